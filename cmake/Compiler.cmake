@@ -1,0 +1,35 @@
+set(CMAKE_CXX_STANDARD 20)
+set(CMAKE_CXX_STANDARD_REQUIRED ON)
+set(CMAKE_CXX_EXTENSIONS OFF)
+set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
+set(CMAKE_POSITION_INDEPENDENT_CODE OFF)
+
+find_program(ccache ccache)
+if(ccache)
+    # Check-outs beside each other share what they have compiled.
+    get_filename_component(parent ${CMAKE_SOURCE_DIR} DIRECTORY)
+    set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${parent} CCACHE_NOHASHDIR=1
+        CCACHE_SLOPPINESS=pch_defines,time_macros ${ccache})
+endif()
+find_program(mold mold)
+if(mold)
+    add_link_options(-fuse-ld=mold)
+endif()
+
+# Results must repeat on every machine, so no contraction into fused operations.
+add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers -ffp-contract=off -fno-math-errno)
+add_link_options(-rdynamic)  # names in the stacks of log lines and crash reports
+include_directories(${CMAKE_SOURCE_DIR}/src)
+
+set(CMAKE_CXX_FLAGS_DEVELOPMENT "-O2 -g1")
+set(CMAKE_CXX_FLAGS_RELEASE "-O3 -DNDEBUG")
+set(CMAKE_CXX_FLAGS_DEBUG "-O0 -g")
+set(CMAKE_CXX_FLAGS_SANITIZERS "-O1 -g1 -fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-omit-frame-pointer")
+set(CMAKE_EXE_LINKER_FLAGS_SANITIZERS "-fsanitize=address,undefined")
+
+if(ENGINE_DEVELOPMENT)
+    add_compile_definitions(ENGINE_DEVELOPMENT)
+endif()
+if(ENGINE_PROFILER)
+    add_compile_definitions(ENGINE_PROFILER)
+endif()

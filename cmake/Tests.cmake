@@ -1,0 +1,27 @@
+enable_testing()
+include(GoogleTest)
+
+file(GLOB_RECURSE support CONFIGURE_DEPENDS tests/support/*.cpp)
+if(support)
+    add_library(test_support OBJECT ${support})
+    target_link_libraries(test_support PUBLIC GTest::gtest)
+    target_include_directories(test_support PUBLIC tests)
+endif()
+
+# One program a folder, so that whoever works in one builds and runs only hers: tests/core is test_core, tests/engine/scene is
+# test_engine_scene. It links the layer that it is named after and all below it.
+foreach(layer IN LISTS layers)
+    file(GLOB folders LIST_DIRECTORIES true CONFIGURE_DEPENDS tests/${layer} tests/${layer}/*)
+    foreach(folder IN LISTS folders)
+        file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp)
+        if(IS_DIRECTORY ${folder} AND sources)
+            file(RELATIVE_PATH name ${CMAKE_SOURCE_DIR}/tests ${folder})
+            string(REPLACE "/" "_" name test_${name})
+            add_executable(${name} ${sources})
+            link_up_to(${name} ${layer})
+            target_link_libraries(${name} PRIVATE GTest::gtest $<TARGET_NAME_IF_EXISTS:test_support>)
+            target_include_directories(${name} PRIVATE tests)
+            gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 300)
+        endif()
+    endforeach()
+endforeach()

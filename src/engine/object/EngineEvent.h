@@ -1,0 +1,62 @@
+#pragma once
+
+#include "engine/object/Delegate.h"
+#include "engine/object/Type.h"
+
+namespace Engine {
+
+// A listener that content names: an object and one of its described methods.
+struct AuthoredListener {
+    enum class Mode { EventArguments = 0, None = 1, FixedArgument = 2 };
+
+    Ref<Object> target;
+    std::string method;
+    Mode mode = Mode::EventArguments;
+    Argument argument;
+
+    void Call(const Argument& eventArgument) const;
+};
+
+class EngineEventBase {
+public:
+    std::vector<AuthoredListener> authored;
+
+protected:
+    void CallAuthored(const Argument& eventArgument) const;
+};
+
+// An event that content and code listen to: authored listeners first, then those added at run time, in order of adding. An error of one is
+// logged, the rest go on. Each control names its own type, as scripts know it:
+//     struct ButtonClickedEvent : EngineEvent<> {};
+template <class... A> class EngineEvent : public EngineEventBase {
+public:
+    using Listener = Delegate<void(A...)>;
+
+    void AddListener(const Listener& listener) { listeners += listener; }
+    void RemoveListener(const Listener& listener) {
+        auto entries = listeners.List().Entries();
+        for (size_t i = 0; i < entries.size(); ++i)
+            if (Listener(DelegateList(entries[i])) == listener) {
+                listeners = Listener(listeners.List().Without(i));
+                return;
+            }
+    }
+    void RemoveAllListeners() { listeners = nullptr; }
+    bool HasListeners() const { return !authored.empty() || listeners; }
+
+    void Invoke(const std::type_identity_t<A>&... arguments) const {
+        const Listener now = listeners;  // authored listeners may end the object that holds the event
+        if (!authored.empty()) CallAuthored(ToArgument(arguments...));
+        Raise(now, arguments...);
+    }
+
+private:
+    Listener listeners;
+
+    static Argument ToArgument(const auto&... arguments) {
+        if constexpr (sizeof...(arguments) == 1 && (std::is_constructible_v<Argument, decltype(arguments)> && ...)) return Argument(arguments...);
+        else return {};
+    }
+};
+
+}  // namespace Engine

@@ -1,0 +1,191 @@
+#pragma once
+
+#include "engine/object/Values.h"
+
+#include <cstring>
+#include <optional>
+#include <span>
+#include <variant>
+
+// Outside of `Engine`, as the compiler leaves out the namespace that it stands in.
+namespace TypeNames {
+template <class T> constexpr std::string_view CppName() {
+    constexpr std::string_view text = __PRETTY_FUNCTION__;  // "... CppName() [with T = Client::CameraShake; ...]"
+    constexpr size_t start = text.find("T = ") + 4;
+    return text.substr(start, text.find_first_of(";]", start) - start);
+}
+}  // namespace TypeNames
+
+namespace Engine {
+
+// What a described method can be called with by name.
+using Argument = std::variant<std::monostate, float, int, bool, std::string, Vector2, Ref<Sys::Object>>;
+
+// A method that clip events, authored listeners and `Invoke` call by its name, with no argument or one.
+struct Method {
+    std::string_view name;
+    std::optional<Kind> argument;  // Float, Int32, Bool, Text, Vector2, Reference
+    void (*call)(Sys::Object&, const Method&, const Argument&);
+    std::array<std::byte, 16> function;  // the member pointer
+
+    // An argument of another kind reads as that kind's default.
+    void Call(Sys::Object& object, const Argument& argument = {}) const { call(object, *this, argument); }
+};
+
+// What a class is, known once per process. Registered by ENGINE_DESCRIBE, complete after `Seal`.
+struct Type {
+    std::string_view name, fullName;  // "HightFog", "Old.SRP.HightFog"; classes of the namespace `Client` have none
+    const Type* base = nullptr;
+    std::vector<Field> fields;        // with those of the bases, which come first
+    std::vector<Method> methods;      // of this class alone: use `FindMethod`
+    std::vector<const Type*> required;
+    bool onePerObject = false;
+    void (*beforeStore)(Sys::Object&) = nullptr;    // these three: the class' own or its base's
+    void (*afterRestore)(Sys::Object&) = nullptr;
+    void (*takeData)(Sys::Object&, std::span<const std::byte>) = nullptr;
+    uint64_t callbacks = 0;           // which virtual callbacks the class or a base overrides; the bits belong to the areas
+    std::vector<Object*> objects;     // live ones of exactly this type, in no order
+
+    Type(std::string_view cppName, const Type* base, Ref<Sys::Object> (*create)(), void (*describe)(Type&));
+    Type(const Type&) = delete;
+
+    bool Is(const Type& other) const { return number - other.number <= other.below; }  // the same or derived
+    Ref<Sys::Object> Create() const { return create ? create() : nullptr; }            // none for abstract types
+    std::span<const Type* const> Derived() const;                                      // all described types below it
+    const Method* FindMethod(std::string_view name) const;                             // also of the bases
+    const Field* FindField(std::string_view name) const;
+
+    static const Type* Find(std::string_view name);  // full name, else the short one if only one type has it
+    static void Seal();                              // once, before anything is loaded; a second call does nothing
+    static std::span<const Type* const> All();       // depth first, names in order
+
+private:
+    friend struct Objects;
+    Ref<Sys::Object> (*create)();
+    void (*describe)(Type&);
+    uint32_t number = 0, below = 0;  // types below this one have the numbers after its own
+    std::string fullNameText;
+};
+
+// Fills a type, or a struct's list of fields.
+template <class T> class TypeBuilder {
+public:
+    TypeBuilder(std::vector<Engine::Field>& fields, Type* type) : fields(fields), type(type) {}
+
+    // Authored: loaded, stored and copied. A member that is not listed is run-time state and starts at its default.
+    template <class V, class Owner> TypeBuilder& Field(std::string_view name, V Owner::*member) {
+        alignas(T) static std::byte space[sizeof(T)];  // only its address counts: where in an object the member lies
+        const auto* owner = reinterpret_cast<const T*>(space);
+        const auto offset = reinterpret_cast<const std::byte*>(std::addressof(owner->*member)) - space;
+        fields.push_back({name, &ValueTypeOf<V>(), static_cast<uint32_t>(offset)});
+        return *this;
+    }
+    template <class Owner> TypeBuilder& Method(std::string_view name, void (Owner::*method)()) {
+        return AddMethod(name, {}, method, [](Sys::Object& object, const Engine::Method& self, const Argument&) {
+            (static_cast<T&>(object).*Restore<void (Owner::*)()>(self))();
+        });
+    }
+    template <class Owner, class A> TypeBuilder& Method(std::string_view name, void (Owner::*method)(A)) {
+        using Value = std::remove_cvref_t<A>;
+        constexpr bool isObject = std::is_pointer_v<Value>;
+        constexpr Kind kind = [] {
+            if constexpr (isObject) return Kind::Reference;
+            else return KindOf<Value>();
+        }();
+        return AddMethod(name, kind, method, [](Sys::Object& object, const Engine::Method& self, const Argument& argument) {
+            auto function = Restore<void (Owner::*)(A)>(self);
+            if constexpr (isObject) {
+                const auto* reference = std::get_if<Ref<Sys::Object>>(&argument);
+                (static_cast<T&>(object).*function)(Cast<std::remove_pointer_t<Value>>(reference ? reference->Get() : nullptr));
+            } else {
+                const auto* value = std::get_if<Value>(&argument);
+                (static_cast<T&>(object).*function)(value ? *value : Value{});
+            }
+        });
+    }
+
+    // Adding a T to an object first adds a missing U.
+    template <class U> TypeBuilder& Requires() {
+        type->required.push_back(&U::StaticType());
+        return *this;
+    }
+    // Adding a second T logs an error and gives the first.
+    TypeBuilder& OnePerObject() {
+        type->onePerObject = true;
+        return *this;
+    }
+
+    // Before fields are written or copied; after they were read or copied, before any callback.
+    template <auto F> TypeBuilder& BeforeStore() {
+        type->beforeStore = [](Sys::Object& object) { (static_cast<T&>(object).*F)(); };
+        return *this;
+    }
+    template <auto F> TypeBuilder& AfterRestore() {
+        type->afterRestore = [](Sys::Object& object) { (static_cast<T&>(object).*F)(); };
+        return *this;
+    }
+    // Takes the bytes of a picture, mesh or sound, which content stores behind the fields. They are gone after the call.
+    template <auto F> TypeBuilder& Data() {
+        type->takeData = [](Sys::Object& object, std::span<const std::byte> bytes) { (static_cast<T&>(object).*F)(bytes); };
+        return *this;
+    }
+
+private:
+    std::vector<Engine::Field>& fields;
+    Type* type;
+
+    template <class F>
+    TypeBuilder& AddMethod(std::string_view name, std::optional<Kind> argument, F function,
+                           void (*call)(Sys::Object&, const Engine::Method&, const Argument&)) {
+        static_assert(sizeof(F) == sizeof(Engine::Method::function));
+        Engine::Method method{name, argument, call, {}};
+        std::memcpy(method.function.data(), &function, sizeof(F));
+        type->methods.push_back(method);
+        return *this;
+    }
+    template <class F> static F Restore(const Engine::Method& method) {
+        F function;
+        std::memcpy(&function, method.function.data(), sizeof(F));
+        return function;
+    }
+};
+
+template <class T> const std::vector<Field>& FieldsOf() {
+    static const std::vector<Field> fields = [] {
+        std::vector<Field> list;
+        TypeBuilder<T> builder(list, nullptr);
+        T::Describe(builder);
+        return list;
+    }();
+    return fields;
+}
+
+// The object as a T, which may be a described type or a plain interface; null if it is neither.
+template <class T> T* Cast(Sys::Object* object) {
+    if (!object) return nullptr;
+    if constexpr (std::is_base_of_v<Sys::Object, T>) return object->GetType().Is(T::StaticType()) ? static_cast<T*>(object) : nullptr;
+    else return dynamic_cast<T*>(object);
+}
+template <class T> T* Cast(const Ref<Sys::Object>& object) { return Cast<T>(object.Get()); }
+
+template <class T> struct TypeSetup {
+    static constexpr Ref<Sys::Object> (*Creator())() {
+        if constexpr (std::is_abstract_v<T> || !TypeAccess::CanConstruct<T>()) return nullptr;
+        else return [] { return Ref<Sys::Object>(New<T>()); };
+    }
+    static void Describe(Type& type) {
+        // Areas with virtual callbacks note here which ones T overrides.
+        if constexpr (requires { T::template NoteCallbacks<T>(type); }) T::template NoteCallbacks<T>(type);
+        TypeBuilder<T> builder(type.fields, &type);
+        TypeAccess::Describe(builder);
+    }
+};
+
+}  // namespace Engine
+
+// Registers a class with ENGINE_TYPE and gives its authored fields. Once, in its source file:
+//     ENGINE_DESCRIBE(CameraShake) { type.Field("distance", &CameraShake::distance); }
+#define ENGINE_DESCRIBE(T)                                                                                                                   \
+    ::Engine::Type T::staticType(::TypeNames::CppName<T>(), &T::Super::StaticType(), ::Engine::TypeSetup<T>::Creator(),                         \
+                                 &::Engine::TypeSetup<T>::Describe);                                                                         \
+    void T::Describe([[maybe_unused]] ::Engine::TypeBuilder<T>& type)

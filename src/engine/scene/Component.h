@@ -1,0 +1,100 @@
+#pragma once
+
+#include "engine/object/Type.h"
+
+namespace Engine {
+
+class SceneObject;
+class Transform;
+
+// Which virtual callbacks a class overrides, as bits of `Type::callbacks`; only those are called. Areas with callbacks of their own continue
+// the list here and give their base class a `NoteCallbacks` that calls the one it hides.
+enum class Callback {
+    Create, Enable, Start, PhysicsStep, Frame, LateFrame, Disable, Destroy,
+    ParentChanged, ChildrenChanged, Gui, ApplicationFocus, ApplicationPause, ApplicationQuit,
+};
+
+// Notes the callback if T or a class between it and Base overrides it. A private override cannot be asked, which tells it, too.
+#define ENGINE_NOTE_CALLBACK(Base, Name, ...)                                                                                                \
+    if (!requires { requires std::same_as<decltype(&T::On##Name), void (Base::*)(__VA_ARGS__)>; })                                           \
+    type.callbacks |= 1ull << static_cast<int>(::Engine::Callback::Name)
+
+// What a scene object is made of.
+class Component : public Object {
+    ENGINE_TYPE(Component, Object)
+
+public:
+    SceneObject* sceneObject = nullptr;  // both set before any callback, none once the component is gone
+    Transform* transform = nullptr;
+
+    // The look-ups of `SceneObject`, from the object that this sits on.
+    template <class T> T* GetComponent() const;
+    template <class T> std::vector<T*> GetComponents() const;
+    template <class T> T* GetComponentInChildren(bool inactive = false) const;
+    template <class T> std::vector<T*> GetComponentsInChildren(bool inactive = false) const;
+    template <class T> T* GetComponentInParent(bool inactive = false) const;
+    template <class T> std::vector<T*> GetComponentsInParent(bool inactive = false) const;
+
+    virtual bool IsSwitchedOn() const { return true; }  // of those that have a switch
+    bool HasCallback(Callback callback) const { return GetType().callbacks >> static_cast<int>(callback) & 1; }
+
+    template <class T> static void NoteCallbacks(Type& type) {
+        ENGINE_NOTE_CALLBACK(Component, Create);
+        ENGINE_NOTE_CALLBACK(Component, Enable);
+        ENGINE_NOTE_CALLBACK(Component, Start);
+        ENGINE_NOTE_CALLBACK(Component, PhysicsStep);
+        ENGINE_NOTE_CALLBACK(Component, Frame);
+        ENGINE_NOTE_CALLBACK(Component, LateFrame);
+        ENGINE_NOTE_CALLBACK(Component, Disable);
+        ENGINE_NOTE_CALLBACK(Component, Destroy);
+        ENGINE_NOTE_CALLBACK(Component, ParentChanged);
+        ENGINE_NOTE_CALLBACK(Component, ChildrenChanged);
+        ENGINE_NOTE_CALLBACK(Component, Gui);
+        ENGINE_NOTE_CALLBACK(Component, ApplicationFocus, bool);
+        ENGINE_NOTE_CALLBACK(Component, ApplicationPause, bool);
+        ENGINE_NOTE_CALLBACK(Component, ApplicationQuit);
+    }
+
+protected:
+    // In the order of an object's life. Constructors only set defaults: what lies in templates never wakes.
+    virtual void OnCreate() {}       // once, when the object is active for the first time
+    virtual void OnEnable() {}       // whenever "switched on and active" begins
+    virtual void OnStart() {}        // once, before the first of the next three
+    virtual void OnPhysicsStep() {}  // these three while switched on and active
+    virtual void OnFrame() {}
+    virtual void OnLateFrame() {}
+    virtual void OnDisable() {}
+    virtual void OnDestroy() {}      // only if `OnCreate` ran; name, id and siblings can still be read
+
+    virtual void OnParentChanged() {}    // this object or one above it has a new parent
+    virtual void OnChildrenChanged() {}  // on a transform: a child was added, removed, moved or switched
+    virtual void OnGui() {}              // once a frame, for the developer GUI
+    virtual void OnApplicationFocus(bool /*hasFocus*/) {}
+    virtual void OnApplicationPause(bool /*isPaused*/) {}
+    virtual void OnApplicationQuit() {}
+
+private:
+    friend class SceneObject;
+    friend struct Callbacks;
+    enum Stage : uint8_t { Asleep, Created, Enabled, Gone };
+    Stage stage = Asleep;
+    bool isStarted = false;
+};
+
+// A component with a switch of its own.
+class Behaviour : public Component {
+    ENGINE_TYPE(Behaviour, Component)
+
+public:
+    bool GetEnabled() const { return enabled; }
+    void SetEnabled(bool on);
+    bool IsActiveAndEnabled() const;
+    bool IsSwitchedOn() const override { return enabled; }
+
+private:
+    bool enabled = true;
+};
+
+}  // namespace Engine
+
+#include "engine/scene/SceneObject.h"

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "engine/scene/SceneObject.h"
+
+namespace Engine {
+
+// Copies a template or live object with all below it, or a data asset; of a component, gives the copy's component. References to what lies
+// inside the source point to the copies, others stay; run-time state starts afresh. The copy wakes inside the call.
+Ref<Object> Instantiate(Object* source, Transform* parent = nullptr, bool keepWorldPose = false);
+Ref<Object> Instantiate(Object* source, const Vector3& position, const Quaternion& rotation, Transform* parent = nullptr);
+
+template <class T, class... A> Ref<T> Instantiate(const Ref<T>& source, const A&... place) {
+    return static_cast<T*>(Instantiate(static_cast<Object*>(source.Get()), place...).Get());
+}
+
+}  // namespace Engine

@@ -1,0 +1,136 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "engine/scene/Scene.h"
+
+namespace Engine {
+
+enum class PrimitiveType { Sphere, Capsule, Cylinder, Cube, Plane, Quad };
+
+// What a look-up asks for: a described type, or a plain interface that components implement besides their base.
+struct Wanted {
+    const Type* type;                        // none for an interface
+    void* (*cast)(Sys::Object&) = nullptr;   // for an interface: null if the object lacks it
+
+    void* Match(Component& component) const;  // the component as the wanted thing, else null
+
+    template <class T> static Wanted Of() {
+        if constexpr (std::is_base_of_v<Sys::Object, T>) return {&T::StaticType()};
+        else return {nullptr, [](Sys::Object& object) -> void* { return dynamic_cast<T*>(&object); }};
+    }
+};
+
+// A named thing in a scene or, outside of any scene, a template. Owns its components and, through its transform, its children.
+class SceneObject final : public Object {
+    ENGINE_TYPE(SceneObject, Object)
+
+public:
+    int layer = 0;
+    std::string tag = "Untagged";
+    Transform* transform = nullptr;  // the first component, never missing
+
+    explicit SceneObject(std::string name = "SceneObject");
+    // In the active scene, awake.
+    static Ref<SceneObject> Make(std::string name = "SceneObject", Transform* parent = nullptr);
+    static Ref<SceneObject> CreatePrimitive(PrimitiveType type);
+
+    void SetActive(bool on);
+    bool IsActiveSelf() const { return activeSelf; }
+    bool IsActiveInHierarchy() const { return activeInHierarchy; }
+    int GetActivations() const { return activations; }  // how often it became active
+    Scene GetScene() const;                             // none for templates
+
+    // Returns after the new component's `OnCreate` and `OnEnable`.
+    template <class T> T* AddComponent() { return static_cast<T*>(AddComponent(T::StaticType())); }
+    template <class T> T* GetOrAddComponent() {
+        T* found = GetComponent<T>();
+        return found ? found : AddComponent<T>();
+    }
+    Component* AddComponent(const Type& type);
+
+    // On this object; in child order below it, itself first; upwards, itself first. Disabled components count, those marked by `Destroy` do
+    // not. T may be a base class or a plain interface. Below and above only active objects are searched, unless asked.
+    template <class T> T* GetComponent() const { return static_cast<T*>(First(Wanted::Of<T>())); }
+    template <class T> std::vector<T*> GetComponents() const { return Typed<T>(&SceneObject::Here, false); }
+    template <class T> T* GetComponentInChildren(bool inactive = false) const { return static_cast<T*>(FirstBelow(Wanted::Of<T>(), inactive)); }
+    template <class T> std::vector<T*> GetComponentsInChildren(bool inactive = false) const { return Typed<T>(&SceneObject::Below, inactive); }
+    template <class T> T* GetComponentInParent(bool inactive = false) const { return static_cast<T*>(FirstAbove(Wanted::Of<T>(), inactive)); }
+    template <class T> std::vector<T*> GetComponentsInParent(bool inactive = false) const { return Typed<T>(&SceneObject::Above, inactive); }
+    // The same by type.
+    Component* GetComponent(const Type& type) const { return static_cast<Component*>(First({&type})); }
+    std::vector<Component*> GetComponents(const Type& type) const { return Typed<Component>(&SceneObject::Here, false, {&type}); }
+    Component* GetComponentInChildren(const Type& type, bool inactive = false) const {
+        return static_cast<Component*>(FirstBelow({&type}, inactive));
+    }
+    std::vector<Component*> GetComponentsInChildren(const Type& type, bool inactive = false) const {
+        return Typed<Component>(&SceneObject::Below, inactive, {&type});
+    }
+    Component* GetComponentInParent(const Type& type, bool inactive = false) const {
+        return static_cast<Component*>(FirstAbove({&type}, inactive));
+    }
+    std::span<const Ref<Component>> Components() const { return components; }  // the transform first
+
+    // An active object by path: the first part at any depth, scenes in load order, then direct children. "Main/Models"
+    static SceneObject* Find(std::string_view path);
+    static SceneObject* FindWithTag(std::string_view tag);
+
+private:
+    friend class Transform;
+    friend struct Callbacks;
+    friend struct Templates;
+    using Collect = void (SceneObject::*)(const Wanted&, bool inactive, std::vector<void*>& found) const;
+
+    void* First(const Wanted& wanted) const;
+    void* FirstBelow(const Wanted& wanted, bool inactive) const;
+    void* FirstAbove(const Wanted& wanted, bool inactive) const;
+    void Here(const Wanted& wanted, bool inactive, std::vector<void*>& found) const;
+    void Below(const Wanted& wanted, bool inactive, std::vector<void*>& found) const;
+    void Above(const Wanted& wanted, bool inactive, std::vector<void*>& found) const;
+    template <class T> std::vector<T*> Typed(Collect collect, bool inactive, const Wanted& wanted = Wanted::Of<T>()) const {
+        std::vector<void*> found;
+        (this->*collect)(wanted, inactive, found);
+        std::vector<T*> typed;
+        typed.reserve(found.size());
+        for (void* one : found) typed.push_back(static_cast<T*>(one));
+        return typed;
+    }
+    void OnEnding() override;
+
+    std::vector<Ref<Component>> components;
+    int scene = 0;
+    int activations = 0;
+    bool activeSelf = true;
+    bool activeInHierarchy = false;
+};
+
+// All in loaded scenes, oldest first, disabled ones too; on inactive objects only if asked.
+std::vector<Object*> FindObjectsOfType(const Type& type, bool inactive = false);
+template <class T> std::vector<T*> FindObjectsOfType(bool inactive = false) {
+    std::vector<T*> typed;
+    for (Object* object : FindObjectsOfType(T::StaticType(), inactive)) typed.push_back(static_cast<T*>(object));
+    return typed;
+}
+template <class T> T* FindObjectOfType(bool inactive = false) {
+    const auto all = FindObjectsOfType(T::StaticType(), inactive);
+    return all.empty() ? nullptr : static_cast<T*>(all.front());
+}
+
+// At the end of the frame, or so many seconds of game time later; until then it works as before.
+void Destroy(Object* object, float seconds = 0);
+// Inside the call. A scene object goes with all below it; of a component or an asset only that one. Memory stays good for this frame.
+void DestroyNow(Object* object);
+// Its topmost parent, with all below, moves to the scene "Kept".
+void SurviveSceneLoads(Object& object);
+
+template <class T> T* Component::GetComponent() const { return sceneObject->GetComponent<T>(); }
+template <class T> std::vector<T*> Component::GetComponents() const { return sceneObject->GetComponents<T>(); }
+template <class T> T* Component::GetComponentInChildren(bool inactive) const { return sceneObject->GetComponentInChildren<T>(inactive); }
+template <class T> std::vector<T*> Component::GetComponentsInChildren(bool inactive) const {
+    return sceneObject->GetComponentsInChildren<T>(inactive);
+}
+template <class T> T* Component::GetComponentInParent(bool inactive) const { return sceneObject->GetComponentInParent<T>(inactive); }
+template <class T> std::vector<T*> Component::GetComponentsInParent(bool inactive) const {
+    return sceneObject->GetComponentsInParent<T>(inactive);
+}
+
+}  // namespace Engine
