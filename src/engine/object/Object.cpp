@@ -98,7 +98,7 @@ void Objects::Sweep() {
 
 size_t Objects::Count() { return liveObjects; }
 
-ENGINE_DESCRIBE(Object) { type.Field("hideFlags", &Object::hideFlags); }
+ENGINE_DESCRIBE(Object) { type.Field("name", &Object::name).Field("hideFlags", &Object::hideFlags); }
 
 std::string Object::ToString() const {
     if (!ObjectHeader::IsAlive(this)) return "null";
