@@ -1,0 +1,74 @@
+#include "engine/content/AssetBundleManifest.h"
+
+#include <algorithm>
+#include <charconv>
+#include <set>
+
+namespace Engine {
+
+Hash128 Hash128::Parse(std::string_view digits) {
+    Hash128 hash;
+    if (digits.size() != 32) return {};
+    for (size_t i = 0; i < hash.bytes.size(); ++i) {
+        const char* first = digits.data() + 2 * i;
+        if (std::from_chars(first, first + 2, hash.bytes[i], 16).ptr != first + 2) return {};
+    }
+    return hash;
+}
+
+std::string Hash128::ToString() const {
+    std::string text;
+    for (uint8_t byte : bytes)
+        for (int half : {byte >> 4, byte & 15}) text += "0123456789abcdef"[half];
+    return text;
+}
+
+int Hash128::GetHashCode() const {
+    int code;
+    std::memcpy(&code, bytes.data(), sizeof(code));
+    return code;
+}
+
+void AssetBundleManifest::Bundle::Describe(TypeBuilder<Bundle>& type) {
+    type.Field("name", &Bundle::name).Field("hash", &Bundle::hash).Field("dependencies", &Bundle::dependencies);
+}
+
+ENGINE_DESCRIBE(AssetBundleManifest) { type.Field("bundles", &AssetBundleManifest::bundles); }
+
+const AssetBundleManifest::Bundle* AssetBundleManifest::Find(std::string_view name) const {
+    const auto place =
+        std::lower_bound(bundles.begin(), bundles.end(), name, [](const Bundle& a, std::string_view b) { return a.name < b; });
+    return place != bundles.end() && place->name == name ? &*place : nullptr;
+}
+
+std::vector<std::string> AssetBundleManifest::GetAllAssetBundles() const {
+    std::vector<std::string> names;
+    for (const Bundle& bundle : bundles) names.push_back(bundle.name);
+    return names;
+}
+
+Hash128 AssetBundleManifest::GetAssetBundleHash(std::string_view name) const {
+    const Bundle* bundle = Find(name);
+    return bundle ? Hash128::Parse(bundle->hash) : Hash128();
+}
+
+std::vector<std::string> AssetBundleManifest::GetDirectDependencies(std::string_view name) const {
+    const Bundle* bundle = Find(name);
+    return bundle ? bundle->dependencies : std::vector<std::string>();
+}
+
+std::vector<std::string> AssetBundleManifest::GetAllDependencies(std::string_view name) const {
+    std::set<std::string_view> found = {name};
+    std::vector<std::string_view> open = {name};
+    while (!open.empty()) {
+        const Bundle* bundle = Find(open.back());
+        open.pop_back();
+        if (!bundle) continue;
+        for (const std::string& next : bundle->dependencies)
+            if (found.insert(next).second) open.push_back(next);
+    }
+    found.erase(name);
+    return {found.begin(), found.end()};
+}
+
+} // namespace Engine
