@@ -21,11 +21,15 @@ struct GradientAlphaKey {
     static void Describe(TypeBuilder<GradientAlphaKey>& type);
 };
 
+// Colour and alpha run linearly from key to key and hold their end values outside; two keys at one time make a step. Without keys it is
+// opaque white.
 struct Gradient {
-    std::vector<GradientColorKey> colorKeys;
+    std::vector<GradientColorKey> colorKeys; // both in any order
     std::vector<GradientAlphaKey> alphaKeys;
+
+    Color Evaluate(float time) const;
 
     static void Describe(TypeBuilder<Gradient>& type);
 };
 
-}  // namespace Engine
+} // namespace Engine
