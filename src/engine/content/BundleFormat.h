@@ -62,8 +62,8 @@ struct NameEntry {
 
 // An object outside of the record that refers to it.
 struct Link {
-    TextOffset bundle; // "" = this one
-    TextOffset asset;  // path
+    TextOffset bundle; // "" = this one, "builtin" = made by code
+    TextOffset asset;  // path; "builtin/white" of what is made by code
     TextOffset name;
     TypeNumber type;
 };

@@ -1,0 +1,240 @@
+#include "engine/content/RecordReader.h"
+
+#include "engine/object/EngineEvent.h"
+#include "engine/platform/Debug.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+using namespace BundleFormat;
+
+// One record on its way into objects.
+class RecordPass {
+public:
+    RecordPass(RecordReader& reader, std::span<const std::byte> record, std::span<Sys::Object* const> links)
+        : reader(reader), file(*reader.file), at(record.data()), end(at + record.size()), links(links) {}
+
+    std::vector<Ref<Sys::Object>> Run(Ref<Sys::Object> first) {
+        MakeObjects(std::move(first));
+        for (size_t i = 0; i < objects.size(); ++i) {
+            if (objects[i])
+                ReadFields(objects[i].Get(), objects[i]->GetType().fields, shapes[i]);
+            else
+                SkipFields(shapes[i]);
+        }
+        for (size_t i = 0; i < objects.size(); ++i)
+            if (file.shapes[shapes[i]].hasData) GiveData(objects[i].Get());
+        for (size_t i = objects.size(); i-- > 0;)
+            if (objects[i] && objects[i]->GetType().afterRestore) objects[i]->GetType().afterRestore(*objects[i]);
+        return std::move(objects);
+    }
+
+private:
+    RecordReader& reader;
+    const BundleFile& file;
+    const std::byte* at;
+    const std::byte* end;
+    std::span<Sys::Object* const> links;
+    std::vector<Ref<Sys::Object>> objects;
+    std::vector<uint32_t> shapes;
+
+    const std::byte* Take(size_t size) {
+        if (size > static_cast<size_t>(end - at)) throw std::runtime_error("damaged record");
+        return std::exchange(at, at + size);
+    }
+    uint32_t TakeSize() {
+        uint32_t size = 0;
+        for (int shift = 0; shift < 35; shift += 7) {
+            const auto byte = static_cast<uint32_t>(*Take(1));
+            size |= (byte & 127) << shift;
+            if (byte < 128) break;
+        }
+        return size;
+    }
+    // How many things follow, each of a byte at least.
+    uint32_t TakeCount() {
+        const uint32_t count = TakeSize();
+        if (count > static_cast<size_t>(end - at)) throw std::runtime_error("damaged record");
+        return count;
+    }
+    template <class T> T TakeAs() {
+        T value;
+        std::memcpy(&value, Take(sizeof(T)), sizeof(T));
+        return value;
+    }
+    std::string TakeText() {
+        const uint32_t size = TakeSize();
+        return {reinterpret_cast<const char*>(Take(size)), size};
+    }
+    Sys::Object* TakeReference() {
+        const uint32_t code = TakeSize(), place = (code - 1) / 2;
+        if (code == 0) return nullptr;
+        if (place >= (code & 1 ? objects.size() : links.size())) throw std::runtime_error("damaged record");
+        return code & 1 ? objects[place].Get() : links[place];
+    }
+
+    void MakeObjects(Ref<Sys::Object> first) {
+        shapes.resize(TakeCount());
+        for (uint32_t& shape : shapes) {
+            shape = TakeSize();
+            if (shape >= file.shapes.size() || file.shapes[shape].type == Shape::Struct) throw std::runtime_error("damaged record");
+        }
+        objects.reserve(shapes.size());
+        for (uint32_t shape : shapes) {
+            const Type* type = file.types[file.shapes[shape].type];
+            if (objects.empty())
+                objects.push_back(std::move(first));
+            else
+                objects.push_back(type ? type->Create() : nullptr);
+        }
+    }
+
+    void ReadFields(void* owner, const std::vector<Field>& fields, uint32_t shape) {
+        for (const RecordReader::Step& step : reader.StepsFor(shape, fields)) {
+            void* to = static_cast<char*>(owner) + step.offset;
+            if (step.plainSize)
+                std::memcpy(to, Take(step.plainSize), step.plainSize);
+            else if (step.type)
+                ReadValue(to, *step.type, step.form);
+            else
+                SkipValue(step.form);
+        }
+    }
+
+    void ReadValue(void* to, const ValueType& type, uint32_t form) {
+        switch (type.kind) {
+        case Kind::Text: *static_cast<std::string*>(to) = TakeText(); break;
+        case Kind::AnimationCurve:
+        case Kind::Gradient:
+        case Kind::Record: ReadFields(to, *type.fields, file.forms[form].number); break;
+        case Kind::Enumeration: {
+            const auto number = TakeAs<int32_t>();
+            const int64_t wide = number;
+            std::memcpy(to, &wide, type.size);
+            break;
+        }
+        case Kind::Reference:
+        case Kind::WeakReference: {
+            Sys::Object* object = TakeReference();
+            type.set(to, object && object->GetType().Is(*type.type) ? object : nullptr);
+            break;
+        }
+        case Kind::Event: ReadEvent(*static_cast<EngineEventBase*>(to)); break;
+        case Kind::List: type.resize(to, TakeCount()); [[fallthrough]];
+        case Kind::Array: ReadItems(type.items(to), *type.element, form + 1); break;
+        default: std::memcpy(to, Take(type.size), type.size);
+        }
+    }
+
+    void ReadItems(ValueType::Items items, const ValueType& type, uint32_t form) {
+        if (const uint32_t size = PlainSize(type.kind)) {
+            if (items.count) std::memcpy(items.first, Take(items.count * size), items.count * size);
+            return;
+        }
+        auto* item = static_cast<char*>(items.first);
+        for (size_t i = 0; i < items.count; ++i, item += type.size) ReadValue(item, type, form);
+    }
+
+    void ReadEvent(EngineEventBase& event) {
+        event.authored.resize(TakeCount());
+        for (AuthoredListener& listener : event.authored) {
+            listener.target = Cast<Object>(TakeReference());
+            listener.method = TakeText();
+            listener.mode = static_cast<AuthoredListener::Mode>(TakeAs<uint8_t>());
+            listener.argument = TakeArgument();
+        }
+    }
+    Argument TakeArgument() {
+        switch (TakeAs<uint8_t>()) {
+        case 0: return {};
+        case 1: return TakeAs<float>();
+        case 2: return TakeAs<int>();
+        case 3: return TakeAs<uint8_t>() != 0;
+        case 4: return TakeText();
+        case 5: return TakeAs<Vector2>();
+        case 6: return Ref<Sys::Object>(TakeReference());
+        default: throw std::runtime_error("damaged record");
+        }
+    }
+
+    void SkipFields(uint32_t shape) {
+        const Shape& fields = file.shapes[shape];
+        for (const FieldEntry& field : file.fields.subspan(fields.firstField, fields.fieldCount)) SkipValue(field.form);
+    }
+    void SkipValue(uint32_t form) {
+        const ValueForm& value = file.forms[form];
+        const auto kind = static_cast<Kind>(value.kind);
+        switch (kind) {
+        case Kind::Text: Take(TakeSize()); break;
+        case Kind::AnimationCurve:
+        case Kind::Gradient:
+        case Kind::Record: SkipFields(value.number); break;
+        case Kind::Enumeration: Take(sizeof(int32_t)); break;
+        case Kind::Reference:
+        case Kind::WeakReference: TakeSize(); break;
+        case Kind::Event: {
+            EngineEvent<> nobody;
+            ReadEvent(nobody);
+            break;
+        }
+        case Kind::List:
+        case Kind::Array:
+            for (uint32_t count = kind == Kind::List ? TakeCount() : value.number; count > 0; --count) SkipValue(form + 1);
+            break;
+        default: Take(PlainSize(kind));
+        }
+    }
+
+    void GiveData(Sys::Object* object) {
+        const uint32_t size = TakeSize();
+        const std::span data(Take(size), size);
+        if (object && object->GetType().takeData) object->GetType().takeData(*object, data);
+    }
+};
+
+std::vector<Ref<Sys::Object>> RecordReader::Read(std::span<const std::byte> record, Ref<Sys::Object> first,
+                                                 std::span<Sys::Object* const> links) {
+    return RecordPass(*this, record, links).Run(std::move(first));
+}
+
+const std::vector<RecordReader::Step>& RecordReader::StepsFor(uint32_t shape, const std::vector<Field>& fields) {
+    for (const Plan& plan : plans[shape])
+        if (plan.fields == &fields) return plan.steps;
+    return plans[shape].emplace_front(Plan{&fields, Match(shape, fields)}).steps;
+}
+
+std::vector<RecordReader::Step> RecordReader::Match(uint32_t number, const std::vector<Field>& fields) {
+    const Shape& shape = file->shapes[number];
+    std::vector<Step> steps;
+    for (const FieldEntry& stored : file->fields.subspan(shape.firstField, shape.fieldCount)) {
+        const auto field =
+            std::find_if(fields.begin(), fields.end(), [&](const Field& field) { return field.name == file->Text(stored.name); });
+        if (field == fields.end() || !Fits(stored.form, *field->type)) {
+            const std::string owner(shape.type == Shape::Struct ? "a struct" : file->types[shape.type]->fullName);
+            Warn(std::string(file->Text(stored.name)) + " of " + owner + (field == fields.end() ? " is unknown" : " has another kind"));
+            steps.push_back({nullptr, 0, 0, stored.form});
+            continue;
+        }
+        const uint32_t size = PlainSize(field->type->kind);
+        if (size && !steps.empty() && steps.back().plainSize && steps.back().offset + steps.back().plainSize == field->offset)
+            steps.back().plainSize += size;
+        else
+            steps.push_back({field->type, field->offset, size, stored.form});
+    }
+    return steps;
+}
+
+bool RecordReader::Fits(uint32_t form, const ValueType& type) const {
+    const auto kind = static_cast<Kind>(file->forms[form].kind);
+    const auto isReference = [](Kind kind) { return kind == Kind::Reference || kind == Kind::WeakReference; };
+    if (kind != type.kind) return isReference(kind) && isReference(type.kind);
+    if (kind == Kind::Array && type.items(nullptr).count != file->forms[form].number) return false;
+    return !type.element || Fits(form + 1, *type.element);
+}
+
+void RecordReader::Warn(const std::string& text) {
+    if (warnings.insert(text).second) Debug::LogWarning("[AssetBundle]" + std::string(file->Name()) + ": " + text);
+}
+
+} // namespace Engine

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "engine/content/BundleFile.h"
+#include "engine/object/Type.h"
+
+#include <forward_list>
+#include <set>
+
+namespace Engine {
+
+// Makes objects from a bundle's records by the description of their types. How the stored fields fit the running types is found out once a
+// bundle: what a type lacks or has with another kind is skipped with a warning, and an unknown type reads as none.
+class RecordReader {
+public:
+    explicit RecordReader(std::shared_ptr<const BundleFile> file) : file(std::move(file)), plans(this->file->shapes.size()) {}
+
+    // Fills `first`, which has the type of the record's object, and makes its parts. Gives them all in stored order; none for unknown
+    // types. Raises if the record is damaged.
+    std::vector<Ref<Sys::Object>> Read(std::span<const std::byte> record, Ref<Sys::Object> first, std::span<Sys::Object* const> links);
+
+private:
+    friend class RecordPass;
+
+    // Where a stored value goes.
+    struct Step {
+        const ValueType* type; // null: nowhere, it is skipped
+        uint32_t offset;       // from the start of the object or record
+        uint32_t plainSize;    // of fields that lie in the record as they do in memory, one behind the other
+        uint32_t form;
+    };
+    struct Plan {
+        const std::vector<Field>* fields; // of the object's type, or of the struct
+        std::vector<Step> steps;
+    };
+
+    const std::vector<Step>& StepsFor(uint32_t shape, const std::vector<Field>& fields);
+    std::vector<Step> Match(uint32_t shape, const std::vector<Field>& fields);
+    bool Fits(uint32_t form, const ValueType& type) const;
+    void Warn(const std::string& text); // once for each text
+
+    std::shared_ptr<const BundleFile> file;
+    std::vector<std::forward_list<Plan>> plans; // by shape; more than one only where structs have equal fields
+    std::set<std::string> warnings;
+};
+
+} // namespace Engine
