@@ -54,6 +54,8 @@ template <class E> Enumeration MakeEnumeration(std::string_view name, std::strin
     return Enumeration(name, names, std::move(numbers));
 }
 
+ENGINE_ENUM(WrapMode, Default, Clamp, Loop, PingPong, ClampForever)
+
 struct Field;
 
 struct ValueType {

@@ -4,8 +4,6 @@
 
 namespace Engine {
 
-ENGINE_ENUM(WrapMode, Default, Clamp, Loop, PingPong, ClampForever)
-
 void Keyframe::Describe(TypeBuilder<Keyframe>& type) {
     type.Field("time", &Keyframe::time)
         .Field("value", &Keyframe::value)

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+
+namespace Engine {
+
+// Text that is no format, no number, or whatever else it should be.
+struct FormatError : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+// A number that does not fit its type, a date outside of the calendar.
+struct OverflowError : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+// Add a number as text. Without a format: 7 digits of a float, 15 of a double. Formats: "F1" 1234.5, "N0" 1,235, "P0" 123,450%,
+// "E2" 1.23E+003; of integers also "D4" 0042, "X" 2A; or a pattern as "0.00", "#,##0", "0.#", "0%", "positive;negative;zero", in which
+// other characters stand for themselves. Halves are rounded away from zero.
+void AppendNumber(std::string& out, float value, std::string_view format);
+void AppendNumber(std::string& out, double value, std::string_view format);
+void AppendNumber(std::string& out, uint64_t magnitude, bool isNegative, uint64_t bits,
+                  std::string_view format); // `bits` are those for "X"
+
+// Blanks around are allowed, groups of digits are not. The first form raises `FormatError` or `OverflowError` where the other gives none.
+int ParseInt(std::string_view text);
+float ParseFloat(std::string_view text);
+bool ParseBool(std::string_view text); // "true" or "false", in capitals or not
+std::optional<int> TryParseInt(std::string_view text);
+std::optional<float> TryParseFloat(std::string_view text);
+std::optional<bool> TryParseBool(std::string_view text);
+
+} // namespace Engine

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <limits>
+#include <string>
+#include <string_view>
+
+namespace Engine {
+
+// Texts are UTF-8, but scripts and servers count their lengths and positions in UTF-16 units. A byte that is no UTF-8 counts as one unit.
+struct Text16 {
+    static std::u16string Units(std::string_view text);
+    static std::string FromUnits(std::u16string_view units);
+
+    static int Length(std::string_view text);
+    // Positions beyond the ends are those of the ends. A cut inside a character of two units leaves it out.
+    static std::string_view Substring(std::string_view text, int start, int length = std::numeric_limits<int>::max());
+    static int IndexOf(std::string_view text, std::string_view what, int start = 0); // -1 when it is not there
+    static int LastIndexOf(std::string_view text, std::string_view what);
+};
+
+} // namespace Engine
