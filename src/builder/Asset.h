@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/object/Type.h"
+
+#include <string>
+#include <vector>
+
+namespace Builder {
+
+using namespace Engine;
+
+// An object of another asset.
+struct Link {
+    std::string asset; // "assets/ui/icon.png"
+    std::string name;
+    const Type* type = nullptr;
+
+    bool operator==(const Link&) const = default;
+};
+
+// An object with its inline parts, written in a form that any bundle can take.
+struct Record {
+    struct Part {
+        const Type* type;
+        std::vector<uint32_t> fields; // those that were written, as places in `type->fields`
+        bool hasData;
+    };
+    std::string name;
+    std::vector<Part> parts; // the object itself first
+    std::string values;      // of all parts, then their data; see `BundleFormat`
+    std::vector<Link> links;
+};
+
+// What a source has become.
+struct Asset {
+    std::string path;            // "assets/ui/icon.png", lower case
+    uint32_t scene = 0;          // as in `BundleFormat::AssetEntry`
+    std::vector<Record> objects; // the main one first
+};
+
+} // namespace Builder

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "builder/Mistakes.h"
+
+#include <nlohmann/json.hpp>
+
+#include <memory>
+
+namespace Builder {
+
+using nlohmann::json;
+
+// A value in a text file, which knows where it stands, for the message when it is wrong. Keeps its file.
+class Authored {
+public:
+    // JSON with comments. A syntax error goes to the mistakes and gives null.
+    static Authored Parse(std::string file, std::string text, Mistakes& mistakes);
+    // What a program says about a file.
+    static Authored Make(std::string file, json value, Mistakes& mistakes);
+
+    const json& operator*() const { return *value; }
+    const json* operator->() const { return value; }
+    Authored operator[](const std::string& key) const; // null if it is missing
+    Authored operator[](size_t index) const;
+
+    // "ui/login.prefab:12: components[0].Image.color: what"
+    void Error(std::string_view what) const;
+
+private:
+    struct File {
+        std::string path, text;
+        json content;
+        Mistakes& mistakes;
+    };
+    std::shared_ptr<const File> file;
+    const json* value;
+    std::string path;
+
+    Authored(std::shared_ptr<const File> file, const json& value, std::string path)
+        : file(std::move(file)), value(&value), path(std::move(path)) {}
+};
+
+} // namespace Builder

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "builder/Asset.h"
+#include "engine/content/BundleFormat.h"
+
+#include <functional>
+#include <unordered_map>
+
+namespace Builder {
+
+// Puts assets into the file form that the client loads. Equal assets give equal bytes, in whatever order they were added.
+class BundleWriter {
+public:
+    // Names the bundle that holds an asset.
+    using BundleOf = std::function<std::string(const std::string& asset)>;
+
+    explicit BundleWriter(std::string name);
+    void Add(Asset asset) { assets.push_back(std::move(asset)); }
+    std::string Finish(const BundleOf& bundleOf);
+
+private:
+    // An array of the index. A run of entries that occurs again is written once.
+    template <class T> struct Array {
+        std::vector<T> entries;
+        std::unordered_map<std::string, uint32_t> places;
+
+        uint32_t PlaceOf(std::span<const T> run);
+    };
+
+    std::string name;
+    std::vector<Asset> assets;
+    std::vector<std::string> blocks; // the records, packed; as `objects`
+    std::vector<BundleFormat::ObjectEntry> objects;
+    std::vector<BundleFormat::AssetEntry> entries;
+    std::vector<BundleFormat::Link> links;
+    Array<BundleFormat::Shape> shapes;
+    Array<BundleFormat::FieldEntry> fields;
+    Array<BundleFormat::ValueForm> forms;
+    Array<BundleFormat::TextOffset> types;
+    Array<char> texts;
+
+    void AddEntries(const Asset& asset, const BundleOf& bundleOf);
+    BundleFormat::TextOffset TextOf(std::string_view text);
+    BundleFormat::TypeNumber NumberOf(const Type& type) { return types.PlaceOf(std::array{TextOf(type.fullName)}); }
+    uint32_t FormOf(const ValueType& type);
+    uint32_t ShapeOf(BundleFormat::TypeNumber type, std::span<const Field* const> written, bool hasData);
+    std::string Index() const;
+};
+
+} // namespace Builder

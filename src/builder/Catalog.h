@@ -1,0 +1,27 @@
+#pragma once
+
+#include "builder/Asset.h"
+#include "builder/Authored.h"
+
+#include <map>
+
+namespace Builder {
+
+// An object of an asset as an importer gives it: described like those of text assets, with its bytes.
+struct Described {
+    std::string name;
+    const Type* type;
+    Authored fields;  // of a scene object: what the file of a template holds
+    std::string data; // pixels, samples ...; see `TypeBuilder::Data`
+};
+
+// All assets of a build, as others refer to them.
+struct Catalog {
+    struct Entry {
+        std::string bundle;
+        std::vector<std::pair<std::string, const Type*>> objects; // names and types, the main one first
+    };
+    std::map<std::string, Entry, std::less<>> assets; // by path
+};
+
+} // namespace Builder

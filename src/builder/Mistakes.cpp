@@ -1,0 +1,17 @@
+#include "builder/Mistakes.h"
+
+namespace Builder {
+
+void Mistakes::Add(std::set<Entry>& list, std::string_view file, int line, std::string_view what) {
+    std::lock_guard guard(lock);
+    list.emplace(file, line, what);
+}
+
+std::vector<std::string> Mistakes::Lines(const std::set<Entry>& list) const {
+    std::lock_guard guard(lock);
+    std::vector<std::string> lines;
+    for (const auto& [file, line, what] : list) lines.push_back(file + (line ? ":" + std::to_string(line) : "") + ": " + what);
+    return lines;
+}
+
+} // namespace Builder

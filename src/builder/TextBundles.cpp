@@ -1,0 +1,31 @@
+#include "builder/TextBundles.h"
+
+#include "builder/AssetReader.h"
+#include "builder/BundleWriter.h"
+
+#include <algorithm>
+#include <fstream>
+#include <stdexcept>
+
+namespace Builder {
+
+void TextBundles::Add(const std::string& bundle, const std::string& path, const std::string& text) {
+    std::string stored = "assets/" + path;
+    std::ranges::transform(stored, stored.begin(), BundleFormat::ToLower);
+    std::vector<Described> objects = DescribeText(path, Authored::Parse(path, text, mistakes));
+    Catalog::Entry& entry = catalog.assets[stored] = {bundle, {}};
+    for (const Described& object : objects) entry.objects.emplace_back(object.name, object.type);
+    texts[stored] = std::move(objects);
+}
+
+void TextBundles::Write(const std::string& bundle, const std::string& file) {
+    BundleWriter writer(bundle);
+    for (const auto& [path, objects] : texts)
+        if (catalog.assets[path].bundle == bundle) writer.Add(AssetReader::ReadAsset(path, objects, catalog));
+    std::string all;
+    for (const std::string& mistake : mistakes.Errors()) all += mistake + "\n";
+    if (!all.empty()) throw std::runtime_error(all);
+    std::ofstream(file, std::ios::binary) << writer.Finish([&](const std::string& asset) { return catalog.assets.at(asset).bundle; });
+}
+
+} // namespace Builder
