@@ -5,3 +5,13 @@ find_package(ZLIB REQUIRED)
 
 # What each folder of src/ links besides the folders below it.
 set(packages_engine Threads::Threads nlohmann_json::nlohmann_json ZLIB::ZLIB lz4)
+
+# Scripts: LuaJIT as an archive, as a call through the shared library costs 5 to 12 ns more, and the native modules built for Lua 5.1.
+find_path(luajit_headers lua.hpp PATH_SUFFIXES luajit-2.1 REQUIRED)
+find_library(luajit libluajit-5.1.a REQUIRED)
+set(packages_script ${luajit} ${CMAKE_DL_LIBS})
+set(headers_script ${luajit_headers})
+foreach(module cjson lpeg socket mime)
+    find_library(lua_${module} liblua5.1-${module}.a REQUIRED)
+    list(PREPEND packages_script ${lua_${module}})
+endforeach()

@@ -1,0 +1,420 @@
+#pragma once
+
+#include "script/Delegates.h"
+
+// What scripts see of a type is a table of lines in `src/binding/`:
+//     static void Bind(ClassTable<MoveableObject>& type) {
+//         type.Function("Height", &MoveableObject::Height)
+//             .Variable("isWalkFree", &MoveableObject::isWalkFree);
+//     }
+//     EXPOSE(ClassTable, MoveableObject)
+// Lines of one name are overloads, tried in their order.
+
+namespace Script {
+
+enum class Role : uint8_t { Function, Constructor, Get, Set, StaticGet, StaticSet, Indexer };
+
+// One entry that scripts can call. All members of one signature share the code that reads arguments, calls and pushes results.
+struct Member {
+    const char* name;
+    Role role;
+    bool hasObject;              // takes an object as first argument
+    uint8_t count;               // parameters without the object
+    const Parameter* parameters; // the result's first
+    int (*call)(lua_State* state, const Member& self);
+    alignas(void*) char target[16]; // the function, member or variable
+    const Class* owner = nullptr;
+    Member* next = nullptr; // the next overload
+    uint8_t testFrom = 1;   // the first parameter in which overloads of this length differ
+
+    template <class F> F Target() const {
+        F function;
+        std::memcpy(&function, target, sizeof(F));
+        return function;
+    }
+};
+
+// The object that a member is called on, as if it were a plain `Sys::Object`; a struct's address if it belongs to one.
+Sys::Object* TargetObject(lua_State* state, const Member& member);
+// What an event's delegates are after a script's request to add or remove, which is the value at that place.
+Engine::DelegateList Requested(lua_State* state, int at, const Member& event, const Engine::DelegateList& now);
+int PushEvent(lua_State* state, const Member& event);
+
+// Members that differ only in the classes or enumerations that they name share their code: they are called as if they took these.
+enum class AnyEnumeration : int32_t {};
+template <class A> struct Shared { using Type = A; };
+template <class T>
+requires isClass<T>
+struct Shared<T*> {
+    using Type = Sys::Object*;
+};
+template <class T>
+requires isClass<T>
+struct Shared<T&> {
+    using Type = Sys::Object&;
+};
+template <class T> struct Shared<Engine::Ref<T>> { using Type = Engine::Ref<Sys::Object>; };
+template <class T> struct Shared<const Engine::Ref<T>&> { using Type = const Engine::Ref<Sys::Object>&; };
+template <class E>
+requires std::is_enum_v<E> &&(sizeof(E) == 4) struct Shared<E> {
+    using Type = AnyEnumeration;
+};
+template <class A> using SharedAs = typename Shared<A>::Type;
+
+// Non-const references to anything but objects are results.
+template <class A>
+inline constexpr bool isOut =
+    std::is_lvalue_reference_v<A> && !std::is_const_v<std::remove_reference_t<A>> && !isObject<std::remove_reference_t<A>>;
+
+template <class R, class... A> struct Signature {
+    template <class P> static constexpr Parameter Describe() {
+        if constexpr (std::is_void_v<P>)
+            return {Kind::Any};
+        else if constexpr (isOut<P>)
+            return {Kind::Out};
+        else
+            return Conversion<Bare<P>>::parameter;
+    }
+    static constexpr Parameter parameters[] = {Describe<R>(), Describe<A>()...};
+};
+
+// Calls, pushes the result, then the out values. Made with braces, so that arguments are read from left to right.
+template <class R, class... A> struct Call {
+    int results = 0;
+
+    template <class F> Call(lua_State* state, const Member& member, F function, Bare<A>... values) {
+        if constexpr (std::is_void_v<R>)
+            function(static_cast<A&&>(values)...);
+        else
+            results = Conversion<Bare<R>>::Push(state, Pack<R>(function(static_cast<A&&>(values)...)), member.parameters[0]);
+        (PushOut<A>(state, values), ...);
+    }
+
+private:
+    template <class P> void PushOut([[maybe_unused]] lua_State* state, [[maybe_unused]] const Bare<P>& value) {
+        if constexpr (isOut<P>) results += Conversion<Bare<P>>::Push(state, value, Conversion<Bare<P>>::parameter);
+    }
+};
+
+template <class A> Bare<A> Next(lua_State* state, const Member& member, int& index) {
+    const int at = index + member.hasObject;
+    const Parameter& parameter = member.parameters[index++];
+    if constexpr (isOut<A>)
+        return {};
+    else
+        return Conversion<Bare<A>>::Read(state, at, parameter);
+}
+
+template <class R, class... A> int CallMethod(lua_State* state, const Member& member) {
+    Sys::Object* object = TargetObject(state, member);
+    const auto method = member.Target<R (Sys::Object::*)(A...)>();
+    [[maybe_unused]] int index = 1;
+    return Call<R, A...>{state, member, [=](A... a) -> R { return (object->*method)(static_cast<A&&>(a)...); },
+                         Next<A>(state, member, index)...}
+        .results;
+}
+template <class R, class... A> int CallWithObject(lua_State* state, const Member& member) {
+    Sys::Object* object = TargetObject(state, member);
+    const auto function = member.Target<R (*)(Sys::Object&, A...)>();
+    [[maybe_unused]] int index = 1;
+    return Call<R, A...>{state, member, [=](A... a) -> R { return function(*object, static_cast<A&&>(a)...); },
+                         Next<A>(state, member, index)...}
+        .results;
+}
+template <class R, class... A> int CallFunction(lua_State* state, const Member& member) {
+    [[maybe_unused]] int index = 1;
+    return Call<R, A...>{state, member, member.Target<R (*)(A...)>(), Next<A>(state, member, index)...}.results;
+}
+
+template <class V> int GetField(lua_State* state, const Member& member) {
+    return Conversion<V>::Push(state, TargetObject(state, member)->*member.Target<V Sys::Object::*>(), member.parameters[0]);
+}
+template <class V> int SetField(lua_State* state, const Member& member) {
+    TargetObject(state, member)->*member.Target<V Sys::Object::*>() = Conversion<V>::Read(state, 2, member.parameters[1]);
+    return 0;
+}
+template <class V> int GetVariable(lua_State* state, const Member& member) {
+    return Conversion<V>::Push(state, *member.Target<V*>(), member.parameters[0]);
+}
+template <class V> int SetVariable(lua_State* state, const Member& member) {
+    *member.Target<V*>() = Conversion<V>::Read(state, 1, member.parameters[1]);
+    return 0;
+}
+template <class D> int ChangeEvent(lua_State* state, const Member& member) {
+    D& event = TargetObject(state, member)->*member.Target<D Sys::Object::*>();
+    event = D(Requested(state, 2, member, event.List()));
+    return 0;
+}
+template <class D> int ChangeStaticEvent(lua_State* state, const Member& member) {
+    D& event = *member.Target<D*>();
+    event = D(Requested(state, 1, member, event.List()));
+    return 0;
+}
+
+// One type as scripts know it. Made once a process from the lines of its tables; each script state builds its tables from it.
+struct Class {
+    enum class Form : uint8_t { Objects, Struct, Library, Enumeration };
+
+    Form form;
+    std::string fullName;
+    const Engine::Type* type = nullptr; // Objects
+    const ValueType* value = nullptr;   // Struct, Enumeration
+    bool isSealed = false;              // errors call it by its type code
+    bool hasEquality = false;
+    std::vector<Member*> members;                          // first overloads only
+    std::vector<std::pair<const char*, double>> constants; // also the values of an enumeration
+    std::vector<std::pair<const char*, const ValueType*>> delegates;
+
+    const Class* Base() const; // the nearest base with a table
+    const char* NameOf(int64_t value) const;
+
+    static const Class* Find(std::string_view fullName);
+    static const Class* Of(const Engine::Type& type); // its own or that of the nearest base
+    static const std::vector<Class*>& All();
+};
+
+class TableBase {
+public:
+    explicit TableBase(Class& lines) : lines(lines) {}
+
+protected:
+    Class& lines;
+
+    template <class F>
+    void Add(const char* name, Role role, bool hasObject, int count, const Parameter* parameters, int (*call)(lua_State*, const Member&),
+             F target) {
+        static_assert(sizeof(F) <= sizeof(Member::target));
+        Member member{name, role, hasObject, static_cast<uint8_t>(count), parameters, call, {}};
+        std::memcpy(member.target, &target, sizeof(F));
+        AddMember(member);
+    }
+    void AddMember(const Member& member);
+    void AddNoConstructor();
+};
+
+// The forms in which an overloaded function of T can match a signature.
+template <class T, class S> struct Overload;
+template <class T, class R, class... A> struct Overload<T, R(A...)> {
+    using Method = R (T::*)(A...);
+    using ConstMethod = R (T::*)(A...) const;
+    using Static = R (*)(A...);
+};
+
+// The table of a class or a struct.
+template <class T> class ClassTable : public TableBase {
+public:
+    using TableBase::TableBase;
+
+    // A method, a static function or a lambda that captures nothing. With a `T&` as first parameter the last two are methods as well.
+    template <class S> ClassTable& Function(const char* name, typename Overload<T, S>::Method method) {
+        return AddMethod(name, Role::Function, method);
+    }
+    template <class S> ClassTable& Function(const char* name, typename Overload<T, S>::ConstMethod method) {
+        return AddMethod(name, Role::Function, method);
+    }
+    template <class S> ClassTable& Function(const char* name, typename Overload<T, S>::Static function) {
+        return AddFunction(name, Role::Function, function);
+    }
+    template <class F>
+    requires(!std::is_function_v<F>) ClassTable& Function(const char* name, F function) {
+        return AddCallable(name, Role::Function, function);
+    }
+
+    // `New`. Components have one that says how they are made.
+    template <class... A> ClassTable& Constructor() {
+        if constexpr (std::is_base_of_v<Sys::Object, T>)
+            return AddFunction(
+                "New", Role::Constructor, +[](A... a) { return Engine::New<T>(static_cast<A&&>(a)...); });
+        else
+            return AddFunction(
+                "New", Role::Constructor, +[](A... a) { return T(static_cast<A&&>(a)...); });
+    }
+    ClassTable& NoConstructor() {
+        AddNoConstructor();
+        return *this;
+    }
+
+    // A field, or what reads and writes it: methods or functions that take a `T&`.
+    template <class V, class Owner>
+    requires(!std::is_function_v<V>) ClassTable& Variable(const char* name, V Owner::*field) {
+        ReadOnly(name, field);
+        return WriteOnly(name, field);
+    }
+    template <class G, class S> ClassTable& Variable(const char* name, G get, S set) {
+        AddCallable(name, Role::Get, get);
+        return AddCallable(name, Role::Set, set);
+    }
+    template <class G> ClassTable& ReadOnly(const char* name, G get) {
+        if constexpr (std::is_member_object_pointer_v<G>)
+            return AddField(name, Role::Get, get);
+        else
+            return AddCallable(name, Role::Get, get);
+    }
+    template <class S> ClassTable& WriteOnly(const char* name, S set) {
+        if constexpr (std::is_member_object_pointer_v<S>)
+            return AddField(name, Role::Set, set);
+        else
+            return AddCallable(name, Role::Set, set);
+    }
+
+    // Of the class, not of an object: a static variable, or functions that read and write it.
+    template <class V>
+    requires(!std::is_function_v<V>) ClassTable& Static(const char* name, V* variable) {
+        using S = Signature<V, V>;
+        Add(name, Role::StaticGet, false, 0, S::parameters, &GetVariable<std::remove_const_t<V>>, variable);
+        if constexpr (!std::is_const_v<V>) Add(name, Role::StaticSet, false, 1, S::parameters, &SetVariable<V>, variable);
+        return *this;
+    }
+    template <class G>
+    requires(!std::is_pointer_v<G> || std::is_function_v<std::remove_pointer_t<G>>) ClassTable& Static(const char* name, G get) {
+        return AddCallable(name, Role::StaticGet, get);
+    }
+    template <class G, class S> ClassTable& Static(const char* name, G get, S set) {
+        AddCallable(name, Role::StaticGet, get);
+        return AddCallable(name, Role::StaticSet, set);
+    }
+    ClassTable& Constant(const char* name, double number) {
+        lines.constants.emplace_back(name, number);
+        return *this;
+    }
+
+    // Delegates to which scripts can only add functions, and take them away.
+    template <class D, class Owner> ClassTable& Event(const char* name, D Owner::*field) {
+        D T::*own = field;
+        Add(name, Role::Get, true, 0, Signature<D>::parameters, &PushEvent, own);
+        Add(name, Role::Set, true, 1, Signature<void, D>::parameters, &ChangeEvent<D>, own);
+        return *this;
+    }
+    template <class D> ClassTable& StaticEvent(const char* name, D* event) {
+        Add(name, Role::StaticGet, false, 0, Signature<D>::parameters, &PushEvent, event);
+        Add(name, Role::StaticSet, false, 1, Signature<void, D>::parameters, &ChangeStaticEvent<D>, event);
+        return *this;
+    }
+    // The constructor function of a delegate type, under the type's own name.
+    template <class D> ClassTable& Constructs(const char* name) {
+        lines.delegates.emplace_back(name, &delegateType<D>);
+        return *this;
+    }
+
+    // x[index]
+    template <class G> ClassTable& Index(G get) { return AddCallable("get_Item", Role::Indexer, get); }
+    template <class G, class S> ClassTable& Index(G get, S set) {
+        Index(get);
+        return AddCallable("set_Item", Role::Indexer, set);
+    }
+
+    // `==` asks `Equals`. Engine objects and structs have it anyway.
+    ClassTable& Equality() {
+        lines.hasEquality = true;
+        return *this;
+    }
+    ClassTable& Sealed() {
+        lines.isSealed = true;
+        return *this;
+    }
+
+private:
+    template <class F> ClassTable& AddCallable(const char* name, Role role, F function) {
+        if constexpr (std::is_member_function_pointer_v<F>)
+            return AddMethod(name, role, function);
+        else if constexpr (std::is_class_v<F>)
+            return AddFunction(name, role, +function);
+        else
+            return AddFunction(name, role, function);
+    }
+    template <class Owner, class R, class... A> ClassTable& AddMethod(const char* name, Role role, R (Owner::*method)(A...)) {
+        R (T::*own)(A...) = method;
+        Add(name, role, true, sizeof...(A), Signature<R, A...>::parameters, &CallMethod<SharedAs<R>, SharedAs<A>...>, own);
+        return *this;
+    }
+    template <class Owner, class R, class... A> ClassTable& AddMethod(const char* name, Role role, R (Owner::*method)(A...) const) {
+        R (T::*own)(A...) const = method;
+        Add(name, role, true, sizeof...(A), Signature<R, A...>::parameters, &CallMethod<SharedAs<R>, SharedAs<A>...>, own);
+        return *this;
+    }
+    template <class R, class... A> ClassTable& AddFunction(const char* name, Role role, R (*function)(A...)) {
+        Add(name, role, false, sizeof...(A), Signature<R, A...>::parameters, &CallFunction<SharedAs<R>, SharedAs<A>...>, function);
+        return *this;
+    }
+    template <class R, class... A> ClassTable& AddFunction(const char* name, Role role, R (*function)(T&, A...)) {
+        Add(name, role, true, sizeof...(A), Signature<R, A...>::parameters, &CallWithObject<SharedAs<R>, SharedAs<A>...>, function);
+        return *this;
+    }
+    template <class R, class... A> ClassTable& AddFunction(const char* name, Role role, R (*function)(const T&, A...)) {
+        Add(name, role, true, sizeof...(A), Signature<R, A...>::parameters, &CallWithObject<SharedAs<R>, SharedAs<A>...>, function);
+        return *this;
+    }
+    template <class V, class Owner> ClassTable& AddField(const char* name, Role role, V Owner::*field) {
+        V T::*own = field;
+        using Value = std::remove_const_t<V>;
+        if (role == Role::Get)
+            Add(name, role, true, 0, Signature<Value>::parameters, &GetField<SharedAs<Value>>, own);
+        else if constexpr (!std::is_const_v<V>)
+            Add(name, role, true, 1, Signature<void, V>::parameters, &SetField<SharedAs<V>>, own);
+        return *this;
+    }
+};
+
+// Static members only; T has no objects for scripts.
+template <class T> class LibraryTable : public ClassTable<T> {
+public:
+    using ClassTable<T>::ClassTable;
+};
+
+template <class E> class EnumTable : public TableBase {
+public:
+    using TableBase::TableBase;
+    EnumTable& Value(const char* name, E value) {
+        lines.constants.emplace_back(name, static_cast<double>(value));
+        return *this;
+    }
+};
+
+// Announces a table. What belongs to one type may lie in several tables.
+struct Exposure {
+    Class::Form form;
+    const char* fullName; // none: that of the type
+    const Engine::Type& (*type)();
+    ValueType* value;
+    void (*bind)(Class&);
+    const Exposure* const next = first;
+    static inline constinit const Exposure* first = nullptr;
+
+    Exposure(Class::Form form, const char* fullName, const Engine::Type& (*type)(), ValueType* value, void (*bind)(Class&));
+};
+template <class Table> struct ExposureOf;
+template <class T> struct ExposureOf<ClassTable<T>> : Exposure {
+    ExposureOf(void (*bind)(Class&), const char* fullName = nullptr) : Exposure(GetForm(), fullName, GetType(), GetValue(), bind) {}
+
+private:
+    static constexpr bool hasType = std::is_base_of_v<Sys::Object, T>;
+    static constexpr Class::Form GetForm() { return hasType ? Class::Form::Objects : Class::Form::Struct; }
+    static constexpr auto GetType() -> const Engine::Type& (*)() {
+        if constexpr (hasType)
+            return &T::StaticType;
+        else
+            return nullptr;
+    }
+    static constexpr ValueType* GetValue() {
+        if constexpr (hasType)
+            return nullptr;
+        else
+            return &valueType<T>;
+    }
+};
+template <class T> struct ExposureOf<LibraryTable<T>> : Exposure {
+    ExposureOf(void (*bind)(Class&), const char* fullName) : Exposure(Class::Form::Library, fullName, nullptr, nullptr, bind) {}
+};
+template <class E> struct ExposureOf<EnumTable<E>> : Exposure {
+    ExposureOf(void (*bind)(Class&), const char* fullName) : Exposure(Class::Form::Enumeration, fullName, nullptr, &valueType<E>, bind) {}
+};
+
+} // namespace Script
+
+// Stands after the `Bind` function of a table: EXPOSE(ClassTable, MoveableObject). Structs, libraries and enumerations give their full
+// name: EXPOSE(EnumTable, GroundType, "GroundType")
+#define EXPOSE(Table, T, ...)                                                                                                              \
+    static const ::Script::ExposureOf<::Script::Table<T>> SCRIPT_UNIQUE(exposed, __COUNTER__)([](::Script::Class& lines) {                 \
+        ::Script::Table<T> table(lines);                                                                                                   \
+        Bind(table);                                                                                                                       \
+    } __VA_OPT__(, ) __VA_ARGS__);

@@ -1,0 +1,397 @@
+#include "engine/object/Type.h"
+#include "script/ClassTable.h"
+#include "script/Lua.h"
+#include "script/RuntimeClasses.h"
+
+#include <deque>
+#include <map>
+#include <unordered_map>
+
+namespace Script {
+
+namespace {
+
+// All tables' lines, put together once a process.
+struct Records {
+    std::deque<Class> classes;
+    std::vector<Class*> all;
+    std::map<std::string_view, Class*> byName;
+    std::unordered_map<const Engine::Type*, Class*> byType;
+
+    static const Records& Get() {
+        static const Records records;
+        return records;
+    }
+
+private:
+    Records() {
+        for (const Exposure* exposure = Exposure::first; exposure; exposure = exposure->next) exposure->bind(ClassOf(*exposure));
+        for (Class& type : classes)
+            for (Member* member : type.members) SetTestFrom(*member);
+    }
+
+    Class& ClassOf(const Exposure& exposure) {
+        const Engine::Type* type = exposure.type ? &exposure.type() : nullptr;
+        const std::string_view name = exposure.fullName ? std::string_view(exposure.fullName) : type->fullName;
+        if (const auto known = byName.find(name); known != byName.end()) return *known->second;
+        Class& made = classes.emplace_back(Class{exposure.form, std::string(name), type, exposure.value});
+        all.push_back(&made);
+        byName[made.fullName] = &made;
+        if (type) byType[type] = &made;
+        if (exposure.value) exposure.value->table = &made;
+        return made;
+    }
+
+    // Overloads of one length are told apart from the first parameter in which they differ.
+    static void SetTestFrom(Member& first) {
+        for (Member* member = &first; member; member = member->next) {
+            member->testFrom = member->count + 1;
+            for (const Member* other = &first; other; other = other->next) {
+                if (other == member || other->count != member->count) continue;
+                uint8_t same = 1;
+                while (same <= member->count && member->parameters[same] == other->parameters[same]) ++same;
+                member->testFrom = std::min(member->testFrom, same);
+            }
+        }
+    }
+};
+
+// The functions by which Lua finds members. Getters come first: flat lists, bases included. Calls are tail calls, so that errors name the
+// script's line.
+constexpr const char* lookup = R"lua(
+    local type, rawset, error, tostring = type, rawset, error, tostring
+
+    local function missing(get, name, key)
+        error(name .. (get[key] and "." .. key .. " is read only" or " has no variable " .. tostring(key)), 2)
+    end
+
+    local function ofObjects(class, get, set, name)
+        local item, setItem = class.get_Item, class.set_Item
+        local function index(object, key)
+            local getter = get[key]
+            if getter then return getter(object) end
+            return class[key]
+        end
+        local function newindex(object, key, value)
+            local setter = set[key]
+            if setter then return setter(object, value) end
+            return missing(get, name, key)
+        end
+        if not item then return index, newindex end
+        return function(object, key)
+            if type(key) == "number" then return item(object, key) end
+            return index(object, key)
+        end, function(object, key, value)
+            if type(key) == "number" and setItem then return setItem(object, key, value) end
+            return newindex(object, key, value)
+        end
+    end
+
+    local function ofClass(base, get, set, name)
+        return function(class, key)
+            local getter = get[key]
+            if getter then return getter() end
+            return base and base[key]
+        end, function(class, key, value)
+            local setter = set[key]
+            if setter then return setter(value) end
+            if get[key] then return missing(get, name, key) end
+            rawset(class, key, value)
+        end
+    end
+
+    return ofObjects, ofClass
+)lua";
+
+void SetMember(lua_State* state, int table, const char* name, const Member& member) {
+    PushMember(state, member);
+    lua_setfield(state, table, name);
+}
+
+// A table of getters or setters that starts with those of the base, whose own tables lie in its metatables under the same name.
+void PushInherited(lua_State* state, int baseMetatable, const char* name) {
+    lua_newtable(state);
+    if (!baseMetatable) return;
+    lua_getfield(state, baseMetatable, name);
+    if (lua_istable(state, -1)) {
+        for (lua_pushnil(state); lua_next(state, -2);) {
+            lua_pushvalue(state, -2);
+            lua_insert(state, -2);
+            lua_rawset(state, -5);
+        }
+    }
+    lua_pop(state, 1);
+}
+
+int IntToEnum(lua_State* state) {
+    const auto* type = static_cast<const ValueType*>(lua_touserdata(state, lua_upvalueindex(1)));
+    return PushEnumeration(state, static_cast<int64_t>(lua_tonumber(state, 1)), *type);
+}
+
+// Builds the tables of one class. The base's come first, whatever the order in which modules name them.
+class Builder {
+public:
+    Builder(lua_State* state, const Class& type) : state(state), type(type) {}
+
+    // Leaves the class table on the stack.
+    void Build() {
+        luaL_checkstack(state, 30, nullptr);
+        const Class* baseType = type.Base();
+        if (baseType)
+            PushClass(state, *baseType);
+        else
+            lua_pushnil(state);
+        base = lua_gettop(state);
+
+        lua_newtable(state);
+        table = lua_gettop(state);
+        Note();
+        if (!baseType || !lua_getmetatable(state, base)) lua_pushnil(state);
+        const int baseOfClass = baseType ? lua_gettop(state) : 0;
+        if (baseType)
+            lua_getfield(state, baseOfClass, "objects");
+        else
+            lua_pushnil(state);
+        const int baseOfObjects = baseType ? lua_gettop(state) : 0;
+
+        lua_newtable(state);
+        classMetatable = lua_gettop(state);
+        lua_newtable(state);
+        metatable = lua_gettop(state);
+        PushInherited(state, baseOfClass, "get");
+        staticGetters = lua_gettop(state);
+        PushInherited(state, baseOfClass, "set");
+        staticSetters = lua_gettop(state);
+        PushInherited(state, baseOfObjects, "get");
+        getters = lua_gettop(state);
+        PushInherited(state, baseOfObjects, "set");
+        setters = lua_gettop(state);
+
+        AddMembers();
+        AddConstants();
+        FinishClass();
+        if (type.form == Class::Form::Objects || type.form == Class::Form::Struct) FinishObjects();
+        lua_settop(state, table);
+        lua_remove(state, base);
+    }
+
+private:
+    lua_State* const state;
+    const Class& type;
+    int base = 0, table = 0, classMetatable = 0, metatable = 0, staticGetters = 0, staticSetters = 0, getters = 0, setters = 0;
+
+    // Found from the record, and the record from the table.
+    void Note() {
+        PushKept(state, kept.classes);
+        lua_pushlightuserdata(state, const_cast<Class*>(&type));
+        lua_pushvalue(state, table);
+        lua_rawset(state, -3);
+        lua_pushvalue(state, table);
+        lua_pushlightuserdata(state, const_cast<Class*>(&type));
+        lua_rawset(state, -3);
+        lua_pop(state, 1);
+    }
+
+    void AddMembers() {
+        for (const Member* member : type.members) {
+            switch (member->role) {
+            case Role::Get: SetMember(state, getters, member->name, *member); break;
+            case Role::Set: SetMember(state, setters, member->name, *member); break;
+            case Role::StaticGet: SetMember(state, staticGetters, member->name, *member); break;
+            case Role::StaticSet: SetMember(state, staticSetters, member->name, *member); break;
+            case Role::Indexer: SetMember(state, table, member->name[0] == 'g' ? ".geti" : ".seti", *member); [[fallthrough]];
+            default: SetMember(state, table, member->name, *member);
+            }
+            if (member->name[0] == '_' && member->name[1] == '_') SetMember(state, metatable, member->name, *member);
+        }
+    }
+
+    void AddConstants() {
+        for (const auto& [name, number] : type.constants) {
+            if (type.form == Class::Form::Enumeration)
+                PushEnumeration(state, static_cast<int64_t>(number), *type.value);
+            else
+                lua_pushnumber(state, number);
+            lua_setfield(state, table, name);
+        }
+        if (type.form == Class::Form::Enumeration) {
+            lua_pushlightuserdata(state, const_cast<ValueType*>(type.value));
+            lua_pushcclosure(state, IntToEnum, 1);
+            lua_setfield(state, table, "IntToEnum");
+        }
+        for (const auto& [name, delegate] : type.delegates) {
+            PushDelegateConstructor(state, *delegate);
+            lua_setfield(state, table, name);
+        }
+    }
+
+    void SetLookup(int into, int function, int first, int get, int set) {
+        lua_rawgeti(state, LUA_REGISTRYINDEX, function);
+        lua_pushvalue(state, first);
+        lua_pushvalue(state, get);
+        lua_pushvalue(state, set);
+        lua_pushlstring(state, type.fullName.data(), type.fullName.size());
+        lua_call(state, 4, 2);
+        lua_setfield(state, into, "__newindex");
+        lua_setfield(state, into, "__index");
+        lua_pushvalue(state, get);
+        lua_setfield(state, into, "get");
+        lua_pushvalue(state, set);
+        lua_setfield(state, into, "set");
+    }
+
+    void FinishClass() {
+        if (type.hasEquality || type.form == Class::Form::Struct || (type.type && type.type->Is(Engine::Object::StaticType()))) {
+            PushKept(state, kept.equal);
+            lua_setfield(state, table, "__eq");
+        }
+        lua_pushnil(state);
+        if (lua_next(state, staticGetters) || (lua_pushnil(state), lua_next(state, staticSetters))) {
+            lua_pop(state, 2);
+            SetLookup(classMetatable, kept.classLookup, base, staticGetters, staticSetters);
+        } else if (!lua_isnil(state, base)) {
+            lua_pushvalue(state, base);
+            lua_setfield(state, classMetatable, "__index");
+        }
+        lua_pushvalue(state, metatable);
+        lua_setfield(state, classMetatable, "objects");
+        lua_pushvalue(state, classMetatable);
+        lua_setmetatable(state, table);
+    }
+
+    void FinishObjects() {
+        SetLookup(metatable, kept.objectLookup, table, getters, setters);
+        for (const auto& [name, function] : {std::pair{"__gc", kept.drop}, {"__tostring", kept.text}, {"__eq", kept.equal}}) {
+            PushKept(state, function);
+            lua_setfield(state, metatable, name);
+        }
+        PushKept(state, kept.text);
+        lua_setfield(state, table, "__tostring");
+        PushKept(state, kept.metatables);
+        lua_pushlightuserdata(state,
+                              type.type ? const_cast<void*>(static_cast<const void*>(type.type)) : const_cast<ValueType*>(type.value));
+        lua_pushvalue(state, metatable);
+        lua_rawset(state, -3);
+        lua_pop(state, 1);
+    }
+};
+
+} // namespace
+
+Exposure::Exposure(Class::Form form, const char* fullName, const Engine::Type& (*type)(), ValueType* value, void (*bind)(Class&))
+    : form(form), fullName(fullName), type(type), value(value), bind(bind) {
+    if (value) value->fullName = fullName;
+    first = this;
+}
+
+void TableBase::AddMember(const Member& line) {
+    static std::deque<Member> members;
+    Member& member = members.emplace_back(line);
+    member.owner = &lines;
+    for (Member* known : lines.members) {
+        if (known->role != member.role || std::string_view(known->name) != member.name) continue;
+        while (known->next) known = known->next;
+        known->next = &member;
+        return;
+    }
+    lines.members.push_back(&member);
+}
+
+void TableBase::AddNoConstructor() {
+    static constexpr Parameter parameters[] = {{Kind::Any}, {Kind::Rest}};
+    AddMember({"New",
+               Role::Constructor,
+               false,
+               1,
+               parameters,
+               [](lua_State*, const Member& self) -> int { throw std::runtime_error(self.owner->fullName + " is made with AddComponent"); },
+               {}});
+}
+
+const Class* Class::Base() const {
+    if (!type || !type->base) return nullptr;
+    return Of(*type->base);
+}
+
+const char* Class::NameOf(int64_t value) const {
+    for (const auto& [name, number] : constants)
+        if (static_cast<int64_t>(number) == value) return name;
+    return nullptr;
+}
+
+const Class* Class::Find(std::string_view fullName) {
+    const auto& byName = Records::Get().byName;
+    const auto place = byName.find(fullName);
+    return place == byName.end() ? nullptr : place->second;
+}
+
+const Class* Class::Of(const Engine::Type& type) {
+    const auto& byType = Records::Get().byType;
+    for (const Engine::Type* one = &type; one; one = one->base)
+        if (const auto place = byType.find(one); place != byType.end()) return place->second;
+    return nullptr;
+}
+
+const std::vector<Class*>& Class::All() { return Records::Get().all; }
+
+void MakeClasses(lua_State* state) {
+    lua_newtable(state);
+    kept.classes = Keep(state);
+    luaL_loadbuffer(state, lookup, std::strlen(lookup), "=(members)");
+    lua_call(state, 0, 2);
+    kept.classLookup = Keep(state);
+    kept.objectLookup = Keep(state);
+}
+
+void PushClass(lua_State* state, const Class& type) {
+    PushKept(state, kept.classes);
+    lua_pushlightuserdata(state, const_cast<Class*>(&type));
+    lua_rawget(state, -2);
+    lua_remove(state, -2);
+    if (!lua_isnil(state, -1)) return;
+    lua_pop(state, 1);
+    Builder(state, type).Build();
+}
+
+const Class* ClassAt(lua_State* state, int at) {
+    PushKept(state, kept.classes);
+    lua_pushvalue(state, at);
+    lua_rawget(state, -2);
+    const auto* type = static_cast<const Class*>(lua_touserdata(state, -1));
+    lua_pop(state, 2);
+    return type;
+}
+
+// The metatable of handles is found by the exact type, so what was once worked out for it is noted.
+void PushMetatable(lua_State* state, const Engine::Type& type) {
+    PushKept(state, kept.metatables);
+    lua_pushlightuserdata(state, const_cast<Engine::Type*>(&type));
+    lua_rawget(state, -2);
+    if (lua_isnil(state, -1)) {
+        lua_pop(state, 1);
+        const Class& known = *Class::Of(type);
+        PushClass(state, known);
+        lua_getmetatable(state, -1);
+        lua_getfield(state, -1, "objects");
+        lua_replace(state, -3);
+        lua_pop(state, 1);
+        lua_pushlightuserdata(state, const_cast<Engine::Type*>(&type));
+        lua_pushvalue(state, -2);
+        lua_rawset(state, -4);
+    }
+    lua_remove(state, -2);
+}
+
+void PushMetatable(lua_State* state, const ValueType& type) {
+    if (type.table) {
+        PushClass(state, *type.table);
+        lua_getmetatable(state, -1);
+        lua_getfield(state, -1, "objects");
+        lua_replace(state, -3);
+        lua_pop(state, 1);
+    } else {
+        PushMetatable(state, Box::StaticType());
+    }
+}
+
+} // namespace Script

@@ -1,0 +1,120 @@
+#include "engine/object/Type.h"
+#include "script/ClassTable.h"
+#include "script/Lua.h"
+#include "script/RuntimeClasses.h"
+
+namespace Script {
+
+lua_State* running = nullptr;
+
+namespace {
+
+// The number by which errors call structs, enumerations and sealed classes.
+int32_t TypeCode(std::string_view name) {
+    uint32_t a = 5381, b = 5381;
+    for (size_t i = 0; i < name.size(); i += 2) {
+        a = a * 33 ^ static_cast<uint8_t>(name[i]);
+        if (i + 1 < name.size()) b = b * 33 ^ static_cast<uint8_t>(name[i + 1]);
+    }
+    return static_cast<int32_t>(a + b * 1566083941u);
+}
+
+std::string GotText(lua_State* state, int at) {
+    const Handle* handle = Handle::At(state, at);
+    if (!handle) return luaL_typename(state, at);
+    const Sys::Object* object = handle->object.Get();
+    if (!object) return "nil";
+    if (const auto* value = ObjectAt<EnumerationValue>(state, at)) return value->type.Name();
+    if (const Box* box = Box::Of(object)) return box->valueType.Name();
+    return std::string(object->GetType().fullName);
+}
+
+bool Takes(const Member& member, int count) {
+    const int wanted = member.count + member.hasObject;
+    const bool takesRest = member.count && member.parameters[member.count].kind == Kind::Rest;
+    return takesRest ? count >= wanted - 1 : count == wanted;
+}
+
+bool FitsAll(lua_State* state, const Member& member, int count) {
+    for (int i = member.testFrom; i <= member.count && i + member.hasObject <= count; ++i)
+        if (!Fits(state, i + member.hasObject, member.parameters[i])) return false;
+    return true;
+}
+
+const Member& Choose(lua_State* state, const Member& first) {
+    const int count = lua_gettop(state);
+    if (!first.next) {
+        if (Takes(first, count)) return first;
+        if (first.role != Role::Constructor)
+            throw std::runtime_error("no overload for method takes '" + std::to_string(count) + "' arguments");
+    }
+    const Member* only = nullptr;
+    int candidates = 0;
+    for (const Member* member = &first; member; member = member->next)
+        if (Takes(*member, count)) only = member, ++candidates;
+    if (candidates == 1) return *only;
+    for (const Member* member = &first; member; member = member->next)
+        if (Takes(*member, count) && FitsAll(state, *member, count)) return *member;
+
+    const std::string& type = first.owner->fullName;
+    if (first.role == Role::Constructor) throw std::runtime_error("invalid arguments to ctor method: " + type + ".New");
+    if (first.role == Role::Indexer) throw std::runtime_error("invalid arguments to operator method: " + type + ".this");
+    throw std::runtime_error("invalid arguments to method: " + type + "." + first.name);
+}
+
+// "bad argument #2 to 'MoveTo' (number expected, got string)"; the object does not count.
+std::string WrongArgument(const Member& member, const WrongValue& error) {
+    const int number = error.at - member.hasObject;
+    if (number == 0) return std::string("calling '") + member.name + "' on bad self (" + error.what() + ")";
+    return "bad argument #" + std::to_string(number) + " to '" + member.name + "' (" + error.what() + ")";
+}
+
+} // namespace
+
+void PushError(lua_State* state, std::string_view text) {
+    luaL_where(state, 1);
+    lua_pushlstring(state, text.data(), text.size());
+    lua_concat(state, 2);
+}
+
+void RaiseWrong(lua_State* state, int at, const std::string& wanted, bool isCoded) {
+    const std::string got = " expected, got " + GotText(state, at);
+    throw WrongValue(at, isCoded ? std::to_string(TypeCode(wanted)) + got + ": " + wanted : wanted + got);
+}
+
+Sys::Object* TargetObject(lua_State* state, const Member& member) {
+    const Handle* handle = Handle::At(state, 1);
+    Sys::Object* object = handle ? handle->object.Get() : nullptr;
+    const Class& owner = *member.owner;
+    if (object && owner.form == Class::Form::Objects && object->GetType().Is(*owner.type)) return object;
+    if (object && owner.form == Class::Form::Struct) {
+        const Box* box = Box::Of(object);
+        if (box && &box->valueType == owner.value) return static_cast<Sys::Object*>(box->value);
+    }
+    if (object || !IsNil(state, 1)) RaiseWrong(state, 1, owner.fullName, owner.form == Class::Form::Struct || owner.isSealed);
+    if (member.role == Role::Get || member.role == Role::Set)
+        throw std::runtime_error(std::string("attempt to index ") + member.name + " on a nil value");
+    throw std::runtime_error(owner.fullName + "." + member.name + " needs an object");
+}
+
+// The one function through which scripts reach native code. Exceptions become script errors once all locals are gone.
+int Enter(lua_State* state) {
+    running = state;
+    const auto* member = static_cast<const Member*>(lua_touserdata(state, lua_upvalueindex(1)));
+    try {
+        if (member->role != Role::Get && member->role != Role::Set) member = &Choose(state, *member);
+        return member->call(state, *member);
+    } catch (const WrongValue& error) {
+        PushError(state, WrongArgument(*member, error));
+    } catch (const std::exception& error) {
+        PushError(state, error.what());
+    }
+    return lua_error(state);
+}
+
+void PushMember(lua_State* state, const Member& member) {
+    lua_pushlightuserdata(state, const_cast<Member*>(&member));
+    lua_pushcclosure(state, Enter, 1);
+}
+
+} // namespace Script

@@ -1,0 +1,67 @@
+#include "script/Function.h"
+
+#include "script/Lua.h"
+
+namespace Script {
+
+static std::string PlaceOf(const Reference& function) {
+    lua_Debug place;
+    function.Push(running);
+    lua_getinfo(running, ">S", &place);
+    return std::string(place.short_src) + ":" + std::to_string(place.linedefined);
+}
+
+Invocation::Invocation(const Reference& function, const std::string& name)
+    : state(running), function(function), name(name), top(state ? lua_gettop(state) : 0) {
+    if (function.IsFromClosedState()) throw ScriptError("script state is closed");
+    if (!function) throw ScriptError("script function " + name + " is missing");
+    if (!lua_checkstack(state, 40)) throw ScriptError("too many calls within each other");
+    PushKept(state, kept.onError);
+    PushKept(state, function.Number());
+}
+
+Invocation::~Invocation() {
+    if (Reference::IsStateOpen()) {
+        running = state;
+        lua_settop(state, top);
+    }
+}
+
+void Invocation::Run(bool wantsResult) {
+    ++callDepth;
+    const int status = lua_pcall(state, count, wantsResult ? 1 : 0, top + 1);
+    --callDepth;
+    running = state;
+    if (status == 0) return;
+    const char* message = lua_tostring(state, -1);
+    throw ScriptError(message ? message : "an error without a text");
+}
+
+void Invocation::RaiseWrongResult(const WrongValue& error) const {
+    throw ScriptError((name.empty() ? PlaceOf(function) : name) + ": " + error.what());
+}
+
+int Table::Length() const {
+    if (!*this) return 0;
+    Push(running);
+    const auto length = lua_objlen(running, -1);
+    lua_pop(running, 1);
+    return static_cast<int>(length);
+}
+
+lua_State* Table::PushValue(int key) const {
+    Push(running);
+    lua_rawgeti(running, -1, key);
+    lua_remove(running, -2);
+    return running;
+}
+
+lua_State* Table::PushValue(const char* key) const {
+    Push(running);
+    lua_pushstring(running, key);
+    lua_rawget(running, -2);
+    lua_remove(running, -2);
+    return running;
+}
+
+} // namespace Script

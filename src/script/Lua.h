@@ -1,0 +1,94 @@
+#pragma once
+
+#include "script/References.h"
+#include "script/Values.h"
+
+#include <lua.hpp>
+
+// Shared by the sources of this folder; nobody else includes it.
+
+namespace Script {
+
+struct Member;
+
+// The coroutine that runs now, or ran last. Calls from native code go there, so that tracebacks are whole.
+extern lua_State* running;
+
+// Places in the registry of the open state.
+struct Kept {
+    int handles;                   // address of an object -> its handle; weak
+    int metatables;                // type -> metatable of its handles
+    int classes;                   // class record -> class table, and back
+    int numbers;                   // function or table -> its number as reference
+    int enumerations;              // enumeration -> value -> handle
+    int onError;                   // adds the traceback to a message
+    int objectLookup, classLookup; // make the functions that find members
+    int drop, text, equal;         // what all handles do when collected, printed and compared
+    int readInt64, getInt64, getUInt64;
+    int names[13]; // of the fields of vectors and the like
+    int forms[8];  // their metatables, which are the global tables of their types
+};
+extern Kept kept;
+extern int callDepth; // calls from native code that are running
+
+void MakeHandles(lua_State* state);
+void MakeValues(lua_State* state);
+void MakeClasses(lua_State* state);
+void MakeReferences(lua_State* state);
+void MakeGlobals(lua_State* state);
+
+inline void PushKept(lua_State* state, int place) { lua_rawgeti(state, LUA_REGISTRYINDEX, place); }
+inline int Keep(lua_State* state) { return luaL_ref(state, LUA_REGISTRYINDEX); }
+
+// What a script holds of a native object.
+struct Handle {
+    static constexpr uint64_t Mark = 0x48656c644f626a65;
+    uint64_t mark;
+    Engine::Ref<Sys::Object> object;
+
+    static Handle* At(lua_State* state, int at) {
+        if (lua_type(state, at) != LUA_TUSERDATA || lua_objlen(state, at) != sizeof(Handle)) return nullptr;
+        auto* handle = static_cast<Handle*>(lua_touserdata(state, at));
+        return handle->mark == Mark ? handle : nullptr;
+    }
+};
+template <class T> T* ObjectAt(lua_State* state, int at) {
+    const Handle* handle = Handle::At(state, at);
+    Sys::Object* object = handle ? handle->object.Get() : nullptr;
+    return object && &object->GetType() == &T::StaticType() ? static_cast<T*>(object) : nullptr;
+}
+void ReleaseHandles(bool all); // lets go of what Lua's collector has dropped
+
+void PushMetatable(lua_State* state, const Engine::Type& type);
+void PushMetatable(lua_State* state, const ValueType& type);
+void PushClass(lua_State* state, const Class& type);
+const Class* ClassAt(lua_State* state, int at);
+
+void PushDelegateConstructor(lua_State* state, const ValueType& type);
+int Enter(lua_State* state);
+void PushMember(lua_State* state, const Member& member);
+[[noreturn]] void RaiseWrong(lua_State* state, int at, const std::string& wanted, bool isCoded = false);
+
+// A message with the place of the calling script.
+void PushError(lua_State* state, std::string_view text);
+
+// A C function of Lua's form whose exceptions become script errors.
+template <lua_CFunction F> int Guarded(lua_State* state) {
+    running = state;
+    try {
+        return F(state);
+    } catch (const std::exception& error) {
+        PushError(state, error.what());
+    }
+    return lua_error(state);
+}
+
+// An argument that is read later, or not at all.
+struct Place {
+    lua_State* state;
+    int at;
+};
+
+int OpenStruct(lua_State* state);
+
+} // namespace Script

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <string_view>
+
+namespace Script {
+
+// The tables by which scripts find native types. A module is a path, "" the global one; one named like a class is that class' table.
+struct Modules {
+    // Both are false if no such type is known.
+    static bool EnterClass(std::string_view module, std::string_view name, std::string_view fullName);
+    static bool EnterDelegate(std::string_view module, std::string_view name, std::string_view fullName);
+    // The class gets its name only when a script first says `require "module.name"`.
+    static bool EnterOnRequire(std::string_view module, std::string_view name, std::string_view fullName);
+    static void Open(std::string_view module);
+};
+
+} // namespace Script

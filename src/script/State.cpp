@@ -1,0 +1,235 @@
+#include "script/State.h"
+
+#include "engine/platform/Debug.h"
+#include "script/Lua.h"
+#include "script/ReferenceTable.h"
+
+// The headers of these packages lack `extern "C"`.
+extern "C" {
+int luaopen_cjson(lua_State*);
+int luaopen_cjson_safe(lua_State*);
+int luaopen_lpeg(lua_State*);
+int luaopen_socket_core(lua_State*);
+int luaopen_mime_core(lua_State*);
+}
+
+namespace Script {
+
+Kept kept;
+int callDepth = 0;
+
+void ForgetBridges();
+
+namespace {
+
+// With LuaJIT's own limits a thousand busy functions make it throw away all compiled code again and again.
+constexpr const char* setUp = R"lua(
+    require "jit.opt".start("maxtrace=20000", "maxmcode=65536", "sizemcode=256")
+
+    local read = read_script
+    read_script = nil
+    local loaded, type = package.loaded, type
+    package.path, package.cpath = "", ""
+    package.loaders = {package.loaders[1], function(name)
+        local path = name:find("/", 1, true) and name or name:gsub("%.", "/")
+        local chunk = read(path)
+        if not chunk then return "\n\tno script '" .. path .. "'" end
+        return function(...)
+            local result = chunk(...)
+            if result == nil and type(loaded[name]) ~= "userdata" then result = loaded[name] end
+            if result == nil then result = true end
+            loaded[path], loaded[path:gsub("/", ".")] = result, result   -- one module by both spellings
+            return result
+        end
+    end}
+
+    return function(name, ...)
+        local beat = _G[name]
+        if type(beat) ~= "table" then error("Lua table " .. name .. " not exists", 0) end
+        beat:Fire(...)
+    end
+)lua";
+
+int AddTraceback(lua_State* state) {
+    if (!lua_isstring(state, 1)) {
+        lua_getglobal(state, "tostring");
+        lua_insert(state, 1);
+        lua_call(state, 1, 1);
+    }
+    luaL_traceback(state, state, lua_tostring(state, 1), 1);
+    return 1;
+}
+
+std::string ChunkName(std::string_view path) {
+    const bool hasEnding = path.size() > 4 && path.substr(path.size() - 4) == ".lua";
+    return "@" + std::string(path) + (hasEnding ? "" : ".lua");
+}
+
+} // namespace
+
+State::State(Reader& files)
+    : state(main ? throw std::logic_error("a script state is open already") : luaL_newstate()), running(Script::running), files(files) {
+    running = state;
+    main = this;
+    References::Open();
+    luaL_openlibs(state);
+    lua_pushcfunction(state, AddTraceback);
+    kept.onError = Keep(state);
+    MakeReferences(state);
+    MakeHandles(state);
+    lua_newtable(state);
+    kept.enumerations = Keep(state);
+    MakeGlobals(state);
+    MakeValues(state);
+    MakeClasses(state);
+
+    OpenStruct(state);
+    lua_getglobal(state, "package");
+    lua_getfield(state, -1, "preload");
+    constexpr luaL_Reg onRequire[] = {{"mime.core", luaopen_mime_core}, {"socket.core", luaopen_socket_core}, {"lpeg", luaopen_lpeg}};
+    for (const auto& [name, open] : onRequire) {
+        lua_pushcfunction(state, open);
+        lua_setfield(state, -2, name);
+    }
+    lua_getfield(state, -2, "loaded");
+    constexpr luaL_Reg atOnce[] = {{"cjson", luaopen_cjson}, {"cjson.safe", luaopen_cjson_safe}};
+    for (const auto& [name, open] : atOnce) {
+        lua_pushcfunction(state, open);
+        lua_call(state, 0, 1);
+        lua_setfield(state, -2, name);
+    }
+    lua_settop(state, 0);
+
+    SetGlobal(
+        "read_script", +[](std::string_view path) -> std::optional<Function> {
+            const auto chunk = main->files.Read(path);
+            if (!chunk) return {};
+            return main->Load(*chunk, ChunkName(path), ChunkKind::Any);
+        });
+    fire = Load(setUp, "=(set up)", ChunkKind::Any).Call<Function>();
+}
+
+void State::Close() {
+    if (main != this) return;
+    if (callDepth) {
+        Engine::Debug::LogError("[Script]the state cannot close while a script is running");
+        return;
+    }
+    main = nullptr;
+    running = nullptr;
+    ForgetBridges();
+    References::Close();
+    lua_close(state);
+    ReleaseHandles(true);
+}
+
+Function State::Load(std::string_view chunk, const std::string& name, ChunkKind kind) {
+    if (luaL_loadbufferx(running, chunk.data(), chunk.size(), name.c_str(), kind == ChunkKind::Text ? "t" : "bt")) {
+        const std::string message = lua_tostring(running, -1);
+        lua_pop(running, 1);
+        throw ScriptError(message);
+    }
+    Function function(Reference(running, lua_gettop(running)), name.substr(1));
+    lua_pop(running, 1);
+    return function;
+}
+
+void State::Start() { RunFile("base/start"); }
+
+void State::RunFile(std::string_view path) {
+    const auto chunk = files.Read(path);
+    if (!chunk) throw ScriptError("there is no script '" + std::string(path) + "'");
+    Load(*chunk, ChunkName(path), ChunkKind::Any).Call();
+}
+
+void State::Run(std::string_view chunk, std::string_view name, ChunkKind kind) { Load(chunk, "=" + std::string(name), kind).Call(); }
+
+Table State::RunAlone(std::string_view text, std::string_view name) {
+    const Function chunk = Load(text, "=" + std::string(name), ChunkKind::Text);
+    chunk.Push(running);
+    lua_newtable(running);
+    lua_setfenv(running, -2);
+    lua_pop(running, 1);
+    return chunk.Call<Table>();
+}
+
+// Leaves the value on the stack, nil if there is none.
+bool State::PushPath(std::string_view path) {
+    lua_pushvalue(running, LUA_GLOBALSINDEX);
+    while (!path.empty() && lua_istable(running, -1)) {
+        const size_t end = path.find('.');
+        const std::string_view name = path.substr(0, end);
+        lua_pushlstring(running, name.data(), name.size());
+        lua_rawget(running, -2);
+        lua_remove(running, -2);
+        path = end == std::string_view::npos ? "" : path.substr(end + 1);
+    }
+    return path.empty();
+}
+
+Function State::Find(std::string_view path) {
+    Function found({}, std::string(path));
+    if (PushPath(path) && lua_isfunction(running, -1))
+        found = Function(Reference(running, lua_gettop(running)), std::string(path));
+    else
+        Engine::Debug::LogWarning("[Script]there is no function " + std::string(path));
+    lua_pop(running, 1);
+    return found;
+}
+
+Table State::FindTable(std::string_view path) {
+    Table found;
+    if (PushPath(path) && lua_istable(running, -1)) found = Table(Reference(running, lua_gettop(running)));
+    lua_pop(running, 1);
+    return found;
+}
+
+void State::TakeGlobal(const char* name) { lua_setglobal(running, name); }
+
+void State::SetGlobalFunction(const Member& line) {
+    Member& member = globals.emplace_back(line);
+    member.owner = &global;
+    PushMember(running, member);
+    TakeGlobal(member.name);
+}
+
+void State::Collect() {
+    ReleaseHandles(false);
+    References::Collect(state);
+}
+
+void State::CollectSome() { ReleaseHandles(false); }
+
+std::string State::Traceback() const {
+    luaL_traceback(running, running, nullptr, 1);
+    const std::string text = lua_tostring(running, -1);
+    lua_pop(running, 1);
+    return text;
+}
+
+Caller State::Where(int level) const {
+    lua_Debug place;
+    if (!lua_getstack(running, level, &place)) return {};
+    lua_getinfo(running, "Sl", &place);
+    return {place.source + (place.source[0] == '@' || place.source[0] == '='), place.currentline};
+}
+
+int State::GetMemoryKB() const { return lua_gc(state, LUA_GCCOUNT, 0); }
+void State::CollectGarbage() { lua_gc(running, LUA_GCCOLLECT, 0); }
+
+struct Hooks {
+    static void OnCall(lua_State* state, lua_Debug* call) {
+        if (!lua_getinfo(state, "nS", call)) return;
+        State::main->hook({call->event != LUA_HOOKCALL, call->name ? call->name : "", call->short_src, call->linedefined});
+    }
+};
+
+// Compiled code calls no hooks.
+void State::SetCallHook(CallHook wanted) {
+    hook = std::move(wanted);
+    luaJIT_setmode(state, 0, LUAJIT_MODE_ENGINE | (hook ? LUAJIT_MODE_OFF : LUAJIT_MODE_ON));
+    luaJIT_setmode(state, 0, LUAJIT_MODE_ENGINE | LUAJIT_MODE_FLUSH);
+    lua_sethook(state, hook ? Hooks::OnCall : nullptr, hook ? LUA_MASKCALL | LUA_MASKRET : 0, 0);
+}
+
+} // namespace Script

@@ -1,0 +1,88 @@
+#pragma once
+
+#include "script/ClassTable.h"
+#include "script/Reader.h"
+
+#include <deque>
+#include <functional>
+
+namespace Script {
+
+class RoutineHost;
+
+enum class ChunkKind { Any, Text }; // Text refuses compiled code
+
+struct Caller {
+    std::string source;
+    int line = 0;
+};
+
+struct CallEvent {
+    bool isReturn;
+    std::string_view name, source;
+    int line; // where the function is defined
+};
+using CallHook = std::function<void(const CallEvent&)>;
+
+// The one Lua state in which all scripts live. Main thread only. What fails in a script raises `ScriptError`.
+class State {
+public:
+    explicit State(Reader& files); // raises while another one is open
+    ~State() { Close(); }
+    State(const State&) = delete;
+    void Close(); // refused, with a log line, while a script is running. All handles are empty afterwards
+    static State* Main() { return main; }
+
+    void Start(); // runs the base scripts
+    void RunFile(std::string_view path);
+    void Run(std::string_view chunk, std::string_view name, ChunkKind kind = ChunkKind::Any);
+    Table RunAlone(std::string_view text, std::string_view name); // text only, in an empty environment; the table that it returns
+    Function Find(std::string_view path);                         // global or dotted; a miss is logged and gives an empty handle
+    Table FindTable(std::string_view path);
+    template <class T> void SetGlobal(const char* name, const T& value) {
+        Conversion<std::decay_t<const T>>::Push(running, value, Conversion<std::decay_t<const T>>::parameter);
+        TakeGlobal(name);
+    }
+    template <class R, class... A> void SetGlobal(const char* name, R (*function)(A...)) {
+        Member member{name, Role::Function, false, sizeof...(A), Signature<R, A...>::parameters, &CallFunction<SharedAs<R>, SharedAs<A>...>,
+                      {}};
+        std::memcpy(member.target, &function, sizeof(function));
+        SetGlobalFunction(member);
+    }
+
+    // Native objects and script functions that the other side has dropped go in these, never while a script runs.
+    void Collect();     // at the start of a frame and after the scripts' update
+    void CollectSome(); // late in a frame
+
+    // The beats of the scripts' frame.
+    void Update(float scaled, float unscaled) { fire.Call("UpdateBeat", scaled, unscaled); }
+    void LateUpdate() { fire.Call("LateUpdateBeat"); }
+    void FixedUpdate(float step) { fire.Call("FixedUpdateBeat", step); }
+
+    std::string Traceback() const;
+    Caller Where(int level) const; // 1 = the function that called us
+    int GetMemoryKB() const;
+    void CollectGarbage();           // Lua's own collector
+    void SetCallHook(CallHook hook); // slow while one is set; none removes it
+    void SetRoutineHost(RoutineHost& host) { routines = &host; }
+    RoutineHost* GetRoutineHost() const { return routines; }
+
+private:
+    static inline State* main = nullptr;
+    lua_State* const state;
+    lua_State*& running;
+    Reader& files;
+    RoutineHost* routines = nullptr;
+    CallHook hook;
+    Function fire;
+    std::deque<Member> globals;
+    Class global{Class::Form::Library, "_G"};
+
+    friend struct Hooks;
+    Function Load(std::string_view chunk, const std::string& name, ChunkKind kind);
+    bool PushPath(std::string_view path);
+    void TakeGlobal(const char* name);
+    void SetGlobalFunction(const Member& member);
+};
+
+} // namespace Script

@@ -1,0 +1,151 @@
+#pragma once
+
+#include "engine/object/Object.h"
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+struct lua_State;
+
+// How values travel between scripts and native code: ordinary functions, which the templates of Conversion.h call.
+
+namespace Engine {
+class DelegateList;
+}
+
+namespace Script {
+
+struct Class;
+class Reference;
+
+enum class Kind : uint8_t {
+    Bool,
+    Number,
+    Int64,
+    Text,
+    Vector2,
+    Vector3,
+    Vector4,
+    Quaternion,
+    Color,
+    Ray,
+    Bounds,
+    LayerMask,
+    Enumeration,
+    Struct,
+    Object,
+    Type,
+    Array,
+    Bytes,
+    Delegate,
+    Function,
+    Table,
+    Any,
+    Optional, // nil or the element
+    Rest,     // all arguments that are left
+    Out,      // holds anything and is not read; the value follows the result
+};
+
+// An enumeration, a struct or a delegate type. Classes of objects have their `Engine::Type` instead.
+struct ValueType {
+    using Code = void (*)();
+
+    const char* compilerText;        // holds the C++ name
+    Code (*callsScript)() = nullptr; // of delegates: what an entry with a script function calls; the same for all of one signature
+    Code (*doesNothing)() = nullptr; // of delegates: a plain function
+    bool isNamed = false;            // of delegates: a type of its own, not just a signature
+    const char* fullName = nullptr;  // as scripts know it, if they do
+    const Class* table = nullptr;
+
+    std::string Name() const;
+};
+
+// What a parameter takes or a result gives.
+struct Parameter {
+    Kind kind;
+    const Engine::Type& (*type)() = nullptr; // Object
+    bool isNeeded = false;                   // Object: none is an error
+    const ValueType* value = nullptr;        // Enumeration, Struct, Delegate
+    const Parameter* element = nullptr;      // Array, Optional
+
+    bool operator==(const Parameter&) const = default;
+};
+
+// A value of another kind than wanted: "number expected, got table".
+struct WrongValue : std::runtime_error {
+    int at; // place on the script's stack
+
+    WrongValue(int at, const std::string& text) : std::runtime_error(text), at(at) {}
+};
+
+// Reading raises `WrongValue`. Places count from 1 or, below zero, from the top of the stack.
+bool ReadBool(lua_State* state, int at);
+double ReadNumber(lua_State* state, int at);
+int32_t ReadInt(lua_State* state, int at);
+uint32_t ReadUInt(lua_State* state, int at);
+int64_t ReadInt64(lua_State* state, int at);
+uint64_t ReadUInt64(lua_State* state, int at);
+std::string_view ReadText(lua_State* state, int at); // good while the value is on the stack
+void ReadNumbers(lua_State* state, int at, Kind kind, void* value);
+int64_t ReadEnumeration(lua_State* state, int at, const Parameter& wanted);
+const void* ReadStruct(lua_State* state, int at, const Parameter& wanted);
+Sys::Object* ReadObject(lua_State* state, int at, const Parameter& wanted); // none for nil and destroyed ones
+const Engine::Type* ReadType(lua_State* state, int at);
+Engine::DelegateList ReadDelegate(lua_State* state, int at, const Parameter& wanted);
+std::string_view ReadBytes(lua_State* state, int at); // good while the value is on the stack
+Reference ReadReference(lua_State* state, int at, Kind kind);
+int ReadLength(lua_State* state, int at);                     // of an array object or a list
+void PushElement(lua_State* state, int at, int index);        // from 0
+bool IsNil(lua_State* state, int at);                         // nothing, or a missing object
+bool Fits(lua_State* state, int at, const Parameter& wanted); // strict: numeric text is text
+int CountOf(lua_State* state);                                // values on the stack
+void Drop(lua_State* state, int count = 1);
+
+// Pushing gives the number of values pushed.
+int PushNothing(lua_State* state);
+int PushBool(lua_State* state, bool value);
+int PushNumber(lua_State* state, double value);
+int PushInt64(lua_State* state, int64_t value);
+int PushUInt64(lua_State* state, uint64_t value);
+int PushText(lua_State* state, std::string_view value);
+int PushNumbers(lua_State* state, Kind kind, const void* value);
+int PushEnumeration(lua_State* state, int64_t value, const ValueType& type);
+int PushObject(lua_State* state, const Sys::Object* object);
+int PushType(lua_State* state, const Engine::Type& type);
+int PushDelegate(lua_State* state, const Engine::DelegateList& list, const ValueType& type);
+int PushReference(lua_State* state, const Reference& reference);
+
+// Plain tables for native structs: begin, fields, done.
+void PushNewTable(lua_State* state);
+void SetField(lua_State* state, const char* name); // takes the value from the top
+
+// A struct in the hands of a script.
+class Box : public Sys::Object {
+    ENGINE_TYPE(Box, Sys::Object)
+
+public:
+    const ValueType& valueType;
+    void* const value;
+
+    static const Box* Of(const Sys::Object* object) { // none if it is something else
+        return object && &object->GetType() == &StaticType() ? static_cast<const Box*>(object) : nullptr;
+    }
+
+protected:
+    Box(const ValueType& valueType, void* value) : valueType(valueType), value(value) {}
+};
+
+// A native list in the hands of a script, from index 0.
+class Array : public Sys::Object {
+    ENGINE_TYPE(Array, Sys::Object)
+
+public:
+    virtual int GetLength() const = 0;
+    virtual void Push(lua_State* state, int index) const = 0;
+    virtual void Set(lua_State* state, int index, int at) = 0;
+    virtual const Parameter& Element() const = 0;
+    virtual std::string_view Bytes() const { return {}; } // of byte arrays
+};
+
+} // namespace Script

@@ -1,0 +1,175 @@
+#include "engine/object/Type.h"
+#include "engine/object/maths/Vectors.h"
+#include "script/ScriptTest.h"
+
+using namespace Engine;
+
+namespace {
+
+enum class Ground { Grass, Stone = 16, Flag = 1 << 20 };
+
+struct Place {
+    std::string town;
+    int number = 0;
+    std::string ToString() const { return town + " " + std::to_string(number); }
+};
+
+struct Mover : Object {
+    ENGINE_TYPE(Mover, Object)
+public:
+    static inline std::string called;
+    static inline float gravity = 9.81f;
+    float speed = 1;
+    Place home{"Oslo", 3};
+    Ref<Mover> leader;
+    int Steps() const { return 7; }
+
+    void MoveTo(float x, float y, float z, float seconds) { called = "numbers " + std::to_string(static_cast<int>(x + y + z + seconds)); }
+    void MoveTo(const Vector3& to, float seconds) { called = "vector " + std::to_string(static_cast<int>(to.x + to.y + to.z + seconds)); }
+    void MoveTo(const Mover* to, float) { called = to ? "mover" : "none"; }
+    bool Floor(float x, float& height, std::string& name) { return height = x * 2, name = "floor", true; }
+    Ground Below(Ground ground) const { return ground; }
+    Mover& Follow(Mover& other) { return leader = &other, other; }
+    void Fall() { throw std::runtime_error("fell down"); }
+    std::vector<Mover*> Line() { return {this, leader.Get()}; }
+    static uint32_t Count(uint32_t more) { return more; }
+};
+ENGINE_DESCRIBE(Mover) {}
+
+struct FastMover final : Mover {
+    ENGINE_TYPE(FastMover, Mover)
+};
+ENGINE_DESCRIBE(FastMover) {}
+
+void Bind(Script::ClassTable<Mover>& type) {
+    type.Function<void(float, float, float, float)>("MoveTo", &Mover::MoveTo)
+        .Function<void(const Vector3&, float)>("MoveTo", &Mover::MoveTo)
+        .Function<void(const Mover*, float)>("MoveTo", &Mover::MoveTo)
+        .Function("Floor", &Mover::Floor)
+        .Function("Below", &Mover::Below)
+        .Function("Follow", &Mover::Follow)
+        .Function("Fall", &Mover::Fall)
+        .Function("Line", &Mover::Line)
+        .Function("Count", &Mover::Count)
+        .Function("Sum",
+                  [](const std::vector<int>& numbers) {
+                      int sum = 0;
+                      for (const int number : numbers) sum += number;
+                      return sum;
+                  })
+        .Constructor<>()
+        .Variable("speed", &Mover::speed)
+        .Variable("home", &Mover::home)
+        .Variable("leader", &Mover::leader)
+        .ReadOnly("steps", &Mover::Steps)
+        .Static("gravity", &Mover::gravity);
+}
+EXPOSE(ClassTable, Mover)
+
+void Bind(Script::ClassTable<FastMover>& type) {
+    type.NoConstructor().Sealed().Function("Rest", [](FastMover& mover) { mover.speed = 0; });
+}
+EXPOSE(ClassTable, FastMover)
+
+void Bind(Script::ClassTable<Place>& type) {
+    type.Constructor<>().Constructor<std::string, int>().Variable("town", &Place::town).Variable("number", &Place::number);
+}
+EXPOSE(ClassTable, Place, "Test.Place")
+
+void Bind(Script::EnumTable<Ground>& type) { type.Value("Grass", Ground::Grass).Value("Stone", Ground::Stone).Value("Flag", Ground::Flag); }
+EXPOSE(EnumTable, Ground, "Test.Ground")
+
+struct CallTest : ScriptTest {
+    CallTest() {
+        for (const char* name : {"Mover", "FastMover"}) EXPECT_TRUE(Script::Modules::EnterClass("", name, name));
+        for (const char* name : {"Place", "Ground"}) EXPECT_TRUE(Script::Modules::EnterClass("Test", name, std::string("Test.") + name));
+        Run("mover = Mover.New()");
+    }
+};
+
+TEST_F(CallTest, OverloadsAreChosenByCountThenByKind) {
+    const std::pair<const char*, const char*> calls[] = {
+        {"1, 2, 3, 4", "numbers 10"}, {"{x = 1, z = 5}, 1", "vector 7"}, {"mover, 0", "mover"}, {"nil, 0", "none"}};
+    for (const auto& [arguments, called] : calls) {
+        Run(std::string("mover:MoveTo(") + arguments + ")");
+        EXPECT_EQ(Mover::called, called);
+    }
+}
+
+TEST_F(CallTest, ValuesTravelBothWays) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"select('#', mover:Floor(4, 'anything', nil))", "3"},
+        {"select(2, mover:Floor(4, nil, nil)) .. select(3, mover:Floor(4, nil, nil))", "8floor"},
+        {"mover:Below(Test.Ground.Stone) == Test.Ground.IntToEnum(16.9)", "true"},
+        {"Test.Ground.Flag:ToInt()", "1048576"},
+        {"Test.Ground.Stone", "Stone"},
+        {"Test.Ground.IntToEnum(5)", "5"},
+        {"Test.Ground.IntToEnum('x') == Test.Ground.Grass", "true"},
+        {"mover:Follow(mover) == mover", "true"},
+        {"Mover.Count(-1)", "4294967295"},
+        {"Mover.Sum{1, 2, '3'}", "6"},
+        {"#mover:Line()", "2"},
+        {"mover:Line()[1] == mover and #mover:Line():ToTable()", "2"},
+        {"mover.home", "Oslo 3"},
+        {"mover.home == Test.Place.New('Oslo', 3)", "false"},
+        {"mover.steps", "7"},
+        {"Mover.gravity", "9.8100004196167"},
+        {"mover.nothing", "nil"},
+        {"mover:GetType().FullName .. typeof(Mover).Name", "MoverMover"},
+        {"typeof(Mover) == mover:GetType()", "true"},
+        {"int64('9007199254740993') + 1", "9007199254740994LL"},
+    };
+    for (const auto& [expression, text] : cases) EXPECT_EQ(Get(std::string("tostring(") + expression + ")"), text) << expression;
+    Run("mover.leader = nil");  // one that holds itself would stay
+}
+
+TEST_F(CallTest, StructsAreCopiesAndChangeInPlace) {
+    EXPECT_EQ(Get("(function() local home = mover.home home.number = 9 local old = mover.home mover.home = home return tostring(old) .. "
+                  "tostring(mover.home) end)()"),
+              "Oslo 3Oslo 9");
+}
+
+TEST_F(CallTest, WrongCallsSayWhatIsWrong) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"mover:Steps()", "attempt to call method 'Steps' (a nil value)"},
+        {"mover:Fall(nil)", "no overload for method takes '2' arguments"},
+        {"mover:MoveTo(1)", "invalid arguments to method: Mover.MoveTo"},
+        {"mover:MoveTo('7', 1)", "invalid arguments to method: Mover.MoveTo"},
+        {"mover:MoveTo(1, 2, {}, 4)", "bad argument #3 to 'MoveTo' (number expected, got table)"},
+        {"mover:Follow(nil)", "bad argument #1 to 'Follow' (Mover expected, got nil)"},
+        {"mover:Follow(Test.Ground.Grass)", "bad argument #1 to 'Follow' (Mover expected, got Test.Ground)"},
+        {"mover.speed = 'fast'", "bad argument #1 to 'speed' (number expected, got string)"},
+        {"mover.steps = 3", "Mover.steps is read only"},
+        {"mover.stepps = 3", "Mover has no variable stepps"},
+        {"mover:Fall()", "fell down"},
+        {"Mover.Fall(nil)", "Mover.Fall needs an object"},
+        {"Mover.New(1)", "invalid arguments to ctor method: Mover.New"},
+        {"FastMover.New()", "FastMover is made with AddComponent"},
+        {"FastMover.Rest(mover)", "calling 'Rest' on bad self (-1945790661 expected, got Mover: FastMover)"},
+        {"mover:Below(3)", "bad argument #1 to 'Below' (-1227930583 expected, got number: Test.Ground)"},
+        {"Test.Place.New(1)", "invalid arguments to ctor method: Test.Place.New"},
+    };
+    for (const auto& [statement, text] : cases) EXPECT_EQ(ErrorOf(statement), std::string("test:1: ") + text) << statement;
+}
+
+TEST_F(CallTest, DestroyedObjectsAreNil) {
+    Ref<Mover> mover = state->FindTable("_G").Get<Mover*>("mover");
+    Objects::End(*mover);
+    EXPECT_TRUE(Get<bool>("IsNil(mover) and mover ~= nil and Mover.__eq(mover, nil) and tostring(mover) == nil"));
+    EXPECT_EQ(ErrorOf("return mover.speed"), "test:1: attempt to index speed on a nil value");
+    EXPECT_EQ(ErrorOf("mover:Fall()"), "test:1: Mover.Fall needs an object");
+    EXPECT_EQ(Get("tostring(Mover.New():Line()[1])"), "nil");
+}
+
+TEST_F(CallTest, DerivedClassesSeeWhatScriptsAddToTheirBase) {
+    state->SetGlobal("fast", New<FastMover>());
+    Run("function Mover.Jump(self) return self.speed + self.steps end");
+    EXPECT_EQ(Get<int>("fast:Jump()"), 8);
+    Run("fast:Rest()");
+    EXPECT_EQ(Get<int>("fast:Jump()"), 7);
+    Run("FastMover.gravity = 3");
+    EXPECT_EQ(Mover::gravity, 3);
+    Mover::gravity = 9.81f;
+}
+
+} // namespace
