@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/object/Object.h"
+#include "engine/object/maths/Vectors.h"
+
+#include <span>
+
+namespace Client {
+
+// The smallest circle around points, seen from above.
+struct EnclocingCircle {
+    struct Circle {
+        Vector3 center;
+        float radius;
+
+        // A little larger than asked, so that the points on its edge are inside.
+        Circle(const Vector3& center, float radius) : center(center), radius(radius + 0.1f) {}
+    };
+
+    // Tries all pairs and triples: for a few dozen points. With less than two it is as large as a float gets.
+    static Circle GetEnclosingCircle(std::span<const Vector3> points);
+
+    static Circle CalcCircle(const Vector3& a, const Vector3& b);                   // through both, the way between them its diameter
+    static Circle CalcCircle(const Vector3& a, const Vector3& b, const Vector3& c); // through all three, at the height of the first
+    static Vector3 GetCircleCenter(float bx, float by, float cx, float cy);         // of the triangle (0, 0), b, c; as x and z
+    static bool IsInside(const Circle& circle, const Vector3& point);
+    static bool isValidCircle(const Circle& circle, std::span<const Vector3> points); // all inside
+};
+
+} // namespace Client
