@@ -15,12 +15,12 @@ namespace Engine {
 
 namespace {
 
-std::vector<const Object*> ended;   // their destructors run in the next sweep
-std::vector<const Object*> unheld;  // had no `Ref` at some moment since the last sweep
+std::vector<const Object*> ended;  // their destructors run in the next sweep
+std::vector<const Object*> unheld; // had no `Ref` at some moment since the last sweep
 int32_t lastId = 0;
 size_t liveObjects = 0;
 
-}  // namespace
+} // namespace
 
 void ObjectHeader::LastUseGone(const void* address) {
     ObjectHeader& header = Of(address);
@@ -62,9 +62,9 @@ void Objects::Enter(Object& object) {
 
 void Objects::End(Object& object) {
     ObjectHeader& header = ObjectHeader::Of(&object);
-    if (header.state & ObjectHeader::Destroyed) return;
+    if (header.state & (ObjectHeader::Ending | ObjectHeader::Destroyed)) return;
+    header.state |= ObjectHeader::Ending;
     object.OnEnding();
-    if (header.state & ObjectHeader::Destroyed) return;  // `OnEnding` may have come here again
     header.state |= ObjectHeader::Destroyed;
     auto& list = const_cast<Type&>(object.GetType()).objects;
     list[object.place] = list.back();
@@ -76,7 +76,7 @@ void Objects::End(Object& object) {
 void Objects::Destruct(const Sys::Object& object) {
     ObjectHeader& header = ObjectHeader::Of(&object);
     header.state |= ObjectHeader::Destructed;
-    ++header.watchers;  // the destructor may drop the last reference to its own object
+    ++header.watchers; // the destructor may drop the last reference to its own object
     const size_t size = malloc_usable_size(&header) - sizeof(ObjectHeader);
     object.~Object();
     ASAN_POISON_MEMORY_REGION(&object, size);
@@ -102,10 +102,10 @@ ENGINE_DESCRIBE(Object) { type.Field("name", &Object::name).Field("hideFlags", &
 
 std::string Object::ToString() const {
     if (!ObjectHeader::IsAlive(this)) return "null";
-    return name + " (" + std::string(GetType().fullName) + ")";
+    return GetName() + " (" + std::string(GetType().fullName) + ")";
 }
 
-}  // namespace Engine
+} // namespace Engine
 
 namespace Sys {
 
@@ -114,4 +114,4 @@ Type Object::staticType("Sys::Object", nullptr, nullptr, [](Type&) {});
 std::string Object::ToString() const { return std::string(GetType().fullName); }
 int Object::GetHashCode() const { return static_cast<int>(reinterpret_cast<uintptr_t>(this) >> 4); }
 
-}  // namespace Sys
+} // namespace Sys

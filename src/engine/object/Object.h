@@ -12,20 +12,20 @@ struct Type;
 template <class T> class TypeBuilder;
 struct TypeAccess;
 struct Objects;
-}  // namespace Engine
+} // namespace Engine
 
 // States a class' type: inside the class, its own name and its base. The source file then gives the authored fields:
 //     ENGINE_DESCRIBE(CameraShake) { type.Field("distance", &CameraShake::distance); }
-#define ENGINE_TYPE(T, Base)                                                                                                                 \
-public:                                                                                                                                      \
-    using Self = T;                                                                                                                          \
-    using Super = Base;                                                                                                                      \
-    static const ::Engine::Type& StaticType() { return staticType; }                                                                         \
-    const ::Engine::Type& GetType() const override { return staticType; }                                                                    \
-                                                                                                                                             \
-private:                                                                                                                                     \
-    friend struct ::Engine::TypeAccess;                                                                                                      \
-    static void Describe(::Engine::TypeBuilder<T>& type);                                                                                    \
+#define ENGINE_TYPE(T, Base)                                                                                                               \
+public:                                                                                                                                    \
+    using Self = T;                                                                                                                        \
+    using Super = Base;                                                                                                                    \
+    static const ::Engine::Type& StaticType() { return staticType; }                                                                       \
+    const ::Engine::Type& GetType() const override { return staticType; }                                                                  \
+                                                                                                                                           \
+private:                                                                                                                                   \
+    friend struct ::Engine::TypeAccess;                                                                                                    \
+    static void Describe(::Engine::TypeBuilder<T>& type);                                                                                  \
     static ::Engine::Type staticType;
 
 namespace Sys {
@@ -41,7 +41,7 @@ public:
     static const Type& StaticType() { return staticType; }
     virtual const Type& GetType() const { return staticType; }
 
-    virtual std::string ToString() const;  // the type's full name
+    virtual std::string ToString() const; // the type's full name
     virtual bool Equals(const Object& other) const { return this == &other; }
     virtual int GetHashCode() const;
 
@@ -58,7 +58,7 @@ private:
     static Type staticType;
 };
 
-}  // namespace Sys
+} // namespace Sys
 
 namespace Engine {
 
@@ -67,22 +67,24 @@ class Object : public Sys::Object {
     ENGINE_TYPE(Object, Sys::Object)
 
 public:
-    enum HideFlags { KeepWhenUnused = 32 };  // the asset outlives `Resources::UnloadUnusedAssets`
+    enum HideFlags { KeepWhenUnused = 32 }; // the asset outlives `Resources::UnloadUnusedAssets`
 
     std::string name;
     int hideFlags = 0;
 
     int GetInstanceID() const { return ObjectHeader::Of(this).id; }
-    std::string ToString() const override;  // "name (Engine.Camera)", "null" once destroyed
+    virtual const std::string& GetName() const { return name; } // a component answers with the name of its scene object
+    virtual void SetName(std::string text) { name = std::move(text); }
+    std::string ToString() const override; // "name (Engine.Camera)", "null" once destroyed
     int GetHashCode() const override { return GetInstanceID(); }
 
 protected:
-    // Once, while the object is still whole, whatever ends it.
+    // Once, while the object is still whole, whatever ends it. References still find it.
     virtual void OnEnding() {}
 
 private:
     friend struct Objects;
-    uint32_t place = 0;  // among the objects of its type
+    uint32_t place = 0; // among the objects of its type
 };
 
 // Life and death of objects.
@@ -105,8 +107,12 @@ private:
 
 // Lets friends of the type system reach private members of described classes.
 struct TypeAccess {
-    template <class T, class... A> static T* Construct(void* memory, A&&... arguments) { return new (memory) T(std::forward<A>(arguments)...); }
-    template <class T> static constexpr bool CanConstruct() { return requires(void* memory) { new (memory) T(); }; }
+    template <class T, class... A> static T* Construct(void* memory, A&&... arguments) {
+        return new (memory) T(std::forward<A>(arguments)...);
+    }
+    template <class T> static constexpr bool CanConstruct() {
+        return requires(void* memory) { new (memory) T(); };
+    }
     template <class T> static void Describe(TypeBuilder<T>& type) { T::Describe(type); }
 };
 
@@ -123,14 +129,20 @@ template <class T, class... A> Ref<T> New(A&&... arguments) {
         Objects::Free(memory);
         throw;
     }
-    if (static_cast<void*>(static_cast<Sys::Object*>(object)) != memory) std::terminate();  // `Object` has to be the first base
+    if (static_cast<void*>(static_cast<Sys::Object*>(object)) != memory) std::terminate(); // `Object` has to be the first base
     if constexpr (isEngineObject) Objects::Enter(*object);
     return object;
 }
 
-}  // namespace Engine
+} // namespace Engine
 
 // Folders above the engine use its names without a prefix.
-namespace Client { using namespace Engine; }
-namespace Kestrom { using namespace Engine; }
-namespace SrpEngine { using namespace Engine; }
+namespace Client {
+using namespace Engine;
+}
+namespace Kestrom {
+using namespace Engine;
+}
+namespace SrpEngine {
+using namespace Engine;
+}

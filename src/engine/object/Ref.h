@@ -26,13 +26,14 @@ struct ObjectHeader {
         EngineObject = 4,     // goes in a sweep, not with its last reference
         WaitsForSweep = 8,    // is in the list that the next sweep looks at
         MarkedToDestroy = 16, // `Destroy` was called, the frame is not over
+        Ending = 32,          // is on its way to `Destroyed`
         FlagBits = 8,
     };
 
     uint32_t uses = 0;
     uint32_t watchers = 0;
     int32_t id = 0;
-    uint32_t state = 0;  // flags; the bits above them are free for whoever walks many objects at once, and 0 between such walks
+    uint32_t state = 0; // flags; the bits above them are free for whoever walks many objects at once, and 0 between such walks
 
     static ObjectHeader& Of(const void* object) { return reinterpret_cast<ObjectHeader*>(const_cast<void*>(object))[-1]; }
     static bool IsAlive(const void* object) { return object && !(Of(object).state & Destroyed); }
@@ -105,8 +106,7 @@ public:
     using Base::Base;
     Ref() = default;
     template <class U>
-        requires std::convertible_to<U*, T*>
-    Ref(const Ref<U>& other) : Base(other.Get()) {}
+    requires std::convertible_to<U*, T*> Ref(const Ref<U>& other) : Base(other.Get()) {}
 };
 
 // Does not own.
@@ -117,9 +117,8 @@ public:
     using Base::Base;
     WeakRef() = default;
     template <class U>
-        requires std::convertible_to<U*, T*>
-    WeakRef(const Ref<U>& other) : Base(other.Get()) {}
+    requires std::convertible_to<U*, T*> WeakRef(const Ref<U>& other) : Base(other.Get()) {}
     operator Ref<T>() const { return this->Get(); }
 };
 
-}  // namespace Engine
+} // namespace Engine

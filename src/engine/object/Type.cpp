@@ -12,8 +12,8 @@ std::vector<Type*>& Registered() {
     static std::vector<Type*> types;
     return types;
 }
-std::vector<const Type*> sealed;                            // depth first
-std::unordered_map<std::string_view, const Type*> byName;  // full and short; null where several types share a short name
+std::vector<const Type*> sealed;                          // depth first
+std::unordered_map<std::string_view, const Type*> byName; // full and short; null where several types share a short name
 
 void Replace(std::string& text, std::string_view what, std::string_view by) {
     for (size_t at = 0; (at = text.find(what, at)) != std::string::npos; at += by.size()) text.replace(at, what.size(), by);
@@ -26,7 +26,7 @@ std::string ScriptName(std::string_view cppName) {
     return text;
 }
 
-}  // namespace
+} // namespace
 
 Type::Type(std::string_view cppName, const Type* base, Ref<Sys::Object> (*create)(), void (*describe)(Type&))
     : base(base), create(create), describe(describe), fullNameText(ScriptName(cppName)) {
@@ -73,6 +73,13 @@ std::span<const Type* const> Type::All() { return sealed; }
 
 std::span<const Type* const> Type::Derived() const { return std::span(sealed).subspan(number + 1, below); }
 
+std::vector<Object*> Type::AllObjects() const {
+    std::vector<Object*> all = objects;
+    for (const Type* type : Derived()) all.insert(all.end(), type->objects.begin(), type->objects.end());
+    std::ranges::sort(all, {}, &Object::GetInstanceID);
+    return all;
+}
+
 const Type* Type::Find(std::string_view name) {
     auto place = byName.find(name);
     return place == byName.end() ? nullptr : place->second;
@@ -89,6 +96,15 @@ const Field* Type::FindField(std::string_view name) const {
     for (const Field& field : fields)
         if (field.name == name) return &field;
     return nullptr;
+}
+
+void* InterfacePlaces::Ask(Sys::Object& object) {
+    void* found = cast(object);
+    if (offsets.size() < sealed.size()) offsets.resize(sealed.size());
+    if (!sealed.empty())
+        offsets[object.GetType().Number()] =
+            found ? static_cast<int32_t>(static_cast<char*>(found) - reinterpret_cast<char*>(&object)) : Lacking;
+    return found;
 }
 
 Enumeration::Enumeration(std::string_view cppName, std::string_view names, std::vector<int64_t> numbers)
@@ -112,4 +128,4 @@ const Enumeration::Value* Enumeration::Find(int64_t number) const {
     return nullptr;
 }
 
-}  // namespace Engine
+} // namespace Engine

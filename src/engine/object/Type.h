@@ -10,11 +10,11 @@
 // Outside of `Engine`, as the compiler leaves out the namespace that it stands in.
 namespace TypeNames {
 template <class T> constexpr std::string_view CppName() {
-    constexpr std::string_view text = __PRETTY_FUNCTION__;  // "... CppName() [with T = Client::CameraShake; ...]"
+    constexpr std::string_view text = __PRETTY_FUNCTION__; // "... CppName() [with T = Client::CameraShake; ...]"
     constexpr size_t start = text.find("T = ") + 4;
     return text.substr(start, text.find_first_of(";]", start) - start);
 }
-}  // namespace TypeNames
+} // namespace TypeNames
 
 namespace Engine {
 
@@ -24,9 +24,9 @@ using Argument = std::variant<std::monostate, float, int, bool, std::string, Vec
 // A method that clip events, authored listeners and `Invoke` call by its name, with no argument or one.
 struct Method {
     std::string_view name;
-    std::optional<Kind> argument;  // Float, Int32, Bool, Text, Vector2, Reference
+    std::optional<Kind> argument; // Float, Int32, Bool, Text, Vector2, Reference
     void (*call)(Sys::Object&, const Method&, const Argument&);
-    std::array<std::byte, 16> function;  // the member pointer
+    std::array<std::byte, 16> function; // the member pointer
 
     // An argument of another kind reads as that kind's default.
     void Call(Sys::Object& object, const Argument& argument = {}) const { call(object, *this, argument); }
@@ -34,36 +34,38 @@ struct Method {
 
 // What a class is, known once per process. Registered by ENGINE_DESCRIBE, complete after `Seal`.
 struct Type {
-    std::string_view name, fullName;  // "HightFog", "Old.SRP.HightFog"; classes of the namespace `Client` have none
+    std::string_view name, fullName; // "HightFog", "Old.SRP.HightFog"; classes of the namespace `Client` have none
     const Type* base = nullptr;
-    std::vector<Field> fields;        // with those of the bases, which come first
-    std::vector<Method> methods;      // of this class alone: use `FindMethod`
+    std::vector<Field> fields;   // with those of the bases, which come first
+    std::vector<Method> methods; // of this class alone: use `FindMethod`
     std::vector<const Type*> required;
     bool onePerObject = false;
-    void (*beforeStore)(Sys::Object&) = nullptr;    // these three: the class' own or its base's
+    void (*beforeStore)(Sys::Object&) = nullptr; // these three: the class' own or its base's
     void (*afterRestore)(Sys::Object&) = nullptr;
     void (*takeData)(Sys::Object&, std::span<const std::byte>) = nullptr;
-    uint64_t callbacks = 0;           // which virtual callbacks the class or a base overrides; the bits belong to the areas
-    std::vector<Object*> objects;     // live ones of exactly this type, in no order
+    uint64_t callbacks = 0;       // which virtual callbacks the class or a base overrides; the bits belong to the areas
+    std::vector<Object*> objects; // live ones of exactly this type, in no order
 
     Type(std::string_view cppName, const Type* base, Ref<Sys::Object> (*create)(), void (*describe)(Type&));
     Type(const Type&) = delete;
 
-    bool Is(const Type& other) const { return number - other.number <= other.below; }  // the same or derived
-    Ref<Sys::Object> Create() const { return create ? create() : nullptr; }            // none for abstract types
-    std::span<const Type* const> Derived() const;                                      // all described types below it
-    const Method* FindMethod(std::string_view name) const;                             // also of the bases
+    bool Is(const Type& other) const { return number - other.number <= other.below; } // the same or derived
+    Ref<Sys::Object> Create() const { return create ? create() : nullptr; }           // none for abstract types
+    std::span<const Type* const> Derived() const;                                     // all described types below it
+    std::vector<Object*> AllObjects() const;                                          // live ones, also of derived types; oldest first
+    const Method* FindMethod(std::string_view name) const;                            // also of the bases
     const Field* FindField(std::string_view name) const;
+    uint32_t Number() const { return number; } // for tables a type: below `All().size()`
 
-    static const Type* Find(std::string_view name);  // full name, else the short one if only one type has it
-    static void Seal();                              // once, before anything is loaded; a second call does nothing
-    static std::span<const Type* const> All();       // depth first, names in order
+    static const Type* Find(std::string_view name); // full name, else the short one if only one type has it
+    static void Seal();                             // once, before anything is loaded; a second call does nothing
+    static std::span<const Type* const> All();      // depth first, names in order
 
 private:
     friend struct Objects;
     Ref<Sys::Object> (*create)();
     void (*describe)(Type&);
-    uint32_t number = 0, below = 0;  // types below this one have the numbers after its own
+    uint32_t number = 0, below = 0; // types below this one have the numbers after its own
     std::string fullNameText;
 };
 
@@ -74,7 +76,7 @@ public:
 
     // Authored: loaded, stored and copied. A member that is not listed is run-time state and starts at its default.
     template <class V, class Owner> TypeBuilder& Field(std::string_view name, V Owner::*member) {
-        alignas(T) static std::byte space[sizeof(T)];  // only its address counts: where in an object the member lies
+        alignas(T) static std::byte space[sizeof(T)]; // only its address counts: where in an object the member lies
         const auto* owner = reinterpret_cast<const T*>(space);
         const auto offset = reinterpret_cast<const std::byte*>(std::addressof(owner->*member)) - space;
         fields.push_back({name, &ValueTypeOf<V>(), static_cast<uint32_t>(offset)});
@@ -89,8 +91,10 @@ public:
         using Value = std::remove_cvref_t<A>;
         constexpr bool isObject = std::is_pointer_v<Value>;
         constexpr Kind kind = [] {
-            if constexpr (isObject) return Kind::Reference;
-            else return KindOf<Value>();
+            if constexpr (isObject)
+                return Kind::Reference;
+            else
+                return KindOf<Value>();
         }();
         return AddMethod(name, kind, method, [](Sys::Object& object, const Engine::Method& self, const Argument& argument) {
             auto function = Restore<void (Owner::*)(A)>(self);
@@ -160,18 +164,42 @@ template <class T> const std::vector<Field>& FieldsOf() {
     return fields;
 }
 
+// Where a plain interface lies in the objects of each type, as asking the compiler's type information takes far longer.
+class InterfacePlaces {
+public:
+    constexpr explicit InterfacePlaces(void* (*cast)(Sys::Object&)) : cast(cast) {}
+
+    void* In(Sys::Object& object) {
+        const uint32_t type = object.GetType().Number();
+        const int32_t offset = type < offsets.size() ? offsets[type] : Unknown;
+        return offset == Unknown ? Ask(object) : offset == Lacking ? nullptr : reinterpret_cast<char*>(&object) + offset;
+    }
+
+private:
+    enum { Unknown = 0, Lacking = -1 }; // `Object` itself lies at 0
+    void* (*cast)(Sys::Object&);
+    std::vector<int32_t> offsets; // by type number
+
+    void* Ask(Sys::Object& object);
+};
+template <class T> inline constinit InterfacePlaces placesOf([](Sys::Object& object) -> void* { return dynamic_cast<T*>(&object); });
+
 // The object as a T, which may be a described type or a plain interface; null if it is neither.
 template <class T> T* Cast(Sys::Object* object) {
     if (!object) return nullptr;
-    if constexpr (std::is_base_of_v<Sys::Object, T>) return object->GetType().Is(T::StaticType()) ? static_cast<T*>(object) : nullptr;
-    else return dynamic_cast<T*>(object);
+    if constexpr (std::is_base_of_v<Sys::Object, T>)
+        return object->GetType().Is(T::StaticType()) ? static_cast<T*>(object) : nullptr;
+    else
+        return static_cast<T*>(placesOf<T>.In(*object));
 }
 template <class T> T* Cast(const Ref<Sys::Object>& object) { return Cast<T>(object.Get()); }
 
 template <class T> struct TypeSetup {
     static constexpr Ref<Sys::Object> (*Creator())() {
-        if constexpr (std::is_abstract_v<T> || !TypeAccess::CanConstruct<T>()) return nullptr;
-        else return [] { return Ref<Sys::Object>(New<T>()); };
+        if constexpr (std::is_abstract_v<T> || !TypeAccess::CanConstruct<T>())
+            return nullptr;
+        else
+            return [] { return Ref<Sys::Object>(New<T>()); };
     }
     static void Describe(Type& type) {
         // Areas with virtual callbacks note here which ones T overrides.
@@ -181,11 +209,11 @@ template <class T> struct TypeSetup {
     }
 };
 
-}  // namespace Engine
+} // namespace Engine
 
 // Registers a class with ENGINE_TYPE and gives its authored fields. Once, in its source file:
 //     ENGINE_DESCRIBE(CameraShake) { type.Field("distance", &CameraShake::distance); }
-#define ENGINE_DESCRIBE(T)                                                                                                                   \
-    ::Engine::Type T::staticType(::TypeNames::CppName<T>(), &T::Super::StaticType(), ::Engine::TypeSetup<T>::Creator(),                         \
-                                 &::Engine::TypeSetup<T>::Describe);                                                                         \
+#define ENGINE_DESCRIBE(T)                                                                                                                 \
+    ::Engine::Type T::staticType(::TypeNames::CppName<T>(), &T::Super::StaticType(), ::Engine::TypeSetup<T>::Creator(),                    \
+                                 &::Engine::TypeSetup<T>::Describe);                                                                       \
     void T::Describe([[maybe_unused]] ::Engine::TypeBuilder<T>& type)

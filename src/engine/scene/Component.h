@@ -7,16 +7,30 @@ namespace Engine {
 class SceneObject;
 class Transform;
 
-// Which virtual callbacks a class overrides, as bits of `Type::callbacks`; only those are called. Areas with callbacks of their own continue
-// the list here and give their base class a `NoteCallbacks` that calls the one it hides.
+// Which virtual callbacks a class overrides, as bits of `Type::callbacks`; only those are called. Areas with callbacks of their own
+// continue the list here and give their base class a `NoteCallbacks` that calls the one it hides.
 enum class Callback {
-    Create, Enable, Start, PhysicsStep, Frame, LateFrame, Disable, Destroy,
-    ParentChanged, ChildrenChanged, Gui, ApplicationFocus, ApplicationPause, ApplicationQuit,
+    Create,
+    Enable,
+    Start,
+    PhysicsStep,
+    Frame,
+    LateFrame,
+    Disable,
+    Destroy,
+    Suspend,
+    ParentChanged,
+    ChildrenChanged,
+    Gui,
+    ApplicationFocus,
+    ApplicationPause,
+    ApplicationQuit,
+    Count,
 };
 
 // Notes the callback if T or a class between it and Base overrides it. A private override cannot be asked, which tells it, too.
-#define ENGINE_NOTE_CALLBACK(Base, Name, ...)                                                                                                \
-    if (!requires { requires std::same_as<decltype(&T::On##Name), void (Base::*)(__VA_ARGS__)>; })                                           \
+#define ENGINE_NOTE_CALLBACK(Base, Name, ...)                                                                                              \
+    if (!requires { requires std::same_as<decltype(&T::On##Name), void (Base::*)(__VA_ARGS__)>; })                                         \
     type.callbacks |= 1ull << static_cast<int>(::Engine::Callback::Name)
 
 // What a scene object is made of.
@@ -24,8 +38,11 @@ class Component : public Object {
     ENGINE_TYPE(Component, Object)
 
 public:
-    SceneObject* sceneObject = nullptr;  // both set before any callback, none once the component is gone
+    SceneObject* sceneObject = nullptr; // both are set before any callback and stay to the end
     Transform* transform = nullptr;
+
+    const std::string& GetName() const override; // that of the scene object
+    void SetName(std::string text) override;
 
     // The look-ups of `SceneObject`, from the object that this sits on.
     template <class T> T* GetComponent() const;
@@ -35,7 +52,7 @@ public:
     template <class T> T* GetComponentInParent(bool inactive = false) const;
     template <class T> std::vector<T*> GetComponentsInParent(bool inactive = false) const;
 
-    virtual bool IsSwitchedOn() const { return true; }  // of those that have a switch
+    virtual bool IsSwitchedOn() const { return true; } // of those that have a switch
     bool HasCallback(Callback callback) const { return GetType().callbacks >> static_cast<int>(callback) & 1; }
 
     template <class T> static void NoteCallbacks(Type& type) {
@@ -47,6 +64,7 @@ public:
         ENGINE_NOTE_CALLBACK(Component, LateFrame);
         ENGINE_NOTE_CALLBACK(Component, Disable);
         ENGINE_NOTE_CALLBACK(Component, Destroy);
+        ENGINE_NOTE_CALLBACK(Component, Suspend);
         ENGINE_NOTE_CALLBACK(Component, ParentChanged);
         ENGINE_NOTE_CALLBACK(Component, ChildrenChanged);
         ENGINE_NOTE_CALLBACK(Component, Gui);
@@ -56,19 +74,23 @@ public:
     }
 
 protected:
+    // After a change of what `IsSwitchedOn` tells.
+    void ApplySwitch();
+
     // In the order of an object's life. Constructors only set defaults: what lies in templates never wakes.
-    virtual void OnCreate() {}       // once, when the object is active for the first time
-    virtual void OnEnable() {}       // whenever "switched on and active" begins
-    virtual void OnStart() {}        // once, before the first of the next three
-    virtual void OnPhysicsStep() {}  // these three while switched on and active
+    virtual void OnCreate() {}      // once, when the object is active for the first time
+    virtual void OnEnable() {}      // whenever "switched on and active" begins
+    virtual void OnStart() {}       // once, before the first of the next three
+    virtual void OnPhysicsStep() {} // these three while switched on and active
     virtual void OnFrame() {}
     virtual void OnLateFrame() {}
     virtual void OnDisable() {}
-    virtual void OnDestroy() {}      // only if `OnCreate` ran; name, id and siblings can still be read
+    virtual void OnDestroy() {} // only if `OnCreate` ran; name, id and siblings can still be read
 
-    virtual void OnParentChanged() {}    // this object or one above it has a new parent
-    virtual void OnChildrenChanged() {}  // on a transform: a child was added, removed, moved or switched
-    virtual void OnGui() {}              // once a frame, for the developer GUI
+    virtual void OnSuspend() {}         // the object was deactivated or this is gone: after the two above, on disabled ones, too
+    virtual void OnParentChanged() {}   // this object or one above it has a new parent
+    virtual void OnChildrenChanged() {} // on a transform: a child was added, removed, moved or switched
+    virtual void OnGui() {}             // once a frame, for the developer GUI
     virtual void OnApplicationFocus(bool /*hasFocus*/) {}
     virtual void OnApplicationPause(bool /*isPaused*/) {}
     virtual void OnApplicationQuit() {}
@@ -76,9 +98,14 @@ protected:
 private:
     friend class SceneObject;
     friend struct Callbacks;
-    enum Stage : uint8_t { Asleep, Created, Enabled, Gone };
+    using Object::name; // see `GetName`
+    enum Stage : uint8_t { Asleep, Waking, Created, Enabled, Gone };
     Stage stage = Asleep;
     bool isStarted = false;
+    bool isWaiting = false; // for the next start pass; tells which list `place` belongs to
+    uint32_t place = 0;
+
+    void OnEnding() override;
 };
 
 // A component with a switch of its own.
@@ -95,6 +122,6 @@ private:
     bool enabled = true;
 };
 
-}  // namespace Engine
+} // namespace Engine
 
 #include "engine/scene/SceneObject.h"

@@ -11,9 +11,10 @@ enum class Phase { Begin, Input, Physics, Frame, Routines, Animation, Late, Afte
 // A frame is a list of steps for each phase. `client/` adds them all in one place, in the order in which they run.
 struct Frame {
     static void At(Phase phase, std::string_view name, std::function<void()> step);
-    static void Run();                // one frame: clocks first; a step's error is logged and ends that step alone
-    static void Clear();              // forgets all steps
-    static void AddSceneSteps();      // the steps of this folder: callbacks, routines, scenes, sweep
+    static void Run();   // one frame: clocks first; a step's error is logged and ends that step alone
+    static void Clear(); // forgets all steps
+    // The steps of this folder: scene loads, callbacks, routines, destruction. What has to run before them in a phase is added before.
+    static void AddSceneSteps();
 };
 
-}  // namespace Engine
+} // namespace Engine

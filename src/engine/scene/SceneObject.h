@@ -5,42 +5,47 @@
 
 namespace Engine {
 
-enum class PrimitiveType { Sphere, Capsule, Cylinder, Cube, Plane, Quad };
-
 // What a look-up asks for: a described type, or a plain interface that components implement besides their base.
 struct Wanted {
-    const Type* type;                        // none for an interface
-    void* (*cast)(Sys::Object&) = nullptr;   // for an interface: null if the object lacks it
+    const Type* type;                  // none for an interface
+    InterfacePlaces* places = nullptr; // for an interface
 
-    void* Match(Component& component) const;  // the component as the wanted thing, else null
+    // The component as the wanted thing, else null.
+    void* Match(Component& component) const {
+        if (!type) return places->In(component);
+        return component.GetType().Is(*type) ? &component : nullptr;
+    }
 
     template <class T> static Wanted Of() {
-        if constexpr (std::is_base_of_v<Sys::Object, T>) return {&T::StaticType()};
-        else return {nullptr, [](Sys::Object& object) -> void* { return dynamic_cast<T*>(&object); }};
+        if constexpr (std::is_base_of_v<Sys::Object, T>)
+            return {&T::StaticType()};
+        else
+            return {nullptr, &placesOf<T>};
     }
 };
 
-// A named thing in a scene or, outside of any scene, a template. Owns its components and, through its transform, its children.
+class ComponentList;
+
+// A named thing in a scene or, outside of any scene, a template. Owns its components and its children.
 class SceneObject final : public Object {
     ENGINE_TYPE(SceneObject, Object)
 
 public:
     int layer = 0;
     std::string tag = "Untagged";
-    Transform* transform = nullptr;  // the first component, never missing
+    Transform* transform = nullptr; // the first component, never missing
 
-    explicit SceneObject(std::string name = "SceneObject");
-    // In the active scene, awake.
+    explicit SceneObject(std::string name = "SceneObject"); // in no scene: see `Make`
+    // In its parent's scene, else in the active one, awake.
     static Ref<SceneObject> Make(std::string name = "SceneObject", Transform* parent = nullptr);
-    static Ref<SceneObject> CreatePrimitive(PrimitiveType type);
 
     void SetActive(bool on);
     bool IsActiveSelf() const { return activeSelf; }
     bool IsActiveInHierarchy() const { return activeInHierarchy; }
-    int GetActivations() const { return activations; }  // how often it became active
-    Scene GetScene() const;                             // none for templates
+    int GetActivations() const { return activations; } // how often it became active
+    Scene GetScene() const;                            // none for templates
 
-    // Returns after the new component's `OnCreate` and `OnEnable`.
+    // Returns after the new component's `OnCreate` and `OnEnable`. Null for types that cannot be made.
     template <class T> T* AddComponent() { return static_cast<T*>(AddComponent(T::StaticType())); }
     template <class T> T* GetOrAddComponent() {
         T* found = GetComponent<T>();
@@ -52,10 +57,18 @@ public:
     // not. T may be a base class or a plain interface. Below and above only active objects are searched, unless asked.
     template <class T> T* GetComponent() const { return static_cast<T*>(First(Wanted::Of<T>())); }
     template <class T> std::vector<T*> GetComponents() const { return Typed<T>(&SceneObject::Here, false); }
-    template <class T> T* GetComponentInChildren(bool inactive = false) const { return static_cast<T*>(FirstBelow(Wanted::Of<T>(), inactive)); }
-    template <class T> std::vector<T*> GetComponentsInChildren(bool inactive = false) const { return Typed<T>(&SceneObject::Below, inactive); }
-    template <class T> T* GetComponentInParent(bool inactive = false) const { return static_cast<T*>(FirstAbove(Wanted::Of<T>(), inactive)); }
-    template <class T> std::vector<T*> GetComponentsInParent(bool inactive = false) const { return Typed<T>(&SceneObject::Above, inactive); }
+    template <class T> T* GetComponentInChildren(bool inactive = false) const {
+        return static_cast<T*>(FirstBelow(Wanted::Of<T>(), inactive));
+    }
+    template <class T> std::vector<T*> GetComponentsInChildren(bool inactive = false) const {
+        return Typed<T>(&SceneObject::Below, inactive);
+    }
+    template <class T> T* GetComponentInParent(bool inactive = false) const {
+        return static_cast<T*>(FirstAbove(Wanted::Of<T>(), inactive));
+    }
+    template <class T> std::vector<T*> GetComponentsInParent(bool inactive = false) const {
+        return Typed<T>(&SceneObject::Above, inactive);
+    }
     // The same by type.
     Component* GetComponent(const Type& type) const { return static_cast<Component*>(First({&type})); }
     std::vector<Component*> GetComponents(const Type& type) const { return Typed<Component>(&SceneObject::Here, false, {&type}); }
@@ -68,15 +81,22 @@ public:
     Component* GetComponentInParent(const Type& type, bool inactive = false) const {
         return static_cast<Component*>(FirstAbove({&type}, inactive));
     }
-    std::span<const Ref<Component>> Components() const { return components; }  // the transform first
+    std::vector<Component*> GetComponentsInParent(const Type& type, bool inactive = false) const {
+        return Typed<Component>(&SceneObject::Above, inactive, {&type});
+    }
+    std::span<const Ref<Component>> Components() const { return components; } // the transform first
+    std::span<const Ref<SceneObject>> Children() const { return children; }
 
     // An active object by path: the first part at any depth, scenes in load order, then direct children. "Main/Models"
     static SceneObject* Find(std::string_view path);
     static SceneObject* FindWithTag(std::string_view tag);
 
 private:
+    friend class Component;
     friend class Transform;
     friend struct Callbacks;
+    friend struct LoadedScene;
+    friend struct SceneManager;
     friend struct Templates;
     using Collect = void (SceneObject::*)(const Wanted&, bool inactive, std::vector<void*>& found) const;
 
@@ -94,13 +114,35 @@ private:
         for (void* one : found) typed.push_back(static_cast<T*>(one));
         return typed;
     }
+
+    // The list that owns this object; none for the root of a template.
+    std::vector<Ref<SceneObject>>* Siblings() const;
+    void Join(SceneObject* newParent, Scene newScene);
+    void Leave();
+    void ParentChanged(SceneObject* from);
+    void TellChildrenChanged();
+    bool IsEnding() const; // this or one above it
+
+    // Follows `activeSelf`, what is above and the scene: flags first, then the components concerned.
+    void ApplyActivity();
+    void SwitchBelow(bool active, ComponentList& concerned);
+
+    void Add(Ref<Component> component);
+    void Remove(Component& component);
+    void ReplaceTransform(const Ref<Component>& component);
+    void LinkParts(); // once content has filled `components` and `children`
     void OnEnding() override;
+    void EndBelow();
+    void Gather(ComponentList& found) const; // all components here and below, object before its children
 
     std::vector<Ref<Component>> components;
-    int scene = 0;
+    std::vector<Ref<SceneObject>> children;
+    SceneObject* parent = nullptr;
+    Scene scene; // of a root; those below have none of their own
     int activations = 0;
     bool activeSelf = true;
     bool activeInHierarchy = false;
+    bool isGone = false;
 };
 
 // All in loaded scenes, oldest first, disabled ones too; on inactive objects only if asked.
@@ -110,10 +152,8 @@ template <class T> std::vector<T*> FindObjectsOfType(bool inactive = false) {
     for (Object* object : FindObjectsOfType(T::StaticType(), inactive)) typed.push_back(static_cast<T*>(object));
     return typed;
 }
-template <class T> T* FindObjectOfType(bool inactive = false) {
-    const auto all = FindObjectsOfType(T::StaticType(), inactive);
-    return all.empty() ? nullptr : static_cast<T*>(all.front());
-}
+Object* FindObjectOfType(const Type& type, bool inactive = false);
+template <class T> T* FindObjectOfType(bool inactive = false) { return static_cast<T*>(FindObjectOfType(T::StaticType(), inactive)); }
 
 // At the end of the frame, or so many seconds of game time later; until then it works as before.
 void Destroy(Object* object, float seconds = 0);
@@ -133,4 +173,4 @@ template <class T> std::vector<T*> Component::GetComponentsInParent(bool inactiv
     return sceneObject->GetComponentsInParent<T>(inactive);
 }
 
-}  // namespace Engine
+} // namespace Engine

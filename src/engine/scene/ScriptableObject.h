@@ -17,11 +17,12 @@ public:
 
 protected:
     virtual void OnEnable() {}
-    virtual void OnDisable() {}  // before it goes, if it was enabled
+    virtual void OnDisable() {} // before it goes, if it was enabled
 
 private:
     void OnEnding() override;
+    void Call(void (ScriptableObject::*callback)(), const char* name);
     bool isEnabled = false;
 };
 
-}  // namespace Engine
+} // namespace Engine

@@ -37,15 +37,15 @@ public:
     void SetLocalScale(const Vector3& scale);
     Vector3 GetLossyScale() const;
     void SetPositionAndRotation(const Vector3& position, const Quaternion& rotation);
-    bool GetHasChanged() const;  // true at first and after each change of the world pose, until cleared
+    bool GetHasChanged() const; // true at first and after each change of the world pose, until cleared
     void SetHasChanged(bool changed);
 
     void Rotate(const Vector3& euler, Space space = Space::Self);
     void Rotate(float x, float y, float z, Space space = Space::Self) { Rotate(Vector3{x, y, z}, space); }
     void Rotate(const Vector3& axis, float degrees, Space space = Space::Self);
     void Translate(const Vector3& way, Space space = Space::Self);
-    void LookAt(const Vector3& point, const Vector3& up = {0, 1, 0});
-    void LookAt(const Transform& target, const Vector3& up = {0, 1, 0}) { LookAt(target.GetPosition(), up); }
+    void LookAt(const Vector3& point, const Vector3& up = Vector3::up);
+    void LookAt(const Transform& target, const Vector3& up = Vector3::up) { LookAt(target.GetPosition(), up); }
 
     Vector3 TransformPoint(const Vector3& point) const;
     Vector3 InverseTransformPoint(const Vector3& point) const;
@@ -54,16 +54,16 @@ public:
     const Matrix4x4& LocalToWorld() const;
     Matrix4x4 WorldToLocal() const;
 
-    Transform* GetParent() const { return parent; }
+    Transform* GetParent() const { return sceneObject->parent ? sceneObject->parent->transform : nullptr; }
     Transform* GetRoot() const;
-    int GetChildCount() const { return static_cast<int>(children.size()); }
-    Transform* GetChild(int index) const;                      // raises when there is none
-    std::span<const Ref<SceneObject>> Children() const { return children; }
-    Transform* Find(std::string_view path) const;              // "Content/ButtonOK", inactive ones too
-    bool IsChildOf(const Transform& other) const;              // also of itself
+    int GetChildCount() const { return static_cast<int>(sceneObject->children.size()); }
+    Transform* GetChild(int index) const; // raises when there is none
+    std::span<const Ref<SceneObject>> Children() const { return sceneObject->children; }
+    Transform* Find(std::string_view path) const; // "Content/ButtonOK", inactive ones too
+    bool IsChildOf(const Transform& other) const; // also of itself
     void SetParent(Transform* parent, bool keepWorldPose = true);
     int GetSiblingIndex() const;
-    void SetSiblingIndex(int index);                           // clamped
+    void SetSiblingIndex(int index); // clamped
     void SetAsFirstSibling() { SetSiblingIndex(0); }
     void SetAsLastSibling();
 
@@ -74,17 +74,24 @@ public:
     static std::span<const uint32_t> TakeMoved();
     static Transform* Of(uint32_t slot);
     // Local poses of a whole rig: a list for each component of the values. Parents before children; slot -1 is left out.
-    static void Write(std::span<const uint32_t> slots, const float* const rotation[4], const float* const position[3], const float* const scale[3]);
+    static void Write(std::span<const uint32_t> slots, const float* const rotation[4], const float* const position[3],
+                      const float* const scale[3]);
 
 protected:
-    virtual void OnPositionSet() {}  // ends the setters of the position
+    virtual void OnPositionSet() {} // ends the setters of the position
 
 private:
     friend class SceneObject;
     friend struct Templates;
-    Transform* parent = nullptr;
-    std::vector<Ref<SceneObject>> children;
     uint32_t slot;
+    // As content gives and takes it; the pose that counts lies in the record.
+    Vector3 authoredPosition;
+    Quaternion authoredRotation;
+    Vector3 authoredScale = Vector3::one;
+
+    void BeforeStore();
+    void AfterRestore();
+    void TakePoseOf(Transform& other); // with its links, for whoever takes its place
 };
 
-}  // namespace Engine
+} // namespace Engine

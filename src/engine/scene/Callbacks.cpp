@@ -1,0 +1,195 @@
+#include "engine/scene/Callbacks.h"
+
+#include "engine/platform/Debug.h"
+#include "engine/scene/Transform.h"
+
+#include <algorithm>
+#include <memory>
+
+namespace Engine {
+
+namespace {
+
+constexpr uint64_t Bit(Callback callback) { return 1ull << static_cast<int>(callback); }
+constexpr uint64_t everyFrame = Bit(Callback::PhysicsStep) | Bit(Callback::Frame) | Bit(Callback::LateFrame) | Bit(Callback::Gui);
+
+// The enabled components of a type, as far as the frame calls them.
+struct Group {
+    const Type& type;
+    std::vector<Component*> members; // null where one was disabled
+    size_t gaps = 0;
+};
+std::vector<std::unique_ptr<Group>> groups; // in the order in which the types first had an enabled component
+std::vector<Group*> groupOf;                // by type number
+std::vector<Component*> waiting;            // for the next start pass; null where one was disabled
+
+Group& GroupOf(const Type& type) {
+    if (groupOf.size() <= type.Number()) groupOf.resize(Type::All().size());
+    Group*& group = groupOf[type.Number()];
+    if (!group) group = groups.emplace_back(new Group{type}).get();
+    return *group;
+}
+
+} // namespace
+
+template <auto Method, class... A> void Callbacks::Call(Component& component, Callback callback, A... arguments) {
+    if (!component.HasCallback(callback)) return;
+    try {
+        (component.*Method)(arguments...);
+    } catch (const std::exception&) {
+        CallbackErrors::Report(component, callback);
+    }
+}
+
+void Callbacks::Refresh(Component& component) {
+    const auto isActive = [&] { return component.sceneObject->activeInHierarchy; };
+    if (component.stage == Component::Asleep && isActive()) {
+        component.stage = Component::Waking;
+        Call<&Component::OnCreate>(component, Callback::Create);
+        if (component.stage == Component::Waking) component.stage = Component::Created;
+    }
+    if (component.stage == Component::Created && isActive() && component.IsSwitchedOn())
+        Enable(component);
+    else if (component.stage == Component::Enabled && !(isActive() && component.IsSwitchedOn()))
+        Disable(component);
+    if (component.stage == Component::Created && !isActive()) Call<&Component::OnSuspend>(component, Callback::Suspend);
+}
+
+void Callbacks::Enable(Component& component) {
+    component.stage = Component::Enabled;
+    if (component.GetType().callbacks & (everyFrame | Bit(Callback::Start))) {
+        GroupOf(component.GetType());
+        component.isWaiting = true;
+        component.place = static_cast<uint32_t>(waiting.size());
+        waiting.push_back(&component);
+    }
+    Call<&Component::OnEnable>(component, Callback::Enable);
+}
+
+void Callbacks::Disable(Component& component) {
+    component.stage = Component::Created;
+    if (component.isWaiting) {
+        waiting[component.place] = nullptr;
+        component.isWaiting = false;
+    } else if (component.GetType().callbacks & everyFrame) {
+        Group& group = GroupOf(component.GetType());
+        group.members[component.place] = nullptr;
+        ++group.gaps;
+    }
+    Call<&Component::OnDisable>(component, Callback::Disable);
+}
+
+void Callbacks::End(Component& component) {
+    if (component.stage == Component::Enabled) Disable(component);
+    if (component.stage == Component::Asleep || component.stage == Component::Gone) return;
+    component.stage = Component::Gone;
+    Call<&Component::OnDestroy>(component, Callback::Destroy);
+    Call<&Component::OnSuspend>(component, Callback::Suspend);
+}
+
+void Callbacks::ParentChanged(Component& component) {
+    if (component.stage != Component::Asleep && component.stage != Component::Gone)
+        Call<&Component::OnParentChanged>(component, Callback::ParentChanged);
+}
+
+void Callbacks::ChildrenChanged(Transform& transform) {
+    Component& component = transform;
+    if (component.stage != Component::Asleep && component.stage != Component::Gone)
+        Call<&Component::OnChildrenChanged>(component, Callback::ChildrenChanged);
+}
+
+void Callbacks::Start() {
+    for (const auto& group : groups) {
+        if (!group->gaps) continue;
+        std::erase(group->members, nullptr);
+        for (size_t i = 0; i < group->members.size(); ++i) group->members[i]->place = static_cast<uint32_t>(i);
+        group->gaps = 0;
+    }
+    for (size_t i = 0; i < waiting.size(); ++i) {
+        if (!waiting[i]) continue;
+        Component& component = *waiting[i];
+        component.isWaiting = false;
+        if (component.GetType().callbacks & everyFrame) {
+            auto& members = GroupOf(component.GetType()).members;
+            component.place = static_cast<uint32_t>(members.size());
+            members.push_back(&component);
+        }
+        if (std::exchange(component.isStarted, true)) continue;
+        Call<&Component::OnStart>(component, Callback::Start);
+    }
+    waiting.clear();
+}
+
+template <auto Method> void Callbacks::CallAll(Callback callback) {
+    for (size_t i = 0; i < groups.size(); ++i) {
+        const auto& members = groups[i]->members;
+        if (!(groups[i]->type.callbacks & Bit(callback))) continue;
+        for (size_t next = 0; next < members.size();) {
+            Component* component = nullptr;
+            try {
+                while (next < members.size())
+                    if ((component = members[next++])) (component->*Method)();
+            } catch (const std::exception&) {
+                CallbackErrors::Report(*component, callback);
+            }
+        }
+    }
+}
+
+void Callbacks::PhysicsStep() { CallAll<&Component::OnPhysicsStep>(Callback::PhysicsStep); }
+void Callbacks::Frame() { CallAll<&Component::OnFrame>(Callback::Frame); }
+void Callbacks::LateFrame() { CallAll<&Component::OnLateFrame>(Callback::LateFrame); }
+void Callbacks::Gui() { CallAll<&Component::OnGui>(Callback::Gui); }
+
+bool Callbacks::IsWanted(Callback callback) {
+    return std::ranges::any_of(groups, [&](const auto& group) { //
+        return (group->type.callbacks & Bit(callback)) && group->members.size() > group->gaps;
+    });
+}
+
+template <auto Method, class... A> void Callbacks::Tell(Callback callback, A... arguments) {
+    std::vector<Component*> components;
+    for (const Type* type : Component::StaticType().Derived())
+        if (type->callbacks & Bit(callback))
+            for (Object* object : type->objects) components.push_back(static_cast<Component*>(object));
+    std::ranges::sort(components, {}, &Object::GetInstanceID);
+    for (Component* component : components)
+        if (component->stage == Component::Enabled) Call<Method>(*component, callback, arguments...);
+}
+
+void Callbacks::ApplicationFocus(bool hasFocus) { Tell<&Component::OnApplicationFocus>(Callback::ApplicationFocus, hasFocus); }
+void Callbacks::ApplicationPause(bool isPaused) { Tell<&Component::OnApplicationPause>(Callback::ApplicationPause, isPaused); }
+void Callbacks::ApplicationQuit() { Tell<&Component::OnApplicationQuit>(Callback::ApplicationQuit); }
+
+static CallbackErrors* innermost = nullptr;
+
+CallbackErrors::CallbackErrors() : outer(std::exchange(innermost, this)) {}
+
+CallbackErrors::~CallbackErrors() {
+    innermost = outer;
+    for (const Entry& entry : errors) Log(entry);
+}
+
+void CallbackErrors::Report(const Component& component, Callback callback) {
+    Entry entry{&component.GetType(), callback, &component, std::current_exception()};
+    if (innermost)
+        innermost->errors.push_back(std::move(entry));
+    else
+        Log(entry);
+}
+
+void CallbackErrors::Log(const Entry& entry) {
+    static constexpr std::string_view names[] = {
+        "OnCreate",           "OnEnable",           "OnStart",          "OnPhysicsStep",   "OnFrame",           "OnLateFrame",
+        "OnDisable",          "OnDestroy",          "OnSuspend",        "OnParentChanged", "OnChildrenChanged", "OnGui",
+        "OnApplicationFocus", "OnApplicationPause", "OnApplicationQuit"};
+    static_assert(std::size(names) == static_cast<size_t>(Callback::Count));
+    try {
+        std::rethrow_exception(entry.error);
+    } catch (const std::exception& error) {
+        const std::string place = "[" + std::string(entry.type->name) + "]" + std::string(names[static_cast<int>(entry.callback)]);
+        Debug::LogError(place + ", " + error.what(), entry.component.Get());
+    }
+}
+
+} // namespace Engine

@@ -1,0 +1,82 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+#include <exception>
+
+namespace Engine {
+
+// Wakes components and calls them. What runs every frame lies in one list a type, so that the processor knows where each call leads. Types
+// run in the order in which they first had an enabled component, components of a type in the order of enabling.
+struct Callbacks {
+    // Steps of a frame. Who is enabled joins them in the next start pass; who is disabled is left out at once.
+    static void Start(); // `OnStart` of all that wait, those joining meanwhile included
+    static void PhysicsStep();
+    static void Frame();
+    static void LateFrame();
+    static void Gui();
+    static bool IsWanted(Callback callback); // does any enabled component have it?
+
+    // To all enabled ones, oldest first.
+    static void ApplicationFocus(bool hasFocus);
+    static void ApplicationPause(bool isPaused);
+    static void ApplicationQuit();
+
+private:
+    friend class Component;
+    friend class SceneObject;
+    friend class Transform;
+
+    // Brings the component up to date with its switch and its object: creates, enables or disables it.
+    static void Refresh(Component& component);
+    static void End(Component& component);
+    // For those that have been created.
+    static void ParentChanged(Component& component);
+    static void ChildrenChanged(Transform& transform);
+
+    template <auto Method, class... A> static void Call(Component& component, Callback callback, A... arguments);
+
+    static void Enable(Component& component);
+    static void Disable(Component& component);
+    template <auto Method> static void CallAll(Callback callback);
+    template <auto Method, class... A> static void Tell(Callback callback, A... arguments);
+};
+
+// While one is open, it takes the errors of callbacks, which else are logged. At its end it logs those that are left.
+class CallbackErrors {
+public:
+    CallbackErrors();
+    ~CallbackErrors();
+    CallbackErrors(const CallbackErrors&) = delete;
+    CallbackErrors& operator=(const CallbackErrors&) = delete;
+
+    // Raises the first error of this kind, if there is one.
+    template <class E> void Raise() {
+        for (size_t i = 0; i < errors.size(); ++i) {
+            try {
+                std::rethrow_exception(errors[i].error);
+            } catch (const E&) {
+                errors.erase(errors.begin() + static_cast<ptrdiff_t>(i));
+                throw;
+            } catch (...) {
+            }
+        }
+    }
+
+    // For whoever runs callbacks, inside a handler: the current exception ended this one.
+    static void Report(const Component& component, Callback callback);
+
+private:
+    struct Entry {
+        const Type* type;
+        Callback callback;
+        WeakRef<const Component> component;
+        std::exception_ptr error;
+    };
+    std::vector<Entry> errors;
+    CallbackErrors* outer;
+
+    static void Log(const Entry& entry);
+};
+
+} // namespace Engine

@@ -1,0 +1,332 @@
+#include "engine/scene/SceneObject.h"
+
+#include "engine/platform/Debug.h"
+#include "engine/scene/Callbacks.h"
+#include "engine/scene/LoadedScene.h"
+#include "engine/scene/Poses.h"
+#include "engine/scene/Transform.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+ENGINE_DESCRIBE(SceneObject) {
+    type.Field("active", &SceneObject::activeSelf)
+        .Field("layer", &SceneObject::layer)
+        .Field("tag", &SceneObject::tag)
+        .Field("components", &SceneObject::components)
+        .Field("children", &SceneObject::children)
+        .AfterRestore<&SceneObject::LinkParts>();
+}
+
+// Components to call, gathered before the first call changes anything. All lists share one stack, so that walking a tree allocates nothing:
+// a list is complete before the next one begins.
+class ComponentList {
+public:
+    ComponentList() = default;
+    ComponentList(const ComponentList&) = delete;
+    ComponentList& operator=(const ComponentList&) = delete;
+    ~ComponentList() { stack.resize(first); }
+
+    void Add(const std::vector<Ref<Component>>& components) {
+        for (const Ref<Component>& component : components)
+            if (component) stack.push_back(component.Get());
+        end = stack.size();
+    }
+    void ForEach(auto function) const {
+        for (size_t i = first; i < end; ++i) function(*stack[i]);
+    }
+
+private:
+    static inline std::vector<Component*> stack;
+    size_t first = stack.size(), end = first;
+};
+
+SceneObject::SceneObject(std::string name) {
+    this->name = std::move(name);
+    const Ref<Transform> own = New<Transform>();
+    transform = own.Get();
+    Add(own);
+}
+
+Ref<SceneObject> SceneObject::Make(std::string name, Transform* parent) {
+    const Ref<SceneObject> object = New<SceneObject>(std::move(name));
+    object->Join(parent ? parent->sceneObject : nullptr, LoadedScene::Active().handle);
+    object->ApplyActivity();
+    if (parent) parent->sceneObject->TellChildrenChanged();
+    return object;
+}
+
+Scene SceneObject::GetScene() const {
+    const SceneObject* root = this;
+    while (root->parent) root = root->parent;
+    return root->scene;
+}
+
+// Parent and children.
+
+std::vector<Ref<SceneObject>>* SceneObject::Siblings() const {
+    if (parent) return &parent->children;
+    LoadedScene* loaded = LoadedScene::Find(scene);
+    return loaded ? &loaded->roots : nullptr;
+}
+
+void SceneObject::Join(SceneObject* newParent, Scene newScene) {
+    parent = newParent;
+    scene = newParent ? Scene() : newScene;
+    if (auto* siblings = Siblings()) siblings->push_back(this);
+    Poses::Link(transform->Slot(), newParent ? newParent->transform->Slot() : Poses::None);
+}
+
+void SceneObject::Leave() {
+    if (auto* siblings = Siblings()) {
+        const auto place = std::ranges::find(*siblings, this, &Ref<SceneObject>::Address);
+        if (place != siblings->end()) siblings->erase(place);
+    }
+    parent = nullptr;
+    scene = {};
+    Poses::Link(transform->Slot(), Poses::None);
+}
+
+void SceneObject::ParentChanged(SceneObject* from) {
+    ComponentList below;
+    Gather(below);
+    below.ForEach([](Component& component) { Callbacks::ParentChanged(component); });
+    ApplyActivity();
+    if (from) from->TellChildrenChanged();
+    if (parent) parent->TellChildrenChanged();
+}
+
+void SceneObject::TellChildrenChanged() { Callbacks::ChildrenChanged(*transform); }
+
+bool SceneObject::IsEnding() const {
+    for (const SceneObject* object = this; object; object = object->parent)
+        if (ObjectHeader::Of(object).state & ObjectHeader::Ending) return true;
+    return false;
+}
+
+void SceneObject::Gather(ComponentList& found) const {
+    found.Add(components);
+    for (const Ref<SceneObject>& child : children) child->Gather(found);
+}
+
+// Activity.
+
+void SceneObject::SetActive(bool on) {
+    if (activeSelf == on) return;
+    activeSelf = on;
+    ApplyActivity();
+    if (parent) parent->TellChildrenChanged();
+}
+
+void SceneObject::ApplyActivity() {
+    const LoadedScene* loaded = LoadedScene::Find(scene);
+    const bool isPlaceActive = parent ? parent->activeInHierarchy : loaded && !loaded->isClosing;
+    const bool active = activeSelf && isPlaceActive && !(ObjectHeader::Of(this).state & ObjectHeader::Ending);
+    if (active == activeInHierarchy) return;
+    ComponentList concerned;
+    SwitchBelow(active, concerned);
+    concerned.ForEach([](Component& component) { Callbacks::Refresh(component); });
+}
+
+void SceneObject::SwitchBelow(bool active, ComponentList& concerned) {
+    activeInHierarchy = active;
+    activations += active;
+    concerned.Add(components);
+    for (const Ref<SceneObject>& child : children)
+        if (child->activeSelf && child->activeInHierarchy != active) child->SwitchBelow(active, concerned);
+}
+
+// Components.
+
+void SceneObject::Add(Ref<Component> component) {
+    component->sceneObject = this;
+    component->transform = transform;
+    components.push_back(std::move(component));
+}
+
+Component* SceneObject::AddComponent(const Type& type) {
+    const auto fail = [&](const char* why) {
+        Debug::LogError("[SceneObject]AddComponent, " + std::string(type.fullName) + why + ", on " + name, this);
+    };
+    if (!ObjectHeader::IsAlive(this)) throw MissingObject();
+    const bool isTransform = type.Is(Transform::StaticType());
+    if (type.onePerObject) {
+        const Type* kind = &type; // the base that says so
+        while (kind->base->onePerObject) kind = kind->base;
+        Component* present = GetComponent(*kind);
+        if (present && !(isTransform && !present->GetType().Is(type))) {
+            fail(" is there already");
+            return present;
+        }
+    }
+    for (const Type* required : type.required)
+        if (!GetComponent(*required)) AddComponent(*required);
+
+    const Ref<Component> made = type.Is(Component::StaticType()) ? Cast<Component>(type.Create()) : nullptr;
+    if (!made) {
+        fail(" cannot be made");
+        return nullptr;
+    }
+    Component* component = made.Get();
+    if (isTransform)
+        ReplaceTransform(made);
+    else
+        Add(made);
+    Callbacks::Refresh(*component);
+    return component;
+}
+
+void SceneObject::ReplaceTransform(const Ref<Component>& component) {
+    Transform& former = *transform;
+    transform = static_cast<Transform*>(component.Get());
+    transform->TakePoseOf(former);
+    transform->sceneObject = this;
+    components.front() = component;
+    for (const Ref<Component>& one : components) one->transform = transform;
+    Objects::End(former);
+}
+
+void SceneObject::LinkParts() {
+    std::erase(components, nullptr); // of types that are unknown here
+    std::erase(children, nullptr);
+    if (components.empty() || !Cast<Transform>(components.front())) components.insert(components.begin(), New<Transform>());
+    transform = static_cast<Transform*>(components.front().Get());
+    for (const Ref<Component>& component : components) component->sceneObject = this, component->transform = transform;
+
+    // Whichever of parent and child is restored last links them rightly.
+    if (parent) Poses::Link(transform->Slot(), parent->transform->Slot());
+    for (const Ref<SceneObject>& child : children) {
+        child->parent = this;
+        Poses::Link(child->transform->Slot(), transform->Slot());
+    }
+}
+
+// The end.
+
+void SceneObject::Remove(Component& component) {
+    if (isGone) return;
+    Callbacks::End(component);
+    std::erase_if(components, [&](const Ref<Component>& one) { return one.Address() == &component; });
+}
+
+void SceneObject::OnEnding() {
+    if (isGone) return;
+    ApplyActivity();
+    for (bool areAllEnded = false; !areAllEnded;) { // again, if callbacks have moved others in here
+        areAllEnded = true;
+        ComponentList below;
+        Gather(below);
+        below.ForEach([&](Component& component) {
+            if (component.stage == Component::Asleep || component.stage == Component::Gone) return;
+            Callbacks::End(component);
+            areAllEnded = false;
+        });
+    }
+    SceneObject* from = parent;
+    Leave();
+    EndBelow();
+    if (from) from->TellChildrenChanged();
+}
+
+void SceneObject::EndBelow() {
+    isGone = true;
+    for (const Ref<Component>& component : components) Objects::End(*component);
+    for (const Ref<SceneObject>& child : children) {
+        child->EndBelow();
+        Objects::End(*child);
+    }
+}
+
+// Look-ups.
+
+static bool IsMarked(const Component& component) { return ObjectHeader::Of(&component).state & ObjectHeader::MarkedToDestroy; }
+
+void SceneObject::Here(const Wanted& wanted, bool, std::vector<void*>& found) const {
+    for (const Ref<Component>& component : components)
+        if (void* match = wanted.Match(*component); match && !IsMarked(*component)) found.push_back(match);
+}
+
+void SceneObject::Below(const Wanted& wanted, bool inactive, std::vector<void*>& found) const {
+    if (!inactive && !activeInHierarchy) return;
+    Here(wanted, inactive, found);
+    for (const Ref<SceneObject>& child : children) child->Below(wanted, inactive, found);
+}
+
+void SceneObject::Above(const Wanted& wanted, bool inactive, std::vector<void*>& found) const {
+    for (const SceneObject* object = this; object; object = object->parent)
+        if (inactive || object->activeInHierarchy) object->Here(wanted, inactive, found);
+}
+
+void* SceneObject::First(const Wanted& wanted) const {
+    for (const Ref<Component>& component : components)
+        if (void* match = wanted.Match(*component); match && !IsMarked(*component)) return match;
+    return nullptr;
+}
+
+void* SceneObject::FirstBelow(const Wanted& wanted, bool inactive) const {
+    if (!inactive && !activeInHierarchy) return nullptr;
+    void* found = First(wanted);
+    for (size_t i = 0; !found && i < children.size(); ++i) found = children[i]->FirstBelow(wanted, inactive);
+    return found;
+}
+
+void* SceneObject::FirstAbove(const Wanted& wanted, bool inactive) const {
+    void* found = nullptr;
+    for (const SceneObject* object = this; object && !found; object = object->parent)
+        if (inactive || object->activeInHierarchy) found = object->First(wanted);
+    return found;
+}
+
+// The first active object, depth first, that the function accepts.
+static SceneObject* FirstActive(std::span<const Ref<SceneObject>> objects, auto accepts) {
+    for (const Ref<SceneObject>& object : objects) {
+        if (!object->IsActiveInHierarchy()) continue;
+        if (accepts(*object)) return object.Get();
+        if (SceneObject* found = FirstActive(object->Children(), accepts)) return found;
+    }
+    return nullptr;
+}
+static SceneObject* FirstActive(auto accepts) {
+    for (const auto& scene : LoadedScene::All())
+        if (SceneObject* found = FirstActive(scene->roots, accepts)) return found;
+    return nullptr;
+}
+
+// Where the path leads that begins with the name of this object.
+static SceneObject* Follow(SceneObject& object, std::string_view path) {
+    const std::string_view first = path.substr(0, path.find('/'));
+    if (object.name != first || !object.IsActiveInHierarchy()) return nullptr;
+    if (first.size() == path.size()) return &object;
+    for (const Ref<SceneObject>& child : object.Children())
+        if (SceneObject* found = Follow(*child, path.substr(first.size() + 1))) return found;
+    return nullptr;
+}
+
+SceneObject* SceneObject::Find(std::string_view path) {
+    SceneObject* found = nullptr;
+    FirstActive([&](SceneObject& object) { return (found = Follow(object, path)) != nullptr; });
+    return found;
+}
+
+SceneObject* SceneObject::FindWithTag(std::string_view tag) {
+    return FirstActive([&](SceneObject& object) { return object.tag == tag; });
+}
+
+std::vector<Object*> FindObjectsOfType(const Type& type, bool inactive) {
+    std::vector<Object*> found = type.AllObjects();
+    std::erase_if(found, [&](Object* object) {
+        const auto* component = Cast<Component>(object);
+        const auto* sceneObject = component ? component->sceneObject : Cast<SceneObject>(object);
+        if (!sceneObject || (component && IsMarked(*component))) return true;
+        return !(sceneObject->IsActiveInHierarchy() || (inactive && sceneObject->GetScene().IsValid()));
+    });
+    return found;
+}
+
+Object* FindObjectOfType(const Type& type, bool inactive) {
+    const auto found = FindObjectsOfType(type, inactive);
+    return found.empty() ? nullptr : found.front();
+}
+
+} // namespace Engine

@@ -1,0 +1,249 @@
+#include "engine/scene/Transform.h"
+
+#include "engine/platform/Debug.h"
+#include "engine/scene/Callbacks.h"
+#include "engine/scene/Poses.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+ENGINE_DESCRIBE(Transform) {
+    type.Field("localPosition", &Transform::authoredPosition)
+        .Field("localRotation", &Transform::authoredRotation)
+        .Field("localScale", &Transform::authoredScale)
+        .BeforeStore<&Transform::BeforeStore>()
+        .AfterRestore<&Transform::AfterRestore>()
+        .OnePerObject();
+}
+
+Transform::Transform() : slot(Poses::Add(*this)) {}
+Transform::~Transform() { Poses::Remove(slot); }
+
+void Transform::BeforeStore() {
+    const Pose& pose = Poses::At(slot);
+    authoredPosition = pose.position, authoredRotation = pose.rotation, authoredScale = pose.scale;
+}
+
+void Transform::AfterRestore() {
+    Pose& pose = Poses::At(slot);
+    pose.position = authoredPosition, pose.rotation = authoredRotation, pose.scale = authoredScale;
+    Poses::Mark(slot);
+}
+
+void Transform::TakePoseOf(Transform& other) {
+    Poses::SwapOwners(slot, other.slot);
+    std::swap(slot, other.slot);
+}
+
+// As seen from the parent.
+
+Vector3 Transform::GetLocalPosition() const { return Poses::At(slot).position; }
+Quaternion Transform::GetLocalRotation() const { return Poses::At(slot).rotation; }
+Vector3 Transform::GetLocalEulerAngles() const { return GetLocalRotation().EulerAngles(); }
+Vector3 Transform::GetLocalScale() const { return Poses::At(slot).scale; }
+
+void Transform::SetLocalPosition(const Vector3& position) {
+    Poses::At(slot).position = position;
+    Poses::Mark(slot);
+    OnPositionSet();
+}
+
+void Transform::SetLocalRotation(const Quaternion& rotation) {
+    Poses::At(slot).rotation = rotation;
+    Poses::Mark(slot);
+}
+
+void Transform::SetLocalEulerAngles(const Vector3& degrees) { SetLocalRotation(Quaternion::Euler(degrees)); }
+
+void Transform::SetLocalScale(const Vector3& scale) {
+    Poses::At(slot).scale = scale;
+    Poses::Mark(slot);
+}
+
+// In the world.
+
+const Matrix4x4& Transform::LocalToWorld() const { return Poses::Current(slot).world; }
+Matrix4x4 Transform::WorldToLocal() const { return LocalToWorld().Inverse(); }
+
+Vector3 Transform::GetPosition() const { return LocalToWorld().GetPosition(); }
+Quaternion Transform::GetRotation() const { return Poses::WorldRotation(slot); }
+Vector3 Transform::GetEulerAngles() const { return GetRotation().EulerAngles(); }
+Vector3 Transform::GetRight() const { return GetRotation() * Vector3::right; }
+Vector3 Transform::GetUp() const { return GetRotation() * Vector3::up; }
+Vector3 Transform::GetForward() const { return GetRotation() * Vector3::forward; }
+
+// What the scales above leave in the three directions, once the matrix is turned back.
+static Vector3 ScaleWithout(const Quaternion& rotation, const Matrix4x4& matrix) {
+    const Quaternion back = rotation.Inverse();
+    const auto column = [&](int number) { return back * Vector3{matrix(0, number), matrix(1, number), matrix(2, number)}; };
+    return {column(0).x, column(1).y, column(2).z};
+}
+
+Vector3 Transform::GetLossyScale() const { return ScaleWithout(GetRotation(), LocalToWorld()); }
+
+void Transform::SetPosition(const Vector3& position) {
+    const Transform* parent = GetParent();
+    SetLocalPosition(parent ? parent->InverseTransformPoint(position) : position);
+}
+
+void Transform::SetRotation(const Quaternion& rotation) {
+    const Transform* parent = GetParent();
+    SetLocalRotation(parent ? parent->GetRotation().Inverse() * rotation : rotation);
+}
+
+void Transform::SetEulerAngles(const Vector3& degrees) { SetRotation(Quaternion::Euler(degrees)); }
+void Transform::SetRight(const Vector3& direction) { SetRotation(Quaternion::FromToRotation(Vector3::right, direction)); }
+void Transform::SetUp(const Vector3& direction) { SetRotation(Quaternion::FromToRotation(Vector3::up, direction)); }
+void Transform::SetForward(const Vector3& direction) { SetRotation(Quaternion::LookRotation(direction)); }
+
+void Transform::SetPositionAndRotation(const Vector3& position, const Quaternion& rotation) {
+    SetRotation(rotation);
+    SetPosition(position);
+}
+
+void Transform::Translate(const Vector3& way, Space space) {
+    SetPosition(GetPosition() + (space == Space::Self ? TransformDirection(way) : way));
+}
+
+void Transform::Rotate(const Vector3& euler, Space space) {
+    const Quaternion turn = Quaternion::Euler(euler);
+    if (space == Space::Self)
+        SetLocalRotation(GetLocalRotation() * turn);
+    else
+        SetRotation(turn * GetRotation());
+}
+
+void Transform::Rotate(const Vector3& axis, float degrees, Space space) {
+    const Quaternion turn = Quaternion::AngleAxis(degrees, axis);
+    if (space == Space::Self)
+        SetLocalRotation(GetLocalRotation() * turn);
+    else
+        SetRotation(turn * GetRotation());
+}
+
+void Transform::LookAt(const Vector3& point, const Vector3& up) {
+    const Vector3 way = point - GetPosition();
+    if (way.Normalized() != Vector3::zero) SetRotation(Quaternion::LookRotation(way, up));
+}
+
+Vector3 Transform::TransformPoint(const Vector3& point) const { return LocalToWorld().MultiplyPoint3x4(point); }
+Vector3 Transform::InverseTransformPoint(const Vector3& point) const { return WorldToLocal().MultiplyPoint3x4(point); }
+Vector3 Transform::TransformDirection(const Vector3& direction) const { return GetRotation() * direction; }
+Vector3 Transform::InverseTransformDirection(const Vector3& direction) const { return GetRotation().Inverse() * direction; }
+
+// Changes. Who takes note of one has to make the pose current, since a marked one is not marked again.
+
+bool Transform::GetHasChanged() const { return Poses::At(slot).flags & Pose::Changed; }
+
+void Transform::SetHasChanged(bool changed) {
+    Poses::Current(slot);
+    uint32_t& flags = Poses::At(slot).flags;
+    flags = changed ? flags | Pose::Changed : flags & ~Pose::Changed;
+}
+
+uint32_t Transform::WorldVersion() const { return Poses::Current(slot).version; }
+
+void Transform::Watch(bool on) {
+    Poses::Current(slot);
+    uint32_t& flags = Poses::At(slot).flags;
+    flags = on ? flags | Pose::Watched : flags & ~(Pose::Watched | Pose::Listed);
+}
+
+std::span<const uint32_t> Transform::TakeMoved() {
+    static std::vector<uint32_t> taken;
+    taken.clear();
+    for (uint32_t slot : Poses::moved) {
+        Pose& pose = Poses::At(slot);
+        if (!(pose.flags & Pose::Listed)) continue;
+        pose.flags &= ~Pose::Listed;
+        Poses::Current(slot);
+        taken.push_back(slot);
+    }
+    Poses::moved.clear();
+    return taken;
+}
+
+Transform* Transform::Of(uint32_t slot) { return Poses::OwnerOf(slot); }
+
+void Transform::Write(std::span<const uint32_t> slots, const float* const rotation[4], const float* const position[3],
+                      const float* const scale[3]) {
+    for (size_t i = 0; i < slots.size(); ++i) {
+        if (slots[i] == Poses::None) continue;
+        Pose& pose = Poses::At(slots[i]);
+        pose.rotation = {rotation[0][i], rotation[1][i], rotation[2][i], rotation[3][i]};
+        pose.position = {position[0][i], position[1][i], position[2][i]};
+        pose.scale = {scale[0][i], scale[1][i], scale[2][i]};
+        Poses::Mark(slots[i]);
+    }
+}
+
+// Parent and children.
+
+Transform* Transform::GetRoot() const {
+    const SceneObject* root = sceneObject;
+    while (root->parent) root = root->parent;
+    return root->transform;
+}
+
+Transform* Transform::GetChild(int index) const {
+    if (index < 0 || index >= GetChildCount())
+        throw std::out_of_range("child " + std::to_string(index) + " of " + GetName() + ", which has " + std::to_string(GetChildCount()));
+    return sceneObject->children[static_cast<size_t>(index)]->transform;
+}
+
+Transform* Transform::Find(std::string_view path) const {
+    const std::string_view first = path.substr(0, path.find('/'));
+    for (const Ref<SceneObject>& child : Children())
+        if (child->name == first)
+            return first.size() == path.size() ? child->transform : child->transform->Find(path.substr(first.size() + 1));
+    return nullptr;
+}
+
+bool Transform::IsChildOf(const Transform& other) const {
+    const SceneObject* object = sceneObject;
+    while (object && object != other.sceneObject) object = object->parent;
+    return object;
+}
+
+void Transform::SetParent(Transform* to, bool keepWorldPose) {
+    if (to == GetParent()) return;
+    if (to && !ObjectHeader::IsAlive(to)) throw MissingObject();
+    if (to && to->IsChildOf(*this)) return Debug::LogError("[Transform]SetParent, the new parent stands below " + GetName(), this);
+    if (sceneObject->IsEnding()) return Debug::LogError("[Transform]SetParent, " + GetName() + " is being destroyed", this);
+
+    const Matrix4x4 world = LocalToWorld();
+    const Quaternion rotation = GetRotation();
+    SceneObject* from = sceneObject->parent;
+    const Scene scene = sceneObject->GetScene();
+    sceneObject->Leave();
+    sceneObject->Join(to ? to->sceneObject : nullptr, scene);
+    if (keepWorldPose) {
+        const Matrix4x4 local = to ? to->WorldToLocal() * world : world;
+        SetRotation(rotation);
+        SetLocalScale(ScaleWithout(GetLocalRotation(), local));
+        SetLocalPosition(local.GetPosition());
+    }
+    sceneObject->ParentChanged(from);
+}
+
+int Transform::GetSiblingIndex() const {
+    const auto* siblings = sceneObject->Siblings();
+    return siblings ? static_cast<int>(std::ranges::find(*siblings, sceneObject, &Ref<SceneObject>::Address) - siblings->begin()) : 0;
+}
+
+void Transform::SetSiblingIndex(int index) {
+    auto* siblings = sceneObject->Siblings();
+    if (!siblings) return;
+    const auto from = siblings->begin() + GetSiblingIndex();
+    const auto to = siblings->begin() + std::clamp(index, 0, static_cast<int>(siblings->size()) - 1);
+    if (from < to)
+        std::rotate(from, from + 1, to + 1);
+    else
+        std::rotate(to, from, from + 1);
+    if (from != to && sceneObject->parent) sceneObject->parent->TellChildrenChanged();
+}
+
+void Transform::SetAsLastSibling() { SetSiblingIndex(std::numeric_limits<int>::max()); }
+
+} // namespace Engine

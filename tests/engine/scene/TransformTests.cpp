@@ -1,0 +1,156 @@
+#include "SceneTest.h"
+
+#include "engine/object/maths/Random.h"
+
+using namespace Engine;
+
+static void ExpectNear(const Vector3& a, const Vector3& b, float tolerance = 1e-4f) {
+    EXPECT_LT(Maths::Distance(a, b), tolerance) << a.x << ' ' << a.y << ' ' << a.z << " / " << b.x << ' ' << b.y << ' ' << b.z;
+}
+
+struct TransformTest : SceneTest {
+    static Transform* Make(Transform* parent = nullptr) { return SceneObject::Make("t", parent)->transform; }
+};
+
+TEST_F(TransformTest, PosesFollowThoseAboveThem) {
+    Transform *a = Make(), *b = Make(a), *c = Make(b);
+    a->SetPosition({10, 0, 0});
+    a->SetEulerAngles({0, 90, 0});
+    a->SetLocalScale({2, 2, 2});
+    b->SetLocalPosition({0, 0, 1});
+    c->SetLocalPosition({0, 3, 0});
+    ExpectNear(b->GetPosition(), {12, 0, 0});
+    ExpectNear(c->GetPosition(), {12, 6, 0});
+    ExpectNear(c->GetForward(), Vector3::right);
+    ExpectNear(c->GetLossyScale(), {2, 2, 2});
+    ExpectNear(c->InverseTransformPoint({12, 6, 2}), {-1, 0, 0});
+    ExpectNear(c->TransformDirection(Vector3::forward), Vector3::right);
+
+    c->SetPosition({1, 2, 3});
+    ExpectNear(c->GetPosition(), {1, 2, 3});
+    c->SetRotation(Quaternion::identity);
+    ExpectNear(c->GetUp(), Vector3::up);
+    c->LookAt({1, 2, -5});
+    ExpectNear(c->GetForward(), Vector3::back);
+    c->Rotate({0, 90, 0});
+    c->Translate({0, 0, 1});
+    ExpectNear(c->GetPosition(), {0, 2, 3});
+
+    a->SetLocalScale(Vector3::zero);
+    c->SetPosition({5, 5, 5});
+    ExpectNear(c->GetLocalPosition(), Vector3::zero);
+}
+
+TEST_F(TransformTest, ANewParentKeepsThePoseIfAsked) {
+    Transform *a = Make(), *b = Make(), *c = Make(b);
+    a->SetPosition({1, 2, 3});
+    a->SetEulerAngles({30, 40, 50});
+    a->SetLocalScale({3, 3, 3});
+    b->SetPosition({-7, 0, 2});
+    b->SetEulerAngles({0, 70, 0});
+    c->SetLocalPosition({1, 1, 1});
+    const Vector3 position = c->GetPosition(), up = c->GetUp();
+    c->SetParent(a);
+    ExpectNear(c->GetPosition(), position);
+    ExpectNear(c->GetUp(), up);
+    c->SetParent(b);
+    ExpectNear(c->GetLocalPosition(), {1, 1, 1});
+    ExpectNear(c->GetLocalScale(), {1, 1, 1});
+    c->SetParent(a, false);
+    ExpectNear(c->GetLocalPosition(), {1, 1, 1});
+
+    a->SetParent(c);
+    EXPECT_EQ(a->GetParent(), nullptr) << "it would stand below itself";
+    EXPECT_THROW(a->GetChild(1), std::out_of_range);
+}
+
+// Against the plain way: the product of all matrices on the way up.
+TEST_F(TransformTest, MarkedPosesAreComputedOnWhateverWayTheyAreAskedFor) {
+    Random::Seed(7);
+    std::vector<Transform*> all;
+    for (int i = 0; i < 60; ++i) all.push_back(Make(i ? all[static_cast<size_t>(Random::Range(0, i))] : nullptr));
+    const auto any = [&] { return all[static_cast<size_t>(Random::Range(0, 60))]; };
+    const auto plain = [](const Transform* t) {
+        Matrix4x4 world;
+        for (; t; t = t->GetParent()) world = Matrix4x4::TRS(t->GetLocalPosition(), t->GetLocalRotation(), t->GetLocalScale()) * world;
+        return world;
+    };
+    std::vector<uint32_t> versions(all.size());
+    std::vector<Vector3> seen(all.size());
+    for (int round = 0; round < 500; ++round) {
+        Transform* moved = any();
+        if (round % 5 == 0)
+            moved->SetParent(any(), round % 2); // some would stand below themselves
+        else if (round % 3 == 0)
+            moved->SetLocalRotation(Quaternion::Euler(0, Random::Range(0.0f, 360.0f), 0));
+        else
+            moved->SetLocalPosition({Random::Value(), Random::Value(), Random::Value()});
+        for (int i = 0; i < 3; ++i) {
+            const Transform* read = any();
+            ExpectNear(read->GetPosition(), plain(read).GetPosition(), 1e-2f);
+        }
+        if (round % 10) continue;
+        for (size_t i = 0; i < all.size(); ++i) {
+            const bool isSame = all[i]->WorldVersion() == versions[i];
+            versions[i] = all[i]->WorldVersion();
+            const Vector3 now = plain(all[i]).GetPosition();
+            if (isSame) ExpectNear(now, seen[i], 1e-2f);
+            seen[i] = now;
+        }
+    }
+}
+
+TEST_F(TransformTest, ChangesAreNotedOnceForEachTimeOfAsking) {
+    Transform *a = Make(), *b = Make(a), *c = Make();
+    b->Watch(true);
+    EXPECT_TRUE(b->GetHasChanged());
+    b->SetHasChanged(false);
+    EXPECT_TRUE(Transform::TakeMoved().empty());
+    for (int round = 0; round < 3; ++round) {
+        a->SetPosition({1, 0, 0});
+        a->SetPosition({2, 0, 0});
+        c->SetPosition({2, 0, 0});
+        EXPECT_TRUE(b->GetHasChanged());
+        b->SetHasChanged(false);
+        const auto moved = Transform::TakeMoved();
+        ASSERT_EQ(moved.size(), 1u);
+        EXPECT_EQ(Transform::Of(moved[0]), b);
+    }
+    a->SetPosition({3, 0, 0});
+    b->Watch(false);
+    EXPECT_TRUE(Transform::TakeMoved().empty());
+}
+
+TEST_F(TransformTest, ARigIsWrittenInOneGo) {
+    Transform *a = Make(), *b = Make(a), *c = Make(b);
+    const uint32_t slots[] = {a->Slot(), ~0u, b->Slot()};
+    const float zero[3] = {}, one[3] = {1, 1, 1}, x[3] = {1, 50, 2};
+    const float* const rotation[] = {zero, zero, zero, one};
+    const float* const position[] = {x, zero, one};
+    const float* const scale[] = {one, one, one};
+    c->GetPosition();
+    Transform::Write(slots, rotation, position, scale);
+    ExpectNear(c->GetPosition(), {3, 0, 2});
+}
+
+TEST_F(TransformTest, SiblingsKeepTheirOrder) {
+    Transform* parent = Make();
+    std::vector<Transform*> children;
+    for (int i = 0; i < 4; ++i) (children.emplace_back(Make(parent)))->SetName(std::to_string(i));
+    const auto order = [&] {
+        std::string names;
+        for (const auto& child : parent->Children()) names += child->name;
+        return names;
+    };
+    const struct {
+        size_t child;
+        int index;
+        const char* order;
+    } moves[] = {{0, 2, "1203"}, {3, 0, "3120"}, {1, 99, "3201"}, {2, -5, "2301"}, {2, 0, "2301"}};
+    for (const auto& move : moves) {
+        children[move.child]->SetSiblingIndex(move.index);
+        EXPECT_EQ(order(), move.order);
+    }
+    EXPECT_EQ(children[1]->GetSiblingIndex(), 3);
+    EXPECT_EQ(children[0]->transform->GetRoot(), parent);
+}
