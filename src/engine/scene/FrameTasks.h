@@ -1,10 +1,8 @@
 #pragma once
 
-#include "engine/scene/Routine.h"
-
-#include <deque>
+#include <exception>
 #include <functional>
-#include <list>
+#include <memory>
 #include <mutex>
 #include <vector>
 
@@ -12,52 +10,53 @@ namespace Engine {
 
 // Work for the main thread, frame by frame: the one class behind every scheduler. Main thread only, but for `PostTask`.
 class FrameTasks {
+    struct Listener;
+
 public:
     using Task = std::function<void()>;
 
-    // Names a listener. False once that is removed or cleared away; a false handle does nothing.
+    // Names a listener. False once that is removed or cleared away, so whoever has to outlast a `Clear` asks it and adds itself again.
     class Handle {
     public:
         explicit operator bool() const;
 
     private:
         friend class FrameTasks;
-        std::weak_ptr<void> listener;
+        std::weak_ptr<Listener> listener;
     };
 
-    explicit FrameTasks(std::string name) : name(std::move(name)) {}
+    // Errors of listeners and tasks end that one call and go to the given function.
+    explicit FrameTasks(void (*logError)(const std::exception&)) : logError(logError) {}
 
-    Handle AddFrameListener(Task task);      // called in every step; one added by a listener is reached in the same step, unless that was the last
-    void Remove(const Handle& handle);       // it is never called again, even if the one before it removes it
-    void PostTask(Task task);                // any thread
-    void Delay(Task task);                   // in the next task pass
-    void Delay(Task task, float seconds);    // in the first task pass in which so much real time has gone by
-    void Step();                             // listeners; then posted, delayed and due tasks, as added. Errors are logged, the rest goes on
-    void Clear();                            // drops all, also the rest of a running step
+    Handle AddFrameListener(Task task); // called in every step; one added by a listener in the same step, unless that was the last
+    void RemoveFrameListener(const Handle& handle); // never called again, even in this step; a false handle does nothing
+    void PostTask(Task task);                       // any thread
+    void Delay(Task task);
+    void Delay(Task task, float seconds); // of real time
 
-    // Takes the place of the log line for an error in a listener or task.
-    std::function<void(const std::exception&)> onError;
+    // Calls the listeners, then the posted, the delayed and the due tasks, each as added. What a task adds runs in the next step.
+    void Step();
+    void Clear(); // drops all, also the rest of a running step
 
 private:
-    struct Listener {
-        Task task;
-        bool isRemoved = false;
-    };
     struct Timed {
         double due;
         Task task;
     };
-    std::string name;
-    std::list<std::shared_ptr<Listener>> listeners;
-    std::vector<Task> posted, next, executing;
-    std::vector<Timed> timed;
-    std::mutex lock;  // of `posted`
-    size_t clears = 0;
 
-    void Call(const Task& task);
+    void CallListeners();
+    void GatherTasks();
+    void Call(const Task& task) const;
+
+    void (*logError)(const std::exception&);
+    std::vector<std::shared_ptr<Listener>> listeners;
+    size_t nextListener = 0; // of the running step
+    std::vector<Task> posted, delayed, executing;
+    std::vector<Timed> timed;
+    std::mutex lock; // of `posted`
 };
 
 // Tasks that any thread gives to the main thread; run at the beginning of each frame.
 FrameTasks& MainThread();
 
-}  // namespace Engine
+} // namespace Engine

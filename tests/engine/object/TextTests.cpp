@@ -1,4 +1,5 @@
 #include "engine/object/Type.h"
+#include "engine/object/text/DateTime.h"
 #include "engine/object/text/Format.h"
 #include "engine/object/text/Text.h"
 #include "engine/object/text/Text16.h"
@@ -81,6 +82,8 @@ TEST(Format, TakesAllKindsOfValues) {
     EXPECT_EQ(Format("{0}|{1}|{2}|{3}", lamp, none, plain, lamp.Get()), "Torch (Lamp)||Torch (Lamp)|Torch (Lamp)");
     Objects::End(*lamp);
     EXPECT_EQ(Format("{0}", lamp), "null");
+    lamp = nullptr;
+    Objects::Sweep();
 
     const char* missing = nullptr;
     EXPECT_EQ(Format("{0} {1} {2} {3} {4}.{5}", true, "text", std::string("more"), 'c', missing, nullptr), "True text more c .");
@@ -142,6 +145,34 @@ TEST(Text, ChangesOnlyWhatItShould) {
     EXPECT_EQ(Split("", ',').size(), 1u);
     constexpr std::array bytes{std::byte{0}, std::byte{0xAF}};
     EXPECT_EQ(Hex(bytes) + Hex(bytes, true), "00af00AF");
+}
+
+TEST(DateTime, CountsFromTheYearOneTo9999) {
+    const DateTime date(DateTime::Parts{2025, 5, 4, 13, 20, 11, 7});
+    EXPECT_EQ(date.GetTicks(), 638819616110070000);
+    EXPECT_EQ(Format("{0}|{0:yyyyMMdd_hhmmss}|{0:HH:mm:ss.fff 'mm'}", date), "2025-05-04 13:20:11|20250504_012011|13:20:11.007 mm");
+    EXPECT_EQ(date.AddDays(-125).AddSeconds(0.0005).ToString("yyyy-MM-dd fff"), "2024-12-30 008");
+    EXPECT_EQ(date.AddSeconds(std::nan("")), date);
+    EXPECT_EQ(DateTime(DateTime::Parts{2024, 2, 29}).AddDays(366).ToString(), "2025-03-01 00:00:00");
+    EXPECT_EQ(DateTime(DateTime::Parts{1, 1, 1, 0, 5}).ToString("hh:mm"), "12:05");
+    EXPECT_THROW(DateTime(DateTime::Parts{2025, 2, 29}), OverflowError);
+    EXPECT_THROW(DateTime().AddSeconds(-1), OverflowError);
+    EXPECT_THROW(date.AddSeconds(1e300), OverflowError);
+}
+
+TEST(DateTime, TurnsLocalOnce) {
+    const std::string before = getenv("TZ") ? getenv("TZ") : "";
+    setenv("TZ", "CST-8", 1);
+    tzset();
+    const DateTime local = DateTime(DateTime::Parts{2025, 5, 4, 20}).ToLocalTime();
+    EXPECT_EQ(local.ToString(), "2025-05-05 04:00:00");
+    EXPECT_EQ(local.ToLocalTime(), local);
+    EXPECT_TRUE(DateTime::Now().IsLocal());
+    if (before.empty())
+        unsetenv("TZ");
+    else
+        setenv("TZ", before.c_str(), 1);
+    tzset();
 }
 
 } // namespace
