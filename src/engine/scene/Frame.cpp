@@ -3,6 +3,7 @@
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
 #include "engine/scene/Callbacks.h"
+#include "engine/scene/FrameTasks.h"
 #include "engine/scene/Routine.h"
 
 #include <array>
@@ -57,6 +58,7 @@ void Frame::Run() {
 }
 
 void Frame::AddSceneSteps() {
+    At(Phase::Begin, "tasks for the main thread", [] { MainThread().Step(); });
     At(Phase::Begin, "scene loads", &SceneManager::LoadWaiting);
     At(Phase::Physics, "OnPhysicsStep", &Callbacks::PhysicsStep);
     At(Phase::Frame, "OnFrame", &Callbacks::Frame);

@@ -5,21 +5,24 @@
 
 namespace Engine {
 
-// A component with routines and timed calls. Both end with the component and when its object is deactivated; a disabled one's run on.
+// A component with routines and timed calls. Routines end when the object is deactivated, calls only with the component.
 class ScriptBehaviour : public Behaviour {
     ENGINE_TYPE(ScriptBehaviour, Behaviour)
 
 public:
-    RoutineHandle StartRoutine(Routine routine);  // its first step runs inside the call; on an inactive object an error, and no start
-    void StopRoutine(RoutineHandle handle);
-    void StopAllRoutines();
+    RoutineHandle StartRoutine(Routine routine); // its first step runs inside the call; on an inactive object an error, and no start
+    void StopRoutine(RoutineHandle handle) { handle.Stop(); }
+    void StopAllRoutines() { routines.StopAll(); }
 
-    // A described method without argument, in game time.
-    void Invoke(std::string_view method, float seconds);
+    // Calls a described method in so many seconds of game time, together with the routines; repeated calls keep their beat.
+    void Invoke(std::string_view method, float seconds) { InvokeRepeating(method, seconds, 0); }
     void InvokeRepeating(std::string_view method, float first, float period);
-    void CancelInvoke();
-    void CancelInvoke(std::string_view method);
-    bool IsInvoking(std::string_view method) const;
+    void CancelInvoke() { invokes.StopAll(); }
+
+private:
+    void OnSuspend() final { routines.StopAll(); }
+
+    RoutineGroup routines{this}, invokes{this};
 };
 
-}  // namespace Engine
+} // namespace Engine
