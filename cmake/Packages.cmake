@@ -2,6 +2,8 @@ find_package(Threads REQUIRED)
 find_package(GTest REQUIRED)
 find_package(nlohmann_json REQUIRED)
 find_package(ZLIB REQUIRED)
+find_package(PkgConfig REQUIRED)
+pkg_check_modules(httplib REQUIRED IMPORTED_TARGET cpp-httplib) # servers of tests
 
 # What each folder of src/ links besides the folders below it.
 set(packages_engine Threads::Threads nlohmann_json::nlohmann_json ZLIB::ZLIB lz4)

@@ -2,11 +2,15 @@ enable_testing()
 include(GoogleTest)
 
 file(GLOB_RECURSE support CONFIGURE_DEPENDS tests/support/*.cpp)
-if(support)
-    add_library(test_support OBJECT ${support})
-    target_link_libraries(test_support PUBLIC GTest::gtest)
-    target_include_directories(test_support PUBLIC tests)
-endif()
+list(FILTER support EXCLUDE REGEX "Program.cpp$")
+add_library(test_support OBJECT ${support})
+target_link_libraries(test_support PUBLIC GTest::gtest PkgConfig::httplib)
+target_include_directories(test_support PUBLIC tests)
+
+# What the sample downloads from.
+add_executable(contentserver tests/support/ContentServer.cpp tests/support/ContentServerProgram.cpp)
+target_link_libraries(contentserver PRIVATE PkgConfig::httplib Threads::Threads)
+target_include_directories(contentserver PRIVATE tests)
 
 # One program a folder, so that whoever works in one builds and runs only hers: tests/core is test_core, tests/engine/scene is
 # test_engine_scene. It links the layer that it is named after and all below it.

@@ -1,7 +1,5 @@
 #include "engine/content/BundleFile.h"
 
-#include "engine/object/Type.h"
-
 #include <algorithm>
 #include <cerrno>
 #include <fcntl.h>
@@ -169,15 +167,23 @@ template <class F> uint32_t BundleFile::FirstNamed(std::string_view name, F acce
     return None;
 }
 
-uint32_t BundleFile::FindObject(uint32_t asset, const Type& type) const {
+bool BundleFile::HasObject(uint32_t asset, const Type& type) const {
     const AssetEntry& entry = assets[asset];
-    for (uint32_t object = entry.firstObject; object < entry.firstObject + entry.objectCount; ++object)
-        if (TypeOf(object) && TypeOf(object)->Is(type)) return object;
-    return None;
+    for (uint32_t i = 0; i < entry.objectCount; ++i)
+        if (IsOf(entry.firstObject + i, type)) return !entry.scene;
+    return false;
 }
 
 uint32_t BundleFile::FindAsset(std::string_view name, const Type& type) const {
-    return FirstNamed(name, [&](uint32_t asset) { return !assets[asset].scene && FindObject(asset, type) != None; });
+    return FirstNamed(name, [&](uint32_t asset) { return HasObject(asset, type); });
+}
+
+uint32_t BundleFile::FindAsset(std::string_view folder, std::string_view name, const Type& type) const {
+    const std::string wanted = std::string(folder).append(name);
+    return FirstNamed(wanted.substr(wanted.rfind('/') + 1), [&](uint32_t asset) {
+        const std::string_view path = Text(assets[asset].path);
+        return EqualIgnoringCase(path.substr(0, path.rfind('.')), wanted) && HasObject(asset, type);
+    });
 }
 
 uint32_t BundleFile::FindScene(std::string_view name) const {
@@ -189,7 +195,7 @@ uint32_t BundleFile::FindObject(std::string_view assetPath, std::string_view nam
     if (asset == None) return None;
     const AssetEntry& entry = assets[asset];
     for (uint32_t object = entry.firstObject; object < entry.firstObject + entry.objectCount; ++object)
-        if (TypeOf(object) == type && Text(objects[object].name) == name) return object;
+        if (type && TypeOf(object) == type && Text(objects[object].name) == name) return object;
     return None;
 }
 

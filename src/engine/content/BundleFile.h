@@ -1,14 +1,13 @@
 #pragma once
 
 #include "engine/content/BundleFormat.h"
+#include "engine/object/Type.h"
 
 #include <memory>
 #include <span>
 #include <string>
 
 namespace Engine {
-
-struct Type;
 
 // An open bundle file, the plain container. Any thread may read it.
 class BundleFile {
@@ -31,14 +30,15 @@ public:
     std::string_view Name() const { return Text(0); }
     const std::string& Path() const { return path; }
     const Type* TypeOf(uint32_t object) const { return types[objects[object].type]; } // null if this client has no such type
+    bool IsOf(uint32_t object, const Type& type) const { return TypeOf(object) && TypeOf(object)->Is(type); }
 
     // Raises if the file was cut short meanwhile.
     Record Read(uint32_t object) const;
 
     // The first asset by path that answers to the name and holds an object of the type. No scenes.
     uint32_t FindAsset(std::string_view name, const Type& type) const;
-    // The asset's first object of the type.
-    uint32_t FindObject(uint32_t asset, const Type& type) const;
+    // The same for a path in a folder of paths, without ending: ("assets/resources/", "ui/Loading").
+    uint32_t FindAsset(std::string_view folder, std::string_view name, const Type& type) const;
     uint32_t FindScene(std::string_view name) const;
     // What a link of another bundle, or of this one, leads to.
     uint32_t FindObject(std::string_view assetPath, std::string_view name, const Type* type) const;
@@ -64,6 +64,7 @@ private:
     void CheckFile(uint64_t length, BundleFormat::Header& header) const;
     void ReadIndex(const BundleFormat::Header& header);
     void CheckIndex(size_t textBytes) const;
+    bool HasObject(uint32_t asset, const Type& type) const;
     template <class F> uint32_t FirstNamed(std::string_view name, F accept) const;
 };
 

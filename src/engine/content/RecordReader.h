@@ -18,6 +18,8 @@ public:
     // types. Raises if the record is damaged.
     std::vector<Ref<Sys::Object>> Read(std::span<const std::byte> record, Ref<Sys::Object> first, std::span<Sys::Object* const> links);
 
+    void Warn(const std::string& text); // once for each text
+
 private:
     friend class RecordPass;
 
@@ -36,8 +38,6 @@ private:
     const std::vector<Step>& StepsFor(uint32_t shape, const std::vector<Field>& fields);
     std::vector<Step> Match(uint32_t shape, const std::vector<Field>& fields);
     bool Fits(uint32_t form, const ValueType& type) const;
-    void Warn(const std::string& text); // once for each text
-
     std::shared_ptr<const BundleFile> file;
     std::vector<std::forward_list<Plan>> plans; // by shape; more than one only where structs have equal fields
     std::set<std::string> warnings;

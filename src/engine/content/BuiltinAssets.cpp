@@ -1,0 +1,53 @@
+#include "engine/content/BuiltinAssets.h"
+
+#include "engine/graphics/Texture2D.h"
+
+#include <map>
+
+namespace Engine {
+
+namespace {
+
+struct Entry {
+    Ref<Object> (*make)();
+    Object* object = nullptr;
+};
+
+template <uint8_t R, uint8_t G, uint8_t B> Ref<Object> MakeTexture() {
+    constexpr int size = 4;
+    const std::vector<Color32> pixels(size * size, Color32{R, G, B, 255});
+    Ref<Texture2D> texture = New<Texture2D>();
+    texture->width = texture->height = size;
+    texture->mipmaps = false;
+    texture->linear = true;
+    texture->SetRawTextureData(std::as_bytes(std::span(pixels)));
+    return texture;
+}
+
+std::map<std::string_view, Entry>& Entries() {
+    static std::map<std::string_view, Entry> entries = {
+        {"builtin/white", {MakeTexture<255, 255, 255>}}, {"builtin/black", {MakeTexture<0, 0, 0>}},
+        {"builtin/gray", {MakeTexture<128, 128, 128>}},  {"builtin/red", {MakeTexture<255, 0, 0>}},
+        {"builtin/bump", {MakeTexture<128, 128, 255>}},
+    };
+    return entries;
+}
+
+} // namespace
+
+void BuiltinAssets::Add(std::string_view name, Ref<Object> (*make)()) { Entries()[name] = {make}; }
+
+Ref<Object> BuiltinAssets::Find(std::string_view name) {
+    const auto entry = Entries().find(name);
+    if (entry == Entries().end()) return nullptr;
+    Object*& object = entry->second.object;
+    if (!ObjectHeader::IsAlive(object)) {
+        const Ref<Object> made = entry->second.make();
+        made->name = name.substr(name.rfind('/') + 1);
+        object = made.Get();
+        ObjectHeader::Hold(object); // for good
+    }
+    return object;
+}
+
+} // namespace Engine

@@ -1,0 +1,135 @@
+#include "engine/content/ContentLoad.h"
+
+#include "engine/content/AssetBundle.h"
+#include "engine/content/BuiltinAssets.h"
+#include "engine/platform/Debug.h"
+#include "engine/scene/ScriptableObject.h"
+
+#include <limits>
+
+namespace Engine {
+
+static constexpr uint32_t nowhere = ~0u;
+
+void ContentLoad::Want(AssetBundle& bundle, uint32_t object) {
+    static uint32_t passes = 0;
+    if (!pass) pass = ++passes;
+    wanted.push_back(Add(bundle, object));
+}
+
+ContentLoad::Place ContentLoad::Add(AssetBundle& bundle, uint32_t object) {
+    AssetBundle::Slot& slot = bundle.slots[object];
+    if (slot.pass == pass) return slot.item;
+    const auto place = static_cast<Place>(items.size());
+    slot.pass = pass, slot.item = place;
+    const bool isThere = slot.Is(AssetBundle::Ready);
+    items.push_back({&bundle, object, isThere, isThere ? slot.object : nullptr, {}});
+    if (isThere) return place;
+
+    const BundleFormat::ObjectEntry& entry = bundle.file->objects[object];
+    std::vector<Place> links;
+    links.reserve(entry.linkCount);
+    for (uint32_t i = 0; i < entry.linkCount; ++i) links.push_back(AddLink(bundle, entry.firstLink + i));
+    items[place].links = std::move(links);
+    order.push_back(place);
+    bytesWanted += entry.size;
+    return place;
+}
+
+ContentLoad::Place ContentLoad::AddLink(AssetBundle& from, uint32_t number) {
+    const BundleFormat::Link& link = from.file->links[number];
+    const std::string_view bundleName = from.file->Text(link.bundle), asset = from.file->Text(link.asset);
+    if (bundleName == "builtin") {
+        items.push_back({nullptr, 0, true, BuiltinAssets::Find(asset), {}});
+        return static_cast<Place>(items.size() - 1);
+    }
+    AssetBundle* bundle = bundleName.empty() ? &from : AssetBundle::FindOpen(bundleName);
+    if (!bundle) {
+        from.reader.Warn("needs the bundle " + std::string(bundleName) + ", which is not open");
+        return nowhere;
+    }
+    const uint32_t object = bundle->file->FindObject(asset, from.file->Text(link.name), from.file->types[link.type]);
+    if (object != BundleFile::None) return Add(*bundle, object);
+    from.reader.Warn("needs " + std::string(asset) + ", which " + std::string(bundle->file->Name()) + " lacks");
+    return nowhere;
+}
+
+void ContentLoad::StartReading(int newPriority) {
+    priority = newPriority;
+    for (Place place : order) items[place].bundle->StartReading(items[place].number, priority);
+}
+
+void ContentLoad::SetPriority(int newPriority) {
+    if (priority == newPriority) return;
+    priority = newPriority;
+    for (size_t i = next; i < order.size(); ++i) {
+        const Item& item = items[order[i]];
+        const auto reading = item.bundle ? item.bundle->slots[item.number].reading : nullptr;
+        if (reading) reading->SetPriority(priority);
+    }
+}
+
+bool ContentLoad::Advance(int64_t& bytes, bool mayWait) {
+    while (next < order.size()) {
+        Item& item = items[order[next]];
+        if (item.bundle && !item.bundle->slots[item.number].Is(AssetBundle::Filled)) {
+            const auto& reading = item.bundle->slots[item.number].reading;
+            if (!mayWait && (bytes <= 0 || (reading && !reading->IsReady()))) return false;
+            bytes -= item.bundle->file->objects[item.number].size;
+        }
+        ++next;
+        Make(item);
+    }
+    Enable();
+    return true;
+}
+
+void ContentLoad::Finish() {
+    int64_t bytes = std::numeric_limits<int64_t>::max();
+    Advance(bytes, true);
+}
+
+// The object, maybe still empty: others may refer to it already.
+Object* ContentLoad::Begin(Item& item) {
+    if (!item.isBegun && item.bundle) item.object = item.bundle->Begin(item.number);
+    item.isBegun = true;
+    return item.object.Get();
+}
+
+void ContentLoad::Make(Item& item) {
+    if (!item.bundle) return;
+    AssetBundle& bundle = *item.bundle;
+    AssetBundle::Slot& slot = bundle.slots[item.number];
+    bytesDone += bundle.file->objects[item.number].size;
+    Begin(item);
+    if (!item.object || slot.Is(AssetBundle::Filled)) return;
+    std::vector<Sys::Object*> links;
+    links.reserve(item.links.size());
+    for (Place link : item.links) links.push_back(link == nowhere ? nullptr : Begin(items[link]));
+    bundle.Fill(item.number, links);
+}
+
+void ContentLoad::Enable() {
+    for (Place place : order) {
+        const Item& item = items[place];
+        if (!item.bundle) continue;
+        AssetBundle::Slot& slot = item.bundle->slots[item.number];
+        if (slot.object != item.object || slot.stage != AssetBundle::Filled) continue;
+        slot.stage = AssetBundle::Ready;
+        const auto parts = slot.parts; // callbacks may unload the bundle
+        for (size_t i = parts.size(); i-- > 0;)
+            if (auto* part = Cast<ScriptableObject>(parts[i].Get())) part->Enable();
+    }
+}
+
+float ContentLoad::Progress() const {
+    return bytesWanted ? static_cast<float>(static_cast<double>(bytesDone) / static_cast<double>(bytesWanted)) : 1;
+}
+
+std::vector<Ref<Object>> ContentLoad::GetWanted() const {
+    std::vector<Ref<Object>> objects;
+    for (Place place : wanted) objects.push_back(items[place].object);
+    return objects;
+}
+
+} // namespace Engine

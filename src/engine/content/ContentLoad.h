@@ -1,0 +1,53 @@
+#pragma once
+
+#include "engine/object/Ref.h"
+
+#include <cstdint>
+#include <vector>
+
+namespace Engine {
+
+class AssetBundle;
+class Object;
+
+// Brings objects of open bundles to life with all that they need, what they link to first. Loads may overlap: each object is made once.
+class ContentLoad {
+public:
+    void Want(AssetBundle& bundle, uint32_t object);
+    void StartReading(int priority); // on the content threads
+    void SetPriority(int priority);
+
+    // Makes objects from what has been read, until so many bytes of records are used up. True when all are there.
+    bool Advance(int64_t& bytes) { return Advance(bytes, false); }
+    void Finish();
+
+    float Progress() const;                     // 0 to 1
+    std::vector<Ref<Object>> GetWanted() const; // once finished; none for what failed or was unloaded meanwhile
+
+private:
+    using Place = uint32_t; // in `items`
+    struct Item {
+        Ref<AssetBundle> bundle;
+        uint32_t number; // of the object in its bundle
+        bool isBegun;
+        Ref<Object> object;
+        std::vector<Place> links;
+    };
+
+    std::vector<Item> items;
+    std::vector<Place> wanted;
+    std::vector<Place> order; // of those that were not there yet: links first
+    size_t next = 0;          // in `order`
+    uint64_t bytesWanted = 0, bytesDone = 0;
+    uint32_t pass = 0; // marks what `Add` has seen
+    int priority = 0;
+
+    Place Add(AssetBundle& bundle, uint32_t object);
+    Place AddLink(AssetBundle& from, uint32_t link);
+    Object* Begin(Item& item);
+    void Make(Item& item);
+    bool Advance(int64_t& bytes, bool mayWait);
+    void Enable();
+};
+
+} // namespace Engine

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/scene/Routine.h"
+
+namespace Engine {
+
+// Work that the content loader does over several frames. Whoever reads its result too early has it finished on the spot; `isDone` still
+// changes only at the beginning of a frame.
+class ContentOperation : public AsyncOperation {
+    ENGINE_TYPE(ContentOperation, AsyncOperation)
+
+protected:
+    // Makes objects from what has been read, until so many bytes of records are used up. True when nothing is left to do.
+    virtual bool Advance(int64_t& bytes) = 0;
+
+private:
+    friend struct ContentLoader;
+};
+
+// What loads content while the game runs.
+struct ContentLoader {
+    static inline int backgroundLoadingPriority = 2; // 0, 1, 2, 4: from 2 to 32 MB of records a frame
+
+    static void Start(); // two threads of its own, and scenes come from bundles
+    static void Stop();
+    static void Step(); // first in every frame
+
+    static void Begin(const Ref<ContentOperation>& operation);
+};
+
+} // namespace Engine

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/content/AssetBundle.h"
+#include "engine/scene/Scene.h"
+
+namespace Engine {
+
+// Scenes of bundles, found by file name without ending or by path: the build's own first, then those of the bundle opened last.
+struct ContentScenes : SceneManager::Source {
+    std::string NameOf(int number) override;
+    SceneManager::Source::Read Open(const std::string& name) override;
+    Ref<AsyncOperation> Prepare(const std::string& name) override;
+
+private:
+    struct Place {
+        AssetBundle* bundle = nullptr;
+        uint32_t asset = 0;
+
+        uint32_t Object() const { return bundle->file->assets[asset].firstObject; }
+        std::string Path() const { return std::string(bundle->file->Text(bundle->file->assets[asset].path)); }
+    };
+    static Place Find(const std::string& name);
+};
+
+} // namespace Engine

@@ -1,0 +1,49 @@
+#include "engine/content/Resources.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+static Ref<AssetBundle> ownBundle;
+static bool isUnloadWanted = false;
+
+bool Resources::Open(const std::string& path) {
+    ownBundle = AssetBundle::LoadFromFile(path);
+    if (ownBundle) ownBundle->isBuiltIn = true;
+    return static_cast<bool>(ownBundle);
+}
+
+AssetBundle& Resources::Bundle() { return *ownBundle; }
+
+Ref<Object> Resources::Load(std::string_view path, const Type& type) {
+    if (!ownBundle) return nullptr;
+    const uint32_t asset = ownBundle->file->FindAsset("assets/resources/", path, type);
+    return asset == BundleFile::None ? nullptr : ownBundle->LoadAsset(ownBundle->file->Text(ownBundle->file->assets[asset].path), type);
+}
+
+std::vector<Object*> Resources::FindObjectsOfTypeAll(const Type& type) {
+    std::vector<Object*> found = type.objects;
+    for (const Type* derived : type.Derived()) found.insert(found.end(), derived->objects.begin(), derived->objects.end());
+    std::sort(found.begin(), found.end(), [](const Object* a, const Object* b) { return a->GetInstanceID() < b->GetInstanceID(); });
+    return found;
+}
+
+void Resources::UnloadAsset(Object* asset) {
+    if (asset) Objects::End(*asset);
+}
+
+Ref<AsyncOperation> Resources::UnloadUnusedAssets() {
+    isUnloadWanted = true;
+    Ref<AsyncOperation> operation = New<AsyncOperation>();
+    operation->isDone = true;
+    operation->progress = 1;
+    return operation;
+}
+
+void Resources::Sweep() {
+    if (!std::exchange(isUnloadWanted, false)) return;
+    do Objects::Sweep();
+    while (AssetBundle::DropUnused());
+}
+
+} // namespace Engine

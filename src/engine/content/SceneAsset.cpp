@@ -1,0 +1,7 @@
+#include "engine/content/SceneAsset.h"
+
+namespace Engine {
+
+ENGINE_DESCRIBE(SceneAsset) { type.Field("settings", &SceneAsset::settings).Field("objects", &SceneAsset::objects); }
+
+} // namespace Engine

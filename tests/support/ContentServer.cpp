@@ -1,0 +1,136 @@
+#include "support/ContentServer.h"
+
+#include <algorithm>
+#include <fstream>
+#include <httplib.h>
+#include <sstream>
+
+namespace Engine {
+
+ContentServer::ContentServer(std::filesystem::path folder, int port)
+    : folder(std::move(folder)), port(port), server(std::make_unique<httplib::Server>()) {
+    server->new_task_queue = [] { return new httplib::ThreadPool(32); };
+    server->Get(".*", [this](const httplib::Request& request, httplib::Response& response) { Answer(request, response); });
+    const std::string host = "127.0.0.1";
+    if (port == 0)
+        this->port = server->bind_to_any_port(host);
+    else if (!server->bind_to_port(host, port))
+        this->port = -1;
+    if (this->port < 0) throw std::runtime_error("port " + std::to_string(port) + " is taken");
+    thread = std::thread([this] { server->listen_after_bind(); });
+    while (!server->is_running()) std::this_thread::yield();
+}
+
+ContentServer::~ContentServer() {
+    {
+        std::lock_guard guard(lock);
+        isStopping = true;
+    }
+    server->stop();
+    thread.join();
+}
+
+std::string ContentServer::Url() const { return "http://127.0.0.1:" + std::to_string(port); }
+
+void ContentServer::Fail(const std::string& path, int status, int times) { AddFault({Fault::Fail, path, size_t(status), times}); }
+void ContentServer::Cut(const std::string& path, size_t afterBytes, int times) { AddFault({Fault::Cut, path, afterBytes, times}); }
+void ContentServer::Damage(const std::string& path, int times) { AddFault({Fault::Damage, path, 0, times}); }
+
+void ContentServer::Throttle(size_t speed) {
+    std::lock_guard guard(lock);
+    bytesPerSecond = speed;
+}
+
+std::vector<std::string> ContentServer::Requests() const {
+    std::lock_guard guard(lock);
+    return requests;
+}
+
+int ContentServer::MostAtOnce() const {
+    std::lock_guard guard(lock);
+    return mostTransfers;
+}
+
+void ContentServer::AddFault(Fault fault) {
+    std::lock_guard guard(lock);
+    faults.push_back(std::move(fault));
+}
+
+bool ContentServer::TakeFault(Fault::Kind kind, const std::string& path, size_t& number) {
+    std::lock_guard guard(lock);
+    const auto fault = std::find_if(faults.begin(), faults.end(), [&](const Fault& one) {
+        return one.kind == kind && one.times > 0 && (one.path.empty() || one.path == path);
+    });
+    if (fault == faults.end()) return false;
+    --fault->times;
+    number = fault->number;
+    return true;
+}
+
+void ContentServer::Answer(const httplib::Request& request, httplib::Response& response) {
+    {
+        std::lock_guard guard(lock);
+        requests.push_back(request.target);
+    }
+    const std::string path = request.path.substr(1);
+    size_t status = 404;
+    if (TakeFault(Fault::Fail, path, status)) {
+        response.status = static_cast<int>(status);
+        return;
+    }
+    if (path == "init-query.php") return response.set_content(AnswerQuery(), "application/json");
+
+    const std::filesystem::path file = folder / path;
+    const bool leavesFolder = std::find(file.begin(), file.end(), "..") != file.end() || std::filesystem::path(path).is_absolute();
+    if (leavesFolder || !std::filesystem::is_regular_file(file)) {
+        response.status = 404;
+        return;
+    }
+    std::ostringstream body;
+    body << std::ifstream(file, std::ios::binary).rdbuf();
+    Send(path, std::move(body).str(), response);
+}
+
+void ContentServer::Send(const std::string& path, std::string body, httplib::Response& response) {
+    if (body.empty()) return response.set_content(body, "application/octet-stream");
+    size_t end = body.size() + 1; // reached: the connection breaks
+    TakeFault(Fault::Cut, path, end);
+    size_t unused;
+    if (TakeFault(Fault::Damage, path, unused)) body[body.size() / 2] ^= 1;
+    {
+        std::lock_guard guard(lock);
+        mostTransfers = std::max(mostTransfers, ++transfers);
+    }
+    const size_t size = body.size();
+    response.set_content_provider(
+        size, "application/octet-stream",
+        [this, end, body = std::move(body)](size_t offset, size_t length, httplib::DataSink& sink) {
+            if (offset >= end) return false;
+            length = std::min({length, end - offset, size_t{16 * 1024}});
+            Wait(length);
+            return sink.write(body.data() + offset, length);
+        },
+        [this](bool) {
+            std::lock_guard guard(lock);
+            --transfers;
+        });
+}
+
+void ContentServer::Wait(size_t bytes) {
+    std::unique_lock guard(lock);
+    if (!bytesPerSecond || isStopping) return;
+    const std::chrono::duration<double> time(static_cast<double>(bytes) / static_cast<double>(bytesPerSecond));
+    guard.unlock();
+    std::this_thread::sleep_for(time);
+}
+
+// Some clients parse it, others cut it at its commas: so addresses are neither first nor last in their object.
+std::string ContentServer::AnswerQuery() const {
+    std::string version = "1";
+    std::ifstream(folder / "version.txt") >> version;
+    const std::string address = "\"update_url\":\"" + Url() + "\",";
+    return "{\"result\":0," + address + "\"lua_version\":\"" + version + "\",\"param_list\":{\"switch_list\":{\"open_fix\":false}," +
+           address + "\"notice\":\"\"}}";
+}
+
+} // namespace Engine
