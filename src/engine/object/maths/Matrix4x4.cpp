@@ -2,9 +2,12 @@
 
 namespace Engine {
 
-Matrix4x4 Matrix4x4::TRS(const Vector3& position, const Quaternion& rotation, const Vector3& scale) {
-    const Vector3 x = rotation * Vector3{scale.x, 0, 0}, y = rotation * Vector3{0, scale.y, 0}, z = rotation * Vector3{0, 0, scale.z};
-    return {{x.x, x.y, x.z, 0, y.x, y.y, y.z, 0, z.x, z.y, z.z, 0, position.x, position.y, position.z, 1}};
+Matrix4x4 Matrix4x4::TRS(const Vector3& p, const Quaternion& q, const Vector3& s) {
+    const float x = q.x * 2, y = q.y * 2, z = q.z * 2;
+    const float xx = q.x * x, yy = q.y * y, zz = q.z * z, xy = q.x * y, xz = q.x * z, yz = q.y * z, wx = q.w * x, wy = q.w * y,
+                wz = q.w * z;
+    return {{(1 - yy - zz) * s.x, (xy + wz) * s.x, (xz - wy) * s.x, 0, (xy - wz) * s.y, (1 - xx - zz) * s.y, (yz + wx) * s.y, 0,
+             (xz + wy) * s.z, (yz - wx) * s.z, (1 - xx - yy) * s.z, 0, p.x, p.y, p.z, 1}};
 }
 
 Matrix4x4 Matrix4x4::Translate(const Vector3& way) { return {{1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, way.x, way.y, way.z, 1}}; }
