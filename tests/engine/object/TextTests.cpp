@@ -3,6 +3,7 @@
 #include "engine/object/text/Format.h"
 #include "engine/object/text/Text.h"
 #include "engine/object/text/Text16.h"
+#include "engine/platform/Time.h"
 
 #include <gtest/gtest.h>
 
@@ -168,6 +169,9 @@ TEST(DateTime, TurnsLocalOnce) {
     EXPECT_EQ(local.ToString(), "2025-05-05 04:00:00");
     EXPECT_EQ(local.ToLocalTime(), local);
     EXPECT_TRUE(DateTime::Now().IsLocal());
+    Time::captureFramerate = 10;
+    EXPECT_TRUE(DateTime::Now().ToString().starts_with("2025-01-01 12:0"));
+    Time::captureFramerate = 0;
     if (before.empty())
         unsetenv("TZ");
     else

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+
+namespace Kestrom {
+
+// For a component's object; the type is named, or given as an argument.
+namespace ComponentExtensions {
+
+inline Component* GetOrAddComponent(Component& component, const Type& type) {
+    Component* found = component.sceneObject->GetComponent(type);
+    return found ? found : component.sceneObject->AddComponent(type);
+}
+template <class T> T* GetOrAddComponent(Component& component) { return component.sceneObject->GetOrAddComponent<T>(); }
+template <class T> T* GetOrAddComponentDontSave(Component& component) { // one that is added outlives the sweep of unused assets
+    if (T* found = component.GetComponent<T>()) return found;
+    T* added = component.sceneObject->AddComponent<T>();
+    added->hideFlags |= Object::KeepWhenUnused;
+    return added;
+}
+inline bool HasComponent(const Component& component, const Type& type) { return component.sceneObject->GetComponent(type); }
+template <class T> bool HasComponent(const Component& component) { return component.GetComponent<T>(); }
+template <class T> T* GetComponentInParentHard(const Component& component) {
+    return component.GetComponentInParent<T>(true);
+} // inactive too
+
+} // namespace ComponentExtensions
+
+namespace SceneObjectExtensions {
+
+inline Component* GetOrAddComponent(SceneObject& object, const Type& type) {
+    return ComponentExtensions::GetOrAddComponent(*object.transform, type);
+}
+template <class T> T* GetOrAddComponent(SceneObject& object) { return object.GetOrAddComponent<T>(); }
+inline bool HasComponent(const SceneObject& object, const Type& type) { return object.GetComponent(type); }
+template <class T> bool HasComponent(const SceneObject& object) { return object.GetComponent<T>(); }
+void SetLayerRecursively(SceneObject& object, int layer);
+
+} // namespace SceneObjectExtensions
+
+namespace TransformExtensions {
+
+inline void SetPosition(Transform& transform, float x, float y, float z) { transform.SetPosition({x, y, z}); }
+inline void SetLocalPosition(Transform& transform, float x, float y, float z) { transform.SetLocalPosition({x, y, z}); }
+inline void SetLocalScale(Transform& transform, float x, float y, float z) { transform.SetLocalScale({x, y, z}); }
+
+// Below the transform by path; itself for an empty one.
+inline Transform* FindHard(Transform& transform, std::string_view path) { return path.empty() ? &transform : transform.Find(path); }
+
+// The first with one of the names: itself, then all below it, depth first, inactive ones too.
+Transform* FindByName(Transform& transform, std::initializer_list<std::string_view> names);
+inline Transform* FindByName(Transform& transform, std::string_view name) { return FindByName(transform, {name}); }
+inline Transform* FindByName(Transform& transform, std::string_view name1, std::string_view name2) {
+    return FindByName(transform, {name1, name2});
+}
+inline Transform* FindByName(Transform& transform, std::string_view name1, std::string_view name2, std::string_view name3) {
+    return FindByName(transform, {name1, name2, name3});
+}
+
+} // namespace TransformExtensions
+
+} // namespace Kestrom
+
+// The client and the engine modules know some of them by names of their own.
+namespace Client {
+namespace ComponentExtensions = Kestrom::ComponentExtensions;
+namespace SceneObjectExtensions = Kestrom::SceneObjectExtensions;
+namespace TransformExtensions = Kestrom::TransformExtensions;
+} // namespace Client
+namespace SrpEngine {
+namespace ObjectUtility = Kestrom::SceneObjectExtensions;
+}
