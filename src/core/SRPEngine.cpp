@@ -1,0 +1,45 @@
+#include "core/SRPEngine.h"
+
+#include "core/SRPScheduler.h"
+#include "engine/platform/Debug.h"
+
+#include <ranges>
+
+namespace SrpEngine {
+
+ENGINE_DESCRIBE(SRPEngine) { type.OnePerObject(); }
+
+// One that fails must not keep the others from starting or stopping.
+static void CallAll(auto&& modules, void (EngineModule::*step)()) {
+    for (const auto module : modules) {
+        try {
+            (module().*step)();
+        } catch (const std::exception& error) {
+            Debug::LogError(std::string("[SRPEngine]module, ") + error.what());
+        }
+    }
+}
+
+void SRPEngine::StartUpEngine() {
+    if (std::exchange(isEngineRunning, true)) return;
+    CallAll(modules, &EngineModule::Initialize);
+}
+
+void SRPEngine::DisposeEngine() {
+    isEngineRunning = false;
+    CallAll(std::views::reverse(modules), &EngineModule::Dispose);
+}
+
+void SRPEngine::CheckRuntimeInstance() {
+    if (instance) return;
+    Ref<SceneObject> object = SceneObject::Find("SRPEngine");
+    if (!object) object = SceneObject::Make("SRPEngine");
+    SurviveSceneLoads(*object);
+    instance = object->GetOrAddComponent<SRPEngine>();
+}
+
+void SRPEngine::OnFrame() {
+    if (isEngineRunning) Modules::SRPScheduler::Instance().Step();
+}
+
+} // namespace SrpEngine

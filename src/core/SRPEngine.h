@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/scene/ScriptBehaviour.h"
+
+namespace SrpEngine {
+
+// What starts and stops with the engine. Both may be called again without need.
+class EngineModule {
+public:
+    virtual void Initialize() {}
+    virtual void Dispose() = 0;
+
+protected:
+    ~EngineModule() = default;
+};
+
+// Starts and stops the engine modules. Its one component, on the scene object "SRPEngine" that survives scene loads, steps their scheduler
+// while the engine runs and hosts their routines.
+class SRPEngine : public ScriptBehaviour {
+    ENGINE_TYPE(SRPEngine, ScriptBehaviour)
+
+public:
+    // A singleton, made when the engine starts. `client/` adds all modules, in the order in which they start; they stop in the reverse one.
+    template <class M> static void AddModule() {
+        modules.push_back([]() -> EngineModule& { return M::Instance(); });
+    }
+
+    static void StartUpEngine(); // nothing if it runs
+    static void DisposeEngine();
+    static bool IsEngineRunning() { return isEngineRunning; }
+
+    static void CheckRuntimeInstance(); // makes the component if it is missing
+    static SRPEngine* RuntimeInstance() { return instance.Get(); }
+
+private:
+    void OnFrame() override;
+
+    static inline std::vector<EngineModule& (*)()> modules;
+    static inline bool isEngineRunning = false;
+    static inline WeakRef<SRPEngine> instance;
+};
+
+} // namespace SrpEngine

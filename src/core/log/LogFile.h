@@ -1,0 +1,25 @@
+#pragma once
+
+#include "core/log/Logger.h"
+
+#include <filesystem>
+#include <fstream>
+#include <mutex>
+
+namespace Kestrom {
+
+// Writes messages to a file of their own, which it begins anew. Each line is on the disk at once, so a crash loses none.
+class LogFile : public ILogAppender {
+public:
+    explicit LogFile(std::filesystem::path path);
+
+    void AppendLog(const LogItem& item) override;
+    void ClearLog();
+
+private:
+    const std::filesystem::path path;
+    std::ofstream file;
+    std::mutex lock; // of the file
+};
+
+} // namespace Kestrom
