@@ -60,6 +60,9 @@ template <IsDelegate D> struct Conversion<D> {
     static int Push(lua_State* state, const D& value, const Parameter&) { return PushDelegate(state, value.List(), delegateType<D>); }
 };
 
+// Without a function it does nothing, and gives zero or none.
+Engine::DelegateList MakeDelegate(const ValueType& type, const Reference& function, const Reference& self);
+
 // Makes a delegate type known to scripts:
 //     EXPOSE_DELEGATE("SrpEngine.Modules.NetClient.ConnectDelegate", NetClient::ConnectDelegate)
 struct DelegateExposure {

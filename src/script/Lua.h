@@ -36,6 +36,7 @@ void MakeValues(lua_State* state);
 void MakeClasses(lua_State* state);
 void MakeReferences(lua_State* state);
 void MakeGlobals(lua_State* state);
+void MakeRoutines(lua_State* state);
 
 inline void PushKept(lua_State* state, int place) { lua_rawgeti(state, LUA_REGISTRYINDEX, place); }
 inline int Keep(lua_State* state) { return luaL_ref(state, LUA_REGISTRYINDEX); }

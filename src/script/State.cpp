@@ -80,8 +80,9 @@ State::State(Reader& files)
     lua_newtable(state);
     kept.enumerations = Keep(state);
     MakeGlobals(state);
-    MakeValues(state);
     MakeClasses(state);
+    MakeValues(state);
+    MakeRoutines(state);
 
     OpenStruct(state);
     lua_getglobal(state, "package");

@@ -109,7 +109,11 @@ void MakeValues(lua_State* state) {
         kept.names[i] = Keep(state);
     }
     for (int i = 0; i < static_cast<int>(std::size(forms)); ++i) {
-        lua_newtable(state);
+        const Class* natives = Class::Find(forms[i].type);
+        if (natives)
+            PushClass(state, *natives);
+        else
+            lua_newtable(state);
         lua_pushvalue(state, -1);
         lua_setglobal(state, forms[i].type);
         kept.forms[i] = Keep(state);

@@ -120,7 +120,7 @@ TEST_F(CallTest, ValuesTravelBothWays) {
         {"int64('9007199254740993') + 1", "9007199254740994LL"},
     };
     for (const auto& [expression, text] : cases) EXPECT_EQ(Get(std::string("tostring(") + expression + ")"), text) << expression;
-    Run("mover.leader = nil");  // one that holds itself would stay
+    Run("mover.leader = nil"); // one that holds itself would stay
 }
 
 TEST_F(CallTest, StructsAreCopiesAndChangeInPlace) {

@@ -20,7 +20,8 @@ struct ScriptTest : testing::Test, Script::Reader {
         Engine::Objects::Sweep();
     }
     std::optional<std::string_view> Read(std::string_view name) override {
-        if (const auto file = files.find(name); file != files.end()) return file->second;
+        for (const char* ending : {"", ".lua"})
+            if (const auto file = files.find(std::string(name) + ending); file != files.end()) return file->second;
         if (!name.starts_with("base/")) return {};
         std::ifstream file("content/lua/" + std::string(name.substr(5)) + ".lua");
         std::stringstream text;

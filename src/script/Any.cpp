@@ -1,0 +1,97 @@
+#include "script/Any.h"
+
+#include "script/Lua.h"
+
+namespace Script {
+
+namespace {
+
+void Print(lua_State* state, int at, int depth, std::string& text) {
+    constexpr int deepest = 4;
+    const int type = lua_type(state, at);
+    if (type == LUA_TSTRING || type == LUA_TNUMBER) {
+        lua_pushvalue(state, at); // as text it would no longer be a key
+        text += ReadText(state, lua_gettop(state));
+        lua_pop(state, 1);
+    } else if (type == LUA_TNIL || type == LUA_TNONE) {
+        text += "nil";
+    } else if (type == LUA_TBOOLEAN) {
+        text += lua_toboolean(state, at) ? "true" : "false";
+    } else if (type != LUA_TTABLE) {
+        char address[20];
+        const auto* pointer = lua_topointer(state, at);
+        std::snprintf(address, sizeof(address), "%lX", reinterpret_cast<unsigned long>(pointer));
+        text += pointer ? std::string(luaL_typename(state, at)) + ":0x" + address : "nil";
+    } else if (depth >= deepest) {
+        text += "{...}";
+    } else {
+        if (!lua_checkstack(state, 4)) throw std::length_error("too many values");
+        text += "{";
+        const char* separator = "";
+        for (lua_pushnil(state); lua_next(state, at); lua_pop(state, 1)) {
+            text += std::exchange(separator, ", ");
+            Print(state, lua_gettop(state) - 1, depth + 1, text);
+            text += " = ";
+            Print(state, lua_gettop(state), depth + 1, text);
+        }
+        text += "}";
+    }
+}
+
+} // namespace
+
+Printed Conversion<Printed>::Read(lua_State* state, int at, const Parameter&) {
+    Printed printed;
+    Print(state, at, 0, printed.text);
+    return printed;
+}
+
+bool Any::IsNothing() const {
+    if (const auto* object = As<Engine::Ref<Sys::Object>>()) return !*object;
+    if (const auto* function = As<Function>()) return !*function;
+    if (const auto* table = As<Table>()) return !*table;
+    return std::holds_alternative<std::monostate>(content);
+}
+
+std::string Any::ToString() const {
+    if (IsNothing()) return {};
+    PushAny(running, *this);
+    lua_getglobal(running, "tostring");
+    lua_insert(running, -2);
+    lua_call(running, 1, 1);
+    const std::string text(ReadText(running, lua_gettop(running)));
+    lua_pop(running, 1);
+    return text;
+}
+
+Any ReadAny(lua_State* state, int at) {
+    switch (lua_type(state, at)) {
+    case LUA_TNIL:
+    case LUA_TNONE: return {};
+    case LUA_TBOOLEAN: return static_cast<bool>(lua_toboolean(state, at));
+    case LUA_TNUMBER: return lua_tonumber(state, at);
+    case LUA_TSTRING: return std::string(ReadText(state, at));
+    case LUA_TFUNCTION: return Function(Reference(state, at));
+    case LUA_TTABLE: return Table(Reference(state, at));
+    case LUA_TUSERDATA:
+        if (const Handle* handle = Handle::At(state, at)) return handle->object;
+        break;
+    default:
+        if (Fits(state, at, {Kind::Int64})) return ReadInt64(state, at);
+    }
+    RaiseWrong(state, at, "value");
+}
+
+int PushAny(lua_State* state, const Any& value) {
+    return std::visit(
+        [&](const auto& content) {
+            using T = std::decay_t<decltype(content)>;
+            if constexpr (std::is_same_v<T, std::monostate>)
+                return PushNothing(state);
+            else
+                return Conversion<T>::Push(state, content, Conversion<T>::parameter);
+        },
+        value.Get());
+}
+
+} // namespace Script

@@ -1,0 +1,66 @@
+#pragma once
+
+#include "script/Function.h"
+
+#include <variant>
+
+namespace Script {
+
+// Whatever a script gave, to be kept and given back. Tables and functions stay what they are, and are nothing once their state is closed.
+class Any {
+public:
+    using Content = std::variant<std::monostate, bool, double, int64_t, uint64_t, std::string, Engine::Ref<Sys::Object>, Function, Table>;
+
+    Any() = default;
+    template <class T>
+    requires std::constructible_from<Content, T> &&(!std::same_as<std::remove_cvref_t<T>, Any>)Any(T&& value)
+        : content(std::forward<T>(value)) {}
+    template <class T>
+    requires(std::is_arithmetic_v<T> && sizeof(T) <= 4 && !std::same_as<T, bool>) Any(T number) : content(static_cast<double>(number)) {}
+
+    bool IsNothing() const;
+    // None if it holds something else.
+    template <class T> const T* As() const { return std::get_if<T>(&content); }
+    std::string ToString() const; // as scripts print it; nothing gives an empty text
+
+    const Content& Get() const { return content; }
+
+private:
+    Content content;
+};
+
+Any ReadAny(lua_State* state, int at);
+int PushAny(lua_State* state, const Any& value);
+
+template <> struct Conversion<Any> {
+    static constexpr Parameter parameter{Kind::Any};
+    static Any Read(lua_State* state, int at, const Parameter&) { return ReadAny(state, at); }
+    static int Push(lua_State* state, const Any& value, const Parameter&) { return PushAny(state, value); }
+};
+
+// A value as the print functions write it, tables with what is in them.
+struct Printed {
+    std::string text;
+};
+template <> struct Conversion<Printed> {
+    static constexpr Parameter parameter{Kind::Any};
+    static Printed Read(lua_State* state, int at, const Parameter&);
+};
+
+// As last parameter: all arguments that are left. To a script: one argument or result an element.
+template <class T> struct RestConversion {
+    static constexpr Parameter parameter{Kind::Rest};
+    static std::vector<T> Read(lua_State* state, int at, const Parameter&) {
+        std::vector<T> rest;
+        for (; at <= CountOf(state); ++at) rest.push_back(Conversion<T>::Read(state, at, Conversion<T>::parameter));
+        return rest;
+    }
+    static int Push(lua_State* state, const std::vector<T>& values, const Parameter&) {
+        for (const T& value : values) Conversion<T>::Push(state, value, Conversion<T>::parameter);
+        return static_cast<int>(values.size());
+    }
+};
+template <> struct Conversion<std::vector<Any>> : RestConversion<Any> {};
+template <> struct Conversion<std::vector<Printed>> : RestConversion<Printed> {};
+
+} // namespace Script

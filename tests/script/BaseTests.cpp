@@ -1,0 +1,82 @@
+#include "engine/object/Type.h"
+#include "engine/object/maths/LayerMask.h"
+#include "script/ScriptTest.h"
+
+namespace {
+
+struct BaseTest : ScriptTest {
+    BaseTest() { state->Start(); }
+};
+
+TEST_F(BaseTest, ClassesInheritAndInitialise) {
+    Run(R"(
+        Panel = Class("Panel")
+        function Panel:Init(name) self.title = name end
+        function Panel:Title() return self.title end
+        Shop = Class("Shop", Panel)
+        function Shop:Init(name) Panel.Init(self, name .. "!") end
+        shop = Shop.New("Smith"))");
+    EXPECT_EQ(Get("shop:Title()"), "Smith!");
+    EXPECT_TRUE(Get<bool>("shop:Is(Shop) and shop:Is(Panel) and not Panel.New('x'):Is(Shop)"));
+}
+
+TEST_F(BaseTest, ListsMayChangeWhileWalked) {
+    Run(R"(
+        list, seen = List.New(), {}
+        local nodes = {}
+        for i = 1, 5 do nodes[i] = list:Add(i) end
+        for value in list:Each() do
+            seen[#seen + 1] = value
+            if value == 2 then list:Remove(nodes[2]) list:Remove(nodes[3]) list:Add(6) end
+            if value == 5 then list:Clear() list:Add(7) end
+        end)");
+    EXPECT_EQ(Get("table.concat(seen, ' ') .. ' ' .. list.count"), "1 2 4 5 7 1");
+}
+
+TEST_F(BaseTest, EventsKeepTheirOrderThroughChangesAndErrors) {
+    Run(R"(
+        log, event = {}, Event.New("test")
+        local function note(self, text) log[#log + 1] = (self.name or "") .. text end
+        local a, b = {name = "a"}, {name = "b"}
+        local function first()
+            event:Remove(note, b)
+            event:Add(note, b)
+        end
+        event:Add(first)
+        event:Add(note, a)
+        event:Add(function() error("bad") end)
+        event:Add(note, b)
+        event:Add(note, a))");
+    EXPECT_TRUE(ErrorOf("event:Fire(1)").starts_with("test:11: bad"));
+    EXPECT_EQ(Get("table.concat(log, ' ')"), "a1 a1");
+    Run("event:Fire(2) event:Clear() event:Fire(3)");
+    EXPECT_EQ(Get("table.concat(log, ' ') .. event.count"), "a1 a1 a2 a20");
+}
+
+TEST_F(BaseTest, VectorsCalculateLikeNativeOnes) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"Vector3.New(1, 2) + Vector3.one * 2 - 2 * Vector3.up", "(3.00, 2.00, 2.00)"},
+        {"(Vector3.New(0, 3, 4) / 5).magnitude", "1"},
+        {"Vector2.New(3, 4).normalized", "(0.60, 0.80)"},
+        {"Vector3.Cross(Vector3.right, Vector3.up)", "(0.00, 0.00, 1.00)"},
+        {"Vector3.Angle(Vector3.right, Vector3.up)", "90"},
+        {"Vector3.Lerp(Vector3.zero, Vector3.one, 7)", "(1.00, 1.00, 1.00)"},
+        {"Vector3.MoveTowards(Vector3.zero, Vector3.forward * 9, 2)", "(0.00, 0.00, 2.00)"},
+        {"Vector4.New(1, 1, 1, 1) == Vector4.one and Vector4.one ~= Vector4.zero", "true"},
+        {"Quaternion.Euler(0, 90, 0) * Vector3.forward", "(1.00, 0.00, 0.00)"},
+        {"Quaternion.Euler(10, 20, 30) * Quaternion.Inverse(Quaternion.Euler(Vector3.New(10, 20, 30))) == Quaternion.identity", "true"},
+        {"Quaternion.Euler(10, 20, 30).eulerAngles", "(10.00, 20.00, 30.00)"},
+        {"Color.Lerp(Color.black, Color.white, 0.5)", "(0.50, 0.50, 0.50, 1.00)"},
+        {"Color.New(1, 0, 0)", "(1.00, 0.00, 0.00, 1.00)"},
+        {"Ray.New(Vector3.one, Vector3.up):GetPoint(2)", "(1.00, 3.00, 1.00)"},
+        {"Bounds.New(Vector3.zero, Vector3.one * 2):Contains(Vector3.one)", "true"},
+        {"LayerMask.GetMask('Ground', 'Water', 'No such layer')", "528"},
+    };
+    Engine::LayerMask::names[4] = "Water", Engine::LayerMask::names[9] = "Ground";
+    for (const auto& [expression, text] : cases) EXPECT_EQ(Get(std::string("tostring(") + expression + ")"), text) << expression;
+    Run("local v = Vector3.zero v.x = 5 box = Bounds.New() box:Encapsulate(v) v:Set(0, 3, 4) v:Normalize() unit = v");
+    EXPECT_EQ(Get("tostring(box.size) .. tostring(Vector3.zero) .. tostring(unit)"),
+              "(5.00, 0.00, 0.00)(0.00, 0.00, 0.00)(0.00, 0.60, 0.80)");
+}
+
+} // namespace

@@ -1,0 +1,235 @@
+#include "engine/object/Delegate.h"
+#include "engine/object/Type.h"
+#include "script/Any.h"
+#include "script/Routines.h"
+#include "script/ScriptTest.h"
+
+using namespace Engine;
+using Script::ScriptError;
+
+namespace {
+
+struct Guard : Sys::Object {
+    ENGINE_TYPE(Guard, Sys::Object)
+public:
+    static inline int alive = 0;
+    Guard() { ++alive; }
+    ~Guard() override { --alive; }
+    void Fail() {
+        const Ref<Guard> local = New<Guard>();
+        throw std::runtime_error("native failure");
+    }
+    void Call(const Delegate<void()>& callback) {
+        const Ref<Guard> local = New<Guard>();
+        callback();
+    }
+};
+ENGINE_DESCRIBE(Guard) {}
+
+void Bind(Script::ClassTable<Guard>& type) { type.Function("Fail", &Guard::Fail).Function("Call", &Guard::Call).Constructor<>(); }
+EXPOSE(ClassTable, Guard)
+
+struct StateTest : ScriptTest {
+    StateTest() { Script::Modules::EnterClass("", "Guard", "Guard"); }
+    ~StateTest() override {
+        state.reset();
+        EXPECT_EQ(Guard::alive, 0);
+    }
+};
+
+std::string TextOf(auto&& call) {
+    try {
+        call();
+    } catch (const std::exception& error) {
+        return error.what();
+    }
+    return "no error";
+}
+
+TEST_F(StateTest, ModulesLoadOnceByBothSpellings) {
+    files["game/login"] = "loads = (loads or 0) + 1 return {name = 'login'}";
+    files["lib/startup.lua"] = "local login = require 'game.login' same = login == require 'game/login' and require 'game.login' == login";
+    state->RunFile("lib/startup.lua");
+    EXPECT_TRUE(Get<bool>("same and loads == 1"));
+    EXPECT_NE(ErrorOf("require 'no.such'").find("module 'no.such' not found"), std::string::npos);
+    EXPECT_EQ(TextOf([&] { state->RunFile("lib/none.lua"); }), "there is no script 'lib/none.lua'");
+    files["bad.lua"] = "local x = \n\n)";
+    EXPECT_NE(TextOf([&] { state->RunFile("bad.lua"); }).find("bad.lua:3: unexpected symbol"), std::string::npos);
+}
+
+TEST_F(StateTest, ManifestsRunAloneAndAsTextOnly) {
+    EXPECT_EQ(state->RunAlone("return {a = {2, 3}}", "manifest").Get<Script::Table>("a").Get<int>(2), 3);
+    EXPECT_NE(TextOf([&] { state->RunAlone("return {os.time()}", "manifest"); }).find("global 'os' (a nil value)"), std::string::npos);
+    Run("code = string.dump(function() return {} end)");
+    EXPECT_NE(TextOf([&] { state->RunAlone(Get("code"), "manifest"); }).find("attempt to load chunk with wrong mode"), std::string::npos);
+    Run("loadstring(code)()");
+}
+
+TEST_F(StateTest, HandlesTellWhatIsMissingOrWrong) {
+    const Script::Function missing = state->Find("GameUpdate");
+    EXPECT_FALSE(missing);
+    EXPECT_EQ(TextOf([&] { missing.Call(); }), "script function GameUpdate is missing");
+    Run("game = {level = function() return {} end}");
+    EXPECT_EQ(TextOf([&] { state->Find("game.level").Call<int>(); }), "game.level: number expected, got table");
+    EXPECT_EQ(TextOf([&] { state->Update(1, 1); }).substr(0, 32), "Lua table UpdateBeat not exists\n");
+}
+
+TEST_F(StateTest, ANativeFailureInACoroutineInACallbackLeavesAllInOrder) {
+    files["inner.lua"] = "return function(guard) local co = coroutine.wrap(function() guard:Fail() end) co() end";
+    files["outer.lua"] =
+        "local inner = require 'inner'\nfunction outer()\nlocal guard = Guard.New()\nguard:Call(function() inner(guard) end)\nend";
+    state->RunFile("outer.lua");
+    const auto outer = state->Find("outer");
+    for (int i = 0; i < 3; ++i) {
+        const std::string text = TextOf([&] { outer.Call(); });
+        EXPECT_NE(text.find("inner.lua:1: native failure"), std::string::npos) << text;
+        EXPECT_NE(text.find("outer.lua:4: in function"), std::string::npos) << text;
+        for (int frame = 0; frame < 2; ++frame) { // first the callback goes, then what it held
+            state->CollectGarbage();
+            state->Collect();
+        }
+        EXPECT_EQ(Guard::alive, 0);
+        EXPECT_EQ(Get("tostring(coroutine.running()) .. type(Guard.New())"), "niluserdata");
+    }
+}
+
+TEST_F(StateTest, ARestartLeavesNothingOfTheOldState) {
+    Delegate<void()> old;
+    for (int round = 0; round < 3; ++round) {
+        if (old) {
+            EXPECT_EQ(TextOf([&] { old(); }), "script state is closed");
+        }
+        Run("keeps, count = Guard.New(), 0 function listener() count = count + 1 end");
+        const auto listener = state->Find("listener");
+        old = Delegate<void()>(Script::MakeDelegate(Script::delegateType<Delegate<void()>>, listener, {}));
+        old();
+        EXPECT_EQ(Get<int>("count"), 1);
+        state->SetGlobal(
+            "close", +[] { Script::State::Main()->Close(); });
+        Run("close()");
+        EXPECT_EQ(Script::State::Main(), state.get()) << "a running script keeps it open";
+        EXPECT_THROW(Script::State another(*this), std::logic_error);
+        state.reset();
+        EXPECT_EQ(Script::State::Main(), nullptr);
+        EXPECT_EQ(Guard::alive, 0);
+        EXPECT_EQ(TextOf([&] { listener.Call(); }), "script state is closed");
+        state = std::make_unique<Script::State>(*this);
+        Script::Modules::EnterClass("", "Guard", "Guard");
+    }
+}
+
+TEST_F(StateTest, HandlesSurviveManyObjectsBetweenCollections) {
+    Run("kept = Guard.New() seen = setmetatable({[kept] = true}, {__mode = 'k'})");
+    for (int i = 0; i < 4; ++i) {
+        Run("for i = 1, 5000 do local one = Guard.New() if seen[one] then error 'the same' end end");
+        state->CollectGarbage();
+        state->CollectSome();
+    }
+    const auto kept = Get<Ref<Guard>>("kept");
+    state->SetGlobal("again", kept);
+    EXPECT_TRUE(Get<bool>("again == kept and seen[again]"));
+    for (int i = 0; i < 100; ++i) state->CollectSome();
+    EXPECT_EQ(Guard::alive, 1);
+}
+
+TEST_F(StateTest, HooksSeeEachCall) {
+    int calls = 0;
+    state->SetCallHook([&](const Script::CallEvent& event) { calls += !event.isReturn && event.name == "busy"; });
+    Run("function busy() end for i = 1, 1000 do busy() end");
+    EXPECT_EQ(calls, 1000);
+    state->SetCallHook({});
+    Run("busy()");
+    EXPECT_EQ(calls, 1000);
+}
+
+TEST_F(StateTest, PrintedValuesShowTheirTables) {
+    static std::string line;
+    state->SetGlobal(
+        "c_print", +[](const std::vector<Script::Printed>& values) {
+            line.clear();
+            for (const auto& value : values) line += value.text + "|";
+        });
+    Run("c_print('a', 1, nil, true, {x = 1}, {a = {b = {c = {d = {}}}}})");
+    EXPECT_EQ(line, "a|1|nil|true|{x = 1}|{a = {b = {c = {d = {...}}}}}|");
+}
+
+TEST_F(StateTest, StructPacksAndUnpacks) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"#struct.pack('<!4 b i', 1, 2)", "8"},
+        {"struct.unpack('>I2 i3', struct.pack('>I2 i3', 65535, -2))", "65535 -2 6"},
+        {"struct.unpack('Bc0 s', struct.pack('Bc0 s', 3, 'abc', 'end'))", "abc end 9"},
+        {"struct.unpack('<d f', struct.pack('<d f', 0.1, 0.5))", "0.1 0.5 13"},
+        {"struct.unpack('<l', struct.pack('<l', int64('-5')))", "-5 9"},
+        {"struct.size('<!8 b d')", "16"},
+    };
+    Run("function words(...) local t = {...} for i, v in ipairs(t) do t[i] = tostring(v) end return table.concat(t, ' ') end");
+    for (const auto& [expression, text] : cases) EXPECT_EQ(Get(std::string("words(") + expression + ")"), text) << expression;
+    EXPECT_EQ(ErrorOf("struct.unpack('i', 'ab')"), "test:1: the text is too short");
+    EXPECT_EQ(ErrorOf("struct.unpack('b', 'ab', -1)"), "test:1: the position lies outside of the text");
+}
+
+TEST_F(StateTest, PackagesAreThere) {
+    EXPECT_EQ(Get("require 'cjson'.encode{a = {1, 2}}"), R"({"a":[1,2]})");
+    EXPECT_EQ(Get<int>("require 'lpeg'.match(require 'lpeg'.P'ab', 'abc')"), 3);
+    EXPECT_EQ(Get("require 'mime.core'.b64('abc')"), "YWJj");
+    EXPECT_TRUE(Get<bool>("require 'socket.core'.gettime() > 0"));
+    Run("local t = {} assert(getmetatable(create_cfg_ud(t)) == t)");
+}
+
+// Plays the native side of routines: resumes them in order, once a step.
+struct Host : Script::RoutineHost {
+    struct Running : Sys::Object {
+        ENGINE_TYPE(Running, Sys::Object)
+    public:
+        std::optional<Script::ScriptRoutine> routine;
+        Script::Waiting waiting;
+    };
+    std::vector<Ref<Running>> all;
+
+    Ref<Sys::Object> Start(Script::ScriptRoutine routine) override {
+        auto started = New<Running>();
+        started->routine = std::move(routine);
+        all.push_back(started);
+        started->waiting = started->routine->Resume();
+        return started;
+    }
+    void Stop(Sys::Object& routine) override { static_cast<Running&>(routine).routine.reset(); }
+    void Step() {
+        for (const auto& one : all)
+            if (one->routine && one->waiting.what != Script::Waiting::For::End && (!one->waiting.test || one->waiting.test.Call<bool>()))
+                one->waiting = one->routine->Resume();
+    }
+};
+ENGINE_DESCRIBE(Host::Running) {}
+
+TEST_F(StateTest, RoutinesWaitAndLetGoWhenStopped) {
+    Host host;
+    state->SetRoutineHost(host);
+    state->Start();
+    Run(R"(
+        log = ""
+        first = StartRoutine(function(name)
+            log = log .. name
+            Wait()
+            log = log .. "2"
+            local held = Guard.New()
+            assert(Wait(held) == held)
+            log = log .. "never"
+        end, "1")
+        StartRoutine(function() Wait(function() return log == "12" end) log = log .. "3" Wait(0.5) end))");
+    EXPECT_EQ(Get("log"), "1");
+    host.Step();
+    EXPECT_EQ(Get("log"), "123");
+    EXPECT_EQ(host.all[1]->waiting.seconds, 0.5f);
+    Run("StopRoutine(first) first = nil");
+    host.all.clear();
+    for (int i = 0; i < 2; ++i) {
+        state->Collect();
+        state->CollectGarbage();
+    }
+    state->Collect();
+    EXPECT_EQ(Guard::alive, 0);
+    EXPECT_EQ(ErrorOf("Wait()"), "test:1: Wait outside a routine");
+}
+
+} // namespace
