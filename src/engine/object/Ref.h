@@ -27,13 +27,16 @@ struct ObjectHeader {
         WaitsForSweep = 8,    // is in the list that the next sweep looks at
         MarkedToDestroy = 16, // `Destroy` was called, the frame is not over
         Ending = 32,          // is on its way to `Destroyed`
-        FlagBits = 8,
     };
 
     uint32_t uses = 0;
     uint32_t watchers = 0;
     int32_t id = 0;
-    uint32_t state = 0; // flags; the bits above them are free for whoever walks many objects at once, and 0 between such walks
+    uint32_t state = 0; // flags, and above them the number
+
+    // For whoever walks many objects at once: a note on each, up to 16 million. 0 between such walks.
+    uint32_t GetNumber() const { return state >> FlagBits; }
+    void SetNumber(uint32_t number) { state = (state & ((1u << FlagBits) - 1)) | number << FlagBits; }
 
     static ObjectHeader& Of(const void* object) { return reinterpret_cast<ObjectHeader*>(const_cast<void*>(object))[-1]; }
     static bool IsAlive(const void* object) { return object && !(Of(object).state & Destroyed); }
@@ -52,6 +55,7 @@ struct ObjectHeader {
     }
 
 private:
+    static constexpr int FlagBits = 8;
     static void LastUseGone(const void* object);
     static void LastWatcherGone(const void* object);
 };

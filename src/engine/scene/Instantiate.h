@@ -13,4 +13,4 @@ template <class T, class... A> Ref<T> Instantiate(const Ref<T>& source, const A&
     return static_cast<T*>(Instantiate(static_cast<Object*>(source.Get()), place...).Get());
 }
 
-}  // namespace Engine
+} // namespace Engine

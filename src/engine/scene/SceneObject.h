@@ -115,6 +115,9 @@ private:
         return typed;
     }
 
+    struct Bare {};
+    explicit SceneObject(Bare) {} // for whoever fills `components` and `children` at once, and then calls `LinkParts`
+
     // The list that owns this object; none for the root of a template.
     std::vector<Ref<SceneObject>>* Siblings() const;
     void Join(SceneObject* newParent, Scene newScene);

@@ -206,6 +206,14 @@ bool Transform::IsChildOf(const Transform& other) const {
     return object;
 }
 
+void Transform::KeepWorldPose(const Matrix4x4& world, const Quaternion& rotation) {
+    const Transform* parent = GetParent();
+    const Matrix4x4 local = parent ? parent->WorldToLocal() * world : world;
+    SetRotation(rotation);
+    SetLocalScale(ScaleWithout(GetLocalRotation(), local));
+    SetLocalPosition(local.GetPosition());
+}
+
 void Transform::SetParent(Transform* to, bool keepWorldPose) {
     if (to == GetParent()) return;
     if (to && !ObjectHeader::IsAlive(to)) throw MissingObject();
@@ -218,12 +226,7 @@ void Transform::SetParent(Transform* to, bool keepWorldPose) {
     const Scene scene = sceneObject->GetScene();
     sceneObject->Leave();
     sceneObject->Join(to ? to->sceneObject : nullptr, scene);
-    if (keepWorldPose) {
-        const Matrix4x4 local = to ? to->WorldToLocal() * world : world;
-        SetRotation(rotation);
-        SetLocalScale(ScaleWithout(GetLocalRotation(), local));
-        SetLocalPosition(local.GetPosition());
-    }
+    if (keepWorldPose) KeepWorldPose(world, rotation);
     sceneObject->ParentChanged(from);
 }
 

@@ -91,6 +91,7 @@ private:
 
     void BeforeStore();
     void AfterRestore();
+    void KeepWorldPose(const Matrix4x4& world, const Quaternion& rotation);
     void TakePoseOf(Transform& other); // with its links, for whoever takes its place
 };
 

@@ -1,0 +1,95 @@
+#include "engine/scene/CopyPlan.h"
+
+#include "engine/object/EngineEvent.h"
+
+#include <algorithm>
+#include <memory>
+
+namespace Engine {
+
+static bool HoldsReferences(const ValueType& type) {
+    switch (type.kind) {
+    case Kind::Reference:
+    case Kind::WeakReference:
+    case Kind::Event: return true;
+    case Kind::List:
+    case Kind::Array: return HoldsReferences(*type.element);
+    default: return type.fields && std::ranges::any_of(*type.fields, [](const Field& field) { return HoldsReferences(*field.type); });
+    }
+}
+
+const CopyPlan& CopyPlan::Of(const Type& type) {
+    static std::vector<std::unique_ptr<CopyPlan>> plans(Type::All().size());
+    auto& plan = plans[type.Number()];
+    if (!plan) {
+        plan = std::make_unique<CopyPlan>();
+        for (const Field& field : type.fields) plan->Add(*field.type, field.offset);
+    }
+    return *plan;
+}
+
+void CopyPlan::Add(const ValueType& type, uint32_t offset) {
+    if (!HoldsReferences(type)) {
+        Step* last = steps.empty() ? nullptr : &steps.back();
+        if (!type.plain)
+            steps.push_back({Way::Assign, offset, type.size, &type});
+        else if (last && last->way == Way::Bytes && last->offset + last->size == offset)
+            last->size += type.size;
+        else
+            steps.push_back({Way::Bytes, offset, type.size});
+        return;
+    }
+    switch (type.kind) {
+    case Kind::Reference:
+    case Kind::WeakReference: steps.push_back({Way::Reference, offset, type.size, &type}); break;
+    case Kind::Event: steps.push_back({Way::Event, offset, type.size}); break;
+    case Kind::List:
+        steps.push_back({Way::List, offset, type.size, &type, elements.size()});
+        elements.emplace_back().Add(*type.element, 0);
+        break;
+    case Kind::Array: {
+        const auto count = type.size / type.element->size;
+        for (uint32_t i = 0; i < count; ++i) Add(*type.element, offset + i * type.element->size);
+        break;
+    }
+    default:
+        for (const Field& field : *type.fields) Add(*field.type, offset + field.offset);
+    }
+}
+
+static Sys::Object* CopyOf(Sys::Object* object, std::span<const Ref<Sys::Object>> copies) {
+    const uint32_t number = object ? ObjectHeader::Of(object).GetNumber() : 0;
+    return number ? copies[number - 1].Get() : object;
+}
+
+static void CopyEvent(const EngineEventBase& from, EngineEventBase& to, std::span<const Ref<Sys::Object>> copies) {
+    to.authored = from.authored;
+    for (AuthoredListener& listener : to.authored) {
+        listener.target = static_cast<Object*>(CopyOf(listener.target.Get(), copies));
+        if (auto* argument = std::get_if<Ref<Sys::Object>>(&listener.argument)) *argument = CopyOf(argument->Get(), copies);
+    }
+}
+
+void CopyPlan::Run(const void* from, void* to, std::span<const Ref<Sys::Object>> copies) const {
+    for (const Step& step : steps) {
+        const void* source = static_cast<const char*>(from) + step.offset;
+        void* target = static_cast<char*>(to) + step.offset;
+        switch (step.way) {
+        case Way::Bytes: std::memcpy(target, source, step.size); break;
+        case Way::Assign: step.type->assign(target, source); break;
+        case Way::Reference: step.type->set(target, CopyOf(step.type->get(source), copies)); break;
+        case Way::Event: CopyEvent(*static_cast<const EngineEventBase*>(source), *static_cast<EngineEventBase*>(target), copies); break;
+        case Way::List: {
+            const auto items = step.type->items(const_cast<void*>(source));
+            step.type->resize(target, items.count);
+            char* copied = static_cast<char*>(step.type->items(target).first);
+            const uint32_t size = step.type->element->size;
+            for (size_t i = 0; i < items.count; ++i)
+                elements[step.element].Run(static_cast<char*>(items.first) + i * size, copied + i * size, copies);
+            break;
+        }
+        }
+    }
+}
+
+} // namespace Engine

@@ -1,0 +1,88 @@
+#include "engine/scene/Instantiate.h"
+
+#include "engine/scene/CopyPlan.h"
+#include "engine/scene/LoadedScene.h"
+#include "engine/scene/ScriptableObject.h"
+#include "engine/scene/Transform.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+// A copy on its way. While fields are copied, the header of each source object holds the number of its copy.
+struct Templates {
+    std::vector<Object*> sources;
+    std::vector<Ref<Sys::Object>> copies;
+
+    // Asleep; the copy of the source comes first.
+    explicit Templates(Object& source) {
+        if (auto* object = Cast<SceneObject>(&source))
+            Add(*object);
+        else
+            Add(source, source.GetType().Create());
+        for (Object* one : sources)
+            if (const Type& type = one->GetType(); type.beforeStore) type.beforeStore(*one);
+        CopyFields();
+        for (size_t i = copies.size(); i-- > 0;)
+            if (const Type& type = copies[i]->GetType(); type.afterRestore) type.afterRestore(*copies[i]);
+        static_cast<Object&>(*copies[0]).name += "(Clone)";
+    }
+
+    Ref<Object> CopyOf(const Object& source) const {
+        const auto place = std::ranges::find(sources, &source) - sources.begin();
+        return static_cast<Object*>(copies[static_cast<size_t>(place)].Get());
+    }
+
+    // Gives the copy its place and wakes it.
+    template <class F> static Ref<Object> Place(Object* source, Transform* parent, F setPose) {
+        if (!ObjectHeader::IsAlive(source)) throw MissingObject("the object to copy is missing");
+        const auto* component = Cast<Component>(source);
+        SceneObject* original = component ? component->sceneObject : Cast<SceneObject>(source);
+        const Templates made(original ? *original : *source);
+        const Ref<Object> copy = made.CopyOf(*source);
+        if (original) {
+            auto& object = static_cast<SceneObject&>(*made.copies[0]);
+            object.Join(parent ? parent->sceneObject : nullptr, parent ? Scene() : SceneManager::GetActiveScene());
+            setPose(*original->transform, *object.transform);
+            object.ApplyActivity();
+            if (parent) parent->sceneObject->TellChildrenChanged();
+        } else if (auto* asset = Cast<ScriptableObject>(copy)) {
+            asset->Enable();
+        }
+        return copy;
+    }
+
+    static void KeepWorldPose(const Transform& original, Transform& copy) {
+        copy.KeepWorldPose(original.LocalToWorld(), original.GetRotation());
+    }
+
+private:
+    void Add(Object& source, Ref<Sys::Object> copy) {
+        if (!copy) throw std::runtime_error(source.ToString() + " cannot be copied");
+        sources.push_back(&source);
+        copies.push_back(std::move(copy));
+    }
+    void Add(const SceneObject& source) {
+        Add(const_cast<SceneObject&>(source), New<SceneObject>(SceneObject::Bare()));
+        for (const Ref<Component>& component : source.components) Add(*component, component->GetType().Create());
+        for (const Ref<SceneObject>& child : source.children) Add(*child);
+    }
+
+    void CopyFields() {
+        for (size_t i = 0; i < sources.size(); ++i) ObjectHeader::Of(sources[i]).SetNumber(static_cast<uint32_t>(i + 1));
+        for (size_t i = 0; i < sources.size(); ++i) CopyPlan::Of(sources[i]->GetType()).Run(sources[i], copies[i].Get(), copies);
+        for (Object* source : sources) ObjectHeader::Of(source).SetNumber(0);
+    }
+};
+
+Ref<Object> Instantiate(Object* source, Transform* parent, bool keepWorldPose) {
+    return Templates::Place(source, parent, [&](const Transform& original, Transform& copy) {
+        if (keepWorldPose) Templates::KeepWorldPose(original, copy);
+    });
+}
+
+Ref<Object> Instantiate(Object* source, const Vector3& position, const Quaternion& rotation, Transform* parent) {
+    return Templates::Place(source, parent, [&](const Transform&, Transform& copy) { copy.SetPositionAndRotation(position, rotation); });
+}
+
+} // namespace Engine
