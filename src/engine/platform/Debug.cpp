@@ -1,14 +1,115 @@
 #include "engine/platform/Debug.h"
 
+#include <algorithm>
+#include <array>
 #include <cstdio>
+#include <cstdlib>
+#include <cxxabi.h>
+#include <dlfcn.h>
+#include <execinfo.h>
+#include <memory>
+#include <thread>
 
 namespace Engine {
 
-static void Print(std::string_view text) { std::fprintf(stderr, "%.*s\n", static_cast<int>(text.size()), text.data()); }
+namespace {
 
-void Debug::Log(std::string_view text, const Object*) { Print(text); }
-void Debug::LogWarning(std::string_view text, const Object*) { Print(text); }
-void Debug::LogError(std::string_view text, const Object*) { Print(text); }
-void Debug::LogException(const std::exception& error, const Object*) { Print(error.what()); }
+const std::thread::id mainThread = std::this_thread::get_id();
+thread_local bool isDelivering = false;
 
-}  // namespace Engine
+bool Passes(LogType type) {
+    if (!Debug::logEnabled) return false;
+    const LogType filter = Debug::filterLogType;
+    return type == LogType::Exception || (filter != LogType::Exception && type <= filter);
+}
+
+std::string NameOf(void* address) {
+    Dl_info place{};
+    if (!dladdr(address, &place) || !place.dli_fname) return "?";
+    if (!place.dli_sname) {
+        char offset[32];
+        std::snprintf(offset, sizeof offset, "(+0x%zx)", static_cast<char*>(address) - static_cast<char*>(place.dli_fbase));
+        return place.dli_fname + std::string(offset);
+    }
+    const std::unique_ptr<char, decltype(&std::free)> plain(abi::__cxa_demangle(place.dli_sname, nullptr, nullptr, nullptr), &std::free);
+    return plain ? plain.get() : place.dli_sname;
+}
+
+// The calls that led to the given place, a line each.
+std::string StackFrom(const void* caller) {
+    constexpr int most = 24, own = 4; // frames of the log itself
+    std::array<void*, most + own> frames;
+    const auto end = frames.begin() + backtrace(frames.data(), frames.size());
+    auto first = std::find(frames.begin(), end, caller);
+    if (first == end) first = frames.begin();
+
+    std::string stack;
+    for (; first < end; ++first) (stack += NameOf(*first)) += '\n';
+    return stack;
+}
+
+// One write a line, so that lines of several threads stay whole.
+void Print(std::string_view text, const Object* context) {
+    std::string line(text);
+    if (context) line += " | " + context->ToString();
+    line += '\n';
+    std::fwrite(line.data(), 1, line.size(), stderr);
+}
+
+void Deliver(const std::string& text, const std::string& stack, LogType type) {
+    isDelivering = true;
+    for (const auto listener : Debug::messageReceivedThreaded.Listeners()) {
+        try {
+            listener(text, stack, type);
+        } catch (const std::exception& error) {
+            Debug::LogException(error);
+        }
+    }
+    if (std::this_thread::get_id() == mainThread) Raise(Debug::messageReceived, text, stack, type);
+    isDelivering = false;
+}
+
+void Write(LogType type, std::string_view text, const Object* context, const void* caller) {
+    if (!Passes(type)) return;
+    Print(text, context);
+    if (isDelivering) return;
+
+    // Errors of scripts bring theirs behind the message.
+    const size_t scriptStack = text.find("\nstack traceback:");
+    std::string stack;
+    if (scriptStack != text.npos)
+        stack = text.substr(scriptStack + 1);
+    else if (type != LogType::Log && type != LogType::Warning)
+        stack = StackFrom(caller);
+    Deliver(std::string(text.substr(0, scriptStack)), stack, type);
+}
+
+} // namespace
+
+void ThreadedLogEvent::operator+=(Listener listener) {
+    const std::scoped_lock guard(lock);
+    listeners.push_back(listener);
+}
+
+void ThreadedLogEvent::operator-=(Listener listener) {
+    const std::scoped_lock guard(lock);
+    const auto place = std::ranges::find(listeners, listener);
+    if (place != listeners.end()) listeners.erase(place);
+}
+
+std::vector<ThreadedLogEvent::Listener> ThreadedLogEvent::Listeners() const {
+    const std::scoped_lock guard(lock);
+    return listeners;
+}
+
+void Debug::Log(std::string_view text, const Object* context) { Write(LogType::Log, text, context, nullptr); }
+void Debug::LogWarning(std::string_view text, const Object* context) { Write(LogType::Warning, text, context, nullptr); }
+void Debug::LogError(std::string_view text, const Object* context) { Write(LogType::Error, text, context, __builtin_return_address(0)); }
+void Debug::LogException(const std::exception& error, const Object* context) {
+    Write(LogType::Exception, error.what(), context, __builtin_return_address(0));
+}
+void Debug::LogAssertion(std::string_view text, const Object* context) {
+    Write(LogType::Assert, text, context, __builtin_return_address(0));
+}
+
+} // namespace Engine
