@@ -18,6 +18,7 @@ endif()
 
 # Results must repeat on every machine, so no contraction into fused operations.
 add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers -ffp-contract=off -fno-math-errno)
+add_compile_options(-Wno-restrict)  # g++ 12 sees overlaps in std::string that cannot be
 add_link_options(-rdynamic)  # names in the stacks of log lines and crash reports
 include_directories(${CMAKE_SOURCE_DIR}/src)
 
