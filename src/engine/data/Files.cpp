@@ -1,0 +1,68 @@
+#include "engine/data/Files.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <fcntl.h>
+#include <fnmatch.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace Engine {
+
+namespace fs = std::filesystem;
+
+std::string Files::Read(const fs::path& path) {
+    const int handle = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    struct stat info {};
+    std::string content;
+    ssize_t count = handle < 0 || fstat(handle, &info) < 0 ? -1 : 1;
+    size_t size = 0;
+    while (count > 0) {
+        // One byte more shows the end. Files of the system tell no size.
+        if (size == content.size()) content.resize(std::max(size + 4096, static_cast<size_t>(info.st_size) + 1));
+        count = read(handle, content.data() + size, content.size() - size);
+        if (count > 0) size += static_cast<size_t>(count);
+    }
+    const int error = errno;
+    if (handle >= 0) close(handle);
+    if (count < 0) throw fs::filesystem_error("cannot read", path, {error, std::generic_category()});
+    content.resize(size);
+    return content;
+}
+
+template <class Iterator> static std::vector<fs::path> ListBy(const fs::path& folder, const std::string& pattern) {
+    std::vector<fs::path> files;
+    for (const fs::directory_entry& entry : Iterator(folder))
+        if (!entry.is_directory() && fnmatch(pattern.c_str(), entry.path().filename().c_str(), FNM_NOESCAPE) == 0)
+            files.push_back(entry.path());
+    std::ranges::sort(files, {}, &fs::path::native);
+    return files;
+}
+
+std::vector<fs::path> Files::List(const fs::path& folder, const std::string& pattern, bool deep) {
+    return deep ? ListBy<fs::recursive_directory_iterator>(folder, pattern) : ListBy<fs::directory_iterator>(folder, pattern);
+}
+
+// What lies in a folder that may not be written cannot be deleted.
+static void MakeWritable(const fs::path& folder) {
+    fs::permissions(folder, fs::perms::owner_all, fs::perm_options::add);
+    for (const fs::directory_entry& entry : fs::directory_iterator(folder))
+        if (entry.is_directory() && !entry.is_symlink()) MakeWritable(entry.path());
+}
+
+void Files::DeleteFolder(const fs::path& path) {
+    std::error_code error;
+    fs::remove_all(path, error);
+    if (!error) return;
+    MakeWritable(path);
+    fs::remove_all(path);
+}
+
+int64_t Files::WriteTime(const fs::path& path) {
+    constexpr int64_t secondsTo1970 = 11'644'473'600;
+    struct stat info;
+    if (stat(path.c_str(), &info) < 0) return 0;
+    return (info.st_mtim.tv_sec + secondsTo1970) * 10'000'000 + info.st_mtim.tv_nsec / 100;
+}
+
+} // namespace Engine

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <nlohmann/json.hpp>
+#include <optional>
+
+namespace Engine {
+
+// Reads JSON from outside, where anything may be missing or of another kind. No exceptions.
+struct Json {
+    using Value = nlohmann::json;
+
+    static std::optional<Value> Parse(std::string_view text);
+
+    // The value under the key if it is of the default's type, else the default. Whole numbers have to fit their type.
+    template <class T> static T Get(const Value& object, std::string_view key, const T& otherwise) {
+        const auto place = object.find(key);
+        if (place == object.end()) return otherwise;
+        if constexpr (std::is_same_v<T, Value>)
+            return place->type() == otherwise.type() ? *place : otherwise;
+        else
+            return As<T>(*place).value_or(otherwise);
+    }
+    static std::string Get(const Value& object, std::string_view key, const char* otherwise) {
+        return Get<std::string>(object, key, otherwise);
+    }
+
+    template <class T> static std::optional<T> As(const Value& value) {
+        if constexpr (std::is_same_v<T, Value>)
+            return value;
+        else if constexpr (std::is_same_v<T, bool>)
+            return value.is_boolean() ? std::optional(value.get<bool>()) : std::nullopt;
+        else if constexpr (std::is_integral_v<T>)
+            return AsInteger<T>(value);
+        else if constexpr (std::is_floating_point_v<T>)
+            return value.is_number() ? std::optional(value.get<T>()) : std::nullopt;
+        else if constexpr (std::is_same_v<T, std::string>)
+            return value.is_string() ? std::optional(value.get<T>()) : std::nullopt;
+        else
+            return AsList<T>(value);
+    }
+
+private:
+    template <class T> static std::optional<T> AsInteger(const Value& value) {
+        const bool isUnsigned = value.is_number_unsigned();
+        const bool fits =
+            isUnsigned ? std::in_range<T>(value.get<uint64_t>()) : value.is_number_integer() && std::in_range<T>(value.get<int64_t>());
+        return fits ? std::optional(value.get<T>()) : std::nullopt;
+    }
+    template <class T> static std::optional<T> AsList(const Value& value) {
+        if (!value.is_array()) return {};
+        T list;
+        for (const Value& item : value) {
+            const auto element = As<typename T::value_type>(item);
+            if (!element) return {};
+            list.push_back(*element);
+        }
+        return list;
+    }
+};
+
+} // namespace Engine

@@ -1,0 +1,121 @@
+#include "engine/data/FileWriter.h"
+#include "engine/data/Files.h"
+#include "support/TemporaryFolder.h"
+
+#include <csignal>
+#include <fcntl.h>
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
+#include <thread>
+#include <unistd.h>
+
+using namespace Engine;
+namespace fs = std::filesystem;
+
+namespace {
+
+std::vector<std::string> NamesIn(const fs::path& folder, const std::string& pattern = "*", bool deep = false) {
+    std::vector<std::string> names;
+    for (const fs::path& file : Files::List(folder, pattern, deep)) names.push_back(file.lexically_relative(folder));
+    return names;
+}
+using Names = std::vector<std::string>;
+
+} // namespace
+
+TEST(FileWriter, ReplacesAFileOnlyWhenComplete) {
+    const TemporaryFolder folder;
+    const fs::path file = folder / "new/sub/file";
+    FileWriter::Write(file, "old");
+    {
+        FileWriter writer(file), other(file);
+        writer.Write("half");
+        other.Write("another");
+        other.Finish();
+        EXPECT_EQ(Files::Read(file), "another");
+    }
+    EXPECT_EQ(Files::Read(file), "another");
+    EXPECT_EQ(NamesIn(file.parent_path()), Names{"file"});
+
+    fs::create_directory(folder / "taken");
+    FileWriter::Write(folder / "taken/x", "");
+    EXPECT_THROW(FileWriter::Write(folder / "taken", "text"), fs::filesystem_error);
+    EXPECT_THROW(FileWriter(file / "below"), fs::filesystem_error);
+}
+
+TEST(FileWriter, ManyWritersOfOneFile) {
+    const TemporaryFolder folder;
+    std::vector<std::thread> threads;
+    for (char letter : {'a', 'b', 'c', 'd'})
+        threads.emplace_back([&folder, letter] {
+            for (int i = 0; i < 50; ++i) FileWriter::Write(folder / "file", std::string(10000, letter));
+        });
+    for (auto& thread : threads) thread.join();
+    const std::string content = Files::Read(folder / "file");
+    EXPECT_EQ(content, std::string(10000, content[0]));
+    EXPECT_EQ(NamesIn(folder.path), Names{"file"});
+}
+
+// A child process replaces the file again and again, until it is killed at some moment.
+TEST(FileWriter, AKilledProcessLeavesAWholeFile) {
+    const TemporaryFolder folder;
+    const size_t size = 3'000'000;
+    FileWriter::Write(folder / "file", std::string(size, 'a'));
+    for (int round = 0; round < 20; ++round) {
+        const pid_t child = fork();
+        if (child == 0)
+            for (char letter = 'b';; letter = letter == 'z' ? 'a' : static_cast<char>(letter + 1))
+                FileWriter::Write(folder / "file", std::string(size, letter));
+        std::this_thread::sleep_for(std::chrono::microseconds(3000 + 731 * round));
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        const std::string content = Files::Read(folder / "file");
+        ASSERT_TRUE(content == std::string(size, content[0])) << "round " << round;
+    }
+    EXPECT_LE(NamesIn(folder.path).size(), 2u); // what each has left is used up by the next
+    FileWriter::Write(folder / "file", "last");
+    EXPECT_EQ(NamesIn(folder.path), Names{"file"});
+}
+
+TEST(Files, ReadsWhatTheSystemTellsToo) {
+    EXPECT_NE(Files::Read("/proc/self/status").find("Pid:"), std::string::npos);
+    EXPECT_THROW(Files::Read("/nowhere"), fs::filesystem_error);
+    EXPECT_THROW(Files::Read("/tmp"), fs::filesystem_error);
+}
+
+TEST(Files, ListsByNameAndPattern) {
+    const TemporaryFolder folder;
+    for (const char* name : {"b.lua", "a.lua", "a.lua.bytes", "sub/c.lua", "sub/deep/a.lua", ".hidden"})
+        FileWriter::Write(folder / name, "");
+    EXPECT_EQ(NamesIn(folder.path), (Names{".hidden", "a.lua", "a.lua.bytes", "b.lua"}));
+    EXPECT_EQ(NamesIn(folder.path, "*.lua", true), (Names{"a.lua", "b.lua", "sub/c.lua", "sub/deep/a.lua"}));
+    EXPECT_EQ(NamesIn(folder.path, "?.lua"), (Names{"a.lua", "b.lua"}));
+    EXPECT_THROW(Files::List(folder / "missing"), fs::filesystem_error);
+}
+
+TEST(Files, DeleteFolderStaysInside) {
+    const TemporaryFolder folder;
+    FileWriter::Write(folder / "outside/kept", "");
+    FileWriter::Write(folder / "cache/locked/file", "");
+    fs::create_directory_symlink(folder / "outside", folder / "cache/link");
+    fs::permissions(folder / "cache/locked/file", fs::perms::owner_read);
+    fs::permissions(folder / "cache/locked", fs::perms::owner_read | fs::perms::owner_exec);
+
+    Files::DeleteFolder(folder / "cache");
+    EXPECT_FALSE(fs::exists(folder / "cache"));
+    fs::create_directory_symlink(folder / "outside", folder / "link");
+    Files::DeleteFolder(folder / "link");
+    EXPECT_FALSE(fs::exists(fs::symlink_status(folder / "link")));
+    EXPECT_TRUE(fs::exists(folder / "outside/kept"));
+    EXPECT_NO_THROW(Files::DeleteFolder(folder / "missing"));
+}
+
+TEST(Files, WriteTimeCountsFrom1601) {
+    const TemporaryFolder folder;
+    FileWriter::Write(folder / "file", "");
+    const timespec times[] = {{0, 0}, {1'000'000'000, 500}};
+    utimensat(AT_FDCWD, (folder / "file").c_str(), times, 0);
+    EXPECT_EQ(Files::WriteTime(folder / "file"), 126'444'736'000'000'005);
+    EXPECT_EQ(Files::WriteTime(folder / "missing"), 0);
+}

@@ -1,0 +1,84 @@
+#include "engine/data/Base64.h"
+#include "engine/data/Digest.h"
+#include "engine/data/FileWriter.h"
+#include "engine/data/Json.h"
+#include "engine/object/text/Numbers.h"
+#include "engine/object/text/Text.h"
+#include "support/TemporaryFolder.h"
+
+#include <gtest/gtest.h>
+
+using namespace Engine;
+using namespace std::string_view_literals;
+
+namespace {
+
+std::string FromHex(std::string_view hex) {
+    std::string bytes;
+    for (size_t i = 0; i < hex.size(); i += 2) bytes += static_cast<char>(std::stoi(std::string(hex.substr(i, 2)), nullptr, 16));
+    return bytes;
+}
+
+} // namespace
+
+TEST(Base64, BothWays) {
+    const std::pair<std::string_view, std::string_view> cases[] = {
+        {"", ""}, {"f", "Zg=="}, {"fo", "Zm8="}, {"foo", "Zm9v"}, {"foobar", "Zm9vYmFy"}, {"\xff\xfe\0\xfb"sv, "//4A+w=="}};
+    for (const auto& [bytes, text] : cases) {
+        EXPECT_EQ(Base64::Encode(bytes), text);
+        EXPECT_EQ(Base64::Decode(text), bytes);
+    }
+    EXPECT_EQ(Base64::Decode(" Zm9v\r\n\tYmFy \n"), "foobar");
+    for (const char* wrong : {"Zg", "Zg=", "Zg===", "Z===", "====", "Zg==Zg==", "Zm9-", "Zm=v", "Zm9vY"})
+        EXPECT_THROW(Base64::Decode(wrong), FormatError) << wrong;
+}
+
+TEST(Digest, KnownValues) {
+    EXPECT_EQ(Hex(Digest::Md5("abc")), "900150983cd24fb0d6963f7d28e17f72");
+    EXPECT_EQ(Hex(Digest::Sha256("abc")), "ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad");
+
+    const TemporaryFolder folder;
+    std::string content(200'000, 'x');
+    FileWriter::Write(folder / "file", content);
+    Md5Stream stream;
+    for (size_t at = 0; at < content.size(); at += 1000) stream.Add(std::string_view(content).substr(at, 1000));
+    EXPECT_EQ(stream.Finish(), Digest::Md5(content));
+    EXPECT_EQ(Digest::Md5OfFile(folder / "file"), Digest::Md5(content));
+    EXPECT_THROW(Digest::Md5OfFile(folder / "missing"), std::filesystem::filesystem_error);
+    EXPECT_NE(Digest::RandomBytes(16), Digest::RandomBytes(16));
+}
+
+TEST(Digest, Signatures) {
+    const std::string privateKey = FromHex("4ccd089b28ff96da9db6c346ec114e0f5b8a319f35aba624da8cf6ed4fb8a6fb");
+    const std::string publicKey = FromHex("3d4017c3e843895a92b70aa74d1b7ebc9c982ccf2ec4968cc0cd55f12af4660c");
+    const std::string signature = FromHex("92a009a9f0d4cab8720e820b5f642540a2b27b5416503f8fb3762223ebdb69da"
+                                          "085ac1e43e15996e458f3613d0f11d8c387b2eaeb4302aeeb00d291612bb0c00");
+    EXPECT_EQ(Digest::PublicKey(privateKey), publicKey);
+    EXPECT_EQ(Digest::Sign(privateKey, "\x72"), signature);
+    EXPECT_TRUE(Digest::Verify(publicKey, "\x72", signature));
+    EXPECT_FALSE(Digest::Verify(publicKey, "\x73", signature));
+    EXPECT_FALSE(Digest::Verify(publicKey, "\x72", ""));
+    EXPECT_FALSE(Digest::Verify("", "\x72", signature));
+    EXPECT_THROW(Digest::Sign("short", "text"), std::runtime_error);
+}
+
+TEST(Json, ReadsOnlyWhatIsOfTheAskedType) {
+    EXPECT_FALSE(Json::Parse("{\"a\": "));
+    const auto object =
+        *Json::Parse(R"({"text": "1.10", "whole": 3, "much": 5000000000, "part": 1.5, "yes": true, "list": [1, 2], "none": null})");
+    EXPECT_EQ(Json::Get(object, "text", "no"), "1.10");
+    EXPECT_EQ(Json::Get(object, "whole", "no"), "no");
+    EXPECT_EQ(Json::Get(object, "whole", 7), 3);
+    EXPECT_EQ(Json::Get(object, "much", 7), 7);
+    EXPECT_EQ(Json::Get(object, "much", int64_t{7}), 5'000'000'000);
+    EXPECT_EQ(Json::Get(object, "part", 7), 7);
+    EXPECT_EQ(Json::Get(object, "part", 7.0f), 1.5f);
+    EXPECT_EQ(Json::Get(object, "whole", 7.0), 3.0);
+    EXPECT_EQ(Json::Get(object, "yes", false), true);
+    EXPECT_EQ(Json::Get(object, "whole", false), false);
+    EXPECT_EQ(Json::Get(object, "list", std::vector<int>()), (std::vector{1, 2}));
+    EXPECT_EQ(Json::Get(object, "none", "no"), "no");
+    EXPECT_EQ(Json::Get(object, "missing", "no"), "no");
+    EXPECT_EQ(Json::Get(object, "text", Json::Value::object()), Json::Value::object());
+    EXPECT_EQ(Json::Get(Json::Value(3), "text", "no"), "no");
+}
