@@ -1,5 +1,5 @@
 #include "builder/TextBundles.h"
-#include "engine/content/RecordReader.h"
+#include "engine/content/AssetBundle.h"
 #include "engine/object/EngineEvent.h"
 
 #include <gtest/gtest.h>
@@ -81,19 +81,14 @@ struct TextAssetTest : testing::Test {
 
     ~TextAssetTest() override {
         std::filesystem::remove(file);
+        AssetBundle::UnloadAllAssetBundles(true);
         Objects::Sweep();
     }
 
-    // The shop of that name out of the bundle "town"; all its links lead to `linked`.
-    Ref<Shop> Load(const std::string& name, Shop* linked = nullptr) {
+    // The shop of that name out of the bundle "town".
+    Ref<Shop> Load(const std::string& name) {
         bundles.Write("town", file);
-        const auto bundle = std::make_shared<BundleFile>(file);
-        const uint32_t object = bundle->FindObject(bundle->FindAsset(name, Shop::StaticType()), Shop::StaticType());
-        const Ref<Shop> shop = New<Shop>();
-        shop->name = bundle->Text(bundle->objects[object].name);
-        const std::vector<Sys::Object*> links(bundle->objects[object].linkCount, linked);
-        RecordReader(bundle).Read(bundle->Read(object).Bytes(), shop, links);
-        return shop;
+        return AssetBundle::LoadFromFile(file)->LoadAsset<Shop>(name);
     }
 };
 
@@ -108,7 +103,8 @@ TEST_F(TextAssetTest, EveryKindOfValueArrives) {
         "neighbour": { "Shop": { "name": "Annexe", "neighbour": null, "branches": ["@Annexe"] } },
         "rival": "npc/smith.asset", "branches": ["@Annexe", "./forge.asset", "@Forge"],
         "onOpen": [{ "target": "@Annexe", "method": "Ring", "mode": 2, "argument": 3 }] } })");
-    const Ref<Shop> smith = New<Shop>(), forge = Load("forge", smith.Get());
+    bundles.Write("people", file);
+    const Ref<Shop> smith = AssetBundle::LoadFromFile(file)->LoadAsset<Shop>("smith"), forge = Load("forge");
     EXPECT_EQ(forge->name, "Forge");
     EXPECT_TRUE(forge->isOpen);
     EXPECT_EQ(forge->rooms, 255);
@@ -132,7 +128,7 @@ TEST_F(TextAssetTest, EveryKindOfValueArrives) {
     EXPECT_EQ(annexe->name, "Annexe");
     EXPECT_EQ(annexe->branches, std::vector{annexe});
     EXPECT_EQ(forge->rival, smith.Get());
-    EXPECT_EQ(forge->branches, (std::vector{annexe, smith, forge}));
+    EXPECT_EQ(forge->branches, (std::vector{annexe, forge, forge}));
     forge->onOpen.Invoke();
     EXPECT_EQ(annexe->rings, 3);
 }
