@@ -10,15 +10,17 @@ ENGINE_DESCRIBE(ContentOperation) {}
 
 static std::vector<Ref<ContentOperation>> operations;
 
-void ContentLoader::Start() {
+void ContentLoader::Start(bool withThreads) {
     static ContentScenes scenes;
     SceneManager::SetSource(&scenes);
-    ReadTask::StartThreads();
+    if (withThreads) ReadTask::StartThreads();
 }
 
 void ContentLoader::Stop() {
     ReadTask::StopThreads();
+    SceneManager::SetSource(nullptr);
     operations.clear();
+    while (!AssetBundle::AllOpen().empty()) AssetBundle::AllOpen().back()->Unload(true);
 }
 
 void ContentLoader::Begin(const Ref<ContentOperation>& operation) { operations.push_back(operation); }

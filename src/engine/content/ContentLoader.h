@@ -21,8 +21,9 @@ private:
 struct ContentLoader {
     static inline int backgroundLoadingPriority = 2; // 0, 1, 2, 4: from 2 to 32 MB of records a frame
 
-    static void Start(); // two threads of its own, and scenes come from bundles
-    static void Stop();
+    // Scenes come from bundles from now on. Without threads of its own everything is read inside `Step`.
+    static void Start(bool withThreads = true);
+    static void Stop(); // closes all bundles with their objects, built-in resources, too
     static void Step(); // first in every frame
 
     static void Begin(const Ref<ContentOperation>& operation);

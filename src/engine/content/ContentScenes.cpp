@@ -5,6 +5,12 @@
 
 namespace Engine {
 
+std::string ContentScenes::Place::Path() const {
+    const std::string path(bundle->file->Text(bundle->file->assets[asset].path));
+    const std::string_view name = bundle->file->Text(bundle->file->objects[Object()].name);
+    return path.substr(0, path.rfind('/') + 1).append(name) + path.substr(path.rfind('.'));
+}
+
 ContentScenes::Place ContentScenes::Find(const std::string& name) {
     Place found;
     for (const Ref<AssetBundle>& bundle : AssetBundle::AllOpen()) {
@@ -15,11 +21,9 @@ ContentScenes::Place ContentScenes::Find(const std::string& name) {
 }
 
 std::string ContentScenes::NameOf(int number) {
-    for (const Ref<AssetBundle>& bundle : AssetBundle::AllOpen()) {
-        if (!bundle->isBuiltIn) continue;
-        for (const BundleFormat::AssetEntry& asset : bundle->file->assets)
-            if (asset.scene == static_cast<uint32_t>(number) + 1) return std::string(bundle->file->Text(asset.path));
-    }
+    for (const Ref<AssetBundle>& bundle : AssetBundle::AllOpen())
+        for (uint32_t asset = 0; bundle->isBuiltIn && asset < bundle->file->assets.size(); ++asset)
+            if (bundle->file->assets[asset].scene == static_cast<uint32_t>(number) + 1) return Place{bundle.Get(), asset}.Path();
     return "";
 }
 
@@ -31,7 +35,7 @@ SceneManager::Source::Read ContentScenes::Open(const std::string& name) {
     }
     const Ref<SceneAsset> scene = Cast<SceneAsset>(place.bundle->Load({place.Object()}).front().Get());
     if (!scene) return {};
-    place.bundle->slots[place.Object()].object = nullptr; // each load of a scene makes it anew
+    place.bundle->slots[place.Object()] = {}; // each load of a scene makes it anew
     return {place.Path(), [scene] { return Content{scene->objects, scene->settings}; }};
 }
 

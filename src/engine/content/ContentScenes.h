@@ -17,7 +17,7 @@ private:
         uint32_t asset = 0;
 
         uint32_t Object() const { return bundle->file->assets[asset].firstObject; }
-        std::string Path() const { return std::string(bundle->file->Text(bundle->file->assets[asset].path)); }
+        std::string Path() const; // with the capitals of the file's name
     };
     static Place Find(const std::string& name);
 };

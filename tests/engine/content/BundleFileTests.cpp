@@ -1,0 +1,114 @@
+#include "ContentTest.h"
+#include "builder/BundleWriter.h"
+#include "builder/RecordWriter.h"
+#include "engine/ui/Sprite.h"
+
+#include <fstream>
+#include <sstream>
+
+using namespace Engine;
+
+namespace {
+
+std::string ReadFile(const std::string& path) {
+    std::ostringstream bytes;
+    bytes << std::ifstream(path, std::ios::binary).rdbuf();
+    return std::move(bytes).str();
+}
+void WriteFile(const std::string& path, const std::string& bytes) { std::ofstream(path, std::ios::binary) << bytes; }
+
+TEST_F(ContentTest, ABundleThatOpensIsWhole) {
+    texts.Add("court", "Arthur.asset", R"({ "Knight": { "motto": "Table", "friends": ["./lancelot.asset"] } })");
+    texts.Add("court", "Lancelot.asset", R"({ "Knight": { "strength": 9 } })");
+    const std::string path = Write("court"), whole = ReadFile(path);
+    EXPECT_EQ(BundleFile(path).Name(), "court");
+    std::fstream file(path, std::ios::binary | std::ios::in | std::ios::out);
+    const auto change = [&](size_t place, char byte) { file.seekp(static_cast<std::streamoff>(place)).put(byte).flush(); };
+    for (size_t i = 0; i < whole.size(); ++i) {
+        change(i, static_cast<char>(whole[i] ^ 16));
+        EXPECT_ANY_THROW(BundleFile{path}) << "byte " << i;
+        change(i, whole[i]);
+    }
+    EXPECT_NO_THROW(BundleFile{path});
+    for (size_t size : {size_t{0}, size_t{10}, size_t{32}, whole.size() / 2, whole.size() - 1}) {
+        WriteFile(path, whole.substr(0, size));
+        EXPECT_FALSE(AssetBundle::LoadFromFile(path)) << size;
+    }
+    WriteFile(path, whole + "x");
+    EXPECT_FALSE(AssetBundle::LoadFromFile(path));
+    EXPECT_FALSE(AssetBundle::LoadFromFile(folder + "missing"));
+    EXPECT_FALSE(AssetBundle::LoadFromFile(folder));
+}
+
+TEST_F(ContentTest, AFileCutShortWhileOpenFailsInItsLoadsAlone) {
+    texts.Add("court", "Arthur.asset", R"({ "Knight": { "motto": "Table", "liege": "./uther.asset" } })");
+    texts.Add("court", "Uther.asset", R"({ "Knight": { "strength": 9 } })");
+    const Ref<AssetBundle> bundle = Open("court");
+    const Ref<Object> uther = bundle->LoadAsset("uther");
+    EXPECT_TRUE(uther);
+    std::filesystem::resize_file(folder + "court", 40);
+    EXPECT_FALSE(bundle->LoadAsset("arthur"));
+    EXPECT_EQ(bundle->LoadAsset("uther"), uther);
+}
+
+TEST_F(ContentTest, AssetsAnswerToThreeNamesAndTheAskedType) {
+    const Ref<Texture2D> texture = New<Texture2D>(), standIn = New<Texture2D>();
+    const Ref<Sprite> whole = New<Sprite>(), part = New<Sprite>();
+    texture->name = whole->name = "Icon", part->name = "arrow";
+    texture->width = 2, texture->height = 1;
+    whole->texture = part->texture = standIn;
+    const std::string path = "assets/ui/icon.png";
+    const Builder::ObjectNotes notes{{{standIn.Get(), {path, "Icon", &Texture2D::StaticType()}}}, {{texture.Get(), "12345678"}}};
+    Builder::BundleWriter writer("ui");
+    const auto record = [&](Object& object) { return Builder::RecordWriter::Write(object, notes); };
+    writer.Add({path, 0, {record(*texture), record(*whole), record(*part)}});
+    writer.Add({"assets/zoo/icon.asset", 0, {record(*New<Knight>())}});
+    WriteFile(folder + "ui", writer.Finish([](const std::string&) { return "ui"; }));
+    const Ref<AssetBundle> bundle = AssetBundle::LoadFromFile(folder + "ui");
+
+    const Ref<Texture2D> loaded = bundle->LoadAsset<Texture2D>("icon");
+    ASSERT_TRUE(loaded);
+    EXPECT_EQ(loaded->name + std::to_string(loaded->width), "Icon2");
+    const auto bytes = loaded->GetRawTextureData();
+    EXPECT_EQ(std::string(reinterpret_cast<const char*>(bytes.data()), bytes.size()), "12345678");
+    for (const char* name : {"assets/ui/icon.png", "ICON.png", "Icon", "Assets/UI/Icon.PNG"}) {
+        const Ref<Sprite> sprite = bundle->LoadAsset<Sprite>(name);
+        ASSERT_TRUE(sprite) << name;
+        EXPECT_EQ(sprite->name, "Icon");
+        EXPECT_EQ(sprite->texture, loaded);
+        EXPECT_EQ(bundle->LoadAsset(name), loaded.Get()) << "the main object";
+    }
+    EXPECT_TRUE(bundle->LoadAsset<Knight>("icon")) << "the second asset of that name";
+    EXPECT_FALSE(bundle->LoadAsset<Knight>("icon.png"));
+    EXPECT_FALSE(bundle->LoadAsset("ui/icon.png") || bundle->LoadAsset("") || bundle->LoadAsset<Door>("icon"));
+    EXPECT_TRUE(bundle->Contains("icon.asset") && !bundle->Contains("arrow"));
+    EXPECT_EQ(bundle->GetAllAssetNames(), (std::vector<std::string>{"assets/ui/icon.png", "assets/zoo/icon.asset"}));
+
+    std::string names;
+    for (const Ref<Object>& object : bundle->LoadAssetWithSubAssets("icon")) names += object->ToString() + " ";
+    EXPECT_EQ(names, "Icon (Engine.Texture2D) Icon (Engine.Sprite) arrow (Engine.Sprite) ");
+    EXPECT_EQ(bundle->LoadAssetWithSubAssets("icon", Sprite::StaticType()).size(), 2u);
+}
+
+// A later client has renamed, dropped and retyped fields.
+TEST_F(ContentTest, AnOldBundleStillLoads) {
+    texts.Add("court", "Arthur.asset", R"({ "Knight": { "strength": 7, "speed": 3, "motto": "Table", "wounds": [1, 2],
+        "liege": { "Knight": { "name": "Uther", "motto": "Wall" } }, "friends": [null, "@Uther"] } })");
+    const Ref<AssetBundle> bundle = Open("court");
+    auto& fields = const_cast<std::vector<Field>&>(Knight::StaticType().fields);
+    const std::vector<Field> before = fields;
+    for (Field& field : fields) {
+        if (field.name == "speed") field.name = "pace";
+        if (field.name == "wounds") field.type = &ValueTypeOf<std::vector<int>>();
+    }
+    std::erase_if(fields, [](const Field& field) { return field.name == "strength"; });
+    const Ref<Knight> arthur = bundle->LoadAsset<Knight>("arthur");
+    fields = before;
+    ASSERT_TRUE(arthur && arthur->liege);
+    EXPECT_EQ(arthur->strength + arthur->speed, 2.5f);
+    EXPECT_TRUE(arthur->wounds.empty());
+    EXPECT_EQ(arthur->motto + arthur->liege->motto, "TableWall");
+    EXPECT_EQ(arthur->friends, (std::vector<Ref<Knight>>{nullptr, arthur->liege}));
+}
+
+} // namespace
