@@ -48,9 +48,9 @@ struct Handle {
     Engine::Ref<Sys::Object> object;
 
     static Handle* At(lua_State* state, int at) {
-        if (lua_type(state, at) != LUA_TUSERDATA || lua_objlen(state, at) != sizeof(Handle)) return nullptr;
         auto* handle = static_cast<Handle*>(lua_touserdata(state, at));
-        return handle->mark == Mark ? handle : nullptr;
+        // Other libraries' userdata may be smaller; light ones have no length.
+        return handle && lua_objlen(state, at) == sizeof(Handle) && handle->mark == Mark ? handle : nullptr;
     }
 };
 template <class T> T* ObjectAt(lua_State* state, int at) {
