@@ -52,7 +52,8 @@ struct Scripts : Script::Reader {
                 local getter = get[name]
                 if getter then return getter(object) end
                 return class[name]
-            end)", "bench");
+            end)",
+                  "bench");
     }
     std::optional<std::string_view> Read(std::string_view) override { return {}; }
 

@@ -91,5 +91,6 @@ struct Place {
 };
 
 int OpenStruct(lua_State* state);
+int OpenPb(lua_State* state);
 
 } // namespace Script

@@ -87,7 +87,8 @@ State::State(Reader& files)
     OpenStruct(state);
     lua_getglobal(state, "package");
     lua_getfield(state, -1, "preload");
-    constexpr luaL_Reg onRequire[] = {{"mime.core", luaopen_mime_core}, {"socket.core", luaopen_socket_core}, {"lpeg", luaopen_lpeg}};
+    constexpr luaL_Reg onRequire[] = {
+        {"mime.core", luaopen_mime_core}, {"socket.core", luaopen_socket_core}, {"lpeg", luaopen_lpeg}, {"pb", OpenPb}};
     for (const auto& [name, open] : onRequire) {
         lua_pushcfunction(state, open);
         lua_setfield(state, -2, name);

@@ -168,6 +168,38 @@ TEST_F(StateTest, StructPacksAndUnpacks) {
     EXPECT_EQ(ErrorOf("struct.unpack('b', 'ab', -1)"), "test:1: the position lies outside of the text");
 }
 
+TEST_F(StateTest, MessagesKeepTheirValuesAndNameTheFieldOfAnError) {
+    // Descriptors are messages, too: a number is its key and itself, a text its key, length and itself.
+    Run(R"(
+        pb = require "pb"
+        local function varint(n) return n < 128 and string.char(n) or string.char(n % 128 + 128) .. varint(math.floor(n / 128)) end
+        local function number(field, value) return varint(field * 8) .. varint(value) end
+        local function text(field, value) return varint(field * 8 + 2) .. varint(#value) .. value end
+        local function field(name, id, type, label, typeName, more)
+            return text(2, text(1, name) .. number(3, id) .. number(4, label or 1) .. number(5, type) .. (typeName and text(6, typeName) or "") .. (more or ""))
+        end
+        local entry = text(3, text(1, "BagEntry") .. field("key", 1, 3) .. field("value", 2, 9) .. text(7, number(7, 1)))
+        local rank = text(4, text(1, "Rank") .. text(2, text(1, "None") .. number(2, 0)) .. text(2, text(1, "High") .. number(2, 3)))
+        local role = text(4, text(1, "Role") .. field("id", 1, 4) .. field("level", 2, 17) .. field("names", 3, 9, 3) .. field("scores", 4, 5, 3)
+            .. field("mount", 5, 11, 1, ".game.Role") .. field("bag", 6, 11, 3, ".game.Role.BagEntry") .. field("rank", 7, 14, 1, ".game.Role.Rank")
+            .. field("speed", 8, 2) .. field("choice", 9, 5, 1, nil, number(9, 0)) .. entry .. rank)
+        pb.load(text(1, text(2, "game") .. role .. text(12, "proto3")))
+        sent = {id = uint64("18446744073709551615"), level = -5, names = {"a", "b"}, scores = {1, -300, 70000}, mount = {level = 2}, bag = {[7] = "sword"},
+                rank = "High", speed = 0.5}
+        got = pb.decode("game.Role", pb.encode("game.Role", sent))
+        empty = pb.decode("game.Role", ""))");
+    EXPECT_EQ(Get("tostring(got.id) .. got.level .. table.concat(got.names) .. table.concat(got.scores, ',') .. got.mount.level .. "
+                  "got.bag[7] .. got.rank .. got.speed"),
+              "18446744073709551615ULL-5ab1,-300,700002sword30.5");
+    EXPECT_TRUE(Get<bool>("empty.id == 0 and empty.level == 0 and #empty.names == 0 and empty.mount == nil and next(empty.bag) == nil and "
+                          "empty.choice == nil"));
+    EXPECT_EQ(Get("pb.enum('game.Role.Rank', 3) .. pb.enum('game.Role.Rank', 'High')"), "High3");
+    EXPECT_EQ(ErrorOf("pb.encode('game.Role', {mount = {level = {}}})"), "test:1: game.Role.level: number expected, got table");
+    EXPECT_EQ(ErrorOf("pb.decode('game.Role', '\\26\\200a')"), "test:1: game.Role.names: the text is too short");
+    EXPECT_EQ(ErrorOf("local t = {} t.mount = t pb.encode('game.Role', t)"),
+              "test:1: game.Role.mount: messages lie too deep in each other");
+}
+
 TEST_F(StateTest, PackagesAreThere) {
     EXPECT_EQ(Get("require 'cjson'.encode{a = {1, 2}}"), R"({"a":[1,2]})");
     EXPECT_EQ(Get<int>("require 'lpeg'.match(require 'lpeg'.P'ab', 'abc')"), 3);
