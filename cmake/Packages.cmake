@@ -19,3 +19,6 @@ foreach(module cjson lpeg socket mime)
     find_library(lua_${module} liblua5.1-${module}.a REQUIRED)
     list(PREPEND packages_script ${lua_${module}})
 endforeach()
+
+# The builder: pictures.
+set(packages_builder stb)

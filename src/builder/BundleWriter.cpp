@@ -1,6 +1,7 @@
 #include "builder/BundleWriter.h"
 
 #include "builder/Bytes.h"
+#include "builder/Parallel.h"
 
 #include <lz4hc.h>
 #include <zlib.h>
@@ -34,7 +35,7 @@ BundleWriter::BundleWriter(std::string name) : name(std::move(name)) { TextOf(th
 std::string BundleWriter::Finish(const BundleOf& bundleOf) {
     std::sort(assets.begin(), assets.end(), [](const Asset& a, const Asset& b) { return a.path < b.path; });
     for (const Asset& asset : assets) AddEntries(asset, bundleOf);
-    for (std::string& block : blocks) block = Pack(std::move(block));
+    ParallelFor(blocks.size(), [this](size_t i) { blocks[i] = Pack(std::move(blocks[i])); });
 
     uint64_t size = sizeof(Header);
     for (size_t i = 0; i < objects.size(); ++i) {
@@ -76,7 +77,7 @@ void BundleWriter::AddEntries(const Asset& asset, const BundleOf& bundleOf) {
                            .firstLink = static_cast<uint32_t>(links.size()),
                            .linkCount = static_cast<uint32_t>(record.links.size())});
         for (const Link& link : record.links) {
-            const std::string bundle = bundleOf(link.asset);
+            const std::string bundle = link.asset.starts_with("builtin/") ? "builtin" : bundleOf(link.asset);
             links.push_back({TextOf(bundle == name ? "" : bundle), TextOf(link.asset), TextOf(link.name), NumberOf(*link.type)});
         }
     }

@@ -3,6 +3,7 @@
 #include "builder/Asset.h"
 #include "builder/Authored.h"
 
+#include <functional>
 #include <map>
 
 namespace Builder {
@@ -11,8 +12,9 @@ namespace Builder {
 struct Described {
     std::string name;
     const Type* type;
-    Authored fields;  // of a scene object: what the file of a template holds
-    std::string data; // pixels, samples ...; see `TypeBuilder::Data`
+    Authored fields;                // of a scene object: what the file of a template holds
+    std::string data;               // pixels, samples ...; see `TypeBuilder::Data`
+    std::vector<Authored> settings; // further fields, which go over the others
 };
 
 // All assets of a build, as others refer to them.
@@ -22,6 +24,8 @@ struct Catalog {
         std::vector<std::pair<std::string, const Type*>> objects; // names and types, the main one first
     };
     std::map<std::string, Entry, std::less<>> assets; // by path
+    // What an asset is made of, for templates that others copy in.
+    std::function<std::vector<Described>(const std::string& asset)> describe;
 };
 
 } // namespace Builder

@@ -15,6 +15,8 @@ public:
     // Line 0 = the file as a whole.
     void Error(std::string_view file, int line, std::string_view what) { Add(errors, file, line, what); }
     void Warning(std::string_view file, std::string_view what) { Add(warnings, file, 0, what); }
+    void Add(const Mistakes& others);
+    size_t ErrorCount() const;
     // By file and line, each once: "ui/login.prefab:12: ..."
     std::vector<std::string> Errors() const { return Lines(errors); }
     std::vector<std::string> Warnings() const { return Lines(warnings); }

@@ -53,6 +53,28 @@ const RecordWriter::Defaults& RecordWriter::DefaultsOf(const Type& type) {
     return place->second = std::move(defaults);
 }
 
+static void DescribeValue(const ValueType& value, std::string& text) {
+    text += " " + std::to_string(static_cast<int>(value.kind));
+    if (value.element) DescribeValue(*value.element, text);
+    if (value.type) text += value.type->fullName;
+    if (value.enumeration)
+        for (const auto& [name, number] : value.enumeration->values) text += " " + std::string(name) + "=" + std::to_string(number);
+    if (value.fields)
+        for (const Field& field : *value.fields) DescribeValue(*field.type, text += " " + std::string(field.name));
+}
+
+const std::string& RecordWriter::Describe(const Type& type) {
+    static std::unordered_map<const Type*, std::string> all;
+    auto [place, isNew] = all.try_emplace(&type, type.fullName);
+    if (!isNew) return place->second;
+    const Defaults& defaults = DefaultsOf(type);
+    for (size_t i = 0; i < type.fields.size(); ++i) {
+        DescribeValue(*type.fields[i].type, place->second += "\n" + std::string(type.fields[i].name));
+        place->second += " " + defaults[i].value_or("");
+    }
+    return place->second;
+}
+
 void RecordWriter::WriteValue(const ValueType& type, const void* value) {
     std::string& out = record.values;
     if (const uint32_t size = BundleFormat::PlainSize(type.kind)) {

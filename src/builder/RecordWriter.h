@@ -21,6 +21,8 @@ struct ObjectNotes {
 class RecordWriter {
 public:
     static Record Write(Object& object, const ObjectNotes& notes);
+    // All that records of a type depend on: its fields with their kinds and defaults.
+    static const std::string& Describe(const Type& type);
 
 private:
     const ObjectNotes& notes;

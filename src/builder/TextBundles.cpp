@@ -9,6 +9,10 @@
 
 namespace Builder {
 
+TextBundles::TextBundles() {
+    catalog.describe = [this](const std::string& asset) { return texts.at(asset); };
+}
+
 void TextBundles::Add(const std::string& bundle, const std::string& path, const std::string& text) {
     std::string stored = "assets/" + path;
     std::ranges::transform(stored, stored.begin(), BundleFormat::ToLower);
@@ -21,7 +25,7 @@ void TextBundles::Add(const std::string& bundle, const std::string& path, const 
 void TextBundles::Write(const std::string& bundle, const std::string& file) {
     BundleWriter writer(bundle);
     for (const auto& [path, objects] : texts)
-        if (catalog.assets[path].bundle == bundle) writer.Add(AssetReader::ReadAsset(path, objects, catalog));
+        if (catalog.assets[path].bundle == bundle) writer.Add(AssetReader::Read(path, objects, catalog).asset);
     std::string all;
     for (const std::string& mistake : mistakes.Errors()) all += mistake + "\n";
     if (!all.empty()) throw std::runtime_error(all);

@@ -10,6 +10,8 @@ namespace Builder {
 //     bundles.Write("ui", folder / "ui");
 class TextBundles {
 public:
+    TextBundles();
+    TextBundles(const TextBundles&) = delete;
     void Add(const std::string& bundle, const std::string& path, const std::string& text);
     // Raises with all that is wrong. What a bundle refers to must have been added, also in other bundles.
     void Write(const std::string& bundle, const std::string& file);

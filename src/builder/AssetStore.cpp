@@ -1,0 +1,137 @@
+#include "builder/AssetStore.h"
+
+#include "builder/Artefact.h"
+#include "builder/AssetReader.h"
+#include "builder/Parallel.h"
+#include "builder/importers/Importer.h"
+#include "engine/data/Digest.h"
+#include "engine/data/FileWriter.h"
+#include "engine/data/Files.h"
+
+#include <algorithm>
+
+namespace Builder {
+
+AssetStore::AssetStore(const std::vector<Source>& sources, Cache& cache, Mistakes& mistakes)
+    : sources(sources), cache(cache), mistakes(mistakes) {
+    catalog.describe = [this](const std::string& path) { return Describe(path); };
+}
+
+void AssetStore::Update() {
+    std::vector<uint8_t> isChanged(sources.size());
+    ParallelFor(sources.size(), [&](size_t i) {
+        const auto known = cache.assets.find(sources[i].path);
+        isChanged[i] = known == cache.assets.end() || known->second.importKey != ImportKey(sources[i], known->second.files);
+    });
+    std::vector<const Source*> changed;
+    for (size_t i = 0; i < sources.size(); ++i)
+        if (isChanged[i]) changed.push_back(&sources[i]);
+    Import(changed);
+    FillCatalog();
+
+    // Sources that did not change themselves, but what they refer to or copy.
+    changed.clear();
+    for (const Source& source : sources)
+        if (!works.contains(source.path) && Key(cache.assets.at(source.path)) != cache.assets.at(source.path).key)
+            changed.push_back(&source);
+    Import(changed);
+
+    std::erase_if(cache.assets, [this](const auto& asset) { return !catalog.assets.contains(asset.first); });
+    for (const auto& [path, work] : works) Make(*work);
+    std::vector<Work*> all;
+    for (const auto& [path, work] : works) all.push_back(work.get());
+    ParallelFor(all.size(), [&](size_t i) {
+        if (!all[i]->artefact.empty()) FileWriter::Write(cache.folder / all[i]->entry.key, all[i]->artefact);
+    });
+}
+
+void AssetStore::Import(const std::vector<const Source*>& changed) {
+    std::vector<Work*> added;
+    for (const Source* source : changed) added.push_back((works[source->path] = std::make_unique<Work>(*source)).get());
+    ParallelFor(added.size(), [&](size_t i) { Import(*added[i]); });
+}
+
+void AssetStore::Import(Work& work) {
+    Builder::Import import(work.source, work.mistakes);
+    try {
+        work.source.importer->run(import);
+    } catch (const std::exception& error) {
+        import.Error(error.what());
+    }
+    work.objects = std::move(import.objects);
+    for (const std::filesystem::path& file : import.filesRead) work.entry.files.push_back(file);
+    work.entry.importKey = ImportKey(work.source, work.entry.files);
+    for (const Described& object : work.objects) work.entry.objects.emplace_back(object.name, object.type->fullName);
+}
+
+void AssetStore::FillCatalog() {
+    for (const Source& source : sources) {
+        Catalog::Entry& entry = catalog.assets[source.path] = {source.bundle, {}};
+        for (const auto& [name, type] : EntryOf(source.path).objects) entry.objects.emplace_back(name, Type::Find(type));
+    }
+}
+
+const Cache::Asset& AssetStore::EntryOf(const std::string& path) const {
+    const auto work = works.find(path);
+    return work == works.end() ? cache.assets.at(path) : work->second->entry;
+}
+
+// Templates are copied into other assets even if they did not change themselves.
+std::vector<Described> AssetStore::Describe(const std::string& path) {
+    if (!works.contains(path)) Import({&*std::ranges::lower_bound(sources, path, {}, &Source::path)});
+    return works.at(path)->objects;
+}
+
+void AssetStore::Make(Work& work) {
+    const size_t mistakesBefore = mistakes.ErrorCount(); // in import files, which many sources share
+    MadeAsset made = AssetReader::Read(work.source.path, work.objects, catalog);
+    Objects::Sweep();
+    made.asset.scene += work.source.sceneNumber;
+    std::set<std::string> types, links;
+    for (const Record& record : made.asset.objects) {
+        for (const Record::Part& part : record.parts) types.emplace(part.type->fullName);
+        for (const Link& link : record.links) links.insert(link.asset);
+    }
+    work.entry.lookUps.assign(made.lookUps.begin(), made.lookUps.end());
+    work.entry.templates.assign(made.templates.begin(), made.templates.end());
+    work.entry.links.assign(links.begin(), links.end());
+    work.entry.types.assign(types.begin(), types.end());
+    work.entry.key = Key(work.entry);
+
+    const bool isSound = work.mistakes.ErrorCount() == 0 && mistakes.ErrorCount() == mistakesBefore;
+    if (isSound)
+        cache.assets[work.source.path] = work.entry;
+    else
+        cache.assets.erase(work.source.path);
+    if (isSound) work.artefact = Store(made.asset);
+    mistakes.Add(work.mistakes);
+}
+
+std::string AssetStore::ImportKey(const Source& source, const std::vector<std::string>& files) const {
+    std::string text =
+        source.path + "\n" + source.name + "\n" + std::to_string(source.sceneNumber) + " " + std::to_string(source.importer->version);
+    for (const Authored& settings : source.settings.files) text += "\n" + settings->dump();
+    for (const std::string& file : files) text += "\n" + file + " " + cache.files.Of(file);
+    return KeyOf(text);
+}
+
+std::string AssetStore::Key(const Cache::Asset& entry) const {
+    std::string text = entry.importKey;
+    for (const std::string& path : entry.lookUps) {
+        text += "\n" + path;
+        const auto asset = catalog.assets.find(path);
+        if (asset == catalog.assets.end()) continue;
+        text += " " + asset->second.bundle;
+        for (const auto& [name, type] : asset->second.objects) text += " " + name + ":" + std::string(type->fullName);
+    }
+    for (const std::string& path : entry.templates) text += "\n" + (catalog.assets.contains(path) ? EntryOf(path).importKey : "");
+    for (const std::string& name : entry.types) {
+        const Type* type = Type::Find(name);
+        text += "\n" + (type ? RecordWriter::Describe(*type) : "");
+    }
+    return KeyOf(text);
+}
+
+Asset AssetStore::Load(const std::string& path) const { return Restore(Files::Read(cache.folder / cache.assets.at(path).key)); }
+
+} // namespace Builder

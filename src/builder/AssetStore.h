@@ -1,0 +1,45 @@
+#pragma once
+
+#include "builder/Cache.h"
+#include "builder/Catalog.h"
+#include "builder/Source.h"
+
+namespace Builder {
+
+// Turns sources into assets. Those whose files, settings, templates and references are as in the last build come out of the cache.
+class AssetStore {
+public:
+    AssetStore(const std::vector<Source>& sources, Cache& cache, Mistakes& mistakes);
+    AssetStore(const AssetStore&) = delete;
+
+    void Update();
+    Asset Load(const std::string& path) const; // any thread
+    const std::string& BundleOf(const std::string& path) const { return catalog.assets.at(path).bundle; }
+
+private:
+    // A source that is made anew.
+    struct Work {
+        const Source& source;
+        Mistakes mistakes;
+        std::vector<Described> objects;
+        Cache::Asset entry;
+        std::string artefact;
+    };
+
+    const std::vector<Source>& sources;
+    Cache& cache;
+    Mistakes& mistakes;
+    Catalog catalog;
+    std::map<std::string, std::unique_ptr<Work>> works; // by path
+
+    void Import(const std::vector<const Source*>& changed);
+    void Import(Work& work);
+    void FillCatalog();
+    void Make(Work& work);
+    std::vector<Described> Describe(const std::string& path);
+    const Cache::Asset& EntryOf(const std::string& path) const;
+    std::string ImportKey(const Source& source, const std::vector<std::string>& files) const;
+    std::string Key(const Cache::Asset& entry) const;
+};
+
+} // namespace Builder

@@ -1,0 +1,73 @@
+#include "builder/Build.h"
+
+#include "builder/AssetReader.h"
+#include "builder/BundleWriter.h"
+#include "builder/Packager.h"
+#include "builder/Parallel.h"
+#include "engine/data/Digest.h"
+
+namespace Builder {
+
+Build::Build(const BuildOptions& options)
+    : options(options), project(Project::Read(options.project, mistakes)), sources(project.FindSources(options.isForDevelopers, mistakes)),
+      cache(options.out / "cache"), store(sources, cache, mistakes), outputs(options.out, cache) {}
+
+bool Build::Run() {
+    store.Update();
+    if (mistakes.ErrorCount() == 0) FormBundles();
+    if (mistakes.ErrorCount() == 0) {
+        WriteBundles();
+        Packager(project, options, bundles, outputs).Run();
+    }
+    cache.Save();
+    return mistakes.ErrorCount() == 0;
+}
+
+void Build::FormBundles() {
+    for (const Source& source : sources) {
+        Bundle& bundle = bundles[source.bundle];
+        bundle.name = source.bundle;
+        bundle.sources.push_back(&source);
+        for (const std::string& link : cache.assets.at(source.path).links) {
+            if (link.starts_with("builtin/") || store.BundleOf(link) == source.bundle) continue;
+            bundle.needs.insert(store.BundleOf(link));
+            if (bundle.IsResources())
+                mistakes.Error(source.file.string(), 0, "is always there and so cannot refer to " + link + ", which is not");
+        }
+    }
+    for (const auto& [name, bundle] : bundles) {
+        const auto below = bundles.lower_bound(name + "/");
+        if (below != bundles.end() && below->first.starts_with(name + "/"))
+            mistakes.Error(bundle.sources[0]->file.string(), 0,
+                           "its bundle " + name + " has the name of a folder, that of " + below->first);
+        if (!bundle.IsScript()) WarnOfNamesakes(bundle);
+    }
+}
+
+// An asset that answers to the name of another hides it from those who do not write the whole path.
+void Build::WarnOfNamesakes(const Bundle& bundle) {
+    std::map<std::string, const Source*> byName;
+    for (const Source* source : bundle.sources) {
+        const auto [place, isNew] = byName.try_emplace(source->path.substr(source->path.rfind('/') + 1), source);
+        if (!isNew) mistakes.Warning(source->file.string(), "has the same name as " + place->second->file.string() + " in the same bundle");
+    }
+}
+
+void Build::WriteBundles() {
+    for (auto& [name, bundle] : bundles) {
+        std::string key = name;
+        for (const Source* source : bundle.sources) key += "\n" + cache.assets.at(source->path).key;
+        bundle.file = outputs.Put(bundle.Path(), KeyOf(key), [&] { return MakeBundle(bundle); });
+        if (bundle.file.size > 32 << 20) mistakes.Warning(name, "is a bundle of more than 32 MB, which takes long to open");
+    }
+}
+
+std::string Build::MakeBundle(const Bundle& bundle) const {
+    std::vector<Asset> assets(bundle.sources.size());
+    ParallelFor(assets.size(), [&](size_t i) { assets[i] = store.Load(bundle.sources[i]->path); });
+    BundleWriter writer(bundle.name);
+    for (Asset& asset : assets) writer.Add(std::move(asset));
+    return writer.Finish([this](const std::string& asset) { return store.BundleOf(asset); });
+}
+
+} // namespace Builder

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "builder/AssetStore.h"
+#include "builder/Bundle.h"
+#include "builder/Outputs.h"
+#include "builder/Project.h"
+
+namespace Builder {
+
+struct BuildOptions {
+    std::filesystem::path project, out;
+    std::filesystem::path cipherKey;  // file with the key of packaged files; none: nothing is enciphered
+    std::filesystem::path signingKey; // file with the private key that signs the scripts; made if it is missing
+    bool isForDevelopers = false;     // the server gets the scripts' texts, too
+};
+
+// One run of the builder: sources become assets, assets bundles, and these the folders that ship and that the content server hands out.
+class Build {
+public:
+    explicit Build(const BuildOptions& options);
+    bool Run(); // false after mistakes; then nothing is handed out
+    Mistakes mistakes;
+
+private:
+    BuildOptions options;
+    Project project;
+    std::vector<Source> sources;
+    Cache cache;
+    AssetStore store;
+    Outputs outputs;
+    std::map<std::string, Bundle> bundles; // by name
+
+    void FormBundles();
+    void WarnOfNamesakes(const Bundle& bundle);
+    void WriteBundles();
+    std::string MakeBundle(const Bundle& bundle) const;
+};
+
+} // namespace Builder

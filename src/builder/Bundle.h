@@ -1,0 +1,25 @@
+#pragma once
+
+#include "builder/Cache.h"
+#include "builder/Source.h"
+
+#include <set>
+
+namespace Builder {
+
+// A bundle of the build and its file.
+struct Bundle {
+    std::string name;
+    std::vector<const Source*> sources;
+    std::set<std::string> needs; // names of the bundles that it refers to
+    Cache::Output file;
+
+    bool IsResources() const { return name == "resources"; } // always open, and so in no list
+    bool IsForDevelopers() const { return name.starts_with("lua/"); }
+    bool IsScript() const { return name.starts_with("luajit64/") || IsForDevelopers(); }
+    std::string ListFolder() const { return IsScript() ? "LuaAssetBundle/" : ""; }
+    // Below the folder of all outputs.
+    std::string Path() const { return IsResources() ? "package/resources" : "server/" + ListFolder() + name; }
+};
+
+} // namespace Builder

@@ -1,0 +1,52 @@
+#include "builder/Build.h"
+#include "core/GameLayers.h"
+
+#include <chrono>
+#include <cstdio>
+#include <cstring>
+
+using namespace Builder;
+
+namespace {
+
+constexpr const char* usage = "builder FOLDER --out DIR [--key FILE] [--sign KEYFILE] [--developer]\n"
+                              "Turns a project into what ships with the client (DIR/package) and what its server hands out (DIR/server).\n";
+
+bool ReadOptions(int count, char** arguments, BuildOptions& options) {
+    for (int i = 1; i < count; ++i) {
+        const std::string_view argument = arguments[i];
+        const bool hasValue = i + 1 < count;
+        if (argument == "--developer")
+            options.isForDevelopers = true;
+        else if (argument == "--out" && hasValue)
+            options.out = arguments[++i];
+        else if (argument == "--key" && hasValue)
+            options.cipherKey = arguments[++i];
+        else if (argument == "--sign" && hasValue)
+            options.signingKey = arguments[++i];
+        else if (!argument.starts_with("--") && options.project.empty())
+            options.project = argument;
+        else
+            return false;
+    }
+    return !options.project.empty() && !options.out.empty();
+}
+
+} // namespace
+
+int main(int count, char** arguments) {
+    BuildOptions options;
+    if (!ReadOptions(count, arguments, options)) return std::fputs(usage, stderr), 2;
+    Type::Seal();
+    Client::GameLayers::Name();
+    try {
+        Build build(options);
+        const bool isBuilt = build.Run();
+        for (const std::string& warning : build.mistakes.Warnings()) std::fprintf(stderr, "%s (warning)\n", warning.c_str());
+        for (const std::string& error : build.mistakes.Errors()) std::fprintf(stderr, "%s\n", error.c_str());
+        return isBuilt ? 0 : 1;
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s\n", error.what());
+        return 1;
+    }
+}

@@ -1,0 +1,225 @@
+#include "builder/ObjectReader.h"
+
+#include "engine/content/BuiltinAssets.h"
+#include "engine/content/BundleFormat.h"
+#include "engine/graphics/Material.h"
+#include "engine/object/EngineEvent.h"
+#include "engine/scene/Transform.h"
+
+#include <algorithm>
+#include <ranges>
+
+namespace Builder {
+
+const Type* TypeOf(const Authored& value, const Type& wanted) {
+    if (!value->is_object() || value->size() != 1) return value.Error("expected { \"Type\": { fields } }"), nullptr;
+    const std::string name = value->begin().key();
+    const Type* type = Type::Find(name);
+    if (type && type->Is(wanted)) return type;
+    const bool isShared = std::ranges::any_of(Type::All(), [&](const Type* type) { return type->name == name; });
+    if (!type)
+        value.Error(isShared ? "several types are called " + name + ": write it in full" : "there is no type " + name);
+    else
+        value.Error(name + " is no " + std::string(wanted.name));
+    return nullptr;
+}
+
+ObjectReader::~ObjectReader() {
+    for (const Ref<Sys::Object>& object : made)
+        if (auto* engineObject = Cast<Object>(object)) Objects::End(*engineObject);
+}
+
+Ref<Sys::Object> ObjectReader::Make(const Type& type, const std::string& name, const Authored& fields) {
+    const Ref<Sys::Object> object = type.Create();
+    if (!object) return fields.Error(std::string(type.name) + " is only a base of others"), nullptr;
+    made.push_back(object);
+    auto* named = Cast<Object>(object);
+    if (named) named->name = name;
+    ReadFields(fields, type.fields, object.Get(), type.name);
+    if (named) scope->objects.emplace_back(named->name, named);
+    return object;
+}
+
+void ObjectReader::Later(std::function<void()> task) {
+    tasks.push_back([this, task = std::move(task), its = scope] {
+        scope = its;
+        task();
+    });
+}
+
+void ObjectReader::Finish() {
+    for (size_t i = 0; i < tasks.size(); ++i) {
+        const auto task = tasks[i]; // which may add others
+        task();
+    }
+    for (const Ref<Sys::Object>& object : made | std::views::reverse) // parts before those that hold them
+        if (const auto afterRestore = object->GetType().afterRestore) afterRestore(*object);
+}
+
+std::string ObjectReader::PathOf(std::string_view reference) const {
+    std::string path(reference);
+    if (path.starts_with("./"))
+        path = scope->asset.substr(0, scope->asset.rfind('/')) + path.substr(1);
+    else if (!path.starts_with("builtin/"))
+        path = "assets/" + path;
+    std::ranges::transform(path, path.begin(), BundleFormat::ToLower);
+    return path;
+}
+
+const Catalog::Entry* ObjectReader::Find(const std::string& asset) {
+    lookUps.insert(asset);
+    const auto entry = catalog.assets.find(asset);
+    return entry == catalog.assets.end() ? nullptr : &entry->second;
+}
+
+void ObjectReader::ReadReference(const Authored& value, const ValueType& type, void* to) {
+    const Type& wanted = *type.type;
+    if (value->is_null())
+        type.set(to, nullptr);
+    else if (value->is_object() && &wanted == &SceneObject::StaticType())
+        type.set(to, MakeSceneObject(value).Get());
+    else if (value->is_object()) {
+        const Type* named = TypeOf(value, wanted);
+        if (named) type.set(to, Make(*named, "", value[value->begin().key()]).Get());
+    } else if (!value->is_string())
+        value.Error("expected the path of an asset, { \"Type\": { fields } } or null");
+    else if (value->get<std::string>().starts_with('@'))
+        Later([=, this, &type] { type.set(to, FindHere(value, *type.type)); });
+    else
+        type.set(to, FindElsewhere(value, wanted));
+}
+
+// "@Main/Door": an object of this file, or its component of the wanted type.
+Object* ObjectReader::FindHere(const Authored& value, const Type& wanted) const {
+    const std::string path = value->get<std::string>().substr(1), first = path.substr(0, path.find('/'));
+    for (const auto& [name, object] : scope->objects) {
+        if (name != first) continue;
+        Object* found = object;
+        if (auto* sceneObject = Cast<SceneObject>(object)) {
+            const Transform* place = first == path ? sceneObject->transform : sceneObject->transform->Find(path.substr(first.size() + 1));
+            if (!place) continue;
+            found = place->sceneObject;
+            if (!found->GetType().Is(wanted)) found = place->sceneObject->GetComponent(wanted);
+        } else if (first != path)
+            continue;
+        if (found && found->GetType().Is(wanted)) return found;
+    }
+    value.Error("there is no " + std::string(wanted.name) + " \"" + path + "\" in this file");
+    return nullptr;
+}
+
+// "models/tree.glb#Trunk"
+Object* ObjectReader::FindElsewhere(const Authored& value, const Type& wanted) {
+    const std::string text = value->get<std::string>(), path = PathOf(text.substr(0, text.find('#')));
+    const std::string part = text.find('#') == std::string::npos ? "" : text.substr(text.find('#') + 1);
+    if (const Ref<Object> builtin = BuiltinAssets::Find(path); builtin && builtin->GetType().Is(wanted))
+        return StandInFor({path, builtin->name, &builtin->GetType()});
+    const Catalog::Entry* asset = Find(path);
+    if (!asset) return value.Error("there is no \"" + text + "\""), nullptr;
+    for (const auto& [name, type] : asset->objects)
+        if (type->Is(wanted) && (part.empty() || part == name)) return StandInFor({path, name, type});
+    value.Error("\"" + text + "\" holds no " + std::string(wanted.name));
+    return nullptr;
+}
+
+Object* ObjectReader::StandInFor(const Link& target) {
+    Ref<Object>& standIn = standIns[{target.asset, target.name, target.type}];
+    if (!standIn) {
+        standIn = Cast<Object>(target.type->Create());
+        notes.standIns[standIn.Get()] = target;
+    }
+    return standIn.Get();
+}
+
+void ObjectReader::ReadEvent(const Authored& value, EngineEventBase& to) {
+    if (!value->is_array()) return value.Error("expected a list of listeners");
+    to.authored.assign(value->size(), {});
+    for (size_t i = 0; i < to.authored.size(); ++i) {
+        AuthoredListener& listener = to.authored[i];
+        int mode = 0;
+        for (const auto& [key, unused] : value[i]->items())
+            if (key == "target")
+                Read(value[i][key], ValueTypeOf<Ref<Object>>(), &listener.target);
+            else if (key == "method")
+                Read(value[i][key], ValueTypeOf<std::string>(), &listener.method);
+            else if (key == "mode")
+                Read(value[i][key], ValueTypeOf<int>(), &mode);
+            else if (key != "argument")
+                value[i][key].Error("a listener has no such field");
+        listener.mode = static_cast<AuthoredListener::Mode>(mode);
+        Later([this, value = value[i], &listener] { ReadListenerMethod(value, listener); });
+    }
+}
+
+// Once the target is there: who of it has the method, and what that takes.
+void ObjectReader::ReadListenerMethod(const Authored& value, AuthoredListener& listener) {
+    if (!listener.target) return value.Error("the listener has no target");
+    const Method* method = listener.target->GetType().FindMethod(listener.method);
+    if (auto* sceneObject = Cast<SceneObject>(listener.target.Get()); sceneObject && !method)
+        for (const Ref<Component>& component : sceneObject->Components())
+            if (!method && (method = component->GetType().FindMethod(listener.method))) listener.target = component;
+    if (!method) return value.Error("the target has no method \"" + listener.method + "\"");
+    if (value->contains("argument")) ReadArgument(value["argument"], method->argument, listener.argument);
+}
+
+void ObjectReader::ReadArgument(const Authored& value, std::optional<Kind> kind, Argument& to) {
+    const auto read = [&]<class T>(T empty) {
+        to = empty;
+        Read(value, ValueTypeOf<T>(), &std::get<T>(to));
+    };
+    switch (kind.value_or(Kind::List)) {
+    case Kind::Float: return read(0.0f);
+    case Kind::Int32: return read(0);
+    case Kind::Bool: return read(false);
+    case Kind::Text: return read(std::string());
+    case Kind::Vector2: return read(Vector2());
+    case Kind::Reference: return read(Ref<Sys::Object>());
+    default: value.Error("the method takes no argument");
+    }
+}
+
+bool ObjectReader::ReadSpecial(const Authored& value, const ValueType& type, void* to) {
+    if (&type == &ValueTypeOf<std::vector<MaterialValue>>()) {
+        ReadMaterialValues(value, *static_cast<std::vector<MaterialValue>*>(to));
+        return true;
+    }
+    return type.kind == Kind::Record && value->is_string() && ReadAssetName(value, *type.fields, to);
+}
+
+// { "_Color": "#80FF80", "_Cutoff": 0.5, "_MainTex": "./leaf.png", "_MainTex_ST": [2, 2, 0, 0] }
+void ObjectReader::ReadMaterialValues(const Authored& values, std::vector<MaterialValue>& to) {
+    if (!values->is_object()) return values.Error("expected { \"_Name\": value }");
+    to.assign(values->size(), {});
+    for (auto property = to.begin(); const auto& [name, content] : values->items()) {
+        const Authored value = values[name];
+        property->name = name;
+        if (content.is_number())
+            property->numbers.x = content.get<float>();
+        else if (content.is_array())
+            std::ranges::copy(ReadNumbers(value, 1, 4), &property->numbers.x);
+        else if (content.is_string() && content.get<std::string>().starts_with('#')) {
+            const Color color = ReadColor(value).value_or(Color());
+            property->numbers = {color.r, color.g, color.b, color.a};
+        } else
+            Read(value, ValueTypeOf<Ref<Texture>>(), &property->texture);
+        ++property;
+    }
+}
+
+// An asset that the client names when it wants it: a source's path, or "bundle:asset".
+bool ObjectReader::ReadAssetName(const Authored& value, const std::vector<Field>& fields, void* to) {
+    if (fields.size() < 2 || fields[0].name != "bundleName" || fields[1].name != "assetName") return false;
+    const std::string text = value->get<std::string>(), path = PathOf(text);
+    std::string bundle, asset;
+    if (const size_t colon = text.find(':'); colon != std::string::npos)
+        bundle = text.substr(0, colon), asset = text.substr(colon + 1);
+    else if (const Catalog::Entry* entry = Find(path))
+        bundle = entry->bundle, asset = path.substr(path.rfind('/') + 1);
+    else
+        value.Error("there is no \"" + text + "\"");
+    *static_cast<std::string*>(fields[0].In(to)) = bundle;
+    *static_cast<std::string*>(fields[1].In(to)) = asset;
+    return true;
+}
+
+} // namespace Builder

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "builder/Catalog.h"
+#include "builder/RecordWriter.h"
+#include "builder/ValueReader.h"
+
+#include <functional>
+#include <set>
+
+namespace Engine {
+struct AuthoredListener;
+struct MaterialValue;
+} // namespace Engine
+
+namespace Builder {
+
+// Makes objects from their description, with all that they refer to.
+class ObjectReader : protected ValueReader {
+protected:
+    // What a file means by "./" and "@". A template that is copied into another asset keeps its own.
+    struct Scope {
+        std::string asset;                                    // "assets/ui/login.prefab"
+        std::vector<std::pair<std::string, Object*>> objects; // its topmost scene objects and its inline parts
+    };
+
+    const Catalog& catalog;
+    std::shared_ptr<Scope> scope;
+    ObjectNotes notes;
+    std::vector<Ref<Sys::Object>> made; // all but stand-ins
+    std::set<std::string> lookUps;      // the assets that were asked for, found or not
+
+    explicit ObjectReader(const Catalog& catalog) : catalog(catalog) {}
+    ~ObjectReader(); // ends the objects, as they may hold each other; the next sweep frees them
+
+    Ref<Sys::Object> Make(const Type& type, const std::string& name, const Authored& fields);
+    // Runs the task in the present scope once all objects of the asset are there.
+    void Later(std::function<void()> task);
+    void Finish();
+    // "./icon.png" beside the file, else from the content root.
+    std::string PathOf(std::string_view reference) const;
+    const Catalog::Entry* Find(const std::string& asset);
+
+    // An object of a scene or template, which is written without its type.
+    virtual Ref<Object> MakeSceneObject(const Authored& value) = 0;
+
+private:
+    std::map<std::tuple<std::string, std::string, const Type*>, Ref<Object>> standIns;
+    std::vector<std::function<void()>> tasks;
+
+    void ReadReference(const Authored& value, const ValueType& type, void* to) override;
+    void ReadEvent(const Authored& value, EngineEventBase& to) override;
+    bool ReadSpecial(const Authored& value, const ValueType& type, void* to) override;
+    Object* FindHere(const Authored& value, const Type& wanted) const;
+    Object* FindElsewhere(const Authored& value, const Type& wanted);
+    Object* StandInFor(const Link& target);
+    void ReadListenerMethod(const Authored& value, AuthoredListener& listener);
+    void ReadArgument(const Authored& value, std::optional<Kind> kind, Argument& to);
+    void ReadMaterialValues(const Authored& values, std::vector<MaterialValue>& to);
+    bool ReadAssetName(const Authored& value, const std::vector<Field>& fields, void* to);
+};
+
+// The type in { "Type": { fields } }; reports why there is none.
+const Type* TypeOf(const Authored& value, const Type& wanted);
+
+} // namespace Builder

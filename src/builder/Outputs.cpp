@@ -1,0 +1,43 @@
+#include "builder/Outputs.h"
+
+#include "engine/data/Digest.h"
+#include "engine/data/FileWriter.h"
+#include "engine/data/Files.h"
+
+namespace Builder {
+
+namespace fs = std::filesystem;
+using namespace Engine;
+
+const Cache::Output& Outputs::Put(const std::string& path, const std::string& key, const std::function<std::string()>& make) {
+    present.insert(path);
+    Cache::Output& output = cache.outputs[path];
+    std::error_code error;
+    if (output.key == key && fs::file_size(folder / path, error) == output.size) return output;
+    const std::string content = make();
+    FileWriter::Write(folder / path, content);
+    return output = {key, content.size(), KeyOf(content)};
+}
+
+const Cache::Output& Outputs::Put(const std::string& path, const std::string& content) {
+    return Put(path, KeyOf(content), [&] { return content; });
+}
+
+std::string Outputs::Read(const std::string& path) const { return Files::Read(folder / path); }
+
+std::vector<std::string> Outputs::PathsBelow(const std::string& subfolder) const {
+    std::vector<std::string> paths;
+    for (const std::string& path : present)
+        if (path.starts_with(subfolder + "/")) paths.push_back(path.substr(subfolder.size() + 1));
+    return paths;
+}
+
+void Outputs::RemoveOthers(const std::string& subfolder) {
+    std::vector<fs::path> others;
+    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder / subfolder))
+        if (!entry.is_directory() && !present.contains(entry.path().lexically_relative(folder))) others.push_back(entry.path());
+    for (const fs::path& file : others) fs::remove(file);
+    std::erase_if(cache.outputs, [this](const auto& output) { return !present.contains(output.first); });
+}
+
+} // namespace Builder

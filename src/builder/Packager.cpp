@@ -1,0 +1,207 @@
+#include "builder/Packager.h"
+
+#include "builder/AssetReader.h"
+#include "builder/BundleWriter.h"
+#include "engine/content/AssetBundleManifest.h"
+#include "engine/data/Base64.h"
+#include "engine/data/Digest.h"
+#include "engine/data/FileWriter.h"
+#include "engine/data/Files.h"
+#include "engine/data/ZipWriter.h"
+#include "engine/object/text/DateTime.h"
+#include "engine/object/text/Format.h"
+#include "engine/object/text/Text.h"
+
+#include <algorithm>
+
+namespace Builder {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+// { "a", "b" }
+std::string LuaList(const auto& texts) {
+    std::string list;
+    for (const std::string& text : texts) list += (list.empty() ? " \"" : ", \"") + text + "\"";
+    return "{" + list + " }";
+}
+
+// return { bundleInfos = { ["ui_login"] = { hash = "...", deps = { "fonts" }, size = 81234 }, ... } }
+class BundleTable {
+public:
+    void Add(const Bundle& bundle, const auto& dependencies, const std::string& more = "") {
+        text += Format("    [\"{0}\"] = {{ hash = \"{1}\", deps = {2}, size = {3}{4} }},\n", bundle.name, bundle.file.hash,
+                       LuaList(dependencies), bundle.file.size, more);
+    }
+    std::string Finish() const { return text + "} }\n"; }
+
+private:
+    std::string text = "return { bundleInfos = {\n";
+};
+
+// A line for each bundle: its name, a blank and one thing about it.
+std::string Lines(const std::vector<const Bundle*>& bundles, auto tell) {
+    std::string lines;
+    for (const Bundle* bundle : bundles) lines += bundle->name + " " + tell(bundle->file) + "\n";
+    return lines;
+}
+
+// Decimal bytes with commas between them.
+std::string ReadCipherKey(const fs::path& file) {
+    std::string key;
+    if (file.empty()) return key;
+    const std::string text = Files::Read(file);
+    for (const std::string_view number : Split(text, ',')) key.push_back(static_cast<char>(ParseInt(number)));
+    return key;
+}
+
+std::string Encipher(std::string bytes, const std::string& key) {
+    for (size_t i = 0; i < bytes.size(); ++i) bytes[i] = static_cast<char>(bytes[i] ^ key[i % key.size()]);
+    return bytes;
+}
+
+// A project's first build makes its key.
+std::string ReadSigningKey(const fs::path& file) {
+    if (file.empty()) return "";
+    if (!fs::exists(file)) FileWriter::Write(file, Digest::RandomBytes(32));
+    return Files::Read(file);
+}
+
+} // namespace
+
+Packager::Packager(const Project& project, const BuildOptions& options, const std::map<std::string, Bundle>& bundles, Outputs& outputs)
+    : project(project), options(options), outputs(outputs), cipherKey(ReadCipherKey(options.cipherKey)),
+      signingKey(ReadSigningKey(options.signingKey)) {
+    for (const auto& [name, bundle] : bundles)
+        if (!bundle.IsResources()) (bundle.IsScript() ? scripts : content).push_back(&bundle);
+}
+
+void Packager::Run() {
+    WriteServerLists();
+    outputs.RemoveOthers("server");
+    PackBundles();
+    PackFolder();
+    Pack("settings.json", Settings().dump(4));
+    std::string list = "file_list.txt\n";
+    for (const std::string& path : outputs.PathsBelow("package")) list += path + "\n";
+    outputs.Put("package/file_list.txt", list);
+    outputs.RemoveOthers("package");
+}
+
+void Packager::WriteServerLists() {
+    BundleTable table;
+    for (const Bundle* bundle : content) table.Add(*bundle, bundle->needs);
+    const auto size = [](const Cache::Output& file) { return std::to_string(file.size); };
+    const auto hash = [](const Cache::Output& file) { return file.hash; };
+    const std::string hashes = Lines(content, hash), scriptHashes = Lines(scripts, hash);
+    outputs.Put("server/AssetBundle", MakeManifest());
+    outputs.Put("server/AssetBundle.lua", table.Finish());
+    outputs.Put("server/file_info.txt", Lines(content, size));
+    outputs.Put("server/md5_list.txt", hashes);
+    outputs.Put("server/version.txt", KeyOf(hashes + scriptHashes).substr(0, 8));
+    outputs.Put("server/auto_build_time.txt", Format("{0:yyyy-MM-dd HH:mm:ss},", DateTime::Now()));
+    outputs.Put("server/LuaAssetBundle/lua_md5_list.txt", scriptHashes);
+    outputs.Put("server/LuaAssetBundle/LuaAssetBundle.lua", ScriptList());
+}
+
+std::string Packager::MakeManifest() const {
+    json bundles = json::array();
+    for (const Bundle* bundle : content)
+        bundles.push_back({{"name", bundle->name}, {"hash", bundle->file.hash}, {"dependencies", bundle->needs}});
+    Mistakes none;
+    const Described manifest{
+        "AssetBundleManifest", &AssetBundleManifest::StaticType(), Authored::Make("", {{"bundles", bundles}}, none), {}, {}};
+    BundleWriter writer("AssetBundle");
+    writer.Add(AssetReader::Read("assets/assetbundlemanifest.asset", {manifest}, {}).asset);
+    return writer.Finish({});
+}
+
+std::string Packager::ScriptList() const {
+    BundleTable table;
+    for (const Bundle* bundle : scripts) {
+        std::vector<std::string> paths;
+        for (const Source* source : bundle->sources) paths.push_back(source->path);
+        const std::string sha256 = signingKey.empty() ? "" : ", sha256 = \"" + Hex(Digest::Sha256(outputs.Read(bundle->Path()))) + "\"";
+        table.Add(*bundle, paths, sha256);
+    }
+    const std::string text = table.Finish();
+    return signingKey.empty() ? text : text + "-- signature " + Base64::Encode(Digest::Sign(signingKey, text)) + "\n";
+}
+
+void Packager::PackBundles() {
+    for (const std::string list : {"AssetBundle", "AssetBundle.lua", "version.txt", "LuaAssetBundle/LuaAssetBundle.lua"})
+        PackCopy("AssetBundle/" + list, "server/" + list);
+
+    std::map<std::string, Entries> archives;
+    for (const auto& [archive, patterns] : project.archives) archives[archive];
+    for (const auto* bundles : {&content, &scripts})
+        for (const Bundle* bundle : *bundles) {
+            if (bundle->IsForDevelopers() || !MatchesAny(project.packaged, bundle->name)) continue;
+            const std::string path = "AssetBundle/" + bundle->ListFolder() + bundle->name + "-" + bundle->file.hash;
+            const auto archive =
+                std::ranges::find_if(project.archives, [&](const auto& one) { return MatchesAny(one.second, bundle->name); });
+            if (archive == project.archives.end())
+                PackCopy(path, bundle->Path());
+            else
+                archives[archive->first].emplace_back(path, bundle->Path());
+        }
+    std::string list;
+    for (const auto& [archive, entries] : archives) {
+        PackArchive(archive, entries);
+        for (const auto& [path, source] : entries) list += archive + " " + path + "\n";
+    }
+    Pack("zip_list.txt", list);
+}
+
+void Packager::PackArchive(const std::string& path, const Entries& entries) {
+    std::string key = path;
+    for (const auto& [name, source] : entries) key += "\n" + name; // which tells the content's hash
+    Pack(path, KeyOf(key), [&] {
+        const fs::path file = options.out / "cache/archive";
+        ZipWriter archive(file);
+        for (const auto& [name, source] : entries) archive.Add(name, outputs.Read(source), DateTime(DateTime::Parts{1980, 1, 1}), 9);
+        archive.Finish();
+        return Files::Read(file);
+    });
+}
+
+// What the project adds: files of its own, and bundles under fixed names.
+void Packager::PackFolder() {
+    const fs::path folder = options.project / "package";
+    if (fs::exists(folder))
+        for (const fs::directory_entry& file : fs::recursive_directory_iterator(folder))
+            if (!file.is_directory()) Pack(file.path().lexically_relative(folder), Files::Read(file.path()));
+    for (const auto& [path, name] : project.copies) {
+        const auto bundle = std::ranges::find(content, name, &Bundle::name);
+        if (bundle == content.end()) throw std::runtime_error("copies: there is no bundle " + name);
+        PackCopy(path, (*bundle)->Path());
+    }
+}
+
+json Packager::Settings() const {
+    json settings = project.settings;
+    settings.update({{"company", project.company}, {"product", project.product}, {"version", project.version}});
+    if (signingKey.empty()) return settings;
+    const std::string publicKey = Digest::PublicKey(signingKey);
+    settings["scriptKey"] = Hex(std::as_bytes(std::span(publicKey)));
+    return settings;
+}
+
+void Packager::Pack(const std::string& path, const std::string& key, const std::function<std::string()>& make) {
+    if (cipherKey.empty() || !MatchesAny(project.enciphered, path)) {
+        outputs.Put("package/" + path, key, make);
+        return;
+    }
+    outputs.Put("package/" + path, KeyOf(key + cipherKey), [&] { return Encipher(make(), cipherKey); });
+}
+
+void Packager::Pack(const std::string& path, const std::string& bytes) {
+    Pack(path, KeyOf(bytes), [&] { return bytes; });
+}
+
+void Packager::PackCopy(const std::string& path, const std::string& output) {
+    Pack(path, outputs.HashOf(output), [&] { return outputs.Read(output); });
+}
+
+} // namespace Builder

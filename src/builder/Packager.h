@@ -1,0 +1,36 @@
+#pragma once
+
+#include "builder/Build.h"
+
+namespace Builder {
+
+// Writes the lists that go with the bundles, and fills the folder that ships with the client.
+class Packager {
+public:
+    Packager(const Project& project, const BuildOptions& options, const std::map<std::string, Bundle>& bundles, Outputs& outputs);
+    void Run();
+
+private:
+    const Project& project;
+    const BuildOptions& options;
+    Outputs& outputs;
+    std::vector<const Bundle*> content, scripts; // by name; the built-in resources belong to neither
+    std::string cipherKey, signingKey;           // bytes; empty = none
+
+    void WriteServerLists();
+    std::string MakeManifest() const;
+    std::string ScriptList() const;
+    json Settings() const;
+
+    using Entries = std::vector<std::pair<std::string, std::string>>; // of an archive: name, output that it holds
+    void PackBundles();
+    void PackArchive(const std::string& path, const Entries& entries);
+    void PackFolder();
+
+    // Into the package, enciphered if the project says so.
+    void Pack(const std::string& path, const std::string& key, const std::function<std::string()>& make);
+    void Pack(const std::string& path, const std::string& bytes);
+    void PackCopy(const std::string& path, const std::string& output);
+};
+
+} // namespace Builder

@@ -1,0 +1,190 @@
+#include "builder/Project.h"
+
+#include "builder/importers/Importer.h"
+#include "engine/data/Files.h"
+#include "engine/object/Type.h"
+#include "engine/object/text/Text.h"
+
+#include <fnmatch.h>
+
+#include <algorithm>
+
+namespace Builder {
+
+namespace fs = std::filesystem;
+using namespace Engine;
+
+namespace {
+
+template <class T> void ReadMember(const Authored& value, T& to) {
+    try {
+        to = value->get<T>();
+    } catch (const json::type_error& error) {
+        value.Error(std::string_view(error.what()).substr(std::string_view(error.what()).find("] ") + 2));
+    }
+}
+
+// Scripts have paths and bundles of their own: `name` becomes what `require` calls them.
+bool PlaceScript(Source& source) {
+    const std::string below = ToLower(source.name);
+    if (below.starts_with("game/lua/"))
+        source.name = source.name.substr(9);
+    else if (below.starts_with("lua/"))
+        source.name = "base/" + source.name.substr(4);
+    else
+        return false;
+    const size_t folder = source.name.find('/');
+    source.path = "assets/game/luabundlejit64/" + ToLower(source.name) + ".bytes";
+    source.bundle = "luajit64/" + (folder == std::string::npos ? "main" : ToLower(source.name.substr(0, folder)));
+    return true;
+}
+
+// "actors/role/{name}_prefab"; the nearest import file counts.
+std::string AuthoredBundle(const Source& source) {
+    const std::vector<Authored> entries = source.settings.For("bundle");
+    if (entries.empty()) return "";
+    if (!entries.back()->is_string()) return entries.back().Error("expected the name of a bundle"), "";
+    return ToLower(Replace(entries.back()->get<std::string>(), "{name}", source.file.stem().string()));
+}
+
+// Finds the sources of one root.
+class SourceFinder {
+public:
+    SourceFinder(const Project& project, Mistakes& mistakes, std::vector<Source>& sources)
+        : project(project), mistakes(mistakes), sources(sources) {}
+
+    void Walk(const fs::path& folder, const std::string& name, ImportSettings settings) {
+        AddSettings(folder / "folder.import", settings);
+        std::vector<fs::directory_entry> entries(fs::directory_iterator(folder), {});
+        std::ranges::sort(entries);
+        for (const fs::directory_entry& entry : entries) {
+            const std::string entryName = name + entry.path().filename().string();
+            if (entry.is_directory())
+                Walk(entry.path(), entryName + "/", settings);
+            else if (const Importer* importer = Importer::For(entry.path()))
+                Add(entry.path(), entryName, importer, settings);
+        }
+    }
+
+private:
+    const Project& project;
+    Mistakes& mistakes;
+    std::vector<Source>& sources;
+
+    void AddSettings(const fs::path& file, ImportSettings& settings) {
+        if (!fs::exists(file)) return;
+        const Authored content = Authored::Parse(file, Files::Read(file), mistakes);
+        if (!content->is_object()) return content.Error("expected { \"Type\": { fields } }");
+        for (const auto& [key, unused] : content->items())
+            if (!Type::Find(key) && key != "bundle" && key != "sprites" && key != "clips" && key != "materials")
+                content[key].Error("is neither a type nor a setting");
+        settings.files.push_back(content);
+    }
+
+    void Add(const fs::path& file, const std::string& name, const Importer* importer, ImportSettings settings) {
+        AddSettings(file.string() + ".import", settings);
+        Source source{file, name, "assets/" + ToLower(name), "", 0, importer, std::move(settings)};
+        if (file.extension() == ".lua" && !PlaceScript(source)) return;
+        if (source.bundle.empty()) source.bundle = BundleOf(source);
+        source.sceneNumber = NumberOf(name);
+        sources.push_back(std::move(source));
+    }
+
+    // Among the build's own scenes; 0 for others, too.
+    uint32_t NumberOf(const std::string& scene) const {
+        const auto place = std::ranges::find(project.scenes, scene);
+        return place == project.scenes.end() ? 0 : static_cast<uint32_t>(place - project.scenes.begin());
+    }
+
+    std::string BundleOf(const Source& source) const {
+        const std::string below = ToLower(source.name);
+        if (below.starts_with("resources/") || std::ranges::count(project.scenes, source.name)) return "resources";
+        if (const std::string authored = AuthoredBundle(source); !authored.empty()) return authored;
+        if (source.file.extension() == ".scene") return "scenes/map/" + ToLower(source.file.stem().string());
+        const size_t folder = below.rfind('/');
+        return folder == std::string::npos ? "main" : Replace(below.substr(0, folder), "/", "_");
+    }
+};
+
+// The scripts of LuaSocket, which belong to the base scripts.
+void AddSocketScripts(std::vector<Source>& sources) {
+    const fs::path folder = "/usr/share/lua/5.1";
+    for (const std::string name :
+         {"ltn12", "mime", "socket", "socket/ftp", "socket/headers", "socket/http", "socket/smtp", "socket/tp", "socket/url"})
+        sources.push_back({folder / (name + ".lua"),
+                           name + ".lua",
+                           "assets/game/luabundlejit64/" + name + ".lua.bytes",
+                           "luajit64/base",
+                           0,
+                           Importer::For("x.lua"),
+                           {}});
+}
+
+// For developers: the scripts as they are, in bundles that only the server has.
+void AddScriptTexts(std::vector<Source>& sources) {
+    for (size_t i = 0, count = sources.size(); i < count; ++i) {
+        Source text = sources[i];
+        if (!text.bundle.starts_with("luajit64/")) continue;
+        text.path = Replace(text.path, "/luabundlejit64/", "/luabundle/");
+        text.bundle = Replace(text.bundle, "luajit64/", "lua/");
+        text.importer = Importer::For("x.bytes");
+        sources.push_back(std::move(text));
+    }
+}
+
+} // namespace
+
+Project Project::Read(const fs::path& folder, Mistakes& mistakes) {
+    Project project;
+    project.folder = folder;
+    const fs::path file = folder / "project.json";
+    const Authored content = Authored::Parse(file, Files::Read(file), mistakes);
+    for (const auto& [key, unused] : content->items()) {
+        const Authored value = content[key];
+        if (key == "company")
+            ReadMember(value, project.company);
+        else if (key == "product")
+            ReadMember(value, project.product);
+        else if (key == "version")
+            ReadMember(value, project.version);
+        else if (key == "roots")
+            ReadMember(value, project.roots);
+        else if (key == "scenes")
+            ReadMember(value, project.scenes);
+        else if (key == "packaged")
+            ReadMember(value, project.packaged);
+        else if (key == "enciphered")
+            ReadMember(value, project.enciphered);
+        else if (key == "archives")
+            ReadMember(value, project.archives);
+        else if (key == "copies")
+            ReadMember(value, project.copies);
+        else if (key == "settings")
+            ReadMember(value, project.settings);
+        else
+            value.Error("is no part of a project");
+    }
+    return project;
+}
+
+std::vector<Source> Project::FindSources(bool withScriptTexts, Mistakes& mistakes) const {
+    std::vector<Source> sources;
+    for (const std::string& root : roots) SourceFinder(*this, mistakes, sources).Walk(folder / root, "", {});
+    if (std::ranges::any_of(sources, [](const Source& source) { return source.bundle == "luajit64/base"; })) AddSocketScripts(sources);
+    if (withScriptTexts) AddScriptTexts(sources);
+
+    std::ranges::stable_sort(sources, {}, &Source::path);
+    for (size_t i = 1; i < sources.size(); ++i)
+        if (sources[i].path == sources[i - 1].path)
+            mistakes.Error(sources[i].file.string(), 0, "has the same path as " + sources[i - 1].file.string());
+    for (const std::string& scene : scenes)
+        if (std::ranges::none_of(sources, [&](const Source& source) { return source.name == scene; }))
+            mistakes.Error((folder / "project.json").string(), 0, "there is no scene " + scene);
+    return sources;
+}
+
+bool MatchesAny(const std::vector<std::string>& patterns, const std::string& name) {
+    return std::ranges::any_of(patterns, [&](const std::string& pattern) { return fnmatch(pattern.c_str(), name.c_str(), 0) == 0; });
+}
+
+} // namespace Builder

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "builder/Source.h"
+
+#include <map>
+
+namespace Builder {
+
+// What `project.json` says.
+struct Project {
+    std::filesystem::path folder;
+    std::string company, product, version;
+    std::vector<std::string> roots;                           // folders of sources; whatever lies in them is stored below "assets/"
+    std::vector<std::string> scenes;                          // the build's own, number 0 starts
+    std::vector<std::string> packaged = {"*"};                // patterns of bundles that ship with the client
+    std::vector<std::string> enciphered;                      // patterns of packaged files that are stored under the key
+    std::map<std::string, std::vector<std::string>> archives; // patterns of packaged bundles that ship inside of an archive
+    std::map<std::string, std::string> copies;                // packaged file -> bundle that is put there besides
+    json settings = json::object();                           // for the client, besides the first three
+
+    static Project Read(const std::filesystem::path& folder, Mistakes& mistakes);
+
+    // All sources by path, each with its bundle. Reads the import files on the way.
+    std::vector<Source> FindSources(bool withScriptTexts, Mistakes& mistakes) const;
+};
+
+// In a pattern * stands for anything.
+bool MatchesAny(const std::vector<std::string>& patterns, const std::string& name);
+
+} // namespace Builder

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "builder/ImportSettings.h"
+
+#include <filesystem>
+#include <string>
+
+namespace Builder {
+
+struct Importer;
+
+// A file on its way into the build.
+struct Source {
+    std::filesystem::path file;
+    std::string name;         // below its root: "ui/Login.prefab"; of scripts as `require` knows them: "lib/startup.lua"
+    std::string path;         // of the asset: "assets/ui/login.prefab"
+    std::string bundle;       // that holds it
+    uint32_t sceneNumber = 0; // among the build's own scenes
+    const Importer* importer = nullptr;
+    ImportSettings settings;
+};
+
+} // namespace Builder

@@ -1,0 +1,133 @@
+#include "builder/importers/Importer.h"
+#include "engine/graphics/Cubemap.h"
+#include "engine/graphics/Texture3D.h"
+#include "engine/ui/Sprite.h"
+
+#include <stb/stb_image.h>
+
+#include <algorithm>
+
+namespace Builder {
+
+namespace {
+
+// A block of pixels of 4 bytes, slice after slice, row after row.
+struct Pixels {
+    int width, height, depth = 1;
+    std::vector<uint8_t> bytes;
+
+    const uint8_t* At(int x, int y, int z) const {
+        return &bytes[4 *
+                      ((static_cast<size_t>(std::min(z, depth - 1)) * height + std::min(y, height - 1)) * width + std::min(x, width - 1))];
+    }
+};
+
+// Both ways through tables, as a picture has millions of values.
+struct GammaTables {
+    static constexpr int steps = 1 << 14;
+    std::array<float, 256> toLinear;
+    std::array<uint8_t, steps + 1> toGamma;
+
+    GammaTables() {
+        for (int i = 0; i < 256; ++i) toLinear[i] = Color::ToLinear(i / 255.0f);
+        for (int i = 0; i <= steps; ++i) toGamma[i] = static_cast<uint8_t>(std::lround(255 * Color::ToGamma(i / float(steps))));
+    }
+};
+
+// The next mip level. Colours are averaged as light, data and alpha as they are.
+Pixels Halve(const Pixels& from, bool isLinear) {
+    static const GammaTables tables;
+    Pixels half{std::max(1, from.width / 2), std::max(1, from.height / 2), std::max(1, from.depth / 2), {}};
+    half.bytes.reserve(size_t{4} * half.width * half.height * half.depth);
+    for (int z = 0; z < half.depth; ++z)
+        for (int y = 0; y < half.height; ++y)
+            for (int x = 0; x < half.width; ++x)
+                for (int channel = 0; channel < 4; ++channel) {
+                    const bool isLight = !isLinear && channel < 3;
+                    float sum = 0;
+                    for (int i = 0; i < 8; ++i) {
+                        const uint8_t value = from.At(2 * x + (i & 1), 2 * y + (i >> 1 & 1), 2 * z + (i >> 2))[channel];
+                        sum += isLight ? tables.toLinear[value] : value;
+                    }
+                    half.bytes.push_back(isLight ? tables.toGamma[std::lround(sum / 8 * GammaTables::steps)]
+                                                 : static_cast<uint8_t>(std::lround(sum / 8)));
+                }
+    return half;
+}
+
+// Adds the picture with its mip levels; gives their number.
+int AppendLevels(std::string& data, Pixels pixels, bool hasMips, bool isLinear) {
+    for (int level = 1;; ++level) {
+        data.append(reinterpret_cast<const char*>(pixels.bytes.data()), pixels.bytes.size());
+        if (!hasMips || pixels.width * pixels.height * pixels.depth == 1) return level;
+        pixels = Halve(pixels, isLinear);
+    }
+}
+
+// Columns of a picture.
+Pixels Cut(const Pixels& from, int left, int width) {
+    Pixels part{width, from.height, 1, {}};
+    for (int y = 0; y < from.height; ++y) part.bytes.insert(part.bytes.end(), from.At(left, y, 0), from.At(left, y, 0) + 4 * width);
+    return part;
+}
+
+void FlipRows(Pixels& pixels) {
+    const size_t row = size_t{4} * pixels.width;
+    for (int y = 0; y < pixels.height / 2; ++y)
+        std::swap_ranges(&pixels.bytes[y * row], &pixels.bytes[y * row] + row, &pixels.bytes[(pixels.height - 1 - y) * row]);
+}
+
+void AddCubemap(Import& import, const Pixels& pixels) {
+    if (pixels.width != 6 * pixels.height) return import.Error("a cube map consists of six squares side by side");
+    const bool hasMips = import.source.settings.Get("Cubemap", "mipmaps", true),
+               isLinear = import.source.settings.Get("Cubemap", "linear", false);
+    std::string data;
+    int levels = 0;
+    for (int face = 0; face < 6; ++face) levels = AppendLevels(data, Cut(pixels, face * pixels.height, pixels.height), hasMips, isLinear);
+    import.Add<Cubemap>(import.name, {{"width", pixels.height}, {"height", pixels.height}, { "mipmapCount", levels }}, std::move(data));
+}
+
+void AddVolume(Import& import, const Pixels& pixels) {
+    const int depth = import.source.settings.Get("Texture3D", "depth", 0);
+    if (depth < 1 || pixels.width % depth) return import.Error("`depth` slices do not fit into the picture's width");
+    Pixels volume{pixels.width / depth, pixels.height, depth, {}};
+    for (int slice = 0; slice < depth; ++slice) {
+        const Pixels part = Cut(pixels, slice * volume.width, volume.width);
+        volume.bytes.insert(volume.bytes.end(), part.bytes.begin(), part.bytes.end());
+    }
+    json fields = {{"width", volume.width}, {"height", volume.height}};
+    std::string data;
+    fields["mipmapCount"] = AppendLevels(data, std::move(volume), import.source.settings.Get("Texture3D", "mipmaps", true),
+                                         import.source.settings.Get("Texture3D", "linear", false));
+    import.Add<Texture3D>(import.name, fields, std::move(data));
+}
+
+void AddSprites(Import& import, int width, int height) {
+    const std::string texture = "./" + import.source.file.filename().string();
+    json cuts;
+    for (const Authored& sprites : import.source.settings.For("sprites")) cuts.update(*sprites);
+    if (cuts.empty()) cuts[import.name] = {0, 0, width, height};
+    for (const auto& [name, rect] : cuts.items()) import.Add<Sprite>(name, {{"texture", texture}, { "rect", rect }}, {});
+}
+
+} // namespace
+
+void ImportPicture(Import& import) {
+    const std::string file = import.Read();
+    int width, height, channels;
+    const std::unique_ptr<stbi_uc, decltype(&stbi_image_free)> decoded(
+        stbi_load_from_memory(reinterpret_cast<const stbi_uc*>(file.data()), static_cast<int>(file.size()), &width, &height, &channels, 4),
+        stbi_image_free);
+    if (!decoded) throw std::runtime_error(stbi_failure_reason());
+    Pixels pixels{width, height, 1, {decoded.get(), decoded.get() + size_t{4} * width * height}};
+    if (import.source.settings.Has("Cubemap")) return AddCubemap(import, pixels);
+    FlipRows(pixels);
+    if (import.source.settings.Has("Texture3D")) return AddVolume(import, pixels);
+    std::string data;
+    const int levels = AppendLevels(data, std::move(pixels), import.source.settings.Get("Texture2D", "mipmaps", true),
+                                    import.source.settings.Get("Texture2D", "linear", false));
+    import.Add<Texture2D>(import.name, {{"width", width}, {"height", height}, { "mipmapCount", levels }}, std::move(data));
+    AddSprites(import, width, height);
+}
+
+} // namespace Builder

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/graphics/Texture2D.h"
+
+namespace Engine {
+
+// Six square pictures around a point: +x -x +y -y +z -z, each as one sees it from inside, with its mip levels and from the top row down.
+class Cubemap : public Texture {
+    ENGINE_TYPE(Cubemap, Texture)
+
+public:
+    TextureFormat format = TextureFormat::RGBA32;
+    bool mipmaps = true;
+    bool linear = false; // as for `Texture2D`
+
+    std::span<const std::byte> GetRawTextureData() const { return pixels; }
+    void SetRawTextureData(std::span<const std::byte> bytes) { pixels.assign(bytes.begin(), bytes.end()); }
+
+private:
+    std::vector<std::byte> pixels;
+};
+
+} // namespace Engine

@@ -1,0 +1,150 @@
+#include "builder/ProjectFolder.h"
+#include "engine/content/AssetBundleManifest.h"
+#include "engine/data/Base64.h"
+#include "engine/data/Digest.h"
+#include "engine/data/ZipReader.h"
+#include "engine/graphics/Material.h"
+#include "engine/object/text/Text.h"
+#include "engine/scene/SceneObject.h"
+
+#include <algorithm>
+
+using namespace Engine;
+
+namespace {
+
+struct BuildTest : ProjectFolder {
+    void WriteGame() {
+        Write(
+            "project.json",
+            R"({ "company": "Us", "product": "Test", "version": "1.0", "roots": ["content", "assets"], "scenes": ["scenes/Start.scene"] })");
+        Write("content/lua/list.lua", "List = { one = 1, two = 2, three = 3, four = 4, five = 5, six = 6, seven = 7 }");
+        Write("assets/Game/Lua/lib/startup.lua", "return { a = 'x', b = 'y', c = 'z', d = 1.5, e = false }");
+        Write("assets/scenes/Start.scene", R"({ "objects": [ { "name": "Main" } ] })");
+        Write("assets/ui/login.prefab", R"({ "children": [ { "prefab": "props/lamp.prefab", "name": "Lamp" } ] })");
+        Write("assets/ui/red.material", R"({ "Material": { "values": { "_MainTex": "props/wood.png" } } })");
+        Write("assets/props/lamp.prefab", R"({ "tag": "Prop" })");
+        Write("assets/text/hello.txt", "hello");
+        WritePicture("assets/props/wood.png", 2, {{1, 2, 3, 4}, {5, 6, 7, 8}});
+    }
+    // Names of the outputs in which two builds differ.
+    static std::vector<std::string> Differences(const std::map<std::string, std::string>& a, const std::map<std::string, std::string>& b) {
+        std::vector<std::string> names;
+        for (const auto* one : {&a, &b})
+            for (const auto& [name, content] : *one) {
+                const auto other = (one == &a ? b : a).find(name);
+                if (other == (one == &a ? b : a).end() || other->second != content) names.push_back(name.substr(0, name.rfind('-')));
+            }
+        std::ranges::sort(names);
+        names.erase(std::unique(names.begin(), names.end()), names.end());
+        return names;
+    }
+};
+
+TEST_F(BuildTest, CleanBuildsAreEqualAndOneChangedPictureChangesOnlyItsBundle) {
+    WriteGame();
+    ASSERT_TRUE(Build()) << mistakes;
+    const auto first = Outputs();
+    EXPECT_TRUE(first.contains("server/props") && first.contains("package/resources") &&
+                first.contains("server/LuaAssetBundle/luajit64/base"));
+    std::filesystem::remove_all(options.out);
+    ASSERT_TRUE(Build()) << mistakes;
+    EXPECT_EQ(Differences(first, Outputs()), std::vector<std::string>());
+
+    WritePicture("assets/props/wood.png", 2, {{1, 2, 3, 4}, {5, 6, 7, 9}});
+    ASSERT_TRUE(Build()) << mistakes;
+    EXPECT_EQ(
+        Differences(first, Outputs()),
+        (std::vector<std::string>{"package/AssetBundle/AssetBundle", "package/AssetBundle/AssetBundle.lua", "package/AssetBundle/props",
+                                  "package/AssetBundle/version.txt", "package/file_list.txt", "server/AssetBundle",
+                                  "server/AssetBundle.lua", "server/md5_list.txt", "server/props", "server/version.txt"}));
+}
+
+TEST_F(BuildTest, WhatChangedIsBuiltAsIfAllWereNew) {
+    WriteGame();
+    ASSERT_TRUE(Build()) << mistakes;
+    Write("assets/props/lamp.prefab", R"({ "tag": "Light" })");                   // a template that another bundle copies
+    Write("assets/props/wood.png.import", R"({ "bundle": "woods/{name}_png" })"); // a picture that another bundle refers to
+    Write("assets/text/more.txt", "more");
+    std::filesystem::remove(folder / "assets/text/hello.txt");
+    ASSERT_TRUE(Build()) << mistakes;
+    const auto outputs = Outputs();
+    std::filesystem::remove_all(options.out);
+    ASSERT_TRUE(Build()) << mistakes;
+    EXPECT_EQ(Differences(outputs, Outputs()), std::vector<std::string>());
+
+    EXPECT_EQ(Load<SceneObject>("ui", "login")->Children()[0]->tag, "Light");
+    const auto manifest = Load<AssetBundleManifest>("AssetBundle", "AssetBundleManifest");
+    EXPECT_EQ(manifest->GetAllAssetBundles(), (std::vector<std::string>{"props", "text", "ui", "woods/wood_png"}));
+    EXPECT_EQ(manifest->GetAllDependencies("ui"), std::vector<std::string>{"woods/wood_png"});
+    EXPECT_TRUE(outputs.contains("package/AssetBundle/woods/wood_png-" + manifest->GetAssetBundleHash("woods/wood_png").ToString()));
+    Load<Texture>("woods/wood_png", "wood");
+    EXPECT_EQ(Load<Material>("ui", "red")->values[0].texture->name, "wood");
+}
+
+TEST_F(BuildTest, MistakesAreToldAgainUntilTheyAreMended) {
+    Write("assets/a.material", R"({ "Material": { "renderQueue": "high" } })");
+    Write("assets/b.png", "no picture");
+    WritePicture("assets/e.png", 1, {{1, 2, 3, 4}});
+    Write("assets/e.png.import", R"({ "Texture2D": { "wrapMode": "Fold" }, "Textur": {} })");
+    Write("assets/c.po", "msgid \"a\"\nmsgtr \"b\"\n");
+    Write("assets/game/lua/lib/d.lua", "x = 1\ny = = 2");
+    Write("assets/good.txt", "good");
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_FALSE(Build());
+        EXPECT_EQ(mistakes, R"(assets/a.material:1: Material.renderQueue: expected a number
+assets/b.png: unknown image type
+assets/c.po:1: missing 'msgstr' section
+assets/c.po:2: keyword "msgtr" unknown
+assets/c.po:2: syntax error
+assets/e.png.import:1: Textur: is neither a type nor a setting
+assets/e.png.import:1: Texture2D.wrapMode: there is no TextureWrapMode "Fold"
+assets/game/lua/lib/d.lua:2: unexpected symbol near '='
+)");
+    }
+    EXPECT_TRUE(Outputs().empty());
+    for (const std::string file : {"a.material", "b.png", "c.po", "e.png.import", "game/lua/lib/d.lua"})
+        std::filesystem::remove(folder / "assets" / file);
+    EXPECT_TRUE(Build()) << mistakes;
+}
+
+TEST_F(BuildTest, ThePackageIsEncipheredAndItsScriptsAreSigned) {
+    WriteGame();
+    Write("project.json", R"({ "roots": ["content", "assets"], "scenes": ["scenes/Start.scene"], "packaged": ["luajit64/*", "props", "ui"],
+        "archives": { "first.zip": ["ui"] }, "enciphered": ["AssetBundle/LuaAssetBundle/*"], "copies": { "AgentAssets/copy": "text" }, "settings": { "sdk": { "a": 1 } } })");
+    Write("package/AgentAssets/loading.txt", "wait");
+    Write("key", "7, 255,1\n");
+    options.cipherKey = folder / "key";
+    options.signingKey = folder / "private";
+    options.isForDevelopers = true;
+    ASSERT_TRUE(Build()) << mistakes;
+    auto outputs = Outputs();
+
+    std::string list = outputs["package/AssetBundle/LuaAssetBundle/LuaAssetBundle.lua"];
+    const std::string key = {7, '\xFF', 1};
+    for (size_t i = 0; i < list.size(); ++i) list[i] = static_cast<char>(list[i] ^ key[i % 3]);
+    EXPECT_EQ(list, outputs["server/LuaAssetBundle/LuaAssetBundle.lua"]);
+    const size_t signature = list.find("-- signature ");
+    ASSERT_NE(signature, std::string::npos);
+    const std::string publicKey = Digest::PublicKey(Files::Read(options.signingKey));
+    EXPECT_TRUE(Digest::Verify(publicKey, list.substr(0, signature), Base64::Decode(list.substr(signature + 13))));
+    EXPECT_NE(list.find("sha256 = \"" + Hex(Digest::Sha256(outputs["server/LuaAssetBundle/luajit64/lib"]))), std::string::npos);
+    EXPECT_NE(outputs["package/settings.json"].find(Hex(std::as_bytes(std::span(publicKey)))), std::string::npos);
+
+    const ZipReader archive(options.out / "package/first.zip");
+    ASSERT_EQ(archive.Entries().size(), 1u);
+    EXPECT_EQ(outputs["package/zip_list.txt"], "first.zip " + archive.Entries()[0].name + "\n");
+    EXPECT_EQ(archive.Entries()[0].Read(), outputs["server/ui"]);
+
+    EXPECT_EQ(outputs["package/AgentAssets/copy"], outputs["server/text"]);
+    EXPECT_EQ(outputs["package/AgentAssets/loading.txt"], "wait");
+    EXPECT_TRUE(outputs.contains("server/LuaAssetBundle/lua/lib"));
+    const std::string files = outputs["package/file_list.txt"];
+    EXPECT_EQ(std::ranges::count(files, '\n'),
+              std::ranges::count_if(outputs, [](const auto& file) { return file.first.starts_with("package/"); }));
+    EXPECT_NE(files.find("\nAssetBundle/props-"), std::string::npos);
+    EXPECT_EQ(files.find("AssetBundle/text-"), std::string::npos);
+    EXPECT_EQ(files.find("/lua/lib-"), std::string::npos);
+}
+
+} // namespace

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "builder/Build.h"
+#include "engine/content/AssetBundle.h"
+#include "engine/data/FileWriter.h"
+#include "engine/data/Files.h"
+#include "support/TemporaryFolder.h"
+
+#include <gtest/gtest.h>
+
+#include <stb/stb_image_write.h>
+
+// A project of a few files in a folder of its own.
+struct ProjectFolder : testing::Test {
+    const TemporaryFolder folder;
+    Builder::BuildOptions options{.project = folder.path, .out = folder / "out"};
+    std::string mistakes; // of the last build
+
+    ProjectFolder() { Write("project.json", R"({ "company": "Us", "product": "Test", "version": "1.0", "roots": ["assets"] })"); }
+    ~ProjectFolder() override {
+        Engine::AssetBundle::UnloadAllAssetBundles(true);
+        Engine::Objects::Sweep();
+    }
+
+    void Write(const std::string& path, std::string_view text) { Engine::FileWriter::Write(folder / path, text); }
+
+    using Pixel = std::array<uint8_t, 4>;
+    // From the top row down.
+    void WritePicture(const std::string& path, int width, const std::vector<Pixel>& pixels) {
+        std::filesystem::create_directories((folder / path).parent_path());
+        stbi_write_png((folder / path).c_str(), width, static_cast<int>(pixels.size()) / width, 4, pixels.data(), 0);
+    }
+
+    bool Build() {
+        Builder::Build build(options);
+        const bool isBuilt = build.Run();
+        mistakes.clear();
+        for (const std::string& error : build.mistakes.Errors()) mistakes += error.substr(folder.path.string().size() + 1) + "\n";
+        return isBuilt;
+    }
+
+    // All that was handed out, by path, but for the time of the build.
+    std::map<std::string, std::string> Outputs() const {
+        std::map<std::string, std::string> outputs;
+        for (const auto& file : std::filesystem::recursive_directory_iterator(options.out)) {
+            const std::string path = file.path().lexically_relative(options.out);
+            if (file.is_regular_file() && !path.starts_with("cache/") && !path.ends_with("auto_build_time.txt"))
+                outputs[path] = Engine::Files::Read(file.path());
+        }
+        return outputs;
+    }
+
+    template <class T> Engine::Ref<T> Load(const std::string& bundle, const std::string& asset) {
+        Engine::AssetBundle* open = Engine::AssetBundle::FindOpen(bundle);
+        const Engine::Ref<Engine::AssetBundle> opened = open ? open : Engine::AssetBundle::LoadFromFile(options.out / "server" / bundle);
+        return opened ? opened->LoadAsset<T>(asset) : nullptr;
+    }
+};

@@ -1,0 +1,131 @@
+#include "builder/TextBundles.h"
+#include "engine/content/AssetBundle.h"
+#include "engine/content/ContentScenes.h"
+#include "engine/object/EngineEvent.h"
+#include "engine/scene/Transform.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+using namespace Engine;
+
+namespace {
+
+struct Lamp : Component {
+    ENGINE_TYPE(Lamp, Component)
+public:
+    float strength = 1;
+    Ref<Transform> aim;
+    Ref<SceneObject> owner;
+    EngineEvent<> onBreak;
+    void Repair() { strength = 100; }
+};
+ENGINE_DESCRIBE(Lamp) {
+    type.Field("strength", &Lamp::strength)
+        .Field("aim", &Lamp::aim)
+        .Field("owner", &Lamp::owner)
+        .Field("onBreak", &Lamp::onBreak)
+        .Method("Repair", &Lamp::Repair);
+}
+
+// Cannot do without a lamp.
+struct Shade : Component {
+    ENGINE_TYPE(Shade, Component)
+public:
+    Color color;
+};
+ENGINE_DESCRIBE(Shade) { type.Field("color", &Shade::color).Requires<Lamp>(); }
+
+struct SceneTextTest : testing::Test {
+    const std::string file = testing::TempDir() + "scene_texts";
+    Builder::TextBundles bundles;
+
+    ~SceneTextTest() override {
+        std::filesystem::remove(file);
+        AssetBundle::UnloadAllAssetBundles(true);
+        Objects::Sweep();
+    }
+
+    // The objects of the scene, asleep.
+    std::vector<Ref<SceneObject>> LoadScene() {
+        bundles.Write("field", file);
+        AssetBundle::LoadFromFile(file);
+        return ContentScenes().Open("field").make().roots;
+    }
+};
+
+TEST_F(SceneTextTest, AScenesObjectsStandAsWritten) {
+    LayerMask::names[8] = "Walkable";
+    bundles.Add("field", "Field.scene", R"({ "objects": [
+        { "name": "Main", "layer": "Walkable", "tag": "Root", "children": [
+            { "name": "Door", "active": false, "components": [
+                { "Transform": { "localPosition": [1, 2, 3], "localRotation": [0, 90, 0] } },
+                { "Shade": { "color": "#FF0000" } }, { "Lamp": { "strength": 5, "aim": "@Main/Post", "owner": "@Main" } }, { "Lamp": {} } ] },
+            { "name": "Post", "layer": 3 } ] },
+        { "name": "Sky" } ] })");
+    const auto objects = LoadScene();
+    ASSERT_EQ(objects.size(), 2u);
+    SceneObject& main = *objects[0];
+    EXPECT_EQ(main.name + main.tag + objects[1]->name, "MainRootSky");
+    ASSERT_EQ(main.Children().size(), 2u);
+    SceneObject &door = *main.Children()[0], &post = *main.Children()[1];
+    EXPECT_EQ(main.layer * 100 + door.layer * 10 + post.layer, 883) << "an object takes its parent's layer";
+    EXPECT_FALSE(door.IsActiveSelf());
+    EXPECT_EQ(door.transform->GetLocalPosition(), Vector3(1, 2, 3));
+    EXPECT_EQ(door.transform->GetLocalRotation(), Quaternion::Euler(0, 90, 0));
+    const auto lamps = door.GetComponents<Lamp>();
+    ASSERT_EQ(lamps.size(), 2u) << "the shade's own lamp is filled, one more is added";
+    EXPECT_EQ(lamps[0]->strength, 5);
+    EXPECT_EQ(lamps[0]->aim, post.transform);
+    EXPECT_EQ(lamps[0]->owner, &main);
+}
+
+TEST_F(SceneTextTest, TemplatesAreCopiedInAndChanged) {
+    bundles.Add("props", "props/bulb.prefab", R"({ "components": [ { "Lamp": { "strength": 2 } } ] })");
+    bundles.Add("props", "props/Post.prefab", R"({ "tag": "Prop",
+        "components": [ { "Lamp": { "strength": 3, "aim": "@Post/Top", "onBreak": [{ "target": "@Post/Top", "method": "Repair" }] } } ],
+        "children": [ { "prefab": "./bulb.prefab", "name": "Top" } ] })");
+    bundles.Add("field", "Field.scene", R"({ "objects": [
+        { "prefab": "props/post.prefab", "name": "First", "layer": 7, "components": [ { "Lamp": { "strength": 9 } }, { "Shade": {} } ] },
+        { "prefab": "props/post.prefab", "children": [ { "name": "Sign" } ] } ] })");
+    const auto objects = LoadScene();
+    ASSERT_EQ(objects.size(), 2u);
+    SceneObject &first = *objects[0], &second = *objects[1];
+    EXPECT_EQ(first.name + second.name + second.tag, "FirstPostProp");
+    EXPECT_EQ(first.GetComponents<Lamp>().size(), 1u);
+    EXPECT_EQ(first.GetComponent<Lamp>()->strength, 9);
+    EXPECT_EQ(second.GetComponent<Lamp>()->strength, 3);
+    EXPECT_EQ(first.transform->Find("Top")->sceneObject->layer, 7);
+    EXPECT_EQ(first.GetComponent<Lamp>()->aim, first.transform->Find("Top"));
+    EXPECT_EQ(second.GetComponent<Lamp>()->aim, second.transform->Find("Top"));
+    EXPECT_EQ(second.transform->GetChildCount(), 2);
+    first.GetComponent<Lamp>()->onBreak.Invoke();
+    EXPECT_EQ(first.transform->Find("Top")->GetComponent<Lamp>()->strength, 100);
+}
+
+TEST_F(SceneTextTest, MistakesInObjectsAreToldWithTheirPlaces) {
+    bundles.Add("props", "ring.prefab", R"({ "children": [ { "prefab": "ring.prefab" } ] })");
+    bundles.Add("field", "Field.scene", R"({ "objects": [
+        { "name": "A", "colour": 1,
+          "components": [ { "Transform": {} }, { "Transform": {} }, { "SceneObject": {} },
+            { "Lamp": { "aim": "@A/Top", "onBreak": [ { "target": "@A", "method": "Sing" }, { "target": "@A", "method": "Repair", "argument": 1 } ] } } ] },
+        { "prefab": "ring.prefab" },
+        { "prefab": "gone.prefab" } ] })");
+    try {
+        bundles.Write("field", file);
+        FAIL();
+    } catch (const std::runtime_error& error) {
+        EXPECT_EQ(std::string(error.what()), R"(Field.scene:2: objects[0].colour: an object has no such field
+Field.scene:3: objects[0].components[1]: an object has only one Transform
+Field.scene:3: objects[0].components[2]: SceneObject is no Component
+Field.scene:4: objects[0].components[3].Lamp.aim: there is no Transform "A/Top" in this file
+Field.scene:4: objects[0].components[3].Lamp.onBreak[0]: the target has no method "Sing"
+Field.scene:4: objects[0].components[3].Lamp.onBreak[1].argument: the method takes no argument
+Field.scene:6: objects[2].prefab: there is no template "gone.prefab"
+ring.prefab:1: children[0].prefab: the template holds itself
+)");
+    }
+}
+
+} // namespace
