@@ -188,7 +188,7 @@ void CallbackErrors::Log(const Entry& entry) {
         std::rethrow_exception(entry.error);
     } catch (const std::exception& error) {
         const std::string place = "[" + std::string(entry.type->name) + "]" + std::string(names[static_cast<int>(entry.callback)]);
-        Debug::LogError(place + ", " + error.what(), entry.component.Get());
+        Debug::LogException(std::runtime_error(place + ", " + error.what()), entry.component.Get());
     }
 }
 

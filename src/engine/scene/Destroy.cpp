@@ -39,10 +39,10 @@ void DestroyRequested() {
     size_t kept = 0;
     for (size_t i = 0; i < requests.size(); ++i) { // callbacks may add more
         const Request request = requests[i];
-        if (request.due > now)
-            requests[kept++] = request;
-        else
+        if (request.due <= now)
             DestroyNow(request.object.Get());
+        else if (request.object)
+            requests[kept++] = request;
     }
     requests.resize(kept);
 }

@@ -25,7 +25,7 @@ void RunPhase(Phase phase) {
         try {
             step.run();
         } catch (const std::exception& error) {
-            Debug::LogError("[Frame]" + step.name + ", " + error.what());
+            Debug::LogException(std::runtime_error("[Frame]" + step.name + ", " + error.what()));
         }
     }
 }

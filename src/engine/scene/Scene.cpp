@@ -219,7 +219,7 @@ void SceneManager::LoadWaiting() {
         try {
             Load(request.name, request.mode);
         } catch (const std::exception& error) {
-            Debug::LogError("[SceneManager]LoadScene, " + request.name + ", " + error.what());
+            Debug::LogException(std::runtime_error("[SceneManager]LoadScene, " + request.name + ", " + error.what()));
         }
         if (request.operation) request.operation->progress = 1, request.operation->isDone = true;
     }

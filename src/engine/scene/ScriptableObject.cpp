@@ -19,7 +19,7 @@ void ScriptableObject::Call(void (ScriptableObject::*callback)(), const char* na
     try {
         (this->*callback)();
     } catch (const std::exception& error) {
-        Debug::LogError("[" + std::string(GetType().name) + "]" + name + ", " + error.what(), this);
+        Debug::LogException(std::runtime_error("[" + std::string(GetType().name) + "]" + name + ", " + error.what()), this);
     }
 }
 

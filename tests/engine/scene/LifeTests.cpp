@@ -1,5 +1,8 @@
 #include "SceneTest.h"
 
+#include "engine/object/maths/Random.h"
+#include "engine/platform/Debug.h"
+
 using namespace Engine;
 
 TEST_F(SceneTest, CallbacksComeInTheOrderOfAnObjectsLife) {
@@ -25,4 +28,57 @@ TEST_F(SceneTest, CallbacksComeInTheOrderOfAnObjectsLife) {
     Frame::Run();
     EXPECT_EQ(Recorder::Take(), "a.OnPhysicsStep b.OnPhysicsStep a.OnFrame b.OnFrame a.OnLateFrame b.OnLateFrame "
                                 "a.OnDisable b.OnDisable a.OnDestroy b.OnDestroy");
+}
+
+TEST_F(SceneTest, ErrorsEndOneCallbackAndAreLoggedOrTaken) {
+    static std::vector<std::string> logged;
+    logged.clear();
+    Debug::messageReceived = [](const std::string& text, const std::string&, LogType type) {
+        if (type == LogType::Exception) logged.push_back(text);
+    };
+    Recorder::react = [](Recorder&, const std::string& callback) {
+        if (callback == "OnFrame") throw MissingObject();
+        if (callback == "OnCreate") throw std::out_of_range("too far");
+        if (callback == "OnEnable") throw std::runtime_error("not ready");
+    };
+    {
+        CallbackErrors errors;
+        MakeRecorder("a");
+        EXPECT_TRUE(logged.empty());
+        EXPECT_NO_THROW(errors.Raise<std::bad_alloc>());
+        EXPECT_THROW(errors.Raise<std::out_of_range>(), std::out_of_range);
+    }
+    EXPECT_EQ(logged, std::vector<std::string>{"[Recorder]OnEnable, not ready"}) << "what nobody raised";
+    Frame::Run();
+    EXPECT_EQ(logged.back(), "[Recorder]OnFrame, missing object");
+    EXPECT_TRUE(Recorder::Take().ends_with("a.OnLateFrame"));
+    Debug::messageReceived = nullptr;
+}
+
+// Objects that come, move, multiply and go by chance.
+static std::string PlayByChance() {
+    Random::Seed(5);
+    std::string log;
+    const Ref<SceneObject> top = SceneObject::Make("top");
+    Recorder::react = [&](Recorder& recorder, const std::string& callback) {
+        if (callback == "OnFrame") recorder.transform->Translate({Random::Value() * Time::GetDeltaTime(), 0, 0});
+        if (callback == "OnPhysicsStep" && Random::Range(0, 40) == 0) Destroy(recorder.sceneObject, 0.1f);
+        if (callback != "OnLateFrame" || Random::Range(0, 30) != 0) return;
+        log += std::to_string(recorder.transform->GetPosition().x) + ' ';
+        SceneTest::MakeRecorder("new", top->transform);
+    };
+    for (int i = 0; i < 10; ++i) SceneTest::MakeRecorder("first", top->transform);
+    for (int frame = 0; frame < 300; ++frame) {
+        Frame::Run();
+        for (const std::string& line : std::exchange(Recorder::log, {})) log += line + '\n';
+    }
+    Recorder::react = nullptr;
+    DestroyNow(top.Get());
+    return log + Recorder::Take();
+}
+
+TEST_F(SceneTest, FramesRepeatExactly) {
+    const std::string first = PlayByChance();
+    EXPECT_GT(first.size(), 10000u);
+    EXPECT_TRUE(first == PlayByChance());
 }
