@@ -1,8 +1,9 @@
 #pragma once
 
+#include "engine/object/Listeners.h"
+
 #include <exception>
 #include <functional>
-#include <memory>
 #include <mutex>
 #include <vector>
 
@@ -10,27 +11,17 @@ namespace Engine {
 
 // Work for the main thread, frame by frame: the one class behind every scheduler. Main thread only, but for `PostTask`.
 class FrameTasks {
-    struct Listener;
-
 public:
     using Task = std::function<void()>;
-
-    // Names a listener. False once that is removed or cleared away, so whoever has to outlast a `Clear` asks it and adds itself again.
-    class Handle {
-    public:
-        explicit operator bool() const;
-
-    private:
-        friend class FrameTasks;
-        std::weak_ptr<Listener> listener;
-    };
+    // Names a listener. Whoever has to outlast a `Clear` asks it, and adds itself again once it is false.
+    using Handle = Listeners<Task>::Handle;
 
     // Errors of listeners and tasks end that one call and go to the given function.
     explicit FrameTasks(void (*logError)(const std::exception&)) : logError(logError) {}
 
-    Handle AddFrameListener(Task task); // called in every step; one added by a listener in the same step, unless that was the last
-    void RemoveFrameListener(const Handle& handle); // never called again, even in this step; a false handle does nothing
-    void PostTask(Task task);                       // any thread
+    Handle AddFrameListener(Task task) { return listeners.Add(std::move(task)); } // called in every step
+    void RemoveFrameListener(const Handle& handle) { handle.Remove(); }
+    void PostTask(Task task); // any thread
     void Delay(Task task);
     void Delay(Task task, float seconds); // of real time
 
@@ -44,13 +35,11 @@ private:
         Task task;
     };
 
-    void CallListeners();
     void GatherTasks();
     void Call(const Task& task) const;
 
     void (*logError)(const std::exception&);
-    std::vector<std::shared_ptr<Listener>> listeners;
-    size_t nextListener = 0; // of the running step
+    Listeners<Task> listeners;
     std::vector<Task> posted, delayed, executing;
     std::vector<Timed> timed;
     std::mutex lock; // of `posted`
