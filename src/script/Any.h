@@ -6,6 +6,10 @@
 
 namespace Script {
 
+// A number that scripts get as such; 64-bit integers are values of their own.
+template <class T>
+concept PlainNumber = std::is_arithmetic_v<T> && sizeof(T) <= 4 && !std::same_as<T, bool>;
+
 // Whatever a script gave, to be kept and given back. Tables and functions stay what they are, and are nothing once their state is closed.
 class Any {
 public:
@@ -13,10 +17,10 @@ public:
 
     Any() = default;
     template <class T>
-    requires std::constructible_from<Content, T> &&(!std::same_as<std::remove_cvref_t<T>, Any>)Any(T&& value)
+    requires std::constructible_from<Content, T> &&
+        (!std::same_as<std::remove_cvref_t<T>, Any> && !PlainNumber<std::remove_cvref_t<T>>)Any(T&& value)
         : content(std::forward<T>(value)) {}
-    template <class T>
-    requires(std::is_arithmetic_v<T> && sizeof(T) <= 4 && !std::same_as<T, bool>) Any(T number) : content(static_cast<double>(number)) {}
+    Any(PlainNumber auto number) : content(static_cast<double>(number)) {}
 
     bool IsNothing() const;
     // None if it holds something else.

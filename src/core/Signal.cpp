@@ -1,0 +1,7 @@
+#include "core/Signal.h"
+
+namespace Kestrom {
+
+ENGINE_DESCRIBE(SignalHandle) {}
+
+} // namespace Kestrom

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/object/Delegate.h"
+#include "engine/object/Listeners.h"
+#include "engine/object/Type.h"
+#include "script/Any.h"
+
+namespace Kestrom {
+
+// Gets the values with which a signal is raised; a script function gets each as an argument.
+struct SignalDelegate : Delegate<void(const std::vector<Script::Any>&)> {
+    using Delegate::Delegate;
+    SignalDelegate(Delegate delegate = {}) : Delegate(std::move(delegate)) {}
+};
+
+// One subscription. An empty one stands for a signal that is not there.
+class SignalHandle : public Sys::Object {
+    ENGINE_TYPE(SignalHandle, Sys::Object)
+
+public:
+    SignalHandle() = default;
+    explicit SignalHandle(Listeners<SignalDelegate>::Handle subscription) : subscription(std::move(subscription)) {}
+
+    void Dispose() { subscription.Remove(); } // harmless when it is over already
+
+private:
+    Listeners<SignalDelegate>::Handle subscription;
+};
+
+// An event that its owner knows by a name. Subscribers are called in order; an error ends the call and reaches the caller.
+class Signal {
+public:
+    Ref<SignalHandle> Add(SignalDelegate callback) { return New<SignalHandle>(subscribers.Add(std::move(callback))); }
+    void Invoke(const std::vector<Script::Any>& arguments) {
+        subscribers.ForEach([&](const SignalDelegate& callback) { callback(arguments); });
+    }
+    void Clear() { subscribers.Clear(); }
+
+private:
+    Listeners<SignalDelegate> subscribers;
+};
+
+} // namespace Kestrom
