@@ -93,10 +93,8 @@ void ContentServer::Answer(const httplib::Request& request, httplib::Response& r
 
 void ContentServer::Send(const std::string& path, std::string body, httplib::Response& response) {
     if (body.empty()) return response.set_content(body, "application/octet-stream");
-    size_t end = body.size() + 1; // reached: the connection breaks
-    TakeFault(Fault::Cut, path, end);
-    size_t unused;
-    if (TakeFault(Fault::Damage, path, unused)) body[body.size() / 2] ^= 1;
+    size_t end = body.size() + 1, unused; // reached: the connection breaks
+    if (!TakeFault(Fault::Cut, path, end) && TakeFault(Fault::Damage, path, unused)) body[body.size() / 2] ^= 1;
     {
         std::lock_guard guard(lock);
         mostTransfers = std::max(mostTransfers, ++transfers);

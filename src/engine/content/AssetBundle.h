@@ -84,7 +84,7 @@ private:
     enum Stage : uint8_t { Begun, Filled, Ready }; // an object of a load under way may be referred to before it is filled
     struct Slot {
         Ref<Object> object;
-        std::vector<WeakRef<Object>> parts; // the object, too
+        std::vector<WeakRef<Object>> parts; // that may outlive it
         std::shared_ptr<Reading<BundleFile::Record>> reading;
         Stage stage = Begun;
         uint32_t pass = 0, item = 0; // for `ContentLoad`

@@ -116,9 +116,10 @@ void ContentLoad::Enable() {
         AssetBundle::Slot& slot = item.bundle->slots[item.number];
         if (slot.object != item.object || slot.stage != AssetBundle::Filled) continue;
         slot.stage = AssetBundle::Ready;
-        const auto parts = slot.parts; // callbacks may unload the bundle
-        for (size_t i = parts.size(); i-- > 0;)
-            if (auto* part = Cast<ScriptableObject>(parts[i].Get())) part->Enable();
+        std::vector<WeakRef<Object>> made = {slot.object};
+        made.insert(made.end(), slot.parts.begin(), slot.parts.end());
+        for (size_t i = made.size(); i-- > 0;) // parts first
+            if (auto* asset = Cast<ScriptableObject>(made[i].Get())) asset->Enable();
     }
 }
 

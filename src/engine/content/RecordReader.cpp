@@ -2,6 +2,7 @@
 
 #include "engine/object/EngineEvent.h"
 #include "engine/platform/Debug.h"
+#include "engine/scene/SceneObject.h"
 
 #include <algorithm>
 
@@ -15,19 +16,19 @@ public:
     RecordPass(RecordReader& reader, std::span<const std::byte> record, std::span<Sys::Object* const> links)
         : reader(reader), file(*reader.file), at(record.data()), end(at + record.size()), links(links) {}
 
-    std::vector<Ref<Sys::Object>> Run(Ref<Sys::Object> first) {
-        MakeObjects(std::move(first));
-        for (size_t i = 0; i < objects.size(); ++i) {
-            if (objects[i])
-                ReadFields(objects[i].Get(), objects[i]->GetType().fields, shapes[i]);
+    std::vector<WeakRef<Object>> Run(Object& first) {
+        MakeObjects(first);
+        for (const Part& part : parts) {
+            if (part.object)
+                ReadFields(part.object.Get(), part.type->fields, part.shape);
             else
-                SkipFields(shapes[i]);
+                SkipFields(part.shape);
         }
-        for (size_t i = 0; i < objects.size(); ++i)
-            if (file.shapes[shapes[i]].hasData) GiveData(objects[i].Get());
-        for (size_t i = objects.size(); i-- > 0;)
-            if (objects[i] && objects[i]->GetType().afterRestore) objects[i]->GetType().afterRestore(*objects[i]);
-        return std::move(objects);
+        for (const Part& part : parts)
+            if (file.shapes[part.shape].hasData) GiveData(part);
+        for (size_t i = parts.size(); i-- > 0;)
+            if (parts[i].object && parts[i].type->afterRestore) parts[i].type->afterRestore(*parts[i].object);
+        return std::move(independent);
     }
 
 private:
@@ -36,8 +37,14 @@ private:
     const std::byte* at;
     const std::byte* end;
     std::span<Sys::Object* const> links;
-    std::vector<Ref<Sys::Object>> objects;
-    std::vector<uint32_t> shapes;
+
+    struct Part {
+        uint32_t shape;
+        const Type* type; // null if this client has no such type; then there is no object either
+        Ref<Sys::Object> object;
+    };
+    std::vector<Part> parts;
+    std::vector<WeakRef<Object>> independent;
 
     const std::byte* Take(size_t size) {
         if (size > static_cast<size_t>(end - at)) throw std::runtime_error("damaged record");
@@ -70,24 +77,28 @@ private:
     Sys::Object* TakeReference() {
         const uint32_t code = TakeSize(), place = (code - 1) / 2;
         if (code == 0) return nullptr;
-        if (place >= (code & 1 ? objects.size() : links.size())) throw std::runtime_error("damaged record");
-        return code & 1 ? objects[place].Get() : links[place];
+        if (place >= (code & 1 ? parts.size() : links.size())) throw std::runtime_error("damaged record");
+        return code & 1 ? parts[place].object.Get() : links[place];
     }
 
-    void MakeObjects(Ref<Sys::Object> first) {
-        shapes.resize(TakeCount());
-        for (uint32_t& shape : shapes) {
-            shape = TakeSize();
-            if (shape >= file.shapes.size() || file.shapes[shape].type == Shape::Struct) throw std::runtime_error("damaged record");
+    void MakeObjects(Object& first) {
+        parts.resize(TakeCount());
+        for (Part& part : parts) {
+            part.shape = TakeSize();
+            if (part.shape >= file.shapes.size() || file.shapes[part.shape].type == Shape::Struct)
+                throw std::runtime_error("damaged record");
+            part.type = file.types[file.shapes[part.shape].type];
+            if (&part == &parts.front())
+                part.object = &first;
+            else if (part.type)
+                part.object = Make(*part.type);
         }
-        objects.reserve(shapes.size());
-        for (uint32_t shape : shapes) {
-            const Type* type = file.types[file.shapes[shape].type];
-            if (objects.empty())
-                objects.push_back(std::move(first));
-            else
-                objects.push_back(type ? type->Create() : nullptr);
-        }
+    }
+    Ref<Sys::Object> Make(const Type& type) {
+        if (&type == &SceneObject::StaticType()) return New<SceneObject>(SceneObject::Bare());
+        Ref<Sys::Object> made = type.Create();
+        if (type.Is(Object::StaticType()) && !type.Is(Component::StaticType())) independent.push_back(static_cast<Object*>(made.Get()));
+        return made;
     }
 
     void ReadFields(void* owner, const std::vector<Field>& fields, uint32_t shape) {
@@ -186,16 +197,15 @@ private:
         }
     }
 
-    void GiveData(Sys::Object* object) {
+    void GiveData(const Part& part) {
         const uint32_t size = TakeSize();
         const std::span data(Take(size), size);
-        if (object && object->GetType().takeData) object->GetType().takeData(*object, data);
+        if (part.object && part.type->takeData) part.type->takeData(*part.object, data);
     }
 };
 
-std::vector<Ref<Sys::Object>> RecordReader::Read(std::span<const std::byte> record, Ref<Sys::Object> first,
-                                                 std::span<Sys::Object* const> links) {
-    return RecordPass(*this, record, links).Run(std::move(first));
+std::vector<WeakRef<Object>> RecordReader::Read(std::span<const std::byte> record, Object& first, std::span<Sys::Object* const> links) {
+    return RecordPass(*this, record, links).Run(first);
 }
 
 const std::vector<RecordReader::Step>& RecordReader::StepsFor(uint32_t shape, const std::vector<Field>& fields) {

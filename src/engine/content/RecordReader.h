@@ -14,9 +14,9 @@ class RecordReader {
 public:
     explicit RecordReader(std::shared_ptr<const BundleFile> file) : file(std::move(file)), plans(this->file->shapes.size()) {}
 
-    // Fills `first`, which has the type of the record's object, and makes its parts. Gives them all in stored order; none for unknown
-    // types. Raises if the record is damaged.
-    std::vector<Ref<Sys::Object>> Read(std::span<const std::byte> record, Ref<Sys::Object> first, std::span<Sys::Object* const> links);
+    // Fills `first`, which has the type of the record's object, and makes its parts. Gives the parts that may outlive it: all but those
+    // that belong to a scene object. Raises if the record is damaged.
+    std::vector<WeakRef<Object>> Read(std::span<const std::byte> record, Object& first, std::span<Sys::Object* const> links);
 
     void Warn(const std::string& text); // once for each text
 

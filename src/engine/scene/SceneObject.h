@@ -98,6 +98,7 @@ private:
     friend struct LoadedScene;
     friend struct SceneManager;
     friend struct Templates;
+    friend class RecordPass;
     using Collect = void (SceneObject::*)(const Wanted&, bool inactive, std::vector<void*>& found) const;
 
     void* First(const Wanted& wanted) const;

@@ -1,0 +1,56 @@
+#include "support/ContentServer.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <httplib.h>
+
+using namespace Engine;
+
+namespace {
+
+struct ContentServerTest : testing::Test {
+    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "content_server";
+    const std::string body = std::string(100000, 'a');
+    ContentServer server{folder};
+
+    ContentServerTest() {
+        std::filesystem::create_directories(folder / "ui");
+        std::ofstream(folder / "ui/login") << body;
+    }
+    ~ContentServerTest() override { std::filesystem::remove_all(folder); }
+
+    // What arrives, and the status; -1 for a broken transfer.
+    std::pair<int, std::string> Get(const std::string& path) const {
+        const auto result = httplib::Client(server.Url()).Get(path);
+        return result ? std::pair{result->status, result->body} : std::pair{-1, std::string()};
+    }
+};
+
+TEST_F(ContentServerTest, FilesArriveUnlessAskedOtherwise) {
+    EXPECT_EQ(Get("/ui/login?v=1"), (std::pair{200, body}));
+    for (const char* path : {"/missing", "/ui", "/ui/../../login", "//etc/passwd"}) EXPECT_EQ(Get(path).first, 404) << path;
+    EXPECT_EQ(server.Requests().front(), "/ui/login?v=1");
+
+    server.Fail("ui/login", 503, 2);
+    server.Cut("", 5000);
+    server.Damage("ui/login");
+    EXPECT_EQ(Get("/ui/login").first, 503);
+    EXPECT_EQ(Get("/ui/login").first, 503);
+    EXPECT_EQ(Get("/ui/login").first, -1);
+    const std::string damaged = Get("/ui/login").second;
+    EXPECT_EQ(std::ranges::count(damaged, 'a'), static_cast<ptrdiff_t>(body.size()) - 1);
+    EXPECT_EQ(Get("/ui/login"), (std::pair{200, body}));
+}
+
+TEST_F(ContentServerTest, TransfersAreSlowedAndCounted) {
+    server.Throttle(500000);
+    const auto start = std::chrono::steady_clock::now();
+    std::vector<std::thread> clients;
+    for (int i = 0; i < 3; ++i) clients.emplace_back([&] { EXPECT_EQ(Get("/ui/login").second, body); });
+    for (std::thread& client : clients) client.join();
+    EXPECT_GT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(150));
+    EXPECT_GE(server.MostAtOnce(), 2);
+}
+
+} // namespace
