@@ -34,8 +34,10 @@ struct Member {
     }
 };
 
-// The object that a member is called on, as if it were a plain `Sys::Object`; a struct's address if it belongs to one.
-Sys::Object* TargetObject(lua_State* state, const Member& member);
+// Stands for whatever class or struct a member belongs to, so that all share the code of one signature. Never defined: the compiler has to
+// call its members in the way that is right for every class.
+class Receiver;
+Receiver* TargetObject(lua_State* state, const Member& member);
 // What an event's delegates are after a script's request to add or remove, which is the value at that place.
 Engine::DelegateList Requested(lua_State* state, int at, const Member& event, const Engine::DelegateList& now);
 int PushEvent(lua_State* state, const Member& event);
@@ -106,16 +108,16 @@ template <class A> Bare<A> Next(lua_State* state, const Member& member, int& ind
 }
 
 template <class R, class... A> int CallMethod(lua_State* state, const Member& member) {
-    Sys::Object* object = TargetObject(state, member);
-    const auto method = member.Target<R (Sys::Object::*)(A...)>();
+    Receiver* object = TargetObject(state, member);
+    const auto method = member.Target<R (Receiver::*)(A...)>();
     [[maybe_unused]] int index = 1;
     return Call<R, A...>{state, member, [=](A... a) -> R { return (object->*method)(static_cast<A&&>(a)...); },
                          Next<A>(state, member, index)...}
         .results;
 }
 template <class R, class... A> int CallWithObject(lua_State* state, const Member& member) {
-    Sys::Object* object = TargetObject(state, member);
-    const auto function = member.Target<R (*)(Sys::Object&, A...)>();
+    Receiver* object = TargetObject(state, member);
+    const auto function = member.Target<R (*)(Receiver&, A...)>();
     [[maybe_unused]] int index = 1;
     return Call<R, A...>{state, member, [=](A... a) -> R { return function(*object, static_cast<A&&>(a)...); },
                          Next<A>(state, member, index)...}
@@ -127,10 +129,14 @@ template <class R, class... A> int CallFunction(lua_State* state, const Member& 
 }
 
 template <class V> int GetField(lua_State* state, const Member& member) {
-    return Conversion<V>::Push(state, TargetObject(state, member)->*member.Target<V Sys::Object::*>(), member.parameters[0]);
+    return Conversion<V>::Push(state, TargetObject(state, member)->*member.Target<V Receiver::*>(), member.parameters[0]);
+}
+template <class V> int GetPart(lua_State* state, const Member& member) {
+    Receiver* owner = TargetObject(state, member);
+    return PushPart(state, reinterpret_cast<Sys::Object&>(*owner), &(owner->*member.Target<V Receiver::*>()), valueType<V>);
 }
 template <class V> int SetField(lua_State* state, const Member& member) {
-    TargetObject(state, member)->*member.Target<V Sys::Object::*>() = Conversion<V>::Read(state, 2, member.parameters[1]);
+    TargetObject(state, member)->*member.Target<V Receiver::*>() = Conversion<V>::Read(state, 2, member.parameters[1]);
     return 0;
 }
 template <class V> int GetVariable(lua_State* state, const Member& member) {
@@ -141,7 +147,7 @@ template <class V> int SetVariable(lua_State* state, const Member& member) {
     return 0;
 }
 template <class D> int ChangeEvent(lua_State* state, const Member& member) {
-    D& event = TargetObject(state, member)->*member.Target<D Sys::Object::*>();
+    D& event = TargetObject(state, member)->*member.Target<D Receiver::*>();
     event = D(Requested(state, 2, member, event.List()));
     return 0;
 }
@@ -157,9 +163,10 @@ struct Class {
 
     Form form;
     std::string fullName;
-    const Engine::Type* type = nullptr; // Objects
-    const ValueType* value = nullptr;   // Struct, Enumeration
-    bool isSealed = false;              // errors call it by its type code
+    const Engine::Type* type = nullptr;   // Objects
+    const ValueType* value = nullptr;     // Struct, Enumeration
+    const ValueType* baseValue = nullptr; // Struct, if it has one
+    bool isSealed = false;                // errors call it by its type code
     bool hasEquality = false;
     std::vector<Member*> members;                          // first overloads only
     std::vector<std::pair<const char*, double>> constants; // also the values of an enumeration
@@ -229,6 +236,8 @@ public:
             return AddFunction(
                 "New", Role::Constructor, +[](A... a) { return T(static_cast<A&&>(a)...); });
     }
+    // Made by a function.
+    template <class F> ClassTable& Constructor(F make) { return AddCallable("New", Role::Constructor, make); }
     ClassTable& NoConstructor() {
         AddNoConstructor();
         return *this;
@@ -303,6 +312,12 @@ public:
         return AddCallable("set_Item", Role::Indexer, set);
     }
 
+    // Of a struct: the first base, whose members it has, too.
+    template <class B> ClassTable& Base() {
+        static_assert(std::is_base_of_v<B, T>);
+        lines.baseValue = &valueType<B>;
+        return *this;
+    }
     // `==` asks `Equals`. Engine objects and structs have it anyway.
     ClassTable& Equality() {
         lines.hasEquality = true;
@@ -344,11 +359,18 @@ private:
         Add(name, role, true, sizeof...(A), Signature<R, A...>::parameters, &CallWithObject<SharedAs<R>, SharedAs<A>...>, function);
         return *this;
     }
+    // Events stay parts of their object: scripts add listeners to them.
+    template <class V> static constexpr auto GetterOf() {
+        if constexpr (std::is_base_of_v<Engine::EngineEventBase, V>)
+            return &GetPart<V>;
+        else
+            return &GetField<SharedAs<V>>;
+    }
     template <class V, class Owner> ClassTable& AddField(const char* name, Role role, V Owner::*field) {
         V T::*own = field;
         using Value = std::remove_const_t<V>;
         if (role == Role::Get)
-            Add(name, role, true, 0, Signature<Value>::parameters, &GetField<SharedAs<Value>>, own);
+            Add(name, role, true, 0, Signature<Value>::parameters, GetterOf<Value>(), own);
         else if constexpr (!std::is_const_v<V>)
             Add(name, role, true, 1, Signature<void, V>::parameters, &SetField<SharedAs<V>>, own);
         return *this;

@@ -309,6 +309,7 @@ void TableBase::AddNoConstructor() {
 }
 
 const Class* Class::Base() const {
+    if (baseValue) return baseValue->table;
     if (!type || !type->base) return nullptr;
     return Of(*type->base);
 }

@@ -16,6 +16,7 @@ struct Ray;
 struct Bounds;
 struct LayerMask;
 template <class Signature> class Delegate;
+class EngineEventBase;
 } // namespace Engine
 
 namespace Script {
@@ -46,7 +47,7 @@ public:
         if constexpr (requires(const T& a) {
                           { a == a } -> std::convertible_to<bool>;
                       })
-            return held == static_cast<const BoxOf*>(box)->held;
+            return held == *static_cast<const T*>(box->value);
         else
             return this == box;
     }
@@ -221,6 +222,11 @@ public:
             return {};
     }
 };
+
+template <class T> Engine::Ref<Enumerator> Enumerate(const std::vector<T>& list) {
+    using Element = typename ElementOf<T>::Type;
+    return Engine::New<Enumerator>(Engine::New<ArrayOf<Element>>(std::vector<Element>(list.begin(), list.end())));
+}
 
 // `std::vector<uint8_t>` is a byte array, which scripts may also give as text.
 template <class T> struct Conversion<std::vector<T>> {

@@ -82,14 +82,16 @@ void RaiseWrong(lua_State* state, int at, const std::string& wanted, bool isCode
     throw WrongValue(at, isCoded ? std::to_string(TypeCode(wanted)) + got + ": " + wanted : wanted + got);
 }
 
-Sys::Object* TargetObject(lua_State* state, const Member& member) {
+Receiver* TargetObject(lua_State* state, const Member& member) {
     const Handle* handle = Handle::At(state, 1);
     Sys::Object* object = handle ? handle->object.Get() : nullptr;
     const Class& owner = *member.owner;
-    if (object && owner.form == Class::Form::Objects && object->GetType().Is(*owner.type)) return object;
+    if (object && owner.form == Class::Form::Objects && object->GetType().Is(*owner.type)) return reinterpret_cast<Receiver*>(object);
     if (object && owner.form == Class::Form::Struct) {
         const Box* box = Box::Of(object);
-        if (box && &box->valueType == owner.value) return static_cast<Sys::Object*>(box->value);
+        if (box && !box->IsThere()) throw Engine::MissingObject();
+        for (const ValueType* type = box ? &box->valueType : nullptr; type; type = type->table ? type->table->baseValue : nullptr)
+            if (type == owner.value) return static_cast<Receiver*>(box->value);
     }
     if (object || !IsNil(state, 1)) RaiseWrong(state, 1, owner.fullName, owner.form == Class::Form::Struct || owner.isSealed);
     if (member.role == Role::Get || member.role == Role::Set)

@@ -79,6 +79,26 @@ bool IsNil(lua_State* state, int at) {
     return handle && !handle->object;
 }
 
+namespace {
+
+class Part final : public Box {
+public:
+    using Self = Part;
+    Part(const ValueType& type, void* value, Sys::Object& owner) : Box(type, value, &owner) {}
+    bool Equals(const Sys::Object& other) const override {
+        const Box* box = Box::Of(&other);
+        return box && box->value == value;
+    }
+    std::string ToString() const override { return valueType.Name(); }
+};
+
+} // namespace
+
+int PushPart(lua_State* state, Sys::Object& owner, void* value, const ValueType& type) {
+    return PushObject(state, Engine::New<Part>(type, value, owner).Get());
+}
+
+ENGINE_DESCRIBE(Enumerator) {}
 ENGINE_DESCRIBE(Box) {}
 ENGINE_DESCRIBE(Array) {}
 

@@ -97,6 +97,15 @@ void Bind(ClassTable<Array>& type) {
 }
 EXPOSE(ClassTable, Array)
 
+void Bind(ClassTable<Enumerator>& type) {
+    type.Function("MoveNext", &Enumerator::MoveNext).ReadOnly("Current", [](Enumerator& enumerator) {
+        Check(*enumerator.array, enumerator.index);
+        enumerator.array->Push(running, enumerator.index);
+        return Top();
+    });
+}
+EXPOSE(ClassTable, Enumerator)
+
 void Bind(ClassTable<TypeObject>& type) {
     type.ReadOnly("Name", [](TypeObject& object) { return std::string(object.type.name); })
         .ReadOnly("FullName", [](TypeObject& object) { return std::string(object.type.fullName); })
@@ -113,7 +122,7 @@ void Bind(ClassTable<Sys::Object>& type) {
 EXPOSE(ClassTable, Sys::Object)
 
 void Bind(ClassTable<Engine::Object>& type) {
-    type.Function("GetInstanceID", &Engine::Object::GetInstanceID).Variable("name", &Engine::Object::name);
+    type.Function("GetInstanceID", &Engine::Object::GetInstanceID).Variable("name", &Engine::Object::GetName, &Engine::Object::SetName);
 }
 EXPOSE(ClassTable, Engine::Object)
 

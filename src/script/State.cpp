@@ -2,6 +2,7 @@
 
 #include "engine/platform/Debug.h"
 #include "script/Lua.h"
+#include "script/Modules.h"
 #include "script/ReferenceTable.h"
 
 // The headers of these packages lack `extern "C"`.
@@ -84,6 +85,8 @@ State::State(Reader& files)
     MakeValues(state);
     MakeRoutines(state);
 
+    Modules::EnterClass("Sys", "Object", "Sys.Object");
+    Modules::EnterClass("Engine", "Object", "Engine.Object");
     OpenStruct(state);
     lua_getglobal(state, "package");
     lua_getfield(state, -1, "preload");

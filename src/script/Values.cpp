@@ -204,6 +204,7 @@ const void* ReadStruct(lua_State* state, int at, const Parameter& wanted) {
     const Handle* handle = Handle::At(state, at);
     const Box* box = handle ? Box::Of(handle->object.Get()) : nullptr;
     if (!box || &box->valueType != wanted.value) RaiseWrong(state, at, wanted.value->Name(), true);
+    if (!box->IsThere()) throw Engine::MissingObject();
     return box->value;
 }
 

@@ -120,21 +120,25 @@ int PushReference(lua_State* state, const Reference& reference);
 void PushNewTable(lua_State* state);
 void SetField(lua_State* state, const char* name); // takes the value from the top
 
-// A struct in the hands of a script.
+// A struct in the hands of a script: a value of its own or, as events of controls are, a part of an object.
 class Box : public Sys::Object {
     ENGINE_TYPE(Box, Sys::Object)
 
 public:
     const ValueType& valueType;
     void* const value;
+    const Engine::Ref<Sys::Object> owner; // of a part
+
+    bool IsThere() const { return !owner.Address() || owner; }
 
     static const Box* Of(const Sys::Object* object) { // none if it is something else
         return object && &object->GetType() == &StaticType() ? static_cast<const Box*>(object) : nullptr;
     }
 
 protected:
-    Box(const ValueType& valueType, void* value) : valueType(valueType), value(value) {}
+    Box(const ValueType& valueType, void* value, Sys::Object* owner = nullptr) : valueType(valueType), value(value), owner(owner) {}
 };
+int PushPart(lua_State* state, Sys::Object& owner, void* value, const ValueType& type);
 
 // A native list in the hands of a script, from index 0.
 class Array : public Sys::Object {
@@ -146,6 +150,21 @@ public:
     virtual void Set(lua_State* state, int index, int at) = 0;
     virtual const Parameter& Element() const = 0;
     virtual std::string_view Bytes() const { return {}; } // of byte arrays
+};
+
+// Walks a native list: `while e:MoveNext() do ... e.Current`.
+class Enumerator final : public Sys::Object {
+    ENGINE_TYPE(Enumerator, Sys::Object)
+
+public:
+    const Engine::Ref<Array> array;
+    int index = -1;
+
+    bool MoveNext() { return ++index < array->GetLength(); }
+
+private:
+    friend struct Engine::TypeAccess;
+    explicit Enumerator(Engine::Ref<Array> array) : array(std::move(array)) {}
 };
 
 } // namespace Script

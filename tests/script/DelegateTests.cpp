@@ -48,11 +48,15 @@ void Bind(Script::ClassTable<Bell>& type) {
         .Function("Rest", &Bell::Rest)
         .Constructor<>()
         .Variable("scale", &Bell::scale)
+        .ReadOnly("rung", &Bell::rung)
         .Event("Done", &Bell::done)
         .StaticEvent("Any", &Bell::Any)
         .Constructs<Clicked>("Clicked");
 }
 EXPOSE(ClassTable, Bell)
+
+void Bind(Script::ClassTable<EngineEvent<int>>& type) { type.Function("AddListener", &EngineEvent<int>::AddListener); }
+EXPOSE(ClassTable, EngineEvent<int>, "Test.IntEvent")
 
 struct DelegateTest : ScriptTest {
     Ref<Bell> bell = New<Bell>();
@@ -106,6 +110,14 @@ TEST_F(DelegateTest, EventsTakeOnlyAddingAndTakingAway) {
               "test:1: The event 'Bell.Done' can only appear on the left hand side of += or -= when used outside of the type 'Bell'");
     EXPECT_EQ(ErrorOf("Bell.Any = nil"),
               "test:1: The event 'Bell.Any' can only appear on the left hand side of += or -= when used outside of the type 'Bell'");
+}
+
+TEST_F(DelegateTest, EventsOfObjectsAreReachedThroughThem) {
+    Run("event = bell.rung event:AddListener(note) bell.rung:AddListener(note)");
+    bell->rung.Invoke(6);
+    EXPECT_EQ(Log(), "6 6");
+    Objects::End(*bell);
+    EXPECT_EQ(ErrorOf("event:AddListener(note)"), "test:1: missing object");
 }
 
 TEST_F(DelegateTest, ReferencesAreBackAFrameAfterRemoval) {

@@ -145,6 +145,10 @@ void LoadedScene::Wake(const std::vector<Ref<SceneObject>>& objects) {
     for (const Ref<SceneObject>& object : objects) object->ApplyActivity();
 }
 
+void Scene::SetName(const std::string& name) {
+    if (LoadedScene* scene = LoadedScene::Find(*this)) scene->name = name;
+}
+
 const std::string& Scene::GetName() const {
     static const std::string none;
     const LoadedScene* loaded = LoadedScene::Find(*this);

@@ -18,6 +18,7 @@ struct Scene {
     int handle = 0;
 
     const std::string& GetName() const;
+    void SetName(const std::string& name); // of a loaded one
     const std::string& GetPath() const;
     bool IsValid() const;
     std::vector<Ref<SceneObject>> GetRootSceneObjects() const;

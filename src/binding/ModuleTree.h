@@ -1,0 +1,33 @@
+#pragma once
+
+#include <span>
+#include <string>
+#include <string_view>
+
+namespace Client {
+
+// Where scripts find which type. Names are separated by blanks; one alone is the type of that path, else the row says `name=Full.Name`.
+struct ModuleTree {
+    struct Row {
+        std::string_view module, classes, delegates;
+    };
+
+    static std::span<const Row> Rows();  // in the order in which modules are opened
+    static std::string_view OnRequire(); // classes of the module `Engine` that appear only when a script asks for them
+
+    // Calls with each name of a list and the full name of its type.
+    static void Each(std::string_view module, std::string_view list, auto&& take) {
+        while (!list.empty()) {
+            const std::string_view item = list.substr(0, list.find(' '));
+            list.remove_prefix(item.size() + (item.size() < list.size()));
+            const size_t equals = item.find('=');
+            const std::string_view name = item.substr(0, equals);
+            if (equals != std::string_view::npos)
+                take(name, std::string(item.substr(equals + 1)));
+            else
+                take(name, module.empty() ? std::string(name) : std::string(module) + "." + std::string(name));
+        }
+    }
+};
+
+} // namespace Client

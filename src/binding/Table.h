@@ -1,0 +1,10 @@
+#pragma once
+
+#include "script/ClassTable.h"
+
+// For the tables in this folder's sub-folders.
+namespace Client {
+using Script::ClassTable;
+using Script::EnumTable;
+using Script::LibraryTable;
+} // namespace Client

@@ -1,0 +1,44 @@
+#include "binding/Table.h"
+#include "engine/object/List.h"
+#include "engine/ui/Sprite.h"
+#include "script/State.h"
+
+ENGINE_LIST(std::string, "Sys::Collections::Generic::List<string>")
+ENGINE_LIST(Engine::Ref<Engine::Sprite>, "Sys::Collections::Generic::List<Sprite>")
+
+namespace Client {
+
+template <class L> static ClassTable<L>& BindList(ClassTable<L>& type) {
+    using Compare = Sys::Comparison<typename L::Argument>;
+    return type.Index(&L::Get, &L::Set)
+        .Function("Add", &L::Add)
+        .Function("Clear", &L::Clear)
+        .Function("Contains", &L::Contains)
+        .Function("Exists", &L::Exists)
+        .Function("Find", &L::Find)
+        .Function("GetEnumerator", [](L& list) { return Script::Enumerate(list.items); })
+        .Function("Insert", &L::Insert)
+        .Function("LastIndexOf", &L::LastIndexOf)
+        .Function("Remove", &L::Remove)
+        .Function("RemoveAll", &L::RemoveAll)
+        .Function("RemoveAt", &L::RemoveAt)
+        .template Function<void(const Compare&)>("Sort", &L::Sort)
+        .template Constructor<>()
+        .ReadOnly("Count", &L::GetCount);
+}
+
+static void Bind(ClassTable<Sys::List<std::string>>& type) {
+    BindList(type).Function("Sort", [](Sys::List<std::string>& list) { list.Sort(); });
+}
+EXPOSE(ClassTable, Sys::List<std::string>)
+
+static void Bind(ClassTable<Sys::List<Ref<Sprite>>>& type) { BindList(type); }
+EXPOSE(ClassTable, Sys::List<Ref<Sprite>>)
+
+struct GC;
+static void Bind(LibraryTable<GC>& type) {
+    type.Function("Collect", [] { Script::State::Main()->CollectGarbage(); });
+}
+EXPOSE(LibraryTable, GC, "Sys.GC")
+
+} // namespace Client

@@ -1,0 +1,110 @@
+#pragma once
+
+#include "engine/object/Actions.h"
+#include "engine/object/Type.h"
+
+#include <algorithm>
+#include <functional>
+
+namespace Sys {
+
+// A list that native code and scripts hold as one object, from index 0. Objects are owned, as `List<Ref<Sprite>>`.
+template <class T> class List final : public Object {
+    template <class V> struct ArgumentOf { using Type = V; };
+    template <class V> struct ArgumentOf<Ref<V>> { using Type = V*; };
+
+public:
+    using Self = List;
+    using Super = Object;
+    using Argument = typename ArgumentOf<T>::Type; // what predicates and comparisons take
+
+    std::vector<T> items;
+
+    List() = default;
+    explicit List(std::vector<T> items) : items(std::move(items)) {}
+    static const Type& StaticType() { return staticType; }
+    const Type& GetType() const override { return staticType; }
+
+    int GetCount() const { return static_cast<int>(items.size()); }
+    const T& Get(int index) const { return items[Check(index, GetCount())]; }
+    void Set(int index, const T& item) { items[Check(index, GetCount())] = item; }
+
+    void Add(const T& item) { items.push_back(item); }
+    void Insert(int index, const T& item) { items.insert(items.begin() + Check(index, GetCount() + 1), item); }
+    bool Remove(const T& item) { // the first equal one
+        const auto place = std::find(items.begin(), items.end(), item);
+        if (place == items.end()) return false;
+        items.erase(place);
+        return true;
+    }
+    void RemoveAt(int index) { items.erase(items.begin() + Check(index, GetCount())); }
+    void Clear() { items.clear(); }
+
+    // How many there were. If the predicate fails, the list stays as it is.
+    int RemoveAll(const Predicate<Argument>& test) {
+        std::vector<T> kept;
+        for (const T& item : std::vector<T>(items))
+            if (!test(ToArgument(item))) kept.push_back(item);
+        const int removed = GetCount() - static_cast<int>(kept.size());
+        items = std::move(kept);
+        return removed;
+    }
+    bool Contains(const T& item) const { return std::find(items.begin(), items.end(), item) != items.end(); }
+    bool Exists(const Predicate<Argument>& test) const { return FindPlace(test) >= 0; }
+    T Find(const Predicate<Argument>& test) const { // the first, else none
+        const int place = FindPlace(test);
+        return place < 0 ? T() : items[place];
+    }
+    int LastIndexOf(const T& item) const {
+        int index = GetCount() - 1;
+        while (index >= 0 && !(items[index] == item)) --index;
+        return index;
+    }
+
+    // Equal items keep their order. A merge sort on a copy: comparisons of scripts may contradict themselves, or fail half-way.
+    void Sort(const Comparison<Argument>& compare) {
+        std::vector<T> sorted = items, from(items.size());
+        for (size_t run = 1; run < sorted.size(); run *= 2) {
+            std::swap(from, sorted);
+            for (size_t start = 0; start < from.size(); start += 2 * run) {
+                size_t left = start, right = std::min(start + run, from.size());
+                const size_t middle = right, end = std::min(start + 2 * run, from.size());
+                for (size_t place = start; place < end; ++place) {
+                    const bool takesRight = left == middle || (right < end && compare(ToArgument(from[left]), ToArgument(from[right])) > 0);
+                    sorted[place] = from[takesRight ? right++ : left++];
+                }
+            }
+        }
+        items = std::move(sorted);
+    }
+    void Sort() requires std::totally_ordered<T> { std::stable_sort(items.begin(), items.end()); }
+
+private:
+    static Type staticType;
+
+    static Argument ToArgument(const T& item) {
+        if constexpr (std::is_same_v<T, Argument>)
+            return item;
+        else
+            return item.Get();
+    }
+    static int Check(int index, int end) {
+        if (index < 0 || index >= end) throw std::out_of_range("index " + std::to_string(index) + " is outside of the list");
+        return index;
+    }
+    int FindPlace(const Predicate<Argument>& test) const {
+        const std::vector<T> now = items; // the predicate may change the list
+        for (size_t i = 0; i < now.size(); ++i)
+            if (test(ToArgument(now[i]))) return static_cast<int>(i);
+        return -1;
+    }
+};
+
+} // namespace Sys
+
+// The type of a list that scripts know, once, in a source file: ENGINE_LIST(std::string, "Sys::Collections::Generic::List<string>")
+#define ENGINE_LIST(T, name)                                                                                                               \
+    template <>                                                                                                                            \
+    ::Engine::Type Sys::List<T>::staticType(                                                                                               \
+        name, &Sys::Object::StaticType(), [] { return ::Engine::Ref<Sys::Object>(::Engine::New<Sys::List<T>>()); },                        \
+        [](::Engine::Type&) {});

@@ -1,0 +1,88 @@
+#include "binding/LuaBinder.h"
+#include "engine/scene/ScriptBehaviour.h"
+#include "engine/scene/Transform.h"
+#include "script/ScriptTest.h"
+
+using namespace Engine;
+
+namespace {
+
+// Calls a function of the script when it wakes.
+struct Waker : ScriptBehaviour {
+    ENGINE_TYPE(Waker, ScriptBehaviour)
+    void OnCreate() override { Script::State::Main()->Find("wake").Call(transform); }
+};
+ENGINE_DESCRIBE(Waker) {}
+
+void Bind(Script::ClassTable<Waker>&) {}
+EXPOSE(ClassTable, Waker)
+
+struct EngineTest : ScriptTest {
+    EngineTest() {
+        Client::LuaBinder::Bind(*state);
+        state->Start();
+        Script::Modules::EnterClass("", "Waker", "Waker");
+        Run("thing = Engine.SceneObject.New('thing') transform = thing.transform");
+    }
+    ~EngineTest() override { Run("Engine.Object.DestroyNow(thing)"); }
+};
+
+TEST_F(EngineTest, ScriptsMoveWhatIsInTheScene) {
+    Run(R"(
+        transform.position = Vector3.New(1, 2, 3)
+        transform:Rotate(0, 90, 0)
+        child = Engine.SceneObject.New("child").transform
+        child:SetParent(transform, false)
+        child:SetLocalPosition(0, 0, 1)
+        names = ""
+        for one in Each(transform) do names = names .. one.name end)");
+    EXPECT_EQ(Get("tostring(child.position) .. names"), "(2.00, 2.00, 3.00)child");
+    EXPECT_TRUE(Get<bool>("transform:Find('child') == child and child.parent == transform and child.sceneObject.transform == child and "
+                          "Engine.Space.Self == Engine.Space.IntToEnum(1.9)"));
+    EXPECT_EQ(ErrorOf("transform:SetParent(nil, true, 1)"), "test:1: invalid arguments to method: Engine.Transform.SetParent");
+    Run("copy = Engine.Object.Instantiate(thing) Engine.Object.DestroyNow(thing)");
+    EXPECT_EQ(ErrorOf("return transform.position"), "test:1: attempt to index position on a nil value");
+    EXPECT_EQ(Get("copy.name .. copy.transform.childCount"), "thing(Clone)1");
+    Run("thing = copy");
+}
+
+TEST_F(EngineTest, AnErrorInANewComponentIsOneOfTheCall) {
+    Run("function wake(t) woken = t end added = thing:AddComponent(typeof(Waker))");
+    EXPECT_TRUE(Get<bool>("woken == transform and added:GetType() == typeof(Waker) and thing:GetComponent(Waker) == added"));
+    Run("function wake() error('too early') end");
+    EXPECT_NE(ErrorOf("thing:AddComponent(Waker)").find("too early"), std::string::npos);
+}
+
+TEST_F(EngineTest, RectanglesAndMatricesAreValues) {
+    Run("rect = Engine.Rect.New(1, 2, 3, 4) other = Engine.Rect.New(rect) rect.x = 9 rect.center = Vector2.New(0, 0) m = "
+        "Engine.Matrix4x4.identity m[12] = 5");
+    EXPECT_EQ(Get("rect:ToString() .. other.x .. tostring(other == Engine.Rect.New(1, 2, 3, 4))"),
+              "(x:-1.50, y:-2.00, width:3.00, height:4.00)1true");
+    EXPECT_EQ(Get("tostring((m * m):GetPosition()) .. m:get_Item(0, 3)"), "(10.00, 0.00, 0.00)5");
+    EXPECT_EQ(ErrorOf("m:get_Item(1, 2, 3)"), "test:1: invalid arguments to operator method: Engine.Matrix4x4.this");
+    EXPECT_EQ(ErrorOf("return m[16]"), "test:1: a matrix has no element 16");
+}
+
+TEST_F(EngineTest, ListsSurviveWildComparisons) {
+    Run(R"(
+        list = Sys.Collections.Generic.List_string.New()
+        for word in ("d b e a c b"):gmatch("%a") do list:Add(word) end
+        function text() local t = {} for word in Each(list) do t[#t + 1] = word end return table.concat(t) end
+        list:Sort(function(a, b) return a < b and -1 or a > b and 1 or 0 end))");
+    EXPECT_EQ(Get("text() .. list.Count .. list[1] .. list:LastIndexOf('b') .. list:Find(function(s) return s > 'c' end)"), "abbcde6b2d");
+    Run("list:Sort(function() return 1 end) list:Sort(function() return -1 end)");
+    EXPECT_EQ(Get<int>("#text()"), 6);
+    Run("list:Sort()");
+    EXPECT_NE(ErrorOf("list:Sort(function(a, b) if b == 'd' then error('no') end return 1 end)").find("no"), std::string::npos);
+    EXPECT_EQ(Get("text()"), "abbcde");
+    EXPECT_EQ(ErrorOf("return list[6]"), "test:1: index 6 is outside of the list");
+}
+
+TEST_F(EngineTest, DelegateTypesWithOneSignatureStayApart) {
+    EXPECT_TRUE(Get<bool>("Sys.Predicate_string(print) == Sys.Predicate_string(print) and Engine.Events.EngineAction_Scene ~= nil"));
+    Run("list = Sys.Collections.Generic.List_string.New()");
+    EXPECT_EQ(ErrorOf("list:Exists(Sys.Comparison_string(print))"),
+              "test:1: bad argument #1 to 'Exists' (Sys.Predicate_string expected, got Script.DelegateObject)");
+}
+
+} // namespace
