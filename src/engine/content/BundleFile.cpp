@@ -1,8 +1,9 @@
 #include "engine/content/BundleFile.h"
 
+#include "engine/platform/PackagedFiles.h"
+
 #include <algorithm>
 #include <cerrno>
-#include <fcntl.h>
 #include <unistd.h>
 #define LZ4_STATIC_LINKING_ONLY // for unpacking in place
 #include <lz4.h>
@@ -37,11 +38,13 @@ struct Cursor {
 
 } // namespace
 
-BundleFile::BundleFile(const std::string& path) : path(path), handle(open(path.c_str(), O_RDONLY | O_CLOEXEC)) {
-    Expect(handle >= 0, std::strerror(errno));
+BundleFile::BundleFile(const std::string& path) : path(path) {
+    const PackagedFiles::Place place = PackagedFiles::Open(path);
+    handle = place.handle;
+    start = place.offset;
     try {
         Header header;
-        CheckFile(static_cast<uint64_t>(lseek(handle, 0, SEEK_END)), header);
+        CheckFile(place.length, header);
         ReadIndex(header);
     } catch (...) {
         close(handle);

@@ -11,23 +11,25 @@ struct Json {
 
     static std::optional<Value> Parse(std::string_view text);
 
-    // The value under the key if it is of the default's type, else the default. Whole numbers have to fit their type.
+    // The value if it is of the default's type, else the default. Whole numbers have to fit their type.
+    template <class T> static T Read(const Value& value, const T& otherwise) {
+        if constexpr (std::is_same_v<T, Value>)
+            return value.type() == otherwise.type() ? value : otherwise;
+        else
+            return As<T>(value).value_or(otherwise);
+    }
+    // The same for the value under the key, which may be missing.
     template <class T> static T Get(const Value& object, std::string_view key, const T& otherwise) {
         const auto place = object.find(key);
-        if (place == object.end()) return otherwise;
-        if constexpr (std::is_same_v<T, Value>)
-            return place->type() == otherwise.type() ? *place : otherwise;
-        else
-            return As<T>(*place).value_or(otherwise);
+        return place == object.end() ? otherwise : Read(*place, otherwise);
     }
     static std::string Get(const Value& object, std::string_view key, const char* otherwise) {
         return Get<std::string>(object, key, otherwise);
     }
 
+private:
     template <class T> static std::optional<T> As(const Value& value) {
-        if constexpr (std::is_same_v<T, Value>)
-            return value;
-        else if constexpr (std::is_same_v<T, bool>)
+        if constexpr (std::is_same_v<T, bool>)
             return value.is_boolean() ? std::optional(value.get<bool>()) : std::nullopt;
         else if constexpr (std::is_integral_v<T>)
             return AsInteger<T>(value);
@@ -38,8 +40,6 @@ struct Json {
         else
             return AsList<T>(value);
     }
-
-private:
     template <class T> static std::optional<T> AsInteger(const Value& value) {
         const bool isUnsigned = value.is_number_unsigned();
         const bool fits =

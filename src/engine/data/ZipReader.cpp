@@ -1,21 +1,31 @@
 #include "engine/data/ZipReader.h"
 
 #include "engine/data/FileWriter.h"
+#include "engine/platform/PackagedFiles.h"
 
 #include <algorithm>
 #include <zip.h>
 
 namespace Engine {
 
+namespace {
+
+struct Error : zip_error_t {
+    Error() { zip_error_init(this); }
+    ~Error() { zip_error_fini(this); }
+};
+
+} // namespace
+
 ZipReader::ZipReader(const std::filesystem::path& path, const std::string& password) : archive(nullptr, &zip_discard) {
-    int code = 0;
-    archive.reset(zip_open(path.c_str(), ZIP_RDONLY | ZIP_CHECKCONS, &code));
+    const PackagedFiles::Place place = PackagedFiles::Open(path);
+    Error error;
+    zip_source_t* source =
+        zip_source_filep_create(fdopen(place.handle, "rb"), place.offset, static_cast<zip_int64_t>(place.length), &error);
+    archive.reset(zip_open_from_source(source, ZIP_RDONLY, &error));
     if (!archive) {
-        zip_error_t error;
-        zip_error_init_with_code(&error, code);
-        const std::string text = zip_error_strerror(&error);
-        zip_error_fini(&error);
-        throw std::runtime_error(text + ": " + path.string());
+        zip_source_free(source);
+        throw std::runtime_error(zip_error_strerror(&error) + (": " + path.string()));
     }
     if (!password.empty()) zip_set_default_password(archive.get(), password.c_str());
 

@@ -11,7 +11,8 @@ struct zip;
 
 namespace Engine {
 
-// An open archive. Raises "No password provided" or "Wrong password provided" for encrypted entries, and at damaged data.
+// An open archive, which may be a packaged file. Raises "No password provided" or "Wrong password provided" for encrypted entries, and at
+// damaged data.
 class ZipReader {
 public:
     class Entry {

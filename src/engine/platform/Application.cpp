@@ -1,0 +1,97 @@
+#include "engine/platform/Application.h"
+
+#include "engine/object/text/Text.h"
+#include "engine/platform/PlayerPrefs.h"
+#include "engine/platform/Screen.h"
+#include "engine/platform/Settings.h"
+
+#include <atomic>
+#include <csignal>
+#include <cstdlib>
+#include <sys/resource.h>
+
+namespace Engine {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+std::string dataPath, streamingAssetsPath, persistentDataPath;
+std::atomic<bool> isQuitting = false;
+
+fs::path UserFolder() {
+    const char* data = std::getenv("XDG_DATA_HOME");
+    const char* home = std::getenv("HOME");
+    const fs::path shared = data && *data ? fs::path(data) : fs::path(home ? home : ".") / ".local/share";
+    return shared / Application::GetCompanyName() / Application::GetProductName();
+}
+
+// Each open bundle holds a file.
+void AllowManyOpenFiles() {
+    rlimit limit;
+    if (getrlimit(RLIMIT_NOFILE, &limit) != 0) return;
+    limit.rlim_cur = limit.rlim_max;
+    setrlimit(RLIMIT_NOFILE, &limit);
+}
+
+// Asked to end, the program quits in order; asked again, it ends at once.
+void QuitOnSignals() {
+    struct sigaction action {};
+    action.sa_handler = [](int) { isQuitting = true; };
+    action.sa_flags = static_cast<int>(SA_RESETHAND);
+    for (int signal : {SIGTERM, SIGINT}) sigaction(signal, &action, nullptr);
+}
+
+} // namespace
+
+void Application::Start(const StartOptions& options) {
+    AllowManyOpenFiles();
+    QuitOnSignals();
+    isQuitting = false;
+
+    Settings::Clear();
+    for (const std::string& setting : options.settings) Settings::Override(setting);
+    streamingAssetsPath =
+        fs::absolute(options.package.empty() ? fs::read_symlink("/proc/self/exe").parent_path() / "package" : options.package);
+    Settings::AddFile(fs::path(streamingAssetsPath) / "settings.json");
+    persistentDataPath = fs::absolute(options.data.empty() ? UserFolder() : options.data);
+    fs::create_directories(persistentDataPath);
+    Settings::AddFile(fs::path(persistentDataPath) / "settings.json");
+    dataPath = Settings::Get("dataPath", "");
+
+    PlayerPrefs::Load();
+    const auto size = Settings::Get("screen", std::vector<int>());
+    if (size.size() == 2) Screen::SetResolution(size[0], size[1]);
+}
+
+const std::string& Application::GetDataPath() { return dataPath; }
+const std::string& Application::GetStreamingAssetsPath() { return streamingAssetsPath; }
+const std::string& Application::GetPersistentDataPath() { return persistentDataPath; }
+
+std::string Application::GetVersion() { return Settings::Get("version", ""); }
+std::string Application::GetProductName() { return Settings::Get("product", "client"); }
+std::string Application::GetCompanyName() { return Settings::Get("company", ""); }
+std::string Application::GetInstallerName() { return Settings::Get("installer", ""); }
+int Application::GetPlatform() { return Settings::Get("platform", 11); }
+
+SystemLanguage Application::GetSystemLanguage() {
+    std::string locale = Settings::Get("language", "");
+    if (const auto* named = EnumerationOf(static_cast<SystemLanguage*>(nullptr)).Find(locale))
+        return static_cast<SystemLanguage>(named->number);
+    for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"})
+        if (const char* value = std::getenv(variable); locale.empty() && value) locale = value;
+
+    // The first that the locale begins with.
+    constexpr std::pair<std::string_view, SystemLanguage> locales[] = {{"zh_TW", SystemLanguage::ChineseTraditional},
+                                                                       {"zh_HK", SystemLanguage::ChineseTraditional},
+                                                                       {"zh", SystemLanguage::ChineseSimplified},
+                                                                       {"en", SystemLanguage::English}};
+    for (const auto& [start, language] : locales)
+        if (Replace(locale, "-", "_").starts_with(start)) return language;
+    return SystemLanguage::Unknown;
+}
+
+void Application::Quit() { isQuitting = true; }
+bool Application::IsQuitting() { return isQuitting; }
+
+} // namespace Engine

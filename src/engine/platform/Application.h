@@ -1,0 +1,37 @@
+#pragma once
+
+#include "engine/object/Values.h"
+#include "engine/platform/StartOptions.h"
+
+namespace Engine {
+
+// Content names languages. The next one that it needs becomes 43, with its locale in `Application.cpp`.
+enum class SystemLanguage { English = 10, ChineseSimplified = 40, ChineseTraditional = 41, Unknown = 42 };
+ENGINE_ENUM(SystemLanguage, English, ChineseSimplified, ChineseTraditional, Unknown)
+
+// The running program: its facts, folders and end.
+struct Application {
+    static constexpr std::string_view engineVersion = "1.0";
+    static inline int targetFrameRate = -1; // -1: 60, or the display's rate if that is lower
+    static inline bool isFocused = true;    // kept by whoever reads the window's events
+
+    // Finds the folders, reads settings and preferences. The first thing in `main`, and in tests that need any of them.
+    static void Start(const StartOptions& options);
+
+    static const std::string& GetDataPath();            // the project's content root, for developers; else empty
+    static const std::string& GetStreamingAssetsPath(); // the packaged files, see `PackagedFiles`
+    static const std::string& GetPersistentDataPath();
+
+    static std::string GetVersion();
+    static std::string GetProductName();
+    static std::string GetCompanyName();
+    static std::string GetInstallerName();
+    static int GetPlatform(); // 11: Android
+    static SystemLanguage GetSystemLanguage();
+
+    // After this frame, as when the window is closed or the system ends the program.
+    static void Quit();
+    static bool IsQuitting();
+};
+
+} // namespace Engine

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <string>
+
+namespace Engine {
+
+// The system's, or one of the program's own where there is no window.
+struct Clipboard {
+    static std::string Get();
+    static void Set(const std::string& text);
+};
+
+} // namespace Engine

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace Engine {
+
+// The files that ship with the client, below `Application::GetStreamingAssetsPath`. A path may be relative to that folder or absolute. On a
+// device they lie within the application's package, so whatever reads one in place takes it from `Open`.
+struct PackagedFiles {
+    struct Place {
+        int handle; // whoever opens closes it
+        uint64_t offset, length;
+    };
+
+    static std::string Read(const std::string& path);                // raises if there is none, as `Open`
+    static std::vector<std::string> List(const std::string& folder); // names of files and folders, in order; none of a missing folder
+    static Place Open(const std::string& path);
+};
+
+} // namespace Engine

@@ -1,0 +1,30 @@
+#include "engine/platform/Screen.h"
+
+#include <SDL.h>
+#include <algorithm>
+
+namespace Engine {
+
+static int screenWidth = 1334, screenHeight = 768;
+
+int Screen::GetWidth() { return screenWidth; }
+int Screen::GetHeight() { return screenHeight; }
+void Screen::SetResolution(int width, int height) { screenWidth = std::max(width, 1), screenHeight = std::max(height, 1); }
+
+Screen::Resolution Screen::GetCurrentResolution() {
+    SDL_DisplayMode mode;
+    if (!window || SDL_GetDesktopDisplayMode(SDL_GetWindowDisplayIndex(window), &mode) != 0) return {screenWidth, screenHeight, 60};
+    return {mode.w, mode.h, mode.refresh_rate > 0 ? mode.refresh_rate : 60};
+}
+
+float Screen::GetDpi() {
+    float dpi;
+    return window && SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(window), &dpi, nullptr, nullptr) == 0 ? dpi : 160;
+}
+
+bool Screen::IsFullScreen() { return window && SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP; }
+void Screen::SetFullScreen(bool isFullScreen) {
+    if (window) SDL_SetWindowFullscreen(window, isFullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+}
+
+} // namespace Engine

@@ -1,0 +1,26 @@
+#pragma once
+
+struct SDL_Window;
+
+namespace Engine {
+
+// What is drawn on, and the display that shows it. Brightness and sleep: `DeviceState`.
+struct Screen {
+    struct Resolution {
+        int width, height, refreshRate;
+    };
+
+    // The size of the screen target, whatever the window's.
+    static int GetWidth();
+    static int GetHeight();
+    static void SetResolution(int width, int height);
+
+    static Resolution GetCurrentResolution(); // of the display; without one that of the screen target, at 60 Hz
+    static float GetDpi();                    // 160 without a display
+    static bool IsFullScreen();
+    static void SetFullScreen(bool isFullScreen);
+
+    static inline SDL_Window* window = nullptr; // kept by the graphics device; none without a display
+};
+
+} // namespace Engine

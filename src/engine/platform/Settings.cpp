@@ -1,0 +1,37 @@
+#include "engine/platform/Settings.h"
+
+#include "engine/data/Files.h"
+#include "engine/platform/Debug.h"
+
+#include <map>
+
+namespace Engine {
+
+Json::Value Settings::files = Json::Value::object();
+static std::map<std::string, std::string, std::less<>> overrides;
+
+void Settings::Override(std::string_view assignment) {
+    const size_t end = assignment.find('=');
+    overrides.insert_or_assign(std::string(assignment.substr(0, end)), std::string(assignment.substr(end + 1)));
+}
+
+const std::string* Settings::FindOverride(std::string_view name) {
+    const auto place = overrides.find(name);
+    return place == overrides.end() ? nullptr : &place->second;
+}
+
+void Settings::AddFile(const std::filesystem::path& path) {
+    if (!std::filesystem::exists(path)) return;
+    const auto content = Json::Parse(Files::Read(path));
+    if (content && content->is_object())
+        files.update(*content, true);
+    else
+        Debug::LogError("[Settings]" + path.string() + " is no JSON object");
+}
+
+void Settings::Clear() {
+    files = Json::Value::object();
+    overrides.clear();
+}
+
+} // namespace Engine
