@@ -6,10 +6,7 @@ set(CMAKE_POSITION_INDEPENDENT_CODE OFF)
 
 find_program(ccache ccache)
 if(ccache)
-    # Check-outs beside each other share what they have compiled.
-    get_filename_component(parent ${CMAKE_SOURCE_DIR} DIRECTORY)
-    set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${parent} CCACHE_NOHASHDIR=1
-        CCACHE_SLOPPINESS=pch_defines,time_macros ${ccache})
+    set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_SOURCE_DIR}/cmake/compile)
 endif()
 find_program(mold mold)
 if(mold)
@@ -34,3 +31,14 @@ endif()
 if(ENGINE_PROFILER)
     add_compile_definitions(ENGINE_PROFILER)
 endif()
+
+# What nearly every file includes is read once; it halves the processor time of a build. The owner compiles the list, others share it.
+add_compile_options(-fpch-preprocess)  # for ccache
+function(precompile_headers target owner)
+    if(target STREQUAL owner)
+        target_precompile_headers(${target} PRIVATE <algorithm> <array> <functional> <memory> <span> <string> <unordered_map> <variant>
+                                  <vector> ${CMAKE_SOURCE_DIR}/src/engine/object/Type.h ${ARGN})
+    else()
+        target_precompile_headers(${target} REUSE_FROM ${owner})
+    endif()
+endfunction()

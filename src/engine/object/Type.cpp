@@ -1,5 +1,7 @@
 #include "engine/object/Type.h"
 
+#include "engine/object/text/Text.h"
+
 #include <algorithm>
 #include <unordered_map>
 
@@ -15,15 +17,10 @@ std::vector<Type*>& Registered() {
 std::vector<const Type*> sealed;                          // depth first
 std::unordered_map<std::string_view, const Type*> byName; // full and short; null where several types share a short name
 
-void Replace(std::string& text, std::string_view what, std::string_view by) {
-    for (size_t at = 0; (at = text.find(what, at)) != std::string::npos; at += by.size()) text.replace(at, what.size(), by);
-}
-
 std::string ScriptName(std::string_view cppName) {
     std::string text(cppName);
-    for (std::string_view part : {"{anonymous}::", "(anonymous namespace)::", "Client::"}) Replace(text, part, "");
-    Replace(text, "::", ".");
-    return text;
+    for (std::string_view part : {"{anonymous}::", "(anonymous namespace)::", "Client::"}) text = Replace(text, part, "");
+    return Replace(text, "::", ".");
 }
 
 } // namespace

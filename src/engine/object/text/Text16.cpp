@@ -97,7 +97,7 @@ int Text16::Length(std::string_view text) {
 
 std::string_view Text16::Substring(std::string_view text, int start, int length) {
     const size_t from = BytesUpTo(text, start, false);
-    const int skipped = Length(text.substr(0, from)) - std::max(start, 0); // 1 when a cut character was left out
+    const int skipped = std::max(0, Length(text.substr(0, from)) - std::max(start, 0)); // 1 when a cut character was left out
     return text.substr(from, BytesUpTo(text.substr(from), length - skipped, true));
 }
 

@@ -1,0 +1,148 @@
+#include "core/MiscUtilities.h"
+#include "core/files/FilesUtility.h"
+#include "core/files/MD5.h"
+#include "core/files/PathUtilities.h"
+#include "engine/data/Files.h"
+#include "engine/object/text/Numbers.h"
+
+#include <gtest/gtest.h>
+
+using namespace Client;
+using SrpEngine::FilesUtility;
+namespace fs = std::filesystem;
+
+namespace {
+
+struct FilesTest : testing::Test {
+    const fs::path folder = fs::temp_directory_path() / ("files_test." + std::to_string(getpid()));
+
+    FilesTest() { fs::create_directories(folder); }
+    ~FilesTest() override { Files::DeleteFolder(folder); }
+};
+
+TEST(PathUtilities, TakePathsApart) {
+    EXPECT_EQ(PathUtilities::Open("a/", "/b"), "a/b");
+    EXPECT_EQ(PathUtilities::Open("", "b"), "b");
+    EXPECT_EQ(PathUtilities::Open("a//", "//"), "a");
+    EXPECT_EQ(PathUtilities::MoveUp("a/b/c/"), "a/b");
+    EXPECT_EQ(PathUtilities::MoveUp("abc//"), "abc");
+    EXPECT_EQ(PathUtilities::GetFirstFolder("/a/b"), "a");
+    EXPECT_EQ(PathUtilities::SkipFirstFolder("/a/b"), "/b");
+    EXPECT_EQ(PathUtilities::SkipFirstFolder("abc"), "abc");
+    EXPECT_EQ(PathUtilities::RemoveAllExtension("name.tar.gz"), "name");
+
+    const struct {
+        int start, length;
+        std::string_view result;
+    } table[] = {{2, 2, "abXef"}, {5, 1, "abcdeX"}, {4, 1, "abcdXf"}, {0, 0, "Xabcdef"}, {0, 6, "X"}, {6, 0, "abcdefX"}, {9, 9, "abcdefX"}};
+    for (const auto& row : table) EXPECT_EQ(PathUtilities::ReplaceByIndex("abcdef", "X", row.start, row.length), row.result) << row.start;
+}
+
+TEST(FilesUtility, CutsPathsFromBothEnds) {
+    const std::string_view path = "a/b/c/d.txt";
+    const struct {
+        int depth;
+        std::string_view fromLeft, fromRight, name;
+    } table[] = {{0, path, path, "d.txt"}, {1, "a", "a/b/c", "c"}, {2, "a/b", "a/b", "b"}, {3, "a/b/c", "a", "a"}, {9, "a/b/c", "a", "a"}};
+    for (const auto& row : table) {
+        EXPECT_EQ(FilesUtility::GetL2RDirPath(path, row.depth), row.fromLeft) << row.depth;
+        EXPECT_EQ(FilesUtility::GetR2LDirPath(path, row.depth), row.fromRight) << row.depth;
+        EXPECT_EQ(FilesUtility::GetR2LDirName(path, row.depth), row.name) << row.depth;
+    }
+    EXPECT_EQ(FilesUtility::GetL2RDirPath("none", 2), "none");
+    EXPECT_EQ(FilesUtility::RelativePath("/x/y/", "/x\\y/z/w.txt"), "z/w.txt");
+    EXPECT_THROW(FilesUtility::RelativePath("/x/y", "/x/yz/w.txt"), std::invalid_argument);
+    EXPECT_EQ(FilesUtility::FileRelativePath("/x/y/a.txt", "/x/z/b.txt"), "../z/b.txt");
+}
+
+TEST_F(FilesTest, FoldersAreDeletedWithoutWhatTheirLinksLeadTo) {
+    FilesUtility::WriteAllText(folder / "outside/kept.txt", "kept");
+    FilesUtility::WriteAllText(folder / "inside/deep/gone.txt", "gone");
+    fs::permissions(folder / "inside/deep/gone.txt", fs::perms::owner_read);
+    fs::create_directory_symlink(folder / "outside", folder / "inside/link");
+    FilesUtility::DeleteDirectory(folder / "inside", false);
+    EXPECT_TRUE(fs::is_empty(folder / "inside"));
+    EXPECT_EQ(FilesUtility::ReadAllText(folder / "outside/kept.txt"), "kept");
+    FilesUtility::DeleteDirectory(folder / "inside", true);
+    FilesUtility::DeleteDirectory(folder / "inside", true);
+    EXPECT_FALSE(fs::exists(folder / "inside"));
+}
+
+TEST_F(FilesTest, CopiesKeepWhatIsThereAndTellWhatFailed) {
+    FilesUtility::WriteAllText(folder / "from/a.txt", "new");
+    FilesUtility::WriteAllText(folder / "from/sub/b.txt", "new");
+    FilesUtility::WriteAllText(folder / "from/sub/c.log", "new");
+    FilesUtility::WriteAllText(folder / "to/a.txt", "old");
+    EXPECT_TRUE(FilesUtility::CopyDirectory(folder / "from", folder / "to", false, "*.txt").empty());
+    EXPECT_EQ(FilesUtility::ReadAllText(folder / "to/a.txt"), "old");
+    EXPECT_EQ(FilesUtility::GetAllFiles(folder / "to", true), (std::vector<std::string>{folder / "to/a.txt", folder / "to/sub/b.txt"}));
+    EXPECT_TRUE(FilesUtility::CopyDirectory(folder / "from", folder / "to", true).empty());
+    EXPECT_EQ(FilesUtility::ReadAllText(folder / "to/a.txt"), "new");
+    EXPECT_TRUE(FilesUtility::CopyDirectory(folder / "from", folder / "from/sub", true).empty()) << "into itself";
+    EXPECT_THROW(FilesUtility::CopyFile(folder / "from/a.txt", folder / "to/a.txt", false), fs::filesystem_error);
+
+    FilesUtility::WriteAllText(folder / "other/sub", "a file where a folder must go");
+    EXPECT_EQ(FilesUtility::CopyDirectory(folder / "from", folder / "other", true).size(), 1u);
+    EXPECT_TRUE(fs::exists(folder / "other/a.txt"));
+    EXPECT_EQ(FilesUtility::CopyDirectory(folder / "missing", folder / "other", true).size(), 1u);
+}
+
+TEST_F(FilesTest, TextsAreReadWhateverTheirMark) {
+    const fs::path file = folder / "text";
+    EXPECT_EQ(FilesUtility::ReadAllText(file), "");
+    FilesUtility::WriteAllLines(file, std::vector<std::string>{"a", "", "b"});
+    EXPECT_EQ(FilesUtility::ReadAllLines(file), (std::vector<std::string>{"a", "", "b"}));
+    for (std::string_view bytes : {std::string_view("\xEF\xBB\xBF\xC3\xA4\r\nx\ry"), std::string_view("\xFF\xFE\xE4\0\n\0x\0\n\0y\0", 12),
+                                   std::string_view("\xFE\xFF\0\xE4\0\n\0x\0\n\0y", 12)}) {
+        FilesUtility::WriteAllText(file, bytes);
+        EXPECT_EQ(FilesUtility::ReadAllLines(file), (std::vector<std::string>{"ä", "x", "y"}));
+    }
+    EXPECT_EQ(FilesUtility::GetType(file), SrpEngine::TextEncoding::UTF16BigEndian);
+    FilesUtility::WriteAllText(file, std::string_view("\xFF\xFE\x42\0", 4));
+    EXPECT_EQ(FilesUtility::GetType(file), SrpEngine::TextEncoding::UTF8);
+    EXPECT_TRUE(FilesUtility::IsUTF8Bytes("\xC3\xA9"));
+    EXPECT_FALSE(FilesUtility::IsUTF8Bytes("\x80") || FilesUtility::IsUTF8Bytes("\xFE") || FilesUtility::IsUTF8Bytes("\xC3z"));
+    EXPECT_THROW(FilesUtility::IsUTF8Bytes("\xC3"), FormatError);
+
+    FilesUtility::WriteAllText(file, std::string(1536, 'x'));
+    EXPECT_EQ(FilesUtility::GetFileSize(file, "kb"), 1);
+    EXPECT_EQ(FilesUtility::GetFileSize(file, "mb"), 0.00146484375f);
+    EXPECT_EQ(FilesUtility::GetFileSize(file, "KB"), 1536);
+}
+
+TEST_F(FilesTest, DigestsAreFoldedLowByteFirst) {
+    FilesUtility::WriteAllText(folder / "abc", "abc");
+    EXPECT_EQ(MD52::GetMD5("abc"), "900150983cd24fb0d6963f7d28e17f72");
+    EXPECT_EQ(MD5::GetMD5FromString("abc"), 2555380112u);
+    EXPECT_EQ(MD5::GetMD5FromFile(folder / "abc"), 2555380112u);
+    EXPECT_EQ(SrpEngine::MD5::GetMD5XFromFile(folder / "abc"), "900150983CD24FB0D6963F7D28E17F72");
+    try {
+        MD5::GetMD5FromFile(folder / "missing");
+        FAIL();
+    } catch (const std::exception& error) {
+        EXPECT_TRUE(std::string_view(error.what()).starts_with("GetMD5FromFile fail:"));
+    }
+}
+
+TEST(MiscUtilities, LeaveTheRestOfAListAlone) {
+    std::vector<int> list{9, 5, 4, 3, 2, 1, 0};
+    MiscUtilities::PartialSort(list, 1, 4);
+    EXPECT_EQ(list, (std::vector<int>{9, 2, 3, 4, 5, 1, 0}));
+    MiscUtilities::PartialShuffle(list, 3, 3);
+    EXPECT_EQ(list, (std::vector<int>{9, 2, 3, 4, 5, 1, 0}));
+    Random::Seed(1);
+    MiscUtilities::PartialShuffle(list, 1, 4);
+    EXPECT_NE(list, (std::vector<int>{9, 2, 3, 4, 5, 1, 0}));
+    MiscUtilities::PartialSort(list, 1, 4);
+    EXPECT_EQ(list, (std::vector<int>{9, 2, 3, 4, 5, 1, 0}));
+    EXPECT_EQ(MiscUtilities::FindIndex(list, 4), 3);
+    EXPECT_EQ(MiscUtilities::FindIndex(list, 7), -1);
+}
+
+TEST(MiscUtilities, FindTheBracketThatBelongs) {
+    EXPECT_EQ(MiscUtilities::GetContentInBracket("cfg = { a = { 1 }, b = 2 } tail", "cfg", '{', '}'), "{ a = { 1 }, b = 2 }");
+    EXPECT_EQ(MiscUtilities::GetContentInBracket("cfg = { a = { 1 }, b = 2", "cfg", '{', '}'), "");
+    EXPECT_EQ(MiscUtilities::GetContentInBracket("{} cfg", "cfg", '{', '}'), "");
+}
+
+} // namespace
