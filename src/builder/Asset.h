@@ -15,20 +15,24 @@ struct Link {
     std::string name;
     const Type* type = nullptr;
 
-    bool operator==(const Link&) const = default;
+    static void Transfer(auto& self, auto& stream) { stream(self.asset, self.name, self.type); }
 };
 
 // An object with its inline parts, written in a form that any bundle can take.
 struct Record {
     struct Part {
-        const Type* type;
+        const Type* type = nullptr;
         std::vector<uint32_t> fields; // those that were written, as places in `type->fields`
-        bool hasData;
+        bool hasData = false;
+
+        static void Transfer(auto& self, auto& stream) { stream(self.type, self.fields, self.hasData); }
     };
     std::string name;
     std::vector<Part> parts; // the object itself first
     std::string values;      // of all parts, then their data; see `BundleFormat`
     std::vector<Link> links;
+
+    static void Transfer(auto& self, auto& stream) { stream(self.name, self.parts, self.values, self.links); }
 };
 
 // What a source has become.
@@ -36,6 +40,8 @@ struct Asset {
     std::string path;            // "assets/ui/icon.png", lower case
     uint32_t scene = 0;          // as in `BundleFormat::AssetEntry`
     std::vector<Record> objects; // the main one first
+
+    static void Transfer(auto& self, auto& stream) { stream(self.path, self.scene, self.objects); }
 };
 
 } // namespace Builder

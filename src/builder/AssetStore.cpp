@@ -1,7 +1,7 @@
 #include "builder/AssetStore.h"
 
-#include "builder/Artefact.h"
 #include "builder/AssetReader.h"
+#include "builder/Bytes.h"
 #include "builder/Parallel.h"
 #include "builder/importers/Importer.h"
 #include "engine/data/Digest.h"
@@ -36,7 +36,8 @@ void AssetStore::Update() {
             changed.push_back(&source);
     Import(changed);
 
-    std::erase_if(cache.assets, [this](const auto& asset) { return !catalog.assets.contains(asset.first); });
+    const size_t gone = std::erase_if(cache.assets, [this](const auto& asset) { return !catalog.assets.contains(asset.first); });
+    cache.isChanged |= gone > 0 || !works.empty();
     for (const auto& [path, work] : works) Make(*work);
     std::vector<Work*> all;
     for (const auto& [path, work] : works) all.push_back(work.get());
@@ -98,12 +99,13 @@ void AssetStore::Make(Work& work) {
     work.entry.types.assign(types.begin(), types.end());
     work.entry.key = Key(work.entry);
 
-    const bool isSound = work.mistakes.ErrorCount() == 0 && mistakes.ErrorCount() == mistakesBefore;
-    if (isSound)
+    if (work.mistakes.ErrorCount() == 0 && mistakes.ErrorCount() == mistakesBefore) {
         cache.assets[work.source.path] = work.entry;
-    else
-        cache.assets.erase(work.source.path);
-    if (isSound) work.artefact = Store(made.asset);
+        ByteWriter writer;
+        writer(made.asset);
+        work.artefact = std::move(writer.bytes);
+    } else
+        cache.assets.erase(work.source.path); // so that the next build tells the mistakes again
     mistakes.Add(work.mistakes);
 }
 
@@ -132,6 +134,12 @@ std::string AssetStore::Key(const Cache::Asset& entry) const {
     return KeyOf(text);
 }
 
-Asset AssetStore::Load(const std::string& path) const { return Restore(Files::Read(cache.folder / cache.assets.at(path).key)); }
+Asset AssetStore::Load(const std::string& path) const {
+    const std::string artefact = Files::Read(cache.folder / cache.assets.at(path).key);
+    Asset asset;
+    ByteReader reader(artefact);
+    reader(asset);
+    return asset;
+}
 
 } // namespace Builder

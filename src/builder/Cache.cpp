@@ -1,5 +1,6 @@
 #include "builder/Cache.h"
 
+#include "builder/Bytes.h"
 #include "engine/data/Digest.h"
 #include "engine/data/FileWriter.h"
 #include "engine/data/Files.h"
@@ -11,7 +12,9 @@ namespace Builder {
 
 namespace fs = std::filesystem;
 using namespace Engine;
-using nlohmann::json;
+
+// Raise it when the form of the cache changes, or what the builder makes of the same descriptions.
+static const std::string version = "1";
 
 std::string KeyOf(std::string_view text) { return Hex(Digest::Md5(text)); }
 
@@ -28,27 +31,37 @@ std::string FileDigests::Of(const std::string& path) {
     const std::string digest = KeyOf(Files::Read(path));
     std::lock_guard guard(lock);
     entries[path] = {size, time, digest};
+    isChanged = true;
     return digest;
 }
 
 Cache::Cache(fs::path where) : folder(std::move(where)) {
     fs::create_directories(folder);
     if (!fs::exists(folder / "state")) return;
-    const json state = json::from_cbor(Files::Read(folder / "state"), true, false);
-    if (state.is_discarded()) return; // everything is made anew
-    state.at("files").get_to(files.entries);
-    state.at("assets").get_to(assets);
-    state.at("outputs").get_to(outputs);
+    std::string readVersion;
+    try {
+        const std::string state = Files::Read(folder / "state");
+        ByteReader reader(state);
+        reader(readVersion);
+        if (readVersion == version) reader(files.entries, assets, outputs);
+    } catch (const std::exception&) {
+        files.entries.clear(), assets.clear(), outputs.clear(); // everything is made anew
+    }
 }
 
 void Cache::Save() {
-    std::set<std::string> used = {"state"};
-    for (const auto& [path, asset] : assets) used.insert(asset.key);
+    if (!isChanged && !files.isChanged) return;
+    std::set<std::string> usedFiles, usedArtefacts = {"state"};
+    for (const auto& [path, asset] : assets) {
+        usedArtefacts.insert(asset.key);
+        usedFiles.insert(asset.files.begin(), asset.files.end());
+    }
+    std::erase_if(files.entries, [&](const auto& file) { return !usedFiles.contains(file.first); });
     for (const fs::directory_entry& file : fs::directory_iterator(folder))
-        if (!used.contains(file.path().filename())) fs::remove(file);
-    std::string state;
-    json::to_cbor({{"files", files.entries}, {"assets", assets}, {"outputs", outputs}}, state);
-    FileWriter::Write(folder / "state", state);
+        if (!usedArtefacts.contains(file.path().filename())) fs::remove(file);
+    ByteWriter state;
+    state(version, files.entries, assets, outputs);
+    FileWriter::Write(folder / "state", state.bytes);
 }
 
 } // namespace Builder

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <nlohmann/json.hpp>
-
 #include <filesystem>
 #include <map>
 #include <mutex>
@@ -23,9 +21,11 @@ private:
         uint64_t size = 0;
         int64_t time = 0;
         std::string digest;
-        NLOHMANN_DEFINE_TYPE_INTRUSIVE(Entry, size, time, digest)
+
+        static void Transfer(auto& self, auto& stream) { stream(self.size, self.time, self.digest); }
     };
     std::map<std::string, Entry> entries;
+    bool isChanged = false;
     std::mutex lock;
     friend struct Cache;
 };
@@ -42,19 +42,25 @@ struct Cache {
         std::vector<std::string> links;                           // of these, the ones that have to be loaded with it
         std::vector<std::string> types;                           // of its objects and their parts
         std::vector<std::pair<std::string, std::string>> objects; // name and type, for those who refer to it
-        NLOHMANN_DEFINE_TYPE_INTRUSIVE(Asset, importKey, key, files, lookUps, templates, links, types, objects)
+
+        static void Transfer(auto& self, auto& stream) {
+            stream(self.importKey, self.key, self.files, self.lookUps, self.templates, self.links, self.types, self.objects);
+        }
     };
     struct Output {
         std::string key; // digest of what it was made from
         uint64_t size = 0;
         std::string hash;
-        NLOHMANN_DEFINE_TYPE_INTRUSIVE(Output, key, size, hash)
+
+        static void Transfer(auto& self, auto& stream) { stream(self.key, self.size, self.hash); }
     };
 
     std::filesystem::path folder;
     FileDigests files;
     std::map<std::string, Asset> assets;   // by path
     std::map<std::string, Output> outputs; // by path below the folder of all outputs
+
+    bool isChanged = false; // whoever changes the lists above says so
 
     explicit Cache(std::filesystem::path folder);
     void Save(); // and deletes what no asset uses any more

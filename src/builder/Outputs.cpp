@@ -16,6 +16,7 @@ const Cache::Output& Outputs::Put(const std::string& path, const std::string& ke
     if (output.key == key && fs::file_size(folder / path, error) == output.size) return output;
     const std::string content = make();
     FileWriter::Write(folder / path, content);
+    cache.isChanged = true;
     return output = {key, content.size(), KeyOf(content)};
 }
 
@@ -32,12 +33,13 @@ std::vector<std::string> Outputs::PathsBelow(const std::string& subfolder) const
     return paths;
 }
 
-void Outputs::RemoveOthers(const std::string& subfolder) {
+void Outputs::RemoveOthers() {
     std::vector<fs::path> others;
-    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder / subfolder))
-        if (!entry.is_directory() && !present.contains(entry.path().lexically_relative(folder))) others.push_back(entry.path());
+    for (const std::string subfolder : {"package", "server"})
+        for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder / subfolder))
+            if (!entry.is_directory() && !present.contains(entry.path().lexically_relative(folder))) others.push_back(entry.path());
     for (const fs::path& file : others) fs::remove(file);
-    std::erase_if(cache.outputs, [this](const auto& output) { return !present.contains(output.first); });
+    cache.isChanged |= std::erase_if(cache.outputs, [this](const auto& output) { return !present.contains(output.first); }) > 0;
 }
 
 } // namespace Builder

@@ -79,14 +79,13 @@ Packager::Packager(const Project& project, const BuildOptions& options, const st
 
 void Packager::Run() {
     WriteServerLists();
-    outputs.RemoveOthers("server");
     PackBundles();
     PackFolder();
     Pack("settings.json", Settings().dump(4));
     std::string list = "file_list.txt\n";
     for (const std::string& path : outputs.PathsBelow("package")) list += path + "\n";
     outputs.Put("package/file_list.txt", list);
-    outputs.RemoveOthers("package");
+    outputs.RemoveOthers();
 }
 
 void Packager::WriteServerLists() {
@@ -100,7 +99,8 @@ void Packager::WriteServerLists() {
     outputs.Put("server/file_info.txt", Lines(content, size));
     outputs.Put("server/md5_list.txt", hashes);
     outputs.Put("server/version.txt", KeyOf(hashes + scriptHashes).substr(0, 8));
-    outputs.Put("server/auto_build_time.txt", Format("{0:yyyy-MM-dd HH:mm:ss},", DateTime::Now()));
+    outputs.Put("server/auto_build_time.txt", KeyOf(hashes + scriptHashes),
+                [] { return Format("{0:yyyy-MM-dd HH:mm:ss},", DateTime::Now()); });
     outputs.Put("server/LuaAssetBundle/lua_md5_list.txt", scriptHashes);
     outputs.Put("server/LuaAssetBundle/LuaAssetBundle.lua", ScriptList());
 }

@@ -40,18 +40,19 @@ ENGINE_DESCRIBE(Shade) { type.Field("color", &Shade::color).Requires<Lamp>(); }
 struct SceneTextTest : testing::Test {
     const std::string file = testing::TempDir() + "scene_texts";
     Builder::TextBundles bundles;
+    std::vector<Ref<SceneObject>> objects; // of the scene, asleep
 
     ~SceneTextTest() override {
         std::filesystem::remove(file);
         AssetBundle::UnloadAllAssetBundles(true);
+        for (const auto& object : objects) Objects::End(*object); // they hold each other
         Objects::Sweep();
     }
 
-    // The objects of the scene, asleep.
-    std::vector<Ref<SceneObject>> LoadScene() {
+    void LoadScene() {
         bundles.Write("field", file);
         AssetBundle::LoadFromFile(file);
-        return ContentScenes().Open("field").make().roots;
+        objects = ContentScenes().Open("field").make().roots;
     }
 };
 
@@ -64,7 +65,7 @@ TEST_F(SceneTextTest, AScenesObjectsStandAsWritten) {
                 { "Shade": { "color": "#FF0000" } }, { "Lamp": { "strength": 5, "aim": "@Main/Post", "owner": "@Main" } }, { "Lamp": {} } ] },
             { "name": "Post", "layer": 3 } ] },
         { "name": "Sky" } ] })");
-    const auto objects = LoadScene();
+    LoadScene();
     ASSERT_EQ(objects.size(), 2u);
     SceneObject& main = *objects[0];
     EXPECT_EQ(main.name + main.tag + objects[1]->name, "MainRootSky");
@@ -89,7 +90,7 @@ TEST_F(SceneTextTest, TemplatesAreCopiedInAndChanged) {
     bundles.Add("field", "Field.scene", R"({ "objects": [
         { "prefab": "props/post.prefab", "name": "First", "layer": 7, "components": [ { "Lamp": { "strength": 9 } }, { "Shade": {} } ] },
         { "prefab": "props/post.prefab", "children": [ { "name": "Sign" } ] } ] })");
-    const auto objects = LoadScene();
+    LoadScene();
     ASSERT_EQ(objects.size(), 2u);
     SceneObject &first = *objects[0], &second = *objects[1];
     EXPECT_EQ(first.name + second.name + second.tag, "FirstPostProp");
