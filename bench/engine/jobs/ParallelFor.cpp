@@ -5,6 +5,7 @@
 #include <array>
 #include <chrono>
 #include <cmath>
+#include <ctime>
 #include <span>
 #include <thread>
 
@@ -47,6 +48,13 @@ struct BoxTests {
     }
 };
 
+// By this thread, so that other programs do not count.
+double MicrosecondsSpent() {
+    timespec time;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) * 1e6 + static_cast<double>(time.tv_nsec) / 1e3;
+}
+
 } // namespace
 
 // Waited for at once, against a loop.
@@ -57,18 +65,17 @@ BENCHMARK("jobs/waiting", "us") {
 
 // What the main thread spends when the results are needed a frame later, against the loop.
 BENCHMARK("jobs/starting", "us") {
-    using Clock = std::chrono::steady_clock;
     const BoxTests tests;
-    constexpr int rounds = 200;
-    std::chrono::duration<double, std::micro> ours{}, plain{};
+    constexpr int rounds = 500;
+    double ours = 0, plain = 0;
     for (int i = 0; i < rounds; ++i) {
-        const auto start = Clock::now();
+        const double start = MicrosecondsSpent();
         JobHandle job = tests.Start();
-        ours += Clock::now() - start;
+        ours += MicrosecondsSpent() - start;
         while (!job.IsCompleted()) std::this_thread::sleep_for(std::chrono::microseconds(100));
-        const auto again = Clock::now();
+        const double again = MicrosecondsSpent();
         tests.Loop();
-        plain += Clock::now() - again;
+        plain += MicrosecondsSpent() - again;
     }
-    benchmark.Report(ours.count() / rounds, plain.count() / rounds);
+    benchmark.Report(ours / rounds, plain / rounds);
 }

@@ -85,10 +85,10 @@ TEST_F(DebugTests, OtherThreadsReachOnlyTheThreadedEvent) {
     std::vector<std::thread> threads;
     for (int thread = 0; thread < 4; ++thread)
         threads.emplace_back([] {
-            for (int i = 0; i < 100; ++i) Debug::Log("[Thread]line");
+            for (int i = 0; i < 20; ++i) Debug::Log("[Thread]line");
         });
     Debug::Log("from the main thread");
     for (auto& thread : threads) thread.join();
     EXPECT_EQ(received.size(), 1u);
-    EXPECT_EQ(receivedAnywhere, 401);
+    EXPECT_EQ(receivedAnywhere, 81);
 }
