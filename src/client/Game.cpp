@@ -1,0 +1,66 @@
+#include "client/Game.h"
+
+#include "core/GameLayers.h"
+#include "core/SRPScheduler.h"
+#include "core/Scheduler.h"
+#include "engine/content/Resources.h"
+#include "engine/platform/Application.h"
+#include "engine/platform/FrameLimiter.h"
+#include "engine/platform/PlayerPrefs.h"
+#include "engine/scene/Callbacks.h"
+#include "engine/scene/Frame.h"
+
+namespace Client {
+
+namespace {
+
+// Holds for the whole process, however often the game starts in it.
+void Prepare() {
+    static bool isPrepared = false;
+    if (std::exchange(isPrepared, true)) return;
+    Type::Seal();
+    GameLayers::Name();
+    SrpEngine::SRPEngine::AddModule<SrpEngine::Modules::SRPScheduler>();
+}
+
+// Everything that a frame does, in this order within each phase.
+void AddFrameSteps() {
+    Frame::At(Phase::Begin, "content", &ContentLoader::Step);
+    Frame::AddSceneSteps();
+    Frame::At(Phase::Sweep, "unused assets", &Resources::Sweep);
+    Frame::At(Phase::Sweep, "preferences", &PlayerPrefs::Step);
+    Frame::At(Phase::Sweep, "waiting", &FrameLimiter::Wait);
+}
+
+bool LoadFirstScene() {
+    if (!Resources::Open(Application::GetStreamingAssetsPath() + "/resources")) return false;
+    SceneManager::LoadScene(0);
+    SceneManager::LoadWaiting();
+    return !SceneManager::GetActiveScene().GetPath().empty();
+}
+
+} // namespace
+
+bool Game::Start(const StartOptions& options) {
+    Prepare();
+    Application::Start(options);
+    AddFrameSteps();
+    ContentLoader::Start();
+    if (!LoadFirstScene()) return false;
+    Kestrom::Scheduler::CheckInstance();
+    SrpEngine::SRPEngine::StartUpEngine();
+    SrpEngine::SRPEngine::CheckRuntimeInstance();
+    return true;
+}
+
+void Game::End() {
+    Callbacks::ApplicationQuit();
+    SceneManager::UnloadAll();
+    PlayerPrefs::Save();
+    SrpEngine::SRPEngine::DisposeEngine();
+    ContentLoader::Stop();
+    Frame::Clear();
+    Objects::Sweep();
+}
+
+} // namespace Client

@@ -1,0 +1,15 @@
+#include "client/LifeLog.h"
+
+#include "engine/platform/Debug.h"
+
+namespace Client {
+
+ENGINE_DESCRIBE(LifeLog) {}
+
+void LifeLog::Tell(std::string_view callback) const { Debug::Log("[LifeLog]" + std::string(callback) + ", " + GetName()); }
+
+void LifeLog::TellFirst(std::string_view callback, bool& isTold) const {
+    if (!std::exchange(isTold, true)) Tell(callback);
+}
+
+} // namespace Client

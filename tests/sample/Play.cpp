@@ -1,0 +1,99 @@
+#include "sample/Play.h"
+
+#include "builder/Build.h"
+#include "client/Game.h"
+#include "engine/platform/Debug.h"
+#include "engine/platform/Time.h"
+#include "engine/scene/Frame.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <sys/resource.h>
+
+using namespace Engine;
+
+namespace {
+
+struct Message {
+    std::string text;
+    LogType type;
+};
+std::vector<Message> messages;
+
+void Receive(const std::string& text, const std::string&, LogType type) { messages.push_back({text, type}); }
+
+void BuildSample(const std::filesystem::path& out) {
+    Builder::Build build({"sample", out, {}, {}, false});
+    const bool isBuilt = build.Run();
+    EXPECT_TRUE(isBuilt) << testing::PrintToString(build.mistakes.Errors());
+}
+
+} // namespace
+
+Play::Play() : data(testing::TempDir() + "play") {
+    const std::filesystem::path out = "build/sample";
+    BuildSample(out);
+    std::filesystem::remove_all(data);
+    messages.clear();
+    Debug::messageReceived += &Receive;
+    Time::captureFramerate = 30;
+    StartOptions options;
+    options.package = out / "package";
+    options.data = data;
+    isRunning = true;
+    EXPECT_TRUE(Client::Game::Start(options));
+}
+
+Play::~Play() {
+    End();
+    Debug::messageReceived -= &Receive;
+    Time::captureFramerate = 0;
+    std::filesystem::remove_all(data);
+    PrintFigures();
+}
+
+bool Play::Until(const std::function<bool()>& condition, int frames) {
+    for (int frame = 0; !condition(); ++frame) {
+        if (frame == frames) return false;
+        Frames(1);
+    }
+    return true;
+}
+
+void Play::Frames(int count) {
+    using Clock = std::chrono::steady_clock;
+    for (int frame = 0; frame < count; ++frame) {
+        const auto start = Clock::now();
+        Frame::Run();
+        frameTimes.push_back(std::chrono::duration<double, std::milli>(Clock::now() - start).count());
+    }
+}
+
+void Play::End() {
+    if (std::exchange(isRunning, false)) Client::Game::End();
+}
+
+std::vector<std::string> Play::Log(const std::string& start) {
+    std::vector<std::string> found;
+    for (const Message& message : messages)
+        if (message.text.starts_with(start)) found.push_back(message.text);
+    return found;
+}
+
+std::vector<std::string> Play::Errors() {
+    std::vector<std::string> found;
+    for (const Message& message : messages)
+        if (message.type != LogType::Log) found.push_back(message.text);
+    return found;
+}
+
+void Play::PrintFigures() {
+    if (frameTimes.empty()) return;
+    std::ranges::sort(frameTimes);
+    rusage usage;
+    getrusage(RUSAGE_SELF, &usage);
+    const testing::TestInfo* test = testing::UnitTest::GetInstance()->current_test_info();
+    std::printf("[Play]%s: %zu frames, median %.3f ms, longest %.3f ms, at most %ld MB\n", test->name(), frameTimes.size(),
+                frameTimes[frameTimes.size() / 2], frameTimes.back(), usage.ru_maxrss / 1024);
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <filesystem>
+#include <functional>
+#include <string>
+#include <vector>
+
+// Plays the sample as players do: built by the builder, started from its package, driven by the client's own frame. Time moves by 1/30 s a
+// frame, so every run is the same.
+class Play {
+public:
+    Play();
+    ~Play(); // ends the game and prints the figures of the run
+
+    // Plays until the condition holds. False if it still doesn't after so many frames.
+    bool Until(const std::function<bool()>& condition, int frames = 300);
+    void Frames(int count);
+    void End(); // as when the window is closed
+
+    static std::vector<std::string> Log(const std::string& start = ""); // the messages that begin so, in order
+    static std::vector<std::string> Errors();                           // warnings, too
+
+private:
+    const std::filesystem::path data; // the player's own folder, a new one each time
+    std::vector<double> frameTimes;   // in milliseconds
+    bool isRunning = false;
+
+    void PrintFigures();
+};
