@@ -11,8 +11,9 @@ target_link_libraries(contentserver PRIVATE PkgConfig::httplib Threads::Threads)
 target_include_directories(contentserver PRIVATE tests)
 
 # One program a folder, so that whoever works in one builds and runs only hers: tests/core is test_core, tests/engine/scene is
-# test_engine_scene. It links the layer that it is named after and all below it.
-foreach(layer IN LISTS layers)
+# test_engine_scene. It links the layer that it is named after and all below it; those that play the sample build it first.
+set(up_to_sample ${up_to_builder})
+foreach(layer IN LISTS layers ITEMS sample)
     file(GLOB folders LIST_DIRECTORIES true CONFIGURE_DEPENDS tests/${layer} tests/${layer}/*)
     foreach(folder IN LISTS folders)
         file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp)

@@ -4,6 +4,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 TEST(Sample, ObjectsOfTheFirstSceneLiveInOrder) {
     // Each callback comes to all three, object before its children, roots in order.
     std::vector<std::string> expected;
@@ -26,10 +28,14 @@ TEST(Sample, ObjectsOfTheFirstSceneLiveInOrder) {
 
     play.Frames(119);
     play.End();
-    expect({"OnApplicationQuit"});
+    std::vector<std::string> log = play.Log("[LifeLog]");
+    ASSERT_GE(log.size(), expected.size() + 3);
+    std::sort(log.begin() + expected.size(), log.begin() + expected.size() + 3); // among themselves in any order
+    for (const char* object : {"Garden", "House", "Lamp"}) expected.push_back(std::string("[LifeLog]OnApplicationQuit, ") + object);
+    // A root goes with all below it.
     for (const auto& root : {std::vector{"House", "Lamp"}, std::vector{"Garden"}})
         for (const char* callback : {"OnDisable", "OnDestroy"})
             for (const char* object : root) expected.push_back("[LifeLog]" + std::string(callback) + ", " + object);
-    EXPECT_EQ(play.Log("[LifeLog]"), expected);
+    EXPECT_EQ(log, expected);
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
