@@ -81,7 +81,7 @@ AssetBundle* AssetBundle::FindOpen(std::string_view name) {
 
 void AssetBundle::UnloadAllAssetBundles(bool unloadAllLoadedObjects) {
     for (const Ref<AssetBundle>& bundle : std::vector(openBundles))
-        if (!bundle->isBuiltIn) bundle->Unload(unloadAllLoadedObjects);
+        if (bundle && !bundle->isBuiltIn) bundle->Unload(unloadAllLoadedObjects);
 }
 
 void AssetBundle::Unload(bool unloadAllLoadedObjects) {

@@ -1,4 +1,5 @@
 #include "ContentTest.h"
+#include "engine/scene/Instantiate.h"
 
 #include <random>
 
@@ -39,6 +40,13 @@ TEST_F(ContentTest, TemplatesOfTwoBundlesReferToEachOther) {
     EXPECT_EQ(barn->GetComponent<Door>()->leadsTo, inn);
     EXPECT_FALSE(barn->GetComponent<Door>()->owner) << "its bundle is not open";
     EXPECT_EQ(south->LoadAsset("barn"), barn.Get());
+
+    const Ref<SceneObject> copy = Instantiate(inn);
+    north->Unload(true);
+    ASSERT_TRUE(copy && !inn);
+    EXPECT_EQ(copy->GetComponent<Door>()->leadsTo, barn);
+    EXPECT_FALSE(barn->GetComponent<Door>()->leadsTo);
+    DestroyNow(copy.Get());
 }
 
 TEST_F(ContentTest, UnloadingDestroysObjectsOrLetsThemLiveByTheirReferences) {
@@ -58,8 +66,10 @@ TEST_F(ContentTest, UnloadingDestroysObjectsOrLetsThemLiveByTheirReferences) {
     EXPECT_TRUE(Resources::FindObjectsOfTypeAll(Knight::StaticType()) == std::vector<Object*>{a.Get()}) << "nobody held b";
 
     bundle = AssetBundle::LoadFromFile(folder + "court");
+    const Ref<AssetBundle> second = AssetBundle::LoadFromFile(folder + "court");
     const Ref<Knight> again = Load(bundle, "a");
     EXPECT_NE(again, a);
+    EXPECT_NE(again, Load(second, "a")) << "each opening has its own";
     AssetBundle::UnloadAllAssetBundles(true);
     EXPECT_TRUE(a && !again);
 }
