@@ -25,10 +25,8 @@ TEST_F(ContentTest, DataAssetsAreEnabledOnceAllAreFilledPartsFirst) {
 }
 
 TEST_F(ContentTest, TemplatesOfTwoBundlesReferToEachOther) {
-    texts.Add("north", "Inn.asset",
-              R"({ "SceneObject": { "components": [{ "Transform": {} }, { "Door": { "leadsTo": "./barn.asset" } }] } })");
-    texts.Add("south", "Barn.asset", R"({ "SceneObject": { "components": [{ "Transform": {} },
-        { "Door": { "leadsTo": "./inn.asset", "owner": "./bors.asset" } }] } })");
+    texts.Add("north", "Inn.prefab", R"({ "components": [{ "Door": { "leadsTo": "barn.prefab" } }] })");
+    texts.Add("south", "Barn.prefab", R"({ "components": [{ "Door": { "leadsTo": "inn.prefab", "owner": "bors.asset" } }] })");
     texts.Add("west", "Bors.asset", R"({ "Knight": {} })");
     const Ref<AssetBundle> north = Open("north"), south = Open("south");
     const Ref<SceneObject> inn = north->LoadAsset<SceneObject>("inn");

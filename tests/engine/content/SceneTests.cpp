@@ -1,52 +1,32 @@
 #include "ContentTest.h"
-#include "builder/BundleWriter.h"
-#include "builder/RecordWriter.h"
-#include "engine/content/SceneAsset.h"
-
-#include <fstream>
 
 using namespace Engine;
 
 namespace {
 
 struct ScenesOfBundlesTest : ContentTest {
-    std::string log;
-
-    ScenesOfBundlesTest() {
-        ContentLoader::Start();
-        texts.Add("court", "Bors.asset", R"({ "Knight": {} })");
-    }
+    ScenesOfBundlesTest() { ContentLoader::Start(); }
     ~ScenesOfBundlesTest() override {
         for (Object* object : Resources::FindObjectsOfTypeAll(SceneObject::StaticType())) Objects::End(*object);
     }
 
-    // A scene with one object, a door that belongs to Sir Bors, whose bundle is "court".
-    void Write(const std::string& bundle, const std::string& scene, uint32_t number) {
-        const Ref<Knight> standIn = New<Knight>();
-        const Ref<SceneObject> gate = New<SceneObject>(bundle + "Gate");
-        gate->AddComponent<Door>()->owner = standIn;
-        const Ref<SceneAsset> asset = New<SceneAsset>();
-        asset->name = scene;
-        asset->objects = {gate};
-        const Builder::ObjectNotes notes{{{standIn.Get(), {"assets/bors.asset", "Bors", &Knight::StaticType()}}}, {}};
-        std::string path = "assets/scenes/" + scene + ".scene";
-        std::ranges::transform(path, path.begin(), BundleFormat::ToLower);
-        Builder::BundleWriter writer(bundle);
-        writer.Add({path, number, {Builder::RecordWriter::Write(*asset, notes)}});
-        std::ofstream(folder + bundle, std::ios::binary) << writer.Finish([&](auto&) { return "court"; });
+    static std::string Doors() {
+        std::string names;
+        for (const Door* door : FindObjectsOfType<Door>()) names += door->GetName() + " ";
+        return names;
     }
 };
 
 TEST_F(ScenesOfBundlesTest, ScenesOutliveTheirBundleAndAreMadeAnewEachTime) {
-    Open("court");
-    Write("field", "Field_Main", 1);
-    const Ref<AssetBundle> field = AssetBundle::LoadFromFile(folder + "field");
+    texts.Add("court", "Bors.asset", R"({ "Knight": {} })");
+    texts.Add("field", "Field_Main.scene", R"({ "objects": [{ "name": "Gate", "components": [{ "Door": { "owner": "bors.asset" } }] }] })");
+    const Ref<AssetBundle> court = Open("court"), field = Open("field");
     EXPECT_FALSE(field->LoadAsset("field_main")) << "no asset";
     EXPECT_TRUE(field->GetAllAssetNames().empty());
-    for (int i : {1, 2}) {
+    for (const char* doors : {"Gate ", "Gate Gate "}) {
         const Ref<AsyncOperation> loading = SceneManager::LoadSceneAsync("field_main", LoadSceneMode::Additive);
         while (!loading->isDone) ContentLoader::Step(), SceneManager::LoadWaiting();
-        EXPECT_EQ(FindObjectsOfType<Door>().size(), size_t(i));
+        EXPECT_EQ(Doors(), doors);
     }
     EXPECT_TRUE(SceneManager::GetSceneByName("Field_Main").IsValid());
     field->Unload(true);
@@ -54,21 +34,19 @@ TEST_F(ScenesOfBundlesTest, ScenesOutliveTheirBundleAndAreMadeAnewEachTime) {
     for (const Door* door : FindObjectsOfType<Door>()) EXPECT_EQ(door->owner->name, "Bors");
 
     SceneManager::LoadScene("field_main", LoadSceneMode::Additive);
-    EXPECT_EQ(FindObjectsOfType<Door>().size(), 2u) << "its bundle is closed";
+    EXPECT_EQ(Doors(), "Gate Gate ") << "its bundle is closed";
 }
 
 TEST_F(ScenesOfBundlesTest, TheBuildsOwnScenesComeFirstThenTheBundleOpenedLast) {
-    Open("court");
-    Write("resources", "Start", 2);
-    Write("a", "Start", 1), Write("b", "Field", 1), Write("c", "Field", 1);
-    Resources::Open(folder + "resources");
-    for (const char* bundle : {"a", "b", "c"}) AssetBundle::LoadFromFile(folder + bundle);
-    SceneManager::LoadScene(1, LoadSceneMode::Additive);
+    const auto add = [&](const std::string& bundle, const std::string& path) {
+        texts.Add(bundle, path, R"({ "objects": [{ "name": ")" + path + R"(", "components": [{ "Door": {} }] }] })");
+    };
+    add("resources", "Start.scene"), add("a", "a/Start.scene"), add("b", "b/Field.scene"), add("c", "c/Field.scene");
+    Resources::Open(Write("resources"));
+    for (const char* bundle : {"a", "b", "c"}) Open(bundle);
     SceneManager::LoadScene(0, LoadSceneMode::Additive);
-    SceneManager::LoadScene("assets/scenes/Field.scene", LoadSceneMode::Additive);
-    std::string names;
-    for (const Door* door : FindObjectsOfType<Door>()) names += door->GetName() + " ";
-    EXPECT_EQ(names, "resourcesGate cGate ");
+    for (const char* name : {"start", "field", "Assets/B/Field.scene"}) SceneManager::LoadScene(name, LoadSceneMode::Additive);
+    EXPECT_EQ(Doors(), "Start.scene Start.scene c/Field.scene b/Field.scene ");
 }
 
 TEST_F(ContentTest, ResourcesAreFoundBelowTheirFolderWithoutEnding) {
