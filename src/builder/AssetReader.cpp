@@ -1,6 +1,7 @@
 #include "builder/AssetReader.h"
 
 #include "engine/content/SceneAsset.h"
+#include "engine/data/Json.h"
 #include "engine/scene/Transform.h"
 
 #include <algorithm>
@@ -9,11 +10,12 @@ namespace Builder {
 
 std::vector<Described> DescribeText(const std::string& path, const Authored& content) {
     if (content->is_null()) return {}; // a syntax error, already reported
+    if (!content->is_object()) return content.Error("expected { ... }"), std::vector<Described>();
     const size_t start = path.rfind('/') + 1, dot = path.rfind('.');
     std::string name = path.substr(start, dot - start);
     const std::string_view ending = std::string_view(path).substr(dot);
     if (ending == ".scene") return {{name, &SceneAsset::StaticType(), content, {}}};
-    if (ending == ".prefab") return {{content->value("name", name), &SceneObject::StaticType(), content, {}}};
+    if (ending == ".prefab") return {{Json::Get(*content, "name", name), &SceneObject::StaticType(), content, {}}};
     const Type* type = TypeOf(content, Object::StaticType());
     if (!type) return {};
     return {{name, type, content[content->begin().key()], {}}};

@@ -2,11 +2,10 @@
 
 #include "builder/AssetReader.h"
 #include "builder/Bytes.h"
-#include "builder/Parallel.h"
 #include "builder/importers/Importer.h"
-#include "engine/data/Digest.h"
 #include "engine/data/FileWriter.h"
 #include "engine/data/Files.h"
+#include "engine/jobs/Jobs.h"
 
 #include <algorithm>
 
@@ -19,10 +18,10 @@ AssetStore::AssetStore(const std::vector<Source>& sources, Cache& cache, Mistake
 
 void AssetStore::Update() {
     std::vector<uint8_t> isChanged(sources.size());
-    ParallelFor(sources.size(), [&](size_t i) {
+    Jobs::ParallelFor(static_cast<int>(sources.size()), 32, [&](int i) {
         const auto known = cache.assets.find(sources[i].path);
         isChanged[i] = known == cache.assets.end() || known->second.importKey != ImportKey(sources[i], known->second.files);
-    });
+    }).Complete();
     std::vector<const Source*> changed;
     for (size_t i = 0; i < sources.size(); ++i)
         if (isChanged[i]) changed.push_back(&sources[i]);
@@ -34,22 +33,25 @@ void AssetStore::Update() {
     for (const Source& source : sources)
         if (!works.contains(source.path) && Key(cache.assets.at(source.path)) != cache.assets.at(source.path).key)
             changed.push_back(&source);
-    Import(changed);
+    if (!changed.empty()) {
+        Import(changed);
+        FillCatalog();
+    }
 
     const size_t gone = std::erase_if(cache.assets, [this](const auto& asset) { return !catalog.assets.contains(asset.first); });
     cache.isChanged |= gone > 0 || !works.empty();
     for (const auto& [path, work] : works) Make(*work);
     std::vector<Work*> all;
     for (const auto& [path, work] : works) all.push_back(work.get());
-    ParallelFor(all.size(), [&](size_t i) {
+    Jobs::ParallelFor(static_cast<int>(all.size()), 1, [&](int i) {
         if (!all[i]->artefact.empty()) FileWriter::Write(cache.folder / all[i]->entry.key, all[i]->artefact);
-    });
+    }).Complete();
 }
 
 void AssetStore::Import(const std::vector<const Source*>& changed) {
     std::vector<Work*> added;
     for (const Source* source : changed) added.push_back((works[source->path] = std::make_unique<Work>(*source)).get());
-    ParallelFor(added.size(), [&](size_t i) { Import(*added[i]); });
+    Jobs::ParallelFor(static_cast<int>(added.size()), 1, [&](int i) { Import(*added[i]); }).Complete();
 }
 
 void AssetStore::Import(Work& work) {
@@ -68,7 +70,8 @@ void AssetStore::Import(Work& work) {
 void AssetStore::FillCatalog() {
     for (const Source& source : sources) {
         Catalog::Entry& entry = catalog.assets[source.path] = {source.bundle, {}};
-        for (const auto& [name, type] : EntryOf(source.path).objects) entry.objects.emplace_back(name, Type::Find(type));
+        for (const auto& [name, typeName] : EntryOf(source.path).objects)
+            if (const Type* type = Type::Find(typeName)) entry.objects.emplace_back(name, type); // it may have gone since the last build
     }
 }
 

@@ -3,8 +3,7 @@
 #include "builder/AssetReader.h"
 #include "builder/BundleWriter.h"
 #include "builder/Packager.h"
-#include "builder/Parallel.h"
-#include "engine/data/Digest.h"
+#include "engine/jobs/Jobs.h"
 
 namespace Builder {
 
@@ -29,8 +28,9 @@ void Build::FormBundles() {
         bundle.name = source.bundle;
         bundle.sources.push_back(&source);
         for (const std::string& link : cache.assets.at(source.path).links) {
-            if (link.starts_with("builtin/") || store.BundleOf(link) == source.bundle) continue;
-            bundle.needs.insert(store.BundleOf(link));
+            const std::string needed = link.starts_with("builtin/") ? Bundle::resources : store.BundleOf(link);
+            if (needed == source.bundle || needed == Bundle::resources) continue; // is open already
+            bundle.needs.insert(needed);
             if (bundle.IsResources())
                 mistakes.Error(source.file.string(), 0, "is always there and so cannot refer to " + link + ", which is not");
         }
@@ -64,7 +64,7 @@ void Build::WriteBundles() {
 
 std::string Build::MakeBundle(const Bundle& bundle) const {
     std::vector<Asset> assets(bundle.sources.size());
-    ParallelFor(assets.size(), [&](size_t i) { assets[i] = store.Load(bundle.sources[i]->path); });
+    Jobs::ParallelFor(static_cast<int>(assets.size()), 1, [&](int i) { assets[i] = store.Load(bundle.sources[i]->path); }).Complete();
     BundleWriter writer(bundle.name);
     for (Asset& asset : assets) writer.Add(std::move(asset));
     return writer.Finish([this](const std::string& asset) { return store.BundleOf(asset); });

@@ -14,7 +14,9 @@ struct Bundle {
     std::set<std::string> needs; // names of the bundles that it refers to
     Cache::Output file;
 
-    bool IsResources() const { return name == "resources"; } // always open, and so in no list
+    static constexpr const char* resources = "resources"; // always open, and so in no list
+
+    bool IsResources() const { return name == resources; }
     bool IsForDevelopers() const { return name.starts_with("lua/"); }
     bool IsScript() const { return name.starts_with("luajit64/") || IsForDevelopers(); }
     std::string ListFolder() const { return IsScript() ? "LuaAssetBundle/" : ""; }

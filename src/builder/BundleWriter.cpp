@@ -1,7 +1,7 @@
 #include "builder/BundleWriter.h"
 
 #include "builder/Bytes.h"
-#include "builder/Parallel.h"
+#include "engine/jobs/Jobs.h"
 
 #include <lz4hc.h>
 #include <zlib.h>
@@ -35,7 +35,7 @@ BundleWriter::BundleWriter(std::string name) : name(std::move(name)) { TextOf(th
 std::string BundleWriter::Finish(const BundleOf& bundleOf) {
     std::sort(assets.begin(), assets.end(), [](const Asset& a, const Asset& b) { return a.path < b.path; });
     for (const Asset& asset : assets) AddEntries(asset, bundleOf);
-    ParallelFor(blocks.size(), [this](size_t i) { blocks[i] = Pack(std::move(blocks[i])); });
+    Jobs::ParallelFor(static_cast<int>(blocks.size()), 1, [this](int i) { blocks[i] = Pack(std::move(blocks[i])); }).Complete();
 
     uint64_t size = sizeof(Header);
     for (size_t i = 0; i < objects.size(); ++i) {

@@ -1,9 +1,9 @@
 #include "builder/ObjectReader.h"
 
 #include "engine/content/BuiltinAssets.h"
-#include "engine/content/BundleFormat.h"
 #include "engine/graphics/Material.h"
 #include "engine/object/EngineEvent.h"
+#include "engine/object/text/Text.h"
 #include "engine/scene/Transform.h"
 
 #include <algorithm>
@@ -62,8 +62,7 @@ std::string ObjectReader::PathOf(std::string_view reference) const {
         path = scope->asset.substr(0, scope->asset.rfind('/')) + path.substr(1);
     else if (!path.starts_with("builtin/"))
         path = "assets/" + path;
-    std::ranges::transform(path, path.begin(), BundleFormat::ToLower);
-    return path;
+    return ToLower(path);
 }
 
 const Catalog::Entry* ObjectReader::Find(const std::string& asset) {

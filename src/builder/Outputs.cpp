@@ -9,12 +9,20 @@ namespace Builder {
 namespace fs = std::filesystem;
 using namespace Engine;
 
+// What was a file in an earlier build may be a folder now, and the other way round.
+static void MakeRoomFor(const fs::path& file) {
+    if (fs::is_directory(file)) fs::remove_all(file);
+    for (fs::path parent = file.parent_path(); parent.has_relative_path(); parent = parent.parent_path())
+        if (fs::is_regular_file(parent)) fs::remove(parent);
+}
+
 const Cache::Output& Outputs::Put(const std::string& path, const std::string& key, const std::function<std::string()>& make) {
     present.insert(path);
     Cache::Output& output = cache.outputs[path];
     std::error_code error;
     if (output.key == key && fs::file_size(folder / path, error) == output.size) return output;
     const std::string content = make();
+    MakeRoomFor(folder / path);
     FileWriter::Write(folder / path, content);
     cache.isChanged = true;
     return output = {key, content.size(), KeyOf(content)};

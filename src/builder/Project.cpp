@@ -169,7 +169,11 @@ Project Project::Read(const fs::path& folder, Mistakes& mistakes) {
 
 std::vector<Source> Project::FindSources(bool withScriptTexts, Mistakes& mistakes) const {
     std::vector<Source> sources;
-    for (const std::string& root : roots) SourceFinder(*this, mistakes, sources).Walk(folder / root, "", {});
+    for (const std::string& root : roots)
+        if (fs::is_directory(folder / root))
+            SourceFinder(*this, mistakes, sources).Walk(folder / root, "", {});
+        else
+            mistakes.Error((folder / "project.json").string(), 0, "there is no folder " + root);
     if (std::ranges::any_of(sources, [](const Source& source) { return source.bundle == "luajit64/base"; })) AddSocketScripts(sources);
     if (withScriptTexts) AddScriptTexts(sources);
 

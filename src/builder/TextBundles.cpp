@@ -2,9 +2,9 @@
 
 #include "builder/AssetReader.h"
 #include "builder/BundleWriter.h"
+#include "engine/data/FileWriter.h"
+#include "engine/object/text/Text.h"
 
-#include <algorithm>
-#include <fstream>
 #include <stdexcept>
 
 namespace Builder {
@@ -14,8 +14,7 @@ TextBundles::TextBundles() {
 }
 
 void TextBundles::Add(const std::string& bundle, const std::string& path, const std::string& text) {
-    std::string stored = "assets/" + path;
-    std::ranges::transform(stored, stored.begin(), BundleFormat::ToLower);
+    const std::string stored = ToLower("assets/" + path);
     std::vector<Described> objects = DescribeText(path, Authored::Parse(path, text, mistakes));
     Catalog::Entry& entry = catalog.assets[stored] = {bundle, {}};
     for (const Described& object : objects) entry.objects.emplace_back(object.name, object.type);
@@ -29,7 +28,7 @@ void TextBundles::Write(const std::string& bundle, const std::string& file) {
     std::string all;
     for (const std::string& mistake : mistakes.Errors()) all += mistake + "\n";
     if (!all.empty()) throw std::runtime_error(all);
-    std::ofstream(file, std::ios::binary) << writer.Finish([&](const std::string& asset) { return catalog.assets.at(asset).bundle; });
+    FileWriter::Write(file, writer.Finish([&](const std::string& asset) { return catalog.assets.at(asset).bundle; }));
 }
 
 } // namespace Builder

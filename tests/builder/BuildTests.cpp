@@ -13,6 +13,13 @@ using namespace Engine;
 
 namespace {
 
+struct Painting : Object {
+    ENGINE_TYPE(Painting, Object)
+public:
+    Ref<Material> look;
+};
+ENGINE_DESCRIBE(Painting) { type.Field("look", &Painting::look); }
+
 struct BuildTest : ProjectFolder {
     void WriteGame() {
         Write(
@@ -58,6 +65,43 @@ TEST_F(BuildTest, CleanBuildsAreEqualAndOneChangedPictureChangesOnlyItsBundle) {
         (std::vector<std::string>{"package/AssetBundle/AssetBundle", "package/AssetBundle/AssetBundle.lua", "package/AssetBundle/props",
                                   "package/AssetBundle/version.txt", "package/file_list.txt", "server/AssetBundle",
                                   "server/AssetBundle.lua", "server/md5_list.txt", "server/props", "server/version.txt"}));
+}
+
+TEST_F(BuildTest, EverySourceHasItsBundle) {
+    Write("project.json", R"({ "roots": ["assets"], "scenes": ["maps/Start.scene"] })");
+    Write("assets/loose.txt", "");
+    Write("assets/ui/login/a.txt", "");
+    Write("assets/actors/folder.import", R"({ "bundle": "actors/{name}_prefab" })");
+    Write("assets/actors/deep/Hero.prefab", "{}");
+    Write("assets/actors/deep/Sword.prefab", "{}");
+    Write("assets/actors/deep/Sword.prefab.import", R"({ "bundle": "weapons" })");
+    Write("assets/maps/Start.scene", "{}");
+    Write("assets/maps/Field.scene", "{}");
+    Write("assets/Resources/pictures/red.asset", R"({ "Material": {} })");
+    Write("assets/user.asset", R"({ "Painting": { "look": "Resources/pictures/red.asset" } })");
+    Write("assets/Game/Lua/start.lua", "");
+    Write("assets/Game/Lua/World/Map.lua", "");
+    Write("assets/notes/a.lua", "no script: it lies elsewhere");
+    ASSERT_TRUE(Build()) << mistakes;
+    std::vector<std::string> names;
+    for (const auto& [path, content] : Outputs())
+        if (content.starts_with("KBDL") && !path.starts_with("package/AssetBundle/")) names.push_back(path);
+    EXPECT_EQ(names, (std::vector<std::string>{"package/resources", "server/AssetBundle", "server/LuaAssetBundle/luajit64/main",
+                                               "server/LuaAssetBundle/luajit64/world", "server/actors/hero_prefab", "server/main",
+                                               "server/scenes/map/field", "server/ui_login", "server/weapons"}));
+    const auto manifest = Load<AssetBundleManifest>("AssetBundle", "AssetBundleManifest");
+    EXPECT_TRUE(manifest->GetAllDependencies("main").empty()) << "resources are always there";
+
+    Write("assets/actors/folder.import", R"({ "bundle": "actors" })"); // a file where a folder was
+    EXPECT_TRUE(Build()) << mistakes;
+    Write("assets/loose.txt.import", R"({ "bundle": "actors/loose" })");
+    EXPECT_FALSE(Build());
+    EXPECT_EQ(mistakes, "assets/actors/deep/Hero.prefab: its bundle actors has the name of a folder, that of actors/loose\n");
+    Write("assets/loose.txt.import", R"({ "bundle": "loose" })");
+    Write("assets/Resources/view.asset", R"({ "Painting": { "look": "blue.asset" } })");
+    Write("assets/blue.asset", R"({ "Material": {} })");
+    EXPECT_FALSE(Build());
+    EXPECT_EQ(mistakes, "assets/Resources/view.asset: is always there and so cannot refer to assets/blue.asset, which is not\n");
 }
 
 TEST_F(BuildTest, WhatChangedIsBuiltAsIfAllWereNew) {
