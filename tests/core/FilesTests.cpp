@@ -1,13 +1,18 @@
 #include "core/MiscUtilities.h"
+#include "core/PlayerPrefHelper.h"
+#include "core/files/Encrypter.h"
 #include "core/files/FilesUtility.h"
 #include "core/files/MD5.h"
 #include "core/files/PathUtilities.h"
 #include "engine/data/Files.h"
 #include "engine/object/text/Numbers.h"
+#include "engine/platform/Application.h"
+#include "engine/platform/Settings.h"
 
 #include <gtest/gtest.h>
 
 using namespace Client;
+using Kestrom::Encrypter;
 using SrpEngine::FilesUtility;
 namespace fs = std::filesystem;
 
@@ -36,6 +41,15 @@ TEST(PathUtilities, TakePathsApart) {
         std::string_view result;
     } table[] = {{2, 2, "abXef"}, {5, 1, "abcdeX"}, {4, 1, "abcdXf"}, {0, 0, "Xabcdef"}, {0, 6, "X"}, {6, 0, "abcdefX"}, {9, 9, "abcdefX"}};
     for (const auto& row : table) EXPECT_EQ(PathUtilities::ReplaceByIndex("abcdef", "X", row.start, row.length), row.result) << row.start;
+}
+
+TEST_F(FilesTest, AssetPathsBeginAtTheContentRoot) {
+    Application::Start({.package = folder, .data = folder / "data", .settings = {"dataPath=/game/content"}});
+    EXPECT_EQ(PathUtilities::FileToAssetPath("\\game\\content\\ui\\a.txt"), "Assets/ui/a.txt");
+    EXPECT_EQ(PathUtilities::FileToAssetPath("/game/contents/a.txt"), "/game/contents/a.txt");
+    EXPECT_EQ(PathUtilities::AssetToFilePath("Assets/ui/a.txt"), "\\game\\content\\ui\\a.txt");
+    Application::Start({.package = folder, .data = folder / "data"});
+    EXPECT_EQ(PathUtilities::FileToAssetPath("/game/content/a.txt"), "/game/content/a.txt");
 }
 
 TEST(FilesUtility, CutsPathsFromBothEnds) {
@@ -122,6 +136,30 @@ TEST_F(FilesTest, DigestsAreFoldedLowByteFirst) {
     } catch (const std::exception& error) {
         EXPECT_TRUE(std::string_view(error.what()).starts_with("GetMD5FromFile fail:"));
     }
+}
+
+TEST_F(FilesTest, ScrambledFilesNeedTheirKey) {
+    Settings::Clear();
+    EXPECT_THROW(Encrypter::Encrypt("text"), std::runtime_error);
+    EXPECT_THROW(Encrypter::Decrypt("\x4A\xDF\x92\xECtext"), std::runtime_error);
+    Settings::Override("scramblerKey=0123456789abcde");
+    EXPECT_EQ(Encrypter::Encrypt("@@"), "\x4A\xDF\x92\xECpq");
+    for (const std::string& text : {std::string(), std::string(40, 'x')}) EXPECT_EQ(Encrypter::Decrypt(Encrypter::Encrypt(text)), text);
+    for (const std::string_view plain : {"", "ab", "\x4A\xDF\x92", "plain text"}) EXPECT_EQ(Encrypter::Decrypt(plain), plain);
+
+    FilesUtility::WriteAllText(folder / "plain", "text");
+    Encrypter::EncryptFile(folder / "plain", folder / "new/scrambled");
+    EXPECT_EQ(Encrypter::Decrypt(Files::Read(folder / "new/scrambled")), "text");
+    Settings::Clear();
+}
+
+TEST(PlayerPrefHelper, AnyNumberButZeroIsTrue) {
+    PlayerPrefHelper::SetInt("switch", 5);
+    EXPECT_TRUE(PlayerPrefHelper::GetBool("switch"));
+    PlayerPrefHelper::SetBool("switch", false);
+    EXPECT_FALSE(PlayerPrefHelper::GetBool("switch", true));
+    PlayerPrefHelper::DeleteKey("switch");
+    EXPECT_TRUE(PlayerPrefHelper::GetBool("switch", true));
 }
 
 TEST(MiscUtilities, LeaveTheRestOfAListAlone) {

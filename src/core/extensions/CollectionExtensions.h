@@ -63,8 +63,7 @@ template <class T> struct ListComparer {
     }
 };
 
-// A map as authored field. It is stored as `data`, so its owner's type names `BeforeStore` and `AfterRestore` functions that call these
-// two.
+// A map as authored field, stored as `data`: the type that has one names `BeforeStore` and `AfterRestore` functions, which call these two.
 template <class K, class V> struct SerializableDictionary : std::map<K, V> {
     struct KeyValuePair {
         K Key;

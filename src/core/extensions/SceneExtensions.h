@@ -21,9 +21,8 @@ template <class T> T* GetOrAddComponentDontSave(Component& component) { // one t
 }
 inline bool HasComponent(const Component& component, const Type& type) { return component.sceneObject->GetComponent(type); }
 template <class T> bool HasComponent(const Component& component) { return component.GetComponent<T>(); }
-template <class T> T* GetComponentInParentHard(const Component& component) {
-    return component.GetComponentInParent<T>(true);
-} // inactive too
+// The nearest one, on inactive objects too.
+template <class T> T* GetComponentInParentHard(const Component& component) { return component.GetComponentInParent<T>(true); }
 
 } // namespace ComponentExtensions
 

@@ -54,7 +54,7 @@ void FilesUtility::DeleteDirectory(const Path& directoryPath, bool includeRootDi
     for (const fs::directory_entry& entry : fs::directory_iterator(directoryPath)) Files::DeleteFolder(entry.path());
     std::error_code error;
     if (includeRootDir) fs::remove(directoryPath, error);
-    if (error) Debug::LogError(Format("[FilesUtility] cannot delete {0}: {1}", directoryPath.native(), error.message()));
+    if (error) Debug::LogError(Format("[FilesUtility]DeleteDirectory, {0}: {1}", directoryPath.native(), error.message()));
 }
 
 void FilesUtility::CopyFile(const Path& sourceFilePath, const Path& destFilePath, bool overwritten) {
@@ -79,7 +79,7 @@ std::vector<std::string> FilesUtility::CopyDirectory(const Path& sourceFolder, c
             for (std::string& error : CopyDirectory(folder, destFolder / folder.filename(), overwritten, searchPattern))
                 errors.push_back(std::move(error));
     } catch (const std::exception& error) {
-        Debug::LogError(Format("[FilesUtility] {0}", error.what()));
+        Debug::LogError(Format("[FilesUtility]CopyDirectory, {0}", error.what()));
         errors.push_back(error.what());
     }
     return errors;

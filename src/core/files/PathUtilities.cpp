@@ -3,10 +3,22 @@
 #include "core/files/FilesUtility.h"
 #include "engine/object/text/Text.h"
 #include "engine/object/text/Text16.h"
+#include "engine/platform/Application.h"
 
 namespace Client {
 
 std::string PathUtilities::ToUrl(std::string_view path) { return Replace(path, "\\", "/"); }
+
+std::string PathUtilities::FileToAssetPath(std::string_view path) {
+    const std::string url = ToUrl(path), root = Application::GetDataPath() + "/";
+    return root.size() > 1 && url.starts_with(root) ? "Assets/" + url.substr(root.size()) : url;
+}
+
+std::string PathUtilities::AssetToFilePath(std::string_view path) {
+    constexpr std::string_view assets = "Assets/";
+    const std::string url = ToUrl(path);
+    return Replace(url.starts_with(assets) ? Open(Application::GetDataPath(), url.substr(assets.size())) : url, "/", "\\");
+}
 
 std::string PathUtilities::Open(std::string_view first, std::string_view second) {
     first = RemoveEndSeparators(first), second = RemoveStartSeparators(second);

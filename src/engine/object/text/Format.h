@@ -21,8 +21,7 @@ struct Ray;
 struct Plane;
 struct LayerMask;
 
-// The usual forms: vectors and shapes with 2 decimals, a format is that of their numbers; nothing for no object, "null" for a destroyed
-// one.
+// Vectors and shapes have 2 decimals; a format is that of their numbers. No object gives nothing, a destroyed one "null".
 void AppendObject(std::string& out, const Sys::Object* object);
 void AppendValue(std::string& out, const Vector2& value, std::string_view format);
 void AppendValue(std::string& out, const Vector3& value, std::string_view format);
@@ -102,8 +101,8 @@ private:
 // For arguments that are known only at run time.
 std::string FormatList(std::string_view format, std::span<const FormatArgument> arguments);
 
-// Format("{0}: {1,8:0.00}", name, price): {index,width:format}, a negative width for text that begins at the left; "{{" and "}}" are
-// braces. A bad brace or a missing argument raises `FormatError`.
+// Format("{0}: {1,8:0.00}", name, price): {index,width:format}. With a negative width text begins at the left. "{{" and "}}" are braces.
+// A bad brace or a missing argument raises `FormatError`.
 template <class... A> std::string Format(std::string_view format, const A&... arguments) {
     if constexpr (sizeof...(A) == 0)
         return FormatList(format, {});

@@ -23,8 +23,7 @@ struct OverflowError : std::runtime_error {
 // other characters stand for themselves. Halves are rounded away from zero.
 void AppendNumber(std::string& out, float value, std::string_view format);
 void AppendNumber(std::string& out, double value, std::string_view format);
-void AppendNumber(std::string& out, uint64_t magnitude, bool isNegative, uint64_t bits,
-                  std::string_view format); // `bits` are those for "X"
+void AppendNumber(std::string& out, uint64_t magnitude, bool isNegative, uint64_t bits, std::string_view format); // "X" shows the bits
 
 // Blanks around are allowed, groups of digits are not. The first form raises `FormatError` or `OverflowError` where the other gives none.
 int ParseInt(std::string_view text);
