@@ -1,79 +1,95 @@
 #include "engine/scene/Poses.h"
 
+#include <new>
 #include <utility>
 
 namespace Engine {
 
 uint32_t Poses::Add(Transform& owner) {
+    uint32_t slot, version = 0;
     if (unused.empty()) {
-        const auto first = static_cast<uint32_t>(owners.size());
-        blocks.emplace_back(new Pose[BlockSize]);
-        owners.resize(first + BlockSize);
-        for (uint32_t slot = first + BlockSize; slot-- > first;) unused.push_back(slot);
+        slot = static_cast<uint32_t>(owners.size());
+        if (slot == Most || !poses || !states) throw std::bad_alloc();
+        owners.push_back(&owner);
+    } else {
+        slot = unused.back();
+        unused.pop_back();
+        owners[slot] = &owner;
+        version = states[slot].version + 1; // whoever remembers the slot's former owner sees a change
     }
-    const uint32_t slot = unused.back();
-    unused.pop_back();
-    owners[slot] = &owner;
-    Pose& pose = At(slot);
-    const uint32_t version = pose.version + 1; // whoever remembers the slot's former owner sees a change
-    pose = Pose{.parent = None, .firstChild = None, .next = None, .previous = None, .version = version};
+    new (&poses[slot]) Pose;
+    new (&states[slot]) PoseState{None, None, None, None, version};
     return slot;
 }
 
 void Poses::Remove(uint32_t slot) {
     Link(slot, None);
-    Pose& pose = At(slot);
-    pose.flags = 0;
-    for (uint32_t child = pose.firstChild; child != None; child = At(child).next) At(child).parent = None;
+    states[slot].flags = 0;
+    for (uint32_t child = states[slot].firstChild; child != None; child = states[child].next) states[child].parent = None;
     owners[slot] = nullptr;
     unused.push_back(slot);
 }
 
 void Poses::Link(uint32_t slot, uint32_t parent) {
-    Pose& pose = At(slot);
-    if (pose.parent != None) {
-        (pose.previous == None ? At(pose.parent).firstChild : At(pose.previous).next) = pose.next;
-        if (pose.next != None) At(pose.next).previous = pose.previous;
+    PoseState& state = states[slot];
+    if (state.parent != None) {
+        (state.previous == None ? states[state.parent].firstChild : states[state.previous].next) = state.next;
+        if (state.next != None) states[state.next].previous = state.previous;
     }
-    pose.parent = parent;
-    pose.previous = pose.next = None;
+    state.parent = parent;
+    state.previous = state.next = None;
     if (parent != None) {
-        pose.next = std::exchange(At(parent).firstChild, slot);
-        if (pose.next != None) At(pose.next).previous = slot;
+        state.next = std::exchange(states[parent].firstChild, slot);
+        if (state.next != None) states[state.next].previous = slot;
     }
     Mark(slot);
 }
 
-void Poses::Mark(uint32_t top) {
+void Poses::MarkBelow(uint32_t top) {
     for (uint32_t slot = top;;) {
-        Pose& pose = At(slot);
-        if (!(pose.flags & Pose::Marked)) {
-            pose.flags |= Pose::Marked | Pose::Changed;
-            ++pose.version;
-            if ((pose.flags & (Pose::Watched | Pose::Listed)) == Pose::Watched) {
-                pose.flags |= Pose::Listed;
+        PoseState& state = states[slot];
+        if (!(state.flags & PoseState::Marked)) {
+            state.flags |= PoseState::Marked | PoseState::Changed;
+            ++state.version;
+            if ((state.flags & (PoseState::Watched | PoseState::Listed)) == PoseState::Watched) {
+                state.flags |= PoseState::Listed;
                 moved.push_back(slot);
             }
-            if (pose.firstChild != None) {
-                slot = pose.firstChild;
+            if (state.firstChild != None) {
+                slot = state.firstChild;
                 continue;
             }
         }
-        while (slot != top && At(slot).next == None) slot = At(slot).parent;
+        while (slot != top && states[slot].next == None) slot = states[slot].parent;
         if (slot == top) return;
-        slot = At(slot).next;
+        slot = states[slot].next;
     }
 }
 
-void Poses::Compute(Pose& pose) {
-    const Matrix4x4 local = Matrix4x4::TRS(pose.position, pose.rotation, pose.scale);
-    pose.world = pose.parent == None ? local : Current(pose.parent).world * local;
-    pose.flags &= ~Pose::Marked;
+// The parent's matrix times that of the pose. By columns, as going through a matrix in between takes half as long again.
+void Poses::Compute(uint32_t slot) {
+    using Column = float __attribute__((vector_size(16), may_alias));
+    alignas(16) static constexpr Matrix4x4 root;
+    Pose& pose = poses[slot];
+    const uint32_t parent = states[slot].parent;
+    const auto* above = reinterpret_cast<const Column*>(parent == None ? &root : &World(parent));
+    auto* world = reinterpret_cast<Column*>(&pose.world);
+
+    const Quaternion& q = pose.rotation;
+    const float x = q.x * 2, y = q.y * 2, z = q.z * 2;
+    const float xx = q.x * x, yy = q.y * y, zz = q.z * z, xy = q.x * y, xz = q.x * z, yz = q.y * z, wx = q.w * x, wy = q.w * y,
+                wz = q.w * z;
+    const auto column = [&](float a, float b, float c) { return above[0] * a + above[1] * b + above[2] * c; };
+    world[0] = column(1 - yy - zz, xy + wz, xz - wy) * pose.scale.x;
+    world[1] = column(xy - wz, 1 - xx - zz, yz + wx) * pose.scale.y;
+    world[2] = column(xz + wy, yz - wx, 1 - xx - yy) * pose.scale.z;
+    world[3] = column(pose.position.x, pose.position.y, pose.position.z) + above[3];
+    states[slot].flags &= ~PoseState::Marked;
 }
 
 Quaternion Poses::WorldRotation(uint32_t slot) {
-    Quaternion rotation = At(slot).rotation;
-    for (uint32_t above = At(slot).parent; above != None; above = At(above).parent) rotation = At(above).rotation * rotation;
+    Quaternion rotation = poses[slot].rotation;
+    for (uint32_t above = states[slot].parent; above != None; above = states[above].parent) rotation = poses[above].rotation * rotation;
     return rotation;
 }
 

@@ -2,16 +2,24 @@
 
 #include "engine/object/maths/Matrix4x4.h"
 
-#include <memory>
-#include <span>
+#include <cstdlib>
 #include <vector>
 
 namespace Engine {
 
 class Transform;
 
-// Place of one transform. The first half is what marking goes through.
+// Place of one transform, as seen from its parent and in the world.
 struct alignas(64) Pose {
+    Matrix4x4 world;
+    Quaternion rotation;
+    Vector3 position;
+    Vector3 scale = Vector3::one;
+};
+static_assert(sizeof(Pose) == 128);
+
+// Its place among the others, and what has become of it. Apart from the poses, so that marking a tree touches little memory.
+struct PoseState {
     enum Flags : uint32_t {
         Marked = 1,  // `world` has to be computed anew; so it has for all below
         Changed = 2, // see `Transform::GetHasChanged`
@@ -19,29 +27,26 @@ struct alignas(64) Pose {
         Listed = 8, // among the moved ones
     };
 
-    Quaternion rotation; // these three as seen from the parent
-    Vector3 position;
-    Vector3 scale = Vector3::one;
     uint32_t parent, firstChild, next, previous; // children in no order
     uint32_t version = 0;
     uint32_t flags = Marked | Changed;
-    Matrix4x4 world;
 };
-static_assert(sizeof(Pose) == 128);
 
-// All poses, in blocks that never move. A write marks what stands below, down to what is marked already; a read computes what is marked on
+// All poses, in lists that never move. A write marks what stands below, down to what is marked already; a read computes what is marked on
 // its way up. So a marked pose has only marked ones below it, and above one that is not marked all are up to date.
 struct Poses {
     static constexpr uint32_t None = ~0u;
 
-    static Pose& At(uint32_t slot) { return blocks[slot / BlockSize][slot % BlockSize]; }
-    static const Pose& Current(uint32_t slot) {
-        Pose& pose = At(slot);
-        if (pose.flags & Pose::Marked) Compute(pose);
-        return pose;
+    static Pose& At(uint32_t slot) { return poses[slot]; }
+    static PoseState& StateOf(uint32_t slot) { return states[slot]; }
+    static const Matrix4x4& World(uint32_t slot) {
+        if (states[slot].flags & PoseState::Marked) Compute(slot);
+        return poses[slot].world;
     }
     static Quaternion WorldRotation(uint32_t slot);
-    static void Mark(uint32_t slot);
+    static void Mark(uint32_t slot) {
+        if (!(states[slot].flags & PoseState::Marked)) MarkBelow(slot);
+    }
 
     static uint32_t Add(Transform& owner);
     static void Remove(uint32_t slot);
@@ -52,12 +57,16 @@ struct Poses {
     static inline std::vector<uint32_t> moved; // watched ones that were marked
 
 private:
-    static constexpr uint32_t BlockSize = 1024;
-    static inline std::vector<std::unique_ptr<Pose[]>> blocks;
+    // Room for far more than any scene has. The system gives memory only for the part that is used.
+    static constexpr uint32_t Most = 1 << 21;
+    template <class T> static T* Reserve() { return static_cast<T*>(std::aligned_alloc(alignof(Pose), Most * sizeof(T))); }
+    static inline Pose* const poses = Reserve<Pose>();
+    static inline PoseState* const states = Reserve<PoseState>();
     static inline std::vector<Transform*> owners;
     static inline std::vector<uint32_t> unused;
 
-    static void Compute(Pose& pose);
+    static void Compute(uint32_t slot);
+    static void MarkBelow(uint32_t slot);
 };
 
 } // namespace Engine

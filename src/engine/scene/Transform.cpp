@@ -63,7 +63,7 @@ void Transform::SetLocalScale(const Vector3& scale) {
 
 // In the world.
 
-const Matrix4x4& Transform::LocalToWorld() const { return Poses::Current(slot).world; }
+const Matrix4x4& Transform::LocalToWorld() const { return Poses::World(slot); }
 Matrix4x4 Transform::WorldToLocal() const { return LocalToWorld().Inverse(); }
 
 Vector3 Transform::GetPosition() const { return LocalToWorld().GetPosition(); }
@@ -134,30 +134,33 @@ Vector3 Transform::InverseTransformDirection(const Vector3& direction) const { r
 
 // Changes. Who takes note of one has to make the pose current, since a marked one is not marked again.
 
-bool Transform::GetHasChanged() const { return Poses::At(slot).flags & Pose::Changed; }
+bool Transform::GetHasChanged() const { return Poses::StateOf(slot).flags & PoseState::Changed; }
 
 void Transform::SetHasChanged(bool changed) {
-    Poses::Current(slot);
-    uint32_t& flags = Poses::At(slot).flags;
-    flags = changed ? flags | Pose::Changed : flags & ~Pose::Changed;
+    Poses::World(slot);
+    uint32_t& flags = Poses::StateOf(slot).flags;
+    flags = changed ? flags | PoseState::Changed : flags & ~PoseState::Changed;
 }
 
-uint32_t Transform::WorldVersion() const { return Poses::Current(slot).version; }
+uint32_t Transform::WorldVersion() const {
+    Poses::World(slot);
+    return Poses::StateOf(slot).version;
+}
 
 void Transform::Watch(bool on) {
-    Poses::Current(slot);
-    uint32_t& flags = Poses::At(slot).flags;
-    flags = on ? flags | Pose::Watched : flags & ~(Pose::Watched | Pose::Listed);
+    Poses::World(slot);
+    uint32_t& flags = Poses::StateOf(slot).flags;
+    flags = on ? flags | PoseState::Watched : flags & ~(PoseState::Watched | PoseState::Listed);
 }
 
 std::span<const uint32_t> Transform::TakeMoved() {
     static std::vector<uint32_t> taken;
     taken.clear();
     for (uint32_t slot : Poses::moved) {
-        Pose& pose = Poses::At(slot);
-        if (!(pose.flags & Pose::Listed)) continue;
-        pose.flags &= ~Pose::Listed;
-        Poses::Current(slot);
+        uint32_t& flags = Poses::StateOf(slot).flags;
+        if (!(flags & PoseState::Listed)) continue;
+        flags &= ~PoseState::Listed;
+        Poses::World(slot);
         taken.push_back(slot);
     }
     Poses::moved.clear();
