@@ -3,12 +3,10 @@
 #include "engine/object/Type.h"
 
 #include <cstdlib>
-#include <malloc.h>
 
-#if defined(__SANITIZE_ADDRESS__)
+#ifdef __SANITIZE_ADDRESS__
+#    include <malloc.h>
 #    include <sanitizer/asan_interface.h>
-#else
-#    define ASAN_POISON_MEMORY_REGION(address, size) (void(address), void(size))
 #endif
 
 namespace Engine {
@@ -77,9 +75,10 @@ void Objects::Destruct(const Sys::Object& object) {
     ObjectHeader& header = ObjectHeader::Of(&object);
     header.state |= ObjectHeader::Destructed;
     ++header.watchers; // the destructor may drop the last reference to its own object
-    const size_t size = malloc_usable_size(&header) - sizeof(ObjectHeader);
     object.~Object();
-    ASAN_POISON_MEMORY_REGION(&object, size);
+#ifdef __SANITIZE_ADDRESS__
+    ASAN_POISON_MEMORY_REGION(&object, malloc_usable_size(&header) - sizeof(ObjectHeader));
+#endif
     ObjectHeader::Unwatch(&object);
 }
 

@@ -119,13 +119,19 @@ public:
         return *this;
     }
 
-    // Before fields are written or copied; after they were read or copied, before any callback.
+    // Before fields are written or copied; after they were read or copied, before any callback. Those of the base run, too.
     template <auto F> TypeBuilder& BeforeStore() {
-        type->beforeStore = [](Sys::Object& object) { (static_cast<T&>(object).*F)(); };
+        type->beforeStore = [](Sys::Object& object) {
+            (static_cast<T&>(object).*F)();
+            if (const auto base = T::Super::StaticType().beforeStore) base(object);
+        };
         return *this;
     }
     template <auto F> TypeBuilder& AfterRestore() {
-        type->afterRestore = [](Sys::Object& object) { (static_cast<T&>(object).*F)(); };
+        type->afterRestore = [](Sys::Object& object) {
+            if (const auto base = T::Super::StaticType().afterRestore) base(object);
+            (static_cast<T&>(object).*F)();
+        };
         return *this;
     }
     // Takes the bytes of a picture, mesh or sound, which content stores behind the fields. They are gone after the call.

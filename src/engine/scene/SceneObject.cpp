@@ -72,6 +72,7 @@ std::vector<Ref<SceneObject>>* SceneObject::Siblings() const {
 }
 
 void SceneObject::Join(SceneObject* newParent, Scene newScene) {
+    if (newParent && !ObjectHeader::IsAlive(newParent)) throw MissingObject("the parent is missing");
     parent = newParent;
     scene = newParent ? Scene() : newScene;
     if (auto* siblings = Siblings()) siblings->push_back(this);

@@ -1,5 +1,7 @@
 #include "SceneTest.h"
 
+#include "engine/scene/Instantiate.h"
+
 using namespace Engine;
 
 namespace {
@@ -21,8 +23,11 @@ struct Gate : Door {
 ENGINE_DESCRIBE(Gate) {}
 struct Wide : Transform {
     ENGINE_TYPE(Wide, Transform)
+public:
+    Vector3 restoredAt;
+    void Restore() { restoredAt = GetLocalPosition(); }
 };
-ENGINE_DESCRIBE(Wide) {}
+ENGINE_DESCRIBE(Wide) { type.AfterRestore<&Wide::Restore>(); }
 
 } // namespace
 
@@ -86,4 +91,7 @@ TEST_F(SceneTest, AnotherKindOfTransformTakesThePlaceOfThePlainOne) {
     Frame::Run();
     top->transform->SetPosition({4, 5, 6});
     EXPECT_EQ(below->transform->GetPosition(), (Vector3{4, 5, 6}));
+
+    wide->SetLocalPosition({7, 8, 9});
+    EXPECT_EQ(Instantiate(Ref<Wide>(wide))->restoredAt, (Vector3{7, 8, 9})) << "what the base restores comes first";
 }
