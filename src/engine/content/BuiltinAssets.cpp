@@ -10,7 +10,7 @@ namespace {
 
 struct Entry {
     Ref<Object> (*make)();
-    Object* object = nullptr;
+    Ref<Object> object;
 };
 
 template <uint8_t R, uint8_t G, uint8_t B> Ref<Object> MakeTexture() {
@@ -24,8 +24,9 @@ template <uint8_t R, uint8_t G, uint8_t B> Ref<Object> MakeTexture() {
     return texture;
 }
 
+// Never destroyed, as what it holds stays until the process ends.
 std::map<std::string_view, Entry>& Entries() {
-    static std::map<std::string_view, Entry> entries = {
+    static auto& entries = *new std::map<std::string_view, Entry>{
         {"builtin/white", {MakeTexture<255, 255, 255>}}, {"builtin/black", {MakeTexture<0, 0, 0>}},
         {"builtin/gray", {MakeTexture<128, 128, 128>}},  {"builtin/red", {MakeTexture<255, 0, 0>}},
         {"builtin/bump", {MakeTexture<128, 128, 255>}},
@@ -35,17 +36,13 @@ std::map<std::string_view, Entry>& Entries() {
 
 } // namespace
 
-void BuiltinAssets::Add(std::string_view name, Ref<Object> (*make)()) { Entries()[name] = {make}; }
-
 Ref<Object> BuiltinAssets::Find(std::string_view name) {
     const auto entry = Entries().find(name);
     if (entry == Entries().end()) return nullptr;
-    Object*& object = entry->second.object;
-    if (!ObjectHeader::IsAlive(object)) {
-        const Ref<Object> made = entry->second.make();
-        made->name = name.substr(name.rfind('/') + 1);
-        object = made.Get();
-        ObjectHeader::Hold(object); // for good
+    Ref<Object>& object = entry->second.object;
+    if (!object) {
+        object = entry->second.make();
+        object->name = name.substr(name.rfind('/') + 1);
     }
     return object;
 }

@@ -8,7 +8,6 @@ namespace Engine {
 
 // Assets that code makes when they are first asked for, and that stay: "builtin/white".
 struct BuiltinAssets {
-    static void Add(std::string_view name, Ref<Object> (*make)());
     static Ref<Object> Find(std::string_view name); // none if there is no such
 };
 

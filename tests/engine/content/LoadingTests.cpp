@@ -1,5 +1,7 @@
 #include "ContentTest.h"
+#include "engine/platform/Debug.h"
 #include "engine/scene/Instantiate.h"
+#include "engine/ui/Sprite.h"
 
 #include <random>
 
@@ -28,6 +30,12 @@ TEST_F(ContentTest, TemplatesOfTwoBundlesReferToEachOther) {
     texts.Add("north", "Inn.prefab", R"({ "components": [{ "Door": { "leadsTo": "barn.prefab" } }] })");
     texts.Add("south", "Barn.prefab", R"({ "components": [{ "Door": { "leadsTo": "inn.prefab", "owner": "bors.asset" } }] })");
     texts.Add("west", "Bors.asset", R"({ "Knight": {} })");
+    static std::string warnings;
+    warnings.clear();
+    const Delegate<void(const std::string&, const std::string&, LogType)> note = [](const std::string& text, const std::string&, LogType) {
+        warnings += text;
+    };
+    Debug::messageReceived += note;
     const Ref<AssetBundle> north = Open("north"), south = Open("south");
     const Ref<SceneObject> inn = north->LoadAsset<SceneObject>("inn");
     ASSERT_TRUE(inn);
@@ -38,6 +46,8 @@ TEST_F(ContentTest, TemplatesOfTwoBundlesReferToEachOther) {
     EXPECT_EQ(barn->GetComponent<Door>()->leadsTo, inn);
     EXPECT_FALSE(barn->GetComponent<Door>()->owner) << "its bundle is not open";
     EXPECT_EQ(south->LoadAsset("barn"), barn.Get());
+    Debug::messageReceived -= note;
+    EXPECT_EQ(warnings, "[AssetBundle]south: needs the bundle west, which is not open");
 
     const Ref<SceneObject> copy = Instantiate(inn);
     north->Unload(true);
@@ -45,6 +55,17 @@ TEST_F(ContentTest, TemplatesOfTwoBundlesReferToEachOther) {
     EXPECT_EQ(copy->GetComponent<Door>()->leadsTo, barn);
     EXPECT_FALSE(barn->GetComponent<Door>()->leadsTo);
     DestroyNow(copy.Get());
+}
+
+TEST_F(ContentTest, AssetsMadeByCodeAreSharedAndStay) {
+    for (const char* name : {"a", "b"}) texts.Add(name, name + std::string(".asset"), R"({ "Sprite": { "texture": "builtin/red" } })");
+    const Ref<AssetBundle> a = Open("a"), b = Open("b");
+    const Ref<Texture2D> red = a->LoadAsset<Sprite>("a")->texture;
+    ASSERT_TRUE(red);
+    EXPECT_EQ(b->LoadAsset<Sprite>("b")->texture, red);
+    AssetBundle::UnloadAllAssetBundles(true);
+    EXPECT_EQ(red->GetRawTextureData().size(), 4 * 4 * 4u);
+    EXPECT_EQ(static_cast<uint8_t>(red->GetRawTextureData()[60]), 255);
 }
 
 TEST_F(ContentTest, UnloadingDestroysObjectsOrLetsThemLiveByTheirReferences) {
