@@ -9,6 +9,9 @@ namespace Engine {
 class RenderTexture;
 struct ShaderPass;
 
+// What shaders read of a vertex. The numbers are the attributes' locations.
+enum class VertexInput : uint8_t { Position, Normal, Tangent, Color, UV0, UV1, UV2, UV3 };
+
 // Vertices and indices on the card: what a mesh, a canvas or a stream of this frame gives to a draw.
 struct Geometry {
     unsigned vertexArray = 0;
@@ -34,8 +37,10 @@ struct Draw {
     uint64_t keywords = 0; // those of the pass that the draw itself switches on: LIGHTMAP_ON, INDIRECT
     Geometry geometry;
     std::span<const ObjectRecord> objects; // one an instance; any number
-    const ShaderValues* own = nullptr;     // `_MainTex` of blits, sprites and canvases; goes before the next two, all before the globals
+    // Where values come from: the first of these that has them, else the globals.
+    const ShaderValues* own = nullptr; // `_MainTex` of blits, sprites and canvases
     const ShaderValues* block = nullptr;
+    const ShaderValues* surroundings = nullptr; // lightmap and reflection probes of the object
     const ShaderValues* material = nullptr;
     bool flipsFaces = false;        // a mirrored matrix
     std::optional<bool> depthWrite; // these two go over the pass' state
