@@ -33,7 +33,7 @@ enum class Callback {
     if (!requires { requires std::same_as<decltype(&T::On##Name), void (Base::*)(__VA_ARGS__)>; })                                         \
     type.callbacks |= 1ull << static_cast<int>(::Engine::Callback::Name)
 
-// What a scene object is made of.
+// What a scene object is made of, and owns. Who holds a `Ref` to a component of a template has to hold the template, too.
 class Component : public Object {
     ENGINE_TYPE(Component, Object)
 

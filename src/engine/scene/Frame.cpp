@@ -10,8 +10,6 @@
 
 namespace Engine {
 
-void DestroyRequested();
-
 namespace {
 
 struct Step {

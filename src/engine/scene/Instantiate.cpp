@@ -10,12 +10,12 @@
 namespace Engine {
 
 // A copy on its way. While fields are copied, the header of each source object holds the number of its copy.
-struct Templates {
+struct TemplateCopy {
     std::vector<Object*> sources;
     std::vector<Ref<Sys::Object>> copies;
 
     // Asleep; the copy of the source comes first.
-    explicit Templates(Object& source) {
+    explicit TemplateCopy(Object& source) {
         if (auto* object = Cast<SceneObject>(&source))
             Add(*object);
         else
@@ -38,7 +38,7 @@ struct Templates {
         if (!ObjectHeader::IsAlive(source)) throw MissingObject("the object to copy is missing");
         const auto* component = Cast<Component>(source);
         SceneObject* original = component ? component->sceneObject : Cast<SceneObject>(source);
-        const Templates made(original ? *original : *source);
+        const TemplateCopy made(original ? *original : *source);
         const Ref<Object> copy = made.CopyOf(*source);
         if (original) {
             auto& object = static_cast<SceneObject&>(*made.copies[0]);
@@ -76,13 +76,13 @@ private:
 };
 
 Ref<Object> Instantiate(Object* source, Transform* parent, bool keepWorldPose) {
-    return Templates::Place(source, parent, [&](const Transform& original, Transform& copy) {
-        if (keepWorldPose) Templates::KeepWorldPose(original, copy);
+    return TemplateCopy::Place(source, parent, [&](const Transform& original, Transform& copy) {
+        if (keepWorldPose) TemplateCopy::KeepWorldPose(original, copy);
     });
 }
 
 Ref<Object> Instantiate(Object* source, const Vector3& position, const Quaternion& rotation, Transform* parent) {
-    return Templates::Place(source, parent, [&](const Transform&, Transform& copy) { copy.SetPositionAndRotation(position, rotation); });
+    return TemplateCopy::Place(source, parent, [&](const Transform&, Transform& copy) { copy.SetPositionAndRotation(position, rotation); });
 }
 
 } // namespace Engine

@@ -96,8 +96,7 @@ private:
     friend class Transform;
     friend struct Callbacks;
     friend struct LoadedScene;
-    friend struct SceneManager;
-    friend struct Templates;
+    friend struct TemplateCopy;
     friend class RecordPass;
     using Collect = void (SceneObject::*)(const Wanted&, bool inactive, std::vector<void*>& found) const;
 
@@ -163,6 +162,8 @@ template <class T> T* FindObjectOfType(bool inactive = false) { return static_ca
 void Destroy(Object* object, float seconds = 0);
 // Inside the call. A scene object goes with all below it; of a component or an asset only that one. Memory stays good for this frame.
 void DestroyNow(Object* object);
+// The step that ends a frame: all that `Destroy` was called for, in order of the calls, until none is left.
+void DestroyRequested();
 // Its topmost parent, with all below, moves to the scene "Kept".
 void SurviveSceneLoads(Object& object);
 

@@ -82,7 +82,7 @@ protected:
 
 private:
     friend class SceneObject;
-    friend struct Templates;
+    friend struct TemplateCopy;
     uint32_t slot;
     // As content gives and takes it; the pose that counts lies in the record.
     Vector3 authoredPosition;
