@@ -1,7 +1,12 @@
 #include "binding/LuaBinder.h"
+#include "binding/ScriptRoutines.h"
+#include "engine/object/Actions.h"
+#include "engine/platform/Application.h"
+#include "engine/platform/Time.h"
 #include "engine/scene/ScriptBehaviour.h"
 #include "engine/scene/Transform.h"
 #include "script/ScriptTest.h"
+#include "support/TemporaryFolder.h"
 
 using namespace Engine;
 
@@ -76,6 +81,84 @@ TEST_F(EngineTest, ListsSurviveWildComparisons) {
     EXPECT_NE(ErrorOf("list:Sort(function(a, b) if b == 'd' then error('no') end return 1 end)").find("no"), std::string::npos);
     EXPECT_EQ(Get("text()"), "abbcde");
     EXPECT_EQ(ErrorOf("return list[6]"), "test:1: index 6 is outside of the list");
+}
+
+TEST_F(EngineTest, RoutinesOfScriptsRunAmongNativeOnes) {
+    static std::string log;
+    log.clear();
+    state->SetGlobal(
+        "note", +[](std::string_view text) { log += text; });
+    Ref<SceneObject> object = SceneObject::Make("root");
+    auto* root = object->AddComponent<ScriptBehaviour>();
+    Client::ScriptRoutines routines(*root);
+    state->SetRoutineHost(routines);
+    const auto native = []() -> Routine {
+        log += "n1 ";
+        co_await NextFrame();
+        log += "n2 ";
+    };
+    const auto step = [] {
+        Time::NextFrame();
+        Routines::Step();
+    };
+    Run("held = StartRoutine(function(word) note(word) Wait() note('a2 ') Wait(function() return ready end) note('a3 ') Wait() "
+        "note('never') end, 'a1 ')");
+    root->StartRoutine(native());
+    Run("StartRoutine(function() note('b1 ') Wait(nil) note('b2 ') Wait(Engine.AsyncOperation.New()) note('never') end) note('| ')");
+    step();
+    Run("ready = true note('| ')");
+    step();
+    Run("StopRoutine(held)");
+    step();
+    EXPECT_EQ(log, "a1 n1 b1 | a2 n2 b2 | a3 ");
+    DestroyNow(object.Get());
+}
+
+TEST_F(EngineTest, ScriptsWriteOnlyInTheDataFolder) {
+    const TemporaryFolder folder;
+    Application::Start({.package = folder.path, .data = folder.path / "data"});
+    Run("data, out = Engine.Application.persistentDataPath, Sys.IO.File.Create");
+    Run("Sys.IO.Directory.CreateDirectory(data .. '/a/b') out(data .. '/a/b/file.txt')");
+    EXPECT_TRUE(Get<bool>("Sys.IO.File.Exists(data .. '/a/b/file.txt') and Sys.IO.Directory.GetFiles(data .. '/a/b').Length == 1"));
+    std::filesystem::create_directory_symlink(folder.path, folder.path / "data/link");
+    for (const char* path : {"data .. '/../out.txt'", "data .. '/link/out.txt'", "'/tmp/out.txt'", "data", "data .. '/a/../..'"}) {
+        EXPECT_NE(ErrorOf(std::string("out(") + path + ")").find("scripts may only write below"), std::string::npos) << path;
+        EXPECT_NE(ErrorOf(std::string("Sys.IO.Directory.Delete(") + path + ", true)").find("scripts may only write below"),
+                  std::string::npos)
+            << path;
+    }
+    Run("Sys.IO.Directory.Delete(data .. '/a', true)");
+    EXPECT_FALSE(std::filesystem::exists(folder.path / "data/a"));
+}
+
+// Native code calls a delegate made from a script function, which gives its arguments back.
+template <class D, class... A> void Echo(ScriptTest& test, const char* constructor, const A&... samples) {
+    test.Run(std::string("function echo(...) seen = {...} count = select('#', ...) return ... end made = ") + "(" + constructor +
+             ")(echo)");
+    const D made = test.state->FindTable("_G").Get<D>("made");
+    if constexpr (std::is_void_v<decltype(made(samples...))>)
+        made(samples...);
+    else
+        made(samples...);
+    EXPECT_EQ(test.Get<int>("count"), static_cast<int>(sizeof...(A))) << constructor;
+    const Script::Table seen = test.state->FindTable("seen");
+    [[maybe_unused]] int place = 0;
+    EXPECT_TRUE(((seen.Get<A>(++place) == samples) && ...)) << constructor;
+}
+
+TEST_F(EngineTest, DelegatesGiveScriptsTheirArguments) {
+    using Text = std::string;
+    auto* object = state->FindTable("_G").Get<SceneObject*>("thing");
+    Echo<Sys::Action<>>(*this, "Sys.Action");
+    Echo<Sys::Action<bool, int, Text>>(*this, "Sys.Action_bool_int_string", true, -5, Text("five"));
+    Echo<Sys::Action<int, float, float>>(*this, "Sys.Action_int_float_float", 1, 0.5f, -2.25f);
+    Echo<Sys::Action<SceneObject*, int>>(*this, "Sys.Action_SceneObject_int", object, 3);
+    Echo<Sys::Predicate<int>>(*this, "function(f) return Sys.Predicate_int(function(...) f(...) return true end) end", 4);
+    Echo<Sys::Comparison<Text>>(*this, "function(f) return Sys.Comparison_string(function(...) f(...) return 1 end) end", Text("a"),
+                                Text());
+    Echo<Events::EngineAction<Vector2>>(*this, "Engine.Events.EngineAction_Vector2", Vector2{1, 2});
+    Echo<Events::EngineAction<Scene, LoadSceneMode>>(*this, "Engine.Events.EngineAction_Scene_LoadSceneMode", object->GetScene(),
+                                                     LoadSceneMode::Additive);
 }
 
 TEST_F(EngineTest, DelegateTypesWithOneSignatureStayApart) {

@@ -1,0 +1,50 @@
+#include "binding/ScriptRoutines.h"
+
+namespace Client {
+
+namespace {
+
+// What StartRoutine gives to scripts.
+class StartedRoutine final : public Sys::Object {
+    ENGINE_TYPE(StartedRoutine, Sys::Object)
+
+public:
+    RoutineHandle handle;
+};
+ENGINE_DESCRIBE(StartedRoutine) {}
+
+Ref<WaitObject> WaitObjectOf(const Script::Waiting& waiting) {
+    auto* object = Cast<WaitObject>(waiting.object);
+    if (!object && waiting.object) throw Script::ScriptError("cannot wait for a " + std::string(waiting.object->GetType().fullName));
+    return object;
+}
+
+Routine Run(Script::ScriptRoutine script) {
+    for (;;) {
+        const Script::Waiting waiting = script.Resume();
+        switch (waiting.what) {
+        case Script::Waiting::For::End: co_return;
+        case Script::Waiting::For::NextFrame: co_await NextFrame(); break;
+        case Script::Waiting::For::Seconds: co_await Seconds(waiting.seconds); break;
+        case Script::Waiting::For::Test: co_await Until([&] { return waiting.test.Call<bool>(); }); break;
+        case Script::Waiting::For::Object: {
+            const Ref<WaitObject> object = WaitObjectOf(waiting);
+            if (object && object->KeepWaiting()) co_await object;
+        }
+        }
+    }
+}
+
+} // namespace
+
+Ref<Sys::Object> ScriptRoutines::Start(Script::ScriptRoutine routine) {
+    auto started = New<StartedRoutine>();
+    started->handle = root->StartRoutine(Run(std::move(routine)));
+    return started;
+}
+
+void ScriptRoutines::Stop(Sys::Object& routine) {
+    if (const auto* started = Cast<StartedRoutine>(&routine)) started->handle.Stop();
+}
+
+} // namespace Client

@@ -1,0 +1,95 @@
+#include "engine/data/Files.h"
+#include "binding/Table.h"
+#include "core/files/DataFolder.h"
+#include "core/files/FilesUtility.h"
+
+#include <fstream>
+
+// Reading works everywhere, writing only in the client's data folder.
+
+namespace Client {
+
+namespace fs = std::filesystem;
+using SrpEngine::FilesUtility;
+
+// A file that a script holds open. It has no members; the file closes with it.
+class OpenFile final : public Sys::Object {
+    ENGINE_TYPE(OpenFile, Sys::Object)
+
+public:
+    static Ref<OpenFile> Open(const fs::path& path, std::ios::openmode mode) {
+        auto opened = New<OpenFile>();
+        opened->stream.open(path, mode | std::ios::binary);
+        if (!opened->stream) throw std::runtime_error("cannot open " + path.string());
+        return opened;
+    }
+
+private:
+    std::fstream stream;
+};
+ENGINE_DESCRIBE(OpenFile) {}
+
+enum class SearchOption { TopDirectoryOnly, AllDirectories };
+static void Bind(EnumTable<SearchOption>& type) { type.Value("TopDirectoryOnly", SearchOption::TopDirectoryOnly); }
+EXPOSE(EnumTable, SearchOption, "Sys.IO.SearchOption")
+
+struct Directory;
+static void Bind(LibraryTable<Directory>& type) {
+    type.Function("CreateDirectory", [](const std::string& path) { fs::create_directories(InDataFolder(path)); })
+        .Function("Exists", [](const std::string& path) { return fs::is_directory(path); })
+        .Function("GetFiles", [](const std::string& path) { return FilesUtility::GetFiles(path, "*", false); })
+        .Function("GetFiles",
+                  [](const std::string& path, const std::string& pattern) { return FilesUtility::GetFiles(path, pattern, false); })
+        .Function("GetFiles",
+                  [](const std::string& path, const std::string& pattern, SearchOption option) {
+                      return FilesUtility::GetFiles(path, pattern, option == SearchOption::AllDirectories);
+                  })
+        .Function("Move", [](const std::string& from, const std::string& to) { fs::rename(InDataFolder(from), InDataFolder(to)); })
+        .Function("Delete", [](const std::string& path) { fs::remove(InDataFolder(path)); }) // raises unless it is empty
+        .Function("Delete", [](const std::string& path, bool recursive) {
+            if (recursive)
+                Files::DeleteFolder(InDataFolder(path));
+            else
+                fs::remove(InDataFolder(path));
+        });
+}
+EXPOSE(LibraryTable, Directory, "Sys.IO.Directory")
+
+static void Copy(const std::string& from, const std::string& to, bool overwrite) {
+    fs::copy_file(from, InDataFolder(to), overwrite ? fs::copy_options::overwrite_existing : fs::copy_options::none);
+}
+// The old content goes to the backup, if one is named.
+static void Replace(const std::string& source, const std::string& destination, const std::string& backup) {
+    if (!backup.empty()) fs::rename(InDataFolder(destination), InDataFolder(backup));
+    fs::rename(InDataFolder(source), InDataFolder(destination));
+}
+static std::vector<uint8_t> ReadAllBytes(const std::string& path) {
+    const std::string bytes = Files::Read(path);
+    return {bytes.begin(), bytes.end()};
+}
+
+struct File;
+static void Bind(LibraryTable<File>& type) {
+    type.Function("OpenText", [](const std::string& path) { return OpenFile::Open(path, std::ios::in); })
+        .Function("Copy", [](const std::string& from, const std::string& to) { Copy(from, to, false); })
+        .Function("Copy", &Copy)
+        .Function("Create", [](const std::string& path) { return OpenFile::Open(InDataFolder(path), std::ios::out | std::ios::trunc); })
+        .Function("Delete", [](const std::string& path) { fs::remove(InDataFolder(path)); })
+        .Function("Exists", [](const std::string& path) { return fs::is_regular_file(path); })
+        .Function("Open", [](const std::string& path) { return OpenFile::Open(InDataFolder(path), std::ios::in | std::ios::out); })
+        .Function("ReadAllText", [](const std::string& path) { return FilesUtility::ReadAllText(path); })
+        .Function("ReadAllBytes", &ReadAllBytes)
+        .Function("Replace", &Replace)
+        .Function("Move", [](const std::string& from, const std::string& to) { fs::rename(InDataFolder(from), InDataFolder(to)); });
+}
+EXPOSE(LibraryTable, File, "Sys.IO.File")
+
+struct Path;
+static void Bind(LibraryTable<Path>& type) {
+    type.Function("GetDirectoryName", [](const std::string& path) { return FilesUtility::GetDirectoryName(path); })
+        .Function("GetFileName", [](const std::string& path) { return FilesUtility::GetFileName(path); })
+        .Function("HasExtension", [](const std::string& path) { return fs::path(path).has_extension(); });
+}
+EXPOSE(LibraryTable, Path, "Sys.IO.Path")
+
+} // namespace Client
