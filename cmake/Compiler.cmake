@@ -20,7 +20,7 @@ add_link_options(-rdynamic)  # names in the stacks of log lines and crash report
 include_directories(${CMAKE_SOURCE_DIR}/src)
 
 set(CMAKE_CXX_FLAGS_DEVELOPMENT "-O2 -g1")
-set(CMAKE_CXX_FLAGS_RELEASE "-O3 -DNDEBUG")
+set(CMAKE_CXX_FLAGS_RELEASE "-O3 -DNDEBUG -Wno-stringop-overflow -Wno-array-bounds")  # g++ 12 sees overflows of std::string that cannot be
 set(CMAKE_CXX_FLAGS_DEBUG "-O0 -g")
 set(CMAKE_CXX_FLAGS_SANITIZERS "-O1 -g1 -fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-omit-frame-pointer")
 set(CMAKE_EXE_LINKER_FLAGS_SANITIZERS "-fsanitize=address,undefined")

@@ -84,6 +84,11 @@ TEST_F(ImporterTest, SoundsKeepTheirSamples) {
     Write("assets/eight.wav", wave(1, 2, 8, std::string("\x80\xFF\0\x81", 4)));
     Write("assets/wide.wav", wave(1, 1, 24, std::string("\0\1\2\0\xFF\xFF", 6)));
     Write("assets/float.wav", wave(3, 1, 32, std::string("\0\0\x80\xBF\0\0\0\x40", 8))); // -1, 2
+    using namespace std::string_literals;
+    const std::string vorbis = "OggS--------------------"
+                               "\x01vorbis\0\0\0\0\x02\x80\xBB\0\0--"
+                               "OggS\0\4\x10\x27\0\0\0\0\0\0--"s; // 48 kHz, 10,000 samples
+    Write("assets/music.ogg", vorbis);
     ASSERT_TRUE(Build()) << mistakes;
     const auto samples = [&](const char* name) {
         const std::span bytes = Load<AudioClip>("main", name)->GetBytes();
@@ -96,6 +101,11 @@ TEST_F(ImporterTest, SoundsKeepTheirSamples) {
     const auto eight = Load<AudioClip>("main", "eight");
     EXPECT_EQ(eight->samples * 10 + eight->channels, 22);
     EXPECT_EQ(eight->frequency, 8000);
+    const auto music = Load<AudioClip>("main", "music");
+    EXPECT_EQ(std::to_string(music->channels) + " " + std::to_string(music->frequency) + " " + std::to_string(music->samples),
+              "2 48000 10000");
+    EXPECT_TRUE(music->isVorbis);
+    EXPECT_EQ(music->GetBytes().size(), vorbis.size());
 }
 
 TEST_F(ImporterTest, FilesFontsAndCatalogsAreTexts) {
