@@ -21,6 +21,14 @@ Ref<Object> Resources::Load(std::string_view path, const Type& type) {
     return asset == BundleFile::None ? nullptr : ownBundle->LoadAsset(ownBundle->file->Text(ownBundle->file->assets[asset].path), type);
 }
 
+Ref<Object> Resources::LoadNamed(std::string_view name, const Type& type) {
+    if (!ownBundle) return nullptr;
+    const BundleFile& file = *ownBundle->file;
+    for (uint32_t object = 0; object < file.objects.size(); ++object)
+        if (file.Text(file.objects[object].name) == name && file.IsOf(object, type)) return ownBundle->Load({object}).front();
+    return nullptr;
+}
+
 std::vector<Object*> Resources::FindObjectsOfTypeAll(const Type& type) {
     std::vector<Object*> found = type.objects;
     for (const Type* derived : type.Derived()) found.insert(found.end(), derived->objects.begin(), derived->objects.end());

@@ -13,6 +13,8 @@ struct Resources {
     static Ref<Object> Load(std::string_view path, const Type& type = Object::StaticType());
     template <class T> static Ref<T> Load(std::string_view path) { return static_cast<T*>(Load(path, T::StaticType()).Get()); }
 
+    static Ref<Object> LoadNamed(std::string_view name, const Type& type); // what calls itself so, as shaders do
+
     static std::vector<Object*> FindObjectsOfTypeAll(const Type& type); // every live one, assets and templates included; oldest first
     static void UnloadAsset(Object* asset);                             // its bundle loads it afresh when asked again
 

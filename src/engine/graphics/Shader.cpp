@@ -1,7 +1,61 @@
 #include "engine/graphics/Shader.h"
 
+#include "engine/content/Resources.h"
+#include "engine/platform/Debug.h"
+
+#include <algorithm>
+
 namespace Engine {
 
 ENGINE_DESCRIBE(Shader) { type.Field("text", &Shader::text); }
+
+Shader::Shader(std::string text) : text(std::move(text)) { name = Parsed().name; }
+
+Shader* Shader::Find(std::string_view name) {
+    for (Object* shader : StaticType().objects)
+        if (shader->name == name) return static_cast<Shader*>(shader);
+    return static_cast<Shader*>(Resources::LoadNamed(name, StaticType()).Get());
+}
+
+int Shader::GetRenderQueue() { return InForce().queue; }
+
+int Shader::FindPass(std::string_view passName) {
+    const auto& passes = InForce().passes;
+    const auto place = std::ranges::find(passes, passName, [](const auto& pass) { return std::string_view(pass->name); });
+    return place == passes.end() ? -1 : static_cast<int>(place - passes.begin());
+}
+
+ShaderPass* Shader::GetPass(int pass) {
+    return pass >= 0 && pass < GetPassCount() ? InForce().passes[static_cast<size_t>(pass)].get() : nullptr;
+}
+
+const std::string& Shader::GetPassName(int pass) {
+    static const std::string none;
+    const ShaderPass* found = GetPass(pass);
+    return found ? found->name : none;
+}
+
+// The highest level that is allowed, else the lowest.
+Shader::SubShader& Shader::InForce() {
+    Parsed();
+    const auto place = std::ranges::find_if(subShaders, [](const SubShader& subShader) { return subShader.level <= globalMaximumLOD; });
+    return place == subShaders.end() ? subShaders.back() : *place;
+}
+
+ShaderText& Shader::Parsed() {
+    if (parsed) return *parsed;
+    parsed = std::make_unique<ShaderText>();
+    try {
+        *parsed = ShaderText::Parse(text, name.empty() ? "shader" : name);
+    } catch (const std::exception& error) {
+        Debug::LogError("[Shader]" + std::string(error.what()));
+    }
+    for (const auto& [level, queue, texts] : parsed->subShaders) {
+        SubShader& subShader = subShaders.emplace_back(SubShader{level, queue, {}});
+        for (const ShaderText::Pass& pass : texts) subShader.passes.push_back(std::make_unique<ShaderPass>(*parsed, pass));
+    }
+    if (subShaders.empty()) subShaders.push_back({0, 2000, {}});
+    return *parsed;
+}
 
 } // namespace Engine

@@ -1,15 +1,44 @@
 #pragma once
 
+#include "engine/graphics/shader/ShaderPass.h"
 #include "engine/object/Type.h"
 
 namespace Engine {
 
-// A shader's text. It states the name under which it is found in its first line that is no comment: `@shader Kestrom/Tree`.
+// A text that tells how things are drawn: passes, the values that they take, and their defaults. Its name is the one that it states:
+// `@shader Kestrom/Tree`.
 class Shader : public Object {
     ENGINE_TYPE(Shader, Object)
 
 public:
     std::string text; // includes resolved
+
+    Shader() = default;
+    explicit Shader(std::string text);
+
+    static Shader* Find(std::string_view name);     // among loaded ones and built-in resources; none if there is no such
+    static inline int globalMaximumLOD = INT32_MAX; // sub-shaders of a higher level of detail are out of force
+
+    // Of the sub-shader in force.
+    bool IsSupported() { return GetPassCount() > 0; }
+    int GetRenderQueue();
+    int GetPassCount() { return static_cast<int>(InForce().passes.size()); }
+    int FindPass(std::string_view passName);  // -1 if there is none
+    ShaderPass* GetPass(int pass);            // none if there are fewer
+    const std::string& GetPassName(int pass); // empty if there are fewer
+
+    const ShaderValues& Defaults() { return Parsed().defaults; } // of the declared properties
+
+private:
+    struct SubShader {
+        int level, queue;
+        std::vector<std::unique_ptr<ShaderPass>> passes;
+    };
+    std::unique_ptr<ShaderText> parsed; // from the first use on
+    std::vector<SubShader> subShaders;  // at least one then
+
+    ShaderText& Parsed();
+    SubShader& InForce();
 };
 
 } // namespace Engine

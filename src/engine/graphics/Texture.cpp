@@ -1,5 +1,8 @@
 #include "engine/graphics/Texture.h"
 
+#include <algorithm>
+#include <bit>
+
 namespace Engine {
 
 ENGINE_DESCRIBE(Texture) {
@@ -10,6 +13,10 @@ ENGINE_DESCRIBE(Texture) {
         .Field("wrapMode", &Texture::wrapMode)
         .Field("anisoLevel", &Texture::anisoLevel)
         .Field("mipMapBias", &Texture::mipMapBias);
+}
+
+int Texture::AllLevels(int width, int height, int depth) {
+    return std::bit_width(static_cast<unsigned>(std::max({width, height, depth, 1})));
 }
 
 } // namespace Engine

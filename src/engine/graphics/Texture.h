@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/graphics/device/DeviceTexture.h"
 #include "engine/object/Type.h"
 
 namespace Engine {
@@ -21,6 +22,19 @@ public:
     TextureWrapMode wrapMode = TextureWrapMode::Repeat;
     int anisoLevel = 1;
     float mipMapBias = 0;
+
+    // Up to date and read as the members above say. The device has to be open.
+    const DeviceTexture& OnCard() {
+        Upload();
+        device.SetSampling({static_cast<int>(filterMode), static_cast<int>(wrapMode), anisoLevel, mipMapBias});
+        return device;
+    }
+
+protected:
+    DeviceTexture device;
+
+    virtual void Upload() = 0; // what the card does not have yet
+    static int AllLevels(int width, int height, int depth = 1);
 };
 
 } // namespace Engine

@@ -4,8 +4,10 @@
 
 namespace Engine {
 
+struct Picture;
+
 enum class TextureFormat {
-    Alpha8 = 1,
+    Alpha8 = 1, // (1, 1, 1, a)
     RGBA32 = 4,
     ARGB32 = 5,
     DXT5 = 12,
@@ -18,7 +20,8 @@ enum class TextureFormat {
 };
 ENGINE_ENUM(TextureFormat, Alpha8, RGBA32, ARGB32, DXT5, BGRA32, RGBAHalf, RFloat, RGBAFloat, ETC2_RGBA8, ASTC_4x4)
 
-// A picture. Its pixels stand row by row from the bottom, level after level.
+// A picture. Its pixels stand row by row from the bottom, level after level. Changes reach the card with `Apply`. Reading raises after they
+// were released, and where the format is compressed.
 class Texture2D : public Texture {
     ENGINE_TYPE(Texture2D, Texture)
 
@@ -27,11 +30,53 @@ public:
     bool mipmaps = true;
     bool linear = false; // data, not colour: its mip levels are plain averages
 
-    std::span<const std::byte> GetRawTextureData() const { return pixels; }
-    void SetRawTextureData(std::span<const std::byte> bytes) { pixels.assign(bytes.begin(), bytes.end()); }
+    Texture2D() = default;
+    Texture2D(int width, int height, TextureFormat format = TextureFormat::RGBA32, bool mipmaps = true);
+
+    bool IsReadable() const { return !isReleased; }
+    std::vector<Color> GetPixels() { return GetPixels(0, 0, width, height); }
+    std::vector<Color> GetPixels(int x, int y, int columns, int rows);
+    void SetPixels(std::span<const Color> colors) { SetPixels(0, 0, width, height, colors); }
+    void SetPixels(int x, int y, int columns, int rows, std::span<const Color> colors);
+    Color Sample(float u, float v); // bilinear, wrapped as the card does it
+    // All levels, or the first one alone.
+    std::span<const std::byte> GetRawTextureData();
+    void SetRawTextureData(std::span<const std::byte> bytes);
+    void SetRawTextureData(std::span<const float> numbers) { SetRawTextureData(std::as_bytes(numbers)); }
+    void Apply(bool makesMips = true, bool releases = false);
+
+    void ReadPixels(const Rect& from, int x, int y); // of `RenderTexture::active`
+    bool LoadImage(std::string_view file);           // PNG or JPEG; false if it is none, and nothing has changed
+    std::string EncodeToPNG();
+    std::string EncodeToJPG(int quality = 75);
+    // Becomes a sheet of the textures, made smaller if they don't fit. Gives their places from 0 to 1, in the same order.
+    std::vector<Rect> PackTextures(std::span<Texture2D* const> textures, int padding, int maxSize = 2048);
+
+    // The top levels that mipped textures go without when they are uploaded: 0 to 2. Their sizes stay.
+    static inline int mipmapLimit = 0;
 
 private:
-    std::vector<std::byte> pixels;
+    struct Area { // in pixels; right and top are outside
+        int left = 0, bottom = 0, right = 0, top = 0;
+    };
+
+    std::vector<std::byte> pixels; // empty if only the card has them
+    bool isReleased = false;
+    bool isStored = false; // from content: once on the card the copy goes
+    int droppedLevels = 0; // that the card goes without
+    Area changed;
+
+    void Upload() override;
+    void TakeStored(std::span<const std::byte> bytes);
+    void Resize(int newWidth, int newHeight);
+    size_t BytesOfLevel(int level) const;
+    bool HasAllLevels() const;
+    std::vector<std::byte>& Readable();
+    std::byte* PixelAt(int x, int y);
+    void Check(int x, int y, int columns, int rows) const;
+    void Change(const Area& area);
+    void Write(const Area& area);
+    Picture ToPicture();
 };
 
 } // namespace Engine

@@ -14,11 +14,13 @@ public:
     bool mipmaps = true;
     bool linear = false; // as for `Texture2D`
 
-    std::span<const std::byte> GetRawTextureData() const { return pixels; }
-    void SetRawTextureData(std::span<const std::byte> bytes) { pixels.assign(bytes.begin(), bytes.end()); }
+    std::span<const std::byte> GetRawTextureData() const { return pixels; } // empty once the card has them
+    void SetRawTextureData(std::span<const std::byte> bytes);
 
 private:
     std::vector<std::byte> pixels;
+
+    void Upload() override;
 };
 
 } // namespace Engine

@@ -5,32 +5,54 @@
 
 namespace Engine {
 
-// What draws go into. A binding waits for the first draw, clear or read.
+// What draws go into.
 struct TargetBinding {
-    RenderTexture* color = nullptr;
+    RenderTexture* color = nullptr; // a depth format counts as `depth`
     RenderTexture* depth = nullptr; // may be the same texture: its own depth buffer
-    int mip = 0, slice = 0;
+    int mip = 0;
+
+    bool operator==(const TargetBinding&) const = default;
 };
 
-// The one way to the card: OpenGL ES 3.2 by EGL without a display, by an SDL window with one. Both draw into the screen target.
-struct Device {
-    static void Open(); // by the settings `display` and `screen`
-    static bool IsOpen();
-    static void Close();
-    static RenderTexture& Screen();
-    static void Present(); // to the window, if there is one
+struct DrawFigures {
+    uint32_t passChanges = 0; // of program or material
+    uint32_t draws = 0;
+    uint64_t triangles = 0; // without indirect draws
+};
 
-    static void SetTarget(const TargetBinding& target); // viewport = all of it; scissor stays
+// The one way to the card: OpenGL ES 3.2 by EGL without a display, by an SDL window with one. Both draw into the screen target. Main
+// thread.
+struct Device {
+    static void Open(); // by the settings `display` and `screen`; for the rest of the process
+    static bool IsOpen();
+    static RenderTexture& Screen(); // of the size that `Screen` tells, from the next frame on
+    static void Present();          // ends the frame: to the window, if there is one
+
+    // A binding waits for the first draw, clear or read, as changing targets is dear.
+    static void SetTarget(const TargetBinding& target); // viewport = all of it; scissor and matrices stay
     static const TargetBinding& Target();
+    static void Forget(const RenderTexture& texture); // which ends
     static void SetViewport(const Rect& pixels);
     static void SetScissor(const std::optional<Rect>& pixels);
-    static void SetInvertCulling(bool on);
-    static void Clear(bool color, bool depth, const Color& value, float depthValue = 1, int stencil = 0);
-    static void Submit(const Draw& draw);
+    static void SetInvertCulling(bool isInverted);
+    static void SetViewProjection(const Matrix4x4& view, const Matrix4x4& projection); // the globals `MatrixV`, `MatrixP` ...
+    static void Clear(bool color, bool depth, const Color& value = Color::clear, float depthValue = 1,
+                      int stencil = 0);          // within the scissor
+    static void Discard(bool color, bool depth); // what the target holds is not needed any more
 
-    static ShaderValues globals;
-    static void SetGlobalKeyword(int id, bool on);
-    static bool IsGlobalKeyword(int id);
+    static void Submit(std::span<const Draw> draws); // in their order; many at once are faster
+    static void Submit(const Draw& draw) { Submit(std::span(&draw, 1)); }
+    static const Geometry& Quad(); // `Position` from -1 to 1, for passes over the whole target
+
+    static ShaderValues& globals; // and the global keywords
+
+    static inline DrawFigures figures, lastFrame; // of this frame, of the last one
+    static inline std::string_view section;       // the command buffer that runs, for messages
+    static inline bool showsDiscarded = false;    // for tests: what was discarded turns magenta
+    static std::string Place();                   // for messages: what is being drawn
+
+private:
+    static void Close();
 };
 
 } // namespace Engine

@@ -6,24 +6,24 @@
 
 namespace Engine {
 
-class RenderTexture;
-struct ShaderPass;
+class ShaderPass;
 
-// What shaders read of a vertex. The numbers are the attributes' locations.
+// What shaders read of a vertex. The numbers are the attributes' locations; an array that lacks one gives the default.
 enum class VertexInput : uint8_t { Position, Normal, Tangent, Color, UV0, UV1, UV2, UV3 };
 
 // Vertices and indices on the card: what a mesh, a canvas or a stream of this frame gives to a draw.
 struct Geometry {
-    unsigned vertexArray = 0;
-    unsigned indexType = 0; // 0 = not indexed
-    unsigned topology = 4;  // triangles
+    unsigned vertexArray = 0; // with the inputs at the places that `VertexInput` names
+    unsigned indexType = 0;   // 0 = not indexed
+    unsigned topology = 4;    // triangles
     uint32_t first = 0, count = 0;
     int32_t baseVertex = 0;
 };
 
 // What shaders know of one drawn object, as they read it.
 struct ObjectRecord {
-    float toWorld[12], toObject[12]; // rows
+    float toWorld[12] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0}; // rows, as the next
+    float toObject[12] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0};
     float lightmapST[4] = {1, 1, 0, 0};
     float sh[28] = {};
     float lightData[4] = {0, 0, 1, 0};
@@ -31,21 +31,20 @@ struct ObjectRecord {
 };
 static_assert(sizeof(ObjectRecord) == 272);
 
-// One draw: all in which it differs from the next. The device finds the rest out: program, state, values from the first that has them.
+// One draw: all in which it differs from the next. The device finds the rest out: program, state, and each value from the first set that
+// has it, in the order below; then come the shader's defaults, then the globals. Keywords of all sets are on.
 struct Draw {
-    const ShaderPass* pass = nullptr;
-    uint64_t keywords = 0; // those of the pass that the draw itself switches on: LIGHTMAP_ON, INDIRECT
+    ShaderPass* pass = nullptr;
     Geometry geometry;
-    std::span<const ObjectRecord> objects; // one an instance; any number
-    // Where values come from: the first of these that has them, else the globals.
-    const ShaderValues* own = nullptr; // `_MainTex` of blits, sprites and canvases
-    const ShaderValues* block = nullptr;
-    const ShaderValues* surroundings = nullptr; // lightmap and reflection probes of the object
+    std::span<const ObjectRecord> objects;      // one an instance, any number; none = one that stands in the origin
+    const ShaderValues* own = nullptr;          // `_MainTex` of blits, sprites and canvases
+    const ShaderValues* block = nullptr;        // may also hold `LightmapST` and `SHAr` .. `SHC`: arrays give instance i their element i
+    const ShaderValues* surroundings = nullptr; // lightmap and reflection probes of the object, with `LIGHTMAP_ON`
     const ShaderValues* material = nullptr;
     bool flipsFaces = false;        // a mirrored matrix
     std::optional<bool> depthWrite; // these two go over the pass' state
     std::optional<int> depthTest;
-    const GraphicsBuffer* arguments = nullptr; // indirect: 5 uint32 at `argumentsOffset`, with one record for all instances
+    const GraphicsBuffer* arguments = nullptr; // indirect: 5 uint32 at `argumentsOffset`, with one object for all instances
     uint32_t argumentsOffset = 0;
 };
 

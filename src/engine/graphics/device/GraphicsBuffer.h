@@ -11,22 +11,32 @@ class GraphicsBuffer : public Object {
 public:
     enum class Kind { Structured = 0, Append = 1, IndirectArguments = 2, Constant = 3 };
 
-    GraphicsBuffer(int count, int stride, Kind kind = Kind::Structured);
-    ~GraphicsBuffer() override;
+    GraphicsBuffer(int count, int stride, Kind kind = Kind::Structured); // all zero
+    ~GraphicsBuffer() override { Release(); }
 
     int GetCount() const { return count; }
     int GetStride() const { return stride; }
     Kind GetKind() const { return kind; }
+    // Places count from the first record. Raises if the bytes don't fit.
     void SetData(std::span<const std::byte> bytes, size_t offset = 0);
     void GetData(std::span<std::byte> into, size_t offset = 0) const; // waits for the card
     void SetCounter(uint32_t value);                                  // of an append buffer, at once
+    void CopyCounter(const GraphicsBuffer& to, size_t offset) const;  // on the card; the offset is one in bytes
     void Release();
     unsigned Handle() const { return handle; }
 
+    static const GraphicsBuffer& Zeros(); // what shaders read where they have no buffer
+
 private:
-    int count, stride;
-    Kind kind;
+    const int count, stride;
+    const Kind kind;
     unsigned handle = 0;
+
+    // Append buffers begin with `uint count; uint reserved[3];`.
+    size_t Header() const { return kind == Kind::Append ? 16 : 0; }
+    size_t RecordBytes() const { return static_cast<size_t>(count) * static_cast<size_t>(stride); }
+    size_t AllBytes() const;
+    void Check(size_t offset, size_t size) const;
 };
 
 } // namespace Engine

@@ -6,7 +6,7 @@ namespace Engine {
 
 enum class RenderTextureFormat {
     ARGB32 = 0,
-    Depth = 1,
+    Depth = 1, // sampled as `.r`
     ARGBHalf = 2,
     RGB565 = 4,
     Default = 7,
@@ -17,7 +17,7 @@ enum class RenderTextureFormat {
     R8 = 30,
     R16 = 31,
     ARGB4444 = 32,
-    Shadowmap = 33,
+    Shadowmap = 33, // depth with comparison, for `sampler2DShadow`
     RG8 = 34,
     RGHalf = 35,
     ARGB2101010 = 36,
@@ -27,12 +27,12 @@ enum class RenderTextureFormat {
 struct RenderTextureDescriptor {
     int width = 1, height = 1;
     RenderTextureFormat colorFormat = RenderTextureFormat::Default;
-    int depthBufferBits = 0;
+    int depthBufferBits = 0; // 16; 24 and 32 with a stencil
     bool useMipMap = false;
     int mipmapCount = 0; // 0 = all
     bool autoGenerateMips = false;
     bool enableRandomWrite = false;
-    int msaaSamples = 1, volumeDepth = 1;
+    int msaaSamples = 1, volumeDepth = 1; // stored, as the next one
     bool useDynamicScale = false;
 
     bool operator==(const RenderTextureDescriptor&) const = default;
@@ -47,18 +47,34 @@ public:
     ~RenderTexture() override;
 
     const RenderTextureDescriptor& GetDescriptor() const { return descriptor; }
-    bool Create(); // on the card at once; else the first use does it
-    bool IsCreated() const;
-    void Release();
+    RenderTextureFormat GetFormat() const { return descriptor.colorFormat; }
+    int GetDepth() const { return descriptor.depthBufferBits; } // 0, 16, 24 or 32
+    bool IsDepth() const;                                       // has no colours
+    bool Create();                                              // on the card at once; else the first use does it
+    bool IsCreated() const { return static_cast<bool>(device); }
+    void Release(); // of the card's memory; the next use takes it again
     void DiscardContents();
 
-    // From the pool: content undefined; name, wrap and filter reset.
+    static bool Supports(RenderTextureFormat format);
+    static bool SupportsRandomWrite(RenderTextureFormat format);
+
+    // From the pool: content undefined; name, wrap and filter reset. What nobody asks for goes after 8 frames.
     static Ref<RenderTexture> GetTemporary(const RenderTextureDescriptor& descriptor);
     static void ReleaseTemporary(RenderTexture* texture);
-    static Ref<RenderTexture> active; // what `ReadPixels` reads
+    static void DropIdle(); // once a frame
+
+    static Ref<RenderTexture>& active; // what `Texture2D::ReadPixels` reads; none = the screen
+
+    const DeviceTexture& OwnDepth(); // of the texture itself if it holds depth
+    bool hasNewPicture = false;      // drawn since mip levels were made
 
 private:
     RenderTextureDescriptor descriptor;
+    DeviceTexture ownDepth;
+    bool isTemporary = false;
+
+    void Reset();
+    void Upload() override;
 };
 
 } // namespace Engine

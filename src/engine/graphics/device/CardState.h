@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/graphics/shader/PassState.h"
+#include "engine/object/maths/Rect.h"
+
+#include <optional>
+
+namespace Engine {
+
+// What the card was told last, so that it is told nothing twice. All that binds goes through here.
+struct CardState {
+    static void Reset(); // to what a new context holds
+
+    static void UseProgram(unsigned program);
+    static void BindVertexArray(unsigned array);
+    static void BindTexture(unsigned unit, unsigned target, unsigned texture);
+    static void EditTexture(unsigned target, unsigned texture); // on a unit that no shader reads
+    static void BindFrameBuffer(unsigned frameBuffer);
+    static void Apply(const PassState& state, bool flipsFaces);
+    static void SetViewport(const Rect& pixels);
+    static void SetScissor(const std::optional<Rect>& pixels);
+
+    // Their numbers may be given out again.
+    static void TextureGone(unsigned texture);
+    static void VertexArrayGone(unsigned array);
+    static void ProgramGone(unsigned program);
+    static void FrameBufferGone(unsigned frameBuffer);
+};
+
+} // namespace Engine

@@ -1,0 +1,113 @@
+#include "engine/graphics/device/Context.h"
+
+#include "engine/graphics/device/CardState.h"
+#include "engine/graphics/device/Device.h"
+#include "engine/graphics/device/GL.h"
+#include "engine/platform/Application.h"
+#include "engine/platform/Debug.h"
+#include "engine/platform/Screen.h"
+
+#include <EGL/egl.h>
+#include <EGL/eglext.h>
+#include <SDL.h>
+
+#include <cstring>
+#include <stdexcept>
+
+namespace Engine {
+
+namespace {
+
+EGLDisplay display = EGL_NO_DISPLAY; // without a window
+EGLContext context = EGL_NO_CONTEXT;
+SDL_GLContext windowContext = nullptr;
+
+bool OpenWindow(int width, int height) {
+    SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
+    SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"); // `Application` has its own
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
+    const std::string_view driver = SDL_GetCurrentVideoDriver();
+    const bool hasDisplay = driver != "dummy" && driver != "offscreen";
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 2);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_FLAGS, Debug::IsDebugBuild() ? SDL_GL_CONTEXT_DEBUG_FLAG : 0);
+    const unsigned flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
+    if (hasDisplay)
+        Screen::window =
+            SDL_CreateWindow(Application::GetProductName().c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, flags);
+    if (Screen::window) windowContext = SDL_GL_CreateContext(Screen::window);
+    if (!windowContext) Context::Close();
+    return windowContext;
+}
+
+void OpenWithoutDisplay() {
+    const auto check = [](bool isGood, const char* what) {
+        if (!isGood) throw std::runtime_error(std::string("OpenGL ES 3.2 is missing: ") + what);
+    };
+    display = eglGetPlatformDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
+    check(eglInitialize(display, nullptr, nullptr), "no EGL without a display");
+    eglBindAPI(EGL_OPENGL_ES_API);
+    const EGLint wanted[] = {EGL_CONTEXT_MAJOR_VERSION, 3,       EGL_CONTEXT_MINOR_VERSION, 2, EGL_CONTEXT_OPENGL_DEBUG,
+                             Debug::IsDebugBuild(),     EGL_NONE};
+    context = eglCreateContext(display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, wanted);
+    check(context != EGL_NO_CONTEXT, "no context");
+    check(eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context), "the context cannot be used");
+}
+
+void GL_APIENTRY Tell(GLenum source, GLenum type, GLuint, GLenum severity, GLsizei, const GLchar* message, const void*) {
+    // What the compiler says is logged with the shader's files.
+    if (severity == GL_DEBUG_SEVERITY_NOTIFICATION || source == GL_DEBUG_SOURCE_SHADER_COMPILER) return;
+    const std::string text = "[Device]" + std::string(message) + Device::Place();
+    if (type == GL_DEBUG_TYPE_ERROR || type == GL_DEBUG_TYPE_UNDEFINED_BEHAVIOR)
+        Debug::LogError(text);
+    else
+        Debug::LogWarning(text);
+}
+
+} // namespace
+
+void Context::Open(bool wantsWindow, int width, int height) {
+    if (!wantsWindow || !OpenWindow(width, height)) OpenWithoutDisplay();
+    if (Debug::IsDebugBuild()) {
+        glEnable(GL_DEBUG_OUTPUT);
+        glEnable(GL_DEBUG_OUTPUT_SYNCHRONOUS);
+        glDebugMessageCallback(&Tell, nullptr);
+    }
+    CardState::Reset();
+}
+
+void Context::Close() {
+    if (windowContext) SDL_GL_DeleteContext(std::exchange(windowContext, nullptr));
+    if (Screen::window) SDL_DestroyWindow(std::exchange(Screen::window, nullptr));
+    if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    if (context != EGL_NO_CONTEXT) {
+        eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
+        eglDestroyContext(display, std::exchange(context, EGL_NO_CONTEXT));
+    }
+}
+
+bool Context::IsOpen() { return windowContext || context != EGL_NO_CONTEXT; }
+
+void Context::Show(unsigned frameBuffer, int width, int height) {
+    if (!windowContext) return;
+    int windowWidth, windowHeight;
+    SDL_GL_GetDrawableSize(Screen::window, &windowWidth, &windowHeight);
+    CardState::SetScissor({});
+    CardState::BindFrameBuffer(0);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, frameBuffer);
+    glBlitFramebuffer(0, 0, width, height, 0, 0, windowWidth, windowHeight, GL_COLOR_BUFFER_BIT, GL_LINEAR);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, 0);
+    SDL_GL_SwapWindow(Screen::window);
+}
+
+bool Context::Has(std::string_view extension) {
+    int count = 0;
+    glGetIntegerv(GL_NUM_EXTENSIONS, &count);
+    for (int i = 0; i < count; ++i)
+        if (extension == reinterpret_cast<const char*>(glGetStringi(GL_EXTENSIONS, static_cast<GLuint>(i)))) return true;
+    return false;
+}
+
+} // namespace Engine

@@ -1,0 +1,176 @@
+#include "engine/graphics/device/Device.h"
+
+#include "engine/graphics/device/CardState.h"
+#include "engine/graphics/device/Context.h"
+#include "engine/graphics/device/DefaultTextures.h"
+#include "engine/graphics/device/FrameBuffers.h"
+#include "engine/graphics/device/GL.h"
+#include "engine/graphics/device/StreamBuffer.h"
+#include "engine/graphics/device/Submission.h"
+#include "engine/graphics/shader/ShaderPass.h"
+#include "engine/platform/Screen.h"
+#include "engine/platform/Settings.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace Engine {
+
+namespace {
+
+Ref<RenderTexture>& screen = *new Ref<RenderTexture>; // objects outlive the tables that know them
+TargetBinding target;
+Rect viewport;
+std::optional<Rect> scissor;
+bool invertsCulling = false;
+unsigned frameBuffer = 0; // of the target, found when `DeviceTexture::changes` was so high; 0: it has to be found
+uint64_t foundAt = 0;
+
+void MakeScreen() {
+    screen = New<RenderTexture>(RenderTextureDescriptor{.width = Screen::GetWidth(), .height = Screen::GetHeight(), .depthBufferBits = 24});
+    screen->name = "Screen";
+    Device::SetTarget({screen.Get(), screen.Get()});
+}
+
+// False if there is nothing to draw into.
+bool BindTarget() {
+    if (!target.color && !target.depth) return false;
+    if (foundAt != DeviceTexture::changes) {
+        const FrameBuffers::Attachment color{target.color ? &target.color->OnCard() : nullptr, target.mip};
+        const FrameBuffers::Attachment depth{target.depth ? &target.depth->OwnDepth() : nullptr, target.mip};
+        frameBuffer = FrameBuffers::Find(color, depth);
+        foundAt = DeviceTexture::changes;
+    }
+    CardState::BindFrameBuffer(frameBuffer);
+    CardState::SetViewport(viewport);
+    CardState::SetScissor(scissor);
+    if (target.color) target.color->hasNewPicture = true;
+    return true;
+}
+
+Geometry MakeQuad() {
+    constexpr float corners[] = {-1, -1, -1, 1, 1, -1, 1, 1};
+    Geometry quad{.topology = GL_TRIANGLE_STRIP, .count = 4};
+    GLuint buffer;
+    glGenBuffers(1, &buffer);
+    glGenVertexArrays(1, &quad.vertexArray);
+    CardState::BindVertexArray(quad.vertexArray);
+    glBindBuffer(GL_ARRAY_BUFFER, buffer);
+    glBufferData(GL_ARRAY_BUFFER, sizeof(corners), corners, GL_STATIC_DRAW);
+    glVertexAttribPointer(static_cast<GLuint>(VertexInput::Position), 2, GL_FLOAT, GL_FALSE, 0, nullptr);
+    glEnableVertexAttribArray(static_cast<GLuint>(VertexInput::Position));
+    return quad;
+}
+
+// What vertices read that lack an input.
+void SetVertexDefaults() {
+    const auto set = [](VertexInput input, float x, float y, float z, float w) {
+        glVertexAttrib4f(static_cast<GLuint>(input), x, y, z, w);
+    };
+    set(VertexInput::Normal, 0, 0, 1, 0);
+    set(VertexInput::Tangent, 1, 0, 0, 1);
+    set(VertexInput::Color, 1, 1, 1, 1);
+    for (const VertexInput input : {VertexInput::UV0, VertexInput::UV1, VertexInput::UV2, VertexInput::UV3}) set(input, 0, 0, 0, 1);
+}
+
+} // namespace
+
+ShaderValues& Device::globals = *new ShaderValues;
+
+void Device::Open() {
+    if (IsOpen()) return;
+    Context::Open(Settings::Get("display", "window") == "window", Engine::Screen::GetWidth(), Engine::Screen::GetHeight());
+    std::atexit(&Close);
+    SetVertexDefaults();
+    MakeScreen();
+}
+
+bool Device::IsOpen() { return Context::IsOpen(); }
+
+void Device::Close() {
+    Submission::Release();
+    DefaultTextures::Clear();
+    Context::Close();
+}
+
+RenderTexture& Device::Screen() { return *screen; }
+
+void Device::Present() {
+    const DeviceTexture& picture = screen->OnCard();
+    Context::Show(FrameBuffers::Find({&picture}, {&screen->OwnDepth()}), screen->width, screen->height);
+    glFlush();
+    RenderTexture::DropIdle();
+    ++StreamBuffer::frame;
+    lastFrame = std::exchange(figures, {});
+    if (screen->width != Engine::Screen::GetWidth() || screen->height != Engine::Screen::GetHeight()) MakeScreen();
+}
+
+void Device::SetTarget(const TargetBinding& wanted) {
+    TargetBinding now = wanted;
+    if (now.color && now.color->IsDepth()) now.depth = std::exchange(now.color, nullptr);
+    if (now.depth && !now.depth->GetDepth() && !now.depth->IsDepth()) now.depth = nullptr;
+    if (now != target) foundAt = 0;
+    target = now;
+    const RenderTexture* sized = target.color ? target.color : target.depth;
+    if (sized) viewport = {0, 0, float(std::max(1, sized->width >> target.mip)), float(std::max(1, sized->height >> target.mip))};
+}
+
+const TargetBinding& Device::Target() { return target; }
+void Device::Forget(const RenderTexture& texture) {
+    if (target.color == &texture || target.depth == &texture) SetTarget({});
+}
+void Device::SetViewport(const Rect& pixels) { viewport = pixels; }
+void Device::SetScissor(const std::optional<Rect>& pixels) { scissor = pixels; }
+void Device::SetInvertCulling(bool isInverted) { invertsCulling = isInverted; }
+
+void Device::SetViewProjection(const Matrix4x4& view, const Matrix4x4& projection) {
+    const Matrix4x4 both = projection * view;
+    const std::pair<const char*, Matrix4x4> matrices[] = {{"MatrixV", view},
+                                                          {"MatrixP", projection},
+                                                          {"MatrixVP", both},
+                                                          {"MatrixInvV", view.Inverse()},
+                                                          {"MatrixInvP", projection.Inverse()},
+                                                          {"MatrixInvVP", both.Inverse()}};
+    for (const auto& [name, matrix] : matrices) globals.SetNumbers(ShaderNames::Id(name), matrix.values);
+}
+
+void Device::Clear(bool color, bool depth, const Color& value, float depthValue, int stencil) {
+    if (!BindTarget()) return;
+    CardState::Apply({}, false); // nothing masked
+    if (color && target.color) glClearBufferfv(GL_COLOR, 0, &value.r);
+    if (depth && target.depth) glClearBufferfi(GL_DEPTH_STENCIL, 0, depthValue, stencil);
+}
+
+void Device::Discard(bool color, bool depth) {
+    if (!BindTarget()) return;
+    if (showsDiscarded) {
+        const auto before = std::exchange(scissor, {});
+        Clear(color, depth, {1, 0, 1, 1});
+        scissor = before;
+        return;
+    }
+    std::array<GLenum, 3> parts;
+    GLsizei count = 0;
+    if (color && target.color) parts[static_cast<size_t>(count++)] = GL_COLOR_ATTACHMENT0;
+    if (depth && target.depth) parts[static_cast<size_t>(count++)] = GL_DEPTH_ATTACHMENT;
+    if (depth && target.depth) parts[static_cast<size_t>(count++)] = GL_STENCIL_ATTACHMENT;
+    glInvalidateFramebuffer(GL_FRAMEBUFFER, count, parts.data());
+}
+
+void Device::Submit(std::span<const Draw> draws) {
+    if (BindTarget()) Submission::Run(draws, invertsCulling);
+}
+
+const Geometry& Device::Quad() {
+    static const Geometry quad = MakeQuad();
+    return quad;
+}
+
+std::string Device::Place() {
+    std::string place;
+    if (const Draw* draw = Submission::Current()) place = " | " + draw->pass->shader.name + " " + draw->pass->name;
+    if (!section.empty()) place += " | " + std::string(section);
+    return place;
+}
+
+} // namespace Engine

@@ -1,0 +1,120 @@
+#include "engine/graphics/device/RenderTexture.h"
+
+#include "engine/graphics/device/Device.h"
+#include "engine/graphics/device/GL.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+namespace {
+
+constexpr int framesToIdle = 8;
+
+struct Idle {
+    Ref<RenderTexture> texture;
+    int frames = 0;
+};
+std::vector<Idle>& IdleTextures() {
+    static auto& textures = *new std::vector<Idle>; // objects outlive the tables that know them
+    return textures;
+}
+
+RenderTextureDescriptor Sound(RenderTextureDescriptor descriptor) {
+    descriptor.width = std::max(descriptor.width, 1);
+    descriptor.height = std::max(descriptor.height, 1);
+    const int bits = descriptor.depthBufferBits;
+    descriptor.depthBufferBits = bits <= 0 ? 0 : bits <= 16 ? 16 : bits <= 24 ? 24 : 32;
+    return descriptor;
+}
+
+} // namespace
+
+Ref<RenderTexture>& RenderTexture::active = *new Ref<RenderTexture>;
+
+ENGINE_DESCRIBE(RenderTexture) {}
+
+RenderTexture::RenderTexture(const RenderTextureDescriptor& wanted) : descriptor(Sound(wanted)) {
+    width = descriptor.width, height = descriptor.height;
+    const int all = AllLevels(width, height);
+    if (descriptor.useMipMap) mipmapCount = descriptor.mipmapCount > 0 ? std::min(descriptor.mipmapCount, all) : all;
+    Reset();
+}
+
+RenderTexture::~RenderTexture() { Device::Forget(*this); }
+
+void RenderTexture::Reset() {
+    name.clear();
+    wrapMode = TextureWrapMode::Clamp;
+    filterMode = IsDepth() ? FilterMode::Point : FilterMode::Bilinear;
+    anisoLevel = 1, mipMapBias = 0;
+}
+
+bool RenderTexture::IsDepth() const {
+    return descriptor.colorFormat == RenderTextureFormat::Depth || descriptor.colorFormat == RenderTextureFormat::Shadowmap;
+}
+
+bool RenderTexture::Create() {
+    if (IsCreated()) return true;
+    const PixelFormat* format = PixelFormat::Find(descriptor.colorFormat);
+    if (!format || !Device::IsOpen()) return false;
+    if (IsDepth() && descriptor.depthBufferBits) format = &PixelFormat::OfDepth(descriptor.depthBufferBits);
+    device.Create(GL_TEXTURE_2D, *format, width, height, 1, mipmapCount, descriptor.colorFormat == RenderTextureFormat::Shadowmap);
+    if (descriptor.depthBufferBits && !IsDepth())
+        ownDepth.Create(GL_TEXTURE_2D, PixelFormat::OfDepth(descriptor.depthBufferBits), width, height, 1, 1);
+    return true;
+}
+
+void RenderTexture::Upload() {
+    Create();
+    if (std::exchange(hasNewPicture, false) && descriptor.autoGenerateMips) device.MakeLevels();
+}
+
+void RenderTexture::Release() {
+    device.Release();
+    ownDepth.Release();
+}
+
+const DeviceTexture& RenderTexture::OwnDepth() {
+    Create();
+    return IsDepth() ? device : ownDepth;
+}
+
+void RenderTexture::DiscardContents() {
+    const TargetBinding before = Device::Target();
+    Device::SetTarget({this, this});
+    Device::Discard(true, true);
+    Device::SetTarget(before);
+}
+
+bool RenderTexture::Supports(RenderTextureFormat format) { return PixelFormat::Find(format); }
+bool RenderTexture::SupportsRandomWrite(RenderTextureFormat format) {
+    const PixelFormat* found = PixelFormat::Find(format);
+    return found && found->Is(PixelFormat::RandomWrite);
+}
+
+Ref<RenderTexture> RenderTexture::GetTemporary(const RenderTextureDescriptor& wanted) {
+    auto& idle = IdleTextures();
+    const auto place = std::ranges::find(idle, Sound(wanted), [](const Idle& entry) { return entry.texture->descriptor; });
+    if (place != idle.end()) {
+        const Ref<RenderTexture> texture = place->texture;
+        idle.erase(place);
+        texture->Reset();
+        return texture;
+    }
+    const Ref<RenderTexture> texture = New<RenderTexture>(wanted);
+    texture->isTemporary = true;
+    return texture;
+}
+
+void RenderTexture::ReleaseTemporary(RenderTexture* texture) {
+    auto& idle = IdleTextures();
+    if (ObjectHeader::IsAlive(texture) && texture->isTemporary && !std::ranges::count(idle, texture, &Idle::texture))
+        idle.push_back({texture});
+}
+
+void RenderTexture::DropIdle() {
+    std::erase_if(IdleTextures(), [](Idle& entry) { return !entry.texture || ++entry.frames > framesToIdle; });
+}
+
+} // namespace Engine

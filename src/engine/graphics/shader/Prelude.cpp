@@ -1,0 +1,100 @@
+#include "engine/graphics/shader/Prelude.h"
+
+namespace Engine {
+
+namespace {
+
+constexpr const char* version = R"(#version 320 es
+precision highp float;
+precision highp int;
+precision highp sampler2D;
+precision highp sampler2DShadow;
+precision highp sampler2DArray;
+precision highp sampler3D;
+precision highp samplerCube;
+precision highp image2D;
+precision highp image2DArray;
+precision highp image3D;
+)";
+
+// `Objects` is `ObjectRecord`; `View` is what `ViewValues` fills.
+constexpr const char* shared = R"(
+struct ObjectRecord { vec4 toWorld[3], toObject[3], lightmapST, sh[7], lightData, lightIndices[2]; };
+layout(std140, binding = 0) uniform Objects { ObjectRecord objectRecords[60]; };
+layout(std140, binding = 1) uniform View {
+    mat4 MatrixV, MatrixP, MatrixVP, MatrixInvV, MatrixInvP, MatrixInvVP;
+    vec4 _WorldSpaceCameraPos, CameraParams, _ScreenParams, Time, FogColor, FogParams;
+};
+#define LightmapST objectRecords[ObjectPlace].lightmapST
+#define SHAr objectRecords[ObjectPlace].sh[0]
+#define SHAg objectRecords[ObjectPlace].sh[1]
+#define SHAb objectRecords[ObjectPlace].sh[2]
+#define SHBr objectRecords[ObjectPlace].sh[3]
+#define SHBg objectRecords[ObjectPlace].sh[4]
+#define SHBb objectRecords[ObjectPlace].sh[5]
+#define SHC objectRecords[ObjectPlace].sh[6]
+#define LightData objectRecords[ObjectPlace].lightData
+#define LightIndices objectRecords[ObjectPlace].lightIndices
+
+vec3 ObjectRows(vec4 rows[3], vec4 v) { return vec3(dot(rows[0], v), dot(rows[1], v), dot(rows[2], v)); }
+vec3 ToWorld(vec3 p) { return ObjectRows(objectRecords[ObjectPlace].toWorld, vec4(p, 1.0)); }
+vec3 ToObject(vec3 world) { return ObjectRows(objectRecords[ObjectPlace].toObject, vec4(world, 1.0)); }
+vec3 DirectionToWorld(vec3 d) { return ObjectRows(objectRecords[ObjectPlace].toWorld, vec4(d, 0.0)); }
+vec3 NormalToWorld(vec3 n) {
+    vec4 rows[3] = objectRecords[ObjectPlace].toObject;
+    return normalize(rows[0].xyz * n.x + rows[1].xyz * n.y + rows[2].xyz * n.z);
+}
+vec4 ToClip(vec3 world) { return MatrixVP * vec4(world, 1.0); }
+float EyeDepth(float depth) {
+    float z = depth * 2.0 - 1.0;
+    return (z * MatrixP[3][3] - MatrixP[3][2]) / (z * MatrixP[2][3] - MatrixP[2][2]);
+}
+vec3 AmbientLight(vec3 n) {
+    vec4 a = vec4(n, 1.0), b = n.xyzz * n.yzzx;
+    vec3 light = vec3(dot(SHAr, a), dot(SHAg, a), dot(SHAb, a)) + vec3(dot(SHBr, b), dot(SHBg, b), dot(SHBb, b));
+    return max(light + SHC.rgb * (n.x * n.x - n.y * n.y), vec3(0.0));
+}
+vec3 ToLinear(vec3 c) { return mix(c / 12.92, pow((max(c, 0.0) + 0.055) / 1.055, vec3(2.4)), step(0.04045, c)); }
+vec3 ToGamma(vec3 c) { return mix(c * 12.92, 1.055 * pow(max(c, 0.0), vec3(1.0 / 2.4)) - 0.055, step(0.0031308, c)); }
+)";
+
+// The object's place is kept in an ordinary variable, since drivers warn of outputs that are read.
+constexpr const char* vertexStart = R"(
+layout(location = 0) in vec3 Position;
+layout(location = 1) in vec3 Normal;
+layout(location = 2) in vec4 Tangent;
+layout(location = 3) in vec4 Color;
+layout(location = 4) in vec4 UV0;
+layout(location = 5) in vec4 UV1;
+layout(location = 6) in vec4 UV2;
+layout(location = 7) in vec4 UV3;
+invariant gl_Position;
+uniform int ObjectStart;
+flat out int ObjectPlaceOfVertex;
+int ObjectPlace = 0;
+#define InstanceIndex ((ObjectStart >> 7) + gl_InstanceID)
+)";
+constexpr const char* vertexEnd = R"(
+#undef main
+void main() {
+    ObjectPlace = (ObjectStart & 63) + ((ObjectStart & 64) != 0 ? 0 : gl_InstanceID);
+    ObjectPlaceOfVertex = ObjectPlace;
+    PassMain();
+}
+)";
+constexpr const char* fragmentStart = R"(
+flat in int ObjectPlaceOfVertex;
+#define ObjectPlace ObjectPlaceOfVertex
+)";
+
+} // namespace
+
+std::string Prelude::Vertex(const std::string& defines, const std::string& text) {
+    return version + defines + vertexStart + shared + "#define main PassMain\n" + text + vertexEnd;
+}
+std::string Prelude::Fragment(const std::string& defines, const std::string& text) {
+    return version + defines + fragmentStart + shared + text;
+}
+std::string Prelude::Kernel(const std::string& text) { return version + text; }
+
+} // namespace Engine

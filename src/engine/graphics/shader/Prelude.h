@@ -1,0 +1,19 @@
+#pragma once
+
+#include <string>
+
+namespace Engine {
+
+// What each pass finds ready, as text around its own.
+struct Prelude {
+    static constexpr int mostObjects = 60; // of one uniform block, as every device has 16 KB
+
+    static std::string Vertex(const std::string& defines, const std::string& text);
+    static std::string Fragment(const std::string& defines, const std::string& text);
+    static std::string Kernel(const std::string& text);
+
+    // Where a draw's objects lie in the block; the vertex stage reads it as `ObjectStart`.
+    static constexpr int Start(int place, bool isShared, int firstInstance) { return place | isShared << 6 | firstInstance << 7; }
+};
+
+} // namespace Engine

@@ -1,0 +1,86 @@
+#pragma once
+
+#include "engine/graphics/shader/ShaderText.h"
+
+#include <memory>
+
+namespace Engine {
+
+// A compiled variant of a pass, or a kernel. It finds its values by name and tells the card what has changed since its last use.
+class ShaderProgram {
+public:
+    // Where values come from, the first hit counts. Some may be null.
+    static constexpr size_t mostSources = 6;
+    using Sources = std::array<const ShaderValues*, mostSources>;
+    struct Stage {
+        unsigned kind; // in OpenGL's words
+        std::string text;
+    };
+
+    // None if it does not compile, which is logged with the place in the files and the given name.
+    static std::unique_ptr<ShaderProgram> Compile(std::span<const Stage> stages, const ShaderText& text, const std::string& name);
+    ~ShaderProgram();
+
+    void Use(const Sources& sources);
+    void SetObjectStart(int start);
+    const PassState& State() const { return state; } // after `Use`
+    // Reads the state from these properties; the given one holds where they have no value.
+    void ReadState(const PassState& otherwise, std::span<const ShaderText::StateName> names);
+
+private:
+    using Value = ShaderValues::Value;
+    struct Uniform {
+        int location;
+        uint8_t columns, rows;
+        bool isWhole;          // numbers
+        uint32_t first, count; // in `numbers`; elements of an array
+        int sizedTexture = 0;  // of `_MainTex_TexelSize`: the id of `_MainTex`
+        std::array<float, 4> otherwise{};
+    };
+    struct Sampler {
+        unsigned unit, target;
+        bool isCompared;
+        Texture* texture = nullptr;
+        DefaultTexture otherwise = DefaultTexture::White;
+    };
+    struct Image {
+        unsigned unit;
+        Texture* texture = nullptr;
+        int level = 0;
+    };
+    struct Block {
+        unsigned place;
+        bool isStorage;
+        GraphicsBuffer* buffer = nullptr;
+        uint32_t offset = 0, size = 0;
+    };
+    struct Input { // all that is found by name, in the order of the ids
+        enum class Kind : uint8_t { Uniform, Sampler, Image, Block, State } kind;
+        int id;
+        uint32_t index;
+    };
+
+    unsigned handle = 0;
+    int objectStartLocation = -1, objectStart = 0;
+    std::vector<Input> inputs;
+    std::vector<Uniform> uniforms;
+    std::vector<Sampler> samplers;
+    std::vector<Image> images;
+    std::vector<Block> blocks;
+    std::vector<float> numbers; // as the card knows them
+    std::vector<StatePart> stateParts;
+    PassState state, stateOtherwise;
+
+    std::array<uint64_t, mostSources + 1> seen{}; // versions of the sources and of all textures when values were last looked up
+
+    explicit ShaderProgram(unsigned handle);
+    void FindUniforms();
+    void FindBlocks();
+    void AddInput(Input::Kind kind, std::string_view name, size_t index);
+    void Look(const Sources& sources);
+    void SetUniform(Uniform& uniform, std::span<const float> value);
+    void BindTextures();
+    void BindBuffers();
+};
+
+} // namespace Engine

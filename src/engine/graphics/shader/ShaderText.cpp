@@ -1,0 +1,234 @@
+#include "engine/graphics/shader/ShaderText.h"
+
+#include "engine/object/text/Format.h"
+#include "engine/object/text/Text.h"
+
+#include <algorithm>
+#include <regex>
+
+namespace Engine {
+
+namespace {
+
+struct StateWord {
+    std::string_view name;
+    StatePart first;
+    uint8_t count;
+};
+constexpr StateWord stateWords[] = {
+    {"blend", StatePart::BlendSource, 4},  {"blendop", StatePart::BlendOperation, 1},
+    {"ztest", StatePart::DepthTest, 1},    {"zwrite", StatePart::DepthWrite, 1},
+    {"cull", StatePart::Cull, 1},          {"colormask", StatePart::ColorMask, 1},
+    {"offset", StatePart::OffsetSlope, 2}, {"stencil", StatePart::Stencil, 5},
+};
+
+constexpr std::string_view defaultTextures[] = {"white", "black", "gray", "red", "bump"}; // as `DefaultTexture`
+
+// Drivers forget the number of the source text, so the lines of each file have numbers of their own.
+constexpr int linesAFile = 100000;
+
+using Words = std::vector<std::string_view>;
+
+Words WordsOf(std::string_view line) {
+    line = line.substr(0, line.find("//"));
+    Words words;
+    for (size_t at = 0; (at = line.find_first_not_of(" \t\r", at)) != line.npos;) {
+        const size_t end = std::min(line.find_first_of(" \t\r", at), line.size());
+        words.push_back(line.substr(at, end - at));
+        at = end;
+    }
+    return words;
+}
+
+// Goes through the text line by line. What stands before the first pass belongs to all passes, what stands between a pass and its first
+// stage to both stages.
+class Parser {
+public:
+    ShaderText result;
+
+    Parser(std::string_view text, std::string_view file) : rest(text) { result.files.emplace_back(file); }
+
+    void Run() {
+        while (!rest.empty()) {
+            const size_t end = std::min(rest.find('\n'), rest.size());
+            const std::string_view lineText = rest.substr(0, end);
+            rest.remove_prefix(std::min(end + 1, rest.size()));
+            if (!lineText.starts_with('@'))
+                (*target += lineText) += '\n';
+            else if (Obey(WordsOf(lineText)))
+                *target += '\n'; // keeps the count of lines
+            ++line;
+        }
+        EndPart();
+        if (result.name.empty()) Fail("a shader begins with `@shader NAME` or `@compute NAME`");
+        if (result.subShaders.empty() == result.kernels.empty()) Fail("a shader has passes, a compute shader has kernels");
+        std::ranges::stable_sort(result.subShaders, std::greater(), &ShaderText::SubShader::level);
+    }
+
+private:
+    struct Shared { // by all passes that follow
+        std::string text;
+        ShaderText::Pass pass;
+        int queue = 2000;
+    };
+
+    std::string_view rest;
+    int line = 1, file = 0;
+    Shared ofFile, ofSubShader;
+    std::string passText; // for both of its stages
+    ShaderText::Pass* pass = nullptr;
+    bool isInSubShader = false, isCompute = false;
+    std::string* target = &ofFile.text;
+
+    [[noreturn]] void Fail(const std::string& what) const {
+        throw FormatError(Format("{0}:{1}: {2}", result.files[static_cast<size_t>(file)], line, what));
+    }
+    void Expect(bool condition, const char* what) const {
+        if (!condition) Fail(what);
+    }
+
+    // The text that follows goes there. Its first line gets a number.
+    void Continue(std::string& there, int from) {
+        target = &there;
+        there += Format("#line {0}\n", file * linesAFile + from);
+    }
+    Shared& Scope() { return isInSubShader ? ofSubShader : ofFile; }
+    ShaderText::Pass& PassScope() { return pass ? *pass : Scope().pass; }
+
+    // True if an empty line has to stand in its place.
+    bool Obey(const Words& words) {
+        const std::string_view word = words[0];
+        const auto with = [&](size_t count) { Expect(words.size() >= count + 1, "something is missing in this line"); };
+        if (word == "@from") {
+            with(2);
+            const auto known = std::ranges::find(result.files, words[1]);
+            file = static_cast<int>(known - result.files.begin());
+            if (known == result.files.end()) result.files.emplace_back(words[1]);
+            line = ParseInt(words[2]) - 1;
+            Continue(*target, line + 1);
+            return false;
+        }
+        if (word == "@shader" || word == "@compute") {
+            with(1);
+            result.name = words[1];
+            isCompute = word == "@compute";
+            return true;
+        }
+        if (word == "@property") return with(2), AddProperty(words), true;
+        if (word == "@keywords") return AddKeywords(words), true;
+        if (word == "@state") return AddState(words), true;
+        if (word == "@queue") return with(1), Scope().queue = ParseInt(words[1]), true;
+        if (word == "@subshader")
+            with(1), BeginSubShader(ParseInt(words[1]));
+        else if (word == "@pass")
+            BeginPass(words);
+        else if (word == "@kernel") {
+            with(1);
+            EndPart();
+            result.kernels.push_back({std::string(words[1]), ofFile.text});
+            Continue(result.kernels.back().text, line + 1);
+        } else if (word == "@vertex" || word == "@fragment") {
+            Expect(pass, "a stage stands in a pass");
+            std::string& stage = word == "@vertex" ? pass->vertex : pass->fragment;
+            Expect(stage.empty(), "the pass has this stage already");
+            Continue(stage, line + 1);
+        } else
+            Fail(Format("there is no line {0}", word));
+        return false;
+    }
+
+    void BeginSubShader(int level) {
+        EndPart();
+        isInSubShader = true;
+        ofSubShader = ofFile;
+        result.subShaders.push_back({.level = level});
+        Continue(ofSubShader.text, line + 1);
+    }
+
+    void BeginPass(const Words& words) {
+        EndPart();
+        if (result.subShaders.empty()) result.subShaders.emplace_back();
+        ShaderText::SubShader& owner = result.subShaders.back();
+        owner.queue = Scope().queue;
+        pass = &owner.passes.emplace_back(Scope().pass);
+        if (words.size() > 1) pass->name = words[1];
+        pass->tag = words.size() < 2 ? "SRPDefaultUnlit" : words.size() > 2 && words[2].starts_with("tag=") ? words[2].substr(4) : words[1];
+        Continue(passText, line + 1);
+    }
+
+    // Puts the shared texts before those of the pass' stages.
+    void EndPart() {
+        if (!pass) return;
+        Expect(!pass->vertex.empty() && !pass->fragment.empty(), "a pass has a vertex and a fragment stage");
+        for (std::string* stage : {&pass->vertex, &pass->fragment}) stage->insert(0, Scope().text + passText);
+        pass = nullptr;
+        passText.clear();
+    }
+
+    void AddProperty(const Words& words) {
+        const int id = ShaderNames::Id(words[1]);
+        if (words[2].starts_with("texture")) {
+            const auto known = std::ranges::find(defaultTextures, words.size() > 3 ? words[3] : "white");
+            Expect(known != std::end(defaultTextures), "textures are white, black, gray, red or bump");
+            return result.defaults.SetTexture(id, static_cast<DefaultTexture>(known - defaultTextures));
+        }
+        const bool isVector = words[2] == "vector" || words[2] == "color";
+        Expect(isVector || words[2] == "float" || words[2] == "int", "a property is a float, int, vector, color or texture");
+        std::vector<float> numbers(isVector ? 4 : 1);
+        for (size_t i = 0; i < numbers.size() && i + 3 < words.size(); ++i) numbers[i] = ParseFloat(words[i + 3]);
+        result.defaults.SetNumbers(id, numbers);
+    }
+
+    void AddKeywords(const Words& words) {
+        std::vector<int>& keywords = PassScope().keywords;
+        for (size_t i = 1; i < words.size(); ++i)
+            if (const int id = ShaderNames::Id(words[i]); !std::ranges::count(keywords, id)) keywords.push_back(id);
+        Expect(keywords.size() <= 64, "a pass knows at most 64 keywords");
+    }
+
+    void AddState(const Words& words) {
+        for (size_t i = 1; i < words.size();) {
+            const auto state = std::ranges::find(stateWords, words[i], &StateWord::name);
+            Expect(state != std::end(stateWords), "there is no such state");
+            const size_t first = ++i;
+            for (; i < words.size() && i < first + state->count && IsValue(words[i]); ++i) SetState(*state, i - first, words[i]);
+            Expect(i > first, "the state lacks its value");
+            if (state->name == "blend" && i == first + 2) // the same for alpha
+                for (size_t part = 2; part < 4; ++part) SetState(*state, part, words[first + part - 2]);
+        }
+    }
+    static bool IsValue(std::string_view word) { return !std::ranges::count(stateWords, word, &StateWord::name); }
+    void SetState(const StateWord& state, size_t place, std::string_view value) {
+        const auto part = static_cast<StatePart>(static_cast<size_t>(state.first) + place);
+        ShaderText::Pass& to = PassScope();
+        std::erase_if(to.stateNames, [part](const ShaderText::StateName& name) { return name.part == part; });
+        to.state[part] = PassState()[part];
+        if (const auto number = TryParseFloat(value))
+            to.state[part] = *number;
+        else
+            to.stateNames.push_back({part, ShaderNames::Id(value)});
+    }
+};
+
+} // namespace
+
+ShaderText ShaderText::Parse(std::string_view text, std::string_view file) {
+    Parser parser(text, file);
+    parser.Run();
+    return std::move(parser.result);
+}
+
+std::string ShaderText::NameFiles(std::string_view messages) const {
+    static const std::regex place(R"(\b\d+:(\d+))"); // number of the source text, line
+    std::string named;
+    const char* from = messages.data();
+    for (std::cregex_iterator match(from, from + messages.size(), place), end; match != end; ++match) {
+        const int number = ParseInt((*match)[1].str());
+        const auto file = static_cast<size_t>(number / linesAFile);
+        named.append(from, (*match)[0].first) += Format("{0}:{1}", file < files.size() ? files[file] : "?", number % linesAFile);
+        from = (*match)[0].second;
+    }
+    return named.append(from, messages.data() + messages.size());
+}
+
+} // namespace Engine

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "engine/graphics/shader/PassState.h"
+#include "engine/graphics/shader/ShaderValues.h"
+
+#include <string>
+
+namespace Engine {
+
+// A `.shader` file taken apart: GLSL, and lines that begin with `@`. Includes are resolved by the builder, which marks with `@from FILE
+// LINE` where each line comes from.
+struct ShaderText {
+    struct StateName { // a part of the state that is read from a property at every draw
+        StatePart part;
+        int id;
+    };
+    struct Pass {
+        std::string name, tag;
+        std::vector<int> keywords; // that its text knows, 64 at most
+        PassState state;           // with the defaults where names stand
+        std::vector<StateName> stateNames;
+        std::string vertex, fragment;
+    };
+    struct SubShader {
+        int level = 0; // of detail
+        int queue = 2000;
+        std::vector<Pass> passes;
+    };
+    struct Kernel {
+        std::string name, text;
+    };
+
+    std::string name;
+    ShaderValues defaults;             // of the declared properties
+    std::vector<SubShader> subShaders; // highest level first; none of a compute shader
+    std::vector<Kernel> kernels;       // of a compute shader
+    std::vector<std::string> files;    // as lines are numbered
+
+    // Raises `FormatError` with "file:line: what".
+    static ShaderText Parse(std::string_view text, std::string_view file = "shader");
+    // Puts the files' names into what a compiler says.
+    std::string NameFiles(std::string_view messages) const;
+};
+
+} // namespace Engine

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/graphics/Shader.h"
+#include "engine/graphics/device/Device.h"
+
+#include <gtest/gtest.h>
+
+namespace Engine {
+
+// Draws without a display. What the driver complains of fails the test.
+struct GraphicsTest : testing::Test {
+    std::vector<std::string> complaints; // errors and warnings of the log, for tests that expect some to take
+
+    GraphicsTest();
+    ~GraphicsTest() override;
+
+    // A target of its own, cleared, that draws go into from now on.
+    Ref<RenderTexture> Target(int width, int height, RenderTextureDescriptor descriptor = {});
+    // "@pass" is written by itself: the given text is the body of a fragment stage that sets `color`.
+    static Ref<Shader> FullScreen(const std::string& declarations, const std::string& body);
+    static void DrawQuad(Shader& shader, const ShaderValues* material = nullptr, int pass = 0);
+    static Color32 Pixel(RenderTexture& texture, int x, int y);
+};
+
+} // namespace Engine
