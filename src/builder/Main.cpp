@@ -1,9 +1,7 @@
 #include "builder/Build.h"
 #include "core/GameLayers.h"
 
-#include <chrono>
 #include <cstdio>
-#include <cstring>
 
 using namespace Builder;
 

@@ -52,7 +52,11 @@ std::string ReadCipherKey(const fs::path& file) {
     std::string key;
     if (file.empty()) return key;
     const std::string text = Files::Read(file);
-    for (const std::string_view number : Split(text, ',')) key.push_back(static_cast<char>(ParseInt(number)));
+    for (const std::string_view number : Split(text, ',')) {
+        const int byte = ParseInt(number);
+        if (byte < 0 || byte > 255) throw FormatError(file.string() + ": a key consists of numbers from 0 to 255");
+        key.push_back(static_cast<char>(byte));
+    }
     return key;
 }
 

@@ -111,13 +111,11 @@ void AddSocketScripts(std::vector<Source>& sources) {
     const fs::path folder = "/usr/share/lua/5.1";
     for (const std::string name :
          {"ltn12", "mime", "socket", "socket/ftp", "socket/headers", "socket/http", "socket/smtp", "socket/tp", "socket/url"})
-        sources.push_back({folder / (name + ".lua"),
-                           name + ".lua",
-                           "assets/game/luabundlejit64/" + name + ".lua.bytes",
-                           "luajit64/base",
-                           0,
-                           Importer::For("x.lua"),
-                           {}});
+        sources.push_back({.file = folder / (name + ".lua"),
+                           .name = name + ".lua",
+                           .path = "assets/game/luabundlejit64/" + name + ".lua.bytes",
+                           .bundle = "luajit64/base",
+                           .importer = Importer::For("x.lua")});
 }
 
 // For developers: the scripts as they are, in bundles that only the server has.

@@ -2,6 +2,9 @@
 
 #include "builder/AssetReader.h"
 #include "engine/data/Files.h"
+#include "engine/object/text/Text.h"
+
+#include <algorithm>
 
 namespace Builder {
 
@@ -12,11 +15,14 @@ void ImportText(Import& import) {
 }
 
 constexpr Importer importers[] = {
-    {".scene", 1, ImportText},      {".prefab", 1, ImportText},   {".asset", 1, ImportText},  {".material", 1, ImportText},
-    {".controller", 1, ImportText}, {".timeline", 1, ImportText}, {".png", 1, ImportPicture}, {".jpg", 1, ImportPicture},
-    {".wav", 1, ImportWave},        {".ogg", 1, ImportVorbis},    {".ttf", 1, ImportFont},    {".otf", 1, ImportFont},
-    {".ttc", 1, ImportFont},        {".font", 1, ImportFontName}, {".txt", 1, ImportFile},    {".json", 1, ImportFile},
-    {".csv", 1, ImportFile},        {".xml", 1, ImportFile},      {".bytes", 1, ImportFile},  {".po", 1, ImportCatalog},
+    {".scene .prefab .asset .material .controller .timeline", 1, ImportText},
+    {".png .jpg", 1, ImportPicture},
+    {".wav", 1, ImportWave},
+    {".ogg", 1, ImportVorbis},
+    {".ttf .otf .ttc", 1, ImportFont},
+    {".font", 1, ImportFontName},
+    {".txt .json .csv .xml .bytes", 1, ImportFile},
+    {".po", 1, ImportCatalog},
     {".lua", 1, ImportScript},
 };
 
@@ -25,7 +31,7 @@ constexpr Importer importers[] = {
 const Importer* Importer::For(const std::filesystem::path& file) {
     const std::string ending = file.extension();
     for (const Importer& importer : importers)
-        if (importer.ending == ending) return &importer;
+        if (std::ranges::count(Split(importer.endings, ' '), ending)) return &importer;
     return nullptr;
 }
 

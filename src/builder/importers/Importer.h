@@ -32,9 +32,9 @@ private:
 };
 
 struct Importer {
-    std::string_view ending;
-    int version;          // raise it when the same file becomes something else
-    void (*run)(Import&); // an error may also be raised
+    std::string_view endings; // ".png .jpg"
+    int version;              // raise it when the same file becomes something else
+    void (*run)(Import&);     // an error may also be raised
 
     static const Importer* For(const std::filesystem::path& file); // none for files that are no sources
 };
