@@ -21,8 +21,8 @@ foreach(layer IN LISTS layers ITEMS sample)
             file(RELATIVE_PATH name ${CMAKE_SOURCE_DIR}/tests ${folder})
             string(REPLACE "/" "_" name test_${name})
             add_executable(${name} ${sources})
-            if(name STREQUAL test_engine_content)
-                link_up_to(${name} builder)  # writes the bundles that it reads
+            if(name MATCHES "^test_engine_(content|graphics)$")
+                link_up_to(${name} builder)  # they write the bundles that they read
             else()
                 link_up_to(${name} ${layer})
             endif()

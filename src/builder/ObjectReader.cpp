@@ -193,9 +193,9 @@ void ObjectReader::ReadMaterialValues(const Authored& values, std::vector<Materi
         const Authored value = values[name];
         property->name = name;
         if (content.is_number())
-            property->numbers.x = content.get<float>();
+            property->numbers = {content.get<float>()};
         else if (content.is_array())
-            std::ranges::copy(ReadNumbers(value, 1, 4), &property->numbers.x);
+            property->numbers = ReadNumbers(value, 1, 4);
         else if (content.is_string() && content.get<std::string>().starts_with('#')) {
             const Color color = ReadColor(value).value_or(Color());
             property->numbers = {color.r, color.g, color.b, color.a};

@@ -83,7 +83,7 @@ private:
 
     void Add(const fs::path& file, const std::string& name, const Importer* importer, ImportSettings settings) {
         AddSettings(file.string() + ".import", settings);
-        Source source{file, name, "assets/" + ToLower(name), "", 0, importer, std::move(settings)};
+        Source source{file, name, "assets/" + ToLower(name), "", 0, importer, std::move(settings), &project};
         if (file.extension() == ".lua" && !PlaceScript(source)) return;
         if (source.bundle.empty()) source.bundle = BundleOf(source);
         source.sceneNumber = NumberOf(name);

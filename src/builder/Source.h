@@ -8,6 +8,7 @@
 namespace Builder {
 
 struct Importer;
+struct Project;
 
 // A file on its way into the build.
 struct Source {
@@ -18,6 +19,7 @@ struct Source {
     uint32_t sceneNumber = 0; // among the build's own scenes
     const Importer* importer = nullptr;
     ImportSettings settings;
+    const Project* project = nullptr; // that it belongs to
 };
 
 } // namespace Builder

@@ -123,7 +123,7 @@ TEST_F(BuildTest, WhatChangedIsBuiltAsIfAllWereNew) {
     EXPECT_EQ(manifest->GetAllDependencies("ui"), std::vector<std::string>{"woods/wood_png"});
     EXPECT_TRUE(outputs.contains("package/AssetBundle/woods/wood_png-" + manifest->GetAssetBundleHash("woods/wood_png").ToString()));
     Load<Texture>("woods/wood_png", "wood");
-    EXPECT_EQ(Load<Material>("ui", "red")->values[0].texture->name, "wood");
+    EXPECT_EQ(Load<Material>("ui", "red")->GetMainTexture()->name, "wood");
 }
 
 TEST_F(BuildTest, MistakesAreToldAgainUntilTheyAreMended) {

@@ -1,7 +1,9 @@
 #include "builder/ProjectFolder.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/content/TextAsset.h"
+#include "engine/graphics/ComputeShader.h"
 #include "engine/graphics/Cubemap.h"
+#include "engine/graphics/Shader.h"
 #include "engine/graphics/Texture3D.h"
 #include "engine/ui/Font.h"
 #include "engine/ui/Sprite.h"
@@ -118,6 +120,38 @@ TEST_F(ImporterTest, FilesFontsAndCatalogsAreTexts) {
     EXPECT_EQ(Load<Font>("main", "b")->GetBytes().size(), std::filesystem::file_size("/usr/share/fonts/truetype/wqy/wqy-microhei.ttc"));
     EXPECT_TRUE(Load<TextAsset>("main", "c")->GetText().starts_with("\xDE\x12\x04\x95"));
     EXPECT_FALSE(AssetBundle::FindOpen("main")->Contains("d"));
+}
+
+TEST_F(ImporterTest, ShadersTakeInTheirTextsOnceAStage) {
+    Write("assets/shaders/lib/Shared.glsl", "float shared;\n");
+    Write("assets/shaders/lib/Stage.glsl", "@keywords ON\n@include lib/Shared.glsl\nfloat stage;\n");
+    Write("assets/Wall.shader", R"(@shader Test/Wall   // found under this name
+@include lib/Shared.glsl
+@pass
+@vertex
+@include lib/Stage.glsl
+@include lib/Stage.glsl
+@fragment
+@include lib/Stage.glsl
+)");
+    Write("assets/Sum.shader", "@compute Test/Sum\n@kernel Main\nvoid main() {}\n");
+    ASSERT_TRUE(Build()) << mistakes;
+    const auto wall = Load<Shader>("main", "wall");
+    EXPECT_EQ(wall->name, "Test/Wall");
+    const auto count = [&](std::string_view word) {
+        int found = 0;
+        for (size_t at = 0; (at = wall->text.find(word, at)) != std::string::npos; ++at) ++found;
+        return found;
+    };
+    EXPECT_EQ(count("float shared;"), 1) << "what all passes have is not taken in again";
+    EXPECT_EQ(count("float stage;"), 2);
+    EXPECT_EQ(wall->GetPass(0)->Keywords(), std::vector{ShaderNames::Id("ON")});
+    EXPECT_EQ(Load<ComputeShader>("main", "sum")->GetKernelCount(), 1);
+
+    Write("assets/Wall.shader", "@shader Test/Wall\n@include lib/None.glsl\n");
+    Write("assets/Sum.shader", "@compute Test/Sum\n@kernal Main\n");
+    EXPECT_FALSE(Build());
+    EXPECT_EQ(mistakes, "assets/Sum.shader: Sum.shader:2: there is no line @kernal\nassets/Wall.shader:2: there is no lib/None.glsl\n");
 }
 
 } // namespace

@@ -24,6 +24,7 @@ constexpr Importer importers[] = {
     {".txt .json .csv .xml .bytes", 1, ImportFile},
     {".po", 1, ImportCatalog},
     {".lua", 1, ImportScript},
+    {".shader", 1, ImportShader},
 };
 
 } // namespace

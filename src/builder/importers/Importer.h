@@ -48,5 +48,6 @@ void ImportFontName(Import&);
 void ImportFile(Import&);
 void ImportCatalog(Import&);
 void ImportScript(Import&);
+void ImportShader(Import&);
 
 } // namespace Builder

@@ -5,24 +5,56 @@
 
 namespace Engine {
 
-// A value that content sets for a property of the shader: a texture, or numbers from x on.
+// A value that content sets for a property of the shader: numbers, or a texture.
 struct MaterialValue {
     std::string name;
-    Vector4 numbers;
+    std::vector<float> numbers;
     Ref<Texture> texture;
 
     static void Describe(TypeBuilder<MaterialValue>& type);
 };
 
-// How a surface looks: a shader with its values.
-class Material : public Object {
+// How a surface looks: a shader with values and keywords of its own. Values that were not set read as the shader declares them.
+class Material : public Object, public ShaderProperties {
     ENGINE_TYPE(Material, Object)
 
 public:
+    bool enableInstancing = false;
+
+    Material() = default;
+    explicit Material(Shader& shader) : shader(&shader) {}
+    Material(const Material& other); // with values, keywords, queue and name
+
+    Shader* GetShader() const { return shader.Get(); }
+    void SetShader(Shader* other) { shader = other; }       // values, keywords and queue stay
+    int GetRenderQueue() const;                             // the one in force
+    void SetRenderQueue(int queue) { renderQueue = queue; } // -1: the shader's
+    int GetPassCount() const { return shader ? shader->GetPassCount() : 0; }
+    int FindPass(std::string_view passName) const { return shader ? shader->FindPass(passName) : -1; }
+    std::string GetPassName(int pass) const { return shader ? shader->GetPassName(pass) : ""; }
+    std::vector<std::string> GetShaderKeywords() const; // by name
+    void SetShaderKeywords(const std::vector<std::string>& keywords);
+
+    using ShaderProperties::GetColor;
+    using ShaderProperties::SetColor;
+    Color GetColor() const { return GetColor("_Color"); }
+    void SetColor(const Color& color) { SetColor("_Color", color); }
+    Texture* GetMainTexture() const { return GetTexture("_MainTex"); }
+    void SetMainTexture(Texture* texture) { SetTexture("_MainTex", texture); }
+
+    bool HasProperty(PropertyName name) const;                    // declared or set
+    void Lerp(const Material& from, const Material& to, float t); // all numbers that both have
+    void CopyPropertiesFromMaterial(const Material& other);       // with keywords and queue
+
+private:
     Ref<Shader> shader;
-    int renderQueue = -1; // -1 = the shader's
-    std::vector<std::string> keywords;
-    std::vector<MaterialValue> values;
+    int renderQueue = -1;
+    std::vector<std::string> storedKeywords; // these two: only while fields are read, written or copied
+    std::vector<MaterialValue> storedValues;
+
+    const ShaderValues* Declared() const override { return shader ? &shader->Defaults() : nullptr; }
+    void Store();
+    void Restore();
 };
 
 } // namespace Engine

@@ -1,7 +1,6 @@
 #include "engine/graphics/Shader.h"
 
 #include "engine/content/Resources.h"
-#include "engine/platform/Debug.h"
 
 #include <algorithm>
 
@@ -44,15 +43,15 @@ Shader::SubShader& Shader::InForce() {
 
 ShaderText& Shader::Parsed() {
     if (parsed) return *parsed;
-    parsed = std::make_unique<ShaderText>();
-    try {
-        *parsed = ShaderText::Parse(text, name.empty() ? "shader" : name);
-    } catch (const std::exception& error) {
-        Debug::LogError("[Shader]" + std::string(error.what()));
-    }
+    parsed = ShaderText::ParseOrLog(text, name);
+    for (const auto& [property, numbers, texture] : parsed->properties)
+        if (texture)
+            defaults.SetTexture(ShaderNames::Id(property), *texture);
+        else
+            defaults.SetNumbers(ShaderNames::Id(property), numbers);
     for (const auto& [level, queue, texts] : parsed->subShaders) {
         SubShader& subShader = subShaders.emplace_back(SubShader{level, queue, {}});
-        for (const ShaderText::Pass& pass : texts) subShader.passes.push_back(std::make_unique<ShaderPass>(*parsed, pass));
+        for (const ShaderText::Pass& pass : texts) subShader.passes.push_back(std::make_unique<ShaderPass>(*parsed, pass, defaults));
     }
     if (subShaders.empty()) subShaders.push_back({0, 2000, {}});
     return *parsed;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/graphics/shader/ShaderPass.h"
+#include "engine/graphics/shader/ShaderProperties.h"
 #include "engine/object/Type.h"
 
 namespace Engine {
@@ -16,8 +17,9 @@ public:
     Shader() = default;
     explicit Shader(std::string text);
 
-    static Shader* Find(std::string_view name);     // among loaded ones and built-in resources; none if there is no such
-    static inline int globalMaximumLOD = INT32_MAX; // sub-shaders of a higher level of detail are out of force
+    static Shader* Find(std::string_view name); // among loaded ones and built-in resources; none if there is no such
+    static ShaderProperties& Globals() { return GlobalProperties::Get(); } // values and keywords for all shaders
+    static inline int globalMaximumLOD = INT32_MAX;                        // sub-shaders of a higher level of detail are out of force
 
     // Of the sub-shader in force.
     bool IsSupported() { return GetPassCount() > 0; }
@@ -27,7 +29,7 @@ public:
     ShaderPass* GetPass(int pass);            // none if there are fewer
     const std::string& GetPassName(int pass); // empty if there are fewer
 
-    const ShaderValues& Defaults() { return Parsed().defaults; } // of the declared properties
+    const ShaderValues& Defaults() { return Parsed(), defaults; } // of the declared properties
 
 private:
     struct SubShader {
@@ -36,6 +38,7 @@ private:
     };
     std::unique_ptr<ShaderText> parsed; // from the first use on
     std::vector<SubShader> subShaders;  // at least one then
+    ShaderValues defaults;
 
     ShaderText& Parsed();
     SubShader& InForce();

@@ -30,6 +30,9 @@ public:
         return device;
     }
 
+    virtual int GetDroppedLevels() const { return 0; } // that the card goes without, from the finest on
+    virtual void OnCardChanged() {}                    // its pixels were written there
+
 protected:
     DeviceTexture device;
 

@@ -52,6 +52,9 @@ public:
     // Becomes a sheet of the textures, made smaller if they don't fit. Gives their places from 0 to 1, in the same order.
     std::vector<Rect> PackTextures(std::span<Texture2D* const> textures, int padding, int maxSize = 2048);
 
+    int GetDroppedLevels() const override { return droppedLevels; }
+    void OnCardChanged() override { pixels = {}; } // the next reading fetches them
+
     // The top levels that mipped textures go without when they are uploaded: 0 to 2. Their sizes stay.
     static inline int mipmapLimit = 0;
 

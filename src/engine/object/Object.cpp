@@ -13,8 +13,16 @@ namespace Engine {
 
 namespace {
 
-std::vector<const Object*> ended;  // their destructors run in the next sweep
-std::vector<const Object*> unheld; // had no `Ref` at some moment since the last sweep
+// Static references let go of their objects when the program ends, whichever file they stand in: these lists have to be there still.
+union ListForGood {
+    std::vector<const Object*> list{};
+
+    constexpr ListForGood() {}
+    ~ListForGood() {}
+};
+constinit ListForGood endedForGood, unheldForGood;
+std::vector<const Object*>& ended = endedForGood.list;   // their destructors run in the next sweep
+std::vector<const Object*>& unheld = unheldForGood.list; // had no `Ref` at some moment since the last sweep
 int32_t lastId = 0;
 size_t liveObjects = 0;
 

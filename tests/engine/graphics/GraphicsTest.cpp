@@ -1,7 +1,11 @@
 #include "GraphicsTest.h"
 
+#include "engine/graphics/device/CardState.h"
+#include "engine/graphics/device/GL.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Settings.h"
+
+#include <malloc.h>
 
 namespace Engine {
 
@@ -14,8 +18,10 @@ static void Listen(const std::string& text, const std::string&, LogType type) {
 GraphicsTest::GraphicsTest() {
     listening = &complaints;
     Debug::messageReceived += &Listen;
+    if (Device::IsOpen()) return;
+    mallopt(M_TRIM_THRESHOLD, 512 << 20); // as the client does, for the driver's sake
+    mallopt(M_MMAP_THRESHOLD, 32 << 20);
     Settings::Override("display=none");
-    Settings::Override("screen=[64, 64]");
     Device::Open();
 }
 
@@ -51,6 +57,25 @@ void main() { )" + body +
 
 void GraphicsTest::DrawQuad(Shader& shader, const ShaderValues* material, int pass) {
     Device::Submit({.pass = shader.GetPass(pass), .geometry = Device::Quad(), .material = material});
+}
+
+Geometry GraphicsTest::IndexedQuad() {
+    static const unsigned array = [] {
+        constexpr float corners[] = {-1, -1, -1, 1, 1, -1, 1, 1};
+        constexpr uint16_t indices[] = {0, 1, 2, 2, 1, 3};
+        GLuint buffers[2], vertexArray;
+        glGenVertexArrays(1, &vertexArray);
+        CardState::BindVertexArray(vertexArray);
+        glGenBuffers(2, buffers);
+        glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
+        glBufferData(GL_ARRAY_BUFFER, sizeof(corners), corners, GL_STATIC_DRAW);
+        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);
+        glBufferData(GL_ELEMENT_ARRAY_BUFFER, sizeof(indices), indices, GL_STATIC_DRAW);
+        glVertexAttribPointer(static_cast<GLuint>(VertexInput::Position), 2, GL_FLOAT, GL_FALSE, 0, nullptr);
+        glEnableVertexAttribArray(static_cast<GLuint>(VertexInput::Position));
+        return vertexArray;
+    }();
+    return {.vertexArray = array, .indexType = GL_UNSIGNED_SHORT, .count = 6};
 }
 
 Color32 GraphicsTest::Pixel(RenderTexture& texture, int x, int y) { return texture.OnCard().Read(0, {.x = x, .y = y})[0]; }

@@ -1,7 +1,9 @@
 #pragma once
 
+#include "engine/graphics/PropertyBlock.h"
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/device/Device.h"
+#include "engine/object/text/Format.h"
 
 #include <gtest/gtest.h>
 
@@ -19,6 +21,7 @@ struct GraphicsTest : testing::Test {
     // "@pass" is written by itself: the given text is the body of a fragment stage that sets `color`.
     static Ref<Shader> FullScreen(const std::string& declarations, const std::string& body);
     static void DrawQuad(Shader& shader, const ShaderValues* material = nullptr, int pass = 0);
+    static Geometry IndexedQuad(); // for indirect draws
     static Color32 Pixel(RenderTexture& texture, int x, int y);
 };
 

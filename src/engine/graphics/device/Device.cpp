@@ -8,6 +8,7 @@
 #include "engine/graphics/device/StreamBuffer.h"
 #include "engine/graphics/device/Submission.h"
 #include "engine/graphics/shader/ShaderPass.h"
+#include "engine/graphics/shader/ShaderProperties.h"
 #include "engine/platform/Screen.h"
 #include "engine/platform/Settings.h"
 
@@ -36,8 +37,8 @@ void MakeScreen() {
 bool BindTarget() {
     if (!target.color && !target.depth) return false;
     if (foundAt != DeviceTexture::changes) {
-        const FrameBuffers::Attachment color{target.color ? &target.color->OnCard() : nullptr, target.mip};
-        const FrameBuffers::Attachment depth{target.depth ? &target.depth->OwnDepth() : nullptr, target.mip};
+        const FrameBuffers::Attachment color{target.color ? &target.color->OnCard() : nullptr, target.mip, target.slice};
+        const FrameBuffers::Attachment depth{target.depth ? &target.depth->OwnDepth() : nullptr, target.mip, target.slice};
         frameBuffer = FrameBuffers::Find(color, depth);
         foundAt = DeviceTexture::changes;
     }
@@ -75,7 +76,7 @@ void SetVertexDefaults() {
 
 } // namespace
 
-ShaderValues& Device::globals = *new ShaderValues;
+ShaderValues& Device::globals = GlobalProperties::Get().values;
 
 void Device::Open() {
     if (IsOpen()) return;

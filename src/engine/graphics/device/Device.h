@@ -9,7 +9,7 @@ namespace Engine {
 struct TargetBinding {
     RenderTexture* color = nullptr; // a depth format counts as `depth`
     RenderTexture* depth = nullptr; // may be the same texture: its own depth buffer
-    int mip = 0;
+    int mip = 0, slice = 0;
 
     bool operator==(const TargetBinding&) const = default;
 };
@@ -44,7 +44,7 @@ struct Device {
     static void Submit(const Draw& draw) { Submit(std::span(&draw, 1)); }
     static const Geometry& Quad(); // `Position` from -1 to 1, for passes over the whole target
 
-    static ShaderValues& globals; // and the global keywords
+    static ShaderValues& globals; // and the global keywords; `Shader::Globals` with types
 
     static inline DrawFigures figures, lastFrame; // of this frame, of the last one
     static inline std::string_view section;       // the command buffer that runs, for messages

@@ -73,13 +73,22 @@ void DeviceTexture::Write(int level, const Box& box, const void* pixels) {
 std::vector<Color> DeviceTexture::Read(int level, const Box& box) const {
     std::vector<Color> colors(static_cast<size_t>(box.width) * static_cast<size_t>(box.height));
     CardState::BindFrameBuffer(FrameBuffers::Find({this, level, box.z}, {}));
-    if (format->type == GL_FLOAT || format->type == GL_HALF_FLOAT || format->internal == GL_R11F_G11F_B10F) {
+    if (format->type == GL_FLOAT || format->type == GL_HALF_FLOAT || format->internal == GL_R11F_G11F_B10F)
         glReadPixels(box.x, box.y, box.width, box.height, GL_RGBA, GL_FLOAT, colors.data());
-        return colors;
+    else {
+        std::vector<Color32> bytes(colors.size());
+        glReadPixels(box.x, box.y, box.width, box.height, GL_RGBA, GL_UNSIGNED_BYTE, bytes.data());
+        std::ranges::copy(bytes, colors.begin());
     }
-    std::vector<Color32> bytes(colors.size());
-    glReadPixels(box.x, box.y, box.width, box.height, GL_RGBA, GL_UNSIGNED_BYTE, bytes.data());
-    return std::ranges::copy(bytes, colors.begin()), colors;
+    if (!format->order) return colors;
+    for (Color& color : colors) {
+        const Color stored = color;
+        const auto part = [&](char name) {
+            return name == 'r' ? stored.r : name == 'g' ? stored.g : name == 'b' ? stored.b : name == 'a' ? stored.a : 1;
+        };
+        color = {part(format->order[0]), part(format->order[1]), part(format->order[2]), part(format->order[3])};
+    }
+    return colors;
 }
 
 void DeviceTexture::MakeLevels() {

@@ -18,6 +18,8 @@ struct Geometry {
     unsigned topology = 4;    // triangles
     uint32_t first = 0, count = 0;
     int32_t baseVertex = 0;
+
+    bool operator==(const Geometry&) const = default;
 };
 
 // What shaders know of one drawn object, as they read it.

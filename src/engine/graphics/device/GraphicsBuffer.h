@@ -23,7 +23,9 @@ public:
     void SetCounter(uint32_t value);                                  // of an append buffer, at once
     void CopyCounter(const GraphicsBuffer& to, size_t offset) const;  // on the card; the offset is one in bytes
     void Release();
-    unsigned Handle() const { return handle; }
+    unsigned Handle() const { return handle; } // 0 once released
+    // Append buffers begin with `uint count; uint reserved[3];`, where their counter stands.
+    size_t Header() const { return kind == Kind::Append ? 16 : 0; }
 
     static const GraphicsBuffer& Zeros(); // what shaders read where they have no buffer
 
@@ -32,8 +34,6 @@ private:
     const Kind kind;
     unsigned handle = 0;
 
-    // Append buffers begin with `uint count; uint reserved[3];`.
-    size_t Header() const { return kind == Kind::Append ? 16 : 0; }
     size_t RecordBytes() const { return static_cast<size_t>(count) * static_cast<size_t>(stride); }
     size_t AllBytes() const;
     void Check(size_t offset, size_t size) const;

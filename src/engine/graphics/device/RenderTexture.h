@@ -24,6 +24,9 @@ enum class RenderTextureFormat {
     ARGBFloat = 37,
 };
 
+ENGINE_ENUM(RenderTextureFormat, ARGB32, Depth, ARGBHalf, RGB565, Default, DefaultHDR, RFloat, RHalf, RGB111110Float, R8, R16, ARGB4444,
+            Shadowmap, RG8, RGHalf, ARGB2101010, ARGBFloat)
+
 struct RenderTextureDescriptor {
     int width = 1, height = 1;
     RenderTextureFormat colorFormat = RenderTextureFormat::Default;

@@ -143,8 +143,7 @@ private:
         if (draw.pass == pass && now == sets) return;
         pass = draw.pass, sets = now;
         static const int indirect = ShaderNames::Id("INDIRECT");
-        const ShaderProgram::Sources sources = {draw.own,        draw.block, draw.surroundings, draw.material, &pass->shader.defaults,
-                                                &Device::globals};
+        const ShaderProgram::Sources sources = {draw.own, draw.block, draw.surroundings, draw.material, &pass->defaults, &Device::globals};
         program = draw.pass->Variant(pass->KeywordsOn(sources) | (draw.arguments ? pass->KeywordBit(indirect) : 0));
         if (!program) return;
         program->Use(sources);

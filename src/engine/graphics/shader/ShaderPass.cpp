@@ -7,37 +7,37 @@
 
 namespace Engine {
 
-ShaderPass::ShaderPass(const ShaderText& shader, const ShaderText::Pass& text)
-    : name(text.name), tag(ShaderNames::Id(text.tag)), shader(shader), text(text) {
-    for (size_t i = 0; i < text.keywords.size(); ++i) bits.emplace_back(text.keywords[i], uint64_t{1} << i);
-    std::ranges::sort(bits);
+ShaderPass::ShaderPass(const ShaderText& shader, const ShaderText::Pass& text, const ShaderValues& defaults)
+    : name(text.name), tag(ShaderNames::Id(text.tag)), shader(shader), defaults(defaults), text(text) {
+    for (const std::string& keyword : text.keywords) keywords.push_back(ShaderNames::Id(keyword));
+    std::ranges::sort(keywords);
 }
 
 uint64_t ShaderPass::KeywordBit(int id) const {
-    const auto place = std::ranges::lower_bound(bits, id, {}, &std::pair<int, uint64_t>::first);
-    return place != bits.end() && place->first == id ? place->second : 0;
+    const auto place = std::ranges::lower_bound(keywords, id);
+    return place != keywords.end() && *place == id ? uint64_t{1} << (place - keywords.begin()) : 0;
 }
 
 uint64_t ShaderPass::KeywordsOn(const ShaderProgram::Sources& sources) const {
     uint64_t on = 0;
-    if (bits.empty()) return on;
+    if (keywords.empty()) return on;
     for (const ShaderValues* source : sources)
         if (source)
             for (const int keyword : source->Keywords()) on |= KeywordBit(keyword);
     return on;
 }
 
-ShaderProgram* ShaderPass::Variant(uint64_t keywords) {
-    const auto known = variants.find(keywords);
+ShaderProgram* ShaderPass::Variant(uint64_t on) {
+    const auto known = variants.find(on);
     if (known != variants.end()) return known->second.get();
-    return (variants[keywords] = Compile(keywords)).get();
+    return (variants[on] = Compile(on)).get();
 }
 
-std::unique_ptr<ShaderProgram> ShaderPass::Compile(uint64_t keywords) const {
+std::unique_ptr<ShaderProgram> ShaderPass::Compile(uint64_t on) const {
     std::string defines, label = shader.name + (name.empty() ? "" : " " + name);
-    for (size_t i = 0; i < text.keywords.size(); ++i)
-        if (keywords >> i & 1) {
-            const std::string& keyword = ShaderNames::Name(text.keywords[i]);
+    for (size_t i = 0; i < keywords.size(); ++i)
+        if (on >> i & 1) {
+            const std::string& keyword = ShaderNames::Name(keywords[i]);
             defines += "#define " + keyword + " 1\n";
             label += " " + keyword;
         }

@@ -12,21 +12,21 @@ public:
     const std::string name;
     const int tag; // name id
     const ShaderText& shader;
+    const ShaderValues& defaults; // of the shader's properties
 
-    ShaderPass(const ShaderText& shader, const ShaderText::Pass& text);
+    ShaderPass(const ShaderText& shader, const ShaderText::Pass& text, const ShaderValues& defaults);
 
-    const std::vector<int>& Keywords() const { return text.keywords; }
-    uint64_t KeywordBit(int id) const; // 0 if the pass does not know it
+    const std::vector<int>& Keywords() const { return keywords; } // that it knows, 64 at most
+    uint64_t KeywordBit(int id) const;                            // by the order above; 0 if the pass does not know it
     uint64_t KeywordsOn(const ShaderProgram::Sources& sources) const;
     ShaderProgram* Variant(uint64_t keywords); // none if it does not compile
-    size_t VariantCount() const { return variants.size(); }
 
 private:
     const ShaderText::Pass& text;
-    std::vector<std::pair<int, uint64_t>> bits; // by id
+    std::vector<int> keywords; // by id
     std::map<uint64_t, std::unique_ptr<ShaderProgram>> variants;
 
-    std::unique_ptr<ShaderProgram> Compile(uint64_t keywords) const;
+    std::unique_ptr<ShaderProgram> Compile(uint64_t on) const;
 };
 
 } // namespace Engine

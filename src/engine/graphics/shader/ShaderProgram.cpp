@@ -5,23 +5,41 @@
 #include "engine/graphics/device/DefaultTextures.h"
 #include "engine/graphics/device/GL.h"
 #include "engine/graphics/device/GraphicsBuffer.h"
+#include "engine/graphics/shader/ValueSearch.h"
 #include "engine/platform/Debug.h"
 
 #include <algorithm>
 
 namespace Engine {
 
-namespace {
+enum class Numbers : uint8_t { Real, Whole, Unsigned };
 
 struct UniformType {
     GLenum name;
     uint8_t columns, rows;
-    bool isWhole;
+    Numbers numbers;
 };
+
+namespace {
+
+using enum Numbers;
 constexpr UniformType uniformTypes[] = {
-    {GL_FLOAT, 1, 1, false},      {GL_FLOAT_VEC2, 1, 2, false}, {GL_FLOAT_VEC3, 1, 3, false}, {GL_FLOAT_VEC4, 1, 4, false},
-    {GL_FLOAT_MAT2, 2, 2, false}, {GL_FLOAT_MAT3, 3, 3, false}, {GL_FLOAT_MAT4, 4, 4, false}, {GL_INT, 1, 1, true},
-    {GL_INT_VEC2, 1, 2, true},    {GL_INT_VEC3, 1, 3, true},    {GL_INT_VEC4, 1, 4, true},    {GL_BOOL, 1, 1, true},
+    {GL_FLOAT, 1, 1, Real},
+    {GL_FLOAT_VEC2, 1, 2, Real},
+    {GL_FLOAT_VEC3, 1, 3, Real},
+    {GL_FLOAT_VEC4, 1, 4, Real},
+    {GL_FLOAT_MAT2, 2, 2, Real},
+    {GL_FLOAT_MAT3, 3, 3, Real},
+    {GL_FLOAT_MAT4, 4, 4, Real},
+    {GL_INT, 1, 1, Whole},
+    {GL_INT_VEC2, 1, 2, Whole},
+    {GL_INT_VEC3, 1, 3, Whole},
+    {GL_INT_VEC4, 1, 4, Whole},
+    {GL_BOOL, 1, 1, Whole},
+    {GL_UNSIGNED_INT, 1, 1, Unsigned},
+    {GL_UNSIGNED_INT_VEC2, 1, 2, Unsigned},
+    {GL_UNSIGNED_INT_VEC3, 1, 3, Unsigned},
+    {GL_UNSIGNED_INT_VEC4, 1, 4, Unsigned},
 };
 
 struct SamplerType {
@@ -35,42 +53,7 @@ constexpr SamplerType samplerTypes[] = {
 constexpr GLenum imageTypes[] = {GL_IMAGE_2D, GL_IMAGE_2D_ARRAY, GL_IMAGE_3D};
 
 constexpr unsigned firstOwnBlock = 2; // after those that every pass finds
-constexpr uint32_t largestBlock = 16384;
-
-// Looks names up in several sets at once. The ids have to rise from call to call.
-class Search {
-public:
-    explicit Search(const ShaderProgram::Sources& sources) {
-        for (const ShaderValues* source : sources)
-            if (source && !source->All().empty()) rest[count++] = {source, source->All()};
-    }
-
-    const ShaderValues::Value* Find(int id, bool (*fits)(const ShaderValues::Value&), const ShaderValues** owner = nullptr) {
-        for (size_t i = 0; i < count; ++i) {
-            auto& [set, values] = rest[i];
-            size_t passed = 0;
-            while (passed < values.size() && values[passed].id < id) ++passed;
-            values = values.subspan(passed);
-            if (values.empty() || values[0].id != id || !fits(values[0])) continue;
-            if (owner) *owner = set;
-            return &values[0];
-        }
-        return nullptr;
-    }
-
-private:
-    std::array<std::pair<const ShaderValues*, std::span<const ShaderValues::Value>>, ShaderProgram::mostSources> rest;
-    size_t count = 0;
-};
-
-using Value = ShaderValues::Value;
-bool IsNumbers(const Value& value) { return value.kind == Value::Kind::Numbers; }
-bool IsTexture(const Value& value) { return value.kind == Value::Kind::Texture && (value.object || !value.object.Address()); }
-bool IsBuffer(const Value& value) {
-    return (value.kind == Value::Kind::Buffer || value.kind == Value::Kind::ConstantBuffer) && value.object;
-}
-
-std::string NameOf(std::string_view active) { return std::string(active.substr(0, active.find('['))); }
+constexpr GLsizeiptr largestBlock = 16384;
 
 GLuint CompileStage(const ShaderProgram::Stage& stage) {
     const GLuint shader = glCreateShader(stage.kind);
@@ -90,6 +73,8 @@ std::string LogOf(GLuint object, decltype(glGetShaderiv) get, decltype(glGetShad
 }
 
 } // namespace
+
+// Compiling.
 
 std::unique_ptr<ShaderProgram> ShaderProgram::Compile(std::span<const Stage> stages, const ShaderText& text, const std::string& name) {
     const GLuint program = glCreateProgram();
@@ -117,7 +102,7 @@ ShaderProgram::ShaderProgram(unsigned handle) : handle(handle) {
     CardState::UseProgram(handle);
     objectStartLocation = glGetUniformLocation(handle, "ObjectStart");
     FindUniforms();
-    FindBlocks();
+    for (const GLenum kind : {GL_UNIFORM_BLOCK, GL_SHADER_STORAGE_BLOCK}) FindBlocks(kind);
     std::ranges::sort(inputs, {}, &Input::id);
 }
 
@@ -133,69 +118,80 @@ void ShaderProgram::AddInput(Input::Kind kind, std::string_view name, size_t ind
 void ShaderProgram::FindUniforms() {
     GLint active = 0;
     glGetProgramiv(handle, GL_ACTIVE_UNIFORMS, &active);
-    for (GLint i = 0; i < active; ++i) {
+    for (GLuint i = 0; i < static_cast<GLuint>(active); ++i) {
         char text[256];
         GLint count;
         GLenum type;
-        glGetActiveUniform(handle, static_cast<GLuint>(i), sizeof(text), nullptr, &count, &type, text);
+        glGetActiveUniform(handle, i, sizeof(text), nullptr, &count, &type, text);
         const int location = glGetUniformLocation(handle, text);
-        const std::string name = NameOf(text);
-        if (location < 0 || location == objectStartLocation) continue; // the members of blocks have none
-        if (const auto known = std::ranges::find(uniformTypes, type, &UniformType::name); known != std::end(uniformTypes)) {
-            const auto size = static_cast<uint32_t>(known->columns * known->rows * count);
-            Uniform uniform{
-                location, known->columns, known->rows, known->isWhole, static_cast<uint32_t>(numbers.size()), static_cast<uint32_t>(count)};
-            if (name.ends_with("_TexelSize")) uniform.sizedTexture = ShaderNames::Id(name.substr(0, name.size() - 10));
-            if (name.ends_with("_ST")) uniform.otherwise = {1, 1, 0, 0};
-            if (name == "Lightmap_HDR") uniform.otherwise = {2, 1, 0, 0};
-            numbers.resize(numbers.size() + size);
-            AddInput(Input::Kind::Uniform, name, uniforms.size());
-            uniforms.push_back(uniform);
-        } else if (const auto sampler = std::ranges::find(samplerTypes, type, &SamplerType::name); sampler != std::end(samplerTypes)) {
-            const auto unit = static_cast<unsigned>(samplers.size());
-            glUniform1i(location, static_cast<GLint>(unit));
-            AddInput(Input::Kind::Sampler, name, unit);
-            samplers.push_back({unit, sampler->target, sampler->isCompared});
-        } else if (std::ranges::count(imageTypes, type)) {
-            GLint unit;
-            glGetUniformiv(handle, location, &unit);
-            AddInput(Input::Kind::Image, name, images.size());
-            images.push_back({static_cast<unsigned>(unit)});
-        } else
-            Debug::LogError("[Shader]" + name + " has a type that values cannot have");
+        const std::string_view name = text;
+        if (location >= 0 && location != objectStartLocation) // the members of blocks have none
+            AddUniform(std::string(name.substr(0, name.find('['))), type, location, count);
     }
 }
 
-void ShaderProgram::FindBlocks() {
-    for (const GLenum kind : {GL_UNIFORM_BLOCK, GL_SHADER_STORAGE_BLOCK}) {
+void ShaderProgram::AddUniform(const std::string& name, unsigned type, int location, int count) {
+    const auto known = std::ranges::find(uniformTypes, type, &UniformType::name);
+    const auto sampler = std::ranges::find(samplerTypes, type, &SamplerType::name);
+    if (known != std::end(uniformTypes)) {
+        Uniform uniform{known, location, static_cast<uint32_t>(count), static_cast<uint32_t>(numbers.size())};
+        if (name.ends_with("_TexelSize")) uniform.sizedTexture = ShaderNames::Id(name.substr(0, name.size() - 10));
+        if (name.ends_with("_ST")) uniform.otherwise = {1, 1, 0, 0};
+        if (name == "Lightmap_HDR") uniform.otherwise = {2, 1, 0, 0};
+        numbers.resize(numbers.size() + uniform.count * known->columns * known->rows);
+        AddInput(Input::Kind::Uniform, name, uniforms.size());
+        uniforms.push_back(uniform);
+    } else if (sampler != std::end(samplerTypes)) {
+        const auto unit = static_cast<unsigned>(samplers.size());
+        glUniform1i(location, static_cast<GLint>(unit));
+        AddInput(Input::Kind::Sampler, name, unit);
+        samplers.push_back({unit, sampler->target, sampler->isCompared});
+    } else if (std::ranges::count(imageTypes, type)) {
+        GLint unit;
+        glGetUniformiv(handle, location, &unit); // as the shader says
+        AddInput(Input::Kind::Image, name, images.size());
+        images.push_back({static_cast<unsigned>(unit)});
+    } else
+        Debug::LogError("[Shader]" + name + " has a type that values cannot have");
+}
+
+void ShaderProgram::FindBlocks(unsigned kind) {
+    GLint active = 0;
+    glGetProgramInterfaceiv(handle, kind, GL_ACTIVE_RESOURCES, &active);
+    for (GLuint i = 0; i < static_cast<GLuint>(active); ++i) {
+        char text[256];
+        glGetProgramResourceName(handle, kind, i, sizeof(text), nullptr, text);
+        const std::string_view name = text;
         const bool isStorage = kind == GL_SHADER_STORAGE_BLOCK;
-        GLint active = 0;
-        glGetProgramInterfaceiv(handle, kind, GL_ACTIVE_RESOURCES, &active);
-        for (GLuint i = 0; i < static_cast<GLuint>(active); ++i) {
-            char name[256];
-            glGetProgramResourceName(handle, kind, i, sizeof(name), nullptr, name);
-            const GLenum wanted = GL_BUFFER_BINDING;
-            GLint place = 0;
-            glGetProgramResourceiv(handle, kind, i, 1, &wanted, 1, nullptr, &place);
-            if (!isStorage) {
-                if (std::string_view(name) == "Objects" || std::string_view(name) == "View") continue;
-                place = static_cast<GLint>(firstOwnBlock + blocks.size());
-                glUniformBlockBinding(handle, i, static_cast<GLuint>(place));
-            }
-            AddInput(Input::Kind::Block, name, blocks.size());
-            blocks.push_back({static_cast<unsigned>(place), isStorage});
-        }
+        auto place = static_cast<GLint>(firstOwnBlock + blocks.size());
+        if (isStorage) {
+            constexpr GLenum binding = GL_BUFFER_BINDING; // as the shader says
+            glGetProgramResourceiv(handle, kind, i, 1, &binding, 1, nullptr, &place);
+        } else if (name == "Objects" || name == "View")
+            continue;
+        else
+            glUniformBlockBinding(handle, i, static_cast<GLuint>(place));
+        AddInput(Input::Kind::Block, name, blocks.size());
+        blocks.push_back({static_cast<unsigned>(place), isStorage});
     }
 }
 
 void ShaderProgram::ReadState(const PassState& otherwise, std::span<const ShaderText::StateName> names) {
     state = stateOtherwise = otherwise;
-    for (const auto& [part, id] : names) {
-        inputs.push_back({Input::Kind::State, id, static_cast<uint32_t>(stateParts.size())});
+    for (const auto& [part, property] : names) {
+        AddInput(Input::Kind::State, property, stateParts.size());
         stateParts.push_back(part);
     }
     std::ranges::sort(inputs, {}, &Input::id);
 }
+
+std::vector<int> ShaderProgram::InputNames() const {
+    std::vector<int> names;
+    for (const Input& input : inputs) names.push_back(input.id);
+    return names;
+}
+
+// Use.
 
 void ShaderProgram::Use(const Sources& sources) {
     CardState::UseProgram(handle);
@@ -204,7 +200,7 @@ void ShaderProgram::Use(const Sources& sources) {
     versions[mostSources] = DeviceTexture::changes;
     if (versions != seen) {
         seen = versions;
-        Look(sources);
+        LookUp(sources);
     }
     BindTextures();
     BindBuffers();
@@ -214,92 +210,81 @@ void ShaderProgram::SetObjectStart(int start) {
     if (objectStart != start) glUniform1i(objectStartLocation, objectStart = start);
 }
 
-void ShaderProgram::Look(const Sources& sources) {
-    Search search(sources);
-    for (const Input& input : inputs) {
-        const ShaderValues* owner = nullptr;
-        switch (input.kind) {
-        case Input::Kind::Uniform: {
-            Uniform& uniform = uniforms[input.index];
-            const Value* value = search.Find(input.id, IsNumbers, &owner);
-            if (value)
-                SetUniform(uniform, owner->Numbers(*value));
-            else if (uniform.sizedTexture) {
-                const Value* sized = Search(sources).Find(uniform.sizedTexture, IsTexture);
-                const auto* texture = sized ? static_cast<const Texture*>(sized->object.Get()) : nullptr;
-                const auto width = static_cast<float>(texture ? texture->width : 1),
-                           height = static_cast<float>(texture ? texture->height : 1);
-                SetUniform(uniform, std::array{1 / width, 1 / height, width, height});
-            } else
-                SetUniform(uniform, uniform.otherwise);
-            break;
-        }
-        case Input::Kind::Sampler: {
-            Sampler& sampler = samplers[input.index];
-            const Value* value = search.Find(input.id, IsTexture);
-            sampler.texture = value ? static_cast<Texture*>(value->object.Get()) : nullptr;
+void ShaderProgram::LookUp(const Sources& sources) {
+    ValueSearch search(sources);
+    const auto objectOf = [](const Value* value) { return value ? value->object.Get() : nullptr; };
+    for (const auto& [kind, id, index] : inputs) {
+        if (kind == Input::Kind::Uniform) {
+            const std::span<const float> found = search.FindNumbers(id);
+            Set(uniforms[index], found.empty() ? NumbersOf(uniforms[index], sources) : found);
+        } else if (kind == Input::Kind::State) {
+            const std::span<const float> found = search.FindNumbers(id);
+            state[stateParts[index]] = found.empty() ? stateOtherwise[stateParts[index]] : found[0];
+        } else if (kind == Input::Kind::Sampler) {
+            Sampler& sampler = samplers[index];
+            const Value* value = search.FindTexture(id);
+            sampler.texture = static_cast<Texture*>(objectOf(value));
             sampler.otherwise = value                                   ? value->otherwise
                                 : sampler.target == GL_TEXTURE_CUBE_MAP ? DefaultTexture::Black
                                                                         : DefaultTexture::White;
-            break;
-        }
-        case Input::Kind::Image: {
-            const Value* value = search.Find(input.id, IsTexture);
-            images[input.index].texture = value ? static_cast<Texture*>(value->object.Get()) : nullptr;
-            images[input.index].level = value ? static_cast<int>(value->first) : 0;
-            break;
-        }
-        case Input::Kind::Block: {
-            Block& block = blocks[input.index];
-            const Value* value = search.Find(input.id, IsBuffer);
-            block.buffer = value ? static_cast<GraphicsBuffer*>(value->object.Get()) : nullptr;
-            block.offset = value ? value->first : 0;
-            block.size = value ? value->count : 0;
-            break;
-        }
-        case Input::Kind::State: {
-            const Value* value = search.Find(input.id, IsNumbers, &owner);
-            const StatePart part = stateParts[input.index];
-            state[part] = value && value->count ? owner->Numbers(*value)[0] : stateOtherwise[part];
-            break;
-        }
+        } else if (kind == Input::Kind::Image) {
+            const Value* value = search.FindTexture(id);
+            images[index].texture = static_cast<Texture*>(objectOf(value));
+            images[index].level = value ? static_cast<int>(value->first) : 0;
+        } else {
+            const Value* value = search.FindBuffer(id);
+            blocks[index].buffer = static_cast<GraphicsBuffer*>(objectOf(value));
+            blocks[index].offset = value ? value->first : 0;
         }
     }
 }
 
+std::span<const float> ShaderProgram::NumbersOf(const Uniform& uniform, const Sources& sources) const {
+    if (!uniform.sizedTexture) return uniform.otherwise;
+    const Value* value = ValueSearch(sources).FindTexture(uniform.sizedTexture);
+    const auto* texture = value ? static_cast<const Texture*>(value->object.Get()) : nullptr;
+    const auto width = static_cast<float>(texture ? texture->width : 1), height = static_cast<float>(texture ? texture->height : 1);
+    static std::array<float, 4> size;
+    return size = {1 / width, 1 / height, width, height};
+}
+
 // Vectors take four numbers of the value, matrices sixteen, whatever part of them the shader declares.
-void ShaderProgram::SetUniform(Uniform& uniform, std::span<const float> value) {
-    const auto [location, columns, rows, isWhole, first, count, sizedTexture, otherwise] = uniform;
-    const uint32_t size = columns * rows, step = size == 1 ? 1 : columns == 1 ? 4 : 16;
+void ShaderProgram::Set(const Uniform& uniform, std::span<const float> value) {
+    const auto [name, columns, rows, kind] = *uniform.type;
+    const uint32_t step = columns > 1 ? 16 : rows > 1 ? 4 : 1;
+    float* const first = &numbers[uniform.first];
+    float* to = first;
     bool isChanged = false;
-    for (uint32_t element = 0, to = first; element < count; ++element)
+    for (uint32_t element = 0; element < uniform.count; ++element)
         for (uint32_t column = 0; column < columns; ++column)
             for (uint32_t row = 0; row < rows; ++row, ++to) {
                 const uint32_t from = element * step + column * 4 + row;
                 const float number = from < value.size() ? value[from] : 0;
-                isChanged |= numbers[to] != number;
-                numbers[to] = number;
+                isChanged |= *to != number;
+                *to = number;
             }
     if (!isChanged) return;
 
-    const auto elements = static_cast<GLsizei>(count);
-    const float* floats = &numbers[first];
-    if (isWhole) {
-        static std::vector<GLint> whole;
-        whole.resize(size * count);
-        std::transform(floats, floats + whole.size(), whole.begin(), [](float number) { return Maths::ToInt(number); });
-        constexpr decltype(&glUniform1iv) set[] = {glUniform1iv, glUniform2iv, glUniform3iv, glUniform4iv};
-        set[rows - 1](location, elements, whole.data());
-    } else if (columns == 1) {
-        constexpr decltype(&glUniform1fv) set[] = {glUniform1fv, glUniform2fv, glUniform3fv, glUniform4fv};
-        set[rows - 1](location, elements, floats);
-    } else {
+    const auto count = static_cast<GLsizei>(uniform.count);
+    if (columns > 1) {
         constexpr decltype(&glUniformMatrix2fv) set[] = {glUniformMatrix2fv, glUniformMatrix3fv, glUniformMatrix4fv};
-        set[rows - 2](location, elements, GL_FALSE, floats);
+        return set[rows - 2](uniform.location, count, GL_FALSE, first);
     }
+    if (kind == Real) {
+        constexpr decltype(&glUniform1fv) set[] = {glUniform1fv, glUniform2fv, glUniform3fv, glUniform4fv};
+        return set[rows - 1](uniform.location, count, first);
+    }
+    static std::vector<GLint> whole;
+    whole.assign(first, to);
+    if (kind == Whole) {
+        constexpr decltype(&glUniform1iv) set[] = {glUniform1iv, glUniform2iv, glUniform3iv, glUniform4iv};
+        return set[rows - 1](uniform.location, count, whole.data());
+    }
+    constexpr decltype(&glUniform1uiv) set[] = {glUniform1uiv, glUniform2uiv, glUniform3uiv, glUniform4uiv};
+    set[rows - 1](uniform.location, count, reinterpret_cast<const GLuint*>(whole.data()));
 }
 
-void ShaderProgram::BindTextures() {
+void ShaderProgram::BindTextures() const {
     for (const Sampler& sampler : samplers) {
         const DeviceTexture* texture = sampler.texture ? &sampler.texture->OnCard() : nullptr;
         if (!texture || texture->Target() != sampler.target || texture->IsCompared() != sampler.isCompared)
@@ -314,14 +299,13 @@ void ShaderProgram::BindTextures() {
     }
 }
 
-void ShaderProgram::BindBuffers() {
+void ShaderProgram::BindBuffers() const {
     for (const Block& block : blocks) {
-        const GLenum target = block.isStorage ? GL_SHADER_STORAGE_BUFFER : GL_UNIFORM_BUFFER;
-        const GraphicsBuffer& buffer = block.buffer ? *block.buffer : GraphicsBuffer::Zeros();
-        if (block.isStorage || !block.offset)
-            glBindBufferBase(target, block.place, buffer.Handle());
+        const GraphicsBuffer& buffer = block.buffer && block.buffer->Handle() ? *block.buffer : GraphicsBuffer::Zeros();
+        if (block.isStorage)
+            glBindBufferBase(GL_SHADER_STORAGE_BUFFER, block.place, buffer.Handle());
         else
-            glBindBufferRange(target, block.place, buffer.Handle(), block.offset, largestBlock);
+            glBindBufferRange(GL_UNIFORM_BUFFER, block.place, buffer.Handle(), block.offset, largestBlock);
     }
 }
 

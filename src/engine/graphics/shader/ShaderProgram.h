@@ -1,10 +1,13 @@
 #pragma once
 
 #include "engine/graphics/shader/ShaderText.h"
+#include "engine/graphics/shader/ShaderValues.h"
 
 #include <memory>
 
 namespace Engine {
+
+struct UniformType;
 
 // A compiled variant of a pass, or a kernel. It finds its values by name and tells the card what has changed since its last use.
 class ShaderProgram {
@@ -21,6 +24,7 @@ public:
     static std::unique_ptr<ShaderProgram> Compile(std::span<const Stage> stages, const ShaderText& text, const std::string& name);
     ~ShaderProgram();
 
+    std::vector<int> InputNames() const; // ids of all that it reads by name
     void Use(const Sources& sources);
     void SetObjectStart(int start);
     const PassState& State() const { return state; } // after `Use`
@@ -30,15 +34,15 @@ public:
 private:
     using Value = ShaderValues::Value;
     struct Uniform {
+        const UniformType* type;
         int location;
-        uint8_t columns, rows;
-        bool isWhole;          // numbers
-        uint32_t first, count; // in `numbers`; elements of an array
-        int sizedTexture = 0;  // of `_MainTex_TexelSize`: the id of `_MainTex`
+        uint32_t count;       // elements of an array
+        uint32_t first;       // among `numbers`
+        int sizedTexture = 0; // of `_MainTex_TexelSize`: the id of `_MainTex`
         std::array<float, 4> otherwise{};
     };
     struct Sampler {
-        unsigned unit, target;
+        unsigned unit, target; // in OpenGL's words
         bool isCompared;
         Texture* texture = nullptr;
         DefaultTexture otherwise = DefaultTexture::White;
@@ -52,7 +56,7 @@ private:
         unsigned place;
         bool isStorage;
         GraphicsBuffer* buffer = nullptr;
-        uint32_t offset = 0, size = 0;
+        uint32_t offset = 0;
     };
     struct Input { // all that is found by name, in the order of the ids
         enum class Kind : uint8_t { Uniform, Sampler, Image, Block, State } kind;
@@ -60,27 +64,29 @@ private:
         uint32_t index;
     };
 
-    unsigned handle = 0;
+    const unsigned handle;
     int objectStartLocation = -1, objectStart = 0;
     std::vector<Input> inputs;
     std::vector<Uniform> uniforms;
     std::vector<Sampler> samplers;
     std::vector<Image> images;
     std::vector<Block> blocks;
-    std::vector<float> numbers; // as the card knows them
+    std::vector<float> numbers; // of all uniforms, as the card knows them
     std::vector<StatePart> stateParts;
     PassState state, stateOtherwise;
-
     std::array<uint64_t, mostSources + 1> seen{}; // versions of the sources and of all textures when values were last looked up
 
     explicit ShaderProgram(unsigned handle);
     void FindUniforms();
-    void FindBlocks();
+    void AddUniform(const std::string& name, unsigned type, int location, int count);
+    void FindBlocks(unsigned kind);
     void AddInput(Input::Kind kind, std::string_view name, size_t index);
-    void Look(const Sources& sources);
-    void SetUniform(Uniform& uniform, std::span<const float> value);
-    void BindTextures();
-    void BindBuffers();
+
+    void LookUp(const Sources& sources);
+    std::span<const float> NumbersOf(const Uniform& uniform, const Sources& sources) const; // where no value was found
+    void Set(const Uniform& uniform, std::span<const float> value);
+    void BindTextures() const;
+    void BindBuffers() const;
 };
 
 } // namespace Engine

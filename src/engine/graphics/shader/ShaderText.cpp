@@ -1,10 +1,9 @@
 #include "engine/graphics/shader/ShaderText.h"
 
 #include "engine/object/text/Format.h"
-#include "engine/object/text/Text.h"
+#include "engine/platform/Debug.h"
 
 #include <algorithm>
-#include <regex>
 
 namespace Engine {
 
@@ -166,23 +165,23 @@ private:
     }
 
     void AddProperty(const Words& words) {
-        const int id = ShaderNames::Id(words[1]);
+        ShaderText::Property& property = result.properties.emplace_back(std::string(words[1]));
         if (words[2].starts_with("texture")) {
             const auto known = std::ranges::find(defaultTextures, words.size() > 3 ? words[3] : "white");
             Expect(known != std::end(defaultTextures), "textures are white, black, gray, red or bump");
-            return result.defaults.SetTexture(id, static_cast<DefaultTexture>(known - defaultTextures));
+            property.texture = static_cast<DefaultTexture>(known - defaultTextures);
+            return;
         }
         const bool isVector = words[2] == "vector" || words[2] == "color";
         Expect(isVector || words[2] == "float" || words[2] == "int", "a property is a float, int, vector, color or texture");
-        std::vector<float> numbers(isVector ? 4 : 1);
-        for (size_t i = 0; i < numbers.size() && i + 3 < words.size(); ++i) numbers[i] = ParseFloat(words[i + 3]);
-        result.defaults.SetNumbers(id, numbers);
+        property.numbers.resize(isVector ? 4 : 1);
+        for (size_t i = 0; i < property.numbers.size() && i + 3 < words.size(); ++i) property.numbers[i] = ParseFloat(words[i + 3]);
     }
 
     void AddKeywords(const Words& words) {
-        std::vector<int>& keywords = PassScope().keywords;
+        std::vector<std::string>& keywords = PassScope().keywords;
         for (size_t i = 1; i < words.size(); ++i)
-            if (const int id = ShaderNames::Id(words[i]); !std::ranges::count(keywords, id)) keywords.push_back(id);
+            if (!std::ranges::count(keywords, words[i])) keywords.emplace_back(words[i]);
         Expect(keywords.size() <= 64, "a pass knows at most 64 keywords");
     }
 
@@ -206,7 +205,7 @@ private:
         if (const auto number = TryParseFloat(value))
             to.state[part] = *number;
         else
-            to.stateNames.push_back({part, ShaderNames::Id(value)});
+            to.stateNames.push_back({part, std::string(value)});
     }
 };
 
@@ -218,17 +217,32 @@ ShaderText ShaderText::Parse(std::string_view text, std::string_view file) {
     return std::move(parser.result);
 }
 
-std::string ShaderText::NameFiles(std::string_view messages) const {
-    static const std::regex place(R"(\b\d+:(\d+))"); // number of the source text, line
-    std::string named;
-    const char* from = messages.data();
-    for (std::cregex_iterator match(from, from + messages.size(), place), end; match != end; ++match) {
-        const int number = ParseInt((*match)[1].str());
-        const auto file = static_cast<size_t>(number / linesAFile);
-        named.append(from, (*match)[0].first) += Format("{0}:{1}", file < files.size() ? files[file] : "?", number % linesAFile);
-        from = (*match)[0].second;
+std::unique_ptr<ShaderText> ShaderText::ParseOrLog(std::string_view text, std::string_view name) {
+    try {
+        return std::make_unique<ShaderText>(Parse(text, name.empty() ? "shader" : name));
+    } catch (const std::exception& error) {
+        Debug::LogError("[Shader]" + std::string(error.what()));
+        return std::make_unique<ShaderText>();
     }
-    return named.append(from, messages.data() + messages.size());
+}
+
+// Compilers write "0:12(5): error: ..." with the number of the text, of which we give them only one.
+std::string ShaderText::NameFiles(std::string_view messages) const {
+    const auto isDigit = [&](size_t at) { return at < messages.size() && messages[at] >= '0' && messages[at] <= '9'; };
+    std::string named;
+    for (size_t at = 0; at < messages.size();) {
+        if (!messages.substr(at).starts_with("0:") || !isDigit(at + 2) || (at > 0 && isDigit(at - 1))) {
+            named += messages[at++];
+            continue;
+        }
+        size_t end = at += 2;
+        while (isDigit(end)) ++end;
+        const int number = ParseInt(messages.substr(at, end - at));
+        const auto file = static_cast<size_t>(number / linesAFile);
+        named += Format("{0}:{1}", file < files.size() ? files[file] : "?", number % linesAFile);
+        at = end;
+    }
+    return named;
 }
 
 } // namespace Engine

@@ -1,23 +1,31 @@
 #pragma once
 
+#include "engine/graphics/shader/DefaultTexture.h"
 #include "engine/graphics/shader/PassState.h"
-#include "engine/graphics/shader/ShaderValues.h"
 
+#include <memory>
+#include <optional>
 #include <string>
+#include <vector>
 
 namespace Engine {
 
 // A `.shader` file taken apart: GLSL, and lines that begin with `@`. Includes are resolved by the builder, which marks with `@from FILE
 // LINE` where each line comes from.
 struct ShaderText {
+    struct Property {
+        std::string name;
+        std::vector<float> numbers;
+        std::optional<DefaultTexture> texture; // instead of numbers
+    };
     struct StateName { // a part of the state that is read from a property at every draw
         StatePart part;
-        int id;
+        std::string property;
     };
     struct Pass {
         std::string name, tag;
-        std::vector<int> keywords; // that its text knows, 64 at most
-        PassState state;           // with the defaults where names stand
+        std::vector<std::string> keywords; // that its text knows, 64 at most
+        PassState state;                   // with the defaults where names stand
         std::vector<StateName> stateNames;
         std::string vertex, fragment;
     };
@@ -31,13 +39,14 @@ struct ShaderText {
     };
 
     std::string name;
-    ShaderValues defaults;             // of the declared properties
+    std::vector<Property> properties;
     std::vector<SubShader> subShaders; // highest level first; none of a compute shader
     std::vector<Kernel> kernels;       // of a compute shader
     std::vector<std::string> files;    // as lines are numbered
 
     // Raises `FormatError` with "file:line: what".
     static ShaderText Parse(std::string_view text, std::string_view file = "shader");
+    static std::unique_ptr<ShaderText> ParseOrLog(std::string_view text, std::string_view name); // an empty one if it is wrong
     // Puts the files' names into what a compiler says.
     std::string NameFiles(std::string_view messages) const;
 };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/graphics/shader/DefaultTexture.h"
 #include "engine/object/Object.h"
 
 #include <span>
@@ -19,9 +20,6 @@ struct ShaderNames {
     // What a block may say about the drawn object itself. These have the ids from 1 on, so the first values of a set tell if it has any.
     static constexpr std::string_view ofObjects[] = {"LightmapST", "_LightmapST", "SHAr", "SHAg", "SHAb", "SHBr", "SHBg", "SHBb", "SHC"};
 };
-
-// What a texture reads as where none is set.
-enum class DefaultTexture : uint8_t { White, Black, Gray, Red, Bump };
 
 // Values by name id (numbers, textures, buffers, arrays) and the keywords that are on. Copies share them until one is written to, so that a
 // recorded draw can keep its material as it was.

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "engine/graphics/shader/ShaderProperties.h"
+
+namespace Engine {
+
+// Values that go over those of a material for single renderers and draws. Whoever takes a block takes a copy.
+class PropertyBlock final : public ShaderProperties {
+public:
+    bool IsEmpty() const { return values.IsEmpty(); }
+    void Clear() { values.Clear(); }
+};
+
+} // namespace Engine

@@ -1,0 +1,130 @@
+#include "GraphicsTest.h"
+
+#include "engine/graphics/ComputeShader.h"
+#include "engine/graphics/device/GraphicsBuffer.h"
+#include "engine/graphics/device/Readback.h"
+
+namespace Engine {
+
+struct ComputeTest : GraphicsTest {
+    template <class T> static std::vector<T> Content(const GraphicsBuffer& buffer) {
+        std::vector<T> content(static_cast<size_t>(buffer.GetCount()));
+        buffer.GetData(std::as_writable_bytes(std::span(content)));
+        return content;
+    }
+};
+
+// Numbers that a test keeps: picked by a kernel, counted, processed by so many groups as are needed, drawn and read back.
+TEST_F(ComputeTest, AppendedRecordsRunThroughIndirectWorkAsInAPlainLoop) {
+    constexpr int count = 20000;
+    const Ref<ComputeShader> shader = New<ComputeShader>(R"(@compute Test/Chain
+layout(std430, binding = 1) buffer Kept { uint count; uint reserved[3]; uint kept[]; };
+@kernel Pick
+layout(local_size_x = 64) in;
+layout(std430, binding = 0) readonly buffer Numbers { uint numbers[]; };
+uniform int total;
+uniform uint mask;
+void main() {
+    uint i = gl_GlobalInvocationID.x;
+    if (int(i) < total && (numbers[i] & mask) == 0u) kept[atomicAdd(count, 1u)] = numbers[i];
+}
+@kernel Groups
+layout(local_size_x = 1) in;
+layout(std430, binding = 0) buffer Arguments { uint numbers[8]; };
+void main() { numbers[0] = (numbers[7] + 63u) / 64u; numbers[1] = numbers[2] = 1u; }
+@kernel Square
+layout(local_size_x = 64) in;
+layout(r32f, binding = 0) writeonly uniform highp image2D Result;
+void main() {
+    uint i = gl_GlobalInvocationID.x;
+    if (i < count) imageStore(Result, ivec2(i % 128u, i / 128u), vec4(float(kept[i]) * float(kept[i])));
+}
+)");
+    std::vector<uint32_t> numbers(count);
+    double expected = 0;
+    uint32_t expectedCount = 0;
+    for (uint32_t i = 0; i < count; ++i) {
+        numbers[i] = i * 7919u % 1000u;
+        if (numbers[i] % 4 == 0) ++expectedCount, expected += static_cast<double>(numbers[i]) * numbers[i];
+    }
+    const Ref<GraphicsBuffer> source = New<GraphicsBuffer>(count, 4), kept = New<GraphicsBuffer>(count, 4, GraphicsBuffer::Kind::Append),
+                              arguments = New<GraphicsBuffer>(8, 4, GraphicsBuffer::Kind::IndirectArguments);
+    const Ref<RenderTexture> result = Target(128, 128, {.colorFormat = RenderTextureFormat::RFloat, .enableRandomWrite = true});
+    source->SetData(std::as_bytes(std::span(numbers)));
+    kept->SetCounter(5);
+    kept->SetCounter(0);
+    shader->SetInt("total", count);
+    shader->SetInt("mask", 3);
+    shader->SetBuffer("Kept", kept.Get());
+    shader->SetBuffer(shader->FindKernel("Pick"), "Numbers", source.Get());
+    shader->SetBuffer(shader->FindKernel("Groups"), "Arguments", arguments.Get());
+    shader->SetTexture(shader->FindKernel("Square"), "Result", result.Get());
+
+    shader->Dispatch(shader->FindKernel("Pick"), (count + 63) / 64, 1, 1);
+    kept->CopyCounter(*arguments, 28);
+    shader->Dispatch(shader->FindKernel("Groups"), 1, 1, 1);
+    shader->Dispatch(shader->FindKernel("Square"), *arguments);
+    EXPECT_EQ(Content<uint32_t>(*arguments)[7], expectedCount);
+    double sum = 0;
+    for (const Color& pixel : result->OnCard().Read(0, {.width = 128, .height = 128})) sum += pixel.r;
+    EXPECT_EQ(sum, expected);
+}
+
+TEST_F(ComputeTest, KernelsReadGlobalsAndWhatIsMissingIsZero) {
+    const Ref<ComputeShader> shader = New<ComputeShader>(R"(@compute Test/Globals
+@kernel Main
+layout(local_size_x = 1) in;
+layout(std430, binding = 0) buffer Result { float result[4]; };
+layout(std430, binding = 1) readonly buffer Missing { float missing[64]; };
+layout(std140) uniform Constants { vec4 unused; vec4 constant; };
+uniform float _Global;
+uniform ivec2 _Pair;
+void main() { result[0] = _Global; result[1] = missing[63]; result[2] = constant.y; result[3] = float(_Pair.x * 10 + _Pair.y); }
+)");
+    const Ref<GraphicsBuffer> result = New<GraphicsBuffer>(4, 4), constants = New<GraphicsBuffer>(2, 16, GraphicsBuffer::Kind::Constant);
+    const Vector4 values[] = {{1, 2, 3, 4}, {5, 6, 7, 8}};
+    constants->SetData(std::as_bytes(std::span(values)));
+    shader->SetBuffer(0, "Result", result.Get());
+    Shader::Globals().SetFloat("_Global", 0.25f);
+    Shader::Globals().SetVector("_Pair", {3, 4, 0, 0});
+    shader->Dispatch(0, 1, 1, 1);
+    EXPECT_EQ(Content<float>(*result), (std::vector<float>{0.25f, 0, 0, 34}));
+    shader->SetConstantBuffer("Constants", constants.Get(), 0, 32);
+    shader->Dispatch(0, 1, 1, 1);
+    EXPECT_EQ(Content<float>(*result)[2], 6);
+
+    EXPECT_EQ(shader->FindKernel("Mian"), -1);
+    ASSERT_EQ(complaints.size(), 1u);
+    complaints.clear();
+    shader->Dispatch(-1, 1, 1, 1);
+}
+
+TEST_F(ComputeTest, ReadbackAnswersInALaterFrameWithWhatWasThere) {
+    const Ref<GraphicsBuffer> buffer = New<GraphicsBuffer>(2, 4), released = New<GraphicsBuffer>(2, 4);
+    const auto set = [&](uint32_t value) {
+        const uint32_t values[] = {value, value + 1};
+        buffer->SetData(std::as_bytes(std::span(values)));
+    };
+    std::vector<uint32_t> answers;
+    int errors = 0;
+    set(10);
+    Readback::Request(*buffer, [&](const Readback& readback) {
+        answers.push_back(reinterpret_cast<const uint32_t*>(readback.data.data())[1]);
+        if (answers.size() == 1)
+            Readback::Request(*buffer, [&](const Readback& next) { answers.push_back(static_cast<uint32_t>(next.data.size())); });
+    });
+    Readback::Request(*released, [&](const Readback& readback) { errors += readback.done && readback.hasError; });
+    set(20);
+    released->Release();
+    Readback::Finish();
+    EXPECT_TRUE(answers.empty()) << "in the same frame";
+    for (int frame = 0; frame < 100 && answers.size() < 2; ++frame) {
+        Device::Present();
+        Readback::Finish();
+        EXPECT_LE(answers.size(), static_cast<size_t>(frame + 1));
+    }
+    EXPECT_EQ(answers, (std::vector<uint32_t>{11, 8}));
+    EXPECT_EQ(errors, 1);
+}
+
+} // namespace Engine
