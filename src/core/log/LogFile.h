@@ -11,6 +11,7 @@ namespace Kestrom {
 // Writes messages to a file of their own, which it begins anew. Each line is on the disk at once, so a crash loses none.
 class LogFile : public ILogAppender {
 public:
+    LogFile(); // "Log/DiagnosisLog.txt" in the persistent folder
     explicit LogFile(std::filesystem::path path);
 
     void AppendLog(const LogItem& item) override;

@@ -8,8 +8,7 @@
 namespace Kestrom {
 
 static std::string FullText(const std::exception& error) {
-    int status;
-    const std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(typeid(error).name(), nullptr, nullptr, &status),
+    const std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(typeid(error).name(), nullptr, nullptr, nullptr),
                                                            &std::free);
     return std::string(name ? name.get() : "error") + ": " + error.what();
 }
