@@ -9,6 +9,7 @@
 #include "engine/platform/PlayerPrefs.h"
 #include "engine/scene/Callbacks.h"
 #include "engine/scene/Frame.h"
+#include "engine/web/Socket.h"
 
 namespace Client {
 
@@ -26,6 +27,7 @@ void Prepare() {
 // Everything that a frame does, in this order within each phase.
 void AddFrameSteps() {
     Frame::At(Phase::Begin, "content", &ContentLoader::Step);
+    Frame::At(Phase::Begin, "sockets", &Sockets::Step);
     Frame::AddSceneSteps();
     Frame::At(Phase::Sweep, "unused assets", &Resources::Sweep);
     Frame::At(Phase::Sweep, "preferences", &PlayerPrefs::Step);
@@ -56,6 +58,7 @@ bool Game::Start(const StartOptions& options) {
 void Game::End() {
     Callbacks::ApplicationQuit();
     SceneManager::UnloadAll();
+    Sockets::Finish(1);
     PlayerPrefs::Save();
     SrpEngine::SRPEngine::DisposeEngine();
     ContentLoader::Stop();

@@ -1,0 +1,41 @@
+#include "binding/Table.h"
+#include "net/NetClientExtensions.h"
+
+namespace Client {
+
+using SrpEngine::Modules::NetClient;
+using SrpEngine::Modules::NetClientExtensions;
+using ByteArray = std::vector<uint8_t>;
+
+static std::span<const std::byte> Bytes(const ByteArray& data) { return std::as_bytes(std::span(data)); }
+
+static void Bind(ClassTable<NetClient>& type) {
+    type.Function("Clear", &NetClient::Clear)
+        .Function("Connect", [](NetClient& client, const std::string& host, int port) { client.Connect(host, port, {}); })
+        .Function("Connect", [](NetClient& client, const std::string& host, int port,
+                                const NetClient::ConnectDelegate& done) { client.Connect(host, port, done); })
+        .Function("Disconnect", &NetClient::Disconnect)
+        .Function("SendMsg", [](NetClient& client, const ByteArray& data) { client.SendMsg(Bytes(data)); })
+        .Function("StartReceive", &NetClient::StartReceive)
+        .Function("PrintWriteQueueDebugLog", &NetClient::PrintWriteQueueDebugLog)
+        .Function("PrintReadQueueDebugLog", &NetClient::PrintReadQueueDebugLog)
+        .Function("TrySendEncryptMsg",
+                  [](NetClient& client, const ByteArray& data) { NetClientExtensions::TrySendEncryptMsg(client, Bytes(data)); })
+        .Function("ClearEncryptKey", [](NetClient&) { NetClientExtensions::ClearEncryptKey(); })
+        .Function("TrySendEncryptKeyToServer", &NetClientExtensions::TrySendEncryptKeyToServer)
+        .Function("SetIsNeedEncryptMsg", [](NetClient&, bool isNeeded) { NetClientExtensions::SetIsNeedEncryptMsg(isNeeded); })
+        .Function("ListenDisconnect", &NetClientExtensions::ListenDisconnect)
+        .Function("ListenMessage", &NetClientExtensions::ListenMessage)
+        .Constructor<>()
+        .Variable("sendMsgCountPerFrame", &NetClient::sendMsgCountPerFrame)
+        .Variable("OnWriteCountWarningEvent", &NetClient::OnWriteCountWarningEvent)
+        .Variable("OnReadCountWarningEvent", &NetClient::OnReadCountWarningEvent)
+        .Constructs<NetClient::ConnectDelegate>("ConnectDelegate");
+}
+EXPOSE(ClassTable, NetClient)
+EXPOSE_DELEGATE("SrpEngine.Modules.NetClient.ConnectDelegate", NetClient::ConnectDelegate)
+EXPOSE_DELEGATE("SrpEngine.Modules.NetClient.DisconnectDelegate", NetClient::DisconnectDelegate)
+EXPOSE_DELEGATE("SrpEngine.Modules.NetClient.ReceiveDelegate", NetClient::ReceiveDelegate)
+EXPOSE_DELEGATE("NetClientExtensions.ReceiveMessageDelegate", NetClientExtensions::ReceiveMessageDelegate)
+
+} // namespace Client

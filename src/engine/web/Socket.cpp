@@ -1,0 +1,264 @@
+#include "engine/web/Socket.h"
+
+#include "engine/platform/Debug.h"
+#include "engine/scene/FrameTasks.h"
+
+#include <algorithm>
+#include <arpa/inet.h>
+#include <cerrno>
+#include <chrono>
+#include <cstring>
+#include <fcntl.h>
+#include <netdb.h>
+#include <netinet/tcp.h>
+#include <poll.h>
+#include <system_error>
+#include <thread>
+#include <unistd.h>
+
+namespace Engine::Sockets {
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+constexpr auto closingTime = std::chrono::seconds(2);
+constexpr size_t piecesACall = 64;
+
+std::string ErrorText(int error) { return std::generic_category().message(error); }
+bool IsOnlyBusy(int error) { return error == EAGAIN || error == EWOULDBLOCK || error == EINTR; }
+
+// Bytes in several places, written from the front.
+struct Outgoing {
+    std::vector<std::span<const std::byte>> pieces;
+    size_t first = 0, count = 0; // the piece to go on with; bytes written so far
+
+    bool IsDone() const { return first == pieces.size(); }
+
+    // Writes what the system takes now. An error number, or 0.
+    int Write(int handle) {
+        while (SkipEmpty(), !IsDone()) {
+            iovec parts[piecesACall];
+            const size_t number = std::min(pieces.size() - first, piecesACall);
+            for (size_t i = 0; i < number; ++i) parts[i] = {const_cast<std::byte*>(pieces[first + i].data()), pieces[first + i].size()};
+            msghdr message{};
+            message.msg_iov = parts;
+            message.msg_iovlen = number;
+            const ssize_t written = sendmsg(handle, &message, MSG_NOSIGNAL | MSG_DONTWAIT);
+            if (written < 0) return IsOnlyBusy(errno) ? 0 : errno;
+            Take(static_cast<size_t>(written));
+        }
+        return 0;
+    }
+
+private:
+    void SkipEmpty() {
+        while (first < pieces.size() && pieces[first].empty()) ++first;
+    }
+    void Take(size_t bytes) {
+        count += bytes;
+        while (bytes > 0) {
+            const size_t part = std::min(bytes, pieces[first].size());
+            pieces[first] = pieces[first].subspan(part);
+            bytes -= part;
+            SkipEmpty();
+        }
+    }
+};
+
+// A closed socket that still has something to say. Closing at once would lose it if the peer's bytes wait unread.
+struct Closing {
+    int handle;
+    std::vector<std::byte> bytes;
+    Outgoing rest;
+    Clock::time_point end;
+    bool isShut = false;
+
+    // True when nothing is left to do.
+    bool Step() {
+        if (Clock::now() > end || rest.Write(handle) != 0) return true;
+        if (!rest.IsDone()) return false;
+        if (!std::exchange(isShut, true)) shutdown(handle, SHUT_WR);
+        std::byte dropped[65536];
+        ssize_t count;
+        while ((count = recv(handle, dropped, sizeof dropped, MSG_DONTWAIT)) > 0) {
+        }
+        return count == 0 || !IsOnlyBusy(errno);
+    }
+};
+
+std::vector<std::unique_ptr<Closing>> closing;
+
+void StepClosing() {
+    std::erase_if(closing, [](const std::unique_ptr<Closing>& one) {
+        const bool isDone = one->Step();
+        if (isDone) close(one->handle);
+        return isDone;
+    });
+}
+
+} // namespace
+
+struct Socket::State {
+    int handle = -1;
+    Address address;
+    bool isConnected = false;
+    Done connected, received, sent;
+    std::span<std::byte> into;
+    Outgoing outgoing;
+    int sendError = 0;
+
+    void Step();
+
+private:
+    static void Finish(Done& done, int error, size_t count) {
+        const Done call = std::exchange(done, nullptr); // it may start the next one
+        call(error ? ErrorText(error) : "", count);
+    }
+    void StepConnect();
+    void StepReceive();
+    void StepSend();
+};
+
+std::vector<std::weak_ptr<Socket::State>> Socket::open;
+
+void Socket::State::StepConnect() {
+    pollfd wanted{handle, POLLOUT, 0};
+    if (poll(&wanted, 1, 0) <= 0) return;
+    int error = 0;
+    socklen_t size = sizeof error;
+    getsockopt(handle, SOL_SOCKET, SO_ERROR, &error, &size);
+    isConnected = error == 0;
+    Finish(connected, error, 0);
+}
+
+void Socket::State::StepReceive() {
+    const ssize_t count = recv(handle, into.data(), into.size(), MSG_DONTWAIT);
+    if (count < 0 && IsOnlyBusy(errno)) return;
+    const int error = count < 0 ? errno : 0;
+    if (count <= 0) isConnected = false;
+    Finish(received, error, count < 0 ? 0 : static_cast<size_t>(count));
+}
+
+void Socket::State::StepSend() {
+    if (!sendError) sendError = outgoing.Write(handle);
+    if (!sendError && !outgoing.IsDone()) return;
+    if (sendError) isConnected = false;
+    Finish(sent, sendError, outgoing.count);
+}
+
+void Socket::State::Step() {
+    if (handle >= 0 && connected) StepConnect();
+    if (handle >= 0 && sent) StepSend();
+    if (handle >= 0 && received) StepReceive();
+}
+
+Socket::Socket(const Address& address, int port, int receiveBuffer) : state(std::make_shared<State>()) {
+    state->address = address;
+    auto& bytes = state->address.bytes;
+    if (bytes.ss_family == AF_INET6)
+        reinterpret_cast<sockaddr_in6&>(bytes).sin6_port = htons(static_cast<uint16_t>(port));
+    else
+        reinterpret_cast<sockaddr_in&>(bytes).sin_port = htons(static_cast<uint16_t>(port));
+    state->handle = socket(bytes.ss_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
+    if (state->handle < 0) throw std::system_error(errno, std::generic_category());
+    if (receiveBuffer > 0) setsockopt(state->handle, SOL_SOCKET, SO_RCVBUF, &receiveBuffer, sizeof receiveBuffer);
+    open.push_back(state);
+}
+
+void Socket::Connect(Done done) {
+    const int result = connect(state->handle, reinterpret_cast<const sockaddr*>(&state->address.bytes), state->address.size);
+    if (result < 0 && errno != EINPROGRESS) throw std::system_error(errno, std::generic_category());
+    state->connected = std::move(done);
+}
+
+bool Socket::IsConnected() const { return state->isConnected; }
+
+void Socket::Receive(std::span<std::byte> into, Done done) {
+    if (!state->isConnected) throw std::system_error(ENOTCONN, std::generic_category());
+    state->into = into;
+    state->received = std::move(done);
+}
+
+void Socket::Send(std::vector<std::span<const std::byte>> pieces, Done done) {
+    if (!state->isConnected) throw std::system_error(ENOTCONN, std::generic_category());
+    state->outgoing = {std::move(pieces)};
+    state->sendError = state->outgoing.Write(state->handle);
+    state->sent = std::move(done);
+}
+
+void Socket::Close(std::span<const std::span<const std::byte>> last) {
+    if (state->handle < 0) return;
+    const int handle = std::exchange(state->handle, -1);
+    auto rest = std::make_unique<Closing>();
+    if (state->isConnected && !state->sendError) {
+        const auto& outgoing = state->outgoing;
+        for (size_t i = outgoing.first; i < outgoing.pieces.size(); ++i)
+            rest->bytes.insert(rest->bytes.end(), outgoing.pieces[i].begin(), outgoing.pieces[i].end());
+        for (const auto piece : last) rest->bytes.insert(rest->bytes.end(), piece.begin(), piece.end());
+    }
+    const bool wasConnected = std::exchange(state->isConnected, false);
+    state->connected = state->received = state->sent = nullptr;
+    if (!wasConnected) {
+        close(handle);
+        return;
+    }
+    rest->handle = handle;
+    rest->rest.pieces = {rest->bytes};
+    rest->end = Clock::now() + closingTime;
+    closing.push_back(std::move(rest));
+    StepClosing();
+}
+
+void Socket::SetKeepAlive(bool on, unsigned timeMs, unsigned intervalMs) {
+    const auto set = [this](int level, int option, int value) { setsockopt(state->handle, level, option, &value, sizeof value); };
+    const auto seconds = [](unsigned ms) { return static_cast<int>(std::max(1u, (ms + 999) / 1000)); };
+    set(SOL_SOCKET, SO_KEEPALIVE, on);
+    if (!on) return;
+    set(IPPROTO_TCP, TCP_KEEPIDLE, seconds(timeMs));
+    set(IPPROTO_TCP, TCP_KEEPINTVL, seconds(intervalMs));
+}
+
+void Step() {
+    auto& open = Socket::open;
+    std::erase_if(open, [](const auto& one) { return one.expired(); });
+    for (size_t i = 0; i < open.size(); ++i) // callbacks may open others
+        if (const auto state = open[i].lock()) state->Step();
+    if (!closing.empty()) StepClosing();
+}
+
+void Finish(float seconds) {
+    const auto end = Clock::now() + std::chrono::duration<float>(seconds);
+    while (StepClosing(), !closing.empty() && Clock::now() < end) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    for (const auto& one : closing) close(one->handle);
+    closing.clear();
+}
+
+// Names.
+
+static std::vector<Address> LookUp(const std::string& host) {
+    addrinfo wanted{};
+    wanted.ai_socktype = SOCK_STREAM;
+    wanted.ai_flags = AI_ADDRCONFIG; // no address of a kind that this device cannot reach
+    addrinfo* found = nullptr;
+    if (getaddrinfo(host.c_str(), nullptr, &wanted, &found) != 0) {
+        wanted.ai_flags = 0; // a device with nothing but its loopback
+        if (getaddrinfo(host.c_str(), nullptr, &wanted, &found) != 0) return {};
+    }
+    std::vector<Address> addresses;
+    for (const addrinfo* one = found; one; one = one->ai_next) {
+        Address& address = addresses.emplace_back();
+        std::memcpy(&address.bytes, one->ai_addr, one->ai_addrlen);
+        address.size = one->ai_addrlen;
+    }
+    freeaddrinfo(found);
+    return addresses;
+}
+
+void Resolve(const std::string& host, std::function<void(const std::vector<Address>&)> done) {
+    std::thread([host, done = std::move(done)]() mutable {
+        // The callback travels with the task, so that the main thread runs and ends it.
+        MainThread().PostTask([addresses = LookUp(host), done = std::move(done)] { done(addresses); });
+    }).detach();
+}
+
+} // namespace Engine::Sockets

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "net/NetConnection.h"
+
+#include <deque>
+
+namespace Kestrom {
+
+// The framework's older client of the same server: every message tells when it has left, and all that has arrived is delivered at once.
+class NetClient final : public SrpEngine::Modules::NetConnection {
+    ENGINE_TYPE(NetClient, NetConnection)
+
+public:
+    struct SendDelegate : Delegate<void()> {
+        using Delegate::Delegate;
+        SendDelegate(Delegate delegate = {}) : Delegate(std::move(delegate)) {}
+    };
+
+    NetClient() : NetConnection(0x8000, false) {}
+
+    void SendMsg(std::span<const std::byte> data, const SendDelegate& sendDelegate = {});
+    void Clear();
+
+private:
+    struct Message {
+        std::vector<std::byte> frame;
+        SendDelegate sent;
+    };
+    std::deque<Message> queue;
+    Message sending;
+    bool isSending = false;
+
+    void PostTask(Task task) override;
+    void TakePayload(std::span<const std::byte> payload) override { RaiseReceived(ReceiveEvent, payload); }
+    Pieces Queued() const override;
+    void DropQueue() override { queue.clear(); }
+    void SendNext();
+};
+
+struct NetworkInfo {
+    static std::string GetMacAddress() { return Sockets::HardwareAddress(); }
+};
+
+} // namespace Kestrom
+
+namespace SrpEngine {
+using Kestrom::NetworkInfo;
+}

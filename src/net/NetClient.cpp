@@ -1,0 +1,168 @@
+#include "net/NetClient.h"
+
+#include "engine/object/Type.h"
+#include "engine/object/text/Format.h"
+#include "engine/platform/Debug.h"
+
+#include <algorithm>
+#include <map>
+
+namespace SrpEngine::Modules {
+
+namespace {
+
+constexpr size_t manyGroups = 10; // waiting ones, from which on scripts are warned
+
+// Calls `visit` with the payload of each frame.
+template <class V> void EachFrame(std::span<const std::byte> frames, V&& visit) {
+    while (!frames.empty()) {
+        const size_t size = NetFrame::PayloadSize(frames);
+        visit(frames.subspan(NetFrame::PrefixSize, size));
+        frames = frames.subspan(NetFrame::PrefixSize + size);
+    }
+}
+
+void Warn(const Sys::Action<int>& event, int count) {
+    if (!event) return;
+    try {
+        event(count);
+    } catch (const std::exception& error) {
+        Debug::LogError(error.what());
+    }
+}
+
+// How many messages of each id, the most frequent first.
+class MessageCounts {
+public:
+    void Add(std::span<const std::byte> frames) {
+        EachFrame(frames, [this](std::span<const std::byte> payload) { ++counts[NetFrame::MessageId(payload)], ++total; });
+    }
+    void Log(std::string_view title) const {
+        std::vector<std::pair<int, int>> rows(counts.begin(), counts.end());
+        std::ranges::stable_sort(rows, std::greater(), &std::pair<int, int>::second);
+        std::string text = Format("{0}{1}\t", title, total);
+        for (const auto& [id, count] : rows) text += Format("[{0}] {1}\t", id, count);
+        Debug::LogError(text);
+    }
+
+private:
+    std::map<int, int> counts;
+    int total = 0;
+};
+
+} // namespace
+
+ENGINE_DESCRIBE(NetClient) {}
+
+NetClient::NetClient() : NetConnection(1 << 20, true) { OnConnect(); }
+NetClient::~NetClient() { SRPScheduler::Instance().RemoveFrameListener(frames); }
+
+// Again here, as the engine's restart drops all frame listeners.
+void NetClient::OnConnect() {
+    if (!frames) frames = SRPScheduler::Instance().AddFrameListener([this] { Deliver(); });
+}
+
+void NetClient::Clear() {
+    DisconnectEvent = nullptr;
+    ReceiveEvent = nullptr;
+    OnWriteCountWarningEvent = OnReadCountWarningEvent = nullptr;
+    SRPScheduler::Instance().RemoveFrameListener(frames);
+    StopReceiving();
+}
+
+// Sending.
+
+void NetClient::SendMsg(std::span<const std::byte> data) {
+    if (!IsConnected()) return RefuseToSend();
+    Group& group = OpenGroup();
+    NetFrame::Append(group.frames, data);
+    ++group.count;
+    if (!isSending) SendNextGroup();
+}
+
+NetClient::Group& NetClient::OpenGroup() {
+    if (!queue.empty()) {
+        if (queue.back().count < sendMsgCountPerFrame) return queue.back();
+        if (queue.size() >= manyGroups) Warn(OnWriteCountWarningEvent, WriteMessageCount());
+    }
+    return queue.emplace_back(std::exchange(spare, {}));
+}
+
+void NetClient::SendNextGroup() {
+    isSending = !queue.empty() && IsConnected();
+    if (!isSending) return;
+    spare = std::exchange(sending, std::move(queue.front()));
+    spare.frames.clear();
+    spare.count = 0;
+    queue.pop_front();
+
+    const size_t first = NetFrame::PayloadSize(sending.frames);
+    ReportMessage(EngineEventID::SOCKET_SEND_MESSAGE, std::span(sending.frames).subspan(NetFrame::PrefixSize, first),
+                  NetFrame::PrefixSize + first);
+    Send(sending.frames, [this] { SendNextGroup(); });
+}
+
+NetConnection::Pieces NetClient::Queued() const {
+    Pieces pieces;
+    for (const Group& group : queue) pieces.push_back(group.frames);
+    return pieces;
+}
+
+int NetClient::WriteMessageCount() const {
+    int count = 0;
+    for (const Group& group : queue) count += group.count;
+    return count;
+}
+
+// Receiving.
+
+void NetClient::TakePayload(std::span<const std::byte> payload) {
+    std::byte prefix[NetFrame::PrefixSize];
+    for (size_t i = 0; i < NetFrame::PrefixSize; ++i) prefix[i] = static_cast<std::byte>(payload.size() >> (8 * i));
+    waiting.Write(prefix);
+    waiting.Write(payload);
+    ++received;
+    ReportMessage(EngineEventID::SOCKET_RECV_MESSAGE, payload, payload.size());
+}
+
+int NetClient::Budget() const {
+    const int part = received / 5;
+    return part < minReadMsgCountPerFrame ? std::min(minReadMsgCountPerFrame, received) : std::min(maxReadMsgCountPerFrame, part);
+}
+
+void NetClient::Deliver() {
+    const Ref<NetClient> self = this; // a listener may let go of the client
+    const int before = received;
+    for (int left = Budget(); left > 0; --left) {
+        const auto frame = waiting.Unread();
+        const size_t size = NetFrame::PayloadSize(frame);
+        RaiseReceived(ReceiveEvent, frame.subspan(NetFrame::PrefixSize, size));
+        waiting.Consume(NetFrame::PrefixSize + size);
+        --received;
+    }
+    if (before > 10 * maxReadMsgCountPerFrame) Warn(OnReadCountWarningEvent, received);
+}
+
+// Reports.
+
+void NetClient::Report(EngineEventID id, const std::string& text) {
+    if (EngineEvents::broadcastSocketEvent) EngineEvents::Broadcast({id, host, port, text});
+}
+
+void NetClient::ReportMessage(EngineEventID id, std::span<const std::byte> payload, size_t size) {
+    if (EngineEvents::broadcastSocketEvent) EngineEvents::Broadcast({id, NetFrame::MessageId(payload), static_cast<int>(size)});
+}
+
+void NetClient::PrintWriteQueueDebugLog() const {
+    MessageCounts counts;
+    for (const Group& group : queue) counts.Add(group.frames);
+    counts.Log("total write buffer:");
+}
+
+void NetClient::PrintReadQueueDebugLog() const {
+    MessageCounts counts;
+    counts.Add(waiting.Unread());
+    counts.Log("total read buffer:");
+}
+
+} // namespace SrpEngine::Modules

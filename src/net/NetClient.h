@@ -1,0 +1,59 @@
+#pragma once
+
+#include "core/SRPScheduler.h"
+#include "engine/object/Actions.h"
+#include "net/NetConnection.h"
+
+#include <deque>
+
+namespace SrpEngine::Modules {
+
+// The scripts' connection to the game server. Messages leave in groups, one under way at a time; what arrives waits for its turn, so that
+// no frame handles more than its share.
+class NetClient final : public NetConnection {
+    ENGINE_TYPE(NetClient, NetConnection)
+
+public:
+    int sendMsgCountPerFrame = 20; // the most messages of one group
+    int minReadMsgCountPerFrame = 10, maxReadMsgCountPerFrame = 200;
+    Sys::Action<int> OnWriteCountWarningEvent, OnReadCountWarningEvent; // with the number that waits
+
+    NetClient();
+    ~NetClient() override;
+
+    void SendMsg(std::span<const std::byte> data); // copied
+    void Clear();                                  // the end of its life: no listeners, nothing is received or delivered any more
+    int WriteMessageCount() const;                 // without the group under way
+    int ReadMessageCount() const { return received; }
+    void PrintWriteQueueDebugLog() const;
+    void PrintReadQueueDebugLog() const;
+
+private:
+    struct Group {
+        std::vector<std::byte> frames; // one behind the other
+        int count = 0;
+    };
+
+    std::deque<Group> queue;
+    Group sending;
+    Group spare; // its memory serves the next group
+    bool isSending = false;
+    NetBuffer waiting; // frames that were received and not yet delivered
+    int received = 0;
+    SRPScheduler::Handle frames;
+
+    void PostTask(Task task) override { SRPScheduler::Instance().PostTask(std::move(task)); }
+    void TakePayload(std::span<const std::byte> payload) override;
+    Pieces Queued() const override;
+    void DropQueue() override { queue.clear(); }
+    void OnConnect() override;
+    void Report(EngineEventID id, const std::string& text) override;
+
+    Group& OpenGroup();
+    static void ReportMessage(EngineEventID id, std::span<const std::byte> payload, size_t size);
+    void SendNextGroup();
+    void Deliver();
+    int Budget() const;
+};
+
+} // namespace SrpEngine::Modules

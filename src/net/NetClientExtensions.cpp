@@ -1,0 +1,64 @@
+#include "net/NetClientExtensions.h"
+
+#include "engine/data/Digest.h"
+#include "engine/object/Type.h"
+
+namespace SrpEngine::Modules {
+
+namespace {
+
+constexpr size_t keyLength = 256;
+constexpr std::byte keyFrameStart[] = {std::byte{0xFF}, std::byte{0xFF}, std::byte{0}, std::byte{0}};
+
+} // namespace
+
+// Stands in the client's event for a listener of the scripts.
+class MessageListener final : public Sys::Object {
+    ENGINE_TYPE(MessageListener, Sys::Object)
+
+public:
+    explicit MessageListener(const NetClientExtensions::ReceiveMessageDelegate& listener) : listener(listener) {}
+
+    void Receive(std::string_view message, int length) {
+        const auto plain = NetClientExtensions::Scramble(std::as_bytes(std::span(message)));
+        // A copy, as the listener may send, which uses the same memory.
+        listener(std::string(reinterpret_cast<const char*>(plain.data()), plain.size()), length);
+    }
+
+private:
+    NetClientExtensions::ReceiveMessageDelegate listener;
+};
+ENGINE_DESCRIBE(MessageListener) {}
+
+NetClient::ReceiveDelegate NetClientExtensions::ListenMessage(NetClient& client, const ReceiveMessageDelegate& receiveDelegate) {
+    const NetClient::ReceiveDelegate added = Bind<&MessageListener::Receive>(*New<MessageListener>(receiveDelegate));
+    client.ReceiveEvent += added;
+    return added;
+}
+
+NetClient::DisconnectDelegate NetClientExtensions::ListenDisconnect(NetClient& client, const NetClient::DisconnectDelegate& handler) {
+    client.DisconnectEvent += handler;
+    return handler;
+}
+
+void NetClientExtensions::TrySendEncryptKeyToServer(NetClient& client) {
+    if (!isNeedEncryptMsg) return;
+    while (key.size() < keyLength) // 255 never occurs in a key
+        for (const char byte : Digest::RandomBytes(keyLength))
+            if (byte != '\xFF' && key.size() < keyLength) key.push_back(static_cast<std::byte>(byte));
+    std::vector<std::byte> message(std::begin(keyFrameStart), std::end(keyFrameStart));
+    message.insert(message.end(), key.begin(), key.end());
+    client.SendMsg(message);
+}
+
+void NetClientExtensions::TrySendEncryptMsg(NetClient& client, std::span<const std::byte> data) { client.SendMsg(Scramble(data)); }
+
+std::span<const std::byte> NetClientExtensions::Scramble(std::span<const std::byte> data) {
+    static std::vector<std::byte> scrambled;
+    if (!isNeedEncryptMsg || key.empty()) return data;
+    scrambled.resize(data.size());
+    for (size_t i = 0; i < data.size(); ++i) scrambled[i] = data[i] ^ key[i % keyLength];
+    return scrambled;
+}
+
+} // namespace SrpEngine::Modules

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "net/NetClient.h"
+
+namespace SrpEngine::Modules {
+
+// How scripts listen, and the scrambling of payloads that they may ask for: each byte combined with a key that the server gets once. It
+// hides nothing from anybody who listens from the start.
+struct NetClientExtensions {
+    // The message as text of exactly its length.
+    struct ReceiveMessageDelegate : Delegate<void(std::string_view, int)> {
+        using Delegate::Delegate;
+        ReceiveMessageDelegate(Delegate delegate = {}) : Delegate(std::move(delegate)) {}
+    };
+
+    // Both give what was added to the client's event.
+    static NetClient::ReceiveDelegate ListenMessage(NetClient& client, const ReceiveMessageDelegate& receiveDelegate);
+    static NetClient::DisconnectDelegate ListenDisconnect(NetClient& client, const NetClient::DisconnectDelegate& handler);
+    static void UnlistenMessage(NetClient& client, const NetClient::ReceiveDelegate& handle) { client.ReceiveEvent -= handle; }
+    static void UnlistenDisconnect(NetClient& client, const NetClient::DisconnectDelegate& handle) { client.DisconnectEvent -= handle; }
+
+    // Switch and key are shared by all clients and both directions.
+    static void SetIsNeedEncryptMsg(bool isNeeded) { isNeedEncryptMsg = isNeeded; }
+    static void TrySendEncryptKeyToServer(NetClient& client); // makes the key if there is none
+    static void TrySendEncryptMsg(NetClient& client, std::span<const std::byte> data);
+    static void ClearEncryptKey() { key.clear(); }
+
+private:
+    friend class MessageListener;
+    static inline bool isNeedEncryptMsg = false;
+    static inline std::vector<std::byte> key;
+
+    // The bytes as they travel, or back; as they are while scrambling is off. Good until the next call.
+    static std::span<const std::byte> Scramble(std::span<const std::byte> data);
+};
+
+} // namespace SrpEngine::Modules

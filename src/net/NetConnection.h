@@ -1,0 +1,80 @@
+#pragma once
+
+#include "core/EngineEvents.h"
+#include "engine/web/Socket.h"
+#include "net/NetBuffer.h"
+
+#include <optional>
+
+namespace SrpEngine::Modules {
+
+// What both clients of the game server share: one connection, made once, whose end is told once. All of it happens on the main thread.
+class NetConnection : public Sys::Object {
+    ENGINE_TYPE(NetConnection, Sys::Object)
+
+public:
+    struct ConnectDelegate : Delegate<void(bool)> {
+        using Delegate::Delegate;
+        ConnectDelegate(Delegate delegate = {}) : Delegate(std::move(delegate)) {}
+    };
+    struct DisconnectDelegate : Delegate<void()> {
+        using Delegate::Delegate;
+        DisconnectDelegate(Delegate delegate = {}) : Delegate(std::move(delegate)) {}
+    };
+    // The payload, message id first, and its length. The bytes are good for the call only.
+    struct ReceiveDelegate : Delegate<void(std::string_view, int)> {
+        using Delegate::Delegate;
+        ReceiveDelegate(Delegate delegate = {}) : Delegate(std::move(delegate)) {}
+    };
+
+    DisconnectDelegate DisconnectEvent;
+    ReceiveDelegate ReceiveEvent;
+    int ReceiveTimeout = 0, SendTimeout = 0; // kept for their callers; a lost line shows by its errors
+
+    // False at once if this client has, or is making, its connection: a new one needs a new client.
+    void Connect(const std::string& toHost, int toPort, const ConnectDelegate& completeDelegate);
+    void StartReceive(); // once a connection
+    void Disconnect();   // what was sent before still goes out
+    void SetReadLength(int length);
+    void SetKeepAlive(unsigned onOff, unsigned keepAliveTime, unsigned keepAliveInterval);
+    bool IsConnected() const { return socket && socket->IsConnected(); }
+
+protected:
+    std::string host; // of the last `Connect`
+    int port = 0;
+
+    using Task = std::function<void()>;
+    using Pieces = std::vector<std::span<const std::byte>>;
+
+    NetConnection(int readLength, bool setsReceiveBuffer)
+        : readLength(readLength), setsReceiveBuffer(setsReceiveBuffer), read(2 * readLength) {}
+
+    virtual void PostTask(Task task) = 0;                             // to the client's own scheduler, which keeps the order of events
+    virtual void TakePayload(std::span<const std::byte> payload) = 0; // one received message
+    virtual Pieces Queued() const = 0;                                // sent, but not yet given to the socket
+    virtual void DropQueue() = 0;
+    virtual void OnConnect() {}
+    virtual void Report(EngineEventID, const std::string& /*text*/) {}
+
+    // Gives bytes to the socket and calls `sent` in a task once it has them all. Errors end the connection.
+    void Send(std::span<const std::byte> bytes, Task sent);
+    void RefuseToSend(); // there is no connection: tells so at every call
+    void StopReceiving() { isDeaf = true; }
+    static void RaiseReceived(const ReceiveDelegate& event, std::span<const std::byte> payload);
+
+private:
+    int readLength;
+    bool setsReceiveBuffer;
+    bool isResolving = false, isLost = false, isDeaf = false;
+    std::optional<Sockets::Socket> socket;
+    NetBuffer read;
+
+    void Open(const std::vector<Sockets::Address>& addresses, const ConnectDelegate& done);
+    void Received(const std::string& error, size_t count);
+    bool CutFrames();
+    void Lose(const std::string& why, const std::string& error = "");
+    void LoseInTask(const std::string& error);
+    void Answer(const ConnectDelegate& done, bool isConnected);
+};
+
+} // namespace SrpEngine::Modules

@@ -1,0 +1,239 @@
+#include "core/Scheduler.h"
+#include "engine/platform/Debug.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/FrameTasks.h"
+#include "net/KestromNetClient.h"
+#include "net/NetClientExtensions.h"
+#include "support/LinePeer.h"
+
+#include <chrono>
+#include <gtest/gtest.h>
+#include <thread>
+
+using namespace SrpEngine;
+using namespace SrpEngine::Modules;
+
+namespace {
+
+std::span<const std::byte> Bytes(std::string_view text) { return std::as_bytes(std::span(text)); }
+
+std::string Frame(std::string_view payload) {
+    std::vector<std::byte> frame;
+    NetFrame::Append(frame, Bytes(payload));
+    return {reinterpret_cast<const char*>(frame.data()), frame.size()};
+}
+
+// A client with a line to a peer. Frames are stepped without waiting for their time.
+class NetClientTest : public testing::Test {
+protected:
+    LinePeer peer;
+    Ref<NetClient> client = New<NetClient>();
+    static inline std::vector<std::string> received;
+    static inline int cuts, warned;
+
+    NetClientTest() {
+        received.clear();
+        cuts = warned = 0;
+        client->ReceiveEvent += NetClient::ReceiveDelegate([](std::string_view message, int) { received.emplace_back(message); });
+        client->DisconnectEvent += NetClient::DisconnectDelegate([] { ++cuts; });
+    }
+
+    static void StepFrame() {
+        MainThread().Step();
+        Sockets::Step();
+        SRPScheduler::Instance().Step();
+    }
+    static bool Until(auto condition) {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+        while (!condition() && std::chrono::steady_clock::now() < end) StepFrame();
+        return condition();
+    }
+    void Connect() {
+        static int answer;
+        answer = -1;
+        client->Connect("127.0.0.1", peer.Port(), NetClient::ConnectDelegate([](bool isConnected) { answer = isConnected; }));
+        ASSERT_TRUE(Until([] { return answer != -1; }));
+        ASSERT_EQ(answer, 1);
+        peer.Accept();
+        client->StartReceive();
+    }
+    void Send(std::string_view payload) { client->SendMsg(Bytes(payload)); }
+};
+
+TEST_F(NetClientTest, FramesAreCutWhereverTheLineSplitsThem) {
+    Connect();
+    const std::vector<std::string> messages = {"", "a", "two", std::string(20000, 'x'), "end"};
+    std::string bytes;
+    for (const auto& message : messages) bytes += Frame(message);
+    for (size_t at = 0; at < 40; ++at) { // each byte a piece of its own, then the rest at once
+        peer.Send(bytes.substr(at, 1));
+        StepFrame();
+    }
+    peer.Send(bytes.substr(40));
+    EXPECT_TRUE(Until([&] { return received.size() == messages.size(); }));
+    EXPECT_EQ(received, messages);
+}
+
+TEST_F(NetClientTest, ABurstIsSpreadOverFramesInOrder) {
+    Connect();
+    client->OnReadCountWarningEvent = Sys::Action<int>([](int count) { warned = std::max(warned, count); });
+    std::string bytes;
+    for (int i = 0; i < 2500; ++i) bytes += Frame(std::to_string(i));
+    peer.Send(bytes);
+    ASSERT_TRUE(Until([&] { return client->ReadMessageCount() == 2500; }));
+    StepFrame();
+    EXPECT_EQ(received.size(), 200u);
+    EXPECT_EQ(warned, 2300);
+    while (client->ReadMessageCount() >= 1005) StepFrame();
+    const size_t before = received.size(), waiting = static_cast<size_t>(client->ReadMessageCount());
+    StepFrame();
+    EXPECT_EQ(received.size() - before, waiting / 5);
+    ASSERT_TRUE(Until([&] { return received.size() == 2500; }));
+    for (int i = 0; i < 2500; ++i) ASSERT_EQ(received[i], std::to_string(i));
+}
+
+TEST_F(NetClientTest, EveryEndOfTheLineIsToldOnce) {
+    const std::pair<const char*, std::function<void(LinePeer&)>> ends[] = {
+        {"closed", [](LinePeer& line) { line.Close(); }},
+        {"cut inside a frame", [](LinePeer& line) { line.Send(Frame("half").substr(0, 6)), line.Cut(); }},
+        {"4 GiB", [](LinePeer& line) { line.Send("\xFF\xFF\xFF\xFFgarbage"); }},
+    };
+    for (const auto& [name, end] : ends) {
+        SCOPED_TRACE(name);
+        client = New<NetClient>();
+        client->DisconnectEvent += NetClient::DisconnectDelegate([] { ++cuts; });
+        Connect();
+        Send("into the void");
+        cuts = 0;
+        end(peer);
+        EXPECT_TRUE(Until([] { return cuts > 0; }));
+        for (int i = 0; i < 5; ++i) StepFrame();
+        EXPECT_EQ(cuts, 1);
+        Send("refused");
+        EXPECT_EQ(cuts, 2) << "each refused message tells so";
+    }
+}
+
+TEST_F(NetClientTest, AllThatWasSentArrivesAfterDisconnect) {
+    Connect();
+    std::string expected;
+    for (int i = 0; i < 30; ++i) {
+        const std::string message = std::to_string(i) + std::string(100000, 'm'); // more than the system takes at once
+        expected += Frame(message);
+        Send(message);
+    }
+    peer.Send(std::string(500000, '\0')); // unread input must not cost the answer
+    client->Disconnect();
+    EXPECT_EQ(cuts, 1);
+    std::string arrived;
+    std::thread reader([&] { arrived = peer.ReceiveAll(), peer.Close(); });
+    Sockets::Finish(5);
+    reader.join();
+    EXPECT_TRUE(arrived == expected) << arrived.size() << " of " << expected.size();
+}
+
+TEST_F(NetClientTest, MessagesGoInGroupsAndABacklogWarns) {
+    Connect();
+    client->OnWriteCountWarningEvent = Sys::Action<int>([](int count) { warned = count; });
+    std::string expected;
+    for (int i = 0; i < 1 + 10 * 20 + 1; ++i) {
+        expected += Frame(std::to_string(i));
+        if (i == 1 + 10 * 20) {
+            EXPECT_EQ(warned, 0);
+        }
+        Send(std::to_string(i));
+    }
+    EXPECT_EQ(warned, 200);
+    EXPECT_EQ(client->WriteMessageCount(), 201);
+    StepFrame();
+    EXPECT_EQ(client->WriteMessageCount(), 181) << "a group a frame";
+    Until([&] { return client->WriteMessageCount() == 0; });
+    EXPECT_EQ(peer.Receive(expected.size()), expected);
+}
+
+TEST_F(NetClientTest, ScrambledPayloadsReachEveryListenerPlain) {
+    Connect();
+    static std::vector<std::string> heard;
+    heard.clear();
+    const NetClientExtensions::ReceiveMessageDelegate listener = [](std::string_view message, int) { heard.emplace_back(message); };
+    NetClientExtensions::ListenMessage(*client, listener);
+    NetClientExtensions::ListenMessage(*client, listener);
+
+    NetClientExtensions::TrySendEncryptKeyToServer(*client); // not wanted: nothing is sent
+    NetClientExtensions::SetIsNeedEncryptMsg(true);
+    NetClientExtensions::TrySendEncryptMsg(*client, Bytes("plain"));
+    NetClientExtensions::TrySendEncryptKeyToServer(*client);
+    std::string secret(300, 's');
+    NetClientExtensions::TrySendEncryptMsg(*client, Bytes(secret));
+    EXPECT_EQ(secret, std::string(300, 's')) << "the caller's bytes stay";
+    Until([&] { return client->WriteMessageCount() == 0; });
+
+    EXPECT_EQ(peer.Receive(9), Frame("plain"));
+    const std::string keyFrame = peer.Receive(264);
+    EXPECT_EQ(keyFrame.substr(0, 8), std::string("\x04\x01\0\0\xFF\xFF\0\0", 8));
+    const std::string key = keyFrame.substr(8);
+    EXPECT_EQ(key.find('\xFF'), std::string::npos);
+    std::string scrambled(300, 0);
+    for (size_t i = 0; i < 300; ++i) scrambled[i] = static_cast<char>('s' ^ key[i % 256]);
+    EXPECT_EQ(peer.Receive(304), Frame(scrambled));
+
+    peer.Send(Frame(scrambled));
+    EXPECT_TRUE(Until([] { return heard.size() == 2; }));
+    EXPECT_EQ(heard, std::vector(2, secret));
+    NetClientExtensions::ClearEncryptKey();
+    NetClientExtensions::SetIsNeedEncryptMsg(false);
+}
+
+TEST_F(NetClientTest, OneClientMakesOneConnection) {
+    static std::string answers;
+    answers.clear();
+    const NetClient::ConnectDelegate note = [](bool isConnected) { answers += isConnected ? "yes " : "no "; };
+    client->Connect("127.0.0.1", peer.Port(), note);
+    client->Connect("127.0.0.1", peer.Port(), note);
+    EXPECT_EQ(answers, "no ") << "while the first look-up runs";
+    EXPECT_TRUE(Until([] { return answers == "no yes "; }));
+
+    const Ref<NetClient> lost = New<NetClient>();
+    lost->Connect("no.such.host.invalid", 1, note);
+    EXPECT_TRUE(Until([] { return answers == "no yes no "; }));
+}
+
+TEST_F(NetClientTest, SocketEventsAreHeardOneAFrame) {
+    static std::vector<EngineEventID> heard;
+    heard.clear();
+    const EngineEventCallback listener = [](const EngineEventData& data) { heard.push_back(data.eventID); };
+    for (int id = 0; id < 6; ++id) EngineEvents::AddListener(static_cast<EngineEventID>(id), listener);
+    EngineEvents::AddListener(EngineEventID::SOCKET_SEND_MESSAGE, listener); // counts once
+    EngineEvents::broadcastSocketEvent = true;
+    Connect();
+    Send("hello");
+    peer.Send(Frame("world"));
+    Until([] { return received.size() == 1; });
+    client->Disconnect();
+    Until([] { return heard.size() == 5; });
+    EngineEvents::broadcastSocketEvent = false;
+    using enum EngineEventID;
+    EXPECT_EQ(heard,
+              (std::vector{SOCKET_CONNECT_BEGIN, SOCKET_CONNECT_SUCC, SOCKET_SEND_MESSAGE, SOCKET_RECV_MESSAGE, SOCKET_CONNECT_CLOSE}));
+    for (int id = 0; id < 6; ++id) EngineEvents::RemoveListener(static_cast<EngineEventID>(id), listener);
+}
+
+TEST_F(NetClientTest, TheOlderClientTellsWhenAMessageHasLeft) {
+    const Ref<Kestrom::NetClient> older = New<Kestrom::NetClient>();
+    static int sent;
+    sent = 0;
+    Frame::AddSceneSteps();
+    Kestrom::Scheduler::CheckInstance();
+    const auto step = [] { Sockets::Step(), Frame::Run(); };
+    older->Connect("127.0.0.1", peer.Port(), {});
+    while (!older->IsConnected()) step();
+    peer.Accept();
+    for (int i = 0; i < 10; ++i) older->SendMsg(Bytes("message"), Kestrom::NetClient::SendDelegate([] { ++sent; }));
+    for (int i = 0; i < 100 && sent < 10; ++i) step();
+    EXPECT_EQ(sent, 10);
+    EXPECT_EQ(peer.Receive(110).size(), 110u);
+    SceneManager::UnloadAll();
+    Frame::Clear();
+}
+
+} // namespace
