@@ -1,3 +1,4 @@
+#include "Allocations.h"
 #include "GraphicsTest.h"
 
 #include "engine/graphics/Material.h"
@@ -204,6 +205,35 @@ TEST_F(DrawTest, IndirectInstancesShareOneObjectAndCountFromZero) {
     const std::vector<Color> pixels = target->OnCard().Read(0, {.width = 4});
     for (int i = 0; i < 3; ++i) EXPECT_EQ(pixels[static_cast<size_t>(i)], (Color{7, static_cast<float>(i), 1, 1}));
     EXPECT_EQ(pixels[3], Color::clear);
+}
+
+TEST_F(DrawTest, ASteadyFrameAllocatesNothing) {
+    const Ref<RenderTexture> target = Target(16, 16, {.depthBufferBits = 24});
+    const Ref<Shader> shader = FullScreen("uniform vec4 _Color; uniform ivec2 _Pair; uniform sampler2D _MainTex;",
+                                          "color = _Color * float(_Pair.y) * texture(_MainTex, uv);");
+    const Ref<Material> material = New<Material>(*shader);
+    const std::vector<ObjectRecord> objects(100);
+    const int pair = ShaderNames::Id("_Pair"), color = ShaderNames::Id("_Color"), picture = ShaderNames::Id("_MainTex");
+    const auto drawFrame = [&](int frame) {
+        const auto number = static_cast<float>(frame);
+        Shader::Globals().SetVector(pair, {number, number, 0, 0});
+        const Ref<RenderTexture> temporary = RenderTexture::GetTemporary({.width = 16, .height = 16});
+        for (RenderTexture* into : {temporary.Get(), target.Get()}) {
+            Device::SetTarget({into});
+            Device::Clear(true, true);
+            material->SetColor(color, {number, 0, 0, 1});
+            const ShaderValues recorded = material->GetValues(); // so that the next change copies them
+            material->SetTexture(picture, temporary.Get());
+            Device::Submit({.pass = shader->GetPass(0), .geometry = Device::Quad(), .objects = objects, .material = &recorded});
+        }
+        RenderTexture::ReleaseTemporary(temporary.Get());
+        Device::Present();
+    };
+    int frame = 0;
+    while (frame < 10) drawFrame(frame++);
+    const size_t before = CountAllocations();
+    while (frame < 20) drawFrame(frame++);
+    EXPECT_EQ(CountAllocations(), before);
 }
 
 TEST_F(DrawTest, AMistakeInTheTextIsToldOnceWithItsPlace) {

@@ -160,7 +160,10 @@ private:
             return glDrawElementsIndirect(topology, indexType, reinterpret_cast<const void*>(size_t{draw.argumentsOffset}));
         }
         if (topology == GL_TRIANGLES) Device::figures.triangles += uint64_t{count} / 3 * instances;
-        if (!indexType)
+        // Drivers are slower with instances, even with one.
+        if (!indexType && instances == 1)
+            glDrawArrays(topology, static_cast<GLint>(first), elements);
+        else if (!indexType)
             glDrawArraysInstanced(topology, static_cast<GLint>(first), elements, copies);
         else if (instances == 1)
             glDrawElementsBaseVertex(topology, elements, indexType, start, baseVertex);

@@ -1,5 +1,8 @@
 #include "engine/graphics/shader/Prelude.h"
 
+#include <algorithm>
+#include <span>
+
 namespace Engine {
 
 namespace {
@@ -17,14 +20,10 @@ precision highp image2DArray;
 precision highp image3D;
 )";
 
-// `Objects` is `ObjectRecord`; `View` is what `ViewValues` fills.
-constexpr const char* shared = R"(
+// `ObjectRecord` of Draw.h. Here and below `ObjectPlace` tells which one is drawn.
+constexpr const char* objects = R"(
 struct ObjectRecord { vec4 toWorld[3], toObject[3], lightmapST, sh[7], lightData, lightIndices[2]; };
 layout(std140, binding = 0) uniform Objects { ObjectRecord objectRecords[60]; };
-layout(std140, binding = 1) uniform View {
-    mat4 MatrixV, MatrixP, MatrixVP, MatrixInvV, MatrixInvP, MatrixInvVP;
-    vec4 _WorldSpaceCameraPos, CameraParams, _ScreenParams, Time, FogColor, FogParams;
-};
 #define LightmapST objectRecords[ObjectPlace].lightmapST
 #define SHAr objectRecords[ObjectPlace].sh[0]
 #define SHAg objectRecords[ObjectPlace].sh[1]
@@ -44,19 +43,57 @@ vec3 NormalToWorld(vec3 n) {
     vec4 rows[3] = objectRecords[ObjectPlace].toObject;
     return normalize(rows[0].xyz * n.x + rows[1].xyz * n.y + rows[2].xyz * n.z);
 }
-vec4 ToClip(vec3 world) { return MatrixVP * vec4(world, 1.0); }
-float EyeDepth(float depth) {
-    float z = depth * 2.0 - 1.0;
-    return (z * MatrixP[3][3] - MatrixP[3][2]) / (z * MatrixP[2][3] - MatrixP[2][2]);
-}
 vec3 AmbientLight(vec3 n) {
     vec4 a = vec4(n, 1.0), b = n.xyzz * n.yzzx;
     vec3 light = vec3(dot(SHAr, a), dot(SHAg, a), dot(SHAb, a)) + vec3(dot(SHBr, b), dot(SHBg, b), dot(SHBb, b));
     return max(light + SHC.rgb * (n.x * n.x - n.y * n.y), vec3(0.0));
 }
+)";
+constexpr std::string_view objectNames[] = {"LightmapST",
+                                            "SHAr",
+                                            "SHAg",
+                                            "SHAb",
+                                            "SHBr",
+                                            "SHBg",
+                                            "SHBb",
+                                            "SHC",
+                                            "LightData",
+                                            "LightIndices",
+                                            "ToWorld",
+                                            "ToObject",
+                                            "DirectionToWorld",
+                                            "NormalToWorld",
+                                            "AmbientLight"};
+
+// What `ViewValues` fills.
+constexpr const char* view = R"(
+layout(std140, binding = 1) uniform View {
+    mat4 MatrixV, MatrixP, MatrixVP, MatrixInvV, MatrixInvP, MatrixInvVP;
+    vec4 _WorldSpaceCameraPos, CameraParams, _ScreenParams, Time, FogColor, FogParams;
+};
+vec4 ToClip(vec3 world) { return MatrixVP * vec4(world, 1.0); }
+float EyeDepth(float depth) {
+    float z = depth * 2.0 - 1.0;
+    return (z * MatrixP[3][3] - MatrixP[3][2]) / (z * MatrixP[2][3] - MatrixP[2][2]);
+}
+)";
+constexpr std::string_view viewNames[] = {
+    "MatrixV",      "MatrixP",       "MatrixVP", "MatrixInvV", "MatrixInvP", "MatrixInvVP", "_WorldSpaceCameraPos",
+    "CameraParams", "_ScreenParams", "Time",     "FogColor",   "FogParams",  "ToClip",      "EyeDepth"};
+
+constexpr const char* colors = R"(
 vec3 ToLinear(vec3 c) { return mix(c / 12.92, pow((max(c, 0.0) + 0.055) / 1.055, vec3(2.4)), step(0.04045, c)); }
 vec3 ToGamma(vec3 c) { return mix(c * 12.92, 1.055 * pow(max(c, 0.0), vec3(1.0 / 2.4)) - 0.055, step(0.0031308, c)); }
 )";
+
+bool Mentions(std::string_view text, std::span<const std::string_view> names) {
+    return std::ranges::any_of(names, [text](std::string_view name) { return text.find(name) != text.npos; });
+}
+
+// A block that is only declared costs as much as one that is read: the driver looks after all of it at every change.
+std::string SharedFor(std::string_view text) {
+    return std::string(Mentions(text, objectNames) ? objects : "") + (Mentions(text, viewNames) ? view : "") + colors;
+}
 
 // The object's place is kept in an ordinary variable, since drivers warn of outputs that are read.
 constexpr const char* vertexStart = R"(
@@ -90,10 +127,10 @@ flat in int ObjectPlaceOfVertex;
 } // namespace
 
 std::string Prelude::Vertex(const std::string& defines, const std::string& text) {
-    return version + defines + vertexStart + shared + "#define main PassMain\n" + text + vertexEnd;
+    return version + defines + vertexStart + SharedFor(text) + "#define main PassMain\n" + text + vertexEnd;
 }
 std::string Prelude::Fragment(const std::string& defines, const std::string& text) {
-    return version + defines + fragmentStart + shared + text;
+    return version + defines + fragmentStart + SharedFor(text) + text;
 }
 std::string Prelude::Kernel(const std::string& text) { return version + text; }
 
