@@ -1,5 +1,7 @@
 #include "script/Any.h"
 
+#include "engine/object/maths/Maths.h"
+#include "engine/object/text/Format.h"
 #include "script/Lua.h"
 
 namespace Script {
@@ -38,6 +40,16 @@ void Print(lua_State* state, int at, int depth, std::string& text) {
     }
 }
 
+std::string PrintedText(const Any& value) {
+    PushAny(running, value);
+    lua_getglobal(running, "tostring");
+    lua_insert(running, -2);
+    lua_call(running, 1, 1);
+    const std::string text(ReadText(running, lua_gettop(running)));
+    lua_pop(running, 1);
+    return text;
+}
+
 } // namespace
 
 Printed Conversion<Printed>::Read(lua_State* state, int at, const Parameter&) {
@@ -53,15 +65,23 @@ bool Any::IsNothing() const {
     return std::holds_alternative<std::monostate>(content);
 }
 
-std::string Any::ToString() const {
+std::string Any::ToString(std::string_view format) const {
     if (IsNothing()) return {};
-    PushAny(running, *this);
-    lua_getglobal(running, "tostring");
-    lua_insert(running, -2);
-    lua_call(running, 1, 1);
-    const std::string text(ReadText(running, lua_gettop(running)));
-    lua_pop(running, 1);
-    return text;
+    return std::visit(
+        [&](const auto& value) -> std::string {
+            using T = std::decay_t<decltype(value)>;
+            if constexpr (std::is_same_v<T, Function> || std::is_same_v<T, Table>)
+                return PrintedText(*this);
+            else if constexpr (std::is_same_v<T, std::monostate>)
+                return {};
+            else if constexpr (std::is_same_v<T, double>) {
+                // Scripts know one kind of number; these formats are only for whole ones.
+                const bool isForWholeOnes = !format.empty() && std::string_view("dDxX").find(format[0]) != format.npos;
+                return isForWholeOnes ? Engine::ToText(Engine::Maths::Saturate<int64_t>(value), format) : Engine::ToText(value, format);
+            } else
+                return Engine::ToText(value, format);
+        },
+        content);
 }
 
 Any ReadAny(lua_State* state, int at) {

@@ -25,7 +25,7 @@ public:
     bool IsNothing() const;
     // None if it holds something else.
     template <class T> const T* As() const { return std::get_if<T>(&content); }
-    std::string ToString() const; // as scripts print it; nothing gives an empty text
+    std::string ToString(std::string_view format = {}) const; // by the rules of `Format`; tables and functions as scripts print them
 
     const Content& Get() const { return content; }
 

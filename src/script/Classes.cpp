@@ -42,14 +42,15 @@ private:
         return made;
     }
 
-    // Overloads of one length are told apart from the first parameter in which they differ.
+    // Overloads of one length are told apart from the first parameter in which they differ; 0 is the object that a method has and a static
+    // function of the same name lacks.
     static void SetTestFrom(Member& first) {
         for (Member* member = &first; member; member = member->next) {
             member->testFrom = member->count + 1;
             for (const Member* other = &first; other; other = other->next) {
-                if (other == member || other->count != member->count) continue;
-                uint8_t same = 1;
-                while (same <= member->count && member->parameters[same] == other->parameters[same]) ++same;
+                if (other == member || other->count + other->hasObject != member->count + member->hasObject) continue;
+                uint8_t same = other->hasObject == member->hasObject;
+                while (same && same <= member->count && member->parameters[same] == other->parameters[same]) ++same;
                 member->testFrom = std::min(member->testFrom, same);
             }
         }

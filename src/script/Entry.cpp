@@ -35,8 +35,23 @@ bool Takes(const Member& member, int count) {
     return takesRest ? count >= wanted - 1 : count == wanted;
 }
 
+// What the object at the first place is for members of a class; null if it is none of it.
+Receiver* FindTarget(lua_State* state, const Class& owner) {
+    const Handle* handle = Handle::At(state, 1);
+    Sys::Object* object = handle ? handle->object.Get() : nullptr;
+    if (!object) return nullptr;
+    if (owner.form == Class::Form::Objects && object->GetType().Is(*owner.type)) return reinterpret_cast<Receiver*>(object);
+    const Box* box = owner.form == Class::Form::Struct ? Box::Of(object) : nullptr;
+    if (!box) return nullptr;
+    if (!box->IsThere()) throw Engine::MissingObject();
+    for (const ValueType* type = &box->valueType; type; type = type->table ? type->table->baseValue : nullptr)
+        if (type == owner.value) return static_cast<Receiver*>(box->value);
+    return nullptr;
+}
+
 bool FitsAll(lua_State* state, const Member& member, int count) {
-    for (int i = member.testFrom; i <= member.count && i + member.hasObject <= count; ++i)
+    if (member.testFrom == 0 && member.hasObject && !FindTarget(state, *member.owner)) return false;
+    for (int i = std::max<int>(member.testFrom, 1); i <= member.count && i + member.hasObject <= count; ++i)
         if (!Fits(state, i + member.hasObject, member.parameters[i])) return false;
     return true;
 }
@@ -83,17 +98,9 @@ void RaiseWrong(lua_State* state, int at, const std::string& wanted, bool isCode
 }
 
 Receiver* TargetObject(lua_State* state, const Member& member) {
-    const Handle* handle = Handle::At(state, 1);
-    Sys::Object* object = handle ? handle->object.Get() : nullptr;
     const Class& owner = *member.owner;
-    if (object && owner.form == Class::Form::Objects && object->GetType().Is(*owner.type)) return reinterpret_cast<Receiver*>(object);
-    if (object && owner.form == Class::Form::Struct) {
-        const Box* box = Box::Of(object);
-        if (box && !box->IsThere()) throw Engine::MissingObject();
-        for (const ValueType* type = box ? &box->valueType : nullptr; type; type = type->table ? type->table->baseValue : nullptr)
-            if (type == owner.value) return static_cast<Receiver*>(box->value);
-    }
-    if (object || !IsNil(state, 1)) RaiseWrong(state, 1, owner.fullName, owner.form == Class::Form::Struct || owner.isSealed);
+    if (Receiver* target = FindTarget(state, owner)) return target;
+    if (!IsNil(state, 1)) RaiseWrong(state, 1, owner.fullName, owner.form == Class::Form::Struct || owner.isSealed);
     if (member.role == Role::Get || member.role == Role::Set)
         throw std::runtime_error(std::string("attempt to index ") + member.name + " on a nil value");
     throw std::runtime_error(owner.fullName + "." + member.name + " needs an object");

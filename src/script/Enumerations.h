@@ -20,7 +20,7 @@ private:
     EnumerationValue(const ValueType& type, int64_t number) : type(type), number(number) {}
 };
 
-// Names an enumeration that has no table: ENUMERATION(Engine::TextureFormat, "Engine.TextureFormat")
+// Names an enumeration that has no table.
 struct EnumerationName {
     EnumerationName(const char* fullName, ValueType& type) { type.fullName = fullName; }
 };

@@ -2,6 +2,7 @@
 #include "binding/ScriptRoutines.h"
 #include "engine/object/Actions.h"
 #include "engine/platform/Application.h"
+#include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
 #include "engine/scene/ScriptBehaviour.h"
 #include "engine/scene/Transform.h"
@@ -66,6 +67,28 @@ TEST_F(EngineTest, RectanglesAndMatricesAreValues) {
     EXPECT_EQ(Get("tostring((m * m):GetPosition()) .. m:get_Item(0, 3)"), "(10.00, 0.00, 0.00)5");
     EXPECT_EQ(ErrorOf("m:get_Item(1, 2, 3)"), "test:1: invalid arguments to operator method: Engine.Matrix4x4.this");
     EXPECT_EQ(ErrorOf("return m[16]"), "test:1: a matrix has no element 16");
+}
+
+TEST_F(EngineTest, ScriptsCalculateWith64Bits) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"LuaUInt64.ToString(LuaUInt64.FromString('18446744073709551615'))", "18446744073709551615"},
+        {"LuaUInt64.ToString(LuaUInt64.Or(LuaUInt64.FromString('5'), LuaUInt64.FromString('abc')))", "5"},
+        {"LuaUInt64.New():ToString()", "LuaUInt64"},
+        {"LuaUInt64.RShiftD(LuaUInt64.UIntUIntToDouble(7, 9), 32)", "7"},
+        {"LuaUInt64.LongLongToLuaNumber(4294967295, 4294967295)", "-1"},
+        {"LuaUInt64.RShift(-8, 65)", "-4"},
+    };
+    for (const auto& [expression, text] : cases) EXPECT_EQ(Get(std::string("tostring(") + expression + ")"), text) << expression;
+    EXPECT_EQ(ErrorOf("LuaUInt64.ToString({1})"), "test:1: invalid arguments to method: LuaUInt64.ToString");
+    EXPECT_EQ(ErrorOf("LuaUInt64.And('short', 'short')"), "test:1: a 64-bit value has 8 bytes, not 5");
+}
+
+TEST_F(EngineTest, TheLogTakesAFormatAndItsValues) {
+    static std::string line;
+    Debug::messageReceived = [](const std::string& text, const std::string&, LogType) { line += text + "|"; };
+    Run("Debugger.Log('{0:D3} of {1:F1}: {2} {3}', 7, 2.25, true, thing) Debugger.Log(3) Engine.Debug.Log('{0}')");
+    Debug::messageReceived = nullptr;
+    EXPECT_EQ(line, "007 of 2.3: True thing (Engine.SceneObject)|3|{0}|");
 }
 
 TEST_F(EngineTest, ListsSurviveWildComparisons) {

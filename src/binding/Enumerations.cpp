@@ -1,0 +1,16 @@
+#include "script/Enumerations.h"
+#include "binding/Table.h"
+#include "engine/graphics/Texture2D.h"
+#include "engine/platform/Application.h"
+
+// The full names of enumerations that have no table, whose values reach scripts all the same.
+
+namespace Client {
+
+static const Script::EnumerationName names[] = {
+    {"Engine.FilterMode", Script::valueType<FilterMode>},
+    {"Engine.SystemLanguage", Script::valueType<SystemLanguage>},
+    {"Engine.TextureWrapMode", Script::valueType<TextureWrapMode>},
+};
+
+} // namespace Client
