@@ -61,8 +61,14 @@ public:
     }
 };
 
-// How values of a C++ type travel: what a parameter of it takes, reading one from the stack, pushing one. This is the form of structs; a
-// header may specialise it for a struct that scripts shall see as a plain table.
+// How values of a C++ type travel: what a parameter of it takes, reading one from the stack, pushing one. This is the form of structs. One
+// that scripts get as a plain table has its own, beside its table:
+//     template <> struct Script::Conversion<RaycastHit> {
+//         static constexpr Parameter parameter{Kind::Table};
+//         static int Push(lua_State* state, const RaycastHit& hit, const Parameter&) {
+//             return PlainTable(state).Set("point", hit.point).Set("distance", hit.distance).Count();
+//         }
+//     };
 template <class T> struct Conversion {
     static constexpr Parameter parameter = [] {
         if constexpr (formOf<T> == Kind::Struct)
@@ -250,6 +256,20 @@ template <class T> struct Conversion<std::vector<T>> {
     static int Push(lua_State* state, const std::vector<T>& value, const Parameter&) {
         return PushObject(state, Engine::New<ArrayOf<Element>>(std::vector<Element>(value.begin(), value.end())).Get());
     }
+};
+
+class PlainTable {
+public:
+    explicit PlainTable(lua_State* state) : state(state) { PushNewTable(state); }
+    template <class V> PlainTable& Set(const char* name, const V& value) {
+        Conversion<V>::Push(state, value, Conversion<V>::parameter);
+        SetField(state, name);
+        return *this;
+    }
+    int Count() const { return 1; } // of values pushed
+
+private:
+    lua_State* state;
 };
 
 template <class D>

@@ -108,6 +108,7 @@ Receiver* TargetObject(lua_State* state, const Member& member) {
 
 // The one function through which scripts reach native code. Exceptions become script errors once all locals are gone.
 int Enter(lua_State* state) {
+    if (!running) return luaL_error(state, "script state is closed"); // called by a finalizer of the script while it closes
     running = state;
     const auto* member = static_cast<const Member*>(lua_touserdata(state, lua_upvalueindex(1)));
     try {

@@ -75,6 +75,7 @@ void PushError(lua_State* state, std::string_view text);
 
 // A C function of Lua's form whose exceptions become script errors.
 template <lua_CFunction F> int Guarded(lua_State* state) {
+    if (!running) return luaL_error(state, "script state is closed");
     running = state;
     try {
         return F(state);

@@ -28,25 +28,24 @@ void PushModule(std::string_view path) {
     }
 }
 
-// Takes the value from the top.
-void Enter(std::string_view module, std::string_view name) {
+int OpenOnRequire(lua_State* state) {
+    const auto* type = static_cast<const Class*>(lua_touserdata(state, lua_upvalueindex(1)));
+    const std::string_view path = ReadText(state, 1);
+    PushClass(state, *type);
+    lua_pushvalue(state, -1);
+    Modules::Enter(path.substr(0, path.rfind('.')), path.substr(path.rfind('.') + 1));
+    return 1;
+}
+
+} // namespace
+
+void Modules::Enter(std::string_view module, std::string_view name) {
     PushModule(module);
     lua_pushlstring(running, name.data(), name.size());
     lua_pushvalue(running, -3);
     lua_rawset(running, -3);
     lua_pop(running, 2);
 }
-
-int OpenOnRequire(lua_State* state) {
-    const auto* type = static_cast<const Class*>(lua_touserdata(state, lua_upvalueindex(1)));
-    const std::string_view path = ReadText(state, 1);
-    PushClass(state, *type);
-    lua_pushvalue(state, -1);
-    Enter(path.substr(0, path.rfind('.')), path.substr(path.rfind('.') + 1));
-    return 1;
-}
-
-} // namespace
 
 void Modules::Open(std::string_view module) {
     PushModule(module);
@@ -57,7 +56,7 @@ bool Modules::EnterClass(std::string_view module, std::string_view name, std::st
     const Class* type = Class::Find(fullName);
     if (!type) return false;
     PushClass(running, *type);
-    Enter(module, name);
+    Modules::Enter(module, name);
     return true;
 }
 
@@ -65,7 +64,7 @@ bool Modules::EnterDelegate(std::string_view module, std::string_view name, std:
     const ValueType* type = DelegateExposure::Find(fullName);
     if (!type) return false;
     PushDelegateConstructor(running, *type);
-    Enter(module, name);
+    Modules::Enter(module, name);
     return true;
 }
 
@@ -74,7 +73,7 @@ bool Modules::EnterOnRequire(std::string_view module, std::string_view name, std
     if (!type) return false;
     lua_pushlightuserdata(running, const_cast<Class*>(type));
     lua_pushcclosure(running, Guarded<OpenOnRequire>, 1);
-    Enter("package.preload", std::string(module) + "." + std::string(name));
+    Modules::Enter("package.preload", std::string(module) + "." + std::string(name));
     return true;
 }
 

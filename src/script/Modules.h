@@ -12,6 +12,7 @@ struct Modules {
     // The class gets its name only when a script first says `require "module.name"`.
     static bool EnterOnRequire(std::string_view module, std::string_view name, std::string_view fullName);
     static void Open(std::string_view module);
+    static void Enter(std::string_view module, std::string_view name); // the value on top of the stack, which it takes
 };
 
 } // namespace Script

@@ -189,7 +189,10 @@ Table State::FindTable(std::string_view path) {
     return found;
 }
 
-void State::TakeGlobal(const char* name) { lua_setglobal(running, name); }
+void State::TakeGlobal(std::string_view path) {
+    const size_t dot = path.rfind('.');
+    Modules::Enter(dot == path.npos ? "" : path.substr(0, dot), path.substr(dot + 1));
+}
 
 void State::SetGlobalFunction(const Member& line) {
     Member& member = globals.emplace_back(line);

@@ -39,6 +39,7 @@ public:
     Table RunAlone(std::string_view text, std::string_view name); // text only, in an empty environment; the table that it returns
     Function Find(std::string_view path);                         // global or dotted; a miss is logged and gives an empty handle
     Table FindTable(std::string_view path);
+    // A value or a function, also within a module or class: "GameRoot.Version".
     template <class T> void SetGlobal(const char* name, const T& value) {
         Conversion<std::decay_t<const T>>::Push(running, value, Conversion<std::decay_t<const T>>::parameter);
         TakeGlobal(name);
@@ -81,7 +82,7 @@ private:
     friend struct Hooks;
     Function Load(std::string_view chunk, const std::string& name, ChunkKind kind);
     bool PushPath(std::string_view path);
-    void TakeGlobal(const char* name);
+    void TakeGlobal(std::string_view path);
     void SetGlobalFunction(const Member& member);
 };
 

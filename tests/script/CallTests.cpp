@@ -1,3 +1,4 @@
+#include "engine/object/Delegate.h"
 #include "engine/object/Type.h"
 #include "engine/object/maths/Vectors.h"
 #include "script/ScriptTest.h"
@@ -14,6 +15,11 @@ struct Place {
     std::string ToString() const { return town + " " + std::to_string(number); }
 };
 
+struct Hit {
+    Vector3 point;
+    float distance = 0;
+};
+
 struct Mover : Object {
     ENGINE_TYPE(Mover, Object)
 public:
@@ -28,6 +34,7 @@ public:
     void MoveTo(const Vector3& to, float seconds) { called = "vector " + std::to_string(static_cast<int>(to.x + to.y + to.z + seconds)); }
     void MoveTo(const Mover* to, float) { called = to ? "mover" : "none"; }
     bool Floor(float x, float& height, std::string& name) { return height = x * 2, name = "floor", true; }
+    bool Cast(const Vector3& way, Hit& hit) const { return hit = {way, 3}, true; }
     Ground Below(Ground ground) const { return ground; }
     Mover& Follow(Mover& other) { return leader = &other, other; }
     void Fall() { throw std::runtime_error("fell down"); }
@@ -41,11 +48,23 @@ struct FastMover final : Mover {
 };
 ENGINE_DESCRIBE(FastMover) {}
 
+} // namespace
+
+template <> struct Script::Conversion<Hit> {
+    static constexpr Parameter parameter{Kind::Table};
+    static int Push(lua_State* state, const Hit& hit, const Parameter&) {
+        return PlainTable(state).Set("point", hit.point).Set("distance", hit.distance).Count();
+    }
+};
+
+namespace {
+
 void Bind(Script::ClassTable<Mover>& type) {
     type.Function<void(float, float, float, float)>("MoveTo", &Mover::MoveTo)
         .Function<void(const Vector3&, float)>("MoveTo", &Mover::MoveTo)
         .Function<void(const Mover*, float)>("MoveTo", &Mover::MoveTo)
         .Function("Floor", &Mover::Floor)
+        .Function("Cast", &Mover::Cast)
         .Function("Below", &Mover::Below)
         .Function("Follow", &Mover::Follow)
         .Function("Fall", &Mover::Fall)
@@ -79,6 +98,30 @@ EXPOSE(ClassTable, Place, "Test.Place")
 void Bind(Script::EnumTable<Ground>& type) { type.Value("Grass", Ground::Grass).Value("Stone", Ground::Stone).Value("Flag", Ground::Flag); }
 EXPOSE(EnumTable, Ground, "Test.Ground")
 
+struct Camera final : Object {
+    ENGINE_TYPE(Camera, Object)
+public:
+    static inline std::string called;
+    using Done = Delegate<void()>;
+};
+ENGINE_DESCRIBE(Camera) {}
+
+void Bind(Script::ClassTable<Camera>& type) {
+    type.Function("Screenshot", [](Camera&, const Camera::Done&, int size, bool) { Camera::called = "callback " + std::to_string(size); })
+        .Function("Screenshot", [](Camera&, const std::string& path, const Camera::Done&,
+                                   int size) { Camera::called = path + " " + std::to_string(size); })
+        .Function("Screenshot", [](Camera&, const std::string& path, const Camera::Done&) { Camera::called = path; })
+        .Function("SetValue", [](Camera&, bool value) { Camera::called = value ? "true" : "false"; })
+        .Function("SetValue",
+                  [](Camera&, double value) { // whole numbers keep all their digits
+                      const auto whole = static_cast<int64_t>(value);
+                      Camera::called = static_cast<double>(whole) == value ? std::to_string(whole) : std::to_string(value);
+                  })
+        .Function("SetValue", [](Camera&, int64_t value) { Camera::called = std::to_string(value); })
+        .Function("SetValue", [](Camera&, const std::string& value) { Camera::called = "text " + value; });
+}
+EXPOSE(ClassTable, Camera)
+
 struct CallTest : ScriptTest {
     CallTest() {
         for (const char* name : {"Mover", "FastMover"}) EXPECT_TRUE(Script::Modules::EnterClass("", name, name));
@@ -101,6 +144,7 @@ TEST_F(CallTest, ValuesTravelBothWays) {
         {"select('#', mover:Floor(4, 'anything', nil))", "3"},
         {"select(2, mover:Floor(4, nil, nil)) .. select(3, mover:Floor(4, nil, nil))", "8floor"},
         {"mover:Below(Test.Ground.Stone) == Test.Ground.IntToEnum(16.9)", "true"},
+        {"select(2, mover:Cast({y = 2}, nil)).point.y + select(2, mover:Cast({}, nil)).distance", "5"},
         {"Test.Ground.Flag:ToInt()", "1048576"},
         {"Test.Ground.Stone", "Stone"},
         {"Test.Ground.IntToEnum(5)", "5"},
@@ -121,6 +165,34 @@ TEST_F(CallTest, ValuesTravelBothWays) {
     };
     for (const auto& [expression, text] : cases) EXPECT_EQ(Get(std::string("tostring(") + expression + ")"), text) << expression;
     Run("mover.leader = nil"); // one that holds itself would stay
+}
+
+TEST_F(CallTest, OverloadsTellFunctionsTextsAndNumbersApart) {
+    state->SetGlobal("camera", New<Camera>());
+    const std::pair<const char*, const char*> calls[] = {
+        {"Screenshot(function() end, 2, true)", "callback 2"},
+        {"Screenshot('a.png', function() end, 3)", "a.png 3"},
+        {"Screenshot('b.png', nil)", "b.png"},
+        {"SetValue(true)", "true"},
+        {"SetValue(16777217)", "16777217"},
+        {"SetValue(int64('9007199254740993'))", "9007199254740993"},
+        {"SetValue(0.5)", "0.500000"},
+        {"SetValue('7')", "text 7"},
+    };
+    for (const auto& [call, called] : calls) {
+        Run(std::string("camera:") + call);
+        EXPECT_EQ(Camera::called, called) << call;
+    }
+    EXPECT_EQ(ErrorOf("camera:Screenshot(1, 2, 3)"), "test:1: invalid arguments to method: Camera.Screenshot");
+}
+
+TEST_F(CallTest, SomeClassesGetTheirNameWhenAsked) {
+    EXPECT_TRUE(Script::Modules::EnterOnRequire("Test", "Late", "Camera"));
+    state->SetGlobal("camera", New<Camera>());
+    EXPECT_TRUE(Get<bool>("Test.Late == nil and camera.SetValue ~= nil and Test.Late == nil"));
+    EXPECT_TRUE(
+        Get<bool>("require 'Test.Late' == Test.Late and require 'Test.Late' == Test.Late and Test.Late.SetValue == camera.SetValue"));
+    EXPECT_FALSE(Script::Modules::EnterOnRequire("Test", "Never", "NoSuchType"));
 }
 
 TEST_F(CallTest, StructsAreCopiesAndChangeInPlace) {

@@ -118,6 +118,12 @@ TEST_F(StateTest, ARestartLeavesNothingOfTheOldState) {
     }
 }
 
+TEST_F(StateTest, FinalizersOfScriptsReachNothingWhileItCloses) {
+    Run("local New, proxy = Guard.New, newproxy(true) getmetatable(proxy).__gc = function() New() end keep = proxy");
+    state.reset();
+    EXPECT_EQ(Guard::alive, 0);
+}
+
 TEST_F(StateTest, HandlesSurviveManyObjectsBetweenCollections) {
     Run("kept = Guard.New() seen = setmetatable({[kept] = true}, {__mode = 'k'})");
     for (int i = 0; i < 4; ++i) {
