@@ -124,6 +124,9 @@ void PushInherited(lua_State* state, int baseMetatable, const char* name) {
     lua_pop(state, 1);
 }
 
+// `x.this[1]` is `x[1]`.
+int GetThis(lua_State* state) { return lua_settop(state, 1), 1; }
+
 int IntToEnum(lua_State* state) {
     const auto* type = static_cast<const ValueType*>(lua_touserdata(state, lua_upvalueindex(1)));
     return PushEnumeration(state, static_cast<int64_t>(lua_tonumber(state, 1)), *type);
@@ -200,7 +203,11 @@ private:
             case Role::Set: SetMember(state, setters, member->name, *member); break;
             case Role::StaticGet: SetMember(state, staticGetters, member->name, *member); break;
             case Role::StaticSet: SetMember(state, staticSetters, member->name, *member); break;
-            case Role::Indexer: SetMember(state, table, member->name[0] == 'g' ? ".geti" : ".seti", *member); [[fallthrough]];
+            case Role::Indexer:
+                lua_pushcfunction(state, GetThis);
+                lua_setfield(state, getters, "this");
+                SetMember(state, table, member->name[0] == 'g' ? ".geti" : ".seti", *member);
+                [[fallthrough]];
             default: SetMember(state, table, member->name, *member);
             }
             if (member->name[0] == '_' && member->name[1] == '_') SetMember(state, metatable, member->name, *member);

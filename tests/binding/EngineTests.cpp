@@ -97,7 +97,7 @@ TEST_F(EngineTest, ListsSurviveWildComparisons) {
         for word in ("d b e a c b"):gmatch("%a") do list:Add(word) end
         function text() local t = {} for word in Each(list) do t[#t + 1] = word end return table.concat(t) end
         list:Sort(function(a, b) return a < b and -1 or a > b and 1 or 0 end))");
-    EXPECT_EQ(Get("text() .. list.Count .. list[1] .. list:LastIndexOf('b') .. list:Find(function(s) return s > 'c' end)"), "abbcde6b2d");
+    EXPECT_EQ(Get("text() .. list.Count .. list.this[1] .. list:LastIndexOf('b') .. list:Find(function(s) return s > 'c' end)"), "abbcde6b2d");
     Run("list:Sort(function() return 1 end) list:Sort(function() return -1 end)");
     EXPECT_EQ(Get<int>("#text()"), 6);
     Run("list:Sort()");
