@@ -1,5 +1,6 @@
 #include "binding/LuaBinder.h"
 #include "binding/ScriptRoutines.h"
+#include "engine/graphics/Material.h"
 #include "engine/object/Actions.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Debug.h"
@@ -69,6 +70,14 @@ TEST_F(EngineTest, RectanglesAndMatricesAreValues) {
     EXPECT_EQ(ErrorOf("return m[16]"), "test:1: a matrix has no element 16");
 }
 
+TEST_F(EngineTest, MaterialsKnowPropertiesByNameAndId) {
+    state->SetGlobal("material", New<Material>());
+    Run("material:SetFloat('_Glow', 2) material:SetFloat(Engine.Shader.PropertyToID('_Wet'), 3) material.color = Color.red");
+    EXPECT_EQ(
+        Get("material:GetFloat(Engine.Shader.PropertyToID('_Glow')) .. material:GetInt('_Wet') .. tostring(material:GetColor('_Color'))"),
+        "23(1.00, 0.00, 0.00, 1.00)");
+}
+
 TEST_F(EngineTest, ScriptsCalculateWith64Bits) {
     const std::pair<const char*, const char*> cases[] = {
         {"LuaUInt64.ToString(LuaUInt64.FromString('18446744073709551615'))", "18446744073709551615"},
@@ -97,7 +106,8 @@ TEST_F(EngineTest, ListsSurviveWildComparisons) {
         for word in ("d b e a c b"):gmatch("%a") do list:Add(word) end
         function text() local t = {} for word in Each(list) do t[#t + 1] = word end return table.concat(t) end
         list:Sort(function(a, b) return a < b and -1 or a > b and 1 or 0 end))");
-    EXPECT_EQ(Get("text() .. list.Count .. list.this[1] .. list:LastIndexOf('b') .. list:Find(function(s) return s > 'c' end)"), "abbcde6b2d");
+    EXPECT_EQ(Get("text() .. list.Count .. list.this[1] .. list:LastIndexOf('b') .. list:Find(function(s) return s > 'c' end)"),
+              "abbcde6b2d");
     Run("list:Sort(function() return 1 end) list:Sort(function() return -1 end)");
     EXPECT_EQ(Get<int>("#text()"), 6);
     Run("list:Sort()");
