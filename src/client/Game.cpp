@@ -1,12 +1,18 @@
 #include "client/Game.h"
 
+#include "binding/LuaBinder.h"
+#include "binding/ScriptRoutines.h"
 #include "core/GameLayers.h"
 #include "core/SRPScheduler.h"
 #include "core/Scheduler.h"
+#include "core/host/HostSteps.h"
+#include "device/ChannelAgent.h"
+#include "engine/android/SdkLayer.h"
 #include "engine/content/Resources.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/FrameLimiter.h"
 #include "engine/platform/PlayerPrefs.h"
+#include "engine/profiling/Profiler.h"
 #include "engine/scene/Callbacks.h"
 #include "engine/scene/Frame.h"
 #include "engine/web/Socket.h"
@@ -15,6 +21,20 @@ namespace Client {
 
 namespace {
 
+std::unique_ptr<Script::RoutineHost> BindScripts(Script::State& state, ScriptBehaviour& root) {
+    LuaBinder::Bind(state);
+    auto routines = std::make_unique<ScriptRoutines>(root);
+    state.SetRoutineHost(*routines);
+    return routines;
+}
+
+void FillHostSteps() {
+    HostSteps::getChannelID = &Kestrom::ChannelAgent::GetChannelID;
+    HostSteps::getEncryptKey = &Kestrom::ChannelAgent::GetEncryptKey;
+    HostSteps::getOutlog = &Kestrom::ChannelAgent::GetOutlog;
+    HostSteps::bindScripts = &BindScripts;
+}
+
 // Holds for the whole process, however often the game starts in it.
 void Prepare() {
     static bool isPrepared = false;
@@ -22,6 +42,7 @@ void Prepare() {
     Type::Seal();
     GameLayers::Name();
     SrpEngine::SRPEngine::AddModule<SrpEngine::Modules::SRPScheduler>();
+    FillHostSteps();
 }
 
 // Everything that a frame does, in this order within each phase.
@@ -31,6 +52,7 @@ void AddFrameSteps() {
     Frame::AddSceneSteps();
     Frame::At(Phase::Sweep, "unused assets", &Resources::Sweep);
     Frame::At(Phase::Sweep, "preferences", &PlayerPrefs::Step);
+    Frame::At(Phase::Sweep, "profiler", &Profiler::EndFrame);
     Frame::At(Phase::Sweep, "waiting", &FrameLimiter::Wait);
 }
 
@@ -58,10 +80,12 @@ bool Game::Start(const StartOptions& options) {
 void Game::End() {
     Callbacks::ApplicationQuit();
     SceneManager::UnloadAll();
+    Objects::Sweep(); // with the client root goes the scripts' state
     Sockets::Finish(1);
     PlayerPrefs::Save();
     SrpEngine::SRPEngine::DisposeEngine();
     ContentLoader::Stop();
+    SdkLayer::Stop();
     Frame::Clear();
     Objects::Sweep();
 }

@@ -1,6 +1,7 @@
 #include "core/SRPEngine.h"
 
 #include "core/SRPScheduler.h"
+#include "engine/content/Resources.h"
 #include "engine/platform/Debug.h"
 
 #include <ranges>
@@ -37,6 +38,25 @@ void SRPEngine::CheckRuntimeInstance() {
     SurviveSceneLoads(*object);
     instance = object->GetOrAddComponent<SRPEngine>();
 }
+
+void SRPEngine::AddAsset(Object& asset, bool unloadWhenSceneChange) {
+    (unloadWhenSceneChange ? unloadedOnSceneChange : unloadedOnRestart)[asset.GetInstanceID()] = &asset;
+}
+
+void SRPEngine::RemoveAsset(const Object& asset) {
+    for (Assets* assets : {&unloadedOnRestart, &unloadedOnSceneChange}) assets->erase(asset.GetInstanceID());
+}
+
+static void Unload(auto& assets) {
+    for (const auto& [id, asset] : std::exchange(assets, {})) Resources::UnloadAsset(asset.Get());
+}
+
+void SRPEngine::UnloadAllAssets() {
+    Unload(unloadedOnRestart);
+    OnPrepareChangeScene();
+}
+
+void SRPEngine::OnPrepareChangeScene() { Unload(unloadedOnSceneChange); }
 
 void SRPEngine::OnFrame() {
     if (isEngineRunning) Modules::SRPScheduler::Instance().Step();

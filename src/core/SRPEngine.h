@@ -2,6 +2,8 @@
 
 #include "engine/scene/ScriptBehaviour.h"
 
+#include <map>
+
 namespace SrpEngine {
 
 // What starts and stops with the engine. Both may be called again without need.
@@ -32,9 +34,17 @@ public:
     static void CheckRuntimeInstance(); // makes the component if it is missing
     static SRPEngine* RuntimeInstance() { return instance.Get(); }
 
+    // Assets that are unloaded when the client restarts, or as soon as the scene is about to change.
+    static void AddAsset(Object& asset, bool unloadWhenSceneChange);
+    static void RemoveAsset(const Object& asset);
+    static void UnloadAllAssets();
+    static void OnPrepareChangeScene();
+
 private:
     void OnFrame() override;
 
+    using Assets = std::map<int, WeakRef<Object>>; // by instance id
+    static inline Assets unloadedOnRestart, unloadedOnSceneChange;
     static inline std::vector<EngineModule& (*)()> modules;
     static inline bool isEngineRunning = false;
     static inline WeakRef<SRPEngine> instance;

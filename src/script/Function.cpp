@@ -2,6 +2,8 @@
 
 #include "script/Lua.h"
 
+#include <algorithm>
+
 namespace Script {
 
 static std::string PlaceOf(const Reference& function) {
@@ -47,6 +49,17 @@ int Table::Length() const {
     const auto length = lua_objlen(running, -1);
     lua_pop(running, 1);
     return static_cast<int>(length);
+}
+
+std::vector<std::string> Table::Keys() const {
+    std::vector<std::string> keys;
+    if (!*this) return keys;
+    Push(running);
+    for (lua_pushnil(running); lua_next(running, -2); lua_pop(running, 1))
+        if (lua_type(running, -2) == LUA_TSTRING) keys.emplace_back(ReadText(running, -2));
+    lua_pop(running, 1);
+    std::sort(keys.begin(), keys.end());
+    return keys;
 }
 
 lua_State* Table::PushValue(int key) const {

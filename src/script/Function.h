@@ -64,6 +64,7 @@ public:
     explicit Table(Reference reference) : Reference(std::move(reference)) {}
 
     int Length() const;
+    std::vector<std::string> Keys() const; // those that are texts, in order
     template <class T> T Get(int key) const { return Read<T>(PushValue(key)); }
     template <class T> T Get(const char* key) const { return Read<T>(PushValue(key)); }
 

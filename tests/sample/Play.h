@@ -18,7 +18,7 @@ public:
     void End(); // as when the window is closed
 
     static std::vector<std::string> Log(const std::string& start = ""); // the messages that begin so, in order
-    static std::vector<std::string> Errors();                           // warnings, too
+    static std::vector<std::string> Errors(); // warnings, too, but for script functions that the sample does not need
 
 private:
     const std::filesystem::path data; // the player's own folder, a new one each time

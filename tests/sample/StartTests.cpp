@@ -39,3 +39,12 @@ TEST(Sample, ObjectsOfTheFirstSceneLiveInOrder) {
     EXPECT_EQ(log, expected);
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
+
+TEST(Sample, ItsScriptsRunInEveryFrame) {
+    Play play;
+    play.Frames(9);
+    EXPECT_EQ(play.Log("[world]").size(), 0u);
+    play.Frames(1);
+    EXPECT_EQ(play.Log("[world]"), std::vector<std::string>{"[world]ten frames, and the lamp swings"});
+    EXPECT_EQ(play.Errors(), std::vector<std::string>());
+}

@@ -1,27 +1,20 @@
 #include "engine/content/AssetBundleManifest.h"
 
+#include "engine/object/text/Text.h"
+
 #include <algorithm>
-#include <charconv>
 #include <set>
 
 namespace Engine {
 
 Hash128 Hash128::Parse(std::string_view digits) {
     Hash128 hash;
-    if (digits.size() != 32) return {};
-    for (size_t i = 0; i < hash.bytes.size(); ++i) {
-        const char* first = digits.data() + 2 * i;
-        if (std::from_chars(first, first + 2, hash.bytes[i], 16).ptr != first + 2) return {};
-    }
+    const std::string bytes = FromHex(digits);
+    if (bytes.size() == hash.bytes.size()) std::copy(bytes.begin(), bytes.end(), hash.bytes.begin());
     return hash;
 }
 
-std::string Hash128::ToString() const {
-    std::string text;
-    for (uint8_t byte : bytes)
-        for (int half : {byte >> 4, byte & 15}) text += "0123456789abcdef"[half];
-    return text;
-}
+std::string Hash128::ToString() const { return Hex(std::as_bytes(std::span(bytes))); }
 
 int Hash128::GetHashCode() const {
     int code;

@@ -12,6 +12,7 @@ public:
     const std::string& GetText() const { return text; }
     std::span<const std::byte> GetBytes() const { return std::as_bytes(std::span(text)); }
     void SetBytes(std::span<const std::byte> bytes) { text.assign(reinterpret_cast<const char*>(bytes.data()), bytes.size()); }
+    std::string TakeText() { return std::exchange(text, {}); } // for whoever then unloads the asset
     std::string ToString() const override { return text; }
 
 private:

@@ -15,6 +15,7 @@ namespace fs = std::filesystem;
 
 static fs::path Full(const std::string& path) { return fs::path(Application::GetStreamingAssetsPath()) / path; }
 
+bool PackagedFiles::Exists(const std::string& path) { return fs::exists(Full(path)); }
 std::string PackagedFiles::Read(const std::string& path) { return Files::Read(Full(path)); }
 
 std::vector<std::string> PackagedFiles::List(const std::string& folder) {

@@ -1,5 +1,7 @@
 #include "engine/object/text/Text.h"
 
+#include <charconv>
+
 namespace Engine {
 
 std::string_view Trim(std::string_view text) {
@@ -52,6 +54,17 @@ std::string Hex(std::span<const std::byte> bytes, bool capitals) {
         text += digits[std::to_integer<int>(byte & std::byte{15})];
     }
     return text;
+}
+
+std::string FromHex(std::string_view digits) {
+    std::string bytes(digits.size() / 2, '\0');
+    for (size_t i = 0; i < bytes.size(); ++i) {
+        unsigned char byte = 0;
+        const char* first = digits.data() + 2 * i;
+        if (std::from_chars(first, first + 2, byte, 16).ptr != first + 2) return {};
+        bytes[i] = static_cast<char>(byte);
+    }
+    return digits.size() % 2 ? std::string() : bytes;
 }
 
 } // namespace Engine

@@ -1,0 +1,26 @@
+-- Where the game begins. The client runs this file once, and then calls the functions below by their names. Everything else is in modules.
+
+local console = require "game.console"
+local world = require "game.world"
+
+-- Every frame; the second one after animations and physics, when all poses are final.
+function GameUpdate() world.Update() end
+function GameLateUpdate() end
+
+-- The player looks at another program, or the phone puts the game to sleep.
+function GameFocus(hasFocus) end
+function GamePause(isPaused) end
+
+-- The client is about to start anew, with fresh scripts: the last chance to save something.
+function GameStop() print_log("GameStop") end
+
+-- A button that makes a sound was pressed.
+function PlayAudio(bundle, asset) end
+
+-- For developers: what they type, the scripts' memory, and where the scripts are just now.
+ExecuteGm = console.Execute
+SendInfoToLuaConsole = console.Run
+Collectgarbage = collectgarbage
+GetDebugTrackback = debug.traceback
+
+print_log("the scripts have started")

@@ -1,0 +1,64 @@
+#include "core/host/GameRoot.h"
+
+#include "binding/Table.h"
+#include "core/files/StreamingAssets.h"
+#include "core/host/EncryptMgr.h"
+#include "core/host/LuaBundleLoader.h"
+#include "core/host/LuaLog.h"
+#include "engine/platform/CrashReporter.h"
+#include "engine/profiling/Profiler.h"
+
+namespace Client {
+
+// A script that goes on after it has asked for a restart finds none.
+static LuaBundleLoader& Loader() {
+    LuaBundleLoader* loader = GameRoot::Instance() ? GameRoot::Instance()->GetLuaLoader() : nullptr;
+    return loader ? *loader : throw MissingObject("the client is restarting");
+}
+
+static void Bind(ClassTable<GameRoot>& type) {
+    type.Function("Restart", &GameRoot::Restart)
+        .Function("PruneLuaBundles", [](GameRoot&) { Loader().PruneLuaBundles(); })
+        .Function("SetCrashReportUserID", [](GameRoot&, const std::string& userID) { CrashReporter::SetUserId(userID); })
+        .Function("OnPrepareChangeScene", &GameRoot::OnPrepareChangeScene)
+        .Function("IsLuaFileExist", [](const std::string& path) { return Loader().IsLuaFileExist(path); })
+        .Function("GetAliasResPath", [](const std::string& path) { return path; })
+        .Function("IsAndroid64", &GameRoot::IsAndroid64)
+        .Function("AddLuaWarning", [](const std::string&) {}) // kept for scripts that still call it
+        .Function("AddLuaWarning", [](const std::string&, const std::string&) {})
+        .Function("GetDebugTrackback", &GameRoot::GetDebugTrackback)
+        .Function("OverrideLuaBundle",
+                  [](GameRoot&, const std::string& fileName, const std::string& bundle) { Loader().OverrideLuaBundle(fileName, bundle); })
+        .Function("SetLogicSceneName",
+                  [](GameRoot&, const std::string& name, int id) {
+                      LuaLog::logicSceneName = name;
+                      LuaLog::logicSceneID = id;
+                      CrashReporter::SetScene(id);
+                  })
+        .Static("ProjCode", &GameRoot::GetProjCode)
+        .Static("ForkId", [] { return std::string(GameRoot::ForkId); })
+        .Static("Instance", &GameRoot::Instance);
+}
+EXPOSE(ClassTable, GameRoot)
+
+static void Bind(ClassTable<EncryptMgr>& type) {
+    type.Function("InitEncryptKey", &EncryptMgr::InitEncryptKey)
+        .Function("IsEncryptAsset", &EncryptMgr::IsEncryptAsset)
+        .Function("GetEncryptPath", &EncryptMgr::GetEncryptPath)
+        .Function("ReadEncryptFile", &EncryptMgr::ReadEncryptFile)
+        .Function("DecryptAssetBundle", &EncryptMgr::DecryptAssetBundle)
+        .Function("DecryptAgentAssets", &EncryptMgr::DecryptAgentAssets)
+        .Constructor<>();
+}
+EXPOSE(ClassTable, EncryptMgr, "EncryptMgr")
+
+using Kestrom::StreamingAssets;
+static void Bind(LibraryTable<StreamingAssets>& type) { type.Function("ReadAllText", &StreamingAssets::ReadAllText); }
+EXPOSE(LibraryTable, StreamingAssets, "Kestrom.StreamingAssets")
+
+static void Bind(ClassTable<Profiler>& type) {
+    type.Static("supported", &Profiler::GetSupported).Static("enabled", &Profiler::GetEnabled, &Profiler::SetEnabled);
+}
+EXPOSE(ClassTable, Profiler, "Engine.Profiling.Profiler")
+
+} // namespace Client

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "engine/object/List.h"
+#include "engine/scene/ScriptBehaviour.h"
+#include "script/Function.h"
+
+namespace Script {
+class State;
+}
+
+namespace Client {
+
+// Tells the scripts what attached effects and raw images do, which load what these show. There are many, and they switch often: so their
+// reports are gathered and delivered once a frame, all of one kind with one call. The component lies in the first scene.
+class EventDispatcher : public ScriptBehaviour {
+    ENGINE_TYPE(EventDispatcher, ScriptBehaviour)
+
+public:
+    static EventDispatcher* Instance() { return instance.Get(); }
+
+    void OnSceneObjAttachEnable(Component& attachment) { enabledSceneObjAttach.list->Add(&attachment); }
+    void OnSceneObjAttachDisable(Component& attachment) { disabledSceneObjAttach.list->Add(&attachment); }
+    void OnSceneObjAttachDestroyed(const Component& attachment) { destroyedSceneObjAttach.list->Add(attachment.GetInstanceID()); }
+    void OnLoadRawImageEnable(Component& loader) { enabledLoadRawImage.list->Add(&loader); }
+    void OnLoadRawImageDisable(Component& loader) { disabledLoadRawImage.list->Add(&loader); }
+    void OnLoadRawImageDestroy(const Component& loader) { destroyedLoadRawImage.list->Add(loader.GetInstanceID()); }
+
+    // These two at once. They raise if the scripts lack the function.
+    void OnProjectileSingleEffect(Component* effect, const Vector3& position, const Quaternion& rotation, bool hitEffectWithRotation,
+                                  const Vector3& sourceScale, int layer) const;
+    void OnUIMouseClickEffect(SceneObject* effect, const std::vector<SceneObject*>& effects, Component* canvas, Transform* click) const;
+
+    void FindFunctions(Script::State& state); // once the start-up script has run; until then all reports wait
+
+private:
+    // Of one kind: "EnableSceneObjAttach" goes to the script function "EnableSceneObjAttachEvent".
+    template <class T> struct Reports {
+        std::string kind, section = "c:" + kind + "Func"; // the name for the profiler
+        Ref<Sys::List<T>> list = MakeList(), delivered = MakeList();
+        Script::Function function = {};
+
+        static Ref<Sys::List<T>> MakeList();
+        void Deliver();
+    };
+    using Components = Reports<Ref<Component>>;
+    using InstanceIds = Reports<int>;
+
+    static inline WeakRef<EventDispatcher> instance;
+    Components enabledSceneObjAttach{"EnableSceneObjAttach"}, disabledSceneObjAttach{"DisableSceneObjAttach"};
+    InstanceIds destroyedSceneObjAttach{"DestroySceneObjAttach"};
+    Components enabledLoadRawImage{"EnableLoadRawImage"}, disabledLoadRawImage{"DisableLoadRawImage"};
+    InstanceIds destroyedLoadRawImage{"DestroyLoadRawImage"};
+    Script::Function projectileSingleEffect, uiMouseClickEffect;
+    bool hasFunctions = false;
+
+    template <class F> void ForEachKind(F visit); // in the order of delivery
+    void OnCreate() override { instance = this; }
+    void OnFrame() override;
+};
+
+} // namespace Client

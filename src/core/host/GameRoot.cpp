@@ -1,0 +1,200 @@
+#include "core/host/GameRoot.h"
+
+#include "core/SRPEngine.h"
+#include "core/Scheduler.h"
+#include "core/host/DeveloperLayer.h"
+#include "core/host/EncryptMgr.h"
+#include "core/host/HostSteps.h"
+#include "core/host/LuaLog.h"
+#include "core/host/ScriptHost.h"
+#include "core/host/ScriptLooper.h"
+#include "core/log/LogConsole.h"
+#include "core/log/LogSystem.h"
+#include "engine/content/Resources.h"
+#include "engine/object/text/Format.h"
+#include "engine/platform/Application.h"
+#include "engine/platform/CrashReporter.h"
+#include "engine/platform/Debug.h"
+#include "engine/platform/PlayerPrefs.h"
+#include "engine/platform/Screen.h"
+#include "engine/platform/Settings.h"
+#include "engine/platform/Time.h"
+#include "engine/scene/Instantiate.h"
+
+namespace Client {
+
+using Kestrom::LogConsole;
+using Kestrom::LogSystem;
+using Kestrom::Scheduler;
+using SrpEngine::SRPEngine;
+
+ENGINE_DESCRIBE(GameRoot) { type.OnePerObject().Field("loadingPrefab", &GameRoot::loadingPrefab); }
+
+namespace {
+
+void StartCrashReporter() {
+    CrashReporter::Configure(HostSteps::getChannelID(), Application::GetVersion(), "");
+    CrashReporter::Start(Settings::Get("crashServiceId", ""));
+    CrashReporter::EnableExceptionHandler();
+}
+
+// Once, however many roots there are.
+void AddLogAppender() { [[maybe_unused]] static const bool isAdded = (LogSystem::AddAppender(std::make_shared<LogConsole>()), true); }
+
+} // namespace
+
+std::string GameRoot::GetProjCode() { return Settings::Get("projCode", ""); }
+
+void GameRoot::UpdateLogEnable(bool isForceClose) {
+    if (isForceClose)
+        Debug::logEnabled = false;
+    else
+        Debug::filterLogType = Debug::IsDebugBuild() && HostSteps::getOutlog() ? LogType::Log : LogType::Error;
+}
+
+void GameRoot::OnCreate() {
+    Debug::Log("game root awake");
+    if (run.isQuitting) run = {}; // the game begins again in the same process
+    UpdateLogEnable(false);
+    ShowLoadingScreen();
+    StartCrashReporter();
+    instance = this;
+    SurviveSceneLoads(*this);
+    AddLogAppender();
+    SceneManager::sceneLoaded += Bind<&GameRoot::OnSceneLoaded>(*this);
+}
+
+void GameRoot::ShowLoadingScreen() const {
+    if (SceneObject::Find("Loading")) return;
+    if (!loadingPrefab) return Debug::LogError("[GameRoot]there is no loading screen");
+    const Ref<SceneObject> screen = Instantiate(loadingPrefab);
+    screen->name = loadingPrefab->name;
+    SurviveSceneLoads(*screen);
+}
+
+void GameRoot::OnSceneLoaded(Scene scene, LoadSceneMode) { LuaLog::engineSceneName = scene.GetName(); }
+
+void GameRoot::OnStart() {
+    EncryptMgr::InitEncryptKey();
+    CheckPackageVersion();
+    DeveloperLayer* developer = DeveloperLayer::Forced();
+    if (!developer) {
+        if (DeveloperLayer::installed) DeveloperLayer::installed->DelAllCache();
+        return EnterPlay();
+    }
+    Screen::SetFullScreen(false);
+    developer->Init();
+    if (run.hasEnteredPlay)
+        EnterPlay();
+    else
+        developer->ShowLogin([root = WeakRef<GameRoot>(this)] { root->EnterPlay(); });
+}
+
+// Another version of the package brings its own scripts, which those of the old one's downloads would hide.
+void GameRoot::CheckPackageVersion() {
+    constexpr const char* key = "GameRootPackageVersion";
+    if (std::exchange(run.hasCheckedVersion, true)) return;
+    const std::string version = Application::GetVersion(), product = Application::GetProductName(), old = PlayerPrefs::GetString(key);
+    if (version.empty()) return Debug::LogError(Format("Application Version is null {0} {1}", product, Application::GetInstallerName()));
+    if (old == version) return;
+
+    bool isDeleted;
+    try {
+        isDeleted = std::filesystem::remove(ScriptManifest::CachedPath());
+    } catch (const std::exception& error) {
+        return Debug::LogError(Format("[CheckPackageVersion]删除lua缓存失败 Message:{0} OldVersion:{1} NewVersion:{2} ProductName:{3}",
+                                      error.what(), old, version, product));
+    }
+    PlayerPrefs::SetString(key, version);
+    if (isDeleted)
+        Debug::LogError(
+            Format("[CheckPackageVersion]换包了删除缓存重启 OldVersion:{0} NewVersion:{1} ProductName:{2}", old, version, product));
+}
+
+void GameRoot::EnterPlay() {
+    run.hasEnteredPlay = true;
+    Debug::Log("gameroot start game");
+    HostSteps::Run(HostSteps::enterPlay);
+    scripts = std::make_shared<ScriptHost>();
+    scripts->Start(*this);
+}
+
+void GameRoot::OnFrame() {
+    if (scripts) scripts->state.Collect();
+    HostSteps::Run(HostSteps::frame);
+    if (DeveloperLayer* developer = DeveloperLayer::Forced()) developer->Update();
+}
+
+void GameRoot::OnApplicationFocus(bool hasFocus) {
+    if (scripts) scripts->gameFocus.Call(hasFocus);
+}
+void GameRoot::OnApplicationPause(bool isPaused) {
+    if (scripts) scripts->gamePause.Call(isPaused);
+}
+
+void GameRoot::OnDestroy() { SceneManager::sceneLoaded -= Bind<&GameRoot::OnSceneLoaded>(*this); }
+
+void GameRoot::OnPrepareChangeScene() { SRPEngine::OnPrepareChangeScene(); }
+
+void GameRoot::Restart() {
+    SRPEngine::UnloadAllAssets();
+    if (scripts) StopScripts();
+    HostSteps::Run(HostSteps::gameStop);
+    AssetBundle::UnloadAllAssetBundles(true);
+    Resources::UnloadUnusedAssets();
+    PlayerPrefs::Save();
+    if (DeveloperLayer* developer = DeveloperLayer::Forced()) developer->OnGameStop();
+}
+
+// A script may have called, so its state closes later.
+void GameRoot::StopScripts() {
+    try {
+        Ask(&ScriptHost::gameStop);
+    } catch (const std::exception& error) {
+        Debug::LogError(std::string("[GameRoot]GameStop, ") + error.what());
+    }
+    Raise(StopEvent);
+    DestroyNow(GetComponent<ScriptLooper>()); // its late phase is still to come in this frame
+    SRPEngine::DisposeEngine();
+    Scheduler::Delay([old = std::exchange(scripts, nullptr), object = Ref<SceneObject>(sceneObject)]() mutable {
+        Scheduler::Clear();
+        old = nullptr;
+        DestroyNow(object.Get());
+        SceneManager::LoadScene(0);
+        SRPEngine::StartUpEngine();
+    });
+}
+
+Script::State* GameRoot::GetLuaState() const { return scripts ? &scripts->state : nullptr; }
+LuaBundleLoader* GameRoot::GetLuaLoader() const { return scripts ? &scripts->loader : nullptr; }
+
+template <class R, class... A> R GameRoot::Ask(Script::Function ScriptHost::*function, const A&... arguments) const {
+    if (!scripts || !(*scripts.*function)) return R();
+    return (*scripts.*function).template Call<R>(arguments...);
+}
+
+void GameRoot::ExecuteGm(const std::string& command) const { Ask(&ScriptHost::executeGm, command); }
+void GameRoot::LuaConsoleGm(const std::string& text) const { Ask(&ScriptHost::sendInfoToLuaConsole, text); }
+double GameRoot::Collectgarbage(const std::string& option) const { return Ask<double>(&ScriptHost::collectgarbage, option); }
+int GameRoot::GetMainRoleLevel() const { return Ask<int>(&ScriptHost::getMainRoleLevel); }
+std::vector<int> GameRoot::GetAllResources() const { return Ask<std::vector<int>>(&ScriptHost::getAllResources); }
+std::vector<int> GameRoot::GetAllSceneObject() const { return Ask<std::vector<int>>(&ScriptHost::getAllSceneObject); }
+std::string GameRoot::GetResTraceBack(int instanceID) const { return Ask<std::string>(&ScriptHost::getResLoaderTraceBack, instanceID); }
+std::vector<std::string> GameRoot::GetAssetBundleLeak() const { return Ask<std::vector<std::string>>(&ScriptHost::getAssetBundleLeak); }
+
+std::string GameRoot::GetDebugTrackback() const {
+    if (!scripts || !scripts->getDebugTrackback) return {};
+    return Format("{0}   {1}", Time::GetRealtimeSinceStartup(), Ask<std::string>(&ScriptHost::getDebugTrackback));
+}
+
+bool GameRoot::LuaClearCache() const {
+    const bool isTheirs = scripts && scripts->gameClearCacheRestart;
+    if (isTheirs) scripts->gameClearCacheRestart.Call();
+    return isTheirs;
+}
+
+void GameRoot::LuaPlayAudio(const std::string& bundleName, const std::string& assetName) const {
+    if (scripts) scripts->playAudio.Call(bundleName, assetName);
+}
+
+} // namespace Client

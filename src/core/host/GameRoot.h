@@ -1,0 +1,78 @@
+#pragma once
+
+#include "engine/scene/ScriptBehaviour.h"
+
+namespace Script {
+class Function;
+class State;
+} // namespace Script
+
+namespace Client {
+
+class LuaBundleLoader;
+class ScriptHost;
+
+// The client's start-up component. It lies in the first scene, survives scene loads, starts the scripts and carries them through frames,
+// focus and pause. A restart replaces it, with the scripts' state.
+class GameRoot : public ScriptBehaviour {
+    ENGINE_TYPE(GameRoot, ScriptBehaviour)
+
+public:
+    Ref<SceneObject> loadingPrefab; // the loading screen, unless there is an object "Loading"
+    Delegate<void()> StopEvent;     // in a restart, right after the scripts' `GameStop`
+
+    static constexpr const char* ForkId = "cn";
+    static std::string GetProjCode(); // the setting `projCode`
+
+    static GameRoot* Instance() { return instance.Get(); }
+    static bool IsAppQuit() { return run.isQuitting; } // tells the end of the program from the end of an object
+    static constexpr bool IsAndroid64() { return sizeof(void*) == 8; }
+    static void UpdateLogEnable(bool isForceClose); // all messages for developers, errors alone for players; or none at all
+
+    // Ends the scripts and all that they have loaded. The next frame begins anew with the first scene. Scripts may call it themselves.
+    void Restart();
+    void OnPrepareChangeScene();
+
+    Script::State* GetLuaState() const; // these two: none before play and during a restart
+    LuaBundleLoader* GetLuaLoader() const;
+
+    // Questions to the scripts. Where they lack the function, nothing happens and the answer is 0, empty or false.
+    void ExecuteGm(const std::string& command) const;
+    void LuaConsoleGm(const std::string& text) const;
+    double Collectgarbage(const std::string& option) const;
+    int GetMainRoleLevel() const;
+    std::string GetDebugTrackback() const; // with the time before it
+    std::vector<int> GetAllResources() const;
+    std::vector<int> GetAllSceneObject() const;
+    std::string GetResTraceBack(int instanceID) const;
+    std::vector<std::string> GetAssetBundleLeak() const;
+    bool LuaClearCache() const; // whether the scripts do it; they restart the client then
+    void LuaPlayAudio(const std::string& bundleName, const std::string& assetName) const; // which they must have
+
+private:
+    // What outlives a restart.
+    struct Run {
+        bool isQuitting, hasCheckedVersion, hasEnteredPlay;
+    };
+    static inline Run run = {};
+    static inline WeakRef<GameRoot> instance;
+
+    std::shared_ptr<ScriptHost> scripts;
+
+    void OnCreate() override;
+    void OnStart() override;
+    void OnFrame() override;
+    void OnApplicationFocus(bool hasFocus) override;
+    void OnApplicationPause(bool isPaused) override;
+    void OnApplicationQuit() override { run.isQuitting = true; }
+    void OnDestroy() override;
+
+    void ShowLoadingScreen() const;
+    void OnSceneLoaded(Scene scene, LoadSceneMode mode);
+    static void CheckPackageVersion();
+    void EnterPlay();
+    void StopScripts();
+    template <class R = void, class... A> R Ask(Script::Function ScriptHost::*function, const A&... arguments) const;
+};
+
+} // namespace Client

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/scene/ScriptBehaviour.h"
+
+#include <memory>
+
+namespace Script {
+class RoutineHost;
+class State;
+} // namespace Script
+
+namespace Client {
+
+// What the client root needs of the folders above it. `client/` fills all this in before the first scene.
+struct HostSteps {
+    struct Step {
+        std::string_view name;
+        void (*run)();
+    };
+    using List = std::vector<Step>;
+
+    static inline List enterPlay; // before the scripts start
+    static inline List frame;
+    static inline List gameStop;        // of a restart
+    static void Run(const List& steps); // in order; one that fails is logged, and the others go on
+
+    // What the phone's SDK layer tells.
+    static inline std::string (*getChannelID)() = [] { return std::string(); };
+    static inline std::string (*getEncryptKey)() = [] { return std::string(); };
+    static inline bool (*getOutlog)() = [] { return true; };
+
+    // Gives a new script state the types that scripts know. The result runs their routines on the root.
+    static inline std::unique_ptr<Script::RoutineHost> (*bindScripts)(Script::State& state, ScriptBehaviour& root) = nullptr;
+};
+
+} // namespace Client

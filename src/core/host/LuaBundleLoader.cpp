@@ -1,0 +1,139 @@
+#include "core/host/LuaBundleLoader.h"
+
+#include "core/host/DeveloperLayer.h"
+#include "core/host/EncryptMgr.h"
+#include "core/host/GameRoot.h"
+#include "engine/content/Resources.h"
+#include "engine/content/TextAsset.h"
+#include "engine/data/Digest.h"
+#include "engine/data/Files.h"
+#include "engine/object/text/Format.h"
+#include "engine/object/text/Text.h"
+#include "engine/platform/Application.h"
+#include "engine/platform/Debug.h"
+#include "engine/platform/Settings.h"
+#include "script/State.h"
+
+namespace Client {
+
+namespace fs = std::filesystem;
+
+void LuaBundleLoader::SetupLuaLoader(Script::State& state) {
+    Debug::Log("Start setup lua lookup");
+    ScriptManifest manifest = ScriptManifest::Load(state);
+    for (const ScriptManifest::Bundle& bundle : manifest.bundles)
+        for (const std::string& file : bundle.files) lookup.try_emplace(ToLower(file), bundle.path); // the first that has it
+    digests = std::move(manifest.digests);
+    Debug::Log(Format("setup lua lookup complete, lua count:{0}", lookup.size()));
+}
+
+std::string LuaBundleLoader::GetLuaFileFullPath(std::string_view fileName) {
+    std::string path = GameRoot::IsAndroid64() ? "Assets/Game/LuaBundleJit64/" : "Assets/Game/LuaBundleJit32/";
+    path += fileName;
+    for (const char* ending : {".lua", ".bytes"})
+        if (!path.ends_with(ending)) path += ending;
+    return ToLower(path);
+}
+
+std::optional<std::string_view> LuaBundleLoader::Read(std::string_view fileName) {
+    if (DeveloperLayer* developer = DeveloperLayer::Forced())
+        if (const std::string folder = developer->ScriptFolder(fileName); !folder.empty() && ReadPlain(folder, fileName)) return chunk;
+
+    const std::string key = GetLuaFileFullPath(fileName);
+    const auto place = lookup.find(key);
+    if (place == lookup.end()) {
+        Debug::LogError(Format("Load lua file failed: {0}, bundle is not existed.", key));
+        return {};
+    }
+    const std::string& path = place->second;
+    const Ref<AssetBundle> bundle = GetBundle(path, fileName);
+    if (!bundle) return {};
+    const Ref<TextAsset> file = bundle->LoadAsset<TextAsset>(key);
+    const bool isFound = static_cast<bool>(file);
+    if (isFound) {
+        chunk = file->TakeText();
+        Resources::UnloadAsset(file.Get());
+    } else {
+        Debug::LogError(Format("Load lua file failed: {0}, can not load asset fomr bundle.", fileName));
+    }
+    if (notKept.contains(path)) bundle->Unload(true);
+    return isFound ? std::optional<std::string_view>(chunk) : std::nullopt;
+}
+
+Ref<AssetBundle> LuaBundleLoader::GetBundle(const std::string& path, std::string_view fileName) {
+    const auto open = openBundles.find(path);
+    if (open != openBundles.end()) {
+        if (!open->second) Debug::LogError(Format("[LuaBundleLoader] bundle is failed! {0}, {1}", path, fileName));
+        return open->second;
+    }
+    const bool isPackaged = path.starts_with(Application::GetStreamingAssetsPath());
+    const Ref<AssetBundle> bundle = isPackaged ? OpenPackaged(path) : OpenDownloaded(path);
+    if (!bundle)
+        Debug::LogError(Format("[LuaBundleLoader] AssetBundle.LoadFromFile is failed! {0}, {1}", path, fileName));
+    else if (!notKept.contains(path))
+        openBundles[path] = bundle;
+    return bundle;
+}
+
+// An enciphered bundle is read from a plain copy, which is made anew if it does not open.
+Ref<AssetBundle> LuaBundleLoader::OpenPackaged(const std::string& path) const {
+    if (!EncryptMgr::IsEncryptAsset()) return AssetBundle::LoadFromFile(path);
+    const std::string name = "DecryptLuaCache" + path.substr(Application::GetStreamingAssetsPath().size());
+    const std::string copy = Application::GetPersistentDataPath() + "/" + EncryptMgr::GetEncryptPath(name);
+    for (int attempt = 0; attempt < 2 && EncryptMgr::DecryptAssetBundle(path, copy); ++attempt) {
+        if (Ref<AssetBundle> bundle = AssetBundle::LoadFromFile(copy)) return bundle;
+        fs::remove(copy);
+    }
+    return nullptr;
+}
+
+// A download that does not open goes, so that it can be fetched again.
+Ref<AssetBundle> LuaBundleLoader::OpenDownloaded(const std::string& path) {
+    if (Ref<AssetBundle> bundle = MayOpen(path) ? AssetBundle::LoadFromFile(path) : nullptr) return bundle;
+    if (path.starts_with(ScriptManifest::CacheFolder() + "/") && fs::remove(path))
+        Debug::LogError(Format("[LuaBundleLoader] Delete Lua {0}", path));
+    return nullptr;
+}
+
+bool LuaBundleLoader::MayOpen(const std::string& path) {
+    if (Settings::Get("scriptKey", "").empty() || !fs::exists(path)) return true;
+    const std::string digest = Hex(Digest::Sha256(Files::Read(path)));
+    // The scripts may have downloaded a newer list since the start.
+    if (!digests.contains(digest)) digests = ScriptManifest::Load(*Script::State::Main()).digests;
+    if (digests.contains(digest)) return true;
+    Debug::LogError("[LuaBundleLoader]" + path + " is not signed");
+    return false;
+}
+
+void LuaBundleLoader::OverrideLuaBundle(std::string_view fileName, const std::string& bundlePath) {
+    std::string& path = lookup[GetLuaFileFullPath(fileName)];
+    if (!path.empty()) CloseEachTime(path);
+    path = bundlePath;
+    CloseEachTime(bundlePath);
+}
+
+void LuaBundleLoader::CloseEachTime(const std::string& path) {
+    notKept.insert(path);
+    const auto open = openBundles.extract(path);
+    if (open && open.mapped()) open.mapped()->Unload(true);
+}
+
+void LuaBundleLoader::PruneLuaBundles() {
+    for (const auto& [path, bundle] : std::exchange(openBundles, {}))
+        if (bundle) bundle->Unload(true);
+}
+
+// From the developer's folder, else from where loose scripts may lie besides.
+bool LuaBundleLoader::ReadPlain(const std::string& folder, std::string_view fileName) {
+    std::string name(fileName);
+    if (!name.ends_with(".lua")) name += ".lua";
+    for (const fs::path& place : {fs::path(folder), fs::path(Application::GetPersistentDataPath()) / "Android/Lua",
+                                  fs::path(Application::GetDataPath()) / "Game/Lua"}) {
+        if (!fs::exists(place / name)) continue;
+        chunk = Files::Read(place / name);
+        return true;
+    }
+    return false;
+}
+
+} // namespace Client

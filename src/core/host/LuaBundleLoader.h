@@ -1,0 +1,39 @@
+#pragma once
+
+#include "core/host/ScriptManifest.h"
+#include "engine/content/AssetBundle.h"
+#include "script/Reader.h"
+
+#include <unordered_map>
+#include <unordered_set>
+
+namespace Client {
+
+// Gives the scripts their files: compiled chunks in bundles, downloaded or packaged. Bundles stay open once a file was read from them.
+class LuaBundleLoader : public Script::Reader {
+public:
+    void SetupLuaLoader(Script::State& state); // finds out which file lies where
+    std::optional<std::string_view> Read(std::string_view fileName) override;
+
+    bool IsLuaFileExist(std::string_view fileName) const { return lookup.contains(GetLuaFileFullPath(fileName)); }
+    // Takes the file from another bundle from now on. Both are then opened for each file alone.
+    void OverrideLuaBundle(std::string_view fileName, const std::string& bundlePath);
+    void PruneLuaBundles(); // closes all; the next read opens them again
+
+private:
+    std::unordered_map<std::string, std::string> lookup;           // asset -> path of its bundle
+    std::unordered_map<std::string, Ref<AssetBundle>> openBundles; // by path
+    std::unordered_set<std::string> notKept;                       // bundles that are closed after each file
+    std::set<std::string> digests;                                 // SHA-256 of those that may be opened, if downloads are signed
+    std::string chunk;                                             // that was read last
+
+    static std::string GetLuaFileFullPath(std::string_view fileName);
+    Ref<AssetBundle> GetBundle(const std::string& path, std::string_view fileName);
+    Ref<AssetBundle> OpenPackaged(const std::string& path) const;
+    Ref<AssetBundle> OpenDownloaded(const std::string& path);
+    bool MayOpen(const std::string& path);
+    void CloseEachTime(const std::string& path);
+    bool ReadPlain(const std::string& folder, std::string_view fileName);
+};
+
+} // namespace Client

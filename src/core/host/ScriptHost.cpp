@@ -1,0 +1,64 @@
+#include "core/host/ScriptHost.h"
+
+#include "core/host/EventDispatcher.h"
+#include "core/host/GameRoot.h"
+#include "core/host/HostSteps.h"
+#include "core/host/LuaLog.h"
+#include "core/host/ScriptLooper.h"
+#include "engine/platform/Debug.h"
+#include "engine/profiling/MemoryFigures.h"
+
+namespace Client {
+
+namespace {
+
+struct Entry {
+    const char* name;
+    Script::Function ScriptHost::*function;
+};
+constexpr Entry entries[] = {
+    {"GameStop", &ScriptHost::gameStop},
+    {"GameFocus", &ScriptHost::gameFocus},
+    {"GamePause", &ScriptHost::gamePause},
+    {"ExecuteGm", &ScriptHost::executeGm},
+    {"Collectgarbage", &ScriptHost::collectgarbage},
+    {"GetMainRoleLevel", &ScriptHost::getMainRoleLevel},
+    {"GetDebugTrackback", &ScriptHost::getDebugTrackback},
+    {"SendInfoToLuaConsole", &ScriptHost::sendInfoToLuaConsole},
+    {"GetAllResources", &ScriptHost::getAllResources},
+    {"GetAllSceneObject", &ScriptHost::getAllSceneObject},
+    {"GetResLoaderTraceBack", &ScriptHost::getResLoaderTraceBack},
+    {"GetAssetBundleLeak", &ScriptHost::getAssetBundleLeak},
+    {"GameClearCacheRestart", &ScriptHost::gameClearCacheRestart},
+    {"PlayAudio", &ScriptHost::playAudio},
+};
+
+int64_t ScriptHeap() { return Script::State::Main() ? Script::State::Main()->GetMemoryKB() * int64_t{1024} : 0; }
+
+} // namespace
+
+ScriptHost::ScriptHost() {
+    for (const Entry& entry : entries) this->*entry.function = Function({}, entry.name); // which errors name
+    MemoryFigures::collected = &ScriptHeap;
+}
+
+void ScriptHost::Start(GameRoot& root) {
+    LuaLog::OpenLibs(state);
+    routines = HostSteps::bindScripts(state, root);
+    root.sceneObject->AddComponent<ScriptLooper>();
+    state.SetGlobal("GAME_ASSETBUNDLE", true);
+    state.SetGlobal("ENGINE_ANDROID", true);
+    loader.SetupLuaLoader(state);
+    state.Start();
+
+    try {
+        Debug::Log("lib/startup lua");
+        state.RunFile("lib/startup.lua");
+        for (const Entry& entry : entries) this->*entry.function = state.Find(entry.name);
+        if (EventDispatcher* dispatcher = EventDispatcher::Instance()) dispatcher->FindFunctions(state);
+    } catch (const Script::ScriptError& error) {
+        Debug::LogError(std::string("[ScriptHost]start-up, ") + error.what());
+    }
+}
+
+} // namespace Client

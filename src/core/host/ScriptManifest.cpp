@@ -1,0 +1,90 @@
+#include "core/host/ScriptManifest.h"
+
+#include "core/files/StreamingAssets.h"
+#include "core/host/EncryptMgr.h"
+#include "core/host/GameRoot.h"
+#include "engine/data/Base64.h"
+#include "engine/data/Digest.h"
+#include "engine/data/Files.h"
+#include "engine/object/text/Text.h"
+#include "engine/platform/Application.h"
+#include "engine/platform/Debug.h"
+#include "engine/platform/Settings.h"
+#include "script/State.h"
+
+namespace Client {
+
+namespace fs = std::filesystem;
+using Kestrom::StreamingAssets;
+
+namespace {
+
+const std::string manifestName = "LuaAssetBundle/LuaAssetBundle.lua";
+
+void CheckSignature(std::string_view text) {
+    constexpr std::string_view mark = "\n-- signature ";
+    const size_t line = text.rfind(mark);
+    if (line == text.npos) throw std::runtime_error("it is not signed");
+    if (!IsSigned(text.substr(0, line + 1), text.substr(line + mark.size()), "scriptKey"))
+        throw std::runtime_error("its signature is wrong");
+}
+
+std::string PackagedText() {
+    const std::string path = "AssetBundle/" + manifestName;
+    if (EncryptMgr::IsEncryptAsset()) return EncryptMgr::ReadEncryptFile(Application::GetStreamingAssetsPath() + "/" + path);
+    return StreamingAssets::ReadAllText(path);
+}
+
+// Of scripts for this processor.
+bool IsWanted(const std::string& bundle) {
+    constexpr std::string_view folder = GameRoot::IsAndroid64() ? "luajit64/" : "luajit32/";
+    const size_t place = bundle.find(folder);
+    return place != bundle.npos && place + folder.size() < bundle.size();
+}
+
+// `file` is the bundle's name, "-" and its hash.
+std::string PathOf(const std::string& file) {
+    const std::string path = "LuaAssetBundle/" + file;
+    if (path.find("..") != path.npos) throw std::runtime_error("a bundle cannot be called " + file);
+    const std::string cached = ScriptManifest::CacheFolder() + "/" + EncryptMgr::GetEncryptPath(path);
+    return fs::exists(cached) ? cached : Application::GetStreamingAssetsPath() + "/AssetBundle/" + path;
+}
+
+// The text is a script that gives a table. It runs in an empty environment.
+ScriptManifest Parse(Script::State& state, const std::string& text) {
+    ScriptManifest manifest;
+    const auto infos = state.RunAlone(text, manifestName).Get<Script::Table>("bundleInfos");
+    for (const std::string& name : infos.Keys()) {
+        if (!IsWanted(name)) continue;
+        const auto info = infos.Get<Script::Table>(name.c_str());
+        manifest.bundles.push_back({PathOf(name + "-" + info.Get<std::string>("hash")), info.Get<std::vector<std::string>>("deps")});
+        manifest.digests.insert(info.Get<std::string>("sha256"));
+    }
+    return manifest;
+}
+
+} // namespace
+
+bool IsSigned(std::string_view bytes, std::string_view signature, std::string_view keySetting) {
+    return Digest::Verify(FromHex(Settings::Get(keySetting, "")), bytes, Base64::Decode(signature));
+}
+
+std::string ScriptManifest::CacheFolder() { return Application::GetPersistentDataPath() + "/" + EncryptMgr::GetEncryptPath("BundleCache"); }
+std::string ScriptManifest::CachedPath() { return CacheFolder() + "/" + EncryptMgr::GetEncryptPath(manifestName); }
+
+ScriptManifest ScriptManifest::Load(Script::State& state) {
+    const std::string cached = CachedPath();
+    if (fs::exists(cached)) {
+        try {
+            const std::string text = Files::Read(cached);
+            if (!Settings::Get("scriptKey", "").empty()) CheckSignature(text);
+            return Parse(state, text);
+        } catch (const std::exception& error) {
+            Debug::LogError("[ScriptManifest]" + cached + " does not count and is deleted: " + error.what());
+            fs::remove(cached);
+        }
+    }
+    return Parse(state, PackagedText());
+}
+
+} // namespace Client
