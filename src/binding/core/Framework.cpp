@@ -57,4 +57,9 @@ static void Bind(LibraryTable<StringUtil>& type) {
 }
 EXPOSE(LibraryTable, StringUtil, "StringUtil")
 
+// Scripts only ask whether it is there.
+struct LuaConsole;
+static void Bind(LibraryTable<LuaConsole>&) {}
+EXPOSE(LibraryTable, LuaConsole, "LuaConsole")
+
 } // namespace Client

@@ -1,7 +1,10 @@
 #include "binding/Table.h"
+#include "engine/content/ContentLoader.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Clipboard.h"
+#include "engine/platform/DeviceState.h"
 #include "engine/platform/PlayerPrefs.h"
+#include "engine/platform/SystemInfo.h"
 
 namespace Client {
 
@@ -34,6 +37,15 @@ static void Bind(EnumTable<RuntimePlatform>& type) {
 }
 EXPOSE(EnumTable, RuntimePlatform, "Engine.RuntimePlatform")
 
+enum class ThreadPriority { Low = 0, BelowNormal = 1, Normal = 2, High = 4 };
+static void Bind(EnumTable<ThreadPriority>& type) {
+    type.Value("Low", ThreadPriority::Low)
+        .Value("BelowNormal", ThreadPriority::BelowNormal)
+        .Value("Normal", ThreadPriority::Normal)
+        .Value("High", ThreadPriority::High);
+}
+EXPOSE(EnumTable, ThreadPriority, "Engine.ThreadPriority")
+
 static void Bind(LibraryTable<Application>& type) {
     type.Function("Quit", &Application::Quit)
         .Function("Unload", [] {}) // the engine is the program here: there is nothing to leave it for
@@ -47,9 +59,26 @@ static void Bind(LibraryTable<Application>& type) {
         .Static("persistentDataPath", &Application::GetPersistentDataPath)
         .Static("version", &Application::GetVersion)
         .Static("targetFrameRate", &Application::targetFrameRate)
+        .Static(
+            "backgroundLoadingPriority", [] { return static_cast<ThreadPriority>(ContentLoader::backgroundLoadingPriority); },
+            [](ThreadPriority priority) { ContentLoader::backgroundLoadingPriority = static_cast<int>(priority); })
         .Static("platform", [] { return static_cast<RuntimePlatform>(Application::GetPlatform()); });
 }
 EXPOSE(LibraryTable, Application, "Engine.Application")
+
+static void Bind(ClassTable<SystemInfo>& type) {
+    type.Constructor<>()
+        .Static("batteryLevel", [] { return DeviceState::batteryLevel; })
+        .Static("operatingSystem", &SystemInfo::GetOperatingSystem)
+        .Static("processorType", &SystemInfo::GetProcessorType)
+        .Static("processorFrequency", &SystemInfo::GetProcessorFrequency)
+        .Static("processorCount", &SystemInfo::GetProcessorCount)
+        .Static("systemMemorySize", &SystemInfo::GetSystemMemorySize)
+        .Static("deviceUniqueIdentifier", &SystemInfo::GetDeviceUniqueIdentifier)
+        .Static("deviceName", &SystemInfo::GetDeviceName)
+        .Static("deviceModel", &SystemInfo::GetDeviceModel);
+}
+EXPOSE(ClassTable, SystemInfo, "Engine.SystemInfo")
 
 struct GUIUtility {};
 static void Bind(ClassTable<GUIUtility>& type) { type.Constructor<>().Static("systemCopyBuffer", &Clipboard::Get, &Clipboard::Set); }
