@@ -1,9 +1,9 @@
 #include "binding/Table.h"
 #include "engine/graphics/Material.h"
+#include "engine/graphics/geometry/Sprite.h"
 #include "engine/object/Actions.h"
 #include "engine/scene/Routine.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/ui/Sprite.h"
 
 // The delegate types that belong to no class. Scripts make one by its name: Sys.Action_int(f), or Sys.Action_int(f, self).
 

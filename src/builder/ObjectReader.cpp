@@ -2,6 +2,7 @@
 
 #include "engine/content/BuiltinAssets.h"
 #include "engine/graphics/Material.h"
+#include "engine/graphics/scene/RenderSettings.h"
 #include "engine/object/EngineEvent.h"
 #include "engine/object/text/Text.h"
 #include "engine/scene/Transform.h"
@@ -77,6 +78,8 @@ void ObjectReader::ReadReference(const Authored& value, const ValueType& type, v
         type.set(to, nullptr);
     else if (value->is_object() && &wanted == &SceneObject::StaticType())
         type.set(to, MakeSceneObject(value).Get());
+    else if (value->is_object() && &wanted == &RenderSettings::StaticType()) // a scene's, of which there is no other kind
+        type.set(to, Make(wanted, "", value).Get());
     else if (value->is_object()) {
         const Type* named = TypeOf(value, wanted);
         if (named) type.set(to, Make(*named, "", value[value->begin().key()]).Get());

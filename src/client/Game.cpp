@@ -9,6 +9,9 @@
 #include "device/ChannelAgent.h"
 #include "engine/android/SdkLayer.h"
 #include "engine/content/Resources.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/device/Device.h"
+#include "engine/graphics/pipeline/QualitySettings.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/FrameLimiter.h"
 #include "engine/platform/PlayerPrefs.h"
@@ -50,6 +53,7 @@ void AddFrameSteps() {
     Frame::At(Phase::Begin, "content", &ContentLoader::Step);
     Frame::At(Phase::Begin, "sockets", &Sockets::Step);
     Frame::AddSceneSteps();
+    Graphics::AddFrameSteps();
     Frame::At(Phase::Sweep, "unused assets", &Resources::Sweep);
     Frame::At(Phase::Sweep, "preferences", &PlayerPrefs::Step);
     Frame::At(Phase::Sweep, "profiler", &Profiler::EndFrame);
@@ -58,6 +62,7 @@ void AddFrameSteps() {
 
 bool LoadFirstScene() {
     if (!Resources::Open(Application::GetStreamingAssetsPath() + "/resources")) return false;
+    QualitySettings::Use(Resources::Bundle().LoadAsset<QualityLevels>("Quality"));
     SceneManager::LoadScene(0);
     SceneManager::LoadWaiting();
     return !SceneManager::GetActiveScene().GetPath().empty();
@@ -68,6 +73,7 @@ bool LoadFirstScene() {
 bool Game::Start(const StartOptions& options) {
     Prepare();
     Application::Start(options);
+    Device::Open();
     AddFrameSteps();
     ContentLoader::Start();
     if (!LoadFirstScene()) return false;

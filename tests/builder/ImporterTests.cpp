@@ -5,8 +5,8 @@
 #include "engine/graphics/Cubemap.h"
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/Texture3D.h"
+#include "engine/graphics/geometry/Sprite.h"
 #include "engine/ui/Font.h"
-#include "engine/ui/Sprite.h"
 
 using namespace Engine;
 

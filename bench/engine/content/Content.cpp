@@ -5,9 +5,9 @@
 #include "engine/data/Files.h"
 #include "engine/data/ZipReader.h"
 #include "engine/data/ZipWriter.h"
+#include "engine/graphics/geometry/Sprite.h"
 #include "engine/scene/ScriptBehaviour.h"
 #include "engine/scene/Transform.h"
-#include "engine/ui/Sprite.h"
 
 #include <algorithm>
 #include <chrono>

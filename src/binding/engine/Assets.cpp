@@ -4,7 +4,7 @@
 #include "engine/content/Resources.h"
 #include "engine/content/TextAsset.h"
 #include "engine/graphics/Texture2D.h"
-#include "engine/ui/Sprite.h"
+#include "engine/graphics/geometry/Sprite.h"
 
 namespace Client {
 

@@ -1,6 +1,6 @@
 #include "binding/Table.h"
+#include "engine/graphics/geometry/Sprite.h"
 #include "engine/object/List.h"
-#include "engine/ui/Sprite.h"
 #include "script/State.h"
 
 ENGINE_LIST(std::string, "Sys::Collections::Generic::List<string>")

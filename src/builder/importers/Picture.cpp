@@ -1,7 +1,7 @@
 #include "builder/importers/Importer.h"
 #include "engine/graphics/Cubemap.h"
 #include "engine/graphics/Texture3D.h"
-#include "engine/ui/Sprite.h"
+#include "engine/graphics/geometry/Sprite.h"
 
 #include <stb/stb_image.h>
 

@@ -1,6 +1,7 @@
 #include "engine/content/BuiltinAssets.h"
 
 #include "engine/graphics/Texture2D.h"
+#include "engine/graphics/geometry/Primitives.h"
 
 #include <map>
 
@@ -29,7 +30,8 @@ std::map<std::string_view, Entry>& Entries() {
     static auto& entries = *new std::map<std::string_view, Entry>{
         {"builtin/white", {MakeTexture<255, 255, 255>}}, {"builtin/black", {MakeTexture<0, 0, 0>}},
         {"builtin/gray", {MakeTexture<128, 128, 128>}},  {"builtin/red", {MakeTexture<255, 0, 0>}},
-        {"builtin/bump", {MakeTexture<128, 128, 255>}},
+        {"builtin/bump", {MakeTexture<128, 128, 255>}},  {"builtin/cube", {&Primitives::MakeCube}},
+        {"builtin/plane", {&Primitives::MakePlane}},     {"builtin/capsule", {&Primitives::MakeCapsule}},
     };
     return entries;
 }

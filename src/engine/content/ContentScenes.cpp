@@ -1,6 +1,7 @@
 #include "engine/content/ContentScenes.h"
 
 #include "engine/content/SceneAsset.h"
+#include "engine/graphics/scene/RenderSettings.h"
 #include "engine/platform/Debug.h"
 
 namespace Engine {

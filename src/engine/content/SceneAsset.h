@@ -4,12 +4,14 @@
 
 namespace Engine {
 
+class RenderSettings;
+
 // A scene as bundles hold it. Opened by name through `SceneManager`, never handed out as an asset.
 class SceneAsset : public Object {
     ENGINE_TYPE(SceneAsset, Object)
 
 public:
-    Ref<Object> settings;
+    Ref<RenderSettings> settings;
     std::vector<Ref<SceneObject>> objects; // its roots
 };
 

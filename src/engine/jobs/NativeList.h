@@ -3,6 +3,7 @@
 #include "engine/jobs/NativeArray.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Engine {
 
@@ -14,6 +15,11 @@ public:
             Grow(T(record)); // which may lie in the old storage
         else
             storage[count++] = record;
+    }
+    // So many more, whose content is undefined; gives the first.
+    T* Extend(size_t more) {
+        if (count + more > storage.size()) Reserve(std::max(count * 2, count + more));
+        return storage.data() + std::exchange(count, count + more);
     }
     void Clear() { count = 0; }
 
@@ -27,10 +33,13 @@ private:
     NativeArray<T> storage;
     size_t count = 0;
 
-    void Grow(T record) {
-        NativeArray<T> larger(std::max<size_t>(count * 2, 16), Uninitialized());
+    void Reserve(size_t size) {
+        NativeArray<T> larger(size, Uninitialized());
         std::copy(begin(), end(), larger.begin());
         storage = std::move(larger);
+    }
+    void Grow(T record) {
+        Reserve(std::max<size_t>(count * 2, 16));
         storage[count++] = record;
     }
 };

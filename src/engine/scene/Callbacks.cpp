@@ -179,10 +179,26 @@ void CallbackErrors::Report(const Component& component, Callback callback) {
 }
 
 void CallbackErrors::Log(const Entry& entry) {
-    static constexpr std::string_view names[] = {
-        "OnCreate",           "OnEnable",           "OnStart",          "OnPhysicsStep",   "OnFrame",           "OnLateFrame",
-        "OnDisable",          "OnDestroy",          "OnSuspend",        "OnParentChanged", "OnChildrenChanged", "OnGui",
-        "OnApplicationFocus", "OnApplicationPause", "OnApplicationQuit"};
+    static constexpr std::string_view names[] = {"OnCreate",
+                                                 "OnEnable",
+                                                 "OnStart",
+                                                 "OnPhysicsStep",
+                                                 "OnFrame",
+                                                 "OnLateFrame",
+                                                 "OnDisable",
+                                                 "OnDestroy",
+                                                 "OnSuspend",
+                                                 "OnParentChanged",
+                                                 "OnChildrenChanged",
+                                                 "OnGui",
+                                                 "OnApplicationFocus",
+                                                 "OnApplicationPause",
+                                                 "OnApplicationQuit",
+                                                 "OnWillDraw",
+                                                 "OnBeforeCull",
+                                                 "OnBeforeRender",
+                                                 "OnAfterRender",
+                                                 "OnImage"};
     static_assert(std::size(names) == static_cast<size_t>(Callback::Count));
     try {
         std::rethrow_exception(entry.error);

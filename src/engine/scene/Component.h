@@ -25,6 +25,11 @@ enum class Callback {
     ApplicationFocus,
     ApplicationPause,
     ApplicationQuit,
+    WillDraw, // these of graphics: `CameraBehaviour`
+    BeforeCull,
+    BeforeRender,
+    AfterRender,
+    Image,
     Count,
 };
 

@@ -26,6 +26,9 @@ struct Wanted {
 
 class ComponentList;
 
+enum class PrimitiveType { Capsule = 1, Cube = 3, Plane = 4 };
+ENGINE_ENUM(PrimitiveType, Capsule, Cube, Plane)
+
 // A named thing in a scene or, outside of any scene, a template. Owns its components and its children.
 class SceneObject final : public Object {
     ENGINE_TYPE(SceneObject, Object)
@@ -38,6 +41,9 @@ public:
     explicit SceneObject(std::string name = "SceneObject"); // in no scene: see `Make`
     // In its parent's scene, else in the active one, awake.
     static Ref<SceneObject> Make(std::string name = "SceneObject", Transform* parent = nullptr);
+
+    // A thing to look at, named like its type. Defined by graphics.
+    static Ref<SceneObject> CreatePrimitive(PrimitiveType type);
 
     void SetActive(bool on);
     bool IsActiveSelf() const { return activeSelf; }

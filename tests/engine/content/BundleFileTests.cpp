@@ -1,7 +1,7 @@
 #include "ContentTest.h"
 #include "builder/BundleWriter.h"
 #include "builder/RecordWriter.h"
-#include "engine/ui/Sprite.h"
+#include "engine/graphics/geometry/Sprite.h"
 
 #include <fstream>
 #include <sstream>

@@ -1,7 +1,7 @@
 #include "ContentTest.h"
+#include "engine/graphics/geometry/Sprite.h"
 #include "engine/platform/Debug.h"
 #include "engine/scene/Instantiate.h"
-#include "engine/ui/Sprite.h"
 
 #include <random>
 

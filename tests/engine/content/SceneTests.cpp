@@ -1,4 +1,5 @@
 #include "ContentTest.h"
+#include "engine/graphics/scene/RenderSettings.h"
 
 using namespace Engine;
 
@@ -41,12 +42,17 @@ TEST_F(ScenesOfBundlesTest, TheBuildsOwnScenesComeFirstThenTheBundleOpenedLast) 
     const auto add = [&](const std::string& bundle, const std::string& path) {
         texts.Add(bundle, path, R"({ "objects": [{ "name": ")" + path + R"(", "components": [{ "Door": {} }] }] })");
     };
+    texts.Add("b", "b/Pond.scene", R"({ "settings": { "fog": true, "fogColor": "#FF0000", "ambientMode": "Flat" }, "objects": [] })");
     add("resources", "Start.scene"), add("a", "a/Start.scene"), add("b", "b/Field.scene"), add("c", "c/Field.scene");
     Resources::Open(Write("resources"));
     for (const char* bundle : {"a", "b", "c"}) Open(bundle);
     SceneManager::LoadScene(0, LoadSceneMode::Additive);
     for (const char* name : {"start", "field", "Assets/B/Field.scene"}) SceneManager::LoadScene(name, LoadSceneMode::Additive);
     EXPECT_EQ(Doors(), "Start.scene Start.scene c/Field.scene b/Field.scene ");
+    SceneManager::LoadScene("pond");
+    SceneManager::LoadWaiting();
+    const RenderSettings& settings = RenderSettings::Active();
+    EXPECT_TRUE(settings.fog && settings.fogColor == Color::red && settings.ambientMode == Rendering::AmbientMode::Flat);
 }
 
 TEST_F(ContentTest, ResourcesAreFoundBelowTheirFolderWithoutEnding) {

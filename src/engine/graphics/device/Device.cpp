@@ -162,6 +162,25 @@ void Device::Submit(std::span<const Draw> draws) {
     if (BindTarget()) Submission::Run(draws, invertsCulling);
 }
 
+bool Device::Copy(RenderTexture& from, RenderTexture& to) {
+    const bool isDepth = to.IsDepth();
+    if (isDepth && !from.IsDepth() && !from.GetDepth()) return false;
+    const DeviceTexture &source = isDepth ? from.OwnDepth() : from.OnCard(), &copy = to.OnCard();
+    if (from.IsDepth() != isDepth || (isDepth && &source.Format() != &copy.Format())) return false;
+    const auto find = [&](const DeviceTexture& texture) {
+        return isDepth ? FrameBuffers::Find({}, {&texture}) : FrameBuffers::Find({&texture}, {});
+    };
+    const unsigned read = find(source);
+    CardState::BindFrameBuffer(find(copy));
+    CardState::SetScissor({});
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, read);
+    glBlitFramebuffer(0, 0, from.width, from.height, 0, 0, to.width, to.height, isDepth ? GL_DEPTH_BUFFER_BIT : GL_COLOR_BUFFER_BIT,
+                      isDepth || from.filterMode == FilterMode::Point ? GL_NEAREST : GL_LINEAR);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, find(copy)); // as `CardState` believes
+    to.hasNewPicture = true;
+    return true;
+}
+
 const Geometry& Device::Quad() {
     static const Geometry quad = MakeQuad();
     return quad;

@@ -77,6 +77,11 @@ Vector3 Matrix4x4::GetLossyScale() const {
             (back * Vector3{values[8], values[9], values[10]}).z};
 }
 
+bool Matrix4x4::Mirrors() const {
+    const float* m = values;
+    return m[0] * (m[5] * m[10] - m[6] * m[9]) + m[1] * (m[6] * m[8] - m[4] * m[10]) + m[2] * (m[4] * m[9] - m[5] * m[8]) < 0;
+}
+
 Vector3 Matrix4x4::MultiplyPoint(const Vector3& point) const {
     const float w = values[3] * point.x + values[7] * point.y + values[11] * point.z + values[15];
     return MultiplyPoint3x4(point) / w;

@@ -29,6 +29,7 @@ struct Matrix4x4 {
     Vector3 GetPosition() const { return {values[12], values[13], values[14]}; }
     Quaternion GetRotation() const;
     Vector3 GetLossyScale() const;
+    bool Mirrors() const; // makes left hands right ones, so the winding of triangles turns
 
     Vector3 MultiplyPoint(const Vector3& point) const; // divides by w, as projections need it
     Vector3 MultiplyPoint3x4(const Vector3& p) const { return MultiplyVector(p) + GetPosition(); }

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/graphics/device/Draw.h"
+#include "engine/object/maths/Color.h"
+#include "engine/object/maths/Vectors.h"
+
+namespace Engine {
+
+struct FrameVertex {
+    Vector3 position, normal = Vector3::forward;
+    Vector4 tangent = {1, 0, 0, 1};
+    Color32 color = {255, 255, 255, 255};
+    Vector2 uv0, uv1;
+};
+
+// Vertices that are made anew in every frame: moved figures, lines, sprites. They stay until the frame ends.
+struct FrameVertices {
+    static uint32_t Add(size_t count);     // a run of new ones; gives its number
+    static FrameVertex* At(uint32_t run);  // to be written before the upload; good until the next `Add`
+    static void Upload();                  // all runs that were added since the last time
+    static uint32_t PlaceOf(uint32_t run); // of its first vertex, once it is uploaded
+
+    // Each vertex from the third on makes a triangle with the two before it.
+    static Geometry Strip(uint32_t run, uint32_t count);
+    // For whoever has indices, which count from a run's place.
+    static unsigned MakeVertexArray(unsigned indexBuffer);
+
+    static void EndFrame();
+};
+
+} // namespace Engine

@@ -1,0 +1,76 @@
+#include "engine/graphics/geometry/MeshBuffers.h"
+
+#include "engine/graphics/device/CardMemory.h"
+#include "engine/graphics/device/CardState.h"
+#include "engine/graphics/device/Context.h"
+#include "engine/graphics/device/GL.h"
+#include "engine/graphics/geometry/FrameVertices.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+MeshBuffers::~MeshBuffers() {
+    if (!Context::IsOpen()) return;
+    for (const unsigned array : {vertexArray, skinnedArray}) {
+        if (!array) continue;
+        CardState::VertexArrayGone(array);
+        glDeleteVertexArrays(1, &array);
+    }
+    const GLuint buffers[] = {streams[0], streams[1], indexBuffer};
+    glDeleteBuffers(3, buffers);
+    for (const size_t size : sizes) CardMemory::bytes -= size;
+}
+
+// Draws under way keep the old memory, so nobody waits for them.
+void MeshBuffers::Fill(unsigned target, unsigned& buffer, size_t& size, std::span<const std::byte> bytes) const {
+    if (!buffer) glGenBuffers(1, &buffer);
+    glBindBuffer(target, buffer);
+    glBufferData(target, static_cast<GLsizeiptr>(bytes.size()), bytes.data(), size ? GL_DYNAMIC_DRAW : GL_STATIC_DRAW);
+    CardMemory::bytes += bytes.size() - size;
+    size = bytes.size();
+}
+
+void MeshBuffers::SetVertices(const VertexStreams& vertices) {
+    for (size_t i = 0; i < streams.size(); ++i)
+        if (const std::span bytes = vertices.GetBytes(static_cast<int>(i)); !bytes.empty() || streams[i])
+            Fill(GL_ARRAY_BUFFER, streams[i], sizes[i], std::as_bytes(bytes));
+    if (!vertexArray || !std::ranges::equal(channels, vertices.GetChannels())) DescribeVertices(vertices);
+}
+
+void MeshBuffers::DescribeVertices(const VertexStreams& vertices) {
+    if (!vertexArray) glGenVertexArrays(1, &vertexArray);
+    CardState::BindVertexArray(vertexArray);
+    for (const VertexChannel& channel : channels) glDisableVertexAttribArray(static_cast<GLuint>(channel.input));
+    channels.assign(vertices.GetChannels().begin(), vertices.GetChannels().end());
+    for (const VertexChannel& channel : channels) {
+        const VertexStreams::Place place = vertices.Find(channel.input);
+        const auto input = static_cast<GLuint>(channel.input);
+        const GLenum kind = channel.format == ChannelFormat::Float  ? GL_FLOAT
+                            : channel.format == ChannelFormat::Half ? GL_HALF_FLOAT
+                            : channel.IsSigned()                    ? GL_BYTE
+                                                                    : GL_UNSIGNED_BYTE;
+        glBindBuffer(GL_ARRAY_BUFFER, streams[channel.stream]);
+        glVertexAttribPointer(input, channel.size, kind, channel.format == ChannelFormat::Byte, static_cast<GLsizei>(place.stride),
+                              reinterpret_cast<const void*>(size_t{place.offset}));
+        glEnableVertexAttribArray(input);
+    }
+}
+
+void MeshBuffers::SetIndices(std::span<const uint32_t> indices, bool areShort) {
+    if (!vertexArray) glGenVertexArrays(1, &vertexArray);
+    CardState::BindVertexArray(vertexArray); // which keeps the buffer
+    indexType = areShort ? GL_UNSIGNED_SHORT : GL_UNSIGNED_INT;
+    if (areShort) {
+        const std::vector<uint16_t> shorts(indices.begin(), indices.end());
+        Fill(GL_ELEMENT_ARRAY_BUFFER, indexBuffer, sizes[2], std::as_bytes(std::span(shorts)));
+    } else
+        Fill(GL_ELEMENT_ARRAY_BUFFER, indexBuffer, sizes[2], std::as_bytes(indices));
+}
+
+unsigned MeshBuffers::SkinnedArray() {
+    if (!skinnedArray) skinnedArray = FrameVertices::MakeVertexArray(indexBuffer);
+    return skinnedArray;
+}
+
+} // namespace Engine

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/graphics/Texture2D.h"
+
+namespace Engine {
+
+// A part of a picture, as images and sprite renderers show it.
+class Sprite : public Object {
+    ENGINE_TYPE(Sprite, Object)
+
+public:
+    Ref<Texture2D> texture;
+    Rect rect;                  // in the texture's pixels, from the lower left corner
+    Vector2 pivot = {0.5, 0.5}; // 0 to 1 within `rect`
+    Vector4 border;             // left, bottom, right, top: pixels that stay as they are when an image is stretched
+    float pixelsPerUnit = 100;
+    bool packed = false; // shares its texture with others
+
+    static Ref<Sprite> Create(Texture2D* texture, const Rect& rect, const Vector2& pivot, float pixelsPerUnit = 100);
+
+    Vector2 GetSize() const { return rect.GetSize() / pixelsPerUnit; }
+    Bounds GetBounds() const; // around the pivot
+    // The outline, a rectangle: from the lower left corner against the clock.
+    std::array<Vector2, 4> GetVertices() const;
+    std::array<Vector2, 4> GetUv() const;
+    static constexpr std::array<uint16_t, 6> triangles = {0, 2, 1, 0, 3, 2};
+};
+
+// Sprites of one purpose, for whoever knows them by name.
+class SpriteAtlas : public Object {
+    ENGINE_TYPE(SpriteAtlas, Object)
+
+public:
+    std::string tag;
+    std::vector<Ref<Sprite>> sprites; // with gaps, where one was never made
+
+    Sprite* GetSprite(std::string_view name) const; // null if there is none
+};
+
+} // namespace Engine

@@ -1,0 +1,126 @@
+#include "engine/graphics/geometry/VertexStreams.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+void VertexChannel::Describe(TypeBuilder<VertexChannel>& type) {
+    type.Field("input", &VertexChannel::input)
+        .Field("format", &VertexChannel::format)
+        .Field("size", &VertexChannel::size)
+        .Field("stream", &VertexChannel::stream);
+}
+
+// Content brings the bytes as data. They are listed for copies of meshes.
+void VertexStreams::Describe(TypeBuilder<VertexStreams>& type) {
+    type.Field("count", &VertexStreams::count).Field("channels", &VertexStreams::channels).Field("bytes", &VertexStreams::bytes);
+}
+
+namespace {
+
+constexpr uint32_t sizeOf[] = {4, 2, 1}; // by format
+
+// What shaders read of an input that was never given.
+float DefaultOf(VertexInput input, uint32_t place) {
+    switch (input) {
+    case VertexInput::Color: return 1;
+    case VertexInput::Normal: return place == 2;
+    case VertexInput::Tangent: return place == 0 || place == 3;
+    default: return place == 3;
+    }
+}
+
+template <class T> T Load(const uint8_t* from) {
+    T value;
+    std::memcpy(&value, from, sizeof(T));
+    return value;
+}
+
+float Decode(const VertexChannel& channel, const uint8_t* from) {
+    if (channel.format == ChannelFormat::Float) return Load<float>(from);
+    if (channel.format == ChannelFormat::Half) return static_cast<float>(Load<_Float16>(from));
+    return channel.IsSigned() ? std::max(static_cast<float>(Load<int8_t>(from)) / 127, -1.0f) : static_cast<float>(*from) / 255;
+}
+
+void Encode(const VertexChannel& channel, float value, uint8_t* to) {
+    if (channel.format == ChannelFormat::Float) {
+        std::memcpy(to, &value, sizeof(value));
+    } else if (channel.format == ChannelFormat::Half) {
+        const auto half = static_cast<_Float16>(value);
+        std::memcpy(to, &half, sizeof(half));
+    } else {
+        const bool isSigned = channel.IsSigned();
+        *to = static_cast<uint8_t>(Maths::RoundToInt(std::clamp(value, isSigned ? -1.0f : 0.0f, 1.0f) * (isSigned ? 127 : 255)));
+    }
+}
+
+} // namespace
+
+uint32_t VertexChannel::GetBytes() const { return (sizeOf[static_cast<int>(format)] * size + 3) & ~3u; }
+
+VertexStreams::Place VertexStreams::Find(VertexInput input) const {
+    Place place;
+    std::array<uint32_t, 2> strides = {};
+    for (const VertexChannel& channel : channels) {
+        if (channel.input == input) place = {&channel, strides[channel.stream], 0};
+        strides[channel.stream] += channel.GetBytes();
+    }
+    if (place.channel) place.stride = strides[place.channel->stream];
+    return place;
+}
+
+void VertexStreams::Read(VertexInput input, float* to, uint32_t size) const {
+    const Place place = Find(input);
+    const uint32_t known = place.channel ? std::min<uint32_t>(size, place.channel->size) : 0;
+    const uint32_t step = known ? sizeOf[static_cast<int>(place.channel->format)] : 0;
+    const uint8_t* vertex = known ? bytes[place.channel->stream].data() + place.offset : nullptr;
+    for (uint32_t i = 0; i < count; ++i, vertex += place.stride, to += size) {
+        for (uint32_t k = 0; k < known; ++k) to[k] = Decode(*place.channel, vertex + k * step);
+        for (uint32_t k = known; k < size; ++k) to[k] = DefaultOf(input, k);
+    }
+}
+
+void VertexStreams::Write(VertexInput input, const float* from, uint32_t size) {
+    const Place place = Find(input);
+    const uint32_t step = sizeOf[static_cast<int>(place.channel->format)];
+    uint8_t* vertex = bytes[place.channel->stream].data() + place.offset;
+    for (uint32_t i = 0; i < count; ++i, vertex += place.stride, from += size)
+        for (uint32_t k = 0; k < place.channel->size; ++k)
+            Encode(*place.channel, k < size ? from[k] : DefaultOf(input, k), vertex + k * step);
+}
+
+void VertexStreams::Resize() {
+    std::array<uint32_t, 2> strides = {};
+    for (const VertexChannel& channel : channels) strides[channel.stream] += channel.GetBytes();
+    for (size_t i = 0; i < bytes.size(); ++i) bytes[i].resize(size_t{strides[i]} * count);
+}
+
+void VertexStreams::Arrange(std::vector<VertexChannel> newChannels, uint32_t newCount) {
+    for (const VertexChannel& channel : newChannels)
+        if (channel.stream > 1 || channel.size < 1 || channel.size > 4 ||
+            std::ranges::count(newChannels, channel.input, &VertexChannel::input) > 1)
+            throw std::invalid_argument("vertices cannot be stored like this");
+    const VertexStreams old = std::exchange(*this, {});
+    channels = std::move(newChannels);
+    count = newCount;
+    Resize();
+    std::vector<float> values;
+    for (const VertexChannel& channel : channels) {
+        values.resize(size_t{4} * std::max(count, old.count));
+        old.Read(channel.input, values.data(), 4);
+        for (size_t i = size_t{4} * old.count; i < values.size(); ++i) values[i] = DefaultOf(channel.input, i % 4);
+        Write(channel.input, values.data(), 4);
+    }
+}
+
+std::span<const std::byte> VertexStreams::Restore(std::span<const std::byte> data) {
+    Resize();
+    for (auto& stream : bytes) {
+        if (data.size() < stream.size()) throw std::runtime_error("damaged mesh");
+        if (!stream.empty()) std::memcpy(stream.data(), data.data(), stream.size());
+        data = data.subspan(stream.size());
+    }
+    return data;
+}
+
+} // namespace Engine

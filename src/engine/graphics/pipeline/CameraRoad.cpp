@@ -1,0 +1,171 @@
+#include "engine/graphics/pipeline/CameraRoad.h"
+
+#include "engine/graphics/device/Device.h"
+#include "engine/graphics/pipeline/CommandBuffer.h"
+#include "engine/graphics/pipeline/QualitySettings.h"
+#include "engine/graphics/scene/CameraBehaviour.h"
+#include "engine/graphics/scene/RenderSettings.h"
+#include "engine/platform/Time.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+namespace {
+
+constexpr int lastOpaqueQueue = 2500, lastQueue = 5000;
+
+// The arrays of the scene's shaders.
+constexpr size_t mostLamps = 32;
+struct Lamps {
+    std::array<Vector4, mostLamps> positions, colors, attenuations;
+};
+
+Vector4 ToVector(const Vector3& v, float w) { return {v.x, v.y, v.z, w}; }
+Vector4 ToVector(const Color& color) { return {color.r, color.g, color.b, color.a}; }
+
+void SetGlobal(const char* name, const Vector4& value) { Device::globals.SetNumbers(ShaderNames::Id(name), {&value.x, 4}); }
+void SetGlobal(const char* name, const std::array<Vector4, mostLamps>& values) {
+    Device::globals.SetNumbers(ShaderNames::Id(name), {&values[0].x, 4 * mostLamps});
+}
+
+} // namespace
+
+void CameraRoad::Begin() {
+    camera.lastDrawn = Time::GetFrameCount();
+    CameraBehaviour::BeforeCull(camera);
+    context.SetupCameraProperties(camera);
+    results = context.Cull(camera.GetCullingParameters());
+    CameraBehaviour::BeforeRender(camera);
+}
+
+void CameraRoad::Draw() {
+    Camera* outer = std::exchange(Camera::current, &camera);
+    Begin();
+    std::vector<CameraBehaviour*> effects; // allocates only where there are some
+    for (const Ref<Component>& component : camera.sceneObject->Components())
+        if (auto* effect = Cast<CameraBehaviour>(component.Get()); effect && effect->Wants(Callback::Image)) effects.push_back(effect);
+    if (effects.empty()) {
+        Targets::Bind(Target::Camera());
+        DrawScene();
+        CameraBehaviour::AfterRender(camera);
+    } else
+        DrawThroughEffects(effects);
+    Targets::EndCamera();
+    Camera::current = outer;
+}
+
+void CameraRoad::DrawScene() {
+    Clear();
+    SetLights();
+    DrawThings(SortingCriteria::Opaque, 0, lastOpaqueQueue);
+    if (camera.depthTextureMode == DepthTextureMode::Depth) CopyDepth();
+    if (camera.clearFlags == CameraClearFlags::Skybox) context.DrawSkybox(camera);
+    RunBuffers(CameraEvent::BeforeTransparent);
+    DrawThings(SortingCriteria::Transparent, lastOpaqueQueue + 1, lastQueue);
+    RunBuffers(CameraEvent::BeforeImageEffects);
+}
+
+void CameraRoad::Clear() const {
+    const bool clearsColor = camera.clearFlags == CameraClearFlags::Skybox || camera.clearFlags == CameraClearFlags::SolidColor;
+    Device::SetScissor(camera.PixelRect());
+    Device::Clear(clearsColor, clearsColor || camera.clearFlags == CameraClearFlags::Depth, camera.backgroundColor);
+    Device::SetScissor({});
+}
+
+// The sun apart, a few lamps in lists.
+void CameraRoad::SetLights() {
+    static Lamps lamps;
+    static std::vector<int> indices;
+    const auto lights = results.GetVisibleLights();
+    const auto isSun = [](const VisibleLight& light) { return light.lightType == LightType::Directional; };
+    auto main = std::ranges::find(lights, RenderSettings::Active().sun.Get(), &VisibleLight::light);
+    if (main == lights.end() || !isSun(*main)) main = std::ranges::find_if(lights, isSun);
+    const auto most = static_cast<size_t>(std::clamp(QualitySettings::Current().pixelLightCount, 0, static_cast<int>(mostLamps)));
+    indices.assign(lights.size(), -1);
+    size_t count = 0;
+    for (auto light = lights.begin(); light != lights.end() && count < most; ++light) {
+        if (light == main) continue;
+        const Matrix4x4& place = light->localToWorldMatrix;
+        lamps.positions[count] = isSun(*light) ? ToVector(-light->light->transform->GetForward(), 0) : ToVector(place.GetPosition(), 1);
+        lamps.colors[count] = ToVector(light->finalColor);
+        lamps.attenuations[count] = {light->range, 0, 0, 0};
+        indices[static_cast<size_t>(light - lights.begin())] = static_cast<int>(count++);
+    }
+    results.SetLightIndexMap(indices);
+    const bool hasSun = main != lights.end();
+    SetGlobal("_MainLightDirection", hasSun ? ToVector(-main->light->transform->GetForward(), 0) : Vector4{0, 1, 0, 0});
+    SetGlobal("_MainLightColor", hasSun ? ToVector(main->finalColor) : Vector4{});
+    SetGlobal("_AdditionalLightsPosition", lamps.positions);
+    SetGlobal("_AdditionalLightsColor", lamps.colors);
+    SetGlobal("_AdditionalLightsAttenuation", lamps.attenuations);
+}
+
+void CameraRoad::DrawThings(int criteria, int queueMin, int queueMax) {
+    static const std::vector<int> tags = {ShaderNames::Id("Forward"), ShaderNames::Id("SRPDefaultUnlit")};
+    using enum PerObjectData::Bits;
+    const DrawingSettings drawing{.camera = &camera,
+                                  .criteria = criteria,
+                                  .tags = tags,
+                                  .enableInstancing = true,
+                                  .perObjectData = LightProbe | ReflectionProbes | Lightmaps | LightData | LightIndices};
+    context.DrawRenderers(results, drawing, {.queueMin = queueMin, .queueMax = queueMax});
+}
+
+void CameraRoad::RunBuffers(CameraEvent event) {
+    const auto buffers = camera.GetCommandBuffers(event);
+    for (size_t i = 0; i < buffers.size(); ++i) context.Execute(*buffers[i]);
+}
+
+void CameraRoad::CopyDepth() const {
+    static const int depthTexture = ShaderNames::Id("_CameraDepthTexture");
+    RenderTexture* depth = Device::Target().depth;
+    if (!depth) return;
+    const RenderTextureDescriptor descriptor{
+        .width = depth->width, .height = depth->height, .colorFormat = RenderTextureFormat::Depth, .depthBufferBits = depth->GetDepth()};
+    Device::Copy(*depth, Targets::GetTemporary(depthTexture, descriptor));
+}
+
+// The picture is drawn beside the target and goes from effect to effect until it gets there.
+void CameraRoad::DrawThroughEffects(std::span<CameraBehaviour* const> effects) {
+    const Rect pixels = camera.PixelRect(), rect = std::exchange(camera.rect, {0, 0, 1, 1});
+    const RenderTextureDescriptor descriptor{.width = Maths::ToInt(pixels.width),
+                                             .height = Maths::ToInt(pixels.height),
+                                             .colorFormat =
+                                                 camera.allowHDR ? RenderTextureFormat::DefaultHDR : RenderTextureFormat::Default,
+                                             .depthBufferBits = 24};
+    Ref<RenderTexture> source = RenderTexture::GetTemporary(descriptor), destination = RenderTexture::GetTemporary(descriptor);
+    if (camera.clearFlags == CameraClearFlags::Depth || camera.clearFlags == CameraClearFlags::Nothing)
+        Targets::Copy(Target::Camera(), Target::Of(*source));
+    const Ref<RenderTexture> color = std::exchange(camera.colorBuffer, source), depth = std::exchange(camera.depthBuffer, source);
+    Targets::Bind(Target::Camera());
+    DrawScene();
+    CameraBehaviour::AfterRender(camera);
+    camera.colorBuffer = color, camera.depthBuffer = depth;
+    for (CameraBehaviour* effect : effects) {
+        destination->hasNewPicture = false;
+        effect->Image(*source, *destination);
+        if (destination->hasNewPicture) std::swap(source, destination);
+    }
+    camera.rect = rect;
+    Targets::Copy(Target::Of(*source), Target::Camera());
+    RenderTexture::ReleaseTemporary(source.Get());
+    RenderTexture::ReleaseTemporary(destination.Get());
+}
+
+void CameraRoad::DrawWith(Shader& shader, std::string_view tag) {
+    Camera* outer = std::exchange(Camera::current, &camera);
+    Begin();
+    Targets::Bind(Target::Camera());
+    Clear();
+    SetLights();
+    const Ref<Material> material = New<Material>(shader);
+    const int tags[] = {ShaderNames::Id(tag)};
+    context.DrawRenderers(results,
+                          {.camera = &camera, .criteria = SortingCriteria::Opaque, .tags = tags, .overrideMaterial = material.Get()}, {});
+    CameraBehaviour::AfterRender(camera);
+    Targets::EndCamera();
+    Camera::current = outer;
+}
+
+} // namespace Engine

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/graphics/pipeline/RenderContext.h"
+
+namespace Engine {
+
+class CameraBehaviour;
+class Shader;
+
+// How a camera draws while no pipeline is installed.
+class CameraRoad {
+public:
+    explicit CameraRoad(Camera& camera) : camera(camera) {}
+
+    void Draw();
+    // All that has a pass with the tag, each thing by the shader's first pass instead.
+    void DrawWith(Shader& shader, std::string_view tag);
+
+private:
+    Camera& camera;
+    RenderContext context;
+    CullingResults results;
+
+    void Begin();
+    void Clear() const;
+    void SetLights();
+    void DrawThings(int criteria, int queueMin, int queueMax);
+    void DrawScene();
+    void RunBuffers(CameraEvent event);
+    void CopyDepth() const;
+    void DrawThroughEffects(std::span<CameraBehaviour* const> effects);
+};
+
+} // namespace Engine

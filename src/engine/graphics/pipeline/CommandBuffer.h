@@ -1,0 +1,97 @@
+#pragma once
+
+#include "engine/graphics/Material.h"
+#include "engine/graphics/PropertyBlock.h"
+#include "engine/graphics/device/GraphicsBuffer.h"
+#include "engine/graphics/geometry/Mesh.h"
+#include "engine/graphics/pipeline/Target.h"
+
+namespace Engine {
+
+// Work for the card, recorded once and run as often as wanted. What is drawn keeps its material and block as they were when it was
+// recorded; globals count when it runs.
+class CommandBuffer : public Sys::Object {
+    ENGINE_TYPE(CommandBuffer, Sys::Object)
+
+public:
+    std::string name; // also that of its section in the profiler
+
+    static Ref<CommandBuffer> Get(std::string_view name);  // an empty one
+    static void Release(const Ref<CommandBuffer>& buffer); // for the next who asks
+    ~CommandBuffer() override { Clear(); }
+
+    void Execute() const; // what it holds stays
+    void Clear();
+    size_t SizeInBytes() const { return used; }
+
+    // With the texture's own depth buffer, if there is one. The viewport is then all of it, or the camera's part. What need not be loaded
+    // or stored is undefined.
+    void SetTarget(const Target& color, LoadAction load = LoadAction::Load, StoreAction store = StoreAction::Store) {
+        SetTarget(color, load, store, color, load, store);
+    }
+    void SetTarget(const Target& color, LoadAction colorLoad, StoreAction colorStore, const Target& depth, LoadAction depthLoad,
+                   StoreAction depthStore);
+    void ClearTarget(bool depth, bool color, const Color& value, float depthValue = 1); // within the scissor
+    // Draws over all of the target, which stays bound without depth. `_MainTex` is the source. Without a material a scaled copy, of depth,
+    // too.
+    void Blit(const Target& source, const Target& target, Material* material = nullptr, int pass = -1); // -1: all
+    void GetTemporary(PropertyName name, const RenderTextureDescriptor& descriptor, std::optional<FilterMode> filter = {});
+    void ReleaseTemporary(PropertyName name);
+
+    void DrawMesh(Mesh& mesh, const Matrix4x4& matrix, Material& material, int subMesh = 0, int pass = -1,
+                  const PropertyBlock* block = nullptr);
+    void DrawMeshInstanced(Mesh& mesh, int subMesh, Material& material, int pass, std::span<const Matrix4x4> matrices,
+                           const PropertyBlock* block = nullptr);
+    // 5 uint32: indices, instances, first index, base vertex, 0.
+    void DrawMeshInstancedIndirect(Mesh& mesh, int subMesh, Material& material, int pass, GraphicsBuffer& arguments, uint32_t offset = 0,
+                                   const PropertyBlock* block = nullptr);
+
+    void SetGlobalFloat(PropertyName name, float value) { SetGlobalNumbers(name.id, {&value, 1}); }
+    void SetGlobalInt(PropertyName name, int value) { SetGlobalFloat(name, static_cast<float>(value)); }
+    void SetGlobalVector(PropertyName name, const Vector4& value) { SetGlobalNumbers(name.id, {&value.x, 4}); }
+    void SetGlobalColor(PropertyName name, const Color& value) { SetGlobalNumbers(name.id, {&value.r, 4}); }
+    void SetGlobalMatrix(PropertyName name, const Matrix4x4& value) { SetGlobalNumbers(name.id, value.values); }
+    void SetGlobalFloatArray(PropertyName name, std::span<const float> values) { SetGlobalNumbers(name.id, values); }
+    void SetGlobalVectorArray(PropertyName name, std::span<const Vector4> values) {
+        SetGlobalNumbers(name.id, {reinterpret_cast<const float*>(values.data()), 4 * values.size()});
+    }
+    void SetGlobalMatrixArray(PropertyName name, std::span<const Matrix4x4> values) {
+        SetGlobalNumbers(name.id, {reinterpret_cast<const float*>(values.data()), 16 * values.size()});
+    }
+    void SetGlobalTexture(PropertyName name, const Target& texture);
+    void SetGlobalBuffer(PropertyName name, GraphicsBuffer* buffer);
+    void SetGlobalConstantBuffer(GraphicsBuffer* buffer, PropertyName name, uint32_t offset, uint32_t size);
+    void SetKeyword(PropertyName keyword, bool isOn);
+
+    // These stay until they are set again, whoever draws.
+    void SetViewProjection(const Matrix4x4& view, const Matrix4x4& projection);
+    void SetViewport(const Rect& pixels);
+    void SetScissor(const Rect& pixels);
+    void DisableScissor();
+    void SetInvertCulling(bool isInverted);
+
+private:
+    struct Command {
+        Command* next = nullptr;
+        virtual ~Command() = default;
+        virtual void Run() = 0;
+    };
+    static constexpr size_t blockSize = 4096;
+    struct Block {
+        std::unique_ptr<std::byte[]> bytes;
+        size_t size;
+    };
+
+    // Commands lie one behind the other in blocks that are used again.
+    std::vector<Block> blocks;
+    size_t block = 0, blockUsed = 0, used = 0;
+    Command* first = nullptr;
+    Command* last = nullptr;
+
+    void* Take(size_t size);
+    template <class F> void Record(F run);
+    template <class T> std::span<const T> Keep(std::span<const T> list); // a copy that lives as long as the commands
+    void SetGlobalNumbers(int id, std::span<const float> numbers);
+};
+
+} // namespace Engine

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "engine/graphics/pipeline/ObjectData.h"
+
+namespace Engine {
+
+class Shader;
+class ShaderPass;
+
+// Things on their way to the card: gathered, put in order, equal neighbours joined. One at a time.
+class DrawList {
+public:
+    DrawList(const CullingResults& results, const DrawingSettings& drawing, const FilteringSettings& filtering,
+             const RenderStateBlock& state);
+
+    void Add(std::span<Renderer* const> renderers);
+    void Submit();
+
+private:
+    // One pass over one part of a renderer.
+    struct Item {
+        Renderer* renderer;
+        Material* material;
+        ShaderPass* pass;
+        Geometry geometry;
+    };
+    // In order of importance; the last number leads to the item.
+    struct Key {
+        uint64_t first, second, state;
+        uint32_t slot, item;
+        auto operator<=>(const Key&) const = default;
+    };
+    // The passes of a shader that are to be drawn: a run in `passes`.
+    struct ListedShader {
+        Shader* shader;
+        uint32_t first, end;
+    };
+    struct ListedPass {
+        ShaderPass* pass;
+        uint32_t place; // of its tag in the settings' list
+    };
+    // Their memory serves all lists, as they are made in every frame.
+    struct Memory {
+        std::vector<Item> items;
+        std::vector<Key> keys;
+        std::vector<ListedShader> shaders;
+        std::vector<ListedPass> passes;
+        std::vector<ObjectRecord> records;
+        std::vector<Draw> draws;
+        size_t objects; // of all items
+    };
+    static Memory memory;
+
+    const DrawingSettings& drawing;
+    const FilteringSettings& filtering;
+    const RenderStateBlock& state;
+    const ObjectData data;
+    const Vector3 eye, forward;
+
+    bool IsWanted(const Renderer& renderer) const;
+    void Build(std::span<Renderer* const> renderers);
+    void Add(Renderer& renderer, Material& material, int part);
+    std::span<const ListedPass> PassesOf(Material& material);
+    uint64_t DistanceKey(const Vector3& place, uint64_t& rough) const;
+    Key MakeKey(const Item& item, int queue, uint32_t tagPlace) const;
+    Draw Describe(const Item& item, ObjectRecord*& record) const;
+};
+
+} // namespace Engine

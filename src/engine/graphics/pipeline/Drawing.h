@@ -1,0 +1,65 @@
+#pragma once
+
+#include "engine/graphics/scene/CullingResults.h"
+
+namespace Engine {
+
+class Material;
+
+// In which order things are drawn. The place in a canvas and among the tags always counts.
+struct SortingCriteria {
+    enum Bits {
+        SortingOrder = 1,
+        RenderQueue = 2,
+        BackToFront = 4,
+        FrontToBack = 8, // roughly
+        StateChanges = 16,
+        CanvasOrder = 32,
+        Transparent = 23,
+        Opaque = 59,
+    };
+};
+
+// What shaders are told of each object.
+struct PerObjectData {
+    enum Bits {
+        LightProbe = 1, // else the ambient light
+        ReflectionProbes = 2,
+        Lightmaps = 8,
+        LightData = 16,
+        LightIndices = 64,
+    };
+};
+
+struct DrawingSettings {
+    Camera* camera = nullptr; // from which distances count
+    int criteria = 0;
+    std::span<const int> tags; // name ids: every pass with one of them is drawn, in the order of this list
+    int mainLightIndex = -1;
+    bool enableDynamicBatching = false, enableInstancing = false; // equal neighbours become one draw
+    int perObjectData = 0;
+    Material* overrideMaterial = nullptr; // takes the place of each that has a listed pass
+    int overridePass = 0;
+};
+
+struct FilteringSettings {
+    int queueMin = 0, queueMax = 5000; // inclusive
+    int layerMask = -1;
+    uint32_t renderingLayerMask = ~0u;
+};
+
+struct RenderStateBlock {
+    enum Mask { Nothing = 0, Depth = 1 };
+    int mask = Nothing;
+    bool depthWrite = true;
+    int depthTest = 4;
+};
+
+struct ShadowDrawingSettings {
+    CullingResults results;
+    int lightIndex = 0;
+    ShadowSplit splitData;
+    bool useRenderingLayerMaskTest = false; // only what shares a bit with the light's mask
+};
+
+} // namespace Engine

@@ -1,0 +1,133 @@
+#include "engine/scene/Frame.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/device/Device.h"
+#include "engine/graphics/geometry/FrameVertices.h"
+#include "engine/graphics/pipeline/CameraRoad.h"
+#include "engine/graphics/pipeline/CommandBuffer.h"
+#include "engine/graphics/pipeline/FrameTiming.h"
+#include "engine/graphics/pipeline/ObjectData.h"
+#include "engine/graphics/pipeline/RenderPipelineManager.h"
+#include "engine/graphics/pipeline/ScreenCapture.h"
+#include "engine/graphics/renderers/FrameMesh.h"
+#include "engine/graphics/renderers/TrailRenderer.h"
+#include "engine/graphics/scene/RenderSettings.h"
+#include "engine/platform/Time.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+void Graphics::Execute(const CommandBuffer& buffer) { buffer.Execute(); }
+
+void Graphics::Blit(Texture* source, RenderTexture* target, Material* material, int pass) {
+    const Ref<CommandBuffer> buffer = CommandBuffer::Get("Blit");
+    buffer->Blit(source ? Target::Of(*source) : Target::None(), target ? Target::Of(*target) : Target::Camera(), material, pass);
+    buffer->Execute();
+    CommandBuffer::Release(buffer);
+}
+
+void Graphics::DrawMesh(Mesh& mesh, const Matrix4x4& matrix, Material& material, int layer, Camera* camera, int subMesh,
+                        const PropertyBlock* block, bool castsShadows) {
+    FrameMesh& drawn = FrameMesh::Add(mesh, subMesh, material, {&matrix, 1});
+    drawn.layer = layer;
+    drawn.onlyCamera = camera;
+    drawn.shadowCastingMode = castsShadows ? Rendering::ShadowCastingMode::On : Rendering::ShadowCastingMode::Off;
+    drawn.SetPropertyBlock(block);
+}
+
+void Graphics::DrawMeshInstanced(Mesh& mesh, int subMesh, Material& material, std::span<const Matrix4x4> matrices,
+                                 const PropertyBlock* block) {
+    if (matrices.empty()) return;
+    FrameMesh& drawn = FrameMesh::Add(mesh, subMesh, material, matrices);
+    drawn.layer = 0;
+    drawn.onlyCamera = nullptr;
+    drawn.shadowCastingMode = Rendering::ShadowCastingMode::On;
+    drawn.SetPropertyBlock(block);
+}
+
+// The frame.
+
+namespace {
+
+// What all passes of a frame read.
+void SetFrameValues() {
+    const RenderSettings& settings = RenderSettings::Active();
+    const auto set = [](const char* name, const Vector4& value) { Device::globals.SetNumbers(ShaderNames::Id(name), {&value.x, 4}); };
+    set("Time",
+        {Time::GetTimeSinceLevelLoad(), Time::GetDeltaTime(), Time::GetRealtimeSinceStartup(), static_cast<float>(Time::GetFrameCount())});
+    set("FogColor", {settings.fogColor.r, settings.fogColor.g, settings.fogColor.b, settings.fogColor.a});
+    set("FogParams", {settings.fogStartDistance, settings.fogEndDistance, settings.fog ? 1.0f : 0.0f, 0});
+    set("SpecCube0_HDR", {settings.customReflection ? settings.reflectionIntensity : 0, 1, 0, 0});
+    for (const char* name : {"SpecCube0", "SpecCube1"}) Device::globals.SetTexture(ShaderNames::Id(name), settings.customReflection.Get());
+}
+
+// By target, textures first, the screen last.
+std::span<Camera* const> SortByTarget() {
+    static std::vector<Camera*> cameras;
+    const auto all = Camera::AllCameras();
+    cameras.clear();
+    for (Camera* camera : all) {
+        if (&camera->GetTarget() == &Device::Screen() || std::ranges::count(cameras, camera)) continue;
+        for (Camera* other : all)
+            if (&other->GetTarget() == &camera->GetTarget()) cameras.push_back(other);
+    }
+    for (Camera* camera : all)
+        if (&camera->GetTarget() == &Device::Screen()) cameras.push_back(camera);
+    return cameras;
+}
+
+void DrawGroup(std::span<Camera* const> cameras) {
+    RenderContext context;
+    if (RenderPipelineManager::Render(context, cameras)) return;
+    if (cameras.empty()) {
+        Targets::Bind(Target::Camera());
+        Device::Clear(true, true, Color::black);
+    }
+    for (Camera* camera : cameras) CameraRoad(*camera).Draw();
+}
+
+// State that an error may have left.
+void ResetState() {
+    Targets::EndCamera();
+    Device::SetScissor({});
+    Device::SetInvertCulling(false);
+}
+
+void DrawCameras() {
+    Camera::UpdateVelocities();
+    SetFrameValues();
+    const auto cameras = SortByTarget();
+    size_t first = 0;
+    while (true) {
+        size_t end = first;
+        const RenderTexture* target = first < cameras.size() ? &cameras[first]->GetTarget() : &Device::Screen();
+        while (end < cameras.size() && &cameras[end]->GetTarget() == target) ++end;
+        DrawGroup(cameras.subspan(first, end - first));
+        ResetState();
+        first = end;
+        if (target == &Device::Screen()) break;
+    }
+    FrameMesh::EndFrame();
+}
+
+void EndFrame() {
+    FrameTimingManager::EndDrawing();
+    CullingResults::EndFrame();
+    ObjectData::EndFrame();
+    FrameVertices::EndFrame();
+    RenderPipelineManager::EndFrame();
+    Device::Present();
+}
+
+} // namespace
+
+void Graphics::AddFrameSteps() {
+    Frame::At(Phase::Begin, "frame timing", &FrameTimingManager::BeginFrame);
+    Frame::At(Phase::AfterLate, "trails", &TrailRenderer::FollowAll);
+    Frame::At(Phase::Render, "frame timing", &FrameTimingManager::BeginDrawing);
+    Frame::At(Phase::Render, "cameras", &DrawCameras);
+    Frame::At(Phase::EndOfFrame, "screenshots", &ScreenCapture::EndFrame);
+    Frame::At(Phase::EndOfFrame, "picture", &EndFrame);
+}
+
+} // namespace Engine

@@ -1,0 +1,157 @@
+#include "engine/graphics/pipeline/ObjectData.h"
+
+#include "engine/graphics/renderers/Renderer.h"
+#include "engine/graphics/scene/ReflectionProbe.h"
+#include "engine/graphics/scene/RenderSettings.h"
+
+#include <algorithm>
+#include <deque>
+
+namespace Engine {
+
+namespace {
+
+// Rows of the matrix and of its inverse.
+void FillPlace(const Matrix4x4& matrix, ObjectRecord& record) {
+    const float* m = matrix.values;
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 4; ++column) record.toWorld[4 * row + column] = m[row + 4 * column];
+
+    float* to = record.toObject;
+    to[0] = m[5] * m[10] - m[9] * m[6], to[1] = m[8] * m[6] - m[4] * m[10], to[2] = m[4] * m[9] - m[8] * m[5];
+    to[4] = m[9] * m[2] - m[1] * m[10], to[5] = m[0] * m[10] - m[8] * m[2], to[6] = m[8] * m[1] - m[0] * m[9];
+    to[8] = m[1] * m[6] - m[5] * m[2], to[9] = m[4] * m[2] - m[0] * m[6], to[10] = m[0] * m[5] - m[4] * m[1];
+    const float determinant = m[0] * to[0] + m[1] * to[1] + m[2] * to[2], scale = determinant != 0 ? 1 / determinant : 0;
+    for (int row = 0; row < 3; ++row) {
+        float* r = to + 4 * row;
+        r[0] *= scale, r[1] *= scale, r[2] *= scale;
+        r[3] = -(r[0] * m[12] + r[1] * m[13] + r[2] * m[14]);
+    }
+}
+
+// A lightmap with reflections, as shaders find them.
+struct Baked {
+    int lightmap;
+    ReflectionChoice reflections;
+    ShaderValues values;
+};
+auto& baked = *new std::deque<Baked>; // those of this frame first; their memory and values serve again
+size_t used = 0;
+
+void SetVector(ShaderValues& values, int id, const Vector4& vector) { values.SetNumbers(id, {&vector.x, 4}); }
+
+struct ReflectionNames {
+    int texture, hdr, boxMin, boxMax, position;
+
+    explicit ReflectionNames(const std::string& name)
+        : texture(ShaderNames::Id(name)), hdr(ShaderNames::Id(name + "_HDR")), boxMin(ShaderNames::Id(name + "_BoxMin")),
+          boxMax(ShaderNames::Id(name + "_BoxMax")), position(ShaderNames::Id(name + "_ProbePosition")) {}
+
+    void Set(ShaderValues& values, const ReflectionProbe& probe, float weight) const {
+        const Bounds box = probe.GetBounds();
+        const Vector3 min = box.GetMin(), max = box.GetMax(), place = probe.transform->GetPosition();
+        values.SetTexture(texture, probe.texture.Get());
+        SetVector(values, hdr, {probe.intensity, 1, 0, 0});
+        SetVector(values, boxMin, {min.x, min.y, min.z, weight});
+        SetVector(values, boxMax, {max.x, max.y, max.z, 0});
+        SetVector(values, position, {place.x, place.y, place.z, 0});
+    }
+};
+
+void FillBaked(Baked& entry, const RenderSettings& settings) {
+    static const int lightmapOn = ShaderNames::Id("LIGHTMAP_ON"), lightmap = ShaderNames::Id("Lightmap"),
+                     hdr = ShaderNames::Id("Lightmap_HDR");
+    static const ReflectionNames first("SpecCube0"), second("SpecCube1");
+    const auto index = static_cast<size_t>(entry.lightmap);
+    const bool hasLightmap = entry.lightmap >= 0 && index < settings.lightmaps.size() && settings.lightmaps[index].lightmapColor;
+    entry.values.SetKeyword(lightmapOn, hasLightmap);
+    entry.values.SetTexture(lightmap, hasLightmap ? settings.lightmaps[index].lightmapColor.Get() : nullptr);
+    if (hasLightmap) SetVector(entry.values, hdr, {2, 1, 0, 0});
+    const auto& [probes, weight] = entry.reflections;
+    if (probes[0]) first.Set(entry.values, *probes[0], weight);
+    if (probes[1]) second.Set(entry.values, *probes[1], 1 - weight);
+}
+
+} // namespace
+
+ReflectionChoice ReflectionChoice::For(const Renderer& renderer, const Bounds& box) {
+    using Rendering::ReflectionProbeUsage;
+    ReflectionChoice choice;
+    if (renderer.reflectionProbeUsage == ReflectionProbeUsage::Off) return choice;
+    const auto volume = [](const ReflectionProbe* probe) { return probe->size.x * probe->size.y * probe->size.z; };
+    const auto goesBefore = [&](const ReflectionProbe* a, const ReflectionProbe* b) {
+        return !b || a->importance > b->importance || (a->importance == b->importance && volume(a) < volume(b));
+    };
+    for (ReflectionProbe* probe : ReflectionProbe::All()) {
+        if (!probe->texture || !probe->GetBounds().Contains(box.center)) continue;
+        if (goesBefore(probe, choice.probes[0]))
+            choice.probes[1] = std::exchange(choice.probes[0], probe);
+        else if (goesBefore(probe, choice.probes[1]))
+            choice.probes[1] = probe;
+    }
+    if (!choice.probes[0]) return choice;
+    // It fades in over the first unit from its border.
+    const Bounds border = choice.probes[0]->GetBounds();
+    const Vector3 away = box.center - border.center;
+    const auto depth = [](float place, float extent) { return extent - std::abs(place); };
+    choice.weight =
+        Maths::Clamp01(std::min({depth(away.x, border.extents.x), depth(away.y, border.extents.y), depth(away.z, border.extents.z)}));
+    if (renderer.reflectionProbeUsage == ReflectionProbeUsage::Simple) choice.weight = 1;
+    if (choice.weight == 1) choice.probes[1] = nullptr;
+    return choice;
+}
+
+void Renderer::GetReflectionProbes(std::vector<ProbeWeight>& out) const {
+    out.clear();
+    const auto [probes, weight] = ReflectionChoice::For(*this, GetBounds());
+    if (probes[0]) out.push_back({probes[0], weight});
+    if (probes[1]) out.insert(weight < 0.5f ? out.begin() : out.end(), {probes[1], 1 - weight});
+}
+
+ObjectData::ObjectData(const CullingResults& results, int wanted) : results(results), wanted(wanted), settings(RenderSettings::Active()) {
+    settings.GetAmbientLight().Pack(ambient);
+}
+
+void ObjectData::Fill(const Renderer& renderer, const Bounds& box, std::span<const Matrix4x4> matrices, ObjectRecord* records) const {
+    ObjectRecord& record = records[0];
+    const bool hasLightmap = wanted & PerObjectData::Lightmaps && renderer.lightmapIndex >= 0;
+    const Vector4 whole = {1, 1, 0, 0}, &place = hasLightmap ? renderer.lightmapScaleOffset : whole;
+    std::copy_n(&place.x, 4, record.lightmapST);
+    const float* light = wanted & PerObjectData::LightProbe ? renderer.FindProbeLight(settings.lightProbes, box.center) : nullptr;
+    std::copy_n(light ? light : ambient, 28, record.sh);
+    const bool hasLights = wanted & (PerObjectData::LightData | PerObjectData::LightIndices);
+    record.lightData[1] = hasLights ? static_cast<float>(results.GetLightsAt(box, renderer.GetLayer(), record.lightIndices)) : 0;
+    for (size_t i = 1; i < matrices.size(); ++i) records[i] = record;
+    for (size_t i = 0; i < matrices.size(); ++i) FillPlace(matrices[i], records[i]);
+}
+
+const ShaderValues* ObjectData::FindBaked(const Renderer& renderer, const Bounds& box) const {
+    const int lightmap = wanted & PerObjectData::Lightmaps ? std::max(renderer.lightmapIndex, -1) : -1;
+    const ReflectionChoice reflections =
+        wanted & PerObjectData::ReflectionProbes ? ReflectionChoice::For(renderer, box) : ReflectionChoice();
+    if (lightmap < 0 && !reflections.probes[0]) return nullptr;
+    const auto isSame = [&](const Baked& entry) { return entry.lightmap == lightmap && entry.reflections == reflections; };
+    const auto end = baked.begin() + static_cast<ptrdiff_t>(used);
+    if (const auto known = std::find_if(baked.begin(), end, isSame); known != end) return &known->values;
+    if (used == baked.size()) baked.emplace_back();
+    Baked& entry = baked[used++];
+    if (!isSame(entry)) entry = {lightmap, reflections, {}};
+    FillBaked(entry, settings);
+    return &entry.values;
+}
+
+void ObjectData::FillAlone(std::span<const Matrix4x4> matrices, std::span<ObjectRecord> records) {
+    ObjectRecord common;
+    RenderSettings::Active().GetAmbientLight().Pack(common.sh);
+    for (size_t i = 0; i < matrices.size(); ++i) {
+        records[i] = common;
+        FillPlace(matrices[i], records[i]);
+    }
+}
+
+void ObjectData::EndFrame() {
+    for (size_t i = used; i < baked.size(); ++i) baked[i].values.Clear(); // and let go of their textures
+    used = 0;
+}
+
+} // namespace Engine

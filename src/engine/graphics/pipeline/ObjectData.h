@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/graphics/device/Draw.h"
+#include "engine/graphics/pipeline/Drawing.h"
+
+namespace Engine {
+
+class RenderSettings;
+
+// What shaders are told of each object besides its material: place, light that reaches it, what it mirrors.
+class ObjectData {
+public:
+    ObjectData(const CullingResults& results, int wanted);
+
+    void Fill(const Renderer& renderer, const Bounds& box, std::span<const Matrix4x4> matrices, ObjectRecord* records) const;
+    // Lightmap and reflections; objects with the same share one set. None if all is as in the scene at large.
+    const ShaderValues* FindBaked(const Renderer& renderer, const Bounds& box) const;
+
+    // For draws without a renderer: the scene's ambient light, no lamps.
+    static void FillAlone(std::span<const Matrix4x4> matrices, std::span<ObjectRecord> records);
+
+    static void EndFrame();
+
+private:
+    const CullingResults& results;
+    const int wanted;
+    const RenderSettings& settings;
+    float ambient[28];
+};
+
+// The two probes whose boxes hold the middle of this one, the first with its weight. Missing ones are none.
+struct ReflectionChoice {
+    ReflectionProbe* probes[2] = {};
+    float weight = 0;
+
+    static ReflectionChoice For(const Renderer& renderer, const Bounds& box);
+    bool operator==(const ReflectionChoice&) const = default;
+};
+
+} // namespace Engine

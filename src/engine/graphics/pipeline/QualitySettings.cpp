@@ -1,0 +1,83 @@
+#include "engine/graphics/pipeline/QualitySettings.h"
+
+#include "engine/graphics/pipeline/RenderPipelineManager.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+void QualityLevel::Describe(TypeBuilder<QualityLevel>& type) {
+    type.Field("name", &QualityLevel::name)
+        .Field("renderPipeline", &QualityLevel::renderPipeline)
+        .Field("vSyncCount", &QualityLevel::vSyncCount)
+        .Field("lodBias", &QualityLevel::lodBias)
+        .Field("maximumLODLevel", &QualityLevel::maximumLODLevel)
+        .Field("skinWeights", &QualityLevel::skinWeights)
+        .Field("pixelLightCount", &QualityLevel::pixelLightCount)
+        .Field("anisotropicFiltering", &QualityLevel::anisotropicFiltering)
+        .Field("antiAliasing", &QualityLevel::antiAliasing)
+        .Field("billboardsFaceCameraPosition", &QualityLevel::billboardsFaceCameraPosition)
+        .Field("particleRaycastBudget", &QualityLevel::particleRaycastBudget)
+        .Field("maxQueuedFrames", &QualityLevel::maxQueuedFrames)
+        .Field("asyncUploadBufferSize", &QualityLevel::asyncUploadBufferSize)
+        .Field("asyncUploadTimeSlice", &QualityLevel::asyncUploadTimeSlice);
+}
+
+ENGINE_DESCRIBE(QualityLevels) { type.Field("levels", &QualityLevels::levels).Field("level", &QualityLevels::level); }
+
+namespace {
+
+struct State {
+    std::vector<QualityLevel> levels{1};
+    int level = 0;
+    Ref<RenderPipelineAsset> pipelineAsset; // of `GraphicsSettings`
+};
+State& Current() {
+    static State& state = *new State; // outlives what it refers to
+    return state;
+}
+
+} // namespace
+
+void QualitySettings::Use(const Ref<QualityLevels>& authored) {
+    State& state = Engine::Current();
+    state.levels = authored && !authored->levels.empty() ? authored->levels : std::vector<QualityLevel>(1);
+    state.level = authored ? std::clamp(authored->level, 0, static_cast<int>(state.levels.size()) - 1) : 0;
+    GraphicsSettings::SetRenderPipelineAsset(GetRenderPipeline());
+}
+
+QualityLevel& QualitySettings::Current() {
+    State& state = Engine::Current();
+    return state.levels[static_cast<size_t>(state.level)];
+}
+
+std::vector<std::string> QualitySettings::GetNames() {
+    std::vector<std::string> names;
+    for (const QualityLevel& level : Engine::Current().levels) names.push_back(level.name);
+    return names;
+}
+
+int QualitySettings::GetQualityLevel() { return Engine::Current().level; }
+
+void QualitySettings::SetQualityLevel(int level) {
+    State& state = Engine::Current();
+    state.level = std::clamp(level, 0, static_cast<int>(state.levels.size()) - 1);
+}
+
+static void Set(Ref<RenderPipelineAsset>& place, RenderPipelineAsset* asset) {
+    const bool isOther = place.Address() != asset;
+    place = asset;
+    if (isOther) RenderPipelineManager::SettingsChanged();
+}
+
+void QualitySettings::SetRenderPipeline(RenderPipelineAsset* asset) { Set(Current().renderPipeline, asset); }
+
+bool QualitySettings::HasShadows() {
+    const RenderPipelineAsset* asset = RenderPipelineManager::WantedAsset();
+    return asset && asset->HasShadows();
+}
+
+RenderPipelineAsset* GraphicsSettings::GetRenderPipelineAsset() { return Current().pipelineAsset.Get(); }
+void GraphicsSettings::SetRenderPipelineAsset(RenderPipelineAsset* asset) { Set(Current().pipelineAsset, asset); }
+
+} // namespace Engine

@@ -1,0 +1,73 @@
+#include "engine/graphics/pipeline/RenderContext.h"
+
+#include "engine/content/BuiltinAssets.h"
+#include "engine/graphics/device/Device.h"
+#include "engine/graphics/pipeline/CommandBuffer.h"
+#include "engine/graphics/pipeline/DrawList.h"
+#include "engine/graphics/pipeline/RecordedSurface.h"
+#include "engine/graphics/renderers/RendererTable.h"
+#include "engine/graphics/scene/RenderSettings.h"
+#include "engine/graphics/scene/Skybox.h"
+
+namespace Engine {
+
+void RenderContext::SetupCameraProperties(Camera& camera) {
+    static const int position = ShaderNames::Id("_WorldSpaceCameraPos"), values = ShaderNames::Id("CameraParams"),
+                     screen = ShaderNames::Id("_ScreenParams");
+    Targets::UseCamera(&camera);
+    Device::SetViewProjection(camera.GetWorldToCameraMatrix(), camera.GetProjectionMatrix());
+    const Vector3 eye = camera.transform->GetPosition();
+    const Rect pixels = camera.PixelRect();
+    Device::globals.SetNumbers(position, {{eye.x, eye.y, eye.z, 1}});
+    Device::globals.SetNumbers(values, {{camera.nearClipPlane, camera.farClipPlane, camera.orthographic ? 1.0f : 0.0f, 0}});
+    Device::globals.SetNumbers(screen, {{pixels.width, pixels.height, 1 + 1 / pixels.width, 1 + 1 / pixels.height}});
+    Device::SetScissor({});
+    Device::SetInvertCulling(false);
+}
+
+void RenderContext::DrawRenderers(const CullingResults& results, const DrawingSettings& drawing, const FilteringSettings& filtering,
+                                  const RenderStateBlock& state) {
+    if (drawing.tags.empty()) return;
+    DrawList list(results, drawing, filtering, state);
+    list.Add(results.GetRenderers());
+    list.Submit();
+}
+
+void RenderContext::DrawShadows(const ShadowDrawingSettings& settings) {
+    static const std::vector<int> tags = {ShaderNames::Id("ShadowCaster")};
+    const Light& light = *settings.results.GetVisibleLights()[static_cast<size_t>(settings.lightIndex)].light;
+    const DrawingSettings drawing{.camera = settings.results.GetParameters().camera,
+                                  .criteria = SortingCriteria::StateChanges,
+                                  .tags = tags,
+                                  .enableInstancing = true};
+    const FilteringSettings filtering{.renderingLayerMask = settings.useRenderingLayerMaskTest ? light.renderingLayerMask : ~0u};
+
+    static std::vector<Renderer*> casters;
+    casters.clear();
+    const RendererTable& table = RendererTable::Current();
+    const std::vector<uint8_t>& isOutside = table.FindOutside(settings.splitData.planes);
+    for (size_t i = 0; i < isOutside.size(); ++i)
+        if (!isOutside[i] && table.owner[i] && table.owner[i]->CastsShadows()) casters.push_back(table.owner[i]);
+    const RenderStateBlock state;
+    DrawList list(settings.results, drawing, filtering, state);
+    list.Add(casters);
+    list.Submit();
+}
+
+void RenderContext::DrawSkybox(Camera& camera) {
+    const auto* own = camera.GetComponent<Skybox>();
+    Material* material = own && own->IsActiveAndEnabled() ? own->material.Get() : nullptr;
+    if (!material) material = RenderSettings::Active().skybox.Get();
+    if (!material) return;
+    static const int eyePose = ShaderNames::Id("MatrixInvV");
+    const std::span<const float> pose = Device::globals.Numbers(eyePose); // of a mirrored view another one than the camera's
+    auto& cube = static_cast<Mesh&>(*BuiltinAssets::Find("builtin/cube"));
+    const Matrix4x4 place = Matrix4x4::Translate({pose[12], pose[13], pose[14]});
+    ObjectRecord record;
+    ObjectData::FillAlone({&place, 1}, {&record, 1});
+    RecordedSurface(*material, -1).Submit({.geometry = cube.GetGeometry(0), .objects = {&record, 1}});
+}
+
+void RenderContext::Execute(const CommandBuffer& buffer) { buffer.Execute(); }
+
+} // namespace Engine

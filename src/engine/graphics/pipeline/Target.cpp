@@ -1,0 +1,131 @@
+#include "engine/graphics/pipeline/Target.h"
+
+#include "engine/graphics/Shader.h"
+#include "engine/graphics/device/Device.h"
+#include "engine/graphics/scene/Camera.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+Target Target::Of(Texture& texture, int mip) {
+    Target target(Kind::Texture);
+    target.texture = &texture;
+    target.mip = mip;
+    return target;
+}
+
+Target Target::Named(int id) {
+    Target target(Kind::Named);
+    target.id = id;
+    return target;
+}
+
+namespace {
+
+Camera* currentCamera = nullptr;
+
+struct Temporary {
+    int id;
+    Ref<RenderTexture> texture;
+};
+auto& temporaries = *new std::vector<Temporary>; // outlives what its textures need
+
+// What need not be kept once another target is bound.
+bool dropsColor = false, dropsDepth = false;
+
+} // namespace
+
+void Targets::UseCamera(Camera* camera) { currentCamera = camera; }
+
+void Targets::EndCamera() {
+    while (!temporaries.empty()) ReleaseTemporary(temporaries.back().id);
+    currentCamera = nullptr;
+}
+
+Texture* Targets::Find(const Target& target) {
+    switch (target.kind) {
+    case Target::Kind::Camera: return currentCamera ? &currentCamera->GetTarget() : &Device::Screen();
+    case Target::Kind::Bound: return Device::Target().color;
+    case Target::Kind::Texture: return target.texture.Get();
+    case Target::Kind::Named: {
+        const ShaderValues::Value* value = Device::globals.Find(target.id);
+        return value ? Cast<Texture>(value->object.Get()) : nullptr;
+    }
+    default: return nullptr;
+    }
+}
+
+void Targets::Bind(const Target& color, LoadAction colorLoad, StoreAction colorStore, const Target& depth, LoadAction depthLoad,
+                   StoreAction depthStore) {
+    if (dropsColor || dropsDepth) Device::Discard(dropsColor, dropsDepth);
+    dropsColor = colorStore == StoreAction::DontCare;
+    dropsDepth = depthStore == StoreAction::DontCare;
+
+    TargetBinding binding{.color = Cast<RenderTexture>(Find(color)), .mip = color.mip};
+    const bool isCamera = color.kind == Target::Kind::Camera;
+    if (depth.kind == Target::Kind::Bound)
+        binding.depth = Device::Target().depth;
+    else if (depth.kind == Target::Kind::Camera && currentCamera && currentCamera->GetDepthTarget())
+        binding.depth = currentCamera->GetDepthTarget();
+    else
+        binding.depth = Cast<RenderTexture>(Find(depth));
+    Device::SetTarget(binding);
+    if (isCamera && currentCamera) {
+        const Rect pixels = currentCamera->PixelRect();
+        Device::SetViewport(pixels);
+        const RenderTexture& whole = currentCamera->GetTarget();
+        // Beside a camera that draws on a part lies what others have drawn.
+        if (pixels.width < static_cast<float>(whole.width) || pixels.height < static_cast<float>(whole.height)) return;
+    }
+    if (colorLoad == LoadAction::DontCare || depthLoad == LoadAction::DontCare)
+        Device::Discard(colorLoad == LoadAction::DontCare, depthLoad == LoadAction::DontCare);
+}
+
+// For what the card cannot copy by itself. The second pass writes depth.
+static Shader& CopyShader() {
+    static const auto pass = [](const std::string& state, const std::string& output) {
+        return "@pass\n@state cull 0 ztest 8 zwrite " + state +
+               "\n@vertex\nout vec2 uv;\nvoid main() { uv = Position.xy * 0.5 + 0.5; gl_Position = vec4(Position.xy, 0.0, 1.0); }\n"
+               "@fragment\nin vec2 uv;\nuniform sampler2D _MainTex;\n" +
+               output + "\n";
+    };
+    static const Ref<Shader>& shader =
+        *new Ref<Shader>(New<Shader>("@shader Copy\n" + pass("0", "out vec4 color;\nvoid main() { color = texture(_MainTex, uv); }") +
+                                     pass("1", "void main() { gl_FragDepth = texture(_MainTex, uv).r; }")));
+    return *shader;
+}
+
+void Targets::Copy(const Target& source, const Target& target) {
+    static const int mainTexture = ShaderNames::Id("_MainTex");
+    Texture* from = Find(source);
+    Bind(target, LoadAction::Load, StoreAction::Store, Target::None(), LoadAction::Load, StoreAction::Store);
+    RenderTexture* to = Device::Target().color ? Device::Target().color : Device::Target().depth;
+    if (!from || !to || from == to) return;
+    auto* drawn = Cast<RenderTexture>(from);
+    if (drawn && target.kind != Target::Kind::Camera && !target.mip && Device::Copy(*drawn, *to)) return;
+    ShaderValues own;
+    own.SetTexture(mainTexture, from);
+    Device::Submit({.pass = CopyShader().GetPass(to->IsDepth()), .geometry = Device::Quad(), .own = &own});
+}
+
+// A temporary texture is at the same time the global one of its name.
+RenderTexture& Targets::GetTemporary(int id, const RenderTextureDescriptor& descriptor, std::optional<FilterMode> filter) {
+    ReleaseTemporary(id);
+    const Ref<RenderTexture> texture = RenderTexture::GetTemporary(descriptor);
+    if (filter) texture->filterMode = *filter;
+    temporaries.push_back({id, texture});
+    Device::globals.SetTexture(id, texture.Get());
+    return *texture;
+}
+
+void Targets::ReleaseTemporary(int id) {
+    const auto place = std::ranges::find(temporaries, id, &Temporary::id);
+    if (place == temporaries.end()) return;
+    const ShaderValues::Value* value = Device::globals.Find(id);
+    if (value && value->object.Address() == place->texture.Address()) Device::globals.Remove(id);
+    RenderTexture::ReleaseTemporary(place->texture.Get());
+    temporaries.erase(place);
+}
+
+} // namespace Engine

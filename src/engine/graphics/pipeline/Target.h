@@ -1,0 +1,54 @@
+#pragma once
+
+#include "engine/graphics/device/RenderTexture.h"
+
+#include <optional>
+
+namespace Engine {
+
+class Camera;
+
+enum class LoadAction { Load, DontCare };
+enum class StoreAction { Store, DontCare };
+
+// Names what is drawn into, or where a picture comes from.
+class Target {
+public:
+    static Target None() { return {}; }
+    static Target Camera() { return Target(Kind::Camera); } // what the camera draws on
+    static Target Bound() { return Target(Kind::Bound); }   // what is bound when the command runs
+    static Target Of(Texture& texture, int mip = 0);
+    static Target Named(int id); // the temporary or global texture of that name
+
+    bool operator==(const Target& other) const = default;
+
+private:
+    friend struct Targets;
+    enum class Kind : uint8_t { None, Camera, Bound, Texture, Named };
+
+    Kind kind = Kind::None;
+    int id = 0, mip = 0;
+    Ref<Texture> texture;
+
+    Target() = default;
+    explicit Target(Kind kind) : kind(kind) {}
+};
+
+// What the commands of a camera's frame share: whose target is meant, and textures for a while.
+struct Targets {
+    static void UseCamera(Camera* camera); // none: the screen
+    static void EndCamera();               // lets go of its temporary textures
+
+    static void Bind(const Target& target) { // with its own depth, if it has any
+        Bind(target, LoadAction::Load, StoreAction::Store, target, LoadAction::Load, StoreAction::Store);
+    }
+    static void Bind(const Target& color, LoadAction colorLoad, StoreAction colorStore, const Target& depth, LoadAction depthLoad,
+                     StoreAction depthStore);
+    static Texture* Find(const Target& target);                   // what is read under this name; null if there is none
+    static void Copy(const Target& source, const Target& target); // scaled, as the source's filter says
+
+    static RenderTexture& GetTemporary(int id, const RenderTextureDescriptor& descriptor, std::optional<FilterMode> filter = {});
+    static void ReleaseTemporary(int id);
+};
+
+} // namespace Engine

@@ -1,0 +1,41 @@
+#include "engine/graphics/renderers/FrameMesh.h"
+
+#include "engine/graphics/scene/Frustum.h"
+
+namespace Engine {
+
+ENGINE_DESCRIBE(FrameMesh) {}
+
+// Kept for later frames; those of this frame first.
+static auto& meshes = *new std::vector<Ref<FrameMesh>>;
+static size_t used = 0;
+
+FrameMesh& FrameMesh::Add(Mesh& mesh, int subMesh, Material& material, std::span<const Matrix4x4> places) {
+    if (used == meshes.size()) meshes.push_back(New<FrameMesh>());
+    FrameMesh& added = *meshes[used++];
+    added.mesh = &mesh;
+    added.subMesh = subMesh;
+    added.places.assign(places.begin(), places.end());
+    added.SetSharedMaterial(&material);
+    added.OnEnable();
+    return added;
+}
+
+void FrameMesh::EndFrame() {
+    for (; used > 0; --used) {
+        FrameMesh& gone = *meshes[used - 1];
+        gone.OnDisable();
+        gone.mesh = nullptr;
+        gone.SetSharedMaterial(nullptr);
+        gone.SetPropertyBlock(nullptr);
+    }
+}
+
+Bounds FrameMesh::ComputeBounds() const {
+    if (!mesh || places.empty()) return {};
+    Bounds box = Move(mesh->GetBounds(), places[0]);
+    for (const Matrix4x4& place : places) box.Encapsulate(Move(mesh->GetBounds(), place));
+    return box;
+}
+
+} // namespace Engine

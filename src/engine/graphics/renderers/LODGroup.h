@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/graphics/renderers/Renderer.h"
+
+namespace Engine {
+
+struct LODLevel {
+    float height = 0; // share of the picture's height down to which it is shown
+    std::vector<Ref<Renderer>> renderers;
+
+    static void Describe(TypeBuilder<LODLevel>& type);
+};
+
+// Shows the renderers of the level that fits its size in the picture, those of others not. Switched off, it shows all.
+class LODGroup : public Behaviour {
+    ENGINE_TYPE(LODGroup, Behaviour)
+
+public:
+    float size = 1;
+    std::vector<LODLevel> levels; // the finest first
+
+    // Before each cull. The height of the view is measured at distance 1, of an orthographic one everywhere.
+    static void SelectAll(const Vector3& eye, float viewHeight, bool isOrthographic);
+
+private:
+    static constexpr int All = -2, None = -1;
+    int selected = All;
+
+    void Select(int level);
+    void OnEnable() override;
+    void OnDisable() override;
+};
+
+} // namespace Engine

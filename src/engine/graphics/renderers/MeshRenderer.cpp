@@ -1,0 +1,48 @@
+#include "engine/graphics/renderers/MeshRenderer.h"
+
+#include "engine/graphics/scene/Frustum.h"
+
+namespace Engine {
+
+ENGINE_DESCRIBE(MeshFilter) { type.Field("sharedMesh", &MeshFilter::sharedMesh); }
+ENGINE_DESCRIBE(MeshRenderer) {}
+
+void MeshFilter::Tell(Mesh* mesh) const {
+    if (auto* renderer = sceneObject ? GetComponent<MeshRenderer>() : nullptr) renderer->Use(mesh);
+}
+
+void MeshFilter::SetSharedMesh(Mesh* mesh) {
+    sharedMesh = mesh;
+    Tell(mesh);
+}
+
+Mesh* MeshFilter::GetMesh() {
+    if (sharedMesh && ownMesh != sharedMesh.Address()) {
+        const Ref<Mesh> copy = New<Mesh>(*sharedMesh);
+        copy->name += " (Instance)";
+        SetMesh(copy.Get());
+    }
+    return sharedMesh.Get();
+}
+
+void MeshFilter::SetMesh(Mesh* mesh) {
+    ownMesh = mesh;
+    SetSharedMesh(mesh);
+}
+
+void MeshRenderer::Use(Mesh* newMesh) {
+    mesh = newMesh;
+    BoundsFollow(newMesh);
+}
+
+void MeshRenderer::OnEnable() {
+    Renderer::OnEnable();
+    const auto* filter = GetComponent<MeshFilter>();
+    Use(filter ? filter->GetSharedMesh() : nullptr);
+}
+
+Bounds MeshRenderer::ComputeBounds() const {
+    return mesh ? Move(mesh->GetBounds(), transform->LocalToWorld()) : Bounds{transform->GetPosition(), {}};
+}
+
+} // namespace Engine

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/graphics/geometry/Mesh.h"
+#include "engine/graphics/renderers/Renderer.h"
+
+namespace Engine {
+
+// Gives a mesh to the renderer beside it.
+class MeshFilter : public Component {
+    ENGINE_TYPE(MeshFilter, Component)
+
+public:
+    Mesh* GetSharedMesh() const { return sharedMesh.Get(); }
+    void SetSharedMesh(Mesh* mesh);
+    Mesh* GetMesh(); // a copy that is this filter's own takes the place of a shared one
+    void SetMesh(Mesh* mesh);
+
+private:
+    Ref<Mesh> sharedMesh;
+    const void* ownMesh = nullptr;
+
+    void Tell(Mesh* mesh) const;
+    void OnCreate() override { Tell(sharedMesh.Get()); }
+    void OnDestroy() override { Tell(nullptr); }
+};
+
+class MeshRenderer : public Renderer {
+    ENGINE_TYPE(MeshRenderer, Renderer)
+
+private:
+    friend class MeshFilter;
+    Ref<Mesh> mesh; // of the filter
+
+    void Use(Mesh* newMesh);
+    void OnEnable() override;
+    Bounds ComputeBounds() const override;
+    int GetPartCount() const override { return mesh ? mesh->GetSubMeshCount() : 0; }
+    Geometry GetGeometry(int part) override { return mesh->GetGeometry(part); }
+};
+
+} // namespace Engine

@@ -1,0 +1,137 @@
+#pragma once
+
+#include "engine/graphics/Material.h"
+#include "engine/graphics/PropertyBlock.h"
+#include "engine/graphics/device/Draw.h"
+#include "engine/graphics/scene/LightProbes.h"
+#include "engine/scene/Transform.h"
+
+#include <optional>
+
+namespace Engine {
+
+class Camera;
+class Mesh;
+class ReflectionProbe;
+
+namespace Rendering {
+
+enum class ShadowCastingMode { Off = 0, On = 1 };
+ENGINE_ENUM(ShadowCastingMode, Off, On)
+
+enum class LightProbeUsage { Off = 0, BlendProbes = 1 };
+ENGINE_ENUM(LightProbeUsage, Off, BlendProbes)
+
+enum class ReflectionProbeUsage { Off = 0, BlendProbes = 1, Simple = 3 }; // two probes; the nearest one
+ENGINE_ENUM(ReflectionProbeUsage, Off, BlendProbes, Simple)
+
+} // namespace Rendering
+
+// What is seen of a scene object: geometry, each part of it drawn with the material in its slot. Slots beyond the parts draw the last part
+// again, empty ones draw nothing.
+class Renderer : public Component {
+    ENGINE_TYPE(Renderer, Component)
+
+public:
+    bool forceRenderingOff = false; // in no picture and no shadow, but all else goes on
+    int sortingOrder = 0;
+    uint32_t renderingLayerMask = 1; // 0: drawn by no pass
+    Rendering::ShadowCastingMode shadowCastingMode = Rendering::ShadowCastingMode::On;
+    bool receiveShadows = true; // for shaders
+    Rendering::LightProbeUsage lightProbeUsage = Rendering::LightProbeUsage::BlendProbes;
+    Rendering::ReflectionProbeUsage reflectionProbeUsage = Rendering::ReflectionProbeUsage::BlendProbes;
+    int lightmapIndex = -1;
+    Vector4 lightmapScaleOffset = {1, 1, 0, 0};
+
+    bool GetEnabled() const { return enabled; }
+    void SetEnabled(bool on);
+    bool IsSwitchedOn() const override { return enabled; }
+
+    const std::vector<Ref<Material>>& GetSharedMaterials() const { return sharedMaterials; }
+    void SetSharedMaterials(std::vector<Ref<Material>> materials);
+    Material* GetSharedMaterial() const { return sharedMaterials.empty() ? nullptr : sharedMaterials[0].Get(); } // of the first slot
+    void SetSharedMaterial(Material* material);
+    // The same slots, but for this renderer alone: reading puts copies in the place of materials that it does not own yet. Those that are
+    // assigned become its own.
+    const std::vector<Ref<Material>>& GetMaterials();
+    void SetMaterials(std::vector<Ref<Material>> materials);
+    Material* GetMaterial();
+    void SetMaterial(Material* material);
+
+    // Copied, and over all that the last one said; none removes it.
+    void SetPropertyBlock(const PropertyBlock* block);
+
+    // In the world. One that was set stays until `ResetBounds`.
+    Bounds GetBounds() const { return ownBounds ? *ownBounds : ComputeBounds(); }
+    void SetBounds(const Bounds& box);
+    void ResetBounds();
+
+    int GetLayer() const { return sceneObject ? sceneObject->layer : layer; }
+    bool CastsShadows() const {
+        return shadowCastingMode != Rendering::ShadowCastingMode::Off && renderingLayerMask && !forceRenderingOff && !isHiddenByLevel;
+    }
+    bool IsVisible() const; // some camera saw it in the last frame
+    bool WasFoundBy(int cull) const { return lastCull == cull; }
+
+    struct ProbeWeight {
+        ReflectionProbe* probe;
+        float weight;
+    };
+    void GetReflectionProbes(std::vector<ProbeWeight>& out) const; // that it mirrors, the strongest first
+
+protected:
+    // Of kinds that make their geometry just before they are drawn.
+    struct View {
+        Vector3 eye, forward; // `forward` counts if orthographic
+        bool isOrthographic;
+    };
+    const bool isBuilt = false;
+
+    explicit Renderer(bool isBuilt = false) : isBuilt(isBuilt) {}
+
+    virtual Bounds ComputeBounds() const = 0;
+    virtual void Build(const View&) {}
+    virtual int GetPartCount() const { return 1; }
+    virtual Geometry GetGeometry(int part) = 0;                                                            // nothing to draw without one
+    virtual std::span<const Matrix4x4> GetDrawMatrices() const { return {&transform->LocalToWorld(), 1}; } // several: as many instances
+    void BoundsChanged(); // by something else than the object's own pose
+    void BoundsFollow(const Mesh* mesh);
+
+    int layer = 0;                // without an object
+    Camera* onlyCamera = nullptr; // that sees it; none: all do
+    ShaderValues own;             // goes before the block: the picture of a sprite
+
+private:
+    friend struct RendererTable;
+    friend class CullingResults;
+    friend class DrawList;
+    friend class ObjectData;
+    friend class LODGroup;
+
+    bool enabled = true;
+    bool isHiddenByLevel = false;
+    std::vector<Ref<Material>> sharedMaterials;
+    std::vector<const void*> ownMaterials; // by slot; none where the material is shared
+    std::optional<Bounds> ownBounds;
+    ShaderValues block;
+    int32_t slot = -1;     // in the table, while enabled
+    int visibleFrame = -1; // when a camera's own view had it last
+    int lastCull = 0;
+
+    // Light of the probes around it, worked out anew only once it has moved.
+    struct ProbeLight {
+        const LightProbe* probes = nullptr;
+        Vector3 place;
+        float packed[28];
+    };
+    mutable std::unique_ptr<ProbeLight> probeLight;
+
+    void Own(size_t place);
+    const float* FindProbeLight(const LightProbes& probes, const Vector3& place) const; // none if there are no probes
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+};
+
+} // namespace Engine

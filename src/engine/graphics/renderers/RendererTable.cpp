@@ -1,0 +1,89 @@
+#include "engine/graphics/renderers/RendererTable.h"
+
+#include "engine/graphics/geometry/Mesh.h"
+#include "engine/scene/Poses.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+RendererTable RendererTable::table;
+
+const RendererTable& RendererTable::Current() {
+    table.Refresh();
+    return table;
+}
+
+int32_t RendererTable::Add(Renderer& renderer) {
+    if (unused.empty()) {
+        unused.push_back(static_cast<int32_t>(owner.size()));
+        const size_t count = owner.size() + 1;
+        for (auto* list : {&center, &extents})
+            for (auto& axis : *list) axis.resize(count);
+        owner.resize(count);
+        pose.resize(count);
+        version.resize(count);
+        mesh.resize(count);
+        flags.resize(count);
+    }
+    std::ranges::pop_heap(unused, std::greater());
+    const int32_t slot = unused.back();
+    const auto place = static_cast<size_t>(slot);
+    unused.pop_back();
+    owner[place] = &renderer;
+    pose[place] = renderer.transform ? renderer.transform->Slot() : Poses::None;
+    flags[place] = Changed | (renderer.isBuilt ? Moving : 0);
+    return slot;
+}
+
+void RendererTable::Remove(int32_t slot) {
+    const auto place = static_cast<size_t>(slot);
+    owner[place] = nullptr;
+    mesh[place] = 0;
+    Put(place, {{}, {-1e30f, -1e30f, -1e30f}});
+    unused.push_back(slot);
+    std::ranges::push_heap(unused, std::greater());
+}
+
+void RendererTable::Put(size_t slot, const Bounds& box) {
+    for (size_t axis = 0; axis < 3; ++axis) {
+        center[axis][slot] = (&box.center.x)[axis];
+        extents[axis][slot] = (&box.extents.x)[axis];
+    }
+}
+
+void RendererTable::Refresh() {
+    for (int changed : Mesh::resized)
+        for (size_t slot = 0; slot < mesh.size(); ++slot)
+            if (mesh[slot] == changed) flags[slot] |= Changed;
+    Mesh::resized.clear();
+    for (size_t slot = 0; slot < owner.size(); ++slot) {
+        if (!owner[slot]) continue;
+        if (pose[slot] != Poses::None) {
+            Poses::World(pose[slot]); // a pose that is not up to date would not note the next change
+            const uint32_t now = Poses::StateOf(pose[slot]).version;
+            if (std::exchange(version[slot], now) != now) flags[slot] |= Changed;
+        }
+        if (!flags[slot]) continue;
+        flags[slot] &= static_cast<uint8_t>(~Changed);
+        Put(slot, owner[slot]->GetBounds());
+    }
+}
+
+const std::vector<uint8_t>& RendererTable::FindOutside(const FrustumPlanes& planes) const {
+    static std::vector<uint8_t> isOutside;
+    isOutside.resize(GetCount());
+    const float *x = center[0].data(), *y = center[1].data(), *z = center[2].data();
+    const float *width = extents[0].data(), *height = extents[1].data(), *length = extents[2].data();
+    for (size_t i = 0; i < isOutside.size(); ++i) {
+        uint8_t outside = 0;
+        for (const auto& [n, distance] : planes) {
+            const float reach = std::abs(n.x) * width[i] + std::abs(n.y) * height[i] + std::abs(n.z) * length[i];
+            outside |= n.x * x[i] + n.y * y[i] + n.z * z[i] + distance + reach < 0;
+        }
+        isOutside[i] = outside;
+    }
+    return isOutside;
+}
+
+} // namespace Engine

@@ -1,0 +1,80 @@
+#include "engine/graphics/renderers/SkinnedMeshRenderer.h"
+
+#include "engine/graphics/pipeline/QualitySettings.h"
+#include "engine/graphics/scene/Frustum.h"
+#include "engine/platform/Time.h"
+
+namespace Engine {
+
+ENGINE_DESCRIBE(SkinnedMeshRenderer) {
+    type.Field("sharedMesh", &SkinnedMeshRenderer::sharedMesh)
+        .Field("bones", &SkinnedMeshRenderer::bones)
+        .Field("rootBone", &SkinnedMeshRenderer::rootBone)
+        .Field("localBounds", &SkinnedMeshRenderer::localBounds)
+        .Field("quality", &SkinnedMeshRenderer::quality)
+        .Field("updateWhenOffscreen", &SkinnedMeshRenderer::updateWhenOffscreen);
+}
+
+void SkinnedMeshRenderer::SetSharedMesh(Mesh* mesh) {
+    sharedMesh = mesh;
+    skinnedFrame = -1;
+}
+
+Bounds SkinnedMeshRenderer::ComputeBounds() const { return Move(localBounds, (rootBone ? rootBone.Get() : transform)->LocalToWorld()); }
+
+int SkinnedMeshRenderer::MostWeights() const {
+    return quality == SkinQuality::Auto ? QualitySettings::Current().skinWeights : static_cast<int>(quality);
+}
+
+std::span<const BoneMatrix> SkinnedMeshRenderer::MakePalette(const Matrix4x4& from) const {
+    static std::vector<BoneMatrix> palette;
+    palette.clear();
+    const Matrix4x4 back = from.Inverse();
+    const auto add = [&](const Matrix4x4& matrix) {
+        BoneMatrix& bone = palette.emplace_back();
+        for (int row = 0; row < 3; ++row)
+            for (int column = 0; column < 4; ++column) bone.rows[row][column] = matrix(row, column);
+    };
+    for (size_t i = 0; i < sharedMesh->bindposes.size(); ++i) {
+        const Transform* bone = i < bones.size() && bones[i] ? bones[i].Get() : transform;
+        add(back * bone->LocalToWorld() * sharedMesh->bindposes[i]);
+    }
+    add(back * transform->LocalToWorld());
+    return palette;
+}
+
+void SkinnedMeshRenderer::Build(const View&) {
+    if (!sharedMesh || skinnedFrame == Time::GetFrameCount()) return;
+    skinnedFrame = Time::GetFrameCount();
+    place = GetPlace();
+    run = Skinning::Add(sharedMesh->GetSkinSource(), MakePalette(place), MostWeights());
+}
+
+Geometry SkinnedMeshRenderer::GetGeometry(int part) {
+    Geometry geometry = sharedMesh->GetSkinnedGeometry(part);
+    geometry.baseVertex = static_cast<int32_t>(FrameVertices::PlaceOf(run));
+    return geometry;
+}
+
+void SkinnedMeshRenderer::BakeMesh(Mesh& into) const {
+    if (!sharedMesh) return into.Clear();
+    const SkinSource& source = sharedMesh->GetSkinSource();
+    const auto palette = MakePalette(GetPlace());
+    std::vector<Vector3> places, normals;
+    std::vector<Vector4> tangents;
+    for (size_t i = 0; i < source.vertices.size(); ++i) {
+        const FrameVertex moved = source.Move(i, palette, MostWeights());
+        places.push_back(moved.position);
+        normals.push_back(moved.normal.Normalized());
+        tangents.push_back(moved.tangent);
+    }
+    into.CopyFrom(*sharedMesh);
+    into.bindposes.clear();
+    into.SetBoneWeights({});
+    into.SetVertices(places);
+    if (into.Has(VertexInput::Normal)) into.Set<Vector3>(VertexInput::Normal, normals);
+    if (into.Has(VertexInput::Tangent)) into.Set<Vector4>(VertexInput::Tangent, tangents);
+    into.RecalculateBounds();
+}
+
+} // namespace Engine

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "engine/graphics/geometry/Skinning.h"
+#include "engine/graphics/renderers/Renderer.h"
+
+namespace Engine {
+
+enum class SkinQuality { Auto = 0, Bone1 = 1, Bone2 = 2, Bone4 = 4 };
+ENGINE_ENUM(SkinQuality, Auto, Bone1, Bone2, Bone4)
+
+// A mesh whose vertices follow bones.
+class SkinnedMeshRenderer : public Renderer {
+    ENGINE_TYPE(SkinnedMeshRenderer, Renderer)
+
+public:
+    std::vector<Ref<Transform>> bones;       // as the mesh' bindposes; a missing one counts as this object
+    Ref<Transform> rootBone;                 // carries the box; without one this object does
+    Bounds localBounds;                      // seen from the root bone
+    SkinQuality quality = SkinQuality::Auto; // how many bones move a vertex; automatic: as `QualitySettings` say
+    bool updateWhenOffscreen = false;        // kept
+
+    SkinnedMeshRenderer() : Renderer(true) {}
+
+    Mesh* GetSharedMesh() const { return sharedMesh.Get(); }
+    void SetSharedMesh(Mesh* mesh);
+    // The vertices as they are now. The result stands right at this object's position and rotation, unscaled.
+    void BakeMesh(Mesh& into) const;
+
+private:
+    Ref<Mesh> sharedMesh;
+    Matrix4x4 place;       // where the moved vertices stand
+    int skinnedFrame = -1; // for which the run counts
+    uint32_t run = 0;
+
+    // Good until the next call. The last row, for what follows no bone, leaves vertices where they are.
+    std::span<const BoneMatrix> MakePalette(const Matrix4x4& from) const;
+    Matrix4x4 GetPlace() const { return Matrix4x4::TRS(transform->GetPosition(), transform->GetRotation(), Vector3::one); }
+    int MostWeights() const;
+
+    Bounds ComputeBounds() const override;
+    void Build(const View&) override;
+    int GetPartCount() const override { return sharedMesh ? sharedMesh->GetSubMeshCount() : 0; }
+    Geometry GetGeometry(int part) override;
+    std::span<const Matrix4x4> GetDrawMatrices() const override { return {&place, 1}; }
+};
+
+} // namespace Engine

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/graphics/geometry/Sprite.h"
+#include "engine/graphics/renderers/Renderer.h"
+
+namespace Engine {
+
+// A sprite in the object's xy plane, seen by whoever looks along z.
+class SpriteRenderer : public Renderer {
+    ENGINE_TYPE(SpriteRenderer, Renderer)
+
+public:
+    Ref<Sprite> sprite;
+    Color color = Color::white;
+    bool flipX = false, flipY = false;
+
+    SpriteRenderer() : Renderer(true) {}
+
+    Vector2 GetSize() const { return size != Vector2::zero || !sprite ? size : sprite->GetSize(); }
+    void SetSize(const Vector2& newSize) { size = newSize; } // zero: the sprite's own
+
+private:
+    Vector2 size;
+    uint32_t run = 0;
+
+    Bounds ComputeBounds() const override;
+    std::array<Vector2, 4> Corners() const;
+    void Build(const View&) override;
+    Geometry GetGeometry(int) override;
+};
+
+} // namespace Engine

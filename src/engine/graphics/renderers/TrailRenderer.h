@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/graphics/renderers/StripRenderer.h"
+
+namespace Engine {
+
+// What the object leaves behind where it goes.
+class TrailRenderer : public StripRenderer {
+    ENGINE_TYPE(TrailRenderer, StripRenderer)
+
+public:
+    float time = 5; // seconds until a place is forgotten
+    float minVertexDistance = 0.1f;
+
+    int GetPositionCount() const { return static_cast<int>(places.size()); }
+    Vector3 GetPosition(int index) const; // the oldest first
+    void SetPosition(int index, const Vector3& position);
+    void Clear() { places.clear(); }
+
+    static void FollowAll(); // once a frame, after everything has moved
+
+private:
+    struct Place {
+        Vector3 position;
+        double time;
+    };
+    std::vector<Place> places; // the last one goes with the object
+
+    void Follow();
+    void GetPoints(std::vector<Vector3>& points) const override;
+    void OnEnable() override;
+    void OnDisable() override;
+};
+
+} // namespace Engine

@@ -1,0 +1,120 @@
+#pragma once
+
+#include "engine/graphics/device/RenderTexture.h"
+#include "engine/graphics/scene/Frustum.h"
+#include "engine/scene/Transform.h"
+
+#include <optional>
+
+namespace Engine {
+
+class Camera;
+class CommandBuffer;
+
+enum class CameraClearFlags { Skybox = 1, SolidColor = 2, Depth = 3, Nothing = 4 };
+ENGINE_ENUM(CameraClearFlags, Skybox, SolidColor, Depth, Nothing)
+
+enum class CameraType { Game = 1 };
+ENGINE_ENUM(CameraType, Game)
+
+enum class DepthTextureMode { None = 0, Depth = 1 };
+ENGINE_ENUM(DepthTextureMode, None, Depth)
+
+// Where the camera road runs command buffers.
+enum class CameraEvent { BeforeTransparent = 0, BeforeImageEffects = 1 };
+
+// What a cull looks for. Callers may change it: only a cull with the camera's own view tells renderers that they are seen.
+struct CullingParameters {
+    enum Options { Occlusion = 1, Stereo = 2, ShadowCasters = 4, Lights = 8 }; // the first two have no effect
+
+    Camera* camera = nullptr;
+    Matrix4x4 cullingMatrix;
+    FrustumPlanes planes;
+    int cullingMask = -1;
+    bool isOrthographic = false;
+    float shadowDistance = 0;
+    int options = ShadowCasters | Lights;
+};
+
+// Looks along its object's z.
+class Camera : public Behaviour {
+    ENGINE_TYPE(Camera, Behaviour)
+
+public:
+    float fieldOfView = 60; // from top to bottom, degrees
+    float nearClipPlane = 0.3f, farClipPlane = 1000;
+    bool orthographic = false;
+    float orthographicSize = 5; // half the height
+    float depth = 0;            // lower ones draw first
+    CameraClearFlags clearFlags = CameraClearFlags::Skybox;
+    Color backgroundColor = Color::black;
+    int cullingMask = -1;
+    Rect rect = {0, 0, 1, 1}; // the part of the target that it draws on
+    bool allowHDR = true;
+    DepthTextureMode depthTextureMode = DepthTextureMode::None;
+    CameraType cameraType = CameraType::Game; // kept, as is the scene
+    Scene scene;
+
+    // The target is the screen without a texture. Buffers go before both, until a texture is set.
+    RenderTexture* GetTargetTexture() const { return targetTexture.Get(); }
+    void SetTargetTexture(RenderTexture* texture);
+    void SetTargetBuffers(RenderTexture* color, RenderTexture* depth);
+    RenderTexture& GetTarget() const;
+    RenderTexture* GetDepthTarget() const; // another one than the target's own
+    Rect PixelRect() const;                // whole pixels of the target
+
+    // Computed until set, and again after a reset.
+    float GetAspect() const;
+    void SetAspect(float width) { aspect = width; }
+    void ResetAspect() { aspect.reset(); }
+    Matrix4x4 GetWorldToCameraMatrix() const;
+    void SetWorldToCameraMatrix(const Matrix4x4& matrix) { viewMatrix = matrix; }
+    void ResetWorldToCameraMatrix() { viewMatrix.reset(); }
+    Matrix4x4 GetProjectionMatrix() const;
+    void SetProjectionMatrix(const Matrix4x4& matrix) { projectionMatrix = matrix; }
+    void ResetProjectionMatrix() { projectionMatrix.reset(); }
+    Matrix4x4 GetCullingMatrix() const;
+    void SetCullingMatrix(const Matrix4x4& matrix) { cullingMatrix = matrix; }
+    void ResetCullingMatrix() { cullingMatrix.reset(); }
+    Matrix4x4 CalculateObliqueMatrix(const Vector4& plane) const; // the near plane lies on this one, given as the view matrix sees it
+    void Reset();                                                 // all to their defaults
+    void CopyFrom(const Camera& other);
+
+    // Pixels from the lower left corner, or 0 to 1, and the distance along the view, which is negative behind the camera.
+    Vector3 WorldToScreenPoint(const Vector3& point) const;
+    Vector3 WorldToViewportPoint(const Vector3& point) const;
+    Vector3 ScreenToWorldPoint(const Vector3& point) const;
+    Vector3 ViewportToWorldPoint(const Vector3& point) const;
+    Ray ScreenPointToRay(const Vector3& point) const; // from the near plane
+    // Lower left, upper left, upper right, lower right at that distance, along the camera's axes, z forward.
+    void CalculateFrustumCorners(const Rect& viewport, float z, std::array<Vector3, 4>& out) const;
+
+    Vector3 GetVelocity() const { return velocity; } // of the last frame
+    CullingParameters GetCullingParameters();
+
+    static std::span<Camera* const> AllCameras(); // enabled ones on active objects, by depth, then in order of enabling
+    static Camera* Main();                        // the first one with the tag "MainCamera"
+    static inline Camera* current = nullptr;      // that draws, without a pipeline
+    int lastDrawn = 0;                            // the frame in which it drew last
+
+    // Without a pipeline: buffers that run in every frame, in the order of adding.
+    void AddCommandBuffer(CameraEvent event, CommandBuffer& buffer);
+    void RemoveCommandBuffer(CameraEvent event, CommandBuffer& buffer);
+    std::span<const Ref<CommandBuffer>> GetCommandBuffers(CameraEvent event) const { return buffers[static_cast<size_t>(event)]; }
+
+    static void UpdateVelocities(); // once a frame
+
+private:
+    friend class CameraRoad;
+    Ref<RenderTexture> targetTexture, colorBuffer, depthBuffer;
+    std::optional<float> aspect;
+    std::optional<Matrix4x4> viewMatrix, projectionMatrix, cullingMatrix;
+    std::array<std::vector<Ref<CommandBuffer>>, 2> buffers;
+    std::optional<Vector3> lastPosition;
+    Vector3 velocity;
+
+    void OnEnable() override;
+    void OnDisable() override;
+};
+
+} // namespace Engine

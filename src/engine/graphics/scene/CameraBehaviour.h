@@ -1,0 +1,48 @@
+#pragma once
+
+#include "engine/scene/ScriptBehaviour.h"
+
+namespace Engine {
+
+class Camera;
+class RenderTexture;
+
+// A component that takes part in drawing. All but the first callback are for those beside a camera, and come only without a pipeline.
+class CameraBehaviour : public ScriptBehaviour {
+    ENGINE_TYPE(CameraBehaviour, ScriptBehaviour)
+
+public:
+    template <class T> static void NoteCallbacks(Type& type) {
+        ScriptBehaviour::NoteCallbacks<T>(type);
+        ENGINE_NOTE_CALLBACK(CameraBehaviour, WillDraw, Camera&);
+        ENGINE_NOTE_CALLBACK(CameraBehaviour, BeforeCull);
+        ENGINE_NOTE_CALLBACK(CameraBehaviour, BeforeRender);
+        ENGINE_NOTE_CALLBACK(CameraBehaviour, AfterRender);
+        ENGINE_NOTE_CALLBACK(CameraBehaviour, Image, RenderTexture&, RenderTexture&);
+    }
+
+    // To the enabled ones beside the camera, in their order.
+    static void BeforeCull(const Camera& camera);
+    static void BeforeRender(const Camera& camera);
+    static void AfterRender(const Camera& camera);
+    void Image(RenderTexture& source, RenderTexture& destination);
+    // To all that sit beside a renderer that this cull has found.
+    static void WillDraw(Camera& camera, int cull);
+
+    bool Wants(Callback callback) const { return HasCallback(callback) && IsActiveAndEnabled(); }
+
+protected:
+    virtual void OnWillDraw(Camera&) {} // a renderer beside this is seen; it may still change materials
+    virtual void OnBeforeCull() {}
+    virtual void OnBeforeRender() {}
+    virtual void OnAfterRender() {}
+    // The picture goes on as it is if nothing is written to the destination.
+    virtual void OnImage(RenderTexture& /*source*/, RenderTexture& /*destination*/) {}
+
+private:
+    template <auto Method, class... A> void Call(Callback callback, A&... arguments);
+    template <auto Method> static void Tell(const Camera& camera, Callback callback);
+    static std::span<const Type* const> DrawWatchers();
+};
+
+} // namespace Engine

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "engine/graphics/scene/CullingResults.h"
+
+namespace Engine {
+
+// What the results of one cull stand for. Used again in later frames.
+struct CullingResults::Data {
+    CullingParameters parameters;
+    std::vector<Renderer*> renderers;
+    std::vector<VisibleLight> lights;
+    std::vector<float> brightness; // of the lights
+    std::vector<int> lightIndices;
+    std::vector<VisibleReflectionProbe> probes;
+
+    void FindLights();
+    void FindReflectionProbes();
+};
+
+} // namespace Engine

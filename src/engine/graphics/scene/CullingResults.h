@@ -1,0 +1,70 @@
+#pragma once
+
+#include "engine/graphics/scene/Camera.h"
+#include "engine/graphics/scene/Light.h"
+
+namespace Engine {
+
+class ReflectionProbe;
+class Renderer;
+
+struct VisibleLight {
+    Light* light;
+    LightType lightType;
+    Color finalColor; // with the intensity
+    Matrix4x4 localToWorldMatrix;
+    float range;
+};
+
+struct VisibleReflectionProbe {
+    ReflectionProbe* probe;
+    Texture* texture;
+    Vector4 hdrData; // intensity, 1, 0, 0
+    Bounds bounds;
+    Vector3 position;
+};
+
+struct ShadowSplit {
+    Vector3 center; // of the sphere that holds the split
+    float radius = 0;
+    FrustumPlanes planes; // of the column in which things cast shadows into it
+};
+
+// What a camera sees. A value that stays good until the frame ends.
+class CullingResults {
+public:
+    CullingResults() = default;
+
+    std::span<Renderer* const> GetRenderers() const;
+    const CullingParameters& GetParameters() const;
+
+    // Directional lights first, the strongest in front; then lamps by their brightness at the camera.
+    std::span<const VisibleLight> GetVisibleLights() const;
+    std::span<const VisibleReflectionProbe> GetVisibleReflectionProbes() const;
+    // Under which number shaders know each visible light; -1: not at all. At first its place in the list.
+    std::span<const int> GetLightIndexMap() const;
+    void SetLightIndexMap(std::span<const int> map);
+
+    // Around all that throws shadows within the shadow distance; false if there is nothing.
+    bool GetShadowCasterBounds(int light, Bounds& out) const;
+    // How the sun sees cascade `split` of `count`; `ratios` tell where the first ones end, as shares of the shadow distance. False if
+    // nothing throws shadows there.
+    bool ComputeDirectionalShadowMatrices(int light, int split, int count, const Vector3& ratios, int resolution, float nearPlane,
+                                          Matrix4x4& view, Matrix4x4& projection, ShadowSplit& out) const;
+    bool ComputeSpotShadowMatrices(int light, Matrix4x4& view, Matrix4x4& projection, ShadowSplit& out) const;
+
+    // The up to 8 lights that are brightest there, as numbers of the index map; gives how many.
+    int GetLightsAt(const Bounds& box, int layer, float out[8]) const;
+
+    static CullingResults Cull(const CullingParameters& parameters);
+    static void EndFrame();
+
+    struct Data;
+
+private:
+    Data* data = nullptr;
+
+    static Data& Take();
+};
+
+} // namespace Engine

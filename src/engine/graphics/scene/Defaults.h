@@ -1,0 +1,14 @@
+#pragma once
+
+#include "engine/object/Type.h"
+
+namespace Engine {
+
+// Gives a component's authored fields the values of a new one; its switch stays.
+inline void RestoreDefaults(Object& component) {
+    const Ref<Sys::Object> fresh = component.GetType().Create();
+    for (const Field& field : component.GetType().fields)
+        if (field.name != "enabled") field.type->assign(field.In(&component), field.In(fresh.Get()));
+}
+
+} // namespace Engine

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "engine/graphics/Cubemap.h"
+#include "engine/graphics/Material.h"
+#include "engine/graphics/Texture2D.h"
+#include "engine/graphics/scene/LightProbes.h"
+
+namespace Engine {
+
+class Light;
+
+namespace Rendering {
+
+enum class AmbientMode { Skybox = 0, Trilight = 1, Flat = 3, Custom = 4 };
+ENGINE_ENUM(AmbientMode, Skybox, Trilight, Flat, Custom)
+
+enum class DefaultReflectionMode { Skybox = 0, Custom = 1 };
+ENGINE_ENUM(DefaultReflectionMode, Skybox, Custom)
+
+} // namespace Rendering
+
+enum class FogMode { Linear = 1, Exponential = 2, ExponentialSquared = 3 };
+ENGINE_ENUM(FogMode, Linear, Exponential, ExponentialSquared)
+
+struct LightmapData {
+    Ref<Texture2D> lightmapColor;
+
+    static void Describe(TypeBuilder<LightmapData>& type);
+};
+
+// Sky, air and light of a scene: its `settings`.
+class RenderSettings : public Object {
+    ENGINE_TYPE(RenderSettings, Object)
+
+public:
+    Ref<Material> skybox;
+    Ref<Light> sun;
+
+    bool fog = false;
+    Color fogColor = {0.5f, 0.5f, 0.5f, 1};
+    float fogStartDistance = 0, fogEndDistance = 300;
+    FogMode fogMode = FogMode::Linear; // kept; fog is always linear
+
+    Rendering::AmbientMode ambientMode = Rendering::AmbientMode::Skybox;
+    float ambientIntensity = 1;
+    Color ambientSkyColor = {0.212f, 0.227f, 0.259f, 1}; // of the flat mode, too
+    Color ambientEquatorColor = {0.114f, 0.125f, 0.133f, 1};
+    Color ambientGroundColor = {0.047f, 0.043f, 0.035f, 1};
+    // Of the modes sky and custom; at first that of the three colours.
+    LightProbe ambientProbe = LightProbe::TriLight(ambientSkyColor, ambientEquatorColor, ambientGroundColor);
+
+    Rendering::DefaultReflectionMode defaultReflectionMode = Rendering::DefaultReflectionMode::Skybox;
+    Ref<Cubemap> customReflection;
+    float reflectionIntensity = 1;
+
+    Color subtractiveShadowColor = {0.42f, 0.478f, 0.627f, 1}; // the darkest shadow on baked light
+    std::vector<LightmapData> lightmaps;
+    LightProbes lightProbes;
+
+    LightProbe GetAmbientLight() const;
+
+    static RenderSettings& Active(); // those of the active scene
+};
+
+} // namespace Engine

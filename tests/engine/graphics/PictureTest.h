@@ -1,0 +1,31 @@
+#pragma once
+
+#include "GraphicsTest.h"
+
+#include "engine/graphics/Material.h"
+#include "engine/graphics/renderers/MeshRenderer.h"
+#include "engine/graphics/scene/Camera.h"
+#include "engine/graphics/scene/Light.h"
+#include "engine/scene/Frame.h"
+
+namespace Engine {
+
+// Draws whole frames of small scenes, with the shaders that ship with the client.
+struct PictureTest : GraphicsTest {
+    static void SetUpTestSuite();
+    PictureTest();
+    ~PictureTest() override;
+
+    static void UseScreen(int width, int height); // at first 64 x 64
+    static Camera& MakeCamera(const Vector3& position, const Vector3& target);
+    static Light& MakeSun(const Vector3& direction, float intensity = 1);
+    static SceneObject& MakeThing(PrimitiveType type, const Vector3& position, const Color& color = Color::white);
+    static Material& MaterialOf(SceneObject& object) { return *object.GetComponent<Renderer>()->GetSharedMaterial(); }
+    static void UseSky(); // blue above, white at the horizon
+
+    // Compares the screen with `tests/engine/graphics/pictures/NAME.png`. What differs is left beside the test program.
+    static void ExpectPicture(const std::string& name);
+    static Color32 ScreenPixel(int x, int y) { return Pixel(Device::Screen(), x, y); }
+};
+
+} // namespace Engine
