@@ -1,14 +1,13 @@
 #include "net/NetBuffer.h"
 
 #include <algorithm>
-#include <cstring>
 
 namespace SrpEngine::Modules {
 
 std::span<std::byte> NetBuffer::Prepare(size_t length) {
     if (bytes.size() - writePos < length) {
         const size_t unread = writePos - readPos;
-        std::memmove(bytes.data(), bytes.data() + readPos, unread);
+        std::copy(bytes.begin() + readPos, bytes.begin() + writePos, bytes.begin());
         readPos = 0;
         writePos = unread;
         if (bytes.size() < unread + length) bytes.resize(std::max(2 * bytes.size(), unread + length));

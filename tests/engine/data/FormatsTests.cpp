@@ -11,16 +11,6 @@
 using namespace Engine;
 using namespace std::string_view_literals;
 
-namespace {
-
-std::string FromHex(std::string_view hex) {
-    std::string bytes;
-    for (size_t i = 0; i < hex.size(); i += 2) bytes += static_cast<char>(std::stoi(std::string(hex.substr(i, 2)), nullptr, 16));
-    return bytes;
-}
-
-} // namespace
-
 TEST(Base64, BothWays) {
     const std::pair<std::string_view, std::string_view> cases[] = {
         {"", ""}, {"f", "Zg=="}, {"fo", "Zm8="}, {"foo", "Zm9v"}, {"foobar", "Zm9vYmFy"}, {"\xff\xfe\0\xfb"sv, "//4A+w=="}};
