@@ -21,8 +21,8 @@ foreach(layer IN LISTS layers ITEMS sample)
             file(RELATIVE_PATH name ${CMAKE_SOURCE_DIR}/tests ${folder})
             string(REPLACE "/" "_" name test_${name})
             add_executable(${name} ${sources})
-            if(name MATCHES "^test_engine_(content|graphics)$")
-                link_up_to(${name} builder)  # they write the bundles that they read
+            if(name MATCHES "^test_(core_host|engine_content|engine_graphics)$")
+                link_up_to(${name} builder)  # they build what they read
             else()
                 link_up_to(${name} ${layer})
             endif()

@@ -29,11 +29,12 @@ struct Missing {
     }
 };
 
-// Tables that no row of the tree names: nobody could find them. What the runtime itself offers has its own places.
+// Tables that no row of the tree names: nobody could find them. What the runtime itself offers has its own places, and lists are handed
+// over.
 [[maybe_unused]] void LogUnreachable(const std::set<std::string, std::less<>>& named) {
     const auto isRuntimes = [](std::string_view name) {
-        return name.starts_with("Script.") || name == "Sys.Object" || name == "Engine.Object" || name == "Quaternion" ||
-               name == "LayerMask";
+        return name.starts_with("Script.") || name.starts_with("Sys.Collections.Generic.List<") || name == "Sys.Object" ||
+               name == "Engine.Object" || name == "Quaternion" || name == "LayerMask";
     };
     for (const Script::Class* type : Script::Class::All())
         if (!named.contains(type->fullName) && !isRuntimes(type->fullName)) Debug::LogError("[LuaBinder]no module holds " + type->fullName);

@@ -2,8 +2,11 @@
 
 #include "builder/Build.h"
 #include "client/Game.h"
+#include "engine/data/FileWriter.h"
+#include "engine/object/text/Text.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
+#include "engine/profiling/Profiler.h"
 #include "engine/scene/Frame.h"
 
 #include <gtest/gtest.h>
@@ -23,24 +26,28 @@ std::vector<Message> messages;
 
 void Receive(const std::string& text, const std::string&, LogType type) { messages.push_back({text, type}); }
 
-void BuildSample(const std::filesystem::path& out) {
-    Builder::Build build({.project = "sample", .out = out, .signingKey = "build/sample.key"});
+void BuildSample(const std::filesystem::path& out, const std::string& cipherKey) {
+    Builder::BuildOptions options{.project = "sample", .out = out, .signingKey = "build/sample.key"};
+    if (!cipherKey.empty()) FileWriter::Write(options.cipherKey = "build/cipher.key", cipherKey);
+    Builder::Build build(options);
     const bool isBuilt = build.Run();
     EXPECT_TRUE(isBuilt) << testing::PrintToString(build.mistakes.Errors());
 }
 
 } // namespace
 
-Play::Play() : data(testing::TempDir() + "play") {
+Play::Play(const std::string& cipherKey) : data(testing::TempDir() + "play") {
     const std::filesystem::path out = "build/sample";
-    BuildSample(out);
+    BuildSample(out, cipherKey);
     std::filesystem::remove_all(data);
     messages.clear();
     Debug::messageReceived += &Receive;
     Time::captureFramerate = 30;
+    Profiler::SetEnabled(true);
     StartOptions options;
     options.package = out / "package";
     options.data = data;
+    options.settings = {R"(sdk={ "com.kestrom.channel.ChannelAgent": { "resEncryptKey": ")" + cipherKey + "\" } }"};
     isRunning = true;
     EXPECT_TRUE(Client::Game::Start(options));
 }
@@ -96,4 +103,9 @@ void Play::PrintFigures() {
     const testing::TestInfo* test = testing::UnitTest::GetInstance()->current_test_info();
     std::printf("[Play]%s: %zu frames, median %.3f ms, longest %.3f ms, at most %ld MB\n", test->name(), frameTimes.size(),
                 frameTimes[frameTimes.size() / 2], frameTimes.back(), usage.ru_maxrss / 1024);
+
+    const std::string report = Profiler::Report();
+    const auto lines = Split(report, '\n');
+    for (size_t i = 0; i < std::min<size_t>(lines.size() - 1, 5); ++i) // the dearest
+        std::printf("[Play]  %.*s\n", static_cast<int>(lines[i].size()), lines[i].data());
 }

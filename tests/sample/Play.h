@@ -9,8 +9,8 @@
 // frame, so every run is the same.
 class Play {
 public:
-    Play();
-    ~Play(); // ends the game and prints the figures of the run
+    explicit Play(const std::string& cipherKey = ""); // with one its packaged scripts are enciphered
+    ~Play();                                          // ends the game and prints the figures of the run
 
     // Plays until the condition holds. False if it still doesn't after so many frames.
     bool Until(const std::function<bool()>& condition, int frames = 300);

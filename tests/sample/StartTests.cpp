@@ -1,5 +1,6 @@
 #include "sample/Play.h"
 
+#include "core/host/GameRoot.h"
 #include "engine/scene/SceneObject.h"
 
 #include <gtest/gtest.h>
@@ -40,11 +41,25 @@ TEST(Sample, ObjectsOfTheFirstSceneLiveInOrder) {
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
 
-TEST(Sample, ItsScriptsRunInEveryFrame) {
+TEST(Sample, ItsScriptsRunAgainAfterEachRestart) {
     Play play;
+    const std::string line = "[world]ten frames, and the lamp swings";
     play.Frames(9);
     EXPECT_EQ(play.Log("[world]").size(), 0u);
     play.Frames(1);
-    EXPECT_EQ(play.Log("[world]"), std::vector<std::string>{"[world]ten frames, and the lamp swings"});
+    EXPECT_EQ(play.Log("[world]"), std::vector{line});
+    for (size_t restarts = 1; restarts <= 3; ++restarts) {
+        Client::GameRoot::Instance()->ExecuteGm("/cmd restart");
+        play.Frames(12);
+        EXPECT_EQ(play.Log("GameStop").size(), restarts);
+        EXPECT_EQ(play.Log("[world]"), std::vector(restarts + 1, line));
+    }
+    EXPECT_EQ(play.Errors(), std::vector<std::string>());
+}
+
+TEST(Sample, ItStartsFromEncipheredScripts) {
+    Play play("17,4,203,91");
+    play.Frames(10);
+    EXPECT_EQ(play.Log("[world]").size(), 1u);
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }

@@ -1,6 +1,7 @@
 #include "binding/Table.h"
 #include "engine/graphics/geometry/Sprite.h"
 #include "engine/object/List.h"
+#include "engine/scene/Component.h"
 #include "script/State.h"
 
 ENGINE_LIST(std::string, "Sys::Collections::Generic::List<string>")
@@ -34,6 +35,14 @@ EXPOSE(ClassTable, Sys::List<std::string>)
 
 static void Bind(ClassTable<Sys::List<Ref<Sprite>>>& type) { BindList(type); }
 EXPOSE(ClassTable, Sys::List<Ref<Sprite>>)
+
+// What the event dispatcher hands over, for reading.
+static void Bind(ClassTable<Sys::List<int>>& type) { type.Index(&Sys::List<int>::Get).ReadOnly("Count", &Sys::List<int>::GetCount); }
+EXPOSE(ClassTable, Sys::List<int>)
+
+using Components = Sys::List<Ref<Component>>;
+static void Bind(ClassTable<Components>& type) { type.Index(&Components::Get).ReadOnly("Count", &Components::GetCount); }
+EXPOSE(ClassTable, Components)
 
 struct GC;
 static void Bind(LibraryTable<GC>& type) {

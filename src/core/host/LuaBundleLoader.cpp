@@ -18,6 +18,8 @@ namespace Client {
 
 namespace fs = std::filesystem;
 
+static bool IsPackaged(const std::string& path) { return path.starts_with(Application::GetStreamingAssetsPath()); }
+
 void LuaBundleLoader::SetupLuaLoader(Script::State& state) {
     Debug::Log("Start setup lua lookup");
     ScriptManifest manifest = ScriptManifest::Load(state);
@@ -66,32 +68,26 @@ Ref<AssetBundle> LuaBundleLoader::GetBundle(const std::string& path, std::string
         if (!open->second) Debug::LogError(Format("[LuaBundleLoader] bundle is failed! {0}, {1}", path, fileName));
         return open->second;
     }
-    const bool isPackaged = path.starts_with(Application::GetStreamingAssetsPath());
-    const Ref<AssetBundle> bundle = isPackaged ? OpenPackaged(path) : OpenDownloaded(path);
-    if (!bundle)
-        Debug::LogError(Format("[LuaBundleLoader] AssetBundle.LoadFromFile is failed! {0}, {1}", path, fileName));
-    else if (!notKept.contains(path))
-        openBundles[path] = bundle;
+    Ref<AssetBundle> bundle = Open(path, fileName);
+    if (!bundle && IsPackaged(path) && EncryptMgr::IsEncryptAsset()) bundle = Open(path, fileName); // a damaged plain copy is gone now
+    if (bundle && !notKept.contains(path)) openBundles[path] = bundle;
     return bundle;
 }
 
-// An enciphered bundle is read from a plain copy, which is made anew if it does not open.
-Ref<AssetBundle> LuaBundleLoader::OpenPackaged(const std::string& path) const {
-    if (!EncryptMgr::IsEncryptAsset()) return AssetBundle::LoadFromFile(path);
-    const std::string name = "DecryptLuaCache" + path.substr(Application::GetStreamingAssetsPath().size());
-    const std::string copy = Application::GetPersistentDataPath() + "/" + EncryptMgr::GetEncryptPath(name);
-    for (int attempt = 0; attempt < 2 && EncryptMgr::DecryptAssetBundle(path, copy); ++attempt) {
-        if (Ref<AssetBundle> bundle = AssetBundle::LoadFromFile(copy)) return bundle;
-        fs::remove(copy);
+// What does not open is deleted, unless it is part of the package: a download can be fetched again, a plain copy made again.
+Ref<AssetBundle> LuaBundleLoader::Open(const std::string& path, std::string_view fileName) {
+    std::string loadPath = path;
+    if (IsPackaged(path) && EncryptMgr::IsEncryptAsset()) {
+        const std::string copy = EncryptMgr::GetEncryptPath("DecryptLuaCache" + path.substr(Application::GetStreamingAssetsPath().size()));
+        loadPath = Application::GetPersistentDataPath() + "/" + copy;
+        EncryptMgr::DecryptAssetBundle(path, loadPath);
     }
-    return nullptr;
-}
+    if (IsPackaged(path) || MayOpen(path))
+        if (Ref<AssetBundle> bundle = AssetBundle::LoadFromFile(loadPath)) return bundle;
 
-// A download that does not open goes, so that it can be fetched again.
-Ref<AssetBundle> LuaBundleLoader::OpenDownloaded(const std::string& path) {
-    if (Ref<AssetBundle> bundle = MayOpen(path) ? AssetBundle::LoadFromFile(path) : nullptr) return bundle;
-    if (path.starts_with(ScriptManifest::CacheFolder() + "/") && fs::remove(path))
-        Debug::LogError(Format("[LuaBundleLoader] Delete Lua {0}", path));
+    Debug::LogError(Format("[LuaBundleLoader] AssetBundle.LoadFromFile is failed! {0}, {1}, {2}", path, fileName, loadPath));
+    const bool isOurs = loadPath != path || path.starts_with(ScriptManifest::CacheFolder() + "/");
+    if (isOurs && fs::remove(loadPath)) Debug::LogError(Format("[LuaBundleLoader] Delete Lua {0}", loadPath));
     return nullptr;
 }
 

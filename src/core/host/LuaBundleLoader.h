@@ -29,8 +29,7 @@ private:
 
     static std::string GetLuaFileFullPath(std::string_view fileName);
     Ref<AssetBundle> GetBundle(const std::string& path, std::string_view fileName);
-    Ref<AssetBundle> OpenPackaged(const std::string& path) const;
-    Ref<AssetBundle> OpenDownloaded(const std::string& path);
+    Ref<AssetBundle> Open(const std::string& path, std::string_view fileName);
     bool MayOpen(const std::string& path);
     void CloseEachTime(const std::string& path);
     bool ReadPlain(const std::string& folder, std::string_view fileName);

@@ -63,6 +63,14 @@ ScriptManifest Parse(Script::State& state, const std::string& text) {
     return manifest;
 }
 
+// Whatever else is missing the scripts can fetch once they run.
+bool CanStart(const ScriptManifest& manifest) {
+    const auto isStartUp = [](const std::string& file) { return ToLower(file).ends_with("/lib/startup.lua.bytes"); };
+    return std::ranges::any_of(manifest.bundles, [&](const ScriptManifest::Bundle& bundle) {
+        return std::ranges::any_of(bundle.files, isStartUp) && PackagedFiles::Exists(bundle.path);
+    });
+}
+
 } // namespace
 
 bool IsSigned(std::string_view bytes, std::string_view signature, std::string_view keySetting) {
@@ -78,7 +86,9 @@ ScriptManifest ScriptManifest::Load(Script::State& state) {
         try {
             const std::string text = Files::Read(cached);
             if (!Settings::Get("scriptKey", "").empty()) CheckSignature(text);
-            return Parse(state, text);
+            ScriptManifest manifest = Parse(state, text);
+            if (!CanStart(manifest)) throw std::runtime_error("there is no bundle with its start-up script");
+            return manifest;
         } catch (const std::exception& error) {
             Debug::LogError("[ScriptManifest]" + cached + " does not count and is deleted: " + error.what());
             fs::remove(cached);

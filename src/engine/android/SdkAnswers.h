@@ -51,9 +51,6 @@ inline constexpr const char* sdkAnswers = R"json({
         "UpdateApk": false,
         "getNotchScreenInfo": "0_0_0_0"
     },
-    "com.kestrom.android.NetWorkState": {
-        "setListener": { "calls": [["onComplete", 2, "wifi"]] }
-    },
     "com.kestrom.android.DialogManager": {
         "showMessage": { "after": 0.5, "calls": [["onPick"]] }
     },

@@ -11,7 +11,9 @@
 #include "engine/platform/Settings.h"
 #include "engine/platform/SystemInfo.h"
 #include "engine/scene/FrameTasks.h"
+#include "engine/web/Socket.h"
 
+#include <atomic>
 #include <chrono>
 #include <condition_variable>
 #include <deque>
@@ -67,14 +69,25 @@ private:
         }
     }
 };
-LateCalls lateCalls;
 
 struct State {
     std::mutex lock;
     std::deque<SdkLayer::Call> calls;
     std::map<std::string, std::shared_ptr<Java::Listener>> ofClass, ofInterface; // listeners
-    std::map<std::string, Value> fields;                                         // "class.field"
+    std::atomic<int> networkWatch = 0;
+    std::map<std::string, Value> fields; // "class.field"
 } state;
+LateCalls lateCalls;
+
+// Tells the listener now and at every change how the device reaches the network, until another one is set.
+void WatchNetwork(const std::shared_ptr<Java::Listener>& listener, int watch, Sockets::Network last) {
+    if (watch != state.networkWatch) return;
+    const Sockets::Network now = Sockets::Reachability();
+    constexpr const char* names[] = {"none", "mobile", "wifi"};
+    const int number = static_cast<int>(now);
+    if (now != last) listener->Called("onComplete", {number, names[number]});
+    lateCalls.Add(1, [=] { WatchNetwork(listener, watch, now); });
+}
 
 std::string TextAt(const Arguments& arguments, size_t index) { return Java::As<std::string>(arguments.at(index)); }
 
@@ -94,6 +107,12 @@ constexpr Deed deeds[] = {
     {"com.kestrom.android.ClipboardTool.copyTextToClipboard",
      [](const Arguments& arguments) { return Clipboard::Set(TextAt(arguments, 0)), Value(); }},
     {"com.kestrom.android.ClipboardTool.getTextClipboard", [](const Arguments&) -> Value { return Clipboard::Get(); }},
+    {"com.kestrom.android.NetWorkState.setListener",
+     [](const Arguments& arguments) {
+         const auto listener = Java::As<std::shared_ptr<Java::Listener>>(arguments.at(0));
+         lateCalls.Add(0, [listener, watch = ++state.networkWatch] { WatchNetwork(listener, watch, Sockets::Network(-1)); });
+         return Value();
+     }},
     {"com.kestrom.android.DialogManager.showMessage",
      [](const Arguments& arguments) {
          Debug::Log(Format("[SdkLayer]{0}: {1}", TextAt(arguments, 0), TextAt(arguments, 1)));

@@ -48,6 +48,7 @@ void Profiler::SetEnabled(bool on) {
     isEnabled = on && GetSupported();
     recorded.clear();
     open.clear();
+    if (isEnabled) totals.clear();
 }
 
 void Profiler::Begin(const std::string& name) {

@@ -2,6 +2,7 @@
 
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
+#include "engine/profiling/Profiler.h"
 #include "engine/scene/Callbacks.h"
 #include "engine/scene/FrameTasks.h"
 #include "engine/scene/Routine.h"
@@ -15,16 +16,19 @@ namespace {
 struct Step {
     std::string name;
     std::function<void()> run;
+    Sampler sampler{name};
 };
 std::array<std::vector<Step>, static_cast<size_t>(Phase::Count)> steps;
 
 void RunPhase(Phase phase) {
     for (const Step& step : steps[static_cast<size_t>(phase)]) {
+        step.sampler.Begin();
         try {
             step.run();
         } catch (const std::exception& error) {
             Debug::LogException(std::runtime_error("[Frame]" + step.name + ", " + error.what()));
         }
+        step.sampler.End();
     }
 }
 

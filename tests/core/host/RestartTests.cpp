@@ -1,0 +1,199 @@
+#include "core/host/GameTest.h"
+
+#include "core/host/DeveloperLayer.h"
+#include "engine/scene/Callbacks.h"
+#include "script/State.h"
+
+using namespace Engine;
+using Client::GameRoot;
+
+namespace {
+
+struct LifeTest : GameTest {
+    LifeTest() {
+        WriteStartUp(R"(
+            local PlayerPrefs = Engine.PlayerPrefs
+            note("start", tostring(GAME_ASSETBUNDLE), tostring(ENGINE_ANDROID), type(AddLuaBundle), type(was_here))
+            was_here = true
+            local frame = 0
+            UpdateBeat:Add(function() note("beat") end)
+            LateUpdateBeat:Add(function() note("late beat") end)
+            function GameUpdate()
+                frame = frame + 1
+                note("update " .. frame)
+                if frame == 2 and PlayerPrefs.GetInt("restarts") < 3 then
+                    PlayerPrefs.SetInt("restarts", PlayerPrefs.GetInt("restarts") + 1)
+                    GameRoot.Instance:Restart()
+                    note("restarting")
+                end
+            end
+            function GameLateUpdate() note("late") end
+            function GameStop() note("stop") end
+            function GameFocus(has) note("focus", tostring(has)) end
+            function GamePause(is) note("pause", tostring(is)) end)");
+    }
+};
+
+TEST_F(LifeTest, ScriptsRestartTheClientThreeTimes) {
+    Start();
+    const std::string start = "start true true nil nil", frame = " beat update 1 late beat late";
+    Frames(1);
+    EXPECT_EQ(Notes(), start + frame);
+    const Script::Function old = GameRoot::Instance()->GetLuaState()->Find("GameUpdate");
+    size_t objects = 0;
+    for (int restart = 1; restart <= 3; ++restart) {
+        Frames(1);
+        EXPECT_EQ(Notes(), "beat update 2 stop restarting");
+        Frames(1); // the old scripts go
+        EXPECT_EQ(Notes(), "");
+        Frames(1);
+        EXPECT_EQ(Notes(), start + frame);
+        EXPECT_TRUE(restart == 1 || Objects::Count() == objects) << Objects::Count() << " objects, " << objects << " before";
+        objects = Objects::Count();
+    }
+    Frames(2);
+    EXPECT_EQ(Notes(), "beat update 2 late beat late beat update 3 late beat late");
+    EXPECT_EQ(Log("game root awake").size(), 4u);
+    EXPECT_FALSE(old);
+    EXPECT_THROW(old.Call(), Script::ScriptError);
+    EXPECT_EQ(Errors(), std::vector<std::string>());
+}
+
+TEST_F(LifeTest, ScriptsHearOfFocusPauseAndQuit) {
+    Start();
+    Callbacks::ApplicationPause(true); // before play they hear nothing
+    Frames(1);
+    Notes();
+    Callbacks::ApplicationFocus(false);
+    Callbacks::ApplicationPause(true);
+    EXPECT_EQ(Notes(), "focus false pause true");
+    EXPECT_FALSE(GameRoot::IsAppQuit());
+    End();
+    EXPECT_TRUE(GameRoot::IsAppQuit());
+    EXPECT_FALSE(Script::State::Main());
+}
+
+TEST_F(GameTest, AStartUpScriptThatFailsLeavesAClientThatCanBeRestarted) {
+    WriteStartUp(R"(
+        function GameUpdate() note("update") end
+        function GameLateUpdate() end
+        function GameStop() note("stop") end
+        if Engine.PlayerPrefs.GetInt("starts") == 0 then
+            Engine.PlayerPrefs.SetInt("starts", 1)
+            local nothing = nil
+            nothing.field = 1
+        end)");
+    Start();
+    Frames(2);
+    EXPECT_EQ(Errors(),
+              std::vector<std::string>{"[ScriptHost]start-up, lib/startup.lua:9: attempt to index local 'nothing' (a nil value)"});
+    EXPECT_EQ(Notes(), "update update") << "what it had defined before is there";
+    Callbacks::ApplicationPause(true);
+    EXPECT_EQ(Errors(), std::vector<std::string>{"[GameRoot]OnApplicationPause, script function GamePause is missing"});
+
+    GameRoot::Instance()->Restart();
+    Frames(3);
+    EXPECT_EQ(Notes(), "update update") << "nobody looked `GameStop` up";
+    GameRoot::Instance()->Restart();
+    Frames(2);
+    EXPECT_EQ(Notes(), "stop update");
+    EXPECT_EQ(Errors(), std::vector<std::string>());
+}
+
+TEST_F(GameTest, ARestartGoesOnWhateverFails) {
+    WriteStartUp(R"(
+        note("start")
+        function GameUpdate() end
+        function GameLateUpdate() end
+        function GameStop() error("no time") end)");
+    Start();
+    Frames(1);
+    GameRoot::Instance()->StopEvent += +[] { throw std::runtime_error("neither"); };
+    GameRoot::Instance()->Restart();
+    GameRoot::Instance()->Restart(); // without a script state it only cleans up
+    Frames(3);
+    EXPECT_EQ(Notes(), "start start");
+    const std::vector<std::string> errors = Errors();
+    ASSERT_EQ(errors.size(), 2u);
+    EXPECT_EQ(errors[0], "[GameRoot]GameStop, lib/startup.lua:6: no time");
+    EXPECT_NE(errors[1].find("neither"), std::string::npos);
+}
+
+TEST_F(GameTest, QueriesHaveDefaultsUntilTheScriptsAnswer) {
+    Start();
+    Frames(1);
+    const GameRoot& root = *GameRoot::Instance();
+    root.ExecuteGm("/gm jump");
+    EXPECT_EQ(root.Collectgarbage("count"), 0);
+    EXPECT_EQ(root.GetDebugTrackback(), "");
+    EXPECT_EQ(root.GetAllResources(), std::vector<int>());
+    EXPECT_FALSE(root.LuaClearCache());
+    EXPECT_THROW(root.LuaPlayAudio("audio", "click"), Script::ScriptError);
+
+    WriteStartUp(R"(
+        function GameUpdate() end
+        function GameLateUpdate() end
+        ExecuteGm, Collectgarbage, GetDebugTrackback = note, collectgarbage, function() return "here" end
+        function GetAllResources() return {7, 8} end
+        function GameClearCacheRestart() note("clear") end
+        PlayAudio = note)");
+    End();
+    Start();
+    Frames(1);
+    const GameRoot& again = *GameRoot::Instance();
+    again.ExecuteGm("/gm jump");
+    again.LuaPlayAudio("audio", "click");
+    EXPECT_GT(again.Collectgarbage("count"), 100);
+    EXPECT_TRUE(again.GetDebugTrackback().ends_with("   here"));
+    EXPECT_EQ(again.GetAllResources(), (std::vector<int>{7, 8}));
+    EXPECT_TRUE(again.LuaClearCache());
+    EXPECT_EQ(Notes(), "/gm jump audio click clear");
+}
+
+TEST_F(GameTest, AnotherVersionForgetsTheDownloadedList) {
+    Download();
+    const std::filesystem::path list = data / "BundleCache/LuaAssetBundle/LuaAssetBundle.lua";
+    Start();
+    Frames(1);
+    EXPECT_FALSE(std::filesystem::exists(list));
+    EXPECT_EQ(Errors(), std::vector<std::string>{"[CheckPackageVersion]换包了删除缓存重启 OldVersion: NewVersion:1.0 ProductName:Test"});
+    End();
+    Download();
+    Start();
+    Frames(1);
+    EXPECT_TRUE(std::filesystem::exists(list)) << "the version is the same";
+}
+
+struct Tools : Client::DeveloperLayer {
+    std::function<void()> play;
+    std::string done, folder;
+    bool IsForced() override { return true; }
+    void Init() override { done += " init"; }
+    void ShowLogin(std::function<void()> then) override { play = std::move(then); }
+    void DelAllCache() override { done += " forget"; }
+    void Update() override { done += " update"; }
+    void OnGameStop() override { done += " stop"; }
+    std::string ScriptFolder(std::string_view) override { return folder; }
+};
+
+TEST_F(GameTest, DevelopersLogInFirstAndMayPlayTheirOwnScripts) {
+    WriteStartUp("note('bundle', require 'game.shop')");
+    WriteScript("game/shop.lua", "return 'bundle'");
+    Write("mine/lib/startup.lua", "print_log('> mine', require 'game.shop')");
+    Tools tools;
+    tools.folder = folder / "mine";
+    Client::DeveloperLayer::installed = &tools;
+    Start();
+    Frames(2);
+    EXPECT_EQ(Notes(), "");
+    tools.play();
+    EXPECT_EQ(Notes(), "mine    bundle");
+    GameRoot::Instance()->Restart();
+    tools.folder.clear();
+    Frames(2);
+    EXPECT_EQ(Notes(), "bundle bundle") << "no second login";
+    EXPECT_EQ(tools.done, " init update update stop update init update");
+    Client::DeveloperLayer::installed = nullptr;
+}
+
+} // namespace
