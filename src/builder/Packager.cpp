@@ -2,6 +2,7 @@
 
 #include "builder/AssetReader.h"
 #include "builder/BundleWriter.h"
+#include "core/host/EncryptMgr.h"
 #include "engine/content/AssetBundleManifest.h"
 #include "engine/data/Base64.h"
 #include "engine/data/Digest.h"
@@ -17,6 +18,7 @@
 namespace Builder {
 
 namespace fs = std::filesystem;
+using Client::EncryptMgr;
 
 namespace {
 
@@ -47,24 +49,6 @@ std::string Lines(const std::vector<const Bundle*>& bundles, auto tell) {
     return lines;
 }
 
-// Decimal bytes with commas between them.
-std::string ReadCipherKey(const fs::path& file) {
-    std::string key;
-    if (file.empty()) return key;
-    const std::string text = Files::Read(file);
-    for (const std::string_view number : Split(text, ',')) {
-        const int byte = ParseInt(number);
-        if (byte < 0 || byte > 255) throw FormatError(file.string() + ": a key consists of numbers from 0 to 255");
-        key.push_back(static_cast<char>(byte));
-    }
-    return key;
-}
-
-std::string Encipher(std::string bytes, const std::string& key) {
-    for (size_t i = 0; i < bytes.size(); ++i) bytes[i] = static_cast<char>(bytes[i] ^ key[i % key.size()]);
-    return bytes;
-}
-
 // A project's first build makes its key.
 std::string ReadSigningKey(const fs::path& file) {
     if (file.empty()) return "";
@@ -75,7 +59,8 @@ std::string ReadSigningKey(const fs::path& file) {
 } // namespace
 
 Packager::Packager(const Project& project, const BuildOptions& options, const std::map<std::string, Bundle>& bundles, Outputs& outputs)
-    : project(project), options(options), outputs(outputs), cipherKey(ReadCipherKey(options.cipherKey)),
+    : project(project), options(options), outputs(outputs),
+      cipherKey(options.cipherKey.empty() ? "" : EncryptMgr::CalcEncryptKey(Files::Read(options.cipherKey))),
       signingKey(ReadSigningKey(options.signingKey)) {
     for (const auto& [name, bundle] : bundles)
         if (!bundle.IsResources()) (bundle.IsScript() ? scripts : content).push_back(&bundle);
@@ -197,7 +182,7 @@ void Packager::Pack(const std::string& path, const std::string& key, const std::
         outputs.Put("package/" + path, key, make);
         return;
     }
-    outputs.Put("package/" + path, KeyOf(key + cipherKey), [&] { return Encipher(make(), cipherKey); });
+    outputs.Put("package/" + path, KeyOf(key + cipherKey), [&] { return EncryptMgr::Cipher(make(), cipherKey); });
 }
 
 void Packager::Pack(const std::string& path, const std::string& bytes) {

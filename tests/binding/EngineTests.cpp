@@ -1,10 +1,13 @@
 #include "binding/LuaBinder.h"
+#include "binding/ScriptReRegister.h"
 #include "binding/ScriptRoutines.h"
+#include "core/Profilings.h"
 #include "engine/graphics/Material.h"
 #include "engine/object/Actions.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
+#include "engine/profiling/Profiler.h"
 #include "engine/scene/ScriptBehaviour.h"
 #include "engine/scene/Transform.h"
 #include "script/ScriptTest.h"
@@ -199,6 +202,22 @@ TEST_F(EngineTest, DelegateTypesWithOneSignatureStayApart) {
     Run("list = Sys.Collections.Generic.List_string.New()");
     EXPECT_EQ(ErrorOf("list:Exists(Sys.Comparison_string(print))"),
               "test:1: bad argument #1 to 'Exists' (Sys.Predicate_string expected, got Script.DelegateObject)");
+}
+
+TEST_F(EngineTest, ScriptsMarkSectionsForTheProfiler) {
+    EXPECT_EQ(Get<bool>("ScriptProfile.AddProfileBeginSample == nil and ScriptProfile.New() ~= nil"), true);
+    Client::ScriptReRegister::Register(*state);
+    SrpEngine::Analyze::Profilings::maxProfillingLevel = SrpEngine::Analyze::ProfilingLevel::Level1;
+    Profiler::SetEnabled(true);
+    Run("local p = ScriptProfile  p.AddProfileBeginSample 'shop'  p.AddProfileBeginSample 'list'  p.AddProfileEndSample()"
+        "p.AddProfileEndSample()  p.AddProfileEndSample()  p.AddProfileBeginSample 'bank'  p.AddProfileEndSample()");
+    Profiler::EndFrame();
+    std::string sections;
+    for (const Sample& sample : Profiler::LastFrame()) sections += std::string(sample.depth, '-') + std::string(sample.name) + " ";
+    EXPECT_EQ(sections, Profiler::GetSupported() ? "shop -list bank " : "");
+    Profiler::SetEnabled(false);
+    SrpEngine::Analyze::Profilings::maxProfillingLevel = {};
+    EXPECT_EQ(ErrorOf("ScriptProfile.AddProfileBeginSample('a', 1)"), "test:1: no overload for method takes '2' arguments");
 }
 
 } // namespace
