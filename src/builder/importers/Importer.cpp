@@ -17,8 +17,7 @@ void ImportText(Import& import) {
 constexpr Importer importers[] = {
     {".scene .prefab .asset .material .controller .timeline", 1, ImportText},
     {".png .jpg", 1, ImportPicture},
-    {".wav", 1, ImportWave},
-    {".ogg", 1, ImportVorbis},
+    {".wav .ogg", 1, ImportSound},
     {".ttf .otf .ttc", 1, ImportFont},
     {".font", 1, ImportFontName},
     {".txt .json .csv .xml .bytes", 1, ImportFile},

@@ -41,8 +41,7 @@ struct Importer {
 
 // One source file a kind.
 void ImportPicture(Import&);
-void ImportWave(Import&);
-void ImportVorbis(Import&);
+void ImportSound(Import&);
 void ImportFont(Import&);
 void ImportFontName(Import&);
 void ImportFile(Import&);

@@ -1,71 +1,14 @@
 #include "builder/importers/Importer.h"
 #include "engine/audio/AudioClip.h"
-
-#include <cmath>
-#include <cstring>
+#include "engine/audio/SoundFile.h"
 
 namespace Builder {
 
-namespace {
-
-template <class T> T ReadAt(std::string_view bytes, size_t offset) {
-    if (offset + sizeof(T) > bytes.size()) throw std::runtime_error("the file ends too early");
-    T value;
-    std::memcpy(&value, bytes.data() + offset, sizeof(T));
-    return value;
-}
-
-enum WaveFormat : uint16_t { Integers = 1, Floats = 3, Extensible = 0xFFFE };
-
-// One sample of any size as 16 bits.
-int16_t ToInt16(std::string_view bytes, size_t offset, WaveFormat format, int bits) {
-    if (format == Floats) return static_cast<int16_t>(std::lround(32767 * std::clamp(ReadAt<float>(bytes, offset), -1.0f, 1.0f)));
-    if (bits == 8) return static_cast<int16_t>((ReadAt<uint8_t>(bytes, offset) - 128) << 8);
-    return ReadAt<int16_t>(bytes, offset + bits / 8 - 2); // the upper bytes
-}
-
-} // namespace
-
-void ImportWave(Import& import) {
-    const std::string file = import.Read();
-    if (!file.starts_with("RIFF") || file.compare(8, 4, "WAVE") != 0) throw std::runtime_error("no WAV file");
-    WaveFormat format = Integers;
-    int channels = 0, frequency = 0, bits = 0;
-    for (size_t at = 12; at + 8 <= file.size();) {
-        const std::string_view chunk = std::string_view(file).substr(at + 8, ReadAt<uint32_t>(file, at + 4));
-        if (file.compare(at, 4, "fmt ") == 0) {
-            format = ReadAt<WaveFormat>(chunk, 0);
-            channels = ReadAt<uint16_t>(chunk, 2);
-            frequency = ReadAt<int>(chunk, 4);
-            bits = ReadAt<uint16_t>(chunk, 14);
-            if (format == Extensible) format = ReadAt<WaveFormat>(chunk, 24);
-        } else if (file.compare(at, 4, "data") == 0) {
-            const bool isKnown = (format == Integers && bits % 8 == 0 && bits >= 8 && bits <= 32) || (format == Floats && bits == 32);
-            if (!isKnown || !channels) throw std::runtime_error("expected whole numbers of 8 to 32 bits, or 32-bit floats");
-            const size_t size = bits / 8, count = chunk.size() / (size * channels);
-            std::string samples;
-            for (size_t i = 0; i < count * channels; ++i) {
-                const int16_t sample = ToInt16(chunk, i * size, format, bits);
-                samples.append(reinterpret_cast<const char*>(&sample), sizeof(sample));
-            }
-            return import.Add<AudioClip>(import.name, {{"samples", count}, {"channels", channels}, {"frequency", frequency}},
-                                         std::move(samples));
-        }
-        at += 8 + chunk.size() + chunk.size() % 2;
-    }
-    throw std::runtime_error("the file holds no samples");
-}
-
-// The stream is kept as it is; its pages tell what it holds.
-void ImportVorbis(Import& import) {
-    std::string file = import.Read();
-    const size_t header = file.find("\x01vorbis"), lastPage = file.rfind("OggS");
-    if (!file.starts_with("OggS") || header == std::string::npos) throw std::runtime_error("no Ogg Vorbis file");
-    const json fields = {{"samples", ReadAt<int64_t>(file, lastPage + 6)},
-                         {"channels", ReadAt<uint8_t>(file, header + 11)},
-                         {"frequency", ReadAt<int>(file, header + 12)},
-                         {"isVorbis", true}};
-    import.Add<AudioClip>(import.name, fields, std::move(file));
+void ImportSound(Import& import) {
+    SoundFile sound = SoundFile::Read(import.Read());
+    json fields = {{"samples", sound.samples}, {"channels", sound.channels}, {"frequency", sound.frequency}};
+    if (sound.isVorbis) fields["isVorbis"] = true;
+    import.Add<AudioClip>(import.name, fields, std::move(sound.bytes));
 }
 
 } // namespace Builder

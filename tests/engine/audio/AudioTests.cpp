@@ -1,0 +1,155 @@
+#include "engine/audio/AudioOutput.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/platform/Time.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+
+#include <cmath>
+#include <gtest/gtest.h>
+
+using namespace Engine;
+
+namespace {
+
+constexpr int frequency = 48000, framesASecond = 100;
+
+// Frames of 10 ms whose sound is kept.
+class AudioTest : public testing::Test {
+protected:
+    Ref<SceneObject> object = SceneObject::Make("Source");
+    AudioSource& source = *object->AddComponent<AudioSource>();
+
+    AudioTest() {
+        Time::captureFramerate = framesASecond;
+        Frame::AddSceneSteps();
+        Frame::At(Phase::AfterLate, "sound", &AudioOutput::Step);
+        AudioOutput::OpenLoopback();
+        source.SetClip(Tone(1).Get());
+    }
+    ~AudioTest() override {
+        SceneManager::UnloadAll();
+        AudioOutput::Close();
+        Frame::Clear();
+        Time::captureFramerate = 0;
+    }
+
+    static Ref<AudioClip> Tone(float seconds, int channels = 1) {
+        const int samples = static_cast<int>(seconds * frequency);
+        const Ref<AudioClip> clip = AudioClip::Create("tone", samples, channels, frequency);
+        clip->SetData(std::vector<float>(static_cast<size_t>(samples) * channels, 0.5f), 0);
+        return clip;
+    }
+
+    struct Level {
+        float left, right;
+    };
+    // The mean level of each of the next frames.
+    static std::vector<Level> Play(int frames) {
+        std::vector<Level> levels;
+        for (int i = 0; i < frames; ++i) {
+            Frame::Run();
+            const auto samples = AudioOutput::Render(frequency / framesASecond);
+            Level level{};
+            for (size_t at = 0; at < samples.size(); at += 2) level.left += samples[at], level.right += samples[at + 1];
+            const float count = static_cast<float>(samples.size()) / 2;
+            levels.push_back({level.left / count, level.right / count});
+        }
+        return levels;
+    }
+};
+
+TEST_F(AudioTest, ASoundStartsAtOnceAndEndsWithItsClip) {
+    source.Play();
+    const auto levels = Play(102);
+    EXPECT_GT(levels[0].left, 0.3f);
+    EXPECT_GT(levels[98].left, 0.3f);
+    EXPECT_NEAR(levels[101].left, 0, 0.01f);
+    EXPECT_FALSE(source.IsPlaying());
+    EXPECT_EQ(source.GetTime(), 0);
+}
+
+TEST_F(AudioTest, ADelayIsHeard) {
+    source.PlayDelayed(0.2f);
+    EXPECT_TRUE(source.IsPlaying());
+    const auto levels = Play(30);
+    EXPECT_NEAR(levels[18].left, 0, 0.01f);
+    EXPECT_GT(levels[21].left, 0.3f);
+}
+
+TEST_F(AudioTest, PlaceAndBlendDivideASoundBetweenTheEars) {
+    SceneObject::Make("Ears")->AddComponent<AudioListener>();
+    object->transform->SetPosition({1, 0, 0});
+    source.loop = true;
+    source.Play();
+    const std::tuple<float, float, float> cases[] = {{0, 1, 1}, {0.5f, 0.37f, 1.11f}, {1, 0, 1}}; // blend, left, right
+    for (const auto& [blend, left, right] : cases) {
+        source.spatialBlend = blend;
+        const Level level = Play(20).back();
+        EXPECT_NEAR(level.left / 0.5f, left, 0.02f) << blend;
+        EXPECT_NEAR(level.right / 0.5f, right, 0.02f) << blend;
+    }
+    object->transform->SetPosition({4, 0, 0});
+    EXPECT_NEAR(Play(20).back().right / 0.5f, 0.25f, 0.01f) << "a quarter at four times the distance";
+}
+
+TEST_F(AudioTest, GroupsMixersAndVolumesMultiply) {
+    const auto parent = ScriptableObject::CreateInstance<AudioMixerGroup>(), group = ScriptableObject::CreateInstance<AudioMixerGroup>();
+    const auto mixer = ScriptableObject::CreateInstance<AudioMixer>();
+    group->parent = parent;
+    mixer->exposed.push_back({"Music", parent});
+    EXPECT_TRUE(mixer->SetFloat("Music", -20));
+    EXPECT_FALSE(mixer->SetFloat("Nobody", 0));
+    source.SetOutputAudioMixerGroup(group.Get());
+    source.SetVolume(0.5f);
+    source.loop = true;
+    source.Play();
+    EXPECT_NEAR(Play(10).back().left / 0.5f, 0.05f, 0.002f);
+    mixer->SetFloat("Music", -80);
+    EXPECT_EQ(Play(10).back().left, 0);
+}
+
+TEST_F(AudioTest, LongReadersStreamAndLoop) {
+    static int position;
+    const auto clip = AudioClip::Create(
+        "stream", 3 * frequency, 2, frequency, true, [](std::span<float> into) { std::ranges::fill(into, 0.25f); },
+        [](int sample) { position = sample; });
+    source.SetClip(clip.Get());
+    source.loop = true;
+    source.SetTime(1);
+    source.Play();
+    EXPECT_GT(Play(1)[0].left, 0.2f);
+    EXPECT_EQ(position, frequency);
+    for (const Level level : Play(350)) ASSERT_GT(level.left, 0.2f);
+    EXPECT_EQ(position, 0) << "it began anew";
+}
+
+TEST_F(AudioTest, WithoutADeviceAllPlayHeadsMove) {
+    AudioOutput::Close();
+    source.Play();
+    for (int i = 0; i < 51; ++i) Frame::Run();
+    EXPECT_NEAR(source.GetTime(), 0.5f, 0.001f);
+    source.Pause();
+    Frame::Run();
+    EXPECT_NEAR(source.GetTime(), 0.5f, 0.001f);
+    source.Play();
+    for (int i = 0; i < 52; ++i) Frame::Run();
+    EXPECT_FALSE(source.IsPlaying());
+}
+
+TEST_F(AudioTest, TheMostImportantSourcesAreHeard) {
+    source.priority = 200;
+    source.loop = true;
+    source.Play();
+    for (int i = 0; i < 64; ++i) {
+        auto& other = *SceneObject::Make("Other")->AddComponent<AudioSource>();
+        other.SetClip(source.GetClip());
+        other.mute = other.loop = true;
+        other.Play();
+    }
+    EXPECT_NEAR(Play(5).back().left, 0, 0.01f);
+    source.priority = 0;
+    EXPECT_GT(Play(5).back().left, 0.3f);
+}
+
+} // namespace
