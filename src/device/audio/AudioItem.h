@@ -1,0 +1,80 @@
+#pragma once
+
+#include "device/audio/AudioController.h"
+#include "engine/scene/ScriptableObject.h"
+
+namespace Kestrom {
+
+// One variant of a sound. A spread moves its value by up to as much in either direction, anew for every play.
+struct AudioSubItem {
+    Ref<AudioClip> audioClip;
+    Ref<AudioMixerGroup> outputAudioMixerGroup; // none = the item's
+    float weight = 0;                           // chance in `RandomPick`
+    float volume = 1, randomVolume = 0;
+    float pitch = 1, randomPitch = 0;
+    float delay = 0, randomDelay = 0;
+    float startAt = 0, randomStartAt = 0;
+    float fadeInTime = 0, fadeOutTime = 0;
+
+    static void Describe(TypeBuilder<AudioSubItem>& type);
+};
+
+enum class AudioPlayMode { SequencePick, ShufflePick, RandomPick, SequenceLoop, ShuffleLoop };
+ENGINE_ENUM(AudioPlayMode, SequencePick, ShufflePick, RandomPick, SequenceLoop, ShuffleLoop)
+
+enum class EliminationMode { SkipCurrent, StopByLeftTime };
+ENGINE_ENUM(EliminationMode, SkipCurrent, StopByLeftTime)
+
+// Sounds of one family, of which only so many are heard at once.
+class AudioGroup final : public ScriptableObject {
+    ENGINE_TYPE(AudioGroup, ScriptableObject)
+
+public:
+    EliminationMode eliminationMode = EliminationMode::SkipCurrent; // what makes room when there is none
+    float interval = 0;                                             // least real time between two plays
+    int maxCount = 0;                                               // 0 = no limit
+
+    bool IsPlayable() const;
+    bool CheckPlayableAndTryToEliminate(); // may stop the sound that is nearest its end
+    void AddPlaying(IAudioController& controller);
+    void StopPlaying(IAudioController& controller);
+    int GetPlayingCount() const { return static_cast<int>(playing.size()); }
+
+private:
+    std::vector<Ref<IAudioController>> playing;
+    float lastTime = 0;
+};
+
+// A sound as authors make it: variants, and how the next one is picked. What it remembers of its plays belongs to the loaded asset.
+class AudioItem final : public ScriptableObject {
+    ENGINE_TYPE(AudioItem, ScriptableObject)
+
+public:
+    AudioPlayMode playMode = AudioPlayMode::SequencePick;
+    std::vector<AudioSubItem> subItems;
+    Ref<AudioMixerGroup> outputAudioMixerGroup;
+    float volume = 1, delay = 0, spatialBlend = 0;
+    float interval = 0; // least real time between two plays
+    int maxCount = 0;   // 0 = no limit
+    Ref<AudioGroup> audioGroup;
+
+    // The controller of one play, which the caller starts; the dummy one if the play is refused.
+    Ref<IAudioController> Play(AudioSourcePool& pool);
+    void SetupAudioSource(AudioSource& source, const AudioSubItem& subItem) const;
+    void ReducePlayingCount(IAudioController& controller); // by a controller when it is finished
+    bool IsValid() const;                                  // does every variant have a clip?
+    void Reset();
+    int GetPlayingCount() const { return playingCount; }
+
+private:
+    std::vector<AudioSubItem> sequence; // shuffled
+    size_t index = 0;
+    float lastTime = 0;
+    int playingCount = 0;
+
+    Ref<IAudioController> MakeController(AudioSourcePool& pool);
+    const AudioSubItem& NextShuffled();
+    const AudioSubItem& PickByWeight() const;
+};
+
+} // namespace Kestrom

@@ -1,0 +1,49 @@
+#include "device/audio/AudioManager.h"
+
+#include "engine/platform/Debug.h"
+
+namespace Kestrom {
+
+ENGINE_DESCRIBE(AudioManager) {}
+
+Ref<IAudioPlayer> AudioManager::Play(AudioItem* item, const Vector3& position) { return Instance().Start(item, position, nullptr); }
+Ref<IAudioPlayer> AudioManager::Play(AudioItem* item, Transform* trans) { return Instance().Start(item, {}, trans); }
+void AudioManager::StopAll() { Instance().StopControllers(); }
+
+void AudioManager::OnCreate() {
+    const Ref<SceneObject> idle = SceneObject::Make("Audio Source Pool", transform);
+    sourcePool = New<AudioSourcePool>(transform, idle->transform);
+}
+
+Ref<IAudioController> AudioManager::Start(AudioItem* item, const Vector3& position, Transform* trans) {
+    Debug::Assert(item, "[AudioManager]Play, there is no item");
+    if (!item) return &AudioDummyController::Default();
+    const Ref<IAudioController> controller = item->Play(*sourcePool);
+    if (trans)
+        controller->SetTransform(trans);
+    else
+        controller->SetPosition(position);
+    controller->Play();
+    controllers.push_back(controller);
+    return controller;
+}
+
+void AudioManager::OnFrame() {
+    for (size_t i = 0; i < controllers.size();) {
+        const Ref<IAudioController> controller = controllers[i]; // others may start meanwhile
+        if (controller->IsPlaying()) {
+            controller->Update();
+            ++i;
+        } else {
+            controllers.erase(controllers.begin() + static_cast<ptrdiff_t>(i));
+            controller->FinshAudio();
+        }
+    }
+}
+
+void AudioManager::StopControllers() {
+    for (const Ref<IAudioController>& controller : controllers) controller->Stop();
+}
+void AudioManager::OnDestroy() { StopControllers(); }
+
+} // namespace Kestrom

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "core/BehaviourSingleton.h"
+#include "device/audio/AudioItem.h"
+
+namespace Kestrom {
+
+// Plays sounds for everybody: at a place, or following an object.
+class AudioManager final : public BehaviourSingleton<AudioManager> {
+    ENGINE_TYPE(AudioManager, ScriptBehaviour)
+
+public:
+    static Ref<IAudioPlayer> Play(AudioItem* item, const Vector3& position = {});
+    static Ref<IAudioPlayer> Play(AudioItem* item, Transform* trans);
+    static void PlayAndForget(AudioItem* item, const Vector3& position = {}) { Play(item, position); }
+    static void PlayAndForget(AudioItem* item, Transform* trans) { Play(item, trans); }
+    static void StopAll();
+
+private:
+    Ref<AudioSourcePool> sourcePool;
+    std::vector<Ref<IAudioController>> controllers; // in the order in which they were started
+
+    void OnCreate() override;
+    void OnFrame() override;
+    void OnDestroy() override;
+    Ref<IAudioController> Start(AudioItem* item, const Vector3& position, Transform* trans);
+    void StopControllers();
+};
+
+} // namespace Kestrom
