@@ -8,6 +8,7 @@
 #include "core/host/HostSteps.h"
 #include "device/ChannelAgent.h"
 #include "engine/android/SdkLayer.h"
+#include "engine/audio/AudioOutput.h"
 #include "engine/content/Resources.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/device/Device.h"
@@ -54,6 +55,7 @@ void AddFrameSteps() {
     Frame::At(Phase::Begin, "sockets", &Sockets::Step);
     Frame::AddSceneSteps();
     Graphics::AddFrameSteps();
+    Frame::At(Phase::AfterLate, "sound", &AudioOutput::Step);
     Frame::At(Phase::Sweep, "unused assets", &Resources::Sweep);
     Frame::At(Phase::Sweep, "preferences", &PlayerPrefs::Step);
     Frame::At(Phase::Sweep, "profiler", &Profiler::EndFrame);
@@ -76,6 +78,7 @@ bool Game::Start(const StartOptions& options) {
     Device::Open();
     AddFrameSteps();
     ContentLoader::Start();
+    AudioOutput::Open();
     if (!LoadFirstScene()) return false;
     Kestrom::Scheduler::CheckInstance();
     SrpEngine::SRPEngine::StartUpEngine();
@@ -90,6 +93,7 @@ void Game::End() {
     Sockets::Finish(1);
     PlayerPrefs::Save();
     SrpEngine::SRPEngine::DisposeEngine();
+    AudioOutput::Close();
     ContentLoader::Stop();
     SdkLayer::Stop();
     Frame::Clear();

@@ -8,8 +8,8 @@ namespace Kestrom {
 // One variant of a sound. A spread moves its value by up to as much in either direction, anew for every play.
 struct AudioSubItem {
     Ref<AudioClip> audioClip;
-    Ref<AudioMixerGroup> outputAudioMixerGroup; // none = the item's
-    float weight = 0;                           // chance in `RandomPick`
+    Ref<Audio::AudioMixerGroup> outputAudioMixerGroup; // none = the item's
+    float weight = 0;                                  // chance in `RandomPick`
     float volume = 1, randomVolume = 0;
     float pitch = 1, randomPitch = 0;
     float delay = 0, randomDelay = 0;
@@ -52,7 +52,7 @@ class AudioItem final : public ScriptableObject {
 public:
     AudioPlayMode playMode = AudioPlayMode::SequencePick;
     std::vector<AudioSubItem> subItems;
-    Ref<AudioMixerGroup> outputAudioMixerGroup;
+    Ref<Audio::AudioMixerGroup> outputAudioMixerGroup;
     float volume = 1, delay = 0, spatialBlend = 0;
     float interval = 0; // least real time between two plays
     int maxCount = 0;   // 0 = no limit

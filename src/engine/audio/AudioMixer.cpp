@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-namespace Engine {
+namespace Engine::Audio {
 
 namespace {
 constexpr float silence = -80;
@@ -39,4 +39,4 @@ bool AudioMixer::GetFloat(std::string_view exposedName, float& value) const {
     return group;
 }
 
-} // namespace Engine
+} // namespace Engine::Audio

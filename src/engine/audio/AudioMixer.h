@@ -2,7 +2,7 @@
 
 #include "engine/scene/ScriptableObject.h"
 
-namespace Engine {
+namespace Engine::Audio {
 
 // What sounds pass through on their way out. Volumes are in decibels.
 class AudioMixerGroup : public ScriptableObject {
@@ -38,4 +38,4 @@ private:
     AudioMixerGroup* Find(std::string_view exposedName) const;
 };
 
-} // namespace Engine
+} // namespace Engine::Audio

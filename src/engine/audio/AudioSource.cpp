@@ -73,7 +73,7 @@ void AudioSource::SetClip(AudioClip* next) {
     clip = next;
 }
 
-void AudioSource::SetOutputAudioMixerGroup(AudioMixerGroup* group) {
+void AudioSource::SetOutputAudioMixerGroup(Audio::AudioMixerGroup* group) {
     if (outputAudioMixerGroup == group) return;
     Stop();
     outputAudioMixerGroup = group;

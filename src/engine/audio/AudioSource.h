@@ -43,8 +43,8 @@ public:
 
     AudioClip* GetClip() const { return clip.Get(); }
     void SetClip(AudioClip* next); // another one stops it
-    AudioMixerGroup* GetOutputAudioMixerGroup() const { return outputAudioMixerGroup.Get(); }
-    void SetOutputAudioMixerGroup(AudioMixerGroup* group);
+    Audio::AudioMixerGroup* GetOutputAudioMixerGroup() const { return outputAudioMixerGroup.Get(); }
+    void SetOutputAudioMixerGroup(Audio::AudioMixerGroup* group);
     float GetVolume() const { return volume; }
     void SetVolume(float value) { volume = std::clamp(value, 0.0f, 1.0f); }
     float GetTime() const { return static_cast<float>(time); } // seconds of the clip, whatever the pitch
@@ -57,7 +57,7 @@ private:
     static std::vector<AudioSource*> playing;
 
     Ref<AudioClip> clip;
-    Ref<AudioMixerGroup> outputAudioMixerGroup;
+    Ref<Audio::AudioMixerGroup> outputAudioMixerGroup;
     float volume = 1;
 
     State state = State::Stopped;

@@ -1,0 +1,47 @@
+#include "binding/Table.h"
+#include "device/audio/AudioControllers.h"
+
+namespace Client {
+
+using namespace Kestrom;
+
+static void Bind(ClassTable<AudioItem>& type) {
+    type.Function("Reset", &AudioItem::Reset)
+        .Function("Play", &AudioItem::Play)
+        .Function("IsValid", &AudioItem::IsValid)
+        .Constructor<>()
+        .ReadOnly("Delay", &AudioItem::delay);
+}
+EXPOSE(ClassTable, AudioItem)
+
+static void Bind(ClassTable<AudioSourcePool>& type) { type.Constructor<Transform*, Transform*>(); }
+EXPOSE(ClassTable, AudioSourcePool)
+
+// What scripts can do with every kind of controller.
+template <class T> static ClassTable<T>& BindController(ClassTable<T>& type) {
+    return type.Function("Stop", &T::Stop)
+        .Function("SetPosition", &T::SetPosition)
+        .Function("SetTransform", &T::SetTransform)
+        .Function("Play", &T::Play)
+        .Function("Update", &T::Update)
+        .Function("FinshAudio", &T::FinshAudio)
+        .ReadOnly("IsPlaying", &T::IsPlaying)
+        .ReadOnly("LeftTime", &T::LeftTime);
+}
+
+static void Bind(ClassTable<AudioDummyController>& type) { BindController(type); }
+EXPOSE(ClassTable, AudioDummyController)
+
+static void Bind(ClassTable<AudioSingleController>& type) {
+    BindController(type.Function("ToString", &AudioSingleController::ToString))
+        .Constructor<AudioSourcePool*, AudioItem*, AudioSubItem, bool>();
+}
+EXPOSE(ClassTable, AudioSingleController)
+
+static void Bind(ClassTable<AudioSequenceController>& type) {
+    BindController(type.Function("ToString", &AudioSequenceController::ToString))
+        .Constructor<AudioItem*, AudioSourcePool*, AudioSource*, std::vector<AudioSubItem>>();
+}
+EXPOSE(ClassTable, AudioSequenceController)
+
+} // namespace Client

@@ -1,0 +1,97 @@
+#include "binding/Table.h"
+#include "engine/audio/AudioSource.h"
+
+namespace Client {
+
+// The reader gets an array of the wanted length to fill.
+struct PCMReaderCallback : Delegate<void(Sys::Object*)> {
+    using Delegate::Delegate;
+    PCMReaderCallback(Delegate delegate = {}) : Delegate(std::move(delegate)) {}
+};
+struct PCMSetPositionCallback : Delegate<void(int)> {
+    using Delegate::Delegate;
+    PCMSetPositionCallback(Delegate delegate = {}) : Delegate(std::move(delegate)) {}
+};
+
+static AudioClip::Reader ReaderOf(const PCMReaderCallback& callback) {
+    if (!callback) return {};
+    return [callback](std::span<float> into) {
+        const auto array = New<Script::ArrayOf<float>>(std::vector<float>(into.size()));
+        callback(array.Get());
+        std::ranges::copy(array->items, into.begin());
+    };
+}
+
+static std::function<void(int)> SetterOf(const PCMSetPositionCallback& callback) {
+    if (!callback) return {};
+    return [callback](int position) { callback(position); };
+}
+
+static void Bind(ClassTable<AudioClip>& type) {
+    using Samples = std::vector<float>;
+    type.Function("GetData",
+                  [](AudioClip& clip, Samples& data, int offset) { // all from there on
+                      data.resize(static_cast<size_t>(std::max(0, clip.samples - offset)) * clip.channels);
+                      return clip.GetData(data, offset);
+                  })
+        .Function("SetData", [](AudioClip& clip, const Samples& data, int offset) { return clip.SetData(data, offset); })
+        .Function("Create", [](const std::string& name, int samples, int channels, int frequency,
+                               bool stream) { return AudioClip::Create(name, samples, channels, frequency, stream); })
+        .Function("Create",
+                  [](const std::string& name, int samples, int channels, int frequency, bool stream, const PCMReaderCallback& reader) {
+                      return AudioClip::Create(name, samples, channels, frequency, stream, ReaderOf(reader));
+                  })
+        .Function("Create",
+                  [](const std::string& name, int samples, int channels, int frequency, bool stream, const PCMReaderCallback& reader,
+                     const PCMSetPositionCallback& setPosition) {
+                      return AudioClip::Create(name, samples, channels, frequency, stream, ReaderOf(reader), SetterOf(setPosition));
+                  })
+        .ReadOnly("length", &AudioClip::GetLength)
+        .ReadOnly("samples", &AudioClip::samples)
+        .ReadOnly("loadState", &AudioClip::GetLoadState)
+        .Constructs<PCMReaderCallback>("PCMReaderCallback")
+        .Constructs<PCMSetPositionCallback>("PCMSetPositionCallback");
+}
+EXPOSE(ClassTable, AudioClip)
+EXPOSE_DELEGATE("Engine.AudioClip.PCMReaderCallback", PCMReaderCallback)
+EXPOSE_DELEGATE("Engine.AudioClip.PCMSetPositionCallback", PCMSetPositionCallback)
+
+static void Bind(ClassTable<AudioBehaviour>& type) { type.NoConstructor(); }
+EXPOSE(ClassTable, AudioBehaviour)
+
+static void Bind(ClassTable<AudioSource>& type) {
+    type.Function("Play", &AudioSource::Play)
+        .Function("Stop", &AudioSource::Stop)
+        .Function("Pause", &AudioSource::Pause)
+        .NoConstructor()
+        .Variable("volume", &AudioSource::GetVolume, &AudioSource::SetVolume)
+        .Variable("pitch", &AudioSource::pitch)
+        .Variable("time", &AudioSource::GetTime, &AudioSource::SetTime)
+        .Variable("clip", &AudioSource::GetClip, &AudioSource::SetClip)
+        .ReadOnly("isPlaying", &AudioSource::IsPlaying)
+        .Variable("loop", &AudioSource::loop)
+        .Variable("playOnAwake", &AudioSource::playOnAwake)
+        .Variable("panStereo", &AudioSource::panStereo)
+        .Variable("spatialBlend", &AudioSource::spatialBlend)
+        .Variable("reverbZoneMix", &AudioSource::reverbZoneMix)
+        .Variable("bypassEffects", &AudioSource::bypassEffects)
+        .Variable("bypassListenerEffects", &AudioSource::bypassListenerEffects)
+        .Variable("bypassReverbZones", &AudioSource::bypassReverbZones)
+        .Variable("dopplerLevel", &AudioSource::dopplerLevel)
+        .Variable("spread", &AudioSource::spread)
+        .Variable("priority", &AudioSource::priority)
+        .Variable("mute", &AudioSource::mute)
+        .Variable("minDistance", &AudioSource::minDistance)
+        .Variable("maxDistance", &AudioSource::maxDistance);
+}
+EXPOSE(ClassTable, AudioSource)
+
+using Audio::AudioMixer;
+static void Bind(ClassTable<AudioMixer>& type) {
+    type.Function("SetFloat", &AudioMixer::SetFloat)
+        .Function("GetFloat", &AudioMixer::GetFloat)
+        .Variable("updateMode", &AudioMixer::updateMode);
+}
+EXPOSE(ClassTable, AudioMixer)
+
+} // namespace Client
