@@ -89,13 +89,12 @@ TEST_F(ImporterTest, SoundsKeepTheirSamples) {
     using namespace std::string_literals;
     const std::string vorbis = "OggS--------------------"
                                "\x01vorbis\0\0\0\0\x02\x80\xBB\0\0--"
-                               "OggS\0\4\x10\x27\0\0\0\0\0\0--"s; // 48 kHz, 10,000 samples
+                               "OggS\0\4\0\0\x10\0\0\0\0\0--"s; // 48 kHz, 2^20 samples: long enough to stay a stream
     Write("assets/music.ogg", vorbis);
     ASSERT_TRUE(Build()) << mistakes;
     const auto samples = [&](const char* name) {
-        const std::span bytes = Load<AudioClip>("main", name)->GetBytes();
-        return std::vector<int>(reinterpret_cast<const int16_t*>(bytes.data()),
-                                reinterpret_cast<const int16_t*>(bytes.data() + bytes.size()));
+        const auto held = Load<AudioClip>("main", name)->Samples();
+        return std::vector<int>(held.begin(), held.end());
     };
     EXPECT_EQ(samples("eight"), (std::vector{0, 127 * 256, -32768, 256}));
     EXPECT_EQ(samples("wide"), (std::vector{513, -1}));
@@ -105,7 +104,7 @@ TEST_F(ImporterTest, SoundsKeepTheirSamples) {
     EXPECT_EQ(eight->frequency, 8000);
     const auto music = Load<AudioClip>("main", "music");
     EXPECT_EQ(std::to_string(music->channels) + " " + std::to_string(music->frequency) + " " + std::to_string(music->samples),
-              "2 48000 10000");
+              "2 48000 1048576");
     EXPECT_TRUE(music->isVorbis);
     EXPECT_EQ(music->GetBytes().size(), vorbis.size());
 }
