@@ -1,4 +1,4 @@
-#include "PictureTest.h"
+#include "support/pictures/PictureTest.h"
 
 namespace Engine {
 

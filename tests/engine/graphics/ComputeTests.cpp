@@ -1,4 +1,4 @@
-#include "GraphicsTest.h"
+#include "support/pictures/GraphicsTest.h"
 
 #include "engine/graphics/ComputeShader.h"
 #include "engine/graphics/device/GraphicsBuffer.h"

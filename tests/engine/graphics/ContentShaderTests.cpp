@@ -1,4 +1,4 @@
-#include "GraphicsTest.h"
+#include "support/pictures/GraphicsTest.h"
 
 #include "builder/Build.h"
 #include "engine/content/Resources.h"

@@ -1,4 +1,4 @@
-#include "PictureTest.h"
+#include "support/pictures/PictureTest.h"
 
 #include "engine/graphics/renderers/LODGroup.h"
 #include "engine/graphics/scene/CameraBehaviour.h"

@@ -1,4 +1,4 @@
-#include "PictureTest.h"
+#include "support/pictures/PictureTest.h"
 
 #include "engine/content/BuiltinAssets.h"
 #include "engine/graphics/Graphics.h"

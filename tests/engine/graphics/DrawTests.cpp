@@ -1,5 +1,5 @@
-#include "Allocations.h"
-#include "GraphicsTest.h"
+#include "support/pictures/Allocations.h"
+#include "support/pictures/GraphicsTest.h"
 
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Texture2D.h"

@@ -1,4 +1,4 @@
-#include "PictureTest.h"
+#include "support/pictures/PictureTest.h"
 
 #include "engine/platform/Screen.h"
 #include "engine/scene/Frame.h"

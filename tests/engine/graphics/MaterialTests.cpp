@@ -1,4 +1,4 @@
-#include "GraphicsTest.h"
+#include "support/pictures/GraphicsTest.h"
 
 #include "engine/graphics/Material.h"
 #include "engine/graphics/ShaderVariantCollection.h"

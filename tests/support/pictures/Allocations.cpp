@@ -1,4 +1,4 @@
-#include "Allocations.h"
+#include "support/pictures/Allocations.h"
 
 #include <cstdlib>
 #include <new>

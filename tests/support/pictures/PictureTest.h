@@ -1,12 +1,14 @@
 #pragma once
 
-#include "GraphicsTest.h"
+#include "support/pictures/GraphicsTest.h"
 
 #include "engine/graphics/Material.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/graphics/scene/Camera.h"
 #include "engine/graphics/scene/Light.h"
 #include "engine/scene/Frame.h"
+
+#include <source_location>
 
 namespace Engine {
 
@@ -23,8 +25,8 @@ struct PictureTest : GraphicsTest {
     static Material& MaterialOf(SceneObject& object) { return *object.GetComponent<Renderer>()->GetSharedMaterial(); }
     static void UseSky(); // blue above, white at the horizon
 
-    // Compares the screen with `tests/engine/graphics/pictures/NAME.png`. What differs is left beside the test program.
-    static void ExpectPicture(const std::string& name);
+    // Compares the screen with `pictures/NAME.png` beside the test's source. What was drawn is left in `build/pictures`.
+    static void ExpectPicture(const std::string& name, const std::source_location& test = std::source_location::current());
     static Color32 ScreenPixel(int x, int y) { return Pixel(Device::Screen(), x, y); }
 };
 

@@ -1,4 +1,4 @@
-#include "PictureTest.h"
+#include "support/pictures/PictureTest.h"
 
 #include "builder/Build.h"
 #include "engine/content/Resources.h"
@@ -79,8 +79,11 @@ void PictureTest::UseSky() {
     RenderSettings::Active().skybox = sky;
 }
 
-void PictureTest::ExpectPicture(const std::string& name) {
-    const std::filesystem::path expected = "tests/engine/graphics/pictures/" + name + ".png", drawn = "build/pictures/" + name + ".png";
+void PictureTest::ExpectPicture(const std::string& name, const std::source_location& test) {
+    const std::string source = test.file_name(); // seen from the build folder
+    const std::filesystem::path expected =
+        std::filesystem::path(source.substr(source.find("tests/"))).parent_path() / "pictures" / (name + ".png");
+    const std::filesystem::path drawn = "build/pictures/" + name + ".png";
     const Ref<Texture2D> picture = ScreenCapture::CaptureAsTexture();
     FileWriter::Write(drawn, picture->EncodeToPNG());
     const auto known = std::filesystem::exists(expected) ? Picture::Decode(Files::Read(expected)) : std::nullopt;
