@@ -19,6 +19,7 @@
 #include "engine/profiling/Profiler.h"
 #include "engine/scene/Callbacks.h"
 #include "engine/scene/Frame.h"
+#include "engine/ui/UiSystem.h"
 #include "engine/web/Socket.h"
 
 namespace Client {
@@ -53,9 +54,12 @@ void Prepare() {
 void AddFrameSteps() {
     Frame::At(Phase::Begin, "content", &ContentLoader::Step);
     Frame::At(Phase::Begin, "sockets", &Sockets::Step);
+    Frame::At(Phase::Late, "scroll views", &UiSystem::BeforeLate);
     Frame::AddSceneSteps();
+    Frame::At(Phase::AfterLate, "canvases", &UiSystem::UpdateCanvases);
     Graphics::AddFrameSteps();
     Frame::At(Phase::AfterLate, "sound", &AudioOutput::Step);
+    Frame::At(Phase::Render, "overlays", &UiSystem::DrawOverlays);
     Frame::At(Phase::Sweep, "unused assets", &Resources::Sweep);
     Frame::At(Phase::Sweep, "preferences", &PlayerPrefs::Step);
     Frame::At(Phase::Sweep, "profiler", &Profiler::EndFrame);

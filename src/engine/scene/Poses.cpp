@@ -1,5 +1,7 @@
 #include "engine/scene/Poses.h"
 
+#include "engine/scene/Transform.h"
+
 #include <new>
 #include <utility>
 
@@ -66,12 +68,18 @@ void Poses::MarkBelow(uint32_t top) {
     }
 }
 
+void Poses::Place(uint32_t slot) {
+    states[slot].flags &= ~PoseState::Unplaced;
+    owners[slot]->OnPlacing();
+}
+
 // The parent's matrix times that of the pose. By columns, as going through a matrix in between takes half as long again.
 void Poses::Compute(uint32_t slot) {
     using Column = float __attribute__((vector_size(16), may_alias));
     alignas(16) static constexpr Matrix4x4 root;
     Pose& pose = poses[slot];
     const uint32_t parent = states[slot].parent;
+    Position(slot);
     const auto* above = reinterpret_cast<const Column*>(parent == None ? &root : &World(parent));
     auto* world = reinterpret_cast<Column*>(&pose.world);
 

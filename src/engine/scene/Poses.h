@@ -24,7 +24,8 @@ struct PoseState {
         Marked = 1,  // `world` has to be computed anew; so it has for all below
         Changed = 2, // see `Transform::GetHasChanged`
         Watched = 4,
-        Listed = 8, // among the moved ones
+        Listed = 8,    // among the moved ones
+        Unplaced = 16, // the position follows from something else, and nobody has asked for it yet; such a pose is marked, too
     };
 
     uint32_t parent, firstChild, next, previous; // children in no order
@@ -44,6 +45,10 @@ struct Poses {
         return poses[slot].world;
     }
     static Quaternion WorldRotation(uint32_t slot);
+    static const Vector3& Position(uint32_t slot) {
+        if (states[slot].flags & PoseState::Unplaced) Place(slot);
+        return poses[slot].position;
+    }
     static void Mark(uint32_t slot) {
         if (!(states[slot].flags & PoseState::Marked)) MarkBelow(slot);
     }
@@ -66,6 +71,7 @@ private:
     static inline std::vector<uint32_t> unused;
 
     static void Compute(uint32_t slot);
+    static void Place(uint32_t slot);
     static void MarkBelow(uint32_t slot);
 };
 

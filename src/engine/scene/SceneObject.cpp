@@ -73,6 +73,7 @@ std::vector<Ref<SceneObject>>* SceneObject::Siblings() const {
 
 void SceneObject::Join(SceneObject* newParent, Scene newScene) {
     if (newParent && !ObjectHeader::IsAlive(newParent)) throw MissingObject("the parent is missing");
+    ++orderVersion;
     parent = newParent;
     scene = newParent ? Scene() : newScene;
     if (auto* siblings = Siblings()) siblings->push_back(this);
@@ -80,6 +81,7 @@ void SceneObject::Join(SceneObject* newParent, Scene newScene) {
 }
 
 void SceneObject::Leave() {
+    ++orderVersion;
     if (auto* siblings = Siblings()) {
         const auto place = std::ranges::find(*siblings, this, &Ref<SceneObject>::Address);
         if (place != siblings->end()) siblings->erase(place);
@@ -185,6 +187,7 @@ void SceneObject::ReplaceTransform(const Ref<Component>& component) {
     transform->sceneObject = this;
     components.front() = component;
     for (const Ref<Component>& one : components) one->transform = transform;
+    transform->OnPositionSet();
     Objects::End(former);
 }
 

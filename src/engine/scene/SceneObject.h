@@ -48,8 +48,9 @@ public:
     void SetActive(bool on);
     bool IsActiveSelf() const { return activeSelf; }
     bool IsActiveInHierarchy() const { return activeInHierarchy; }
-    int GetActivations() const { return activations; } // how often it became active
-    Scene GetScene() const;                            // none for templates
+    int GetActivations() const { return activations; }         // how often it became active
+    Scene GetScene() const;                                    // none for templates
+    static uint32_t GetOrderVersion() { return orderVersion; } // rises when an object gets another place among all others
 
     // Returns after the new component's `OnCreate` and `OnEnable`. Null for types that cannot be made.
     template <class T> T* AddComponent() { return static_cast<T*>(AddComponent(T::StaticType())); }
@@ -144,6 +145,7 @@ private:
     void EndBelow();
     void Gather(ComponentList& found) const; // all components here and below, object before its children
 
+    static inline uint32_t orderVersion = 0;
     std::vector<Ref<Component>> components;
     std::vector<Ref<SceneObject>> children;
     SceneObject* parent = nullptr;

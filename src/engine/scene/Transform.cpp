@@ -38,16 +38,31 @@ void Transform::TakePoseOf(Transform& other) {
 
 // As seen from the parent.
 
-Vector3 Transform::GetLocalPosition() const { return Poses::At(slot).position; }
+Vector3 Transform::GetLocalPosition() const { return Poses::Position(slot); }
 Quaternion Transform::GetLocalRotation() const { return Poses::At(slot).rotation; }
 Vector3 Transform::GetLocalEulerAngles() const { return GetLocalRotation().EulerAngles(); }
 Vector3 Transform::GetLocalScale() const { return Poses::At(slot).scale; }
 
 void Transform::SetLocalPosition(const Vector3& position) {
     Poses::At(slot).position = position;
+    Poses::StateOf(slot).flags &= ~PoseState::Unplaced;
     Poses::Mark(slot);
     OnPositionSet();
 }
+
+void Transform::SetPlace(float x, float y) {
+    Vector3& position = Poses::At(slot).position;
+    if (position.x == x && position.y == y) return;
+    position.x = x, position.y = y;
+    Poses::Mark(slot);
+}
+
+void Transform::PlaceLater() {
+    Poses::Mark(slot);
+    Poses::StateOf(slot).flags |= PoseState::Unplaced;
+}
+
+bool Transform::IsPlaced() const { return !(Poses::StateOf(slot).flags & PoseState::Unplaced); }
 
 void Transform::SetLocalRotation(const Quaternion& rotation) {
     Poses::At(slot).rotation = rotation;
@@ -229,7 +244,10 @@ void Transform::SetParent(Transform* to, bool keepWorldPose) {
     const Scene scene = sceneObject->GetScene();
     sceneObject->Leave();
     sceneObject->Join(to ? to->sceneObject : nullptr, scene);
-    if (keepWorldPose) KeepWorldPose(world, rotation);
+    if (keepWorldPose)
+        KeepWorldPose(world, rotation);
+    else
+        OnParentSet();
     sceneObject->ParentChanged(from);
 }
 
@@ -247,6 +265,7 @@ void Transform::SetSiblingIndex(int index) {
         std::rotate(from, from + 1, to + 1);
     else
         std::rotate(to, from, from + 1);
+    ++SceneObject::orderVersion;
     if (from != to && sceneObject->parent) sceneObject->parent->TellChildrenChanged();
 }
 

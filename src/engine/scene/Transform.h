@@ -78,10 +78,17 @@ public:
                       const float* const scale[3]);
 
 protected:
+    // For those whose position follows from something else.
     virtual void OnPositionSet() {} // ends the setters of the position
+    virtual void OnPlacing() {}     // somebody asks for it, the first time after `PlaceLater`
+    virtual void OnParentSet() {}   // and the pose stays as seen from the new one
+    void PlaceLater();
+    bool IsPlaced() const;
+    void SetPlace(float x, float y); // as seen from the parent, without `OnPositionSet`
 
 private:
     friend class SceneObject;
+    friend struct Poses;
     friend struct TemplateCopy;
     uint32_t slot;
     // As content gives and takes it; the pose that counts lies in the record.

@@ -3,6 +3,7 @@
 #include "engine/graphics/device/Device.h"
 #include "engine/graphics/geometry/FrameVertices.h"
 #include "engine/graphics/geometry/Skinning.h"
+#include "engine/graphics/pipeline/CanvasBatch.h"
 #include "engine/graphics/renderers/RendererTable.h"
 #include "engine/graphics/shader/ShaderPass.h"
 
@@ -73,14 +74,36 @@ void DrawList::Add(Renderer& renderer, Material& material, int part) {
     if (!geometry.count) return;
     const auto add = [&](Material& used, ShaderPass* pass, uint32_t tagPlace) {
         if (!pass) return;
-        memory.items.push_back({&renderer, &used, pass, geometry});
         memory.objects += renderer.GetDrawMatrices().size();
-        memory.keys.push_back(MakeKey(memory.items.back(), queue, tagPlace));
+        Key key = MakeKey(renderer.sortingOrder, queue, RendererTable::BoxOf(renderer).center, tagPlace);
+        memory.items.push_back({&renderer, nullptr, &used, pass, geometry});
+        key.state |= StateOf(memory.items.back());
+        key.slot = static_cast<uint32_t>(renderer.slot);
+        memory.keys.push_back(key);
     };
     if (Material* other = drawing.overrideMaterial)
         add(*other, other->GetShader() ? other->GetShader()->GetPass(drawing.overridePass) : nullptr, 0);
     else
         for (const auto& [pass, tagPlace] : passes) add(material, pass, tagPlace);
+}
+
+void DrawList::AddCanvases(int cullingMask) {
+    const bool isQueueWanted = CanvasBatch::queue >= filtering.queueMin && CanvasBatch::queue <= filtering.queueMax;
+    if (!isQueueWanted || !(filtering.renderingLayerMask & 1) || drawing.overrideMaterial) return;
+    for (const CanvasBatch* batch : CanvasBatch::all)
+        if ((!batch->onlyCamera || batch->onlyCamera == drawing.camera) && batch->material &&
+            LayerMask::Bit(batch->layer) & filtering.layerMask & cullingMask)
+            Add(*batch);
+}
+
+void DrawList::Add(const CanvasBatch& batch) {
+    for (const auto& [pass, tagPlace] : PassesOf(*batch.material)) {
+        Key key = MakeKey(batch.sortingOrder, CanvasBatch::queue, batch.middle, tagPlace);
+        key.second |= batch.sequence;
+        memory.items.push_back({nullptr, &batch, batch.material.Get(), pass, batch.geometry});
+        memory.keys.push_back(key);
+        ++memory.objects;
+    }
 }
 
 // Order.
@@ -89,27 +112,31 @@ void DrawList::Add(Renderer& renderer, Material& material, int part) {
 static uint32_t Ordered(float value) { return std::bit_cast<uint32_t>(std::max(value, 0.0f)); }
 static uint32_t Ordered(int32_t value) { return static_cast<uint32_t>(value) ^ 0x80000000u; }
 
-DrawList::Key DrawList::MakeKey(const Item& item, int queue, uint32_t tagPlace) const {
+float DrawList::DistanceTo(const Vector3& place) const {
+    const Vector3 away = place - eye;
+    return drawing.camera->orthographic ? std::max(Maths::Dot(away, forward), 0.0f) : away.Magnitude();
+}
+
+// For the item that is added next.
+DrawList::Key DrawList::MakeKey(int sortingOrder, int queue, const Vector3& place, uint32_t tagPlace) const {
     const auto has = [&](int bit) { return (drawing.criteria & bit) != 0; };
-    Key key{0, 0, uint64_t{tagPlace} << 58, static_cast<uint32_t>(item.renderer->slot), static_cast<uint32_t>(memory.items.size() - 1)};
-    if (has(SortingCriteria::SortingOrder)) key.first |= uint64_t{Ordered(item.renderer->sortingOrder)} << 32;
+    Key key{0, 0, uint64_t{tagPlace} << 58, 0, static_cast<uint32_t>(memory.items.size())};
+    if (has(SortingCriteria::SortingOrder)) key.first |= uint64_t{Ordered(sortingOrder)} << 32;
     if (has(SortingCriteria::RenderQueue)) key.first |= uint64_t{static_cast<uint32_t>(std::clamp(queue, 0, 65535))} << 16;
-    if (has(SortingCriteria::BackToFront | SortingCriteria::FrontToBack)) {
-        const Vector3 away = RendererTable::BoxOf(*item.renderer).center - eye;
-        const float distance = drawing.camera->orthographic ? std::max(Maths::Dot(away, forward), 0.0f) : away.Magnitude();
-        if (has(SortingCriteria::BackToFront))
-            key.second = uint64_t{~Ordered(distance)} << 32;
-        else
-            key.first |= static_cast<uint64_t>(8 * std::log2(1 + distance));
-    }
-    if (has(SortingCriteria::StateChanges)) {
-        uint64_t keywords = 0;
-        for (const int keyword : item.material->GetValues().Keywords()) keywords = keywords * 31 + static_cast<uint64_t>(keyword);
-        const auto shader = static_cast<uint64_t>(item.material->GetShader()->GetInstanceID());
-        key.state |= (shader & 0x3FFF) << 44 | (keywords & 0xFF) << 36 |
-                     (static_cast<uint64_t>(item.material->GetInstanceID()) & 0x3FFFF) << 18 | (item.geometry.vertexArray & 0x3FFFF);
-    }
+    if (has(SortingCriteria::BackToFront))
+        key.second = uint64_t{~Ordered(DistanceTo(place))} << 32;
+    else if (has(SortingCriteria::FrontToBack))
+        key.first |= static_cast<uint64_t>(8 * std::log2(1 + DistanceTo(place)));
     return key;
+}
+
+uint64_t DrawList::StateOf(const Item& item) const {
+    if (!(drawing.criteria & SortingCriteria::StateChanges)) return 0;
+    uint64_t keywords = 0;
+    for (const int keyword : item.material->GetValues().Keywords()) keywords = keywords * 31 + static_cast<uint64_t>(keyword);
+    const auto shader = static_cast<uint64_t>(item.material->GetShader()->GetInstanceID());
+    return (shader & 0x3FFF) << 44 | (keywords & 0xFF) << 36 | (static_cast<uint64_t>(item.material->GetInstanceID()) & 0x3FFFF) << 18 |
+           (item.geometry.vertexArray & 0x3FFFF);
 }
 
 // Drawing.
@@ -131,6 +158,14 @@ Draw DrawList::Describe(const Item& item, ObjectRecord*& record) const {
     return draw;
 }
 
+Draw DrawList::Describe(const CanvasBatch& batch, ShaderPass* pass, ObjectRecord*& record) const {
+    ObjectData::FillAlone({&batch.toWorld, 1}, {record, 1});
+    Draw draw{
+        .pass = pass, .geometry = batch.geometry, .objects = {record++, 1}, .own = &batch.own, .material = &batch.material->GetValues()};
+    if (state.mask & RenderStateBlock::Depth) draw.depthWrite = state.depthWrite, draw.depthTest = state.depthTest;
+    return draw;
+}
+
 static bool CanJoin(const Draw& a, const Draw& b) {
     return a.pass == b.pass && a.geometry == b.geometry && !a.own && !b.own && !a.block && !b.block && a.surroundings == b.surroundings &&
            a.flipsFaces == b.flipsFaces && (a.material == b.material || a.material->Version() == b.material->Version());
@@ -142,7 +177,8 @@ void DrawList::Submit() {
     ObjectRecord* record = memory.records.data();
     memory.draws.clear();
     for (const Key& key : memory.keys) {
-        const Draw draw = Describe(memory.items[key.item], record);
+        const Item& item = memory.items[key.item];
+        const Draw draw = item.batch ? Describe(*item.batch, item.pass, record) : Describe(item, record);
         if (drawing.enableInstancing && !memory.draws.empty() && CanJoin(memory.draws.back(), draw)) {
             auto& objects = memory.draws.back().objects;
             objects = {objects.data(), objects.size() + draw.objects.size()};

@@ -4,6 +4,7 @@
 
 namespace Engine {
 
+struct CanvasBatch;
 class Shader;
 class ShaderPass;
 
@@ -14,12 +15,14 @@ public:
              const RenderStateBlock& state);
 
     void Add(std::span<Renderer* const> renderers);
+    void AddCanvases(int cullingMask); // that the camera sees
     void Submit();
 
 private:
-    // One pass over one part of a renderer.
+    // One pass over one part of a renderer, or over a batch of a canvas.
     struct Item {
         Renderer* renderer;
+        const CanvasBatch* batch;
         Material* material;
         ShaderPass* pass;
         Geometry geometry;
@@ -61,9 +64,12 @@ private:
     void Build(std::span<Renderer* const> renderers);
     void Add(Renderer& renderer, Material& material, int part);
     std::span<const ListedPass> PassesOf(Material& material);
-    uint64_t DistanceKey(const Vector3& place, uint64_t& rough) const;
-    Key MakeKey(const Item& item, int queue, uint32_t tagPlace) const;
+    float DistanceTo(const Vector3& place) const;
+    void Add(const CanvasBatch& batch);
+    Key MakeKey(int sortingOrder, int queue, const Vector3& place, uint32_t tagPlace) const;
+    uint64_t StateOf(const Item& item) const;
     Draw Describe(const Item& item, ObjectRecord*& record) const;
+    Draw Describe(const CanvasBatch& batch, ShaderPass* pass, ObjectRecord*& record) const;
 };
 
 } // namespace Engine

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "engine/graphics/scene/Camera.h"
+#include "engine/ui/canvas/RectTransform.h"
+
+#include <memory>
+
+namespace Engine {
+
+class CanvasContent;
+
+enum class RenderMode { ScreenSpaceOverlay = 0, ScreenSpaceCamera = 1, WorldSpace = 2 };
+ENGINE_ENUM(RenderMode, ScreenSpaceOverlay, ScreenSpaceCamera, WorldSpace)
+
+// Draws the graphics below it, down to the next canvas. The topmost one of a tree is the root: it decides where all of them are drawn.
+class Canvas : public Behaviour {
+    ENGINE_TYPE(Canvas, Behaviour)
+
+public:
+    RenderMode renderMode = RenderMode::ScreenSpaceOverlay; // of a root, as the next two
+    Ref<Camera> worldCamera;                                // without one the mode `ScreenSpaceCamera` is an overlay
+    float planeDistance = 100;
+    bool overrideSorting = false; // below another canvas: has a place of its own among all canvases
+    int sortingOrder = 0;
+    int additionalShaderChannels = 0; // kept; what a mesh needs is found out
+
+    Canvas();
+    ~Canvas() override;
+
+    bool IsRootCanvas() const { return GetRootCanvas() == this; }
+    Canvas* GetRootCanvas() const;
+    Canvas* GetCanvasAbove() const;                                       // none for a root
+    bool IsOverlay() const;                                               // its root is
+    Camera* GetCamera() const;                                            // the one that its root names; none for overlays
+    float GetScaleFactor() const { return GetRootCanvas()->scaleFactor; } // pixels a unit
+    void SetScaleFactor(float factor) { scaleFactor = factor; }           // of a root; a scaler does so in every frame
+    Vector2 GetScreenSize() const;                                        // pixels of the screen or of the camera
+    int GetOrder() const;                                                 // the `sortingOrder` in force
+
+    // An object was added, removed, moved, switched, or got other graphics.
+    void MarkHierarchy(RectTransform* changed);
+    CanvasContent& GetContent() const { return *content; }
+
+    // The canvas that a component belongs to, which may be disabled; none outside of any.
+    static Canvas* Of(const Component& component) { return component.GetComponentInParent<Canvas>(true); }
+
+    // Enabled roots, in the order of the hierarchy.
+    static std::span<Canvas* const> Roots();
+    void FollowScreen(); // gives a root its size and place
+
+private:
+    float scaleFactor = 1;
+    std::unique_ptr<CanvasContent> content;
+
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnParentChanged() override;
+    void MarkAll() const; // graphics below belong to another canvas now
+};
+
+} // namespace Engine

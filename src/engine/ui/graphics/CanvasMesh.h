@@ -1,0 +1,27 @@
+#pragma once
+
+#include "engine/ui/graphics/MeshBuilder.h"
+
+namespace Engine {
+
+// The finished mesh of a graphic. Most need only the short vertices; the others have a long part for each, besides.
+struct CanvasMesh {
+    struct Vertex {
+        Vector3 position;
+        Color32 color;
+        Vector2 uv;
+    };
+    struct Rest {
+        Vector2 uvRest;
+        Vector4 uv1, tangent;
+    };
+    std::vector<Vertex> vertices;
+    std::vector<Rest> rests; // none, or as many
+    std::vector<uint32_t> indices;
+
+    bool IsEmpty() const { return indices.empty(); }
+    void Clear() { vertices.clear(), rests.clear(), indices.clear(); }
+    void Take(UI::MeshBuilder& built);
+};
+
+} // namespace Engine

@@ -1,0 +1,160 @@
+#include "engine/ui/graphics/Graphic.h"
+
+#include "engine/platform/Debug.h"
+#include "engine/platform/Time.h"
+#include "engine/ui/canvas/Canvas.h"
+#include "engine/ui/canvas/CanvasContent.h"
+#include "engine/ui/canvas/CanvasGroup.h"
+#include "engine/ui/layout/LayoutRebuilder.h"
+
+#include <algorithm>
+
+namespace Engine::UI {
+
+ENGINE_DESCRIBE(Graphic) {
+    type.Field("color", &Graphic::color)
+        .Field("material", &Graphic::material)
+        .Field("raycastTarget", &Graphic::raycastTarget)
+        .Requires<RectTransform>();
+}
+
+static std::vector<Ref<Graphic>> waiting; // marked ones
+
+Material* Graphic::DefaultMaterial() {
+    static Ref<Material> shared;
+    if (!shared)
+        if (Shader* shader = Shader::Find("Vuk/UIDefault")) {
+            shared = New<Material>(*shader);
+            shared->name = "Default UI Material";
+            shared->hideFlags = KeepWhenUnused;
+        }
+    return shared.Get();
+}
+
+Canvas* Graphic::GetCanvas() const { return Canvas::Of(*this); }
+
+Material* Graphic::GetMaterial() const { return material ? material.Get() : DefaultMaterial(); }
+
+void Graphic::SetMaterial(Material* value) {
+    if (material == value) return;
+    material = value;
+    MarkMaterial();
+}
+
+void Graphic::SetColor(const Color& value) {
+    if (color == value) return;
+    color = value;
+    MarkVertices();
+}
+
+void Graphic::FillMesh(MeshBuilder& mesh) {
+    const Rect rect = GetRectTransform()->GetRect();
+    mesh.AddQuad(rect.GetMin(), rect.GetMax(), {0, 0}, {1, 1}, color);
+}
+
+Material* Graphic::MaterialForDrawing() {
+    Material* made = GetMaterial();
+    for (const Ref<Component>& component : sceneObject->Components())
+        if (auto* modifier = Cast<IMaterialModifier>(component.Get())) made = modifier->ModifyMaterial(made);
+    return made;
+}
+
+bool Graphic::Raycast(const Vector2& screen, Camera* camera) {
+    if (!IsActive() || !IsRaycastValid(screen, camera) || !CanvasGroup::BlocksRaycasts(*this)) return false;
+    return std::ranges::all_of(GetComponentsInParent<IRaycastFilter>(), [&](IRaycastFilter* filter) { //
+        return filter->IsRaycastLocationValid(screen, camera);
+    });
+}
+
+// Marks.
+
+void Graphic::Mark(Part part) {
+    if (!marked) waiting.push_back(this);
+    marked |= part;
+}
+
+void Graphic::MarkLayout() {
+    if (RectTransform* rectangle = GetRectTransform()) LayoutRebuilder::Mark(*rectangle);
+}
+
+void Graphic::MarkAll() {
+    MarkVertices();
+    MarkMaterial();
+    MarkLayout();
+}
+
+void Graphic::TellCanvas() const {
+    if (const Canvas* canvas = GetCanvas()) canvas->GetContent().MarkPicture();
+}
+
+void Graphic::Rebuild() {
+    const int parts = std::exchange(marked, uint8_t{0});
+    if (!parts || !IsActive() || !GetRectTransform()) return;
+    if (parts & Vertices) {
+        static MeshBuilder builder;
+        builder.Clear();
+        FillMesh(builder);
+        for (const Ref<Component>& component : sceneObject->Components())
+            if (auto* modifier = Cast<IMeshModifier>(component.Get())) modifier->ModifyMesh(builder);
+        mesh.Take(builder);
+    }
+    if (parts & Surface) {
+        drawn = MaterialForDrawing();
+        texture = MainTexture();
+    }
+    TellCanvas();
+}
+
+void Graphic::RebuildMarked() {
+    static std::vector<Ref<Graphic>> now; // takes turns with the other list: what is marked from here on waits
+    std::swap(now, waiting);
+    for (const Ref<Graphic>& graphic : now) {
+        if (!graphic) continue;
+        try {
+            graphic->Rebuild();
+        } catch (const std::exception& error) {
+            Debug::LogError("[" + std::string(graphic->GetType().name) + "]Rebuild, " + error.what(), graphic.Get());
+        }
+    }
+    now.clear();
+}
+
+void Graphic::OnEnable() {
+    if (Canvas* canvas = GetCanvas()) canvas->MarkHierarchy(nullptr);
+    MarkAll();
+}
+
+void Graphic::OnDisable() {
+    depth = -1;
+    if (Canvas* canvas = GetCanvas()) canvas->MarkHierarchy(nullptr);
+    MarkLayout();
+}
+
+// Fades.
+
+std::vector<Graphic::Fade> Graphic::fades;
+
+void Graphic::SetTint(const Color& value) {
+    tint = value;
+    TellCanvas();
+}
+
+void Graphic::FadeTint(const Color& to, float seconds) {
+    std::erase_if(fades, [this](const Fade& fade) { return fade.graphic == this; });
+    if (seconds <= 0)
+        SetTint(to);
+    else if (tint != to)
+        fades.push_back({this, tint, to, 0, seconds});
+}
+
+void Graphic::StepFades() {
+    for (size_t i = 0; i < fades.size(); ++i) {
+        Fade& fade = fades[i];
+        if (!fade.graphic) continue;
+        fade.passed += Time::GetUnscaledDeltaTime();
+        fade.graphic->SetTint(Maths::Lerp(fade.from, fade.to, fade.passed / fade.seconds));
+    }
+    std::erase_if(fades, [](const Fade& fade) { return !fade.graphic || fade.passed >= fade.seconds; });
+}
+
+} // namespace Engine::UI

@@ -1,0 +1,82 @@
+#pragma once
+
+#include "engine/graphics/Material.h"
+#include "engine/ui/canvas/RectTransform.h"
+#include "engine/ui/graphics/CanvasMesh.h"
+#include "engine/ui/graphics/Interfaces.h"
+#include "engine/ui/graphics/UIBehaviour.h"
+#include "engine/ui/layout/ILayout.h"
+
+namespace Engine {
+class Canvas;
+class CanvasContent;
+} // namespace Engine
+
+namespace Engine::UI {
+
+// Something to see on a canvas. Marks only note what is to be made anew; that happens once a frame, after all scripts.
+class Graphic : public EventSystems::UIBehaviour, public IMaterialModifier, public ILayoutElement {
+    ENGINE_TYPE(Graphic, EventSystems::UIBehaviour)
+
+public:
+    bool raycastTarget = true; // can be hit
+
+    const Color& GetColor() const { return color; }
+    void SetColor(const Color& value);
+    virtual Material* GetMaterial() const; // the default one if none is set
+    virtual void SetMaterial(Material* value);
+    static Material* DefaultMaterial(); // shared by all
+    Canvas* GetCanvas() const;
+    int GetDepth() const { return depth; } // the place on its canvas; -1 while it is not shown
+
+    virtual Texture* MainTexture() { return nullptr; } // none: white
+    virtual void FillMesh(MeshBuilder& mesh);          // the whole rectangle
+    virtual void SetNativeSize() {}
+    virtual bool IsRaycastValid(const Vector2& /*screen*/, Camera*) { return true; } // within the rectangle
+    virtual bool SnapsToPixels() const { return false; }                             // as glyphs have to
+    Material* ModifyMaterial(Material* base) override { return base; }
+    Material* MaterialForDrawing(); // after all modifiers on this object
+    // Whether this, the filters and the groups above let a hit through.
+    bool Raycast(const Vector2& screen, Camera* camera);
+
+    void MarkVertices() { Mark(Vertices); }
+    void MarkMaterial() { Mark(Surface); }
+    void MarkLayout();
+    virtual void MarkAll();
+    void Rebuild(); // what is marked, at once
+
+    void FadeTint(const Color& to, float seconds); // a colour over all others; real time
+    const Color& GetTint() const { return tint; }
+
+    static void RebuildMarked();
+    static void StepFades();
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnParentChanged() override { MarkAll(); }
+
+private:
+    friend class Engine::CanvasContent;
+    enum Part : uint8_t { Vertices = 1, Surface = 2 };
+    struct Fade {
+        Ref<Graphic> graphic;
+        Color from, to;
+        float passed, seconds;
+    };
+    static std::vector<Fade> fades;
+
+    Color color = Color::white, tint = Color::white;
+    Ref<Material> material;
+    int depth = -1;
+    uint8_t marked = 0;
+    CanvasMesh mesh;
+    Ref<Material> drawn; // for the finished mesh
+    Ref<Texture> texture;
+
+    void Mark(Part part);
+    void SetTint(const Color& value);
+    void TellCanvas() const; // it has to draw this anew
+};
+
+} // namespace Engine::UI

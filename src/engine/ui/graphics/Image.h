@@ -1,0 +1,79 @@
+#pragma once
+
+#include "engine/graphics/geometry/Sprite.h"
+#include "engine/ui/graphics/MaskableGraphic.h"
+
+namespace Engine::UI {
+
+// Shows a sprite: whole, with borders that keep their size, repeated, or only a part of it.
+class Image : public MaskableGraphic {
+    ENGINE_TYPE(Image, MaskableGraphic)
+
+public:
+    enum class Type { Simple = 0, Sliced = 1, Tiled = 2, Filled = 3 };
+    enum class FillMethod { Horizontal = 0, Vertical = 1, Radial90 = 2, Radial180 = 3, Radial360 = 4 };
+
+    Sprite* GetSprite() const { return sprite.Get(); }
+    void SetSprite(Sprite* value);
+    Sprite* GetOverrideSprite() const { return overrideSprite.Get(); } // shown instead, if there is one
+    void SetOverrideSprite(Sprite* value);
+    Sprite* GetShownSprite() const { return overrideSprite ? overrideSprite.Get() : sprite.Get(); }
+    Type GetImageType() const { return imageType; }
+    void SetImageType(Type value) { Set(imageType, value); }
+    bool GetFillCenter() const { return fillCenter; }
+    void SetFillCenter(bool does) { Set(fillCenter, does); }
+    float GetFillAmount() const { return fillAmount; }
+    void SetFillAmount(float value) { Set(fillAmount, Maths::Clamp01(value)); }
+    FillMethod GetFillMethod() const { return fillMethod; }
+    void SetFillMethod(FillMethod value) { Set(fillMethod, value); }
+    int GetFillOrigin() const { return fillOrigin; } // sides and corners in the order in which the fill methods count them
+    void SetFillOrigin(int value) { Set(fillOrigin, value); }
+    bool GetFillClockwise() const { return fillClockwise; }
+    void SetFillClockwise(bool is) { Set(fillClockwise, is); }
+
+    Texture* MainTexture() override;
+    void FillMesh(MeshBuilder& mesh) override;
+    void SetNativeSize() override;
+    float GetMinWidth() override { return 0; }
+    float GetMinHeight() override { return 0; }
+    float GetPreferredWidth() override { return GetPreferredSize().x; }
+    float GetPreferredHeight() override { return GetPreferredSize().y; }
+
+private:
+    Ref<Sprite> sprite, overrideSprite;
+    Type imageType = Type::Simple;
+    bool fillCenter = true, fillClockwise = true;
+    float fillAmount = 1;
+    FillMethod fillMethod = FillMethod::Radial360;
+    int fillOrigin = 0;
+
+    template <class T> void Set(T& field, T value) {
+        if (std::exchange(field, value) != value) MarkVertices();
+    }
+    void SpriteChanged();
+    Vector2 GetPreferredSize() const;
+};
+
+ENGINE_ENUM(Image::Type, Simple, Sliced, Tiled, Filled)
+ENGINE_ENUM(Image::FillMethod, Horizontal, Vertical, Radial90, Radial180, Radial360)
+
+// Shows a texture, or a part of it.
+class RawImage : public MaskableGraphic {
+    ENGINE_TYPE(RawImage, MaskableGraphic)
+
+public:
+    Texture* GetTexture() const { return texture.Get(); }
+    void SetTexture(Texture* value);
+    const Rect& GetUvRect() const { return uvRect; }
+    void SetUvRect(const Rect& value);
+
+    Texture* MainTexture() override { return texture.Get(); }
+    void FillMesh(MeshBuilder& mesh) override;
+    void SetNativeSize() override;
+
+private:
+    Ref<Texture> texture;
+    Rect uvRect = {0, 0, 1, 1};
+};
+
+} // namespace Engine::UI

@@ -1,0 +1,58 @@
+#include "engine/ui/graphics/Mask.h"
+
+#include "engine/platform/Debug.h"
+#include "engine/ui/canvas/Canvas.h"
+#include "engine/ui/canvas/RectTransformUtility.h"
+#include "engine/ui/graphics/StencilMaterial.h"
+
+namespace Engine::UI {
+
+ENGINE_DESCRIBE(Mask) { type.Field("showMaskGraphic", &Mask::showMaskGraphic).Requires<RectTransform>().OnePerObject(); }
+
+Mask::~Mask() {
+    StencilMaterial::Remove(start.Get());
+    StencilMaterial::Remove(end.Get());
+}
+
+void Mask::SetShowMaskGraphic(bool does) {
+    showMaskGraphic = does;
+    if (Graphic* graphic = GetGraphic()) graphic->MarkMaterial();
+}
+
+int Mask::CountAbove(const Transform& transform) {
+    int count = 0;
+    for (const Transform* place = &transform; place; place = place->GetParent()) {
+        const auto* mask = place == &transform ? nullptr : place->GetComponent<Mask>();
+        if (mask && mask->IsActive() && mask->GetGraphic()) ++count;
+        const auto* canvas = place->GetComponent<Canvas>();
+        if (canvas && canvas->overrideSorting) break;
+    }
+    return std::min(count, most);
+}
+
+Material* Mask::ModifyMaterial(Material* base) {
+    if (!base || !IsActive() || (start && base == start)) return base;
+    const Ref<Material> formerStart = std::exchange(start, nullptr), formerEnd = std::exchange(end, nullptr);
+    const int above = CountAbove(*transform);
+    if (above == most)
+        Debug::LogWarning("[Mask]" + GetName() + ", more than 8 masks above each other", this);
+    else {
+        const int bit = 1 << above, below = bit - 1;
+        start = StencilMaterial::Add(*base, {below + bit, 2, 3, showMaskGraphic ? 15 : 0, below, bit});
+        end = StencilMaterial::Add(*base, {below, 1, 3, 0, below, bit});
+    }
+    StencilMaterial::Remove(formerStart.Get());
+    StencilMaterial::Remove(formerEnd.Get());
+    return start ? start.Get() : base;
+}
+
+bool Mask::IsRaycastLocationValid(const Vector2& screen, Camera* camera) {
+    return !IsActive() || RectTransformUtility::RectangleContainsScreenPoint(*GetRectTransform(), screen, camera);
+}
+
+void Mask::MarkBelow() {
+    if (Canvas* canvas = Canvas::Of(*this)) canvas->MarkHierarchy(nullptr);
+    for (Graphic* graphic : GetComponentsInChildren<Graphic>()) graphic->MarkMaterial();
+}
+
+} // namespace Engine::UI

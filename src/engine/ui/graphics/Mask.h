@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/ui/graphics/Graphic.h"
+
+namespace Engine::UI {
+
+// Shows what lies below it only where its own graphic is, by a bit of the stencil for each level; there are eight.
+class Mask : public EventSystems::UIBehaviour, public IMaterialModifier, public IRaycastFilter {
+    ENGINE_TYPE(Mask, EventSystems::UIBehaviour)
+
+public:
+    ~Mask() override;
+
+    bool GetShowMaskGraphic() const { return showMaskGraphic; }
+    void SetShowMaskGraphic(bool does);
+    Graphic* GetGraphic() const { return GetComponent<Graphic>(); }
+    Material* GetEndMaterial() const { return end.Get(); } // draws the graphic again, behind the last one below: the bit goes
+
+    Material* ModifyMaterial(Material* base) override;
+    bool IsRaycastLocationValid(const Vector2& screen, Camera* camera) override;
+
+    // Enabled masks over a graphic, up to a canvas that sorts on its own.
+    static int CountAbove(const Transform& transform);
+
+private:
+    static constexpr int most = 8;
+    bool showMaskGraphic = true;
+    Ref<Material> start, end;
+
+    void MarkBelow();
+    void OnEnable() override { MarkBelow(); }
+    void OnDisable() override { MarkBelow(); }
+    void OnParentChanged() override { MarkBelow(); }
+};
+
+} // namespace Engine::UI

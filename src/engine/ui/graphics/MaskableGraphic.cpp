@@ -1,0 +1,52 @@
+#include "engine/ui/graphics/MaskableGraphic.h"
+
+#include "engine/ui/canvas/Canvas.h"
+#include "engine/ui/canvas/CanvasContent.h"
+#include "engine/ui/graphics/Mask.h"
+#include "engine/ui/graphics/RectMask2D.h"
+#include "engine/ui/graphics/StencilMaterial.h"
+
+namespace Engine::UI {
+
+ENGINE_DESCRIBE(MaskableGraphic) { type.Field("onCullStateChanged", &MaskableGraphic::onCullStateChanged); }
+
+MaskableGraphic::~MaskableGraphic() { StencilMaterial::Remove(masked.Get()); }
+
+Material* MaskableGraphic::ModifyMaterial(Material* base) {
+    if (!base || (masked && base == masked)) return base;
+    const auto* own = GetComponent<Mask>();
+    const int depth = own && own->IsActive() ? 0 : Mask::CountAbove(*transform); // a mask's own graphic has its materials
+    const Ref<Material> former = masked;
+    const int bits = (1 << depth) - 1;
+    masked = depth ? StencilMaterial::Add(*base, {.reference = bits, .comparison = 3, .readMask = bits, .writeMask = 0}) : nullptr;
+    StencilMaterial::Remove(former.Get());
+    return masked ? masked.Get() : base;
+}
+
+void MaskableGraphic::SetClipRect(const Rect& rect, bool isValid) {
+    if (isClipped == isValid && (!isValid || clipRect == rect)) return;
+    isClipped = isValid;
+    clipRect = rect;
+    if (const Canvas* canvas = GetCanvas()) canvas->GetContent().MarkPicture();
+}
+
+void MaskableGraphic::Cull(const Rect& rect, bool isValid) {
+    const Rect own = isValid ? RectMask2D::BoxOnRoot(*GetRectTransform()) : Rect();
+    const bool isOutside =
+        isValid && !(own.x < rect.GetXMax() && own.GetXMax() > rect.x && own.y < rect.GetYMax() && own.GetYMax() > rect.y);
+    if (std::exchange(isCulled, isOutside) == isOutside) return;
+    if (const Canvas* canvas = GetCanvas()) canvas->GetContent().MarkPicture();
+    onCullStateChanged.Invoke(isOutside);
+}
+
+void MaskableGraphic::MarkAll() {
+    Graphic::MarkAll();
+    if (IsActive()) RectMask2D::Join(*this);
+}
+
+void MaskableGraphic::OnDisable() {
+    RectMask2D::Leave(*this);
+    Graphic::OnDisable();
+}
+
+} // namespace Engine::UI

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/object/EngineEvent.h"
+#include "engine/ui/graphics/Graphic.h"
+
+namespace Engine::UI {
+
+class RectMask2D;
+
+// A graphic that masks above it may cut.
+class MaskableGraphic : public Graphic, public IClippable {
+    ENGINE_TYPE(MaskableGraphic, Graphic)
+
+public:
+    EngineEvent<bool> onCullStateChanged; // true: wholly outside of the masks
+
+    ~MaskableGraphic() override;
+
+    // The step of the masks. Effects that have a material of their own pass it through this.
+    Material* ModifyMaterial(Material* base) override;
+    void SetClipRect(const Rect& rect, bool isValid) override;
+    void Cull(const Rect& rect, bool isValid) override;
+    void MarkAll() override;
+
+    const Rect* GetClipRect() const { return isClipped ? &clipRect : nullptr; } // in the root canvas
+    bool IsCulled() const { return isCulled; }
+
+protected:
+    void OnDisable() override;
+
+private:
+    friend class RectMask2D;
+    WeakRef<RectMask2D> clipper;
+    Ref<Material> masked; // the copy for the masks above
+    Rect clipRect;
+    bool isClipped = false, isCulled = false;
+};
+
+} // namespace Engine::UI

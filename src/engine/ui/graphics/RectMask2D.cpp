@@ -1,0 +1,136 @@
+#include "engine/ui/graphics/RectMask2D.h"
+
+#include "engine/ui/canvas/Canvas.h"
+#include "engine/ui/canvas/RectTransformUtility.h"
+#include "engine/ui/graphics/MaskableGraphic.h"
+
+#include <algorithm>
+
+namespace Engine::UI {
+
+ENGINE_DESCRIBE(RectMask2D) { type.Field("padding", &RectMask2D::padding).Requires<RectTransform>().OnePerObject(); }
+
+static std::vector<RectMask2D*> switchedOn;
+
+// Calls the function with the switchedOn masks above, the nearest first, until it answers false. Canvases that sort on their own end the
+// way.
+static void WalkUp(const Transform& from, auto function) {
+    for (const Transform* place = &from; place; place = place->GetParent()) {
+        auto* mask = place == &from ? nullptr : place->GetComponent<RectMask2D>();
+        if (mask && mask->IsActive() && !function(*mask)) return;
+        const auto* canvas = place->GetComponent<Canvas>();
+        if (canvas && canvas->overrideSorting) return;
+    }
+}
+
+// Clippables.
+
+void RectMask2D::AddClippable(Component& component) {
+    IClippable* clippable = Cast<IClippable>(&component);
+    const auto isSame = [&](const Entry& entry) { return entry.clippable == clippable; };
+    if (clippable && std::ranges::none_of(clippables, isSame)) clippables.push_back({&component, clippable, 0, true});
+}
+
+void RectMask2D::RemoveClippable(Component& component) {
+    std::erase_if(clippables, [&](const Entry& entry) { return entry.component.Address() == &component; });
+}
+
+void RectMask2D::Leave(MaskableGraphic& graphic) {
+    if (graphic.clipper) graphic.clipper->RemoveClippable(graphic);
+    graphic.clipper = nullptr;
+}
+
+void RectMask2D::Join(MaskableGraphic& graphic) {
+    RectMask2D* nearest = nullptr;
+    WalkUp(*graphic.transform, [&](RectMask2D& mask) {
+        nearest = &mask;
+        return false;
+    });
+    if (graphic.clipper == nearest && nearest) return;
+    Leave(graphic);
+    graphic.clipper = nearest;
+    if (nearest)
+        nearest->AddClippable(graphic);
+    else {
+        graphic.SetClipRect({}, false);
+        graphic.Cull({}, false);
+    }
+}
+
+void RectMask2D::MoveBelow() {
+    for (MaskableGraphic* graphic : GetComponentsInChildren<MaskableGraphic>()) Join(*graphic);
+}
+
+void RectMask2D::OnEnable() {
+    switchedOn.push_back(this);
+    isValid = false;
+    MoveBelow();
+}
+
+void RectMask2D::OnDisable() {
+    std::erase(switchedOn, this);
+    for (const Entry& entry : clippables) {
+        if (!entry.component) continue;
+        entry.clippable->SetClipRect({}, false);
+        entry.clippable->Cull({}, false);
+    }
+    std::erase_if(clippables, [](const Entry& entry) { return Cast<MaskableGraphic>(entry.component.Get()); });
+    MoveBelow();
+}
+
+void RectMask2D::OnParentChanged() { MoveBelow(); }
+
+bool RectMask2D::IsRaycastLocationValid(const Vector2& screen, Camera* camera) {
+    return !IsActive() || RectTransformUtility::RectangleContainsScreenPoint(*GetRectTransform(), screen, camera);
+}
+
+// Rectangles.
+
+static Rect BoxAround(const RectTransform& rectangle, const Rect& part) {
+    const Canvas* canvas = Canvas::Of(rectangle);
+    if (!canvas) return {};
+    const Matrix4x4 toRoot = canvas->GetRootCanvas()->transform->WorldToLocal() * rectangle.LocalToWorld();
+    Vector2 min = {INFINITY, INFINITY}, max = -min;
+    for (const Vector2& corner : {part.GetMin(), part.GetMax(), Vector2{part.x, part.GetYMax()}, Vector2{part.GetXMax(), part.y}}) {
+        const Vector3 place = toRoot.MultiplyPoint3x4({corner.x, corner.y, 0});
+        min = Maths::Min(min, {place.x, place.y}), max = Maths::Max(max, {place.x, place.y});
+    }
+    return Rect::FromMinMax(min, max);
+}
+
+Rect RectMask2D::BoxOnRoot(const RectTransform& rectangle) { return BoxAround(rectangle, rectangle.GetRect()); }
+
+Rect RectMask2D::OwnBox() const {
+    const Rect whole = GetRectTransform()->GetRect();
+    const Vector2 min = whole.GetMin() + Vector2{padding.x, padding.y}, max = whole.GetMax() - Vector2{padding.z, padding.w};
+    return BoxAround(*GetRectTransform(), Rect::FromMinMax(min, Maths::Max(min, max)));
+}
+
+void RectMask2D::Update() {
+    std::erase_if(clippables, [](const Entry& entry) { return !entry.component; });
+    if (clippables.empty()) return;
+    Rect box = OwnBox();
+    WalkUp(*transform, [&](const RectMask2D& mask) {
+        const Rect other = mask.OwnBox();
+        const Vector2 min = Maths::Max(box.GetMin(), other.GetMin()), max = Maths::Min(box.GetMax(), other.GetMax());
+        box = Rect::FromMinMax(min, Maths::Max(min, max));
+        return true;
+    });
+    const bool isNewRect = !std::exchange(isValid, true) || box != rect;
+    rect = box;
+    for (size_t i = 0; i < clippables.size(); ++i) { // listeners may add some
+        Entry& entry = clippables[i];
+        const uint32_t version = entry.component->transform->WorldVersion();
+        const bool isNew = std::exchange(entry.isNew, false) || isNewRect;
+        const bool hasMoved = std::exchange(entry.version, version) != version;
+        IClippable& clippable = *entry.clippable;
+        if (isNew) clippable.SetClipRect(box, true);
+        if (isNew || hasMoved) clippable.Cull(box, true);
+    }
+}
+
+void RectMask2D::UpdateAll() {
+    for (size_t i = 0; i < switchedOn.size(); ++i) switchedOn[i]->Update();
+}
+
+} // namespace Engine::UI

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "engine/ui/graphics/Interfaces.h"
+#include "engine/ui/graphics/UIBehaviour.h"
+
+namespace Engine::UI {
+
+class MaskableGraphic;
+
+// Cuts what lies below it along its rectangle. Costs no draws, but has sharp, straight edges.
+class RectMask2D : public EventSystems::UIBehaviour, public IRaycastFilter {
+    ENGINE_TYPE(RectMask2D, EventSystems::UIBehaviour)
+
+public:
+    const Vector4& GetPadding() const { return padding; } // left, bottom, right, top: how far inside of the rectangle it cuts
+    void SetPadding(const Vector4& value) { padding = value; }
+    bool IsRaycastLocationValid(const Vector2& screen, Camera* camera) override;
+
+    // Components that are `IClippable` besides graphics, which come by themselves.
+    void AddClippable(Component& component);
+    void RemoveClippable(Component& component);
+
+    static void Join(MaskableGraphic& graphic); // the nearest mask above it
+    static void Leave(MaskableGraphic& graphic);
+    static void UpdateAll();
+    static Rect BoxOnRoot(const RectTransform& rectangle); // around it, as the root canvas sees it
+
+private:
+    struct Entry {
+        WeakRef<Component> component;
+        IClippable* clippable;
+        uint32_t version; // of its pose, when it was last told
+        bool isNew;
+    };
+    Vector4 padding;
+    std::vector<Entry> clippables;
+    Rect rect; // as last told
+    bool isValid = false;
+
+    Rect OwnBox() const;
+    void Update();
+    void MoveBelow(); // graphics below look for their mask anew
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnParentChanged() override;
+};
+
+} // namespace Engine::UI

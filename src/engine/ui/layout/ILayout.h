@@ -1,0 +1,31 @@
+#pragma once
+
+namespace Engine::UI {
+
+// Tells how large its object would like to be. -1: does not say.
+struct ILayoutElement {
+    virtual void CalculateLayoutInputHorizontal() {}
+    virtual void CalculateLayoutInputVertical() {}
+    virtual float GetMinWidth() { return -1; }
+    virtual float GetPreferredWidth() { return -1; }
+    virtual float GetFlexibleWidth() { return -1; }
+    virtual float GetMinHeight() { return -1; }
+    virtual float GetPreferredHeight() { return -1; }
+    virtual float GetFlexibleHeight() { return -1; }
+    virtual int GetLayoutPriority() { return 0; }
+
+protected:
+    ~ILayoutElement() = default;
+};
+
+// Gives sizes and places: to its children or, if it sizes itself, to its own object.
+struct ILayoutController {
+    virtual void SetLayoutHorizontal() = 0;
+    virtual void SetLayoutVertical() = 0;
+    virtual bool SizesItself() const { return false; }
+
+protected:
+    ~ILayoutController() = default;
+};
+
+} // namespace Engine::UI

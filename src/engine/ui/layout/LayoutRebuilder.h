@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/ui/canvas/RectTransform.h"
+
+namespace Engine::UI {
+
+// Gives sizes and places to trees of rectangles. A mark waits for the frame's layout; `ForceRebuildLayoutImmediate` does not.
+class LayoutRebuilder : public Sys::Object {
+    ENGINE_TYPE(LayoutRebuilder, Sys::Object)
+
+public:
+    // The topmost layout group above the rectangle lays out anew, or the rectangle itself if it has a controller.
+    static void Mark(RectTransform& rectangle);
+    static void ForceRebuildLayoutImmediate(RectTransform& root);
+
+    static void UpdateMarked(); // all, and what their new sizes mark
+
+private:
+    static void Rebuild(RectTransform& root);
+};
+
+} // namespace Engine::UI

@@ -1,0 +1,48 @@
+#include "UiTest.h"
+
+#include "engine/ui/canvas/CanvasGroup.h"
+#include "engine/ui/graphics/Mask.h"
+#include "engine/ui/graphics/MeshEffects.h"
+#include "engine/ui/graphics/RectMask2D.h"
+
+namespace Engine {
+
+using UI::Image;
+using UI::Mask;
+using UI::RectMask2D;
+
+struct CanvasTest : UiTest {};
+
+TEST_F(CanvasTest, AScreenLooksAsItWasMade) {
+    UseScreen(320, 240);
+    Canvas& canvas = MakeCanvas();
+    Image& panel = MakeImage(canvas, {10, 10, 300, 220}, {0.2f, 0.25f, 0.35f, 1});
+    panel.sceneObject->AddComponent<UI::Shadow>()->SetEffectDistance({4, -4});
+    MakeImage(panel, {20, 150, 60, 50}, Color::red).SetSprite(MakeSprite());
+    Image& sliced = MakeImage(panel, {100, 150, 120, 50});
+    sliced.SetSprite(MakeSprite());
+    sliced.SetImageType(Image::Type::Sliced);
+    Image& tiled = MakeImage(panel, {20, 80, 100, 50});
+    tiled.SetSprite(MakeSprite());
+    tiled.SetImageType(Image::Type::Tiled);
+    for (int i = 0; i < 5; ++i) {
+        Image& filled = MakeImage(panel, {20.0f + 50 * static_cast<float>(i), 20, 40, 40}, Color::yellow);
+        filled.SetImageType(Image::Type::Filled);
+        filled.SetFillMethod(static_cast<Image::FillMethod>(i));
+        filled.SetFillAmount(0.7f);
+    }
+    // A turned child under a rectangular mask, and one under a round one.
+    Image& window = MakeImage(panel, {140, 80, 50, 50}, {0, 0.4f, 0, 1});
+    window.sceneObject->AddComponent<RectMask2D>();
+    MakeImage(window, {-20, 10, 90, 20}, Color::white).transform->SetLocalEulerAngles({0, 0, 30});
+    Image& round = MakeImage(panel, {210, 80, 50, 50});
+    round.SetImageType(Image::Type::Filled);
+    round.SetFillMethod(Image::FillMethod::Radial90);
+    round.SetFillAmount(0.5f);
+    round.sceneObject->AddComponent<Mask>()->SetShowMaskGraphic(false);
+    MakeImage(round, {-10, 0, 100, 25}, Color::blue);
+    Frame::Run();
+    ExpectPicture("Canvas");
+}
+
+} // namespace Engine

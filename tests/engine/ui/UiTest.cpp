@@ -1,0 +1,56 @@
+#include "UiTest.h"
+
+#include "engine/graphics/Graphics.h"
+#include "engine/ui/UiSystem.h"
+
+namespace Engine {
+
+UiTest::UiTest() {
+    Frame::Clear();
+    Frame::At(Phase::Late, "scroll views", &UiSystem::BeforeLate);
+    Frame::AddSceneSteps();
+    Frame::At(Phase::AfterLate, "canvases", &UiSystem::UpdateCanvases);
+    Graphics::AddFrameSteps();
+    Frame::At(Phase::Render, "overlays", &UiSystem::DrawOverlays);
+}
+
+Canvas& UiTest::MakeCanvas(RenderMode mode) {
+    Canvas& canvas = *SceneObject::Make("Canvas")->AddComponent<Canvas>();
+    canvas.renderMode = mode;
+    return canvas;
+}
+
+RectTransform& UiTest::MakeRect(const Component& parent, const Rect& rect, const std::string& name) {
+    auto& made = *SceneObject::Make(name, parent.transform)->AddComponent<RectTransform>();
+    made.SetAnchorMin({0, 0});
+    made.SetAnchorMax({0, 0});
+    made.SetSizeDelta(rect.GetSize());
+    made.SetAnchoredPosition(rect.GetCenter());
+    return made;
+}
+
+UI::Image& UiTest::MakeImage(const Component& parent, const Rect& rect, const Color& color) {
+    UI::Image& image = Make<UI::Image>(parent, rect);
+    image.SetColor(color);
+    return image;
+}
+
+Sprite* UiTest::MakeSprite() {
+    static Ref<Sprite> sprite;
+    if (sprite) return sprite.Get();
+    const Ref<Texture2D> texture = New<Texture2D>(16, 16, TextureFormat::RGBA32, false);
+    std::vector<Color> pixels;
+    for (int y = 0; y < 16; ++y)
+        for (int x = 0; x < 16; ++x) {
+            const bool isFrame = std::min({x, y, 15 - x, 15 - y}) < 4;
+            pixels.push_back(isFrame ? Color{1, 0.6f, 0.2f, 1} : x + y < 12 ? Color::white : Color{0.3f, 0.3f, 0.8f, 1});
+        }
+    texture->SetPixels(pixels);
+    texture->filterMode = FilterMode::Point;
+    texture->Apply();
+    sprite = Sprite::Create(texture.Get(), {0, 0, 16, 16}, {0.5, 0.5});
+    sprite->border = {4, 4, 4, 4};
+    return sprite.Get();
+}
+
+} // namespace Engine
