@@ -44,10 +44,11 @@ void Build::FormBundles() {
     }
 }
 
-// An asset that answers to the name of another hides it from those who do not write the whole path.
+// An asset that answers to the name of another hides it from those who do not write the whole path. Shaders go by names of their own.
 void Build::WarnOfNamesakes(const Bundle& bundle) {
     std::map<std::string, const Source*> byName;
     for (const Source* source : bundle.sources) {
+        if (source->path.ends_with(".shader")) continue;
         const auto [place, isNew] = byName.try_emplace(source->path.substr(source->path.rfind('/') + 1), source);
         if (!isNew) mistakes.Warning(source->file.string(), "has the same name as " + place->second->file.string() + " in the same bundle");
     }

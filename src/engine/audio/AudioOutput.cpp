@@ -9,6 +9,7 @@
 #include <AL/alc.h>
 #include <AL/alext.h>
 #include <chrono>
+#include <filesystem>
 #include <optional>
 
 namespace Engine {
@@ -35,7 +36,11 @@ bool Use(ALCdevice* opened, const ALCint* attributes) {
     return true;
 }
 
-bool OpenDevice() { return Use(alcOpenDevice(nullptr), nullptr); }
+bool OpenDevice() {
+    // Where there is no hardware only a server may play; the library's other drivers would fill the console with complaints.
+    if (!std::filesystem::exists("/dev/snd")) setenv("ALSOFT_DRIVERS", "pulse", 0);
+    return Use(alcOpenDevice(nullptr), nullptr);
+}
 
 // A device may go at any time: headphones are pulled out, a service restarts.
 void LookAfterDevice() {
