@@ -3,6 +3,7 @@ find_package(GTest REQUIRED)
 find_package(nlohmann_json REQUIRED)
 find_package(ZLIB REQUIRED)
 find_package(OpenSSL REQUIRED)
+find_package(CURL REQUIRED)
 find_package(SDL2 REQUIRED)
 find_package(PkgConfig REQUIRED)
 pkg_check_modules(libzip REQUIRED IMPORTED_TARGET libzip)
@@ -10,7 +11,7 @@ pkg_check_modules(audio REQUIRED IMPORTED_TARGET openal vorbisfile)
 pkg_check_modules(httplib REQUIRED IMPORTED_TARGET cpp-httplib) # servers of tests
 
 # What each folder of src/ links besides the folders below it.
-set(packages_engine Threads::Threads nlohmann_json::nlohmann_json ZLIB::ZLIB lz4 OpenSSL::Crypto PkgConfig::libzip PkgConfig::audio SDL2::SDL2 stb EGL GLESv2)
+set(packages_engine Threads::Threads nlohmann_json::nlohmann_json ZLIB::ZLIB lz4 OpenSSL::Crypto CURL::libcurl PkgConfig::libzip PkgConfig::audio SDL2::SDL2 stb EGL GLESv2)
 
 # Scripts: LuaJIT as an archive, as a call through the shared library costs 5 to 12 ns more, and the native modules built for Lua 5.1.
 find_path(luajit_headers lua.hpp PATH_SUFFIXES luajit-2.1 REQUIRED)

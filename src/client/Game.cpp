@@ -21,6 +21,7 @@
 #include "engine/scene/Frame.h"
 #include "engine/ui/UiSystem.h"
 #include "engine/web/Socket.h"
+#include "engine/web/WebRequest.h"
 
 namespace Client {
 
@@ -55,6 +56,7 @@ void AddFrameSteps() {
     Frame::At(Phase::Begin, "content", &ContentLoader::Step);
     Frame::At(Phase::Begin, "sockets", &Sockets::Step);
     Frame::At(Phase::Late, "scroll views", &UiSystem::BeforeLate);
+    Frame::At(Phase::Begin, "web requests", &Web::Step);
     Frame::AddSceneSteps();
     Frame::At(Phase::AfterLate, "canvases", &UiSystem::UpdateCanvases);
     Graphics::AddFrameSteps();

@@ -10,6 +10,7 @@ namespace Engine {
 ContentServer::ContentServer(std::filesystem::path folder, int port)
     : folder(std::move(folder)), port(port), server(std::make_unique<httplib::Server>()) {
     server->new_task_queue = [] { return new httplib::ThreadPool(32); };
+    server->set_keep_alive_max_count(1); // else stopping waits for idle clients
     server->Get(".*", [this](const httplib::Request& request, httplib::Response& response) { Answer(request, response); });
     const std::string host = "127.0.0.1";
     if (port == 0)

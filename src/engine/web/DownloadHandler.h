@@ -1,0 +1,66 @@
+#pragma once
+
+#include "engine/object/Type.h"
+
+namespace Engine::Networking {
+
+// Takes the body of an answer, in the step in which a piece of it has come. It may send, abort and dispose of any request there. An error
+// that it raises fails its own request.
+class DownloadHandler : public Sys::Object {
+    ENGINE_TYPE(DownloadHandler, Sys::Object)
+
+public:
+    bool isDone = false; // all of the body is there and used
+    std::string error;   // what the handler found wrong with it
+
+    virtual std::string_view GetData() const { return {}; } // none unless it keeps the body
+    std::string GetText() const;                            // as UTF-8, whatever the server sent; without a byte-order mark
+    virtual void Dispose() {}                               // lets go of what it holds
+
+protected:
+    virtual bool WantsErrorPages() const { return false; }                 // bodies of answers with status 400 and above
+    virtual void ReceiveContentLength([[maybe_unused]] int64_t length) {}  // once, before all else, if the server tells it
+    virtual bool ReceiveData([[maybe_unused]] std::string_view bytes) = 0; // false ends the request
+    virtual void CompleteContent() {}                                      // that was all
+    virtual bool IsReady() { return true; }                                // false while other threads work on it
+    virtual void Finish() {}                                               // waits for them; raises if the body is of no use
+
+    size_t largestPiece = SIZE_MAX;
+
+private:
+    friend class WebRequest;
+    std::string contentType;
+};
+
+// Keeps the body, those of error pages as well.
+class DownloadHandlerBuffer : public DownloadHandler {
+    ENGINE_TYPE(DownloadHandlerBuffer, DownloadHandler)
+
+public:
+    std::string_view GetData() const override { return data; }
+    void Dispose() override { data = {}; }
+
+private:
+    std::string data;
+
+    bool WantsErrorPages() const override { return true; }
+    bool ReceiveData(std::string_view bytes) override {
+        data += bytes;
+        return true;
+    }
+};
+
+// For handlers of the client's own: they override `ReceiveContentLength`, `ReceiveData` and `CompleteContent`.
+class DownloadHandlerScript : public DownloadHandler {
+    ENGINE_TYPE(DownloadHandlerScript, DownloadHandler)
+
+public:
+    explicit DownloadHandlerScript(int size = 0) { // of the largest piece; 0: any
+        if (size > 0) largestPiece = static_cast<size_t>(size);
+    }
+
+protected:
+    bool ReceiveData(std::string_view) override { return true; }
+};
+
+} // namespace Engine::Networking

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/content/AssetBundle.h"
+#include "engine/data/TemporaryFile.h"
+#include "engine/web/DownloadHandler.h"
+
+namespace Engine::Networking {
+
+// Opens the body as a bundle, which has no file with a name then.
+class DownloadHandlerAssetBundle : public DownloadHandler {
+    ENGINE_TYPE(DownloadHandlerAssetBundle, DownloadHandler)
+
+public:
+    Ref<AssetBundle> assetBundle; // none before the request is done
+
+private:
+    std::unique_ptr<TemporaryFile> file;
+    Ref<AssetBundleCreateRequest> opening;
+
+    bool ReceiveData(std::string_view bytes) override;
+    void CompleteContent() override;
+    bool IsReady() override { return opening->isDone; }
+    void Finish() override;
+};
+
+} // namespace Engine::Networking

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Engine::Networking {
+
+// What goes to a server.
+struct Message {
+    struct File {
+        std::string field, name, contentType, bytes;
+    };
+
+    std::string method, url, body;
+    std::vector<std::string> headers; // "Name: value"
+    std::vector<File> files;          // with any the body is a form of them
+    int timeout = 0;                  // seconds for all of it; 0: no limit
+};
+
+// One exchange with a server, begun by the constructor. It calls nobody: what arrives waits to be taken.
+class Transfer {
+public:
+    explicit Transfer(Message message);
+    ~Transfer(); // cuts it off if it is under way
+    Transfer(const Transfer&) = delete;
+
+    // All transfers read and write what they can without waiting, some of them may end.
+    static void Proceed();
+    static void WaitForData(float seconds);
+
+    std::string received; // of the answer's body
+    std::string error;    // of the connection, once it has ended
+
+    // The how many-th of all that have ended; 0 while under way.
+    uint64_t GetEnd() const { return end; }
+    int64_t GetStatus() const;
+    const std::string& GetStatusLine() const { return statusLine; } // "HTTP/1.1 404 Not Found"
+    std::string GetContentType() const;
+    int64_t GetLength() const; // of the body as announced, else -1
+
+private:
+    struct Handles;
+
+    const Message message; // libcurl reads the body from it
+    std::unique_ptr<Handles> handles;
+    std::string statusLine;
+    uint64_t end = 0;
+
+    void SetOptions();
+    void SetBody();
+    void AddFiles();
+    static size_t TakeHeader(const char* text, size_t, size_t size, Transfer* self);
+    static size_t TakeBody(const char* bytes, size_t, size_t size, Transfer* self);
+    static void NoteEnds();
+};
+
+} // namespace Engine::Networking

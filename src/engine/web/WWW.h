@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/content/AssetBundle.h"
+#include "engine/graphics/Texture2D.h"
+#include "engine/web/WebRequest.h"
+
+namespace Engine {
+
+// The older form of a web request: a GET, sent by the constructor. What the bytes stand for is made at first use.
+class WWW : public WaitObject {
+    ENGINE_TYPE(WWW, WaitObject)
+
+public:
+    explicit WWW(const std::string& url) : request(Networking::WebRequest::Get(url)) { request->SendWebRequest(); }
+    void Dispose() { request->Abort(); }
+
+    bool IsDone() const { return request->IsDone(); }
+    bool KeepWaiting() override { return !IsDone(); }
+    float GetProgress() const { return request->GetDownloadProgress(); }
+    const std::string& GetUrl() const { return request->url; }
+    const std::string& GetError() const { return request->GetError(); }
+    std::string_view GetBytes() const { return request->downloadHandler->GetData(); }
+    std::string GetText() const { return request->downloadHandler->GetText(); }
+    Ref<Texture2D> GetTexture(); // none if they are no picture
+    Ref<AssetBundle> GetAssetBundle();
+
+private:
+    Ref<Networking::WebRequest> request;
+    Ref<Texture2D> texture;
+    Ref<AssetBundle> assetBundle;
+};
+
+} // namespace Engine

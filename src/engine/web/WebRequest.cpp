@@ -1,0 +1,173 @@
+#include "engine/web/WebRequest.h"
+
+#include "engine/object/text/Text.h"
+
+#include <algorithm>
+#include <chrono>
+
+namespace Engine::Networking {
+
+ENGINE_DESCRIBE(WebRequest) {}
+ENGINE_DESCRIBE(WebRequestAsyncOperation) {}
+
+static std::vector<WebRequest*> underWay; // in the order of sending
+
+Ref<WebRequest> WebRequest::Get(const std::string& url) {
+    Ref<WebRequest> request = New<WebRequest>(url);
+    request->downloadHandler = New<DownloadHandlerBuffer>();
+    return request;
+}
+
+Ref<WebRequest> WebRequest::Put(const std::string& url, std::string bytes) {
+    Ref<WebRequest> request = Get(url);
+    request->method = "PUT";
+    request->SetBody(std::move(bytes));
+    return request;
+}
+
+void WebRequest::SetHeader(std::string_view name, std::string_view value) {
+    constexpr std::string_view lineEnds = "\r\n";
+    if (name.find_first_of(lineEnds) != name.npos || value.find_first_of(lineEnds) != value.npos)
+        throw std::invalid_argument("a header cannot hold a line end");
+    std::erase_if(headers, [&](const auto& header) { return ToLower(header.first) == ToLower(name); });
+    headers.emplace_back(name, value);
+}
+
+void WebRequest::SetBody(std::string bytes, std::string_view type) {
+    message.body = std::move(bytes);
+    contentType = type;
+}
+
+void WebRequest::AddFile(std::string field, std::string fileName, std::string type, std::string bytes) {
+    message.files.push_back({std::move(field), std::move(fileName), std::move(type), std::move(bytes)});
+}
+
+// A header without a value takes away the one that libcurl would send, with ";" it is sent empty.
+std::vector<std::string> WebRequest::HeaderLines() const {
+    std::vector<std::string> lines;
+    bool hasType = !message.files.empty();
+    for (const auto& [name, value] : headers) {
+        lines.push_back(value.empty() ? name + ";" : name + ": " + value);
+        hasType |= ToLower(name) == "content-type";
+    }
+    const bool isUntypedPut = contentType.empty() && method == "PUT";
+    if (!hasType) lines.push_back("Content-Type:" + (isUntypedPut ? "application/octet-stream" : contentType));
+    return lines;
+}
+
+Ref<WebRequestAsyncOperation> WebRequest::SendWebRequest() {
+    if (transfer || IsDone()) throw std::logic_error("a web request can be sent only once");
+    message.method = method;
+    message.url = url;
+    message.timeout = timeout;
+    message.headers = HeaderLines();
+    transfer = std::make_unique<Transfer>(std::move(message));
+    handler = downloadHandler;
+    underWay.push_back(this);
+
+    Ref<WebRequestAsyncOperation> started = New<WebRequestAsyncOperation>();
+    started->webRequest = this;
+    operation = started;
+    return started;
+}
+
+void WebRequest::Abort() {
+    if (transfer) End(Result::ConnectionError, "Request aborted");
+}
+
+void WebRequest::Dispose() {
+    Abort();
+    downloadHandler = nullptr;
+}
+
+bool WebRequest::Wait(float seconds) {
+    using Clock = std::chrono::steady_clock;
+    const Ref<WebRequest> self = this;
+    const auto start = Clock::now();
+    while (transfer) {
+        Transfer::Proceed();
+        Advance(true);
+        const float left = seconds - std::chrono::duration<float>(Clock::now() - start).count();
+        if (left <= 0) break;
+        if (transfer) Transfer::WaitForData(left);
+    }
+    return IsDone();
+}
+
+float WebRequest::GetDownloadProgress() const {
+    if (result == Result::Success) return 1;
+    return length > 0 ? static_cast<float>(downloadedBytes) / static_cast<float>(length) : 0;
+}
+
+// Passes on what has come. Handlers may end this and any other request meanwhile.
+void WebRequest::Advance(bool waits) {
+    const Ref<DownloadHandler> receiver = handler;
+    responseCode = transfer->GetStatus();
+    length = transfer->GetLength();
+    const bool isWanted = receiver && (responseCode < 400 || receiver->WantsErrorPages());
+    try {
+        HandOut(isWanted ? receiver.Get() : nullptr);
+        if (transfer && transfer->GetEnd()) Complete(receiver.Get(), waits);
+    } catch (const std::exception& raised) {
+        if (transfer) End(Result::DataProcessingError, raised.what());
+    }
+    if (operation) operation->progress = GetDownloadProgress();
+}
+
+void WebRequest::HandOut(DownloadHandler* receiver) {
+    std::string bytes = std::exchange(transfer->received, {});
+    if (receiver && !hasBegun && (!bytes.empty() || transfer->GetEnd())) {
+        hasBegun = true;
+        receiver->contentType = transfer->GetContentType();
+        if (length >= 0) receiver->ReceiveContentLength(length);
+    }
+    for (std::string_view rest = bytes; !rest.empty() && transfer;) {
+        const std::string_view piece = rest.substr(0, receiver ? receiver->largestPiece : rest.npos);
+        rest.remove_prefix(piece.size());
+        downloadedBytes += piece.size();
+        if (receiver && !receiver->ReceiveData(piece)) throw std::runtime_error("The download handler refused the data");
+    }
+    if (!transfer || !transfer->received.empty()) return;
+    bytes.clear();
+    transfer->received = std::move(bytes); // its memory serves again
+}
+
+void WebRequest::Complete(DownloadHandler* receiver, bool waits) {
+    if (!transfer->error.empty()) return End(Result::ConnectionError, transfer->error);
+    if (responseCode >= 400) return End(Result::ProtocolError, transfer->GetStatusLine());
+    if (receiver) {
+        if (!std::exchange(isComplete, true)) receiver->CompleteContent();
+        if (!waits && !receiver->IsReady()) return;
+        receiver->Finish();
+    }
+    if (transfer) End(Result::Success);
+}
+
+void WebRequest::End(Result outcome, std::string text) {
+    result = outcome;
+    error = std::move(text);
+    transfer = nullptr;
+    std::erase(underWay, this);
+    if (const Ref<DownloadHandler> receiver = std::exchange(handler, nullptr)) {
+        receiver->isDone = outcome != Result::ConnectionError;
+        if (outcome == Result::DataProcessingError) receiver->error = error;
+    }
+    if (operation) operation->isDone = true;
+}
+
+} // namespace Engine::Networking
+
+namespace Engine {
+
+void Web::Step() {
+    using Networking::underWay;
+    using Networking::WebRequest;
+    if (underWay.empty()) return;
+    Networking::Transfer::Proceed();
+    std::vector<WeakRef<WebRequest>> requests(underWay.begin(), underWay.end());
+    std::ranges::stable_sort(requests, {}, [](const auto& request) { return request->transfer->GetEnd(); });
+    for (const Ref<WebRequest> request : requests)
+        if (request && request->transfer) request->Advance(false);
+}
+
+} // namespace Engine
