@@ -58,6 +58,8 @@ void Files::DeleteFolder(const fs::path& path) {
     fs::remove_all(path);
 }
 
+bool Files::IsSafeName(const fs::path& name) { return !name.is_absolute() && std::ranges::find(name, "..") == name.end(); }
+
 int64_t Files::WriteTime(const fs::path& path) {
     constexpr int64_t secondsTo1970 = 11'644'473'600;
     struct stat info;

@@ -16,6 +16,8 @@ struct Files {
                                                    bool deep = false);
     // With all that it holds, read-only files too. Of links the links themselves go, never what they lead to.
     static void DeleteFolder(const std::filesystem::path& path);
+    // A name from outside that can be joined to a folder: it is neither absolute nor has ".." parts.
+    static bool IsSafeName(const std::filesystem::path& name);
     // In steps of 100 ns since 1601; 0 if there is no such file.
     static int64_t WriteTime(const std::filesystem::path& path);
 };

@@ -1,6 +1,7 @@
 #include "engine/data/ZipReader.h"
 
 #include "engine/data/FileWriter.h"
+#include "engine/data/Files.h"
 #include "engine/platform/PackagedFiles.h"
 
 #include <algorithm>
@@ -63,9 +64,6 @@ void ZipReader::Entry::ExtractTo(const std::filesystem::path& path) const {
     writer.Finish();
 }
 
-bool ZipReader::Entry::IsSafe() const {
-    const std::filesystem::path path(name);
-    return !path.is_absolute() && std::ranges::find(path, "..") == path.end();
-}
+bool ZipReader::Entry::IsSafe() const { return Files::IsSafeName(name); }
 
 } // namespace Engine

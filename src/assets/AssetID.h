@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/object/Type.h"
+
+namespace Kestrom {
+
+// Names an asset: its bundle, and its name in there. Content writes the path of a source, from which the builder takes both.
+struct AssetID {
+    std::string bundleName, assetName;
+    std::string assetGUID; // stored with content, never needed
+
+    static AssetID Parse(std::string_view text); // "bundle:asset"; empty for "", raises without a colon
+
+    bool IsEmpty() const { return bundleName.empty() || assetName.empty(); }
+    std::string ToString() const { return bundleName + ": " + assetName; }
+    bool operator==(const AssetID& other) const { return bundleName == other.bundleName && assetName == other.assetName; }
+    int GetHashCode() const;
+
+    static void Describe(TypeBuilder<AssetID>& type);
+};
+
+} // namespace Kestrom
+
+template <> struct std::hash<Kestrom::AssetID> {
+    size_t operator()(const Kestrom::AssetID& id) const { return static_cast<size_t>(id.GetHashCode()); }
+};

@@ -1,0 +1,229 @@
+#include "assets/AssetManager.h"
+
+#include "core/Scheduler.h"
+#include "core/log/LogSystem.h"
+#include "engine/platform/Debug.h"
+
+namespace Kestrom {
+
+static const Logger& logger = LogSystem::GetLogger("AssetManager");
+
+namespace {
+
+struct Road {
+    AssetBundleLoader loader;
+    AssetBundleManager manager{loader};
+    Ref<AssetBundleFileInfo> fileInfo = New<AssetBundleFileInfo>();
+    std::vector<Ref<WaitLoadAsset>> waits; // those whose step is due
+
+    void Step() {
+        loader.downloader.Step();
+        manager.Step();
+        for (const Ref<WaitLoadAsset>& wait : std::exchange(waits, {})) // scenes that are loaded may ask for more
+            if (wait->error.empty() && wait->Step()) waits.push_back(wait);
+    }
+    template <class W> Ref<W> Add(Ref<W> wait) {
+        if (wait->error.empty()) waits.push_back(wait);
+        return wait;
+    }
+};
+
+std::shared_ptr<Road> road;
+
+// A step may end in a client restart.
+void Step() {
+    const std::shared_ptr<Road> current = road;
+    if (current) current->Step();
+}
+
+Road& Use() {
+    static Scheduler::Handle frames;
+    if (!road) road = std::make_shared<Road>();
+    if (!frames) frames = Scheduler::AddFrameListener(&Step);
+    return *road;
+}
+
+// Asks each frame until the wait is over, at once if it is already.
+template <class W> Routine Follow(Ref<W> wait, std::function<void(W&)> progress, std::function<void(W&)> complete) {
+    while (wait->KeepWaiting()) {
+        if (progress) progress(*wait);
+        co_await NextFrame();
+    }
+    if (!wait->error.empty()) logger.LogError(wait->error);
+    complete(*wait);
+}
+
+void Tell(const Ref<WaitLoadObject>& wait, std::function<void(Object*)> complete) {
+    const auto tell = [complete = std::move(complete)](WaitLoadObject& load) { complete(load.GetObject().Get()); };
+    Scheduler::RunRoutine(Follow<WaitLoadObject>(wait, {}, tell));
+}
+
+void Tell(const Ref<WaitLoadLevel>& wait, std::function<void()> complete, std::function<void(float)> progress) {
+    std::function<void(WaitLoadLevel&)> follow;
+    if (progress) follow = [progress = std::move(progress)](WaitLoadLevel& load) { progress(load.GetProgress()); };
+    const auto tell = [complete = std::move(complete)](WaitLoadLevel&) { complete(); };
+    Scheduler::RunRoutine(Follow<WaitLoadLevel>(wait, std::move(follow), tell));
+}
+
+} // namespace
+
+class WaitLoadManifest : public WaitLoadAsset {
+    ENGINE_TYPE(WaitLoadManifest, WaitLoadAsset)
+
+public:
+    WaitLoadManifest(AssetBundleManager& manager, std::string bundleName, Ref<BundleDownload> download)
+        : manager(manager), bundleName(std::move(bundleName)), download(std::move(download)) {}
+
+    bool KeepWaiting() override { return error.empty() && !isTaken; }
+    bool Step() override {
+        if (download->KeepWaiting()) return true;
+        error = download->error;
+        isTaken = error.empty() && manager.TakeManifest(bundleName, false);
+        if (!isTaken && error.empty()) error = "The bundle " + bundleName + " holds no manifest.";
+        return false;
+    }
+
+private:
+    AssetBundleManager& manager;
+    const std::string bundleName;
+    const Ref<BundleDownload> download;
+    bool isTaken = false;
+};
+ENGINE_DESCRIBE(WaitLoadManifest) {}
+
+class WaitDispose : public WaitObject {
+    ENGINE_TYPE(WaitDispose, WaitObject)
+
+public:
+    bool KeepWaiting() override {
+        if (!road || road != disposed.lock()) return false;
+        if (road->loader.downloader.IsBusy() || road->manager.IsLoading()) return true;
+        AssetManager::CloseAll(false);
+        return false;
+    }
+
+private:
+    const std::weak_ptr<Road> disposed = road;
+};
+ENGINE_DESCRIBE(WaitDispose) {}
+
+bool AssetManager::LoadLocalManifest(const std::string& bundleName) {
+    const bool isTaken = Use().manager.TakeManifest(bundleName, true);
+    if (!isTaken) logger.LogError("Can not load local manifest: {0}", bundleName);
+    return isTaken;
+}
+
+Ref<WaitLoadAsset> AssetManager::LoadRemoteManifest(const std::string& bundleName) {
+    Road& in = Use();
+    return in.Add(New<WaitLoadManifest>(in.manager, bundleName, in.loader.Download(bundleName)));
+}
+
+const AssetBundleManifest* AssetManager::GetManifest() { return Use().manager.manifest.Get(); }
+AssetBundleLoader& AssetManager::Loader() { return Use().loader; }
+
+void AssetManager::SetAssetBundleLoadMaxCount(int loadCount, int writeCount) {
+    Use().manager.maxLoadingCount = loadCount;
+    Use().loader.downloader.namedPerFrame = writeCount;
+}
+
+static Ref<WaitLoadObject> Load(const AssetID& id, const Type& type, bool atOnce) {
+    Road& in = Use();
+    return in.Add(New<WaitLoadObject>(in.manager.Load(id.bundleName, atOnce), id, type, atOnce));
+}
+static Ref<WaitLoadLevel> Load(const AssetID& id, LoadSceneMode mode, bool atOnce) {
+    Road& in = Use();
+    return in.Add(New<WaitLoadLevel>(in.manager.Load(id.bundleName, atOnce), id, mode, atOnce));
+}
+
+Ref<WaitLoadObject> AssetManager::LoadObject(const AssetID& id, const Type& type) { return Load(id, type, false); }
+Ref<WaitLoadObject> AssetManager::LoadObjectSync(const AssetID& id, const Type& type) { return Load(id, type, true); }
+Ref<WaitLoadLevel> AssetManager::LoadLevel(const AssetID& id, LoadSceneMode mode) { return Load(id, mode, false); }
+Ref<WaitLoadLevel> AssetManager::LoadLevelSync(const AssetID& id, LoadSceneMode mode) { return Load(id, mode, true); }
+
+void AssetManager::LoadObject(const AssetID& id, const Type& type, std::function<void(Object*)> complete) {
+    Tell(Load(id, type, false), std::move(complete));
+}
+void AssetManager::LoadObjectSync(const AssetID& id, const Type& type, std::function<void(Object*)> complete) {
+    Tell(Load(id, type, true), std::move(complete));
+}
+void AssetManager::LoadLevel(const AssetID& id, LoadSceneMode mode, std::function<void()> complete, std::function<void(float)> progress) {
+    Tell(Load(id, mode, false), std::move(complete), std::move(progress));
+}
+void AssetManager::LoadLevelSync(const AssetID& id, LoadSceneMode mode, std::function<void()> complete) {
+    Tell(Load(id, mode, true), std::move(complete), {});
+}
+
+Ref<AssetBundle> AssetManager::LoadBundleLocal(const std::string& bundleName) {
+    if (!GetManifest() || !GetBundlesWithoutCached(bundleName).empty()) return nullptr;
+    const Ref<AssetBundleItem> item = Use().manager.Load(bundleName, true);
+    if (item && item->FindMissing()) item->Release();
+    return item ? item->bundle : nullptr;
+}
+
+Ref<Object> AssetManager::LoadObjectLocal(const AssetID& id, const Type& type) {
+    const Ref<AssetBundle> bundle = LoadBundleLocal(id.bundleName);
+    return bundle ? bundle->LoadAsset(id.assetName, type) : nullptr;
+}
+
+std::vector<std::string> AssetManager::GetAssetsNamesInBundle(const std::string& bundleName, bool isFullName) {
+    const Ref<AssetBundle> bundle = LoadBundleLocal(bundleName);
+    if (!bundle) return {};
+    std::vector<std::string> names = bundle->GetAllAssetNames();
+    if (!isFullName)
+        for (std::string& name : names) name.erase(0, name.rfind('/') + 1);
+    return names;
+}
+
+bool AssetManager::UnloadAsseBundle(const std::string& bundleName) {
+    AssetBundleItem* item = Use().manager.Find(bundleName);
+    if (item) item->Release();
+    return item;
+}
+
+void AssetManager::UnloadAllUnUsedAssetBundle() { Use().manager.CloseUnused(); }
+
+bool AssetManager::IsVersionCached(const std::string& bundleName) {
+    return GetManifest() && IsVersionCached(bundleName, GetManifest()->GetAssetBundleHash(bundleName));
+}
+
+bool AssetManager::IsVersionCached(const std::string& bundleName, const Hash128& hash) {
+    return hash.IsValid() && !Loader().cache.GetLocalPath(bundleName, hash).empty();
+}
+
+std::vector<std::string> AssetManager::GetDependBundles(const std::string& bundleName) {
+    return Use().manager.manifest->GetAllDependencies(bundleName);
+}
+
+std::vector<std::string> AssetManager::GetBundlesWithoutCached(const std::string& bundleName) {
+    return Use().manager.GetBundlesWithoutCached(bundleName);
+}
+
+Ref<BundleDownload> AssetManager::UpdateBundle(const std::string& bundleName) {
+    return UpdateBundle(bundleName, Use().manager.manifest->GetAssetBundleHash(bundleName));
+}
+
+Ref<BundleDownload> AssetManager::UpdateBundle(const std::string& bundleName, const Hash128& hash) {
+    if (!hash.IsValid()) return BundleDownload::Ended("Bundle hash is invalid.");
+    return IsVersionCached(bundleName, hash) ? BundleDownload::Ended() : Loader().Download(bundleName, hash);
+}
+
+Ref<WaitLoadFileInfo> AssetManager::LoadFileInfo() {
+    Debug::Assert(!Loader().downloadingURL.empty(), "the content server's address is missing");
+    return Use().fileInfo->Load(Loader().downloadingURL + "/file_info.txt");
+}
+
+void AssetManager::CloseAll(bool unloadAllLoadedObjects) {
+    const std::shared_ptr<Road> old = std::exchange(road, nullptr);
+    if (!old) return;
+    old->manager.CloseAll(unloadAllLoadedObjects);
+    for (const Ref<WaitLoadAsset>& wait : std::exchange(old->waits, {})) wait->error = "The asset manager has been cleared.";
+}
+
+Ref<WaitObject> AssetManager::Dispose() {
+    Road& in = Use();
+    in.manager.manifest = nullptr;
+    for (const Ref<WaitLoadAsset>& wait : std::exchange(in.waits, {})) wait->error = "The asset manager is closing.";
+    return New<WaitDispose>();
+}
+
+} // namespace Kestrom

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/content/AssetBundleManifest.h"
+
+#include <set>
+
+namespace Kestrom {
+
+// Where the files of bundles lie on this device: downloaded ones in a folder of their own, the others among the packaged files. They are
+// named "<bundle>-<hash>"; without a valid hash the file of the bare name is meant, as the manifest's bundle has it.
+class AssetBundleCache {
+public:
+    AssetBundleCache(); // reads the list of packaged files and raises if there is none
+
+    const std::string& GetFolder() const { return folder; } // made by whoever writes there first
+    // Where a downloaded one belongs; "" for names that lead out of the folder.
+    std::string GetCachePath(const std::string& bundleName, const Hash128& hash = {}) const;
+
+    // The file to open, "" if there is none.
+    std::string GetLocalPath(const std::string& bundleName, const Hash128& hash = {}) const;
+    std::string GetLocalPathIgnoreHash(const std::string& bundleName, const Hash128& hash) const; // else one with any other hash
+    bool ExistedInStreaming(std::string filePath) const;                                          // among the packaged files
+
+    bool DeleteCache(const std::string& bundleName, const Hash128& hash = {}) const; // false if it was not there
+    void ClearCache() const;
+
+    // Of the content, a text.
+    std::string LoadVersion() const;
+    void SaveVersion(std::string_view version) const;
+
+private:
+    const std::string folder;
+    std::set<std::string, std::less<>> packagedFiles;
+};
+
+} // namespace Kestrom

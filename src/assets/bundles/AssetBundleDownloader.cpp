@@ -1,0 +1,161 @@
+#include "assets/bundles/AssetBundleDownloader.h"
+
+#include "engine/data/Digest.h"
+#include "engine/data/FileWriter.h"
+#include "engine/object/text/Format.h"
+#include "engine/platform/Time.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+
+namespace Kestrom {
+
+using Networking::WebRequest;
+
+class BundleFileHandler : public Networking::DownloadHandlerScript {
+    ENGINE_TYPE(BundleFileHandler, DownloadHandlerScript)
+
+public:
+    explicit BundleFileHandler(const std::string& path) : writer(path) {}
+
+    Hash128 TakeHash() { return {std::bit_cast<std::array<uint8_t, 16>>(md5.Finish())}; }
+    void GiveName() { writer.Finish(); }
+
+private:
+    FileWriter writer;
+    Md5Stream md5;
+
+    bool ReceiveData(std::string_view bytes) override {
+        writer.Write(bytes);
+        md5.Add(bytes);
+        return true;
+    }
+};
+
+ENGINE_DESCRIBE(BundleFileHandler) {}
+ENGINE_DESCRIBE(BundleDownload) {}
+
+Ref<BundleDownload> BundleDownload::Ended(std::string error) {
+    Ref<BundleDownload> ended = New<BundleDownload>("", "", Hash128());
+    ended->state = State::Ended;
+    ended->error = std::move(error);
+    return ended;
+}
+
+void BundleDownload::Start() {
+    try {
+        file = New<BundleFileHandler>(path);
+        request = New<WebRequest>(url);
+        request->downloadHandler = file;
+        request->SendWebRequest();
+        state = State::Running;
+    } catch (const std::exception& raised) {
+        Fail(raised.what());
+    }
+}
+
+void BundleDownload::Follow() {
+    Measure();
+    progress = request->GetDownloadProgress();
+    if (!request->IsDone()) return;
+    const WebRequest::Result result = request->GetResult();
+    if (result != WebRequest::Result::Success)
+        Fail(Format("http load error: {0} {1}", url,
+                    result == WebRequest::Result::ProtocolError ? ToText(request->GetResponseCode()) : request->GetError()));
+    else if (hash.IsValid() && file->TakeHash() != hash)
+        Fail(Format("http load error: {0} {1}", url, "the file is damaged"));
+    else
+        state = State::Complete;
+    request = nullptr;
+}
+
+// Often until something comes, then over longer times.
+void BundleDownload::Measure() {
+    const uint64_t before = std::exchange(bytesDownloaded, request->GetDownloadedBytes());
+    sampleBytes += bytesDownloaded - before;
+    sampleTime += Time::GetUnscaledDeltaTime();
+    if (sampleTime < (downloadSpeed > 0 ? 0.5f : 0.05f)) return;
+    downloadSpeed = static_cast<int>(static_cast<float>(sampleBytes) / sampleTime);
+    sampleBytes = 0;
+    sampleTime = 0;
+}
+
+void BundleDownload::GiveName() {
+    try {
+        file->GiveName();
+        file = nullptr;
+        state = State::Ended;
+    } catch (const std::exception& raised) {
+        Fail(raised.what());
+    }
+}
+
+void BundleDownload::Fail(const std::string& text) {
+    constexpr int mostFailures = 7;
+    constexpr double firstPause = 0.5, longestPause = 8;
+    file = nullptr;
+    bytesDownloaded = 0;
+    if (++failures == mostFailures) {
+        state = State::Ended;
+        error = text;
+    } else {
+        state = State::Pausing;
+        resumesAt = Time::Real() + std::min(std::ldexp(firstPause, failures - 1), longestPause);
+    }
+}
+
+AssetBundleDownloader::~AssetBundleDownloader() {
+    for (const Ref<BundleDownload>& download : downloads) {
+        download->request = nullptr;
+        download->file = nullptr;
+        download->state = BundleDownload::State::Ended;
+        download->error = "The download has been called off.";
+    }
+}
+
+Ref<BundleDownload> AssetBundleDownloader::Download(const std::string& url, const std::string& path, const Hash128& hash) {
+    for (const Ref<BundleDownload>& download : downloads)
+        if (download->path == path) return download;
+    downloads.push_back(New<BundleDownload>(url, path, hash));
+    Ref<BundleDownload> download = downloads.back();
+    FillPlaces();
+    return download;
+}
+
+void AssetBundleDownloader::Step() {
+    using State = BundleDownload::State;
+    if (downloads.empty()) return;
+    int named = 0;
+    for (const Ref<BundleDownload>& download : std::vector(downloads)) { // who listens may ask for more
+        if (download->state == State::Running) {
+            download->Follow();
+            if (download->state != State::Running) Raise(downloadFinished, download->url);
+        }
+        if (download->state == State::Complete && named < namedPerFrame) {
+            ++named;
+            download->GiveName();
+        }
+        if (download->state == State::Pausing && Time::Real() >= download->resumesAt) { // its turn comes after all others
+            download->state = State::Waiting;
+            std::erase(downloads, download);
+            downloads.push_back(download);
+        }
+    }
+    std::erase_if(downloads, [](const auto& download) { return download->state == State::Ended; });
+    FillPlaces();
+}
+
+void AssetBundleDownloader::FillPlaces() {
+    using State = BundleDownload::State;
+    const auto stateOf = [](const Ref<BundleDownload>& download) { return download->state; };
+    while (std::ranges::count(downloads, State::Running, stateOf) < workerCount) {
+        const auto next = std::ranges::find(downloads, State::Waiting, stateOf);
+        if (next == downloads.end()) return;
+        const Ref<BundleDownload> download = *next;
+        download->Start();
+        Raise(downloadStarted, download->url);
+    }
+}
+
+} // namespace Kestrom

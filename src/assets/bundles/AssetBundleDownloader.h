@@ -1,0 +1,71 @@
+#pragma once
+
+#include "engine/content/AssetBundleManifest.h"
+#include "engine/object/Delegate.h"
+#include "engine/web/WebRequest.h"
+
+namespace Kestrom {
+
+class BundleFileHandler;
+
+// A file on its way into the cache. It is written beside its place, checked against its hash as it comes, and gets its name once it is
+// complete. A failed attempt is repeated after a pause, six times at most.
+class BundleDownload : public WaitObject {
+    ENGINE_TYPE(BundleDownload, WaitObject)
+
+public:
+    const std::string url, path;
+    const Hash128 hash; // not checked if it is not valid
+    std::string error;  // once it has given up
+    float progress = 0; // 0 to 1
+    uint64_t bytesDownloaded = 0;
+    int downloadSpeed = 0; // bytes a second
+
+    BundleDownload(std::string url, std::string path, const Hash128& hash) : url(std::move(url)), path(std::move(path)), hash(hash) {}
+    static Ref<BundleDownload> Ended(std::string error = ""); // there was nothing to do, or it cannot be done
+
+    bool KeepWaiting() override { return state != State::Ended; }
+
+private:
+    friend class AssetBundleDownloader;
+    enum class State { Waiting, Running, Complete, Pausing, Ended };
+
+    State state = State::Waiting;
+    Ref<Networking::WebRequest> request;
+    Ref<BundleFileHandler> file;
+    int failures = 0;
+    double resumesAt = 0; // real time
+    float sampleTime = 0;
+    uint64_t sampleBytes = 0;
+
+    void Start();
+    void Follow();
+    void Measure();
+    void GiveName();
+    void Fail(const std::string& text);
+};
+
+// Lets a few downloads run at once, in the order in which they were asked for.
+class AssetBundleDownloader {
+public:
+    int workerCount = 4;
+    int namedPerFrame = 5; // files that get their names, which may have to wait for the disk
+
+    // With the address, at each attempt.
+    Delegate<void(std::string)> downloadStarted, downloadFinished;
+
+    AssetBundleDownloader() = default;
+    AssetBundleDownloader(const AssetBundleDownloader&) = delete;
+    ~AssetBundleDownloader(); // what is under way ends with an error
+
+    Ref<BundleDownload> Download(const std::string& url, const std::string& path, const Hash128& hash); // one for each path
+    void Step();
+    bool IsBusy() const { return !downloads.empty(); }
+
+private:
+    std::vector<Ref<BundleDownload>> downloads;
+
+    void FillPlaces();
+};
+
+} // namespace Kestrom

@@ -1,0 +1,88 @@
+#pragma once
+
+#include "assets/bundles/AssetBundleLoader.h"
+
+#include <deque>
+#include <map>
+
+namespace Kestrom {
+
+// A bundle that is wanted, or was until lately. Whoever loads from it holds it together with all that it needs.
+class AssetBundleItem : public Sys::Object {
+    ENGINE_TYPE(AssetBundleItem, Sys::Object)
+
+public:
+    const std::string name;
+    const Hash128 hash;
+    Ref<AssetBundle> bundle; // while it is open
+
+    AssetBundleItem(std::string name, const Hash128& hash) : name(std::move(name)), hash(hash) {}
+
+    void Release(); // gives one load back
+
+    // Itself or, of what it needs, the first that is not open; none if all are.
+    const AssetBundleItem* FindMissing() const;
+    bool IsOnItsWay() const { return stage == Stage::Queued || stage == Stage::Loading; }
+    std::string GetError() const; // of one that is neither open nor on its way
+
+private:
+    friend class AssetBundleManager;
+    enum class Stage { New, Queued, Loading, Open, Failed, Closed };
+
+    Stage stage = Stage::New;
+    std::vector<Ref<AssetBundleItem>> dependencies; // direct and indirect ones
+    std::unique_ptr<AssetBundleLoadTask> task;
+    std::string error;
+    int loads = 0;        // asked for and not given back
+    int uses = 0;         // these, and those of all that need it
+    double idleSince = 0; // game time
+    double failedAt = 0;  // real time
+
+    template <class F> void WithDependencies(F each) {
+        each(*this);
+        for (const Ref<AssetBundleItem>& one : dependencies) each(*one);
+    }
+    bool HasJustFailed() const; // and is not tried again yet
+    bool IsGone() const { return stage == Stage::Closed || (stage == Stage::Open && !bundle); }
+    void Close(bool unloadAllLoadedObjects);
+};
+
+// Knows which bundles are open or on their way, starts a few at a time and closes those that nobody uses any more.
+class AssetBundleManager {
+public:
+    int maxLoadingCount = 5; // of bundles that are opened at once; one more for each ten that wait
+    Ref<AssetBundleManifest> manifest;
+
+    explicit AssetBundleManager(AssetBundleLoader& loader) : loader(loader) {}
+
+    // From the manifest's bundle on this device. If that in the cache has none, it is deleted, and the packaged one is asked if it may.
+    bool TakeManifest(const std::string& bundleName, bool mayBePackaged);
+
+    // The bundle is held until it is given back; none, and a log line, if the manifest does not know it. At once: in this call, if its
+    // file is there.
+    Ref<AssetBundleItem> Load(const std::string& name, bool atOnce = false);
+    AssetBundleItem* Find(const std::string& name) const;
+    std::vector<std::string> GetBundlesWithoutCached(const std::string& name) const; // of itself and all that it needs
+
+    void Step();
+    void CloseUnused() { CloseIdle(items.size(), 0); }
+    void CloseAll(bool unloadAllLoadedObjects);
+    bool IsLoading() const { return !loading.empty(); }
+
+private:
+    AssetBundleLoader& loader;
+    std::map<std::string, Ref<AssetBundleItem>> items;
+    std::deque<Ref<AssetBundleItem>> queue;
+    std::vector<Ref<AssetBundleItem>> loading;
+    double lastSweep = 0; // game time
+
+    AssetBundleItem* Provide(const std::string& name);
+    void Start(AssetBundleItem& item, bool atOnce);
+    void Begin(AssetBundleItem& item);
+    void TakeLoaded();
+    void Sweep();
+    void CloseIdle(size_t atMost, double seconds);
+    void StartQueued();
+};
+
+} // namespace Kestrom

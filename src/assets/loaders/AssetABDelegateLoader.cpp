@@ -1,0 +1,72 @@
+#include "assets/loaders/AssetABDelegateLoader.h"
+
+#include "assets/loaders/ABAssetPool.h"
+
+#include <algorithm>
+
+namespace SrpEngine::Modules {
+
+ENGINE_DESCRIBE(AssetABDelegateLoader) {}
+
+AssetABDelegateLoader::~AssetABDelegateLoader() { frames.Remove(); }
+
+std::shared_ptr<ABAssetPool> AssetABDelegateLoader::FindPool(const std::string& bundleName) const {
+    const auto place = std::ranges::find(pools, bundleName, &ABAssetPool::bundleName);
+    return place == pools.end() ? nullptr : *place;
+}
+
+int AssetABDelegateLoader::Load(const Wanted& wanted, Complete complete) {
+    if (!frames) frames = SRPScheduler::Instance().AddFrameListener([this] { Update(); });
+    const int session = Await(std::move(complete));
+    std::shared_ptr<ABAssetPool> pool = FindPool(wanted.bundleName);
+    const bool isNew = !pool;
+    if (isNew) pool = pools.emplace_back(std::make_shared<ABAssetPool>(wanted.bundleName));
+    pool->LoadAsset({wanted.assetName, wanted.subAssetName, wanted.type, session, wanted.async});
+    if (isNew && loadAssetBundleDel) loadAssetBundleDel(wanted.bundleName, wanted.async);
+    return session;
+}
+
+void AssetABDelegateLoader::OnBundleLoaded(const std::string& bundleName, AssetBundle* bundle) {
+    if (const auto pool = FindPool(bundleName))
+        pool->SetAssetBundle(bundle);
+    else
+        ReleaseBundle(bundleName);
+}
+
+void AssetABDelegateLoader::ReleaseBundle(const std::string& bundleName) {
+    if (releaseAssetBundleDel) releaseAssetBundleDel(bundleName);
+}
+
+void AssetABDelegateLoader::OnObjectLoaded(int session, Engine::Object* object) {
+    if (!Answer(session, object) && object) ReleaseObject(object);
+}
+
+void AssetABDelegateLoader::ReleaseObject(Engine::Object* object) {
+    if (ABAssetPool* pool = ABAssetPool::GetAssetPool(object)) pool->Release(*object);
+}
+
+// Whoever gets an object may ask for more, also of new bundles, and even dispose of this loader.
+void AssetABDelegateLoader::Update() {
+    const Ref<AssetABDelegateLoader> self = this;
+    for (size_t i = 0; i < pools.size(); ++i) {
+        const std::shared_ptr<ABAssetPool> pool = pools[i];
+        pool->Update(*this);
+    }
+    for (size_t i = pools.size(); i-- > 0;) {
+        if (i >= pools.size() || !pools[i]->IsEmpty()) continue;
+        const std::shared_ptr<ABAssetPool> empty = pools[i];
+        pools.erase(pools.begin() + static_cast<ptrdiff_t>(i));
+        if (empty->HasBundle()) ReleaseBundle(empty->bundleName);
+    }
+}
+
+void AssetABDelegateLoader::Dispose() {
+    frames.Remove();
+    for (const auto& pool : std::exchange(pools, {}))
+        if (pool->HasBundle()) ReleaseBundle(pool->bundleName);
+    AnswerAll();
+    loadAssetBundleDel = {};
+    releaseAssetBundleDel = {};
+}
+
+} // namespace SrpEngine::Modules

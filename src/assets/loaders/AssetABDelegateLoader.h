@@ -1,0 +1,52 @@
+#pragma once
+
+#include "assets/loaders/IAssetLoader.h"
+#include "core/SRPScheduler.h"
+#include "engine/content/AssetBundle.h"
+
+namespace SrpEngine::Modules {
+
+class ABAssetPool;
+
+// Asks the scripts for bundles, loads from these itself, a little in each frame, and gives each back once nothing of it is left.
+class AssetABDelegateLoader : public IAssetLoader {
+    ENGINE_TYPE(AssetABDelegateLoader, IAssetLoader)
+
+public:
+    struct LoadAssetBundleDelegate : Delegate<void(std::string bundleName, bool async)> {
+        using Delegate::Delegate;
+        LoadAssetBundleDelegate(Delegate delegate = {}) : Delegate(std::move(delegate)) {}
+    };
+    struct ReleaseAssetBundleDelegate : Delegate<void(std::string bundleName)> {
+        using Delegate::Delegate;
+        ReleaseAssetBundleDelegate(Delegate delegate = {}) : Delegate(std::move(delegate)) {}
+    };
+    LoadAssetBundleDelegate loadAssetBundleDel;
+    ReleaseAssetBundleDelegate releaseAssetBundleDel;
+
+    // Of each bundle. Level of detail brings its own values.
+    struct LoadSetting {
+        int loadAssetPerFrame = 5;
+        int asyncLoadThreadCount = 5; // loads at once that do not hold up the frame
+        float cacheTime = 120;        // seconds that an object stays after its last use
+    } loadSetting;
+
+    ~AssetABDelegateLoader() override;
+
+    void OnBundleLoaded(const std::string& bundleName, AssetBundle* bundle); // the scripts' answer
+    void ReleaseBundle(const std::string& bundleName);
+    void OnObjectLoaded(int session, Engine::Object* object); // a pool's answer, none after an error
+    void ReleaseObject(Engine::Object* object) override;
+
+    void Update();  // once a frame
+    void Dispose(); // all bundles go back to the scripts; ends the use of this loader
+
+private:
+    std::vector<std::shared_ptr<ABAssetPool>> pools; // one for each bundle in use
+    FrameTasks::Handle frames;
+
+    int Load(const Wanted& wanted, Complete complete) override;
+    std::shared_ptr<ABAssetPool> FindPool(const std::string& bundleName) const;
+};
+
+} // namespace SrpEngine::Modules

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "core/SRPScheduler.h"
+
+#include <map>
+
+namespace SrpEngine::Modules {
+
+// Keeps for a while what its users have given up, so that it need not be loaded again; the longer, the more often it was recycled compared
+// with the others. While something of a bundle lies here, the bundle is held.
+class AssetRecycleBin : public Singleton<AssetRecycleBin>, public EngineModule {
+    ENGINE_TYPE(AssetRecycleBin, Singleton<AssetRecycleBin>)
+
+public:
+    std::function<void(const std::string&bundleName)> assetBundleAddRefDel, assetBundleDelRefDel; // hold a bundle, let it go
+    float cacheTime = 120; // seconds of game time for what is recycled as often as the average
+    float rate = 1;        // of the countdown
+
+    void Initialize() override;
+    void Dispose() override; // forgets all, without giving bundles back
+
+    void RegisterAssetBundle(const std::string& bundleName) { bundles[bundleName]; }
+    bool Recycle(const std::string& bundleName, const std::string& assetName, Engine::Object* asset); // false, and a log line, if it cannot
+    Ref<Engine::Object> TryRevert(const std::string& bundleName, const std::string& assetName);       // takes it back; none if it is gone
+    float CalcCacheTime(int useCount) const;
+
+private:
+    struct Item {
+        Ref<Engine::Object> asset; // none unless it lies here
+        int useCount = 0;          // how often it was recycled
+        float timer = 0;           // seconds left
+        bool isHeld = false;
+    };
+    struct Bundle {
+        std::map<std::string, Item> items;
+        int held = 0;
+    };
+    std::map<std::string, Bundle> bundles;
+    int totalAssetCount = 0, totalUseCount = 0;
+    FrameTasks::Handle frames;
+
+    void Step();
+    void Release(const std::string& bundleName, Bundle& bundle, Item& item) const;
+};
+
+} // namespace SrpEngine::Modules

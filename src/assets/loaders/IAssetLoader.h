@@ -1,0 +1,44 @@
+#pragma once
+
+#include "engine/object/Type.h"
+
+#include <functional>
+#include <map>
+
+namespace SrpEngine::Modules {
+
+// Brings engine modules what they need out of bundles, which belong to the scripts.
+class IAssetLoader : public Sys::Object {
+    ENGINE_TYPE(IAssetLoader, Sys::Object)
+
+public:
+    using Complete = std::function<void(Engine::Object*)>;
+
+    // A part of an asset, as a mesh is of a model; none if it cannot be had. It may come within the call. The result names the request.
+    int LoadObject(std::string bundleName, std::string assetName, std::string subAssetName, const Type& type, Complete complete) {
+        return Load({std::move(bundleName), std::move(assetName), std::move(subAssetName), &type, false}, std::move(complete));
+    }
+    int LoadObjectAsync(std::string bundleName, std::string assetName, std::string subAssetName, const Type& type, Complete complete) {
+        return Load({std::move(bundleName), std::move(assetName), std::move(subAssetName), &type, true}, std::move(complete));
+    }
+    virtual void ReleaseObject(Engine::Object* object) = 0;
+    void StopLoad(int session) { waiting.erase(session); } // what still comes is released
+
+protected:
+    struct Wanted {
+        std::string bundleName, assetName, subAssetName;
+        const Type* type;
+        bool async;
+    };
+    virtual int Load(const Wanted& wanted, Complete complete) = 0;
+
+    // Answers that are due. The numbers of requests are unique among all loaders.
+    int Await(Complete complete);
+    bool Answer(int session, Engine::Object* object); // false: nobody waits for it any more
+    void AnswerAll();                                 // with none
+
+private:
+    std::map<int, Complete> waiting;
+};
+
+} // namespace SrpEngine::Modules

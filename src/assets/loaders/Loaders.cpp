@@ -1,0 +1,52 @@
+#include "assets/loaders/Loaders.h"
+
+namespace SrpEngine::Modules {
+
+ENGINE_DESCRIBE(Loaders) {}
+
+// Without bundles there is nothing to load from.
+class AssetEditorLoader : public IAssetLoader {
+    ENGINE_TYPE(AssetEditorLoader, IAssetLoader)
+
+private:
+    int Load(const Wanted&, Complete complete) override {
+        complete(nullptr);
+        return 0;
+    }
+    void ReleaseObject(Engine::Object*) override {}
+};
+ENGINE_DESCRIBE(AssetEditorLoader) {}
+
+Loaders::Loaders() : editorLoader(New<AssetEditorLoader>()) {}
+
+void Loaders::Dispose() {
+    abLoader = nullptr;
+    lodLoader = nullptr;
+    TellUsers();
+}
+
+IAssetLoader* Loaders::Choose() const {
+    const Ref<IAssetLoader>& chosen = isAbMode ? lodLoader : editorLoader;
+    return chosen ? chosen.Get() : abLoader.Get();
+}
+
+void Loaders::TellUsers() const {
+    for (const auto& user : users) user(Choose());
+}
+
+void Loaders::Set(Ref<IAssetLoader>& place, IAssetLoader* loader) {
+    place = loader;
+    TellUsers();
+}
+
+void Loaders::SetIsABMode(bool on) {
+    isAbMode = on;
+    TellUsers();
+}
+
+void Loaders::AddUser(std::function<void(IAssetLoader*)> user) {
+    users.push_back(std::move(user));
+    users.back()(Choose());
+}
+
+} // namespace SrpEngine::Modules

@@ -1,0 +1,217 @@
+#include "assets/pools/AssetPool.h"
+
+#include "assets/AssetManager.h"
+#include "core/log/LogSystem.h"
+#include "engine/content/Resources.h"
+#include "engine/object/text/Format.h"
+#include "engine/object/text/Text.h"
+#include "engine/platform/Time.h"
+
+#include <algorithm>
+
+namespace Kestrom {
+
+ENGINE_DESCRIBE(PoolEntry) {}
+ENGINE_DESCRIBE(PooledAsset) {}
+
+static constexpr const char* cleared = "The pool has been cleared.";
+
+PooledAsset::~PooledAsset() {
+    if (entry) entry->pool.Release(*entry);
+}
+
+AssetPool::AssetPool(PoolRules rules) : rules(std::move(rules)), logger(LogSystem::GetLogger(this->rules.name)) {}
+
+double AssetPool::Now() const { return rules.isRealTime ? Time::Real() : Time::Game(); }
+
+std::string AssetPool::FullName(std::string name) const {
+    if (rules.endings.empty()) return name;
+    name = ToLower(name);
+    const bool hasEnding = std::ranges::any_of(rules.endings, [&](std::string_view ending) { return name.ends_with(ending); });
+    return hasEnding ? name : name.append(rules.endings.front());
+}
+
+Ref<PooledAsset> AssetPool::Load(AssetID id, bool isSync) {
+    id.assetName = FullName(std::move(id.assetName));
+    Ref<PooledAsset> asset = New<PooledAsset>(std::move(id));
+    if (rules.loadsAtOnce > 0 && !isSync && AssetManager::IsVersionCached(asset->id.bundleName))
+        queue.push_back(asset);
+    else
+        Begin(*asset, isSync);
+    return asset;
+}
+
+void AssetPool::LoadFor(std::function<void(Engine::Object*)> complete, AssetID id, bool isSync) {
+    Answer answer{Load(std::move(id), isSync), std::move(complete)};
+    if (answer.asset->KeepWaiting())
+        answers.push_back(std::move(answer));
+    else
+        Tell(answer);
+}
+
+void AssetPool::Begin(PooledAsset& asset, bool isSync) {
+    const Ref<PoolEntry> entry = Provide(asset.id, isSync);
+    ++entry->uses;
+    asset.entry = entry;
+}
+
+Ref<PoolEntry> AssetPool::Provide(const AssetID& id, bool isSync) {
+    if (const auto known = entries.find(id); known != entries.end()) {
+        const Ref<PoolEntry> entry = known->second;
+        if (entry->asset || entry->load || !entry->error.empty()) return entry;
+        Unload(*entry, true); // somebody else has destroyed the asset
+    }
+    const Ref<PoolEntry> entry = entries[id] = New<PoolEntry>(*this, id);
+    entry->load = isSync ? AssetManager::LoadObjectSync(id, *rules.type) : AssetManager::LoadObject(id, *rules.type);
+    entry->bundle = entry->load->bundle;
+    if (entry->load->KeepWaiting())
+        loading.push_back(entry);
+    else
+        Finish(*entry);
+    return entry;
+}
+
+void AssetPool::Finish(PoolEntry& entry) {
+    const Ref<WaitLoadObject> load = std::exchange(entry.load, nullptr);
+    entry.asset = load->GetObject();
+    entry.error = load->error;
+    if (entry.error.empty() && !entry.asset) entry.error = Format(rules.notOfKind, entry.id);
+    if (!entry.error.empty()) {
+        logger.LogError(entry.error);
+        if (entry.bundle) entry.bundle->Release();
+        return;
+    }
+    entry.releaseAfterFree = ReleaseDelay(*entry.asset);
+    const Ref<PoolEntry> known = lookup.try_emplace(entry.asset->GetInstanceID(), &entry).first->second;
+    if (known == &entry) return;
+    logger.LogWarning(rules.loadedTwice, entry.id);
+    entry.bundle->Release();
+    known->uses += std::exchange(entry.uses, 0);
+    entry.first = entries[entry.id] = known;
+}
+
+void AssetPool::Step() {
+    std::erase_if(loading, [this](const Ref<PoolEntry>& entry) {
+        if (entry->load->KeepWaiting()) return false;
+        Finish(*entry);
+        return true;
+    });
+    StartQueued();
+    GiveAnswers();
+    Sweep();
+}
+
+void AssetPool::StartQueued() {
+    if (queue.empty()) return;
+    std::erase_if(queuedLoads, [](const auto& entry) { return !entry->load; });
+    const size_t atOnce = static_cast<size_t>(rules.loadsAtOnce) + queue.size() / 5;
+    while (queuedLoads.size() < atOnce && !queue.empty()) {
+        const Ref<PooledAsset> next = queue.front();
+        queue.pop_front();
+        if (!next) continue;
+        Begin(*next, false);
+        if (next->entry->load) queuedLoads.push_back(next->entry);
+    }
+}
+
+void AssetPool::GiveAnswers() {
+    if (answers.empty()) return;
+    for (Answer& answer : std::exchange(answers, {})) { // more may be asked for meanwhile
+        if (answer.asset->KeepWaiting())
+            answers.push_back(std::move(answer));
+        else
+            Tell(answer);
+    }
+}
+
+void AssetPool::Tell(const Answer& answer) const {
+    try {
+        answer.complete(answer.asset->Take().Get());
+    } catch (const std::exception& error) {
+        logger.LogError(error);
+    }
+}
+
+Ref<PooledAsset> AssetPool::Retain(Engine::Object* asset) {
+    const auto known = ObjectHeader::IsAlive(asset) ? lookup.find(asset->GetInstanceID()) : lookup.end();
+    if (known == lookup.end()) return nullptr;
+    Ref<PooledAsset> use = New<PooledAsset>(known->second->id);
+    use->entry = known->second;
+    ++use->entry->uses;
+    return use;
+}
+
+void AssetPool::Release(PoolEntry& entry) const {
+    PoolEntry& counted = entry.first ? *entry.first : entry;
+    --counted.uses;
+    counted.freedAt = Now();
+}
+
+void AssetPool::Free(Engine::Object* asset, bool destroy) {
+    if (!ObjectHeader::IsAlive(asset)) return logger.LogError("Try to free a null {0}.", rules.kind);
+    const auto known = lookup.find(asset->GetInstanceID());
+    if (known == lookup.end()) return logger.LogWarning("Try to free an instance {0} not allocated by this pool.", asset->GetName());
+    const Ref<PoolEntry> entry = known->second;
+    if (entry->uses == 0) {
+        if (!rules.freedTwice.empty()) logger.LogError(rules.freedTwice, entry->id, -1);
+        return;
+    }
+    Release(*entry);
+    if (!destroy || entry->uses > 0) return;
+    Unload(*entry, true);
+    std::erase_if(entries, [&](const auto& one) { return one.second == entry; });
+}
+
+// Something may still show an asset that was freed: it then goes with its bundle, unless its end is wanted.
+void AssetPool::Unload(PoolEntry& entry, bool isWanted) {
+    const ObjectHeader& header = ObjectHeader::Of(entry.asset.Address());
+    constexpr uint32_t ownUses = 2; // of the bundle and of the pool
+    lookup.erase(header.id);
+    if (rules.unloadsAssets && (isWanted || header.uses <= ownUses)) Resources::UnloadAsset(entry.asset.Get());
+    entry.bundle->Release();
+    entry.error = "The asset has been unloaded.";
+}
+
+template <class F> void AssetPool::UnloadUnused(F isDue) {
+    std::erase_if(entries, [&](const auto& one) {
+        PoolEntry& entry = *one.second;
+        if (!entry.error.empty()) return true;
+        if (entry.uses > 0 || entry.load || !isDue(entry)) return false;
+        Unload(entry, false);
+        return true;
+    });
+}
+
+void AssetPool::Sweep() {
+    const double now = Now();
+    if (now - lastSweep < rules.sweepInterval) return;
+    lastSweep = now;
+    int unloads = 0;
+    UnloadUnused([&](const PoolEntry& entry) { return now > entry.freedAt + entry.releaseAfterFree && unloads++ < rules.unloadsPerSweep; });
+}
+
+void AssetPool::ClearAllUnused() {
+    UnloadUnused([](const PoolEntry&) { return true; });
+}
+
+void AssetPool::Clear() {
+    ClearAllUnused();
+    for (const auto& [id, entry] : std::exchange(entries, {})) {
+        if (!std::exchange(entry->load, nullptr)) continue;
+        entry->error = cleared;
+        entry->bundle->Release();
+    }
+    for (const Ref<PooledAsset> asset : std::exchange(queue, {}))
+        if (asset) asset->error = cleared;
+    lookup.clear();
+    loading.clear();
+    queuedLoads.clear();
+    GiveAnswers();
+}
+
+void AssetPool::SetDefaultReleaseAfterFree(float seconds) {
+    rules.releaseAfterFree = seconds;
+    for (const auto& [id, entry] : entries) entry->releaseAfterFree = seconds;
+}
+
+} // namespace Kestrom

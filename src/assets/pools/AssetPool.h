@@ -1,0 +1,157 @@
+#pragma once
+
+#include "assets/WaitLoad.h"
+#include "core/Singleton.h"
+#include "core/log/Logger.h"
+
+#include <deque>
+#include <unordered_map>
+
+namespace Kestrom {
+
+class AssetPool;
+
+// What one kind of pool does in its own way.
+struct PoolRules {
+    std::string_view name; // "SpritePool"
+    std::string_view kind; // "Sprite"
+    const Type* type;
+    std::string_view notOfKind;                 // messages, about an asset: it is something else;
+    std::string_view loadedTwice;               // it came before under another name;
+    std::string_view freedTwice = {};           // it was given back more often than taken
+    std::vector<std::string_view> endings = {}; // names get the first one unless they have one, and are made lower case. None: as given
+    int loadsAtOnce = 0;         // of what lies on this device, and one more for each five that wait; 0: as many as are asked for
+    float releaseAfterFree = 30; // seconds
+    bool isRealTime = true;      // else game time, which stands still in a pause
+    float sweepInterval = 0;     // seconds
+    int unloadsPerSweep = INT_MAX;
+    bool unloadsAssets = false; // one by one, as they are large, not with their bundle
+};
+
+// An asset in a pool, or on its way there.
+class PoolEntry : public Sys::Object {
+    ENGINE_TYPE(PoolEntry, Sys::Object)
+
+public:
+    PoolEntry(AssetPool& pool, AssetID id) : pool(pool), id(std::move(id)) {}
+
+private:
+    friend class AssetPool;
+    friend class PooledAsset;
+    friend class PrefabPool;
+
+    AssetPool& pool;
+    const AssetID id;
+    Ref<WaitLoadObject> load;    // until it has ended
+    Ref<AssetBundleItem> bundle; // held as long as the asset is
+    Ref<Engine::Object> asset;
+    Ref<PoolEntry> first; // the same asset came under another name before: uses are counted there
+    std::string error;
+    int uses = 0;
+    double freedAt = 0;
+    float releaseAfterFree = 0;
+};
+
+// A use of a pool's asset, which may still be on its way. It ends with this object, unless the asset is taken out: that one is given back
+// by the pool's `Free`.
+//     const Ref<PooledAsset> creak = ScriptablePool::Instance().Load(id);
+//     if (creak->KeepWaiting()) co_await creak;
+//     if (AudioItem* item = creak->GetAsset<AudioItem>()) ...
+class PooledAsset : public WaitObject {
+    ENGINE_TYPE(PooledAsset, WaitObject)
+
+public:
+    ~PooledAsset() override;
+
+    bool KeepWaiting() override { return error.empty() && (!entry || entry->load); }
+    const std::string& GetError() const { return error.empty() && entry ? entry->error : error; } // none on success
+    template <class T = Engine::Object> T* GetAsset() const { return Cast<T>(entry ? entry->asset.Get() : nullptr); }
+    template <class T = Engine::Object> Ref<T> Take() {
+        const Ref<T> asset = GetAsset<T>();
+        if (asset) entry = nullptr;
+        return asset;
+    }
+
+private:
+    friend class AssetPool;
+    Ref<PoolEntry> entry; // none while it waits for its turn
+    const AssetID id;
+    std::string error;
+
+    explicit PooledAsset(AssetID id) : id(std::move(id)) {}
+};
+
+// The shape that all pools of assets share: an asset is loaded once, however many ask for it, stays for a while after its last use, and
+// then gives its bundle back.
+class AssetPool {
+public:
+    Ref<PooledAsset> Load(AssetID id, bool isSync = false);
+
+    // Forgets everything: loads end with an error, and what is in use stays as long as its bundle is open.
+    void Clear();
+    void ClearAllUnused(); // now, not in a while
+    void SetMaxLoadingCount(int count) { rules.loadsAtOnce = count; }
+    float GetDefaultReleaseAfterFree() const { return rules.releaseAfterFree; }
+    void SetDefaultReleaseAfterFree(float seconds); // of what is here, too
+
+protected:
+    explicit AssetPool(PoolRules rules);
+    ~AssetPool() = default;
+
+    void Step(); // once a frame
+    void LoadFor(std::function<void(Engine::Object*)> complete, AssetID id, bool isSync);
+    Ref<PooledAsset> Retain(Engine::Object* asset); // none for those of others
+    void Free(Engine::Object* asset, bool destroy);
+
+    PoolRules rules;
+    const Logger& logger;
+    std::unordered_map<AssetID, Ref<PoolEntry>> entries;
+
+private:
+    friend class PooledAsset;
+    struct Answer {
+        Ref<PooledAsset> asset;
+        std::function<void(Engine::Object*)> complete;
+    };
+
+    std::unordered_map<int, Ref<PoolEntry>> lookup; // by the asset's instance id
+    std::vector<Ref<PoolEntry>> loading;
+    std::deque<WeakRef<PooledAsset>> queue;
+    std::vector<Ref<PoolEntry>> queuedLoads; // begun from the queue and still under way
+    std::vector<Answer> answers;             // due once their assets are there
+    double lastSweep = 0;
+
+    double Now() const;
+    std::string FullName(std::string name) const;
+    Ref<PoolEntry> Provide(const AssetID& id, bool isSync);
+    void Begin(PooledAsset& asset, bool isSync);
+    void TakeLoaded();
+    void Finish(PoolEntry& entry);
+    virtual float ReleaseDelay(const Engine::Object&) const { return rules.releaseAfterFree; }
+    void StartQueued();
+    void GiveAnswers();
+    void Tell(const Answer& answer) const;
+    void Sweep();
+    void Release(PoolEntry& entry) const;
+    void Unload(PoolEntry& entry, bool isWanted);
+    template <class F> void UnloadUnused(F isDue);
+};
+
+// One kind of pool, of which there is one object.
+template <class Pool, class T> class AssetPoolOf : public Singleton<Pool>, public AssetPool {
+public:
+    using AssetPool::Load;
+    // Gives the asset, to be freed later, or none after an error. Within the call, if it is here or cannot be had.
+    void Load(const AssetID& id, std::function<void(T*)> complete, bool isSync = false) {
+        LoadFor([complete = std::move(complete)](Engine::Object* asset) { complete(static_cast<T*>(asset)); }, id, isSync);
+    }
+    void Free(T* asset, bool destroy = false) { AssetPool::Free(asset, destroy); } // destroy: at once, if it was the last use
+
+protected:
+    using AssetPool::AssetPool;
+
+private:
+    void OnFrame() override { Step(); }
+};
+
+} // namespace Kestrom

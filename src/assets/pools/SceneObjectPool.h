@@ -1,0 +1,71 @@
+#pragma once
+
+#include "assets/pools/SceneObjectCache.h"
+
+namespace Kestrom {
+
+class WaitSpawnSceneObject;
+
+// Hands out instances of templates and takes them back for the next use. A template is named by an asset, which is then loaded, or given.
+class SceneObjectPool : public Singleton<SceneObjectPool> {
+    ENGINE_TYPE(SceneObjectPool, Singleton<SceneObjectPool>)
+
+public:
+    // The instance comes once the template is there and, if there is a queue, has room for it.
+    Ref<WaitSpawnSceneObject> SpawnAsset(const AssetID& id, InstantiateQueue* queue = nullptr, int priority = 0);
+    // Gives none after an error.
+    void SpawnAsset(const AssetID& id, std::function<void(SceneObject*)> complete, InstantiateQueue* queue = nullptr, int priority = 0);
+
+    // At once; without a parent at the top of the scene.
+    Ref<SceneObject> Spawn(SceneObject* prefab, Transform* parent = nullptr);
+    template <class T> Ref<T> Spawn(T* component, Transform* parent) { // of the instance of the component's template
+        const Ref<SceneObject> instance = Spawn(component ? component->sceneObject : nullptr, parent);
+        return instance ? instance->GetComponent<T>() : nullptr;
+    }
+
+    void Free(SceneObject* instance, bool destroy = false);
+
+    // Of instances without a strategy. The first in whole seconds for one asset, if that has been spawned.
+    void SetDefaultReleaseAfterFree(const AssetID& id, int seconds);
+    void SetDefaultReleaseAfterFree(float seconds);
+    void SetDefaultInstancePoolCount(int count);
+
+    void Clear();          // forgets all; instances that are out stay where they are
+    void ClearAllUnused(); // now, not in a while
+
+private:
+    std::unordered_map<AssetID, Ref<SceneObjectCache>> assetCaches;
+    std::unordered_map<int, Ref<SceneObjectCache>> objectCaches; // by the template's instance id
+    float defaultReleaseAfterFree = 30;
+    int defaultInstancePoolCount = 16;
+    Ref<SceneObject> root; // inactive; idle instances lie below it
+
+    void OnFrame() override { Sweep(false); }
+    void Sweep(bool all);
+    template <class F> void ForAll(F each);
+    Ref<SceneObjectCache> Add(Ref<SceneObjectCache>& place, Ref<SceneObjectCache> cache);
+};
+
+class WaitSpawnSceneObject : public WaitObject {
+    ENGINE_TYPE(WaitSpawnSceneObject, WaitObject)
+
+public:
+    std::string error; // none on success
+
+    WaitSpawnSceneObject(Ref<SceneObjectCache> cache, InstantiateQueue* queue, int priority)
+        : cache(std::move(cache)), queue(queue), priority(priority) {}
+    ~WaitSpawnSceneObject() override;
+
+    bool KeepWaiting() override;
+    // None until the wait is over; the same at each call. Without a queue it is made by the first one.
+    Ref<SceneObject> GetInstance();
+
+private:
+    const Ref<SceneObjectCache> cache;
+    const Ref<InstantiateQueue> queue;
+    const int priority;
+    Ref<SceneObject> instance;
+    bool isAskedFor = false, isDelivered = false, isTaken = false;
+};
+
+} // namespace Kestrom

@@ -1,0 +1,288 @@
+#include "AssetsTest.h"
+#include "engine/object/text/Numbers.h"
+
+using namespace Kestrom;
+
+namespace {
+
+const AssetID shop("places", "shop.prefab");
+
+struct BundleTest : AssetsTest {
+    // "places" needs "pictures" and "frames".
+    BundleTest() {
+        WritePicture("assets/pictures/bread.png", 1, {{255, 0, 0, 255}});
+        WritePicture("assets/frames/wood.png", 1, {{0, 255, 0, 255}});
+        Write("assets/places/Shop.prefab", R"({ "components": [{ "Shelf": {
+            "sprites": ["pictures/bread.png", "frames/wood.png"], "next": "pictures/bread.png" } }] })");
+        WriteNotes(2);
+    }
+    void WriteNotes(int count) { // a bundle each
+        for (int i = 0; i < count; ++i) Write("assets/notes" + std::to_string(i) + "/note.txt", "note " + std::to_string(i));
+    }
+    static Ref<WaitLoadObject> LoadNote(int number) { return AssetManager::LoadObject({"notes" + std::to_string(number), "note"}); }
+    static void ReleaseNote(int number) { AssetManager::UnloadAsseBundle("notes" + std::to_string(number)); }
+    static std::vector<std::filesystem::path> Cache() {
+        const std::string& folder = AssetManager::Loader().cache.GetFolder();
+        return std::filesystem::exists(folder) ? Engine::Files::List(folder) : std::vector<std::filesystem::path>();
+    }
+};
+
+TEST_F(BundleTest, ComesWithAllThatItNeedsAndTheNextTimeWithoutServer) {
+    StartClient();
+    EXPECT_FALSE(AssetManager::IsVersionCached("places"));
+    EXPECT_EQ(AssetManager::GetBundlesWithoutCached("places"), (std::vector<std::string>{"places", "frames", "pictures"}));
+    for (const bool isOffline : {false, true}) {
+        if (isOffline) server = nullptr;
+        AssetManager::Clear();
+        Enter();
+        const auto load = Wait(AssetManager::LoadObject(shop, SceneObject::StaticType()));
+        ASSERT_TRUE(load->GetObject<SceneObject>()) << load->error;
+        const auto* shelf = load->GetObject<SceneObject>()->GetComponent<Shelf>();
+        EXPECT_EQ(shelf->sprites[0]->texture->width, 1);
+        EXPECT_EQ(shelf->sprites[1]->name, "wood");
+        EXPECT_EQ(shelf->next, AssetID("pictures", "bread.png"));
+        EXPECT_TRUE(isOffline || server->Requests().size() == 3);
+    }
+    EXPECT_EQ(log, "");
+
+    EXPECT_TRUE(AssetManager::UnloadAsseBundle("places"));
+    Frames(19);
+    EXPECT_EQ(OpenBundles(), 3u);
+    Frames(10);
+    EXPECT_EQ(OpenBundles(), 0u);
+}
+
+TEST_F(BundleTest, DamagedFilesAreFetchedAgain) {
+    StartClient();
+    server->Cut("pictures", 50);
+    server->Damage("frames");
+    ASSERT_TRUE(Wait(AssetManager::LoadObject(shop))->GetObject());
+    EXPECT_EQ(server->Requests().size(), 5u) << "one more for each";
+    EXPECT_EQ(Cache().size(), 3u) << "nothing incomplete remains";
+
+    for (const bool atOnce : {false, true}) {
+        AssetManager::Clear();
+        Enter();
+        std::filesystem::resize_file(CachedFile("pictures"), 100);
+        ASSERT_TRUE(Wait(atOnce ? AssetManager::LoadObjectSync(shop) : AssetManager::LoadObject(shop))->GetObject());
+        EXPECT_EQ(RequestsFor("/pictures"), atOnce ? 4u : 3u);
+    }
+}
+
+TEST_F(BundleTest, SevenAttemptsThenHalfAMinuteOfRest) {
+    StartClient();
+    server->Fail("frames", 404, 7);
+    const double start = Time::Real();
+    const auto load = Wait(AssetManager::LoadObject(shop));
+    EXPECT_EQ(RequestsFor("/frames"), 7u);
+    EXPECT_GE(Time::Real() - start, 0.5 + 1 + 2 + 4 + 8 + 8);
+    EXPECT_TRUE(load->error.starts_with("http load error: " + server->Url() + "/frames?v=")) << load->error;
+    EXPECT_TRUE(load->error.ends_with(" 404"));
+
+    const auto soon = Wait(AssetManager::LoadObject(shop));
+    EXPECT_EQ(soon->error, load->error);
+    EXPECT_EQ(RequestsFor("/frames"), 7u);
+    Frames(30 * 20);
+    EXPECT_TRUE(Wait(AssetManager::LoadObject(shop))->GetObject());
+    EXPECT_EQ(RequestsFor("/frames"), 8u);
+    EXPECT_EQ(RequestsFor("/places"), 1u);
+
+    for (int i = 0; i < 3; ++i) AssetManager::UnloadAsseBundle("places");
+    Frames(30);
+    EXPECT_EQ(OpenBundles(), 0u) << "the loads that failed count, too";
+}
+
+TEST_F(BundleTest, FourDownloadsAtOnceAndFiveNamesAFrame) {
+    WriteNotes(12);
+    StartClient();
+    server->Throttle(2000);
+    std::vector<Ref<BundleDownload>> downloads;
+    for (int i = 0; i < 12; ++i) downloads.push_back(AssetManager::UpdateBundle("notes" + std::to_string(i)));
+    EXPECT_EQ(AssetManager::UpdateBundle("notes0"), downloads[0]);
+    for (const auto& download : downloads) EXPECT_EQ(Wait(download)->error, "");
+    EXPECT_EQ(server->MostAtOnce(), 4);
+    EXPECT_EQ(OpenBundles(), 0u);
+    EXPECT_FALSE(AssetManager::UpdateBundle("notes0")->KeepWaiting());
+    EXPECT_EQ(AssetManager::UpdateBundle("unknown")->error, "Bundle hash is invalid.");
+}
+
+TEST_F(BundleTest, MoreAreOpenedAtOnceWhenMoreWait) {
+    WriteNotes(30);
+    StartClient();
+    for (int i = 0; i < 30; ++i) Wait(AssetManager::UpdateBundle("notes" + std::to_string(i)));
+    std::vector<Ref<WaitLoadObject>> loads;
+    for (int i = 0; i < 30; ++i) loads.push_back(LoadNote(i));
+    Frames(2);
+    EXPECT_EQ(OpenBundles(), 8u) << "5 and a tenth of 30";
+    Frames(1);
+    EXPECT_EQ(OpenBundles(), 8u + 7) << "5 and a tenth of 22";
+    for (int i = 0; i < 30; ++i) EXPECT_EQ(Wait(loads[i])->GetObject()->name, "note");
+
+    for (int i = 0; i < 5; ++i) ReleaseNote(i);
+    const auto again = LoadNote(0);
+    ReleaseNote(1);
+    Frames(19);
+    EXPECT_EQ(OpenBundles(), 30u) << "a second has not gone by";
+    for (size_t before = 30; OpenBundles() > 26; before = OpenBundles()) {
+        Frames(3);
+        EXPECT_GE(OpenBundles() + 2, before) << "two at a time";
+    }
+    Frames(20);
+    EXPECT_EQ(OpenBundles(), 26u) << "one is used again";
+}
+
+TEST_F(BundleTest, WhatIsGivenBackOnItsWayClosesOnceItIsThere) {
+    StartClient();
+    const auto load = AssetManager::LoadObject(shop);
+    EXPECT_TRUE(AssetManager::UnloadAsseBundle("places"));
+    Wait(load);
+    EXPECT_EQ(server->Requests().size(), 3u);
+    Until([] { return !AssetManager::UnloadAsseBundle("places") && !AssetManager::UnloadAsseBundle("frames"); });
+    EXPECT_EQ(OpenBundles(), 0u);
+}
+
+TEST_F(BundleTest, BundlesThatNeedEachOtherClose) {
+    Write("assets/east/gate.prefab", R"({ "components": [{ "Gate": { "other": "west/gate.prefab" } }] })");
+    Write("assets/west/gate.prefab", R"({ "components": [{ "Gate": { "other": "east/gate.prefab" } }] })");
+    StartClient();
+    for (const char* bundle : {"east", "west"}) EXPECT_TRUE(Wait(AssetManager::LoadObject({bundle, "gate"}))->GetObject());
+    for (const char* bundle : {"east", "west"}) AssetManager::UnloadAsseBundle(bundle);
+    Frames(30);
+    EXPECT_EQ(OpenBundles(), 0u);
+}
+
+TEST_F(BundleTest, LocalLoadsNeverDownload) {
+    StartClient();
+    EXPECT_FALSE(AssetManager::LoadBundleLocal("places"));
+    EXPECT_EQ(server->Requests().size(), 0u);
+    for (const char* bundle : {"places", "frames", "pictures"}) Wait(AssetManager::UpdateBundle(bundle));
+    EXPECT_TRUE(AssetManager::LoadObjectLocal(shop));
+    EXPECT_EQ(AssetManager::GetAssetsNamesInBundle("places", false), std::vector<std::string>{"shop.prefab"});
+    EXPECT_EQ(AssetManager::GetAssetsNamesInBundle("places", true), std::vector<std::string>{"assets/places/shop.prefab"});
+}
+
+TEST_F(BundleTest, ClearingEndsEverythingThatIsUnderWay) {
+    StartClient();
+    server->Throttle(100);
+    const auto object = AssetManager::LoadObject(shop);
+    const auto download = AssetManager::UpdateBundle("notes1");
+    Frames(3);
+    AssetManager::Clear();
+    EXPECT_FALSE(object->KeepWaiting() || download->KeepWaiting());
+    EXPECT_NE(object->error, "");
+    EXPECT_NE(download->error, "");
+    EXPECT_EQ(Cache().size(), 0u);
+
+    server->Throttle(0);
+    Scheduler::Clear(); // as a client restart does
+    Enter();
+    EXPECT_TRUE(Wait(AssetManager::LoadObject(shop))->GetObject());
+    AssetManager::Clear();
+    EXPECT_EQ(OpenBundles(), 0u);
+}
+
+TEST_F(BundleTest, DisposingLetsDownloadsEnd) {
+    StartClient();
+    const auto load = AssetManager::LoadObject({"notes1", "note"});
+    Frames(2);
+    const auto disposal = AssetManager::Dispose();
+    EXPECT_FALSE(load->KeepWaiting());
+    EXPECT_FALSE(AssetManager::GetManifest());
+    Wait(disposal);
+    EXPECT_EQ(Cache().size(), 1u);
+    EXPECT_EQ(OpenBundles(), 0u);
+}
+
+TEST_F(BundleTest, WhatTheManifestDoesNotKnowFailsAtOnce) {
+    StartClient();
+    EXPECT_EQ(AssetManager::LoadObject({"nowhere", "note"})->error, "Load asset bundle nowhere:note failed.");
+    EXPECT_EQ(AssetManager::LoadLevel({"nowhere", "note"}, LoadSceneMode::Additive)->error, "Load Level nowhere:note failed.");
+    EXPECT_EQ(log, "The bundle nowhere is not record in the manifest.\nThe bundle nowhere is not record in the manifest.\n");
+    const auto missing = Wait(AssetManager::LoadObject({"notes1", "letter"}));
+    EXPECT_TRUE(missing->error.empty() && !missing->GetObject());
+}
+
+TEST_F(BundleTest, ABadManifestNeverReplacesAGoodOne) {
+    StartClient();
+    const AssetBundleManifest* manifest = AssetManager::GetManifest();
+    std::filesystem::copy_file(options.out / "server/notes1", options.out / "server/AssetBundle",
+                               std::filesystem::copy_options::overwrite_existing);
+    const auto load = Wait(AssetManager::LoadRemoteManifest("AssetBundle"));
+    EXPECT_EQ(load->error, "The bundle AssetBundle holds no manifest.");
+    EXPECT_EQ(AssetManager::GetManifest(), manifest);
+    EXPECT_EQ(Cache().size(), 0u);
+
+    Engine::FileWriter::Write(AssetManager::Loader().cache.GetCachePath("AssetBundle"), "no bundle");
+    EXPECT_TRUE(AssetManager::LoadLocalManifest("AssetBundle")) << "the packaged one";
+    EXPECT_EQ(Cache().size(), 0u);
+    EXPECT_FALSE(AssetManager::LoadLocalManifest("notes1"));
+    EXPECT_TRUE(AssetManager::GetManifest());
+}
+
+TEST_F(BundleTest, ScenesOpenOnceTheirBundleIsThere) {
+    Write("assets/scenes/Town.scene", R"({ "objects": [{ "name": "Well" }] })");
+    StartClient();
+    for (const bool atOnce : {false, true}) {
+        const AssetID town("scenes/map/town", "Assets/Scenes/Town.scene");
+        const auto load =
+            atOnce ? AssetManager::LoadLevelSync(town, LoadSceneMode::Additive) : AssetManager::LoadLevel(town, LoadSceneMode::Additive);
+        EXPECT_EQ(load->GetProgress(), atOnce ? 1 : 0);
+        Wait(load);
+        ASSERT_TRUE(SceneObject::Find("Well"));
+        SceneManager::UnloadSceneAsync(SceneManager::GetSceneByName("Town"));
+        Frames(2);
+        EXPECT_FALSE(SceneObject::Find("Well"));
+    }
+    bool isTold = false;
+    AssetManager::LoadLevel({"nowhere", "x"}, LoadSceneMode::Additive, [&] { isTold = true; });
+    EXPECT_TRUE(isTold) << "in every case";
+}
+
+TEST_F(BundleTest, OnlyFilesOfTheBundleItselfServeInPlaceOfItsVersion) {
+    StartClient();
+    const AssetBundleCache& cache = AssetManager::Loader().cache;
+    const Hash128 old = Hash128::Parse("0123456789abcdef0123456789abcdef"), wanted = Hash128::Parse("ffffffffffffffffffffffffffffffff");
+    Engine::FileWriter::Write(cache.GetCachePath("ui/main-menu", old), "");
+    EXPECT_EQ(cache.GetLocalPathIgnoreHash("ui/main", wanted), "");
+    Engine::FileWriter::Write(cache.GetCachePath("ui/main", old), "");
+    EXPECT_EQ(cache.GetLocalPathIgnoreHash("ui/main", wanted), cache.GetCachePath("ui/main", old));
+    for (const char* name : {"../x", "a/../../x", "/etc/x", ""}) EXPECT_EQ(cache.GetCachePath(name, old), "");
+    EXPECT_NE(AssetManager::UpdateBundle("../x", old)->error, "");
+    EXPECT_TRUE(cache.ExistedInStreaming("AssetBundle\\AssetBundle"));
+
+    EXPECT_EQ(cache.LoadVersion().size(), 8u) << "the packaged one";
+    cache.SaveVersion("7");
+    EXPECT_EQ(cache.LoadVersion(), "7");
+    cache.ClearCache();
+    EXPECT_NE(cache.LoadVersion(), "7");
+}
+
+TEST_F(BundleTest, SizesComeFromTheServer) {
+    StartClient();
+    server->Fail("file_info.txt", 404);
+    const auto failed = AssetManager::LoadFileInfo();
+    EXPECT_EQ(AssetManager::LoadFileInfo(), failed);
+    EXPECT_EQ(Wait(failed)->error, "Http error code: 404");
+    const auto load = Wait(AssetManager::LoadFileInfo());
+    EXPECT_EQ(load->error, "");
+    EXPECT_EQ(static_cast<uintmax_t>(load->fileInfo->GetSize("notes1")), std::filesystem::file_size(options.out / "server/notes1"));
+    EXPECT_FALSE(AssetManager::LoadFileInfo()->KeepWaiting());
+    EXPECT_EQ(server->Requests().size(), 2u);
+
+    const auto info = New<AssetBundleFileInfo>();
+    for (const char* bad : {"a 10 b", "a ten", "a 99999999999", "a 1 a 1"}) EXPECT_FALSE(info->Parse(bad)) << bad;
+    EXPECT_FALSE(info->IsLoaded());
+    EXPECT_TRUE(info->Parse("a 10\r\n\nb  -20\n"));
+    EXPECT_EQ(info->GetSize("b") + info->GetSize("c"), -20);
+}
+
+TEST(AssetIDTest, ReadsItsText) {
+    EXPECT_EQ(AssetID::Parse("ui/main:icon:big"), AssetID("ui/main", "icon:big"));
+    EXPECT_TRUE(AssetID::Parse(":icon").IsEmpty() && AssetID::Parse("").IsEmpty());
+    EXPECT_THROW(AssetID::Parse("icon"), Engine::FormatError);
+    EXPECT_EQ(AssetID("a", "b").ToString(), "a: b");
+    EXPECT_EQ(AssetID("a", "b").GetHashCode(), AssetID("a", "b").GetHashCode());
+    EXPECT_FALSE(AssetID("a", "b") == AssetID("a", "B"));
+}
+
+} // namespace
