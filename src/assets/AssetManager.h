@@ -14,13 +14,12 @@ struct AssetManager {
     static Ref<WaitLoadAsset> LoadRemoteManifest(const std::string& bundleName); // replaces it once it is there
     static const AssetBundleManifest* GetManifest();
 
-    static AssetBundleLoader& Loader(); // addresses, cache and downloads
+    static AssetBundleLoader& Loader(); // addresses, cache and downloads; a new one after `Clear`
     static void SetAssetBundleLoadMaxCount(int loadCount, int writeCount);
 
     // The asset as it lies in its bundle; none, without an error, if the bundle has no such object of that type.
     static Ref<WaitLoadObject> LoadObject(const AssetID& id, const Type& type = Object::StaticType());
-    static Ref<WaitLoadObject> LoadObjectSync(const AssetID& id,
-                                              const Type& type = Object::StaticType()); // in the next step, if it is here
+    static Ref<WaitLoadObject> LoadObjectSync(const AssetID& id, const Type& type = Object::StaticType()); // in one step, if it is here
     // The scene that is named like the asset, without folder and ending.
     static Ref<WaitLoadLevel> LoadLevel(const AssetID& id, LoadSceneMode mode);
     static Ref<WaitLoadLevel> LoadLevelSync(const AssetID& id, LoadSceneMode mode);

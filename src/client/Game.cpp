@@ -1,5 +1,11 @@
 #include "client/Game.h"
 
+#include "assets/AssetManager.h"
+#include "assets/loaders/AssetRecycleBin.h"
+#include "assets/loaders/Loaders.h"
+#include "assets/pools/AssetPools.h"
+#include "assets/pools/PrefabPool.h"
+#include "assets/pools/SceneObjectPool.h"
 #include "binding/LuaBinder.h"
 #include "binding/ScriptRoutines.h"
 #include "core/GameLayers.h"
@@ -16,6 +22,7 @@
 #include "engine/platform/Application.h"
 #include "engine/platform/FrameLimiter.h"
 #include "engine/platform/PlayerPrefs.h"
+#include "engine/platform/Settings.h"
 #include "engine/profiling/Profiler.h"
 #include "engine/scene/Callbacks.h"
 #include "engine/scene/Frame.h"
@@ -34,7 +41,26 @@ std::unique_ptr<Script::RoutineHost> BindScripts(Script::State& state, ScriptBeh
     return routines;
 }
 
+// Scripts load as soon as they start.
+void OpenAssets() {
+    Kestrom::AssetManager::Loader().downloadingURL = Settings::Get("contentUrl", "");
+    Kestrom::AssetManager::LoadLocalManifest("AssetBundle");
+}
+
+void ForgetAssets() {
+    Kestrom::SceneObjectPool::Instance().Clear();
+    Kestrom::PrefabPool::Instance().Clear();
+    Kestrom::SpritePool::Instance().Clear();
+    Kestrom::TexturePool::Instance().Clear();
+    Kestrom::FontPool::Instance().Clear();
+    Kestrom::MaterialPool::Instance().Clear();
+    Kestrom::ScriptablePool::Instance().Clear();
+    Kestrom::AssetManager::Clear();
+}
+
 void FillHostSteps() {
+    HostSteps::enterPlay.push_back({"assets", &OpenAssets});
+    HostSteps::gameStop.push_back({"assets", &ForgetAssets});
     HostSteps::getChannelID = &Kestrom::ChannelAgent::GetChannelID;
     HostSteps::getEncryptKey = &Kestrom::ChannelAgent::GetEncryptKey;
     HostSteps::getOutlog = &Kestrom::ChannelAgent::GetOutlog;
@@ -47,7 +73,9 @@ void Prepare() {
     if (std::exchange(isPrepared, true)) return;
     Type::Seal();
     GameLayers::Name();
+    SrpEngine::SRPEngine::AddModule<SrpEngine::Modules::Loaders>();
     SrpEngine::SRPEngine::AddModule<SrpEngine::Modules::SRPScheduler>();
+    SrpEngine::SRPEngine::AddModule<SrpEngine::Modules::AssetRecycleBin>();
     FillHostSteps();
 }
 
@@ -100,6 +128,7 @@ void Game::End() {
     PlayerPrefs::Save();
     SrpEngine::SRPEngine::DisposeEngine();
     AudioOutput::Close();
+    ForgetAssets();
     ContentLoader::Stop();
     SdkLayer::Stop();
     Frame::Clear();

@@ -7,7 +7,7 @@
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
 #include "engine/scene/Frame.h"
-#include "engine/ui/Sprite.h"
+#include "engine/graphics/geometry/Sprite.h"
 #include "support/ContentServer.h"
 
 #include <thread>

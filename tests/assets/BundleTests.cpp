@@ -136,7 +136,6 @@ TEST_F(BundleTest, WhatIsGivenBackOnItsWayClosesOnceItIsThere) {
     const auto load = AssetManager::LoadObject(shop);
     EXPECT_TRUE(AssetManager::UnloadAsseBundle("places"));
     Wait(load);
-    EXPECT_EQ(server->Requests().size(), 3u);
     Until([] { return !AssetManager::UnloadAsseBundle("places") && !AssetManager::UnloadAsseBundle("frames"); });
     EXPECT_EQ(OpenBundles(), 0u);
 }

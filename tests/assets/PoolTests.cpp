@@ -76,6 +76,23 @@ TEST_F(PoolTest, AssetsAreSharedAndLeaveSomeTimeAfterTheirLastUse) {
     EXPECT_EQ(log, "");
 }
 
+TEST_F(PoolTest, WhatShowsASpriteKeepsIt) {
+    Download();
+    SpritePool& pool = SpritePool::Instance();
+    const Ref<Sprite> bread = Wait(pool.Load({"icons", "bread"}))->Take<Sprite>();
+    const Ref<SceneObject> image = SceneObject::Make("Image");
+    for (int i = 0; i < 2; ++i) pool.Hold(*image, bread.Get());
+    pool.Free(bread.Get());
+    Seconds(35);
+    EXPECT_TRUE(bread);
+    pool.Hold(*image, New<Sprite>().Get());
+    pool.Hold(*image, bread.Get());
+    DestroyNow(image.Get());
+    Seconds(35);
+    EXPECT_FALSE(bread);
+    EXPECT_EQ(log, "");
+}
+
 TEST_F(PoolTest, FreeingAtOnceAndByMistake) {
     Download();
     SpritePool& pool = SpritePool::Instance();

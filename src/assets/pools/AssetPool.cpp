@@ -14,8 +14,6 @@ namespace Kestrom {
 ENGINE_DESCRIBE(PoolEntry) {}
 ENGINE_DESCRIBE(PooledAsset) {}
 
-static constexpr const char* cleared = "The pool has been cleared.";
-
 PooledAsset::~PooledAsset() {
     if (entry) entry->pool.Release(*entry);
 }
@@ -172,11 +170,12 @@ void AssetPool::Unload(PoolEntry& entry, bool isWanted) {
     entry.error = "The asset has been unloaded.";
 }
 
+// Failed ones go, too, and those whose asset has gone with its bundle, as in a client restart.
 template <class F> void AssetPool::UnloadUnused(F isDue) {
     std::erase_if(entries, [&](const auto& one) {
         PoolEntry& entry = *one.second;
         if (!entry.error.empty()) return true;
-        if (entry.uses > 0 || entry.load || !isDue(entry)) return false;
+        if (entry.load || (entry.asset && (entry.uses > 0 || !isDue(entry)))) return false;
         Unload(entry, false);
         return true;
     });
@@ -195,17 +194,16 @@ void AssetPool::ClearAllUnused() {
 }
 
 void AssetPool::Clear() {
-    ClearAllUnused();
-    for (const auto& [id, entry] : std::exchange(entries, {})) {
-        if (!std::exchange(entry->load, nullptr)) continue;
+    static constexpr const char* cleared = "The pool has been cleared.";
+    for (const Ref<PoolEntry>& entry : std::exchange(loading, {})) {
+        entry->load = nullptr;
         entry->error = cleared;
         entry->bundle->Release();
     }
     for (const Ref<PooledAsset> asset : std::exchange(queue, {}))
         if (asset) asset->error = cleared;
-    lookup.clear();
-    loading.clear();
     queuedLoads.clear();
+    ClearAllUnused();
     GiveAnswers();
 }
 

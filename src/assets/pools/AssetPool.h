@@ -16,9 +16,9 @@ struct PoolRules {
     std::string_view name; // "SpritePool"
     std::string_view kind; // "Sprite"
     const Type* type;
-    std::string_view notOfKind;                 // messages, about an asset: it is something else;
-    std::string_view loadedTwice;               // it came before under another name;
-    std::string_view freedTwice = {};           // it was given back more often than taken
+    // Messages about an asset that is something else, that came before under another name, that was given back more often than taken.
+    std::string_view notOfKind, loadedTwice, freedTwice = {};
+
     std::vector<std::string_view> endings = {}; // names get the first one unless they have one, and are made lower case. None: as given
     int loadsAtOnce = 0;         // of what lies on this device, and one more for each five that wait; 0: as many as are asked for
     float releaseAfterFree = 30; // seconds
@@ -28,18 +28,11 @@ struct PoolRules {
     bool unloadsAssets = false; // one by one, as they are large, not with their bundle
 };
 
-// An asset in a pool, or on its way there.
+// An asset in a pool, or on its way there. For the pools alone.
 class PoolEntry : public Sys::Object {
     ENGINE_TYPE(PoolEntry, Sys::Object)
 
 public:
-    PoolEntry(AssetPool& pool, AssetID id) : pool(pool), id(std::move(id)) {}
-
-private:
-    friend class AssetPool;
-    friend class PooledAsset;
-    friend class PrefabPool;
-
     AssetPool& pool;
     const AssetID id;
     Ref<WaitLoadObject> load;    // until it has ended
@@ -50,6 +43,8 @@ private:
     int uses = 0;
     double freedAt = 0;
     float releaseAfterFree = 0;
+
+    PoolEntry(AssetPool& pool, AssetID id) : pool(pool), id(std::move(id)) {}
 };
 
 // A use of a pool's asset, which may still be on its way. It ends with this object, unless the asset is taken out: that one is given back
@@ -87,8 +82,7 @@ class AssetPool {
 public:
     Ref<PooledAsset> Load(AssetID id, bool isSync = false);
 
-    // Forgets everything: loads end with an error, and what is in use stays as long as its bundle is open.
-    void Clear();
+    void Clear();          // loads end with an error, and what nobody uses is unloaded
     void ClearAllUnused(); // now, not in a while
     void SetMaxLoadingCount(int count) { rules.loadsAtOnce = count; }
     float GetDefaultReleaseAfterFree() const { return rules.releaseAfterFree; }
@@ -125,7 +119,6 @@ private:
     std::string FullName(std::string name) const;
     Ref<PoolEntry> Provide(const AssetID& id, bool isSync);
     void Begin(PooledAsset& asset, bool isSync);
-    void TakeLoaded();
     void Finish(PoolEntry& entry);
     virtual float ReleaseDelay(const Engine::Object&) const { return rules.releaseAfterFree; }
     void StartQueued();

@@ -3,6 +3,7 @@
 namespace Kestrom {
 
 ENGINE_DESCRIBE(SpritePool) {}
+ENGINE_DESCRIBE(SpriteReferenceHolder) { type.OnePerObject(); }
 ENGINE_DESCRIBE(TexturePool) {}
 ENGINE_DESCRIBE(FontPool) {}
 ENGINE_DESCRIBE(MaterialPool) {}
@@ -20,6 +21,10 @@ SpritePool::SpritePool()
                    .isRealTime = false,
                    .sweepInterval = 1,
                    .unloadsPerSweep = 5}) {}
+
+void SpritePool::Hold(SceneObject& object, Sprite* sprite) {
+    object.GetOrAddComponent<SpriteReferenceHolder>()->sprite = Retain(sprite);
+}
 
 TexturePool::TexturePool()
     : AssetPoolOf({.name = "TexturePool",

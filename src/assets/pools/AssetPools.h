@@ -3,9 +3,10 @@
 #include "assets/pools/AssetPool.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Texture.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/scene/ScriptableObject.h"
 #include "engine/ui/Font.h"
-#include "engine/ui/Sprite.h"
+#include "engine/graphics/geometry/Sprite.h"
 
 namespace Kestrom {
 
@@ -13,6 +14,14 @@ class SpritePool : public AssetPoolOf<SpritePool, Sprite> {
     ENGINE_TYPE(SpritePool, Singleton<SpritePool>)
 public:
     SpritePool();
+    // Keeps a sprite of this pool until the object shows another one, or is gone.
+    void Hold(SceneObject& object, Sprite* sprite);
+};
+
+class SpriteReferenceHolder : public Component {
+    ENGINE_TYPE(SpriteReferenceHolder, Component)
+public:
+    Ref<PooledAsset> sprite; // none for those of others
 };
 
 class TexturePool : public AssetPoolOf<TexturePool, Texture> {
