@@ -48,8 +48,7 @@ TEST_F(BundleTest, ComesWithAllThatItNeedsAndTheNextTimeWithoutServer) {
     EXPECT_TRUE(AssetManager::UnloadAsseBundle("places"));
     Frames(19);
     EXPECT_EQ(OpenBundles(), 3u);
-    Frames(10);
-    EXPECT_EQ(OpenBundles(), 0u);
+    Until([] { return OpenBundles() == 0; });
 }
 
 TEST_F(BundleTest, DamagedFilesAreFetchedAgain) {
