@@ -1,6 +1,7 @@
 #include "client/Game.h"
 
 #include "assets/AssetManager.h"
+#include "assets/downloads/DownloadBufferMgr.h"
 #include "assets/loaders/AssetRecycleBin.h"
 #include "assets/loaders/Loaders.h"
 #include "assets/pools/AssetPools.h"
@@ -13,6 +14,7 @@
 #include "core/Scheduler.h"
 #include "core/host/HostSteps.h"
 #include "device/ChannelAgent.h"
+#include "device/DeviceTool.h"
 #include "engine/android/SdkLayer.h"
 #include "engine/audio/AudioOutput.h"
 #include "engine/content/Resources.h"
@@ -61,9 +63,14 @@ void ForgetAssets() {
 void FillHostSteps() {
     HostSteps::enterPlay.push_back({"assets", &OpenAssets});
     HostSteps::gameStop.push_back({"assets", &ForgetAssets});
+    HostSteps::frame.push_back({"downloads", &DownloadBufferMgr::Update});
+    HostSteps::gameStop.push_back({"downloads", &DownloadBufferMgr::OnGameStop});
     HostSteps::getChannelID = &Kestrom::ChannelAgent::GetChannelID;
     HostSteps::getEncryptKey = &Kestrom::ChannelAgent::GetEncryptKey;
     HostSteps::getOutlog = &Kestrom::ChannelAgent::GetOutlog;
+    HostSteps::getInitUrl = &Kestrom::ChannelAgent::GetInitUrl;
+    HostSteps::getInitData = &Kestrom::ChannelAgent::GetInitData;
+    HostSteps::getDeviceID = &Kestrom::DeviceTool::GetDeviceID;
     HostSteps::bindScripts = &BindScripts;
 }
 

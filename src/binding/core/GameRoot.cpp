@@ -3,6 +3,7 @@
 #include "binding/Table.h"
 #include "core/files/StreamingAssets.h"
 #include "core/host/EncryptMgr.h"
+#include "core/host/FixQuery.h"
 #include "core/host/LuaBundleLoader.h"
 #include "core/host/LuaLog.h"
 #include "engine/platform/CrashReporter.h"
@@ -21,6 +22,7 @@ static void Bind(ClassTable<GameRoot>& type) {
         .Function("PruneLuaBundles", [](GameRoot&) { Loader().PruneLuaBundles(); })
         .Function("SetCrashReportUserID", [](GameRoot&, const std::string& userID) { CrashReporter::SetUserId(userID); })
         .Function("OnPrepareChangeScene", &GameRoot::OnPrepareChangeScene)
+        .Function("GetFixQueryUrl", &FixQuery::GetFixQueryUrl)
         .Function("IsLuaFileExist", [](const std::string& path) { return Loader().IsLuaFileExist(path); })
         .Function("GetAliasResPath", [](const std::string& path) { return path; })
         .Function("IsAndroid64", &GameRoot::IsAndroid64)

@@ -2,8 +2,10 @@
 
 #include "core/SRPEngine.h"
 #include "core/Scheduler.h"
+#include "core/host/ClientCache.h"
 #include "core/host/DeveloperLayer.h"
 #include "core/host/EncryptMgr.h"
+#include "core/host/FixQuery.h"
 #include "core/host/HostSteps.h"
 #include "core/host/LuaLog.h"
 #include "core/host/ScriptHost.h"
@@ -84,7 +86,8 @@ void GameRoot::OnStart() {
     }
     Screen::SetFullScreen(false);
     developer->Init();
-    if (run.hasEnteredPlay)
+    const Script::Any isReconnecting = ClientCache::GetCacheData("is_quick_reconnect_ing");
+    if (run.hasEnteredPlay || (isReconnecting.As<bool>() && *isReconnecting.As<bool>()))
         EnterPlay();
     else
         developer->ShowLogin([root = WeakRef<GameRoot>(this)] { root->EnterPlay(); });
@@ -117,9 +120,11 @@ void GameRoot::EnterPlay() {
     HostSteps::Run(HostSteps::enterPlay);
     scripts = std::make_shared<ScriptHost>();
     scripts->Start(*this);
+    framesToFixQuery = 30;
 }
 
 void GameRoot::OnFrame() {
+    if (framesToFixQuery && !--framesToFixQuery) FixQuery::Send();
     if (scripts) scripts->state.Collect();
     HostSteps::Run(HostSteps::frame);
     if (DeveloperLayer* developer = DeveloperLayer::Forced()) developer->Update();

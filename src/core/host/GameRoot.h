@@ -58,6 +58,7 @@ private:
     static inline WeakRef<GameRoot> instance;
 
     std::shared_ptr<ScriptHost> scripts;
+    int framesToFixQuery = 0; // 0: none is due
 
     void OnCreate() override;
     void OnStart() override;

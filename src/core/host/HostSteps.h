@@ -28,6 +28,9 @@ struct HostSteps {
     static inline std::string (*getChannelID)() = [] { return std::string(); };
     static inline std::string (*getEncryptKey)() = [] { return std::string(); };
     static inline bool (*getOutlog)() = [] { return true; };
+    static inline std::string (*getInitUrl)() = [] { return std::string(); };
+    static inline std::string (*getInitData)() = [] { return std::string(); };
+    static inline std::string (*getDeviceID)() = [] { return std::string(); };
 
     // Gives a new script state the types that scripts know. The result runs their routines on the root.
     static inline std::unique_ptr<Script::RoutineHost> (*bindScripts)(Script::State& state, ScriptBehaviour& root) = nullptr;

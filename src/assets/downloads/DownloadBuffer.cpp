@@ -1,0 +1,126 @@
+#include "assets/downloads/DownloadBuffer.h"
+
+#include "assets/downloads/DownloadBufferMgr.h"
+#include "core/files/DataFolder.h"
+#include "engine/object/text/Format.h"
+#include "engine/platform/Debug.h"
+
+namespace Client {
+
+ENGINE_DESCRIBE(DownloadBuffer) {}
+
+void DownloadBuffer::StartReceiveData(const std::string& target, int size, Callback whenDone, int data) {
+    isInUse = true;
+    isFinished = hasFailed = false;
+    path = target, totalSize = size, receivedSize = 0;
+    callback = std::move(whenDone), callbackData = data;
+    try {
+        const std::filesystem::path place = InDataFolder(target);
+        if (std::filesystem::exists(place)) Debug::LogError(Format("[DownloadBuffer] BigBug, exists {0}", path));
+        file.emplace(place);
+    } catch (const std::exception& error) {
+        Fail(Format("[DownloadBuffer] CreateFile Faild {0} {1}", path, error.what()));
+    }
+}
+
+void DownloadBuffer::ReceiveData(std::string_view bytes) {
+    if (!isInUse) return;
+    receivedSize += static_cast<int>(bytes.size());
+    if (const size_t kept = priority > 0 ? ring.size() : 0; bytes.size() > kept) {
+        WriteOut(used);
+        WriteFile(bytes.substr(0, bytes.size() - kept));
+        bytes.remove_prefix(bytes.size() - kept);
+    } else if (const size_t free = ring.size() - used; bytes.size() > free)
+        WriteOut(bytes.size() - free);
+    Append(bytes);
+}
+
+void DownloadBuffer::Append(std::string_view bytes) {
+    if (hasFailed || bytes.empty()) return;
+    const size_t end = (first + used) % ring.size(), straight = std::min(bytes.size(), ring.size() - end);
+    std::ranges::copy(bytes.substr(0, straight), ring.begin() + static_cast<ptrdiff_t>(end));
+    std::ranges::copy(bytes.substr(straight), ring.begin());
+    used += bytes.size();
+}
+
+void DownloadBuffer::WriteOut(size_t count) {
+    while (count && !hasFailed) {
+        const size_t straight = std::min(count, ring.size() - first);
+        WriteFile({&ring[first], straight});
+        first = (first + straight) % ring.size();
+        used -= straight, count -= straight;
+    }
+}
+
+void DownloadBuffer::WriteFile(std::string_view bytes) {
+    if (hasFailed || bytes.empty()) return;
+    try {
+        file->Write(bytes);
+    } catch (const std::exception& error) {
+        Fail(Format("[DownloadBuffer] WriteData2Disk Faild {0} {1}", path, error.what()));
+    }
+}
+
+void DownloadBuffer::Fail(const std::string& why) {
+    if (std::exchange(hasFailed, true)) return;
+    Debug::LogError(why);
+    file.reset(); // and with it the part that was written
+    first = used = 0;
+}
+
+void DownloadBuffer::Update(float now) {
+    if (!isInUse || hasFailed) return;
+    if (priority <= 0)
+        WriteOut(used);
+    else if (used && now >= nextWrite) {
+        nextWrite = now + DownloadBufferMgr::WriteCD / static_cast<float>(priority);
+        const auto waiting = static_cast<float>(used), fill = waiting / static_cast<float>(ring.size());
+        const auto least = static_cast<size_t>(std::max(DownloadBufferMgr::MinWriteSize, 1));
+        if (used >= least || fill >= 0.8f || isFinished) {
+            const auto more = static_cast<size_t>(Maths::RoundToInt(fill * waiting * static_cast<float>(priority) / 10));
+            WriteOut(std::min(least + more, used));
+        }
+    }
+    CompleteIfDone();
+}
+
+void DownloadBuffer::StopReceiveData() {
+    if (!isInUse) return;
+    isFinished = true;
+    if (receivedSize != totalSize)
+        Fail(Format("[DownloadBuffer]下载失败:path:{0} totalSize:{1} receivedSize:{2}", path, totalSize, receivedSize));
+    CompleteIfDone();
+}
+
+void DownloadBuffer::CompleteIfDone() {
+    if (!isFinished || (!hasFailed && used)) return;
+    if (!hasFailed) {
+        try {
+            file->Finish();
+        } catch (const std::exception& error) {
+            Fail(Format("[DownloadBuffer] CloseWriter Error {0} {1}", path, error.what()));
+        }
+    }
+    End(!hasFailed, false);
+}
+
+// Free for the next download before anybody hears of it, as the callback may start one or destroy this.
+void DownloadBuffer::End(bool isGood, bool isSilent) {
+    file.reset();
+    first = used = 0;
+    isInUse = isFinished = false;
+    priority = 1;
+    const Callback told = std::exchange(callback, {});
+    if (!isSilent) Raise(told, isGood, callbackData);
+}
+
+void DownloadBuffer::Cancel(bool isSilent) {
+    if (isInUse) End(false, isSilent);
+}
+
+void DownloadBuffer::Destroy(bool isSilent) {
+    isDestroyed = true;
+    Cancel(isSilent);
+}
+
+} // namespace Client

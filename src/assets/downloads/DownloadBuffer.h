@@ -1,0 +1,53 @@
+#pragma once
+
+#include "engine/data/FileWriter.h"
+#include "engine/object/Actions.h"
+
+#include <optional>
+
+namespace Client {
+
+// Takes a download on its way to the disk: a ring of bytes that the frames write out little by little, the more the fuller it is. Serves
+// one download after the other.
+class DownloadBuffer : public Sys::Object {
+    ENGINE_TYPE(DownloadBuffer, Sys::Object)
+
+public:
+    using Callback = Sys::Action<bool, int>; // whether the file is there; the caller's own number
+
+    explicit DownloadBuffer(int size) : ring(static_cast<size_t>(std::max(size, 0))) {}
+
+    int GetLength() const { return static_cast<int>(ring.size()); }
+    bool IsInUse() const { return isInUse; }
+    bool IsStopped() const { return hasFailed || isDestroyed; } // there is no sense in receiving more
+
+    void StartReceiveData(const std::string& path, int size, Callback callback, int callbackData);
+    void ReceiveData(std::string_view bytes);
+    void StopReceiveData();                                        // the callback comes once the last byte is in the file
+    void SetPriority(int value) { priority = std::max(value, 0); } // 0: straight to the disk
+    void Update(float now);
+    void Cancel(bool isSilent = false); // the download under way, if there is one
+    void Destroy(bool isSilent);        // it never serves again
+
+private:
+    std::vector<char> ring;
+    size_t first = 0, used = 0; // in the ring
+
+    bool isInUse = false, hasFailed = false, isFinished = false, isDestroyed = false;
+    std::optional<FileWriter> file;
+    std::string path;
+    int totalSize = 0, receivedSize = 0;
+    Callback callback;
+    int callbackData = 0;
+    int priority = 1;
+    float nextWrite = 0;
+
+    void Append(std::string_view bytes);
+    void WriteOut(size_t count);
+    void WriteFile(std::string_view bytes);
+    void Fail(const std::string& why);
+    void CompleteIfDone();
+    void End(bool isGood, bool isSilent);
+};
+
+} // namespace Client

@@ -1,0 +1,66 @@
+#include "assets/downloads/RuntimeAssetHelper.h"
+
+#include "core/Scheduler.h"
+#include "core/files/DataFolder.h"
+#include "engine/data/FileWriter.h"
+#include "engine/platform/Debug.h"
+
+namespace Client {
+
+using Networking::WebRequest;
+
+ENGINE_DESCRIBE(RuntimeAssetHelper::WriteHandle) {}
+
+static std::string_view DataOf(const WebRequest* request) {
+    return request && request->downloadHandler ? request->downloadHandler->GetData() : std::string_view();
+}
+
+bool RuntimeAssetHelper::TryWriteWebRequestData(const std::string& path, const WebRequest* request) {
+    const std::string_view data = DataOf(request);
+    if (data.empty()) return false;
+    try {
+        FileWriter::Write(InDataFolder(path), data);
+        return true;
+    } catch (const std::exception&) {
+        return false;
+    }
+}
+
+// The file gets its name in the last step.
+static Routine WriteSlices(std::string path, Ref<WebRequest> request, Sys::Action<bool> answer, size_t slice) {
+    const std::string_view data = DataOf(request.Get());
+    std::optional<FileWriter> file;
+    bool isGood = !data.empty();
+    const auto attempt = [&](auto step) {
+        try {
+            step();
+        } catch (const std::exception& error) {
+            Debug::LogError("[RuntimeAssetHelper]" + path + ", " + error.what());
+            isGood = false;
+        }
+    };
+    if (isGood) attempt([&] { file.emplace(InDataFolder(path)); });
+    for (size_t place = 0; isGood && place < data.size(); place += slice) {
+        attempt([&] { file->Write(data.substr(place, slice)); });
+        if (isGood) co_await NextFrame();
+    }
+    if (isGood) attempt([&] { file->Finish(); });
+    if (answer) answer(isGood);
+}
+
+Ref<RuntimeAssetHelper::WriteHandle> RuntimeAssetHelper::TryWriteWebRequestDataByStream(const std::string& path,
+                                                                                        const Ref<WebRequest>& request,
+                                                                                        const Sys::Action<bool>& answer,
+                                                                                        int bytesPerFrame) {
+    const auto slice = static_cast<size_t>(std::max(bytesPerFrame, 1));
+    return New<WriteHandle>(Kestrom::Scheduler::RunRoutine(WriteSlices(path, request, answer, slice)));
+}
+
+void RuntimeAssetHelper::DeleteDirectory(const std::string& path) {
+    std::error_code error;
+    const std::filesystem::path folder = InDataFolder(path);
+    if (std::filesystem::is_directory(folder)) std::filesystem::remove_all(folder, error);
+    if (error) Debug::LogError("[RuntimeAssetHelper]DeleteDirectory " + path + ", " + error.message());
+}
+
+} // namespace Client

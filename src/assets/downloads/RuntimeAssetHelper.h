@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/object/Actions.h"
+#include "engine/scene/Routine.h"
+#include "engine/web/WebRequest.h"
+
+namespace Client {
+
+// Files of scripts, all within the data folder. What a request has brought is written whole or not at all.
+struct RuntimeAssetHelper {
+    // A write that goes on over several frames.
+    class WriteHandle : public Sys::Object {
+        ENGINE_TYPE(WriteHandle, Sys::Object)
+
+    public:
+        explicit WriteHandle(RoutineHandle routine = {}) : routine(routine) {}
+        void Stop() { routine.Stop(); } // without an answer and without a file
+
+    private:
+        RoutineHandle routine;
+    };
+
+    static bool TryWriteWebRequestData(const std::string& path, const Networking::WebRequest* request);
+    static Ref<WriteHandle> TryWriteWebRequestDataByStream(const std::string& path, const Ref<Networking::WebRequest>& request,
+                                                           const Sys::Action<bool>& answer, int bytesPerFrame = 102400);
+    static void DeleteDirectory(const std::string& path); // with all in it, read-only files too
+};
+
+} // namespace Client

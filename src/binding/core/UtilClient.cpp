@@ -1,0 +1,47 @@
+#include "binding/Table.h"
+#include "core/host/ClientCache.h"
+#include "core/host/ClientRequests.h"
+#include "core/host/Screenshots.h"
+#include "device/audio/AudioController.h"
+#include "engine/object/Actions.h"
+#include "engine/platform/Debug.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Client {
+
+// What scripts need of the client here and there.
+struct UtilClient;
+
+using Answer = Sys::Action<bool, std::string>;
+using Take = Sys::Action<Texture2D*>;
+using Text = const std::string&;
+
+static void SetLayer(SceneObject* object, int layer) {
+    if (!object || !object->IsActiveInHierarchy()) return;
+    object->layer = layer;
+    for (const Ref<SceneObject>& child : object->Children()) SetLayer(child.Get(), layer);
+}
+
+static void Bind(LibraryTable<UtilClient>& type) {
+    type.Function("CacheData", &ClientCache::CacheData)
+        .Function("GetCacheData", &ClientCache::GetCacheData)
+        .Function("SetFilterLogType", [](int logType) { Debug::filterLogType = static_cast<LogType>(logType); })
+        .Function("RequestGet", [](Text url) { ClientRequests::Get(url); })
+        .Function("RequestGet", [](Text url, const Answer& answer) { ClientRequests::Get(url, answer); })
+        .Function("RequestPost", [](Text url, Text data) { ClientRequests::Post(url, data); })
+        .Function("RequestPost", [](Text url, Text data, const Answer& answer) { ClientRequests::Post(url, data, answer); })
+        .Function("RequestPostJson", [](Text url, Text json, const Answer& answer) { ClientRequests::PostJson(url, json, answer); })
+        .Function("Download", [](Text url, Text path, const Answer& answer) { ClientRequests::Download(url, path, answer); })
+        .Function("Upload", [](Text url, Text path, const Answer& answer) { return ClientRequests::Upload(url, path, answer); })
+        .Function("AudioPlayerIsPlaying", [](Kestrom::IAudioPlayer* player) { return player && player->IsPlaying(); })
+        .Function("Screenshot", [](const Take& take, int size, bool convertJPG) { Screenshots::Capture(take, size, convertJPG); })
+        .Function("Screenshot", [](Text path, const Answer& answer, int size) { Screenshots::Capture(path, answer, size); })
+        .Function("Screenshot", [](Text path, const Answer& answer) { Screenshots::Capture(path, answer, 1); })
+        .Function("ScreenshotByJpg", [](const Take& take) { Screenshots::Capture(take, 1, true); })
+        .Function("SaveScreenshot", [](Texture2D& source, Text path) { return Screenshots::SaveScreenshot(source, path, nullptr); })
+        .Function("SaveScreenshot", &Screenshots::SaveScreenshot)
+        .Function("SetLayer", &SetLayer);
+}
+EXPOSE(LibraryTable, UtilClient, "UtilClient")
+
+} // namespace Client

@@ -1,0 +1,100 @@
+#include "binding/Table.h"
+#include "engine/audio/AudioClip.h"
+#include "engine/web/DownloadHandlerAssetBundle.h"
+#include "engine/web/Uri.h"
+#include "engine/web/WWW.h"
+
+namespace Client {
+
+using namespace Networking;
+using Sys::Uri;
+
+static void Bind(ClassTable<Uri>& type) {
+    type.Function("GetHashCode", &Uri::GetHashCode)
+        .Function("ToString", &Uri::ToString)
+        .Function("Equals", &Uri::Equals)
+        .Function("Compare", &Uri::Compare)
+        .Function("EscapeUriString", &Uri::EscapeUriString)
+        .Constructor<std::string>()
+        .Equality()
+        .ReadOnly("Host", &Uri::GetHost)
+        .ReadOnly("Query", &Uri::GetQuery)
+        .ReadOnly("Fragment", &Uri::GetFragment);
+}
+EXPOSE(ClassTable, Uri)
+
+using Result = WebRequest::Result;
+static void Bind(EnumTable<Result>& type) {
+    type.Value("Success", Result::Success)
+        .Value("ConnectionError", Result::ConnectionError)
+        .Value("ProtocolError", Result::ProtocolError)
+        .Value("DataProcessingError", Result::DataProcessingError);
+}
+EXPOSE(EnumTable, Result, "Engine.Networking.WebRequest.Result")
+
+static void Bind(ClassTable<WebRequest>& type) {
+    type.Function("Dispose", &WebRequest::Dispose)
+        .Function("SendWebRequest", &WebRequest::SendWebRequest)
+        .Function("Abort", &WebRequest::Abort)
+        .Function("Get", &WebRequest::Get)
+        .Function("Delete", &WebRequest::Delete)
+        .Function("Head", &WebRequest::Head)
+        .Function("Put", &WebRequest::Put)
+        .Function("GetByteDownloads", [](WebRequest& request) { return static_cast<double>(request.GetDownloadedBytes()); })
+        .Constructor<>()
+        .Constructor<std::string>()
+        .Constructor<std::string, std::string>()
+        .Static("kHttpVerbGET", [] { return std::string("GET"); })
+        .Variable("method", &WebRequest::method)
+        .ReadOnly("error", &WebRequest::GetError)
+        .Variable("url", &WebRequest::url)
+        .Variable(
+            "uri", [](WebRequest& request) { return New<Uri>(request.url); },
+            [](WebRequest& request, const Uri& uri) { request.url = uri.ToString(); })
+        .ReadOnly("responseCode", &WebRequest::GetResponseCode)
+        .ReadOnly("isDone", &WebRequest::IsDone)
+        .ReadOnly("result", &WebRequest::GetResult)
+        .ReadOnly("downloadProgress", &WebRequest::GetDownloadProgress)
+        .ReadOnly("downloadedBytes", &WebRequest::GetDownloadedBytes)
+        .Variable("downloadHandler", &WebRequest::downloadHandler)
+        .Variable("timeout", &WebRequest::timeout);
+}
+EXPOSE(ClassTable, WebRequest)
+
+static void Bind(ClassTable<DownloadHandler>& type) {
+    type.Function("Dispose", &DownloadHandler::Dispose)
+        .ReadOnly("isDone", &DownloadHandler::isDone)
+        .ReadOnly("error", &DownloadHandler::error)
+        .ReadOnly("data", &DownloadHandler::GetData)
+        .ReadOnly("text", &DownloadHandler::GetText);
+}
+EXPOSE(ClassTable, DownloadHandler)
+
+static void Bind(ClassTable<DownloadHandlerAssetBundle>& type) {
+    type.Constructor([](const std::string&, uint32_t) { return New<DownloadHandlerAssetBundle>(); }) // bundles hold sums of their own
+        .ReadOnly("assetBundle", &DownloadHandlerAssetBundle::assetBundle);
+}
+EXPOSE(ClassTable, DownloadHandlerAssetBundle)
+
+static void Bind(ClassTable<DownloadHandlerScript>& type) { type.Constructor<>().Constructor<int>(); }
+EXPOSE(ClassTable, DownloadHandlerScript)
+
+static void Bind(ClassTable<WebRequestAsyncOperation>& type) { type.Constructor<>(); }
+EXPOSE(ClassTable, WebRequestAsyncOperation)
+
+static void Bind(ClassTable<WWW>& type) {
+    type.Function("Dispose", &WWW::Dispose)
+        .Function("GetAudioClip", [](WWW& request) { return AudioClip::FromBytes(request.GetBytes()); })
+        .Constructor<std::string>()
+        .ReadOnly("assetBundle", &WWW::GetAssetBundle)
+        .ReadOnly("bytes", &WWW::GetBytes)
+        .ReadOnly("error", &WWW::GetError)
+        .ReadOnly("isDone", &WWW::IsDone)
+        .ReadOnly("progress", &WWW::GetProgress)
+        .ReadOnly("text", &WWW::GetText)
+        .ReadOnly("texture", &WWW::GetTexture)
+        .ReadOnly("url", &WWW::GetUrl);
+}
+EXPOSE(ClassTable, WWW)
+
+} // namespace Client

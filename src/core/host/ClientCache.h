@@ -1,0 +1,19 @@
+#pragma once
+
+#include "script/Any.h"
+
+namespace Client {
+
+// Values that scripts leave for those that follow them after a restart.
+struct ClientCache {
+    static void CacheData(const std::string& key, Script::Any value) { values[key] = std::move(value); }
+    static Script::Any GetCacheData(const std::string& key) { // nothing if there is none
+        const auto place = values.find(key);
+        return place == values.end() ? Script::Any() : place->second;
+    }
+
+private:
+    static inline std::unordered_map<std::string, Script::Any> values;
+};
+
+} // namespace Client

@@ -1,0 +1,160 @@
+#include "core/host/GameTest.h"
+
+#include "core/files/MD5.h"
+#include "core/host/ClientRequests.h"
+#include "core/host/FixQuery.h"
+#include "engine/data/Base64.h"
+#include "engine/data/Digest.h"
+#include "engine/data/FileWriter.h"
+#include "engine/data/Files.h"
+#include "engine/object/text/Text.h"
+#include "engine/platform/PlayerPrefs.h"
+#include "support/ContentServer.h"
+#include "support/WebServer.h"
+
+#include <atomic>
+
+using namespace Engine;
+
+namespace {
+
+struct RequestTest : GameTest {
+    std::string notes;
+
+    // Builds and starts a game with these scripts.
+    void Begin(const std::string& scripts) {
+        WriteStartUp("function GameUpdate() end function GameLateUpdate() end " + scripts);
+        Start();
+        Frames(1); // the scripts begin
+    }
+
+    // Frames are short and the network needs some time.
+    void Until(const std::string& end) {
+        for (int i = 0; i < 5000 && notes.find(end) == notes.npos; ++i) {
+            Frames(1);
+            notes += Notes() + " ";
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        ASSERT_NE(notes.find(end), notes.npos) << notes;
+    }
+};
+
+TEST_F(RequestTest, ScriptsAskServersAndGetTextsOrErrors) {
+    const WebServer server([](const httplib::Request& request, httplib::Response& response) {
+        WebServer::Echo(request, response);
+        if (request.path == "/lost") response.status = 404;
+    });
+    Begin("server = '" + server.Url("") + R"('
+        folder = Engine.Application.persistentDataPath
+        local function told(name) return function(isGood, text) note(name, tostring(isGood), text) end end
+        function ask()
+            UtilClient.RequestGet(server .. "/a?b=1", told("get"))
+            UtilClient.RequestGet(server .. "/lost", function(isGood, text) note("lost", tostring(isGood), tostring(text:find("body") == nil)) end)
+            UtilClient.RequestPost(server .. "/p", "name=a b&x=1", told("post"))
+            UtilClient.RequestPostJson(server .. "/j", '{"a":1}', told("json"))
+            UtilClient.Download(server .. "/d", folder .. "/new/file.txt", told("download"))
+            UtilClient.Download(server .. "/lost", folder .. "/new/file.txt", function(isGood) note("kept", tostring(isGood)) end)
+            UtilClient.Download(server .. "/d", "/tmp/elsewhere.txt", told("outside"))
+            note(tostring(UtilClient.Upload(server .. "/u", folder .. "/none", told("never"))))
+        end)");
+    Run("ask()");
+    for (const char* answer : {"get true GET /a?b=1 body=", "lost false true",
+                               "post true POST /p type=application/x-www-form-urlencoded length=20 body=name%3da%20b%26x%3d1",
+                               "json true POST /j type=application/json length=7 body={\"a\":1}", "download true", "kept false",
+                               "outside false Exception", "false"})
+        Until(answer);
+    EXPECT_EQ(Files::Read(data / "new/file.txt"), "GET /d body=");
+    EXPECT_EQ(Errors().size(), 2u) << "one for the folder, one for the missing file";
+}
+
+// The server cuts two files, damages one and refuses one; scripts try again until each has the sum that it is named after.
+TEST_F(RequestTest, ScriptsDownloadIntoFilesThatAppearComplete) {
+    const std::filesystem::path source = folder / "files";
+    std::vector<std::string> names;
+    for (int i = 0; i < 5; ++i) {
+        const std::string bytes(100000 + 1000 * static_cast<size_t>(i), static_cast<char>('a' + i));
+        names.push_back(std::to_string(Client::MD5::GetMD5FromString(bytes)));
+        FileWriter::Write(source / names.back(), bytes);
+    }
+    ContentServer server(source);
+    server.Throttle(2'000'000);
+    server.Cut(names[0], 30000);
+    server.Cut(names[1], 99999);
+    server.Damage(names[2]);
+    server.Fail(names[3], 500);
+    Begin("server = '" + server.Url() + R"('
+        DownloadBufferMgr.CreateBuffer(65536)
+        DownloadBufferMgr.CreateBuffer(4096)
+        DownloadBufferMgr.MinWriteSize = 16384
+        local folder, active = Engine.Application.persistentDataPath .. "/loads/", {}
+        function load(name, size)
+            local request = Engine.Networking.WebRequest.Get(server .. "/" .. name)
+            request.downloadHandler = DownloadHandlerBundle.New(folder .. name, size, function(isGood, number)
+                if isGood and tostring(MD5.GetMD5FromFile(folder .. name)) == name then return note("done" .. number) end
+                Sys.IO.File.Delete(folder .. name)
+                note("again" .. number)
+                load(name, size)
+            end, size)
+            request:SendWebRequest()
+            active[#active + 1] = request
+        end
+        UpdateBeat:Add(function()
+            for i = #active, 1, -1 do
+                local request = active[i]
+                if request.isDone then
+                    table.remove(active, i)
+                    request.downloadHandler:OnDestroy()
+                    request:Dispose()
+                end
+            end
+        end))");
+    for (size_t i = 0; i < 4; ++i) Run("load('" + names[i] + "', " + std::to_string(100000 + 1000 * i) + ")");
+    for (const char* number : {"100000", "101000", "102000", "103000"}) Until(std::string("done") + number);
+    for (const char* number : {"100000", "101000", "102000", "103000"}) EXPECT_NE(notes.find(std::string("again") + number), notes.npos);
+    EXPECT_EQ(Files::List(data / "loads").size(), 4u);
+
+    server.Throttle(100'000);
+    Run("load('" + names[4] + "', 104000)");
+    for (int i = 0; i < 100; ++i) {
+        Frames(1);
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    }
+    End(); // as if it was killed
+    EXPECT_EQ(Files::List(data / "loads").size(), 4u);
+}
+
+// The first server fails, the next one answers like the login page of a foreign network, the third knows of a fix.
+TEST_F(RequestTest, TheFixQueryGoesOnUntilAServerAnswersAndRunsOnlySignedFixes) {
+    const std::string code = "note('fixed', QueryData ~= nil and 'knowing why')", key = Digest::RandomBytes(32);
+    const std::string fix = "--" + Base64::Encode(Digest::Sign(key, code)) + "\n" + code;
+    std::string url;
+    const WebServer server([&](const httplib::Request& request, httplib::Response& response) {
+        if (request.path == "/first") response.status = 503;
+        if (request.path == "/second") response.set_content("<html>Please log in</html>", "text/html");
+        if (request.path == "/third") {
+            EXPECT_EQ(request.get_param_value("os"), "android");
+            response.set_content(R"({"param_list": {"update_url": ")" + url + R"(", "switch_list": {"open_fix": true}}})",
+                                 "application/json");
+        }
+        if (request.path == "/fixcode.lua") response.set_content(fix, "text/plain");
+    });
+    url = server.Url("");
+    const std::string publicKey = Digest::PublicKey(key);
+    settings = {"fixQueryUrl=" + url + "/first", "fixKey=" + Hex(std::as_bytes(std::span(publicKey)))};
+    Begin("");
+    PlayerPrefs::SetString("client_save_init_urls", url + "/second|" + url + "/third");
+    using Client::FixQuery;
+    // `FixQuery::Send` does so once a process, which other tests may have used up.
+    Client::ClientRequests::Get(FixQuery::GetFixQueryUrl(), &FixQuery::OnFixRequestCallback);
+    Until("fixed knowing why");
+    EXPECT_EQ(Errors(), std::vector<std::string>());
+
+    std::string altered = fix;
+    altered.back() = ' ';
+    FixQuery::OnFixCodeCallback(true, altered, "");
+    FixQuery::OnFixCodeCallback(true, code, "");
+    EXPECT_EQ(Notes(), "");
+    EXPECT_EQ(Errors().size(), 2u);
+}
+
+} // namespace
