@@ -6,7 +6,7 @@
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/Texture3D.h"
 #include "engine/graphics/geometry/Sprite.h"
-#include "engine/ui/Font.h"
+#include "engine/ui/text/Font.h"
 
 using namespace Engine;
 

@@ -3,10 +3,10 @@
 #include "assets/pools/AssetPool.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Texture.h"
+#include "engine/graphics/geometry/Sprite.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/ScriptableObject.h"
-#include "engine/ui/Font.h"
-#include "engine/graphics/geometry/Sprite.h"
+#include "engine/ui/text/Font.h"
 
 namespace Kestrom {
 

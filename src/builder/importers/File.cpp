@@ -1,6 +1,6 @@
 #include "builder/importers/Importer.h"
 #include "engine/content/TextAsset.h"
-#include "engine/ui/Font.h"
+#include "engine/ui/text/Font.h"
 
 namespace Builder {
 

@@ -10,6 +10,17 @@ struct UiNumbers {
     static constexpr float furthestEffect = 600; // in each direction
     static constexpr int mostLayoutRounds = 8;   // a frame, as new sizes ask for new layouts
     static constexpr int mostLayoutPasses = 3;   // over one root, as long as children change their own sizes
+
+    // Texts.
+    static constexpr int atlasWidth = 2048, firstAtlasHeight = 512, lastAtlasHeight = 4096; // pixels of a font's texture
+    static constexpr int largestGlyph = 256;       // larger ones are made of it
+    static constexpr int mostFlushes = 3;          // of all fonts' textures a frame
+    static constexpr float boldGrowth = 1.0f / 24; // of the font size; at least half a pixel
+    static constexpr float italicSlope = 0.2126f;  // 12 degrees
+    static constexpr int spacesPerTab = 4;
+    static constexpr float textTolerance = 0.5f; // pixels by which a text may leave its rectangle
+    static constexpr float textMeshPixel = 0.1f; // of a text in the world, in units
+    static constexpr int textMeshFontSize = 13;  // if it has none
 };
 
 } // namespace Engine

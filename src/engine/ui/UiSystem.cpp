@@ -8,6 +8,8 @@
 #include "engine/ui/graphics/Graphic.h"
 #include "engine/ui/graphics/RectMask2D.h"
 #include "engine/ui/layout/LayoutRebuilder.h"
+#include "engine/ui/text/Text.h"
+#include "engine/ui/text/TextMesh.h"
 
 #include <algorithm>
 
@@ -34,12 +36,21 @@ static void DrawCanvases() {
     }
 }
 
+// Once more if a font's texture was full meanwhile.
+static void MakeMeshes() {
+    Font::AllowFlushes();
+    do {
+        TextMesh::UpdateAll();
+        UI::Graphic::RebuildMarked();
+    } while (UI::Text::RepairAfterFlush());
+}
+
 void UiSystem::UpdateCanvases() {
     for (Canvas* canvas : Canvas::Roots()) canvas->FollowScreen();
     CanvasGroup::TellChanged();
     UI::LayoutRebuilder::UpdateMarked();
     UI::RectMask2D::UpdateAll();
-    UI::Graphic::RebuildMarked();
+    MakeMeshes();
     if (Device::IsOpen()) DrawCanvases();
 }
 

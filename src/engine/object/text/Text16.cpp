@@ -71,16 +71,19 @@ std::u16string Text16::Units(std::string_view text) {
     return units;
 }
 
+char32_t Text16::CharacterAt(std::u16string_view units, size_t at) {
+    const char32_t unit = units[at], next = at + 1 < units.size() ? units[at + 1] : 0;
+    const bool isPair = unit >= 0xD800 && unit < 0xDC00 && next >= 0xDC00 && next < 0xE000;
+    return isPair ? 0x10000 + ((unit & 0x3FF) << 10 | (next & 0x3FF)) : unit;
+}
+
 std::string Text16::FromUnits(std::u16string_view units) {
     std::string text;
     for (size_t i = 0; i < units.size(); ++i) {
-        const char32_t unit = units[i], next = i + 1 < units.size() ? units[i + 1] : 0;
-        if (unit < 0xD800 || unit >= 0xE000)
-            Append(text, unit);
-        else if (unit < 0xDC00 && next >= 0xDC00 && next < 0xE000)
-            Append(text, 0x10000 + ((unit & 0x3FF) << 10 | (next & 0x3FF))), ++i;
-        else
-            Append(text, 0xFFFD);
+        const char32_t character = CharacterAt(units, i);
+        const bool isHalf = character >= 0xD800 && character < 0xE000;
+        Append(text, isHalf ? 0xFFFD : character);
+        i += character > 0xFFFF;
     }
     return text;
 }

@@ -10,6 +10,7 @@ namespace Engine {
 struct Text16 {
     static std::u16string Units(std::string_view text);
     static std::string FromUnits(std::u16string_view units);
+    static char32_t CharacterAt(std::u16string_view units, size_t at); // of one unit or two; half a one stands for itself
 
     static int Length(std::string_view text);
     // Positions beyond the ends are those of the ends. A cut inside a character of two units leaves it out.

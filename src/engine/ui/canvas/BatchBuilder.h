@@ -14,6 +14,7 @@ struct CanvasPiece {
     Color tint;       // over the vertices' colours
     const Rect* clip; // in the root canvas; none: nothing is cut
     Vector2 shift;    // to whole pixels
+    float vScale = 1; // of a texture that has grown since the mesh was made
 };
 
 // Joins pieces of a canvas that use the same material and texture, across others between them as long as they do not overlap: the picture

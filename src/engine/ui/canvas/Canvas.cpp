@@ -95,6 +95,10 @@ void Canvas::MarkAll() const {
     for (UI::Graphic* graphic : GetComponentsInChildren<UI::Graphic>()) graphic->MarkAll();
 }
 
+void Canvas::SetScaleFactor(float factor) {
+    if (std::exchange(scaleFactor, factor) != factor) MarkAll();
+}
+
 void Canvas::OnEnable() {
     switchedOn.push_back(this);
     MarkAll();
@@ -123,12 +127,12 @@ static void Place(Transform& transform, const Vector3& position, const Quaternio
 void Canvas::FollowScreen() {
     const auto* scaler = GetComponent<UI::CanvasScaler>();
     if (renderMode == RenderMode::WorldSpace) {
-        scaleFactor = 1;
+        SetScaleFactor(1);
         return;
     }
     const Vector2 screen = GetScreenSize();
     if (screen.x < 1 || screen.y < 1) return;
-    if (scaler && scaler->IsActive()) scaleFactor = scaler->GetFactor(screen);
+    if (scaler && scaler->IsActive()) SetScaleFactor(scaler->GetFactor(screen));
     auto& rectangle = static_cast<RectTransform&>(*transform);
     rectangle.SetSize(screen / scaleFactor);
     const Vector2 pivot = Maths::Scale(rectangle.GetPivot(), screen);

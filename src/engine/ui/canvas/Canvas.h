@@ -33,7 +33,7 @@ public:
     bool IsOverlay() const;                                               // its root is
     Camera* GetCamera() const;                                            // the one that its root names; none for overlays
     float GetScaleFactor() const { return GetRootCanvas()->scaleFactor; } // pixels a unit
-    void SetScaleFactor(float factor) { scaleFactor = factor; }           // of a root; a scaler does so in every frame
+    void SetScaleFactor(float factor);                                    // of a root; a scaler does so in every frame
     Vector2 GetScreenSize() const;                                        // pixels of the screen or of the camera
     int GetOrder() const;                                                 // the `sortingOrder` in force
 
@@ -55,7 +55,7 @@ private:
     void OnEnable() override;
     void OnDisable() override;
     void OnParentChanged() override;
-    void MarkAll() const; // graphics below belong to another canvas now
+    void MarkAll() const; // graphics below belong to another canvas now, or to one of another scale
 };
 
 } // namespace Engine

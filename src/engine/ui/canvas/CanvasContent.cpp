@@ -5,6 +5,7 @@
 #include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/graphics/Mask.h"
 #include "engine/ui/graphics/MaskableGraphic.h"
+#include "engine/ui/text/GlyphAtlas.h"
 
 #include <cstring>
 
@@ -89,9 +90,10 @@ void CanvasContent::AddPiece(const Node& node, Material* material, const Root& r
     if (graphic.mesh.IsEmpty() || !material || (node.alpha == 0 && !node.mask)) return;
     const auto* maskable = Cast<UI::MaskableGraphic>(&graphic);
     if (maskable && maskable->IsCulled()) return;
-    CanvasPiece piece{&graphic.mesh, material, graphic.texture.Get(), &node.toRoot, graphic.tint, nullptr, {}};
+    CanvasPiece piece{&graphic.mesh, material, graphic.texture.Get(), &node.toRoot, graphic.tint, nullptr, {}, 1};
     piece.tint.a *= node.alpha;
     if (maskable) piece.clip = maskable->GetClipRect();
+    if (const auto* glyphs = Cast<GlyphAtlas>(piece.texture)) piece.vScale = glyphs->GetVScale();
     const float* m = node.toRoot.values;
     if (root.scaleFactor > 0 && graphic.SnapsToPixels() && m[0] == 1 && m[5] == 1 && m[1] == 0 && m[4] == 0) {
         const auto toPixel = [&](float place, float corner) {
@@ -152,6 +154,7 @@ void CanvasContent::MakeBatches(const Root& root) {
 
 void CanvasContent::Draw(const Root& root, const Matrix4x4& toRoot, float alpha) {
     if (isHierarchyOld) FindNodes();
+    if (std::exchange(atlasGrowths, GlyphAtlas::growths) != GlyphAtlas::growths) isPictureOld = true;
     if (MoveNodes(toRoot, alpha) || isPictureOld) MakeBatches(root);
     const int order = canvas.GetOrder(), layer = canvas.sceneObject->layer;
     sequence = root.sequence;

@@ -58,6 +58,7 @@ private:
 
     Canvas& canvas;
     bool isHierarchyOld = true, isPictureOld = true;
+    uint32_t atlasGrowths = 0; // at the last picture
     std::vector<Node> nodes;
     std::vector<UI::Graphic*> graphics;
     std::vector<CanvasPiece> pieces;

@@ -22,10 +22,10 @@ private:
     static uint8_t Scale(uint8_t part, uint32_t factor) { return static_cast<uint8_t>((part * factor + 128) >> 8); }
 };
 
-void Set(Short& to, const CanvasMesh& mesh, size_t i) { to.uv = mesh.vertices[i].uv; }
-void Set(Long& to, const CanvasMesh& mesh, size_t i) {
+void Set(Short& to, const Vector2& uv, const CanvasMesh&, size_t) { to.uv = uv; }
+void Set(Long& to, const Vector2& uv, const CanvasMesh& mesh, size_t i) {
     const CanvasMesh::Rest& rest = mesh.rests[i];
-    to.uv0 = {mesh.vertices[i].uv.x, mesh.vertices[i].uv.y, rest.uvRest.x, rest.uvRest.y};
+    to.uv0 = {uv.x, uv.y, rest.uvRest.x, rest.uvRest.y};
     to.uv1 = rest.uv1, to.tangent = rest.tangent;
 }
 
@@ -39,7 +39,7 @@ template <class V> void CopyVertices(const CanvasPiece& piece, std::vector<V>& t
         vertex.position = piece.toRoot->MultiplyPoint3x4(mesh.vertices[i].position);
         vertex.position.x += piece.shift.x, vertex.position.y += piece.shift.y;
         vertex.color = tint(mesh.vertices[i].color);
-        Set(vertex, mesh, i);
+        Set(vertex, {mesh.vertices[i].uv.x, mesh.vertices[i].uv.y * piece.vScale}, mesh, i);
     }
 }
 

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "engine/graphics/Texture.h"
+
+#include <optional>
+
+namespace Engine {
+
+// The texture that holds the glyphs of a font in all sizes, one byte a pixel. It grows upwards as needed. Meshes outlive that, as they give
+// places in it as if it had its last height: who draws them multiplies `v` by `GetVScale`. The corner at (0, 0) is opaque, for plain areas.
+class GlyphAtlas : public Texture {
+    ENGINE_TYPE(GlyphAtlas, Texture)
+
+public:
+    struct Cell {
+        int x, y, width, height;
+        Rect GetUv() const;
+        static Cell Of(const Rect& uv);
+    };
+
+    GlyphAtlas();
+
+    float GetVScale() const;
+    static inline uint32_t growths = 0; // of all: another number tells that some `GetVScale` has changed
+
+    std::optional<Cell> Add(int cellWidth, int cellHeight, const uint8_t* rows); // none if it is full
+    std::optional<Cell> AddFormer(const Cell& cell);                             // as it was before `Clear`
+    void Clear();                                                                // the pixels can still be copied
+
+private:
+    struct Shelf {
+        int y, height, used;
+    };
+
+    std::vector<uint8_t> pixels, former;
+    std::vector<Shelf> shelves;         // from the bottom
+    int changedFrom = 0, changedTo = 0; // rows that the card does not have
+    int heightOnCard = 0;
+
+    void Upload() override;
+    std::optional<Cell> Take(int cellWidth, int cellHeight);
+    bool Grow(int rows);
+    std::optional<Cell> AddRows(int cellWidth, int cellHeight, const uint8_t* rows, int stride);
+};
+
+} // namespace Engine
