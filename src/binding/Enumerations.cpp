@@ -2,6 +2,7 @@
 #include "binding/Table.h"
 #include "engine/graphics/Texture2D.h"
 #include "engine/platform/Application.h"
+#include "engine/ui/text/TextMesh.h"
 
 // The full names of enumerations that have no table, whose values reach scripts all the same.
 
@@ -10,6 +11,7 @@ namespace Client {
 static const Script::EnumerationName names[] = {
     {"Engine.FilterMode", Script::valueType<FilterMode>},
     {"Engine.SystemLanguage", Script::valueType<SystemLanguage>},
+    {"Engine.TextAlignment", Script::valueType<TextAlignment>},
     {"Engine.TextureWrapMode", Script::valueType<TextureWrapMode>},
 };
 

@@ -81,6 +81,18 @@ TEST_F(EngineTest, MaterialsKnowPropertiesByNameAndId) {
         "23(1.00, 0.00, 0.00, 1.00)");
 }
 
+TEST_F(EngineTest, ScriptsWriteTexts) {
+    Run(R"(
+        label = thing:AddComponent(typeof(Engine.UI.Text))
+        label.text = '欢迎'
+        label.alignment = Engine.TextAnchor.MiddleCenter
+        sign = thing:AddComponent(typeof(Engine.TextMesh))
+        sign.anchor = label.alignment
+        sign.color = Color.red)");
+    EXPECT_EQ(Get("label.text .. tostring(sign.anchor) .. label.minWidth .. tostring(label.font) .. tostring(sign.alignment)"),
+              "欢迎MiddleCenter0nil0");
+}
+
 TEST_F(EngineTest, ScriptsCalculateWith64Bits) {
     const std::pair<const char*, const char*> cases[] = {
         {"LuaUInt64.ToString(LuaUInt64.FromString('18446744073709551615'))", "18446744073709551615"},
