@@ -21,6 +21,7 @@
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/device/Device.h"
 #include "engine/graphics/pipeline/QualitySettings.h"
+#include "engine/input/WindowEvents.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/FrameLimiter.h"
 #include "engine/platform/PlayerPrefs.h"
@@ -92,6 +93,8 @@ void AddFrameSteps() {
     Frame::At(Phase::Begin, "sockets", &Sockets::Step);
     Frame::At(Phase::Late, "scroll views", &UiSystem::BeforeLate);
     Frame::At(Phase::Begin, "web requests", &Web::Step);
+    Frame::At(Phase::Input, "events", &WindowEvents::Read);
+    Frame::At(Phase::Input, "focus", &WindowEvents::TellComponents);
     Frame::AddSceneSteps();
     Frame::At(Phase::AfterLate, "canvases", &UiSystem::UpdateCanvases);
     Graphics::AddFrameSteps();
@@ -117,6 +120,7 @@ bool Game::Start(const StartOptions& options) {
     Prepare();
     Application::Start(options);
     Device::Open();
+    WindowEvents::Start();
     AddFrameSteps();
     ContentLoader::Start();
     AudioOutput::Open();
@@ -138,6 +142,7 @@ void Game::End() {
     ForgetAssets();
     ContentLoader::Stop();
     SdkLayer::Stop();
+    WindowEvents::Stop();
     Frame::Clear();
     Objects::Sweep();
 }

@@ -1,0 +1,20 @@
+#pragma once
+
+namespace Engine {
+
+// The code of the key's character, as it is without Shift; above those come keys without one.
+// clang-format off
+enum class KeyCode {
+    None = 0, Backspace = 8, Tab = 9, Clear = 12, Return = 13, Pause = 19, Escape = 27, Space = 32,
+    Percent = 37, Plus = 43, Less = 60, Equals = 61, Greater = 62, Question = 63,
+    Alpha0 = 48, Alpha1, Alpha2, Alpha3, Alpha4, Alpha5, Alpha6, Alpha7, Alpha8, Alpha9,
+    A = 97, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, X, Y, Z,
+    Delete = 127,
+    UpArrow = 273, DownArrow, RightArrow, LeftArrow, Insert, Home, End, PageUp, PageDown,
+    F1 = 282, F2, F3, F4, F5, F6, F7, F8, F9, F10, F11, F12,
+    RightShift = 303, LeftShift, RightControl, LeftControl, RightAlt, LeftAlt,
+    Help = 315, Print = 316, Break = 318, Menu = 319,
+};
+// clang-format on
+
+} // namespace Engine

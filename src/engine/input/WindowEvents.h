@@ -1,0 +1,21 @@
+#pragma once
+
+union SDL_Event;
+
+namespace Engine {
+
+// Reads what the system tells the window and hands it on: to `Input`, `Application`, `DeviceState` and components.
+struct WindowEvents {
+    static void Start();
+    static void Stop();
+
+    static void Read();           // first in the phase `Input`
+    static void TellComponents(); // last: `OnApplicationFocus`, `OnApplicationPause`
+
+private:
+    static bool Take(const SDL_Event& event); // false if it has to wait for the next frame
+    static bool TakeMouse(const SDL_Event& event);
+    static bool LoseFocus();
+};
+
+} // namespace Engine
