@@ -3,6 +3,7 @@
 #include "engine/graphics/Texture2D.h"
 #include "engine/platform/Application.h"
 #include "engine/ui/text/TextMesh.h"
+#include "ui/binding/UIVariable.h"
 
 // The full names of enumerations that have no table, whose values reach scripts all the same.
 
@@ -13,6 +14,7 @@ static const Script::EnumerationName names[] = {
     {"Engine.SystemLanguage", Script::valueType<SystemLanguage>},
     {"Engine.TextAlignment", Script::valueType<TextAlignment>},
     {"Engine.TextureWrapMode", Script::valueType<TextureWrapMode>},
+    {"Kestrom.UIVariableType", Script::valueType<Kestrom::UIVariableType>},
 };
 
 } // namespace Client

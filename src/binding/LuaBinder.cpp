@@ -33,7 +33,7 @@ struct Missing {
 // over.
 [[maybe_unused]] void LogUnreachable(const std::set<std::string, std::less<>>& named) {
     const auto isRuntimes = [](std::string_view name) {
-        return name.starts_with("Script.") || name.starts_with("Sys.Collections.Generic.List<") || name == "Sys.Object" ||
+        return name.starts_with("Script.") || name.starts_with("Sys.Collections.Generic.") || name == "Sys.Object" ||
                name == "Engine.Object" || name == "Quaternion" || name == "LayerMask";
     };
     for (const Script::Class* type : Script::Class::All())

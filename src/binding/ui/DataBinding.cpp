@@ -1,0 +1,90 @@
+#include "binding/Table.h"
+#include "ui/binding/UIVariableBind.h"
+
+namespace Client {
+
+using namespace Kestrom;
+
+// What `UINameTable.Lookup` gives: objects by name.
+class ObjectsByName final : public Sys::Object {
+    ENGINE_TYPE(ObjectsByName, Sys::Object)
+
+public:
+    Ref<UINameTable> table;
+};
+ENGINE_DESCRIBE(ObjectsByName) {}
+
+static void Bind(ClassTable<ObjectsByName>& type) {
+    type.ReadOnly("Count", [](ObjectsByName& objects) { return static_cast<int>(objects.table->GetLookup().size()); })
+        .Index([](ObjectsByName& objects, const std::string& name) { return objects.table->Find(name); });
+}
+EXPOSE(ClassTable, ObjectsByName, "Sys.Collections.Generic.Dictionary<string, SceneObject>")
+
+static void Bind(ClassTable<UINameTable>& type) {
+    type.Function("Find", &UINameTable::Find)
+        .Function("Add", &UINameTable::Add)
+        .Function("GetCount", &UINameTable::GetCount)
+        .Function("GetBindPair2",
+                  [](UINameTable& table, int index, std::string& name, Ref<SceneObject>& widget) {
+                      name = table.GetBindPair(index).Name;
+                      widget = table.GetBindPair(index).Widget;
+                  })
+        .ReadOnly("Lookup", [](UINameTable& table) {
+            const Ref<ObjectsByName> objects = New<ObjectsByName>();
+            objects->table = &table;
+            return objects;
+        });
+}
+EXPOSE(ClassTable, UINameTable)
+
+static void Bind(ClassTable<UIEventTable>& type) {
+    type.Function("ListenEvent", &UIEventTable::ListenEvent)
+        .Function("ClearEvent", &UIEventTable::ClearEvent)
+        .Function("ClearAllEvents", &UIEventTable::ClearAllEvents);
+}
+EXPOSE(ClassTable, UIEventTable)
+
+static void Bind(ClassTable<UIVariableTable>& type) {
+    type.Function("FindVariable", &UIVariableTable::FindVariable).Variable("variables", &UIVariableTable::variables);
+}
+EXPOSE(ClassTable, UIVariableTable)
+
+// Numbers without a fraction stay exact, which a float would not keep above 2^24.
+static void SetNumber(UIVariable& variable, double value) {
+    if (value == std::floor(value) && std::abs(value) < 9e15)
+        variable.SetValue(static_cast<int64_t>(value));
+    else
+        variable.SetValue(static_cast<float>(value));
+}
+
+static void Bind(ClassTable<UIVariable>& type) {
+    type.Function("GetBoolean", &UIVariable::GetBoolean)
+        .Function("GetInteger", &UIVariable::GetInteger)
+        .Function("GetFloat", &UIVariable::GetFloat)
+        .Function("GetString", &UIVariable::GetString)
+        .Function("SetInteger", &UIVariable::SetInteger)
+        .Function("SetFloat", &UIVariable::SetFloat)
+        .Function("SetString", &UIVariable::SetString)
+        .Function("SetValue", [](UIVariable& variable, bool value) { variable.SetValue(value); })
+        .Function("SetValue", &SetNumber)
+        .Function("SetValue", [](UIVariable& variable, int64_t value) { variable.SetValue(value); })
+        .Function("SetValue", [](UIVariable& variable, const std::string& value) { variable.SetValue(value); })
+        .Function("SetAsset", &UIVariable::SetAsset)
+        .Function("SetAsset",
+                  [](UIVariable& variable, const std::string& bundle, const std::string& asset) {
+                      variable.SetAsset({bundle, asset});
+                  })
+        .Constructor<>()
+        .ReadOnly("Name", &UIVariable::GetName)
+        .ReadOnly("Type", &UIVariable::GetVariableType)
+        .Event("OnValueChanged", &UIVariable::OnValueChanged);
+}
+EXPOSE(ClassTable, UIVariable)
+
+static void Bind(ClassTable<UIVariableBind>& type) { type.Function("FindVariable", &UIVariableBind::FindVariable); }
+EXPOSE(ClassTable, UIVariableBind)
+
+static void Bind(ClassTable<ObjectRefTable>& type) { type.Function("Find", &ObjectRefTable::Find).Function("Add", &ObjectRefTable::Add); }
+EXPOSE(ClassTable, ObjectRefTable)
+
+} // namespace Client

@@ -1,0 +1,113 @@
+#include "ui/binding/BooleanBinds.h"
+
+#include "core/log/LogSystem.h"
+#include "engine/platform/Time.h"
+
+#include <algorithm>
+
+namespace Kestrom {
+
+ENGINE_DESCRIBE(UIVariableBindBool) {
+    type.Field("booleanLogic", &UIVariableBindBool::booleanLogic).Field("variables", &UIVariableBindBool::variables);
+}
+void UIVariableBindBool::VariableRef::Describe(TypeBuilder<VariableRef>& type) {
+    type.Field("variableName", &VariableRef::variableName)
+        .Field("compareMode", &VariableRef::compareMode)
+        .Field("referenceInt", &VariableRef::referenceInt)
+        .Field("referenceFloat", &VariableRef::referenceFloat)
+        .Field("reverse", &VariableRef::reverse);
+}
+
+ENGINE_DESCRIBE(UIVariableBindActive) {
+    type.Field("transitionMode", &UIVariableBindActive::transitionMode)
+        .Field("transitionTime", &UIVariableBindActive::transitionTime)
+        .Field("canvasGroup", &UIVariableBindActive::canvasGroup);
+}
+
+ENGINE_DESCRIBE(UIVariableBindColor) {
+    type.Field("enabledColor", &UIVariableBindColor::enabledColor)
+        .Field("disabledColor", &UIVariableBindColor::disabledColor)
+        .Field("graphic", &UIVariableBindColor::graphic)
+        .Field("shadow", &UIVariableBindColor::shadow)
+        .Field("shadowColor", &UIVariableBindColor::shadowColor);
+}
+
+ENGINE_DESCRIBE(UIVariableBindImageBool) {
+    type.Field("on", &UIVariableBindImageBool::on)
+        .Field("off", &UIVariableBindImageBool::off)
+        .Field("image", &UIVariableBindImageBool::image);
+}
+
+// Conditions.
+
+template <class T> static bool Compares(UIVariableBindBool::CompareModeEnum mode, T value, T reference, bool isEqual) {
+    using enum UIVariableBindBool::CompareModeEnum;
+    switch (mode) {
+    case Less: return value < reference;
+    case LessEqual: return value <= reference;
+    case Equal: return isEqual;
+    case Great: return value > reference;
+    case GreatEqual: return value >= reference;
+    }
+    return false;
+}
+
+bool UIVariableBindBool::VariableRef::GetResult() const {
+    if (!variable) return false;
+    const int whole = variable->GetInteger();
+    const float number = variable->GetFloat();
+    switch (variable->GetVariableType()) {
+    case UIVariableType::Boolean: return variable->GetBoolean() != reverse;
+    case UIVariableType::Integer: return Compares(compareMode, whole, referenceInt, whole == referenceInt) != reverse;
+    case UIVariableType::Float:
+        return Compares(compareMode, number, referenceFloat, Maths::Approximately(number, referenceFloat)) != reverse;
+    default:
+        LogSystem::GetLogger("VariableRef")
+            .LogError("Variable {0} type is {1}, does not support this variable type.", variableName, variable->GetVariableType());
+        return false;
+    }
+}
+
+bool UIVariableBindBool::GetResult() const {
+    return booleanLogic == BooleanLogic::And ? std::ranges::all_of(variables, &VariableRef::GetResult)
+                                             : std::ranges::any_of(variables, &VariableRef::GetResult);
+}
+
+void UIVariableBindBool::BindVariables() {
+    for (VariableRef& one : variables) one.variable = Listen(one.variableName, Bind<&UIVariableBindBool::OnValueChanged>(*this));
+    OnValueChanged();
+}
+
+// Widgets.
+
+static Routine Fade(Ref<CanvasGroup> group, float seconds, bool isShown) {
+    const float start = group->alpha, target = isShown ? 1 : 0;
+    for (float left = seconds; left > 0;) {
+        co_await NextFrame();
+        left -= Time::GetDeltaTime();
+        group->alpha = Maths::Lerp(start, target, 1 - left / seconds);
+    }
+    group->sceneObject->SetActive(isShown);
+}
+
+void UIVariableBindActive::OnValueChanged() {
+    const bool isShown = GetResult();
+    CanvasGroup* group = transitionMode == TransitionModeEnum::Fade ? WidgetOf(canvasGroup, *this) : nullptr;
+    if (group) sceneObject->SetActive(true);
+    if (!group || !sceneObject->IsActiveInHierarchy()) return sceneObject->SetActive(isShown);
+    fade.Stop();
+    fade = StartRoutine(Fade(group, transitionTime, isShown));
+}
+
+void UIVariableBindColor::OnValueChanged() {
+    if (!shadow && WidgetOf(shadow, *this)) shadowColor = shadow->GetEffectColor();
+    const bool isEnabled = GetResult();
+    if (UI::Graphic* shown = WidgetOf(graphic, *this)) shown->SetColor(isEnabled ? enabledColor : disabledColor);
+    if (shadow) shadow->SetEffectColor(isEnabled ? shadowColor : disabledColor);
+}
+
+void UIVariableBindImageBool::OnValueChanged() {
+    if (UI::Image* shown = WidgetOf(image, *this)) shown->SetSprite(GetResult() ? on.Get() : off.Get());
+}
+
+} // namespace Kestrom

@@ -1,0 +1,89 @@
+#pragma once
+
+#include "engine/ui/canvas/CanvasGroup.h"
+#include "engine/ui/graphics/Image.h"
+#include "engine/ui/graphics/MeshEffects.h"
+#include "ui/binding/UIVariableBind.h"
+
+namespace Kestrom {
+
+// Follows whether some variables are as it wants them to be: all of them, or any.
+class UIVariableBindBool : public UIVariableBind {
+    ENGINE_TYPE(UIVariableBindBool, UIVariableBind)
+
+public:
+    enum class BooleanLogic { And = 0, Or = 1 };
+    enum class CompareModeEnum { Less = 0, LessEqual = 1, Equal = 2, Great = 3, GreatEqual = 4 };
+
+    // One variable, and how it has to compare with a number; truth values simply have to be true.
+    struct VariableRef {
+        std::string variableName;
+        CompareModeEnum compareMode = CompareModeEnum::Equal;
+        int referenceInt = 0;
+        float referenceFloat = 0;
+        bool reverse = false;
+        Ref<UIVariable> variable; // found when the bind starts
+
+        bool GetResult() const;
+        static void Describe(TypeBuilder<VariableRef>& type);
+    };
+
+    BooleanLogic booleanLogic = BooleanLogic::And;
+    std::vector<VariableRef> variables;
+
+    bool GetResult() const;
+
+protected:
+    virtual void OnValueChanged() = 0;
+
+private:
+    void BindVariables() override;
+};
+
+ENGINE_ENUM(UIVariableBindBool::BooleanLogic, And, Or)
+ENGINE_ENUM(UIVariableBindBool::CompareModeEnum, Less, LessEqual, Equal, Great, GreatEqual)
+
+// Shows and hides its object, at once or by fading the canvas group.
+class UIVariableBindActive : public UIVariableBindBool {
+    ENGINE_TYPE(UIVariableBindActive, UIVariableBindBool)
+
+public:
+    enum class TransitionModeEnum { Instant = 0, Fade = 1 };
+
+    TransitionModeEnum transitionMode = TransitionModeEnum::Instant;
+    float transitionTime = 0.1f;
+    Ref<CanvasGroup> canvasGroup;
+
+private:
+    RoutineHandle fade;
+
+    void OnValueChanged() override;
+};
+
+ENGINE_ENUM(UIVariableBindActive::TransitionModeEnum, Instant, Fade)
+
+class UIVariableBindColor : public UIVariableBindBool {
+    ENGINE_TYPE(UIVariableBindColor, UIVariableBindBool)
+
+public:
+    Color enabledColor = {1, 1, 1, 1}, disabledColor = {0.5f, 0.5f, 0.5f, 1};
+    Ref<UI::Graphic> graphic;
+    Ref<UI::Shadow> shadow;
+    Color shadowColor; // while enabled
+
+private:
+    void OnValueChanged() override;
+};
+
+class UIVariableBindImageBool : public UIVariableBindBool {
+    ENGINE_TYPE(UIVariableBindImageBool, UIVariableBindBool)
+
+public:
+    Ref<Sprite> on, off;
+    Ref<UI::Image> image;
+
+private:
+    void OnValueChanged() override;
+};
+
+} // namespace Kestrom

@@ -1,0 +1,137 @@
+#include "ui/binding/UITables.h"
+
+#include "core/log/LogSystem.h"
+#include "engine/platform/Debug.h"
+#include "ui/binding/UIVariableBind.h"
+
+namespace Kestrom {
+
+ENGINE_DESCRIBE(UIVariableTable) {
+    type.Field("variables", &UIVariableTable::authored)
+        .BeforeStore<&UIVariableTable::BeforeStore>()
+        .AfterRestore<&UIVariableTable::AfterRestore>();
+}
+
+ENGINE_DESCRIBE(UINameTable) { type.Field("binds", &UINameTable::binds); }
+void UINameTable::BindPair::Describe(TypeBuilder<BindPair>& type) {
+    type.Field("Name", &BindPair::Name).Field("Widget", &BindPair::Widget);
+}
+
+ENGINE_DESCRIBE(UIEventTable) { type.Field("events", &UIEventTable::events); }
+
+// Finds the first of each name; the others are mistakes of the screen's author.
+template <class V, class Pairs, class Name, class Value>
+static std::map<std::string, Ref<V>> MakeLookup(const Component& table, const Pairs& pairs, Name name, Value value) {
+    std::map<std::string, Ref<V>> lookup;
+    for (const auto& pair : pairs)
+        if (!lookup.try_emplace(name(pair), value(pair)).second)
+            Debug::LogError("[" + std::string(table.GetType().name) + "]" + table.GetName() + " has \"" + name(pair) + "\" twice", &table);
+    return lookup;
+}
+
+// Variables.
+
+void UIVariableTable::BeforeStore() {
+    authored.clear();
+    for (const Ref<UIVariable>& variable : variables)
+        if (variable) authored.push_back(variable->ToAuthored());
+}
+
+void UIVariableTable::AfterRestore() {
+    variables.clear();
+    for (const UIVariable::Authored& one : std::exchange(authored, {})) variables.push_back(New<UIVariable>(one));
+}
+
+Ref<UIVariable> UIVariableTable::FindVariable(const std::string& name) {
+    if (!lookup)
+        lookup = MakeLookup<UIVariable>(
+            *this, variables, [](const Ref<UIVariable>& variable) { return variable->GetName().value_or(""); },
+            [](const Ref<UIVariable>& variable) { return variable; });
+    const auto place = lookup->find(name);
+    return place == lookup->end() ? nullptr : place->second;
+}
+
+// Down to the tables of inner screens, which do the same for what is below them.
+static void InitializeBinds(const SceneObject& object) {
+    for (UIVariableBind* bind : object.GetComponents<UIVariableBind>()) bind->Initialize();
+    for (const Ref<SceneObject>& child : object.Children())
+        if (!child->GetComponent<UIVariableTable>()) InitializeBinds(*child);
+}
+void UIVariableTable::OnCreate() { InitializeBinds(*sceneObject); }
+
+// Names.
+
+const UINameTable::Lookup& UINameTable::GetLookup() {
+    if (!lookup)
+        lookup = MakeLookup<SceneObject>(
+            *this, binds, [](const BindPair& pair) { return pair.Name; }, [](const BindPair& pair) { return pair.Widget; });
+    return *lookup;
+}
+
+SceneObject* UINameTable::Find(const std::string& name) {
+    const auto place = GetLookup().find(name);
+    return place == lookup->end() ? nullptr : place->second.Get();
+}
+
+bool UINameTable::Add(const std::string& name, SceneObject* widget) {
+    GetLookup();
+    return lookup->try_emplace(name, widget).second;
+}
+
+// Events.
+
+Signal* UIEventTable::GetEventSignal(const std::string& name) {
+    if (signals.empty())
+        for (const std::string& event : events) signals[event];
+    const auto place = signals.find(name);
+    return name.empty() || place == signals.end() ? nullptr : &place->second;
+}
+
+Signal* UIEventTable::Expect(const std::string& name, std::string_view intention) {
+    static const Logger& logger = LogSystem::GetLogger("UIEventTable");
+    Signal* signal = GetEventSignal(name);
+    if (!signal) logger.LogWarning("{0} is trying to {1} event {2}, but it does not existed.", GetName(), intention, name);
+    return signal;
+}
+
+Ref<SignalHandle> UIEventTable::ListenEvent(const std::string& name, const SignalDelegate& callback) {
+    Signal* signal = Expect(name, "listen");
+    return signal ? signal->Add(callback) : New<SignalHandle>();
+}
+
+void UIEventTable::ClearEvent(const std::string& name) {
+    if (Signal* signal = Expect(name, "clear")) signal->Clear();
+}
+
+void UIEventTable::ClearAllEvents() {
+    for (auto& [name, signal] : signals) signal.Clear();
+}
+
+} // namespace Kestrom
+
+namespace Client {
+
+ENGINE_DESCRIBE(ObjectRefTable) { type.Field("binds", &ObjectRefTable::binds); }
+void ObjectRefTable::BindPair::Describe(TypeBuilder<BindPair>& type) {
+    type.Field("Name", &BindPair::Name).Field("Asset", &BindPair::Asset);
+}
+
+std::map<std::string, Ref<Object>>& ObjectRefTable::GetLookup() {
+    if (!lookup)
+        lookup = Kestrom::MakeLookup<Object>(
+            *this, binds, [](const BindPair& pair) { return pair.Name; }, [](const BindPair& pair) { return pair.Asset; });
+    return *lookup;
+}
+
+Object* ObjectRefTable::Find(const std::string& name) {
+    const auto place = GetLookup().find(name);
+    return place == lookup->end() ? nullptr : place->second.Get();
+}
+
+bool ObjectRefTable::Add(const std::string& name, Object* asset) {
+    const bool isNew = GetLookup().try_emplace(name, asset).second;
+    if (isNew) binds.push_back({name, asset});
+    return isNew;
+}
+
+} // namespace Client

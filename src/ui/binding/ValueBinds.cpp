@@ -1,0 +1,121 @@
+#include "ui/binding/ValueBinds.h"
+
+#include "assets/pools/AssetPools.h"
+#include "engine/platform/Debug.h"
+
+namespace Kestrom {
+
+ENGINE_DESCRIBE(UIVariableBindAttach) { type.Field("assetBind", &UIVariableBindAttach::assetBind); }
+
+ENGINE_DESCRIBE(UIVariableBindImage) {
+    type.Field("spriteBind", &UIVariableBindImage::spriteBind)
+        .Field("fillAmountBind", &UIVariableBindImage::fillAmountBind)
+        .Field("autoFitNativeSize", &UIVariableBindImage::autoFitNativeSize)
+        .Field("autoDisable", &UIVariableBindImage::autoDisable)
+        .Field("image", &UIVariableBindImage::image);
+}
+
+ENGINE_DESCRIBE(UIVariableBindRawImage) {
+    type.Field("textureBind", &UIVariableBindRawImage::textureBind)
+        .Field("autoFitNativeSize", &UIVariableBindRawImage::autoFitNativeSize)
+        .Field("isSync", &UIVariableBindRawImage::isSync)
+        .Field("isRealtimeUnload", &UIVariableBindRawImage::isRealtimeUnload)
+        .Field("rawImage", &UIVariableBindRawImage::rawImage);
+}
+
+// Sprites.
+
+void UIVariableBindImage::BindVariables() {
+    spriteVariable = Listen(spriteBind, Bind<&UIVariableBindImage::OnSpriteChanged>(*this));
+    if (spriteVariable) OnSpriteChanged();
+    fillAmountVariable = Listen(fillAmountBind, Bind<&UIVariableBindImage::OnFillAmountChanged>(*this));
+    if (fillAmountVariable) OnFillAmountChanged();
+}
+
+void UIVariableBindImage::OnCreate() {
+    UIVariableBind::OnCreate();
+    if (WidgetOf(image, *this)) FollowSprite();
+}
+
+void UIVariableBindImage::OnSpriteChanged() {
+    if (WidgetOf(image, *this)) ChangeSprite(spriteVariable->GetAsset());
+}
+
+void UIVariableBindImage::OnFillAmountChanged() {
+    if (WidgetOf(image, *this)) image->SetFillAmount(fillAmountVariable->GetFloat());
+}
+
+void UIVariableBindImage::FollowSprite() {
+    if (autoDisable) image->SetEnabled(image->GetSprite());
+}
+
+void UIVariableBindImage::ChangeSprite(const AssetID& asset) {
+    if (spriteAsset != asset) {
+        spriteAsset = asset;
+        if (!asset.IsEmpty())
+            return SpritePool::Instance().Load(asset, [bind = WeakRef<UIVariableBindImage>(this), asset](Sprite* sprite) {
+                if (bind) bind->Receive(asset, sprite);
+                if (sprite) SpritePool::Instance().Free(sprite);
+            });
+        SpritePool::Instance().Hold(*image->sceneObject, nullptr);
+        image->SetSprite(nullptr);
+    }
+    FollowSprite();
+}
+
+void UIVariableBindImage::Receive(const AssetID& asset, Sprite* sprite) {
+    if (!image) return;
+    if (!sprite) Debug::LogError("Load sprite " + asset.ToString() + " failed.", sceneObject);
+    if (asset != spriteAsset) return; // another one has been asked for meanwhile
+    if (sprite) {
+        SpritePool::Instance().Hold(*image->sceneObject, sprite);
+        image->SetSprite(sprite);
+    }
+    if (autoFitNativeSize) image->SetNativeSize();
+    FollowSprite();
+}
+
+// Textures.
+
+void UIVariableBindRawImage::BindVariables() {
+    textureVariable = Listen(textureBind, Bind<&UIVariableBindRawImage::OnTextureChanged>(*this));
+    isDirty = static_cast<bool>(textureVariable);
+}
+
+void UIVariableBindRawImage::OnCreate() {
+    UIVariableBind::OnCreate();
+    if (WidgetOf(rawImage, *this)) rawImage->SetEnabled(false);
+}
+
+void UIVariableBindRawImage::OnFrame() {
+    if (std::exchange(isDirty, false) && rawImage) ChangeTexture(textureVariable->GetAsset());
+}
+
+void UIVariableBindRawImage::Release() {
+    if (texture) TexturePool::Instance().Free(texture.Get(), isRealtimeUnload);
+    texture = nullptr;
+}
+
+void UIVariableBindRawImage::ChangeTexture(const AssetID& asset) {
+    if (textureAsset == asset) return;
+    Release();
+    textureAsset = asset;
+    if (asset.IsEmpty()) return rawImage->SetTexture(nullptr);
+    const auto receive = [bind = WeakRef<UIVariableBindRawImage>(this), asset](Texture* loaded) {
+        if (bind && bind->rawImage && bind->textureAsset == asset)
+            bind->Receive(asset, loaded);
+        else if (loaded)
+            TexturePool::Instance().Free(loaded);
+    };
+    TexturePool::Instance().Load(asset, receive, isSync);
+}
+
+void UIVariableBindRawImage::Receive(const AssetID& asset, Texture* loaded) {
+    if (!loaded) Debug::LogError("Load texture " + asset.ToString() + " failed.", sceneObject);
+    texture = loaded;
+    rawImage->SetTexture(loaded);
+    rawImage->SetEnabled(true);
+    if (autoFitNativeSize) rawImage->SetNativeSize();
+}
+
+} // namespace Kestrom

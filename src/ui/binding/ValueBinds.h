@@ -1,0 +1,71 @@
+#pragma once
+
+#include "engine/ui/graphics/Image.h"
+#include "ui/binding/UIVariableBind.h"
+
+// Binds that show a variable's value.
+
+namespace Kestrom {
+
+// Keeps an eye on an asset variable, for its author to see that it is there.
+class UIVariableBindAttach : public UIVariableBind {
+    ENGINE_TYPE(UIVariableBindAttach, UIVariableBind)
+
+public:
+    std::string assetBind;
+
+private:
+    void OnAssetChanged() {}
+    void BindVariables() override { Listen(assetBind, Bind<&UIVariableBindAttach::OnAssetChanged>(*this)); }
+};
+
+// A sprite by its asset's name, and how much of it is seen.
+class UIVariableBindImage : public UIVariableBind {
+    ENGINE_TYPE(UIVariableBindImage, UIVariableBind)
+
+public:
+    std::string spriteBind, fillAmountBind;
+    bool autoFitNativeSize = false;
+    bool autoDisable = true; // no sprite, no image
+    Ref<UI::Image> image;
+
+private:
+    Ref<UIVariable> spriteVariable, fillAmountVariable;
+    AssetID spriteAsset; // shown, or on its way
+
+    void BindVariables() override;
+    void OnCreate() override;
+    void OnSpriteChanged();
+    void OnFillAmountChanged();
+    void ChangeSprite(const AssetID& asset);
+    void Receive(const AssetID& asset, Sprite* sprite);
+    void FollowSprite();
+};
+
+// A texture by its asset's name. Loads once a frame at most.
+class UIVariableBindRawImage : public UIVariableBind {
+    ENGINE_TYPE(UIVariableBindRawImage, UIVariableBind)
+
+public:
+    std::string textureBind;
+    bool autoFitNativeSize = false, isSync = false;
+    bool isRealtimeUnload = false; // the texture goes with its last user, not some time later
+    Ref<UI::RawImage> rawImage;
+
+private:
+    Ref<UIVariable> textureVariable;
+    Ref<Texture> texture; // held in the pool
+    AssetID textureAsset; // shown, or on its way
+    bool isDirty = false;
+
+    void BindVariables() override;
+    void OnCreate() override;
+    void OnFrame() override;
+    void OnDestroy() override { Release(); }
+    void OnTextureChanged() { isDirty = true; }
+    void ChangeTexture(const AssetID& asset);
+    void Receive(const AssetID& asset, Texture* loaded);
+    void Release();
+};
+
+} // namespace Kestrom
