@@ -1,6 +1,7 @@
 #include "ui/binding/ValueBinds.h"
 
 #include "assets/pools/AssetPools.h"
+#include "core/log/LogSystem.h"
 #include "engine/platform/Debug.h"
 
 namespace Kestrom {
@@ -21,6 +22,12 @@ ENGINE_DESCRIBE(UIVariableBindRawImage) {
         .Field("isSync", &UIVariableBindRawImage::isSync)
         .Field("isRealtimeUnload", &UIVariableBindRawImage::isRealtimeUnload)
         .Field("rawImage", &UIVariableBindRawImage::rawImage);
+}
+
+ENGINE_DESCRIBE(UIVariableBindText) {
+    type.Field("format", &UIVariableBindText::format)
+        .Field("paramBinds", &UIVariableBindText::paramBinds)
+        .Field("text", &UIVariableBindText::text);
 }
 
 // Sprites.
@@ -116,6 +123,42 @@ void UIVariableBindRawImage::Receive(const AssetID& asset, Texture* loaded) {
     rawImage->SetTexture(loaded);
     rawImage->SetEnabled(true);
     if (autoFitNativeSize) rawImage->SetNativeSize();
+}
+
+// Texts.
+
+void UIVariableBindText::BindVariables() {
+    for (const std::string& name : paramBinds) paramVariables.push_back(Listen(name, Bind<&UIVariableBindText::OnValueChanged>(*this)));
+    OnValueChanged();
+}
+
+void UIVariableBindText::SetFormat(const std::string& value) {
+    if (format == value) return;
+    format = value;
+    OnValueChanged();
+}
+
+// The value as `Format` writes it; nothing where there is none.
+struct VariableText {
+    Ref<UIVariable> variable;
+    std::string ToString(std::string_view format) const { return variable ? variable->ToText(format) : ""; }
+};
+
+void UIVariableBindText::OnValueChanged() {
+    if (paramVariables.empty() || !WidgetOf(text, *this)) return;
+    if (format.empty()) {
+        const Ref<UIVariable>& first = paramVariables[0];
+        if (first && first->HasValue()) text->SetText(first->ToText());
+        return;
+    }
+    std::vector<VariableText> values;
+    for (const Ref<UIVariable>& variable : paramVariables) values.push_back({variable});
+    std::vector<FormatArgument> arguments(values.begin(), values.end());
+    try {
+        text->SetText(FormatList(format, arguments));
+    } catch (const std::exception& error) {
+        LogSystem::GetLogger("UIVariableBindText").Log(LogSeverity::Error, this, error);
+    }
 }
 
 } // namespace Kestrom

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/ui/graphics/Image.h"
+#include "engine/ui/text/Text.h"
 #include "ui/binding/UIVariableBind.h"
 
 // Binds that show a variable's value.
@@ -66,6 +67,25 @@ private:
     void ChangeTexture(const AssetID& asset);
     void Receive(const AssetID& asset, Texture* loaded);
     void Release();
+};
+
+// Some values, put into a text: "{0}/{1}". Without a format the first value alone.
+class UIVariableBindText : public UIVariableBind {
+    ENGINE_TYPE(UIVariableBindText, UIVariableBind)
+
+public:
+    std::vector<std::string> paramBinds;
+    Ref<UI::Text> text;
+
+    const std::string& GetFormat() const { return format; }
+    void SetFormat(const std::string& value);
+
+private:
+    std::string format;
+    std::vector<Ref<UIVariable>> paramVariables; // one for each name; none where it is missing
+
+    void BindVariables() override;
+    void OnValueChanged();
 };
 
 } // namespace Kestrom

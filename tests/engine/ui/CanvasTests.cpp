@@ -1,4 +1,4 @@
-#include "UiTest.h"
+#include "support/pictures/UiTest.h"
 
 #include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/graphics/Mask.h"

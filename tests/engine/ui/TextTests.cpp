@@ -1,4 +1,4 @@
-#include "UiTest.h"
+#include "support/pictures/UiTest.h"
 
 #include "engine/graphics/pipeline/ScreenCapture.h"
 #include "engine/object/text/Text16.h"

@@ -1,4 +1,4 @@
-#include "UiTest.h"
+#include "support/pictures/UiTest.h"
 
 #include "engine/graphics/Graphics.h"
 #include "engine/ui/UiSystem.h"

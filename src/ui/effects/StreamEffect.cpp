@@ -1,0 +1,27 @@
+#include "ui/effects/StreamEffect.h"
+
+#include "engine/ui/canvas/RectTransform.h"
+
+namespace Kestrom {
+
+ENGINE_DESCRIBE(StreamEffect) {}
+
+void StreamEffect::ModifyMesh(UI::MeshBuilder& mesh) {
+    static Stream stream;
+    if (!IsActive() || !mesh.GetVertexCount()) return;
+    mesh.GetStream(stream);
+    if (Modify(stream)) mesh.SetStream(stream);
+}
+
+Rect StreamEffect::BoxAround(std::span<const UIVertex> vertices) {
+    Vector2 min = {INFINITY, INFINITY}, max = -min;
+    for (const UIVertex& vertex : vertices) {
+        const Vector2 place = {vertex.position.x, vertex.position.y};
+        min = Maths::Min(min, place), max = Maths::Max(max, place);
+    }
+    return Rect::FromMinMax(min, max);
+}
+
+Rect StreamEffect::OwnBox() const { return GetRectTransform()->GetRect(); }
+
+} // namespace Kestrom

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/ui/graphics/MeshEffects.h"
+
+namespace Kestrom {
+
+// Rewrites the triangles of the graphic beside it: three vertices each, six a quad. Whoever changes a field at run time calls
+// `MarkVertices`.
+class StreamEffect : public UI::BaseMeshEffect {
+    ENGINE_TYPE(StreamEffect, UI::BaseMeshEffect)
+
+public:
+    void ModifyMesh(UI::MeshBuilder& mesh) final;
+
+protected:
+    using Stream = std::vector<UIVertex>;
+
+    virtual bool Modify(Stream& stream) = 0; // false: the graphic keeps its own
+
+    // The part of a length that lies before a place. None of nothing, as boxes may be flat.
+    static float PartOf(float place, float length) { return length != 0 ? place / length : 0; }
+    static Rect BoxAround(std::span<const UIVertex> vertices);
+    Rect OwnBox() const;
+
+    // A copy of the picture in one colour. Adds the vertices from `first` on once more behind the last one and turns the old ones into the
+    // layer; so the next layer begins with what this one has added, and the untouched picture ends up on top.
+    template <class Move> static void AddLayer(Stream& stream, size_t first, const Color32& color, bool useGraphicAlpha, Move move) {
+        const size_t end = stream.size();
+        stream.resize(2 * end - first);
+        for (size_t i = first; i < end; ++i) {
+            stream[i + end - first] = stream[i];
+            UIVertex& vertex = stream[i];
+            move(vertex.position);
+            vertex.color = WithAlpha(color, vertex.color, useGraphicAlpha);
+        }
+    }
+    static Color32 WithAlpha(Color32 color, const Color32& graphic, bool useGraphicAlpha) {
+        if (useGraphicAlpha) color.a = static_cast<uint8_t>(color.a * graphic.a / 255);
+        return color;
+    }
+};
+
+} // namespace Kestrom

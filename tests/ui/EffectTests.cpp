@@ -1,0 +1,57 @@
+#include "engine/ui/text/Text.h"
+#include "support/pictures/UiTest.h"
+#include "ui/effects/ShapeEffects.h"
+#include "ui/effects/TextEffects.h"
+
+using namespace Kestrom;
+
+namespace {
+
+struct EffectTest : UiTest {
+    Canvas& canvas = MakeCanvas();
+
+    template <class T> T& AddText(const Rect& rect, const char* words, TextAnchor anchor = TextAnchor::UpperCenter) {
+        auto& text = Make<UI::Text>(canvas, rect);
+        text.SetText(words);
+        text.SetFontSize(24);
+        text.SetAlignment(anchor);
+        return *text.sceneObject->template AddComponent<T>();
+    }
+    template <class T> T& AddImage(const Rect& rect) {
+        UI::Image& image = MakeImage(canvas, rect);
+        image.SetSprite(MakeSprite());
+        return *image.sceneObject->AddComponent<T>();
+    }
+};
+
+TEST_F(EffectTest, LettersAndPicturesTakeOnOtherShapes) {
+    UseScreen(320, 240);
+    auto& gradient = AddText<UIGradient>({10, 200, 100, 30}, "Gold 金");
+    gradient.SetColor1(Color::yellow);
+    gradient.SetColor2(Color::red);
+    AddText<UIDepthEffect>({110, 200, 100, 30}, "Depth").effectColor = {0, 0.4f, 0.8f, 1};
+    AddText<UIOuterBevel>({210, 200, 100, 30}, "Bevel").highlightColor = {0.3f, 0.6f, 1, 1};
+    AddText<UICurvedText>({10, 140, 140, 40}, "Over the hills").strength = 20;
+    AddText<UICylinderText>({160, 150, 150, 30}, "Round and round").radius = 60;
+    AddText<UITextExpand>({10, 100, 300, 30}, "Wide", TextAnchor::UpperLeft).skips = {-1};
+    AddText<UILetterSpacing>({10, 70, 300, 30}, "<b>So</b> far", TextAnchor::UpperRight).SetSpacing(0.5f);
+    AddImage<UISkew>({20, 10, 40, 40}).upperRightOffset = {10, 10};
+    AddImage<UIImageMirror>({90, 10, 80, 40});
+    AddImage<UIImageMirror>({190, 10, 60, 50}).mirrorMode = UIImageMirror::MirrorModeType::Quad;
+    AddImage<UIFlippable>({270, 10, 40, 40}).horizontal = true;
+    Frame::Run();
+    ExpectPicture("Effects");
+}
+
+TEST_F(EffectTest, FlatBoxesAndEmptyTextsDoNoHarm) {
+    AddText<UITextExpand>({0, 0, 50, 20}, "");
+    AddText<UILetterSpacing>({0, 0, 0, 0}, "a\n\nb").SetSpacing(1);
+    AddText<UICurvedText>({0, 0, 0, 0}, " ");
+    AddText<UICylinderText>({0, 0, 9, 9}, "a").radius = 0;
+    AddImage<UISkew>({0, 0, 0, 0}).upperLeftOffset = {1, 1};
+    AddImage<UIGradient>({0, 0, 0, 9}).gradientMode = UIGradient::GradientModeEnum::GlobalFullRect;
+    AddImage<UIDepthEffect>({0, 0, 0, 0}).depthPerspectiveStrength = {1, 1};
+    Frame::Run();
+}
+
+} // namespace
