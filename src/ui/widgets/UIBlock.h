@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/physics/PolygonCollider2D.h"
+#include "engine/ui/graphics/Graphic.h"
+
+namespace Kestrom {
+
+// Invisible: keeps touches in its rectangle from what lies below.
+class UIBlock : public UI::Graphic {
+    ENGINE_TYPE(UIBlock, UI::Graphic)
+
+public:
+    void FillMesh(UI::MeshBuilder&) override {}
+    Material* GetMaterial() const override { return nullptr; }
+};
+
+// The same within the polygon beside it.
+class UIBlockPolygon : public UIBlock {
+    ENGINE_TYPE(UIBlockPolygon, UIBlock)
+
+public:
+    bool IsRaycastValid(const Vector2& screen, Camera* camera) override;
+
+private:
+    Ref<PolygonCollider2D> polygon;
+};
+
+} // namespace Kestrom
