@@ -123,6 +123,16 @@ TEST_F(TextTest, TextsFitIntoTheirPreferredSize) {
     }
 }
 
+TEST_F(TextTest, GlyphsFollowTheScaleOfTheirCanvas) {
+    Canvas& canvas = MakeCanvas();
+    Text& text = MakeText(canvas, {0, 0, 60, 60}, "字", 16);
+    Frame::Run();
+    const float height = text.Generator().lines[0].height;
+    canvas.SetScaleFactor(2);
+    Frame::Run();
+    EXPECT_EQ(text.Generator().lines[0].height, 2 * height);
+}
+
 TEST_F(TextTest, QuadsAreCountedInTwoWays) {
     const auto count = [](const std::string& text, GlyphQuads quads, float height = 1000) {
         TextGenerator generator;
@@ -161,20 +171,26 @@ static std::vector<std::byte> Screenshot() {
 TEST_F(TextTest, AFullTextureGarblesNoText) {
     UseScreen(400, 320);
     Canvas& canvas = MakeCanvas();
+    static Ref<Font> font;
+    font = New<Font>();
+    font->SetBytes(Font::BuiltIn()->GetBytes());
     for (int i = 0; i < 200; ++i)
-        MakeText(canvas, {static_cast<float>(i % 4) * 100, static_cast<float>(i / 4) * 6, 100, 20}, Characters(8 * i, 8), 12);
+        MakeText(canvas, {static_cast<float>(i % 4) * 100, static_cast<float>(i / 4) * 6, 100, 20}, Characters(8 * i, 8), 12)
+            .SetFont(font.Get());
     const auto before = Screenshot();
     static int told;
     told = 0;
-    const Delegate<void(Font*)> tell = [](Font* font) { told += font == Font::BuiltIn(); };
+    const Delegate<void(Font*)> tell = [](Font* rebuilt) { told += font == rebuilt; };
     Font::textureRebuilt += tell;
-    Font& font = *Font::BuiltIn();
-    const int version = font.GetVersion();
-    for (int first = 2000; font.GetVersion() == version; first += 100) font.RequestCharactersInTexture(Characters(first, 100), 40);
+    font->RequestCharactersInTexture(Characters(2000, 1000), 40);
+    EXPECT_TRUE(Screenshot() == before) << "the texture has grown";
+    EXPECT_EQ(font->GetVersion(), 0);
+    for (int first = 3000; font->GetVersion() == 0; first += 100) font->RequestCharactersInTexture(Characters(first, 100), 40);
     EXPECT_TRUE(Screenshot() == before);
     EXPECT_EQ(told, 1);
     EXPECT_TRUE(Screenshot() == before);
     Font::textureRebuilt -= tell;
+    font = nullptr;
 }
 
 TEST_F(TextTest, WhatFitsIntoNoTextureIsLeftOut) {

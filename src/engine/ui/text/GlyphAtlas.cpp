@@ -32,19 +32,20 @@ GlyphAtlas::GlyphAtlas() {
 float GlyphAtlas::GetVScale() const { return lastHeight / static_cast<float>(height); }
 
 void GlyphAtlas::Clear() {
-    former = std::exchange(pixels, {});
-    pixels.resize(static_cast<size_t>(width) * static_cast<size_t>(height));
+    std::swap(pixels, former);
+    if (!pixels) pixels = std::make_unique_for_overwrite<uint8_t[]>(UiNumbers::atlasWidth * UiNumbers::lastAtlasHeight);
     shelves.clear();
-    changedFrom = 0, changedTo = height;
+    changedFrom = changedTo = 0;
     constexpr uint8_t opaque[] = {255, 255, 255, 255, 255, 255, 255, 255, 255};
     Add(3, 3, opaque);
 }
 
-bool GlyphAtlas::Grow(int rows) {
-    if (rows > UiNumbers::lastAtlasHeight) return false;
-    while (height < rows) height *= 2;
-    pixels.resize(static_cast<size_t>(width) * static_cast<size_t>(height));
-    ++growths;
+bool GlyphAtlas::OpenShelf(int rows) {
+    const int y = GetTop();
+    if (y + rows > UiNumbers::lastAtlasHeight) return false;
+    for (; height < y + rows; height *= 2) ++growths;
+    std::fill_n(&pixels[static_cast<size_t>(y * width)], rows * width, uint8_t{0});
+    shelves.push_back({y, rows, 0});
     return true;
 }
 
@@ -56,13 +57,9 @@ std::optional<GlyphAtlas::Cell> GlyphAtlas::Take(int cellWidth, int cellHeight) 
             shelves, [&](const Shelf& shelf) { return shelf.height >= rows && shelf.height <= highest && shelf.used + columns <= width; });
     };
     auto shelf = find(rows + rows / 8 + 1);
-    if (shelf == shelves.end()) {
-        const int top = shelves.empty() ? 0 : shelves.back().y + shelves.back().height;
-        if (columns <= width && (top + rows <= height || Grow(top + rows)))
-            shelf = shelves.insert(shelves.end(), {top, rows, 0});
-        else if ((shelf = find(height)) == shelves.end())
-            return {};
-    }
+    if (columns > width) return {};
+    if (shelf == shelves.end()) shelf = OpenShelf(rows) ? shelves.end() - 1 : find(height);
+    if (shelf == shelves.end()) return {};
     return Cell{std::exchange(shelf->used, shelf->used + columns), shelf->y, cellWidth, cellHeight};
 }
 
@@ -89,7 +86,7 @@ void GlyphAtlas::Upload() {
     if (!device || heightOnCard != height) {
         device.Create(GL_TEXTURE_2D, PixelFormat::Of(TextureFormat::Alpha8), width, height, 1, 1);
         heightOnCard = height;
-        changedFrom = 0, changedTo = height;
+        changedFrom = 0, changedTo = GetTop();
     }
     if (changedTo > changedFrom)
         device.Write(0, {.y = changedFrom, .width = width, .height = changedTo - changedFrom},

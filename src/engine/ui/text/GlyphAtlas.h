@@ -2,7 +2,9 @@
 
 #include "engine/graphics/Texture.h"
 
+#include <memory>
 #include <optional>
+#include <vector>
 
 namespace Engine {
 
@@ -32,14 +34,15 @@ private:
         int y, height, used;
     };
 
-    std::vector<uint8_t> pixels, former;
-    std::vector<Shelf> shelves;         // from the bottom
-    int changedFrom = 0, changedTo = 0; // rows that the card does not have
+    std::unique_ptr<uint8_t[]> pixels, former; // each for the last height, but written only where shelves are
+    std::vector<Shelf> shelves;                // from the bottom
+    int changedFrom = 0, changedTo = 0;        // rows that the card does not have
     int heightOnCard = 0;
 
     void Upload() override;
     std::optional<Cell> Take(int cellWidth, int cellHeight);
-    bool Grow(int rows);
+    int GetTop() const { return shelves.empty() ? 0 : shelves.back().y + shelves.back().height; }
+    bool OpenShelf(int rows);
     std::optional<Cell> AddRows(int cellWidth, int cellHeight, const uint8_t* rows, int stride);
 };
 
