@@ -32,6 +32,7 @@
 #include "engine/ui/UiSystem.h"
 #include "engine/web/Socket.h"
 #include "engine/web/WebRequest.h"
+#include "ui/widgets/FontTextureReBuild.h"
 
 namespace Client {
 
@@ -63,6 +64,8 @@ void ForgetAssets() {
 
 void FillHostSteps() {
     HostSteps::enterPlay.push_back({"assets", &OpenAssets});
+    HostSteps::frame.push_back({"fonts", [] { FontTextureReBuild::Instance().Update(); }});
+    HostSteps::gameStop.push_back({"fonts", [] { FontTextureReBuild::Instance().OnGameStop(); }});
     HostSteps::gameStop.push_back({"assets", &ForgetAssets});
     HostSteps::frame.push_back({"downloads", &DownloadBufferMgr::Update});
     HostSteps::gameStop.push_back({"downloads", &DownloadBufferMgr::OnGameStop});

@@ -1,6 +1,5 @@
 #include "engine/ui/text/Text.h"
 
-#include "engine/platform/Debug.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/text/GlyphAtlas.h"
 
@@ -59,7 +58,7 @@ Vector2 Text::GetPreferredSize() {
 
 Texture* Text::MainTexture() { return font ? &font->GetAtlas() : nullptr; }
 
-void Text::FillMesh(MeshBuilder& mesh) {
+void Text::AddQuads(MeshBuilder& mesh, bool withEmptyOnes) {
     if (!font) return;
     TextGenerator& made = Generator();
     made.Populate(text, Settings(GetRectTransform()->GetRect().GetSize()));
@@ -67,6 +66,7 @@ void Text::FillMesh(MeshBuilder& mesh) {
     for (size_t quad = 0; quad < static_cast<size_t>(made.characterCountVisible); ++quad) {
         UIVertex corners[4];
         std::copy_n(&made.vertices[4 * quad], 4, corners);
+        if (!withEmptyOnes && corners[0].position == corners[2].position) continue;
         for (UIVertex& corner : corners) corner.position *= unit;
         mesh.AddQuad(corners);
     }
@@ -86,11 +86,7 @@ bool Text::RepairAfterFlush() {
     for (const Ref<Font>& font : rebuilt) {
         if (!font) continue;
         RebuildAllUsing(*font);
-        try {
-            if (Font::textureRebuilt) Font::textureRebuilt(font.Get());
-        } catch (const std::exception& error) {
-            Debug::LogError("[Font]textureRebuilt, " + std::string(error.what()), font.Get());
-        }
+        Raise(Font::textureRebuilt, font.Get());
     }
     return !rebuilt.empty();
 }

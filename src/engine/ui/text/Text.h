@@ -44,7 +44,7 @@ public:
     float PixelsPerUnit() const; // generators count in pixels
 
     Texture* MainTexture() override;
-    void FillMesh(MeshBuilder& mesh) override;
+    void FillMesh(MeshBuilder& mesh) override { AddQuads(mesh, true); }
     bool SnapsToPixels() const override { return true; }
     float GetMinWidth() override { return 0; }
     float GetMinHeight() override { return 0; }
@@ -53,6 +53,9 @@ public:
 
     static void RebuildAllUsing(const Font& font); // marks those that are switched on
     static bool RepairAfterFlush();                // marks all texts whose glyphs lie elsewhere now; false if there are none
+
+protected:
+    void AddQuads(MeshBuilder& mesh, bool withEmptyOnes);
 
 private:
     std::string text;

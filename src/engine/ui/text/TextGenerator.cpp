@@ -10,7 +10,12 @@ namespace Engine {
 
 static float ScaleOf(const TextSettings& settings) { return settings.scaleFactor > 0 ? settings.scaleFactor : 1; }
 
-void TextGenerator::Invalidate() { *this = {}; }
+void TextGenerator::Invalidate() {
+    vertices.clear(), lines.clear(), letters.clear(), looks.clear(), text.clear();
+    characterCountVisible = 0;
+    version = -1, isDone = false;
+    measured = populated = {};
+}
 
 // Letters.
 

@@ -45,7 +45,7 @@ public:
     void Populate(std::string_view text, const TextSettings& settings); // the same again keeps the results
     // The width without wrapping; the height with it, in a rectangle of the given width.
     Vector2 GetPreferredSize(std::string_view text, const TextSettings& settings);
-    void Invalidate(); // forgets everything
+    void Invalidate(); // forgets everything, but keeps the memory for the next text
 
 private:
     struct Look { // of a run between tags

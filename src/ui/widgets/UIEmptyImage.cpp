@@ -1,0 +1,7 @@
+#include "ui/widgets/UIEmptyImage.h"
+
+namespace Client {
+
+ENGINE_DESCRIBE(UIEmptyImage) {}
+
+} // namespace Client
