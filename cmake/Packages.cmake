@@ -26,3 +26,6 @@ foreach(module cjson lpeg socket mime)
     find_library(lua_${module} liblua5.1-${module}.a REQUIRED)
     list(PREPEND packages_script ${lua_${module}})
 endforeach()
+
+# The builder: models.
+set(packages_builder tinygltf)

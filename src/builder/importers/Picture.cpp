@@ -1,4 +1,5 @@
-#include "builder/importers/Importer.h"
+#include "builder/importers/Picture.h"
+
 #include "engine/graphics/Cubemap.h"
 #include "engine/graphics/Texture3D.h"
 #include "engine/graphics/geometry/Sprite.h"
@@ -10,17 +11,6 @@
 namespace Builder {
 
 namespace {
-
-// A block of pixels of 4 bytes, slice after slice, row after row.
-struct Pixels {
-    int width, height, depth = 1;
-    std::vector<uint8_t> bytes;
-
-    const uint8_t* At(int x, int y, int z) const {
-        return &bytes[4 *
-                      ((static_cast<size_t>(std::min(z, depth - 1)) * height + std::min(y, height - 1)) * width + std::min(x, width - 1))];
-    }
-};
 
 // Both ways through tables, as a picture has millions of values.
 struct GammaTables {
@@ -112,21 +102,33 @@ void AddSprites(Import& import, int width, int height) {
 
 } // namespace
 
-void ImportPicture(Import& import) {
-    const std::string file = import.Read();
+Pixels Pixels::Decode(std::string_view file) {
     int width, height, channels;
     const std::unique_ptr<stbi_uc, decltype(&stbi_image_free)> decoded(
         stbi_load_from_memory(reinterpret_cast<const stbi_uc*>(file.data()), static_cast<int>(file.size()), &width, &height, &channels, 4),
         stbi_image_free);
     if (!decoded) throw std::runtime_error(stbi_failure_reason());
-    Pixels pixels{width, height, 1, {decoded.get(), decoded.get() + size_t{4} * width * height}};
-    if (import.source.settings.Has("Cubemap")) return AddCubemap(import, pixels);
+    return {width, height, 1, {decoded.get(), decoded.get() + size_t{4} * width * height}};
+}
+
+void AddTexture(Import& import, const std::string& name, Pixels pixels, bool isData) {
+    const int width = pixels.width, height = pixels.height;
     FlipRows(pixels);
-    if (import.source.settings.Has("Texture3D")) return AddVolume(import, pixels);
-    std::string data;
-    const int levels = AppendLevels(data, std::move(pixels), import.source.settings.Get("Texture2D", "mipmaps", true),
-                                    import.source.settings.Get("Texture2D", "linear", false));
-    import.Add<Texture2D>(import.name, {{"width", width}, {"height", height}, { "mipmapCount", levels }}, std::move(data));
+    std::string bytes;
+    const int levels = AppendLevels(bytes, std::move(pixels), import.source.settings.Get("Texture2D", "mipmaps", true),
+                                    import.source.settings.Get("Texture2D", "linear", isData));
+    import.Add<Texture2D>(name, {{"width", width}, {"height", height}, {"mipmapCount", levels}, {"linear", isData}}, std::move(bytes));
+}
+
+void ImportPicture(Import& import) {
+    Pixels pixels = Pixels::Decode(import.Read());
+    if (import.source.settings.Has("Cubemap")) return AddCubemap(import, pixels);
+    if (import.source.settings.Has("Texture3D")) {
+        FlipRows(pixels);
+        return AddVolume(import, pixels);
+    }
+    const int width = pixels.width, height = pixels.height;
+    AddTexture(import, import.name, std::move(pixels));
     AddSprites(import, width, height);
 }
 

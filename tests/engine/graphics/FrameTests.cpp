@@ -1,11 +1,36 @@
 #include "support/pictures/PictureTest.h"
 
-#include "engine/platform/Screen.h"
-#include "engine/scene/Frame.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/Texture2D.h"
+#include "engine/graphics/pipeline/CommandBuffer.h"
+#include "engine/graphics/pipeline/ScreenCapture.h"
+#include "engine/graphics/renderers/SkinnedMeshRenderer.h"
+#include "engine/graphics/renderers/TrailRenderer.h"
+#include "engine/graphics/scene/CameraBehaviour.h"
+#include "engine/graphics/scene/RenderSettings.h"
+
+#include <functional>
 
 namespace Engine {
 
 struct FrameTest : PictureTest {};
+
+// Adds a colour to the picture.
+struct AddColor : CameraBehaviour {
+    ENGINE_TYPE(AddColor, CameraBehaviour)
+
+public:
+    Color color;
+
+private:
+    void OnImage(RenderTexture& source, RenderTexture& destination) override {
+        if (color == Color::clear) return; // passes it on
+        const Ref<Material> material = New<Material>(*GraphicsTest::FullScreen("uniform sampler2D _MainTex; uniform vec4 _Color;", "color = texture(_MainTex, uv) + _Color;"));
+        material->SetColor(color);
+        Graphics::Blit(&source, &destination, material.Get());
+    }
+};
+ENGINE_DESCRIBE(AddColor) {}
 
 TEST_F(FrameTest, ALitCubeUnderASky) {
     UseScreen(320, 240);
@@ -17,6 +42,156 @@ TEST_F(FrameTest, ALitCubeUnderASky) {
     MakeThing(PrimitiveType::Capsule, {1.5f, 1, 1}, {0.4f, 0.5f, 0.9f, 1});
     Frame::Run();
     ExpectPicture("cube");
+}
+
+TEST_F(FrameTest, EachTargetKeepsItsPicture) {
+    const Ref<RenderTexture> texture = New<RenderTexture>(RenderTextureDescriptor{.width = 16, .height = 16, .depthBufferBits = 24});
+    Camera &screen = MakeCamera({0, 0, -3}, {}), &aside = MakeCamera({0, 0, -3}, {}), &corner = MakeCamera({0, 0, -3}, {});
+    for (Camera* camera : {&screen, &aside, &corner}) camera->clearFlags = CameraClearFlags::SolidColor;
+    aside.SetTargetTexture(texture.Get());
+    aside.backgroundColor = Color::red;
+    corner.rect = {0.5f, 0.5f, 0.5f, 0.5f};
+    corner.depth = 1;
+    corner.backgroundColor = Color::green;
+    screen.backgroundColor = Color::blue;
+    Frame::Run();
+    EXPECT_EQ(Pixel(*texture, 8, 8), (Color32{255, 0, 0, 255}));
+    EXPECT_EQ(ScreenPixel(31, 40), (Color32{0, 0, 255, 255}));
+    EXPECT_EQ(ScreenPixel(32, 32), (Color32{0, 255, 0, 255}));
+    EXPECT_EQ(aside.lastDrawn, Time::GetFrameCount());
+}
+
+TEST_F(FrameTest, ImageEffectsFollowEachOther) {
+    Camera& camera = MakeCamera({0, 0, -3}, {});
+    camera.clearFlags = CameraClearFlags::SolidColor;
+    for (const Color& color : {Color::red, Color::clear, Color::blue}) camera.sceneObject->AddComponent<AddColor>()->color = color;
+    MakeThing(PrimitiveType::Cube, {}, Color::green);
+    MakeSun(Vector3::forward);
+    const Ref<CommandBuffer> buffer = CommandBuffer::Get("corner");
+    buffer->SetScissor({0, 0, 8, 8});
+    buffer->ClearTarget(false, true, Color::green);
+    buffer->DisableScissor();
+    camera.AddCommandBuffer(CameraEvent::BeforeImageEffects, *buffer);
+    Frame::Run();
+    EXPECT_EQ(ScreenPixel(60, 60), (Color32{255, 0, 255, 255}));
+    EXPECT_EQ(ScreenPixel(4, 4), (Color32{255, 255, 255, 255}));
+    const Color32 middle = ScreenPixel(32, 32);
+    EXPECT_TRUE(middle.r == 255 && middle.g > 200 && middle.b == 255);
+    camera.RemoveCommandBuffer(CameraEvent::BeforeImageEffects, *buffer);
+    Frame::Run();
+    EXPECT_EQ(ScreenPixel(4, 4), (Color32{255, 0, 255, 255}));
+}
+
+TEST_F(FrameTest, DepthOfThePictureCanBeRead) {
+    Camera& camera = MakeCamera({0, 0, -3}, {});
+    camera.depthTextureMode = DepthTextureMode::Depth;
+    MakeThing(PrimitiveType::Cube, {0, 0, 0});
+    const Ref<Material> far = New<Material>(*FullScreen("uniform sampler2D _CameraDepthTexture;",
+                                                        "color = vec4(EyeDepth(texture(_CameraDepthTexture, uv).r) / 10.0);"));
+    const Ref<CommandBuffer> buffer = CommandBuffer::Get("depth");
+    buffer->Blit(Target::None(), Target::Camera(), far.Get());
+    camera.AddCommandBuffer(CameraEvent::BeforeImageEffects, *buffer);
+    Frame::Run();
+    EXPECT_NEAR(ScreenPixel(32, 32).r, 2.5f * 25.5f, 1);
+    EXPECT_EQ(ScreenPixel(1, 1).r, 255);
+}
+
+TEST_F(FrameTest, MeshesForASingleFrame) {
+    Camera& camera = MakeCamera({0, 0, -3}, {});
+    MakeSun(Vector3::forward);
+    SceneObject& cube = MakeThing(PrimitiveType::Cube, {0, 0, -50});
+    Mesh& mesh = *cube.GetComponent<MeshFilter>()->GetSharedMesh();
+    Graphics::DrawMesh(mesh, Matrix4x4::identity, MaterialOf(cube), 0);
+    Graphics::DrawMesh(mesh, Matrix4x4::Translate({1.2f, 0, 0}), MaterialOf(cube), 0, &MakeCamera({0, 0, 50}, {0, 0, 90}));
+    const Matrix4x4 places[] = {Matrix4x4::Translate({-1.2f, -1.2f, 0}), Matrix4x4::Translate({-1.2f, 1.2f, 0})};
+    Graphics::DrawMeshInstanced(mesh, 0, MaterialOf(cube), places);
+    const auto isSeen = [&](const Vector3& place) {
+        const Vector3 pixel = camera.WorldToScreenPoint(place);
+        return ScreenPixel(Maths::ToInt(pixel.x), Maths::ToInt(pixel.y)).g > 0;
+    };
+    Frame::Run();
+    EXPECT_TRUE(isSeen({}) && isSeen({-1.2f, -1.2f, 0}) && isSeen({-1.2f, 1.2f, 0}));
+    EXPECT_FALSE(isSeen({1.2f, 0, 0})) << "for another camera";
+    Frame::Run();
+    EXPECT_FALSE(isSeen({}));
+}
+
+TEST_F(FrameTest, CapturesAreEnlargedAndOpaque) {
+    MakeCamera({}, Vector3::forward).clearFlags = CameraClearFlags::SolidColor;
+    Camera::AllCameras()[0]->backgroundColor = {1, 0.5f, 0, 0};
+    Frame::Run();
+    const Ref<Texture2D> picture = ScreenCapture::CaptureAsTexture(2);
+    EXPECT_EQ(picture->width, 128);
+    EXPECT_EQ(Color32(picture->GetPixels(60, 60, 1, 1)[0]), (Color32{255, 128, 0, 255}));
+}
+
+TEST_F(FrameTest, TrailsAreForgottenInTime) {
+    auto& trail = *SceneObject::Make("Trail")->AddComponent<TrailRenderer>();
+    trail.time = 0.1f; // 5 frames
+    for (int i = 0; i < 10; ++i) {
+        trail.transform->SetPosition({static_cast<float>(i), 0, 0});
+        Frame::Run();
+    }
+    EXPECT_EQ(trail.GetPosition(trail.GetPositionCount() - 1).x, 9);
+    EXPECT_EQ(trail.GetPositionCount(), 6);
+    for (int i = 0; i < 10; ++i) Frame::Run();
+    EXPECT_LE(trail.GetPositionCount(), 2);
+}
+
+// A strip of two bones, the upper one bent, on a figure that is itself moved, turned and scaled.
+struct SkinningTest : PictureTest {
+    const Ref<Mesh> mesh = New<Mesh>();
+    SkinnedMeshRenderer& figure = *SceneObject::Make("Figure")->AddComponent<SkinnedMeshRenderer>();
+
+    SkinningTest() {
+        mesh->SetVertices(std::vector<Vector3>{{0, 0, 0}, {0, 1, 0}, {0, 2, 0}, {1, 2, 0}});
+        mesh->Set<Vector3>(VertexInput::Normal, std::vector<Vector3>(4, Vector3::back));
+        mesh->SetTriangles(std::vector<int>{0, 2, 3});
+        mesh->SetBoneWeights({{{0}, {1}}, {{0, 1}, {0.5f, 0.5f}}, {{1}, {1}}, {{7}, {1}}});
+        mesh->bindposes = {Matrix4x4::identity, Matrix4x4::Translate({0, -1, 0})};
+        figure.SetSharedMesh(mesh.Get());
+        const Ref<SceneObject> lower = SceneObject::Make("Lower", figure.transform), upper = SceneObject::Make("Upper", lower->transform);
+        upper->transform->SetLocalPosition({0, 1, 0});
+        figure.bones = {lower->transform, upper->transform};
+    }
+};
+
+TEST_F(SkinningTest, VerticesFollowTheirBones) {
+    figure.transform->SetPositionAndRotation({5, 0, 0}, Quaternion::Euler(0, 90, 0));
+    figure.transform->SetLocalScale({2, 2, 2});
+    figure.bones[1]->SetLocalEulerAngles({0, 0, 90});
+    const Ref<Mesh> baked = New<Mesh>();
+    figure.BakeMesh(*baked);
+    const std::vector<Vector3> places = baked->GetVertices();
+    EXPECT_EQ(places[0], Vector3::zero);
+    EXPECT_EQ(places[1], Vector3(0, 2, 0)) << "with the scale, between its bones";
+    EXPECT_EQ(places[2], Vector3(-2, 2, 0));
+    EXPECT_EQ(places[3], Vector3(2, 4, 0)) << "a bone that there is not leaves it";
+    EXPECT_EQ(baked->GetTriangles(), mesh->GetTriangles());
+    Objects::End(*figure.bones[1]->sceneObject);
+    figure.BakeMesh(*baked);
+    EXPECT_EQ(baked->GetVertices()[2], Vector3(0, 2, 0)) << "a destroyed bone counts as the figure itself";
+}
+
+TEST_F(SkinningTest, FiguresAreDrawnWhereTheyAre) {
+    Camera& camera = MakeCamera({0, 0, -10}, {});
+    const Ref<Material> material = New<Material>(*Shader::Find("VukStandard"));
+    material->SetFloat("_CullMode", 0);
+    figure.SetSharedMaterial(material.Get());
+    figure.localBounds = {{}, {9, 9, 9}};
+    MakeSun(Vector3::forward);
+    figure.transform->SetLocalScale({3, 3, 3});
+    figure.transform->SetPosition({-2, -3, 0});
+    const auto isSeen = [&](const Vector3& place) {
+        const Vector3 pixel = camera.WorldToScreenPoint(place);
+        return ScreenPixel(Maths::ToInt(pixel.x), Maths::ToInt(pixel.y)).g > 0;
+    };
+    Frame::Run();
+    EXPECT_TRUE(isSeen({-1, 2, 0}));
+    EXPECT_FALSE(isSeen({0, -2.5f, 0}));
+    figure.bones[1]->SetLocalEulerAngles({0, 0, -180}); // the upper corner goes down to the lower one
+    Frame::Run();
+    EXPECT_FALSE(isSeen({-1.5f, 2.5f, 0}));
 }
 
 } // namespace Engine

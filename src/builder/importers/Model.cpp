@@ -1,0 +1,142 @@
+#include "builder/importers/Model.h"
+
+#include "engine/graphics/geometry/Mesh.h"
+#include "engine/graphics/scene/Frustum.h"
+#include "engine/object/text/Text.h"
+#include "engine/scene/SceneObject.h"
+
+#include <algorithm>
+
+namespace Builder {
+
+std::string Names::Add(const std::string& wanted, const char* otherwise) {
+    const std::string base = wanted.empty() ? otherwise : wanted;
+    std::string name = base;
+    for (int number = 1; !taken.insert(name).second; ++number) name = base + " " + std::to_string(number);
+    return name;
+}
+
+std::string ReferenceTo(const Import& import, const std::string& part) {
+    return "./" + import.source.file.filename().string() + "#" + part;
+}
+
+namespace {
+
+json ToJson(const float* numbers, size_t count) { return std::vector<float>(numbers, numbers + count); }
+
+// `Tree_LOD1` is a reduced `Tree`, which others show when it is far away.
+bool IsReduced(const std::string& mesh) {
+    const size_t place = mesh.rfind("_LOD");
+    return place != std::string::npos && place + 5 == mesh.size() && mesh.back() >= '1' && mesh.back() <= '9';
+}
+
+// Turns the tree of nodes into the description of a template.
+class NodeTree {
+public:
+    NodeTree(Import& import, const ModelFile& file, std::vector<ModelMesh>& meshes, const ModelMaterials& materials)
+        : import(import), file(file), model(file.content), meshes(meshes), materials(materials), names(model.nodes.size()), paths(model.nodes.size()) {
+        Name(Roots(), import.name);
+    }
+
+    json Describe() {
+        json root = {{"children", json::array()}};
+        for (const int node : Roots()) Add(node, root["children"]);
+        return root;
+    }
+
+private:
+    Import& import;
+    const ModelFile& file;
+    const tinygltf::Model& model;
+    std::vector<ModelMesh>& meshes;
+    const ModelMaterials& materials;
+    std::vector<std::string> names, paths; // by node
+
+    std::vector<int> Roots() const {
+        return model.scenes.empty() ? std::vector<int>() : model.scenes.at(static_cast<size_t>(std::max(model.defaultScene, 0))).nodes;
+    }
+
+    // Bones are found by their paths, so siblings must not share a name.
+    void Name(const std::vector<int>& nodes, const std::string& parent) {
+        Names siblings;
+        for (const int number : nodes) {
+            const tinygltf::Node& node = model.nodes.at(static_cast<size_t>(number));
+            std::string& name = names[static_cast<size_t>(number)];
+            if (!name.empty()) throw std::runtime_error("the node " + node.name + " has two parents");
+            name = siblings.Add(Replace(node.name, "/", "_"), "Node");
+            paths[static_cast<size_t>(number)] = parent + "/" + name;
+            Name(node.children, parent + "/" + name);
+        }
+    }
+
+    void Add(int number, json& siblings) {
+        const tinygltf::Node& node = model.nodes[static_cast<size_t>(number)];
+        if (node.mesh >= 0 && node.children.empty() && IsReduced(meshes.at(static_cast<size_t>(node.mesh)).name)) return;
+        json object = {{"name", names[static_cast<size_t>(number)]}, {"components", {{{"Transform", DescribePlace(node)}}}}};
+        if (node.mesh >= 0) AddRenderer(node, meshes.at(static_cast<size_t>(node.mesh)), object["components"]);
+        for (const int child : node.children) Add(child, object["children"]);
+        siblings.push_back(std::move(object));
+    }
+
+    static json DescribePlace(const tinygltf::Node& node) {
+        Vector3 position, scale = Vector3::one;
+        Quaternion rotation;
+        if (node.matrix.size() == 16) {
+            Matrix4x4 matrix;
+            std::ranges::copy(node.matrix, matrix.values);
+            matrix = ModelFile::Turn(matrix);
+            position = matrix.GetPosition(), rotation = matrix.GetRotation(), scale = matrix.GetLossyScale();
+        } else {
+            std::ranges::copy(node.translation, &position.x);
+            std::ranges::copy(node.rotation, &rotation.x);
+            std::ranges::copy(node.scale, &scale.x);
+            position = ModelFile::Turn(position), rotation = ModelFile::Turn(rotation);
+        }
+        return {{"localPosition", ToJson(&position.x, 3)}, {"localRotation", ToJson(&rotation.x, 4)}, {"localScale", ToJson(&scale.x, 3)}};
+    }
+
+    void AddRenderer(const tinygltf::Node& node, ModelMesh& mesh, json& components) const {
+        json fields = {{"sharedMaterials", json::array()}};
+        for (const int material : mesh.materials) fields["sharedMaterials"].push_back(materials.For(material));
+        const std::string reference = ReferenceTo(import, mesh.name);
+        if (node.skin < 0) {
+            components.push_back({{"MeshFilter", {{"sharedMesh", reference}}}});
+            components.push_back({{"MeshRenderer", fields}});
+            return;
+        }
+        fields["sharedMesh"] = reference;
+        AddBones(model.skins.at(static_cast<size_t>(node.skin)), mesh, fields);
+        components.push_back({{"SkinnedMeshRenderer", fields}});
+    }
+
+    void AddBones(const tinygltf::Skin& skin, ModelMesh& mesh, json& fields) const {
+        const std::vector<float> numbers = file.Read(skin.inverseBindMatrices, 16);
+        std::vector<Matrix4x4> bindposes(skin.joints.size());
+        for (size_t i = 0; i < std::min(bindposes.size(), numbers.size() / 16); ++i) {
+            std::copy_n(&numbers[16 * i], 16, bindposes[i].values);
+            bindposes[i] = ModelFile::Turn(bindposes[i]);
+        }
+        mesh.fields["bindposes"] = json::array();
+        for (const Matrix4x4& pose : bindposes) mesh.fields["bindposes"].push_back(ToJson(pose.values, 16));
+        for (const int joint : skin.joints) fields["bones"].push_back("@" + paths.at(static_cast<size_t>(joint)));
+        if (bindposes.empty()) return;
+        const Bounds box = Move(mesh.bounds, bindposes[0]);
+        fields["rootBone"] = fields["bones"][0];
+        fields["localBounds"] = ToJson(&box.center.x, 6);
+    }
+};
+
+} // namespace
+
+void ImportModel(Import& import) {
+    const ModelFile file(import);
+    Names names;
+    const ModelMaterials materials(import, file, names);
+    std::vector<ModelMesh> meshes;
+    for (const tinygltf::Mesh& mesh : file.content.meshes) meshes.emplace_back(file, mesh, names.Add(mesh.name, "Mesh"));
+    import.Add<SceneObject>(import.name, NodeTree(import, file, meshes, materials).Describe(), {});
+    for (ModelMesh& mesh : meshes) import.Add<Mesh>(mesh.name, mesh.fields, std::move(mesh.data));
+    materials.Add();
+}
+
+} // namespace Builder

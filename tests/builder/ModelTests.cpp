@@ -1,0 +1,153 @@
+#include "builder/ProjectFolder.h"
+#include "engine/data/Base64.h"
+#include "engine/graphics/Material.h"
+#include "engine/graphics/Texture2D.h"
+#include "engine/graphics/renderers/MeshRenderer.h"
+#include "engine/graphics/renderers/SkinnedMeshRenderer.h"
+
+#include <nlohmann/json.hpp>
+
+using namespace Engine;
+using nlohmann::json;
+
+namespace {
+
+// Writes glTF files of which a test needs to know only what it is about.
+class ModelText {
+public:
+    json content = {{"asset", {{"version", "2.0"}}}, {"scenes", {{{"nodes", {0}}}}}};
+
+    // An accessor of floats, or of indices.
+    int Add(const char* type, size_t count, const std::vector<float>& numbers) { return Add(type, 5126, count, numbers.data(), 4 * numbers.size()); }
+    int Add(const std::vector<uint16_t>& indices) { return Add("SCALAR", 5123, indices.size(), indices.data(), 2 * indices.size()); }
+
+    std::string Finish() {
+        content["buffers"] = {{{"byteLength", bytes.size()},
+                               {"uri", "data:application/octet-stream;base64," + Base64::Encode(bytes)}}};
+        return content.dump();
+    }
+
+private:
+    std::string bytes;
+
+    int Add(const char* type, int kind, size_t count, const void* data, size_t size) {
+        bytes.resize((bytes.size() + 3) / 4 * 4);
+        const int number = static_cast<int>(content["accessors"].size());
+        content["bufferViews"].push_back({{"buffer", 0}, {"byteOffset", bytes.size()}, {"byteLength", size}});
+        content["accessors"].push_back({{"bufferView", number}, {"componentType", kind}, {"count", count}, {"type", type}});
+        bytes.append(static_cast<const char*>(data), size);
+        return number;
+    }
+};
+
+struct ModelTest : ProjectFolder {
+    ModelText model;
+
+    ModelTest() {
+        Write("assets/folder.import", R"({ "bundle": "main" })");
+        Write("assets/shaders/scene/Standard.shader", "@shader VukStandard\n@pass Forward\n@vertex\nvoid main() {}\n@fragment\nvoid main() {}\n");
+        const int places = model.Add("VEC3", 3, {0, 0, 0, 1, 0, 0, 0, 1, 0}), uvs = model.Add("VEC2", 3, {0, 0, 1, 0, 0, 1});
+        const int triangle = model.Add({0, 1, 2});
+        const json surface = {{"attributes", {{"POSITION", places}, {"TEXCOORD_0", uvs}}}, {"indices", triangle}, {"material", 0}};
+        json other = surface;
+        other["material"] = 1;
+        model.content["meshes"] = {{{"name", "Tree"}, {"primitives", {surface, other}}}, {{"name", "Tree_LOD1"}, {"primitives", {surface}}}};
+        model.content["materials"] = {{{"name", "Bark"}},
+                                      {{"name", "Leaf"},
+                                       {"alphaMode", "MASK"},
+                                       {"doubleSided", true},
+                                       {"pbrMetallicRoughness", {{"baseColorFactor", {0, 0.214041, 1, 1}}, {"roughnessFactor", 0.25}}}}};
+        model.content["nodes"] = {{{"name", "Root"}, {"translation", {1, 2, 3}}, {"rotation", {0, 0.7071068, 0, 0.7071068}}, {"children", {1, 2}}},
+                                  {{"name", "Trunk"}, {"mesh", 0}},
+                                  {{"name", "Far"}, {"mesh", 1}}};
+    }
+};
+
+TEST_F(ModelTest, ModelsTurnToOurHand) {
+    Write("assets/tree.gltf", model.Finish());
+    ASSERT_TRUE(Build()) << mistakes;
+    const auto tree = Load<SceneObject>("main", "tree");
+    ASSERT_TRUE(tree);
+    const Transform* root = tree->transform->Find("Root");
+    ASSERT_TRUE(root);
+    EXPECT_EQ(root->GetLocalPosition(), Vector3(-1, 2, 3));
+    EXPECT_EQ(root->GetForward(), Vector3::left) << "what turned right turns left";
+    EXPECT_FALSE(root->Find("Far")) << "a reduced level";
+
+    const Mesh* mesh = root->Find("Trunk")->GetComponent<MeshFilter>()->GetSharedMesh();
+    EXPECT_EQ(mesh->name, "Tree");
+    EXPECT_EQ(mesh->GetVertices(), (std::vector<Vector3>{{0, 0, 0}, {-1, 0, 0}, {0, 1, 0}})) << "shared by both surfaces";
+    EXPECT_EQ(mesh->GetTriangles(), (std::vector{0, 2, 1, 0, 2, 1}));
+    EXPECT_EQ(mesh->Get<Vector2>(VertexInput::UV0)[2], Vector2::zero);
+    // It was seen from +z, and still is; u runs along -x, v upwards in the picture.
+    EXPECT_EQ(mesh->Get<Vector3>(VertexInput::Normal)[0], Vector3::forward);
+    EXPECT_EQ(mesh->Get<Vector4>(VertexInput::Tangent)[0], Vector4(-1, 0, 0, 1));
+    EXPECT_EQ(mesh->GetBounds(), Bounds::FromMinMax({-1, 0, 0}, {0, 1, 0}));
+}
+
+TEST_F(ModelTest, MaterialsBecomeOurs) {
+    std::vector<Pixel> pixels = {{10, 0, 200, 255}};
+    WritePicture("assets/rough.png", 1, pixels);
+    const std::string picture = Files::Read(folder / "assets/rough.png");
+    model.content["images"] = {{{"name", "Rough"}, {"uri", "data:image/png;base64," + Base64::Encode(picture)}},
+                               {{"uri", "rough.png"}}};
+    model.content["textures"] = {{{"source", 0}}, {{"source", 1}}};
+    model.content["materials"][1]["pbrMetallicRoughness"].update({{"baseColorTexture", {{"index", 1}}}, {"metallicRoughnessTexture", {{"index", 0}}}});
+    Write("assets/tree.gltf", model.Finish());
+    Write("assets/bark.material", R"({ "Material": { "shader": "shaders/scene/Standard.shader" } })");
+    Write("assets/tree.gltf.import", R"({ "materials": { "Bark": "bark.material" } })");
+    ASSERT_TRUE(Build()) << mistakes;
+    const auto materials = Load<SceneObject>("main", "tree")->GetComponentInChildren<MeshRenderer>(true)->GetSharedMaterials();
+    ASSERT_EQ(materials.size(), 2u);
+    EXPECT_EQ(materials[0], Load<Material>("main", "bark"));
+    const Material& leaf = *materials[1];
+    EXPECT_EQ(leaf.GetShader()->name, "VukStandard");
+    EXPECT_EQ(leaf.GetRenderQueue(), 2450);
+    EXPECT_TRUE(leaf.IsKeywordEnabled("ENABLE_ALPHA_TEST"));
+    EXPECT_NEAR(leaf.GetColor().g, 0.5f, 1e-3f) << "as a picture colour";
+    EXPECT_EQ(leaf.GetFloat("_CullMode"), 0);
+    EXPECT_EQ(leaf.GetMainTexture(), Load<Texture2D>("main", "rough").Get()) << "a file beside it";
+    auto& mask = static_cast<Texture2D&>(*leaf.GetTexture("_MaskMap"));
+    const std::span<const std::byte> pixel = mask.GetRawTextureData();
+    EXPECT_EQ(static_cast<int>(pixel[0]) * 1000 + static_cast<int>(pixel[3]), 200 * 1000 + 255) << "metal, smooth";
+}
+
+TEST_F(ModelTest, FiguresKeepTheirBones) {
+    const int joints = model.Add("VEC4", 3, std::vector<float>{0, 1, 0, 0, 1, 0, 0, 0, 0, 0, 0, 0});
+    const int weights = model.Add("VEC4", 3, std::vector<float>{0.25f, 0.75f, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0});
+    const int poses = model.Add("MAT4", 2, std::vector<float>{1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 5, 0, 0, 1, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 6, 0, 1});
+    model.content["meshes"][0]["primitives"][0]["attributes"].update({{"JOINTS_0", joints}, {"WEIGHTS_0", weights}});
+    model.content["meshes"][0]["primitives"].erase(1);
+    model.content["skins"] = {{{"joints", {0, 2}}, {"inverseBindMatrices", poses}}};
+    model.content["nodes"][1]["skin"] = 0;
+    model.content["nodes"][2] = {{"name", "Trunk"}}; // the same name as its sibling's
+    Write("assets/figure.gltf", model.Finish());
+    Write("assets/guard.prefab", R"({ "prefab": "figure.gltf", "name": "Guard" })");
+    ASSERT_TRUE(Build()) << mistakes;
+    for (const char* name : {"figure", "guard"}) {
+        const auto figure = Load<SceneObject>("main", name);
+        const auto& renderer = *figure->GetComponentInChildren<SkinnedMeshRenderer>(true);
+        ASSERT_EQ(renderer.bones.size(), 2u);
+        EXPECT_EQ(renderer.bones[0], figure->transform->Find("Root"));
+        EXPECT_EQ(renderer.bones[1], figure->transform->Find("Root/Trunk 1"));
+        EXPECT_EQ(renderer.localBounds, Bounds::FromMinMax({-6, 0, 0}, {-5, 1, 0})) << "seen from its first bone";
+        const Mesh& mesh = *renderer.GetSharedMesh();
+        EXPECT_EQ(mesh.bindposes[1].GetPosition(), Vector3(0, 6, 0));
+        EXPECT_EQ(mesh.GetBoneWeights()[0].bones[0], 1) << "the larger weight first";
+    }
+}
+
+TEST_F(ModelTest, DamagedModelsAreReported) {
+    model.content["nodes"][2]["children"] = {1};
+    Write("assets/a.gltf", model.Finish());
+    model.content["nodes"][2].erase("children");
+    model.content["accessors"][0]["count"] = 4000;
+    Write("assets/b.gltf", model.Finish());
+    Write("assets/c.glb", "glTF nothing of the kind");
+    EXPECT_FALSE(Build());
+    EXPECT_NE(mistakes.find("assets/a.gltf: the node Trunk has two parents"), std::string::npos) << mistakes;
+    EXPECT_NE(mistakes.find("assets/b.gltf: the file ends too early"), std::string::npos) << mistakes;
+    EXPECT_NE(mistakes.find("assets/c.glb: "), std::string::npos) << mistakes;
+}
+
+} // namespace
