@@ -1,13 +1,15 @@
+#include "support/pictures/Allocations.h"
 #include "support/pictures/PictureTest.h"
 
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Texture2D.h"
 #include "engine/graphics/pipeline/CommandBuffer.h"
 #include "engine/graphics/pipeline/ScreenCapture.h"
+#include "engine/graphics/renderers/LineRenderer.h"
 #include "engine/graphics/renderers/SkinnedMeshRenderer.h"
 #include "engine/graphics/renderers/TrailRenderer.h"
 #include "engine/graphics/scene/CameraBehaviour.h"
-#include "engine/graphics/scene/RenderSettings.h"
+#include "engine/platform/Time.h"
 
 #include <functional>
 
@@ -97,12 +99,12 @@ TEST_F(FrameTest, DepthOfThePictureCanBeRead) {
 }
 
 TEST_F(FrameTest, MeshesForASingleFrame) {
-    Camera& camera = MakeCamera({0, 0, -3}, {});
+    Camera &other = MakeCamera({0, 0, 50}, {0, 0, 90}), &camera = MakeCamera({0, 0, -3}, {});
     MakeSun(Vector3::forward);
     SceneObject& cube = MakeThing(PrimitiveType::Cube, {0, 0, -50});
     Mesh& mesh = *cube.GetComponent<MeshFilter>()->GetSharedMesh();
     Graphics::DrawMesh(mesh, Matrix4x4::identity, MaterialOf(cube), 0);
-    Graphics::DrawMesh(mesh, Matrix4x4::Translate({1.2f, 0, 0}), MaterialOf(cube), 0, &MakeCamera({0, 0, 50}, {0, 0, 90}));
+    Graphics::DrawMesh(mesh, Matrix4x4::Translate({1.2f, 0, 0}), MaterialOf(cube), 0, &other);
     const Matrix4x4 places[] = {Matrix4x4::Translate({-1.2f, -1.2f, 0}), Matrix4x4::Translate({-1.2f, 1.2f, 0})};
     Graphics::DrawMeshInstanced(mesh, 0, MaterialOf(cube), places);
     const auto isSeen = [&](const Vector3& place) {
@@ -136,6 +138,23 @@ TEST_F(FrameTest, TrailsAreForgottenInTime) {
     EXPECT_EQ(trail.GetPositionCount(), 6);
     for (int i = 0; i < 10; ++i) Frame::Run();
     EXPECT_LE(trail.GetPositionCount(), 2);
+}
+
+TEST_F(FrameTest, ASteadyFrameAllocatesNothing) {
+    UseSky();
+    MakeCamera({0, 8, -20}, {});
+    MakeSun({1, -2, 1});
+    Light& lamp = MakeSun(Vector3::forward);
+    lamp.type = LightType::Point;
+    for (int i = 0; i < 100; ++i)
+        MakeThing(i % 2 ? PrimitiveType::Cube : PrimitiveType::Capsule, {static_cast<float>(i % 10) - 5, 0, static_cast<float>(i / 10)});
+    auto& line = *SceneObject::Make("Line")->AddComponent<LineRenderer>();
+    line.SetSharedMaterial(New<Material>(*Shader::Find("effects/Effect")).Get());
+    line.SetPositionCount(9);
+    for (int i = 0; i < 20; ++i) Frame::Run();
+    const size_t before = CountAllocations();
+    for (int i = 0; i < 10; ++i) Frame::Run();
+    EXPECT_EQ(CountAllocations() - before, 0u);
 }
 
 // A strip of two bones, the upper one bent, on a figure that is itself moved, turned and scaled.

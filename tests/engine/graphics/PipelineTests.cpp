@@ -83,7 +83,8 @@ TEST_F(PipelineTest, AssetsComeAndGo) {
     const size_t textures = RenderTexture::StaticType().objects.size();
     QualitySettings::SetRenderPipeline(a.Get());
     EXPECT_TRUE(QualitySettings::HasShadows());
-    EXPECT_EQ(Draw() + Draw(), "+a a(x) a(x) ");
+    Frame::Run();
+    EXPECT_EQ(Draw(), "+a a(x) a(x) ");
     EXPECT_EQ(ScreenPixel(9, 9), (Color32{0, 255, 0, 255}));
 
     GraphicsSettings::SetRenderPipelineAsset(b.Get());
