@@ -1,6 +1,7 @@
 #include "builder/importers/Picture.h"
 
 #include "engine/graphics/Cubemap.h"
+#include "engine/graphics/Picture.h"
 #include "engine/graphics/Texture3D.h"
 #include "engine/graphics/geometry/Sprite.h"
 
@@ -103,12 +104,12 @@ void AddSprites(Import& import, int width, int height) {
 } // namespace
 
 Pixels Pixels::Decode(std::string_view file) {
-    int width, height, channels;
-    const std::unique_ptr<stbi_uc, decltype(&stbi_image_free)> decoded(
-        stbi_load_from_memory(reinterpret_cast<const stbi_uc*>(file.data()), static_cast<int>(file.size()), &width, &height, &channels, 4),
-        stbi_image_free);
+    const std::optional<Picture> decoded = Picture::Decode(file);
     if (!decoded) throw std::runtime_error(stbi_failure_reason());
-    return {width, height, 1, {decoded.get(), decoded.get() + size_t{4} * width * height}};
+    const auto* first = reinterpret_cast<const uint8_t*>(decoded->pixels.data());
+    Pixels pixels{decoded->width, decoded->height, 1, {first, first + decoded->pixels.size()}};
+    FlipRows(pixels);
+    return pixels;
 }
 
 void AddTexture(Import& import, const std::string& name, Pixels pixels, bool isData) {

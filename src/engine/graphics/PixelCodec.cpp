@@ -10,26 +10,6 @@ namespace Engine {
 
 namespace {
 
-float FromHalf(uint16_t half) {
-    const int exponent = half >> 10 & 31, fraction = half & 1023;
-    const float size = exponent == 31  ? (fraction ? NAN : INFINITY)
-                       : exponent == 0 ? std::ldexp(static_cast<float>(fraction), -24)
-                                       : std::ldexp(static_cast<float>(fraction + 1024), exponent - 25);
-    return half >> 15 ? -size : size;
-}
-
-uint16_t ToHalf(float value) {
-    const auto sign = static_cast<uint16_t>(std::signbit(value) << 15);
-    if (std::isnan(value)) return sign | 0x7E00;
-    const float size = std::abs(value);
-    if (size >= 65520) return sign | 0x7C00;
-    int exponent;
-    std::frexp(size, &exponent);
-    const int shift = std::max(exponent - 1, -14); // of the value's highest digit; below it the steps stay equal
-    const auto steps = static_cast<int>(std::nearbyint(std::ldexp(size, 10 - shift)));
-    return static_cast<uint16_t>(sign + (steps < 1024 ? steps : ((shift + 15) << 10) + steps - 1024)); // 2048 steps: the next exponent
-}
-
 // Where red, green, blue and alpha lie among 4 bytes.
 constexpr std::array<uint8_t, 4> OrderOf(TextureFormat format) {
     switch (format) {
@@ -56,9 +36,10 @@ Color PixelCodec::Read(TextureFormat format, const std::byte* from) {
         const auto [r, g, b, a] = OrderOf(format);
         return Color32{Load<uint8_t>(from, r), Load<uint8_t>(from, g), Load<uint8_t>(from, b), Load<uint8_t>(from, a)};
     }
-    case TextureFormat::RGBAHalf:
-        return {FromHalf(Load<uint16_t>(from)), FromHalf(Load<uint16_t>(from, 1)), FromHalf(Load<uint16_t>(from, 2)),
-                FromHalf(Load<uint16_t>(from, 3))};
+    case TextureFormat::RGBAHalf: {
+        const auto part = [from](size_t index) { return static_cast<float>(Load<_Float16>(from, index)); };
+        return {part(0), part(1), part(2), part(3)};
+    }
     case TextureFormat::RFloat: return {Load<float>(from), 0, 0, 1};
     case TextureFormat::RGBAFloat: return Load<Color>(from);
     default: throw std::runtime_error("compressed pixels cannot be read");
@@ -77,7 +58,10 @@ void PixelCodec::Write(TextureFormat format, const Color& color, std::byte* to) 
         to[r] = std::byte{bytes.r}, to[g] = std::byte{bytes.g}, to[b] = std::byte{bytes.b}, to[a] = std::byte{bytes.a};
         return;
     }
-    case TextureFormat::RGBAHalf: return store(std::array{ToHalf(color.r), ToHalf(color.g), ToHalf(color.b), ToHalf(color.a)});
+    case TextureFormat::RGBAHalf: {
+        const auto half = [](float part) { return static_cast<_Float16>(part); };
+        return store(std::array{half(color.r), half(color.g), half(color.b), half(color.a)});
+    }
     case TextureFormat::RFloat: return store(color.r);
     case TextureFormat::RGBAFloat: return store(color);
     default: throw std::runtime_error("compressed pixels cannot be written");

@@ -55,6 +55,7 @@ void Texture2D::Upload() {
     if (pixels.size() >= BytesOfLevel(0)) Write({0, 0, width, height});
     if (!hasAllLevels) device.MakeLevels();
     if (isStored) pixels = {};
+    changed = {};
 }
 
 // The part of the first level, or everything if there are more levels.
@@ -73,16 +74,19 @@ void Texture2D::Write(const Area& area) {
 }
 
 void Texture2D::Apply(bool makesMips, bool releases) {
-    const Area area = std::exchange(changed, {});
     if (!Device::IsOpen()) return;
-    if (droppedLevels) device.Release(); // the new picture is there in full
+    if (droppedLevels && !changed.IsEmpty()) device.Release(); // the new picture is there in full
     if (!device)
         Upload();
-    else if (area.right > area.left) {
-        Write(area);
+    else if (!changed.IsEmpty()) {
+        Write(std::exchange(changed, {}));
         if (makesMips && !HasAllLevels()) device.MakeLevels();
     }
     if (releases) pixels = {}, isReleased = true;
+}
+
+void Texture2D::OnCardChanged() {
+    if (changed.IsEmpty()) pixels = {};
 }
 
 // The card's picture, if there is no copy.
@@ -137,7 +141,7 @@ void Texture2D::SetPixels(int x, int y, int columns, int rows, std::span<const C
 }
 
 void Texture2D::Change(const Area& area) {
-    const bool isFirst = changed.right <= changed.left;
+    const bool isFirst = changed.IsEmpty();
     changed = {isFirst ? area.left : std::min(area.left, changed.left), isFirst ? area.bottom : std::min(area.bottom, changed.bottom),
                std::max(area.right, changed.right), std::max(area.top, changed.top)};
 }

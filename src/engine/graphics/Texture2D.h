@@ -53,7 +53,7 @@ public:
     std::vector<Rect> PackTextures(std::span<Texture2D* const> textures, int padding, int maxSize = 2048);
 
     int GetDroppedLevels() const override { return droppedLevels; }
-    void OnCardChanged() override { pixels = {}; } // the next reading fetches them
+    void OnCardChanged() override; // the next reading fetches the pixels
 
     // The top levels that mipped textures go without when they are uploaded: 0 to 2. Their sizes stay.
     static inline int mipmapLimit = 0;
@@ -61,13 +61,14 @@ public:
 private:
     struct Area { // in pixels; right and top are outside
         int left = 0, bottom = 0, right = 0, top = 0;
+        bool IsEmpty() const { return right <= left; }
     };
 
     std::vector<std::byte> pixels; // empty if only the card has them
     bool isReleased = false;
     bool isStored = false; // from content: once on the card the copy goes
     int droppedLevels = 0; // that the card goes without
-    Area changed;
+    Area changed;          // since the last `Apply`
 
     void Upload() override;
     void TakeStored(std::span<const std::byte> bytes);

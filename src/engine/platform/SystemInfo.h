@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// The device. What its graphics can do: `Graphics`.
+// The device. What its graphics can do: `GraphicsInfo`.
 struct SystemInfo {
     static std::string GetOperatingSystem();
     static std::string GetDeviceName();

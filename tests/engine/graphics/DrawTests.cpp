@@ -142,6 +142,41 @@ TEST_F(DrawTest, BindingResetsTheViewportAndKeepsTheScissor) {
     EXPECT_EQ(Pixel(*second, 7, 7), (Color32{255, 0, 255, 255}));
 }
 
+TEST_F(DrawTest, EveryPassFindsTheViewAndWhatVerticesLack) {
+    const Ref<RenderTexture> target = Target(1, 1, {.colorFormat = RenderTextureFormat::ARGBFloat});
+    const auto read = [&](const char* value) {
+        const Ref<Shader> shader = New<Shader>(std::string(R"(@shader Test/Prelude
+@pass
+@state cull 0 ztest 8
+@vertex
+out vec4 lacking;
+void main() { lacking = vec4(Normal.z, Tangent.x + Tangent.w, Color.r + Color.a, UV0.w + UV3.w); gl_Position = vec4(Position, 1); }
+@fragment
+in vec4 lacking;
+out vec4 color;
+void main() { color = )") + value + "; }\n");
+        DrawQuad(*shader);
+        return target->OnCard().Read(0, {})[0];
+    };
+    EXPECT_EQ(read("lacking"), (Color{1, 2, 2, 2}));
+
+    const Vector3 point{1, 2, 7};
+    const Matrix4x4 view = Matrix4x4::Scale({1, 1, -1}) * Matrix4x4::Translate({0, 0, -2}); // from (0, 0, 2) ahead
+    for (const Matrix4x4& projection : {Matrix4x4::Perspective(60, 1.5f, 0.3f, 100), Matrix4x4::Ortho(-3, 3, -2, 2, 0.3f, 100)}) {
+        Device::SetViewProjection(view, projection);
+        const Vector3 clip = (projection * view).MultiplyPoint(point);
+        const Color found = read("vec4((MatrixInvVP * ToClip(vec3(1, 2, 7))).xyz, "
+                                 "EyeDepth(ToClip(vec3(1, 2, 7)).z / ToClip(vec3(1, 2, 7)).w * 0.5 + 0.5))");
+        EXPECT_NEAR(found.r, 1, 0.001f);
+        EXPECT_NEAR(found.b, 7, 0.001f);
+        EXPECT_NEAR(found.a, 5, 0.001f) << clip.z;
+    }
+    const Color light = read("vec4(ToLinear(vec3(0.5)).r, ToGamma(vec3(0.5)).r, ToGamma(ToLinear(vec3(0.02))).r, 0)");
+    EXPECT_NEAR(light.r, Color::ToLinear(0.5f), 1e-4f);
+    EXPECT_NEAR(light.g, Color::ToGamma(0.5f), 1e-4f);
+    EXPECT_NEAR(light.b, 0.02f, 1e-4f);
+}
+
 // Each instance stands on a pixel of its own and shows what it reads of itself.
 static Ref<Shader> PixelShader(const char* value) {
     return New<Shader>(std::string(R"(@shader Test/Pixels

@@ -1,4 +1,4 @@
-#include "PictureTest.h"
+#include "support/pictures/PictureTest.h"
 
 #include "engine/graphics/pipeline/CommandBuffer.h"
 #include "engine/graphics/pipeline/QualitySettings.h"

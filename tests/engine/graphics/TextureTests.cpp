@@ -41,8 +41,8 @@ TEST_F(TextureTest, FormatsKeepWhatTheyCan) {
                  {TextureFormat::RFloat, {0.2f, 0, 0, 1}},
                  {TextureFormat::RGBAFloat, {0.2f, 0.4f, 0.6f, 0.8f}}};
     for (const auto& [format, stored] : cases) {
-        const Ref<Texture2D> texture = New<Texture2D>(4, 4, format);
-        texture->SetPixels(std::vector<Color>(16, {0.2f, 0.4f, 0.6f, 0.8f}));
+        const Ref<Texture2D> texture = New<Texture2D>(3, 3, format);
+        texture->SetPixels(std::vector<Color>(9, {0.2f, 0.4f, 0.6f, 0.8f}));
         texture->Apply();
         EXPECT_TRUE(AreNear(Sampled(*texture), stored)) << ToText(format) << " on the card: " << ToText(Sampled(*texture));
         EXPECT_TRUE(AreNear(texture->GetPixels()[5], stored)) << ToText(format);
@@ -74,6 +74,12 @@ TEST_F(TextureTest, OnlyAppliedChangesShow) {
     EXPECT_EQ(Sampled(*texture, "sampler2D", "vec2(0.625, 0.625)"), Color::blue);
     EXPECT_EQ(Sampled(*texture, "sampler2D", "vec2(0.375, 0.625)"), Color::red);
     EXPECT_THROW(texture->SetPixels(3, 3, 2, 1, std::vector<Color>(2)), std::out_of_range);
+    const Ref<Texture2D> other = New<Texture2D>(4, 4, TextureFormat::RGBA32, false);
+    texture->SetPixels(0, 0, 1, 1, std::vector<Color>{Color::green});
+    Graphics::CopyTexture(*other, 0, 0, *texture, 0, 0);
+    texture->Apply();
+    EXPECT_EQ(texture->GetPixels()[0], Color::green) << "a copy does not undo what waits to be applied";
+    texture->SetPixels(2, 1, 1, 2, std::vector<Color>{Color::green, Color::blue});
     texture->Apply(true, true);
     EXPECT_FALSE(texture->IsReadable());
     EXPECT_THROW(texture->GetPixels(), std::runtime_error);
@@ -131,13 +137,22 @@ TEST_F(TextureTest, AllKindsAreCopiedOnTheCard) {
     Graphics::CopyTexture(*small, 0, 0, *red, 0, 1);
     EXPECT_EQ(red->OnCard().Read(1, {})[0], Color::green);
 
-    // Blocks of one colour: the two end points are equal.
-    const std::array<uint8_t, 16> block = {255, 255, 0, 0, 0, 0, 0, 0, 0x00, 0xF8, 0x00, 0xF8, 0, 0, 0, 0};
-    const Ref<Texture2D> compressed = New<Texture2D>(4, 4, TextureFormat::DXT5, false);
-    compressed->SetRawTextureData(std::as_bytes(std::span(block)));
-    const Ref<Texture2DArray> compressedSheet = New<Texture2DArray>(4, 4, 2, TextureFormat::DXT5, false);
-    Graphics::CopyTexture(*compressed, 0, 0, *compressedSheet, 1, 0);
-    EXPECT_EQ(Sampled(*compressedSheet, "sampler2DArray", "vec3(0.5, 0.5, 1)"), Color::red);
+    const struct {
+        TextureFormat format;
+        std::array<uint8_t, 16> block; // of one colour
+        Color32 color;
+    } compressed[] = {
+        {TextureFormat::DXT5, {255, 255, 0, 0, 0, 0, 0, 0, 0x00, 0xF8, 0x00, 0xF8}, {255, 0, 0, 255}},
+        {TextureFormat::ETC2_RGBA8, {255}, {2, 2, 2, 255}},
+        {TextureFormat::ASTC_4x4, {0xFC, 0xFD, 255, 255, 255, 255, 255, 255, 0, 0, 255, 255, 0, 0, 255, 255}, {0, 255, 0, 255}},
+    };
+    for (const auto& [format, block, color] : compressed) {
+        const Ref<Texture2D> texture = New<Texture2D>(4, 4, format, false);
+        texture->SetRawTextureData(std::as_bytes(std::span(block)));
+        const Ref<Texture2DArray> slices = New<Texture2DArray>(4, 4, 2, format, false);
+        Graphics::CopyTexture(*texture, 0, 0, *slices, 1, 0);
+        EXPECT_EQ(Color32(Sampled(*slices, "sampler2DArray", "vec3(0.5, 0.5, 1)")), color) << ToText(format);
+    }
 }
 
 TEST_F(TextureTest, CubeMapsAndVolumesStandAsTheyWereStored) {
@@ -195,6 +210,12 @@ TEST_F(TextureTest, EveryTargetFormatIsDrawnInto) {
         const float expected = format == RenderTextureFormat::Shadowmap ? 1 : 0.5f; // not for this sampler
         EXPECT_NEAR(Sampled(*texture).r, expected, 0.05f) << ToText(format);
     }
+    const Ref<RenderTexture> changed = Target(4, 4);
+    changed->width = 6;
+    changed->SetDepth(16);
+    EXPECT_EQ(changed->GetDescriptor(), (RenderTextureDescriptor{.width = 6, .height = 4, .depthBufferBits = 16}));
+    EXPECT_EQ(changed->OnCard().Read(0, {.width = 6, .height = 4}).size(), 24u);
+
     const Ref<RenderTexture> shadows = Target(4, 4, {.colorFormat = RenderTextureFormat::Shadowmap, .depthBufferBits = 16});
     Device::Clear(true, true, {}, 0.5f);
     const Ref<Shader> shader = FullScreen("uniform sampler2DShadow _MainTex;",

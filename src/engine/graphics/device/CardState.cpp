@@ -93,6 +93,8 @@ void CardState::Reset() {
     glFrontFace(GL_CW);
     ApplyCulling(known.state);
     glDisable(GL_DITHER);
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1); // rows lie one behind the other
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
 }
 
 void CardState::UseProgram(unsigned program) {

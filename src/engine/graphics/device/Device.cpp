@@ -24,8 +24,8 @@ TargetBinding target;
 Rect viewport;
 std::optional<Rect> scissor;
 bool invertsCulling = false;
-unsigned frameBuffer = 0; // of the target, found when `DeviceTexture::changes` was so high; 0: it has to be found
-uint64_t foundAt = 0;
+unsigned frameBuffer = 0; // of the target
+uint64_t foundAt = 0;     // how high `DeviceTexture::changes` was when the frame buffer was found; 0: it has to be
 
 void MakeScreen() {
     screen = New<RenderTexture>(RenderTextureDescriptor{.width = Screen::GetWidth(), .height = Screen::GetHeight(), .depthBufferBits = 24});
@@ -112,8 +112,8 @@ void Device::SetTarget(const TargetBinding& wanted) {
     if (now.depth && !now.depth->GetDepth() && !now.depth->IsDepth()) now.depth = nullptr;
     if (now != target) foundAt = 0;
     target = now;
-    const RenderTexture* sized = target.color ? target.color : target.depth;
-    if (sized) viewport = {0, 0, float(std::max(1, sized->width >> target.mip)), float(std::max(1, sized->height >> target.mip))};
+    const auto side = [](int pixels) { return static_cast<float>(std::max(1, pixels >> target.mip)); };
+    if (const RenderTexture* sized = target.color ? target.color : target.depth) viewport = {0, 0, side(sized->width), side(sized->height)};
 }
 
 const TargetBinding& Device::Target() { return target; }

@@ -34,10 +34,8 @@ Ref<RenderTexture>& RenderTexture::active = *new Ref<RenderTexture>;
 
 ENGINE_DESCRIBE(RenderTexture) {}
 
-RenderTexture::RenderTexture(const RenderTextureDescriptor& wanted) : descriptor(Sound(wanted)) {
-    width = descriptor.width, height = descriptor.height;
-    const int all = AllLevels(width, height);
-    if (descriptor.useMipMap) mipmapCount = descriptor.mipmapCount > 0 ? std::min(descriptor.mipmapCount, all) : all;
+RenderTexture::RenderTexture(const RenderTextureDescriptor& wanted) {
+    SetDescriptor(wanted);
     Reset();
 }
 
@@ -54,7 +52,34 @@ bool RenderTexture::IsDepth() const {
     return descriptor.colorFormat == RenderTextureFormat::Depth || descriptor.colorFormat == RenderTextureFormat::Shadowmap;
 }
 
+RenderTextureDescriptor RenderTexture::GetDescriptor() const {
+    RenderTextureDescriptor now = descriptor;
+    now.width = width, now.height = height;
+    return now;
+}
+
+void RenderTexture::SetDescriptor(const RenderTextureDescriptor& wanted) {
+    Release();
+    descriptor = Sound(wanted);
+    width = descriptor.width, height = descriptor.height;
+    const int all = AllLevels(width, height);
+    mipmapCount = !descriptor.useMipMap ? 1 : descriptor.mipmapCount > 0 ? std::min(descriptor.mipmapCount, all) : all;
+}
+
+void RenderTexture::SetFormat(RenderTextureFormat format) {
+    RenderTextureDescriptor wanted = GetDescriptor();
+    wanted.colorFormat = format;
+    SetDescriptor(wanted);
+}
+
+void RenderTexture::SetDepth(int bits) {
+    RenderTextureDescriptor wanted = GetDescriptor();
+    wanted.depthBufferBits = bits;
+    SetDescriptor(wanted);
+}
+
 bool RenderTexture::Create() {
+    if (width != descriptor.width || height != descriptor.height) SetDescriptor(GetDescriptor());
     if (IsCreated()) return true;
     const PixelFormat* format = PixelFormat::Find(descriptor.colorFormat);
     if (!format || !Device::IsOpen()) return false;

@@ -49,11 +49,15 @@ public:
     explicit RenderTexture(const RenderTextureDescriptor& descriptor = {});
     ~RenderTexture() override;
 
-    const RenderTextureDescriptor& GetDescriptor() const { return descriptor; }
+    // Other properties take effect with the next use, which then begins with an empty picture.
+    RenderTextureDescriptor GetDescriptor() const;
+    void SetDescriptor(const RenderTextureDescriptor& wanted);
     RenderTextureFormat GetFormat() const { return descriptor.colorFormat; }
+    void SetFormat(RenderTextureFormat format);
     int GetDepth() const { return descriptor.depthBufferBits; } // 0, 16, 24 or 32
-    bool IsDepth() const;                                       // has no colours
-    bool Create();                                              // on the card at once; else the first use does it
+    void SetDepth(int bits);
+    bool IsDepth() const; // has no colours
+    bool Create();        // on the card at once; else the first use does it
     bool IsCreated() const { return static_cast<bool>(device); }
     void Release(); // of the card's memory; the next use takes it again
     void DiscardContents();

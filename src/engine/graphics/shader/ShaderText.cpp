@@ -54,8 +54,8 @@ public:
             rest.remove_prefix(std::min(end + 1, rest.size()));
             if (!lineText.starts_with('@'))
                 (*target += lineText) += '\n';
-            else if (Obey(WordsOf(lineText)))
-                *target += '\n'; // keeps the count of lines
+            else
+                Obey(WordsOf(lineText));
             ++line;
         }
         EndPart();
@@ -76,7 +76,7 @@ private:
     Shared ofFile, ofSubShader;
     std::string passText; // for both of its stages
     ShaderText::Pass* pass = nullptr;
-    bool isInSubShader = false, isCompute = false;
+    bool isInSubShader = false;
     std::string* target = &ofFile.text;
 
     [[noreturn]] void Fail(const std::string& what) const {
@@ -94,53 +94,39 @@ private:
     Shared& Scope() { return isInSubShader ? ofSubShader : ofFile; }
     ShaderText::Pass& PassScope() { return pass ? *pass : Scope().pass; }
 
-    // True if an empty line has to stand in its place.
-    bool Obey(const Words& words) {
-        const std::string_view word = words[0];
-        const auto with = [&](size_t count) { Expect(words.size() >= count + 1, "something is missing in this line"); };
-        if (word == "@from") {
-            with(2);
-            const auto known = std::ranges::find(result.files, words[1]);
-            file = static_cast<int>(known - result.files.begin());
-            if (known == result.files.end()) result.files.emplace_back(words[1]);
-            line = ParseInt(words[2]) - 1;
-            Continue(*target, line + 1);
-            return false;
-        }
-        if (word == "@shader" || word == "@compute") {
-            with(1);
-            result.name = words[1];
-            isCompute = word == "@compute";
-            return true;
-        }
-        if (word == "@property") return with(2), AddProperty(words), true;
-        if (word == "@keywords") return AddKeywords(words), true;
-        if (word == "@state") return AddState(words), true;
-        if (word == "@queue") return with(1), Scope().queue = ParseInt(words[1]), true;
-        if (word == "@subshader")
-            with(1), BeginSubShader(ParseInt(words[1]));
-        else if (word == "@pass")
-            BeginPass(words);
-        else if (word == "@kernel") {
-            with(1);
-            EndPart();
-            result.kernels.push_back({std::string(words[1]), ofFile.text});
-            Continue(result.kernels.back().text, line + 1);
-        } else if (word == "@vertex" || word == "@fragment") {
-            Expect(pass, "a stage stands in a pass");
-            std::string& stage = word == "@vertex" ? pass->vertex : pass->fragment;
-            Expect(stage.empty(), "the pass has this stage already");
-            Continue(stage, line + 1);
-        } else
-            Fail(Format("there is no line {0}", word));
-        return false;
+    struct Command {
+        std::string_view word;
+        size_t least; // words behind it
+        void (Parser::*obey)(const Words&);
+        bool movesOn = false; // the text that follows belongs elsewhere; else an empty line keeps the count
+    };
+    static constexpr size_t commandCount = 12;
+    static const Command commands[commandCount];
+
+    void Obey(const Words& words) {
+        const auto command = std::ranges::find(commands, words[0], &Command::word);
+        if (command == std::end(commands)) Fail(Format("there is no line {0}", words[0]));
+        if (words.size() <= command->least) Fail("something is missing in this line");
+        (this->*command->obey)(words);
+        if (!command->movesOn) *target += '\n';
     }
 
-    void BeginSubShader(int level) {
+    void SetName(const Words& words) { result.name = words[1]; }
+    void SetQueue(const Words& words) { Scope().queue = ParseInt(words[1]); }
+
+    void SetPlace(const Words& words) {
+        const auto known = std::ranges::find(result.files, words[1]);
+        file = static_cast<int>(known - result.files.begin());
+        if (known == result.files.end()) result.files.emplace_back(words[1]);
+        line = ParseInt(words[2]) - 1;
+        Continue(*target, line + 1);
+    }
+
+    void BeginSubShader(const Words& words) {
         EndPart();
         isInSubShader = true;
         ofSubShader = ofFile;
-        result.subShaders.push_back({.level = level});
+        result.subShaders.push_back({.level = ParseInt(words[1])});
         Continue(ofSubShader.text, line + 1);
     }
 
@@ -151,8 +137,21 @@ private:
         owner.queue = Scope().queue;
         pass = &owner.passes.emplace_back(Scope().pass);
         if (words.size() > 1) pass->name = words[1];
-        pass->tag = words.size() < 2 ? "SRPDefaultUnlit" : words.size() > 2 && words[2].starts_with("tag=") ? words[2].substr(4) : words[1];
+        const bool hasTag = words.size() > 2 && words[2].starts_with("tag=");
+        pass->tag = hasTag ? words[2].substr(4) : words.size() > 1 ? words[1] : "SRPDefaultUnlit";
         Continue(passText, line + 1);
+    }
+
+    void BeginStage(const Words& words) {
+        if (!pass) Fail("a stage stands in a pass");
+        std::string& stage = words[0] == "@vertex" ? pass->vertex : pass->fragment;
+        if (!stage.empty()) Fail("the pass has this stage already");
+        Continue(stage, line + 1);
+    }
+
+    void BeginKernel(const Words& words) {
+        result.kernels.push_back({std::string(words[1]), ofFile.text});
+        Continue(result.kernels.back().text, line + 1);
     }
 
     // Puts the shared texts before those of the pass' stages.
@@ -207,6 +206,21 @@ private:
         else
             to.stateNames.push_back({part, std::string(value)});
     }
+};
+
+const Parser::Command Parser::commands[] = {
+    {"@from", 2, &Parser::SetPlace, true},
+    {"@shader", 1, &Parser::SetName},
+    {"@compute", 1, &Parser::SetName},
+    {"@property", 2, &Parser::AddProperty},
+    {"@keywords", 1, &Parser::AddKeywords},
+    {"@state", 1, &Parser::AddState},
+    {"@queue", 1, &Parser::SetQueue},
+    {"@subshader", 1, &Parser::BeginSubShader, true},
+    {"@pass", 0, &Parser::BeginPass, true},
+    {"@vertex", 0, &Parser::BeginStage, true},
+    {"@fragment", 0, &Parser::BeginStage, true},
+    {"@kernel", 1, &Parser::BeginKernel, true},
 };
 
 } // namespace
