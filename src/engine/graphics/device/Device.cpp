@@ -166,7 +166,7 @@ bool Device::Copy(RenderTexture& from, RenderTexture& to) {
     const bool isDepth = to.IsDepth();
     if (isDepth && !from.IsDepth() && !from.GetDepth()) return false;
     const DeviceTexture &source = isDepth ? from.OwnDepth() : from.OnCard(), &copy = to.OnCard();
-    if (from.IsDepth() != isDepth || (isDepth && &source.Format() != &copy.Format())) return false;
+    if (isDepth ? &source.Format() != &copy.Format() : from.IsDepth()) return false;
     const auto find = [&](const DeviceTexture& texture) {
         return isDepth ? FrameBuffers::Find({}, {&texture}) : FrameBuffers::Find({&texture}, {});
     };

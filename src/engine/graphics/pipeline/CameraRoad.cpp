@@ -123,7 +123,7 @@ void CameraRoad::CopyDepth() const {
     if (!depth) return;
     const RenderTextureDescriptor descriptor{
         .width = depth->width, .height = depth->height, .colorFormat = RenderTextureFormat::Depth, .depthBufferBits = depth->GetDepth()};
-    fprintf(stderr, "copied %d %d\n", Device::Copy(*depth, Targets::GetTemporary(depthTexture, descriptor)), depth->GetDepth());
+    Device::Copy(*depth, Targets::GetTemporary(depthTexture, descriptor));
 }
 
 // The picture is drawn beside the target and goes from effect to effect until it gets there.
