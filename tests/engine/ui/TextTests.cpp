@@ -128,6 +128,8 @@ TEST_F(TextTest, GlyphsFollowTheScaleOfTheirCanvas) {
     Text& text = MakeText(canvas, {0, 0, 60, 60}, "字", 16);
     Frame::Run();
     const float height = text.Generator().lines[0].height;
+    const auto& vertices = text.Generator().vertices;
+    EXPECT_GE(vertices[4].position.x, vertices[1].position.x) << "the last quad, which is empty, stands behind the text";
     canvas.SetScaleFactor(2);
     Frame::Run();
     EXPECT_EQ(text.Generator().lines[0].height, 2 * height);

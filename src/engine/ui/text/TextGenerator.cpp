@@ -127,8 +127,7 @@ void TextGenerator::AddQuad(const Vector2& pen, const Letter* letter) {
     for (int i = 0; i < 4; ++i) corners[i].color = looks[letter->look].color;
 }
 
-void TextGenerator::AddRow(const Row& row, float x, float baseLine, GlyphQuads quads) {
-    Vector2 pen = {x, baseLine};
+Vector2 TextGenerator::AddRow(const Row& row, Vector2 pen, GlyphQuads quads) {
     for (size_t i = row.first; i < row.end; ++i) {
         const Letter& letter = letters[i];
         if (quads == GlyphQuads::EveryUnit)
@@ -139,6 +138,7 @@ void TextGenerator::AddRow(const Row& row, float x, float baseLine, GlyphQuads q
         }
         pen.x += letter.info.advance;
     }
+    return pen;
 }
 
 void TextGenerator::Populate(std::string_view newText, const TextSettings& settings) {
@@ -155,16 +155,16 @@ void TextGenerator::Populate(std::string_view newText, const TextSettings& setti
     const size_t rowCount = rows.size();
     while (settings.truncate && rows.size() > 1 && heightOf(rows.back()) > room.y + UiNumbers::textTolerance) rows.pop_back();
     const float top = Maths::Round((1 - settings.pivot.y) * room.y - part.y * (room.y - heightOf(rows.back())));
+    Vector2 pen;
     for (const Row& row : rows) {
         const float x = Maths::Round(part.x * (room.x - row.inkWidth) - settings.pivot.x * room.x);
         lines.push_back({lines.empty() ? 0 : row.first < letters.size() ? letters[row.first].start : unitCount, top + row.top, row.height});
-        AddRow(row, x, top + row.top - row.ascent, settings.quads);
+        pen = AddRow(row, {x, top + row.top - row.ascent}, settings.quads);
     }
-    const Vector2 end = vertices.empty() ? Vector2{0, top} : Vector2{vertices.back().position.x, vertices.back().position.y};
     if (settings.quads == GlyphQuads::EveryUnit && rows.size() == rowCount)
-        while (GetQuadCount() < unitCount) AddQuad(end); // closing tags
+        while (GetQuadCount() < unitCount) AddQuad(pen); // closing tags
     characterCountVisible = GetQuadCount();
-    if (settings.quads == GlyphQuads::EveryUnit) AddQuad(end);
+    if (settings.quads == GlyphQuads::EveryUnit) AddQuad(pen);
 }
 
 } // namespace Engine

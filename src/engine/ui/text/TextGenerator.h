@@ -76,7 +76,7 @@ private:
     void AddRun(std::u16string_view units, const TextRun& run, const TextSettings& settings);
     size_t FindLineEnd(size_t first, float width) const;
     std::vector<Row> BreakLines(float width, float lineSpacing) const;
-    void AddRow(const Row& row, float x, float baseLine, GlyphQuads quads);
+    Vector2 AddRow(const Row& row, Vector2 pen, GlyphQuads quads); // gives the pen behind it
     void AddQuad(const Vector2& pen, const Letter* letter = nullptr);
     int GetQuadCount() const { return static_cast<int>(vertices.size() / 4); }
 };
