@@ -29,6 +29,7 @@
 #include "engine/profiling/Profiler.h"
 #include "engine/scene/Callbacks.h"
 #include "engine/scene/Frame.h"
+#include "engine/tween/TweenSystem.h"
 #include "engine/ui/UiSystem.h"
 #include "engine/web/Socket.h"
 #include "engine/web/WebRequest.h"
@@ -63,6 +64,7 @@ void ForgetAssets() {
 }
 
 void FillHostSteps() {
+    HostSteps::gameStop.push_back({"tweens", &Tweening::TweenSystem::Clear});
     HostSteps::enterPlay.push_back({"assets", &OpenAssets});
     HostSteps::frame.push_back({"fonts", [] { FontTextureReBuild::Instance().Update(); }});
     HostSteps::gameStop.push_back({"fonts", [] { FontTextureReBuild::Instance().OnGameStop(); }});
@@ -99,10 +101,14 @@ void AddFrameSteps() {
     Frame::At(Phase::Input, "events", &WindowEvents::Read);
     Frame::At(Phase::Input, "focus", &WindowEvents::TellComponents);
     Frame::AddSceneSteps();
+    Frame::At(Phase::Physics, "tweens", &Tweening::TweenSystem::StepFixed);
+    Frame::At(Phase::Animation, "tweens", &Tweening::TweenSystem::Step);
+    Frame::At(Phase::AfterLate, "tweens", &Tweening::TweenSystem::StepLate);
     Frame::At(Phase::AfterLate, "canvases", &UiSystem::UpdateCanvases);
     Graphics::AddFrameSteps();
     Frame::At(Phase::AfterLate, "sound", &AudioOutput::Step);
     Frame::At(Phase::Render, "overlays", &UiSystem::DrawOverlays);
+    Frame::At(Phase::Sweep, "ended tweens", &Tweening::TweenSystem::Sweep);
     Frame::At(Phase::Sweep, "unused assets", &Resources::Sweep);
     Frame::At(Phase::Sweep, "preferences", &PlayerPrefs::Step);
     Frame::At(Phase::Sweep, "profiler", &Profiler::EndFrame);
@@ -137,6 +143,8 @@ bool Game::Start(const StartOptions& options) {
 void Game::End() {
     Callbacks::ApplicationQuit();
     SceneManager::UnloadAll();
+    Tweening::TweenSystem::Clear();
+    Tweening::TweenSystem::Sweep();
     Objects::Sweep(); // with the client root goes the scripts' state
     Sockets::Finish(1);
     PlayerPrefs::Save();

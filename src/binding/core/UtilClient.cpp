@@ -6,6 +6,7 @@
 #include "engine/object/Actions.h"
 #include "engine/platform/Debug.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/tween/TweenSystem.h"
 
 namespace Client {
 
@@ -23,7 +24,9 @@ static void SetLayer(SceneObject* object, int layer) {
 }
 
 static void Bind(LibraryTable<UtilClient>& type) {
-    type.Function("CacheData", &ClientCache::CacheData)
+    using Setter = Tweening::Core::DOSetter<float>;
+    type.Function<Ref<Tweening::FloatTweener>(Setter, float, float, float)>("TweenTo", &Tweening::TweenSystem::To)
+        .Function("CacheData", &ClientCache::CacheData)
         .Function("GetCacheData", &ClientCache::GetCacheData)
         .Function("SetFilterLogType", [](int logType) { Debug::filterLogType = static_cast<LogType>(logType); })
         .Function("RequestGet", [](Text url) { ClientRequests::Get(url); })

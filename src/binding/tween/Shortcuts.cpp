@@ -1,0 +1,210 @@
+#include "binding/Defaults.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/graphics/renderers/LineRenderer.h"
+#include "engine/graphics/renderers/TrailRenderer.h"
+#include "engine/graphics/scene/Camera.h"
+#include "engine/graphics/scene/Light.h"
+#include "engine/tween/MaterialTweens.h"
+#include "engine/tween/Property.h"
+#include "engine/ui/canvas/CanvasGroup.h"
+#include "engine/ui/canvas/RectTransform.h"
+#include "engine/ui/graphics/Image.h"
+
+// The members that tween an object. Their names begin with DO.
+
+namespace Client::TweenTables {
+
+using namespace Tweening;
+
+enum class PathMode { Ignore = 0, TopDown2D = 2 }; // makes no difference
+
+// The tweens with this target.
+template <class T> static int DoKill(T& target, bool complete) {
+    return TweenSystem::ForEach(Ref<Sys::Object>(&target), [&](Tween& tween) { tween.Kill(complete); });
+}
+template <class T> static void BindControl(ClassTable<T>& type) {
+    WithDefaults<&DoKill<T>, false>::Add(type, "DOKill");
+    type.Function("DOPlayForward", [](T& target) { return TweenSystem::ForEach(Ref<Sys::Object>(&target), &Tween::PlayForward); })
+        .Function("DOPlayBackwards", [](T& target) { return TweenSystem::ForEach(Ref<Sys::Object>(&target), &Tween::PlayBackwards); });
+}
+
+// A vector that an object has, and the ways in which it can change.
+template <class T, auto Get, auto Set> struct VectorOf {
+    using V = PropertyType<Get, T>;
+
+    static Ref<Tweener> To(T& owner, const V& to, float seconds, bool snap) { return TweenProperty<Get, Set>(owner, to, seconds, snap); }
+    template <auto Part> static Ref<Tweener> PartTo(T& owner, float to, float seconds, bool snap) {
+        return TweenPart<Get, Set, Part>(owner, to, seconds, snap);
+    }
+    static Ref<Sequence> Jump(T& owner, const Vector3& to, float height, int jumps, float seconds, bool snap) {
+        return TweenJump<Get, Set>(owner, to, height, jumps, seconds, snap);
+    }
+    static Ref<Tweener> Path(T& owner, const std::vector<Vector3>& points, float seconds, PathType type, PathMode, int resolution) {
+        return TweenAlong<Get, Set>(owner, Shapes::Path(points, type, resolution), seconds);
+    }
+    static Ref<Tweener> Punch(T& owner, const Vector3& punch, float seconds, int vibrato, float elasticity) {
+        const auto tween = TweenAlong<Get, Set>(owner, Shapes::Punch(punch, seconds, vibrato, elasticity), seconds);
+        tween->SetEase(Ease::Linear);
+        return tween;
+    }
+    template <class Strength>
+    static Ref<Tweener> Shake(T& owner, float seconds, Strength strength, int vibrato, float randomness, bool snap, bool fadeOut) {
+        ShakeSettings settings{{}, vibrato, randomness, false, fadeOut};
+        if constexpr (std::is_same_v<Strength, float>)
+            settings.strength = Vector3::one * strength;
+        else
+            settings.strength = strength;
+        const auto tween = TweenAlong<Get, Set>(owner, Shapes::Shake(settings, seconds), seconds, snap);
+        tween->SetEase(Ease::Linear);
+        return tween;
+    }
+    template <class Strength>
+    static Ref<Tweener> ShakeWhole(T& owner, float seconds, Strength strength, int vibrato, float randomness, bool fadeOut) {
+        return Shake(owner, seconds, strength, vibrato, randomness, false, fadeOut);
+    }
+};
+
+template <class T, class Position, class Angles> static void BindShakes(ClassTable<T>& type) {
+    WithDefaults<&Position::template Shake<float>, 1.0f, 10, 90.0f, false, true>::Add(type, "DOShakePosition");
+    WithDefaults<&Position::template Shake<const Vector3&>, 10, 90.0f, false, true>::Add(type, "DOShakePosition");
+    WithDefaults<&Angles::template ShakeWhole<float>, 90.0f, 10, 90.0f, true>::Add(type, "DOShakeRotation");
+    WithDefaults<&Angles::template ShakeWhole<const Vector3&>, 10, 90.0f, true>::Add(type, "DOShakeRotation");
+}
+
+static void Bind(ClassTable<Component>& type) { BindControl(type); }
+EXPOSE(ClassTable, Component)
+
+static void Bind(ClassTable<Transform>& type) {
+    using Position = VectorOf<Transform, &Transform::GetPosition, &Transform::SetPosition>;
+    using LocalPosition = VectorOf<Transform, &Transform::GetLocalPosition, &Transform::SetLocalPosition>;
+    using Angles = VectorOf<Transform, &Transform::GetLocalEulerAngles, &Transform::SetLocalEulerAngles>;
+    using Size = VectorOf<Transform, &Transform::GetLocalScale, &Transform::SetLocalScale>;
+
+    BindControl(type);
+    WithDefaults<&Position::To, false>::Add(type, "DOMove");
+    WithDefaults<&Position::PartTo<&Vector3::x>, false>::Add(type, "DOMoveX");
+    WithDefaults<&Position::PartTo<&Vector3::y>, false>::Add(type, "DOMoveY");
+    WithDefaults<&LocalPosition::To, false>::Add(type, "DOLocalMove");
+    WithDefaults<&LocalPosition::PartTo<&Vector3::x>, false>::Add(type, "DOLocalMoveX");
+    WithDefaults<&LocalPosition::PartTo<&Vector3::y>, false>::Add(type, "DOLocalMoveY");
+    WithDefaults<&LocalPosition::PartTo<&Vector3::z>, false>::Add(type, "DOLocalMoveZ");
+    WithDefaults<&Position::Jump, false>::Add(type, "DOJump");
+    WithDefaults<&LocalPosition::Jump, false>::Add(type, "DOLocalJump");
+    WithDefaults<&Position::Path, PathType::Linear, PathMode::Ignore, 10>::Add(type, "DOPath");
+    WithDefaults<&LocalPosition::Path, PathType::Linear, PathMode::Ignore, 10>::Add(type, "DOLocalPath");
+    WithDefaults<&TweenRotation<&Transform::GetRotation, &Transform::SetRotation, Transform>, RotateMode::Fast>::Add(type, "DORotate");
+    WithDefaults<&TweenRotation<&Transform::GetLocalRotation, &Transform::SetLocalRotation, Transform>, RotateMode::Fast>::Add(
+        type, "DOLocalRotate");
+    WithDefaults<&Size::Punch, 10, 1.0f>::Add(type, "DOPunchScale");
+    WithDefaults<&Angles::Punch, 10, 1.0f>::Add(type, "DOPunchRotation");
+    BindShakes<Transform, LocalPosition, Angles>(type);
+    type.Function("DOLookAt", &TweenLookAt<&Transform::GetPosition, &Transform::GetRotation, &Transform::SetRotation, Transform>)
+        .Function("DOScale", [](Transform& t, const Vector3& to, float seconds) { return Size::To(t, to, seconds, false); })
+        .Function("DOScale", [](Transform& t, float to, float seconds) { return Size::To(t, Vector3::one * to, seconds, false); })
+        .Function("DOScaleX", [](Transform& t, float to, float seconds) { return Size::PartTo<&Vector3::x>(t, to, seconds, false); })
+        .Function("DOScaleY", [](Transform& t, float to, float seconds) { return Size::PartTo<&Vector3::y>(t, to, seconds, false); });
+}
+EXPOSE(ClassTable, Transform)
+
+static Ref<Tweener> ShakeAnchorPos(RectTransform& rect, float seconds, float strength, int vibrato, float randomness, bool snap,
+                                   bool fadeOut) {
+    const auto shape = Shapes::Shake({Vector3::one * strength, vibrato, randomness, true, fadeOut}, seconds);
+    const auto tween = TweenAlong<&RectTransform::GetAnchoredPosition3D, &RectTransform::SetAnchoredPosition3D>(rect, shape, seconds, snap);
+    tween->SetEase(Ease::Linear);
+    return tween;
+}
+static void Bind(ClassTable<RectTransform>& type) {
+    using Place = VectorOf<RectTransform, &RectTransform::GetAnchoredPosition, &RectTransform::SetAnchoredPosition>;
+    using Size = VectorOf<RectTransform, &RectTransform::GetSizeDelta, &RectTransform::SetSizeDelta>;
+
+    WithDefaults<&Place::To, false>::Add(type, "DOAnchorPos");
+    WithDefaults<&Place::PartTo<&Vector2::x>, false>::Add(type, "DOAnchorPosX");
+    WithDefaults<&Place::PartTo<&Vector2::y>, false>::Add(type, "DOAnchorPosY");
+    WithDefaults<&Size::To, false>::Add(type, "DOSizeDelta");
+    WithDefaults<&ShakeAnchorPos, 100.0f, 10, 90.0f, false, true>::Add(type, "DOShakeAnchorPos");
+}
+EXPOSE(ClassTable, RectTransform)
+
+static void Bind(ClassTable<CanvasGroup>& type) {
+    type.Function("DoAlpha", [](CanvasGroup& group, float from, float to, float seconds) {
+        const auto tween = TweenProperty<&CanvasGroup::alpha>(group, to, seconds);
+        tween->SetStart(from);
+        return tween;
+    });
+}
+EXPOSE(ClassTable, CanvasGroup)
+
+static void Bind(ClassTable<UI::Image>& type) {
+    using UI::Image;
+    type.Function("DOFillAmount",
+                  [](Image& image, float to, float s) { return TweenProperty<&Image::GetFillAmount, &Image::SetFillAmount>(image, to, s); })
+        .Function("DOFade",
+                  [](Image& image, float to, float s) { return TweenPart<&Image::GetColor, &Image::SetColor, &Color::a>(image, to, s); })
+        .Function("DOColor", [](Image& image, const Color& to, float s) -> Ref<Tweener> {
+            return TweenProperty<&Image::GetColor, &Image::SetColor>(image, to, s);
+        });
+}
+EXPOSE(ClassTable, UI::Image)
+
+// A shaken camera moves its object.
+static Vector3 GetPosition(Camera& camera) { return camera.transform->GetLocalPosition(); }
+static void SetPosition(Camera& camera, const Vector3& position) { camera.transform->SetLocalPosition(position); }
+static Vector3 GetAngles(Camera& camera) { return camera.transform->GetLocalEulerAngles(); }
+static void SetAngles(Camera& camera, const Vector3& degrees) { camera.transform->SetLocalEulerAngles(degrees); }
+
+static void Bind(ClassTable<Camera>& type) {
+    BindControl(type);
+    BindShakes<Camera, VectorOf<Camera, &GetPosition, &SetPosition>, VectorOf<Camera, &GetAngles, &SetAngles>>(type);
+    type.Function("DOFieldOfView", [](Camera& camera, float to, float s) { return TweenProperty<&Camera::fieldOfView>(camera, to, s); })
+        .Function("DOColor", [](Camera& camera, const Color& to, float s) -> Ref<Tweener> {
+            return TweenProperty<&Camera::backgroundColor>(camera, to, s);
+        });
+}
+EXPOSE(ClassTable, Camera)
+
+static void Bind(ClassTable<Light>& type) {
+    BindControl(type);
+    type.Function("DOColor",
+                  [](Light& light, const Color& to, float s) -> Ref<Tweener> { return TweenProperty<&Light::color>(light, to, s); });
+}
+EXPOSE(ClassTable, Light)
+
+static void SetBothEnds(LineRenderer& line, const Color& color) { line.startColor = line.endColor = color; }
+static void Bind(ClassTable<LineRenderer>& type) {
+    BindControl(type);
+    type.Function("DOColor", [](LineRenderer& line, const Color& to, float s) -> Ref<Tweener> {
+        return TweenProperty<&LineRenderer::startColor, &SetBothEnds>(line, to, s);
+    });
+}
+EXPOSE(ClassTable, LineRenderer)
+
+static void Bind(ClassTable<TrailRenderer>& type) { BindControl(type); }
+EXPOSE(ClassTable, TrailRenderer)
+
+static void Bind(ClassTable<Material>& type) {
+    BindControl(type);
+    type.Function("DOColor", [](Material& material, const Color& to, float s) { return MaterialTweens::Color(material, to, "_Color", s); })
+        .Function("DOColor", &MaterialTweens::Color)
+        .Function("DOFade", [](Material& material, float to, float s) { return MaterialTweens::Fade(material, to, "_Color", s); })
+        .Function("DOFade", &MaterialTweens::Fade);
+}
+EXPOSE(ClassTable, Material)
+
+static void Bind(ClassTable<AudioSource>& type) {
+    BindControl(type);
+    type.Function("DOFade", [](AudioSource& source, float to, float s) {
+        return TweenProperty<&AudioSource::GetVolume, &AudioSource::SetVolume>(source, to, s);
+    });
+}
+EXPOSE(ClassTable, AudioSource)
+
+static void Bind(EnumTable<PathType>& type) { type.Value("Linear", PathType::Linear).Value("CatmullRom", PathType::CatmullRom); }
+EXPOSE(EnumTable, PathType, "Tweening.PathType")
+
+static void Bind(EnumTable<PathMode>& type) { type.Value("Ignore", PathMode::Ignore).Value("TopDown2D", PathMode::TopDown2D); }
+EXPOSE(EnumTable, PathMode, "Tweening.PathMode")
+
+static void Bind(EnumTable<RotateMode>& type) { type.Value("Fast", RotateMode::Fast).Value("FastBeyond360", RotateMode::FastBeyond360); }
+EXPOSE(EnumTable, RotateMode, "Tweening.RotateMode")
+
+} // namespace Client::TweenTables

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "engine/object/Actions.h"
+
+namespace Engine {
+struct AnimationCurve;
+}
+
+namespace Tweening {
+
+using namespace Engine;
+
+// How a value gets from its start to its end. Those of one family lie together: in, out, in and out.
+// clang-format off
+enum class Ease {
+    Linear = 1,
+    InSine, OutSine, InOutSine, InQuad, OutQuad, InOutQuad, InCubic, OutCubic, InOutCubic, InQuart, OutQuart, InOutQuart,
+    InQuint, OutQuint, InOutQuint, InExpo, OutExpo, InOutExpo, InCirc, OutCirc, InOutCirc, InElastic, OutElastic, InOutElastic,
+    InBack, OutBack, InOutBack, InBounce, OutBounce, InOutBounce,
+    Flash = 32, // to and fro
+};
+// clang-format on
+
+// From time, duration, overshoot and period to 0 (start) and 1 (end).
+struct EaseFunction : Delegate<float(float, float, float, float)> {
+    using Delegate::Delegate;
+    EaseFunction(Delegate delegate = {}) : Delegate(std::move(delegate)) {}
+};
+
+// An ease with its numbers, or one of the caller's own.
+class Easing {
+public:
+    Easing(Ease ease = Ease::OutQuad, float overshoot = usualOvershoot, float period = 0); // Back and Elastic know the two; Flash its legs
+    Easing(const AnimationCurve& curve);                                                   // stretched to its last key
+    Easing(const EaseFunction& function);
+
+    // Which part of the way is behind at that part of the time.
+    double At(double part, double duration) const {
+        if (ease == Ease::OutQuad) return part * (2 - part);
+        return ease == Ease::Linear ? part : Compute(part, duration);
+    }
+    bool IsLinear() const { return ease == Ease::Linear; }
+
+private:
+    static constexpr float usualOvershoot = 1.70158f;
+
+    Ease ease;
+    float overshoot = usualOvershoot, period = 0;
+    std::function<double(double part, double duration)> own;
+
+    double Compute(double part, double duration) const;
+    double Out(int family, double part, bool both) const;
+};
+
+} // namespace Tweening

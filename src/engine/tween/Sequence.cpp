@@ -1,0 +1,147 @@
+#include "engine/tween/Sequence.h"
+
+#include "engine/platform/Debug.h"
+#include "engine/tween/TweenSystem.h"
+
+#include <algorithm>
+
+namespace Tweening {
+
+ENGINE_DESCRIBE(Sequence) {}
+
+static constexpr const char* content = "what a sequence holds";
+
+void Sequence::Insert(double at, Tween& tween) {
+    if (&tween == this || !CanChange(content) || !tween.CanChange("the place in a sequence")) return;
+    if (tween.loops < 0) {
+        Debug::LogWarning("[Sequence]an endless tween plays once in a sequence");
+        tween.loops = 1;
+    }
+    lastStart = std::max(0.0, at);
+    tween.isInside = true;
+    TweenSystem::hasLeavers = true;
+    const double start = lastStart + std::exchange(tween.delay, 0);
+    Add({start, start + tween.Total(), &tween, {}});
+}
+
+void Sequence::InsertCallback(double at, TweenCallback<> callback) {
+    if (!CanChange(content)) return;
+    lastStart = std::max(0.0, at);
+    Add({lastStart, lastStart, nullptr, std::move(callback)});
+}
+void Sequence::PrependCallback(TweenCallback<> callback) {
+    if (!CanChange(content)) return;
+    lastStart = 0;
+    Add({0, 0, nullptr, std::move(callback)}, true);
+}
+
+void Sequence::Add(Item item, bool first) {
+    length = std::max(length, item.end);
+    items.insert(first ? items.begin() : std::ranges::upper_bound(items, item.start, {}, &Item::start), std::move(item));
+}
+
+void Sequence::AppendInterval(float seconds) {
+    if (!CanChange(content)) return;
+    lastStart = length;
+    length += std::max(0.0f, seconds);
+}
+void Sequence::PrependInterval(float seconds) {
+    if (!CanChange(content)) return;
+    const double gap = std::max(0.0f, seconds);
+    lastStart = 0;
+    length += gap;
+    for (Item& item : items) item.start += gap, item.end += gap;
+}
+
+void Sequence::Begin() {
+    for (const Item& item : items) stops.insert(stops.end(), {item.start, item.end});
+    std::ranges::sort(stops);
+    stops.erase(std::ranges::unique(stops).begin(), stops.end());
+}
+
+double Sequence::Bend(double at) const {
+    const double part = ease.IsLinear() ? at : length * ease.At(at / CycleLength(), length);
+    return std::clamp(part, 0.0, length);
+}
+
+void Sequence::Show(double from, Calls calls) {
+    const bool forward = position >= from;
+    const Place last = PlaceOf(position, forward);
+    if (calls != Calls::All) {
+        MoveItems(Bend(last.time), Calls::None);
+        cycle = position > 0 ? last.cycle : Outside;
+        return;
+    }
+    while (cycle != last.cycle) {
+        if (cycle != Outside && !PlayTo(Bend(forward != IsReversed(cycle) ? CycleLength() : 0))) return;
+        Enter(forward);
+    }
+    PlayTo(Bend(last.time));
+}
+
+void Sequence::Enter(bool forward) {
+    const bool isFirst = cycle == Outside;
+    cycle += forward ? 1 : -1;
+    if (!isFirst && loopType == LoopType::Yoyo) return;
+    if (!isFirst) MoveItems(forward ? 0 : length, Calls::None);
+    time = forward ? -1 : length + 1; // so what lies on the border happens again
+}
+
+bool Sequence::PlayTo(double to) {
+    const uint32_t mine = journey;
+    const bool wasPlaying = isPlaying;
+    while (time != to) {
+        MoveItems(NextStop(to), Calls::All);
+        if (journey != mine) return false;
+        if (wasPlaying && !isPlaying && time != to && ease.IsLinear()) {
+            position = static_cast<double>(cycle) * CycleLength() + (IsReversed(cycle) ? CycleLength() - time : time);
+            return false;
+        }
+    }
+    return true;
+}
+
+double Sequence::NextStop(double to) const {
+    if (to > time) {
+        const auto next = std::ranges::upper_bound(stops, time);
+        return next == stops.end() ? to : std::min(*next, to);
+    }
+    const auto next = std::ranges::lower_bound(stops, time);
+    return next == stops.begin() ? to : std::max(*std::prev(next), to);
+}
+
+// Whatever lies between where they are and there, without the first of the two.
+void Sequence::MoveItems(double to, Calls calls) {
+    const uint32_t mine = journey;
+    const double from = std::exchange(time, to);
+    const bool forward = to >= from;
+    for (size_t i = 0; i < items.size() && journey == mine; ++i) {
+        Item& item = items[forward ? i : items.size() - 1 - i];
+        if (forward ? item.start <= to && from < item.end : item.end >= to && from > item.start) MoveItem(item, to, forward, calls);
+    }
+}
+
+void Sequence::MoveItem(Item& item, double to, bool forward, Calls calls) {
+    if (item.tween) {
+        Tween& tween = *item.tween;
+        const double total = tween.Total();
+        if (total == 0 && !forward) tween.position = 1; // it has to come from somewhere to show its start
+        tween.MoveTo(to >= item.end ? total : std::max(to - item.start, 0.0), calls);
+    } else if (calls == Calls::All) {
+        Call(item.callback);
+    }
+}
+
+void Sequence::OnKilled() {
+    for (const Item& item : items)
+        if (item.tween) item.tween->Kill();
+}
+
+void Sequence::Release() {
+    Tween::Release();
+    for (const Item& item : items)
+        if (item.tween) item.tween->Release();
+    items.clear();
+}
+
+} // namespace Tweening

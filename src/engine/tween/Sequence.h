@@ -1,0 +1,52 @@
+#pragma once
+
+#include "engine/tween/Tween.h"
+
+namespace Tweening {
+
+// Tweens and calls on one time line. What is added leaves the passes of its own: the sequence moves it, event by event, so that large steps
+// do the same as small ones.
+class Sequence : public Tween {
+    ENGINE_TYPE(Sequence, Tween)
+
+public:
+    Sequence() : Tween(Ease::Linear) {} // an ease bends the whole time line
+
+    void Append(Tween& tween) { Insert(length, tween); }
+    void Join(Tween& tween) { Insert(lastStart, tween); } // beside the last one that was added
+    void Insert(double at, Tween& tween);
+    void AppendInterval(float seconds);
+    void PrependInterval(float seconds); // moves all
+    void AppendCallback(TweenCallback<> callback) { InsertCallback(length, std::move(callback)); }
+    void PrependCallback(TweenCallback<> callback); // before all others at the start
+    void InsertCallback(double at, TweenCallback<> callback);
+
+private:
+    struct Item {
+        double start, end;
+        Ref<Tween> tween; // else a call
+        TweenCallback<> callback;
+    };
+    static constexpr int64_t Outside = -1;
+
+    std::vector<Item> items;   // by start, then as added
+    std::vector<double> stops; // where something starts, ends or is called
+    double lastStart = 0;
+    double time = 0; // of the items: in this cycle, or just outside of it before it begins
+    int64_t cycle = Outside;
+
+    void Add(Item item, bool first = false);
+    void Begin() override;
+    void Show(double from, Calls calls) override;
+    void OnKilled() override;
+    void Release() override;
+
+    double Bend(double at) const;
+    void Enter(bool forward); // the next cycle
+    bool PlayTo(double to);   // false if something took over or paused it on the way
+    double NextStop(double to) const;
+    void MoveItems(double to, Calls calls);
+    void MoveItem(Item& item, double to, bool forward, Calls calls);
+};
+
+} // namespace Tweening

@@ -1,0 +1,182 @@
+#include "engine/tween/Tween.h"
+
+#include "engine/platform/Debug.h"
+#include "engine/tween/TweenSystem.h"
+
+namespace Tweening {
+
+ENGINE_DESCRIBE(Tween) {}
+ENGINE_DESCRIBE(Tweener) {}
+
+void Tween::LogError(const std::string& text) const { Debug::LogError("[" + std::string(GetType().name) + "]" + text); }
+
+float Tween::Duration(bool withLoops) const {
+    if (!isActive) return 0;
+    return static_cast<float>(withLoops ? Total() : CycleLength());
+}
+
+bool Tween::CanChange(const char* what) const {
+    if (!isActive) return false;
+    if (!isStarted && !isInside) return true;
+    Debug::LogWarning("[" + std::string(GetType().name) + "]" + what + " can be set only before the start");
+    return false;
+}
+
+void Tween::SetLoops(int count, LoopType type) {
+    if (!CanChange("loops")) return;
+    loops = count < 0 ? -1 : std::max(count, 1);
+    loopType = type;
+}
+
+void Tween::SetDelay(float seconds) {
+    if (CanChange("the delay")) delay = std::max(0.0f, seconds);
+}
+
+void Tween::SetUpdate(UpdateType type, bool unscaled) {
+    isUnscaled = unscaled;
+    updateType = type == UpdateType::Late || type == UpdateType::Fixed ? type : UpdateType::Normal;
+    TweenSystem::hasLeavers = true;
+}
+
+void Tween::Call(const TweenCallback<>& callback) const {
+    if (!callback) return;
+    try {
+        callback();
+    } catch (const std::exception& error) {
+        LogError("callback, " + std::string(error.what()));
+    }
+}
+
+// By the clocks of its passes.
+void Tween::Step(double seconds) {
+    if (!std::exchange(isShown, true)) seconds = 0;
+    seconds *= std::max(0.0f, timeScale);
+    if (waited < delay) {
+        waited += seconds;
+        if (waited < delay) return;
+        seconds = waited - delay;
+    }
+    const double to = isBackwards ? std::max(position - seconds, 0.0) : std::min(position + seconds, Total());
+    if (to != position || !isStarted) MoveTo(to, Calls::All);
+}
+
+void Tween::MoveTo(double to, Calls calls) {
+    if (!isActive) return;
+    const uint32_t mine = ++journey;
+    const bool begins = !isStarted;
+    const double from = position;
+    hasCompleted = false;
+    if (target.Address() && !target) return Kill();
+    try {
+        if (begins) Start(calls);
+        if (journey != mine) return;
+        position = to;
+        Show(from, calls);
+    } catch (const std::exception& error) {
+        LogError(error.what());
+        return Kill();
+    }
+    if (calls == Calls::None || journey != mine || position != to) return;
+    Call(Event::Update);
+    if (journey == mine) Arrive(from, begins);
+}
+
+void Tween::Start(Calls calls) {
+    isStarted = true;
+    waited = delay;
+    Begin();
+    if (calls == Calls::None) return;
+    Call(Event::Start);
+    Call(Event::Play);
+}
+
+// The events of the two ends.
+void Tween::Arrive(double from, bool hasBegun) {
+    const uint32_t mine = journey;
+    const bool isAtEnd = position == Total() && position >= from;
+    if (isAtEnd && (position > from || hasBegun || position == 0)) {
+        hasCompleted = true;
+        Call(Event::Complete);
+        if (journey != mine || isInside) return;
+        isPlaying = false;
+        if (isKilledAtEnd) Kill();
+    } else if (position == 0 && from > 0) {
+        if (!isInside) isPlaying = false;
+        Call(Event::Rewind);
+    }
+}
+
+Tween::Place Tween::PlaceOf(double at, bool forward) const {
+    if (loops == 1) return {0, at};
+    const double cycleLength = CycleLength();
+    auto cycle = static_cast<int64_t>(at / cycleLength);
+    // Borders are always computed as this product, whatever the quotient was rounded to.
+    const auto border = [&](int64_t number) { return static_cast<double>(number) * cycleLength; };
+    if (border(cycle + 1) <= at) ++cycle;
+    if (border(cycle) > at) --cycle;
+    if (cycle > 0 && border(cycle) == at && (forward || at == Total())) --cycle;
+    const double time = border(cycle + 1) == at ? cycleLength : at - border(cycle);
+    return {cycle, IsReversed(cycle) ? cycleLength - time : time};
+}
+
+void Tween::Play() {
+    if (!isActive || isInside || isPlaying || (isStarted && position == (isBackwards ? 0 : Total()))) return;
+    isPlaying = true;
+    if (isStarted) Call(Event::Play);
+}
+
+void Tween::TurnTo(bool backwards) {
+    isBackwards = backwards;
+    Play();
+}
+
+void Tween::Pause() {
+    if (!isActive || isInside || !std::exchange(isPlaying, false)) return;
+    Call(Event::Pause);
+}
+
+void Tween::Rewind(bool withDelay) {
+    if (!isActive || isInside) return;
+    isPlaying = false;
+    if (isStarted) MoveTo(0, Calls::Own);
+    waited = withDelay ? 0 : delay;
+}
+
+void Tween::Restart(bool withDelay, float newDelay) {
+    if (!isActive || isInside) return;
+    if (isStarted) MoveTo(0, Calls::None);
+    if (newDelay >= 0) delay = newDelay;
+    waited = withDelay ? 0 : delay;
+    isShown = isBackwards = false;
+    if (!std::exchange(isPlaying, true) && isStarted) Call(Event::Play);
+}
+
+void Tween::Goto(float seconds, bool play) {
+    if (!isActive || isInside) return;
+    isPlaying = play;
+    MoveTo(std::min(static_cast<double>(std::max(0.0f, seconds)), Total()), Calls::Own);
+}
+
+void Tween::Complete(bool withCallbacks) {
+    if (!isActive || isInside || loops < 0 || hasCompleted) return;
+    if (IsComplete()) return Arrive(0, true); // called by the last step's `Update`
+    MoveTo(Total(), withCallbacks ? Calls::All : Calls::Own);
+}
+
+void Tween::Kill(bool complete) {
+    if (complete) Complete();
+    if (!std::exchange(isActive, false)) return;
+    ++journey;
+    TweenSystem::hasLeavers = true;
+    OnKilled();
+    Call(Event::Kill);
+}
+
+void Tween::Release() {
+    ease = Ease::Linear;
+    callbacks = {};
+    id = {};
+    target = nullptr;
+}
+
+} // namespace Tweening

@@ -1,0 +1,119 @@
+#pragma once
+
+#include "engine/object/Type.h"
+#include "engine/tween/Easing.h"
+
+namespace Tweening {
+
+enum class LoopType { Restart = 0, Yoyo = 1 };
+enum class UpdateType { Normal = 0, Late = 1, Fixed = 2 }; // with the animations, behind `OnLateFrame`, in physics steps
+
+template <class... A> ENGINE_DELEGATE_FAMILY(TweenCallback, void, A...);
+
+// By what a tween is found again, besides its target.
+using TweenId = std::variant<std::monostate, double, std::string, Ref<Sys::Object>>;
+
+// A change over time. It plays at once, shows its start in the frame that made it, and is killed at its end. A killed one does nothing any
+// more; its handles stay good. A position is a time on its whole length, all loops included.
+class Tween : public Sys::Object {
+    ENGINE_TYPE(Tween, Sys::Object)
+
+public:
+    enum class Event : uint8_t { Start, Play, Pause, Rewind, Update, Complete, Kill, Count };
+
+    float timeScale = 1;
+    TweenId id;
+    Ref<Sys::Object> target; // its end is that of the tween
+
+    bool IsActive() const { return isActive; } // until it is killed
+    bool IsPlaying() const { return isActive && isPlaying; }
+    bool IsInitialized() const { return isActive && isStarted; } // the start value is read
+    bool IsComplete() const { return isActive && isStarted && position == Total(); }
+    float Duration(bool withLoops = true) const; // infinite for endless ones
+    float Delay() const { return isActive ? static_cast<float>(delay) : 0; }
+
+    void Play();
+    void PlayForward() { TurnTo(false); }
+    void PlayBackwards() { TurnTo(true); }
+    void Flip() { TurnTo(!isBackwards); } // turns round and plays
+    void Pause();
+    void Rewind(bool withDelay = true);                       // to the start, where it stays
+    void Restart(bool withDelay = true, float newDelay = -1); // to the start, and plays; a negative delay keeps the old one
+    void Goto(float seconds, bool play = false);
+    void Complete(bool withCallbacks = false); // whether those inside of a sequence are called on the way. Nothing for endless ones
+    void Kill(bool complete = false);          // completes it first, or leaves the value as it is
+
+    void SetEase(Easing easing) { ease = std::move(easing); }
+    void SetLoops(int count, LoopType type = LoopType::Restart); // -1: endless. This and the next only before the start
+    void SetDelay(float seconds);
+    void SetUpdate(UpdateType type, bool unscaled = false);
+    void SetUnscaled(bool on) { isUnscaled = on; }           // by the real clock
+    void SetAutoKill(bool on = true) { isKilledAtEnd = on; } // else it pauses at its end
+    void On(Event event, TweenCallback<> callback) {
+        if (isActive) callbacks[static_cast<size_t>(event)] = std::move(callback);
+    }
+
+protected:
+    enum class Calls : uint8_t {
+        None, // it is only put somewhere
+        Own,  // but nothing of what is inside
+        All,
+    };
+    struct Place {
+        int64_t cycle;
+        double time; // in this cycle, as its content sees it: running backwards in every second one of a `Yoyo`
+    };
+
+    Easing ease;
+    double length = 0; // of one cycle
+    double position = 0;
+    uint32_t journey = 0; // changes whenever something else takes over, so that what is under way stops
+
+    explicit Tween(Easing ease) : ease(std::move(ease)) {}
+
+    virtual void Begin() = 0;                        // reads the start value
+    virtual void Show(double from, Calls calls) = 0; // the present position
+    virtual void Release();                          // lets go of all functions, which may hold this tween
+    virtual void OnKilled() {}
+    void MoveTo(double to, Calls calls);
+    double CycleLength() const { return loops == 1 ? length : std::max(length, 0.001); }
+    double Total() const { return loops < 0 ? std::numeric_limits<double>::infinity() : CycleLength() * loops; }
+    Place PlaceOf(double at, bool forward) const; // the border of two cycles belongs to the one that it is reached from
+    bool IsReversed(int64_t cycle) const { return loopType == LoopType::Yoyo && cycle % 2; }
+    void Call(const TweenCallback<>& callback) const; // its error is logged
+    bool CanChange(const char* what) const;           // before the start only; else a warning
+    void LogError(const std::string& text) const;
+
+private:
+    friend class Sequence;
+    friend struct TweenSystem;
+
+    double delay = 0, waited = 0; // how much of the delay is over
+    int loops = 1;
+    LoopType loopType = LoopType::Restart;
+    UpdateType updateType = UpdateType::Normal;
+    bool isActive = true, isPlaying = true, isBackwards = false, isStarted = false, isShown = false, hasCompleted = false;
+    bool isUnscaled = false, isKilledAtEnd = true;
+    bool isInside = false; // of a sequence, which alone moves it
+    std::array<TweenCallback<>, static_cast<size_t>(Event::Count)> callbacks;
+
+    void Step(double seconds);
+    void Start(Calls calls);
+    void Arrive(double from, bool hasBegun);
+    void TurnTo(bool backwards);
+    void Call(Event event) { Call(callbacks[static_cast<size_t>(event)]); }
+};
+
+// Changes one value.
+class Tweener : public Tween {
+    ENGINE_TYPE(Tweener, Tween)
+
+public:
+    // Jumps to the given end at once, and runs from there to where it was.
+    virtual void From(bool relative = false) = 0;
+
+protected:
+    using Tween::Tween;
+};
+
+} // namespace Tweening

@@ -1,0 +1,136 @@
+#include "engine/tween/TweenSystem.h"
+
+#include "engine/platform/Time.h"
+
+namespace Tweening {
+
+namespace {
+
+using List = std::vector<Ref<Tween>>;
+
+List fresh;                // until they have shown their start
+std::array<List, 3> lists; // by update type, in order of creation
+
+List& ListOf(UpdateType type) { return lists[static_cast<size_t>(type)]; }
+
+// The alpha of a colour, whose other parts anybody may change meanwhile.
+class Alpha final : public Sys::Object {
+    ENGINE_TYPE(Alpha, Sys::Object)
+
+public:
+    Alpha(Core::DOGetter<Color> getter, Core::DOSetter<Color> setter) : getter(std::move(getter)), setter(std::move(setter)) {}
+    float Get() const { return getter().a; }
+    void Set(float alpha) {
+        Color color = getter();
+        color.a = alpha;
+        setter(color);
+    }
+
+private:
+    Core::DOGetter<Color> getter;
+    Core::DOSetter<Color> setter;
+};
+ENGINE_DESCRIBE(Alpha) {}
+
+} // namespace
+
+ENGINE_DESCRIBE(FloatTweener) {}
+
+void TweenSystem::Add(const Ref<Tween>& tween) { fresh.push_back(tween); }
+
+Ref<FloatTweener> TweenSystem::To(Core::DOSetter<float> setter, float start, float end, float seconds) {
+    const Ref<FloatTweener> tween = To<float>({}, std::move(setter), end, seconds);
+    tween->SetStart(start);
+    return tween;
+}
+
+Ref<Tweener> TweenSystem::ToAlpha(Core::DOGetter<Color> getter, Core::DOSetter<Color> setter, float alpha, float seconds) {
+    const Ref<Alpha> part = New<Alpha>(std::move(getter), std::move(setter));
+    return To<float>(Bind<&Alpha::Get>(*part), Bind<&Alpha::Set>(*part), alpha, seconds);
+}
+
+Ref<Tweener> TweenSystem::Shake(const Core::DOGetter<Vector3>& getter, const Core::DOSetter<Vector3>& setter, float seconds,
+                                const ShakeSettings& settings) {
+    const auto tween = To<Vector3>(getter, setter, {}, seconds);
+    tween->SetEase(Ease::Linear);
+    tween->shape = Shapes::Shake(settings, seconds);
+    return tween;
+}
+
+Ref<Sequence> TweenSystem::MakeSequence() {
+    const Ref<Sequence> sequence = New<Sequence>();
+    Add(sequence);
+    return sequence;
+}
+
+int TweenSystem::ForEach(const TweenId& idOrTarget, const std::function<void(Tween&)>& call) {
+    const auto* target = std::get_if<Ref<Sys::Object>>(&idOrTarget);
+    if (target ? !*target : idOrTarget.index() == 0) return 0;
+    const auto isMeant = [&](const Tween& tween) {
+        return tween.isActive && !tween.isInside && (tween.id == idOrTarget || (target && tween.target == *target));
+    };
+    List found; // calls may make and end others
+    for (const List* list : {&lists[0], &lists[1], &lists[2], &fresh})
+        for (const auto& tween : *list)
+            if (isMeant(*tween)) found.push_back(tween);
+    for (const auto& tween : found) call(*tween);
+    return static_cast<int>(found.size());
+}
+
+void TweenSystem::Clear() {
+    for (const List& list : {lists[0], lists[1], lists[2], fresh})
+        for (const auto& tween : list) tween->Kill();
+}
+
+void TweenSystem::Pass(UpdateType type, double scaled, double real) {
+    const List& list = ListOf(type);
+    for (size_t i = 0, count = list.size(); i < count; ++i) {
+        Tween& tween = *list[i];
+        if (tween.isActive && tween.isPlaying && tween.updateType == type) tween.Step(tween.isUnscaled ? real : scaled);
+    }
+}
+
+void TweenSystem::ShowStarts(size_t count) {
+    for (size_t i = 0; i < count; ++i) {
+        const Ref<Tween> tween = fresh[i];
+        if (tween->isInside) continue;
+        if (tween->isActive && tween->isPlaying) tween->Step(0);
+        ListOf(tween->updateType).push_back(tween);
+        hasLeavers |= !tween->isActive;
+    }
+    fresh.erase(fresh.begin(), fresh.begin() + static_cast<ptrdiff_t>(count));
+}
+
+void TweenSystem::StepFixed() {
+    const double seconds = Time::fixedDeltaTime;
+    Pass(UpdateType::Fixed, seconds * timeScale, seconds);
+}
+void TweenSystem::Step() {
+    const size_t starting = fresh.size(); // what callbacks make waits for the next pass
+    Pass(UpdateType::Normal, Time::GetDeltaTime() * timeScale, Time::GetUnscaledDeltaTime());
+    ShowStarts(starting);
+}
+void TweenSystem::StepLate() {
+    const size_t starting = fresh.size();
+    Pass(UpdateType::Late, Time::GetDeltaTime() * timeScale, Time::GetUnscaledDeltaTime());
+    ShowStarts(starting);
+}
+
+void TweenSystem::Sweep() {
+    if (!std::exchange(hasLeavers, false)) return;
+    const auto isOver = [](const Ref<Tween>& tween) {
+        if (tween->isInside || tween->isActive) return tween->isInside; // a sequence holds it now
+        tween->Release();
+        return true;
+    };
+    std::erase_if(fresh, isOver);
+    for (List& list : lists)
+        std::erase_if(list, [&](const Ref<Tween>& tween) {
+            List& own = ListOf(tween->updateType);
+            if (isOver(tween)) return true;
+            if (&own != &list) own.push_back(tween);
+            return &own != &list;
+        });
+}
+
+} // namespace Tweening

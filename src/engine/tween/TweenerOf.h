@@ -1,0 +1,76 @@
+#pragma once
+
+#include "engine/tween/Tween.h"
+#include "engine/tween/TweenValues.h"
+
+namespace Tweening {
+
+namespace Core {
+
+template <class T> ENGINE_DELEGATE_FAMILY(DOGetter, T);
+template <class T> ENGINE_DELEGATE_FAMILY(DOSetter, void, T);
+
+} // namespace Core
+
+// Another way than the straight one, for a part of the way from 0 to 1.
+template <class T> using TweenShape = std::function<T(const T& start, const T& end, double part)>;
+
+template <class T> class TweenerOf : public Tweener {
+public:
+    using Self = TweenerOf;
+
+    Core::DOGetter<T> getter; // may be missing once the start is known
+    Core::DOSetter<T> setter;
+    T startValue{}, endValue{};
+    bool snap = false; // to whole numbers
+    TweenShape<T> shape;
+
+    TweenerOf(Core::DOGetter<T> getter, Core::DOSetter<T> setter, const T& end, float seconds)
+        : Tweener(Ease::OutQuad), getter(std::move(getter)), setter(std::move(setter)), endValue(end) {
+        length = std::max(0.0f, seconds);
+    }
+
+    void SetStart(const T& value) {
+        startValue = value;
+        hasStart = true;
+    }
+    void From(bool relative = false) override {
+        if (!CanChange("the start")) return;
+        const T found = hasStart ? startValue : getter();
+        SetStart(relative ? TweenValues::Add(found, endValue) : endValue);
+        endValue = found;
+        setter(startValue);
+    }
+
+private:
+    bool hasStart = false;
+
+    void Begin() override {
+        if (!hasStart) startValue = getter();
+    }
+    void Show(double from, Calls) override {
+        const bool forward = position >= from;
+        const double cycle = CycleLength();
+        setter(ValueAt(ease.At(cycle > 0 ? PlaceOf(position, forward).time / cycle : forward, cycle)));
+    }
+    T ValueAt(double part) const {
+        const T value = shape ? shape(startValue, endValue, part) : part == 1 ? endValue : TweenValues::Blend(startValue, endValue, part);
+        return snap ? TweenValues::Snap(value) : value;
+    }
+    void Release() override {
+        Tweener::Release();
+        getter = nullptr;
+        setter = nullptr;
+        shape = nullptr;
+    }
+};
+
+// The one whose values scripts can change on the way.
+class FloatTweener final : public TweenerOf<float> {
+    ENGINE_TYPE(FloatTweener, Tweener)
+
+public:
+    using TweenerOf::TweenerOf;
+};
+
+} // namespace Tweening

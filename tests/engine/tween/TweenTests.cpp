@@ -1,0 +1,328 @@
+#include "engine/platform/Debug.h"
+#include "engine/platform/Time.h"
+#include "engine/scene/Transform.h"
+#include "engine/tween/Property.h"
+
+#include <gtest/gtest.h>
+
+#include <sstream>
+
+using namespace Tweening;
+
+namespace {
+
+// Frames of a given length, and a value and a log for tweens to write.
+struct TweenTest : testing::Test {
+    static inline std::string log;
+    static inline float value;
+    Ref<SceneObject> object = SceneObject::Make("thing");
+    Transform& transform = *object->transform;
+
+    TweenTest() {
+        log.clear();
+        value = 0;
+        SetStep(0.25);
+        Debug::messageReceived = [](const std::string& text, const std::string&, LogType) { log += "{" + text + "}"; };
+    }
+    ~TweenTest() override {
+        Debug::messageReceived = nullptr;
+        Time::captureFramerate = 0;
+        TweenSystem::Clear();
+        TweenSystem::Sweep();
+        DestroyNow(object.Get());
+        Objects::Sweep();
+    }
+
+    static void SetStep(double seconds) { step = seconds; }
+    static void Frame() {
+        Time::captureFramerate = 4;
+        Time::NextFrame();
+        TweenSystem::timeScale = static_cast<float>(step * 4);
+        TweenSystem::Step();
+        TweenSystem::StepLate();
+        TweenSystem::Sweep();
+    }
+    static void Frames(int count) {
+        for (int i = 0; i < count; ++i) Frame();
+    }
+    static auto To(float end, float seconds) {
+        return TweenSystem::To<float>([] { return value; }, [](float next) { value = next; }, end, seconds);
+    }
+    // Notes the callbacks of a tween under its name.
+    template <char Name> static void Listen(Tween& tween) {
+        using E = Tween::Event;
+        tween.On(E::Start, [] { log += std::string{Name} + ".start "; });
+        tween.On(E::Complete, [] { log += std::string{Name} + ".complete "; });
+        tween.On(E::Rewind, [] { log += std::string{Name} + ".rewind "; });
+        tween.On(E::Kill, [] { log += std::string{Name} + ".kill "; });
+    }
+    static std::string Take() { return std::exchange(log, {}); }
+
+private:
+    static inline double step;
+};
+
+TEST_F(TweenTest, TheFirstStepTakesNoTime) {
+    value = 4;
+    const auto tween = To(8, 1);
+    tween->SetEase(Ease::Linear);
+    Listen<'a'>(*tween);
+    std::ostringstream seen;
+    for (int i = 0; i < 6; ++i) {
+        Frame();
+        seen << value << (tween->IsActive() ? " " : "! ");
+    }
+    EXPECT_EQ(seen.str(), "4 5 6 7 8! 8! ");
+    EXPECT_EQ(Take(), "a.start a.complete a.kill ");
+    tween->Restart();
+    Frame();
+    EXPECT_EQ(value, 8) << "a killed one does nothing";
+}
+
+TEST_F(TweenTest, ADelayEndsWithinAStep) {
+    const auto tween = To(1, 1);
+    tween->SetEase(Ease::Linear);
+    tween->SetDelay(0.375f);
+    Frames(2);
+    value = 0.5f; // the start is read when the delay is over
+    Frame();
+    EXPECT_EQ(value, 0.5f + 0.5f * 0.125f);
+    EXPECT_TRUE(tween->IsInitialized());
+}
+
+TEST_F(TweenTest, SequencesDoTheSameInAnySteps) {
+    const auto run = [&](double step) {
+        SetStep(step);
+        value = 0;
+        transform.SetPosition({});
+        const auto sequence = TweenSystem::MakeSequence();
+        const auto first = To(1, 1);
+        const auto move = TweenPart<&Transform::GetPosition, &Transform::SetPosition, &Vector3::x>(transform, 8, 0.5f);
+        const auto second = To(5, 0.5f);
+        Listen<'a'>(*first);
+        Listen<'m'>(*move);
+        Listen<'b'>(*second);
+        Listen<'s'>(*sequence);
+        second->SetDelay(0.25f);
+        sequence->AppendCallback([] { log += "0 "; });
+        sequence->Append(*first);
+        sequence->InsertCallback(0.5, [] { log += ".5 "; });
+        sequence->InsertCallback(0.25, [] { log += ".25 "; });
+        sequence->Insert(0.5, *move);
+        sequence->AppendCallback([] { log += "1 "; });
+        sequence->Append(*second);
+        sequence->AppendCallback([] { log += "end "; });
+        sequence->SetLoops(3, LoopType::Yoyo);
+        EXPECT_EQ(sequence->Duration(), 3 * 1.75f);
+        for (int i = 0; i < 2000 && sequence->IsActive(); ++i) Frame();
+        std::ostringstream end;
+        end << "| " << value << " " << transform.GetPosition().x;
+        return Take() + end.str();
+    };
+    const std::string expected = "s.start 0 a.start .25 .5 m.start a.complete m.complete 1 b.start b.complete end "
+                                 "b.rewind 1 m.rewind .5 .25 a.rewind 0 .25 .5 a.complete m.complete 1 b.complete end "
+                                 "s.complete a.kill m.kill b.kill s.kill | 5 8";
+    const std::string fine = run(1.0 / 64);
+    EXPECT_EQ(fine, expected);
+    EXPECT_EQ(run(0.25), fine);
+    EXPECT_EQ(run(10), fine);
+}
+
+TEST_F(TweenTest, RestartingLoopsBeginAnew) {
+    const auto sequence = TweenSystem::MakeSequence();
+    const auto tween = To(1, 0.5f);
+    tween->SetEase(Ease::Linear);
+    sequence->AppendCallback([] { log += "in "; });
+    sequence->Append(*tween);
+    sequence->AppendCallback([] { log += "out "; });
+    sequence->SetLoops(-1);
+    Frames(4);
+    EXPECT_EQ(Take(), "in out in ");
+    EXPECT_EQ(value, 0.5f);
+    SetStep(2);
+    Frame();
+    EXPECT_EQ(Take(), "out in out in out in out in ");
+    sequence->PlayBackwards();
+    SetStep(0.5);
+    Frame();
+    EXPECT_EQ(Take(), "in out ");
+    sequence->Complete();
+    EXPECT_TRUE(sequence->IsActive()) << "it has no end";
+}
+
+TEST_F(TweenTest, PausingInACallbackStopsThere) {
+    static Ref<Sequence> sequence;
+    sequence = TweenSystem::MakeSequence();
+    sequence->Append(*To(1, 1));
+    sequence->InsertCallback(0.5, [] { sequence->Pause(); });
+    sequence->InsertCallback(0.5, [] { log += "same moment "; });
+    sequence->InsertCallback(0.625, [] { log += "later "; });
+    SetStep(2);
+    Frames(3);
+    EXPECT_EQ(Take(), "same moment ");
+    EXPECT_EQ(value, 0.75f);
+    sequence->Play();
+    Frame();
+    EXPECT_EQ(Take(), "later ");
+    EXPECT_FALSE(sequence->IsActive());
+    sequence = nullptr;
+}
+
+TEST_F(TweenTest, ATweenMayEndItselfOrItsTarget) {
+    static Ref<Tween> tween;
+    const auto make = [&](TweenCallback<> callback) {
+        tween = TweenProperty<&Transform::GetPosition, &Transform::SetPosition>(transform, {1, 0, 0}, 1);
+        Listen<'t'>(*tween);
+        tween->On(Tween::Event::Update, std::move(callback));
+    };
+    make([] { tween->Kill(); });
+    Frames(3);
+    EXPECT_EQ(Take(), "t.start t.kill ");
+    make([] { tween->Kill(true); });
+    Frames(2);
+    EXPECT_EQ(Take(), "t.start t.complete t.kill ");
+    EXPECT_EQ(transform.GetPosition().x, 1);
+    make([] { DestroyNow(static_cast<Transform&>(*tween->target).sceneObject); });
+    Frames(3);
+    EXPECT_EQ(Take(), "t.start t.kill ");
+    tween = nullptr;
+}
+
+TEST_F(TweenTest, ZeroLengthIsDoneBeforeTheFrameIsDrawn) {
+    To(3, 0);
+    const auto sequence = TweenSystem::MakeSequence();
+    const auto hidden = TweenProperty<&Transform::GetLocalScale, &Transform::SetLocalScale>(transform, {}, 0);
+    sequence->Append(*hidden);
+    sequence->AppendInterval(0.5f);
+    sequence->SetLoops(2, LoopType::Yoyo);
+    TweenSystem::StepLate();
+    EXPECT_EQ(value, 3);
+    EXPECT_EQ(transform.GetLocalScale(), Vector3::zero);
+    Frames(4);
+    EXPECT_EQ(transform.GetLocalScale(), Vector3::one) << "backwards it shows its start";
+}
+
+TEST_F(TweenTest, HandlesControlTweens) {
+    const auto tween = To(10, 1);
+    tween->SetEase(Ease::Linear);
+    tween->SetAutoKill(false);
+    Listen<'a'>(*tween);
+    tween->On(Tween::Event::Play, [] { log += "play "; });
+    tween->On(Tween::Event::Pause, [] { log += "pause "; });
+    Frames(2);
+    tween->Pause();
+    Frames(2);
+    EXPECT_EQ(value, 2.5f);
+    tween->Play();
+    Frames(9);
+    EXPECT_TRUE(tween->IsComplete() && !tween->IsPlaying());
+    EXPECT_EQ(Take(), "a.start play pause play a.complete ");
+    tween->Flip();
+    Frame();
+    EXPECT_EQ(value, 7.5f);
+    Frames(9);
+    EXPECT_EQ(value, 0);
+    EXPECT_EQ(Take(), "play a.rewind ");
+    tween->Goto(0.5f);
+    EXPECT_EQ(value, 5);
+    tween->PlayForward();
+    Frame();
+    EXPECT_EQ(value, 7.5f);
+    tween->Restart();
+    EXPECT_EQ(value, 0);
+    Frames(2);
+    EXPECT_EQ(value, 2.5f);
+    tween->Complete();
+    EXPECT_EQ(value, 10);
+    EXPECT_EQ(Take(), "play a.complete ");
+    tween->Kill();
+    EXPECT_EQ(Take(), "a.kill ");
+}
+
+TEST_F(TweenTest, OneCallReachesAllOfATargetOrId) {
+    const auto first = To(1, 1), second = To(2, 1), third = To(3, 1);
+    first->id = second->id = "menu";
+    third->target = &transform;
+    EXPECT_EQ(TweenSystem::ForEach("menu", [](Tween& tween) { tween.Kill(true); }), 2);
+    EXPECT_EQ(value, 2);
+    EXPECT_EQ(TweenSystem::ForEach(Ref<Sys::Object>(&transform), [](Tween& tween) { tween.Kill(true); }), 1);
+    EXPECT_EQ(value, 3);
+    EXPECT_EQ(TweenSystem::ForEach({}, [](Tween&) {}), 0);
+}
+
+TEST_F(TweenTest, FailuresEndOnlyTheirTween) {
+    const auto bad = TweenSystem::To<float>([] { return 0.0f; }, [](float) { throw std::runtime_error("no"); }, 1, 1);
+    const auto wild = To(4, 1);
+    wild->On(Tween::Event::Update, [] { throw std::runtime_error("ouch"); });
+    wild->SetEase(static_cast<Ease>(99));
+    Frame();
+    EXPECT_FALSE(bad->IsActive());
+    EXPECT_TRUE(wild->IsActive());
+    EXPECT_EQ(Take(), "{[Easing]there is no ease 99: OutQuad is taken}{[FloatTweener]no}{[FloatTweener]callback, ouch}");
+}
+
+TEST_F(TweenTest, FromRunsToWhereTheValueWas) {
+    value = 2;
+    const auto tween = To(6, 1);
+    tween->SetEase(Ease::Linear);
+    tween->From();
+    EXPECT_EQ(value, 6);
+    Frames(3);
+    EXPECT_EQ(value, 4);
+    tween->Kill(true);
+    EXPECT_EQ(value, 2);
+    To(1, 1)->From(true);
+    EXPECT_EQ(value, 3);
+}
+
+TEST_F(TweenTest, EasesBeginAndEndAtTheirEnds) {
+    for (int number = 1; number <= 31; ++number) {
+        const Easing ease(static_cast<Ease>(number));
+        EXPECT_EQ(ease.At(0, 1), 0) << number;
+        EXPECT_EQ(ease.At(1, 1), 1) << number;
+        EXPECT_NEAR(ease.At(0.5 - 1e-9, 1), ease.At(0.5 + 1e-9, 1), 1e-4) << number;
+    }
+    const struct {
+        Ease ease;
+        double at, value;
+    } cases[] = {{Ease::InSine, 0.5, 0.292893},     {Ease::InQuint, 0.5, 0.03125},    {Ease::OutCubic, 0.5, 0.875},
+                 {Ease::InOutQuart, 0.25, 0.03125}, {Ease::InExpo, 0.5, 0.03125},     {Ease::OutCirc, 0.5, 0.866025},
+                 {Ease::InBack, 0.5, -0.0876975},   {Ease::OutBounce, 0.5, 0.765625}, {Ease::InOutBack, 0.25, -0.0996818}};
+    for (const auto& one : cases) EXPECT_NEAR(Easing(one.ease).At(one.at, 1), one.value, 1e-6) << static_cast<int>(one.ease);
+    EXPECT_NEAR(Easing(Ease::OutElastic, 1).At(0.075, 1), 1, 1e-9);
+    EXPECT_EQ(Easing(Ease::Flash, 4).At(0.625, 1), 0.5);
+    EXPECT_EQ(Easing(Ease::Flash, 4).At(1, 1), 0);
+    EXPECT_NEAR(Easing(AnimationCurve::Linear(0, 0, 4, 1)).At(0.25, 1), 0.25, 1e-6);
+}
+
+TEST_F(TweenTest, ValuesOfAllKindsBlend) {
+    EXPECT_EQ(TweenValues::Blend(0, 5, 0.5), 2) << "half to even";
+    EXPECT_EQ(TweenValues::Blend<uint64_t>(0, 10, -1), 0u);
+    EXPECT_EQ(TweenValues::Blend(std::string("旧文字很长"), std::string("新的"), 0.5), "新文字很长");
+    const Quaternion turned = TweenValues::Blend(Quaternion::identity, Quaternion::Euler(0, 90, 0), 1.5);
+    EXPECT_TRUE(turned == Quaternion::Euler(0, 135, 0));
+    EXPECT_EQ(TweenValues::Snap(Vector2{1.4f, 2.6f}), (Vector2{1, 3}));
+}
+
+TEST_F(TweenTest, ShapesLeadWhereTheyShall) {
+    const Vector3 start{1, 0, 0}, end{5, 0, 0};
+    const auto jump = Shapes::Jump(2, 2);
+    EXPECT_EQ(jump(start, end, 0.25), (Vector3{2, 2, 0}));
+    EXPECT_EQ(jump(start, end, 0.5), (Vector3{3, 0, 0}));
+    const auto path = Shapes::Path({{1, 3, 0}, {2, 3, 0}}, PathType::Linear, 10);
+    EXPECT_EQ(path(start, {}, 0.5), (Vector3{1, 2, 0}));
+    EXPECT_EQ(Shapes::Path({{1, 3, 0}, {2, 3, 0}}, PathType::CatmullRom, 10)(start, {}, 1), (Vector3{2, 3, 0}));
+    EXPECT_EQ(Shapes::Path({}, PathType::Linear, 10)(start, {}, 0.5), start);
+
+    const auto punch = Shapes::Punch({4, 0, 0}, 1, 3, 0.5f); // three legs of 1, 2 and 3 sixths
+    EXPECT_EQ(punch(start, {}, 1.0 / 6), (Vector3{5, 0, 0}));
+    EXPECT_EQ(punch(start, {}, 0.5), (Vector3{0, 0, 0}));
+    EXPECT_EQ(punch(start, {}, 1), start);
+    const auto shake = Shapes::Shake({{1, 1, 1}, 10, 90, true, true}, 1);
+    float furthest = 0;
+    for (double part = 0; part < 1; part += 0.001) furthest = std::max(furthest, Maths::Distance(shake(start, {}, part), start));
+    EXPECT_NEAR(furthest, 1, 0.05);
+    EXPECT_EQ(shake(start, {}, 1), start);
+}
+
+} // namespace
