@@ -28,7 +28,7 @@ bool RuntimeAssetHelper::TryWriteWebRequestData(const std::string& path, const W
 
 // The file gets its name in the last step.
 static Routine WriteSlices(std::string path, Ref<WebRequest> request, Sys::Action<bool> answer, size_t slice) {
-    const std::string_view data = DataOf(request.Get());
+    const std::string data(DataOf(request.Get())); // scripts may dispose of the request meanwhile
     std::optional<FileWriter> file;
     bool isGood = !data.empty();
     const auto attempt = [&](auto step) {
@@ -41,7 +41,7 @@ static Routine WriteSlices(std::string path, Ref<WebRequest> request, Sys::Actio
     };
     if (isGood) attempt([&] { file.emplace(InDataFolder(path)); });
     for (size_t place = 0; isGood && place < data.size(); place += slice) {
-        attempt([&] { file->Write(data.substr(place, slice)); });
+        attempt([&] { file->Write(std::string_view(data).substr(place, slice)); });
         if (isGood) co_await NextFrame();
     }
     if (isGood) attempt([&] { file->Finish(); });
