@@ -1,6 +1,9 @@
 #include "script/Enumerations.h"
 #include "binding/Table.h"
 #include "engine/graphics/Texture2D.h"
+#include "engine/graphics/renderers/StripRenderer.h"
+#include "engine/graphics/scene/Camera.h"
+#include "engine/graphics/scene/Light.h"
 #include "engine/platform/Application.h"
 #include "engine/ui/text/TextMesh.h"
 #include "ui/binding/UIVariable.h"
@@ -10,11 +13,10 @@
 namespace Client {
 
 static const Script::EnumerationName names[] = {
-    {"Engine.FilterMode", Script::valueType<FilterMode>},
-    {"Engine.SystemLanguage", Script::valueType<SystemLanguage>},
-    {"Engine.TextAlignment", Script::valueType<TextAlignment>},
-    {"Engine.TextureWrapMode", Script::valueType<TextureWrapMode>},
-    {"Kestrom.UIVariableType", Script::valueType<Kestrom::UIVariableType>},
+    {"Engine.CameraType", Script::valueType<CameraType>},           {"Engine.FilterMode", Script::valueType<FilterMode>},
+    {"Engine.LightShape", Script::valueType<LightShape>},           {"Engine.LineAlignment", Script::valueType<LineAlignment>},
+    {"Engine.SystemLanguage", Script::valueType<SystemLanguage>},   {"Engine.TextAlignment", Script::valueType<TextAlignment>},
+    {"Engine.TextureWrapMode", Script::valueType<TextureWrapMode>}, {"Kestrom.UIVariableType", Script::valueType<Kestrom::UIVariableType>},
 };
 
 } // namespace Client

@@ -1,10 +1,12 @@
 #include "binding/Table.h"
 #include "engine/content/ContentLoader.h"
+#include "engine/graphics/GraphicsInfo.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Clipboard.h"
 #include "engine/platform/DeviceState.h"
 #include "engine/platform/PlayerPrefs.h"
 #include "engine/platform/SystemInfo.h"
+#include "script/Enumerations.h"
 
 namespace Client {
 
@@ -66,6 +68,9 @@ static void Bind(LibraryTable<Application>& type) {
 }
 EXPOSE(LibraryTable, Application, "Engine.Application")
 
+enum class GraphicsDeviceType { OpenGLES3 = 11 };
+static const Script::EnumerationName deviceType("Engine.Rendering.GraphicsDeviceType", Script::valueType<GraphicsDeviceType>);
+
 static void Bind(ClassTable<SystemInfo>& type) {
     type.Constructor<>()
         .Static("batteryLevel", [] { return DeviceState::batteryLevel; })
@@ -76,7 +81,19 @@ static void Bind(ClassTable<SystemInfo>& type) {
         .Static("systemMemorySize", &SystemInfo::GetSystemMemorySize)
         .Static("deviceUniqueIdentifier", &SystemInfo::GetDeviceUniqueIdentifier)
         .Static("deviceName", &SystemInfo::GetDeviceName)
-        .Static("deviceModel", &SystemInfo::GetDeviceModel);
+        .Static("deviceModel", &SystemInfo::GetDeviceModel)
+        .Static("graphicsMemorySize", &SystemInfo::GetSystemMemorySize) // which phones share
+        .Static("graphicsDeviceName", &GraphicsInfo::GetDeviceName)
+        .Static("graphicsDeviceVendor", &GraphicsInfo::GetDeviceVendor)
+        .Static("graphicsDeviceID", [] { return 0; })
+        .Static("graphicsDeviceVendorID", [] { return 0; })
+        .Static("graphicsDeviceType", [] { return GraphicsDeviceType::OpenGLES3; })
+        .Static("graphicsDeviceVersion", &GraphicsInfo::GetDeviceVersion)
+        .Static("graphicsShaderLevel", [] { return 50; })
+        .Static("graphicsMultiThreaded", [] { return false; })
+        .Static("supportsShadows", [] { return GraphicsInfo::Supports(GraphicsInfo::Feature::Shadows); })
+        .Static("supportedRenderTargetCount", &GraphicsInfo::GetSupportedRenderTargetCount)
+        .Static("maxCubemapSize", &GraphicsInfo::GetMaxCubemapSize);
 }
 EXPOSE(ClassTable, SystemInfo, "Engine.SystemInfo")
 
