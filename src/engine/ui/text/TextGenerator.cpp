@@ -48,6 +48,7 @@ void TextGenerator::Measure(std::string_view newText, const TextSettings& settin
     wanted.alignment = {}, wanted.lineSpacing = 1, wanted.wrap = wanted.truncate = true;
     if (text == newText && wanted == measured && version == settings.font->GetVersion()) return;
     text = newText, measured = wanted, isDone = false;
+    preferred.room = -1;
     const std::u16string units = Text16::Units(text);
     unitCount = static_cast<int>(units.size());
     const auto names = settings.quads == GlyphQuads::EveryUnit ? TextTags::Names::Known : TextTags::Names::Any;
@@ -102,10 +103,13 @@ std::vector<TextGenerator::Row> TextGenerator::BreakLines(float width, float lin
 Vector2 TextGenerator::GetPreferredSize(std::string_view newText, const TextSettings& settings) {
     if (!settings.font) return {};
     Measure(newText, settings);
+    const float room = settings.wrap ? std::max(settings.extents.x * ScaleOf(settings), 0.0f) : INFINITY;
+    if (preferred.room == room && preferred.lineSpacing == settings.lineSpacing) return preferred.size;
     std::vector<Row> rows = BreakLines(INFINITY, settings.lineSpacing);
-    const float width = std::ranges::max(rows, {}, &Row::width).width, room = settings.extents.x * ScaleOf(settings);
-    if (settings.wrap && width > room) rows = BreakLines(room, settings.lineSpacing);
-    return {width, rows.back().height - rows.back().top};
+    const float width = std::ranges::max(rows, {}, &Row::width).width;
+    if (width > room) rows = BreakLines(room, settings.lineSpacing);
+    preferred = {room, settings.lineSpacing, {width, rows.back().height - rows.back().top}};
+    return preferred.size;
 }
 
 // Quads.

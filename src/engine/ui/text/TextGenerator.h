@@ -71,6 +71,10 @@ private:
     int unitCount = 0;
     std::vector<Look> looks; // the first is that of the text itself
     std::vector<Letter> letters;
+    struct {
+        float room = -1, lineSpacing = 0;
+        Vector2 size;
+    } preferred; // of the letters, as layouts ask several times
 
     void Measure(std::string_view newText, const TextSettings& settings);
     void AddRun(std::u16string_view units, const TextRun& run, const TextSettings& settings);
