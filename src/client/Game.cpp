@@ -33,6 +33,10 @@
 #include "engine/ui/UiSystem.h"
 #include "engine/web/Socket.h"
 #include "engine/web/WebRequest.h"
+#include "render/pipeline/AdaptivePerformances.h"
+#include "render/pipeline/Executers.h"
+#include "render/pipeline/Features.h"
+#include "render/pipeline/RendererVisibles.h"
 #include "ui/widgets/FontTextureReBuild.h"
 
 namespace Client {
@@ -69,6 +73,7 @@ void FillHostSteps() {
     HostSteps::frame.push_back({"fonts", [] { FontTextureReBuild::Instance().Update(); }});
     HostSteps::gameStop.push_back({"fonts", [] { FontTextureReBuild::Instance().OnGameStop(); }});
     HostSteps::gameStop.push_back({"assets", &ForgetAssets});
+    HostSteps::gameStop.push_back({"renderers", &SrpEngine::RendererVisibles::OnGameStop});
     HostSteps::frame.push_back({"downloads", &DownloadBufferMgr::Update});
     HostSteps::gameStop.push_back({"downloads", &DownloadBufferMgr::OnGameStop});
     HostSteps::getChannelID = &Kestrom::ChannelAgent::GetChannelID;
@@ -86,9 +91,12 @@ void Prepare() {
     if (std::exchange(isPrepared, true)) return;
     Type::Seal();
     GameLayers::Name();
+    SrpEngine::SRPEngine::AddModule<SrpEngine::Executers>();
+    SrpEngine::SRPEngine::AddModule<SrpEngine::Features>();
     SrpEngine::SRPEngine::AddModule<SrpEngine::Modules::Loaders>();
     SrpEngine::SRPEngine::AddModule<SrpEngine::Modules::SRPScheduler>();
     SrpEngine::SRPEngine::AddModule<SrpEngine::Modules::AssetRecycleBin>();
+    SrpEngine::SRPEngine::AddModule<SrpEngine::AdaptivePerformances>();
     FillHostSteps();
 }
 

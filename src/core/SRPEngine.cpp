@@ -2,6 +2,10 @@
 
 #include "core/SRPScheduler.h"
 #include "engine/content/Resources.h"
+#include "engine/graphics/device/Device.h"
+#include "engine/graphics/pipeline/CommandBuffer.h"
+#include "engine/graphics/pipeline/QualitySettings.h"
+#include "engine/graphics/pipeline/RenderPipelineManager.h"
 #include "engine/platform/Debug.h"
 
 #include <ranges>
@@ -9,6 +13,8 @@
 namespace SrpEngine {
 
 ENGINE_DESCRIBE(SRPEngine) { type.OnePerObject(); }
+
+Ref<RenderPipelineAsset>& SRPEngine::defaultPipelineAsset = *new Ref<RenderPipelineAsset>; // outlives the objects' tables
 
 // One that fails must not keep the others from starting or stopping.
 static void CallAll(auto&& modules, void (EngineModule::*step)()) {
@@ -28,7 +34,21 @@ void SRPEngine::StartUpEngine() {
 
 void SRPEngine::DisposeEngine() {
     isEngineRunning = false;
+    RenderPipelineManager::SettingsChanged(); // ends the pipeline, which the next frame makes anew
+    ClearColor();
     CallAll(std::views::reverse(modules), &EngineModule::Dispose);
+    if (!defaultPipelineAsset) return;
+    QualitySettings::SetRenderPipeline(defaultPipelineAsset.Get());
+    GraphicsSettings::SetRenderPipelineAsset(defaultPipelineAsset.Get());
+}
+
+void SRPEngine::ClearColor() {
+    if (!Device::IsOpen()) return;
+    const Ref<CommandBuffer> buffer = CommandBuffer::Get("ClearColor");
+    buffer->SetTarget(Target::Camera());
+    buffer->ClearTarget(true, true, Color::black);
+    buffer->Execute();
+    CommandBuffer::Release(buffer);
 }
 
 void SRPEngine::CheckRuntimeInstance() {
@@ -57,6 +77,10 @@ void SRPEngine::UnloadAllAssets() {
 }
 
 void SRPEngine::OnPrepareChangeScene() { Unload(unloadedOnSceneChange); }
+
+void SRPEngine::OnCreate() {
+    if (!defaultPipelineAsset) defaultPipelineAsset = GraphicsSettings::GetRenderPipelineAsset();
+}
 
 void SRPEngine::OnFrame() {
     if (isEngineRunning) Modules::SRPScheduler::Instance().Step();

@@ -1,10 +1,13 @@
 #pragma once
 
+#include "engine/graphics/pipeline/RenderPipeline.h"
 #include "engine/scene/ScriptBehaviour.h"
 
 #include <map>
 
 namespace SrpEngine {
+
+class VukRenderPipelineAsset;
 
 // What starts and stops with the engine. Both may be called again without need.
 class EngineModule {
@@ -31,6 +34,10 @@ public:
     static void DisposeEngine();
     static bool IsEngineRunning() { return isEngineRunning; }
 
+    // The installed settings of the client's pipeline; null if they are another's. Defined beside them, in a folder above.
+    static VukRenderPipelineAsset* GetPipelineAsset();
+    static void ClearColor(); // the screen, to black
+
     static void CheckRuntimeInstance(); // makes the component if it is missing
     static SRPEngine* RuntimeInstance() { return instance.Get(); }
 
@@ -41,6 +48,7 @@ public:
     static void OnPrepareChangeScene();
 
 private:
+    void OnCreate() override;
     void OnFrame() override;
 
     using Assets = std::map<int, WeakRef<Object>>; // by instance id
@@ -48,6 +56,7 @@ private:
     static inline std::vector<EngineModule& (*)()> modules;
     static inline bool isEngineRunning = false;
     static inline WeakRef<SRPEngine> instance;
+    static Ref<RenderPipelineAsset>& defaultPipelineAsset; // of the client's start, whatever is chosen later
 };
 
 } // namespace SrpEngine

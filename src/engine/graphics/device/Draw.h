@@ -40,7 +40,7 @@ struct Draw {
     Geometry geometry;
     std::span<const ObjectRecord> objects;      // one an instance, any number; none = one that stands in the origin
     const ShaderValues* own = nullptr;          // `_MainTex` of blits, sprites and canvases
-    const ShaderValues* block = nullptr;        // may also hold `LightmapST` and `SHAr` .. `SHC`: arrays give instance i their element i
+    const ShaderValues* block = nullptr;        // may also hold values of the record, see `ShaderNames::ofObjects`: arrays give instance i element i
     const ShaderValues* surroundings = nullptr; // lightmap and reflection probes of the object, with `LIGHTMAP_ON`
     const ShaderValues* material = nullptr;
     bool flipsFaces = false;        // a mirrored matrix

@@ -55,23 +55,29 @@ private:
 
 // Blocks may bring values of the record. An array gives each instance its own element.
 void Override(ObjectRecord& record, const ShaderValues& values, size_t instance) {
+    struct Place {
+        size_t offset, numbers = 4;
+    };
     constexpr size_t vector = 4 * sizeof(float), sh = offsetof(ObjectRecord, sh);
-    constexpr size_t places[] = {offsetof(ObjectRecord, lightmapST),
-                                 offsetof(ObjectRecord, lightmapST),
-                                 sh,
-                                 sh + vector,
-                                 sh + 2 * vector,
-                                 sh + 3 * vector,
-                                 sh + 4 * vector,
-                                 sh + 5 * vector,
-                                 sh + 6 * vector};
+    constexpr Place places[] = {{offsetof(ObjectRecord, lightmapST)},
+                                {offsetof(ObjectRecord, lightmapST)},
+                                {sh},
+                                {sh + vector},
+                                {sh + 2 * vector},
+                                {sh + 3 * vector},
+                                {sh + 4 * vector},
+                                {sh + 5 * vector},
+                                {sh + 6 * vector},
+                                {offsetof(ObjectRecord, lightData)},
+                                {offsetof(ObjectRecord, lightIndices), 8}};
     static_assert(std::size(places) == std::size(ShaderNames::ofObjects));
     for (const ShaderValues::Value& value : values.All()) {
         if (static_cast<size_t>(value.id) > std::size(places)) break;
-        if (value.kind != ShaderValues::Value::Kind::Numbers || value.count < 4) continue;
+        const auto [offset, size] = places[value.id - 1];
+        if (value.kind != ShaderValues::Value::Kind::Numbers || value.count < size) continue;
         const std::span<const float> numbers = values.Numbers(value);
-        const size_t element = numbers.size() >= 4 * (instance + 1) ? instance : 0;
-        std::memcpy(reinterpret_cast<std::byte*>(&record) + places[value.id - 1], &numbers[4 * element], vector);
+        const size_t element = numbers.size() >= size * (instance + 1) ? instance : 0;
+        std::memcpy(reinterpret_cast<std::byte*>(&record) + offset, &numbers[size * element], size * sizeof(float));
     }
 }
 

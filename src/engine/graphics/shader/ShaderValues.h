@@ -18,7 +18,8 @@ struct ShaderNames {
     static const std::string& Name(int id);
 
     // What a block may say about the drawn object itself. These have the ids from 1 on, so the first values of a set tell if it has any.
-    static constexpr std::string_view ofObjects[] = {"LightmapST", "_LightmapST", "SHAr", "SHAg", "SHAb", "SHBr", "SHBg", "SHBb", "SHC"};
+    static constexpr std::string_view ofObjects[] = {"LightmapST", "_LightmapST", "SHAr", "SHAg",      "SHAb",        "SHBr",
+                                                     "SHBg",       "SHBb",        "SHC",  "LightData", "LightIndices"};
 };
 
 // Values by name id (numbers, textures, buffers, arrays) and the keywords that are on. Copies share them until one is written to, so that a

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "render/pipeline/BaseScriptableRender.h"
+#include "render/pipeline/settings/PipelineQualitySetting.h"
+
+namespace SrpEngine {
+
+// A material laid over the whole picture.
+class ScriptableRenderFeature : public BaseScriptableRender {
+    ENGINE_TYPE(ScriptableRenderFeature, BaseScriptableRender)
+
+public:
+    enum class RenderType {
+        GenerateRT = 0, // into a texture that later draws of the camera find by its name
+        ProcessIRT = 1, // in place of the picture
+    };
+
+    RenderType renderType = RenderType::GenerateRT;
+    Ref<Material> material;
+    std::string passName = "Forward";
+    std::string cmdName = "ScriptableRenderFeature";
+    std::string renderTextureName = "ScriptableRenderFeatureRT";
+    RtDimensionSize rtDimensionSize = RtDimensionSize::Full;
+
+    using BaseScriptableRender::Execute;
+    void Execute(PassEvent passEvent, PipelineContext& pipelineContext) override;
+    AttributeFlag GetAttributeFlag(PipelineContext&) override { return attributeFlag | AttributeFlag::Intermediate; }
+
+private:
+    int renderTexture = 0; // its name id
+    int passIndex = -1;
+};
+ENGINE_ENUM(ScriptableRenderFeature::RenderType, GenerateRT, ProcessIRT)
+
+} // namespace SrpEngine

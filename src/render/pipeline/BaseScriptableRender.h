@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/scene/ScriptableObject.h"
+#include "render/pipeline/Features.h"
+
+namespace SrpEngine {
+
+// A render feature that is an asset, listed in the pipeline's.
+class BaseScriptableRender : public ScriptableObject, public IFeature {
+    ENGINE_TYPE(BaseScriptableRender, ScriptableObject)
+
+public:
+    CameraTagFlag cameraTagFlag = CameraTagFlag::MainCamera;
+    PassEvent passEvent = PassEvent::AfterRenderingOpaques;
+    AttributeFlag attributeFlag = AttributeFlag::None;
+
+    bool isChanged = true;                           // it has to be registered anew
+    bool isDirty = true;                             // what it derives from its fields is old
+    void MarkDirty() { isChanged = isDirty = true; } // after a change
+
+    void Startup();
+    void Stop();
+
+    void Execute(ProcessStep, PipelineContext&) override {}
+    void Execute(PassEvent, PipelineContext&) override {}
+    AttributeFlag GetAttributeFlag(PipelineContext&) override { return attributeFlag; }
+
+private:
+    void OnDisable() override { Stop(); }
+};
+
+} // namespace SrpEngine

@@ -1,0 +1,73 @@
+#include "render/pipeline/Cameras.h"
+
+#include "engine/platform/Debug.h"
+#include "render/pipeline/CameraUtility.h"
+#include "render/pipeline/RenderTextures.h"
+#include "render/pipeline/settings/PipelineQualitySetting.h"
+
+#include <algorithm>
+
+namespace SrpEngine {
+
+CameraTag Cameras::GetCameraTag(const Camera* camera) {
+    if (!ObjectHeader::IsAlive(camera)) return CameraTag::Untagged;
+    const std::string& tag = camera->sceneObject->tag;
+    if (tag == "MainCamera") return CameraTag::MainCamera;
+    if (tag == "UICamera") return CameraTag::UICamera;
+    return tag == "UISceneCamera" ? CameraTag::UISceneCamera : CameraTag::Untagged;
+}
+
+Camera* Cameras::GetCameraInTag(CameraTag tag) {
+    const auto all = Camera::AllCameras();
+    const auto found = std::ranges::find(all, tag, &Cameras::GetCameraTag);
+    return found == all.end() ? nullptr : *found;
+}
+
+Camera* Cameras::GetMainCamera() { return mainCamera ? mainCamera.Get() : Camera::Main(); }
+Camera* Cameras::GetUICamera() { return uiCamera ? uiCamera.Get() : GetCameraInTag(CameraTag::UICamera); }
+Camera* Cameras::GetUISceneCamera() { return uiSceneCamera ? uiSceneCamera.Get() : GetCameraInTag(CameraTag::UISceneCamera); }
+
+Vector3 Cameras::GetCameraCullingPosition(const Camera& camera) {
+    return cullingPosition.isOn ? cullingPosition.place : camera.transform->GetPosition();
+}
+
+// Of several with one role the last counts.
+void Cameras::SetCameras(std::span<Camera* const> cameras) {
+    mainCamera = uiCamera = currentCamera = nullptr;
+    width = defaultWidth, height = defaultHeight;
+    activeCameraCount = static_cast<int>(cameras.size());
+    int mainCameras = 0;
+    for (Camera* camera : cameras) {
+        const CameraTag tag = GetCameraTag(camera);
+        mainCameras += tag == CameraTag::MainCamera;
+        if (tag == CameraTag::MainCamera) mainCamera = camera;
+        if (tag == CameraTag::UICamera) uiCamera = camera;
+        if (tag == CameraTag::UISceneCamera) uiSceneCamera = camera;
+    }
+    if (mainCameras > 1) Debug::Log("[Camers] SetCameras, 管线不支持多个MainCamera");
+}
+
+void Cameras::SetCurrentCamera(const PipelineContext& pipelineContext) {
+    const Camera& camera = *pipelineContext.camera;
+    const PipelineQualitySetting& quality = *pipelineContext.quality;
+    const bool isOfScreens = pipelineContext.IsUICamera() || pipelineContext.IsUISceneCamera();
+    const RtDimensionSize size = isOfScreens ? quality.uiCameraResolution : quality.mainCameraResolution;
+    const Rect pixels = camera.PixelRect();
+    currentCamera = pipelineContext.camera;
+    width = RenderTextures::Scale(size, Maths::ToInt(pixels.width));
+    height = RenderTextures::Scale(size, Maths::ToInt(pixels.height));
+    position = camera.transform->GetPosition();
+    if (pipelineContext.IsMainCamera()) mainWidth = width, mainHeight = height, mainPosition = position;
+    planes.reset(), corners.reset(), bounds.reset(), vpMatrix.reset();
+}
+
+const FrustumPlanes& Cameras::GetFrustumPlanes() {
+    return planes ? *planes : planes.emplace(CameraUtility::GetFrustumPlanes(*currentCamera));
+}
+const std::array<Vector3, 8>& Cameras::GetFrustumCorners() {
+    return corners ? *corners : corners.emplace(CameraUtility::GetFrustumCorners(*currentCamera));
+}
+const Bounds& Cameras::GetFrustumBounds() { return bounds ? *bounds : bounds.emplace(CameraUtility::GetFrustumBounds(*currentCamera)); }
+const Matrix4x4& Cameras::GetVpMatrix() { return vpMatrix ? *vpMatrix : vpMatrix.emplace(CameraUtility::GetVpMatrix(*currentCamera)); }
+
+} // namespace SrpEngine

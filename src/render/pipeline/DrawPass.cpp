@@ -1,0 +1,151 @@
+#include "render/pipeline/DrawPass.h"
+
+#include "render/pipeline/Features.h"
+#include "render/pipeline/RenderTextures.h"
+#include "render/pipeline/ShaderConstants.h"
+#include "render/pipeline/settings/PipelineOptimizeSetting.h"
+#include "render/pipeline/settings/PipelineResources.h"
+
+namespace SrpEngine {
+
+namespace {
+
+constexpr RenderQueueRange solidQueues{1000, 2449}, alphaTestQueues{2450, RenderQueueRange::lastOpaque};
+constexpr RenderingLayerMask nearMask = RenderingLayerMask::Default, farMask = RenderingLayerMask::DefaultMidLod,
+                             allMask = nearMask | farMask;
+
+const std::array forwardTags = {ShaderTagIds::Forward, ShaderTagIds::SRPDefaultUnlit};
+const std::array midTags = {ShaderTagIds::Forward_Mid}, depthTags = {ShaderTagIds::DepthOnly}, midDepthTags = {ShaderTagIds::DepthOnly_Mid};
+
+} // namespace
+
+AttributeFlag DrawPass::GetAttributeFlag(const PipelineContext& pipelineContext) const {
+    const PipelineQualitySetting& quality = *pipelineContext.quality;
+    const bool isSmaller = pipelineContext.IsUICamera()     ? quality.uiCameraResolution != RtDimensionSize::Full
+                           : pipelineContext.IsMainCamera() ? quality.mainCameraResolution != RtDimensionSize::Full ||
+                                                                  IsApplyDiffMainTransparentResolution(pipelineContext)
+                                                            : false;
+    return isSmaller ? AttributeFlag::Intermediate : AttributeFlag::None;
+}
+
+void DrawPass::Execute(ProcessStep step, PipelineContext& pipelineContext) {
+    if (step != ProcessStep::CamerRender) return;
+    if (pipelineContext.camerasAttributeFlag & AttributeFlag::Intermediate) RenderTarget::Instance().SetFinalBlit(*this);
+    if (pipelineContext.IsUISceneCamera()) {
+        Draw(pipelineContext, {opaqueQueues, allMask, forwardTags});
+        Features::Instance().Execute(PassEvent::AfterRenderingOpaques, pipelineContext);
+    } else if (!pipelineContext.IsUICamera())
+        DrawScene(pipelineContext);
+    else if (pipelineContext.optimize->forceRenderUIOpaque)
+        Draw(pipelineContext, {opaqueQueues, allMask, forwardTags, SortingCriteria::Transparent});
+    DrawTransparent(pipelineContext);
+}
+
+void DrawPass::BlitToBackBuffer(PipelineContext& pipelineContext, const Target& colorRT) {
+    const Ref<CommandBuffer> buffer = CommandBuffer::Get("FinalBlit");
+    Material* material = pipelineContext.TryGetSharedMaterial(pipelineContext.resources->builtinShaders.finalBlit);
+    RenderPipelineUtil::BlitToBackBuffer(pipelineContext, *buffer, colorRT, material);
+    CommandBuffer::Release(buffer);
+}
+
+void DrawPass::Draw(const PipelineContext& pipelineContext, const Selection& selection) {
+    const FilteringSettings filtering =
+        RenderPipelineUtil::CreateFilteringSettings(pipelineContext, selection.queues, pipelineContext.camera->cullingMask, selection.mask);
+    DrawingSettings drawing = RenderPipelineUtil::CreateDrawingSettings(pipelineContext, selection.tags, selection.sorting);
+    if (selection.isDepthOnly) drawing.perObjectData = 0;
+    pipelineContext.context->DrawRenderers(pipelineContext.cullingResults, drawing, filtering, selection.state);
+}
+
+// Solid things.
+
+void DrawPass::DrawScene(PipelineContext& pipelineContext) {
+    const bool usesPreZ = pipelineContext.optimize->preZSetting.usePreZ;
+    const auto setOffAlphaTest = [&](bool isOn) {
+        if (usesPreZ) RenderPipelineUtil::SetKeyword(pipelineContext, "OffAlphaTest(On)", ShaderKeywordStrings::OffAlphaTest, isOn);
+    };
+    PreDrawOpaque(pipelineContext);
+    DrawOpaque(pipelineContext, solidQueues, false);
+    setOffAlphaTest(true); // the first pass has cut it out
+    DrawOpaque(pipelineContext, alphaTestQueues, true);
+    setOffAlphaTest(false);
+    DrawSkybox(pipelineContext);
+    Features::Instance().Execute(PassEvent::AfterRenderingOpaques, pipelineContext);
+}
+
+void DrawPass::PreDrawOpaque(const PipelineContext& pipelineContext) {
+    const PipelineOptimizeSetting& optimize = *pipelineContext.optimize;
+    if (!optimize.preZSetting.usePreZ) return;
+    const RenderQueueRange queues = optimize.preZSetting.onlyAlphaTest ? alphaTestQueues : opaqueQueues;
+    const bool hasMid = optimize.useForwardMidLod;
+    Draw(pipelineContext, {queues, hasMid ? nearMask : allMask, depthTags, SortingCriteria::Opaque, true});
+    if (hasMid) Draw(pipelineContext, {queues, farMask, midDepthTags, SortingCriteria::Opaque, true});
+}
+
+void DrawPass::DrawOpaque(const PipelineContext& pipelineContext, RenderQueueRange queues, bool isAlphaTest) {
+    const PipelineOptimizeSetting& optimize = *pipelineContext.optimize;
+    const bool hasDepth = optimize.preZSetting.usePreZ && (isAlphaTest || !optimize.preZSetting.onlyAlphaTest);
+    constexpr int equal = static_cast<int>(ZTest::Equal);
+    const RenderStateBlock state = hasDepth ? RenderStateBlock{RenderStateBlock::Depth, false, equal} : RenderStateBlock{};
+    const auto draw = [&](RenderingLayerMask mask, std::span<const int> tags) {
+        Draw(pipelineContext, {queues, mask, tags, SortingCriteria::Opaque, false, state});
+    };
+    if (!optimize.useForwardMidLod) return draw(allMask, forwardTags);
+    if (optimize.forceUseShaderMid) return draw(allMask, midTags);
+    draw(nearMask, forwardTags);
+    draw(farMask, midTags);
+}
+
+void DrawPass::DrawSkybox(PipelineContext& pipelineContext) {
+    ISkybox* skybox = Features::Instance().GetOVerrideSkybox();
+    const bool hasOwn = pipelineContext.camera->clearFlags == CameraClearFlags::Skybox;
+    if (skybox && (hasOwn || pipelineContext.IsMainCamera()))
+        skybox->Draw(pipelineContext);
+    else if (hasOwn)
+        pipelineContext.context->DrawSkybox(*pipelineContext.camera);
+}
+
+// Transparent things.
+
+void DrawPass::DrawTransparent(PipelineContext& pipelineContext) {
+    Features::Instance().Execute(PassEvent::BeforeRenderingTransparents, pipelineContext);
+    if (IsApplyDiffMainTransparentResolution(pipelineContext) && RenderTarget::Instance().GetIntermediateDepthRT())
+        DrawTransparentInLowResolution(pipelineContext);
+    else
+        DrawTransparentRenderers(pipelineContext);
+    Features::Instance().Execute(PassEvent::AfterRenderingTransparents, pipelineContext);
+}
+
+void DrawPass::DrawTransparentRenderers(const PipelineContext& pipelineContext) {
+    Draw(pipelineContext, {transparentQueues, allMask, forwardTags, SortingCriteria::Transparent});
+}
+
+bool DrawPass::IsApplyDiffMainTransparentResolution(const PipelineContext& pipelineContext) {
+    const PipelineQualitySetting& quality = *pipelineContext.quality;
+    return pipelineContext.IsMainCamera() && quality.mainCameraTransparentResolution < quality.mainCameraResolution;
+}
+
+// Into a smaller picture, with a copy of the depth, which is then laid over the large one.
+void DrawPass::DrawTransparentInLowResolution(PipelineContext& pipelineContext) {
+    static const PropertyName colorName("_TransparentTexture"), depthName("_TransparentTextureDepth");
+    const PipelineResources::BuiltinShaders& shaders = pipelineContext.resources->builtinShaders;
+    const RtDimensionSize size = pipelineContext.quality->mainCameraTransparentResolution;
+    const Target color = Target::Named(colorName.id), depth = Target::Named(depthName.id);
+    RenderTarget& targets = RenderTarget::Instance();
+    RenderTexture& sceneDepth = *targets.GetIntermediateDepthRT();
+
+    pipelineContext.Record("BlitDepthToTransprent", [&](CommandBuffer& buffer) {
+        buffer.GetTemporary(colorName, RenderTextures::GetHDRColorRtDescriptor(pipelineContext, size, true));
+        buffer.GetTemporary(depthName, RenderTextures::GetDepthRtDescriptor(size, sceneDepth.GetDepth()), sceneDepth.filterMode);
+        buffer.Blit(Target::Of(sceneDepth), depth, pipelineContext.TryGetSharedMaterial(shaders.copyDepth));
+    });
+    targets.PushColorAndDepthRt(pipelineContext, color, depth, RenderBufferAction::ColorOnlyStoreClearColor,
+                                RenderBufferAction::DepthOnlyLoad);
+    DrawTransparentRenderers(pipelineContext);
+    targets.Pop(pipelineContext);
+    pipelineContext.Record("BlitBackFromTransprent", [&](CommandBuffer& buffer) {
+        buffer.Blit(color, Target::Of(*targets.GetIntermediateColorRT()), pipelineContext.TryGetSharedMaterial(shaders.blendBlit), 0);
+    });
+    targets.RevertRenderTarget(pipelineContext); // the blit leaves it without depth
+}
+
+} // namespace SrpEngine

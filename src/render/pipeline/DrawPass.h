@@ -1,0 +1,37 @@
+#pragma once
+
+#include "render/pipeline/RenderPipelineUtil.h"
+#include "render/pipeline/RenderTarget.h"
+
+namespace SrpEngine {
+
+// Draws what the camera sees: solid things, sky, transparent ones. Features run in between.
+class DrawPass : public IExecute, public IBlit {
+public:
+    void Execute(ProcessStep step, PipelineContext& pipelineContext) override;
+    AttributeFlag GetAttributeFlag(const PipelineContext& pipelineContext) const;
+    void BlitToBackBuffer(PipelineContext& pipelineContext, const Target& colorRT) override;
+
+private:
+    // One draw of what the camera's layers hold.
+    struct Selection {
+        RenderQueueRange queues;
+        RenderingLayerMask mask;
+        std::span<const int> tags;
+        int sorting = SortingCriteria::Opaque;
+        bool isDepthOnly = false;
+        RenderStateBlock state = {};
+    };
+    static void Draw(const PipelineContext& pipelineContext, const Selection& selection);
+
+    static void DrawScene(PipelineContext& pipelineContext);
+    static void PreDrawOpaque(const PipelineContext& pipelineContext);
+    static void DrawOpaque(const PipelineContext& pipelineContext, RenderQueueRange queues, bool isAlphaTest);
+    static void DrawSkybox(PipelineContext& pipelineContext);
+    static void DrawTransparent(PipelineContext& pipelineContext);
+    static void DrawTransparentRenderers(const PipelineContext& pipelineContext);
+    static void DrawTransparentInLowResolution(PipelineContext& pipelineContext);
+    static bool IsApplyDiffMainTransparentResolution(const PipelineContext& pipelineContext);
+};
+
+} // namespace SrpEngine

@@ -1,0 +1,119 @@
+#pragma once
+
+#include "core/SRPEngine.h"
+#include "core/Singleton.h"
+#include "render/pipeline/PipelineContext.h"
+
+namespace SrpEngine {
+
+// Where in a camera's picture features run.
+enum class PassEvent {
+    BeforeEarlyDrawPass = 0, // before the camera's target is bound
+    AfterRenderingOpaques = 1,
+    BeforeRenderingTransparents = 2,
+    AfterRenderingTransparents = 3,
+    BeforeRenderingPostProcessing = 4,
+    AfterRenderingPostProcessing = 5,
+};
+ENGINE_ENUM(PassEvent, BeforeEarlyDrawPass, AfterRenderingOpaques, BeforeRenderingTransparents, AfterRenderingTransparents,
+            BeforeRenderingPostProcessing, AfterRenderingPostProcessing)
+
+// Several `CameraTag`s: 1 << tag each.
+enum class CameraTagFlag {
+    None = 0,
+    Untagged = 1,
+    SceneCamera = 2,
+    PreviewCamera = 4,
+    MainCamera = 8,
+    UICamera = 16,
+    UISceneCamera = 32,
+};
+ENGINE_ENUM(CameraTagFlag, None, Untagged, SceneCamera, PreviewCamera, MainCamera, UICamera, UISceneCamera)
+template <> inline constexpr bool isFlags<CameraTagFlag> = true;
+
+// An effect that components or assets switch on and off. Its class has an ENGINE_TYPE, whose full name the features' profile goes by.
+class IFeature : public IExecute {
+public:
+    using IExecute::Execute;
+    virtual void Execute(PassEvent passEvent, PipelineContext& pipelineContext) = 0;
+    virtual AttributeFlag GetAttributeFlag(PipelineContext& pipelineContext) = 0; // what it needs of the context's camera
+    virtual const Type& GetType() const = 0;
+
+protected:
+    ~IFeature() = default;
+};
+
+// Decides while the game runs whether a feature does.
+class IFeatureTrigger {
+public:
+    virtual bool OnCheckTrigger(PipelineContext& pipelineContext) = 0;
+
+protected:
+    ~IFeatureTrigger() = default;
+};
+
+// Draws a sky in place of the camera's own.
+class ISkybox {
+public:
+    virtual void Draw(PipelineContext& pipelineContext) = 0;
+
+protected:
+    ~ISkybox() = default;
+};
+
+struct FeatureOptions {
+    std::string_view featureName = {};         // its quality gate in `FeaturesSettings`; without a name the profile's entry for its class
+    IFeatureTrigger* featureTrigger = nullptr; // asked once a frame
+    bool ignoreQualityCheck = false;
+};
+
+// The registered render features. What is added or removed while they run counts from the next frame on; a removed one does not run again.
+class Features : public Singleton<Features>, public EngineModule, public IExecute {
+    ENGINE_TYPE(Features, Singleton<Features>)
+
+public:
+    // One feature may have several pass events. Whoever adds it removes it before it ends.
+    void AddFeature(IFeature& feature, CameraTagFlag cameraTagFlag, PassEvent passEvent, const FeatureOptions& options = {});
+    void AddFeature(IFeature& feature, Camera* camera, PassEvent passEvent, const FeatureOptions& options = {});
+    void RemoveFeature(const IFeature& feature); // from all pass events
+
+    void SetOverrideSkybox(ISkybox* skybox) { overrideSkybox = skybox; } // none: the camera's own
+    ISkybox* GetOVerrideSkybox() const { return overrideSkybox; }
+
+    void Dispose() override;
+
+    void Execute(ProcessStep step, PipelineContext& pipelineContext) override;
+    void Execute(PassEvent passEvent, PipelineContext& pipelineContext);
+    AttributeFlag GetAttributeFlag(PipelineContext& pipelineContext);
+
+private:
+    struct FeatureItem {
+        IFeature* feature;
+        PassEvent passEvent;
+        CameraTagFlag cameraTagFlag;
+        WeakRef<Camera> camera;
+        bool isMainCamera; // of the time of adding: then it follows that role to other cameras
+        std::string featureName;
+        IFeatureTrigger* featureTrigger;
+        bool ignoreQualityCheck;
+
+        bool isRemoved = false;
+        int triggerFrame = -1; // in which the trigger gave this answer
+        bool triggerAnswer = false;
+    };
+    std::vector<FeatureItem> items, waitingItems;
+    std::vector<const Type*> ranInPass; // those that run once in a pass event
+    int walks = 0;                      // through the items, one inside the other
+    ISkybox* overrideSkybox = nullptr;
+
+    void Add(FeatureItem item);
+    // All, or those of one pass event.
+    template <class F> void Walk(PipelineContext& pipelineContext, std::optional<PassEvent> passEvent, F&& visit);
+    void ApplyChanges();
+    static bool IsVisitCamera(const FeatureItem& item, const PipelineContext& pipelineContext);
+    static bool IsQualityOpen(const FeatureItem& item, const PipelineContext& pipelineContext);
+    static bool IsTrigger(FeatureItem& item, PipelineContext& pipelineContext);
+    static bool IsExecuteInPass(FeatureItem& item, PipelineContext& pipelineContext);
+};
+
+} // namespace SrpEngine

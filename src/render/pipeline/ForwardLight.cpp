@@ -1,0 +1,131 @@
+#include "render/pipeline/ForwardLight.h"
+
+#include "engine/graphics/scene/RenderSettings.h"
+#include "render/pipeline/RenderPipelineUtil.h"
+#include "render/pipeline/ShaderConstants.h"
+
+namespace SrpEngine {
+
+namespace {
+
+const PropertyName mainDirection("_MainLightDirection"), mainColor("_MainLightColor"), mainIntensity("_MainLightInstensity"),
+    additionalCount("_AdditionalLightsCount"), additionalPositions("_AdditionalLightsPosition"), additionalColors("_AdditionalLightsColor"),
+    additionalAttenuations("_AdditionalLightsAttenuation"), hasAdditional(ShaderKeywordStrings::AdditionalLightsPixel),
+    isSubtractive(ShaderKeywordStrings::MixedLightingSubtractive);
+
+void SetKeyword(PropertyName keyword, bool isOn) {
+    if (isOn)
+        Shader::Globals().EnableKeyword(keyword);
+    else
+        Shader::Globals().DisableKeyword(keyword);
+}
+
+// Lights shine along their z.
+Vector4 DirectionTowards(const VisibleLight& light) {
+    const Vector4 forward = light.localToWorldMatrix.GetColumn(2);
+    const Vector3 towards = Maths::Normalize(Vector3{-forward.x, -forward.y, -forward.z});
+    return {towards.x, towards.y, towards.z, 0};
+}
+
+Vector4 ToVector(const Color& color) { return {color.r, color.g, color.b, color.a}; }
+Vector4 ToVector(const Vector3& v, float w) { return {v.x, v.y, v.z, w}; }
+
+} // namespace
+
+void ForwardLight::Execute(ProcessStep step, PipelineContext& pipelineContext) {
+    if (step == ProcessStep::MonitorRenderBegin) return ClearLights();
+    if (step != ProcessStep::CamerRender) return;
+    const int main = pipelineContext.mainLightIndex = RenderPipelineUtil::GetMainLightIndex(pipelineContext);
+    if (main >= 0) SetupMainLight(pipelineContext.cullingResults.GetVisibleLights()[static_cast<size_t>(main)]);
+    SetupAdditionalLights(pipelineContext);
+}
+
+void ForwardLight::ClearLights() {
+    auto& globals = Shader::Globals();
+    for (const PropertyName name : {additionalCount, mainDirection, mainColor}) globals.SetVector(name, {});
+    for (const PropertyName keyword : {hasAdditional, isSubtractive}) SetKeyword(keyword, false);
+}
+
+void ForwardLight::SetupMainLight(const VisibleLight& visible) {
+    auto& globals = Shader::Globals();
+    const Light& light = *visible.light;
+    globals.SetVector(mainDirection, DirectionTowards(visible));
+    globals.SetColor(mainColor, visible.finalColor);
+    globals.SetFloat(mainIntensity, light.intensity);
+    if (light.bakingOutput.isMixed && light.bakingOutput.isSubtractive && light.shadows != LightShadows::None)
+        SetKeyword(isSubtractive, true);
+}
+
+void ForwardLight::SetupAdditionalLights(PipelineContext& pipelineContext) {
+    const auto lights = pipelineContext.cullingResults.GetVisibleLights();
+    lightIndices.assign(lights.size(), -1);
+    size_t count = 0;
+    for (size_t i = 0; i < lights.size() && count < maxAdditionalLightCount; ++i) {
+        const VisibleLight& light = lights[i];
+        if (static_cast<int>(i) == pipelineContext.mainLightIndex) continue;
+        const bool isDirectional = light.lightType == LightType::Directional;
+        positions[count] = isDirectional ? DirectionTowards(light) : ToVector(light.localToWorldMatrix.GetPosition(), 1);
+        colors[count] = ToVector(light.finalColor);
+        if (!isDirectional) attenuations[count] = {light.range, 0, 0, 0};
+        lightIndices[i] = static_cast<int>(count++);
+    }
+    pipelineContext.cullingResults.SetLightIndexMap(lightIndices);
+    pipelineContext.additionalLightCount = additionalLightCount = static_cast<int>(count);
+
+    auto& globals = Shader::Globals();
+    SetKeyword(hasAdditional, count > 0);
+    globals.SetVector(additionalCount, {static_cast<float>(count), 0, 0, 0});
+    if (!count) return;
+    globals.SetVectorArray(additionalPositions, positions);
+    globals.SetVectorArray(additionalColors, colors);
+    globals.SetVectorArray(additionalAttenuations, attenuations);
+}
+
+void ForwardLight::UpdateMaterialBlock(PropertyBlock& block) {
+    static const PropertyName indices("LightIndices"), data("LightData");
+    constexpr std::array<Vector4, 2> first8 = {{{0, 1, 2, 3}, {4, 5, 6, 7}}};
+    block.SetVectorArray(indices, first8);
+    block.SetVector(data, {0, static_cast<float>(std::min(additionalLightCount, 8)), 1, 0});
+}
+
+void LightProbeUtility::SampleLightProbe(std::span<const Vector3> positions, PropertyBlock& properties) {
+    constexpr size_t vectors = 7;
+    static const std::array<PropertyName, vectors> names = {"SHAr", "SHAg", "SHAb", "SHBr", "SHBg", "SHBb", "SHC"};
+    static std::array<std::vector<Vector4>, vectors> values; // by name, then by instance
+    for (auto& list : values) list.clear();
+    const RenderSettings& settings = RenderSettings::Active();
+    for (const Vector3& position : positions) {
+        LightProbe probe;
+        if (!settings.lightProbes.Sample(position, probe)) probe = settings.GetAmbientLight();
+        float packed[4 * vectors];
+        probe.Pack(packed);
+        for (size_t i = 0; i < vectors; ++i) {
+            const float* vector = packed + 4 * i;
+            values[i].push_back({vector[0], vector[1], vector[2], vector[3]});
+        }
+    }
+    for (size_t i = 0; i < vectors; ++i) properties.SetVectorArray(names[i], values[i]);
+}
+
+void ReflectionProbeUtility::SampleReflectionProbe(const PipelineContext& pipelineContext, PropertyBlock& properties) {
+    struct Names {
+        PropertyName texture, hdr, boxMin, boxMax, position;
+    };
+    static const std::array<Names, 2> slots = {
+        {{"SpecCube0", "SpecCube0_HDR", "SpecCube0_BoxMin", "SpecCube0_BoxMax", "SpecCube0_ProbePosition"},
+         {"SpecCube1", "SpecCube1_HDR", "SpecCube1_BoxMin", "SpecCube1_BoxMax", "SpecCube1_ProbePosition"}}};
+    auto slot = slots.begin();
+    for (const VisibleReflectionProbe& probe : pipelineContext.cullingResults.GetVisibleReflectionProbes()) {
+        if (!probe.texture) continue;
+        if (slot == slots.end()) return;
+        const float weight = slot == slots.begin() ? 1 : 0; // shaders read that of the first alone
+        properties.SetTexture(slot->texture, probe.texture);
+        properties.SetVector(slot->hdr, probe.hdrData);
+        properties.SetVector(slot->boxMin, ToVector(probe.bounds.GetMin(), weight));
+        properties.SetVector(slot->boxMax, ToVector(probe.bounds.GetMax(), 0));
+        properties.SetVector(slot->position, ToVector(probe.position, 0));
+        ++slot;
+    }
+}
+
+} // namespace SrpEngine

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "render/pipeline/PipelineContext.h"
+
+namespace SrpEngine {
+
+// Tells shaders of the lights that the camera sees: the main one, and up to 32 others in lists.
+class ForwardLight : public IExecute {
+public:
+    void Execute(ProcessStep step, PipelineContext& pipelineContext) override;
+
+    // For things that are not drawn as renderers: they are lit by the first 8 lamps of the lists.
+    static void UpdateMaterialBlock(PropertyBlock& block);
+
+private:
+    static constexpr size_t maxAdditionalLightCount = 32;
+    using Values = std::array<Vector4, maxAdditionalLightCount>;
+
+    static inline int additionalLightCount = 0; // of the last camera
+    Values positions, colors, attenuations;
+    std::vector<int> lightIndices; // of each visible light in the lists
+
+    static void ClearLights();
+    static void SetupMainLight(const VisibleLight& light);
+    void SetupAdditionalLights(PipelineContext& pipelineContext);
+};
+
+// Light that a place gets from all sides, for things that are not drawn as renderers.
+struct LightProbeUtility {
+    static void SampleLightProbe(const Vector3& position, PropertyBlock& properties) { SampleLightProbe({&position, 1}, properties); }
+    static void SampleLightProbe(std::span<const Vector3> positions, PropertyBlock& properties); // one an instance
+};
+
+// What such things mirror.
+struct ReflectionProbeUtility {
+    static void SampleReflectionProbe(const PipelineContext& pipelineContext, PropertyBlock& properties);
+};
+
+} // namespace SrpEngine

@@ -1,0 +1,81 @@
+#include "render/pipeline/ForwardRender.h"
+
+#include "render/pipeline/Cameras.h"
+#include "render/pipeline/Executers.h"
+#include "render/pipeline/Features.h"
+#include "render/pipeline/RenderPipelineUtil.h"
+
+namespace SrpEngine {
+
+ForwardRender::ForwardRender(VukRenderPipelineAsset& asset)
+    : pipelineContext(asset), executeList{{Executers::Instance(), "Executers"},
+                                          {Features::Instance(), "Features"},
+                                          {shaderConstants, "ShaderConstants"},
+                                          {renderTarget, "RenderTarget"},
+                                          {forwardLight, "ForwardLight"},
+                                          {earlyDrawPass, "EarlyDrawPass"},
+                                          {drawPass, "DrawPass"},
+                                          {postProcessing, "PostProcessing"}} {}
+
+void ForwardRender::Run(ProcessStep step) {
+    for (const PipelineExecuteItem& item : executeList)
+        pipelineContext.Run(item.name, Analyze::ProfilingLevel::Level2, [&] { item.execute.Execute(step, pipelineContext); });
+}
+
+void ForwardRender::MonitorRenderBegin(RenderContext& renderContext, std::span<Camera* const> cameras) {
+    Cameras::SetCameras(cameras);
+    pipelineContext.cameraRenderIndex = -1;
+    pipelineContext.context = &renderContext;
+    pipelineContext.SetCamera(nullptr);
+    pipelineContext.AssemblySetting();
+    Run(ProcessStep::MonitorRenderBegin);
+    attributeFlags.clear();
+    for (Camera* camera : cameras) {
+        pipelineContext.SetCamera(camera);
+        attributeFlags.push_back(FindAttributeFlag());
+    }
+}
+
+AttributeFlag ForwardRender::FindAttributeFlag() {
+    AttributeFlag flag = drawPass.GetAttributeFlag(pipelineContext);
+    flag |= Features::Instance().GetAttributeFlag(pipelineContext);
+    if (flag & (AttributeFlag::DepthMap | AttributeFlag::IncludeTransparentDepthMap)) flag |= AttributeFlag::Intermediate;
+    return flag;
+}
+
+AttributeFlag ForwardRender::JoinAttributeFlags(int firstCamera) const {
+    AttributeFlag joined = AttributeFlag::None;
+    for (size_t i = static_cast<size_t>(firstCamera); i < attributeFlags.size(); ++i) joined |= attributeFlags[i];
+    return joined;
+}
+
+void ForwardRender::CameraRenderBegin(Camera& camera) {
+    PipelineContext& context = pipelineContext;
+    context.mainLightIndex = -1;
+    context.additionalLightCount = 0;
+    context.SetCamera(&camera);
+    const int index = ++context.cameraRenderIndex;
+    context.curCameraAtrributeFlag = attributeFlags.at(static_cast<size_t>(index));
+    context.nextCamerasAttributeFlag = JoinAttributeFlags(index + 1);
+    context.camerasAttributeFlag = context.curCameraAtrributeFlag | context.nextCamerasAttributeFlag;
+    Cameras::SetCurrentCamera(context);
+    Run(ProcessStep::CameraRenderBegin);
+}
+
+void ForwardRender::CameraRender(Camera& camera) {
+    pipelineContext.context->SetupCameraProperties(camera);
+    pipelineContext.cullingResults = RenderPipelineUtil::GetCullingResults(pipelineContext, false);
+    Run(ProcessStep::CamerRender);
+    earlyDrawPass.OnCameraRenderExecuteComplete(pipelineContext);
+}
+
+void ForwardRender::CameraRenderEnd(Camera&) { Run(ProcessStep::CamerRenderEnd); }
+
+void ForwardRender::MonitorRenderEnd() { Run(ProcessStep::MonitorRenderEnd); }
+
+void ForwardRender::Dispose() {
+    Run(ProcessStep::PipelineDispose);
+    pipelineContext.OnPipelineDispose();
+}
+
+} // namespace SrpEngine

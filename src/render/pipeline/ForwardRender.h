@@ -1,0 +1,46 @@
+#pragma once
+
+#include "render/pipeline/DrawPass.h"
+#include "render/pipeline/EarlyDrawPass.h"
+#include "render/pipeline/ForwardLight.h"
+#include "render/pipeline/PostProcessing.h"
+#include "render/pipeline/RenderTarget.h"
+#include "render/pipeline/ShaderConstants.h"
+
+namespace SrpEngine {
+
+// Walks its list of executers at every step of a frame. Modules and features join through the two registries at its head.
+class ForwardRender {
+public:
+    explicit ForwardRender(VukRenderPipelineAsset& asset);
+
+    // A frame: its begin, the three steps of each camera in their order, its end.
+    void MonitorRenderBegin(RenderContext& renderContext, std::span<Camera* const> cameras);
+    void CameraRenderBegin(Camera& camera);
+    void CameraRender(Camera& camera);
+    void CameraRenderEnd(Camera& camera);
+    void MonitorRenderEnd();
+    void Dispose();
+
+private:
+    struct PipelineExecuteItem {
+        IExecute& execute;
+        std::string_view name; // of its section in the profiler
+    };
+
+    PipelineContext pipelineContext;
+    std::vector<AttributeFlag> attributeFlags; // what each camera of the frame needs
+    ShaderConstants shaderConstants;
+    RenderTarget renderTarget;
+    ForwardLight forwardLight;
+    EarlyDrawPass earlyDrawPass;
+    DrawPass drawPass;
+    PostProcessing postProcessing;
+    const std::vector<PipelineExecuteItem> executeList;
+
+    void Run(ProcessStep step);
+    AttributeFlag FindAttributeFlag();
+    AttributeFlag JoinAttributeFlags(int firstCamera) const;
+};
+
+} // namespace SrpEngine

@@ -1,0 +1,112 @@
+#include "render/pipeline/RenderPipelineUtil.h"
+
+#include "engine/graphics/scene/RenderSettings.h"
+#include "engine/platform/Debug.h"
+#include "render/pipeline/RenderTarget.h"
+#include "render/pipeline/ShaderConstants.h"
+#include "render/pipeline/settings/PipelineOptimizeSetting.h"
+#include "render/pipeline/settings/PipelineShadowSetting.h"
+
+namespace SrpEngine {
+
+int RenderPipelineUtil::GetMainLightIndex(const PipelineContext& pipelineContext) {
+    const auto lights = pipelineContext.cullingResults.GetVisibleLights();
+    const Light* sun = RenderSettings::Active().sun.Get();
+    int strongest = -1;
+    float intensity = 0;
+    for (size_t i = 0; i < lights.size(); ++i) {
+        if (lights[i].lightType != LightType::Directional) continue;
+        if (lights[i].light == sun) return static_cast<int>(i);
+        if (lights[i].light->intensity > intensity) strongest = static_cast<int>(i), intensity = lights[i].light->intensity;
+    }
+    return strongest;
+}
+
+CullingResults RenderPipelineUtil::GetCullingResults(const PipelineContext& pipelineContext, bool isSimpleCull) {
+    CullingParameters parameters = pipelineContext.camera->GetCullingParameters();
+    parameters.shadowDistance = pipelineContext.shadowSetting->shadowDistance;
+    parameters.options = isSimpleCull                                     ? 0
+                         : pipelineContext.shadowSetting->isSupportShadow ? CullingParameters::Lights | CullingParameters::ShadowCasters
+                                                                          : CullingParameters::Lights;
+    return pipelineContext.context->Cull(parameters);
+}
+
+// The usual orders may be replaced, others are what their callers need.
+static int FindSorting(const SortSettting& settings, int criteria) {
+    if (!settings.useSortOptimize) return criteria;
+    if (criteria == SortingCriteria::Transparent) return settings.transparentSortingCriteria;
+    return criteria == SortingCriteria::Opaque ? settings.opaqueSortingCriteria : criteria;
+}
+
+DrawingSettings RenderPipelineUtil::CreateDrawingSettings(const PipelineContext& pipelineContext, std::span<const int> shaderTagIdList,
+                                                          int sortingCriteria) {
+    if (shaderTagIdList.empty()) Debug::LogError("CreateDrawingSettings Error!");
+    using enum PerObjectData::Bits;
+    const int lamps = pipelineContext.additionalLightCount > 0 ? LightIndices : 0;
+    return {.camera = pipelineContext.camera,
+            .criteria = FindSorting(pipelineContext.optimize->sortSettting, sortingCriteria),
+            .tags = shaderTagIdList,
+            .mainLightIndex = pipelineContext.mainLightIndex,
+            .enableDynamicBatching = true,
+            .enableInstancing = true,
+            .perObjectData = LightProbe | ReflectionProbes | Lightmaps | LightData | lamps};
+}
+
+// Layers that only some qualities draw.
+static RenderingLayerMask FindLimitLayers(const PipelineContext& pipelineContext) {
+    using enum RenderingLayerMask;
+    const PipelineQualitySetting& quality = *pipelineContext.quality;
+    if (quality.useHighQualityLevel || pipelineContext.IsUICamera() || pipelineContext.IsUISceneCamera())
+        return DefaultLimitInPQ | DefaultLimitInGQ | DefaultLimitInNQ;
+    switch (quality.qualityLevel) {
+    case SRPQualityLevel::Perfect: return DefaultLimitInPQ | DefaultLimitInGQ | DefaultLimitInNQ;
+    case SRPQualityLevel::Good: return DefaultLimitInGQ | DefaultLimitInNQ;
+    case SRPQualityLevel::Normal: return DefaultLimitInNQ;
+    default: return {};
+    }
+}
+
+FilteringSettings RenderPipelineUtil::CreateFilteringSettings(const PipelineContext& pipelineContext, RenderQueueRange queues,
+                                                              int layerMask, RenderingLayerMask renderingLayerMask) {
+    using enum RenderingLayerMask;
+    if (renderingLayerMask & (Default | DefaultMidLod)) renderingLayerMask |= FindLimitLayers(pipelineContext);
+    return {.queueMin = queues.first,
+            .queueMax = queues.last,
+            .layerMask = layerMask,
+            .renderingLayerMask = static_cast<uint32_t>(renderingLayerMask)};
+}
+
+static Mesh& FullScreenQuad() {
+    static const Ref<Mesh>& quad = *new Ref<Mesh>([] { // outlives the objects' tables
+        const Ref<Mesh> mesh = New<Mesh>();
+        mesh->name = "Fullscreen Quad";
+        mesh->SetVertices(std::array<Vector3, 4>{{{-1, -1, 0}, {-1, 1, 0}, {1, -1, 0}, {1, 1, 0}}});
+        mesh->SetTriangles(std::array{0, 1, 2, 2, 1, 3});
+        mesh->UploadMeshData(true);
+        return mesh;
+    }());
+    return *quad;
+}
+
+void RenderPipelineUtil::DrawFullScreen(CommandBuffer& buffer, const Target& colorRT, Material* material, const Rect& viewport) {
+    if (!material) return buffer.Blit(colorRT, Target::Bound());
+    buffer.SetGlobalTexture("_MainTex", colorRT);
+    buffer.SetViewport(viewport);
+    buffer.DrawMesh(FullScreenQuad(), Matrix4x4::identity, *material);
+    buffer.SetGlobalTexture("_MainTex", Target::None()); // or it would keep the picture's texture
+}
+
+void RenderPipelineUtil::BlitToBackBuffer(PipelineContext& pipelineContext, CommandBuffer& buffer, const Target& colorRT,
+                                          Material* material) {
+    buffer.SetKeyword(ShaderKeywordStrings::LinearToSRGBConversion, false); // displays take colours as they are
+    RenderTarget::WrapperTarget(buffer, Target::Camera(), RenderBufferAction::ColorOnlyStore, Target::Camera(),
+                                RenderBufferAction::DepthMemoryless);
+    DrawFullScreen(buffer, colorRT, material, RenderTarget::Instance().GetIntermediateArea());
+    pipelineContext.context->Execute(buffer);
+}
+
+void RenderPipelineUtil::SetKeyword(PipelineContext& pipelineContext, std::string_view cmdName, PropertyName keyword, bool isOn) {
+    pipelineContext.Record(cmdName, [&](CommandBuffer& buffer) { buffer.SetKeyword(keyword, isOn); });
+}
+
+} // namespace SrpEngine

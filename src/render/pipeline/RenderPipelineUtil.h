@@ -1,0 +1,35 @@
+#pragma once
+
+#include "render/pipeline/PipelineContext.h"
+#include "render/pipeline/settings/PipelineQualitySetting.h"
+
+namespace SrpEngine {
+
+struct RenderQueueRange {
+    int first, last; // both included
+    static constexpr int lastOpaque = 2500;
+};
+inline constexpr RenderQueueRange opaqueQueues{0, RenderQueueRange::lastOpaque}, transparentQueues{RenderQueueRange::lastOpaque + 1, 5000};
+
+// Small decisions that all draws of the pipeline share.
+struct RenderPipelineUtil {
+    // The scene's sun if it is seen, else the strongest directional light; -1 without any.
+    static int GetMainLightIndex(const PipelineContext& pipelineContext);
+    // What the context's camera sees; a simple cull leaves out lights and shadows.
+    static CullingResults GetCullingResults(const PipelineContext& pipelineContext, bool isSimpleCull);
+
+    // The list of pass tags has to outlive the settings.
+    static DrawingSettings CreateDrawingSettings(const PipelineContext& pipelineContext, std::span<const int> shaderTagIdList,
+                                                 int sortingCriteria);
+    // Things for better devices alone take part where the quality allows it.
+    static FilteringSettings CreateFilteringSettings(const PipelineContext& pipelineContext, RenderQueueRange queues, int layerMask,
+                                                     RenderingLayerMask renderingLayerMask);
+
+    // Draws a picture of the intermediate textures to its place on the camera's target.
+    static void BlitToBackBuffer(PipelineContext& pipelineContext, CommandBuffer& buffer, const Target& colorRT, Material* material);
+    // Into what the buffer has bound. The picture is the global `_MainTex`. Without a material a copy over all of the target.
+    static void DrawFullScreen(CommandBuffer& buffer, const Target& colorRT, Material* material, const Rect& viewport);
+    static void SetKeyword(PipelineContext& pipelineContext, std::string_view cmdName, PropertyName keyword, bool isOn);
+};
+
+} // namespace SrpEngine

@@ -1,0 +1,211 @@
+#include "render/pipeline/RenderTarget.h"
+
+#include "engine/platform/Debug.h"
+#include "render/pipeline/Cameras.h"
+#include "render/pipeline/RenderPipelineUtil.h"
+#include "render/pipeline/RenderTextures.h"
+#include "render/pipeline/settings/PipelineResources.h"
+
+namespace SrpEngine {
+
+using enum RenderBufferActionType;
+
+RenderTarget::RenderTarget() { instance = this; }
+
+RenderTarget::~RenderTarget() {
+    ReleaseIntermediates();
+    if (instance == this) instance = nullptr;
+}
+
+// Binding.
+
+void RenderTarget::WrapperTarget(CommandBuffer& buffer, const Target& colorRt, const RenderBufferAction& colorAction, const Target& depthRt,
+                                 const RenderBufferAction& depthAction) {
+    buffer.SetTarget(colorRt, colorAction.GetLoadAction(), colorAction.GetStoreAction(), depthRt, depthAction.GetLoadAction(),
+                     depthAction.GetStoreAction());
+    const ClearFlag flag = colorAction.GetClearFlag();
+    if (flag != ClearFlag::None) buffer.ClearTarget(flag & ClearFlag::Depth, flag & ClearFlag::Color, colorAction.GetClearColor());
+}
+
+void RenderTarget::Bind(PipelineContext& pipelineContext, const State& state, const RenderBufferAction& colorAction,
+                        RenderBufferAction depthAction) {
+    depthAction.OptimizeAction(pipelineContext);
+    pipelineContext.Record(RenderBufferAction::GetCmdName(colorAction, depthAction), [&](CommandBuffer& buffer) {
+        // A camera that draws on a part of its target clears no more than that.
+        const bool isCamera = state.color == Target::Camera();
+        if (isCamera) buffer.SetScissor(pipelineContext.camera->PixelRect());
+        WrapperTarget(buffer, state.color, colorAction, state.depth, depthAction);
+        if (isCamera) buffer.DisableScissor();
+    });
+}
+
+void RenderTarget::Push(PipelineContext& pipelineContext, const State& state, const RenderBufferAction& colorAction,
+                        const RenderBufferAction& depthAction) {
+    states.push_back(state);
+    Bind(pipelineContext, state, colorAction, depthAction);
+}
+
+void RenderTarget::PushColorRt(PipelineContext& pipelineContext, const Target& colorRt, const RenderBufferAction& colorAction) {
+    Push(pipelineContext, {colorRt, Target::None()}, colorAction, RenderBufferAction::DepthLoadStore);
+}
+
+void RenderTarget::PushColorRt(PipelineContext& pipelineContext, const Target& colorRt, const RenderBufferAction& colorAction,
+                               const RenderBufferAction& depthAction) {
+    const auto* texture = Cast<RenderTexture>(Targets::Find(colorRt));
+    Target depth = colorRt;
+    if (texture && !texture->GetDepth() && !states.empty()) {
+        const Texture* shared = Targets::Find(states.back().depth);
+        if (shared && shared->width == texture->width && shared->height == texture->height) depth = states.back().depth;
+    }
+    Push(pipelineContext, {colorRt, depth}, colorAction, depthAction);
+}
+
+void RenderTarget::PushColorAndDepthRt(PipelineContext& pipelineContext, const Target& colorRt, const Target& depthRt,
+                                       const RenderBufferAction& colorAction, const RenderBufferAction& depthAction) {
+    Push(pipelineContext, {colorRt, depthRt}, colorAction, depthAction);
+}
+
+void RenderTarget::Pop(PipelineContext& pipelineContext) {
+    if (states.empty()) return Debug::LogError("[RenderTarget]Pop without a push");
+    states.pop_back();
+    if (!states.empty()) RevertRenderTarget(pipelineContext);
+}
+
+void RenderTarget::RevertRenderTarget(PipelineContext& pipelineContext, const RenderBufferAction& colorAction,
+                                      const RenderBufferAction& depthAction) {
+    if (!states.empty()) Bind(pipelineContext, states.back(), colorAction, depthAction);
+}
+
+// If the failed pass had gone on to the next intermediate texture, the one before it still holds a whole picture.
+void RenderTarget::ReturnTo(const PipelineContext::TargetMark& mark, PipelineContext& pipelineContext) {
+    if (states.size() > mark.states) states.erase(states.begin() + static_cast<ptrdiff_t>(mark.states), states.end());
+    if (steps != mark.steps && GetIntermediateColorRT() && intermediateColors[1 - static_cast<size_t>(intermediateIndex)]) {
+        const Target failed = Target::Of(*GetIntermediateColorRT());
+        intermediateIndex = 1 - intermediateIndex;
+        for (State& state : states)
+            if (state.color == failed) state.color = Target::Of(*GetIntermediateColorRT());
+    }
+    RevertRenderTarget(pipelineContext);
+}
+
+// Cameras.
+
+ClearFlag RenderTarget::GetClearFlag(const PipelineContext& pipelineContext) {
+    switch (pipelineContext.camera->clearFlags) {
+    case CameraClearFlags::Nothing: return ClearFlag::None;
+    // There is nothing yet that the first camera could draw on.
+    case CameraClearFlags::Depth: return pipelineContext.cameraRenderIndex > 0 ? ClearFlag::Depth : ClearFlag::All;
+    default: return ClearFlag::All;
+    }
+}
+
+void RenderTarget::PushBase(PipelineContext& pipelineContext, const State& state) {
+    const ClearFlag flag = GetClearFlag(pipelineContext);
+    const Color& color = pipelineContext.camera->backgroundColor;
+    Push(pipelineContext, state, {RenderBufferType::Color, Load_Store, flag, color}, {RenderBufferType::Depth, Load_Store, flag, color});
+}
+
+void RenderTarget::PushCamera(PipelineContext& pipelineContext) {
+    TryFinalBlit(pipelineContext); // what earlier cameras left lies below
+    PushBase(pipelineContext, {Target::Camera(), Target::Camera()});
+}
+
+void RenderTarget::PushIntermediate(PipelineContext& pipelineContext) {
+    const ClearFlag flag = GetClearFlag(pipelineContext);
+    const int width = Cameras::GetCameraWidth(), height = Cameras::GetCamerHeight();
+    const Rect area = pipelineContext.camera->PixelRect();
+    const Ref<RenderTexture> before = GetIntermediateColorRT();
+    const bool isElsewhere = before && area != intermediateArea;
+    if (isElsewhere) TryFinalBlit(pipelineContext);
+    intermediateArea = area;
+    if (!before || isElsewhere || before->width != width || before->height != height) {
+        StepIntermediateColor(pipelineContext, width, height);
+        if (before && !(flag & ClearFlag::Color)) FillIntermediateColor(pipelineContext, isElsewhere ? nullptr : before.Get());
+    }
+    FitIntermediateDepth(pipelineContext, width, height, !(flag & ClearFlag::Depth));
+    PushBase(pipelineContext, {Target::Of(*GetIntermediateColorRT()), Target::Of(*intermediateDepth)});
+}
+
+// With the picture of cameras of another resolution; of those that draw on another part of the target, from there.
+void RenderTarget::FillIntermediateColor(PipelineContext& pipelineContext, RenderTexture* before) {
+    RenderTexture& next = *GetIntermediateColorRT();
+    pipelineContext.Record("BlitInDiffIntermediateColorRT", [&](CommandBuffer& buffer) {
+        if (before) return buffer.Blit(Target::Of(*before), Target::Of(next));
+        const RenderTexture& whole = pipelineContext.camera->GetTarget();
+        const Rect& area = intermediateArea;
+        const float x = static_cast<float>(next.width) / area.width, y = static_cast<float>(next.height) / area.height;
+        buffer.SetTarget(Target::Of(next));
+        RenderPipelineUtil::DrawFullScreen(
+            buffer, Target::Camera(), pipelineContext.TryGetSharedMaterial(pipelineContext.resources->builtinShaders.blit),
+            {-area.x * x, -area.y * y, static_cast<float>(whole.width) * x, static_cast<float>(whole.height) * y});
+    });
+}
+
+void RenderTarget::PopCamera(PipelineContext& pipelineContext) {
+    const bool isLast = pipelineContext.cameraRenderIndex + 1 == Cameras::GetActiveCameraCount();
+    if (isLast) TryFinalBlit(pipelineContext);
+    states.clear();
+}
+
+void RenderTarget::TryFinalBlit(PipelineContext& pipelineContext) {
+    RenderTexture* picture = GetIntermediateColorRT();
+    if (picture && finalBlit) std::exchange(finalBlit, nullptr)->BlitToBackBuffer(pipelineContext, Target::Of(*picture));
+}
+
+// Intermediate textures.
+
+RenderTexture* RenderTarget::GetIntermediateColorRT() const {
+    return intermediateIndex < 0 ? nullptr : intermediateColors[static_cast<size_t>(intermediateIndex)].Get();
+}
+
+void RenderTarget::StepIntermediateColor(PipelineContext& pipelineContext, int width, int height) {
+    ++steps;
+    intermediateIndex = (intermediateIndex + 1) % 2;
+    Ref<RenderTexture>& next = intermediateColors[static_cast<size_t>(intermediateIndex)];
+    if (next && next->width == width && next->height == height) return;
+    RenderTexture::ReleaseTemporary(next.Get());
+    RenderTextureDescriptor descriptor = RenderTextures::GetHDRColorRtDescriptor(pipelineContext, RtDimensionSize::Full, false);
+    descriptor.width = width, descriptor.height = height;
+    next = RenderTexture::GetTemporary(descriptor);
+    next->name = intermediateIndex ? "IntermediateColor2" : "IntermediateColor1";
+}
+
+void RenderTarget::FitIntermediateDepth(PipelineContext& pipelineContext, int width, int height, bool keepsPicture) {
+    const int bits = RenderTextures::GetDepthBit(pipelineContext);
+    const Ref<RenderTexture> before = intermediateDepth;
+    if (before && before->width == width && before->height == height && before->GetDepth() == bits) return;
+    intermediateDepth =
+        RenderTexture::GetTemporary({.width = width, .height = height, .colorFormat = RenderTextureFormat::Depth, .depthBufferBits = bits});
+    intermediateDepth->name = "IntermediateDepth";
+    if (before && keepsPicture)
+        pipelineContext.Record("BlitInDiffIntermediateDepthRT",
+                               [&](CommandBuffer& buffer) { buffer.Blit(Target::Of(*before), Target::Of(*intermediateDepth)); });
+    RenderTexture::ReleaseTemporary(before.Get());
+}
+
+RenderTexture& RenderTarget::NextIntermediateColorRT(PipelineContext& pipelineContext, const RenderBufferAction& colorAction) {
+    RenderTexture* before = GetIntermediateColorRT();
+    if (!before) throw std::logic_error("the camera draws on its own target: the effect has to ask for `AttributeFlag::Intermediate`");
+    if (GetActiveColorRT() == Target::Of(*before)) states.pop_back();
+    StepIntermediateColor(pipelineContext, before->width, before->height);
+    RenderTexture& next = *GetIntermediateColorRT();
+    Push(pipelineContext, {Target::Of(next), Target::Of(*intermediateDepth)}, colorAction, RenderBufferAction::DepthOnlyStore);
+    return next;
+}
+
+void RenderTarget::ReleaseIntermediates() {
+    for (Ref<RenderTexture>* texture : {&intermediateColors[0], &intermediateColors[1], &intermediateDepth}) {
+        RenderTexture::ReleaseTemporary(texture->Get());
+        *texture = nullptr;
+    }
+    intermediateIndex = -1;
+}
+
+void RenderTarget::Execute(ProcessStep step, PipelineContext&) {
+    if (step != ProcessStep::MonitorRenderEnd) return;
+    ReleaseIntermediates();
+    states.clear();
+    finalBlit = nullptr;
+}
+
+} // namespace SrpEngine

@@ -1,0 +1,88 @@
+#pragma once
+
+#include "render/pipeline/RenderBufferAction.h"
+
+namespace SrpEngine {
+
+// Brings the finished picture of intermediate textures onto what the cameras draw on.
+class IBlit {
+public:
+    virtual void BlitToBackBuffer(PipelineContext& pipelineContext, const Target& colorRT) = 0;
+
+protected:
+    ~IBlit() = default;
+};
+
+// What is drawn into. Each camera has its base: its own target or, where the quality or an effect wants it, a pair of intermediate textures
+// which go from camera to camera, and at last onto the screen. Passes push targets of their own for a while.
+class RenderTarget : public IExecute {
+public:
+    RenderTarget();
+    ~RenderTarget();
+    static RenderTarget& Instance() { return *instance; } // of the pipeline that draws
+
+    // By the early pass: the base of a camera, and its end.
+    void PushCamera(PipelineContext& pipelineContext);
+    void PushIntermediate(PipelineContext& pipelineContext);
+    void PopCamera(PipelineContext& pipelineContext);
+
+    void PushColorRt(PipelineContext& pipelineContext, const Target& colorRt, const RenderBufferAction& colorAction); // without depth
+    // With the texture's own depth buffer; one without any shares that of the camera, if it is as large.
+    void PushColorRt(PipelineContext& pipelineContext, const Target& colorRt, const RenderBufferAction& colorAction,
+                     const RenderBufferAction& depthAction);
+    void PushColorAndDepthRt(PipelineContext& pipelineContext, const Target& colorRt, const Target& depthRt,
+                             const RenderBufferAction& colorAction, const RenderBufferAction& depthAction);
+    void Pop(PipelineContext& pipelineContext); // back to the one below
+    // After commands that have bound something else.
+    void RevertRenderTarget(PipelineContext& pipelineContext, const RenderBufferAction& colorAction = RenderBufferAction::ColorLoadStore,
+                            const RenderBufferAction& depthAction = RenderBufferAction::DepthLoadStore);
+    Target GetActiveColorRT() const { return states.empty() ? Target::None() : states.back().color; }
+
+    // None while the camera draws on its own target. An effect over the whole picture reads the current one and draws into the next.
+    RenderTexture* GetIntermediateColorRT() const;
+    RenderTexture* GetIntermediateDepthRT() const { return intermediateDepth.Get(); }
+    RenderTexture& NextIntermediateColorRT(PipelineContext& pipelineContext, const RenderBufferAction& colorAction);
+
+    // Runs once: before a camera that draws on its own target, or at the end of the last camera.
+    void SetFinalBlit(IBlit& blit) { finalBlit = &blit; }
+    void TryFinalBlit(PipelineContext& pipelineContext);
+    const Rect& GetIntermediateArea() const { return intermediateArea; } // the pixels of the target that it fills
+
+    // Recorded instead of run at once, and not remembered.
+    static void WrapperTarget(CommandBuffer& buffer, const Target& colorRt, const RenderBufferAction& colorAction,
+                              const Target& depthRt = Target::None(),
+                              const RenderBufferAction& depthAction = RenderBufferAction::DepthLoadStore);
+
+    void Execute(ProcessStep step, PipelineContext& pipelineContext) override;
+
+    // For who has to undo what a failed pass did.
+    PipelineContext::TargetMark GetMark() const { return {states.size(), steps}; }
+    void ReturnTo(const PipelineContext::TargetMark& mark, PipelineContext& pipelineContext);
+
+private:
+    struct State {
+        Target color, depth;
+    };
+
+    static inline RenderTarget* instance = nullptr;
+    std::vector<State> states; // the bound one last
+    IBlit* finalBlit = nullptr;
+    std::array<Ref<RenderTexture>, 2> intermediateColors; // read one, draw into the other
+    Ref<RenderTexture> intermediateDepth;
+    int intermediateIndex = -1;
+    Rect intermediateArea;
+    unsigned steps = 0; // from one intermediate texture to the other
+
+    void Push(PipelineContext& pipelineContext, const State& state, const RenderBufferAction& colorAction,
+              const RenderBufferAction& depthAction);
+    void PushBase(PipelineContext& pipelineContext, const State& state);
+    static void Bind(PipelineContext& pipelineContext, const State& state, const RenderBufferAction& colorAction,
+                     RenderBufferAction depthAction);
+    void StepIntermediateColor(PipelineContext& pipelineContext, int width, int height);
+    void FillIntermediateColor(PipelineContext& pipelineContext, RenderTexture* before);
+    void FitIntermediateDepth(PipelineContext& pipelineContext, int width, int height, bool keepsPicture);
+    void ReleaseIntermediates();
+    static ClearFlag GetClearFlag(const PipelineContext& pipelineContext);
+};
+
+} // namespace SrpEngine

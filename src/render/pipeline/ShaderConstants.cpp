@@ -1,0 +1,28 @@
+#include "render/pipeline/ShaderConstants.h"
+
+#include "engine/graphics/pipeline/QualitySettings.h"
+#include "engine/graphics/scene/RenderSettings.h"
+
+namespace SrpEngine {
+
+void ShaderConstants::Execute(ProcessStep step, PipelineContext& pipelineContext) {
+    if (step == ProcessStep::MonitorRenderBegin) SetSceneValues();
+    if (step == ProcessStep::CamerRender) SetCameraValues(*pipelineContext.camera);
+}
+
+void ShaderConstants::SetSceneValues() {
+    const bool isLinear = QualitySettings::activeColorSpace == ColorSpace::Linear;
+    const RenderSettings& settings = RenderSettings::Active();
+    const Vector3 ambient = settings.GetAmbientLight().coefficients[0] * settings.reflectionIntensity;
+    const Color reflection = {ambient.x, ambient.y, ambient.z, settings.reflectionIntensity};
+    static const PropertyName glossy("_GlossyEnvironmentColor"), shadow("_SubtractiveShadowColor");
+    Shader::Globals().SetColor(glossy, isLinear ? reflection : reflection.ToGamma());
+    Shader::Globals().SetColor(shadow, isLinear ? settings.subtractiveShadowColor.ToLinear() : settings.subtractiveShadowColor);
+}
+
+void ShaderConstants::SetCameraValues(const Camera& camera) {
+    static const PropertyName rotation("_CameraRotation");
+    Shader::Globals().SetMatrix(rotation, Matrix4x4::Rotate(camera.transform->GetRotation()));
+}
+
+} // namespace SrpEngine

@@ -1,0 +1,19 @@
+#pragma once
+
+namespace SrpEngine {
+
+// What the engine's modules may use of the device. Each answer is found once.
+struct SystemInfos {
+    static inline bool isSimulator = false; // which claims more than it can: before the first question
+
+    static bool IsSupportComputeShader();
+    static bool IsSupportBufferInputsVertex(); // buffers that a vertex stage reads
+    static bool IsSupportsAsyncCompute();
+    static bool IsSupportComputeGroupSize(int groupX, int groupY, int groupZ);
+    static bool IsUseLoadSoreActions(); // targets that are not loaded or stored save time
+    static bool IsSupportsAsyncGPUReadback();
+    static bool IsSupportsInstancing() { return true; }
+    static bool IsSupportsDynamicScale() { return false; }
+};
+
+} // namespace SrpEngine

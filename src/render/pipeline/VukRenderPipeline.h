@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/graphics/pipeline/RenderPipeline.h"
+#include "render/pipeline/ForwardRender.h"
+
+namespace SrpEngine {
+
+// The client's pipeline. While the engine does not run the screen is black.
+class VukRenderPipeline : public RenderPipeline {
+public:
+    explicit VukRenderPipeline(VukRenderPipelineAsset& asset) : asset(&asset) {}
+
+    void Render(RenderContext& renderContext, std::span<Camera* const> cameras) override;
+    void Dispose(bool disposing) override;
+
+private:
+    const Ref<VukRenderPipelineAsset> asset;
+    std::unique_ptr<ForwardRender> forwardRender; // from the first frame on in which the engine runs
+
+    bool TryInitialize();
+    void Render(RenderContext& renderContext, Camera& camera);
+};
+
+} // namespace SrpEngine

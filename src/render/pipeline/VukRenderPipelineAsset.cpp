@@ -1,0 +1,76 @@
+#include "render/pipeline/VukRenderPipelineAsset.h"
+
+#include "core/SRPEngine.h"
+#include "engine/graphics/pipeline/QualitySettings.h"
+#include "render/pipeline/VukRenderPipeline.h"
+
+#include <algorithm>
+
+namespace SrpEngine {
+
+ENGINE_DESCRIBE(VukRenderPipelineAsset) {
+    type.Field("builtinResources", &VukRenderPipelineAsset::builtinResources)
+        .Field("srpFeaturesSetting", &VukRenderPipelineAsset::srpFeaturesSetting)
+        .Field("featuresSetting", &VukRenderPipelineAsset::featuresSetting)
+        .Field("clusterSetting", &VukRenderPipelineAsset::clusterSetting)
+        .Field("modulesSetting", &VukRenderPipelineAsset::modulesSetting)
+        .Field("lodSetting", &VukRenderPipelineAsset::lodSetting)
+        .Field("optimizeSetting", &VukRenderPipelineAsset::optimizeSetting)
+        .Field("shadow", &VukRenderPipelineAsset::shadow)
+        .Field("quality", &VukRenderPipelineAsset::quality)
+        .Field("analyzeSetting", &VukRenderPipelineAsset::analyzeSetting)
+        .Field("renderFeatures", &VukRenderPipelineAsset::renderFeatures);
+}
+
+VukRenderPipelineAsset* SRPEngine::GetPipelineAsset() { return Cast<VukRenderPipelineAsset>(GraphicsSettings::GetRenderPipelineAsset()); }
+
+std::unique_ptr<RenderPipeline> VukRenderPipelineAsset::CreatePipeline() {
+    MarkDirty();
+    return std::make_unique<VukRenderPipeline>(*this);
+}
+
+void VukRenderPipelineAsset::MarkDirty() {
+    isDirty = true;
+    if (clusterSetting) clusterSetting->MarkDirty();
+    if (lodSetting) lodSetting->MarkDirty();
+}
+
+// An asset that is not named has its defaults.
+template <class T> static T* OrDefaults(const Ref<T>& asset) {
+    static const Ref<T>& defaults = *new Ref<T>(ScriptableObject::CreateInstance<T>()); // outlives the objects' tables
+    return asset ? asset.Get() : defaults.Get();
+}
+
+void VukRenderPipelineAsset::GetSetting(PipelineContext& pipelineContext) {
+    pipelineContext.resources = OrDefaults(builtinResources);
+    pipelineContext.srpFeaturesSettings = OrDefaults(srpFeaturesSetting);
+    pipelineContext.featuresSetting = OrDefaults(featuresSetting);
+    pipelineContext.clusterSetting = OrDefaults(clusterSetting);
+    pipelineContext.modulesSetting = OrDefaults(modulesSetting);
+    pipelineContext.lodSetting = OrDefaults(lodSetting);
+    pipelineContext.optimize = OrDefaults(optimizeSetting);
+    pipelineContext.quality = &quality;
+    pipelineContext.shadowSetting = &shadow;
+    pipelineContext.analyzeSetting = &analyzeSetting;
+    TryAddConfigureFeatures();
+    shadow.Update();
+}
+
+void VukRenderPipelineAsset::TryAddConfigureFeatures() {
+    if (!isDirty && std::ranges::none_of(lastRenderFeatures, [](const auto& feature) { return feature && feature->isChanged; })) return;
+    RemoveConfigureFeatures();
+    for (const Ref<BaseScriptableRender>& feature : renderFeatures) {
+        if (!feature) continue;
+        feature->Startup();
+        lastRenderFeatures.push_back(feature);
+    }
+    isDirty = false;
+}
+
+void VukRenderPipelineAsset::RemoveConfigureFeatures() {
+    for (const Ref<BaseScriptableRender>& feature : lastRenderFeatures)
+        if (feature) feature->Stop();
+    lastRenderFeatures.clear();
+}
+
+} // namespace SrpEngine

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/scene/ScriptableObject.h"
+#include "render/pipeline/settings/PipelineQualitySetting.h"
+
+#include <map>
+
+namespace SrpEngine {
+
+// Of one render feature. Derived records add what that feature reads.
+struct BaseFeatureSetting {
+    bool enable = false;
+    std::string featureName;
+    bool isDirty = true;
+};
+
+// Switches render features by name: one that was registered with a name runs only while its setting here is on.
+class FeaturesSettings : public ScriptableObject {
+    ENGINE_TYPE(FeaturesSettings, ScriptableObject)
+
+public:
+    SRPQualityLevel qualityLevel = SRPQualityLevel::Perfect;
+
+    // Takes the place of an earlier one with the name. The setting has to live as long as this asset: mostly it is a field of it.
+    void AddFeatureSetting(const std::string& featureName, BaseFeatureSetting* setting);
+    BaseFeatureSetting* GetFeatureSetting(std::string_view featureName) const; // null if there is none
+    bool IsQualityEnable(std::string_view featureName) const;
+    void MarkDirty(); // all of them
+
+private:
+    std::map<std::string, BaseFeatureSetting*, std::less<>> settings;
+};
+
+} // namespace SrpEngine

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/graphics/pipeline/Drawing.h"
+#include "engine/scene/ScriptableObject.h"
+
+namespace SrpEngine {
+
+// Draws depth alone first, so that hidden surfaces are never lit. Their shaders leave the cut-out to that pass.
+struct PreZSetting {
+    bool usePreZ = false;
+    bool onlyAlphaTest = true;
+
+    static void Describe(TypeBuilder<PreZSetting>& type);
+};
+
+// Other orders than near before far, which cost some overdraw and save changes of state.
+struct SortSettting {
+    bool isDirty = false;
+    bool useSortOptimize = false;
+    int opaqueSortingCriteria = SortingCriteria::RenderQueue | SortingCriteria::StateChanges;
+    int transparentSortingCriteria = SortingCriteria::Transparent;
+    bool useStaticSortingOrder = false;
+
+    static void Describe(TypeBuilder<SortSettting>& type);
+};
+
+// Switches that save time as long as content follows their rules. Look here first when a picture is wrong.
+class PipelineOptimizeSetting : public ScriptableObject {
+    ENGINE_TYPE(PipelineOptimizeSetting, ScriptableObject)
+
+public:
+    bool useRenderBuffAction = false; // targets are not loaded or stored without need
+    bool useForwardMidLod = false;    // far things are drawn by their `Forward_Mid` passes
+    PreZSetting preZSetting;
+    SortSettting sortSettting;
+    bool forceUseShaderMid = false;   // near things, too
+    bool forceRenderUIOpaque = false; // screens may hold opaque things
+    bool openScenePlanarOcclusionCulling = false;
+
+    void MarkDirty() { sortSettting.isDirty = true; }
+};
+
+} // namespace SrpEngine

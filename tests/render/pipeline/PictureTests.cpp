@@ -1,0 +1,173 @@
+#include "PipelineTest.h"
+
+#include "core/SRPEngine.h"
+#include "engine/graphics/pipeline/ScreenCapture.h"
+#include "engine/graphics/scene/RenderSettings.h"
+#include "render/pipeline/Cameras.h"
+#include "render/pipeline/RenderTarget.h"
+#include "support/pictures/Allocations.h"
+
+#include <algorithm>
+
+namespace SrpEngine {
+
+struct PipelinePictures : PipelineTest {
+    static constexpr int scene = 0, screens = 5, figure = 8; // layers
+    Camera* main = nullptr;
+
+    PipelinePictures() { UseScreen(320, 240); }
+
+    // A field with a pane of red glass.
+    void MakeField() {
+        UseSky();
+        MakeSun({-1, -2, 1.5f});
+        MakeThing(PrimitiveType::Plane, {}, {0.4f, 0.6f, 0.3f, 1});
+        MakeThing(PrimitiveType::Cube, {0, 0.5f, 0}, {0.9f, 0.5f, 0.2f, 1});
+        MakePlate(scene, {-0.6f, 0.6f, -1}, {0.8f, 1.2f, 0.05f}, {0.9f, 0.1f, 0.1f, 0.5f});
+        main = &MakeCameraFor("MainCamera", scene, {2, 2, -4}, {0, 0.5f, 0});
+    }
+    // A capsule on the right, between the field and the screens.
+    void MakeFigure() {
+        MakeThing(PrimitiveType::Capsule, {100, 0, 0}, {0.4f, 0.5f, 0.9f, 1}).layer = figure;
+        MakeCameraFor("UISceneCamera", figure, {98.8f, 0, -4}, {98.8f, 0, 0});
+    }
+    // A bar along the lower edge.
+    void MakeScreen() {
+        MakePlate(screens, {0, -0.8f, 5}, {2, 0.3f, 0.01f}, {1, 1, 0.3f, 0.7f});
+        Camera& camera = MakeCameraFor("UICamera", screens, {}, {0, 0, 1});
+        camera.orthographic = true;
+        camera.orthographicSize = 1;
+    }
+    static std::vector<std::byte> Picture() {
+        const auto pixels = std::as_bytes(std::span(ScreenCapture::CaptureAsTexture()->GetRawTextureData()));
+        return {pixels.begin(), pixels.end()};
+    }
+};
+
+TEST_F(PipelinePictures, CamerasDrawOverEachOther) {
+    MakeField(), MakeFigure(), MakeScreen();
+    Frame::Run();
+    ExpectPicture("cameras");
+
+    asset->quality.mainCameraResolution = RtDimensionSize::Percent80;
+    Frame::Run();
+    ExpectPicture("cameras_coarse_field");
+    asset->quality.uiCameraResolution = RtDimensionSize::Percent80; // so that all three share the intermediate textures
+    Frame::Run();
+    ExpectPicture("cameras_coarse");
+    asset->quality.mainCameraTransparentResolution = RtDimensionSize::Percent40;
+    Frame::Run();
+    ExpectPicture("cameras_coarse_glass");
+}
+
+TEST_F(PipelinePictures, AScreenOfAnotherResolutionTakesThePictureOver) {
+    MakeField(), MakeScreen();
+    Frame::Run();
+    ExpectPicture("screen");
+    asset->quality.uiCameraResolution = RtDimensionSize::Percent70;
+    Frame::Run();
+    ExpectPicture("screen_coarse");
+}
+
+// Each goes by the pixels that it stands on, also where a coarser picture lies below.
+TEST_F(PipelinePictures, ACameraDrawsOnAPartOfTheScreen) {
+    MakeField();
+    Camera& corner = MakeCameraFor("", scene, {0, 6, 0}, {0, 0, 0.01f});
+    corner.rect = {0.7f, 0.65f, 0.25f, 0.3f};
+    corner.clearFlags = CameraClearFlags::SolidColor;
+    MakeScreen();
+    Frame::Run();
+    ExpectPicture("corner");
+    asset->quality.mainCameraResolution = RtDimensionSize::Percent80;
+    asset->quality.uiCameraResolution = RtDimensionSize::Percent80;
+    Frame::Run();
+    ExpectPicture("corner_coarse");
+}
+
+TEST_F(PipelinePictures, ATextureCameraKeepsItsImage) {
+    MakeField(), MakeScreen();
+    const Ref<RenderTexture> image = New<RenderTexture>(RenderTextureDescriptor{.width = 64, .height = 64, .depthBufferBits = 24});
+    Camera& camera = MakeCameraFor("", figure, {100, 0, -3}, {100, 0, 0});
+    camera.SetTargetTexture(image.Get());
+    camera.clearFlags = CameraClearFlags::SolidColor;
+    camera.backgroundColor = {0, 0, 1, 1};
+    MakeThing(PrimitiveType::Capsule, {100, 0, 0}).layer = figure;
+    for (const RtDimensionSize size : {RtDimensionSize::Full, RtDimensionSize::Percent70}) {
+        asset->quality.uiCameraResolution = size;
+        Frame::Run();
+        ExpectPicture(size == RtDimensionSize::Full ? "screen" : "screen_coarse");
+        EXPECT_EQ(Pixel(*image, 2, 2), (Color32{0, 0, 255, 255}));
+        EXPECT_GT(Pixel(*image, 32, 32).r, 50);
+    }
+}
+
+TEST_F(PipelinePictures, RenderSizesAreCutOff) {
+    UseScreen(1920, 1080);
+    MakeField();
+    asset->quality.mainCameraResolution = RtDimensionSize::Percent80;
+    Frame::Run();
+    EXPECT_EQ(Cameras::GetCameraWidth(), 1535);
+    EXPECT_EQ(Cameras::GetCamerHeight(), 863);
+}
+
+TEST_F(PipelinePictures, TheEngineStopsAndStartsAgain) {
+    MakeField(), MakeFigure(), MakeScreen();
+    asset->quality.mainCameraResolution = RtDimensionSize::Percent80;
+    Frame::Run();
+    const auto picture = Picture();
+    const auto countTextures = [] {
+        for (int i = 0; i < 10; ++i) Frame::Run(); // idle ones go
+        return RenderTexture::StaticType().objects.size();
+    };
+    const size_t textures = countTextures();
+    for (int round = 0; round < 3; ++round) {
+        SRPEngine::DisposeEngine();
+        EXPECT_EQ(ScreenPixel(160, 120), (Color32{0, 0, 0, 255}));
+        EXPECT_EQ(countTextures(), 1u); // the screen
+        EXPECT_EQ(ScreenPixel(160, 120), (Color32{0, 0, 0, 255}));
+        SRPEngine::StartUpEngine();
+        Frame::Run();
+        EXPECT_EQ(Picture(), picture);
+        EXPECT_EQ(countTextures(), textures);
+    }
+}
+
+TEST_F(PipelinePictures, WithoutCamerasTheScreenIsBlack) {
+    MakeField();
+    Frame::Run();
+    EXPECT_NE(ScreenPixel(160, 120), (Color32{0, 0, 0, 255}));
+    main->SetEnabled(false);
+    Frame::Run();
+    EXPECT_EQ(ScreenPixel(160, 120), (Color32{0, 0, 0, 255}));
+}
+
+TEST_F(PipelinePictures, SteadyFramesAllocateNothing) {
+    MakeField(), MakeFigure(), MakeScreen();
+    asset->quality.mainCameraResolution = RtDimensionSize::Percent80;
+    asset->quality.mainCameraTransparentResolution = RtDimensionSize::Percent40;
+    for (int i = 0; i < 10; ++i) Frame::Run();
+    const size_t before = CountAllocations();
+    for (int i = 0; i < 5; ++i) Frame::Run();
+    EXPECT_EQ(CountAllocations(), before);
+}
+
+// Depth first, then colours where they belong: hidden surfaces are never lit, and the picture stays the same.
+TEST_F(PipelinePictures, OptimisationsKeepThePicture) {
+    MakeField();
+    MakeThing(PrimitiveType::Cube, {2, 0.5f, 2}, {0.2f, 0.7f, 0.8f, 1}).GetComponent<Renderer>()->GetSharedMaterial()->SetRenderQueue(2450);
+    Frame::Run();
+    const auto picture = Picture();
+    PipelineOptimizeSetting& optimize = *asset->optimizeSetting;
+    optimize.preZSetting = {.usePreZ = true, .onlyAlphaTest = false};
+    Frame::Run();
+    EXPECT_EQ(Picture(), picture);
+    optimize.preZSetting.onlyAlphaTest = true;
+    optimize.useForwardMidLod = true;
+    Frame::Run();
+    EXPECT_EQ(Picture(), picture);
+    optimize.sortSettting.useSortOptimize = true;
+    Frame::Run();
+    EXPECT_EQ(Picture(), picture);
+}
+
+} // namespace SrpEngine

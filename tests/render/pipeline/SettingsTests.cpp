@@ -1,0 +1,237 @@
+#include "PipelineTest.h"
+
+#include "engine/graphics/device/CardLimits.h"
+#include "engine/graphics/scene/RenderSettings.h"
+#include "engine/scene/Instantiate.h"
+#include "render/pipeline/DynamicResoluction.h"
+#include "render/pipeline/Executers.h"
+#include "render/pipeline/ForwardLight.h"
+#include "render/pipeline/RenderBufferAction.h"
+#include "render/pipeline/RenderPipelineUtil.h"
+#include "render/pipeline/RenderTextures.h"
+#include "render/pipeline/RendererVisibles.h"
+#include "render/pipeline/settings/SRPFeaturesSettings.h"
+
+#include <algorithm>
+
+namespace SrpEngine {
+
+// Before anybody asks: only the switch of the settings decides in these tests.
+static const bool isTold = CardLimits::usesLoadStoreActions = true;
+
+struct SettingsTest : PipelineTest {
+    // What a feature sees of the frame.
+    void InFrame(std::function<void(PipelineContext&)> look) {
+        std::vector<std::string> log;
+        const Ref<Listener> listener = New<Listener>("look", log);
+        listener->act = [&](PassEvent, PipelineContext& context) { look(context); };
+        Features::Instance().AddFeature(*listener, CameraTagFlag::MainCamera, PassEvent::BeforeRenderingTransparents,
+                                        {.ignoreQualityCheck = true});
+        Frame::Run();
+        EXPECT_EQ(log.size(), 1u);
+    }
+};
+
+TEST(PipelineShadowSetting, CascadesEndInOrder) {
+    using enum ShadowCascadesOption;
+    struct Case {
+        ShadowCascadesOption cascades;
+        std::array<float, 3> authored, kept;
+    };
+    for (const auto& [cascades, authored, kept] :
+         {Case{FourCascades, {5, 4, 60}, {3.9f, 4, 50}}, Case{FourCascades, {3.35f, 10, 23.35f}, {3.35f, 10, 23.35f}},
+          Case{TwoCascades, {0, 10, 20}, {0.01f, 0, 0}}, Case{NoCascades, {5, 10, 20}, {1, 0, 0}}}) {
+        PipelineShadowSetting setting;
+        setting.shadowCascades = cascades;
+        setting.csSplit1 = authored[0], setting.csSplit2 = authored[1], setting.csSplit3 = authored[2];
+        setting.Update();
+        EXPECT_EQ((std::array{setting.csSplit1, setting.csSplit2, setting.csSplit3}), kept);
+    }
+}
+
+TEST(ClusterSetting, EarlyDepthLeavesOutAtLeastWhatCullingDoes) {
+    const auto setting = ScriptableObject::CreateInstance<ClusterSetting>();
+    setting->cullingSize = {.useSizeCulling = true, .sizeSetting = {100, 30, 500, 40}};
+    setting->earlyZ.useSizeCulling = true;
+    setting->MarkDirty();
+    const SizeSetting& early = setting->earlyZ.sizeSetting;
+    EXPECT_EQ((std::array{early.nearDistance, early.nearSize, early.farDistance, early.farSize}),
+              (std::array{100.0f, 30.0f, 500.0f, 50.0f}));
+}
+
+TEST_F(SettingsTest, FeaturesHaveSettingsByName) {
+    const auto settings = ScriptableObject::CreateInstance<SRPFeaturesSettings>();
+    settings->Enable();
+    EXPECT_FALSE(settings->IsQualityEnable("LensFare"));
+    settings->lensFare.enable = true;
+    EXPECT_TRUE(settings->IsQualityEnable("LensFare"));
+    EXPECT_EQ(settings->GetFeatureSetting("SRSceneReflection"), &settings->sceneReflection);
+    EXPECT_FALSE(settings->IsQualityEnable("Nothing"));
+}
+
+TEST_F(SettingsTest, BuffersAreLoadedAndStoredAsNeeded) {
+    using Action = RenderBufferAction;
+    using enum RenderBufferActionType;
+    EXPECT_EQ(Action::ColorOnlyLoadClearAll.GetActionType(), NoLoad_NoStore);
+    Action cleared = Action::ColorLoadStore;
+    cleared.AddClear(ClearFlag::Color, Color::red);
+    EXPECT_EQ(cleared.GetActionType(), NoLoad_Store);
+
+    Action::isEnableOptimize = false;
+    EXPECT_EQ(Action::DepthMemoryless.GetLoadAction(), LoadAction::Load);
+    EXPECT_EQ(Action::DepthMemoryless.GetStoreAction(), StoreAction::Store);
+    EXPECT_EQ(Action::GetCmdName(Action::ColorOnlyStore, Action::DepthLoadStore), "SetRenderTarget");
+    Action::isEnableOptimize = true;
+    EXPECT_EQ(Action::DepthMemoryless.GetLoadAction(), LoadAction::DontCare);
+    EXPECT_EQ(Action::DepthMemoryless.GetStoreAction(), StoreAction::DontCare);
+    EXPECT_EQ(Action::GetCmdName(Action::ColorLoadStore, Action::DepthOnlyStore), "SetRenderTarget(Load_Store, NoLoad_Store)");
+    EXPECT_EQ(Action::GetCmdName(Action::ColorOnlyStore, Action::DepthLoadStore), "SetRenderTarget(NoLoad_Store, Load_Store)");
+
+    PipelineContext context(*asset);
+    Action depth = Action::DepthLoadStore;
+    depth.OptimizeAction(context);
+    EXPECT_EQ(depth.GetActionType(), Load_NoStore);
+    context.camerasAttributeFlag = AttributeFlag::DepthMap;
+    depth = Action::DepthLoadStore;
+    depth.OptimizeAction(context);
+    EXPECT_EQ(depth.GetActionType(), Load_Store);
+    Action::isEnableOptimize = false;
+}
+
+// Whatever is not loaded or stored would show in magenta.
+TEST_F(SettingsTest, NothingIsReadThatWasNotKept) {
+    MakeSun({0, 0, 1});
+    MakeThing(PrimitiveType::Cube, {}, Color::white);
+    MakePlate(0, {0, 0, -1}, {0.5f, 0.5f, 0.1f}, {1, 1, 1, 0.5f});
+    MakeCameraFor("MainCamera", 0, {0, 0, -3}, {}).clearFlags = CameraClearFlags::SolidColor;
+    MakeCameraFor("UICamera", 5, {}, {0, 0, 1});
+    asset->optimizeSetting->useRenderBuffAction = true;
+    Device::showsDiscarded = true;
+    for (const RtDimensionSize size : {RtDimensionSize::Full, RtDimensionSize::Percent80}) {
+        asset->quality.mainCameraResolution = size;
+        Frame::Run();
+        EXPECT_EQ(ScreenPixel(2, 2), (Color32{0, 0, 0, 255}));
+        const Color32 middle = ScreenPixel(32, 32);
+        EXPECT_GT(middle.g, 150);
+        EXPECT_EQ(middle.r, middle.g);
+    }
+    Device::showsDiscarded = false;
+}
+
+TEST_F(SettingsTest, QualityLimitsWhatIsDrawn) {
+    using enum RenderingLayerMask;
+    PipelineContext context(*asset);
+    context.AssemblySetting();
+    const auto mask = [&](RenderingLayerMask wanted) {
+        return static_cast<RenderingLayerMask>(
+            RenderPipelineUtil::CreateFilteringSettings(context, opaqueQueues, -1, wanted).renderingLayerMask);
+    };
+    EXPECT_EQ(mask(Default), Default | DefaultLimitInPQ | DefaultLimitInGQ | DefaultLimitInNQ);
+    EXPECT_EQ(mask(Reflection), Reflection);
+    asset->quality.qualityLevel = SRPQualityLevel::Good;
+    EXPECT_EQ(mask(Default), Default | DefaultLimitInGQ | DefaultLimitInNQ);
+    asset->quality.qualityLevel = SRPQualityLevel::Low;
+    EXPECT_EQ(mask(DefaultMidLod), DefaultMidLod);
+    context.cameraTag = CameraTag::UICamera;
+    EXPECT_EQ(mask(Default), Default | DefaultLimitInPQ | DefaultLimitInGQ | DefaultLimitInNQ);
+}
+
+TEST_F(SettingsTest, ShadersAreToldOfTheLights) {
+    MakeCameraFor("MainCamera", 0, {0, 0, -5}, {});
+    Light &weak = MakeSun({0, -1, 0}, 2), &strong = MakeSun({1, 0, 0}, 3);
+    for (int i = 0; i < 40; ++i) {
+        Light& lamp = MakeSun({0, 0, 1});
+        lamp.type = LightType::Point;
+        lamp.transform->SetPosition({0, 0, static_cast<float>(i) * 0.1f});
+    }
+    InFrame([&](PipelineContext& context) {
+        EXPECT_EQ(Shader::Globals().GetVector("_MainLightDirection"), (Vector4{-1, 0, 0, 0}));
+        EXPECT_EQ(context.additionalLightCount, 32);
+        EXPECT_TRUE(Shader::Globals().IsKeywordEnabled("_ADDITIONAL_LIGHTS"));
+        const auto map = context.cullingResults.GetLightIndexMap();
+        const auto lights = context.cullingResults.GetVisibleLights();
+        ASSERT_EQ(map.size(), 42u);
+        EXPECT_EQ(std::ranges::count(map, -1), 10); // the main one, and those beyond the 32
+        const auto main = std::ranges::find(lights, &strong, &VisibleLight::light);
+        EXPECT_EQ(map[static_cast<size_t>(main - lights.begin())], -1);
+
+        PropertyBlock block;
+        ForwardLight::UpdateMaterialBlock(block);
+        EXPECT_EQ(block.GetVector("LightData").y, 8);
+        const DrawingSettings drawing = RenderPipelineUtil::CreateDrawingSettings(context, std::array{1}, SortingCriteria::Opaque);
+        EXPECT_TRUE(drawing.perObjectData & PerObjectData::LightIndices);
+    });
+    RenderSettings::Active().sun = &weak;
+    InFrame([](PipelineContext&) { EXPECT_EQ(Shader::Globals().GetVector("_MainLightDirection"), (Vector4{0, 1, 0, 0})); });
+}
+
+TEST_F(SettingsTest, RenderersAreOffWhileThereIsAReason) {
+    using enum RendererVisibles::RenderingReason;
+    Renderer* renderer = MakeThing(PrimitiveType::Cube, {}).GetComponent<Renderer>();
+    RendererVisibles::SetForceRenderingOff(renderer, true, Culling);
+    RendererVisibles::SetForceRenderingOff(renderer, true, MeshParticle);
+    RendererVisibles::SetForceRenderingOff(renderer, false, Culling);
+    EXPECT_TRUE(renderer->forceRenderingOff);
+    EXPECT_FALSE(RendererVisibles::IsSetForceReneringOff(renderer, Culling));
+    RendererVisibles::SetForceRenderingOff(renderer, false, MeshParticle);
+    EXPECT_FALSE(renderer->forceRenderingOff);
+
+    // Those that ended count no more; a real leak is told once.
+    const auto fill = [](int count) {
+        const Ref<SceneObject> parent = SceneObject::Make("crowd");
+        for (int i = 0; i < count; ++i) RendererVisibles::SetForceRenderingOff(parent->AddComponent<MeshRenderer>(), true, Culling);
+        return parent;
+    };
+    DestroyNow(fill(6000).Get());
+    const Ref<SceneObject> alive = fill(6000);
+    EXPECT_TRUE(complaints.empty());
+    fill(6000);
+    EXPECT_EQ(complaints.size(), 1u);
+    complaints.clear();
+    RendererVisibles::OnGameStop();
+}
+
+TEST(DynamicResoluction, ScalesStayInBounds) {
+    DynamicResoluction resolution;
+    resolution.TweenScaleTo(0.05f, 1);
+    EXPECT_EQ(resolution.GetTargetScale(), 0.1f);
+    resolution.TweenScaleTo(2, 1);
+    EXPECT_EQ(resolution.GetTargetScale(), 1);
+}
+
+TEST_F(SettingsTest, TexturesForNumbersHaveRowsOf2048) {
+    for (const auto& [count, rows] : {std::pair{1, 1}, std::pair{2048, 2}}) {
+        const Ref<RenderTexture> texture = RenderTextures::GetRWTexture(count, "numbers", RenderTextureFormat::RHalf);
+        EXPECT_EQ((std::pair{texture->width, texture->height}), (std::pair{2048, rows}));
+        EXPECT_EQ(texture->GetFormat(), RenderTextureFormat::RFloat); // the nearest that kernels can write
+        RenderTexture::ReleaseTemporary(texture.Get());
+    }
+}
+
+// Modules run in the order in which the engine starts them, whoever was touched first.
+struct Module : IExecute {
+    std::string name;
+    std::vector<std::string>& log;
+    Module(std::string name, std::vector<std::string>& log) : name(std::move(name)), log(log) {}
+    void Execute(ProcessStep step, PipelineContext&) override {
+        if (step == ProcessStep::CamerRender) log.push_back(name);
+        if (name == "failing") throw std::runtime_error("broken");
+    }
+    static const Type& StaticType() { return Listener::StaticType(); }
+};
+
+TEST_F(SettingsTest, ExecutersRunInOrderAndApart) {
+    MakeCameraFor("MainCamera", 0, {0, 0, -5}, {});
+    std::vector<std::string> log;
+    Module first("first", log), failing("failing", log), last("last", log);
+    for (Module* module : {&first, &failing, &last}) Executers::Instance().AddExecuter(*module);
+    Executers::Instance().AddExecuter(first);
+    EXPECT_EQ(std::exchange(complaints, {}), std::vector<std::string>{"[Executers] AddExecuter，不允许重复添加Executer"});
+    Frame::Run();
+    EXPECT_EQ(log, (std::vector<std::string>{"first", "failing", "last"}));
+    EXPECT_EQ(complaints.size(), 5u); // every step went on
+    complaints.clear();
+    for (Module* module : {&first, &failing, &last}) Executers::Instance().RemoveExectuter(*module);
+}
+
+} // namespace SrpEngine
