@@ -68,6 +68,19 @@ TEST_F(TweenBindingTest, ScriptsBuildSequences) {
     EXPECT_EQ(Get("log .. text .. transform.position.z .. math.floor(transform.eulerAngles.y + 0.5)"), "start grown kill 你好290");
 }
 
+TEST_F(TweenBindingTest, TextsCountToANumber) {
+    Run(R"(
+        label = Engine.SceneObject.New('label'):AddComponent(typeof(Engine.UI.Text))
+        label:DoNumberTo(10, 20, 1, function() log = log .. label.text .. " " end):SetEase(Ease.Linear)
+        label:DoFloatNumberTo(0, 1, 1, nil, function(part) log = log .. part .. " " end):SetEase(Ease.Linear)
+        label:DoFloatNumberTo(0, 1, 1, nil, nil))");
+    Frames(5);
+    EXPECT_EQ(Get("log"), "0 0.25 0.5 0.75 20 1 ");
+    Run("label:DoNumberTo(0, 1, 1, function() log = 'over' end) Engine.Object.DestroyNow(label.sceneObject)");
+    Frames(5);
+    EXPECT_EQ(Get("log"), "over");
+}
+
 TEST_F(TweenBindingTest, EveryShortcutRuns) {
     state->SetGlobal("material", New<Material>());
     Run(R"(

@@ -1,4 +1,6 @@
 #include "binding/Table.h"
+#include "engine/object/Actions.h"
+#include "engine/tween/TweenSystem.h"
 #include "engine/ui/text/Text.h"
 #include "engine/ui/text/TextMesh.h"
 
@@ -6,8 +8,28 @@ namespace Client {
 
 using UI::Text;
 
+using namespace Tweening;
+
+// Both run on without the text, so that whoever waits for their end is told.
+static Ref<Tweener> DoNumberTo(Text& text, int from, int to, float seconds, const Sys::Action<>& complete) {
+    const auto show = [](Sys::Object& object, int number) { static_cast<Text&>(object).SetText(std::to_string(number)); };
+    const auto tween = TweenSystem::To<int>({}, Core::DOSetter<int>(&text, +show), to, seconds);
+    tween->SetStart(from);
+    tween->On(Tween::Event::Complete, TweenCallback<>(complete));
+    return tween;
+}
+static Ref<Tweener> DoFloatNumberTo(Text&, float from, float to, float seconds, const Sys::Action<>& complete,
+                                    const Sys::Action<float>& update) {
+    const auto tween = TweenSystem::To(
+        update ? Core::DOSetter<float>(update) : [](float) {}, from, to, seconds);
+    tween->On(Tween::Event::Complete, TweenCallback<>(complete));
+    return tween;
+}
+
 static void Bind(ClassTable<Text>& type) {
-    type.Variable("font", &Text::GetFont, &Text::SetFont)
+    type.Function("DoFloatNumberTo", &DoFloatNumberTo)
+        .Function("DoNumberTo", &DoNumberTo)
+        .Variable("font", &Text::GetFont, &Text::SetFont)
         .Variable("text", &Text::GetText, &Text::SetText)
         .Variable("alignment", &Text::GetAlignment, &Text::SetAlignment)
         .Variable("fontSize", &Text::GetFontSize, &Text::SetFontSize)
