@@ -1,9 +1,88 @@
 #include "device/DeviceTool.h"
 
-#include "engine/android/Java.h"
+#include "device/SdkScheduler.h"
+#include "engine/object/text/Numbers.h"
+#include "engine/object/text/Text.h"
 
 namespace Kestrom {
 
-std::string DeviceTool::GetDeviceID() { return Engine::Java::Class("com.kestrom.android.DeviceTool")->Call<std::string>("getDeviceID"); }
+namespace Java = Engine::Java;
+
+static std::shared_ptr<Java::Object> Tool() { return Java::Class("com.kestrom.android.DeviceTool"); }
+
+std::string DeviceTool::GetDeviceID() { return Tool()->Call<std::string>("getDeviceID"); }
+void DeviceTool::Quit() { Tool()->Call("finish"); }
+void DeviceTool::SetScreenBrightness(float brightness) { Tool()->Call("setScreenBrightness", brightness); }
+float DeviceTool::GetScreenBrightness() { return Tool()->Call<float>("getScreenBrightness"); }
+bool DeviceTool::IsEmulator() { return Tool()->Call<bool>("isEmulator"); }
+bool DeviceTool::IsAndroid64() { return Tool()->Call<bool>("isART64"); }
+bool DeviceTool::UpdateApk(const std::string& data) { return Tool()->Call<bool>("UpdateApk", data); }
+void DeviceTool::OpenWebView(const std::string& url, int type, const std::string& title) { Tool()->Call("openWeb", url, type, title); }
+
+// "x_y_width_height_screenWidth_screenHeight"
+void DeviceTool::GetScreenSafeArea2(Rect& safeArea, int& resolutionWidth, int& resolutionHeight) {
+    safeArea = {}, resolutionWidth = resolutionHeight = 0;
+    const std::string text = Tool()->Call<std::string>("getNotchScreenInfo");
+    std::vector<float> numbers;
+    for (const std::string_view part : Split(text, '_'))
+        if (const auto number = TryParseFloat(part)) numbers.push_back(*number);
+    if (numbers.size() < 6) return;
+    safeArea = {numbers[0], numbers[1], numbers[2], numbers[3]};
+    resolutionWidth = Maths::ToInt(numbers[4]), resolutionHeight = Maths::ToInt(numbers[5]);
+}
+
+void ClipboardTool::CopyTextToClipboard(const std::string& text) {
+    Java::Class("com.kestrom.android.ClipboardTool")->Call("copyTextToClipboard", text);
+}
+std::string ClipboardTool::GetTextClipboard() {
+    return Java::Class("com.kestrom.android.ClipboardTool")->Call<std::string>("getTextClipboard");
+}
+
+void DialogManager::ShowMessage(const std::string& title, const std::string& message, const std::string& buttonLabel,
+                                const Sys::Action<>& buttonListener) {
+    const std::shared_ptr<Java::Listener> listener = std::make_shared<SdkListener>(
+        "com.kestrom.android.DialogListener",
+        SdkListener::Handlers{{"onPick", [buttonListener](const SdkListener::Values&) { Raise(buttonListener); }}});
+    Java::Class("com.kestrom.android.DialogManager")->Call("showMessage", title, message, buttonLabel, listener);
+}
+
+void WebView::Open(const std::string& url) { Java::Class("com.kestrom.android.GameWebView")->Call("open", url); }
+
+// Network.
+
+namespace {
+
+NetWorkState::Listener networkListener;
+int lastState = 0;
+std::string lastMessage;
+
+} // namespace
+
+void NetWorkState::SetNetWorkStateListener(const Listener& listener) {
+    static const std::shared_ptr<Java::Listener> hearing =
+        std::make_shared<SdkListener>("com.kestrom.android.NetWorkStateReceiverListener",
+                                      SdkListener::Handlers{{"onComplete", [](const SdkListener::Values& values) {
+                                                                 lastState = IntAt(values, 0), lastMessage = TextAt(values, 1);
+                                                                 Raise(networkListener, lastState, lastMessage);
+                                                             }}});
+    if (listener) listener(lastState, lastMessage);
+    networkListener = listener;
+    Java::Class("com.kestrom.android.NetWorkState")->Call("setListener", hearing);
+}
 
 } // namespace Kestrom
+
+namespace Client {
+
+namespace Java = Engine::Java;
+
+void ApplicationBrightness::SetApplicationBrightnessTo(float brightness) {
+    Java::RunOnUiThread([brightness, activity = Java::Activity()] {
+        const auto window = activity->Call<std::shared_ptr<Java::Object>>("getWindow");
+        const auto attributes = window->Call<std::shared_ptr<Java::Object>>("getAttributes");
+        attributes->Set("screenBrightness", brightness);
+        window->Call("setAttributes", attributes);
+    });
+}
+
+} // namespace Client

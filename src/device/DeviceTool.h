@@ -1,12 +1,53 @@
 #pragma once
 
-#include <string>
+#include "engine/object/Actions.h"
+#include "engine/object/maths/Rect.h"
+
+// Small services of the device, as the phone's SDK layer offers them.
 
 namespace Kestrom {
 
-// Small services of the device, as the phone's SDK layer offers them.
 struct DeviceTool {
     static std::string GetDeviceID();
+    static void Quit();
+    static void SetScreenBrightness(float brightness);
+    static float GetScreenBrightness();
+    // Where no notch is, in pixels of a screen of that size. All 0: wherever one likes.
+    static void GetScreenSafeArea2(Rect& safeArea, int& resolutionWidth, int& resolutionHeight);
+    static bool IsEmulator();
+    static bool IsAndroid64();
+    static bool UpdateApk(const std::string& data); // whether it begins
+    static void OpenWebView(const std::string& url, int type, const std::string& title);
+};
+
+struct ClipboardTool {
+    static void CopyTextToClipboard(const std::string& text);
+    static std::string GetTextClipboard();
+};
+
+struct DialogManager {
+    // A message with a button, whose press is told.
+    static void ShowMessage(const std::string& title, const std::string& message, const std::string& buttonLabel,
+                            const Sys::Action<>& buttonListener);
+};
+
+struct WebView {
+    static void Open(const std::string& url);
+};
+
+// How the phone reaches the network: a number and a text of the SDK layer.
+struct NetWorkState {
+    using Listener = Sys::Action<int, std::string>;
+    static void SetNetWorkStateListener(const Listener& listener = {}); // called at once, then at every change; there is one
 };
 
 } // namespace Kestrom
+
+namespace Client {
+
+// The brightness of the game's own window, from 0 to 1; -1 as the system has it.
+struct ApplicationBrightness {
+    static void SetApplicationBrightnessTo(float brightness);
+};
+
+} // namespace Client

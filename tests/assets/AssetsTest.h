@@ -3,11 +3,11 @@
 #include "assets/AssetManager.h"
 #include "builder/ProjectFolder.h"
 #include "core/Scheduler.h"
+#include "engine/graphics/geometry/Sprite.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
 #include "engine/scene/Frame.h"
-#include "engine/graphics/geometry/Sprite.h"
 #include "support/ContentServer.h"
 
 #include <thread>

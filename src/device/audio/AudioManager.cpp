@@ -1,5 +1,7 @@
 #include "device/audio/AudioManager.h"
 
+#include "assets/pools/AssetPools.h"
+#include "core/log/LogSystem.h"
 #include "engine/platform/Debug.h"
 
 namespace Kestrom {
@@ -8,6 +10,28 @@ ENGINE_DESCRIBE(AudioManager) {}
 
 Ref<IAudioPlayer> AudioManager::Play(AudioItem* item, const Vector3& position) { return Instance().Start(item, position, nullptr); }
 Ref<IAudioPlayer> AudioManager::Play(AudioItem* item, Transform* trans) { return Instance().Start(item, {}, trans); }
+// The pool gets the item back with the use of it.
+static Routine PlayAsset(AssetID id, std::function<Ref<IAudioPlayer>(AudioItem*)> play) {
+    const Ref<PooledAsset> use = ScriptablePool::Instance().Load(id);
+    if (use->KeepWaiting()) co_await use;
+    if (!use->GetError().empty()) {
+        LogSystem::GetLogger("AudioManager").LogError("PlayAndForget {0} failed: {1}", id, use->GetError());
+        co_return;
+    }
+    AudioItem* item = use->GetAsset<AudioItem>();
+    const Ref<WaitObject> end = item ? play(item)->WaitFinish() : nullptr;
+    if (end) co_await end;
+}
+
+void AudioManager::PlayAndForget(const AssetID& item, const Vector3& position) {
+    Instance().StartRoutine(PlayAsset(item, [position](AudioItem* loaded) { return Play(loaded, position); }));
+}
+void AudioManager::PlayAndForget(const AssetID& item, Transform* trans) {
+    Instance().StartRoutine(PlayAsset(item, [follow = Ref<Transform>(trans)](AudioItem* loaded) -> Ref<IAudioPlayer> {
+        if (!follow) return &AudioDummyController::Default(); // it went while the sound was on its way
+        return Play(loaded, follow.Get());
+    }));
+}
 void AudioManager::StopAll() { Instance().StopControllers(); }
 
 void AudioManager::OnCreate() {

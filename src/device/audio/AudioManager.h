@@ -1,5 +1,6 @@
 #pragma once
 
+#include "assets/AssetID.h"
 #include "core/BehaviourSingleton.h"
 #include "device/audio/AudioItem.h"
 
@@ -14,6 +15,9 @@ public:
     static Ref<IAudioPlayer> Play(AudioItem* item, Transform* trans);
     static void PlayAndForget(AudioItem* item, const Vector3& position = {}) { Play(item, position); }
     static void PlayAndForget(AudioItem* item, Transform* trans) { Play(item, trans); }
+    // An item by its name, which is held until it has played.
+    static void PlayAndForget(const AssetID& item, const Vector3& position = {});
+    static void PlayAndForget(const AssetID& item, Transform* trans);
     static void StopAll();
 
 private:

@@ -1,0 +1,81 @@
+#include "device/AudioVoice.h"
+
+#include "device/SdkScheduler.h"
+
+#include <algorithm>
+#include <deque>
+
+namespace Kestrom {
+
+namespace Java = Engine::Java;
+
+namespace {
+
+enum class Operation { Initialize, Record, Play };
+struct Pending {
+    Operation operation;
+    AudioVoice::Complete complete;
+    std::string openID;
+};
+std::deque<Pending> pending; // the oldest first
+
+// Ends an operation, if it is there.
+void Finish(std::deque<Pending>::iterator place, bool isGood, const std::string& first, const std::string& second) {
+    if (place == pending.end()) return;
+    const AudioVoice::Complete complete = place->complete;
+    pending.erase(place);
+    Raise(complete, isGood, first, second);
+}
+auto Oldest(Operation operation) { return std::ranges::find(pending, operation, &Pending::operation); }
+
+Java::Object& Voice() {
+    static const std::shared_ptr<Java::Object> voice = [] {
+        using Values = SdkListener::Values;
+        const std::shared_ptr<Java::Listener> listener = std::make_shared<SdkListener>(
+            "com.kestrom.android.AudioVoiceListener",
+            SdkListener::Handlers{
+                {"onInitCallback",
+                 [](const Values& values) {
+                     const auto place = Oldest(Operation::Initialize);
+                     const std::string openID = place == pending.end() ? "" : place->openID;
+                     Finish(place, BoolAt(values, 0), openID, TextAt(values, 1));
+                 }},
+                {"onRecorderCallback",
+                 [](const Values& values) { Finish(Oldest(Operation::Record), true, TextAt(values, 0), TextAt(values, 1)); }},
+                {"onPlayerCallback", [](const Values&) { Finish(Oldest(Operation::Play), true, "0", "0"); }},
+                // It does not say of what.
+                {"onErrorCallback", [](const Values& values) { Finish(pending.begin(), false, TextAt(values, 0), TextAt(values, 1)); }}});
+        const auto type = Java::Class("com.kestrom.android.AudioVoice");
+        type->Call("setListener", listener);
+        return type;
+    }();
+    return *voice;
+}
+
+} // namespace
+
+void AudioVoice::InitFeesVoice(const std::string& appID, const std::string& appKey, const std::string& openID,
+                               const std::string& serverInfo, int language, const Complete& complete) {
+    Voice();
+    pending.push_back({Operation::Initialize, complete, openID});
+    Voice().Call("initVoice", appID, appKey, openID, serverInfo, language);
+}
+
+void AudioVoice::StartRecorder() { Voice().Call("startRecorder"); }
+bool AudioVoice::StartRecorder2() { return Voice().Call<bool>("startRecorder2"); }
+
+void AudioVoice::StopRecorder(const Complete& complete) {
+    Voice();
+    pending.push_back({Operation::Record, complete, {}});
+    Voice().Call("stopRecorder");
+}
+
+void AudioVoice::StartPlay(const std::string& fileID, const Complete& complete) {
+    Voice();
+    pending.push_back({Operation::Play, complete, {}});
+    Voice().Call("startPlay", fileID);
+}
+
+void AudioVoice::StopPlay() { Voice().Call("stopPlay"); }
+
+} // namespace Kestrom

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/object/Actions.h"
+
+// The phone's own player and recorder, apart from the game's sounds. Each tells the one who started it last.
+
+namespace Kestrom {
+
+struct AudioPlayer {
+    static void Play(const std::string& uri, const Sys::Action<>& complete = {});
+    static void Stop();
+};
+
+struct AudioRecorder {
+    using Complete = Sys::Action<bool, int, std::string>; // success, an error's number, a message
+
+    static bool Start(const Complete& complete = {}); // whether it does
+    static std::string Stop();                        // what was recorded
+    static bool StartRecorder(const Complete& complete = {});
+    static void StopRecorder();
+};
+
+} // namespace Kestrom

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "core/Scheduler.h"
+#include "engine/android/Java.h"
+
+#include <map>
+
+namespace Kestrom {
+
+// Brings to the main thread what the phone's SDK layer tells on its own ones: once a frame, in the order in which it came.
+class SdkScheduler : public SceneScheduler<SdkScheduler> {
+    ENGINE_TYPE(SdkScheduler, ScriptBehaviour)
+
+public:
+    static void LogError(const std::exception& error);
+};
+
+// Hears the SDK layer. Each method of the interface has a handler, which runs on the main thread.
+class SdkListener final : public Engine::Java::Listener {
+public:
+    using Values = std::vector<Engine::Java::Value>;
+    using Handlers = std::map<std::string, std::function<void(const Values&)>, std::less<>>;
+
+    SdkListener(std::string interfaceName, Handlers handlers) : Listener(std::move(interfaceName)), handlers(std::move(handlers)) {}
+
+    void Called(std::string_view method, const Values& arguments) override;
+
+private:
+    const Handlers handlers;
+};
+
+// The arguments of a call.
+inline bool BoolAt(const SdkListener::Values& values, size_t place) { return Engine::Java::As<bool>(values.at(place)); }
+inline int IntAt(const SdkListener::Values& values, size_t place) { return Engine::Java::As<int32_t>(values.at(place)); }
+inline std::string TextAt(const SdkListener::Values& values, size_t place) { return Engine::Java::As<std::string>(values.at(place)); }
+
+} // namespace Kestrom
