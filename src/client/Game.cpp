@@ -31,6 +31,7 @@
 #include "engine/scene/Frame.h"
 #include "engine/tween/TweenSystem.h"
 #include "engine/ui/UiSystem.h"
+#include "engine/ui/events/EventSystem.h"
 #include "engine/web/Socket.h"
 #include "engine/web/WebRequest.h"
 #include "render/pipeline/AdaptivePerformances.h"
@@ -107,6 +108,7 @@ void AddFrameSteps() {
     Frame::At(Phase::Late, "scroll views", &UiSystem::BeforeLate);
     Frame::At(Phase::Begin, "web requests", &Web::Step);
     Frame::At(Phase::Input, "events", &WindowEvents::Read);
+    Frame::At(Phase::Input, "pointer events", &EventSystems::EventSystem::Process);
     Frame::At(Phase::Input, "focus", &WindowEvents::TellComponents);
     Frame::AddSceneSteps();
     Frame::At(Phase::Physics, "tweens", &Tweening::TweenSystem::StepFixed);

@@ -208,8 +208,9 @@ template <class T> struct TypeSetup {
             return [] { return Ref<Sys::Object>(New<T>()); };
     }
     static void Describe(Type& type) {
-        // Areas with virtual callbacks note here which ones T overrides.
+        // Areas with virtual callbacks note here which ones T overrides: those of its base, and of an interface besides.
         if constexpr (requires { T::template NoteCallbacks<T>(type); }) T::template NoteCallbacks<T>(type);
+        if constexpr (requires { T::template NoteInterface<T>(type); }) T::template NoteInterface<T>(type);
         TypeBuilder<T> builder(type.fields, &type);
         TypeAccess::Describe(builder);
     }

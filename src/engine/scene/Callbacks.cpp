@@ -198,7 +198,24 @@ void CallbackErrors::Log(const Entry& entry) {
                                                  "OnBeforeCull",
                                                  "OnBeforeRender",
                                                  "OnAfterRender",
-                                                 "OnImage"};
+                                                 "OnImage",
+                                                 "OnPointerEnter",
+                                                 "OnPointerExit",
+                                                 "OnPointerDown",
+                                                 "OnPointerUp",
+                                                 "OnPointerClick",
+                                                 "OnInitializePotentialDrag",
+                                                 "OnBeginDrag",
+                                                 "OnDrag",
+                                                 "OnEndDrag",
+                                                 "OnDrop",
+                                                 "OnScroll",
+                                                 "OnUpdateSelected",
+                                                 "OnSelect",
+                                                 "OnDeselect",
+                                                 "OnSubmit",
+                                                 "OnCancel",
+                                                 "OnMove"};
     static_assert(std::size(names) == static_cast<size_t>(Callback::Count));
     try {
         std::rethrow_exception(entry.error);

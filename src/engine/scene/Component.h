@@ -30,6 +30,23 @@ enum class Callback {
     BeforeRender,
     AfterRender,
     Image,
+    PointerEnter, // these of screens: `EventReceiver`
+    PointerExit,
+    PointerDown,
+    PointerUp,
+    PointerClick,
+    InitializePotentialDrag,
+    BeginDrag,
+    Drag,
+    EndDrag,
+    Drop,
+    Scroll,
+    UpdateSelected,
+    Select,
+    Deselect,
+    Submit,
+    Cancel,
+    Move,
     Count,
 };
 

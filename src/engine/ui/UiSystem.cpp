@@ -5,6 +5,8 @@
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/canvas/CanvasContent.h"
 #include "engine/ui/canvas/CanvasGroup.h"
+#include "engine/ui/controls/InputField.h"
+#include "engine/ui/controls/ScrollRect.h"
 #include "engine/ui/graphics/Graphic.h"
 #include "engine/ui/graphics/RectMask2D.h"
 #include "engine/ui/layout/LayoutRebuilder.h"
@@ -17,7 +19,11 @@ namespace Engine {
 
 static std::vector<const CanvasBatch*> overlays; // of this frame
 
-void UiSystem::BeforeLate() { UI::Graphic::StepFades(); }
+void UiSystem::BeforeLate() {
+    UI::InputField::EndEdits();
+    UI::Graphic::StepFades();
+    UI::ScrollRect::StepAll();
+}
 
 static void DrawCanvases() {
     CanvasBatch::all.clear();
@@ -49,6 +55,7 @@ void UiSystem::UpdateCanvases() {
     for (Canvas* canvas : Canvas::Roots()) canvas->FollowScreen();
     CanvasGroup::TellChanged();
     UI::LayoutRebuilder::UpdateMarked();
+    UI::ScrollRect::RefreshBars();
     UI::RectMask2D::UpdateAll();
     MakeMeshes();
     if (Device::IsOpen()) DrawCanvases();

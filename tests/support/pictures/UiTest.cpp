@@ -1,12 +1,18 @@
 #include "support/pictures/UiTest.h"
 
 #include "engine/graphics/Graphics.h"
+#include "engine/input/WindowEvents.h"
 #include "engine/ui/UiSystem.h"
+#include "engine/ui/events/EventSystem.h"
+#include "engine/ui/events/GraphicRaycaster.h"
 
 namespace Engine {
 
 UiTest::UiTest() {
+    WindowEvents::Start();
     Frame::Clear();
+    Frame::At(Phase::Input, "events", &WindowEvents::Read);
+    Frame::At(Phase::Input, "pointer events", &EventSystems::EventSystem::Process);
     Frame::At(Phase::Late, "scroll views", &UiSystem::BeforeLate);
     Frame::AddSceneSteps();
     Frame::At(Phase::AfterLate, "canvases", &UiSystem::UpdateCanvases);
@@ -14,8 +20,21 @@ UiTest::UiTest() {
     Frame::At(Phase::Render, "overlays", &UiSystem::DrawOverlays);
 }
 
+UiTest::~UiTest() { WindowEvents::Stop(); }
+
+void UiTest::Touch(TouchPhase phase, const Vector2& place, int finger) {
+    Input::Touch(finger, phase, place);
+    Frame::Run();
+}
+
+void UiTest::Tap(const Vector2& place) {
+    Touch(TouchPhase::Began, place);
+    Touch(TouchPhase::Ended, place);
+}
+
 Canvas& UiTest::MakeCanvas(RenderMode mode) {
     Canvas& canvas = *SceneObject::Make("Canvas")->AddComponent<Canvas>();
+    canvas.sceneObject->AddComponent<UI::GraphicRaycaster>();
     canvas.renderMode = mode;
     return canvas;
 }

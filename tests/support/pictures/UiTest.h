@@ -2,14 +2,20 @@
 
 #include "support/pictures/PictureTest.h"
 
+#include "engine/input/Input.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/graphics/Image.h"
 
 namespace Engine {
 
-// Small screens, drawn in whole frames.
+// Small screens, drawn and touched in whole frames.
 struct UiTest : PictureTest {
     UiTest();
+    ~UiTest() override;
+
+    // In frames of their own.
+    static void Touch(TouchPhase phase, const Vector2& place, int finger = 0);
+    static void Tap(const Vector2& place);
 
     static Canvas& MakeCanvas(RenderMode mode = RenderMode::ScreenSpaceOverlay);
     // The rectangle counts from the parent's lower left corner.

@@ -56,6 +56,16 @@ std::span<UI::Graphic* const> CanvasContent::GetGraphics() {
     return graphics;
 }
 
+uint32_t CanvasContent::GetSequence(int depth) const {
+    uint32_t last = 0;
+    for (const Part& part : parts) {
+        if (part.nested) continue;
+        last = part.sequence;
+        if (depth < part.endGraphic) break;
+    }
+    return last;
+}
+
 // Most rectangles are neither turned nor scaled.
 static Matrix4x4 Below(const Matrix4x4& above, uint32_t slot) {
     const Vector3 position = Poses::Position(slot);
@@ -106,7 +116,7 @@ void CanvasContent::AddPiece(const Node& node, Material* material, const Root& r
 }
 
 // Closes a run of pieces. Nested canvases that sort on their own come behind it.
-void CanvasContent::EndPart(std::vector<size_t>& waiting) {
+void CanvasContent::EndPart(std::vector<size_t>& waiting, int endGraphic) {
     static const int mainTexture = ShaderNames::Id("_MainTex");
     static BatchBuilder builder;
     const size_t first = batchCount;
@@ -118,8 +128,8 @@ void CanvasContent::EndPart(std::vector<size_t>& waiting) {
         batch.geometry = buffers.GetGeometry(run.isLong, run.firstIndex, run.count);
     }
     pieces.clear();
-    if (batchCount > first) parts.push_back({nullptr, 0, first, batchCount});
-    for (const size_t node : waiting) parts.push_back({nodes[node].nested, node, 0, 0});
+    parts.push_back({nullptr, 0, first, batchCount, endGraphic}); // also without batches: what cannot be seen can still be hit
+    for (const size_t node : waiting) parts.push_back({nodes[node].nested, node, 0, 0, 0});
     waiting.clear();
 }
 
@@ -130,6 +140,7 @@ void CanvasContent::MakeBatches(const Root& root) {
     vertices.Clear();
     buffers.Open();
     batchCount = 0;
+    int passed = 0; // graphics
     const auto closeMasks = [&](size_t before) {
         for (; !masks.empty() && static_cast<size_t>(nodes[masks.back()].end) <= before; masks.pop_back())
             AddPiece(nodes[masks.back()], nodes[masks.back()].mask->GetEndMaterial(), root);
@@ -138,16 +149,17 @@ void CanvasContent::MakeBatches(const Root& root) {
         const Node& node = nodes[i];
         closeMasks(i);
         if (node.nested) {
-            if (!node.nested->overrideSorting) EndPart(waiting);
+            if (!node.nested->overrideSorting) EndPart(waiting, passed);
             waiting.push_back(i);
-            if (!node.nested->overrideSorting) EndPart(waiting);
+            if (!node.nested->overrideSorting) EndPart(waiting, passed);
         }
         if (!node.graphic) continue;
+        ++passed;
         AddPiece(node, node.graphic->drawn.Get(), root);
         if (node.mask) masks.push_back(i);
     }
     closeMasks(nodes.size());
-    EndPart(waiting);
+    EndPart(waiting, passed);
     buffers.Upload(vertices);
     for (size_t i = batchCount; i < batches.size(); ++i) batches[i].material = nullptr, batches[i].own.Clear();
 }
@@ -157,8 +169,8 @@ void CanvasContent::Draw(const Root& root, const Matrix4x4& toRoot, float alpha)
     if (std::exchange(atlasGrowths, GlyphAtlas::growths) != GlyphAtlas::growths) isPictureOld = true;
     if (MoveNodes(toRoot, alpha) || isPictureOld) MakeBatches(root);
     const int order = canvas.GetOrder(), layer = canvas.sceneObject->layer;
-    sequence = root.sequence;
-    for (const Part& part : parts) {
+    for (Part& part : parts) {
+        part.sequence = root.sequence++;
         if (part.nested) part.nested->GetContent().Draw(root, nodes[part.node].toRoot, nodes[part.node].alpha);
         for (size_t i = part.firstBatch; i < part.endBatch; ++i) {
             CanvasBatch& batch = batches[i];

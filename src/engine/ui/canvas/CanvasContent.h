@@ -34,7 +34,7 @@ public:
 
     // Shown ones in the order in which they are drawn.
     std::span<UI::Graphic* const> GetGraphics();
-    uint32_t GetSequence() const { return sequence; } // of its first batch in the last frame, among those of all canvases
+    uint32_t GetSequence(int depth) const; // of the graphic's batches in the last frame, among those of all canvases
 
     void Draw(const Root& root, const Matrix4x4& toRoot = {}, float alpha = 1);
 
@@ -54,6 +54,8 @@ private:
     struct Part {
         Canvas* nested;
         size_t node, firstBatch, endBatch;
+        int endGraphic;
+        uint32_t sequence = 0; // when last drawn
     };
 
     Canvas& canvas;
@@ -67,14 +69,13 @@ private:
     size_t batchCount = 0; // in use; the others keep their memory
     CanvasVertices vertices;
     CanvasBuffers buffers;
-    uint32_t sequence = 0;
 
     void FindNodes();
     void AddNode(const SceneObject& object, int parent);
     bool MoveNodes(const Matrix4x4& toRoot, float alpha); // true if anything looks different now
     void MakeBatches(const Root& root);
     void AddPiece(const Node& node, Material* material, const Root& root);
-    void EndPart(std::vector<size_t>& waiting);
+    void EndPart(std::vector<size_t>& waiting, int endGraphic);
 };
 
 } // namespace Engine

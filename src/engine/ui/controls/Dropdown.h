@@ -1,0 +1,75 @@
+#pragma once
+
+#include "engine/ui/controls/Toggle.h"
+#include "engine/ui/text/Text.h"
+
+namespace Engine::UI {
+
+// Shows the chosen option and, when clicked, a list of all.
+class Dropdown : public Selectable {
+    ENGINE_TYPE(Dropdown, Selectable)
+
+public:
+    struct OptionData {
+        std::string text;
+        Ref<Sprite> image;
+
+        static void Describe(TypeBuilder<OptionData>& type);
+        bool operator==(const OptionData&) const = default;
+    };
+    struct DropdownEvent : EngineEvent<int> {};
+
+    DropdownEvent onValueChanged;
+
+    const std::vector<OptionData>& GetOptions() const { return options; }
+    void SetOptions(const std::vector<OptionData>& value);
+    void AddOptions(const std::vector<OptionData>& more);
+    void ClearOptions();
+    int GetValue() const { return value; }
+    void SetValue(int index);
+    void SetValueWithoutNotify(int index);
+
+    // The template is an inactive object below this one, with a toggle for an option somewhere below. The texts and images show the chosen
+    // option and, below the template, one of the list.
+    void SetTemplate(RectTransform* rectangle) { listTemplate = rectangle; }
+    void SetCaptionText(Text* text);
+    void SetCaptionImage(Image* image);
+    void SetItemText(Text* text) { itemText = text; }
+    void SetItemImage(Image* image) { itemImage = image; }
+
+    void Show();
+    void Hide();
+    bool IsShown() const { return static_cast<bool>(blocker); }
+
+    void OnPointerClick(PointerEventData& data) override;
+    void OnSubmit(BaseEventData&) override { Show(); }
+    void OnCancel(BaseEventData&) override { Hide(); }
+
+protected:
+    virtual Ref<SceneObject> CreateDropdownList(); // with everything in it
+    virtual void DestroyDropdownList(SceneObject& object);
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    friend class DropdownItem;
+    std::vector<OptionData> options;
+    int value = 0;
+    Ref<RectTransform> listTemplate;
+    Ref<Text> captionText, itemText;
+    Ref<Image> captionImage, itemImage;
+    Ref<SceneObject> list;    // until it has faded
+    Ref<SceneObject> blocker; // behind the list, over all else: a click on it closes the list
+    RoutineHandle fade;
+
+    void ShowCaption();
+    void Choose(int index);
+    void AddItems(SceneObject& object);
+    void FillItem(SceneObject& item, const SceneObject& source, int index);
+    void KeepOnScreen(RectTransform& object) const;
+    void MakeBlocker();
+    Routine Fade(Ref<SceneObject> object, float from, float to);
+    void RemoveList();
+};
+
+} // namespace Engine::UI

@@ -1,0 +1,58 @@
+#include "engine/ui/controls/EditedText.h"
+
+namespace Engine::UI {
+
+static bool IsSecondHalf(char16_t unit) { return unit >= 0xDC00 && unit < 0xE000; }
+
+// Before the character if it would lie in the middle of one.
+int EditedText::Clamp(int place) const {
+    place = std::clamp(place, 0, GetLength());
+    const bool isInside = place > 0 && place < GetLength() && IsSecondHalf(units[static_cast<size_t>(place)]);
+    return isInside ? place - 1 : place;
+}
+
+int EditedText::After(int place) const {
+    const int next = std::min(place + 1, GetLength());
+    return Clamp(next) == next ? next : next + 1;
+}
+
+std::u16string_view EditedText::GetSelection() const {
+    return std::u16string_view(units).substr(static_cast<size_t>(GetSelectionStart()),
+                                             static_cast<size_t>(GetSelectionEnd() - GetSelectionStart()));
+}
+
+void EditedText::Set(std::u16string text) {
+    units = std::move(text);
+    caret = Clamp(caret), anchor = Clamp(anchor);
+}
+
+void EditedText::Insert(std::u16string_view text, int limit) {
+    const int start = GetSelectionStart(), replaced = GetSelectionEnd() - start;
+    if (limit > 0) {
+        size_t room = static_cast<size_t>(std::max(0, limit - (GetLength() - replaced)));
+        if (room > 0 && room < text.size() && IsSecondHalf(text[room])) --room;
+        text = text.substr(0, room);
+    }
+    units.replace(static_cast<size_t>(start), static_cast<size_t>(replaced), text);
+    caret = anchor = start + static_cast<int>(text.size());
+}
+
+void EditedText::EraseBefore() {
+    if (!HasSelection()) anchor = Before(caret);
+    Insert({}, 0);
+}
+
+void EditedText::EraseAfter() {
+    if (!HasSelection()) anchor = After(caret);
+    Insert({}, 0);
+}
+
+void EditedText::MoveTo(int place, bool selects) {
+    caret = Clamp(place);
+    if (!selects) anchor = caret;
+}
+
+void EditedText::MoveLeft(bool selects) { MoveTo(HasSelection() && !selects ? GetSelectionStart() : Before(caret), selects); }
+void EditedText::MoveRight(bool selects) { MoveTo(HasSelection() && !selects ? GetSelectionEnd() : After(caret), selects); }
+
+} // namespace Engine::UI

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <algorithm>
+#include <string>
+#include <string_view>
+
+namespace Engine::UI {
+
+// A text under the hands of somebody who types. Places count UTF-16 units and never lie inside a character.
+class EditedText {
+public:
+    const std::u16string& GetUnits() const { return units; }
+    int GetLength() const { return static_cast<int>(units.size()); }
+    int GetCaret() const { return caret; }
+    int GetSelectionStart() const { return std::min(caret, anchor); }
+    int GetSelectionEnd() const { return std::max(caret, anchor); }
+    bool HasSelection() const { return caret != anchor; }
+    std::u16string_view GetSelection() const;
+
+    void Set(std::u16string text);                    // the caret stays where it can
+    void Insert(std::u16string_view text, int limit); // for the selection; as much as fits into the limit, 0 = all
+    void EraseBefore();                               // the selection, else the character before the caret
+    void EraseAfter();
+    void MoveTo(int place, bool selects); // the selection reaches from where the caret was
+    void MoveLeft(bool selects);
+    void MoveRight(bool selects);
+    void SelectAll() { anchor = 0, caret = GetLength(); }
+
+private:
+    std::u16string units;
+    int caret = 0, anchor = 0;
+
+    int Clamp(int place) const;
+    int Before(int place) const { return Clamp(place - 1); }
+    int After(int place) const;
+};
+
+} // namespace Engine::UI

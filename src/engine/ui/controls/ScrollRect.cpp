@@ -1,0 +1,237 @@
+#include "engine/ui/controls/ScrollRect.h"
+
+#include "engine/platform/Time.h"
+#include "engine/ui/UiNumbers.h"
+#include "engine/ui/canvas/RectTransformUtility.h"
+
+namespace Engine::UI {
+
+ENGINE_DESCRIBE(ScrollRect) {
+    type.Field("content", &ScrollRect::content)
+        .Field("viewport", &ScrollRect::viewport)
+        .Field("horizontal", &ScrollRect::horizontal)
+        .Field("vertical", &ScrollRect::vertical)
+        .Field("movementType", &ScrollRect::movementType)
+        .Field("elasticity", &ScrollRect::elasticity)
+        .Field("inertia", &ScrollRect::inertia)
+        .Field("decelerationRate", &ScrollRect::decelerationRate)
+        .Field("scrollSensitivity", &ScrollRect::scrollSensitivity)
+        .Field("horizontalScrollbar", &ScrollRect::horizontalScrollbar)
+        .Field("verticalScrollbar", &ScrollRect::verticalScrollbar)
+        .Field("horizontalScrollbarVisibility", &ScrollRect::horizontalScrollbarVisibility)
+        .Field("verticalScrollbarVisibility", &ScrollRect::verticalScrollbarVisibility)
+        .Field("onValueChanged", &ScrollRect::onValueChanged)
+        .Requires<RectTransform>();
+}
+
+static constexpr float Vector2::*axes[] = {&Vector2::x, &Vector2::y};
+
+static std::vector<ScrollRect*> switchedOn;
+
+void ScrollRect::OnEnable() {
+    switchedOn.push_back(this);
+    told.reset();
+    ListenToBars(true);
+}
+
+void ScrollRect::OnDisable() {
+    std::erase(switchedOn, this);
+    finger.reset();
+    velocity = {};
+    ListenToBars(false);
+}
+
+// Places.
+
+ScrollRect::Spans ScrollRect::Measure() const {
+    if (!content) return {};
+    const Rect view = GetView().GetRect(), whole = content->GetRect();
+    const Vector3 scale = content->GetLocalScale();
+    Vector2 start = Maths::Scale(whole.GetMin(), {scale.x, scale.y}) - view.GetMin();
+    for (const Transform* place = content.Get(); place && place != &GetView(); place = place->GetParent()) {
+        const Vector3 position = place->GetLocalPosition();
+        start += {position.x, position.y};
+    }
+    const Vector2& pivot = content->GetPivot();
+    return {Span{start.x, whole.width * scale.x, view.width, pivot.x}, Span{start.y, whole.height * scale.y, view.height, pivot.y}};
+}
+
+void ScrollRect::Move(const Vector2& way) { content->SetAnchoredPosition(content->GetAnchoredPosition() + way); }
+
+float ScrollRect::GetNormalized(int axis) const {
+    const Span span = Measure()[static_cast<size_t>(axis)];
+    return span.IsLonger() ? -span.start / (span.length - span.room) : static_cast<float>(axis);
+}
+
+void ScrollRect::SetNormalized(int axis, float value) {
+    const Span span = Measure()[static_cast<size_t>(axis)];
+    if (!span.IsLonger() || !std::isfinite(value)) return;
+    Vector2 way;
+    way.*axes[axis] = value * (span.room - span.length) - span.start;
+    velocity.*axes[axis] = 0;
+    Move(way);
+}
+
+// Dragging. The last finger that began leads.
+
+bool ScrollRect::FindFinger(const PointerEventData& data, Vector2& place) const {
+    return RectTransformUtility::ScreenPointToLocalPointInRectangle(GetView(), data.position, data.GetPressEventCamera(), place);
+}
+
+// Where the content goes if a finger wants it at that place.
+float ScrollRect::Yield(const Span& span, float place) const {
+    if (movementType == MovementType::Unrestricted) return place;
+    const float edge = span.ToRest(place), off = place - edge;
+    if (movementType == MovementType::Clamped || span.room <= 0) return edge;
+    return edge + std::copysign(span.room * (1 - 1 / (UiNumbers::elasticGive * std::abs(off) / span.room + 1)), off);
+}
+
+// The place that a finger would want for the content to lie there.
+float ScrollRect::Unyield(const Span& span, float place) const {
+    const float edge = span.ToRest(place), off = place - edge;
+    if (movementType != MovementType::Elastic || span.room <= 0) return place;
+    const float part = std::min(std::abs(off) / span.room, 0.99f);
+    return edge + std::copysign(span.room * (1 / (1 - part) - 1) / UiNumbers::elasticGive, off);
+}
+
+void ScrollRect::OnInitializePotentialDrag(PointerEventData& data) {
+    if (data.button == PointerEventData::InputButton::Left) velocity = {};
+}
+
+void ScrollRect::OnBeginDrag(PointerEventData& data) {
+    if (data.button == PointerEventData::InputButton::Left && IsActive() && FindFinger(data, fingerAt)) finger = data.pointerId;
+}
+
+// Starts from where the content is now, as code may have moved it: endless lists do.
+void ScrollRect::OnDrag(PointerEventData& data) {
+    Vector2 at;
+    if (finger != data.pointerId || !content || !FindFinger(data, at)) return;
+    const Vector2 pull = at - std::exchange(fingerAt, at);
+    const auto follow = [&](const Span& span, float by) { return Yield(span, Unyield(span, span.start) + by) - span.start; };
+    const Spans spans = Measure();
+    const Vector2 way = {horizontal ? follow(spans[0], pull.x) : 0, vertical ? follow(spans[1], pull.y) : 0};
+    Move(way);
+    dragged += way;
+}
+
+void ScrollRect::OnEndDrag(PointerEventData& data) {
+    if (finger == data.pointerId) finger.reset();
+}
+
+void ScrollRect::OnScroll(PointerEventData& data) {
+    if (!IsActive() || !content) return;
+    Vector2 way = Vector2{-data.scrollDelta.x, -data.scrollDelta.y} * (UiNumbers::wheelNotch * scrollSensitivity);
+    if (!vertical && way.x == 0) way.x = -way.y; // a plain wheel turns what lies in a row, too
+    const Spans spans = Measure();
+    const auto bound = [&](const Span& span, float place) {
+        return (movementType == MovementType::Unrestricted ? place : span.ToRest(place)) - span.start;
+    };
+    Move({horizontal ? bound(spans[0], spans[0].start + way.x) : 0, vertical ? bound(spans[1], spans[1].start + way.y) : 0});
+}
+
+// Gliding.
+
+// The way back to an elastic edge, from so far off it.
+float ScrollRect::Return(float off, float& speed, float seconds) const {
+    const float pull = 2 / std::max(elasticity, 1e-4f), x = pull * seconds;
+    const float decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
+    const float way = (speed + pull * off) * seconds, left = (off + way) * decay;
+    speed = (speed - pull * way) * decay;
+    const bool isAcross = left * off < 0, isAtRest = std::abs(left) < UiNumbers::restDistance && std::abs(speed) < UiNumbers::restSpeed;
+    if (!isAcross && !isAtRest) return left;
+    speed = 0;
+    return 0;
+}
+
+// Where the content begins after that time.
+float ScrollRect::Glide(const Span& span, float& speed, float seconds) const {
+    constexpr float tolerance = 0.01f; // of sums of places
+    const float edge = movementType == MovementType::Unrestricted ? span.start : span.ToRest(span.start), off = span.start - edge;
+    if (movementType == MovementType::Elastic && std::abs(off) > tolerance) return edge + Return(off, speed, seconds);
+    if (!inertia || std::abs(speed) < UiNumbers::restSpeed) speed = 0;
+    if (speed == 0) return std::abs(off) > tolerance ? edge : span.start;
+    const float rate = std::clamp(decelerationRate, 1e-6f, 0.999f), left = std::pow(rate, seconds);
+    const float place = span.start + speed * (1 - left) / -std::log(rate);
+    speed *= left;
+    if (std::abs(speed) < UiNumbers::restSpeed) speed = 0;
+    if (movementType != MovementType::Clamped || span.ToRest(place) == place) return place;
+    speed = 0;
+    return span.ToRest(place);
+}
+
+void ScrollRect::Step(float seconds) {
+    if (!content) return;
+    Spans spans = Measure();
+    Vector2 way;
+    const bool isLaidOut = told.has_value(); // not yet in its first frame
+    for (size_t i = 0; i < 2 && isLaidOut && seconds > 0; ++i) {
+        float& speed = velocity.*axes[i];
+        if (!(i == 0 ? horizontal : vertical))
+            speed = 0;
+        else if (finger)
+            speed = Maths::Lerp(speed, dragged.*axes[i] / seconds, 10 * seconds);
+        else
+            way.*axes[i] = Glide(spans[i], speed, seconds) - spans[i].start;
+    }
+    dragged = {};
+    if (way.x != 0 || way.y != 0) {
+        Move(way);
+        spans = Measure();
+    }
+    if (told == spans) return;
+    told = spans;
+    ShowBars(spans);
+    onValueChanged.Invoke(GetNormalizedPosition());
+}
+
+void ScrollRect::StepAll() {
+    static std::vector<WeakRef<ScrollRect>> now; // listeners may change the list
+    now.assign(switchedOn.begin(), switchedOn.end());
+    for (const WeakRef<ScrollRect>& view : now)
+        if (view && view->IsActive()) view->Step(Time::GetUnscaledDeltaTime());
+}
+
+// Scrollbars.
+
+static void Listen(Scrollbar* bar, const Scrollbar::ScrollEvent::Listener& listener, bool does) {
+    if (bar) does ? bar->onValueChanged.AddListener(listener) : bar->onValueChanged.RemoveListener(listener);
+}
+
+void ScrollRect::ListenToBars(bool does) {
+    Listen(horizontalScrollbar.Get(), Bind<&ScrollRect::SetHorizontalNormalizedPosition>(*this), does);
+    Listen(verticalScrollbar.Get(), Bind<&ScrollRect::SetVerticalNormalizedPosition>(*this), does);
+}
+
+void ScrollRect::SetBar(Ref<Scrollbar>& bar, Scrollbar* value) {
+    if (IsActive()) ListenToBars(false);
+    bar = value;
+    if (IsActive()) ListenToBars(true);
+    told.reset();
+}
+
+static void Show(Scrollbar* bar, float value, float size, bool isOnlyIfNeeded) {
+    if (!bar) return;
+    bar->SetWithoutNotify(value, size);
+    if (isOnlyIfNeeded) bar->sceneObject->SetActive(size < 1);
+}
+
+void ScrollRect::ShowBars(const Spans& spans) {
+    const auto sizeOf = [](const Span& span) { return span.IsLonger() ? span.room / span.length : 1; };
+    const Vector2 position = GetNormalizedPosition();
+    Show(horizontalScrollbar.Get(), position.x, sizeOf(spans[0]), horizontalScrollbarVisibility == ScrollbarVisibility::IfNeeded);
+    Show(verticalScrollbar.Get(), position.y, sizeOf(spans[1]), verticalScrollbarVisibility == ScrollbarVisibility::IfNeeded);
+}
+
+void ScrollRect::RefreshBars() {
+    for (size_t i = 0; i < switchedOn.size(); ++i) {
+        ScrollRect& view = *switchedOn[i];
+        if (!view.content || !view.told || (!view.horizontalScrollbar && !view.verticalScrollbar)) continue;
+        const Spans spans = view.Measure();
+        const auto isResized = [&](size_t axis) {
+            return spans[axis].length != (*view.told)[axis].length || spans[axis].room != (*view.told)[axis].room;
+        };
+        if (isResized(0) || isResized(1)) view.ShowBars(spans);
+    }
+}
+
+} // namespace Engine::UI

@@ -1,0 +1,99 @@
+#pragma once
+
+#include "engine/ui/controls/Scrollbar.h"
+
+#include <optional>
+
+namespace Engine::UI {
+
+// A view of a larger content, which fingers drag and fling, and wheels turn.
+class ScrollRect : public EventSystems::UIBehaviour, public EventSystems::EventReceiver, public ILayoutElement {
+    ENGINE_TYPE(ScrollRect, EventSystems::UIBehaviour)
+
+public:
+    struct ScrollRectEvent : EngineEvent<Vector2> {};
+    enum class MovementType { Unrestricted = 0, Elastic = 1, Clamped = 2 };
+    enum class ScrollbarVisibility { Always = 0, IfNeeded = 1 };
+
+    bool horizontal = true, vertical = true;
+    MovementType movementType = MovementType::Elastic; // at the edges
+    float elasticity = 0.1f;                           // seconds that the way back to an edge takes, roughly
+    bool inertia = true;
+    float decelerationRate = 0.135f; // of the speed, what is left after a second
+    float scrollSensitivity = 1;
+    Vector2 velocity; // of the content, units a second
+    ScrollRectEvent onValueChanged;
+
+    RectTransform* GetContent() const { return content.Get(); }
+    void SetContent(RectTransform* value) { content = value; }
+    RectTransform* GetViewport() const { return viewport.Get(); } // none: its own rectangle is the view
+    void SetViewport(RectTransform* value) { viewport = value; }
+    void SetHorizontalScrollbar(Scrollbar* value) { SetBar(horizontalScrollbar, value); }
+    void SetVerticalScrollbar(Scrollbar* value) { SetBar(verticalScrollbar, value); }
+
+    // 0 left and at the bottom, 1 right and at the top; beyond that past the edges. To set it ends the movement; the event comes in the
+    // frame's step. (0, 1), and not to be changed, for a content that fits in.
+    Vector2 GetNormalizedPosition() const { return {GetNormalized(0), GetNormalized(1)}; }
+    void SetNormalizedPosition(const Vector2& value) { SetNormalized(0, value.x), SetNormalized(1, value.y); }
+    float GetHorizontalNormalizedPosition() const { return GetNormalized(0); }
+    void SetHorizontalNormalizedPosition(float value) { SetNormalized(0, value); }
+    float GetVerticalNormalizedPosition() const { return GetNormalized(1); }
+    void SetVerticalNormalizedPosition(float value) { SetNormalized(1, value); }
+
+    void OnInitializePotentialDrag(PointerEventData& data) override;
+    void OnBeginDrag(PointerEventData& data) override;
+    void OnDrag(PointerEventData& data) override;
+    void OnEndDrag(PointerEventData& data) override;
+    void OnScroll(PointerEventData& data) override;
+    void Rebuild() { ShowBars(Measure()); } // the scrollbars, at once
+
+    static void StepAll();     // moves what glides, tells what has changed
+    static void RefreshBars(); // after the layout, where sizes have changed
+
+private:
+    // The content along one direction, as the view sees it.
+    struct Span {
+        float start = 0, length = 0, room = 0; // of the content, from the view's lower side; of the view
+        float pivot = 0;
+
+        bool IsLonger() const { return length > room + 0.01f; }
+        float GetLow() const { return IsLonger() ? room - length : GetHigh(); } // the least start at rest
+        float GetHigh() const { return IsLonger() ? 0 : pivot * (room - length); }
+        float ToRest(float place) const { return std::max(GetLow(), std::min(place, GetHigh())); }
+        bool operator==(const Span&) const = default;
+    };
+    using Spans = std::array<Span, 2>;
+
+    Ref<RectTransform> content, viewport;
+    Ref<Scrollbar> horizontalScrollbar, verticalScrollbar;
+    ScrollbarVisibility horizontalScrollbarVisibility = ScrollbarVisibility::Always,
+                        verticalScrollbarVisibility = ScrollbarVisibility::Always;
+    std::optional<int> finger; // that drags
+    Vector2 fingerAt;          // in the view
+    Vector2 dragged;           // since the last step
+    std::optional<Spans> told; // to listeners
+
+    RectTransform& GetView() const { return viewport ? *viewport : *GetRectTransform(); }
+    Spans Measure() const;
+    void Move(const Vector2& way);
+    float GetNormalized(int axis) const;
+    void SetNormalized(int axis, float value);
+
+    bool FindFinger(const PointerEventData& data, Vector2& place) const;
+    float Yield(const Span& span, float place) const;
+    float Unyield(const Span& span, float place) const;
+    float Glide(const Span& span, float& speed, float seconds) const;
+    float Return(float off, float& speed, float seconds) const;
+    void Step(float seconds);
+
+    void SetBar(Ref<Scrollbar>& bar, Scrollbar* value);
+    void ListenToBars(bool does);
+    void ShowBars(const Spans& spans);
+    void OnEnable() override;
+    void OnDisable() override;
+};
+
+ENGINE_ENUM(ScrollRect::MovementType, Unrestricted, Elastic, Clamped)
+ENGINE_ENUM(ScrollRect::ScrollbarVisibility, Always, IfNeeded)
+
+} // namespace Engine::UI

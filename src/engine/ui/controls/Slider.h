@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/object/EngineEvent.h"
+#include "engine/ui/controls/SlidingControl.h"
+
+namespace Engine::UI {
+
+class Slider : public SlidingControl {
+    ENGINE_TYPE(Slider, SlidingControl)
+
+public:
+    struct SliderEvent : EngineEvent<float> {};
+    SliderEvent onValueChanged;
+
+    float GetValue() const { return value; }
+    void SetValue(float wanted);
+    void SetValueWithoutNotify(float wanted);
+    float GetMinValue() const { return minValue; }
+    void SetMinValue(float wanted);
+    float GetMaxValue() const { return maxValue; }
+    void SetMaxValue(float wanted);
+    bool GetWholeNumbers() const { return wholeNumbers; }
+    void SetWholeNumbers(bool are);
+    float GetNormalizedValue() const { return Maths::InverseLerp(minValue, maxValue, value); }
+    RectTransform* GetFillRect() const { return fillRect.Get(); } // reaches from the start to the value
+    void SetFillRect(RectTransform* rect);
+
+protected:
+    RectTransform* GetTrack() const override;
+    float GetPlace() const override { return GetNormalizedValue(); }
+    void MoveTo(float place) override { SetValue(Maths::Lerp(minValue, maxValue, place)); }
+    void PressBeside(float place) override { MoveTo(place); }
+    void ShowValue() override;
+
+private:
+    Ref<RectTransform> fillRect;
+    float minValue = 0, maxValue = 1, value = 0;
+    bool wholeNumbers = false;
+};
+
+} // namespace Engine::UI

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "engine/object/EngineEvent.h"
+#include "engine/ui/controls/Selectable.h"
+
+namespace Engine::UI {
+
+class ToggleGroup;
+
+// On or off.
+class Toggle : public Selectable {
+    ENGINE_TYPE(Toggle, Selectable)
+
+public:
+    struct ToggleEvent : EngineEvent<bool> {};
+    enum class ToggleTransition { None = 0, Fade = 1 };
+
+    ToggleEvent onValueChanged;
+
+    bool IsOn() const { return isOn; }
+    void SetIsOn(bool on);
+    ToggleGroup* GetGroup() const { return group.Get(); }
+    void SetGroup(ToggleGroup* value);
+    Graphic* GetGraphic() const { return graphic.Get(); } // shown while it is on
+    void SetGraphic(Graphic* value);
+
+    void OnPointerClick(PointerEventData& data) override;
+    void OnSubmit(BaseEventData&) override { Flip(); }
+    void Rebuild() { Show(true); } // shows the value at once
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    bool isOn = false;
+    Ref<Graphic> graphic;
+    Ref<ToggleGroup> group;
+    ToggleTransition toggleTransition = ToggleTransition::Fade;
+
+    void Flip();
+    void Show(bool instant);
+};
+
+ENGINE_ENUM(Toggle::ToggleTransition, None, Fade)
+
+// Of its toggles only one is on.
+class ToggleGroup : public EventSystems::UIBehaviour {
+    ENGINE_TYPE(ToggleGroup, EventSystems::UIBehaviour)
+
+public:
+    bool allowSwitchOff = false; // the last one can be clicked off
+
+    bool AnyTogglesOn() const;
+
+private:
+    friend class Toggle;
+    std::vector<Toggle*> toggles; // enabled ones
+
+    void Join(Toggle& toggle);
+    void Leave(Toggle& toggle) { std::erase(toggles, &toggle); }
+    void SwitchOthersOff(const Toggle& toggle);
+};
+
+} // namespace Engine::UI

@@ -1,0 +1,76 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "engine/ui/events/EventData.h"
+
+namespace Engine::EventSystems {
+
+// In the order of the callbacks below.
+enum class EventTriggerType {
+    PointerEnter,
+    PointerExit,
+    PointerDown,
+    PointerUp,
+    PointerClick,
+    InitializePotentialDrag,
+    BeginDrag,
+    Drag,
+    EndDrag,
+    Drop,
+    Scroll,
+    UpdateSelected,
+    Select,
+    Deselect,
+    Submit,
+    Cancel,
+    Move
+};
+ENGINE_ENUM(EventTriggerType, PointerEnter, PointerExit, PointerDown, PointerUp, PointerClick, InitializePotentialDrag, BeginDrag, Drag,
+            EndDrag, Drop, Scroll, UpdateSelected, Select, Deselect, Submit, Cancel, Move)
+
+// What any component may be besides its base, to hear of pointers and keys. It handles exactly those events whose callbacks it overrides;
+// the others go on to the objects above.
+struct EventReceiver {
+    virtual void OnPointerEnter(PointerEventData&) {} // these two: of everything above what is under the pointer, too
+    virtual void OnPointerExit(PointerEventData&) {}
+    virtual void OnPointerDown(PointerEventData&) {}
+    virtual void OnPointerUp(PointerEventData&) {}
+    virtual void OnPointerClick(PointerEventData&) {}
+    virtual void OnInitializePotentialDrag(PointerEventData&) {} // pressed, and not yet moved
+    virtual void OnBeginDrag(PointerEventData&) {}
+    virtual void OnDrag(PointerEventData&) {}
+    virtual void OnEndDrag(PointerEventData&) {}
+    virtual void OnDrop(PointerEventData&) {} // something was dragged here
+    virtual void OnScroll(PointerEventData&) {}
+    virtual void OnUpdateSelected(BaseEventData&) {} // in every frame; to use the data keeps this frame's keys
+    virtual void OnSelect(BaseEventData&) {}
+    virtual void OnDeselect(BaseEventData&) {}
+    virtual void OnSubmit(BaseEventData&) {}
+    virtual void OnCancel(BaseEventData&) {}
+    virtual void OnMove(AxisEventData&) {}
+
+    template <class T> static void NoteInterface(Type& type) {
+        ENGINE_NOTE_CALLBACK(EventReceiver, PointerEnter, PointerEventData&);
+        ENGINE_NOTE_CALLBACK(EventReceiver, PointerExit, PointerEventData&);
+        ENGINE_NOTE_CALLBACK(EventReceiver, PointerDown, PointerEventData&);
+        ENGINE_NOTE_CALLBACK(EventReceiver, PointerUp, PointerEventData&);
+        ENGINE_NOTE_CALLBACK(EventReceiver, PointerClick, PointerEventData&);
+        ENGINE_NOTE_CALLBACK(EventReceiver, InitializePotentialDrag, PointerEventData&);
+        ENGINE_NOTE_CALLBACK(EventReceiver, BeginDrag, PointerEventData&);
+        ENGINE_NOTE_CALLBACK(EventReceiver, Drag, PointerEventData&);
+        ENGINE_NOTE_CALLBACK(EventReceiver, EndDrag, PointerEventData&);
+        ENGINE_NOTE_CALLBACK(EventReceiver, Drop, PointerEventData&);
+        ENGINE_NOTE_CALLBACK(EventReceiver, Scroll, PointerEventData&);
+        ENGINE_NOTE_CALLBACK(EventReceiver, UpdateSelected, BaseEventData&);
+        ENGINE_NOTE_CALLBACK(EventReceiver, Select, BaseEventData&);
+        ENGINE_NOTE_CALLBACK(EventReceiver, Deselect, BaseEventData&);
+        ENGINE_NOTE_CALLBACK(EventReceiver, Submit, BaseEventData&);
+        ENGINE_NOTE_CALLBACK(EventReceiver, Cancel, BaseEventData&);
+        ENGINE_NOTE_CALLBACK(EventReceiver, Move, AxisEventData&);
+    }
+
+protected:
+    ~EventReceiver() = default;
+};
+
+} // namespace Engine::EventSystems

@@ -1,0 +1,151 @@
+#include "engine/ui/events/EventSystem.h"
+
+#include "engine/input/Input.h"
+#include "engine/scene/Callbacks.h"
+#include "engine/scene/Transform.h"
+#include "engine/ui/events/GraphicRaycaster.h"
+#include "engine/ui/events/PointerTrack.h"
+
+#include <algorithm>
+
+namespace Engine::EventSystems {
+
+// Sending.
+
+template <auto Method, class Data> static void Call(EventReceiver& receiver, BaseEventData& data) {
+    (receiver.*Method)(static_cast<Data&>(data));
+}
+static constexpr void (*calls[])(EventReceiver&, BaseEventData&) = {&Call<&EventReceiver::OnPointerEnter, PointerEventData>,
+                                                                    &Call<&EventReceiver::OnPointerExit, PointerEventData>,
+                                                                    &Call<&EventReceiver::OnPointerDown, PointerEventData>,
+                                                                    &Call<&EventReceiver::OnPointerUp, PointerEventData>,
+                                                                    &Call<&EventReceiver::OnPointerClick, PointerEventData>,
+                                                                    &Call<&EventReceiver::OnInitializePotentialDrag, PointerEventData>,
+                                                                    &Call<&EventReceiver::OnBeginDrag, PointerEventData>,
+                                                                    &Call<&EventReceiver::OnDrag, PointerEventData>,
+                                                                    &Call<&EventReceiver::OnEndDrag, PointerEventData>,
+                                                                    &Call<&EventReceiver::OnDrop, PointerEventData>,
+                                                                    &Call<&EventReceiver::OnScroll, PointerEventData>,
+                                                                    &Call<&EventReceiver::OnUpdateSelected, BaseEventData>,
+                                                                    &Call<&EventReceiver::OnSelect, BaseEventData>,
+                                                                    &Call<&EventReceiver::OnDeselect, BaseEventData>,
+                                                                    &Call<&EventReceiver::OnSubmit, BaseEventData>,
+                                                                    &Call<&EventReceiver::OnCancel, BaseEventData>,
+                                                                    &Call<&EventReceiver::OnMove, AxisEventData>};
+
+static Callback CallbackOf(EventTriggerType event) {
+    return static_cast<Callback>(static_cast<int>(Callback::PointerEnter) + static_cast<int>(event));
+}
+
+static bool Handles(const Component& component, EventTriggerType event) {
+    return component.HasCallback(CallbackOf(event)) && component.IsSwitchedOn() && component.sceneObject->IsActiveInHierarchy();
+}
+
+static bool Handles(const SceneObject& object, EventTriggerType event) {
+    return std::ranges::any_of(object.Components(), [&](const Ref<Component>& component) { //
+        return component && Handles(*component, event);
+    });
+}
+
+bool EventSystem::Execute(SceneObject* object, EventTriggerType event, BaseEventData& data) {
+    if (!ObjectHeader::IsAlive(object) || !Handles(*object, event)) return false;
+    const std::vector<Ref<Component>> components(object->Components().begin(), object->Components().end()); // handlers may change the list
+    for (const Ref<Component>& component : components) {
+        if (!component || !Handles(*component, event)) continue;
+        try {
+            calls[static_cast<int>(event)](*Cast<EventReceiver>(component.Get()), data);
+        } catch (const std::exception&) {
+            CallbackErrors::Report(*component, CallbackOf(event));
+        }
+    }
+    return true;
+}
+
+SceneObject* EventSystem::HandlerOf(SceneObject* object, EventTriggerType event) {
+    for (const Transform* place = object ? object->transform : nullptr; place; place = place->GetParent())
+        if (Handles(*place->sceneObject, event)) return place->sceneObject;
+    return nullptr;
+}
+
+SceneObject* EventSystem::ExecuteUp(SceneObject* object, EventTriggerType event, BaseEventData& data) {
+    SceneObject* handler = HandlerOf(object, event);
+    Execute(handler, event, data);
+    return handler;
+}
+
+// Selection.
+
+static WeakRef<SceneObject> selected;
+
+SceneObject* EventSystem::GetSelected() { return selected.Get(); }
+
+void EventSystem::SetSelected(SceneObject* object) {
+    static bool isChanging = false;
+    if (isChanging || selected == object) return;
+    isChanging = true;
+    const Ref<BaseEventData> data = New<BaseEventData>();
+    const WeakRef<SceneObject> former = std::exchange(selected, object);
+    Execute(former.Get(), EventTriggerType::Deselect, *data);
+    Execute(object, EventTriggerType::Select, *data);
+    isChanging = false;
+}
+
+static MoveDirection DirectionOf(KeyCode key) {
+    switch (key) {
+    case KeyCode::LeftArrow: return MoveDirection::Left;
+    case KeyCode::UpArrow: return MoveDirection::Up;
+    case KeyCode::RightArrow: return MoveDirection::Right;
+    case KeyCode::DownArrow: return MoveDirection::Down;
+    default: return MoveDirection::None;
+    }
+}
+
+static void SendKeys() {
+    if (!selected) return;
+    static const Ref<BaseEventData> data = New<BaseEventData>();
+    data->Reset();
+    EventSystem::Execute(selected.Get(), EventTriggerType::UpdateSelected, *data);
+    if (data->IsUsed()) return;
+    for (const KeyPress& press : Input::KeyPresses()) {
+        const MoveDirection direction = DirectionOf(press.key);
+        data->Reset();
+        if (direction != MoveDirection::None) {
+            const Ref<AxisEventData> move = New<AxisEventData>();
+            move->moveDir = direction;
+            EventSystem::Execute(selected.Get(), EventTriggerType::Move, *move);
+        } else if (press.key == KeyCode::Return && !press.isRepeat)
+            EventSystem::Execute(selected.Get(), EventTriggerType::Submit, *data);
+        else if (press.key == KeyCode::Escape && !press.isRepeat)
+            EventSystem::Execute(selected.Get(), EventTriggerType::Cancel, *data);
+    }
+}
+
+// Pointers.
+
+static std::vector<std::unique_ptr<PointerTrack>> tracks; // one for each pointer that there ever was
+
+static PointerTrack& TrackOf(int pointer) {
+    for (const auto& track : tracks)
+        if (track->data->pointerId == pointer) return *track;
+    return *tracks.emplace_back(std::make_unique<PointerTrack>(pointer));
+}
+
+void EventSystem::Process() {
+    SendKeys();
+    for (const auto& track : tracks) track->BeginFrame();
+    for (const PointerChange& change : Input::PointerChanges()) TrackOf(change.pointer).Take(change);
+    for (const auto& track : tracks) track->EndFrame();
+}
+
+void EventSystem::RaycastAll(PointerEventData& data, std::vector<RaycastResult>& list) {
+    list.clear();
+    for (BaseRaycaster* raycaster : BaseRaycaster::All()) raycaster->Raycast(data, list);
+    std::ranges::stable_sort(list, [](const RaycastResult& a, const RaycastResult& b) { return b.IsDrawnBefore(a); });
+}
+
+bool EventSystem::IsPointerOverObject(int pointer) {
+    return std::ranges::any_of(
+        tracks, [&](const auto& track) { return track->data->pointerId == pointer && track->data->pointerCurrentRaycast.IsHit(); });
+}
+
+} // namespace Engine::EventSystems

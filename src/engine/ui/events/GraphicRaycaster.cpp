@@ -1,0 +1,74 @@
+#include "engine/ui/events/GraphicRaycaster.h"
+
+#include "engine/platform/Time.h"
+#include "engine/ui/canvas/Canvas.h"
+#include "engine/ui/canvas/CanvasContent.h"
+#include "engine/ui/canvas/RectTransformUtility.h"
+#include "engine/ui/graphics/MaskableGraphic.h"
+
+#include <ranges>
+
+namespace Engine::EventSystems {
+
+ENGINE_DESCRIBE(BaseRaycaster) {}
+
+static std::vector<BaseRaycaster*> switchedOn;
+
+std::span<BaseRaycaster* const> BaseRaycaster::All() { return switchedOn; }
+void BaseRaycaster::OnEnable() { switchedOn.push_back(this); }
+void BaseRaycaster::OnDisable() { std::erase(switchedOn, this); }
+
+} // namespace Engine::EventSystems
+
+namespace Engine::UI {
+
+using EventSystems::PointerEventData;
+using EventSystems::RaycastResult;
+
+ENGINE_DESCRIBE(GraphicRaycaster) { type.Requires<Canvas>(); }
+
+// The camera that shows the canvas to the player.
+static Camera* CameraOf(const Canvas& canvas) {
+    const Canvas* root = canvas.GetRootCanvas();
+    return root->worldCamera ? root->worldCamera.Get() : Camera::Main();
+}
+
+static bool HasDrawn(const Camera* camera, const Canvas& canvas) {
+    return camera && camera->lastDrawn >= Time::GetFrameCount() - 1 && camera->cullingMask & LayerMask::Bit(canvas.sceneObject->layer);
+}
+
+// As cameras put canvases in order.
+static float DistanceTo(const RectTransform& root, const Camera& camera) {
+    const Vector3 away = root.GetPosition() - camera.transform->GetPosition();
+    return camera.orthographic ? Maths::Dot(away, camera.transform->GetForward()) : away.Magnitude();
+}
+
+void GraphicRaycaster::Raycast(PointerEventData& data, std::vector<RaycastResult>& list) {
+    Canvas* canvas = GetComponent<Canvas>();
+    if (!canvas || !canvas->IsActiveAndEnabled()) return;
+    Camera* camera = canvas->IsOverlay() ? nullptr : CameraOf(*canvas);
+    if (!canvas->IsOverlay() && !HasDrawn(camera, *canvas)) return;
+    const auto& root = static_cast<const RectTransform&>(*canvas->GetRootCanvas()->transform);
+    Vector2 onRoot;
+    if (!RectTransformUtility::ScreenPointToLocalPointInRectangle(root, data.position, camera, onRoot)) return;
+
+    RaycastResult hit{.camera = camera, .sortingOrder = canvas->GetOrder()};
+    if (camera) {
+        hit.cameraDepth = camera->depth;
+        hit.distance = DistanceTo(root, *camera);
+    }
+    CanvasContent& content = canvas->GetContent();
+    for (Graphic* graphic : content.GetGraphics() | std::views::reverse) {
+        if (!graphic->raycastTarget) continue;
+        const auto* maskable = Cast<MaskableGraphic>(graphic);
+        if (maskable && maskable->GetClipRect() && !maskable->GetClipRect()->Contains(onRoot)) continue;
+        if (!RectTransformUtility::RectangleContainsScreenPoint(*graphic->GetRectTransform(), data.position, camera)) continue;
+        if (!graphic->Raycast(data.position, camera)) continue;
+        hit.sceneObject = graphic->sceneObject;
+        hit.depth = graphic->GetDepth();
+        hit.sequence = content.GetSequence(hit.depth);
+        list.push_back(hit);
+    }
+}
+
+} // namespace Engine::UI
