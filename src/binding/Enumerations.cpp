@@ -5,6 +5,7 @@
 #include "engine/graphics/scene/Camera.h"
 #include "engine/graphics/scene/Light.h"
 #include "engine/platform/Application.h"
+#include "engine/ui/controls/Slider.h"
 #include "engine/ui/text/TextMesh.h"
 #include "ui/binding/UIVariable.h"
 
@@ -13,6 +14,9 @@
 namespace Client {
 
 static const Script::EnumerationName names[] = {
+    {"Engine.EventSystems.MoveDirection", Script::valueType<EventSystems::MoveDirection>},
+    {"Engine.EventSystems.PointerEventData.InputButton", Script::valueType<EventSystems::PointerEventData::InputButton>},
+    {"Engine.UI.Slider.Direction", Script::valueType<UI::Slider::Direction>},
     {"Engine.CameraType", Script::valueType<CameraType>},           {"Engine.FilterMode", Script::valueType<FilterMode>},
     {"Engine.LightShape", Script::valueType<LightShape>},           {"Engine.LineAlignment", Script::valueType<LineAlignment>},
     {"Engine.SystemLanguage", Script::valueType<SystemLanguage>},   {"Engine.TextAlignment", Script::valueType<TextAlignment>},

@@ -21,7 +21,12 @@ class EngineEventBase {
 public:
     std::vector<AuthoredListener> authored;
 
+    void RemoveAllListeners() { listeners = {}; }  // those added at run time
+    bool HasListeners() const { return !authored.empty() || !listeners.Entries().empty(); }
+
 protected:
+    DelegateList listeners;
+
     void CallAuthored(const Argument& eventArgument) const;
 };
 
@@ -32,27 +37,23 @@ template <class... A> class EngineEvent : public EngineEventBase {
 public:
     using Listener = Delegate<void(A...)>;
 
-    void AddListener(const Listener& listener) { listeners += listener; }
+    void AddListener(const Listener& listener) { listeners = listeners.Plus(listener.List()); }
     void RemoveListener(const Listener& listener) {
-        auto entries = listeners.List().Entries();
+        const auto entries = listeners.Entries();
         for (size_t i = 0; i < entries.size(); ++i)
-            if (Listener(DelegateList(entries[i])) == listener) {
-                listeners = Listener(listeners.List().Without(i));
+            if (DelegateList(entries[i]) == listener.List()) {
+                listeners = listeners.Without(i);
                 return;
             }
     }
-    void RemoveAllListeners() { listeners = nullptr; }
-    bool HasListeners() const { return !authored.empty() || listeners; }
 
     void Invoke(const std::type_identity_t<A>&... arguments) const {
-        const Listener now = listeners;  // authored listeners may end the object that holds the event
+        const Listener now(listeners);  // authored listeners may end the object that holds the event
         if (!authored.empty()) CallAuthored(ToArgument(arguments...));
         Raise(now, arguments...);
     }
 
 private:
-    Listener listeners;
-
     static Argument ToArgument(const auto&... arguments) {
         if constexpr (sizeof...(arguments) == 1 && (std::is_constructible_v<Argument, decltype(arguments)> && ...)) return Argument(arguments...);
         else return {};

@@ -23,34 +23,34 @@ const TextGenerator& TypedTextView::Layout() const {
     return layout;
 }
 
-size_t TypedTextView::RowOf(const TextGenerator& layout, int place) const {
+static size_t RowOf(const TextGenerator& layout, int place) {
     size_t row = 0;
     while (row + 1 < layout.lines.size() && layout.lines[row + 1].startCharIdx <= place) ++row;
     return row;
 }
 
-float TypedTextView::GetX(const TextGenerator& layout, int place) const {
-    const int end = static_cast<int>(layout.vertices.size() / 4) - 1;
-    if (place < end || (place == end && end > 0 && layout.lines[RowOf(layout, place)].startCharIdx < place))
-        return layout.vertices[4 * static_cast<size_t>(std::min(place, end))].position.x;
-    const float part = PartsOf(GetText().GetAlignment()).x; // an empty row
-    const Rect rect = GetRectTransform()->GetRect();
-    return (rect.x + part * rect.width) * GetText().PixelsPerUnit();
+// The quad behind the text stands where the next character would.
+static size_t EndOf(const TextGenerator& layout) { return layout.vertices.size() / 4 - 1; }
+
+static float GetX(const TextGenerator& layout, int place) {
+    return layout.vertices[4 * std::min(static_cast<size_t>(place), EndOf(layout))].position.x;
+}
+
+static TypedTextView::Range RangeOf(const TextGenerator& layout, size_t row) {
+    const bool isLast = row + 1 == layout.lines.size();
+    return {layout.lines[row].startCharIdx, isLast ? static_cast<int>(EndOf(layout)) : layout.lines[row + 1].startCharIdx - 1};
 }
 
 TypedTextView::Range TypedTextView::FindRow(int place) {
     const TextGenerator& layout = Layout();
     if (layout.lines.empty()) return {};
-    const size_t row = RowOf(layout, place);
-    const int length = std::max(0, static_cast<int>(layout.vertices.size() / 4) - 1);
-    return {layout.lines[row].startCharIdx, row + 1 < layout.lines.size() ? layout.lines[row + 1].startCharIdx - 1 : length};
+    return RangeOf(layout, RowOf(layout, place));
 }
 
-int TypedTextView::FindPlaceInRow(const TextGenerator& layout, size_t row, float x) const {
-    const bool isLast = row + 1 == layout.lines.size();
-    const int end = isLast ? static_cast<int>(layout.vertices.size() / 4) - 1 : layout.lines[row + 1].startCharIdx - 1;
-    int best = layout.lines[row].startCharIdx;
-    for (int place = best + 1; place <= end; ++place)
+static int FindPlaceInRow(const TextGenerator& layout, size_t row, float x) {
+    const TypedTextView::Range range = RangeOf(layout, row);
+    int best = range.start;
+    for (int place = best + 1; place <= range.end; ++place)
         if (std::abs(GetX(layout, place) - x) < std::abs(GetX(layout, best) - x)) best = place;
     return best;
 }
@@ -69,7 +69,7 @@ int TypedTextView::FindPlaceBeside(int place, int rows) {
     if (layout.lines.empty()) return 0;
     const int row = static_cast<int>(RowOf(layout, place)) + rows;
     if (row < 0) return 0;
-    if (row >= static_cast<int>(layout.lines.size())) return static_cast<int>(layout.vertices.size() / 4) - 1;
+    if (row >= static_cast<int>(layout.lines.size())) return static_cast<int>(EndOf(layout));
     return FindPlaceInRow(layout, static_cast<size_t>(row), GetX(layout, place));
 }
 
@@ -85,7 +85,7 @@ void TypedTextView::Follow(const TextGenerator& layout, const Rect& room) {
     const float x = GetX(layout, marks.caret), width = UiNumbers::caretWidth * GetText().PixelsPerUnit();
     shift.x = std::clamp(shift.x, room.x - x, std::max(room.x - x, room.GetXMax() - x - width));
     shift.y = std::clamp(shift.y, std::min(room.y - (row.topY - row.height), room.GetYMax() - row.topY), room.GetYMax() - row.topY);
-    const float firstTop = layout.lines.front().topY, last = GetX(layout, static_cast<int>(layout.vertices.size() / 4) - 1);
+    const float firstTop = layout.lines.front().topY, last = GetX(layout, static_cast<int>(EndOf(layout)));
     if (firstTop <= room.GetYMax() && layout.lines.back().topY - layout.lines.back().height >= room.y) shift.y = 0; // all fits in
     if (layout.lines.size() == 1 && layout.vertices[0].position.x >= room.x && last + width <= room.GetXMax()) shift.x = 0;
     shift = {Maths::Round(shift.x), Maths::Round(shift.y)};
@@ -95,12 +95,13 @@ void TypedTextView::AddBar(MeshBuilder& mesh, const TextGenerator& layout, Range
     const float unit = 1 / GetText().PixelsPerUnit();
     for (size_t row = 0; row < layout.lines.size(); ++row) {
         const TextLine& line = layout.lines[row];
-        const bool isLast = row + 1 == layout.lines.size();
-        const int rowEnd = isLast ? range.end : layout.lines[row + 1].startCharIdx - 1;
-        const int start = std::max(range.start, line.startCharIdx), end = std::min(range.end, rowEnd);
-        if (start >= end) continue;
+        const Range all = RangeOf(layout, row);
+        const int start = std::max(range.start, all.start);
+        if (start > all.end || start >= range.end) continue;
+        const bool goesOn = range.end > all.end; // to the right side of the last character
+        const float end = goesOn ? layout.vertices[4 * static_cast<size_t>(all.end) + 1].position.x : GetX(layout, range.end);
         const Vector2 min = {GetX(layout, start), line.topY - line.height * (1 - bottom)};
-        const Vector2 max = {GetX(layout, end), line.topY - line.height * (1 - top)};
+        const Vector2 max = {end, line.topY - line.height * (1 - top)};
         mesh.AddQuad((min + shift) * unit, (max + shift) * unit, {0, 0}, {0, 0}, color); // an opaque place of the font's texture
     }
 }

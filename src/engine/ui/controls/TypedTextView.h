@@ -35,9 +35,6 @@ private:
 
     Text& GetText() const { return *GetComponent<Text>(); }
     const TextGenerator& Layout() const;
-    size_t RowOf(const TextGenerator& layout, int place) const;
-    float GetX(const TextGenerator& layout, int place) const;
-    int FindPlaceInRow(const TextGenerator& layout, size_t row, float x) const;
     void Follow(const TextGenerator& layout, const Rect& room);
     void AddBar(MeshBuilder& mesh, const TextGenerator& layout, Range range, float bottom, float top, const Color& color) const;
 };

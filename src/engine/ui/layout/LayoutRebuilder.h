@@ -4,11 +4,19 @@
 
 namespace Engine::UI {
 
-// Gives sizes and places to trees of rectangles. A mark waits for the frame's layout; `ForceRebuildLayoutImmediate` does not.
+// Gives sizes and places to trees of rectangles. A mark waits for the frame's layout; `ForceRebuildLayoutImmediate` does not. An object of
+// this class does so for one tree, as often as it is asked.
 class LayoutRebuilder : public Sys::Object {
     ENGINE_TYPE(LayoutRebuilder, Sys::Object)
 
 public:
+    const Ref<RectTransform> transform;
+
+    explicit LayoutRebuilder(RectTransform* root = nullptr) : transform(root) {}
+    void Rebuild() const {
+        if (transform) ForceRebuildLayoutImmediate(*transform);
+    }
+
     // The topmost layout group above the rectangle lays out anew, or the rectangle itself if it has a controller.
     static void Mark(RectTransform& rectangle);
     static void ForceRebuildLayoutImmediate(RectTransform& root);

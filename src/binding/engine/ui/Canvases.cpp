@@ -1,0 +1,91 @@
+#include "binding/Table.h"
+#include "engine/object/Actions.h"
+#include "engine/ui/canvas/Canvas.h"
+#include "engine/ui/canvas/CanvasGroup.h"
+#include "engine/ui/canvas/RectTransformUtility.h"
+
+namespace Client {
+
+struct ReapplyDrivenProperties : Delegate<void(RectTransform*)> {
+    using Delegate::Delegate;
+    ReapplyDrivenProperties(Delegate delegate = {}) : Delegate(std::move(delegate)) {}
+};
+EXPOSE_DELEGATE("Engine.RectTransform.ReapplyDrivenProperties", ReapplyDrivenProperties)
+
+static void Bind(ClassTable<RectTransform>& type) {
+    type.Sealed()
+        .Function("SetInsetAndSizeFromParentEdge", &RectTransform::SetInsetAndSizeFromParentEdge)
+        .Function("GetRectMin",
+                  [](const RectTransform& rectangle, float& x, float& y) {
+                      const Rect rect = rectangle.GetRect();
+                      x = rect.x, y = rect.y;
+                  })
+        .Function("GetRectSize",
+                  [](const RectTransform& rectangle, float& width, float& height) {
+                      const Rect rect = rectangle.GetRect();
+                      width = rect.width, height = rect.height;
+                  })
+        .Function("GetWidth", [](const RectTransform& rectangle) { return rectangle.GetRect().width; })
+        .Function("GetHeight", [](const RectTransform& rectangle) { return rectangle.GetRect().height; })
+        .Function("Reset",
+                  [](RectTransform& rectangle) {
+                      rectangle.SetLocalScale(Vector3::one);
+                      rectangle.SetLocalRotation({});
+                  })
+        .NoConstructor()
+        .ReadOnly("rect", &RectTransform::GetRect)
+        .Variable("anchorMin", &RectTransform::GetAnchorMin, &RectTransform::SetAnchorMin)
+        .Variable("anchorMax", &RectTransform::GetAnchorMax, &RectTransform::SetAnchorMax)
+        .Variable("anchoredPosition", &RectTransform::GetAnchoredPosition, &RectTransform::SetAnchoredPosition)
+        .Variable("sizeDelta", &RectTransform::GetSizeDelta, &RectTransform::SetSizeDelta)
+        .Variable("pivot", &RectTransform::GetPivot, &RectTransform::SetPivot)
+        .Variable("anchoredPosition3D", &RectTransform::GetAnchoredPosition3D, &RectTransform::SetAnchoredPosition3D)
+        .Variable("offsetMin", &RectTransform::GetOffsetMin, &RectTransform::SetOffsetMin)
+        .Variable("offsetMax", &RectTransform::GetOffsetMax, &RectTransform::SetOffsetMax);
+}
+EXPOSE(ClassTable, RectTransform)
+
+static void Bind(EnumTable<RectTransform::Edge>& type) {
+    using enum RectTransform::Edge;
+    type.Value("Left", Left).Value("Right", Right).Value("Top", Top).Value("Bottom", Bottom);
+}
+EXPOSE(EnumTable, RectTransform::Edge, "Engine.RectTransform.Edge")
+
+static void Bind(ClassTable<RectTransformUtility>& type) {
+    using Utility = RectTransformUtility;
+    type.Function(
+            "RectangleContainsScreenPoint",
+            [](const RectTransform& rectangle, const Vector2& screen) { return Utility::RectangleContainsScreenPoint(rectangle, screen); })
+        .Function("RectangleContainsScreenPoint", &Utility::RectangleContainsScreenPoint)
+        .Function("ScreenPointToLocalPointInRectangle", &Utility::ScreenPointToLocalPointInRectangle)
+        .Function("ScreenPointToRay", &Utility::ScreenPointToRay)
+        .Function("WorldToScreenPoint", &Utility::WorldToScreenPoint)
+        .Function<Bounds(const Transform&, const Transform&)>("CalculateRelativeRectTransformBounds",
+                                                              &Utility::CalculateRelativeRectTransformBounds)
+        .Function<Bounds(const Transform&)>("CalculateRelativeRectTransformBounds", &Utility::CalculateRelativeRectTransformBounds);
+}
+EXPOSE(ClassTable, RectTransformUtility, "Engine.RectTransformUtility")
+
+struct WillRenderCanvases : Delegate<void()> {
+    using Delegate::Delegate;
+    WillRenderCanvases(Delegate delegate = {}) : Delegate(std::move(delegate)) {}
+};
+EXPOSE_DELEGATE("Engine.Canvas.WillRenderCanvases", WillRenderCanvases)
+
+static void Bind(ClassTable<Canvas>& type) {
+    type.NoConstructor()
+        .Variable("overrideSorting", &Canvas::overrideSorting)
+        .Variable("sortingOrder", &Canvas::sortingOrder)
+        .Variable("worldCamera", &Canvas::worldCamera);
+}
+EXPOSE(ClassTable, Canvas)
+
+static void Bind(ClassTable<CanvasGroup>& type) {
+    type.NoConstructor()
+        .Variable("alpha", &CanvasGroup::alpha)
+        .Variable("interactable", &CanvasGroup::GetInteractable, &CanvasGroup::SetInteractable)
+        .Variable("blocksRaycasts", &CanvasGroup::GetBlocksRaycasts, &CanvasGroup::SetBlocksRaycasts);
+}
+EXPOSE(ClassTable, CanvasGroup)
+
+} // namespace Client

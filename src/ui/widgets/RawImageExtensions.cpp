@@ -1,0 +1,39 @@
+#include "ui/widgets/RawImageExtensions.h"
+
+#include "core/Scheduler.h"
+#include "core/log/LogSystem.h"
+#include "engine/platform/Debug.h"
+#include "engine/web/WWW.h"
+
+namespace Client {
+
+static Routine Load(WeakRef<UI::RawImage> image, std::string path, Sys::Action<> complete) {
+    static const Kestrom::Logger& logger = Kestrom::LogSystem::GetLogger("RawImageExtensions");
+    const bool hasScheme = path.starts_with("file://") || path.starts_with("http://") || path.starts_with("https://");
+    const Ref<WWW> request = New<WWW>(hasScheme ? path : "file://" + path);
+    co_await request;
+    if (!image) co_return;
+    if (!request->GetError().empty()) {
+        logger.LogError("LoadSprite {0} for RawIamge failed: {1}", path, request->GetError());
+        co_return;
+    }
+    const Ref<Texture2D> texture = request->GetTexture();
+    if (!texture) {
+        logger.LogError("LoadSprite {0} for RawIamge is not a image.", path);
+        co_return;
+    }
+    const Ref<Texture> former = image->GetTexture();
+    image->SetTexture(texture.Get());
+    if (former) DestroyNow(former.Get());
+    if (complete) complete();
+}
+
+void RawImageExtensions::LoadSprite(UI::RawImage& image, const std::string& path, const Sys::Action<>& complete) {
+    Kestrom::Scheduler::RunRoutine(Load(&image, path, complete));
+}
+
+void RawImageExtensions::LoadSprite(UI::RawImage& image, const std::string&, const std::string& asset, const Sys::Action<>&) {
+    Debug::LogError("Please do not use Rawimage:LoadSprite again, you can use UIVariableBindRawImage. " + asset, &image);
+}
+
+} // namespace Client
