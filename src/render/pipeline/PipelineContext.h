@@ -66,6 +66,10 @@ protected:
 // All that the steps of a frame share.
 struct PipelineContext {
     using ProfilingLevel = Analyze::ProfilingLevel;
+    struct TargetMark { // how far the targets had come at some time, see `RenderTarget`
+        size_t states = 0;
+        unsigned steps = 0;
+    };
 
     VukRenderPipelineAsset& setting;
 
@@ -100,7 +104,7 @@ struct PipelineContext {
     bool IsUICamera() const { return cameraTag == CameraTag::UICamera; }
     bool IsUISceneCamera() const { return cameraTag == CameraTag::UISceneCamera; }
 
-    void AssemblySetting();                                    // the frame's settings, also for those who read them without a context
+    void AssemblySetting();                                    // takes the frame's settings over
     void SetCamera(Camera* drawn);                             // with its tag
     Material* TryGetSharedMaterial(const Ref<Shader>& shader); // one a shader for the whole pipeline; null without a shader
     void OnPipelineDispose();
@@ -125,12 +129,6 @@ struct PipelineContext {
         }
         Analyze::Profilings::End(name, level);
     }
-
-    // How far the targets had come at some time, see `RenderTarget`.
-    struct TargetMark {
-        size_t states = 0;
-        unsigned steps = 0;
-    };
 
 private:
     std::map<int, Ref<Material>> sharedMaterials; // by the shader's instance id

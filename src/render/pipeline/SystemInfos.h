@@ -12,7 +12,7 @@ struct SystemInfos {
     static bool IsSupportComputeGroupSize(int groupX, int groupY, int groupZ);
     static bool IsUseLoadSoreActions(); // targets that are not loaded or stored save time
     static bool IsSupportsAsyncGPUReadback();
-    static bool IsSupportsInstancing() { return true; }
+    static bool IsSupportsInstancing();
     static bool IsSupportsDynamicScale() { return false; }
 };
 

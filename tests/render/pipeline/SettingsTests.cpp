@@ -1,6 +1,6 @@
 #include "PipelineTest.h"
 
-#include "engine/graphics/device/CardLimits.h"
+#include "engine/graphics/GraphicsInfo.h"
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/scene/Instantiate.h"
 #include "render/pipeline/DynamicResoluction.h"
@@ -17,7 +17,7 @@
 namespace SrpEngine {
 
 // Before anybody asks: only the switch of the settings decides in these tests.
-static const bool isTold = CardLimits::usesLoadStoreActions = true;
+static const bool isTold = GraphicsInfo::hasLoadStoreActions = true;
 
 struct SettingsTest : PipelineTest {
     // What a feature sees of the frame.
@@ -163,6 +163,22 @@ TEST_F(SettingsTest, ShadersAreToldOfTheLights) {
     });
     RenderSettings::Active().sun = &weak;
     InFrame([](PipelineContext&) { EXPECT_EQ(Shader::Globals().GetVector("_MainLightDirection"), (Vector4{0, 1, 0, 0})); });
+}
+
+TEST_F(SettingsTest, BlocksLightWhatIsNoRenderer) {
+    MakeCameraFor("MainCamera", 0, {0, 0, -5}, {});
+    for (int i = 0; i < 3; ++i) MakeSun({0, 0, 1}).type = LightType::Point;
+    RenderSettings::Active().lightProbes.positions = {{}};
+    RenderSettings::Active().lightProbes.probes = {LightProbe::TriLight(Color::green, Color::green, Color::green)};
+    Frame::Run();
+    PropertyBlock block;
+    ForwardLight::UpdateMaterialBlock(block);
+    LightProbeUtility::SampleLightProbe(Vector3{1, 0, 0}, block);
+    const Ref<Shader> shader =
+        FullScreen("", "color = vec4(LightData.y / 3.0, AmbientLight(vec3(0.0, 1.0, 0.0)).g, LightIndices[1].w / 7.0, 1.0);");
+    const Ref<RenderTexture> target = Target(4, 4);
+    Device::Submit({.pass = shader->GetPass(0), .geometry = Device::Quad(), .block = &block.GetValues()});
+    EXPECT_EQ(Pixel(*target, 2, 2), (Color32{255, 255, 255, 255}));
 }
 
 TEST_F(SettingsTest, RenderersAreOffWhileThereIsAReason) {
