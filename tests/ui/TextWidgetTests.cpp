@@ -5,6 +5,7 @@
 #include "ui/widgets/CircleImage.h"
 #include "ui/widgets/FontTextureReBuild.h"
 #include "ui/widgets/RadialLayoutGroup.h"
+#include "ui/widgets/TextInputLimitChar.h"
 #include "ui/widgets/UIPooledText.h"
 
 namespace Client {
@@ -76,6 +77,23 @@ TEST_F(TextWidgetTest, ClippedGraphicsShareTheirMaterial) {
     EXPECT_TRUE(material->IsKeywordEnabled("ENABLE_UI_CLIP"));
     EXPECT_EQ(other.MaterialForDrawing(), material);
     EXPECT_FALSE(UI::Graphic::DefaultMaterial()->IsKeywordEnabled("ENABLE_UI_CLIP"));
+}
+
+TEST_F(TextWidgetTest, TypedTextsHaveAWeight) {
+    auto& field = Make<UI::InputField>(canvas, {0, 0, 60, 20});
+    field.sceneObject->AddComponent<TextInputLimitChar>();
+    EXPECT_EQ(field.GetCharacterLimit(), 12);
+    const std::pair<const char*, const char*> cases[] = {
+        {"abcdefghij", "abcdefghi"},
+        {"一二三四五六七", "一二三四五六"},
+        {"一二三四五𠀀", "一二三四五"}, // which would be half of a character
+        {"abc一二", "abc一二"},
+    };
+    for (const auto& [typed, kept] : cases) {
+        field.SetText(typed);
+        field.onEndEdit.Invoke(typed);
+        EXPECT_EQ(field.GetText(), kept);
+    }
 }
 
 struct CountedText : UI::Text {
