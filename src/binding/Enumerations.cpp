@@ -1,5 +1,6 @@
 #include "script/Enumerations.h"
 #include "binding/Table.h"
+#include "engine/gestures/Gesture.h"
 #include "engine/graphics/Texture2D.h"
 #include "engine/graphics/renderers/StripRenderer.h"
 #include "engine/graphics/scene/Camera.h"
@@ -21,6 +22,7 @@ static const Script::EnumerationName names[] = {
     {"Engine.LightShape", Script::valueType<LightShape>},           {"Engine.LineAlignment", Script::valueType<LineAlignment>},
     {"Engine.SystemLanguage", Script::valueType<SystemLanguage>},   {"Engine.TextAlignment", Script::valueType<TextAlignment>},
     {"Engine.TextureWrapMode", Script::valueType<TextureWrapMode>}, {"Kestrom.UIVariableType", Script::valueType<Kestrom::UIVariableType>},
+    {"Touch.GestureInput.EvtType", Script::valueType<Touch::EvtType>},
 };
 
 } // namespace Client

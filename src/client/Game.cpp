@@ -18,6 +18,7 @@
 #include "engine/android/SdkLayer.h"
 #include "engine/audio/AudioOutput.h"
 #include "engine/content/Resources.h"
+#include "engine/gestures/GestureInput.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/device/Device.h"
 #include "engine/graphics/pipeline/QualitySettings.h"
@@ -70,6 +71,7 @@ void ForgetAssets() {
 
 void FillHostSteps() {
     HostSteps::gameStop.push_back({"tweens", &Tweening::TweenSystem::Clear});
+    HostSteps::gameStop.push_back({"gestures", &Touch::GestureInput::ForgetHandlers});
     HostSteps::enterPlay.push_back({"assets", &OpenAssets});
     HostSteps::frame.push_back({"fonts", [] { FontTextureReBuild::Instance().Update(); }});
     HostSteps::gameStop.push_back({"fonts", [] { FontTextureReBuild::Instance().OnGameStop(); }});
@@ -109,6 +111,7 @@ void AddFrameSteps() {
     Frame::At(Phase::Begin, "web requests", &Web::Step);
     Frame::At(Phase::Input, "events", &WindowEvents::Read);
     Frame::At(Phase::Input, "pointer events", &EventSystems::EventSystem::Process);
+    Frame::At(Phase::Input, "gestures", &Touch::GestureInput::Step);
     Frame::At(Phase::Input, "focus", &WindowEvents::TellComponents);
     Frame::AddSceneSteps();
     Frame::At(Phase::Physics, "tweens", &Tweening::TweenSystem::StepFixed);
@@ -153,6 +156,7 @@ bool Game::Start(const StartOptions& options) {
 void Game::End() {
     Callbacks::ApplicationQuit();
     SceneManager::UnloadAll();
+    Touch::GestureInput::ForgetHandlers();
     Tweening::TweenSystem::Clear();
     Tweening::TweenSystem::Sweep();
     Objects::Sweep(); // with the client root goes the scripts' state

@@ -1,7 +1,8 @@
 #include "sample/Play.h"
 
 #include "core/host/GameRoot.h"
-#include "engine/scene/SceneObject.h"
+#include "engine/input/Input.h"
+#include "engine/scene/Transform.h"
 
 #include <gtest/gtest.h>
 
@@ -53,6 +54,21 @@ TEST(Sample, ItsScriptsRunAgainAfterEachRestart) {
         play.Frames(12);
         EXPECT_EQ(play.Log("GameStop").size(), restarts);
         EXPECT_EQ(play.Log("[world]"), std::vector(restarts + 1, line));
+    }
+    EXPECT_EQ(play.Errors(), std::vector<std::string>());
+}
+
+TEST(Sample, ATapMakesTheLampJump) {
+    Play play;
+    play.Frames(10);
+    const auto height = [] { return Engine::SceneObject::Find("House/Lamp")->transform->GetPosition().y; };
+    for (int taps = 0; taps < 2; ++taps) {
+        for (const auto phase : {Engine::TouchPhase::Began, Engine::TouchPhase::Ended}) Engine::Input::Touch(0, phase, {300, 300});
+        EXPECT_TRUE(play.Until([&] { return height() > 2.9f; }, 20));
+        play.Frames(30);
+        EXPECT_EQ(height(), 2);
+        Client::GameRoot::Instance()->ExecuteGm("/cmd restart");
+        play.Frames(12);
     }
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }

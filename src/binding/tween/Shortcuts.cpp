@@ -8,6 +8,7 @@
 #include "engine/tween/Property.h"
 #include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/canvas/RectTransform.h"
+#include "engine/ui/controls/Slider.h"
 #include "engine/ui/graphics/Image.h"
 
 // The members that tween an object. Their names begin with DO.
@@ -28,8 +29,8 @@ template <class T> static void BindControl(ClassTable<T>& type) {
         .Function("DOPlayBackwards", [](T& target) { return TweenSystem::ForEach(Ref<Sys::Object>(&target), &Tween::PlayBackwards); });
 }
 
-// A vector that an object has, and the ways in which it can change.
-template <class T, auto Get, auto Set> struct VectorOf {
+// Something that an object has, and the ways in which it can change. All but the first are for vectors.
+template <class T, auto Get, auto Set> struct Has {
     using V = PropertyType<Get, T>;
 
     static Ref<Tweener> To(T& owner, const V& to, float seconds, bool snap) { return TweenProperty<Get, Set>(owner, to, seconds, snap); }
@@ -47,9 +48,9 @@ template <class T, auto Get, auto Set> struct VectorOf {
         tween->SetEase(Ease::Linear);
         return tween;
     }
-    template <class Strength>
+    template <class Strength, bool KeepsZ = false>
     static Ref<Tweener> Shake(T& owner, float seconds, Strength strength, int vibrato, float randomness, bool snap, bool fadeOut) {
-        ShakeSettings settings{{}, vibrato, randomness, false, fadeOut};
+        ShakeSettings settings{{}, vibrato, randomness, KeepsZ, fadeOut};
         if constexpr (std::is_same_v<Strength, float>)
             settings.strength = Vector3::one * strength;
         else
@@ -75,10 +76,10 @@ static void Bind(ClassTable<Component>& type) { BindControl(type); }
 EXPOSE(ClassTable, Component)
 
 static void Bind(ClassTable<Transform>& type) {
-    using Position = VectorOf<Transform, &Transform::GetPosition, &Transform::SetPosition>;
-    using LocalPosition = VectorOf<Transform, &Transform::GetLocalPosition, &Transform::SetLocalPosition>;
-    using Angles = VectorOf<Transform, &Transform::GetLocalEulerAngles, &Transform::SetLocalEulerAngles>;
-    using Size = VectorOf<Transform, &Transform::GetLocalScale, &Transform::SetLocalScale>;
+    using Position = Has<Transform, &Transform::GetPosition, &Transform::SetPosition>;
+    using LocalPosition = Has<Transform, &Transform::GetLocalPosition, &Transform::SetLocalPosition>;
+    using Angles = Has<Transform, &Transform::GetLocalEulerAngles, &Transform::SetLocalEulerAngles>;
+    using Size = Has<Transform, &Transform::GetLocalScale, &Transform::SetLocalScale>;
 
     BindControl(type);
     WithDefaults<&Position::To, false>::Add(type, "DOMove");
@@ -106,22 +107,16 @@ static void Bind(ClassTable<Transform>& type) {
 }
 EXPOSE(ClassTable, Transform)
 
-static Ref<Tweener> ShakeAnchorPos(RectTransform& rect, float seconds, float strength, int vibrato, float randomness, bool snap,
-                                   bool fadeOut) {
-    const auto shape = Shapes::Shake({Vector3::one * strength, vibrato, randomness, true, fadeOut}, seconds);
-    const auto tween = TweenAlong<&RectTransform::GetAnchoredPosition3D, &RectTransform::SetAnchoredPosition3D>(rect, shape, seconds, snap);
-    tween->SetEase(Ease::Linear);
-    return tween;
-}
 static void Bind(ClassTable<RectTransform>& type) {
-    using Place = VectorOf<RectTransform, &RectTransform::GetAnchoredPosition, &RectTransform::SetAnchoredPosition>;
-    using Size = VectorOf<RectTransform, &RectTransform::GetSizeDelta, &RectTransform::SetSizeDelta>;
+    using Place = Has<RectTransform, &RectTransform::GetAnchoredPosition, &RectTransform::SetAnchoredPosition>;
+    using WholePlace = Has<RectTransform, &RectTransform::GetAnchoredPosition3D, &RectTransform::SetAnchoredPosition3D>;
+    using Size = Has<RectTransform, &RectTransform::GetSizeDelta, &RectTransform::SetSizeDelta>;
 
     WithDefaults<&Place::To, false>::Add(type, "DOAnchorPos");
     WithDefaults<&Place::PartTo<&Vector2::x>, false>::Add(type, "DOAnchorPosX");
     WithDefaults<&Place::PartTo<&Vector2::y>, false>::Add(type, "DOAnchorPosY");
     WithDefaults<&Size::To, false>::Add(type, "DOSizeDelta");
-    WithDefaults<&ShakeAnchorPos, 100.0f, 10, 90.0f, false, true>::Add(type, "DOShakeAnchorPos");
+    WithDefaults<&WholePlace::Shake<float, true>, 100.0f, 10, 90.0f, false, true>::Add(type, "DOShakeAnchorPos");
 }
 EXPOSE(ClassTable, RectTransform)
 
@@ -146,6 +141,11 @@ static void Bind(ClassTable<UI::Image>& type) {
 }
 EXPOSE(ClassTable, UI::Image)
 
+static void Bind(ClassTable<UI::Slider>& type) {
+    WithDefaults<&Has<UI::Slider, &UI::Slider::GetValue, &UI::Slider::SetValue>::To, false>::Add(type, "DOValue");
+}
+EXPOSE(ClassTable, UI::Slider)
+
 // A shaken camera moves its object.
 static Vector3 GetPosition(Camera& camera) { return camera.transform->GetLocalPosition(); }
 static void SetPosition(Camera& camera, const Vector3& position) { camera.transform->SetLocalPosition(position); }
@@ -154,7 +154,7 @@ static void SetAngles(Camera& camera, const Vector3& degrees) { camera.transform
 
 static void Bind(ClassTable<Camera>& type) {
     BindControl(type);
-    BindShakes<Camera, VectorOf<Camera, &GetPosition, &SetPosition>, VectorOf<Camera, &GetAngles, &SetAngles>>(type);
+    BindShakes<Camera, Has<Camera, &GetPosition, &SetPosition>, Has<Camera, &GetAngles, &SetAngles>>(type);
     type.Function("DOFieldOfView", [](Camera& camera, float to, float s) { return TweenProperty<&Camera::fieldOfView>(camera, to, s); })
         .Function("DOColor", [](Camera& camera, const Color& to, float s) -> Ref<Tweener> {
             return TweenProperty<&Camera::backgroundColor>(camera, to, s);

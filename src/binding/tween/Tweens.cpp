@@ -65,7 +65,7 @@ template <class T> static void BindChain(ClassTable<T>& type) {
                       return &tween;
                   })
         .Function("SetId", [](T& tween, const Any& id) {
-            tween.id = ToId(id);
+            tween.SetId(ToId(id));
             return &tween;
         });
     WithDefaults<&Chained<T, &Tween::SetUpdate, UpdateType, bool>, false>::Add(type, "SetUpdate");
@@ -88,7 +88,7 @@ static void Bind(ClassTable<Tween>& type) {
         .Function("Flip", &Tween::Flip)
         .Variable("timeScale", &Tween::timeScale)
         .Variable(
-            "id", [](Tween& tween) { return FromId(tween.id); }, [](Tween& tween, const Any& id) { tween.id = ToId(id); })
+            "id", [](Tween& tween) { return FromId(tween.GetId()); }, [](Tween& tween, const Any& id) { tween.SetId(ToId(id)); })
         .Variable("target", &Tween::target);
     WithDefaults<&One<&Tween::Rewind, bool>, true>::Add(type, "Rewind");
     WithDefaults<&One<&Tween::Restart, bool, float>, true, -1.0f>::Add(type, "Restart");

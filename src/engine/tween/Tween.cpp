@@ -10,6 +10,21 @@ ENGINE_DESCRIBE(Tweener) {}
 
 void Tween::LogError(const std::string& text) const { Debug::LogError("[" + std::string(GetType().name) + "]" + text); }
 
+Tween::Extras& Tween::GetExtras() {
+    if (!extras) extras = std::make_unique<Extras>();
+    return *extras;
+}
+const TweenId& Tween::GetId() const {
+    static const TweenId none;
+    return extras ? extras->id : none;
+}
+void Tween::SetId(TweenId id) {
+    if (isActive) GetExtras().id = std::move(id);
+}
+void Tween::On(Event event, TweenCallback<> callback) {
+    if (isActive) GetExtras().callbacks[static_cast<size_t>(event)] = std::move(callback);
+}
+
 float Tween::Duration(bool withLoops) const {
     if (!isActive) return 0;
     return static_cast<float>(withLoops ? Total() : CycleLength());
@@ -50,7 +65,7 @@ void Tween::Call(const TweenCallback<>& callback) const {
 // By the clocks of its passes.
 void Tween::Step(double seconds) {
     if (!std::exchange(isShown, true)) seconds = 0;
-    seconds *= std::max(0.0f, timeScale);
+    seconds = std::max(0.0, seconds * timeScale); // scripts may set any scale
     if (waited < delay) {
         waited += seconds;
         if (waited < delay) return;
@@ -78,7 +93,7 @@ void Tween::MoveTo(double to, Calls calls) {
     }
     if (calls == Calls::None || journey != mine || position != to) return;
     Call(Event::Update);
-    if (journey == mine) Arrive(from, begins);
+    if (journey == mine && (to == 0 || to == Total())) Arrive(from, begins);
 }
 
 void Tween::Start(Calls calls) {
@@ -106,8 +121,7 @@ void Tween::Arrive(double from, bool hasBegun) {
     }
 }
 
-Tween::Place Tween::PlaceOf(double at, bool forward) const {
-    if (loops == 1) return {0, at};
+Tween::Place Tween::PlaceInCycles(double at, bool forward) const {
     const double cycleLength = CycleLength();
     auto cycle = static_cast<int64_t>(at / cycleLength);
     // Borders are always computed as this product, whatever the quotient was rounded to.
@@ -145,6 +159,7 @@ void Tween::Rewind(bool withDelay) {
 void Tween::Restart(bool withDelay, float newDelay) {
     if (!isActive || isInside) return;
     if (isStarted) MoveTo(0, Calls::None);
+    if (!isActive) return; // its target is gone
     if (newDelay >= 0) delay = newDelay;
     waited = withDelay ? 0 : delay;
     isShown = isBackwards = false;
@@ -174,8 +189,7 @@ void Tween::Kill(bool complete) {
 
 void Tween::Release() {
     ease = Ease::Linear;
-    callbacks = {};
-    id = {};
+    extras = nullptr;
     target = nullptr;
 }
 

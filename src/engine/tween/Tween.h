@@ -22,9 +22,10 @@ public:
     enum class Event : uint8_t { Start, Play, Pause, Rewind, Update, Complete, Kill, Count };
 
     float timeScale = 1;
-    TweenId id;
     Ref<Sys::Object> target; // its end is that of the tween
 
+    const TweenId& GetId() const;
+    void SetId(TweenId id);
     bool IsActive() const { return isActive; } // until it is killed
     bool IsPlaying() const { return isActive && isPlaying; }
     bool IsInitialized() const { return isActive && isStarted; } // the start value is read
@@ -49,9 +50,7 @@ public:
     void SetUpdate(UpdateType type, bool unscaled = false);
     void SetUnscaled(bool on) { isUnscaled = on; }           // by the real clock
     void SetAutoKill(bool on = true) { isKilledAtEnd = on; } // else it pauses at its end
-    void On(Event event, TweenCallback<> callback) {
-        if (isActive) callbacks[static_cast<size_t>(event)] = std::move(callback);
-    }
+    void On(Event event, TweenCallback<> callback);
 
 protected:
     enum class Calls : uint8_t {
@@ -78,7 +77,8 @@ protected:
     void MoveTo(double to, Calls calls);
     double CycleLength() const { return loops == 1 ? length : std::max(length, 0.001); }
     double Total() const { return loops < 0 ? std::numeric_limits<double>::infinity() : CycleLength() * loops; }
-    Place PlaceOf(double at, bool forward) const; // the border of two cycles belongs to the one that it is reached from
+    // The border of two cycles belongs to the one that it is reached from.
+    Place PlaceOf(double at, bool forward) const { return loops == 1 ? Place{0, at} : PlaceInCycles(at, forward); }
     bool IsReversed(int64_t cycle) const { return loopType == LoopType::Yoyo && cycle % 2; }
     void Call(const TweenCallback<>& callback) const; // its error is logged
     bool CanChange(const char* what) const;           // before the start only; else a warning
@@ -95,13 +95,23 @@ private:
     bool isActive = true, isPlaying = true, isBackwards = false, isStarted = false, isShown = false, hasCompleted = false;
     bool isUnscaled = false, isKilledAtEnd = true;
     bool isInside = false; // of a sequence, which alone moves it
-    std::array<TweenCallback<>, static_cast<size_t>(Event::Count)> callbacks;
 
+    // What many tweens don't have, so that those lie closer together.
+    struct Extras {
+        TweenId id;
+        std::array<TweenCallback<>, static_cast<size_t>(Event::Count)> callbacks;
+    };
+    std::unique_ptr<Extras> extras;
+
+    Place PlaceInCycles(double at, bool forward) const;
     void Step(double seconds);
     void Start(Calls calls);
     void Arrive(double from, bool hasBegun);
     void TurnTo(bool backwards);
-    void Call(Event event) { Call(callbacks[static_cast<size_t>(event)]); }
+    void Call(Event event) {
+        if (extras) Call(extras->callbacks[static_cast<size_t>(event)]);
+    }
+    Extras& GetExtras();
 };
 
 // Changes one value.

@@ -67,7 +67,7 @@ int TweenSystem::ForEach(const TweenId& idOrTarget, const std::function<void(Twe
     const auto* target = std::get_if<Ref<Sys::Object>>(&idOrTarget);
     if (target ? !*target : idOrTarget.index() == 0) return 0;
     const auto isMeant = [&](const Tween& tween) {
-        return tween.isActive && !tween.isInside && (tween.id == idOrTarget || (target && tween.target == *target));
+        return tween.isActive && !tween.isInside && (tween.GetId() == idOrTarget || (target && tween.target == *target));
     };
     List found; // calls may make and end others
     for (const List* list : {&lists[0], &lists[1], &lists[2], &fresh})
@@ -78,15 +78,17 @@ int TweenSystem::ForEach(const TweenId& idOrTarget, const std::function<void(Twe
 }
 
 void TweenSystem::Clear() {
-    for (const List& list : {lists[0], lists[1], lists[2], fresh})
+    for (const List& list : {lists[0], lists[1], lists[2], fresh}) // copies, as callbacks may make others
         for (const auto& tween : list) tween->Kill();
 }
 
-void TweenSystem::Pass(UpdateType type, double scaled, double real) {
+void TweenSystem::Pass(UpdateType type, double seconds, double real) {
     const List& list = ListOf(type);
+    seconds *= timeScale;
+    real *= timeScale;
     for (size_t i = 0, count = list.size(); i < count; ++i) {
         Tween& tween = *list[i];
-        if (tween.isActive && tween.isPlaying && tween.updateType == type) tween.Step(tween.isUnscaled ? real : scaled);
+        if (tween.isActive && tween.isPlaying && tween.updateType == type) tween.Step(tween.isUnscaled ? real : seconds);
     }
 }
 
@@ -101,18 +103,15 @@ void TweenSystem::ShowStarts(size_t count) {
     fresh.erase(fresh.begin(), fresh.begin() + static_cast<ptrdiff_t>(count));
 }
 
-void TweenSystem::StepFixed() {
-    const double seconds = Time::fixedDeltaTime;
-    Pass(UpdateType::Fixed, seconds * timeScale, seconds);
-}
+void TweenSystem::StepFixed() { Pass(UpdateType::Fixed, Time::fixedDeltaTime, Time::fixedDeltaTime); }
 void TweenSystem::Step() {
     const size_t starting = fresh.size(); // what callbacks make waits for the next pass
-    Pass(UpdateType::Normal, Time::GetDeltaTime() * timeScale, Time::GetUnscaledDeltaTime());
+    Pass(UpdateType::Normal, Time::GetDeltaTime(), Time::GetUnscaledDeltaTime());
     ShowStarts(starting);
 }
 void TweenSystem::StepLate() {
     const size_t starting = fresh.size();
-    Pass(UpdateType::Late, Time::GetDeltaTime() * timeScale, Time::GetUnscaledDeltaTime());
+    Pass(UpdateType::Late, Time::GetDeltaTime(), Time::GetUnscaledDeltaTime());
     ShowStarts(starting);
 }
 

@@ -40,7 +40,7 @@ private:
     static inline bool hasLeavers = false; // some were killed, or belong elsewhere now
 
     static void Add(const Ref<Tween>& tween);
-    static void Pass(UpdateType type, double scaled, double real);
+    static void Pass(UpdateType type, double seconds, double real);
     static void ShowStarts(size_t count);
 };
 

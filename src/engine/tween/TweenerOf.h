@@ -12,6 +12,14 @@ template <class T> ENGINE_DELEGATE_FAMILY(DOSetter, void, T);
 
 } // namespace Core
 
+// As the delegate calls its list, but quicker for a single target: that one is held instead of the list.
+template <class R, class... A> R CallDirectly(const Delegate<R(A...)>& delegate, std::type_identity_t<A>... arguments) {
+    const auto entries = delegate.List().Entries();
+    if (entries.size() != 1) return delegate(arguments...);
+    const DelegateList::Entry only = entries[0];
+    return Delegate<R(A...)>::IsCallable(only) ? Delegate<R(A...)>::Call(only, std::move(arguments)...) : R();
+}
+
 // Another way than the straight one, for a part of the way from 0 to 1.
 template <class T> using TweenShape = std::function<T(const T& start, const T& end, double part)>;
 
@@ -51,7 +59,7 @@ private:
     void Show(double from, Calls) override {
         const bool forward = position >= from;
         const double cycle = CycleLength();
-        setter(ValueAt(ease.At(cycle > 0 ? PlaceOf(position, forward).time / cycle : forward, cycle)));
+        CallDirectly<void, T>(setter, ValueAt(ease.At(cycle > 0 ? PlaceOf(position, forward).time / cycle : forward, cycle)));
     }
     T ValueAt(double part) const {
         const T value = shape ? shape(startValue, endValue, part) : part == 1 ? endValue : TweenValues::Blend(startValue, endValue, part);

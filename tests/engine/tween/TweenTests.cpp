@@ -2,6 +2,7 @@
 #include "engine/platform/Time.h"
 #include "engine/scene/Transform.h"
 #include "engine/tween/Property.h"
+#include "support/pictures/Allocations.h"
 
 #include <gtest/gtest.h>
 
@@ -241,7 +242,7 @@ TEST_F(TweenTest, HandlesControlTweens) {
 
 TEST_F(TweenTest, OneCallReachesAllOfATargetOrId) {
     const auto first = To(1, 1), second = To(2, 1), third = To(3, 1);
-    first->id = second->id = "menu";
+    for (const auto& tween : {first, second}) tween->SetId("menu");
     third->target = &transform;
     EXPECT_EQ(TweenSystem::ForEach("menu", [](Tween& tween) { tween.Kill(true); }), 2);
     EXPECT_EQ(value, 2);
@@ -273,6 +274,18 @@ TEST_F(TweenTest, FromRunsToWhereTheValueWas) {
     EXPECT_EQ(value, 2);
     To(1, 1)->From(true);
     EXPECT_EQ(value, 3);
+}
+
+TEST_F(TweenTest, SteadyFramesCostNoMemory) {
+    const auto sequence = TweenSystem::MakeSequence();
+    sequence->Append(*To(1, 1));
+    sequence->AppendCallback([] { value = 2; });
+    sequence->SetLoops(-1, LoopType::Yoyo);
+    TweenProperty<&Transform::GetRotation, &Transform::SetRotation>(transform, Quaternion::Euler(0, 90, 0), 1)->SetLoops(-1);
+    Frames(10);
+    const size_t before = CountAllocations();
+    Frames(50);
+    EXPECT_EQ(CountAllocations(), before);
 }
 
 TEST_F(TweenTest, EasesBeginAndEndAtTheirEnds) {

@@ -1,8 +1,14 @@
--- What moves in the scene although nobody touches it: so far a lamp in the wind.
+-- The lamp in the scene: it swings in the wind, and jumps when somebody taps beside the screens.
 
 local world = {}
-local lamp
+local lamp, jump
 local frames = 0
+
+local function Jump()
+    if IsNil(lamp) or (jump and jump:IsActive()) then return end
+    jump = lamp:DOJump(lamp.position, 1, 2, 0.8)
+end
+GestureInput.On_SimpleTap = GestureInput.On_SimpleTap + Jump
 
 function world.Update()
     if IsNil(lamp) then
