@@ -6,6 +6,7 @@
 #include "render/features/Grab.h"
 #include "render/features/ScriptableRenderFeature.h"
 #include "render/features/ScriptableRenderObjects.h"
+#include "render/pipeline/Cameras.h"
 #include "render/pipeline/RenderTarget.h"
 
 #include <algorithm>
@@ -106,6 +107,25 @@ TEST_F(FeatureTest, MistakesAreRefused) {
     EXPECT_EQ(std::exchange(complaints, {}), (Log{"[Features] AddFeature，不允许重复添加Feature到同个pass中",
                                                   "[Features] camera 不存在，考虑改用带CameraTagFlag 参数的AddFeature接口"}));
     EXPECT_EQ(NextFrame().size(), 1u);
+}
+
+TEST_F(FeatureTest, ASkyMayTakeTheCamerasPlace) {
+    struct Sky : ISkybox {
+        Log drawn;
+        void Draw(PipelineContext& context) override { drawn.push_back(context.camera->GetName()); }
+    } sky;
+    Camera& other = MakeCameraFor("", 0, {0, 0, -5}, {});
+    other.SetName("other");
+    Cameras::GetMainCamera()->SetName("main");
+    Features::Instance().SetOverrideSkybox(&sky);
+    Frame::Run(); // neither clears to a sky
+    EXPECT_EQ(std::exchange(sky.drawn, {}), (Log{"main"}));
+    other.clearFlags = CameraClearFlags::Skybox;
+    Frame::Run();
+    EXPECT_EQ(std::exchange(sky.drawn, {}), (Log{"main", "other"}));
+    Features::Instance().SetOverrideSkybox(nullptr);
+    Frame::Run();
+    EXPECT_EQ(sky.drawn, Log());
 }
 
 // It fails with a target of its own bound, or half way to the next intermediate texture.

@@ -3,6 +3,7 @@
 #include "engine/graphics/GraphicsInfo.h"
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/scene/Instantiate.h"
+#include "render/pipeline/Cameras.h"
 #include "render/pipeline/DynamicResoluction.h"
 #include "render/pipeline/Executers.h"
 #include "render/pipeline/ForwardLight.h"
@@ -134,6 +135,31 @@ TEST_F(SettingsTest, QualityLimitsWhatIsDrawn) {
     EXPECT_EQ(mask(DefaultMidLod), DefaultMidLod);
     context.cameraTag = CameraTag::UICamera;
     EXPECT_EQ(mask(Default), Default | DefaultLimitInPQ | DefaultLimitInGQ | DefaultLimitInNQ);
+}
+
+TEST_F(SettingsTest, CamerasAreKnownByTheirRole) {
+    Camera& main = MakeCameraFor("MainCamera", 0, {1, 2, 3}, {1, 2, 4});
+    Camera& ui = MakeCameraFor("UICamera", 5, {7, 0, 0}, {7, 0, 1});
+    asset->quality.mainCameraResolution = RtDimensionSize::Percent50;
+    Cameras::SetCameraCullingPosition({9, 9, 9}, false);
+    InFrame([&](PipelineContext&) {
+        EXPECT_EQ(Cameras::GetCurrentCamera(), &main);
+        EXPECT_EQ(Cameras::GetCameraWidth(), 32);
+        EXPECT_EQ(Cameras::GetCameraCullingPosition(), (Vector3{1, 2, 3}));
+        EXPECT_TRUE(GeometryUtility::TestPlanesAABB(Cameras::GetFrustumPlanes(), {{1, 2, 10}, {1, 1, 1}}));
+        EXPECT_FALSE(GeometryUtility::TestPlanesAABB(Cameras::GetFrustumPlanes(), {{1, 2, -10}, {1, 1, 1}}));
+        EXPECT_NEAR(Cameras::GetFrustumBounds().GetMax().z, main.farClipPlane, 0.1f);
+    });
+    EXPECT_EQ(Cameras::GetUICamera(), &ui);
+    EXPECT_EQ(Cameras::GetCameraWidth(), 64); // of the last one
+    EXPECT_EQ(Cameras::GetMainCameraWidth(), 32);
+    Cameras::SetCameraCullingPosition({9, 9, 9}, true);
+    EXPECT_EQ(Cameras::GetCameraCullingPosition(main), (Vector3{9, 9, 9}));
+    Cameras::SetCameraCullingPosition({}, false);
+
+    main.sceneObject->tag = "";
+    Frame::Run();
+    EXPECT_EQ(Cameras::GetMainCamera(), nullptr);
 }
 
 TEST_F(SettingsTest, ShadersAreToldOfTheLights) {
