@@ -20,7 +20,7 @@ struct UiNumbers {
     static constexpr float dropdownFade = 0.15f; // seconds
     static constexpr int dropdownOrder = 30000;  // of the list; what closes it lies right below
     static constexpr float caretBlink = 0.53f;   // seconds on, and as long off
-    static constexpr float caretWidth = 2;       // units
+    static constexpr float caretWidth = 2;       // pixels
 
     // Texts.
     static constexpr int atlasWidth = 2048, firstAtlasHeight = 512, lastAtlasHeight = 4096; // pixels of a font's texture

@@ -10,6 +10,8 @@
 #include "engine/ui/controls/Slider.h"
 #include "engine/ui/events/EventSystem.h"
 
+#include <SDL.h>
+
 namespace Engine {
 
 using EventSystems::EventSystem;
@@ -244,6 +246,11 @@ TEST_F(ControlTest, AListKnowsWhereItIs) {
     bar.SetValue(0.5f);
     EXPECT_NEAR(list.GetVerticalNormalizedPosition(), 0.5f, 1e-4f);
 
+    const auto wheel = New<EventSystems::PointerEventData>();
+    wheel->scrollDelta = {0, -1};
+    list.OnScroll(*wheel);
+    EXPECT_NEAR(list.GetVerticalNormalizedPosition(), 0.5f - 40 / 200.0f, 1e-4f);
+
     // A short one rests as its pivot says, and cannot be set elsewhere.
     ScrollRect& shortList = MakeList(40, {0, 0.5f});
     shortList.GetContent()->SetAnchoredPosition({0, 80});
@@ -383,6 +390,17 @@ TEST_F(InputFieldTest, LongTextsFollowTheCaret) {
     lines.SetText("First line\nsecond\nthird\nfourth");
     Frame::Run();
     ExpectPicture("InputFields");
+
+    // What an input method has not finished yet stands underlined in the text, but is no part of it.
+    Press({KeyCode::End});
+    SDL_Event event{.edit = {.type = SDL_TEXTEDITING, .text = "ni hao"}};
+    SDL_PushEvent(&event);
+    Frame::Run();
+    EXPECT_EQ(field->GetText(), "The quick brown fox jumps over the lazy dog");
+    ExpectPicture("Composition");
+    Input::Type("你好");
+    Frame::Run();
+    EXPECT_EQ(shown->GetText(), "The quick brown fox jumps over the lazy dog你好");
 }
 
 } // namespace Engine

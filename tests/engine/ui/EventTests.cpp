@@ -186,6 +186,21 @@ TEST_F(EventTest, HandlersMayEndTheirOwnObject) {
     }
 }
 
+TEST_F(EventTest, AnErrorEndsOnlyItsHandler) {
+    button->sceneObject->AddComponent<DragLog>();
+    onEvent = [](SceneObject&, std::string_view event) {
+        if (event != "click") throw std::runtime_error("cannot " + std::string(event));
+    };
+    static bool isClicked;
+    isClicked = false;
+    button->GetComponent<Button>()->onClick.AddListener(+[] { isClicked = true; });
+    Frame::Run();
+    Tap(onButton);
+    EXPECT_EQ(Take(), "button:enter button:down button:potential button:up button:click button:exit ");
+    EXPECT_TRUE(isClicked);
+    EXPECT_EQ(std::exchange(complaints, {}).size(), 5u);
+}
+
 TEST_F(EventTest, KeysGoToTheSelectedObject) {
     MakeButton(*canvas, {200, 100, 50, 50}, "keys").sceneObject->AddComponent<KeyLog>();
     Frame::Run();

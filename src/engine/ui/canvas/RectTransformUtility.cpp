@@ -27,11 +27,21 @@ bool RectTransformUtility::ScreenPointToWorldPointInRectangle(const RectTransfor
 
 bool RectTransformUtility::ScreenPointToLocalPointInRectangle(const RectTransform& rectangle, const Vector2& screen, const Camera* camera,
                                                               Vector2& out) {
+    return RayToLocalPointInRectangle(rectangle, ScreenPointToRay(camera, screen), out);
+}
+
+// Straight from the axes, as every finger asks thousands of rectangles.
+bool RectTransformUtility::RayToLocalPointInRectangle(const RectTransform& rectangle, const Ray& ray, Vector2& out) {
     out = {};
-    Vector3 world;
-    if (!ScreenPointToWorldPointInRectangle(rectangle, screen, camera, world)) return false;
-    const Vector3 local = rectangle.InverseTransformPoint(world);
-    out = {local.x, local.y};
+    const float* m = rectangle.LocalToWorld().values;
+    const Vector3 right = {m[0], m[1], m[2]}, up = {m[4], m[5], m[6]}, origin = {m[12], m[13], m[14]};
+    const Vector3 normal = Maths::Cross(right, up);
+    const float slope = Maths::Dot(normal, ray.direction), size = Maths::Dot(normal, normal);
+    if (slope * slope <= 1e-12f * size) return false;
+    const float distance = Maths::Dot(normal, origin - ray.origin) / slope;
+    if (distance < 0) return false;
+    const Vector3 place = ray.GetPoint(distance) - origin;
+    out = {Maths::Dot(Maths::Cross(place, up), normal) / size, Maths::Dot(Maths::Cross(right, place), normal) / size};
     return true;
 }
 

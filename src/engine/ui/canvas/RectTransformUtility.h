@@ -11,6 +11,7 @@ struct RectTransformUtility {
                                                    Vector3& out);
     static bool ScreenPointToLocalPointInRectangle(const RectTransform& rectangle, const Vector2& screen, const Camera* camera,
                                                    Vector2& out);
+    static bool RayToLocalPointInRectangle(const RectTransform& rectangle, const Ray& ray, Vector2& out);
     static bool RectangleContainsScreenPoint(const RectTransform& rectangle, const Vector2& screen, const Camera* camera = nullptr);
     static Vector2 WorldToScreenPoint(const Camera* camera, const Vector3& point);
     static Ray ScreenPointToRay(const Camera* camera, const Vector2& screen);

@@ -113,10 +113,16 @@ void Dropdown::FillItem(SceneObject& item, const SceneObject& source, int index)
     toggle.onValueChanged.AddListener(Bind<&DropdownItem::Choose>(link));
 }
 
+// That stands for an option, in a list or in its template.
+static Toggle* ItemOf(const SceneObject& list) {
+    auto* toggle = list.GetComponentInChildren<Toggle>(true);
+    return toggle && toggle->sceneObject != &list && toggle->GetRectTransform()->GetParentRect() ? toggle : nullptr;
+}
+
 // Below each other, from the top, with the margins that the template's item has in its content.
 void Dropdown::AddItems(SceneObject& object) {
-    const SceneObject& source = *listTemplate->GetComponentInChildren<Toggle>(true)->sceneObject;
-    auto& first = static_cast<RectTransform&>(*object.GetComponentInChildren<Toggle>(true)->transform);
+    const SceneObject& source = *ItemOf(*listTemplate->sceneObject)->sceneObject;
+    RectTransform& first = *ItemOf(object)->GetRectTransform();
     auto& content = *first.GetParentRect();
     const Rect item = first.GetRect(), room = content.GetRect();
     const float above = room.GetYMax() - item.GetYMax() - first.GetLocalPosition().y, margins = room.height - item.height;
@@ -188,8 +194,8 @@ void Dropdown::OnPointerClick(PointerEventData& data) {
 
 void Dropdown::Show() {
     if (!CanAct() || IsShown() || !GetComponentInParent<Canvas>()) return;
-    if (!listTemplate || !listTemplate->GetComponentInChildren<Toggle>(true)) {
-        Debug::LogError("[Dropdown]Show, the template has no toggle", this);
+    if (!listTemplate || !ItemOf(*listTemplate->sceneObject)) {
+        Debug::LogError("[Dropdown]Show, the template has no toggle below it", this);
         return;
     }
     RemoveList(); // which may still be fading

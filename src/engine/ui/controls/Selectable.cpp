@@ -12,7 +12,8 @@ ENGINE_DESCRIBE(Selectable) {
         .Field("targetGraphic", &Selectable::targetGraphic)
         .Field("transition", &Selectable::transition)
         .Field("colors", &Selectable::colors)
-        .Field("spriteState", &Selectable::spriteState);
+        .Field("spriteState", &Selectable::spriteState)
+        .Requires<RectTransform>();
 }
 
 void ColorBlock::Describe(TypeBuilder<ColorBlock>& type) {

@@ -75,69 +75,85 @@ int TypedTextView::FindPlaceBeside(int place, int rows) {
 
 // The mesh.
 
-// The least shift with which the caret's row and place are in the room.
-void TypedTextView::Follow(const TextGenerator& layout, const Rect& room) {
+struct Extent {
+    float low, high;
+};
+
+// The way to shift a text so that the caret is in the room, as near as can be to the former one. What fits in stays where it is, and what
+// does not leaves no room empty.
+static float Follow(float shift, const Extent& caret, const Extent& text, const Extent& room) {
+    if (text.high - text.low <= room.high - room.low) return 0;
+    const float filling = std::clamp(shift, room.high - text.high, room.low - text.low);
+    return Maths::Round(std::max(room.low - caret.low, std::min(filling, room.high - caret.high)));
+}
+
+void TypedTextView::FollowCaret(const TextGenerator& layout) {
     if (!marks.isFollowed) {
         shift = {};
         return;
     }
-    const TextLine& row = layout.lines[RowOf(layout, marks.caret)];
-    const float x = GetX(layout, marks.caret), width = UiNumbers::caretWidth * GetText().PixelsPerUnit();
-    shift.x = std::clamp(shift.x, room.x - x, std::max(room.x - x, room.GetXMax() - x - width));
-    shift.y = std::clamp(shift.y, std::min(room.y - (row.topY - row.height), room.GetYMax() - row.topY), room.GetYMax() - row.topY);
-    const float firstTop = layout.lines.front().topY, last = GetX(layout, static_cast<int>(EndOf(layout)));
-    if (firstTop <= room.GetYMax() && layout.lines.back().topY - layout.lines.back().height >= room.y) shift.y = 0; // all fits in
-    if (layout.lines.size() == 1 && layout.vertices[0].position.x >= room.x && last + width <= room.GetXMax()) shift.x = 0;
-    shift = {Maths::Round(shift.x), Maths::Round(shift.y)};
+    const float pixels = GetText().PixelsPerUnit();
+    const Rect rect = GetRectTransform()->GetRect();
+    const Extent width = {rect.x * pixels, rect.GetXMax() * pixels}, height = {rect.y * pixels, rect.GetYMax() * pixels};
+    const TextLine &row = layout.lines[RowOf(layout, marks.caret)], &last = layout.lines.back();
+    const float x = GetX(layout, marks.caret), end = GetX(layout, static_cast<int>(EndOf(layout)));
+    const bool isWrapped = layout.lines.size() > 1;
+    const Extent text = isWrapped ? width : Extent{GetX(layout, 0), end + UiNumbers::caretWidth};
+    shift.x = Follow(shift.x, {x, x + UiNumbers::caretWidth}, text, width);
+    shift.y = Follow(shift.y, {row.topY - row.height, row.topY}, {last.topY - last.height, layout.lines[0].topY}, height);
 }
 
-void TypedTextView::AddBar(MeshBuilder& mesh, const TextGenerator& layout, Range range, float bottom, float top, const Color& color) const {
+void TypedTextView::AddBox(MeshBuilder& mesh, const Vector2& min, const Vector2& max, const Color& color) const {
     const float unit = 1 / GetText().PixelsPerUnit();
+    mesh.AddQuad((min + shift) * unit, (max + shift) * unit, {0, 0}, {0, 0}, color); // an opaque place of the font's texture
+}
+
+// Behind or below the characters, as high as that part of their rows.
+void TypedTextView::AddBars(MeshBuilder& mesh, const TextGenerator& layout, Range range, float part, const Color& color) const {
     for (size_t row = 0; row < layout.lines.size(); ++row) {
-        const TextLine& line = layout.lines[row];
         const Range all = RangeOf(layout, row);
         const int start = std::max(range.start, all.start);
         if (start > all.end || start >= range.end) continue;
         const bool goesOn = range.end > all.end; // to the right side of the last character
         const float end = goesOn ? layout.vertices[4 * static_cast<size_t>(all.end) + 1].position.x : GetX(layout, range.end);
-        const Vector2 min = {GetX(layout, start), line.topY - line.height * (1 - bottom)};
-        const Vector2 max = {end, line.topY - line.height * (1 - top)};
-        mesh.AddQuad((min + shift) * unit, (max + shift) * unit, {0, 0}, {0, 0}, color); // an opaque place of the font's texture
+        const float bottom = layout.lines[row].topY - layout.lines[row].height;
+        AddBox(mesh, {GetX(layout, start), bottom}, {end, bottom + part * layout.lines[row].height}, color);
+    }
+}
+
+// Without the triangles that stand out of the rectangle.
+void TypedTextView::AddShifted(MeshBuilder& mesh, const std::vector<UIVertex>& vertices, const std::vector<uint32_t>& indices) const {
+    const Vector2 way = shift / GetText().PixelsPerUnit();
+    const auto first = static_cast<uint32_t>(mesh.GetVertexCount());
+    const Rect rect = GetRectTransform()->GetRect();
+    constexpr float slack = 2; // as glyphs may stand out a little
+    const Rect room = {rect.x - slack - way.x, rect.y - slack - way.y, rect.width + 2 * slack, rect.height + 2 * slack};
+    for (UIVertex vertex : vertices) {
+        vertex.position += Vector3{way.x, way.y, 0};
+        mesh.AddVertex(vertex);
+    }
+    const auto isInside = [&](uint32_t corner) { return room.Contains({vertices[corner].position.x, vertices[corner].position.y}); };
+    for (size_t i = 0; i < indices.size(); i += 3) {
+        const uint32_t a = indices[i], b = indices[i + 1], c = indices[i + 2];
+        if (isInside(a) && isInside(b) && isInside(c))
+            mesh.AddTriangle(static_cast<int>(first + a), static_cast<int>(first + b), static_cast<int>(first + c));
     }
 }
 
 void TypedTextView::ModifyMesh(MeshBuilder& mesh) {
     const TextGenerator& layout = Layout();
     if (!IsActive() || layout.lines.empty()) return;
-    const float pixels = GetText().PixelsPerUnit();
-    const Rect rect = GetRectTransform()->GetRect();
-    Follow(layout, {rect.x * pixels, rect.y * pixels, rect.width * pixels, rect.height * pixels});
-
+    FollowCaret(layout);
     const std::vector<UIVertex> vertices(mesh.Vertices().begin(), mesh.Vertices().end());
     const std::vector<uint32_t> indices(mesh.Indices().begin(), mesh.Indices().end());
     mesh.Clear();
-    AddBar(mesh, layout, marks.selected, 0, 1, selectionColor);
-    const int first = mesh.GetVertexCount();
-    for (UIVertex vertex : vertices) {
-        vertex.position += Vector3{shift.x, shift.y, 0} / pixels;
-        mesh.AddVertex(vertex);
-    }
-    const float slack = UiNumbers::caretWidth; // glyphs may stand out a little
-    const Rect room = {rect.x - slack, rect.y - slack, rect.width + 2 * slack, rect.height + 2 * slack};
-    for (size_t i = 0; i < indices.size(); i += 3) {
-        const int corners[] = {first + static_cast<int>(indices[i]), first + static_cast<int>(indices[i + 1]),
-                               first + static_cast<int>(indices[i + 2])};
-        const bool isInside = std::ranges::all_of(corners, [&](int corner) {
-            const Vector3& place = mesh.Get(corner).position;
-            return room.Contains({place.x, place.y});
-        });
-        if (isInside) mesh.AddTriangle(corners[0], corners[1], corners[2]);
-    }
-    AddBar(mesh, layout, marks.unfinished, 0, 0.06f, GetText().GetColor());
+    AddBars(mesh, layout, marks.selected, 1, selectionColor);
+    AddShifted(mesh, vertices, indices);
+    AddBars(mesh, layout, marks.unfinished, 0.06f, GetText().GetColor());
     if (!marks.hasCaret) return;
     const TextLine& row = layout.lines[RowOf(layout, marks.caret)];
-    const Vector2 foot = (Vector2{GetX(layout, marks.caret), row.topY - row.height} + shift) / pixels;
-    mesh.AddQuad(foot, foot + Vector2{UiNumbers::caretWidth, row.height / pixels}, {0, 0}, {0, 0}, GetText().GetColor());
+    const float x = GetX(layout, marks.caret);
+    AddBox(mesh, {x, row.topY - row.height}, {x + UiNumbers::caretWidth, row.topY}, GetText().GetColor());
 }
 
 } // namespace Engine::UI

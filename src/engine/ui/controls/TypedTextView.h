@@ -35,8 +35,10 @@ private:
 
     Text& GetText() const { return *GetComponent<Text>(); }
     const TextGenerator& Layout() const;
-    void Follow(const TextGenerator& layout, const Rect& room);
-    void AddBar(MeshBuilder& mesh, const TextGenerator& layout, Range range, float bottom, float top, const Color& color) const;
+    void FollowCaret(const TextGenerator& layout);
+    void AddBox(MeshBuilder& mesh, const Vector2& min, const Vector2& max, const Color& color) const;
+    void AddBars(MeshBuilder& mesh, const TextGenerator& layout, Range range, float part, const Color& color) const;
+    void AddShifted(MeshBuilder& mesh, const std::vector<UIVertex>& vertices, const std::vector<uint32_t>& indices) const;
 };
 
 } // namespace Engine::UI

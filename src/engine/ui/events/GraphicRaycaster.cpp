@@ -49,8 +49,9 @@ void GraphicRaycaster::Raycast(PointerEventData& data, std::vector<RaycastResult
     Camera* camera = canvas->IsOverlay() ? nullptr : CameraOf(*canvas);
     if (!canvas->IsOverlay() && !HasDrawn(camera, *canvas)) return;
     const auto& root = static_cast<const RectTransform&>(*canvas->GetRootCanvas()->transform);
-    Vector2 onRoot;
-    if (!RectTransformUtility::ScreenPointToLocalPointInRectangle(root, data.position, camera, onRoot)) return;
+    const Ray ray = RectTransformUtility::ScreenPointToRay(camera, data.position);
+    Vector2 onRoot, local;
+    if (!RectTransformUtility::RayToLocalPointInRectangle(root, ray, onRoot)) return;
 
     RaycastResult hit{.camera = camera, .sortingOrder = canvas->GetOrder()};
     if (camera) {
@@ -60,9 +61,10 @@ void GraphicRaycaster::Raycast(PointerEventData& data, std::vector<RaycastResult
     CanvasContent& content = canvas->GetContent();
     for (Graphic* graphic : content.GetGraphics() | std::views::reverse) {
         if (!graphic->raycastTarget) continue;
+        const auto& rectangle = static_cast<const RectTransform&>(*graphic->transform);
+        if (!RectTransformUtility::RayToLocalPointInRectangle(rectangle, ray, local) || !rectangle.GetRect().Contains(local)) continue;
         const auto* maskable = Cast<MaskableGraphic>(graphic);
         if (maskable && maskable->GetClipRect() && !maskable->GetClipRect()->Contains(onRoot)) continue;
-        if (!RectTransformUtility::RectangleContainsScreenPoint(*graphic->GetRectTransform(), data.position, camera)) continue;
         if (!graphic->Raycast(data.position, camera)) continue;
         hit.sceneObject = graphic->sceneObject;
         hit.depth = graphic->GetDepth();

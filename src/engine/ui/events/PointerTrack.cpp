@@ -91,7 +91,7 @@ void PointerTrack::Press() {
 void PointerTrack::Move() {
     if (!isPressed || !data->pointerDrag) return;
     if (!data->dragging) {
-        if (Maths::Distance(data->position, data->pressPosition) < Input::DragThreshold()) return;
+        if (Maths::Distance(data->position, data->pressPosition) <= Input::DragThreshold()) return;
         if (data->pointerDrag != data->pointerPress) {
             EventSystem::Execute(data->pointerPress.Get(), PointerUp, *data);
             data->pointerPress = nullptr;
