@@ -195,6 +195,23 @@ TEST_F(TextTest, AFullTextureGarblesNoText) {
     font = nullptr;
 }
 
+TEST_F(TextTest, AFullTextureGarblesNoTextThatReturns) {
+    UseScreen(2000, 1500);
+    Canvas& canvas = MakeCanvas();
+    const Ref<Font> font = New<Font>(), other = New<Font>();
+    for (const Ref<Font>& one : {font, other}) one->SetBytes(Font::BuiltIn()->GetBytes());
+    int count = 0;
+    while (font->GetVersion() == 0) font->RequestCharactersInTexture(Characters(count++, 1), 100);
+    font->RequestCharactersInTexture(Characters(count, count - 60), 100); // nearly as many again
+    ASSERT_EQ(font->GetVersion(), 1);
+    Text& text = MakeText(canvas, {0, 0, 2000, 1500}, Characters(0, 200), 100);
+    text.SetFont(font.Get());
+    const auto drawn = Screenshot();
+    EXPECT_EQ(font->GetVersion(), 2);
+    text.SetFont(other.Get());
+    EXPECT_TRUE(Screenshot() == drawn);
+}
+
 TEST_F(TextTest, WhatFitsIntoNoTextureIsLeftOut) {
     Canvas& canvas = MakeCanvas();
     MakeText(canvas, {0, 0, 64, 64}, Characters(0, 400), 200).SetVerticalOverflow(VerticalWrapMode::Overflow);

@@ -5,7 +5,6 @@
 #include "engine/platform/Debug.h"
 #include "engine/ui/UiNumbers.h"
 #include "engine/ui/text/FontFace.h"
-#include "engine/ui/text/GlyphAtlas.h"
 
 #include <algorithm>
 
@@ -79,16 +78,18 @@ bool Font::GetCharacterInfo(char32_t character, CharacterInfo& info, int size, F
 static constexpr uint32_t clusterBit = 1u << 31;
 
 const CharacterInfo& Font::GetGlyph(uint32_t code, int size, FontStyle style) {
+    size = std::max(size, 1);
     const uint64_t key = code | static_cast<uint64_t>(size) << 32 | static_cast<uint64_t>(style) << 62;
     const auto known = glyphs.find(key);
     if (known != glyphs.end()) return known->second;
-    CharacterInfo made;
-    if (const auto before = former.find(key); before != former.end() && size <= UiNumbers::largestGlyph) {
-        made = before->second;
-        const GlyphAtlas::Cell cell = GlyphAtlas::Cell::Of(made.uv);
-        if (cell.width) Place(made, [&] { return GetAtlas().AddFormer(cell); });
-    } else
-        made = MakeGlyph(code, size, style);
+    const auto before = size > UiNumbers::largestGlyph ? former.end() : former.find(key);
+    if (before != former.end() && before->second.uv.width > 0)
+        if (const auto cell = GetAtlas().AddFormer(GlyphAtlas::Cell::Of(before->second.uv))) {
+            CharacterInfo& copied = glyphs[key] = before->second;
+            copied.uv = cell->GetUv();
+            return copied;
+        }
+    const CharacterInfo made = MakeGlyph(code, size, style); // which may begin the texture anew
     return glyphs[key] = made;
 }
 
@@ -107,22 +108,24 @@ CharacterInfo Font::MakeGlyph(uint32_t code, int size, FontStyle style) {
     const GlyphPicture& picture = drawn.Draw(cluster ? std::span(cluster->parts) : std::span(&single, 1), size, style);
     info.advance = static_cast<float>(cluster ? cluster->advance : picture.advance);
     if (picture.pixels.empty()) return info;
+    const auto cell = Place(picture);
+    if (!cell) return info;
+    info.uv = cell->GetUv();
     info.ink = {static_cast<float>(picture.left), static_cast<float>(picture.bottom), static_cast<float>(picture.width),
                 static_cast<float>(picture.height)};
-    Place(info, [&] { return GetAtlas().Add(picture.width, picture.height, picture.pixels.data()); });
     return info;
 }
 
 // A glyph for which there is no room is left out.
-template <class A> void Font::Place(CharacterInfo& info, const A& add) {
+std::optional<GlyphAtlas::Cell> Font::Place(const GlyphPicture& picture) {
+    const auto add = [&] { return GetAtlas().Add(picture.width, picture.height, picture.pixels.data()); };
     auto cell = add();
     if (!cell && flushesLeft > 0) {
         Flush();
         cell = add();
     }
     if (!cell && !std::exchange(isFull, true)) Debug::LogError("[Font]the texture of " + name + " is full", this);
-    info.uv = cell ? cell->GetUv() : Rect();
-    if (!cell) info.ink = {};
+    return cell;
 }
 
 void Font::Flush() {

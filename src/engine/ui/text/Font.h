@@ -3,6 +3,7 @@
 #include "engine/object/Delegate.h"
 #include "engine/object/Type.h"
 #include "engine/ui/text/FontStyle.h"
+#include "engine/ui/text/GlyphAtlas.h"
 
 #include <memory>
 #include <unordered_map>
@@ -10,8 +11,8 @@
 namespace Engine {
 
 class FontFace;
-class GlyphAtlas;
 struct GlyphPart;
+struct GlyphPicture;
 
 // A drawn character, in pixels from the pen on the base line, y up.
 struct CharacterInfo {
@@ -77,7 +78,7 @@ private:
     CharacterInfo MakeGlyph(uint32_t code, int size, FontStyle style);
     void Shape(std::u16string_view text, int start, int size, FontStyle style, std::vector<Glyph>& to);
     uint32_t CodeOf(Drawing drawing, int size);
-    template <class A> void Place(CharacterInfo& info, const A& add);
+    std::optional<GlyphAtlas::Cell> Place(const GlyphPicture& picture);
     void Flush();
 };
 

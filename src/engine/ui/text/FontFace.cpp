@@ -52,9 +52,9 @@ int FontFace::GetDescent(int size) const { return ToPixels(-face->descender, siz
 // Drawing.
 
 // Light hinting moves outlines up and down only, to whole rows, and makes advances whole pixels.
-void FontFace::Load(const GlyphPart& part, int size, FontStyle style) {
+bool FontFace::Load(const GlyphPart& part, int size, FontStyle style) {
     if (std::exchange(currentSize, size) != size) FT_Set_Pixel_Sizes(face, 0, static_cast<FT_UInt>(size));
-    if (FT_Load_Glyph(face, part.index, FT_LOAD_TARGET_LIGHT | FT_LOAD_NO_BITMAP)) throw std::runtime_error("a damaged glyph");
+    if (FT_Load_Glyph(face, part.index, FT_LOAD_TARGET_LIGHT | FT_LOAD_NO_BITMAP)) return false; // damaged, or only a picture
     FT_Outline& outline = face->glyph->outline;
     if (IsBold(style)) FT_Outline_Embolden(&outline, std::lround(64 * std::max(0.5f, static_cast<float>(size) * UiNumbers::boldGrowth)));
     if (IsItalic(style)) {
@@ -62,7 +62,7 @@ void FontFace::Load(const GlyphPart& part, int size, FontStyle style) {
         FT_Outline_Transform(&outline, &sheared);
     }
     FT_Outline_Translate(&outline, part.x, part.y);
-    if (FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL)) throw std::runtime_error("a glyph that cannot be drawn");
+    return !FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL);
 }
 
 // Enlarges the picture so that it holds the loaded glyph, too.
@@ -93,10 +93,10 @@ void FontFace::AddLoaded() {
 const GlyphPicture& FontFace::Draw(std::span<const GlyphPart> parts, int size, FontStyle style) {
     picture = {};
     for (const GlyphPart& part : parts) {
-        Load(part, size, style);
+        if (!Load(part, size, style)) continue;
         AddLoaded();
+        picture.advance = static_cast<int>((face->glyph->advance.x + 32) >> 6) + IsBold(style);
     }
-    picture.advance = static_cast<int>((face->glyph->advance.x + 32) >> 6) + IsBold(style);
     return picture;
 }
 

@@ -55,7 +55,7 @@ private:
     int currentSize = 0;
     GlyphPicture picture;
 
-    void Load(const GlyphPart& part, int size, FontStyle style);
+    bool Load(const GlyphPart& part, int size, FontStyle style);
     void AddLoaded();
 };
 
