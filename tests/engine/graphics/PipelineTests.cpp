@@ -4,6 +4,7 @@
 #include "engine/graphics/pipeline/QualitySettings.h"
 #include "engine/graphics/pipeline/RenderContext.h"
 #include "engine/graphics/pipeline/RenderPipelineManager.h"
+#include "engine/platform/Time.h"
 
 #include <functional>
 
@@ -85,6 +86,7 @@ TEST_F(PipelineTest, AssetsComeAndGo) {
     EXPECT_TRUE(QualitySettings::HasShadows());
     Frame::Run();
     EXPECT_EQ(Draw(), "+a a(x) a(x) ");
+    EXPECT_EQ(camera.lastDrawn, Time::GetFrameCount()) << "else touches do not reach its canvases";
     EXPECT_EQ(ScreenPixel(9, 9), (Color32{0, 255, 0, 255}));
 
     GraphicsSettings::SetRenderPipelineAsset(b.Get());

@@ -5,7 +5,6 @@
 #include "engine/graphics/pipeline/QualitySettings.h"
 #include "engine/graphics/scene/CameraBehaviour.h"
 #include "engine/graphics/scene/RenderSettings.h"
-#include "engine/platform/Time.h"
 
 #include <algorithm>
 
@@ -32,7 +31,6 @@ void SetGlobal(const char* name, const std::array<Vector4, mostLamps>& values) {
 } // namespace
 
 void CameraRoad::Begin() {
-    camera.lastDrawn = Time::GetFrameCount();
     CameraBehaviour::BeforeCull(camera);
     context.SetupCameraProperties(camera);
     results = context.Cull(camera.GetCullingParameters());

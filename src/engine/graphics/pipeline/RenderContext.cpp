@@ -8,12 +8,14 @@
 #include "engine/graphics/renderers/RendererTable.h"
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/graphics/scene/Skybox.h"
+#include "engine/platform/Time.h"
 
 namespace Engine {
 
 void RenderContext::SetupCameraProperties(Camera& camera) {
     static const int position = ShaderNames::Id("_WorldSpaceCameraPos"), values = ShaderNames::Id("CameraParams"),
                      screen = ShaderNames::Id("_ScreenParams");
+    camera.lastDrawn = Time::GetFrameCount();
     Targets::UseCamera(&camera);
     Device::SetViewProjection(camera.GetWorldToCameraMatrix(), camera.GetProjectionMatrix());
     const Vector3 eye = camera.transform->GetPosition();
