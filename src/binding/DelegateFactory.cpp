@@ -1,9 +1,13 @@
 #include "binding/Table.h"
+#include "engine/graphics/Cubemap.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/geometry/Sprite.h"
+#include "engine/graphics/renderers/SpriteRenderer.h"
+#include "engine/graphics/scene/ReflectionProbe.h"
 #include "engine/object/Actions.h"
 #include "engine/scene/Routine.h"
 #include "engine/scene/SceneObject.h"
+#include "script/Enumerations.h"
 
 // The delegate types that belong to no class. Scripts make one by its name: Sys.Action_int(f), or Sys.Action_int(f, self).
 
@@ -15,6 +19,9 @@ using Sys::Comparison;
 using Sys::Func;
 using Sys::Predicate;
 using Text = std::string;
+
+enum class ReflectionProbeEvent { Added = 0, Removed = 1 };
+static const Script::EnumerationName eventName("Engine.ReflectionProbe.ReflectionProbeEvent", Script::valueType<ReflectionProbeEvent>);
 
 EXPOSE_DELEGATE("Sys.Action", Action<>)
 EXPOSE_DELEGATE("Sys.Action_bool", Action<bool>)
@@ -37,6 +44,8 @@ EXPOSE_DELEGATE("Sys.Action_string_string", Action<Text, Text>)
 EXPOSE_DELEGATE("Sys.Action_SceneObject_int", Action<SceneObject*, int>)
 EXPOSE_DELEGATE("Sys.Action_Material", Action<Material*>)
 EXPOSE_DELEGATE("Sys.Action_Sprite", Action<Sprite*>)
+EXPOSE_DELEGATE("Sys.Action_Cubemap", Action<Cubemap*>)
+EXPOSE_DELEGATE("Sys.Action_ReflectionProbe_ReflectionProbe_ReflectionProbeEvent", Action<ReflectionProbe*, ReflectionProbeEvent>)
 EXPOSE_DELEGATE("Sys.Func_int_int", Func<int, int>)
 EXPOSE_DELEGATE("Sys.Func_float_bool", Func<bool, float>)
 EXPOSE_DELEGATE("Sys.Func_bool", Func<bool>)
@@ -53,6 +62,7 @@ EXPOSE_DELEGATE("Engine.Events.EngineAction_Vector2", EngineAction<Vector2>)
 EXPOSE_DELEGATE("Engine.Events.EngineAction_string", EngineAction<Text>)
 EXPOSE_DELEGATE("Engine.Events.EngineAction_int", EngineAction<int>)
 EXPOSE_DELEGATE("Engine.Events.EngineAction_float", EngineAction<float>)
+EXPOSE_DELEGATE("Engine.Events.EngineAction_SpriteRenderer", EngineAction<SpriteRenderer*>)
 EXPOSE_DELEGATE("Engine.Events.EngineAction_SceneManagement_Scene", EngineAction<Scene>)
 EXPOSE_DELEGATE("Engine.Events.EngineAction_SceneManagement_Scene_SceneManagement_Scene", EngineAction<Scene, Scene>)
 EXPOSE_DELEGATE("Engine.Events.EngineAction_SceneManagement_Scene_SceneManagement_LoadSceneMode", EngineAction<Scene, LoadSceneMode>)

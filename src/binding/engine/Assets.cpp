@@ -3,8 +3,6 @@
 #include "engine/content/AssetBundleManifest.h"
 #include "engine/content/Resources.h"
 #include "engine/content/TextAsset.h"
-#include "engine/graphics/Texture2D.h"
-#include "engine/graphics/geometry/Sprite.h"
 
 namespace Client {
 
@@ -58,20 +56,5 @@ static void Bind(LibraryTable<Resources>& type) {
         .Function("UnloadUnusedAssets", &Resources::UnloadUnusedAssets);
 }
 EXPOSE(LibraryTable, Resources, "Engine.Resources")
-
-static void Bind(ClassTable<Texture>& type) { type.Variable("width", &Texture::width).Variable("height", &Texture::height); }
-EXPOSE(ClassTable, Texture)
-
-static void Bind(EnumTable<TextureFormat>& type) { type.Value("Alpha8", TextureFormat::Alpha8); }
-EXPOSE(EnumTable, TextureFormat, "Engine.TextureFormat")
-
-static void Bind(ClassTable<Sprite>& type) {
-    type.Sealed()
-        .ReadOnly("rect", &Sprite::rect)
-        .ReadOnly("border", &Sprite::border)
-        .ReadOnly("texture", &Sprite::texture)
-        .ReadOnly("packed", &Sprite::packed);
-}
-EXPOSE(ClassTable, Sprite)
 
 } // namespace Client

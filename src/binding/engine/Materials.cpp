@@ -60,20 +60,4 @@ static void Bind(ClassTable<Shader>& type) {
 }
 EXPOSE(ClassTable, Shader)
 
-static void Bind(ClassTable<Texture2D>& type) {
-    type.Sealed()
-        .Function("GetPixels", [](Texture2D& texture) { return texture.GetPixels(); })
-        .Function<std::vector<Color>(int, int, int, int)>("GetPixels", &Texture2D::GetPixels)
-        .Function("SetPixels", [](Texture2D& texture, const std::vector<Color>& colors) { texture.SetPixels(colors); })
-        .Function("SetPixels", [](Texture2D& texture, int x, int y, int columns, int rows,
-                                  const std::vector<Color>& colors) { texture.SetPixels(x, y, columns, rows, colors); })
-        .Function("Apply", [](Texture2D& texture) { texture.Apply(); })
-        .Function("Apply", [](Texture2D& texture, bool makesMips) { texture.Apply(makesMips); })
-        .Function("Apply", &Texture2D::Apply)
-        .Constructor<int, int>()
-        .Constructor<int, int, TextureFormat, bool>()
-        .ReadOnly("format", &Texture2D::format);
-}
-EXPOSE(ClassTable, Texture2D)
-
 } // namespace Client

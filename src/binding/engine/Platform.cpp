@@ -1,11 +1,14 @@
 #include "binding/Table.h"
 #include "engine/content/ContentLoader.h"
 #include "engine/graphics/GraphicsInfo.h"
+#include "engine/object/Actions.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Clipboard.h"
+#include "engine/platform/Debug.h"
 #include "engine/platform/DeviceState.h"
 #include "engine/platform/PlayerPrefs.h"
 #include "engine/platform/SystemInfo.h"
+#include "engine/web/Socket.h"
 #include "script/Enumerations.h"
 
 namespace Client {
@@ -64,9 +67,19 @@ static void Bind(LibraryTable<Application>& type) {
         .Static(
             "backgroundLoadingPriority", [] { return static_cast<ThreadPriority>(ContentLoader::backgroundLoadingPriority); },
             [](ThreadPriority priority) { ContentLoader::backgroundLoadingPriority = static_cast<int>(priority); })
-        .Static("platform", [] { return static_cast<RuntimePlatform>(Application::GetPlatform()); });
+        .Static("platform", [] { return static_cast<RuntimePlatform>(Application::GetPlatform()); })
+        .Static("internetReachability", &Sockets::Reachability);
 }
 EXPOSE(LibraryTable, Application, "Engine.Application")
+
+static const Script::EnumerationName reachability("Engine.NetworkReachability", Script::valueType<Sockets::Network>);
+
+ENGINE_DELEGATE_FAMILY(LowMemoryCallback, void);
+ENGINE_DELEGATE_FAMILY(LogCallback, void, std::string, std::string, LogType);
+ENGINE_DELEGATE_FAMILY(AdvertisingIdentifierCallback, void, std::string, bool, std::string);
+EXPOSE_DELEGATE("Engine.Application.LowMemoryCallback", LowMemoryCallback)
+EXPOSE_DELEGATE("Engine.Application.LogCallback", LogCallback)
+EXPOSE_DELEGATE("Engine.Application.AdvertisingIdentifierCallback", AdvertisingIdentifierCallback)
 
 enum class GraphicsDeviceType { OpenGLES3 = 11 };
 static const Script::EnumerationName deviceType("Engine.Rendering.GraphicsDeviceType", Script::valueType<GraphicsDeviceType>);

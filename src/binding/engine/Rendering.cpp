@@ -2,6 +2,7 @@
 #include "engine/graphics/ShaderVariantCollection.h"
 #include "engine/graphics/pipeline/QualitySettings.h"
 #include "engine/graphics/renderers/LineRenderer.h"
+#include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/graphics/renderers/SkinnedMeshRenderer.h"
 #include "engine/graphics/renderers/SpriteRenderer.h"
 #include "engine/graphics/renderers/TrailRenderer.h"
@@ -9,13 +10,16 @@
 #include "engine/graphics/scene/Light.h"
 #include "engine/graphics/scene/ReflectionProbe.h"
 #include "engine/graphics/scene/RenderSettings.h"
+#include "engine/graphics/volume/Volume.h"
+#include "engine/object/Actions.h"
 
 namespace Client {
 
 // Cameras and lights.
 
 static void Bind(ClassTable<Camera>& type) {
-    type.Function("Reset", &Camera::Reset)
+    type.Sealed()
+        .Function("Reset", &Camera::Reset)
         .Function("WorldToScreenPoint", &Camera::WorldToScreenPoint)
         .Function("WorldToViewportPoint", &Camera::WorldToViewportPoint)
         .Function("ScreenToWorldPoint", &Camera::ScreenToWorldPoint)
@@ -40,6 +44,9 @@ static void Bind(ClassTable<Camera>& type) {
         .Variable("scene", &Camera::scene);
 }
 EXPOSE(ClassTable, Camera)
+
+ENGINE_DELEGATE_FAMILY(CameraCallback, void, Camera*);
+EXPOSE_DELEGATE("Engine.Camera.CameraCallback", CameraCallback)
 
 static void Bind(EnumTable<CameraClearFlags>& type) {
     type.Value("Color", CameraClearFlags::SolidColor)
@@ -66,7 +73,8 @@ static void Bind(EnumTable<LightType>& type) { type.Value("Point", LightType::Po
 EXPOSE(EnumTable, LightType, "Engine.LightType")
 
 static void Bind(ClassTable<ReflectionProbe>& type) {
-    type.Function("Reset", &ReflectionProbe::Reset)
+    type.Sealed()
+        .Function("Reset", &ReflectionProbe::Reset)
         .NoConstructor()
         .Variable("size", &ReflectionProbe::size)
         .Variable("center", &ReflectionProbe::center)
@@ -98,6 +106,9 @@ static void Bind(ClassTable<Renderer>& type) {
 }
 EXPOSE(ClassTable, Renderer)
 
+static void Bind(ClassTable<MeshRenderer>& type) { type.NoConstructor(); }
+EXPOSE(ClassTable, MeshRenderer)
+
 static void Bind(ClassTable<SkinnedMeshRenderer>& type) {
     type.NoConstructor()
         .Variable("quality", &SkinnedMeshRenderer::quality)
@@ -114,8 +125,12 @@ static void Bind(EnumTable<SkinQuality>& type) {
 }
 EXPOSE(EnumTable, SkinQuality, "Engine.SkinQuality")
 
+static void Bind(EnumTable<SkinWeights>&) {}
+EXPOSE(EnumTable, SkinWeights, "Engine.SkinWeights")
+
 static void Bind(ClassTable<SpriteRenderer>& type) {
-    type.NoConstructor()
+    type.Sealed()
+        .NoConstructor()
         .Variable("sprite", &SpriteRenderer::sprite)
         .Variable("size", &SpriteRenderer::GetSize, &SpriteRenderer::SetSize)
         .Variable("color", &SpriteRenderer::color);
@@ -156,14 +171,6 @@ EXPOSE(EnumTable, PrimitiveType, "Engine.PrimitiveType")
 static void Bind(ClassTable<SceneObject>& type) { type.Function("CreatePrimitive", &SceneObject::CreatePrimitive); }
 EXPOSE(ClassTable, SceneObject)
 
-static void Bind(ClassTable<Sprite>& type) {
-    type.Function("Create", [](Texture2D* texture, const Rect& rect, const Vector2& pivot) { return Sprite::Create(texture, rect, pivot); })
-        .Function("Create", &Sprite::Create)
-        .ReadOnly("bounds", &Sprite::GetBounds)
-        .ReadOnly("pivot", [](Sprite& sprite) { return Maths::Scale(sprite.pivot, sprite.rect.GetSize()); }); // in pixels
-}
-EXPOSE(ClassTable, Sprite)
-
 // Settings.
 
 template <auto Field> static auto GetSetting() { return RenderSettings::Active().*Field; }
@@ -189,6 +196,13 @@ static void Bind(LibraryTable<QualitySettings>& type) {
         .Static("names", &QualitySettings::GetNames);
 }
 EXPOSE(LibraryTable, QualitySettings, "Engine.QualitySettings")
+
+static void Bind(ClassTable<Rendering::Volume>& type) {
+    type.Variable("priority", &Rendering::Volume::priority)
+        .Variable("weight", &Rendering::Volume::weight)
+        .Variable("profile", &Rendering::Volume::profile);
+}
+EXPOSE(ClassTable, Rendering::Volume)
 
 static void Bind(ClassTable<ShaderVariantCollection>& type) {
     type.Function("Clear", &ShaderVariantCollection::Clear)

@@ -1,8 +1,6 @@
 #include "support/pictures/GraphicsTest.h"
 
-#include "engine/graphics/ComputeShader.h"
-#include "engine/graphics/device/GraphicsBuffer.h"
-#include "engine/graphics/device/Readback.h"
+#include "engine/graphics/pipeline/CommandBuffer.h"
 
 namespace Engine {
 
@@ -51,20 +49,35 @@ void main() {
                               arguments = New<GraphicsBuffer>(8, 4, GraphicsBuffer::Kind::IndirectArguments);
     const Ref<RenderTexture> result = Target(128, 128, {.colorFormat = RenderTextureFormat::RFloat, .enableRandomWrite = true});
     source->SetData(std::as_bytes(std::span(numbers)));
-    kept->SetCounter(5);
-    kept->SetCounter(0);
-    shader->SetInt("total", count);
-    shader->SetInt("mask", 3);
-    shader->SetBuffer("Kept", kept.Get());
-    shader->SetBuffer(shader->FindKernel("Pick"), "Numbers", source.Get());
-    shader->SetBuffer(shader->FindKernel("Groups"), "Arguments", arguments.Get());
-    shader->SetTexture(shader->FindKernel("Square"), "Result", result.Get());
 
-    shader->Dispatch(shader->FindKernel("Pick"), (count + 63) / 64, 1, 1);
-    kept->CopyCounter(*arguments, 28);
-    shader->Dispatch(shader->FindKernel("Groups"), 1, 1, 1);
-    shader->Dispatch(shader->FindKernel("Square"), *arguments);
-    EXPECT_EQ(Content<uint32_t>(*arguments)[7], expectedCount);
+    const Ref<CommandBuffer> work = CommandBuffer::Get("Chain");
+    const int pick = shader->FindKernel("Pick"), groups = shader->FindKernel("Groups"), square = shader->FindKernel("Square");
+    work->SetComputeInt(*shader, "total", count);
+    work->SetComputeInt(*shader, "mask", 3);
+    work->SetComputeBuffer(*shader, pick, "Numbers", source.Get());
+    work->SetComputeBuffer(*shader, groups, "Arguments", arguments.Get());
+    work->SetComputeTexture(*shader, square, "Result", Target::Of(*result));
+    work->SetCounter(*kept, 5);
+    work->SetCounter(*kept, 0);
+    work->Dispatch(*shader, pick, (count + 63) / 64, 1, 1);
+    work->CopyCounter(*kept, *arguments, 28);
+    work->Dispatch(*shader, groups, 1, 1, 1);
+    work->Dispatch(*shader, square, *arguments);
+    std::vector<uint32_t> answer;
+    work->RequestReadback(*arguments, [&](const Readback& readback) {
+        const auto* numbers = reinterpret_cast<const uint32_t*>(readback.data.data());
+        answer.assign(numbers, numbers + 8);
+    });
+    work->SetCounter(*kept, 7); // too late for all before
+    shader->SetBuffer("Kept", kept.Get());
+    work->Execute();
+    CommandBuffer::Release(work);
+
+    for (int frame = 0; frame < 100 && answer.empty(); ++frame) {
+        Device::Present();
+        Readback::Finish();
+    }
+    EXPECT_EQ(answer, (std::vector<uint32_t>{(expectedCount + 63) / 64, 1, 1, 0, 0, 0, 0, expectedCount}));
     double sum = 0;
     for (const Color& pixel : result->OnCard().Read(0, {.width = 128, .height = 128})) sum += pixel.r;
     EXPECT_EQ(sum, expected);

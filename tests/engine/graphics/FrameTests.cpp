@@ -27,7 +27,8 @@ public:
 private:
     void OnImage(RenderTexture& source, RenderTexture& destination) override {
         if (color == Color::clear) return; // passes it on
-        const Ref<Material> material = New<Material>(*GraphicsTest::FullScreen("uniform sampler2D _MainTex; uniform vec4 _Color;", "color = texture(_MainTex, uv) + _Color;"));
+        const Ref<Material> material = New<Material>(
+            *GraphicsTest::FullScreen("uniform sampler2D _MainTex; uniform vec4 _Color;", "color = texture(_MainTex, uv) + _Color;"));
         material->SetColor(color);
         Graphics::Blit(&source, &destination, material.Get());
     }
@@ -63,6 +64,33 @@ TEST_F(FrameTest, EachTargetKeepsItsPicture) {
     EXPECT_EQ(aside.lastDrawn, Time::GetFrameCount());
 }
 
+TEST_F(FrameTest, CamerasDrawWhenAsked) {
+    const Ref<RenderTexture> texture = New<RenderTexture>(RenderTextureDescriptor{.width = 16, .height = 16, .depthBufferBits = 24});
+    Camera& camera = MakeCamera({0, 0, -3}, {});
+    camera.SetEnabled(false);
+    camera.SetTargetTexture(texture.Get());
+    camera.clearFlags = CameraClearFlags::SolidColor;
+    camera.backgroundColor = Color::red;
+    MakeThing(PrimitiveType::Cube, {}, Color::blue);
+    Frame::Run();
+    EXPECT_EQ(Pixel(*texture, 0, 0).r, 0);
+    camera.Render();
+    EXPECT_EQ(Pixel(*texture, 0, 0), (Color32{255, 0, 0, 255}));
+    EXPECT_EQ(Pixel(*texture, 8, 8).r, 0);
+    const Ref<Shader> green = New<Shader>(R"(@shader Test/Green
+@pass Any
+@vertex
+void main() { gl_Position = ToClip(ToWorld(Position)); }
+@fragment
+out vec4 color;
+void main() { color = vec4(0.0, 1.0, 0.0, 1.0); }
+)");
+    camera.RenderWithShader(*green, "Forward");
+    EXPECT_EQ(Pixel(*texture, 8, 8), (Color32{0, 255, 0, 255}));
+    camera.RenderWithShader(*green, "Unknown");
+    EXPECT_EQ(Pixel(*texture, 8, 8), (Color32{255, 0, 0, 255}));
+}
+
 TEST_F(FrameTest, ImageEffectsFollowEachOther) {
     Camera& camera = MakeCamera({0, 0, -3}, {});
     camera.clearFlags = CameraClearFlags::SolidColor;
@@ -88,8 +116,8 @@ TEST_F(FrameTest, DepthOfThePictureCanBeRead) {
     Camera& camera = MakeCamera({0, 0, -3}, {});
     camera.depthTextureMode = DepthTextureMode::Depth;
     MakeThing(PrimitiveType::Cube, {0, 0, 0});
-    const Ref<Material> far = New<Material>(*FullScreen("uniform sampler2D _CameraDepthTexture;",
-                                                        "color = vec4(EyeDepth(texture(_CameraDepthTexture, uv).r) / 10.0);"));
+    const Ref<Material> far = New<Material>(
+        *FullScreen("uniform sampler2D _CameraDepthTexture;", "color = vec4(EyeDepth(texture(_CameraDepthTexture, uv).r) / 10.0);"));
     const Ref<CommandBuffer> buffer = CommandBuffer::Get("depth");
     buffer->Blit(Target::None(), Target::Camera(), far.Get());
     camera.AddCommandBuffer(CameraEvent::BeforeImageEffects, *buffer);

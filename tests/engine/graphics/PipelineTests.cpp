@@ -117,6 +117,8 @@ TEST_F(PipelineTest, TexturesComeFirstTheScreenLastAndErrorsStopOneGroup) {
     a->react = nullptr;
     camera.SetEnabled(false);
     EXPECT_EQ(Draw(), "a(12) a() ") << "the screen always has its turn";
+    camera.Render();
+    EXPECT_EQ(NotingAsset::Take(), "a(x) ") << "at once, by the same pipeline";
 }
 
 } // namespace Engine

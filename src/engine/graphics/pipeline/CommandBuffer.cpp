@@ -3,6 +3,7 @@
 #include "engine/graphics/device/Device.h"
 #include "engine/graphics/pipeline/ObjectData.h"
 #include "engine/graphics/pipeline/RecordedSurface.h"
+#include "engine/profiling/Profiler.h"
 
 #include <algorithm>
 
@@ -63,7 +64,9 @@ template <class T> std::span<const T> CommandBuffer::Keep(std::span<const T> lis
 
 void CommandBuffer::Execute() const {
     const std::string_view outer = std::exchange(Device::section, name);
+    Profiler::BeginSample(name);
     for (Command* command = first; command; command = command->next) command->Run();
+    Profiler::EndSample();
     Device::section = outer;
 }
 
@@ -148,6 +151,58 @@ void CommandBuffer::SetGlobalConstantBuffer(GraphicsBuffer* buffer, PropertyName
 void CommandBuffer::SetKeyword(PropertyName keyword, bool isOn) {
     Record([=] { Device::globals.SetKeyword(keyword.id, isOn); });
 }
+
+// Kernels.
+
+void CommandBuffer::SetComputeNumbers(ComputeShader& shader, int id, std::span<const float> numbers) {
+    Record([id, shader = Ref<ComputeShader>(&shader), numbers = Keep(numbers)] {
+        if (shader) shader->SetFloatArray(id, numbers);
+    });
+}
+
+void CommandBuffer::SetComputeTexture(ComputeShader& shader, int kernel, PropertyName name, const Target& texture, int mip) {
+    Record([=, shader = Ref<ComputeShader>(&shader)] {
+        if (shader) shader->SetTexture(kernel, name, Targets::Find(texture), mip);
+    });
+}
+
+void CommandBuffer::SetComputeBuffer(ComputeShader& shader, int kernel, PropertyName name, GraphicsBuffer* buffer) {
+    Record([=, shader = Ref<ComputeShader>(&shader), buffer = Ref<GraphicsBuffer>(buffer)] {
+        if (shader) shader->SetBuffer(kernel, name, buffer.Get());
+    });
+}
+
+void CommandBuffer::Dispatch(ComputeShader& shader, int kernel, int x, int y, int z) {
+    Record([=, shader = Ref<ComputeShader>(&shader)] {
+        if (shader) shader->Dispatch(kernel, x, y, z);
+    });
+}
+
+void CommandBuffer::Dispatch(ComputeShader& shader, int kernel, GraphicsBuffer& arguments, uint32_t offset) {
+    Record([=, shader = Ref<ComputeShader>(&shader), arguments = Ref<GraphicsBuffer>(&arguments)] {
+        if (shader && arguments) shader->Dispatch(kernel, *arguments, offset);
+    });
+}
+
+void CommandBuffer::SetCounter(GraphicsBuffer& buffer, uint32_t value) {
+    Record([value, buffer = Ref<GraphicsBuffer>(&buffer)] {
+        if (buffer) buffer->SetCounter(value);
+    });
+}
+
+void CommandBuffer::CopyCounter(GraphicsBuffer& from, GraphicsBuffer& to, uint32_t offset) {
+    Record([offset, from = Ref<GraphicsBuffer>(&from), to = Ref<GraphicsBuffer>(&to)] {
+        if (from && to) from->CopyCounter(*to, offset);
+    });
+}
+
+void CommandBuffer::RequestReadback(GraphicsBuffer& buffer, std::function<void(const Readback&)> callback) {
+    Record([buffer = Ref<GraphicsBuffer>(&buffer), callback = std::move(callback)] {
+        if (buffer) Readback::Request(*buffer, callback);
+    });
+}
+
+// State.
 
 void CommandBuffer::SetViewProjection(const Matrix4x4& view, const Matrix4x4& projection) {
     Record([=] { Device::SetViewProjection(view, projection); });

@@ -1,8 +1,10 @@
 #pragma once
 
+#include "engine/graphics/ComputeShader.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/PropertyBlock.h"
 #include "engine/graphics/device/GraphicsBuffer.h"
+#include "engine/graphics/device/Readback.h"
 #include "engine/graphics/geometry/Mesh.h"
 #include "engine/graphics/pipeline/Target.h"
 
@@ -52,16 +54,32 @@ public:
     void SetGlobalColor(PropertyName name, const Color& value) { SetGlobalNumbers(name.id, {&value.r, 4}); }
     void SetGlobalMatrix(PropertyName name, const Matrix4x4& value) { SetGlobalNumbers(name.id, value.values); }
     void SetGlobalFloatArray(PropertyName name, std::span<const float> values) { SetGlobalNumbers(name.id, values); }
-    void SetGlobalVectorArray(PropertyName name, std::span<const Vector4> values) {
-        SetGlobalNumbers(name.id, {reinterpret_cast<const float*>(values.data()), 4 * values.size()});
-    }
-    void SetGlobalMatrixArray(PropertyName name, std::span<const Matrix4x4> values) {
-        SetGlobalNumbers(name.id, {reinterpret_cast<const float*>(values.data()), 16 * values.size()});
-    }
+    void SetGlobalVectorArray(PropertyName name, std::span<const Vector4> values) { SetGlobalNumbers(name.id, NumbersOf(values)); }
+    void SetGlobalMatrixArray(PropertyName name, std::span<const Matrix4x4> values) { SetGlobalNumbers(name.id, NumbersOf(values)); }
     void SetGlobalTexture(PropertyName name, const Target& texture);
     void SetGlobalBuffer(PropertyName name, GraphicsBuffer* buffer);
     void SetGlobalConstantBuffer(GraphicsBuffer* buffer, PropertyName name, uint32_t offset, uint32_t size);
     void SetKeyword(PropertyName keyword, bool isOn);
+
+    // Kernels. What is set stays with the shader.
+    void SetComputeFloat(ComputeShader& shader, PropertyName name, float value) { SetComputeNumbers(shader, name.id, {&value, 1}); }
+    void SetComputeInt(ComputeShader& shader, PropertyName name, int value) { SetComputeFloat(shader, name, static_cast<float>(value)); }
+    void SetComputeVector(ComputeShader& shader, PropertyName name, const Vector4& value) {
+        SetComputeNumbers(shader, name.id, {&value.x, 4});
+    }
+    void SetComputeVectorArray(ComputeShader& shader, PropertyName name, std::span<const Vector4> values) {
+        SetComputeNumbers(shader, name.id, NumbersOf(values));
+    }
+    void SetComputeMatrix(ComputeShader& shader, PropertyName name, const Matrix4x4& value) {
+        SetComputeNumbers(shader, name.id, value.values);
+    }
+    void SetComputeTexture(ComputeShader& shader, int kernel, PropertyName name, const Target& texture, int mip = 0);
+    void SetComputeBuffer(ComputeShader& shader, int kernel, PropertyName name, GraphicsBuffer* buffer);
+    void Dispatch(ComputeShader& shader, int kernel, int x, int y, int z);
+    void Dispatch(ComputeShader& shader, int kernel, GraphicsBuffer& arguments, uint32_t offset = 0); // 3 uint32
+    void SetCounter(GraphicsBuffer& buffer, uint32_t value);
+    void CopyCounter(GraphicsBuffer& from, GraphicsBuffer& to, uint32_t offset);
+    void RequestReadback(GraphicsBuffer& buffer, std::function<void(const Readback&)> callback); // see `Readback::Request`
 
     // These stay until they are set again, whoever draws.
     void SetViewProjection(const Matrix4x4& view, const Matrix4x4& projection);
@@ -91,7 +109,11 @@ private:
     void* Take(size_t size);
     template <class F> void Record(F run);
     template <class T> std::span<const T> Keep(std::span<const T> list); // a copy that lives as long as the commands
+    template <class T> static std::span<const float> NumbersOf(std::span<const T> list) {
+        return {reinterpret_cast<const float*>(list.data()), list.size_bytes() / sizeof(float)};
+    }
     void SetGlobalNumbers(int id, std::span<const float> numbers);
+    void SetComputeNumbers(ComputeShader& shader, int id, std::span<const float> numbers);
 };
 
 } // namespace Engine

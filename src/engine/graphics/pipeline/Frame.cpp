@@ -93,7 +93,15 @@ void ResetState() {
     Device::SetInvertCulling(false);
 }
 
+// With the frame's values, as it may come before the first frame.
+template <class F> void DrawNow(F draw) {
+    SetFrameValues();
+    draw();
+    ResetState();
+}
+
 void DrawCameras() {
+    Readback::Finish();
     Camera::UpdateVelocities();
     SetFrameValues();
     const auto cameras = SortByTarget();
@@ -120,6 +128,15 @@ void EndFrame() {
 }
 
 } // namespace
+
+void Camera::Render() {
+    Camera* self = this;
+    DrawNow([&] { DrawGroup({&self, 1}); });
+}
+
+void Camera::RenderWithShader(Shader& shader, std::string_view tag) {
+    DrawNow([&] { CameraRoad(*this).DrawWith(shader, tag); });
+}
 
 void Graphics::AddFrameSteps() {
     Frame::At(Phase::Begin, "frame timing", &FrameTimingManager::BeginFrame);

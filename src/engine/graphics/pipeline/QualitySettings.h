@@ -7,6 +7,9 @@ namespace Engine {
 enum class AnisotropicFiltering { Disable = 0, Enable = 1, ForceEnable = 2 };
 ENGINE_ENUM(AnisotropicFiltering, Disable, Enable, ForceEnable)
 
+enum class SkinWeights { OneBone = 1, TwoBones = 2, FourBones = 4 };
+ENGINE_ENUM(SkinWeights, OneBone, TwoBones, FourBones)
+
 enum class ColorSpace { Gamma = 0, Linear = 1 };
 
 // What a device of some strength can afford.
@@ -14,10 +17,10 @@ struct QualityLevel {
     std::string name;
     Ref<RenderPipelineAsset> renderPipeline; // see `QualitySettings::SetRenderPipeline`
     int vSyncCount = 1;
-    float lodBias = 1;       // above 1 things keep their detail longer
-    int maximumLODLevel = 0; // the finest level that is shown
-    int skinWeights = 4;     // bones that move a vertex
-    int pixelLightCount = 4; // lamps besides the sun, without a pipeline
+    float lodBias = 1;                                // above 1 things keep their detail longer
+    int maximumLODLevel = 0;                          // the finest level that is shown
+    SkinWeights skinWeights = SkinWeights::FourBones; // that move a vertex
+    int pixelLightCount = 4;                          // lamps besides the sun, without a pipeline
     AnisotropicFiltering anisotropicFiltering = AnisotropicFiltering::Enable;
 
     // Kept for callers.

@@ -58,9 +58,9 @@ bool RenderPipelineManager::Render(RenderContext& context, std::span<Camera* con
         if (asset) Try("CreatePipeline", [&] { pipeline = asset->CreatePipeline(); });
     }
     if (!pipeline) return false;
-    isDrawing = true;
+    const bool isNested = std::exchange(isDrawing, true); // a camera that is drawn at once, amid another one's picture
     Try("Render", [&] { pipeline->Render(context, cameras); });
-    isDrawing = false;
+    isDrawing = isNested;
     return true;
 }
 

@@ -23,7 +23,7 @@ void SkinnedMeshRenderer::SetSharedMesh(Mesh* mesh) {
 Bounds SkinnedMeshRenderer::ComputeBounds() const { return Move(localBounds, (rootBone ? rootBone.Get() : transform)->LocalToWorld()); }
 
 int SkinnedMeshRenderer::MostWeights() const {
-    return quality == SkinQuality::Auto ? QualitySettings::Current().skinWeights : static_cast<int>(quality);
+    return quality == SkinQuality::Auto ? static_cast<int>(QualitySettings::Current().skinWeights) : static_cast<int>(quality);
 }
 
 std::span<const BoneMatrix> SkinnedMeshRenderer::MakePalette(const Matrix4x4& from) const {

@@ -10,6 +10,7 @@ namespace Engine {
 
 class Camera;
 class CommandBuffer;
+class Shader;
 
 enum class CameraClearFlags { Skybox = 1, SolidColor = 2, Depth = 3, Nothing = 4 };
 ENGINE_ENUM(CameraClearFlags, Skybox, SolidColor, Depth, Nothing)
@@ -91,6 +92,10 @@ public:
 
     Vector3 GetVelocity() const { return velocity; } // of the last frame
     CullingParameters GetCullingParameters();
+
+    void Render(); // now, enabled or not
+    // All that has a pass with the tag, each thing by the shader's first pass instead. Without a pipeline only.
+    void RenderWithShader(Shader& shader, std::string_view tag);
 
     static std::span<Camera* const> AllCameras(); // enabled ones on active objects, by depth, then in order of enabling
     static Camera* Main();                        // the first one with the tag "MainCamera"
