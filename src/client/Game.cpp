@@ -15,6 +15,7 @@
 #include "core/host/HostSteps.h"
 #include "device/ChannelAgent.h"
 #include "device/DeviceTool.h"
+#include "device/SdkScheduler.h"
 #include "engine/android/SdkLayer.h"
 #include "engine/audio/AudioOutput.h"
 #include "engine/content/Resources.h"
@@ -72,6 +73,7 @@ void ForgetAssets() {
 void FillHostSteps() {
     HostSteps::gameStop.push_back({"tweens", &Tweening::TweenSystem::Clear});
     HostSteps::gameStop.push_back({"gestures", &Touch::GestureInput::ForgetHandlers});
+    HostSteps::gameStop.push_back({"channel", &Kestrom::ChannelAgent::ForgetHandlers});
     HostSteps::enterPlay.push_back({"assets", &OpenAssets});
     HostSteps::frame.push_back({"fonts", [] { FontTextureReBuild::Instance().Update(); }});
     HostSteps::gameStop.push_back({"fonts", [] { FontTextureReBuild::Instance().OnGameStop(); }});
@@ -148,6 +150,7 @@ bool Game::Start(const StartOptions& options) {
     AudioOutput::Open();
     if (!LoadFirstScene()) return false;
     Kestrom::Scheduler::CheckInstance();
+    Kestrom::SdkScheduler::CheckInstance();
     SrpEngine::SRPEngine::StartUpEngine();
     SrpEngine::SRPEngine::CheckRuntimeInstance();
     return true;
@@ -157,6 +160,7 @@ void Game::End() {
     Callbacks::ApplicationQuit();
     SceneManager::UnloadAll();
     Touch::GestureInput::ForgetHandlers();
+    Kestrom::ChannelAgent::ForgetHandlers();
     Tweening::TweenSystem::Clear();
     Tweening::TweenSystem::Sweep();
     Objects::Sweep(); // with the client root goes the scripts' state
@@ -167,6 +171,7 @@ void Game::End() {
     ForgetAssets();
     ContentLoader::Stop();
     SdkLayer::Stop();
+    Kestrom::SdkScheduler::Clear(); // what the layer told last
     WindowEvents::Stop();
     Frame::Clear();
     Objects::Sweep();

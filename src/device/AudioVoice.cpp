@@ -17,7 +17,7 @@ struct Pending {
     AudioVoice::Complete complete;
     std::string openID;
 };
-std::deque<Pending> pending; // the oldest first
+std::deque<Pending> pending; // the oldest first; only what the service has taken, and results come in later tasks
 
 // Ends an operation, if it is there.
 void Finish(std::deque<Pending>::iterator place, bool isGood, const std::string& first, const std::string& second) {
@@ -56,24 +56,21 @@ Java::Object& Voice() {
 
 void AudioVoice::InitFeesVoice(const std::string& appID, const std::string& appKey, const std::string& openID,
                                const std::string& serverInfo, int language, const Complete& complete) {
-    Voice();
-    pending.push_back({Operation::Initialize, complete, openID});
     Voice().Call("initVoice", appID, appKey, openID, serverInfo, language);
+    pending.push_back({Operation::Initialize, complete, openID});
 }
 
 void AudioVoice::StartRecorder() { Voice().Call("startRecorder"); }
 bool AudioVoice::StartRecorder2() { return Voice().Call<bool>("startRecorder2"); }
 
 void AudioVoice::StopRecorder(const Complete& complete) {
-    Voice();
-    pending.push_back({Operation::Record, complete, {}});
     Voice().Call("stopRecorder");
+    pending.push_back({Operation::Record, complete, {}});
 }
 
 void AudioVoice::StartPlay(const std::string& fileID, const Complete& complete) {
-    Voice();
-    pending.push_back({Operation::Play, complete, {}});
     Voice().Call("startPlay", fileID);
+    pending.push_back({Operation::Play, complete, {}});
 }
 
 void AudioVoice::StopPlay() { Voice().Call("stopPlay"); }

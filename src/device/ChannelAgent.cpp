@@ -25,6 +25,11 @@ static std::shared_ptr<Java::Object> GetAgent() {
     return agent;
 }
 
+void ChannelAgent::ForgetHandlers() {
+    InitializedEvent = {}, LoginEvent = {}, ReserveEvent = {};
+    LogoutEvent = {}, ExitEvent = {}, PayEvent = {};
+}
+
 Java::Object& ChannelAgent::Agent() {
     static const std::shared_ptr<Java::Object> agent = GetAgent();
     return *agent;

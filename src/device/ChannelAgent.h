@@ -15,6 +15,8 @@ struct ChannelAgent {
     static inline Sys::Action<> LogoutEvent, ExitEvent;
     static inline Sys::Action<bool, std::string> PayEvent; // whether it is paid, and what for, as JSON
 
+    static void ForgetHandlers(); // of scripts that end
+
     static std::string GetChannelID() { return Agent().Call<std::string>("getChannelID"); }
     static std::string GetAgentID() { return Agent().Call<std::string>("getAgentID"); }
     static std::string GetEncryptKey() { return Agent().Call<std::string>("resEncryptKey"); } // bytes with commas; empty: no cipher

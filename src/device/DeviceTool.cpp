@@ -23,10 +23,14 @@ void DeviceTool::OpenWebView(const std::string& url, int type, const std::string
 void DeviceTool::GetScreenSafeArea2(Rect& safeArea, int& resolutionWidth, int& resolutionHeight) {
     safeArea = {}, resolutionWidth = resolutionHeight = 0;
     const std::string text = Tool()->Call<std::string>("getNotchScreenInfo");
-    std::vector<float> numbers;
-    for (const std::string_view part : Split(text, '_'))
-        if (const auto number = TryParseFloat(part)) numbers.push_back(*number);
-    if (numbers.size() < 6) return;
+    const auto parts = Split(text, '_');
+    if (parts.size() < 6) return;
+    float numbers[6];
+    for (size_t i = 0; i < std::size(numbers); ++i) {
+        const auto number = TryParseFloat(parts[i]);
+        if (!number) return;
+        numbers[i] = *number;
+    }
     safeArea = {numbers[0], numbers[1], numbers[2], numbers[3]};
     resolutionWidth = Maths::ToInt(numbers[4]), resolutionHeight = Maths::ToInt(numbers[5]);
 }

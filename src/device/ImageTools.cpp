@@ -7,10 +7,17 @@ namespace Kestrom {
 namespace Java = Engine::Java;
 using Values = SdkListener::Values;
 
+// Paths come as texts or as objects that can tell them.
+static std::string PathAt(const Values& values, size_t place) {
+    const auto* object = std::get_if<std::shared_ptr<Java::Object>>(&values.at(place));
+    if (!object) return TextAt(values, place);
+    return *object ? (*object)->Call<std::string>("toString") : "";
+}
+
 static void Pick(const char* method, int pickSize, int scaleSize, const ImagePicker::Complete& complete) {
     const std::shared_ptr<Java::Listener> listener = std::make_shared<SdkListener>(
         "com.kestrom.android.ImagePickListener",
-        SdkListener::Handlers{{"onPick", [complete](const Values& values) { Raise(complete, TextAt(values, 0), TextAt(values, 1)); }}});
+        SdkListener::Handlers{{"onPick", [complete](const Values& values) { Raise(complete, PathAt(values, 0), PathAt(values, 1)); }}});
     Java::Class("com.kestrom.android.ImagePicker")->Call(method, pickSize, scaleSize, listener);
 }
 

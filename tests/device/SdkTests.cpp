@@ -1,8 +1,10 @@
 #include "binding/LuaBinder.h"
+#include "device/ChannelAgent.h"
 #include "device/SdkScheduler.h"
 #include "engine/android/SdkLayer.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Clipboard.h"
+#include "engine/platform/Debug.h"
 #include "engine/platform/DeviceState.h"
 #include "engine/platform/Settings.h"
 #include "engine/scene/Frame.h"
@@ -29,6 +31,7 @@ struct SdkTest : ScriptTest {
             "heard = heard .. ' ' .. tostring(value) end heard = heard .. '; ' end end");
     }
     ~SdkTest() override {
+        Kestrom::ChannelAgent::ForgetHandlers();
         state.reset();
         SceneManager::UnloadAll();
         Frame::Clear();
@@ -77,6 +80,86 @@ TEST_F(SdkTest, ScriptsLogInThroughTheChannel) {
         R"("roleCapability": ""})");
 }
 
+TEST_F(SdkTest, EventsOfOtherThreadsKeepTheirOrder) {
+    Run(R"(count = 0
+        ChannelAgent.ReserveEvent = ChannelAgent.ReserveEvent + function(text)
+            if tonumber(text) == count + 1 then count = count + 1 end
+        end
+        ChannelAgent.GetChannelID())");
+    std::thread layer([] {
+        for (int i = 1; i <= 2000; ++i) SdkLayer::Raise("com.kestrom.channel.ChannelListener", "onReserve", {std::to_string(i)});
+    });
+    for (int i = 0; i < 100; ++i) Frame::Run();
+    layer.join();
+    Frame::Run();
+    EXPECT_EQ(Get<int>("count"), 2000);
+}
+
+TEST_F(SdkTest, AFailedCallbackIsLoggedAndTheNextOneRuns) {
+    static int errors;
+    errors = 0;
+    const Delegate<void(const std::string&, const std::string&, LogType)> count = [](const std::string&, const std::string&, LogType type) {
+        errors += type != LogType::Log;
+    };
+    Run("ChannelAgent.LoginEvent = ChannelAgent.LoginEvent + hear('login') ChannelAgent.GetChannelID()");
+    Debug::messageReceived += count;
+    Raise("com.kestrom.channel.ChannelListener", "onLogin", {}); // lacks its text
+    Raise("com.kestrom.channel.ChannelListener", "onLogin", {std::string("{}")});
+    Frame::Run();
+    Debug::messageReceived -= count;
+    EXPECT_EQ(errors, 1);
+    EXPECT_EQ(Heard(), "login {}; ");
+}
+
+TEST_F(SdkTest, EachFunctionCallsItsJavaMethod) {
+    Settings::Override(R"(sdk={"com.kestrom.android.DeviceTool": {"openWeb": null, "finish": null, "UpdateApk": true},
+                               "com.kestrom.android.GameWebView": {"open": null}})");
+    const std::tuple<const char*, const char*, size_t> cases[] = {
+        {"ChannelAgent.GetAgentID()", "getAgentID", 0},
+        {"ChannelAgent.GetInitUrl()", "getInitUrl", 0},
+        {"ChannelAgent.GetInitData()", "getInitData", 0},
+        {"ChannelAgent.Reserve('no JSON')", "reserve", 1},
+        {"ChannelAgent.ReportEnterZone(ChannelUserInfo.New())", "reportEnterZone", 1},
+        {"ChannelAgent.ReportCreateRole(ChannelUserInfo.New())", "reportCreateRole", 1},
+        {"ChannelAgent.ReportLoginRole(ChannelUserInfo.New())", "reportLoginRole", 1},
+        {"ChannelAgent.ReportLogoutRole(ChannelUserInfo.New())", "reportLogoutRole", 1},
+        {"ChannelAgent.ReportLevelUp(ChannelUserInfo.New())", "reportLevelUp", 1},
+        {"ChannelAgent.OpenGameCommunity(ChannelUserInfo.New())", "gameCommunity", 1},
+        {"AudioVoice.InitFeesVoice('app', 'key', 'player')", "initVoice", 5},
+        {"AudioVoice.StartRecorder()", "startRecorder", 0},
+        {"assert(AudioVoice.StartRecorder2())", "startRecorder2", 0},
+        {"AudioVoice.StopPlay()", "stopPlay", 0},
+        {"AudioPlayer.Play('a.ogg')", "play", 1},
+        {"AudioPlayer.Stop()", "stop", 0},
+        {"assert(AudioRecorder.Start())", "start", 0},
+        {"assert(AudioRecorder.Stop() == 'record.wav')", "stop", 0},
+        {"assert(#DeviceTool.GetDeviceID() > 0)", "getDeviceID", 0},
+        {"DeviceTool.SetScreenBrightness(0.75)", "setScreenBrightness", 1},
+        {"assert(DeviceTool.GetScreenBrightness() == 0.75)", "getScreenBrightness", 0},
+        {"assert(not DeviceTool.IsEmulator())", "isEmulator", 0},
+        {"assert(DeviceTool.IsAndroid64())", "isART64", 0},
+        {"assert(DeviceTool.UpdateApk('data'))", "UpdateApk", 1},
+        {"DeviceTool.OpenWebView('http://localhost', 1, 'title')", "openWeb", 3},
+        {"DeviceTool.Quit()", "finish", 0},
+        {"WebView.Open('http://localhost')", "open", 1},
+        {"assert(type(ClipboardTool.GetTextClipboard()) == 'string')", "getTextClipboard", 0},
+        {"NetWorkState.SetNetWorkStateListener(hear('network'))", "setListener", 1},
+        {"assert(ImageTool.IsPhotoPurview())", "isPhotoPurview", 0},
+        {"ImagePicker.PickFromCamera(1, 2, hear('picked'))", "pickFromCamera", 3},
+        {"LocalNotification.SendNotification(1, int64('5'), 'title', 'message')", "SetNotification", 5},
+    };
+    for (const auto& [script, method, arguments] : cases) {
+        SCOPED_TRACE(script);
+        Run(script);
+        const SdkLayer::Call call = SdkLayer::Calls().back();
+        EXPECT_EQ(call.method, method);
+        EXPECT_EQ(call.arguments.size(), arguments);
+    }
+    EXPECT_TRUE(Heard().starts_with("network 0 ; ")) << "what was known before";
+    EXPECT_NE(Wait("network").find("network"), std::string::npos);
+    Settings::Override("sdk={}");
+}
+
 TEST_F(SdkTest, ResultsOfTheVoiceServiceReachTheirOwnOperations) {
     Run(R"(AudioVoice.InitFeesVoice("app", "key", "player", "", 0, hear("init"))
         AudioVoice.StopRecorder(hear("record"))
@@ -98,8 +181,12 @@ TEST_F(SdkTest, DeviceServicesAnswerScripts) {
         Get("(function() local area, w, h = DeviceTool.GetScreenSafeArea2(nil, 0, 0) return area.x .. ' ' .. area.height .. ' ' .. w .. "
             "' ' .. h end)()"),
         "10 400 320 480");
-    Settings::Override(R"(sdk={"com.kestrom.android.DeviceTool": {"getNotchScreenInfo": "ten_20_300_400_320_480"}})");
-    EXPECT_EQ(Get("(function() local area, w, h = DeviceTool.GetScreenSafeArea2(nil, 0, 0) return area.width .. ' ' .. w end)()"), "0 0");
+    for (const char* text : {"", "0_0_0_0", "ten_20_300_400_320_480", "ten_20_300_400_320_480_9"}) {
+        Settings::Override(R"(sdk={"com.kestrom.android.DeviceTool": {"getNotchScreenInfo": ")" + std::string(text) + "\"}}");
+        EXPECT_EQ(Get("(function() local area, w, h = DeviceTool.GetScreenSafeArea2(nil, 0, 0) return area.width .. ' ' .. w end)()"),
+                  "0 0")
+            << text;
+    }
     Settings::Override("sdk={}");
 
     Run(R"(
@@ -118,6 +205,14 @@ TEST_F(SdkTest, DeviceServicesAnswerScripts) {
     for (const char* answer : {"right true {}; ", "added true {}; ", "picked photo.jpg photo.jpg; ", "recorded true 0 record.wav; "})
         EXPECT_NE(heard.find(answer), heard.npos) << heard;
     EXPECT_EQ(DeviceState::brightness, 0.25f);
+
+    Settings::Override(R"(sdk={"java.io.File": {"toString": "/photos/b.png"}})");
+    Run("ImagePicker.PickFromPhoto(100, 10, hear('object'))");
+    Raise("com.kestrom.android.ImagePickListener", "onPick", {Java::Class("java.io.File"), Value()});
+    Frame::Run();
+    EXPECT_EQ(Heard(), "object /photos/b.png ; ");
+    Settings::Override("sdk={}");
+
     const auto calls = SdkLayer::Calls();
     const auto repeated = std::ranges::find(calls, "SetRepeatingNotification", &SdkLayer::Call::method);
     EXPECT_EQ(std::get<int64_t>(repeated->arguments[2]), 86'400'000);

@@ -3,6 +3,7 @@
 #include "builder/Build.h"
 #include "client/Game.h"
 #include "engine/data/FileWriter.h"
+#include "engine/data/Json.h"
 #include "engine/object/text/Text.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
@@ -34,9 +35,18 @@ void BuildSample(const std::filesystem::path& out, const std::string& cipherKey)
     EXPECT_TRUE(isBuilt) << testing::PrintToString(build.mistakes.Errors());
 }
 
+// What the publishing channel answers.
+std::string Channel(const std::string& cipherKey, const std::string& gameServer) {
+    const Json::Value account = {{"userID", "1001"}, {"server", gameServer}};
+    Json::Value agent;
+    agent["resEncryptKey"] = cipherKey;
+    agent["login"]["calls"][0] = Json::Value::array({"onLogin", account.dump()});
+    return Json::Value{{"com.kestrom.channel.ChannelAgent", agent}}.dump();
+}
+
 } // namespace
 
-Play::Play(const std::string& cipherKey) : data(testing::TempDir() + "play") {
+Play::Play(const std::string& cipherKey, const std::string& gameServer) : data(testing::TempDir() + "play") {
     const std::filesystem::path out = "build/sample";
     BuildSample(out, cipherKey);
     std::filesystem::remove_all(data);
@@ -47,7 +57,7 @@ Play::Play(const std::string& cipherKey) : data(testing::TempDir() + "play") {
     StartOptions options;
     options.package = out / "package";
     options.data = data;
-    options.settings = {R"(sdk={ "com.kestrom.channel.ChannelAgent": { "resEncryptKey": ")" + cipherKey + "\" } }"};
+    options.settings = {"sdk=" + Channel(cipherKey, gameServer)};
     isRunning = true;
     EXPECT_TRUE(Client::Game::Start(options));
 }

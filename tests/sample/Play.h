@@ -9,8 +9,9 @@
 // frame, so every run is the same.
 class Play {
 public:
-    explicit Play(const std::string& cipherKey = ""); // with one its packaged scripts are enciphered
-    ~Play();                                          // ends the game and prints the figures of the run
+    // With a key its packaged scripts are enciphered. Without a game server, "127.0.0.1:7171", the player is alone.
+    explicit Play(const std::string& cipherKey = "", const std::string& gameServer = "");
+    ~Play(); // ends the game and prints the figures of the run
 
     // Plays until the condition holds. False if it still doesn't after so many frames.
     bool Until(const std::function<bool()>& condition, int frames = 300);

@@ -250,9 +250,10 @@ void SdkLayer::Stop() {
     lateCalls.Stop();
     const std::scoped_lock guard(state.lock);
     state.calls.clear();
-    state.ofClass.clear();
-    state.ofInterface.clear();
     state.fields.clear();
+    state.ofInterface.clear();
+    for (const auto& [className, listener] : state.ofClass)
+        if (listener) state.ofInterface[listener->interfaceName] = listener;
 }
 
 } // namespace Engine

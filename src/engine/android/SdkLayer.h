@@ -21,7 +21,8 @@ struct SdkLayer {
     // Calls the listener of that interface that was given last. On this thread, whichever it is.
     static void Raise(const std::string& interfaceName, std::string_view method, const std::vector<Java::Value>& arguments);
 
-    static void Stop(); // no callback comes after it; all listeners, fields and calls are forgotten
+    // No callback comes after it, until the next call. Fields and calls are forgotten; the listeners of classes stay, as they are set once.
+    static void Stop();
 };
 
 } // namespace Engine

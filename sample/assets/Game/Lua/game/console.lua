@@ -1,10 +1,15 @@
--- Commands for developers: "/cmd restart".
+-- Commands for developers: "/cmd restart", "/cmd say Hello".
+
+local net = require "game.net"
 
 local console = {}
 local commands = {}
 
 function commands.restart() GameRoot.Instance:Restart() end
+function commands.say(text) net.Send("say", {text = text}) end
 function commands.memory() print_log(collectgarbage("count") .. " KB") end
+
+net.on.say:Add(function(message) print_log("[chat]" .. message.name .. ": " .. message.text) end)
 
 function console.Run(script) print_log(assert(loadstring(script, "console"))()) end
 

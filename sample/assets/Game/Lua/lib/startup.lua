@@ -1,10 +1,15 @@
 -- Where the game begins. The client runs this file once, and then calls the functions below by their names. Everything else is in modules.
 
 local console = require "game.console"
+local login = require "game.login"
+local net = require "game.net"
 local world = require "game.world"
 
 -- Every frame; the second one after animations and physics, when all poses are final.
-function GameUpdate() world.Update() end
+function GameUpdate()
+    net.Update()
+    world.Update()
+end
 function GameLateUpdate() end
 
 -- The player looks at another program, or the phone puts the game to sleep.
@@ -12,7 +17,10 @@ function GameFocus(hasFocus) end
 function GamePause(isPaused) end
 
 -- The client is about to start anew, with fresh scripts: the last chance to save something.
-function GameStop() print_log("GameStop") end
+function GameStop()
+    net.Leave()
+    print_log("GameStop")
+end
 
 -- A button that makes a sound was pressed.
 function PlayAudio(bundle, asset) end
@@ -23,4 +31,5 @@ SendInfoToLuaConsole = console.Run
 Collectgarbage = collectgarbage
 GetDebugTrackback = debug.traceback
 
+login.Start()
 print_log("the scripts have started")

@@ -1,0 +1,167 @@
+-- The sample's game server. Players log in, walk and talk, and all who are logged in hear of it. Two guests are always there.
+--     luajit sample/server/game.lua [--port N] [--cut N]
+-- Port 0 is any free one; the first line of output tells which. With --cut each line breaks after N messages, as on a bad network.
+--
+-- A message is its length in 4 bytes and so many bytes of payload: a number in 2 bytes, then JSON. Low bytes come first. The client may send a
+-- key, with which all later payloads are combined, both ways.
+
+local socket = require "socket"
+local json = require "cjson.safe"
+local ffi = require "ffi"
+
+local LOGIN, MOVE, SAY, KEY = 1, 2, 3, 0xFFFF
+local longestMessage = 4096
+local longestBacklog = 2 ^ 20 -- of a player who doesn't listen
+
+local options = {port = 7171, cut = math.huge}
+for i = 1, #arg, 2 do
+    local name, value = arg[i]:match("^%-%-(%a+)$"), tonumber(arg[i + 1])
+    if not options[name or ""] or not value then
+        io.stderr:write("game.lua [--port N] [--cut N]\n")
+        os.exit(2)
+    end
+    options[name] = value
+end
+
+-- Bytes.
+
+local function ToBytes(number, count)
+    local bytes = {}
+    for i = 1, count do
+        bytes[i] = number % 256
+        number = math.floor(number / 256)
+    end
+    return string.char(unpack(bytes))
+end
+
+local function ToNumber(text, at, count)
+    local number = 0
+    for i = at + count - 1, at, -1 do number = number * 256 + text:byte(i) end
+    return number
+end
+
+-- There and back.
+local function Scramble(payload, key)
+    if not key then return payload end
+    local bytes = ffi.new("uint8_t[?]", #payload)
+    for i = 0, #payload - 1 do bytes[i] = bit.bxor(payload:byte(i + 1), key:byte(i % #key + 1)) end
+    return ffi.string(bytes, #payload)
+end
+
+-- Players. A line has its `socket`, what came in and is to go out, the number of messages, and once they are known `key` and `name`.
+
+local lines = {} -- by socket
+
+local function Tell(number, content)
+    local payload = ToBytes(number, 2) .. json.encode(content)
+    for _, line in pairs(lines) do
+        if line.name then line.output = line.output .. ToBytes(#payload, 4) .. Scramble(payload, line.key) end
+    end
+end
+
+local function IsPlace(number) return type(number) == "number" and math.abs(number) < 1e6 end
+local function IsText(text, longest) return type(text) == "string" and text ~= "" and #text <= longest end
+
+-- What players may send. Whoever sends anything else loses the line.
+local handlers = {
+    [LOGIN] = function(line, message)
+        if line.name or not IsText(message.name, 64) then return false end
+        line.name = message.name
+        Tell(LOGIN, {name = line.name})
+        return true
+    end,
+    [MOVE] = function(line, message)
+        if not line.name or not IsPlace(message.x) or not IsPlace(message.z) then return false end
+        Tell(MOVE, {name = line.name, x = message.x, z = message.z})
+        return true
+    end,
+    [SAY] = function(line, message)
+        if not line.name or not IsText(message.text, 1000) then return false end
+        Tell(SAY, {name = line.name, text = message.text})
+        return true
+    end,
+}
+
+local function Handle(line, payload)
+    if #payload < 2 then return false end
+    -- No scrambled message looks like a key, as no byte of a key is 255.
+    if ToNumber(payload, 1, 2) == KEY then
+        line.key = payload:sub(5)
+        return #line.key == 256
+    end
+    payload = Scramble(payload, line.key)
+    local handler, message = handlers[ToNumber(payload, 1, 2)], json.decode(payload:sub(3))
+    return handler and type(message) == "table" and handler(line, message)
+end
+
+-- These two give false when the line is to end.
+
+local function Read(line)
+    local all, problem, part = line.socket:receive(65536)
+    local input, at = line.input .. (all or part), 1
+    while #input - at >= 3 do
+        local size = ToNumber(input, at, 4)
+        if size > longestMessage then return false end
+        if #input - at - 3 < size then break end
+        if not Handle(line, input:sub(at + 4, at + 3 + size)) then return false end
+        at = at + 4 + size
+        line.count = line.count + 1
+        if line.count >= options.cut then return false end
+    end
+    line.input = input:sub(at)
+    return problem ~= "closed"
+end
+
+local function Write(line)
+    if line.output == "" then return true end
+    local last, problem, lastOfPart = line.socket:send(line.output)
+    line.output = line.output:sub((last or lastOfPart) + 1)
+    return problem ~= "closed" and #line.output <= longestBacklog
+end
+
+local function End(line)
+    Write(line)
+    lines[line.socket] = nil
+    line.socket:setoption("linger", {on = true, timeout = 0}) -- at once, without a farewell
+    line.socket:close()
+end
+
+local function Accept(server)
+    local connection = server:accept()
+    if not connection then return end
+    connection:settimeout(0)
+    connection:setoption("tcp-nodelay", true)
+    lines[connection] = {socket = connection, input = "", output = "", count = 0}
+end
+
+-- Guests walk in circles, opposite each other.
+
+local guests, nextSteps = {"Ada", "Bo"}, 0
+
+local function MoveGuests()
+    local now = socket.gettime()
+    if now < nextSteps then return end
+    nextSteps = now + 0.2
+    for i, name in ipairs(guests) do
+        local angle = now % 60 / 60 * 2 * math.pi + i * math.pi
+        Tell(MOVE, {name = name, x = 5 * math.cos(angle), z = 5 * math.sin(angle)})
+    end
+end
+
+local server = assert(socket.bind("127.0.0.1", options.port))
+server:settimeout(0)
+print("port " .. select(2, server:getsockname()))
+io.stdout:flush()
+
+while true do
+    local sockets = {server}
+    for connection in pairs(lines) do sockets[#sockets + 1] = connection end
+    for _, ready in ipairs((socket.select(sockets, nil, 0.05))) do
+        if ready == server then Accept(server)
+        elseif not Read(lines[ready]) then End(lines[ready]) end
+    end
+    MoveGuests()
+    for _, line in pairs(lines) do
+        if not Write(line) then End(line) end
+    end
+end

@@ -1,0 +1,122 @@
+#include "sample/Play.h"
+
+#include "core/SRPScheduler.h"
+#include "core/host/GameRoot.h"
+#include "engine/object/text/Format.h"
+#include "engine/platform/Time.h"
+#include "engine/web/Socket.h"
+#include "script/State.h"
+#include "support/GameServer.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <malloc.h>
+#include <thread>
+
+using Client::GameRoot;
+
+namespace {
+
+constexpr int patience = 20000; // frames; servers and the channel take real time
+
+// Until the player has logged in so many times.
+bool IsHere(Play& play, size_t times) {
+    return play.Until([&] { return play.Log("[login]Player 1001 is here").size() == times; }, patience);
+}
+bool Says(Play& play, const std::string& text) {
+    GameRoot::Instance()->ExecuteGm("/cmd say " + text);
+    return play.Until([&] { return play.Log("[chat]Player 1001: " + text).size() == 1; }, patience);
+}
+
+} // namespace
+
+TEST(Sample, ThePlayerIsBackAfterTheLineBroke) {
+    const GameServer server(4); // a key, the login, two words
+    Play play("", server.Address());
+    ASSERT_TRUE(IsHere(play, 1));
+    EXPECT_TRUE(Says(play, "one"));
+    EXPECT_TRUE(Says(play, "two"));
+    const float lost = Engine::Time::GetTime();
+    ASSERT_TRUE(IsHere(play, 2));
+    EXPECT_GE(Engine::Time::GetTime() - lost, 1.9f) << "the server has a moment's rest";
+    EXPECT_TRUE(Says(play, "back"));
+    for (const std::string& error : play.Errors()) EXPECT_TRUE(error.starts_with("Socket receive: ")) << error;
+}
+
+TEST(Sample, EachRestartLogsInOnce) {
+    const GameServer server;
+    Play play("", server.Address());
+    for (size_t times = 1; times <= 3; ++times) {
+        ASSERT_TRUE(IsHere(play, times));
+        GameRoot::Instance()->ExecuteGm("/cmd restart");
+        play.Frames(12);
+    }
+    EXPECT_EQ(play.Errors(), std::vector<std::string>());
+}
+
+// 100 messages a second on a line that breaks every few seconds.
+TEST(Sample, HalfAnHourOfPlayOnABadLine) {
+    const GameServer server(500);
+    Play play("", server.Address());
+    ASSERT_TRUE(IsHere(play, 1));
+    constexpr int framesPerSecond = 10;
+    Engine::Time::captureFramerate = framesPerSecond;
+    Script::State& scripts = *GameRoot::Instance()->GetLuaState();
+    scripts.Run(R"(
+        local net = require "game.net"
+        local last = 0
+        sent, heard, lines, gaps = 0, 0, 1, 0
+        net.on.login:Add(function() last, lines = sent, lines + 1 end)
+        net.on.move:Add(function(message)
+            if message.name ~= "Player 1001" then return end
+            if message.x ~= last + 1 then gaps = gaps + 1 end
+            last, heard = message.x, heard + 1
+        end)
+        function walk()
+            for _ = 1, 10 do
+                if net.Send("move", {x = sent + 1, z = 0}) then sent = sent + 1 end
+            end
+        end
+        function isSettled() return not net.isHere or last == sent end)",
+                "walk");
+    const auto walk = scripts.Find("walk"), isSettled = scripts.Find("isSettled");
+
+    // The server lives in real time: the game's clock stands still until all answers are there, or the line is lost.
+    const auto settle = [&] {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+        while (!isSettled.Call<bool>() && std::chrono::steady_clock::now() < end) {
+            std::this_thread::sleep_for(std::chrono::microseconds(50));
+            Engine::Sockets::Step();
+            SrpEngine::Modules::SRPScheduler::Instance().Step();
+        }
+        return isSettled.Call<bool>();
+    };
+    // In KB. Frames let go of the native objects that scripts have dropped: each former line has 2 MB.
+    const auto memory = [&] {
+        GameRoot::Instance()->Collectgarbage("collect");
+        play.Frames(2);
+        return GameRoot::Instance()->Collectgarbage("count") + static_cast<double>(mallinfo2().uordblks) / 1024;
+    };
+
+    double early = 0;
+    for (int second = 0; second < 30 * 60; ++second) {
+        if (second == 5 * 60) early = memory();
+        for (int frame = 0; frame < framesPerSecond; ++frame) {
+            walk.Call();
+            play.Frames(1);
+        }
+        ASSERT_TRUE(settle()) << "in second " << second;
+    }
+    const auto count = [&](const char* name) {
+        scripts.Run(Engine::Format("function result() return {0} end", name), "count");
+        return scripts.Find("result").Call<int>();
+    };
+    const int sent = count("sent"), heard = count("heard"), lines = count("lines");
+    std::printf("[Play]%d lines, %d messages sent, %d answered, %.0f KB more after the fifth minute\n", lines, sent, heard,
+                memory() - early);
+    EXPECT_EQ(count("gaps"), 0);
+    EXPECT_GT(lines, 200);
+    EXPECT_GE(heard, (lines - 1) * 490) << "what the server had answered before the cut";
+    EXPECT_LT(memory() - early, 1024);
+}
