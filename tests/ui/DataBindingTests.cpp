@@ -1,12 +1,19 @@
 #include "binding/LuaBinder.h"
 #include "builder/ProjectFolder.h"
 #include "engine/content/AssetBundle.h"
+#include "engine/input/Input.h"
+#include "engine/input/WindowEvents.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Instantiate.h"
+#include "engine/ui/UiSystem.h"
+#include "engine/ui/controls/Button.h"
+#include "engine/ui/events/EventSystem.h"
 #include "script/ScriptTest.h"
 #include "ui/binding/BooleanBinds.h"
+#include "ui/binding/EventBinds.h"
+#include "ui/binding/ValueBinds.h"
 
 using namespace Kestrom;
 
@@ -24,6 +31,10 @@ struct ScreenTest : ProjectFolder {
     static inline std::vector<std::string> log; // warnings and errors
 
     ScreenTest() {
+        WindowEvents::Start();
+        Frame::At(Phase::Input, "events", &WindowEvents::Read);
+        Frame::At(Phase::Input, "keys", &EventSystems::EventSystem::Process);
+        Frame::At(Phase::Late, "controls", &UiSystem::BeforeLate);
         Frame::AddSceneSteps();
         Time::captureFramerate = 20;
         log.clear();
@@ -35,6 +46,7 @@ struct ScreenTest : ProjectFolder {
         SceneManager::UnloadAll();
         AssetBundle::UnloadAllAssetBundles(true);
         Frame::Clear();
+        WindowEvents::Stop();
         Time::captureFramerate = 0;
     }
     static void Note(const std::string& text, const std::string&, LogType type) {
@@ -153,6 +165,126 @@ TEST_F(ScreenTest, WhatIsHiddenMayFadeFirst) {
     scripts.Run("variables:FindVariable('open'):SetValue(false)");
     for (int i = 0; i < 5; ++i) Frame::Run();
     EXPECT_FALSE(door.IsActiveSelf());
+}
+
+TEST_F(ScreenTest, ControlsFollowVariables) {
+    Open(R"({ "components": [{ "UIVariableTable": { "variables": [
+            { "name": "open", "booleanValue": true }, { "name": "choice", "type": "Integer", "integerValue": 1 } ] } }],
+        "children": [
+            { "name": "Enter", "components": [{ "Button": {} }, { "UIVariableBindInteractable": { "variables": [{ "variableName": "open" }] } }] },
+            { "name": "Music", "components": [{ "Toggle": {} }, { "UIVariableBindToggle": { "variables": [{ "variableName": "open" }] } }] },
+            { "name": "Language", "components": [
+                { "Dropdown": { "options": [{ "text": "a" }, { "text": "b" }, { "text": "c" }] } }, { "UIVariableBindDrapdown": { "valueBind": "choice" } }] }
+        ] })");
+    const auto& button = *At("Enter").GetComponent<UI::Button>();
+    const auto& toggle = *At("Music").GetComponent<UI::Toggle>();
+    const auto& dropdown = *At("Language").GetComponent<UI::Dropdown>();
+    EXPECT_TRUE(button.IsInteractable() && toggle.IsOn());
+    EXPECT_EQ(dropdown.GetValue(), 1);
+    scripts.Run("variables:FindVariable('open'):SetValue(false) variables:FindVariable('choice'):SetValue(2)");
+    EXPECT_FALSE(button.IsInteractable() || toggle.IsOn());
+    EXPECT_EQ(dropdown.GetValue(), 2);
+    EXPECT_EQ(log, std::vector<std::string>());
+}
+
+TEST_F(ScreenTest, SlidersTakeTheirTimeAndTheirWay) {
+    Open(
+        R"({ "components": [{ "UIVariableTable": { "variables": [{ "name": "life", "type": "Float", "floatValue": 0.75 }] } }, { "Slider": {} },
+        { "UIVariableBindSlider": { "valueBind": "life", "tweenSpeed": 2.5 } }] })"); // an eighth a frame
+    auto& slider = *screen->GetComponent<UI::Slider>();
+    auto& bind = *screen->GetComponent<UIVariableBindSlider>();
+    UIVariable& life = *bind.FindVariable("life");
+    EXPECT_EQ(slider.GetValue(), 0.75f);
+    using enum UIVariableBindSlider::TweenType;
+    const struct {
+        UIVariableBindSlider::TweenType type;
+        float target;
+        std::vector<float> way;
+    } cases[] = {
+        {IncreaseOnly, 1, {0.875f, 1, 1}},
+        {DecreaseOnly, 0.75f, {0.875f, 0.75f, 0.75f}},
+        {IncreaseOnly, 0.2f, {0.875f, 0, 0.125f, 0.2f, 0.2f}}, // round by the end
+        {DecreaseOnly, 0.9f, {0.075f, 1, 0.9f}},
+        {DoubleWay, 0.8f, {0.8f}},
+        {IncreaseOnly, -3, {0.925f, 0, 0}}, // no further than the slider goes
+        {IncreaseOnly, 7, {0.125f, 0.25f}},
+    };
+    for (const auto& [type, target, way] : cases) {
+        bind.tweenType = type;
+        life.SetFloat(target);
+        for (const float value : way) {
+            Frame::Run();
+            EXPECT_NEAR(slider.GetValue(), value, 0.0001f) << "towards " << target;
+        }
+    }
+    life.InitFloat(0.5f);
+    EXPECT_EQ(slider.GetValue(), 0.5f);
+    Frame::Run();
+    EXPECT_EQ(slider.GetValue(), 0.5f);
+}
+
+TEST_F(ScreenTest, ScriptsHearWhatPlayersDo) {
+    Open(
+        R"({ "components": [{ "UIEventTable": { "events": ["enter", "down", "up", "music", "volume", "language", "name", "named", "return"] } }],
+        "children": [
+            { "name": "Enter", "components": [{ "Button": {} }, { "UIEventBindClick": { "eventName": "enter" } },
+                { "UIEventBindTouch": { "downEventName": "down", "upEventName": "up" } }] },
+            { "name": "Lost", "components": [{ "UIEventBindClick": { "eventName": "lost" } }] },
+            { "name": "Music", "components": [{ "Toggle": {} }, { "UIEventBindToggle": { "eventName": "music" } }] },
+            { "name": "Volume", "components": [{ "Slider": {} }, { "UIEventBindSlider": { "eventName": "volume" } }] },
+            { "name": "Language", "components": [{ "Dropdown": { "options": [{ "text": "a" }, { "text": "b" }] } },
+                { "UIEventBindDropdown": { "valueChangedEventName": "language" } }] },
+            { "name": "Name", "components": [{ "InputField": {} },
+                { "UIEventBindInputField": { "valueChangedEventName": "name", "endEditEventName": "named" } },
+                { "UIEventBindInputFieldKey": { "keyEvents": [{ "eventName": "return", "keyCode": "Return" }, { "eventName": "gone" }] } }] }
+        ] })");
+    EXPECT_EQ(log, std::vector<std::string>{"Can not find event: gone"});
+    scripts.Run(R"(
+        heard = ""
+        local events = screen:GetComponent(typeof(UIEventTable))
+        for _, name in ipairs {"enter", "down", "up", "music", "volume", "language", "name", "named", "return"} do
+            events:ListenEvent(name, function(...)
+                heard = heard .. name
+                for _, value in ipairs {...} do heard = heard .. " " .. type(value) .. " " .. tostring(value) end
+                heard = heard .. ", "
+            end)
+        end)");
+    const auto heard = [&] {
+        const std::string text = scripts.Get("heard");
+        scripts.Run("heard = ''");
+        return text;
+    };
+    using namespace EventSystems;
+    const Ref<PointerEventData> data = New<PointerEventData>();
+    const auto click = [&](const std::string& name) {
+        for (const auto event : {EventTriggerType::PointerDown, EventTriggerType::PointerUp, EventTriggerType::PointerClick})
+            EventSystem::Execute(&At(name), event, *data);
+    };
+    click("Enter");
+    EXPECT_EQ(heard(), "down, up, enter, ");
+    At("Enter").GetComponent<UI::Button>()->SetInteractable(false);
+    click("Enter");
+    EXPECT_EQ(heard(), "down, up, ") << "the button is off, touches are told all the same";
+    click("Lost");
+
+    auto& toggle = *At("Music").GetComponent<UI::Toggle>();
+    toggle.SetIsOn(true);
+    At("Music").GetComponent<UIEventBind>()->SetEnabled(false);
+    toggle.SetIsOn(false);
+    At("Volume").GetComponent<UI::Slider>()->SetValue(0.5f);
+    At("Language").GetComponent<UI::Dropdown>()->SetValue(1);
+    EXPECT_EQ(heard(), "music boolean true, volume number 0.5, language number 1, ");
+
+    At("Name").GetComponent<UI::InputField>()->Select();
+    Input::Type("Li");
+    Frame::Run();
+    EXPECT_EQ(heard(), "name string Li, ");
+    for (const bool isDown : {true, false}) {
+        Input::Key(KeyCode::Return, isDown);
+        Frame::Run();
+    }
+    EXPECT_EQ(heard(), "return, named string Li, ");
+    EXPECT_EQ(log.size(), 1u) << testing::PrintToString(log);
 }
 
 } // namespace

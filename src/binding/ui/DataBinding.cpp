@@ -1,5 +1,5 @@
 #include "binding/Table.h"
-#include "ui/binding/UIVariableBind.h"
+#include "ui/binding/ValueBinds.h"
 
 namespace Client {
 
@@ -83,6 +83,9 @@ EXPOSE(ClassTable, UIVariable)
 
 static void Bind(ClassTable<UIVariableBind>& type) { type.Function("FindVariable", &UIVariableBind::FindVariable); }
 EXPOSE(ClassTable, UIVariableBind)
+
+static void Bind(ClassTable<UIVariableBindSlider>& type) { type.Variable("TweenSpeed", &UIVariableBindSlider::tweenSpeed); }
+EXPOSE(ClassTable, UIVariableBindSlider)
 
 static void Bind(ClassTable<ObjectRefTable>& type) { type.Function("Find", &ObjectRefTable::Find).Function("Add", &ObjectRefTable::Add); }
 EXPOSE(ClassTable, ObjectRefTable)

@@ -1,5 +1,9 @@
 #include "binding/Table.h"
+#include "core/files/PathUtilities.h"
+#include "engine/ui/canvas/CanvasScaler.h"
 #include "ui/widgets/CircleImage.h"
+#include "ui/widgets/EventTriggerListener.h"
+#include "ui/widgets/FloatTween.h"
 #include "ui/widgets/FontTextureReBuild.h"
 
 namespace Client {
@@ -28,5 +32,67 @@ static void Bind(ClassTable<Kestrom::Singleton<FontTextureReBuild>>& type) {
     type.Constructor(&TheOne).Static("Instance", &FontTextureReBuild::Instance);
 }
 EXPOSE(ClassTable, Kestrom::Singleton<FontTextureReBuild>)
+
+using Kestrom::EventTriggerListener;
+
+template <auto Event> static void AddListener(EventTriggerListener& listener, const EventTriggerListener::PointerEventDelegate& callback) {
+    listener.*Event += callback;
+}
+
+static void Bind(ClassTable<EventTriggerListener>& type) {
+    type.Function("OnBeginDrag", &EventTriggerListener::OnBeginDrag)
+        .Function("OnCancel", &EventTriggerListener::OnCancel)
+        .Function("OnDrag", &EventTriggerListener::OnDrag)
+        .Function("OnEndDrag", &EventTriggerListener::OnEndDrag)
+        .Function("OnPointerClick", &EventTriggerListener::OnPointerClick)
+        .Function("OnPointerDown", &EventTriggerListener::OnPointerDown)
+        .Function("OnPointerUp", &EventTriggerListener::OnPointerUp)
+        .Function("OnSelect", &EventTriggerListener::OnSelect)
+        .Function("AddPointerUpListener", &AddListener<&EventTriggerListener::PointerUpEvent>)
+        .Function("AddPointerExitListener", &AddListener<&EventTriggerListener::PointerExitEvent>)
+        .Function("AddPointerEnterListener", &AddListener<&EventTriggerListener::PointerEnterEvent>)
+        .Function("AddPointerDownListener", &AddListener<&EventTriggerListener::PointerDownEvent>)
+        .Function("AddPointerClickListener", &AddListener<&EventTriggerListener::PointerClickEvent>)
+        .Function("AddEndDragListener", &AddListener<&EventTriggerListener::EndDragEvent>)
+        .Function("AddDragListener", &AddListener<&EventTriggerListener::DragEvent>)
+        .Function("AddBeginDragListener", &AddListener<&EventTriggerListener::BeginDragEvent>);
+}
+EXPOSE(ClassTable, EventTriggerListener)
+EXPOSE_DELEGATE("Kestrom.EventTriggerListener.PointerEventDelegate", EventTriggerListener::PointerEventDelegate)
+EXPOSE_DELEGATE("Kestrom.EventTriggerListener.BaseEventDelegate", EventTriggerListener::BaseEventDelegate)
+EXPOSE_DELEGATE("Kestrom.EventTriggerListener.AxisEventDelegate", EventTriggerListener::AxisEventDelegate)
+
+static void Bind(ClassTable<FloatTween>& type) {
+    type.Function("SetSpeed", &FloatTween::SetSpeed).Variable("distance", &FloatTween::distance).Static("speed", &FloatTween::speed);
+}
+EXPOSE(ClassTable, FloatTween)
+
+// What scripts need of screens here and there.
+class CommonUtils final : public Sys::Object {
+    ENGINE_TYPE(CommonUtils, Sys::Object)
+};
+ENGINE_DESCRIBE(CommonUtils) {}
+
+static UI::CanvasScaler* ScalerOf(const SceneObject* object) { return object ? object->GetComponent<UI::CanvasScaler>() : nullptr; }
+
+static std::string GetPath(const SceneObject& object, bool includeRoot) {
+    const std::string path = PathUtilities::GetSceneObjectHierarchyPath(object);
+    return includeRoot || !object.transform->GetParent() ? path : path.substr(object.transform->GetRoot()->GetName().size() + 1);
+}
+
+static void Bind(ClassTable<CommonUtils>& type) {
+    type.Function("GetPath", &GetPath)
+        .Function("GetReferenceResolution",
+                  [](SceneObject* object) {
+                      const UI::CanvasScaler* scaler = ScalerOf(object);
+                      return scaler ? scaler->referenceResolution : Vector2();
+                  })
+        .Function("SetReferenceResolution",
+                  [](SceneObject* object, const Vector2& resolution) {
+                      if (UI::CanvasScaler* scaler = ScalerOf(object)) scaler->referenceResolution = resolution;
+                  })
+        .Constructor<>();
+}
+EXPOSE(ClassTable, CommonUtils)
 
 } // namespace Client

@@ -1,7 +1,6 @@
 #include "ui/binding/BooleanBinds.h"
 
 #include "core/log/LogSystem.h"
-#include "engine/platform/Time.h"
 
 #include <algorithm>
 
@@ -31,6 +30,9 @@ ENGINE_DESCRIBE(UIVariableBindColor) {
         .Field("shadow", &UIVariableBindColor::shadow)
         .Field("shadowColor", &UIVariableBindColor::shadowColor);
 }
+
+ENGINE_DESCRIBE(UIVariableBindInteractable) { type.Field("selectable", &UIVariableBindInteractable::selectable); }
+ENGINE_DESCRIBE(UIVariableBindToggle) { type.Field("toggle", &UIVariableBindToggle::toggle); }
 
 ENGINE_DESCRIBE(UIVariableBindImageBool) {
     type.Field("on", &UIVariableBindImageBool::on)
@@ -80,23 +82,12 @@ void UIVariableBindBool::BindVariables() {
 
 // Widgets.
 
-static Routine Fade(Ref<CanvasGroup> group, float seconds, bool isShown) {
-    const float start = group->alpha, target = isShown ? 1 : 0;
-    for (float left = seconds; left > 0;) {
-        co_await NextFrame();
-        left -= Time::GetDeltaTime();
-        group->alpha = Maths::Lerp(start, target, 1 - left / seconds);
-    }
-    group->sceneObject->SetActive(isShown);
-}
-
 void UIVariableBindActive::OnValueChanged() {
-    const bool isShown = GetResult();
     CanvasGroup* group = transitionMode == TransitionModeEnum::Fade ? WidgetOf(canvasGroup, *this) : nullptr;
-    if (group) sceneObject->SetActive(true);
-    if (!group || !sceneObject->IsActiveInHierarchy()) return sceneObject->SetActive(isShown);
-    fade.Stop();
-    fade = StartRoutine(Fade(group, transitionTime, isShown));
+    if (group)
+        fading.Show(*group, GetResult(), transitionTime, *this);
+    else
+        sceneObject->SetActive(GetResult());
 }
 
 void UIVariableBindColor::OnValueChanged() {
@@ -108,6 +99,14 @@ void UIVariableBindColor::OnValueChanged() {
 
 void UIVariableBindImageBool::OnValueChanged() {
     if (UI::Image* shown = WidgetOf(image, *this)) shown->SetSprite(GetResult() ? on.Get() : off.Get());
+}
+
+void UIVariableBindInteractable::OnValueChanged() {
+    if (WidgetOf(selectable, *this)) selectable->SetInteractable(GetResult());
+}
+
+void UIVariableBindToggle::OnValueChanged() {
+    if (WidgetOf(toggle, *this)) toggle->SetIsOn(GetResult());
 }
 
 } // namespace Kestrom

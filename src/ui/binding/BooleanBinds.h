@@ -1,9 +1,9 @@
 #pragma once
 
-#include "engine/ui/canvas/CanvasGroup.h"
-#include "engine/ui/graphics/Image.h"
+#include "engine/ui/controls/Toggle.h"
 #include "engine/ui/graphics/MeshEffects.h"
 #include "ui/binding/UIVariableBind.h"
+#include "ui/widgets/Visibility.h"
 
 namespace Kestrom {
 
@@ -48,19 +48,15 @@ class UIVariableBindActive : public UIVariableBindBool {
     ENGINE_TYPE(UIVariableBindActive, UIVariableBindBool)
 
 public:
-    enum class TransitionModeEnum { Instant = 0, Fade = 1 };
-
     TransitionModeEnum transitionMode = TransitionModeEnum::Instant;
     float transitionTime = 0.1f;
     Ref<CanvasGroup> canvasGroup;
 
 private:
-    RoutineHandle fade;
+    Fading fading;
 
     void OnValueChanged() override;
 };
-
-ENGINE_ENUM(UIVariableBindActive::TransitionModeEnum, Instant, Fade)
 
 class UIVariableBindColor : public UIVariableBindBool {
     ENGINE_TYPE(UIVariableBindColor, UIVariableBindBool)
@@ -81,6 +77,26 @@ class UIVariableBindImageBool : public UIVariableBindBool {
 public:
     Ref<Sprite> on, off;
     Ref<UI::Image> image;
+
+private:
+    void OnValueChanged() override;
+};
+
+class UIVariableBindInteractable : public UIVariableBindBool {
+    ENGINE_TYPE(UIVariableBindInteractable, UIVariableBindBool)
+
+public:
+    Ref<UI::Selectable> selectable;
+
+private:
+    void OnValueChanged() override;
+};
+
+class UIVariableBindToggle : public UIVariableBindBool {
+    ENGINE_TYPE(UIVariableBindToggle, UIVariableBindBool)
+
+public:
+    Ref<UI::Toggle> toggle;
 
 private:
     void OnValueChanged() override;

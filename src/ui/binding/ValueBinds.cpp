@@ -3,6 +3,7 @@
 #include "assets/pools/AssetPools.h"
 #include "core/log/LogSystem.h"
 #include "engine/platform/Debug.h"
+#include "engine/platform/Time.h"
 
 namespace Kestrom {
 
@@ -22,6 +23,17 @@ ENGINE_DESCRIBE(UIVariableBindRawImage) {
         .Field("isSync", &UIVariableBindRawImage::isSync)
         .Field("isRealtimeUnload", &UIVariableBindRawImage::isRealtimeUnload)
         .Field("rawImage", &UIVariableBindRawImage::rawImage);
+}
+
+ENGINE_DESCRIBE(UIVariableBindDrapdown) {
+    type.Field("valueBind", &UIVariableBindDrapdown::valueBind).Field("dropdown", &UIVariableBindDrapdown::dropdown);
+}
+
+ENGINE_DESCRIBE(UIVariableBindSlider) {
+    type.Field("valueBind", &UIVariableBindSlider::valueBind)
+        .Field("tweenSpeed", &UIVariableBindSlider::tweenSpeed)
+        .Field("tweenType", &UIVariableBindSlider::tweenType)
+        .Field("slider", &UIVariableBindSlider::slider);
 }
 
 ENGINE_DESCRIBE(UIVariableBindText) {
@@ -123,6 +135,51 @@ void UIVariableBindRawImage::Receive(const AssetID& asset, Texture* loaded) {
     rawImage->SetTexture(loaded);
     rawImage->SetEnabled(true);
     if (autoFitNativeSize) rawImage->SetNativeSize();
+}
+
+// Controls.
+
+void UIVariableBindDrapdown::BindVariables() {
+    valueVariable = Listen(valueBind, Bind<&UIVariableBindDrapdown::OnValueChanged>(*this));
+    if (valueVariable) OnValueChanged();
+}
+
+void UIVariableBindDrapdown::OnValueChanged() {
+    if (WidgetOf(dropdown, *this)) dropdown->SetValue(valueVariable->GetInteger());
+}
+
+void UIVariableBindSlider::BindVariables() {
+    valueVariable =
+        Listen(valueBind, Bind<&UIVariableBindSlider::OnValueChanged>(*this), Bind<&UIVariableBindSlider::OnValueInitialized>(*this));
+    if (valueVariable) OnValueInitialized();
+}
+
+void UIVariableBindSlider::OnValueInitialized() {
+    isMoving = false;
+    if (WidgetOf(slider, *this)) slider->SetValue(valueVariable->GetFloat());
+}
+
+void UIVariableBindSlider::OnValueChanged() {
+    if (tweenSpeed > 0)
+        isMoving = true;
+    else
+        OnValueInitialized();
+}
+
+void UIVariableBindSlider::OnFrame() {
+    if (!isMoving || tweenSpeed <= 0 || !WidgetOf(slider, *this)) return;
+    const float lowest = slider->GetMinValue(), highest = slider->GetMaxValue(), value = slider->GetValue();
+    const float target = std::clamp(valueVariable->GetFloat(), lowest, highest), step = tweenSpeed * Time::GetDeltaTime();
+    const bool isBehind = tweenType == TweenType::IncreaseOnly ? target < value : tweenType == TweenType::DecreaseOnly && target > value;
+    if (Maths::Approximately(value, target) || (!isBehind && step > std::abs(target - value))) {
+        isMoving = false;
+        slider->SetValue(target);
+    } else if (!isBehind)
+        slider->SetValue(value + std::copysign(step, target - value));
+    else if (tweenType == TweenType::IncreaseOnly)
+        slider->SetValue(value + step < highest ? value + step : lowest);
+    else
+        slider->SetValue(value - step > lowest ? value - step : highest);
 }
 
 // Texts.

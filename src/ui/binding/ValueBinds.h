@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/ui/graphics/Image.h"
-#include "engine/ui/text/Text.h"
+#include "engine/ui/controls/Dropdown.h"
+#include "engine/ui/controls/Slider.h"
 #include "ui/binding/UIVariableBind.h"
 
 // Binds that show a variable's value.
@@ -68,6 +68,46 @@ private:
     void Receive(const AssetID& asset, Texture* loaded);
     void Release();
 };
+
+// The option that a dropdown has chosen.
+class UIVariableBindDrapdown : public UIVariableBind {
+    ENGINE_TYPE(UIVariableBindDrapdown, UIVariableBind)
+
+public:
+    std::string valueBind;
+    Ref<UI::Dropdown> dropdown;
+
+private:
+    Ref<UIVariable> valueVariable;
+
+    void BindVariables() override;
+    void OnValueChanged();
+};
+
+// How far a slider has got. New values can take their time; what is set first is there at once.
+class UIVariableBindSlider : public UIVariableBind {
+    ENGINE_TYPE(UIVariableBindSlider, UIVariableBind)
+
+public:
+    // The first two reach values behind them by way of the slider's other end, as a bar of experience does at a new level.
+    enum class TweenType { IncreaseOnly = 0, DecreaseOnly = 1, DoubleWay = 2 };
+
+    std::string valueBind;
+    float tweenSpeed = 0; // of the slider's units a second; 0: at once
+    TweenType tweenType = TweenType::IncreaseOnly;
+    Ref<UI::Slider> slider;
+
+private:
+    Ref<UIVariable> valueVariable;
+    bool isMoving = false;
+
+    void BindVariables() override;
+    void OnFrame() override;
+    void OnValueInitialized();
+    void OnValueChanged();
+};
+
+ENGINE_ENUM(UIVariableBindSlider::TweenType, IncreaseOnly, DecreaseOnly, DoubleWay)
 
 // Some values, put into a text: "{0}/{1}". Without a format the first value alone.
 class UIVariableBindText : public UIVariableBind {

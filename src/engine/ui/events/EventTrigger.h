@@ -20,26 +20,26 @@ public:
     };
     std::vector<Entry> triggers;
 
-    void OnPointerEnter(PointerEventData& data) override { Raise(EventTriggerType::PointerEnter, data); }
-    void OnPointerExit(PointerEventData& data) override { Raise(EventTriggerType::PointerExit, data); }
-    void OnPointerDown(PointerEventData& data) override { Raise(EventTriggerType::PointerDown, data); }
-    void OnPointerUp(PointerEventData& data) override { Raise(EventTriggerType::PointerUp, data); }
-    void OnPointerClick(PointerEventData& data) override { Raise(EventTriggerType::PointerClick, data); }
-    void OnInitializePotentialDrag(PointerEventData& data) override { Raise(EventTriggerType::InitializePotentialDrag, data); }
-    void OnBeginDrag(PointerEventData& data) override { Raise(EventTriggerType::BeginDrag, data); }
-    void OnDrag(PointerEventData& data) override { Raise(EventTriggerType::Drag, data); }
-    void OnEndDrag(PointerEventData& data) override { Raise(EventTriggerType::EndDrag, data); }
-    void OnDrop(PointerEventData& data) override { Raise(EventTriggerType::Drop, data); }
-    void OnScroll(PointerEventData& data) override { Raise(EventTriggerType::Scroll, data); }
-    void OnUpdateSelected(BaseEventData& data) override { Raise(EventTriggerType::UpdateSelected, data); }
-    void OnSelect(BaseEventData& data) override { Raise(EventTriggerType::Select, data); }
-    void OnDeselect(BaseEventData& data) override { Raise(EventTriggerType::Deselect, data); }
-    void OnSubmit(BaseEventData& data) override { Raise(EventTriggerType::Submit, data); }
-    void OnCancel(BaseEventData& data) override { Raise(EventTriggerType::Cancel, data); }
-    void OnMove(AxisEventData& data) override { Raise(EventTriggerType::Move, data); }
+    void OnPointerEnter(PointerEventData& data) override { Call(EventTriggerType::PointerEnter, data); }
+    void OnPointerExit(PointerEventData& data) override { Call(EventTriggerType::PointerExit, data); }
+    void OnPointerDown(PointerEventData& data) override { Call(EventTriggerType::PointerDown, data); }
+    void OnPointerUp(PointerEventData& data) override { Call(EventTriggerType::PointerUp, data); }
+    void OnPointerClick(PointerEventData& data) override { Call(EventTriggerType::PointerClick, data); }
+    void OnInitializePotentialDrag(PointerEventData& data) override { Call(EventTriggerType::InitializePotentialDrag, data); }
+    void OnBeginDrag(PointerEventData& data) override { Call(EventTriggerType::BeginDrag, data); }
+    void OnDrag(PointerEventData& data) override { Call(EventTriggerType::Drag, data); }
+    void OnEndDrag(PointerEventData& data) override { Call(EventTriggerType::EndDrag, data); }
+    void OnDrop(PointerEventData& data) override { Call(EventTriggerType::Drop, data); }
+    void OnScroll(PointerEventData& data) override { Call(EventTriggerType::Scroll, data); }
+    void OnUpdateSelected(BaseEventData& data) override { Call(EventTriggerType::UpdateSelected, data); }
+    void OnSelect(BaseEventData& data) override { Call(EventTriggerType::Select, data); }
+    void OnDeselect(BaseEventData& data) override { Call(EventTriggerType::Deselect, data); }
+    void OnSubmit(BaseEventData& data) override { Call(EventTriggerType::Submit, data); }
+    void OnCancel(BaseEventData& data) override { Call(EventTriggerType::Cancel, data); }
+    void OnMove(AxisEventData& data) override { Call(EventTriggerType::Move, data); }
 
 private:
-    void Raise(EventTriggerType event, BaseEventData& data);
+    void Call(EventTriggerType event, BaseEventData& data);
 };
 
 } // namespace Engine::EventSystems

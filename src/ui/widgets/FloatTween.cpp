@@ -1,0 +1,28 @@
+#include "ui/widgets/FloatTween.h"
+
+#include "engine/scene/Transform.h"
+#include "engine/tween/TweenSystem.h"
+
+namespace Client {
+
+ENGINE_DESCRIBE(FloatTween) { type.Field("distance", &FloatTween::distance); }
+
+void FloatTween::StartOscillation() {
+    static Ref<Tweening::Tween> oscillation;
+    if (oscillation) oscillation->Kill();
+    if (speed == 0) speed = 1;
+    const auto set = +[](float value) { floatValue = value; };
+    oscillation = Tweening::TweenSystem::To(Tweening::Core::DOSetter<float>(set), -1, 1, 1.0f / static_cast<float>(std::abs(speed)));
+    oscillation->SetEase(Tweening::Ease::Linear);
+    oscillation->SetLoops(-1, Tweening::LoopType::Yoyo);
+}
+
+void FloatTween::OnEnable() {
+    if (behaviourCount++ == 0) StartOscillation();
+}
+
+void FloatTween::OnStart() { originalPos = sceneObject->transform->GetLocalPosition(); }
+
+void FloatTween::OnFrame() { sceneObject->transform->SetLocalPosition(originalPos + Vector3(0, floatValue * distance, 0)); }
+
+} // namespace Client

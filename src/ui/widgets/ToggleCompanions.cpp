@@ -1,0 +1,118 @@
+#include "ui/widgets/ToggleCompanions.h"
+
+#include "engine/platform/Debug.h"
+#include "engine/platform/Time.h"
+
+namespace Kestrom {
+
+ENGINE_DESCRIBE(ToggleCompanion) {}
+ENGINE_DESCRIBE(ToggleActivator) {
+    type.Field("actives", &ToggleActivator::actives)
+        .Field("deactives", &ToggleActivator::deactives)
+        .Field("activesOnly", &ToggleActivator::activesOnly)
+        .Field("deactivesOnly", &ToggleActivator::deactivesOnly)
+        .Field("transitionMode", &ToggleActivator::transitionMode)
+        .Field("transitionTime", &ToggleActivator::transitionTime);
+}
+ENGINE_DESCRIBE(ToggleColor) {
+    type.Field("graphic", &ToggleColor::graphic)
+        .Field("toggledColor", &ToggleColor::toggledColor)
+        .Field("transitTime", &ToggleColor::transitTime)
+        .Field("autoHide", &ToggleColor::autoHide);
+}
+ENGINE_DESCRIBE(ToggleInteractable) {
+    type.Field("actives", &ToggleInteractable::actives).Field("deactives", &ToggleInteractable::deactives);
+}
+ENGINE_DESCRIBE(ToggleSprite) { type.Field("image", &ToggleSprite::image).Field("toggledSprite", &ToggleSprite::toggledSprite); }
+ENGINE_DESCRIBE(UIToggleSprite) {}
+
+void ToggleCompanion::OnCreate() {
+    toggle = GetComponent<UI::Toggle>();
+    Debug::Assert(toggle.Get(), "There is no toggle beside this", this);
+    if (!toggle) return;
+    Follow(toggle->IsOn());
+    toggle->onValueChanged.AddListener(Bind<&ToggleCompanion::Follow>(*this));
+}
+
+void ToggleCompanion::OnDestroy() {
+    if (toggle) toggle->onValueChanged.RemoveListener(Bind<&ToggleCompanion::Follow>(*this));
+}
+
+// Objects.
+
+void ToggleActivator::Follow(bool isOn) {
+    Show(actives, isOn);
+    Show(deactives, !isOn);
+    if (isOn)
+        Show(activesOnly, true);
+    else
+        Show(deactivesOnly, false);
+}
+
+void ToggleActivator::Show(const std::vector<Ref<SceneObject>>& objects, bool isShown) {
+    for (const Ref<SceneObject>& object : objects) {
+        if (!object) continue;
+        CanvasGroup* group = transitionMode == TransitionModeEnum::Fade ? object->GetComponent<CanvasGroup>() : nullptr;
+        if (group)
+            fadings[object.Get()].Show(*group, isShown, transitionTime, *this);
+        else
+            object->SetActive(isShown);
+    }
+}
+
+// Colours.
+
+void ToggleColor::OnCreate() {
+    if (graphic) color = graphic->GetColor();
+    ToggleCompanion::OnCreate();
+}
+
+void ToggleColor::Follow(bool isOn) {
+    if (!graphic) return;
+    colorFrom = graphic->GetColor();
+    colorTo = isOn ? toggledColor : color;
+    leftTime = transitTime;
+    if (autoHide && (isOn || leftTime > 0)) graphic->SetEnabled(true);
+    if (leftTime <= 0) Arrive();
+}
+
+void ToggleColor::OnFrame() {
+    if (leftTime <= 0 || !graphic) return;
+    leftTime -= Time::GetDeltaTime();
+    if (leftTime > 0)
+        graphic->SetColor(Maths::Lerp(colorFrom, colorTo, 1 - leftTime / transitTime));
+    else
+        Arrive();
+}
+
+void ToggleColor::Arrive() {
+    graphic->SetColor(colorTo);
+    if (autoHide && colorTo.a == 0) graphic->SetEnabled(false);
+}
+
+// Others.
+
+void ToggleInteractable::Follow(bool isOn) {
+    for (const Ref<UI::Selectable>& control : actives)
+        if (control) control->SetInteractable(isOn);
+    for (const Ref<UI::Selectable>& control : deactives)
+        if (control) control->SetInteractable(!isOn);
+}
+
+void ToggleSprite::OnCreate() {
+    if (image) origin = image->GetSprite();
+    ToggleCompanion::OnCreate();
+}
+
+void ToggleSprite::Follow(bool isOn) {
+    if (image) image->SetSprite(isOn ? toggledSprite.Get() : origin.Get());
+}
+
+void UIToggleSprite::OnCreate() {
+    const UI::Toggle* own = GetComponent<UI::Toggle>();
+    if (!own) return;
+    image = own->GetImage();
+    ToggleSprite::OnCreate();
+}
+
+} // namespace Kestrom

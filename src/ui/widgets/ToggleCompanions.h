@@ -1,0 +1,98 @@
+#pragma once
+
+#include "engine/ui/controls/Toggle.h"
+#include "ui/widgets/Visibility.h"
+
+#include <map>
+
+// Components beside a toggle that show its state on something else.
+
+namespace Kestrom {
+
+class ToggleCompanion : public ScriptBehaviour {
+    ENGINE_TYPE(ToggleCompanion, ScriptBehaviour)
+
+protected:
+    Ref<UI::Toggle> toggle;
+
+    ToggleCompanion() = default;
+    virtual void Follow(bool isOn) = 0;
+    void OnCreate() override;
+    void OnDestroy() override;
+};
+
+// Shows some objects while the toggle is on, and others while it is off. Of those that follow one way only, the first are never hidden
+// again, and the second never shown.
+class ToggleActivator : public ToggleCompanion {
+    ENGINE_TYPE(ToggleActivator, ToggleCompanion)
+
+public:
+    std::vector<Ref<SceneObject>> actives, deactives, activesOnly, deactivesOnly;
+    TransitionModeEnum transitionMode = TransitionModeEnum::Instant;
+    float transitionTime = 0.1f;
+
+private:
+    std::map<const SceneObject*, Fading> fadings;
+
+    void Follow(bool isOn) override;
+    void Show(const std::vector<Ref<SceneObject>>& objects, bool isShown);
+    void OnEnable() override { Follow(toggle && toggle->IsOn()); }
+};
+
+// Gives a graphic another colour while the toggle is on.
+class ToggleColor : public ToggleCompanion {
+    ENGINE_TYPE(ToggleColor, ToggleCompanion)
+
+public:
+    Ref<UI::Graphic> graphic;
+    Color toggledColor = Color::white;
+    float transitTime = 0.1f;
+    bool autoHide = true; // switched off while its colour is invisible
+
+private:
+    Color color; // while off
+    Color colorFrom, colorTo;
+    float leftTime = -1;
+
+    void OnCreate() override;
+    void OnEnable() override { Follow(toggle && toggle->IsOn()); }
+    void OnFrame() override;
+    void Follow(bool isOn) override;
+    void Arrive();
+};
+
+class ToggleInteractable : public ToggleCompanion {
+    ENGINE_TYPE(ToggleInteractable, ToggleCompanion)
+
+public:
+    std::vector<Ref<UI::Selectable>> actives, deactives;
+
+private:
+    void OnEnable() override { Follow(toggle && toggle->IsOn()); }
+    void Follow(bool isOn) override;
+};
+
+// Gives an image another sprite while the toggle is on.
+class ToggleSprite : public ToggleCompanion {
+    ENGINE_TYPE(ToggleSprite, ToggleCompanion)
+
+public:
+    Ref<UI::Image> image;
+    Ref<Sprite> toggledSprite;
+
+protected:
+    void OnCreate() override;
+
+private:
+    Ref<Sprite> origin;
+
+    void Follow(bool isOn) override;
+};
+
+// The same for the toggle's own image.
+class UIToggleSprite : public ToggleSprite {
+    ENGINE_TYPE(UIToggleSprite, ToggleSprite)
+    void OnCreate() override;
+};
+
+} // namespace Kestrom
