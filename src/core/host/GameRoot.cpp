@@ -145,6 +145,7 @@ void GameRoot::Restart() {
     SRPEngine::UnloadAllAssets();
     if (scripts) StopScripts();
     HostSteps::Run(HostSteps::gameStop);
+    SceneManager::CancelLoads();
     AssetBundle::UnloadAllAssetBundles(true);
     Resources::UnloadUnusedAssets();
     PlayerPrefs::Save();

@@ -26,6 +26,7 @@ struct Request {
     LoadSceneMode mode;
     Ref<AsyncOperation> operation; // none for `LoadScene`
     Ref<AsyncOperation> prepared;
+    bool isCancelled = false;
 };
 std::vector<Request> loads;
 
@@ -215,19 +216,23 @@ void SceneManager::LoadWaiting() {
     size_t kept = 0;
     for (size_t i = 0; i < count; ++i) {
         const Request request = loads[i];
-        if (request.prepared && !request.prepared->isDone) {
+        if (!request.isCancelled && request.prepared && !request.prepared->isDone) {
             request.operation->progress = request.prepared->progress;
             loads[kept++] = request;
             continue;
         }
         try {
-            Load(request.name, request.mode);
+            if (!request.isCancelled) Load(request.name, request.mode);
         } catch (const std::exception& error) {
             Debug::LogException(std::runtime_error("[SceneManager]LoadScene, " + request.name + ", " + error.what()));
         }
         if (request.operation) request.operation->progress = 1, request.operation->isDone = true;
     }
     loads.erase(loads.begin() + static_cast<ptrdiff_t>(kept), loads.begin() + static_cast<ptrdiff_t>(count));
+}
+
+void SceneManager::CancelLoads() {
+    for (Request& request : loads) request.isCancelled = true;
 }
 
 Ref<AsyncOperation> SceneManager::UnloadSceneAsync(Scene scene) {

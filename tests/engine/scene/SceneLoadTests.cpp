@@ -109,6 +109,16 @@ TEST_F(SceneLoadTest, AnAsynchronousLoadWaitsForItsContent) {
     source.reading = nullptr;
 }
 
+TEST_F(SceneLoadTest, ACancelledLoadEndsWithoutAScene) {
+    source.reading = New<AsyncOperation>();
+    const Ref<AsyncOperation> loading = SceneManager::LoadSceneAsync("B");
+    SceneManager::CancelLoads();
+    Frame::Run();
+    EXPECT_TRUE(loading->isDone);
+    EXPECT_EQ(SceneManager::GetActiveScene().GetName(), "A");
+    source.reading = nullptr;
+}
+
 // A pool that goes with its scene, but is asked for once more while the scene ends.
 TEST_F(SceneLoadTest, WhatIsMadeInAnEndingSceneNeverWakesUnlessItSurvives) {
     Recorder::react = [](Recorder& recorder, const std::string& callback) {
