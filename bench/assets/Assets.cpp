@@ -116,34 +116,38 @@ BENCHMARK("assets/request", "us") {
         count);
 }
 
-// The longest frame while 200 MB are downloaded, checked, written and opened, against doing so with each file at once when it has come.
+// The longest frame while 200 MB are downloaded, checked, written, opened and loaded, against doing so with each file at once when it has
+// come.
 BENCHMARK("assets/stream", "ms") {
-    constexpr int count = 8, width = 2500;
-    const auto nameOf = [](int number) { return "picture" + std::to_string(number); };
+    constexpr int bundles = 9, pictures = 4, width = 1024;
+    const auto bundleOf = [](int number) { return "pictures" + std::to_string(number); };
     const Player client([&](const fs::path& assets) {
         std::mt19937 random(1);
         std::vector<uint32_t> pixels(width * width);
-        for (int i = 0; i < count; ++i) {
+        for (int i = 0; i < bundles * pictures; ++i) {
             std::ranges::generate(pixels, random);
-            const fs::path path = assets / nameOf(i) / "picture.png";
+            const fs::path path = assets / bundleOf(i / pictures) / (std::to_string(i % pictures) + ".png");
             fs::create_directories(path.parent_path());
             stbi_write_png(path.c_str(), width, width, 4, pixels.data(), 0);
         }
     });
     std::vector<Ref<WaitLoadObject>> loads;
-    for (int i = 0; i < count; ++i) loads.push_back(AssetManager::LoadObject({nameOf(i), "picture"}));
+    for (int i = 0; i < bundles * pictures; ++i)
+        loads.push_back(AssetManager::LoadObject({bundleOf(i / pictures), std::to_string(i % pictures)}));
     const double longest = Player::Finish(loads);
 
+    const fs::path copy = client.folder / "copy";
+    const auto loadAtOnce = [&](const std::string& body) {
+        const auto hash = Digest::Md5(body);
+        FileWriter::Write(copy, body);
+        const Ref<AssetBundle> bundle = AssetBundle::LoadFromFile(copy);
+        for (int i = 0; i < pictures; ++i)
+            if (hash == decltype(hash)() || !bundle->LoadAsset(std::to_string(i))) std::abort();
+    };
     double longestAtOnce = 0;
-    for (int i = 0; i < count; ++i) {
-        const std::string body = Files::Read(client.folder / "out/server" / nameOf(i));
-        longestAtOnce =
-            std::max(longestAtOnce, Milliseconds([&] {
-                         const auto hash = Digest::Md5(body);
-                         FileWriter::Write(client.folder / "copy", body);
-                         if (hash == decltype(hash)() || !AssetBundle::LoadFromFile(client.folder / "copy")->LoadAsset("picture"))
-                             std::abort();
-                     }));
+    for (int i = 0; i < bundles; ++i) {
+        const std::string body = Files::Read(client.folder / "out/server" / bundleOf(i));
+        longestAtOnce = std::max(longestAtOnce, Milliseconds([&] { loadAtOnce(body); }));
     }
     benchmark.Report(longest, longestAtOnce);
 }

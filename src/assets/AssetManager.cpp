@@ -154,10 +154,13 @@ void AssetManager::LoadLevelSync(const AssetID& id, LoadSceneMode mode, std::fun
 }
 
 Ref<AssetBundle> AssetManager::LoadBundleLocal(const std::string& bundleName) {
-    if (!GetManifest() || !GetBundlesWithoutCached(bundleName).empty()) return nullptr;
+    const bool mayDownload = GetManifest() && !Loader().ignoreHashCheck;
+    if (mayDownload && !GetBundlesWithoutCached(bundleName).empty()) return nullptr;
     const Ref<AssetBundleItem> item = Use().manager.Load(bundleName, true);
-    if (item && item->FindMissing()) item->Release();
-    return item ? item->bundle : nullptr;
+    if (!item) return nullptr;
+    if (!item->FindMissing()) return item->bundle;
+    item->Release(); // a file was damaged
+    return nullptr;
 }
 
 Ref<Object> AssetManager::LoadObjectLocal(const AssetID& id, const Type& type) {

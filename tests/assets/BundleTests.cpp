@@ -153,10 +153,21 @@ TEST_F(BundleTest, LocalLoadsNeverDownload) {
     StartClient();
     EXPECT_FALSE(AssetManager::LoadBundleLocal("places"));
     EXPECT_EQ(server->Requests().size(), 0u);
-    for (const char* bundle : {"places", "frames", "pictures"}) Wait(AssetManager::UpdateBundle(bundle));
+    for (const char* bundle : {"places", "frames", "pictures", "notes0"}) Wait(AssetManager::UpdateBundle(bundle));
     EXPECT_TRUE(AssetManager::LoadObjectLocal(shop));
     EXPECT_EQ(AssetManager::GetAssetsNamesInBundle("places", false), std::vector<std::string>{"shop.prefab"});
     EXPECT_EQ(AssetManager::GetAssetsNamesInBundle("places", true), std::vector<std::string>{"assets/places/shop.prefab"});
+
+    AssetManager::Clear();
+    Enter();
+    std::filesystem::resize_file(CachedFile("frames"), 100);
+    EXPECT_FALSE(AssetManager::LoadBundleLocal("places")) << "one of what it needs is damaged";
+    Until([] { return OpenBundles() == 0; });
+
+    AssetManager::Loader().ignoreHashCheck = true;
+    const Hash128 old = Hash128::Parse("0123456789abcdef0123456789abcdef");
+    std::filesystem::rename(CachedFile("notes0"), AssetManager::Loader().cache.GetCachePath("notes0", old));
+    EXPECT_TRUE(AssetManager::LoadObjectLocal({"notes0", "note"})) << "any version will do";
 }
 
 TEST_F(BundleTest, ClearingEndsEverythingThatIsUnderWay) {

@@ -22,8 +22,9 @@ SpritePool::SpritePool()
                    .sweepInterval = 1,
                    .unloadsPerSweep = 5}) {}
 
-void SpritePool::Hold(SceneObject& object, Sprite* sprite) {
-    object.GetOrAddComponent<SpriteReferenceHolder>()->sprite = Retain(sprite);
+void SpritePool::SetImageSprite(UI::Image& image, Sprite* sprite) {
+    image.sceneObject->GetOrAddComponent<SpriteReferenceHolder>()->sprite = Retain(sprite);
+    image.SetSprite(sprite);
 }
 
 TexturePool::TexturePool()

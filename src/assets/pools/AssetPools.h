@@ -6,6 +6,7 @@
 #include "engine/graphics/geometry/Sprite.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/ScriptableObject.h"
+#include "engine/ui/graphics/Image.h"
 #include "engine/ui/text/Font.h"
 
 namespace Kestrom {
@@ -14,8 +15,8 @@ class SpritePool : public AssetPoolOf<SpritePool, Sprite> {
     ENGINE_TYPE(SpritePool, Singleton<SpritePool>)
 public:
     SpritePool();
-    // Keeps a sprite of this pool until the object shows another one, or is gone.
-    void Hold(SceneObject& object, Sprite* sprite);
+    // Shows a sprite, or none. One of this pool stays until the image shows another one or is gone.
+    void SetImageSprite(UI::Image& image, Sprite* sprite);
 };
 
 class SpriteReferenceHolder : public Component {

@@ -76,8 +76,7 @@ void UIVariableBindImage::ChangeSprite(const AssetID& asset) {
                 if (bind) bind->Receive(asset, sprite);
                 if (sprite) SpritePool::Instance().Free(sprite);
             });
-        SpritePool::Instance().Hold(*image->sceneObject, nullptr);
-        image->SetSprite(nullptr);
+        SpritePool::Instance().SetImageSprite(*image, nullptr);
     }
     FollowSprite();
 }
@@ -86,10 +85,7 @@ void UIVariableBindImage::Receive(const AssetID& asset, Sprite* sprite) {
     if (!image) return;
     if (!sprite) Debug::LogError("Load sprite " + asset.ToString() + " failed.", sceneObject);
     if (asset != spriteAsset) return; // another one has been asked for meanwhile
-    if (sprite) {
-        SpritePool::Instance().Hold(*image->sceneObject, sprite);
-        image->SetSprite(sprite);
-    }
+    if (sprite) SpritePool::Instance().SetImageSprite(*image, sprite);
     if (autoFitNativeSize) image->SetNativeSize();
     FollowSprite();
 }
