@@ -27,7 +27,9 @@ std::vector<Message> messages;
 
 void Receive(const std::string& text, const std::string&, LogType type) { messages.push_back({text, type}); }
 
-void BuildSample(const std::filesystem::path& out, const std::string& cipherKey) {
+const std::filesystem::path out = "build/sample";
+
+void BuildSample(const std::string& cipherKey) {
     Builder::BuildOptions options{.project = "sample", .out = out, .signingKey = "build/sample.key"};
     if (!cipherKey.empty()) FileWriter::Write(options.cipherKey = "build/cipher.key", cipherKey);
     Builder::Build build(options);
@@ -36,30 +38,27 @@ void BuildSample(const std::filesystem::path& out, const std::string& cipherKey)
 }
 
 // What the publishing channel answers.
-std::string Channel(const std::string& cipherKey, const std::string& gameServer) {
+std::string Channel(const std::string& cipherKey, const std::string& gameServer, const std::string& contentServer) {
     const Json::Value account = {{"userID", "1001"}, {"server", gameServer}};
     Json::Value agent;
     agent["resEncryptKey"] = cipherKey;
+    agent["getInitUrl"] = contentServer + "/init-query.php";
     agent["login"]["calls"][0] = Json::Value::array({"onLogin", account.dump()});
     return Json::Value{{"com.kestrom.channel.ChannelAgent", agent}}.dump();
 }
 
 } // namespace
 
-Play::Play(const std::string& cipherKey, const std::string& gameServer) : data(testing::TempDir() + "play") {
-    const std::filesystem::path out = "build/sample";
-    BuildSample(out, cipherKey);
+Play::Play(const std::string& cipherKey, const std::string& gameServer)
+    : cipherKey(cipherKey), gameServer(gameServer), data(testing::TempDir() + "play") {
+    BuildSample(cipherKey);
     std::filesystem::remove_all(data);
+    contentServer = std::make_unique<ContentServer>(out / "server");
     messages.clear();
     Debug::messageReceived += &Receive;
     Time::captureFramerate = 30;
     Profiler::SetEnabled(true);
-    StartOptions options;
-    options.package = out / "package";
-    options.data = data;
-    options.settings = {"sdk=" + Channel(cipherKey, gameServer)};
-    isRunning = true;
-    EXPECT_TRUE(Client::Game::Start(options));
+    Start();
 }
 
 Play::~Play() {
@@ -85,6 +84,16 @@ void Play::Frames(int count) {
         Frame::Run();
         frameTimes.push_back(std::chrono::duration<double, std::milli>(Clock::now() - start).count());
     }
+}
+
+void Play::Start() {
+    const std::string address = contentServer ? contentServer->Url() : "http://127.0.0.1:1";
+    StartOptions options;
+    options.package = out / "package";
+    options.data = data;
+    options.settings = {"contentUrl=" + address, "sdk=" + Channel(cipherKey, gameServer, address)};
+    isRunning = true;
+    EXPECT_TRUE(Client::Game::Start(options));
 }
 
 void Play::End() {

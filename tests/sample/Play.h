@@ -1,12 +1,11 @@
 #pragma once
 
-#include <filesystem>
-#include <functional>
-#include <string>
-#include <vector>
+#include "support/ContentServer.h"
 
-// Plays the sample as players do: built by the builder, started from its package, driven by the client's own frame. Time moves by 1/30 s a
-// frame, so every run is the same.
+#include <functional>
+
+// Plays the sample as players do: built by the builder, started from its package, with all else on a content server, driven by the client's
+// own frame. Time moves by 1/30 s a frame, so every run is the same.
 class Play {
 public:
     // With a key its packaged scripts are enciphered. Without a game server, "127.0.0.1:7171", the player is alone.
@@ -16,12 +15,16 @@ public:
     // Plays until the condition holds. False if it still doesn't after so many frames.
     bool Until(const std::function<bool()>& condition, int frames = 300);
     void Frames(int count);
-    void End(); // as when the window is closed
+    void End();   // as when the window is closed
+    void Start(); // after that, on the same device
+
+    std::unique_ptr<Engine::ContentServer> contentServer; // none: out of order
 
     static std::vector<std::string> Log(const std::string& start = ""); // the messages that begin so, in order
     static std::vector<std::string> Errors(); // warnings, too, but for script functions that the sample does not need
 
 private:
+    const std::string cipherKey, gameServer;
     const std::filesystem::path data; // the player's own folder, a new one each time
     std::vector<double> frameTimes;   // in milliseconds
     bool isRunning = false;

@@ -3,6 +3,7 @@
 #include "core/host/GameRoot.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Transform.h"
+#include "engine/ui/graphics/Image.h"
 
 #include <gtest/gtest.h>
 
@@ -71,6 +72,32 @@ TEST(Sample, ATapMakesTheLampJump) {
         play.Frames(12);
     }
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
+}
+
+TEST(Sample, WhatWasDownloadedOnceNeedsNoServer) {
+    Play play;
+    const auto isThere = [] {
+        const Engine::SceneObject* notice = Engine::SceneObject::Find("GameRoot/UILayer/Notice");
+        const Engine::Texture* picture = notice->GetComponent<Engine::UI::RawImage>()->GetTexture();
+        return picture && picture->width == 256 && Engine::SceneObject::Find("Main/Models/Milestone");
+    };
+    EXPECT_TRUE(play.Until(isThere, 3000));
+    const auto downloads = [&] {
+        return std::ranges::count_if(play.contentServer->Requests(), [](const std::string& request) {
+            return request.starts_with("/notices") || request.starts_with("/scenes/map/field_main");
+        });
+    };
+    EXPECT_EQ(downloads(), 2);
+    Client::GameRoot::Instance()->ExecuteGm("/cmd restart");
+    play.Frames(3);
+    EXPECT_TRUE(play.Until(isThere, 3000));
+    EXPECT_EQ(downloads(), 2);
+    EXPECT_EQ(play.Errors(), std::vector<std::string>());
+
+    play.End();
+    play.contentServer = nullptr;
+    play.Start();
+    EXPECT_TRUE(play.Until(isThere, 3000));
 }
 
 TEST(Sample, ItStartsFromEncipheredScripts) {

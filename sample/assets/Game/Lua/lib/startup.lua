@@ -1,6 +1,8 @@
 -- Where the game begins. The client runs this file once, and then calls the functions below by their names. Everything else is in modules.
 
 local console = require "game.console"
+local field = require "game.field"
+local hud = require "game.hud"
 local login = require "game.login"
 local net = require "game.net"
 local world = require "game.world"
@@ -31,5 +33,7 @@ SendInfoToLuaConsole = console.Run
 Collectgarbage = collectgarbage
 GetDebugTrackback = debug.traceback
 
+hud.Show()
+field.Enter()
 login.Start()
 print_log("the scripts have started")

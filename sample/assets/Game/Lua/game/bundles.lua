@@ -1,0 +1,68 @@
+-- Bundles that scripts open themselves, as scenes need it. Each is fetched from the content server once, stays on the device under its hash,
+-- and opens together with all that it needs. All functions here wait, so they belong in routines.
+
+local json = require "cjson"
+local File = Sys.IO.File
+
+local bundles = {}
+local address       -- of the content server; none without a line
+local infos = {}    -- what lies there, by name: hash, size, and what it needs
+local open = {}     -- by name; false on the way and after an error
+local underWay = 0
+
+local function PathOf(file) return Engine.Application.persistentDataPath .. "/BundleCache/" .. file end
+
+-- One of the client's requests, which tell their outcome to a function at the end.
+local function Ask(request, ...)
+    local isGood, text
+    local arguments = {...}
+    arguments[#arguments + 1] = function(...) isGood, text = ... end
+    request(unpack(arguments))
+    Wait(function() return isGood ~= nil end)
+    return isGood, text
+end
+
+-- Asks what there is. Without a line counts what there was the last time.
+function bundles.Refresh()
+    local list = PathOf "AssetBundle.lua"
+    local isGood, text = Ask(UtilClient.RequestGet, ChannelAgent.GetInitUrl())
+    if isGood then
+        address = json.decode(text).update_url
+        Ask(UtilClient.Download, address .. "/AssetBundle.lua", list)
+    end
+    if File.Exists(list) then infos = load(File.ReadAllText(list), "=AssetBundle.lua", "t", {})().bundleInfos end
+end
+
+local function Fetch(name)
+    local file = name .. "-" .. infos[name].hash
+    local path = PathOf(file)
+    for _ = 1, 2 do -- one that does not open is damaged, and comes again
+        if not File.Exists(path) and address then Ask(UtilClient.Download, address .. "/" .. name .. "?v=" .. infos[name].hash, path) end
+        local bundle = File.Exists(path) and Wait(Engine.AssetBundle.LoadFromFileAsync(path)).assetBundle
+        if bundle then return bundle end
+        File.Delete(path)
+    end
+    print_error("[bundles]" .. file .. " cannot be had")
+    return false
+end
+
+local function Begin(name)
+    if open[name] ~= nil then return end
+    open[name] = false
+    underWay = underWay + 1
+    StartRoutine(function()
+        open[name] = Fetch(name)
+        underWay = underWay - 1
+    end)
+    for _, needed in ipairs(infos[name].deps) do Begin(needed) end
+end
+
+-- Gives the bundle, or false after an error.
+function bundles.Open(name)
+    if not infos[name] then return false end
+    Begin(name)
+    Wait(function() return underWay == 0 end)
+    return open[name]
+end
+
+return bundles

@@ -1,0 +1,16 @@
+-- Where the players walk.
+
+local bundles = require "game.bundles"
+
+local field = {}
+
+function field.Enter()
+    StartRoutine(function()
+        bundles.Refresh()
+        if not bundles.Open("scenes/map/field_main") then return print_warning("[field]there is no way there without a line") end
+        Wait(Engine.SceneManagement.SceneManager.LoadSceneAsync("Field_Main", Engine.SceneManagement.LoadSceneMode.Additive))
+        print_log("[field]entered")
+    end)
+end
+
+return field
