@@ -91,7 +91,7 @@ TEST_F(BundleTest, SevenAttemptsThenHalfAMinuteOfRest) {
     EXPECT_EQ(OpenBundles(), 0u) << "the loads that failed count, too";
 }
 
-TEST_F(BundleTest, FourDownloadsAtOnceAndFiveNamesAFrame) {
+TEST_F(BundleTest, FourDownloadsAtOnce) {
     WriteNotes(12);
     StartClient();
     server->Throttle(2000);
@@ -103,6 +103,33 @@ TEST_F(BundleTest, FourDownloadsAtOnceAndFiveNamesAFrame) {
     EXPECT_EQ(OpenBundles(), 0u);
     EXPECT_FALSE(AssetManager::UpdateBundle("notes0")->KeepWaiting());
     EXPECT_EQ(AssetManager::UpdateBundle("unknown")->error, "Bundle hash is invalid.");
+}
+
+// Those that wait for their names hold up no others.
+TEST_F(BundleTest, FiveFilesAFrameGetTheirNames) {
+    WriteNotes(12);
+    StartClient();
+    std::vector<Ref<BundleDownload>> downloads;
+    for (int i = 0; i < 12; ++i) downloads.push_back(AssetManager::UpdateBundle("notes" + std::to_string(i)));
+    AssetManager::SetAssetBundleLoadMaxCount(5, 0);
+    Until([&] { return std::ranges::all_of(downloads, [](const auto& download) { return download->progress == 1; }); });
+    Frames(2);
+    AssetManager::SetAssetBundleLoadMaxCount(5, 5);
+    for (const size_t named : {5, 10, 12}) {
+        Frames(1);
+        EXPECT_EQ(std::ranges::count_if(downloads, [](const auto& download) { return !download->KeepWaiting(); }), named);
+    }
+    EXPECT_EQ(Cache().size(), 12u);
+}
+
+TEST_F(BundleTest, AFailedDownloadLeavesItsPlaceToOthers) {
+    StartClient();
+    AssetManager::Loader().downloader.workerCount = 1;
+    server->Fail("notes0", 500);
+    const auto first = AssetManager::UpdateBundle("notes0"), second = AssetManager::UpdateBundle("notes1");
+    Wait(second);
+    EXPECT_TRUE(first->KeepWaiting());
+    EXPECT_EQ(Wait(first)->error, "");
 }
 
 TEST_F(BundleTest, MoreAreOpenedAtOnceWhenMoreWait) {
