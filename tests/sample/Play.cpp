@@ -49,10 +49,8 @@ std::string Channel(const std::string& cipherKey, const std::string& gameServer,
 
 } // namespace
 
-Play::Play(const std::string& cipherKey, const std::string& gameServer)
-    : cipherKey(cipherKey), gameServer(gameServer), data(testing::TempDir() + "play") {
+Play::Play(const std::string& cipherKey, const std::string& gameServer) : cipherKey(cipherKey), gameServer(gameServer) {
     BuildSample(cipherKey);
-    std::filesystem::remove_all(data);
     contentServer = std::make_unique<ContentServer>(out / "server");
     messages.clear();
     Debug::messageReceived += &Receive;
@@ -65,7 +63,6 @@ Play::~Play() {
     End();
     Debug::messageReceived -= &Receive;
     Time::captureFramerate = 0;
-    std::filesystem::remove_all(data);
     PrintFigures();
 }
 
@@ -90,7 +87,7 @@ void Play::Start() {
     const std::string address = contentServer ? contentServer->Url() : "http://127.0.0.1:1";
     StartOptions options;
     options.package = out / "package";
-    options.data = data;
+    options.data = data.path;
     options.settings = {"contentUrl=" + address, "sdk=" + Channel(cipherKey, gameServer, address)};
     isRunning = true;
     EXPECT_TRUE(Client::Game::Start(options));

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "support/ContentServer.h"
+#include "support/TemporaryFolder.h"
 
 #include <functional>
 
@@ -25,8 +26,8 @@ public:
 
 private:
     const std::string cipherKey, gameServer;
-    const std::filesystem::path data; // the player's own folder, a new one each time
-    std::vector<double> frameTimes;   // in milliseconds
+    const TemporaryFolder data;     // the player's own
+    std::vector<double> frameTimes; // in milliseconds
     bool isRunning = false;
 
     void PrintFigures();

@@ -2,6 +2,7 @@
 
 #include "core/SRPScheduler.h"
 #include "core/host/GameRoot.h"
+#include "engine/graphics/scene/Camera.h"
 #include "engine/object/text/Format.h"
 #include "engine/platform/Time.h"
 #include "engine/web/Socket.h"
@@ -60,6 +61,7 @@ TEST(Sample, HalfAnHourOfPlayOnABadLine) {
     const GameServer server(500);
     Play play("", server.Address());
     ASSERT_TRUE(IsHere(play, 1));
+    while (Engine::Camera* camera = Engine::Camera::Main()) camera->SetEnabled(false); // nobody looks
     constexpr int framesPerSecond = 10;
     Engine::Time::captureFramerate = framesPerSecond;
     Script::State& scripts = *GameRoot::Instance()->GetLuaState();
@@ -96,7 +98,8 @@ TEST(Sample, HalfAnHourOfPlayOnABadLine) {
     const auto memory = [&] {
         GameRoot::Instance()->Collectgarbage("collect");
         play.Frames(2);
-        return GameRoot::Instance()->Collectgarbage("count") + static_cast<double>(mallinfo2().uordblks) / 1024;
+        const auto used = mallinfo2(); // large blocks move from the one count to the other
+        return GameRoot::Instance()->Collectgarbage("count") + static_cast<double>(used.uordblks + used.hblkhd) / 1024;
     };
 
     double early = 0;

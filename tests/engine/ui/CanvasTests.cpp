@@ -45,4 +45,15 @@ TEST_F(CanvasTest, AScreenLooksAsItWasMade) {
     ExpectPicture("Canvas");
 }
 
+TEST_F(CanvasTest, ImagesAreDrawnAfterAllShadersWereLoadedAnew) {
+    const Canvas& canvas = MakeCanvas();
+    MakeImage(canvas, {0, 0, 64, 64}, Color::red);
+    Frame::Run();
+    EXPECT_EQ(ScreenPixel(9, 9), (Color32{255, 0, 0, 255}));
+    Objects::End(*UI::Graphic::DefaultMaterial()->GetShader());
+    MakeImage(canvas, {0, 0, 64, 64}, Color::green);
+    Frame::Run();
+    EXPECT_EQ(ScreenPixel(9, 9), (Color32{0, 255, 0, 255}));
+}
+
 } // namespace Engine

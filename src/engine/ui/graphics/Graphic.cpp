@@ -22,7 +22,7 @@ static std::vector<Ref<Graphic>> waiting; // marked ones
 
 Material* Graphic::DefaultMaterial() {
     static Ref<Material> shared;
-    if (!shared)
+    if (!shared || !shared->GetShader()) // which goes when the client ends and starts again
         if (Shader* shader = Shader::Find("Vuk/UIDefault")) {
             shared = New<Material>(*shader);
             shared->name = "Default UI Material";
