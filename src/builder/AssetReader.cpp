@@ -1,6 +1,6 @@
 #include "builder/AssetReader.h"
 
-#include "engine/content/SceneAsset.h"
+#include "engine/content/BuiltinAssets.h"
 #include "engine/data/Json.h"
 #include "engine/scene/Transform.h"
 
@@ -37,10 +37,28 @@ MadeAsset AssetReader::Read(const std::string& path, const std::vector<Described
     reader.Finish();
 
     const bool isScene = !objects.empty() && objects[0].type == &SceneAsset::StaticType();
+    if (isScene) reader.RunBakes(static_cast<SceneAsset&>(*mainObjects[0]));
     MadeAsset made{{path, isScene, {}}, std::move(reader.lookUps), std::move(reader.templates)};
     for (const Ref<Object>& object : mainObjects)
         if (object) made.asset.objects.push_back(RecordWriter::Write(*object, reader.notes));
     return made;
+}
+
+void AssetReader::RunBakes(const SceneAsset& scene) {
+    for (const auto& bake : bakes) bake({scene.objects, [this](const Mesh& mesh) { return LoadMesh(mesh); }, notes});
+}
+
+Ref<Mesh> AssetReader::LoadMesh(const Mesh& standIn) {
+    const Link& link = notes.standIns.at(&standIn);
+    if (const Ref<Object> builtin = BuiltinAssets::Find(link.asset)) return Cast<Mesh>(builtin);
+    templates.insert(link.asset); // as the scene now depends on what is in it
+    for (const Described& object : catalog.describe(link.asset)) {
+        if (object.type != link.type || object.name != link.name) continue;
+        const Ref<Mesh> mesh = Cast<Mesh>(Make(*object.type, object.name, object.fields));
+        object.type->takeData(*mesh, std::as_bytes(std::span(object.data)));
+        return mesh;
+    }
+    return nullptr;
 }
 
 Ref<Object> AssetReader::MakeSceneObject(const Authored& value) { return MakeSceneObject(value, "SceneObject", nullptr); }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "builder/ObjectReader.h"
-#include "engine/scene/SceneObject.h"
+#include "engine/content/SceneAsset.h"
 
 namespace Builder {
 
@@ -21,6 +21,8 @@ private:
     std::set<std::string> templates;
 
     using ObjectReader::ObjectReader;
+    void RunBakes(const SceneAsset& scene);
+    Ref<Mesh> LoadMesh(const Mesh& standIn);
     Ref<Object> MakeSceneObject(const Authored& value) override;
     Ref<SceneObject> MakeSceneObject(const Authored& value, const std::string& name, SceneObject* parent);
     void Fill(SceneObject& object, const Authored& value, bool hasLayer);

@@ -185,7 +185,18 @@ bool ObjectReader::ReadSpecial(const Authored& value, const ValueType& type, voi
         ReadMaterialValues(value, *static_cast<std::vector<MaterialValue>*>(to));
         return true;
     }
+    if (value->is_object() && value->contains("bake")) {
+        ReadBake(value, type, to);
+        return true;
+    }
     return type.kind == Kind::Record && value->is_string() && ReadAssetName(value, *type.fields, to);
+}
+
+void ObjectReader::ReadBake(const Authored& value, const ValueType& type, void* to) {
+    const Authored name = value["bake"];
+    const Bake* bake = name->is_string() ? Bake::Find(name->get<std::string>()) : nullptr;
+    if (!bake || &bake->fills != &type) return name.Error("there is no such bake for this field");
+    bakes.push_back([=](const FinishedScene& scene) { bake->run(value, scene, to); });
 }
 
 // { "_Color": "#80FF80", "_Cutoff": 0.5, "_MainTex": "./leaf.png", "_MainTex_ST": [2, 2, 0, 0] }

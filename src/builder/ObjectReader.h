@@ -3,6 +3,7 @@
 #include "builder/Catalog.h"
 #include "builder/RecordWriter.h"
 #include "builder/ValueReader.h"
+#include "builder/bakes/Bake.h"
 
 #include <functional>
 #include <set>
@@ -28,6 +29,7 @@ protected:
     ObjectNotes notes;
     std::vector<Ref<Sys::Object>> made; // all but stand-ins
     std::set<std::string> lookUps;      // the assets that were asked for, found or not
+    std::vector<std::function<void(const FinishedScene&)>> bakes;
 
     explicit ObjectReader(const Catalog& catalog) : catalog(catalog) {}
     ~ObjectReader(); // ends the objects, as they may hold each other; the next sweep frees them
@@ -50,6 +52,7 @@ private:
     void ReadReference(const Authored& value, const ValueType& type, void* to) override;
     void ReadEvent(const Authored& value, EngineEventBase& to) override;
     bool ReadSpecial(const Authored& value, const ValueType& type, void* to) override;
+    void ReadBake(const Authored& value, const ValueType& type, void* to);
     Object* FindHere(const Authored& value, const Type& wanted) const;
     Object* FindElsewhere(const Authored& value, const Type& wanted);
     Object* StandInFor(const Link& target);

@@ -2,6 +2,7 @@
 
 #include "builder/Build.h"
 #include "client/Game.h"
+#include "core/GameLayers.h"
 #include "engine/data/FileWriter.h"
 #include "engine/data/Json.h"
 #include "engine/object/text/Text.h"
@@ -9,6 +10,7 @@
 #include "engine/platform/Time.h"
 #include "engine/profiling/Profiler.h"
 #include "engine/scene/Frame.h"
+#include "support/pictures/PictureTest.h"
 
 #include <gtest/gtest.h>
 
@@ -30,6 +32,7 @@ void Receive(const std::string& text, const std::string&, LogType type) { messag
 const std::filesystem::path out = "build/sample";
 
 void BuildSample(const std::string& cipherKey) {
+    Client::GameLayers::Name();
     Builder::BuildOptions options{.project = "sample", .out = out, .signingKey = "build/sample.key"};
     if (!cipherKey.empty()) FileWriter::Write(options.cipherKey = "build/cipher.key", cipherKey);
     Builder::Build build(options);
@@ -96,6 +99,8 @@ void Play::Start() {
 void Play::End() {
     if (std::exchange(isRunning, false)) Client::Game::End();
 }
+
+void Play::Picture(const std::string& name, const std::source_location& test) { PictureTest::ExpectPicture(name, test); }
 
 std::vector<std::string> Play::Log(const std::string& start) {
     std::vector<std::string> found;

@@ -4,6 +4,7 @@
 #include "support/TemporaryFolder.h"
 
 #include <functional>
+#include <source_location>
 
 // Plays the sample as players do: built by the builder, started from its package, with all else on a content server, driven by the client's
 // own frame. Time moves by 1/30 s a frame, so every run is the same.
@@ -18,6 +19,9 @@ public:
     void Frames(int count);
     void End();   // as when the window is closed
     void Start(); // after that, on the same device
+
+    // Compares the screen with `pictures/NAME.png` beside the test's source.
+    static void Picture(const std::string& name, const std::source_location& test = std::source_location::current());
 
     std::unique_ptr<Engine::ContentServer> contentServer; // none: out of order
 

@@ -1,7 +1,9 @@
 #include "sample/Play.h"
 
 #include "core/host/GameRoot.h"
+#include "engine/graphics/renderers/Renderer.h"
 #include "engine/input/Input.h"
+#include "engine/platform/Time.h"
 #include "engine/scene/Transform.h"
 #include "engine/ui/graphics/Image.h"
 
@@ -74,14 +76,27 @@ TEST(Sample, ATapMakesTheLampJump) {
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
 
+// What comes from the content server.
+static bool IsAllThere() {
+    const Engine::SceneObject* notice = Engine::SceneObject::Find("GameRoot/UILayer/Notice");
+    const Engine::Texture* picture = notice->GetComponent<Engine::UI::RawImage>()->GetTexture();
+    return picture && picture->width == 256 && Engine::SceneObject::Find("Main/Models/Milestone");
+}
+
+TEST(Sample, ThePlayerSeesTheField) {
+    Play play;
+    ASSERT_TRUE(play.Until(&IsAllThere, 3000));
+    for (const Engine::Renderer* renderer : Engine::FindObjectsOfType<Engine::Renderer>())
+        for (const auto& material : renderer->GetSharedMaterials()) material->SetFloat("_SwayStrength", 0); // the wind rests
+    ASSERT_TRUE(play.Until([] { return std::abs(std::sin(2 * Engine::Time::GetTime())) < 0.05f; })) << "the lamp hangs straight";
+    play.Frames(1);
+    play.Picture("field");
+    EXPECT_EQ(play.Errors(), std::vector<std::string>());
+}
+
 TEST(Sample, WhatWasDownloadedOnceNeedsNoServer) {
     Play play;
-    const auto isThere = [] {
-        const Engine::SceneObject* notice = Engine::SceneObject::Find("GameRoot/UILayer/Notice");
-        const Engine::Texture* picture = notice->GetComponent<Engine::UI::RawImage>()->GetTexture();
-        return picture && picture->width == 256 && Engine::SceneObject::Find("Main/Models/Milestone");
-    };
-    EXPECT_TRUE(play.Until(isThere, 3000));
+    EXPECT_TRUE(play.Until(&IsAllThere, 3000));
     const auto downloads = [&] {
         return std::ranges::count_if(play.contentServer->Requests(), [](const std::string& request) {
             return request.starts_with("/notices") || request.starts_with("/scenes/map/field_main");
@@ -90,14 +105,14 @@ TEST(Sample, WhatWasDownloadedOnceNeedsNoServer) {
     EXPECT_EQ(downloads(), 2);
     Client::GameRoot::Instance()->ExecuteGm("/cmd restart");
     play.Frames(3);
-    EXPECT_TRUE(play.Until(isThere, 3000));
+    EXPECT_TRUE(play.Until(&IsAllThere, 3000));
     EXPECT_EQ(downloads(), 2);
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 
     play.End();
     play.contentServer = nullptr;
     play.Start();
-    EXPECT_TRUE(play.Until(isThere, 3000));
+    EXPECT_TRUE(play.Until(&IsAllThere, 3000));
 }
 
 TEST(Sample, ItStartsFromEncipheredScripts) {

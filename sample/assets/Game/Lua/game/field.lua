@@ -8,7 +8,9 @@ function field.Enter()
     StartRoutine(function()
         bundles.Refresh()
         if not bundles.Open("scenes/map/field_main") then return print_warning("[field]there is no way there without a line") end
-        Wait(Engine.SceneManagement.SceneManager.LoadSceneAsync("Field_Main", Engine.SceneManagement.LoadSceneMode.Additive))
+        local scenes = Engine.SceneManagement.SceneManager
+        Wait(scenes.LoadSceneAsync("Field_Main", Engine.SceneManagement.LoadSceneMode.Additive))
+        scenes.SetActiveScene(scenes.GetSceneByName("Field_Main")) -- from now on its sky and its air count
         print_log("[field]entered")
     end)
 end

@@ -1,0 +1,27 @@
+#include "builder/bakes/Bake.h"
+
+#include "engine/graphics/scene/RenderSettings.h"
+#include "engine/scene/Transform.h"
+
+#include <algorithm>
+
+namespace Builder {
+
+const Bake* Bake::Find(std::string_view name) {
+    static const Bake all[] = {
+        {"Lightmaps", ValueTypeOf<std::vector<LightmapData>>(), &BakeLightmaps},
+    };
+    const auto found = std::ranges::find(all, name, &Bake::name);
+    return found == std::end(all) ? nullptr : found;
+}
+
+Transform* FinishedScene::Find(std::string_view path) const {
+    const size_t end = std::min(path.find('/'), path.size());
+    for (const Ref<SceneObject>& root : roots) {
+        if (root->name != path.substr(0, end)) continue;
+        if (Transform* found = end == path.size() ? root->transform : root->transform->Find(path.substr(end + 1))) return found;
+    }
+    return nullptr;
+}
+
+} // namespace Builder

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "builder/RecordWriter.h"
+#include "builder/ValueReader.h"
+#include "engine/graphics/geometry/Mesh.h"
+#include "engine/scene/SceneObject.h"
+
+#include <functional>
+#include <span>
+
+namespace Builder {
+
+// What bakes work on: a scene whose objects all stand in their places.
+struct FinishedScene {
+    std::span<const Ref<SceneObject>> roots;
+    std::function<Ref<Mesh>(const Mesh&)> load; // with its vertices; the scene has an empty mesh in the place of another asset's
+    ObjectNotes& notes;
+
+    Transform* Find(std::string_view path) const; // "Main/Models"
+};
+
+// A tool that works out a field from the whole scene. Written as `{ "bake": "Lightmaps", parameters }` in the field's place.
+struct Bake {
+    std::string_view name;
+    const ValueType& fills;
+    void (*run)(const Authored& parameters, const FinishedScene& scene, void* field);
+
+    static const Bake* Find(std::string_view name);
+};
+
+// One source file a bake.
+void BakeLightmaps(const Authored& parameters, const FinishedScene& scene, void* field);
+
+} // namespace Builder

@@ -1,0 +1,260 @@
+#include "builder/bakes/Bake.h"
+#include "builder/bakes/Obstacles.h"
+#include "engine/graphics/renderers/MeshRenderer.h"
+#include "engine/graphics/scene/RenderSettings.h"
+#include "engine/jobs/Jobs.h"
+#include "engine/scene/Transform.h"
+
+#include <algorithm>
+#include <cstring>
+#include <map>
+
+namespace Builder {
+
+namespace {
+
+constexpr int pageSize = 1024, texelsAUnit = 4, apart = 2;
+constexpr int sunRays = 16, skyRays = 64;
+constexpr float sunSize = 0.03f; // its radius at a distance of 1: larger than the real one, for soft edges
+constexpr float lift = 0.03f;    // of rays above the surface that they start from
+
+struct Light {
+    Vector3 toSun;
+    Color sun, sky;
+};
+
+// Where a texel's middle lies in the scene.
+struct Spot {
+    float distance = 1.5f; // from the surface in texels: close ones take its light, too, as the card mixes neighbours
+    Vector3 place, normal;
+};
+
+float Cross(const Vector2& a, const Vector2& b) { return a.x * b.y - a.y * b.x; }
+
+// Points spread evenly over a disc of radius 1.
+Vector2 OnDisc(int i, int count) {
+    const float angle = 2.3999632f * static_cast<float>(i), radius = std::sqrt((static_cast<float>(i) + 0.5f) / static_cast<float>(count));
+    return {radius * std::cos(angle), radius * std::sin(angle)};
+}
+
+// How much of each corner there is in the point of the triangle that is closest to this one.
+Vector3 WeightsAt(const Vector2& point, const std::array<Vector2, 3>& corners) {
+    const Vector2 a = corners[1] - corners[0], b = corners[2] - corners[0], to = point - corners[0];
+    const float area = Cross(a, b), second = Cross(to, b) / area, third = Cross(a, to) / area;
+    if (second >= 0 && third >= 0 && second + third <= 1) return {1 - second - third, second, third};
+    Vector3 best;
+    float bestDistance = INFINITY;
+    for (size_t i = 0; i < 3; ++i) {
+        const size_t next = (i + 1) % 3;
+        const Vector2 edge = corners[next] - corners[i];
+        const float along = Maths::Clamp01(Maths::Dot(point - corners[i], edge) / std::max(edge.SqrMagnitude(), 1e-12f));
+        const float distance = (corners[i] + edge * along - point).SqrMagnitude();
+        if (distance >= bestDistance) continue;
+        bestDistance = distance;
+        best = {};
+        (&best.x)[i] = 1 - along, (&best.x)[next] = along;
+    }
+    return best;
+}
+
+// Spreads the scene's surfaces over pages, and finds the light on each texel.
+class LightmapBake {
+public:
+    LightmapBake(const FinishedScene& scene, const SceneObject& models, std::vector<Light> hours)
+        : lights(std::move(hours)), columns(lights.size() > 1 ? 2 : 1), rows(lights.size() > 2 ? 2 : 1) {
+        Add(models, scene);
+        obstacles = Obstacles(std::move(triangles));
+        Arrange();
+    }
+
+    std::vector<std::string> Shine() const {
+        std::vector<std::string> pictures(pages.size(), std::string(size_t{4} * pageSize * pageSize, '\0'));
+        for (size_t page = 0; page < pages.size(); ++page) {
+            const auto shineOnRow = [&, picture = pictures[page].data()](int y) {
+                for (int x = 0; x < Width(); ++x) {
+                    const Spot& spot = pages[page][static_cast<size_t>(y * Width() + x)];
+                    if (spot.distance < Spot().distance) Shine(spot, picture, x, y);
+                }
+            };
+            Jobs::ParallelFor(Height(), 4, shineOnRow).Complete();
+        }
+        return pictures;
+    }
+
+private:
+    // A renderer that has places in the lightmap.
+    struct Surface {
+        Renderer* renderer;
+        Ref<Mesh> mesh;
+        int size; // of the square that all its places lie in
+    };
+
+    const std::vector<Light> lights; // an hour each: side by side, or two by two from the lower left
+    const int columns, rows;
+    std::vector<Obstacles::Triangle> triangles;
+    Obstacles obstacles{{}};
+    std::vector<Surface> surfaces;
+    std::map<const Mesh*, Ref<Mesh>> meshes; // by what stands in for them
+    std::vector<std::vector<Spot>> pages;    // of the first hour
+
+    int Width() const { return pageSize / columns; }
+    int Height() const { return pageSize / rows; }
+
+    void Add(const SceneObject& object, const FinishedScene& scene) {
+        if (!object.IsActiveSelf()) return;
+        auto* renderer = object.GetComponent<MeshRenderer>();
+        const auto* filter = object.GetComponent<MeshFilter>();
+        if (renderer && renderer->GetEnabled() && filter && filter->GetSharedMesh()) {
+            Ref<Mesh>& mesh = meshes[filter->GetSharedMesh()];
+            if (!mesh) mesh = scene.load(*filter->GetSharedMesh());
+            Add(*renderer, mesh);
+        }
+        for (const Ref<SceneObject>& child : object.Children()) Add(*child, scene);
+    }
+
+    void Add(Renderer& renderer, const Ref<Mesh>& mesh) {
+        const std::vector<Vector3> places = PlacesOf(renderer, *mesh);
+        const std::vector<Vector2> uvs = mesh->Get<Vector2>(VertexInput::UV1);
+        const std::vector<int> corners = mesh->GetTriangles();
+        float area = 0, areaInPicture = 0;
+        for (size_t i = 0; i + 2 < corners.size(); i += 3) {
+            const auto [a, b, c] =
+                std::array{static_cast<size_t>(corners[i]), static_cast<size_t>(corners[i + 1]), static_cast<size_t>(corners[i + 2])};
+            const Obstacles::Triangle triangle = {places[a], places[b] - places[a], places[c] - places[a]};
+            if (renderer.CastsShadows()) triangles.push_back(triangle);
+            if (uvs.empty()) continue;
+            area += Maths::Cross(triangle.a, triangle.b).Magnitude();
+            areaInPicture += std::abs(Cross(uvs[b] - uvs[a], uvs[c] - uvs[a]));
+        }
+        if (areaInPicture == 0) return;
+        const int size = static_cast<int>(std::ceil(texelsAUnit * std::sqrt(area / areaInPicture)));
+        surfaces.push_back({&renderer, mesh, std::min(size, std::min(Width(), Height()) - 2 * apart)});
+    }
+
+    static std::vector<Vector3> PlacesOf(const Renderer& renderer, const Mesh& mesh) {
+        std::vector<Vector3> places = mesh.GetVertices();
+        for (Vector3& place : places) place = renderer.transform->LocalToWorld().MultiplyPoint3x4(place);
+        return places;
+    }
+
+    // In rows from the lower left, the largest first.
+    void Arrange() {
+        std::ranges::stable_sort(surfaces, std::greater(), &Surface::size);
+        int x = Width(), y = Height(), rowHeight = 0;
+        for (const Surface& surface : surfaces) {
+            const int space = surface.size + apart;
+            if (x + space > Width()) x = apart, y += std::exchange(rowHeight, space);
+            if (y + space > Height()) {
+                pages.emplace_back(static_cast<size_t>(Width() * Height()));
+                x = y = apart;
+                rowHeight = space;
+            }
+            surface.renderer->lightmapIndex = static_cast<int>(pages.size()) - 1;
+            surface.renderer->lightmapScaleOffset =
+                Vector4{static_cast<float>(surface.size), static_cast<float>(surface.size), static_cast<float>(x), static_cast<float>(y)} /
+                pageSize;
+            FindSpots(surface, {static_cast<float>(x), static_cast<float>(y)});
+            x += space;
+        }
+    }
+
+    void FindSpots(const Surface& surface, const Vector2& corner) {
+        const std::vector<Vector3> places = PlacesOf(*surface.renderer, *surface.mesh);
+        const std::vector<Vector3> normals = surface.mesh->Get<Vector3>(VertexInput::Normal);
+        const std::vector<Vector2> uvs = surface.mesh->Get<Vector2>(VertexInput::UV1);
+        const std::vector<int> corners = surface.mesh->GetTriangles();
+        const Matrix4x4 turned = surface.renderer->transform->LocalToWorld().Inverse().Transpose();
+        for (size_t i = 0; i + 2 < corners.size(); i += 3) {
+            std::array<Vector2, 3> inPicture;
+            for (size_t k = 0; k < 3; ++k)
+                inPicture[k] = uvs[static_cast<size_t>(corners[i + k])] * static_cast<float>(surface.size) + corner;
+            ForEachTexel(inPicture, [&](Spot& spot, const Vector3& weights, float distance) {
+                spot = {distance, {}, {}};
+                for (size_t k = 0; k < 3; ++k) {
+                    const auto vertex = static_cast<size_t>(corners[i + k]);
+                    spot.place += places[vertex] * (&weights.x)[k];
+                    spot.normal += normals[vertex] * (&weights.x)[k];
+                }
+                spot.normal = turned.MultiplyVector(spot.normal).Normalized();
+            });
+        }
+    }
+
+    // Those that no other surface is closer to.
+    template <class F> void ForEachTexel(const std::array<Vector2, 3>& triangle, F visit) {
+        constexpr float reach = Spot().distance;
+        const Vector2 low = Maths::Min(triangle[0], Maths::Min(triangle[1], triangle[2])) - Vector2{reach, reach};
+        const Vector2 high = Maths::Max(triangle[0], Maths::Max(triangle[1], triangle[2])) + Vector2{reach, reach};
+        for (int y = std::max(static_cast<int>(low.y), 0); y < std::min(static_cast<int>(high.y) + 1, Height()); ++y)
+            for (int x = std::max(static_cast<int>(low.x), 0); x < std::min(static_cast<int>(high.x) + 1, Width()); ++x) {
+                const Vector2 middle = {static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f};
+                const Vector3 weights = WeightsAt(middle, triangle);
+                const float distance = Maths::Distance(middle, triangle[0] * weights.x + triangle[1] * weights.y + triangle[2] * weights.z);
+                Spot& spot = pages.back()[static_cast<size_t>(y * Width() + x)];
+                if (distance < spot.distance) visit(spot, weights, distance);
+            }
+    }
+
+    void Shine(const Spot& spot, char* picture, int x, int y) const {
+        for (size_t hour = 0; hour < lights.size(); ++hour) {
+            Color32 light = LightOn(spot, lights[hour]) / 2; // so that it may be twice as bright as white
+            light.a = 255;
+            const int column = x + Width() * (static_cast<int>(hour) % 2), row = y + Height() * (static_cast<int>(hour) / 2);
+            std::memcpy(picture + 4 * (size_t{pageSize} * static_cast<size_t>(row) + static_cast<size_t>(column)), &light, sizeof(light));
+        }
+    }
+
+    Color LightOn(const Spot& spot, const Light& light) const {
+        const Vector3 side = Maths::Cross(std::abs(spot.normal.y) < 0.9f ? Vector3::up : Vector3::right, spot.normal).Normalized();
+        const Vector3 other = Maths::Cross(spot.normal, side), start = spot.place + spot.normal * lift;
+        // From all over the texel, so that edges of shadows are smooth.
+        const auto isFree = [&](const Vector2& from, const Vector3& direction) {
+            return !obstacles.Stop({start + (side * from.x + other * from.y) * (0.5f / texelsAUnit), direction});
+        };
+        const float facing = Maths::Dot(spot.normal, light.toSun);
+        int sun = 0, sky = 0;
+        for (int i = 0; facing > 0 && i < sunRays; ++i) {
+            const Vector2 at = OnDisc(i, sunRays), from = OnDisc(i * 7 % sunRays, sunRays);
+            sun += isFree(from, light.toSun + (side * at.x + other * at.y) * sunSize);
+        }
+        for (int i = 0; i < skyRays; ++i) {
+            const Vector2 at = OnDisc(i, skyRays);
+            const float up = std::sqrt(1 - at.SqrMagnitude());
+            sky += isFree(OnDisc(i * 7 % skyRays, skyRays), side * at.x + other * at.y + spot.normal * up);
+        }
+        return light.sun * (std::max(facing, 0.0f) * static_cast<float>(sun) / sunRays) + light.sky * (static_cast<float>(sky) / skyRays);
+    }
+};
+
+std::vector<Light> ReadLights(const Authored& list) {
+    std::vector<Light> lights;
+    for (size_t i = 0; list->is_array() && i < list->size(); ++i) {
+        const std::vector<float> sun = ReadNumbers(list[i]["sun"], 3, 3);
+        const std::optional<Color> color = ReadColor(list[i]["color"]), sky = ReadColor(list[i]["sky"]);
+        if (sun.size() != 3 || !color || !sky) return {}; // which is reported
+        lights.push_back({Quaternion::Euler(sun[0], sun[1], sun[2]) * Vector3::back, *color, *sky});
+    }
+    if (lights.size() != 1 && lights.size() != 2 && lights.size() != 4) list.Error("expected the light of 1, 2 or 4 hours"), lights.clear();
+    return lights;
+}
+
+} // namespace
+
+// The light on all that stands still and has places for it: that of the sun where it shines, and of as much of the sky as can be seen.
+void BakeLightmaps(const Authored& parameters, const FinishedScene& scene, void* field) {
+    const Transform* models = scene.Find("Main/Models");
+    if (!models) return parameters.Error("there is no \"Main/Models\", whose light it would be");
+    std::vector<Light> lights = ReadLights(parameters["lights"]);
+    if (lights.empty()) return;
+    auto& lightmaps = *static_cast<std::vector<LightmapData>*>(field);
+    for (std::string& picture : LightmapBake(scene, *models->sceneObject, std::move(lights)).Shine()) {
+        const Ref<Texture2D> page = New<Texture2D>();
+        page->width = page->height = pageSize;
+        page->mipmaps = false, page->linear = true;
+        page->wrapMode = TextureWrapMode::Clamp;
+        scene.notes.data[page.Get()] = std::move(picture);
+        lightmaps.push_back({page});
+    }
+}
+
+} // namespace Builder

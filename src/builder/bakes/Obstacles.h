@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/object/maths/Bounds.h"
+
+#include <cstdint>
+#include <vector>
+
+namespace Builder {
+
+using namespace Engine;
+
+// Triangles that stop light.
+class Obstacles {
+public:
+    struct Triangle {
+        Vector3 corner, a, b; // the other corners as seen from the first
+    };
+
+    explicit Obstacles(std::vector<Triangle> triangles);
+    bool Stop(const Ray& ray) const; // from either side, however far away. Any thread
+
+private:
+    struct Node {
+        Bounds box;
+        uint32_t first, count; // triangles; none: the first of two nodes
+    };
+
+    std::vector<Triangle> triangles;
+    std::vector<Node> nodes;
+
+    void Split(size_t place);
+};
+
+} // namespace Builder
