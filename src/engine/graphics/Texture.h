@@ -3,6 +3,8 @@
 #include "engine/graphics/device/DeviceTexture.h"
 #include "engine/object/Type.h"
 
+#include <algorithm>
+
 namespace Engine {
 
 enum class FilterMode { Point, Bilinear, Trilinear };
@@ -20,15 +22,18 @@ public:
     int mipmapCount = 1;
     FilterMode filterMode = FilterMode::Bilinear;
     TextureWrapMode wrapMode = TextureWrapMode::Repeat;
-    int anisoLevel = 1;
+    int anisoLevel = 1; // how sharp it stays where it is seen from the side, up to 16
     float mipMapBias = 0;
 
     // Up to date and read as the members above say. The device has to be open.
     const DeviceTexture& OnCard() {
         Upload();
-        device.SetSampling({static_cast<int>(filterMode), static_cast<int>(wrapMode), anisoLevel, mipMapBias});
+        const int aniso = std::clamp(anisoLevel, leastAniso, mostAniso);
+        device.SetSampling({static_cast<int>(filterMode), static_cast<int>(wrapMode), aniso, mipMapBias});
         return device;
     }
+
+    static inline int leastAniso = 1, mostAniso = 16; // by the quality level
 
     virtual int GetDroppedLevels() const { return 0; } // that the card goes without, from the finest on
     virtual void OnCardChanged() {}                    // its pixels were written there

@@ -1,5 +1,6 @@
 #include "support/pictures/GraphicsTest.h"
 
+#include "engine/graphics/device/GL.h"
 #include "engine/graphics/pipeline/CommandBuffer.h"
 
 namespace Engine {
@@ -10,9 +11,15 @@ struct ComputeTest : GraphicsTest {
         buffer.GetData(std::as_writable_bytes(std::span(content)));
         return content;
     }
+    static void NextFrame() { // once the card has done everything
+        glFinish();
+        Device::Present();
+        Readback::Finish();
+    }
 };
 
-// Numbers that a test keeps: picked by a kernel, counted, processed by so many groups as are needed, drawn and read back.
+// Numbers that a test keeps: picked by a kernel, counted, processed by so many groups as are needed, drawn and read back. Each draws its
+// value over a single pixel, which so gathers their sum.
 TEST_F(ComputeTest, AppendedRecordsRunThroughIndirectWorkAsInAPlainLoop) {
     constexpr int count = 20000;
     const Ref<ComputeShader> shader = New<ComputeShader>(R"(@compute Test/Chain
@@ -40,15 +47,39 @@ void main() {
 )");
     std::vector<uint32_t> numbers(count);
     double expected = 0;
-    uint32_t expectedCount = 0;
+    uint32_t expectedCount = 0, expectedSum = 0;
     for (uint32_t i = 0; i < count; ++i) {
         numbers[i] = i * 7919u % 1000u;
-        if (numbers[i] % 4 == 0) ++expectedCount, expected += static_cast<double>(numbers[i]) * numbers[i];
+        if (numbers[i] % 4) continue;
+        ++expectedCount;
+        expectedSum += numbers[i];
+        expected += static_cast<double>(numbers[i]) * numbers[i];
     }
     const Ref<GraphicsBuffer> source = New<GraphicsBuffer>(count, 4), kept = New<GraphicsBuffer>(count, 4, GraphicsBuffer::Kind::Append),
                               arguments = New<GraphicsBuffer>(8, 4, GraphicsBuffer::Kind::IndirectArguments);
     const Ref<RenderTexture> result = Target(128, 128, {.colorFormat = RenderTextureFormat::RFloat, .enableRandomWrite = true});
     source->SetData(std::as_bytes(std::span(numbers)));
+
+    const Ref<Shader> adding = New<Shader>(R"(@shader Test/Adding
+@pass Forward
+@state blend 1 1 ztest 8 zwrite 0
+@vertex
+layout(std430, binding = 0) readonly buffer Kept { uint count; uint reserved[3]; uint kept[]; };
+flat out float value;
+void main() { value = float(kept[InstanceIndex]); gl_Position = vec4(Position.xy, 0.0, 1.0); }
+@fragment
+flat in float value;
+out vec4 color;
+void main() { color = vec4(value, 1.0, 0.0, 0.0); }
+)");
+    const Ref<Material> material = New<Material>(*adding);
+    material->SetBuffer("Kept", kept.Get());
+    const Ref<Mesh> triangle = New<Mesh>();
+    triangle->SetVertices(std::vector<Vector3>{{-1, -1}, {-1, 3}, {3, -1}});
+    triangle->SetTriangles(std::vector{0, 1, 2});
+    const Ref<GraphicsBuffer> draw = New<GraphicsBuffer>(5, 4, GraphicsBuffer::Kind::IndirectArguments);
+    draw->SetData(std::as_bytes(std::span<const uint32_t>(std::array<uint32_t, 5>{3})));
+    const Ref<RenderTexture> sums = Target(1, 1, {.colorFormat = RenderTextureFormat::ARGBFloat});
 
     const Ref<CommandBuffer> work = CommandBuffer::Get("Chain");
     const int pick = shader->FindKernel("Pick"), groups = shader->FindKernel("Groups"), square = shader->FindKernel("Square");
@@ -63,6 +94,9 @@ void main() {
     work->CopyCounter(*kept, *arguments, 28);
     work->Dispatch(*shader, groups, 1, 1, 1);
     work->Dispatch(*shader, square, *arguments);
+    work->CopyCounter(*kept, *draw, 4);
+    work->SetTarget(Target::Of(*sums));
+    work->DrawMeshInstancedIndirect(*triangle, 0, *material, 0, *draw);
     std::vector<uint32_t> answer;
     work->RequestReadback(*arguments, [&](const Readback& readback) {
         const auto* numbers = reinterpret_cast<const uint32_t*>(readback.data.data());
@@ -73,14 +107,14 @@ void main() {
     work->Execute();
     CommandBuffer::Release(work);
 
-    for (int frame = 0; frame < 100 && answer.empty(); ++frame) {
-        Device::Present();
-        Readback::Finish();
-    }
+    NextFrame();
     EXPECT_EQ(answer, (std::vector<uint32_t>{(expectedCount + 63) / 64, 1, 1, 0, 0, 0, 0, expectedCount}));
     double sum = 0;
     for (const Color& pixel : result->OnCard().Read(0, {.width = 128, .height = 128})) sum += pixel.r;
     EXPECT_EQ(sum, expected);
+    const Color drawn = sums->OnCard().Read(0, {})[0];
+    EXPECT_EQ(static_cast<uint32_t>(drawn.g), expectedCount);
+    EXPECT_EQ(static_cast<uint32_t>(drawn.r), expectedSum);
 }
 
 TEST_F(ComputeTest, KernelsReadGlobalsAndWhatIsMissingIsZero) {
@@ -131,11 +165,9 @@ TEST_F(ComputeTest, ReadbackAnswersInALaterFrameWithWhatWasThere) {
     released->Release();
     Readback::Finish();
     EXPECT_TRUE(answers.empty()) << "in the same frame";
-    for (int frame = 0; frame < 100 && answers.size() < 2; ++frame) {
-        Device::Present();
-        Readback::Finish();
-        EXPECT_LE(answers.size(), static_cast<size_t>(frame + 1));
-    }
+    NextFrame();
+    EXPECT_EQ(answers, (std::vector<uint32_t>{11}));
+    NextFrame();
     EXPECT_EQ(answers, (std::vector<uint32_t>{11, 8}));
     EXPECT_EQ(errors, 1);
 }

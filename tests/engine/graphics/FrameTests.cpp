@@ -3,7 +3,10 @@
 
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Texture2D.h"
+#include "engine/graphics/device/CardState.h"
+#include "engine/graphics/device/GL.h"
 #include "engine/graphics/pipeline/CommandBuffer.h"
+#include "engine/graphics/pipeline/QualitySettings.h"
 #include "engine/graphics/pipeline/ScreenCapture.h"
 #include "engine/graphics/renderers/LineRenderer.h"
 #include "engine/graphics/renderers/SkinnedMeshRenderer.h"
@@ -153,6 +156,23 @@ TEST_F(FrameTest, CapturesAreEnlargedAndOpaque) {
     const Ref<Texture2D> picture = ScreenCapture::CaptureAsTexture(2);
     EXPECT_EQ(picture->width, 128);
     EXPECT_EQ(Color32(picture->GetPixels(60, 60, 1, 1)[0]), (Color32{255, 128, 0, 255}));
+}
+
+TEST_F(FrameTest, TheQualityLevelLimitsAnisotropy) {
+    const Ref<Texture2D> texture = New<Texture2D>(4, 4);
+    texture->anisoLevel = 4;
+    const std::pair<AnisotropicFiltering, float> cases[] = {
+        {AnisotropicFiltering::Enable, 4}, {AnisotropicFiltering::Disable, 1}, {AnisotropicFiltering::ForceEnable, 9}};
+    for (const auto& [quality, expected] : cases) {
+        QualitySettings::Current().anisotropicFiltering = quality;
+        Frame::Run();
+        glBindTexture(GL_TEXTURE_2D, texture->OnCard().Handle());
+        float found = 0;
+        glGetTexParameterfv(GL_TEXTURE_2D, GL_TEXTURE_MAX_ANISOTROPY_EXT, &found);
+        EXPECT_EQ(found, expected);
+    }
+    CardState::Reset();
+    QualitySettings::Use(nullptr);
 }
 
 TEST_F(FrameTest, TrailsAreForgottenInTime) {

@@ -102,6 +102,11 @@ void Context::Show(unsigned frameBuffer, int width, int height) {
     SDL_GL_SwapWindow(Screen::window);
 }
 
+void Context::SetSwapInterval(int refreshes) {
+    static int current = -1;
+    if (windowContext && std::exchange(current, refreshes) != refreshes) SDL_GL_SetSwapInterval(refreshes);
+}
+
 bool Context::Has(std::string_view extension) {
     int count = 0;
     glGetIntegerv(GL_NUM_EXTENSIONS, &count);

@@ -10,6 +10,7 @@ struct Context {
     static void Close();
     static bool IsOpen();
     static void Show(unsigned frameBuffer, int width, int height); // fills the window with it, if there is one
+    static void SetSwapInterval(int refreshes); // of the display, for which the window keeps a picture at least; 0: it may change amid one
     static bool Has(std::string_view extension);
 };
 

@@ -1,11 +1,13 @@
 #include "engine/scene/Frame.h"
 #include "engine/graphics/Graphics.h"
+#include "engine/graphics/device/Context.h"
 #include "engine/graphics/device/Device.h"
 #include "engine/graphics/geometry/FrameVertices.h"
 #include "engine/graphics/pipeline/CameraRoad.h"
 #include "engine/graphics/pipeline/CommandBuffer.h"
 #include "engine/graphics/pipeline/FrameTiming.h"
 #include "engine/graphics/pipeline/ObjectData.h"
+#include "engine/graphics/pipeline/QualitySettings.h"
 #include "engine/graphics/pipeline/RenderPipelineManager.h"
 #include "engine/graphics/pipeline/ScreenCapture.h"
 #include "engine/graphics/renderers/FrameMesh.h"
@@ -61,6 +63,13 @@ void SetFrameValues() {
     for (const char* name : {"SpecCube0", "SpecCube1"}) Device::globals.SetTexture(ShaderNames::Id(name), settings.customReflection.Get());
 }
 
+void ApplyQuality() {
+    const QualityLevel& quality = QualitySettings::Current();
+    Texture::leastAniso = quality.anisotropicFiltering == AnisotropicFiltering::ForceEnable ? 9 : 1;
+    Texture::mostAniso = quality.anisotropicFiltering == AnisotropicFiltering::Disable ? 1 : 16;
+    Context::SetSwapInterval(quality.vSyncCount);
+}
+
 // By target, textures first, the screen last.
 std::span<Camera* const> SortByTarget() {
     static std::vector<Camera*> cameras;
@@ -103,6 +112,7 @@ template <class F> void DrawNow(F draw) {
 void DrawCameras() {
     Readback::Finish();
     Camera::UpdateVelocities();
+    ApplyQuality();
     SetFrameValues();
     const auto cameras = SortByTarget();
     size_t first = 0;

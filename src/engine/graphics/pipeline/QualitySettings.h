@@ -15,8 +15,8 @@ enum class ColorSpace { Gamma = 0, Linear = 1 };
 // What a device of some strength can afford.
 struct QualityLevel {
     std::string name;
-    Ref<RenderPipelineAsset> renderPipeline; // see `QualitySettings::SetRenderPipeline`
-    int vSyncCount = 1;
+    Ref<RenderPipelineAsset> renderPipeline;          // see `QualitySettings::SetRenderPipeline`
+    int vSyncCount = 1;                               // refreshes of the display that a picture stays at least
     float lodBias = 1;                                // above 1 things keep their detail longer
     int maximumLODLevel = 0;                          // the finest level that is shown
     SkinWeights skinWeights = SkinWeights::FourBones; // that move a vertex
