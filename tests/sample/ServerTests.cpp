@@ -61,7 +61,8 @@ TEST(Sample, HalfAnHourOfPlayOnABadLine) {
     const GameServer server(500);
     Play play("", server.Address());
     ASSERT_TRUE(IsHere(play, 1));
-    while (Engine::Camera* camera = Engine::Camera::Main()) camera->SetEnabled(false); // nobody looks
+    ASSERT_TRUE(play.Until([] { return !Play::Log("[field]entered").empty(); }, 3000)); // what is loaded later would count as a leak
+    while (Engine::Camera* camera = Engine::Camera::Main()) camera->SetEnabled(false);  // nobody looks
     constexpr int framesPerSecond = 10;
     Engine::Time::captureFramerate = framesPerSecond;
     Script::State& scripts = *GameRoot::Instance()->GetLuaState();
