@@ -45,18 +45,20 @@ MadeAsset AssetReader::Read(const std::string& path, const std::vector<Described
 }
 
 void AssetReader::RunBakes(const SceneAsset& scene) {
-    for (const auto& bake : bakes) bake({scene.objects, [this](const Mesh& mesh) { return LoadMesh(mesh); }, notes});
+    for (const auto& bake : bakes) bake({scene.objects, [this](Mesh& mesh) { return LoadMesh(mesh); }, notes});
 }
 
-Ref<Mesh> AssetReader::LoadMesh(const Mesh& standIn) {
-    const Link& link = notes.standIns.at(&standIn);
+Ref<Mesh> AssetReader::LoadMesh(Mesh& mesh) {
+    const auto standIn = notes.standIns.find(&mesh);
+    if (standIn == notes.standIns.end()) return &mesh;
+    const Link& link = standIn->second;
     if (const Ref<Object> builtin = BuiltinAssets::Find(link.asset)) return Cast<Mesh>(builtin);
     templates.insert(link.asset); // as the scene now depends on what is in it
     for (const Described& object : catalog.describe(link.asset)) {
         if (object.type != link.type || object.name != link.name) continue;
-        const Ref<Mesh> mesh = Cast<Mesh>(Make(*object.type, object.name, object.fields));
-        object.type->takeData(*mesh, std::as_bytes(std::span(object.data)));
-        return mesh;
+        const Ref<Mesh> whole = Cast<Mesh>(Make(*object.type, object.name, object.fields));
+        object.type->takeData(*whole, std::as_bytes(std::span(object.data)));
+        return whole;
     }
     return nullptr;
 }

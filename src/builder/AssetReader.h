@@ -22,7 +22,7 @@ private:
 
     using ObjectReader::ObjectReader;
     void RunBakes(const SceneAsset& scene);
-    Ref<Mesh> LoadMesh(const Mesh& standIn);
+    Ref<Mesh> LoadMesh(Mesh& mesh);
     Ref<Object> MakeSceneObject(const Authored& value) override;
     Ref<SceneObject> MakeSceneObject(const Authored& value, const std::string& name, SceneObject* parent);
     void Fill(SceneObject& object, const Authored& value, bool hasLayer);

@@ -95,9 +95,11 @@ TEST_F(ModelTest, MaterialsBecomeOurs) {
     model.content["materials"][1]["pbrMetallicRoughness"].update({{"baseColorTexture", {{"index", 1}}}, {"metallicRoughnessTexture", {{"index", 0}}}});
     Write("assets/tree.gltf", model.Finish());
     Write("assets/bark.material", R"({ "Material": { "shader": "shaders/scene/Standard.shader" } })");
-    Write("assets/tree.gltf.import", R"({ "materials": { "Bark": "bark.material" } })");
+    Write("assets/tree.gltf.import", R"({ "materials": { "Bark": "bark.material" }, "MeshRenderer": { "shadowCastingMode": "Off" } })");
     ASSERT_TRUE(Build()) << mistakes;
-    const auto materials = Load<SceneObject>("main", "tree")->GetComponentInChildren<MeshRenderer>(true)->GetSharedMaterials();
+    const auto& renderer = *Load<SceneObject>("main", "tree")->GetComponentInChildren<MeshRenderer>(true);
+    EXPECT_FALSE(renderer.CastsShadows());
+    const auto& materials = renderer.GetSharedMaterials();
     ASSERT_EQ(materials.size(), 2u);
     EXPECT_EQ(materials[0], Load<Material>("main", "bark"));
     const Material& leaf = *materials[1];

@@ -13,7 +13,7 @@ namespace Builder {
 // What bakes work on: a scene whose objects all stand in their places.
 struct FinishedScene {
     std::span<const Ref<SceneObject>> roots;
-    std::function<Ref<Mesh>(const Mesh&)> load; // with its vertices; the scene has an empty mesh in the place of another asset's
+    std::function<Ref<Mesh>(Mesh&)> load; // with its vertices; the scene has an empty mesh in the place of another asset's
     ObjectNotes& notes;
 
     Transform* Find(std::string_view path) const; // "Main/Models"

@@ -34,7 +34,8 @@ bool IsReduced(const std::string& mesh) {
 class NodeTree {
 public:
     NodeTree(Import& import, const ModelFile& file, std::vector<ModelMesh>& meshes, const ModelMaterials& materials)
-        : import(import), file(file), model(file.content), meshes(meshes), materials(materials), names(model.nodes.size()), paths(model.nodes.size()) {
+        : import(import), file(file), model(file.content), meshes(meshes), materials(materials), names(model.nodes.size()),
+          paths(model.nodes.size()) {
         Name(Roots(), import.name);
     }
 
@@ -96,17 +97,19 @@ private:
     }
 
     void AddRenderer(const tinygltf::Node& node, ModelMesh& mesh, json& components) const {
+        const char* type = node.skin < 0 ? "MeshRenderer" : "SkinnedMeshRenderer";
         json fields = {{"sharedMaterials", json::array()}};
         for (const int material : mesh.materials) fields["sharedMaterials"].push_back(materials.For(material));
+        for (const Authored& settings : import.source.settings.For(type)) fields.update(*settings);
         const std::string reference = ReferenceTo(import, mesh.name);
         if (node.skin < 0) {
             components.push_back({{"MeshFilter", {{"sharedMesh", reference}}}});
-            components.push_back({{"MeshRenderer", fields}});
+            components.push_back({{type, fields}});
             return;
         }
         fields["sharedMesh"] = reference;
         AddBones(model.skins.at(static_cast<size_t>(node.skin)), mesh, fields);
-        components.push_back({{"SkinnedMeshRenderer", fields}});
+        components.push_back({{type, fields}});
     }
 
     void AddBones(const tinygltf::Skin& skin, ModelMesh& mesh, json& fields) const {
