@@ -1,5 +1,6 @@
 #include "support/pictures/UiTest.h"
 
+#include "engine/graphics/renderers/SpriteRenderer.h"
 #include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/graphics/Mask.h"
 #include "engine/ui/graphics/MeshEffects.h"
@@ -54,6 +55,42 @@ TEST_F(CanvasTest, ImagesAreDrawnAfterAllShadersWereLoadedAnew) {
     MakeImage(canvas, {0, 0, 64, 64}, Color::green);
     Frame::Run();
     EXPECT_EQ(ScreenPixel(9, 9), (Color32{0, 255, 0, 255}));
+}
+
+// Canvases and other things are sorted together: by order first, then by distance.
+TEST_F(CanvasTest, ThingsLieBetweenCanvases) {
+    Camera& camera = MakeCamera({0, 0, -10}, {});
+    camera.orthographic = true;
+    camera.orthographicSize = 32; // a unit is a pixel
+    const auto makeCanvas = [&](int order, float z, const Rect& rect, const Color& color) -> Canvas& {
+        Canvas& canvas = MakeCanvas(RenderMode::WorldSpace);
+        canvas.sortingOrder = order;
+        canvas.transform->SetPosition({0, 0, z});
+        canvas.GetComponent<RectTransform>()->SetSizeDelta({64, 64});
+        MakeImage(canvas, rect, color);
+        return canvas;
+    };
+    Canvas& below = makeCanvas(101, 0, {0, 0, 64, 64}, Color::red);
+    Canvas& above = makeCanvas(103, 6, {0, 32, 64, 32}, Color::blue);
+    auto& sprite = *SceneObject::Make("Sprite")->AddComponent<SpriteRenderer>();
+    sprite.sprite = MakeSprite();
+    sprite.color = {0, 0, 0, 1};
+    sprite.SetSharedMaterial(New<Material>(*Shader::Find("effects/Effect")).Get());
+    sprite.sortingOrder = 102;
+    sprite.transform->SetPosition({16, 0, 3});
+    sprite.transform->SetLocalScale({200, 400, 1}); // the right half
+    const auto expect = [](const Color32& left, const Color32& lowerRight, const Color32& upperRight) {
+        Frame::Run();
+        EXPECT_EQ(ScreenPixel(8, 8), left);
+        EXPECT_EQ(ScreenPixel(56, 8), lowerRight);
+        EXPECT_EQ(ScreenPixel(56, 56), upperRight);
+    };
+    const Color32 red = Color::red, blue = Color::blue, black = Color::black;
+    expect(red, black, blue);
+    below.sortingOrder = above.sortingOrder = sprite.sortingOrder = 0;
+    expect(red, red, red); // the nearest lies on top
+    below.transform->SetPosition({0, 0, 9});
+    expect(red, black, black);
 }
 
 } // namespace Engine
