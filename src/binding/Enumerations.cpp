@@ -18,10 +18,14 @@ static const Script::EnumerationName names[] = {
     {"Engine.EventSystems.MoveDirection", Script::valueType<EventSystems::MoveDirection>},
     {"Engine.EventSystems.PointerEventData.InputButton", Script::valueType<EventSystems::PointerEventData::InputButton>},
     {"Engine.UI.Slider.Direction", Script::valueType<UI::Slider::Direction>},
-    {"Engine.CameraType", Script::valueType<CameraType>},           {"Engine.FilterMode", Script::valueType<FilterMode>},
-    {"Engine.LightShape", Script::valueType<LightShape>},           {"Engine.LineAlignment", Script::valueType<LineAlignment>},
-    {"Engine.SystemLanguage", Script::valueType<SystemLanguage>},   {"Engine.TextAlignment", Script::valueType<TextAlignment>},
-    {"Engine.TextureWrapMode", Script::valueType<TextureWrapMode>}, {"Kestrom.UIVariableType", Script::valueType<Kestrom::UIVariableType>},
+    {"Engine.CameraType", Script::valueType<CameraType>},
+    {"Engine.FilterMode", Script::valueType<FilterMode>},
+    {"Engine.LightShape", Script::valueType<LightShape>},
+    {"Engine.LineAlignment", Script::valueType<LineAlignment>},
+    {"Engine.SystemLanguage", Script::valueType<SystemLanguage>},
+    {"Engine.TextAlignment", Script::valueType<TextAlignment>},
+    {"Engine.TextureWrapMode", Script::valueType<TextureWrapMode>},
+    {"Kestrom.UIVariableType", Script::valueType<Kestrom::UIVariableType>},
     {"Touch.GestureInput.EvtType", Script::valueType<Touch::EvtType>},
 };
 

@@ -18,12 +18,13 @@ public:
     json content = {{"asset", {{"version", "2.0"}}}, {"scenes", {{{"nodes", {0}}}}}};
 
     // An accessor of floats, or of indices.
-    int Add(const char* type, size_t count, const std::vector<float>& numbers) { return Add(type, 5126, count, numbers.data(), 4 * numbers.size()); }
+    int Add(const char* type, size_t count, const std::vector<float>& numbers) {
+        return Add(type, 5126, count, numbers.data(), 4 * numbers.size());
+    }
     int Add(const std::vector<uint16_t>& indices) { return Add("SCALAR", 5123, indices.size(), indices.data(), 2 * indices.size()); }
 
     std::string Finish() {
-        content["buffers"] = {{{"byteLength", bytes.size()},
-                               {"uri", "data:application/octet-stream;base64," + Base64::Encode(bytes)}}};
+        content["buffers"] = {{{"byteLength", bytes.size()}, {"uri", "data:application/octet-stream;base64," + Base64::Encode(bytes)}}};
         return content.dump();
     }
 
@@ -45,21 +46,24 @@ struct ModelTest : ProjectFolder {
 
     ModelTest() {
         Write("assets/folder.import", R"({ "bundle": "main" })");
-        Write("assets/shaders/scene/Standard.shader", "@shader VukStandard\n@pass Forward\n@vertex\nvoid main() {}\n@fragment\nvoid main() {}\n");
+        Write("assets/shaders/scene/Standard.shader",
+              "@shader VukStandard\n@pass Forward\n@vertex\nvoid main() {}\n@fragment\nvoid main() {}\n");
         const int places = model.Add("VEC3", 3, {0, 0, 0, 1, 0, 0, 0, 1, 0}), uvs = model.Add("VEC2", 3, {0, 0, 1, 0, 0, 1});
         const int triangle = model.Add({0, 1, 2});
         const json surface = {{"attributes", {{"POSITION", places}, {"TEXCOORD_0", uvs}}}, {"indices", triangle}, {"material", 0}};
         json other = surface;
         other["material"] = 1;
-        model.content["meshes"] = {{{"name", "Tree"}, {"primitives", {surface, other}}}, {{"name", "Tree_LOD1"}, {"primitives", {surface}}}};
+        model.content["meshes"] = {{{"name", "Tree"}, {"primitives", {surface, other}}},
+                                   {{"name", "Tree_LOD1"}, {"primitives", {surface}}}};
         model.content["materials"] = {{{"name", "Bark"}},
                                       {{"name", "Leaf"},
                                        {"alphaMode", "MASK"},
                                        {"doubleSided", true},
                                        {"pbrMetallicRoughness", {{"baseColorFactor", {0, 0.214041, 1, 1}}, {"roughnessFactor", 0.25}}}}};
-        model.content["nodes"] = {{{"name", "Root"}, {"translation", {1, 2, 3}}, {"rotation", {0, 0.7071068, 0, 0.7071068}}, {"children", {1, 2}}},
-                                  {{"name", "Trunk"}, {"mesh", 0}},
-                                  {{"name", "Far"}, {"mesh", 1}}};
+        model.content["nodes"] = {
+            {{"name", "Root"}, {"translation", {1, 2, 3}}, {"rotation", {0, 0.7071068, 0, 0.7071068}}, {"children", {1, 2}}},
+            {{"name", "Trunk"}, {"mesh", 0}},
+            {{"name", "Far"}, {"mesh", 1}}};
     }
 };
 
@@ -89,10 +93,10 @@ TEST_F(ModelTest, MaterialsBecomeOurs) {
     std::vector<Pixel> pixels = {{10, 0, 200, 255}};
     WritePicture("assets/rough.png", 1, pixels);
     const std::string picture = Files::Read(folder / "assets/rough.png");
-    model.content["images"] = {{{"name", "Rough"}, {"uri", "data:image/png;base64," + Base64::Encode(picture)}},
-                               {{"uri", "rough.png"}}};
+    model.content["images"] = {{{"name", "Rough"}, {"uri", "data:image/png;base64," + Base64::Encode(picture)}}, {{"uri", "rough.png"}}};
     model.content["textures"] = {{{"source", 0}}, {{"source", 1}}};
-    model.content["materials"][1]["pbrMetallicRoughness"].update({{"baseColorTexture", {{"index", 1}}}, {"metallicRoughnessTexture", {{"index", 0}}}});
+    model.content["materials"][1]["pbrMetallicRoughness"].update(
+        {{"baseColorTexture", {{"index", 1}}}, {"metallicRoughnessTexture", {{"index", 0}}}});
     Write("assets/tree.gltf", model.Finish());
     Write("assets/bark.material", R"({ "Material": { "shader": "shaders/scene/Standard.shader" } })");
     Write("assets/tree.gltf.import", R"({ "materials": { "Bark": "bark.material" }, "MeshRenderer": { "shadowCastingMode": "Off" } })");
@@ -117,7 +121,8 @@ TEST_F(ModelTest, MaterialsBecomeOurs) {
 TEST_F(ModelTest, FiguresKeepTheirBones) {
     const int joints = model.Add("VEC4", 3, std::vector<float>{0, 1, 0, 0, 1, 0, 0, 0, 0, 0, 0, 0});
     const int weights = model.Add("VEC4", 3, std::vector<float>{0.25f, 0.75f, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0});
-    const int poses = model.Add("MAT4", 2, std::vector<float>{1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 5, 0, 0, 1, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 6, 0, 1});
+    const int poses = model.Add(
+        "MAT4", 2, std::vector<float>{1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 5, 0, 0, 1, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 6, 0, 1});
     model.content["meshes"][0]["primitives"][0]["attributes"].update({{"JOINTS_0", joints}, {"WEIGHTS_0", weights}});
     model.content["meshes"][0]["primitives"].erase(1);
     model.content["skins"] = {{{"joints", {0, 2}}, {"inverseBindMatrices", poses}}};

@@ -82,9 +82,9 @@ ModelFile::ModelFile(Import& import) {
     reader.SetFsCallbacks({&Exists, &Expand, &ReadFile, nullptr, &import});
     std::string error, warning;
     const bool isBinary = bytes.starts_with("glTF");
-    const bool isRead =
-        isBinary ? reader.LoadBinaryFromMemory(&content, &error, &warning, reinterpret_cast<const unsigned char*>(bytes.data()), size, folder)
-                 : reader.LoadASCIIFromString(&content, &error, &warning, bytes.data(), size, folder);
+    const bool isRead = isBinary ? reader.LoadBinaryFromMemory(&content, &error, &warning,
+                                                               reinterpret_cast<const unsigned char*>(bytes.data()), size, folder)
+                                 : reader.LoadASCIIFromString(&content, &error, &warning, bytes.data(), size, folder);
     if (!isRead) throw std::runtime_error(error.substr(0, error.find('\n')));
 }
 

@@ -70,7 +70,8 @@ private:
 
     // Calls with the corners of each triangle.
     template <class F> void ForEachTriangle(F visit) {
-        for (size_t i = 0; i < triangles.size(); i += 3) visit(std::array{&vertices[triangles[i]], &vertices[triangles[i + 1]], &vertices[triangles[i + 2]]});
+        for (size_t i = 0; i < triangles.size(); i += 3)
+            visit(std::array{&vertices[triangles[i]], &vertices[triangles[i + 1]], &vertices[triangles[i + 2]]});
     }
 
     void MakeNormals() {
@@ -137,7 +138,8 @@ VertexStreams Pack(std::vector<Vertex>& vertices, const std::set<std::string>& a
 json Describe(const VertexStreams& streams) {
     json channels;
     for (const VertexChannel& channel : streams.GetChannels())
-        channels.push_back({{"input", static_cast<int>(channel.input)}, {"format", static_cast<int>(channel.format)}, {"size", channel.size}});
+        channels.push_back(
+            {{"input", static_cast<int>(channel.input)}, {"format", static_cast<int>(channel.format)}, {"size", channel.size}});
     return {{"count", streams.GetCount()}, {"channels", channels}};
 }
 
@@ -146,7 +148,7 @@ json Describe(const VertexStreams& streams) {
 ModelMesh::ModelMesh(const ModelFile& file, const tinygltf::Mesh& mesh, std::string givenName) : name(std::move(givenName)) {
     std::vector<Vertex> vertices;
     std::vector<uint32_t> indices;
-    std::set<std::string> attributes; // of any part
+    std::set<std::string> attributes;                     // of any part
     std::map<std::map<std::string, int>, uint32_t> known; // surfaces often share their vertices
     for (const tinygltf::Primitive& part : mesh.primitives) {
         const Surface surface(file, part);

@@ -118,7 +118,7 @@ void AddTexture(Import& import, const std::string& name, Pixels pixels, bool isD
     std::string bytes;
     const int levels = AppendLevels(bytes, std::move(pixels), import.source.settings.Get("Texture2D", "mipmaps", true),
                                     import.source.settings.Get("Texture2D", "linear", isData));
-    import.Add<Texture2D>(name, {{"width", width}, {"height", height}, {"mipmapCount", levels}, {"linear", isData}}, std::move(bytes));
+    import.Add<Texture2D>(name, {{"width", width}, {"height", height}, {"mipmapCount", levels}, { "linear", isData }}, std::move(bytes));
 }
 
 void ImportPicture(Import& import) {

@@ -9,9 +9,10 @@ struct Pixels {
     int width = 0, height = 0, depth = 1;
     std::vector<uint8_t> bytes;
 
-    static Pixels Decode(std::string_view file); // raises if it is no picture
+    static Pixels Decode(std::string_view file);       // raises if it is no picture
     const uint8_t* At(int x, int y, int z = 0) const { // beyond the end the last one
-        return &bytes[4 * ((static_cast<size_t>(std::min(z, depth - 1)) * height + std::min(y, height - 1)) * width + std::min(x, width - 1))];
+        const int row = std::min(z, depth - 1) * height + std::min(y, height - 1);
+        return &bytes[4 * (static_cast<size_t>(row) * static_cast<size_t>(width) + static_cast<size_t>(std::min(x, width - 1)))];
     }
 };
 

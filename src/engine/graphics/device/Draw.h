@@ -38,9 +38,9 @@ static_assert(sizeof(ObjectRecord) == 272);
 struct Draw {
     ShaderPass* pass = nullptr;
     Geometry geometry;
-    std::span<const ObjectRecord> objects;      // one an instance, any number; none = one that stands in the origin
-    const ShaderValues* own = nullptr;          // `_MainTex` of blits, sprites and canvases
-    const ShaderValues* block = nullptr;        // may also hold values of the record, see `ShaderNames::ofObjects`: arrays give instance i element i
+    std::span<const ObjectRecord> objects; // one an instance, any number; none = one that stands in the origin
+    const ShaderValues* own = nullptr;     // `_MainTex` of blits, sprites and canvases
+    const ShaderValues* block = nullptr;   // may hold values of the record, too, see `ShaderNames::ofObjects`: element i is instance i's
     const ShaderValues* surroundings = nullptr; // lightmap and reflection probes of the object, with `LIGHTMAP_ON`
     const ShaderValues* material = nullptr;
     bool flipsFaces = false;        // a mirrored matrix
