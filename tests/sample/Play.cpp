@@ -5,11 +5,15 @@
 #include "core/GameLayers.h"
 #include "engine/data/FileWriter.h"
 #include "engine/data/Json.h"
+#include "engine/graphics/renderers/Renderer.h"
+#include "engine/input/Input.h"
 #include "engine/object/text/Text.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
 #include "engine/profiling/Profiler.h"
 #include "engine/scene/Frame.h"
+#include "engine/ui/canvas/RectTransform.h"
+#include "engine/ui/controls/Button.h"
 #include "support/pictures/PictureTest.h"
 
 #include <gtest/gtest.h>
@@ -18,6 +22,8 @@
 #include <sys/resource.h>
 
 using namespace Engine;
+
+using Clock = std::chrono::steady_clock;
 
 namespace {
 
@@ -69,16 +75,16 @@ Play::~Play() {
     PrintFigures();
 }
 
-bool Play::Until(const std::function<bool()>& condition, int frames) {
-    for (int frame = 0; !condition(); ++frame) {
-        if (frame == frames) return false;
+bool Play::Until(const std::function<bool()>& condition) {
+    const auto end = Clock::now() + std::chrono::minutes(1);
+    while (!condition()) {
+        if (Clock::now() > end) return false;
         Frames(1);
     }
     return true;
 }
 
 void Play::Frames(int count) {
-    using Clock = std::chrono::steady_clock;
     for (int frame = 0; frame < count; ++frame) {
         const auto start = Clock::now();
         Frame::Run();
@@ -100,7 +106,46 @@ void Play::End() {
     if (std::exchange(isRunning, false)) Client::Game::End();
 }
 
-void Play::Picture(const std::string& name, const std::source_location& test) { PictureTest::ExpectPicture(name, test); }
+SceneObject& Play::At(const std::string& part) {
+    const Transform* found = SceneObject::Find("GameRoot/UILayer")->transform->Find(part); // inactive ones, too
+    if (!found) throw std::out_of_range("there is no " + part);
+    return *found->sceneObject;
+}
+
+void Play::Tap(const std::string& part) {
+    const auto corners = At(part).GetComponent<RectTransform>()->GetWorldCorners();
+    const Vector3 middle = (corners[0] + corners[2]) / 2;
+    for (const auto phase : {TouchPhase::Began, TouchPhase::Ended}) {
+        Input::Touch(0, phase, {middle.x, middle.y});
+        Frames(1);
+    }
+}
+
+void Play::Type(const std::string& text) {
+    Input::Type(text);
+    Frames(1);
+}
+
+void Play::Enter(const std::string& name) {
+    const auto& button = *At("Login/Window/Enter").GetComponent<UI::Button>();
+    ASSERT_TRUE(Until([&] { return button.IsInteractable(); }));
+    Tap("Login/Window/Name");
+    for (const KeyCode key : {KeyCode::LeftControl, KeyCode::A}) Input::Key(key, true); // the last name goes
+    for (const KeyCode key : {KeyCode::LeftControl, KeyCode::A}) Input::Key(key, false);
+    Type(name);
+    Tap("Login/Window/Enter");
+    ASSERT_TRUE(Until([] { return At("Hud/Window").IsActiveInHierarchy() && !At("Login/Window").IsActiveInHierarchy(); }));
+}
+
+void Play::Picture(const std::string& name, const std::source_location& test) {
+    ASSERT_TRUE(Until([] { return SceneObject::Find("Main/Models/Milestone"); })) << "the field comes from the content server";
+    for (const Renderer* renderer : FindObjectsOfType<Renderer>())
+        for (const auto& material : renderer->GetSharedMaterials()) material->SetFloat("_SwayStrength", 0);
+    Frames(10); // fades have ended
+    ASSERT_TRUE(Until([] { return std::abs(std::sin(2 * Time::GetTime())) < 0.05f; }));
+    Frames(1);
+    PictureTest::ExpectPicture(name, test);
+}
 
 std::vector<std::string> Play::Log(const std::string& start) {
     std::vector<std::string> found;

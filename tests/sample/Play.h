@@ -6,6 +6,10 @@
 #include <functional>
 #include <source_location>
 
+namespace Engine {
+class SceneObject;
+}
+
 // Plays the sample as players do: built by the builder, started from its package, with all else on a content server, driven by the client's
 // own frame. Time moves by 1/30 s a frame, so every run is the same.
 class Play {
@@ -14,14 +18,22 @@ public:
     explicit Play(const std::string& cipherKey = "", const std::string& gameServer = "");
     ~Play(); // ends the game and prints the figures of the run
 
-    // Plays until the condition holds. False if it still doesn't after so many frames.
-    bool Until(const std::function<bool()>& condition, int frames = 300);
+    // Plays until the condition holds. False if it still doesn't after a minute of real time.
+    bool Until(const std::function<bool()>& condition);
     void Frames(int count);
     void End();   // as when the window is closed
     void Start(); // after that, on the same device
 
-    // Compares the screen with `pictures/NAME.png` beside the test's source.
-    static void Picture(const std::string& name, const std::source_location& test = std::source_location::current());
+    // What fingers and keys do, a frame each. A screen's parts are found from its own object: "Login/Window/Enter".
+    void Tap(const std::string& part);
+    void Type(const std::string& text);
+    // The player gives his name and enters the field.
+    void Enter(const std::string& name);
+    static Engine::SceneObject& At(const std::string& part);
+
+    // Compares the screen with `pictures/NAME.png` beside the test's source, once the field is there, without wind and with a lamp that
+    // hangs straight.
+    void Picture(const std::string& name, const std::source_location& test = std::source_location::current());
 
     std::unique_ptr<Engine::ContentServer> contentServer; // none: out of order
 

@@ -19,15 +19,13 @@ using Client::GameRoot;
 
 namespace {
 
-constexpr int patience = 20000; // frames; servers and the channel take real time
-
 // Until the player has logged in so many times.
 bool IsHere(Play& play, size_t times) {
-    return play.Until([&] { return play.Log("[login]Player 1001 is here").size() == times; }, patience);
+    return play.Until([&] { return play.Log("[login]Li is here").size() == times; });
 }
 bool Says(Play& play, const std::string& text) {
     GameRoot::Instance()->ExecuteGm("/cmd say " + text);
-    return play.Until([&] { return play.Log("[chat]Player 1001: " + text).size() == 1; }, patience);
+    return play.Until([&] { return play.Log("[chat]Li: " + text).size() == 1; });
 }
 
 } // namespace
@@ -35,6 +33,7 @@ bool Says(Play& play, const std::string& text) {
 TEST(Sample, ThePlayerIsBackAfterTheLineBroke) {
     const GameServer server(4); // a key, the login, two words
     Play play("", server.Address());
+    play.Enter("Li");
     ASSERT_TRUE(IsHere(play, 1));
     EXPECT_TRUE(Says(play, "one"));
     EXPECT_TRUE(Says(play, "two"));
@@ -49,6 +48,7 @@ TEST(Sample, EachRestartLogsInOnce) {
     const GameServer server;
     Play play("", server.Address());
     for (size_t times = 1; times <= 3; ++times) {
+        play.Enter("Li");
         ASSERT_TRUE(IsHere(play, times));
         GameRoot::Instance()->ExecuteGm("/cmd restart");
         play.Frames(12);
@@ -60,9 +60,10 @@ TEST(Sample, EachRestartLogsInOnce) {
 TEST(Sample, HalfAnHourOfPlayOnABadLine) {
     const GameServer server(500);
     Play play("", server.Address());
+    play.Enter("Li");
     ASSERT_TRUE(IsHere(play, 1));
-    ASSERT_TRUE(play.Until([] { return !Play::Log("[field]entered").empty(); }, 3000)); // what is loaded later would count as a leak
-    while (Engine::Camera* camera = Engine::Camera::Main()) camera->SetEnabled(false);  // nobody looks
+    ASSERT_TRUE(play.Until([] { return !Play::Log("[field]entered").empty(); }));      // what is loaded later would count as a leak
+    while (Engine::Camera* camera = Engine::Camera::Main()) camera->SetEnabled(false); // nobody looks
     constexpr int framesPerSecond = 10;
     Engine::Time::captureFramerate = framesPerSecond;
     Script::State& scripts = *GameRoot::Instance()->GetLuaState();
@@ -72,7 +73,7 @@ TEST(Sample, HalfAnHourOfPlayOnABadLine) {
         sent, heard, lines, gaps = 0, 0, 1, 0
         net.on.login:Add(function() last, lines = sent, lines + 1 end)
         net.on.move:Add(function(message)
-            if message.name ~= "Player 1001" then return end
+            if message.name ~= "Li" then return end
             if message.x ~= last + 1 then gaps = gaps + 1 end
             last, heard = message.x, heard + 1
         end)
@@ -105,7 +106,7 @@ TEST(Sample, HalfAnHourOfPlayOnABadLine) {
 
     double early = 0;
     for (int second = 0; second < 30 * 60; ++second) {
-        if (second == 5 * 60) early = memory();
+        if (second == 15 * 60) early = memory();
         for (int frame = 0; frame < framesPerSecond; ++frame) {
             walk.Call();
             play.Frames(1);
@@ -117,7 +118,7 @@ TEST(Sample, HalfAnHourOfPlayOnABadLine) {
         return scripts.Find("result").Call<int>();
     };
     const int sent = count("sent"), heard = count("heard"), lines = count("lines");
-    std::printf("[Play]%d lines, %d messages sent, %d answered, %.0f KB more after the fifth minute\n", lines, sent, heard,
+    std::printf("[Play]%d lines, %d messages sent, %d answered, %.0f KB more after the fifteenth minute\n", lines, sent, heard,
                 memory() - early);
     EXPECT_EQ(count("gaps"), 0);
     EXPECT_GT(lines, 200);

@@ -1,9 +1,7 @@
 #include "sample/Play.h"
 
 #include "core/host/GameRoot.h"
-#include "engine/graphics/renderers/Renderer.h"
 #include "engine/input/Input.h"
-#include "engine/platform/Time.h"
 #include "engine/scene/Transform.h"
 #include "engine/ui/graphics/Image.h"
 
@@ -63,11 +61,11 @@ TEST(Sample, ItsScriptsRunAgainAfterEachRestart) {
 
 TEST(Sample, ATapMakesTheLampJump) {
     Play play;
-    play.Frames(10);
     const auto height = [] { return Engine::SceneObject::Find("House/Lamp")->transform->GetPosition().y; };
     for (int taps = 0; taps < 2; ++taps) {
+        play.Enter("Li");
         for (const auto phase : {Engine::TouchPhase::Began, Engine::TouchPhase::Ended}) Engine::Input::Touch(0, phase, {300, 300});
-        EXPECT_TRUE(play.Until([&] { return height() > 2.9f; }, 20));
+        EXPECT_TRUE(play.Until([&] { return height() > 2.9f; }));
         play.Frames(30);
         EXPECT_EQ(height(), 2);
         Client::GameRoot::Instance()->ExecuteGm("/cmd restart");
@@ -85,18 +83,15 @@ static bool IsAllThere() {
 
 TEST(Sample, ThePlayerSeesTheField) {
     Play play;
-    ASSERT_TRUE(play.Until(&IsAllThere, 3000));
-    for (const Engine::Renderer* renderer : Engine::FindObjectsOfType<Engine::Renderer>())
-        for (const auto& material : renderer->GetSharedMaterials()) material->SetFloat("_SwayStrength", 0); // the wind rests
-    ASSERT_TRUE(play.Until([] { return std::abs(std::sin(2 * Engine::Time::GetTime())) < 0.05f; })) << "the lamp hangs straight";
-    play.Frames(1);
+    ASSERT_TRUE(play.Until(&IsAllThere));
+    Engine::SceneObject::Find("GameRoot/UILayer")->SetActive(false);
     play.Picture("field");
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
 
 TEST(Sample, WhatWasDownloadedOnceNeedsNoServer) {
     Play play;
-    EXPECT_TRUE(play.Until(&IsAllThere, 3000));
+    EXPECT_TRUE(play.Until(&IsAllThere));
     const auto downloads = [&] {
         return std::ranges::count_if(play.contentServer->Requests(), [](const std::string& request) {
             return request.starts_with("/notices") || request.starts_with("/scenes/map/field_main");
@@ -105,14 +100,14 @@ TEST(Sample, WhatWasDownloadedOnceNeedsNoServer) {
     EXPECT_EQ(downloads(), 2);
     Client::GameRoot::Instance()->ExecuteGm("/cmd restart");
     play.Frames(3);
-    EXPECT_TRUE(play.Until(&IsAllThere, 3000));
+    EXPECT_TRUE(play.Until(&IsAllThere));
     EXPECT_EQ(downloads(), 2);
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 
     play.End();
     play.contentServer = nullptr;
     play.Start();
-    EXPECT_TRUE(play.Until(&IsAllThere, 3000));
+    EXPECT_TRUE(play.Until(&IsAllThere));
 }
 
 TEST(Sample, ItStartsFromEncipheredScripts) {

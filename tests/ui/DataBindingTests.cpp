@@ -108,7 +108,8 @@ TEST_F(ScreenTest, BindsFollowVariablesEvenWhereNobodySeesThemYet) {
             { "UIVariableTable": { "variables": [
                 { "name": "gold", "type": "Integer", "integerValue": 3 }, { "name": "open", "booleanValue": true },
                 { "name": "gold", "type": "Float" } ] } },
-            { "UINameTable": { "binds": [{ "Name": "sign", "Widget": "@Shop/Sign" }, { "Name": "door", "Widget": "@Shop/Door" }] } },
+            { "UINameTable": { "binds": [{ "Name": "sign", "Widget": "@Shop/Sign" }, { "Name": "door", "Widget": "@Shop/Door" },
+                { "Name": "lamp", "Widget": "@Shop/Inner/Lamp" }] } },
             { "UIEventTable": { "events": ["buy", "buy", "leave"] } }],
         "children": [
             { "name": "Sign", "active": false, "components": [{ "Image": {} }, { "UIVariableBindColor": {
@@ -144,6 +145,7 @@ TEST_F(ScreenTest, BindsFollowVariablesEvenWhereNobodySeesThemYet) {
         events:ListenEvent("steal", function() end):Dispose()
         handle = events:ListenEvent("buy", function(what) bought = what end))");
     EXPECT_EQ(scripts.Get("found"), "doorDoorSignfalsenil");
+    EXPECT_EQ(scripts.Get("screen:GetComponent(typeof(UINameTable)):Find('lamp').transform.parent.name"), "Inner");
     screen->GetComponent<UIEventTable>()->GetEventSignal("buy")->Invoke({std::string("bread")});
     EXPECT_EQ(scripts.Get("bought"), "bread");
 }

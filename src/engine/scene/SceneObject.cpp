@@ -202,7 +202,7 @@ void SceneObject::LinkParts() {
     if (parent) Poses::Link(transform->Slot(), parent->transform->Slot());
     for (const Ref<SceneObject>& child : children) {
         child->parent = this;
-        Poses::Link(child->transform->Slot(), transform->Slot());
+        if (child->transform) Poses::Link(child->transform->Slot(), transform->Slot());
     }
 }
 

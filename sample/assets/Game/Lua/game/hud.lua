@@ -1,10 +1,44 @@
--- What always stands on the screen: so far a notice, whose picture comes from the content server.
+-- What the player has in view on the field: his name, the state of the line, what all say.
 
-local hud = {}
+local net = require "game.net"
+local texts = require "game.texts"
+local Screen = require "game.screen"
 
-function hud.Show()
-    local layer = Engine.SceneObject.Find("GameRoot/UILayer")
-    layer:GetComponent(typeof(UIVariableTable)):FindVariable("notice"):SetAsset("notices", "welcome")
+local hud = {left = Event.New "left"}
+local screen = Screen "Hud"
+local field = screen:Find("say", Engine.UI.InputField)
+local lines = {}
+local mostLines = 50
+
+local function ShowLine()
+    screen:Show {here = net.isHere, line = texts.Get(net.isHere and "here" or net.HasServer() and "connecting" or "alone")}
 end
+
+local function Hear(message)
+    lines[#lines + 1] = message.name .. ": " .. message.text
+    if #lines > mostLines then table.remove(lines, 1) end
+    screen:Show {chat = table.concat(lines, "\n")}
+end
+
+local function Say()
+    if field.text:find "%S" and net.Send("say", {text = field.text}) then field.text = "" end
+end
+
+local function Leave()
+    net.Leave()
+    screen:Show {open = false}
+    hud.left:Fire()
+end
+
+function hud.Open(player)
+    screen:Show(texts.Get "hud")
+    screen:Show {open = true, player = player}
+    ShowLine()
+end
+
+screen:On("say", Say)
+screen:On("leave", Leave)
+net.on.say:Add(Hear)
+net.changed:Add(ShowLine)
 
 return hud

@@ -4,7 +4,10 @@
 
 local json = require "cjson"
 
-local net = {isHere = false, on = {}} -- whether the player is logged in; what the server says, an event for each message
+local net = {
+    isHere = false, changed = Event.New "changed", -- whether the player is logged in
+    on = {},                                       -- what the server says: an event for each message
+}
 local numbers = {login = 1, move = 2, say = 3}
 local events = {} -- by number
 for message, number in pairs(numbers) do
@@ -25,8 +28,13 @@ local function Receive(payload)
     if event then event:Fire(json.decode(payload:sub(3))) end
 end
 
+local function SetHere(isHere)
+    net.isHere = isHere
+    net.changed:Fire()
+end
+
 local function Lose()
-    net.isHere = false
+    SetHere(false)
     retryTime = Engine.Time.time + secondsToRetry
 end
 
@@ -46,7 +54,9 @@ local function Connect()
     end)
 end
 
-net.on.login:Add(function(message) net.isHere = net.isHere or message.name == name end)
+net.on.login:Add(function(message)
+    if message.name == name then SetHere(true) end
+end)
 
 function net.Login(toHost, toPort, asName)
     net.Leave()
@@ -59,8 +69,11 @@ function net.Leave()
         client:Disconnect()
         client:Clear()
     end
-    client, retryTime, net.isHere = nil, nil, false
+    client, retryTime = nil, nil
+    SetHere(false)
 end
+
+function net.HasServer() return client ~= nil end
 
 -- False while the player is not logged in: the message is lost.
 function net.Send(message, content)

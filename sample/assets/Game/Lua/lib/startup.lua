@@ -2,9 +2,9 @@
 
 local console = require "game.console"
 local field = require "game.field"
-local hud = require "game.hud"
 local login = require "game.login"
 local net = require "game.net"
+local notice = require "game.notice"
 local world = require "game.world"
 
 -- Every frame; the second one after animations and physics, when all poses are final.
@@ -33,7 +33,7 @@ SendInfoToLuaConsole = console.Run
 Collectgarbage = collectgarbage
 GetDebugTrackback = debug.traceback
 
-hud.Show()
+notice.Show()
 field.Enter()
 login.Start()
 print_log("the scripts have started")
