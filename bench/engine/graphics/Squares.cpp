@@ -72,13 +72,13 @@ void main() { color = tint * texture(picture, vec2(0.0)); })"};
     }
 }
 
-void PlainSquares::Draw() {
+void PlainSquares::Draw(size_t (*materialOf)(size_t)) {
     glDisable(GL_CULL_FACE);
     glUseProgram(program);
     glBindVertexArray(Device::Quad().vertexArray);
     size_t bound = SIZE_MAX;
     for (size_t i = 0; i < Squares::drawCount; ++i) {
-        const size_t material = Squares::MaterialOf(i);
+        const size_t material = materialOf(i);
         if (std::exchange(bound, material) != material) {
             glUniform4f(tint, static_cast<float>(material) / Squares::materialCount, 1, 1, 1);
             glBindTexture(GL_TEXTURE_2D, textures[material]);

@@ -11,6 +11,7 @@ struct Squares {
 
     static Engine::Matrix4x4 PlaceOf(size_t square); // in a picture from -1 to 1
     static size_t MaterialOf(size_t square) { return square * materialCount / drawCount; }
+    static size_t MixedMaterialOf(size_t square) { return square % materialCount; } // each another one than its neighbour
     static std::vector<Engine::Ref<Engine::Material>> MakeMaterials();
     static void OpenDevice();
 };
@@ -18,7 +19,7 @@ struct Squares {
 class PlainSquares {
 public:
     PlainSquares();
-    void Draw();
+    void Draw(size_t (*materialOf)(size_t) = &Squares::MaterialOf);
 
 private:
     GLuint program;

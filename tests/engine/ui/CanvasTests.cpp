@@ -5,6 +5,10 @@
 #include "engine/ui/graphics/Mask.h"
 #include "engine/ui/graphics/MeshEffects.h"
 #include "engine/ui/graphics/RectMask2D.h"
+#include "engine/ui/layout/GridLayoutGroup.h"
+#include "engine/ui/layout/SizeFitters.h"
+
+#include <random>
 
 namespace Engine {
 
@@ -91,6 +95,97 @@ TEST_F(CanvasTest, ThingsLieBetweenCanvases) {
     expect(red, red, red); // the nearest lies on top
     below.transform->SetPosition({0, 0, 9});
     expect(red, black, black);
+}
+
+// A screen that grows at random, and what it must look like: each image over all before it, cut and faded by those above it.
+class RandomScreen {
+public:
+    static constexpr int size = 96;
+
+    RandomScreen(const Component& canvas, unsigned seed) : random(seed) {
+        for (Ref<Sprite>& sprite : sprites) {
+            const Ref<Texture2D> texture = New<Texture2D>(4, 4, TextureFormat::RGBA32, false);
+            texture->SetPixels(std::vector<Color>(16, Color::white));
+            texture->Apply();
+            sprite = Sprite::Create(texture.Get(), {0, 0, 4, 4}, {0.5f, 0.5f});
+        }
+        pixels.resize(size * size, Color::black);
+        Add(canvas, {}, {0, 0, size, size}, 1, {0, 0, size, size}, {0.5f, 0.5f, 0.5f, 1});
+        for (int i = 0; i < 12; ++i) Grow(canvas, {}, {0, 0, size, size}, 1, 3);
+    }
+    Color32 At(int x, int y) const { return pixels[static_cast<size_t>(y * size + x)]; }
+
+private:
+    std::mt19937 random;
+    std::array<Ref<Sprite>, 3> sprites; // of different textures, so that neighbours cannot always be joined
+    std::vector<Color> pixels;
+
+    int Roll(int sides) { return static_cast<int>(random() % static_cast<unsigned>(sides)); }
+    float Part() { return static_cast<float>(Roll(256)) / 255; }
+
+    UI::Image& Add(const Component& parent, const Vector2& origin, const Rect& clip, float alpha, const Rect& rect, const Color& color) {
+        UI::Image& image = UiTest::MakeImage(parent, rect, color);
+        image.SetSprite(sprites[static_cast<size_t>(Roll(3))].Get());
+        for (int y = 0; y < size; ++y)
+            for (int x = 0; x < size; ++x) {
+                const Vector2 middle(static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f);
+                Color& pixel = pixels[static_cast<size_t>(y * size + x)];
+                if (clip.Contains(middle) && rect.Contains(middle - origin)) pixel = Maths::Lerp(pixel, color, color.a * alpha);
+            }
+        return image;
+    }
+    void Grow(const Component& parent, const Vector2& origin, Rect clip, float alpha, int depth) {
+        const Rect rect(static_cast<float>(Roll(70) - 10), static_cast<float>(Roll(70) - 10), static_cast<float>(8 + Roll(50)),
+                        static_cast<float>(8 + Roll(50)));
+        const int kind = Roll(4);
+        if (kind == 2) alpha *= 0.5f;
+        UI::Image& image = Add(parent, origin, clip, alpha, rect, {Part(), Part(), Part(), Roll(2) ? 1 : Part()});
+        if (kind == 2) image.sceneObject->AddComponent<CanvasGroup>()->alpha = 0.5f;
+        if (kind == 0 || kind == 1) { // what is below stays inside
+            if (kind == 0)
+                image.sceneObject->AddComponent<RectMask2D>();
+            else
+                image.sceneObject->AddComponent<Mask>();
+            const Vector2 low = Maths::Max(clip.GetMin(), rect.GetMin() + origin), high = Maths::Min(clip.GetMax(), rect.GetMax() + origin);
+            clip = {low.x, low.y, std::max(0.0f, high.x - low.x), std::max(0.0f, high.y - low.y)};
+        }
+        for (int i = depth > 0 ? Roll(4) : 0; i > 0; --i) Grow(image, origin + rect.GetMin(), clip, alpha, depth - 1);
+    }
+};
+
+TEST_F(CanvasTest, JoinedImagesLookAsIfDrawnOneByOne) {
+    UseScreen(RandomScreen::size, RandomScreen::size);
+    for (unsigned seed = 1; seed <= 40; ++seed) {
+        Canvas& canvas = MakeCanvas();
+        const RandomScreen expected(canvas, seed);
+        Frame::Run();
+        int wrong = 0;
+        for (int y = 1; y < RandomScreen::size; y += 3)
+            for (int x = 1; x < RandomScreen::size; x += 3) {
+                const Color32 shown = ScreenPixel(x, y), known = expected.At(x, y);
+                wrong += std::abs(shown.r - known.r) > 4 || std::abs(shown.g - known.g) > 4 || std::abs(shown.b - known.b) > 4;
+            }
+        EXPECT_EQ(wrong, 0) << "seed " << seed;
+        DestroyNow(canvas.sceneObject);
+    }
+}
+
+TEST_F(CanvasTest, CellsWrapInTheFrameInWhichTheirParentNarrows) {
+    RectTransform& list = MakeRect(MakeCanvas(), {0, 0, 205, 10});
+    auto& grid = *list.sceneObject->AddComponent<UI::GridLayoutGroup>();
+    grid.SetCellSize({10, 10});
+    list.sceneObject->AddComponent<UI::ContentSizeFitter>()->SetVerticalFit(UI::ContentSizeFitter::FitMode::PreferredSize);
+    RectTransform* last = nullptr;
+    for (int i = 0; i < 200; ++i) last = &MakeRect(list, {});
+    const auto expect = [&](float width, float height, const Vector2& lastPlace) {
+        list.SetSizeDelta({width, list.GetSizeDelta().y});
+        Frame::Run();
+        EXPECT_EQ(list.GetRect().height, height);
+        EXPECT_EQ(last->GetAnchoredPosition(), lastPlace) << "of the last cell's middle, from the upper left corner";
+    };
+    expect(205, 100, {195, -95});
+    expect(75, 290, {35, -285});
+    expect(10, 2000, {5, -1995});
 }
 
 } // namespace Engine

@@ -1,0 +1,57 @@
+#include "Benchmark.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/Squares.h"
+#include "engine/graphics/device/Device.h"
+#include "engine/platform/Screen.h"
+#include "engine/scene/Frame.h"
+#include "engine/ui/UiSystem.h"
+#include "engine/ui/canvas/Canvas.h"
+#include "engine/ui/graphics/Image.h"
+
+using namespace Engine;
+
+// Screens full of small images, each with another texture than its neighbours, against drawing one after the other.
+static void CompareScreen(Benchmark& benchmark, void (*change)(UI::RawImage& image, size_t frame)) {
+    Squares::OpenDevice();
+    Screen::SetResolution(64, 64);
+    Device::Present(); // which takes the new size for the next frame
+    Frame::Clear();
+    Frame::At(Phase::AfterLate, "canvases", &UiSystem::UpdateCanvases);
+    Graphics::AddFrameSteps();
+    Frame::At(Phase::Render, "overlays", &UiSystem::DrawOverlays);
+
+    const Canvas& canvas = *SceneObject::Make("Canvas")->AddComponent<Canvas>();
+    const std::vector<Ref<Material>> materials = Squares::MakeMaterials();
+    std::vector<UI::RawImage*> images;
+    for (size_t i = 0; i < Squares::drawCount; ++i) {
+        UI::RawImage& image = *images.emplace_back(SceneObject::Make("Image", canvas.transform)->AddComponent<UI::RawImage>());
+        image.SetMaterial(materials[0].Get());
+        image.SetTexture(materials[Squares::MixedMaterialOf(i)]->GetMainTexture());
+        image.GetComponent<RectTransform>()->SetSizeDelta({0.5f, 0.5f});
+        const Vector3 place = Squares::PlaceOf(i).GetPosition() * 32;
+        image.GetComponent<RectTransform>()->SetAnchoredPosition({place.x, place.y});
+    }
+    PlainSquares plain;
+    size_t frame = 0;
+    const auto ours = [&] {
+        ++frame;
+        if (change)
+            for (UI::RawImage* image : images) change(*image, frame);
+        Frame::Run();
+    };
+    benchmark.Compare(ours, [&] { plain.Draw(&Squares::MixedMaterialOf); });
+    SceneManager::UnloadAll();
+}
+
+BENCHMARK("ui/still", "ms") { CompareScreen(benchmark, nullptr); }
+
+BENCHMARK("ui/moving", "ms") {
+    CompareScreen(benchmark, [](UI::RawImage& image, size_t frame) {
+        auto& rectangle = static_cast<RectTransform&>(*image.transform);
+        rectangle.SetAnchoredPosition(rectangle.GetAnchoredPosition() + Vector2(frame % 2 ? 0.1f : -0.1f, 0));
+    });
+}
+
+BENCHMARK("ui/rebuilt", "ms") {
+    CompareScreen(benchmark, [](UI::RawImage& image, size_t frame) { image.SetUvRect({0, 0, frame % 2 ? 0.5f : 1, 1}); });
+}
