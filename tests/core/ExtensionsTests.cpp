@@ -106,6 +106,20 @@ TEST(CollectionExtensions, DictionariesAreStoredAsTheirPairs) {
     EXPECT_THROW(copy.AfterRestore(), std::invalid_argument);
 }
 
+TEST(AssetExtensions, DuplicatedMeshesKeepTheirParts) {
+    const Ref<Mesh> mesh = New<Mesh>();
+    mesh->name = "Tree";
+    mesh->SetVertices(std::array<Vector3, 4>{{{0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {1, 1, 0}}});
+    mesh->SetSubMeshCount(2);
+    mesh->SetTriangles(std::array{0, 2, 1}, 0);
+    mesh->SetTriangles(std::array{1, 2, 3}, 1);
+    const Ref<Mesh> copy = MeshExtensions::Duplicate(*mesh);
+    mesh->Clear();
+    EXPECT_EQ(copy->name, "Tree (Clone)");
+    EXPECT_EQ(copy->GetVertexCount(), 4);
+    EXPECT_EQ(copy->GetIndices(1), (std::vector{1, 2, 3}));
+}
+
 TEST(AssetExtensions, TellVersionsAndAlpha) {
     Ref<AssetBundleManifest> manifest = New<AssetBundleManifest>();
     EXPECT_EQ(AssetBundleManifestExtension::CalculateVersion(*manifest), "018D");

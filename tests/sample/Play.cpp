@@ -3,6 +3,7 @@
 #include "builder/Build.h"
 #include "client/Game.h"
 #include "core/GameLayers.h"
+#include "core/extensions/SceneExtensions.h"
 #include "engine/data/FileWriter.h"
 #include "engine/data/Json.h"
 #include "engine/graphics/renderers/Renderer.h"
@@ -12,7 +13,6 @@
 #include "engine/platform/Time.h"
 #include "engine/profiling/Profiler.h"
 #include "engine/scene/Frame.h"
-#include "engine/ui/canvas/RectTransform.h"
 #include "engine/ui/controls/Button.h"
 #include "support/pictures/PictureTest.h"
 
@@ -113,8 +113,7 @@ SceneObject& Play::At(const std::string& part) {
 }
 
 void Play::Tap(const std::string& part) {
-    const auto corners = At(part).GetComponent<RectTransform>()->GetWorldCorners();
-    const Vector3 middle = (corners[0] + corners[2]) / 2;
+    const Vector3 middle = Kestrom::RectTransformExtensions::GetWorldCenter(*At(part).GetComponent<RectTransform>());
     for (const auto phase : {TouchPhase::Began, TouchPhase::Ended}) {
         Input::Touch(0, phase, {middle.x, middle.y});
         Frames(1);

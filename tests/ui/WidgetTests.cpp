@@ -4,6 +4,7 @@
 #include "engine/tween/TweenSystem.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/events/EventSystem.h"
+#include "ui/widgets/ControlExtensions.h"
 #include "ui/widgets/EventTriggerListener.h"
 #include "ui/widgets/FloatTween.h"
 #include "ui/widgets/RadarChart.h"
@@ -116,6 +117,19 @@ TEST_F(WidgetTest, AListenerHearsInsteadOfAuthoredTriggers) {
     const Ref<EventSystems::PointerEventData> data = New<EventSystems::PointerEventData>();
     listener.OnScroll(*data);
     EXPECT_EQ(heard, "down 10 down 10 down 20 select trigger ");
+}
+
+TEST_F(WidgetTest, ShadowsMove) {
+    Frame::At(Phase::Animation, "tweens", &Tweening::TweenSystem::Step);
+    auto& shadow = *MakeImage(MakeCanvas(), {}).sceneObject->AddComponent<UI::Shadow>();
+    Client::ShadowExtensions::DoEffectDistance(shadow, {0, 0}, {10, 20}, 0.1f, {});
+    Client::ShadowExtensions::DoEffectColor(shadow, Color::black, Color::white, 0.1f, {});
+    for (int i = 0; i < 3; ++i) Frame::Run();
+    const Vector2 distance = shadow.GetEffectDistance();
+    EXPECT_TRUE(distance.x > 0 && distance.x < 10) << distance.x;
+    for (int i = 0; i < 6; ++i) Frame::Run();
+    EXPECT_EQ(shadow.GetEffectDistance(), Vector2(10, 20));
+    EXPECT_EQ(shadow.GetEffectColor(), Color::white);
 }
 
 TEST_F(WidgetTest, FloatingThingsBobInStep) {

@@ -19,4 +19,10 @@ bool Texture2DExtensions::HasAlpha(const Texture2D& texture) {
     return std::ranges::binary_search(formats, static_cast<int>(texture.format));
 }
 
+Ref<Mesh> MeshExtensions::Duplicate(const Mesh& mesh) {
+    const Ref<Mesh> copy = New<Mesh>(mesh);
+    copy->name = mesh.name + " (Clone)";
+    return copy;
+}
+
 } // namespace Kestrom

@@ -2,6 +2,7 @@
 
 #include "engine/content/AssetBundleManifest.h"
 #include "engine/graphics/Texture2D.h"
+#include "engine/graphics/geometry/Mesh.h"
 
 namespace Kestrom {
 
@@ -11,6 +12,10 @@ std::string CalculateVersion(const AssetBundleManifest& manifest); // changes wi
 
 namespace Texture2DExtensions {
 bool HasAlpha(const Texture2D& texture);
+}
+
+namespace MeshExtensions {
+Ref<Mesh> Duplicate(const Mesh& mesh);
 }
 
 } // namespace Kestrom

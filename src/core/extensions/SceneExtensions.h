@@ -2,6 +2,7 @@
 
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
+#include "engine/ui/canvas/RectTransform.h"
 
 namespace Kestrom {
 
@@ -58,6 +59,18 @@ inline Transform* FindByName(Transform& transform, std::string_view name1, std::
 }
 
 } // namespace TransformExtensions
+
+namespace RectTransformExtensions {
+
+inline Vector3 GetWorldCenter(const RectTransform& rectangle) {
+    const std::array<Vector3, 4> corners = rectangle.GetWorldCorners();
+    return (corners[0] + corners[2]) / 2;
+}
+inline float GetWorldCenterX(const RectTransform& rectangle) { return GetWorldCenter(rectangle).x; }
+inline float GetWorldCenterY(const RectTransform& rectangle) { return GetWorldCenter(rectangle).y; }
+inline float GetWorldCenterZ(const RectTransform& rectangle) { return GetWorldCenter(rectangle).z; }
+
+} // namespace RectTransformExtensions
 
 } // namespace Kestrom
 

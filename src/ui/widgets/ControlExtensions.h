@@ -7,6 +7,7 @@
 #include "engine/ui/controls/ScrollRect.h"
 #include "engine/ui/controls/Slider.h"
 #include "engine/ui/controls/Toggle.h"
+#include "engine/ui/graphics/MeshEffects.h"
 
 // What the client adds to the controls of the engine. Tweens run on when their control is gone, so that whoever waits for their end is
 // told.
@@ -25,6 +26,12 @@ void AddClickListener(UI::Toggle& toggle, const Sys::Action<bool>& callback);
 namespace SliderExtensions {
 Ref<Tweening::Tweener> DoValueLiner(UI::Slider& slider, float from, float to, float seconds, const Sys::Action<>& complete, bool fromNow);
 } // namespace SliderExtensions
+
+namespace ShadowExtensions {
+Ref<Tweening::Tweener> DoEffectDistance(UI::Shadow& shadow, const Vector2& from, const Vector2& to, float seconds,
+                                        const Sys::Action<>& complete);
+Ref<Tweening::Tweener> DoEffectColor(UI::Shadow& shadow, const Color& from, const Color& to, float seconds, const Sys::Action<>& complete);
+} // namespace ShadowExtensions
 
 namespace ScrollRectExtensions {
 Ref<Tweening::Tweener> DoHorizontalPosition(UI::ScrollRect& view, float from, float to, float seconds, const Sys::Action<>& complete);
