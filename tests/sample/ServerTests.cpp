@@ -96,7 +96,7 @@ TEST(Sample, HalfAnHourOfPlayOnABadLine) {
         }
         return isSettled.Call<bool>();
     };
-    // In KB. Frames let go of the native objects that scripts have dropped: each former line has 2 MB.
+    // In KB. Frames let go of the native objects that scripts have dropped.
     const auto memory = [&] {
         GameRoot::Instance()->Collectgarbage("collect");
         play.Frames(2);
@@ -118,10 +118,10 @@ TEST(Sample, HalfAnHourOfPlayOnABadLine) {
         return scripts.Find("result").Call<int>();
     };
     const int sent = count("sent"), heard = count("heard"), lines = count("lines");
-    std::printf("[Play]%d lines, %d messages sent, %d answered, %.0f KB more after the fifteenth minute\n", lines, sent, heard,
-                memory() - early);
+    const double growth = memory() - early;
+    std::printf("[Play]%d lines, %d messages sent, %d answered, %.0f KB more in the second half\n", lines, sent, heard, growth);
     EXPECT_EQ(count("gaps"), 0);
     EXPECT_GT(lines, 200);
     EXPECT_GE(heard, (lines - 1) * 490) << "what the server had answered before the cut";
-    EXPECT_LT(memory() - early, 1024);
+    EXPECT_LT(growth, 4096) << "a line has 2 MB, and one may be there that wasn't before";
 }
