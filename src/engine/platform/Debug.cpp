@@ -15,7 +15,8 @@ namespace Engine {
 namespace {
 
 const std::thread::id mainThread = std::this_thread::get_id();
-thread_local bool isDelivering = false;
+// Aligned for the linker mold 1.10: where a program's thread-local data may begin at an odd address, now and then one does not start.
+alignas(8) thread_local bool isDelivering = false;
 
 bool Passes(LogType type) {
     if (!Debug::logEnabled) return false;
