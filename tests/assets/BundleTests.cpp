@@ -166,6 +166,23 @@ TEST_F(BundleTest, WhatIsGivenBackOnItsWayClosesOnceItIsThere) {
     EXPECT_EQ(OpenBundles(), 0u);
 }
 
+// While its download pauses, what it needs is opened and closed again.
+TEST_F(BundleTest, WhatWasGivenBackIsWantedAgainWhileItIsOnItsWay) {
+    StartClient();
+    for (const char* bundle : {"frames", "pictures"}) Wait(AssetManager::UpdateBundle(bundle));
+    server->Fail("places", 500, 3);
+    AssetManager::LoadObject(shop);
+    AssetManager::UnloadAsseBundle("places");
+    Until([] { return OpenBundles() == 2; });
+    Until([] { return OpenBundles() == 0; });
+    const auto load = Wait(AssetManager::LoadObject(shop));
+    ASSERT_TRUE(load->GetObject<SceneObject>()) << load->error;
+    EXPECT_TRUE(load->GetObject<SceneObject>()->GetComponent<Shelf>()->sprites[0]);
+    EXPECT_EQ(RequestsFor("/places"), 4u);
+    AssetManager::UnloadAsseBundle("places");
+    Until([] { return OpenBundles() == 0; });
+}
+
 TEST_F(BundleTest, BundlesThatNeedEachOtherClose) {
     Write("assets/east/gate.prefab", R"({ "components": [{ "Gate": { "other": "west/gate.prefab" } }] })");
     Write("assets/west/gate.prefab", R"({ "components": [{ "Gate": { "other": "east/gate.prefab" } }] })");

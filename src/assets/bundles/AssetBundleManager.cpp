@@ -69,6 +69,8 @@ AssetBundleItem* AssetBundleManager::Provide(const std::string& name) {
         if (isWhole) return known;
         const Ref<AssetBundleItem> broken = known;
         items.erase(name);
+        std::erase(queue, broken); // it may still be on its way, though nobody waited for it
+        std::erase(loading, broken);
         broken->Close(true);
     }
     if (!manifest) {
