@@ -11,7 +11,7 @@ namespace SrpEngine::Modules {
 
 namespace {
 
-constexpr size_t manyGroups = 10; // waiting ones, from which on scripts are warned
+constexpr size_t manyGroups = 10; // scripts are warned when one more begins
 
 // Calls `visit` with the payload of each frame.
 template <class V> void EachFrame(std::span<const std::byte> frames, V&& visit) {
@@ -74,18 +74,13 @@ void NetClient::Clear() {
 
 void NetClient::SendMsg(std::span<const std::byte> data) {
     if (!IsConnected()) return RefuseToSend();
-    Group& group = OpenGroup();
-    NetFrame::Append(group.frames, data);
-    ++group.count;
+    const bool isNewGroup = queue.empty() || queue.back().count >= sendMsgCountPerFrame;
+    if (isNewGroup) queue.push_back(std::exchange(spare, {}));
+    NetFrame::Append(queue.back().frames, data);
+    ++queue.back().count;
+    // Scripts hear of it when the message has its place, as they may send another one.
+    if (isNewGroup && queue.size() > manyGroups) Warn(OnWriteCountWarningEvent, WriteMessageCount() - 1);
     if (!isSending) SendNextGroup();
-}
-
-NetClient::Group& NetClient::OpenGroup() {
-    if (!queue.empty()) {
-        if (queue.back().count < sendMsgCountPerFrame) return queue.back();
-        if (queue.size() >= manyGroups) Warn(OnWriteCountWarningEvent, WriteMessageCount());
-    }
-    return queue.emplace_back(std::exchange(spare, {}));
 }
 
 void NetClient::SendNextGroup() {

@@ -49,7 +49,6 @@ private:
     void OnConnect() override;
     void Report(EngineEventID id, const std::string& text) override;
 
-    Group& OpenGroup();
     static void ReportMessage(EngineEventID id, std::span<const std::byte> payload, size_t size);
     void SendNextGroup();
     void Deliver();

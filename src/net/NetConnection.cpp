@@ -33,6 +33,7 @@ void NetConnection::Open(const std::vector<Sockets::Address>& addresses, const C
     };
     try {
         socket.emplace(addresses.front(), port, setsReceiveBuffer ? readLength : 0);
+        isLost = false; // it may have been refused to send before
         Report(EngineEventID::SOCKET_CONNECT_BEGIN, "");
         socket->Connect([this, done, fail](const std::string& error, size_t) {
             if (!error.empty()) return fail(error);
@@ -80,7 +81,7 @@ bool NetConnection::CutFrames() {
         if (size > NetFrame::LongestPayload) {
             const std::string text = "Socket receive: a message of " + std::to_string(size) + " bytes";
             Debug::LogError(text);
-            Lose("", text);
+            LoseInTask(text);
             return false;
         }
         if (unread.size() - NetFrame::PrefixSize < size) break;
@@ -128,11 +129,6 @@ void NetConnection::Disconnect() {
     socket->Close(Queued());
     DropQueue();
     Lose("DisConnect");
-}
-
-void NetConnection::SetReadLength(int length) {
-    readLength = length;
-    read = NetBuffer(2 * static_cast<size_t>(length));
 }
 
 void NetConnection::SetKeepAlive(unsigned onOff, unsigned keepAliveTime, unsigned keepAliveInterval) {

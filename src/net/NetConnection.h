@@ -4,6 +4,7 @@
 #include "engine/web/Socket.h"
 #include "net/NetBuffer.h"
 
+#include <algorithm>
 #include <optional>
 
 namespace SrpEngine::Modules {
@@ -35,7 +36,7 @@ public:
     void Connect(const std::string& toHost, int toPort, const ConnectDelegate& completeDelegate);
     void StartReceive(); // once a connection
     void Disconnect();   // what was sent before still goes out
-    void SetReadLength(int length);
+    void SetReadLength(int length) { readLength = std::max(1, length); } // from the next piece on
     void SetKeepAlive(unsigned onOff, unsigned keepAliveTime, unsigned keepAliveInterval);
     bool IsConnected() const { return socket && socket->IsConnected(); }
 

@@ -68,6 +68,7 @@ TEST_F(NetClientTest, FramesAreCutWhereverTheLineSplitsThem) {
     for (size_t at = 0; at < 40; ++at) { // each byte a piece of its own, then the rest at once
         peer.Send(bytes.substr(at, 1));
         StepFrame();
+        if (at == 20) client->SetReadLength(1000); // while it waits for the rest of a frame
     }
     peer.Send(bytes.substr(40));
     EXPECT_TRUE(Until([&] { return received.size() == messages.size(); }));
@@ -102,6 +103,7 @@ TEST_F(NetClientTest, EveryEndOfTheLineIsToldOnce) {
         SCOPED_TRACE(name);
         client = New<NetClient>();
         client->DisconnectEvent += NetClient::DisconnectDelegate([] { ++cuts; });
+        Send("too early");
         Connect();
         Send("into the void");
         cuts = 0;
@@ -134,7 +136,12 @@ TEST_F(NetClientTest, AllThatWasSentArrivesAfterDisconnect) {
 
 TEST_F(NetClientTest, MessagesGoInGroupsAndABacklogWarns) {
     Connect();
-    client->OnWriteCountWarningEvent = Sys::Action<int>([](int count) { warned = count; });
+    static NetClient* sender;
+    sender = client.Get();
+    client->OnWriteCountWarningEvent = Sys::Action<int>([](int count) {
+        warned = count;
+        sender->SendMsg(Bytes("too many"));
+    });
     std::string expected;
     for (int i = 0; i < 1 + 10 * 20 + 1; ++i) {
         expected += Frame(std::to_string(i));
@@ -143,10 +150,11 @@ TEST_F(NetClientTest, MessagesGoInGroupsAndABacklogWarns) {
         }
         Send(std::to_string(i));
     }
+    expected += Frame("too many");
     EXPECT_EQ(warned, 200);
-    EXPECT_EQ(client->WriteMessageCount(), 201);
+    EXPECT_EQ(client->WriteMessageCount(), 202);
     StepFrame();
-    EXPECT_EQ(client->WriteMessageCount(), 181) << "a group a frame";
+    EXPECT_EQ(client->WriteMessageCount(), 182) << "a group a frame";
     Until([&] { return client->WriteMessageCount() == 0; });
     EXPECT_EQ(peer.Receive(expected.size()), expected);
 }

@@ -1,6 +1,5 @@
 #include "engine/web/Socket.h"
 
-#include "engine/platform/Debug.h"
 #include "engine/scene/FrameTasks.h"
 
 #include <algorithm>
@@ -79,10 +78,9 @@ struct Closing {
         if (!rest.IsDone()) return false;
         if (!std::exchange(isShut, true)) shutdown(handle, SHUT_WR);
         std::byte dropped[65536];
-        ssize_t count;
-        while ((count = recv(handle, dropped, sizeof dropped, MSG_DONTWAIT)) > 0) {
-        }
-        return count == 0 || !IsOnlyBusy(errno);
+        ssize_t count = 1;
+        for (int i = 0; i < 64 && count > 0; ++i) count = recv(handle, dropped, sizeof dropped, MSG_DONTWAIT); // the peer may never stop
+        return count == 0 || (count < 0 && !IsOnlyBusy(errno));
     }
 };
 
@@ -153,6 +151,7 @@ void Socket::State::Step() {
 }
 
 Socket::Socket(const Address& address, int port, int receiveBuffer) : state(std::make_shared<State>()) {
+    if (port < 0 || port > 0xFFFF) throw std::out_of_range("there is no port " + std::to_string(port));
     state->address = address;
     auto& bytes = state->address.bytes;
     if (bytes.ss_family == AF_INET6)
