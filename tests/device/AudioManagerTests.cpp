@@ -117,6 +117,22 @@ TEST_F(AudioManagerTest, FadesMultiply) {
     EXPECT_FALSE(player->IsPlaying());
 }
 
+TEST_F(AudioManagerTest, DelayAndFadesAreHeard) {
+    AudioOutput::OpenLoopback();
+    AudioSubItem& variant = item->subItems[0];
+    variant.audioClip->SetData(std::vector<float>(1000, 0.5f), 0);
+    variant.delay = 0.2f, variant.fadeInTime = 0.5f, variant.fadeOutTime = 0.2f;
+    const auto player = AudioManager::Play(item.Get());
+    for (int frame = 1; frame <= 20; ++frame) {
+        Run(0.05f);
+        const float time = static_cast<float>(frame) * 0.05f;
+        const float expected = time < 0.21f ? 0 : std::min(1.0f, time / 0.5f) * std::clamp((0.9f - time) / 0.2f, 0.0f, 1.0f);
+        EXPECT_NEAR(AudioOutput::Render(2400).back() / 0.5f, expected, 0.01f) << time;
+        if (frame == 14) player->Stop();
+    }
+    AudioOutput::Close();
+}
+
 TEST_F(AudioManagerTest, ASequenceKeepsItsPlaceAndWraps) {
     item->playMode = AudioPlayMode::SequenceLoop;
     AddVariant(0.5f);
@@ -132,6 +148,19 @@ TEST_F(AudioManagerTest, ASequenceKeepsItsPlaceAndWraps) {
     EXPECT_EQ(names.substr(0, 4), "1212");
     player->Stop();
     Run(0.1f);
+    EXPECT_EQ(item->GetPlayingCount(), 0);
+}
+
+TEST_F(AudioManagerTest, AnEndlessSoundEndsWithItsItem) {
+    AddVariant(1);
+    const Ref<AudioItem> other = std::exchange(item, ScriptableObject::CreateInstance<AudioItem>());
+    other->playMode = AudioPlayMode::SequenceLoop;
+    AddVariant(0.5f);
+    const auto endless = AudioManager::Play(other.Get());
+    AudioManager::PlayAndForget(item.Get());
+    DestroyNow(other.Get());
+    Run(1.2f);
+    EXPECT_FALSE(endless->IsPlaying());
     EXPECT_EQ(item->GetPlayingCount(), 0);
 }
 

@@ -47,8 +47,8 @@ void AudioItemPlayer::Play(AudioSource* from) {
     if (!source) return;
     startTime = Time::GetUnscaledTime();
     stopTime = 0;
-    volume = source->GetVolume();
     source->PlayDelayed(delay);
+    Update(); // a fade-in begins in silence
 }
 
 void AudioItemPlayer::Stop() {

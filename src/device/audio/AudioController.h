@@ -66,6 +66,7 @@ private:
 class AudioItemPlayer {
 public:
     float delay = 0, fadeinTime = 0, fadeoutTime = 0;
+    float volume = 1; // at full level
 
     void Play(AudioSource* source);
     void Stop();
@@ -77,7 +78,6 @@ public:
 private:
     Ref<AudioSource> source; // none once it was stopped
     float startTime = 0, stopTime = 0;
-    float volume = 0; // at full level
 
     void StopSource();
 };

@@ -37,6 +37,7 @@ void AudioSourceController::Prepare(const AudioSubItem& subItem) {
     player.delay = item->delay + subItem.delay + Random::Range(-1.0f, 1.0f) * subItem.randomDelay;
     player.fadeinTime = subItem.fadeInTime;
     player.fadeoutTime = subItem.fadeOutTime;
+    player.volume = source->GetVolume();
 }
 
 void AudioSourceController::Follow() {
@@ -70,7 +71,7 @@ void AudioSequenceController::Play() {
 }
 
 void AudioSequenceController::PlayCurrent() {
-    if (!source || subItems.empty()) {
+    if (!item || !source || subItems.empty()) {
         isStopped = true;
         return;
     }

@@ -18,8 +18,7 @@ static Routine PlayAsset(AssetID id, std::function<Ref<IAudioPlayer>(AudioItem*)
         LogSystem::GetLogger("AudioManager").LogError("PlayAndForget {0} failed: {1}", id, use->GetError());
         co_return;
     }
-    AudioItem* item = use->GetAsset<AudioItem>();
-    const Ref<WaitObject> end = item ? play(item)->WaitFinish() : nullptr;
+    const Ref<WaitObject> end = play(use->GetAsset<AudioItem>())->WaitFinish();
     if (end) co_await end;
 }
 

@@ -1,6 +1,7 @@
 #include "engine/audio/AudioOutput.h"
 
 #include "engine/audio/AudioVoices.h"
+#include "engine/platform/Application.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Settings.h"
 #include "engine/platform/Time.h"
@@ -60,6 +61,14 @@ void LookAfterDevice() {
     }
 }
 
+void PauseDevice() {
+    if (!device || !alcIsExtensionPresent(device, "ALC_SOFT_pause_device")) return;
+    if (isPaused)
+        alcDevicePauseSOFT(device);
+    else
+        alcDeviceResumeSOFT(device);
+}
+
 } // namespace
 
 void AudioOutput::Open() {
@@ -98,20 +107,12 @@ void AudioOutput::Close() {
 }
 
 void AudioOutput::Step() {
+    const bool wasPaused = std::exchange(isPaused, Application::isPaused);
+    if (isPaused != wasPaused) PauseDevice();
     if (isPaused) return;
     LookAfterDevice();
-    AudioVoices::Advance(Time::GetUnscaledDeltaTime());
+    AudioVoices::Advance(wasPaused ? 0 : Time::GetUnscaledDeltaTime());
     if (voices) voices->Follow();
-}
-
-void AudioOutput::SetPaused(bool paused) {
-    if (isPaused == paused) return;
-    isPaused = paused;
-    if (!device || !alcIsExtensionPresent(device, "ALC_SOFT_pause_device")) return;
-    if (paused)
-        alcDevicePauseSOFT(device);
-    else
-        alcDeviceResumeSOFT(device);
 }
 
 } // namespace Engine

@@ -8,8 +8,7 @@ namespace Engine {
 struct AudioOutput {
     static void Open(); // the system's device, unless the setting `audio` is "none"
     static void Close();
-    static void Step();                 // once a frame, when all has its place
-    static void SetPaused(bool paused); // in the background: play heads stand still, too
+    static void Step(); // once a frame, when all has its place; in the background the device and all play heads stand still
 
     // For tests: no device, but samples on demand: 48 kHz, left and right by turns.
     static void OpenLoopback();

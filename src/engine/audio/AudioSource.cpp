@@ -73,12 +73,6 @@ void AudioSource::SetClip(AudioClip* next) {
     clip = next;
 }
 
-void AudioSource::SetOutputAudioMixerGroup(Audio::AudioMixerGroup* group) {
-    if (outputAudioMixerGroup == group) return;
-    Stop();
-    outputAudioMixerGroup = group;
-}
-
 void AudioSource::SetTime(float seconds) {
     time = std::clamp(seconds, 0.0f, clip ? clip->GetLength() : 0.0f);
     hasJumped = true;

@@ -44,7 +44,7 @@ public:
     AudioClip* GetClip() const { return clip.Get(); }
     void SetClip(AudioClip* next); // another one stops it
     Audio::AudioMixerGroup* GetOutputAudioMixerGroup() const { return outputAudioMixerGroup.Get(); }
-    void SetOutputAudioMixerGroup(Audio::AudioMixerGroup* group);
+    void SetOutputAudioMixerGroup(Audio::AudioMixerGroup* group) { outputAudioMixerGroup = group; }
     float GetVolume() const { return volume; }
     void SetVolume(float value) { volume = std::clamp(value, 0.0f, 1.0f); }
     float GetTime() const { return static_cast<float>(time); } // seconds of the clip, whatever the pitch

@@ -65,7 +65,7 @@ float AudioVoices::Loudness(const AudioSource& source) {
 std::vector<AudioVoices::Wanted> AudioVoices::Choose() const {
     std::vector<Wanted> wanted;
     for (AudioSource* source : AudioSource::playing)
-        if (source->IsPlaying() && source->delay <= 0) wanted.push_back({source, Loudness(*source)});
+        if (source->IsPlaying() && source->clip && source->delay <= 0) wanted.push_back({source, Loudness(*source)});
     if (wanted.size() > Count) {
         std::ranges::nth_element(wanted, wanted.begin() + Count, [](const Wanted& a, const Wanted& b) {
             return a.source->priority != b.source->priority ? a.source->priority < b.source->priority : a.loudness > b.loudness;
@@ -80,7 +80,7 @@ void AudioVoices::Follow() {
     for (Voice& voice : voices) {
         if (!voice.source) continue;
         const auto place = std::ranges::find(wanted, voice.source, &Wanted::source);
-        if (place == wanted.end() || place->source->clip != voice.clip) {
+        if (place == wanted.end() || place->source->clip != voice.clip.Get()) {
             Free(voice);
             continue;
         }
@@ -154,7 +154,7 @@ void AudioVoices::Seek(Voice& voice) {
     if (!voice.pieces[0]) {
         if (clip.IsStreamed()) return;
         alSourcei(voice.handle, AL_BUFFER, static_cast<ALint>(BufferOf(clip)));
-        alSourcei(voice.handle, AL_SAMPLE_OFFSET, static_cast<ALint>(voice.source->time * clip.frequency));
+        alSourcei(voice.handle, AL_SAMPLE_OFFSET, std::min(static_cast<ALint>(voice.source->time * clip.frequency), clip.samples - 1));
         alSourcePlay(voice.handle);
         return;
     }

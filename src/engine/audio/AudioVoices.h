@@ -33,7 +33,7 @@ private:
     struct Voice {
         ALuint handle = 0;
         AudioSource* source = nullptr; // none while it is free
-        AudioClip* clip = nullptr;
+        WeakRef<AudioClip> clip;
         std::array<ALuint, 4> pieces{}; // of a clip that streams
         std::unique_ptr<VorbisReader> reader;
         int next = 0; // sample at which the next piece begins

@@ -16,7 +16,6 @@ namespace Engine {
 namespace {
 
 SDL_Sensor* accelerometer = nullptr;
-bool isPaused = false;                    // as the system says
 bool toldFocus = true, toldPause = false; // what components know
 
 void OpenAccelerometer() {
@@ -94,8 +93,8 @@ bool WindowEvents::Take(const SDL_Event& event) {
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) return LoseFocus();
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) Application::isFocused = true;
         break;
-    case SDL_APP_DIDENTERBACKGROUND: isPaused = true; return LoseFocus();
-    case SDL_APP_DIDENTERFOREGROUND: isPaused = false, Application::isFocused = true; break;
+    case SDL_APP_DIDENTERBACKGROUND: Application::isPaused = true; return LoseFocus();
+    case SDL_APP_DIDENTERFOREGROUND: Application::isPaused = false, Application::isFocused = true; break;
     case SDL_QUIT:
     case SDL_APP_TERMINATING: Application::Quit(); break;
     default: break;
@@ -132,6 +131,7 @@ bool WindowEvents::LoseFocus() {
 void WindowEvents::TellComponents() {
     const bool hasFocus = Application::isFocused;
     if (!hasFocus && std::exchange(toldFocus, false)) Callbacks::ApplicationFocus(false);
+    const bool isPaused = Application::isPaused;
     if (std::exchange(toldPause, isPaused) != isPaused) {
         Callbacks::ApplicationPause(isPaused);
         if (isPaused) PlayerPrefs::Save(); // the system may end the program without a word

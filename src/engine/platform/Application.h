@@ -13,7 +13,8 @@ ENGINE_ENUM(SystemLanguage, English, ChineseSimplified, ChineseTraditional, Unkn
 struct Application {
     static constexpr std::string_view engineVersion = "1.0";
     static inline int targetFrameRate = -1; // -1: 60, or the display's rate if that is lower
-    static inline bool isFocused = true;    // kept by whoever reads the window's events
+    static inline bool isFocused = true;    // these two are kept by whoever reads the window's events
+    static inline bool isPaused = false;    // in the background of a phone
 
     // Finds the folders, reads settings and preferences. The first thing in `main`, and in tests that need any of them.
     static void Start(const StartOptions& options);

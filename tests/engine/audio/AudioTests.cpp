@@ -1,5 +1,6 @@
 #include "engine/audio/AudioOutput.h"
 #include "engine/audio/AudioSource.h"
+#include "engine/platform/Application.h"
 #include "engine/platform/Time.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/SceneObject.h"
@@ -105,6 +106,9 @@ TEST_F(AudioTest, GroupsMixersAndVolumesMultiply) {
     source.loop = true;
     source.Play();
     EXPECT_NEAR(Play(10).back().left / 0.5f, 0.05f, 0.002f);
+    source.SetOutputAudioMixerGroup(nullptr);
+    EXPECT_NEAR(Play(10).back().left / 0.5f, 0.5f, 0.01f) << "it plays on";
+    source.SetOutputAudioMixerGroup(group.Get());
     mixer->SetFloat("Music", -80);
     EXPECT_EQ(Play(10).back().left, 0);
 }
@@ -133,8 +137,25 @@ TEST_F(AudioTest, WithoutADeviceAllPlayHeadsMove) {
     Frame::Run();
     EXPECT_NEAR(source.GetTime(), 0.5f, 0.001f);
     source.Play();
+    Frame::Run();
+    Application::isPaused = true; // in the background
+    for (int i = 0; i < 30; ++i) Frame::Run();
+    EXPECT_NEAR(source.GetTime(), 0.5f, 0.001f);
+    Application::isPaused = false;
     for (int i = 0; i < 52; ++i) Frame::Run();
     EXPECT_FALSE(source.IsPlaying());
+}
+
+TEST_F(AudioTest, ASoundEndsWithItsClip) {
+    for (int framesBefore = 0; framesBefore < 2; ++framesBefore) {
+        const Ref<AudioClip> clip = Tone(1);
+        source.SetClip(clip.Get());
+        source.Play();
+        Play(framesBefore);
+        DestroyNow(clip.Get());
+        Play(2);
+        EXPECT_FALSE(source.IsPlaying());
+    }
 }
 
 TEST_F(AudioTest, TheMostImportantSourcesAreHeard) {
