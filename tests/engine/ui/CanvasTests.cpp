@@ -50,6 +50,26 @@ TEST_F(CanvasTest, AScreenLooksAsItWasMade) {
     ExpectPicture("Canvas");
 }
 
+// Only eight masks above each other have a bit of the stencil.
+TEST_F(CanvasTest, TheNinthMaskIsAPlainImage) {
+    UseScreen(64, 64);
+    const Component* parent = &MakeCanvas();
+    for (int i = 0; i < 8; ++i) {
+        Image& mask = MakeImage(*parent, {0, 0, 40.0f - static_cast<float>(i), 40});
+        mask.sceneObject->AddComponent<Mask>();
+        parent = &mask;
+    }
+    Image& ninth = MakeImage(*parent, {0, 0, 60, 20}, Color::red);
+    ninth.sceneObject->AddComponent<Mask>();
+    MakeImage(ninth, {0, 10, 60, 20}, Color::blue);
+    Frame::Run();
+    EXPECT_EQ(ScreenPixel(30, 5), (Color32{255, 0, 0, 255}));
+    EXPECT_EQ(ScreenPixel(35, 5), (Color32{255, 255, 255, 255})) << "cut by the eighth";
+    EXPECT_EQ(ScreenPixel(30, 25), (Color32{0, 0, 255, 255})) << "not cut by the ninth";
+    EXPECT_EQ(ScreenPixel(35, 25), (Color32{255, 255, 255, 255}));
+    EXPECT_EQ(std::exchange(complaints, {}).size(), 1u);
+}
+
 TEST_F(CanvasTest, ImagesAreDrawnAfterAllShadersWereLoadedAnew) {
     const Canvas& canvas = MakeCanvas();
     MakeImage(canvas, {0, 0, 64, 64}, Color::red);

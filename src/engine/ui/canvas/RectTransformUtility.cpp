@@ -7,9 +7,8 @@ Ray RectTransformUtility::ScreenPointToRay(const Camera* camera, const Vector2& 
     return {{screen.x, screen.y, -100}, Vector3::forward};
 }
 
-Vector2 RectTransformUtility::WorldToScreenPoint(const Camera* camera, const Vector3& point) {
-    const Vector3 screen = camera ? camera->WorldToScreenPoint(point) : point;
-    return {screen.x, screen.y};
+Vector3 RectTransformUtility::WorldToScreenPoint(const Camera* camera, const Vector3& point) {
+    return camera ? camera->WorldToScreenPoint(point) : point;
 }
 
 bool RectTransformUtility::ScreenPointToWorldPointInRectangle(const RectTransform& rectangle, const Vector2& screen, const Camera* camera,

@@ -13,7 +13,7 @@ struct RectTransformUtility {
                                                    Vector2& out);
     static bool RayToLocalPointInRectangle(const RectTransform& rectangle, const Ray& ray, Vector2& out);
     static bool RectangleContainsScreenPoint(const RectTransform& rectangle, const Vector2& screen, const Camera* camera = nullptr);
-    static Vector2 WorldToScreenPoint(const Camera* camera, const Vector3& point);
+    static Vector3 WorldToScreenPoint(const Camera* camera, const Vector3& point); // z: how far away
     static Ray ScreenPointToRay(const Camera* camera, const Vector2& screen);
     // Around the rectangles of `child` and of all below it, as `root` sees them.
     static Bounds CalculateRelativeRectTransformBounds(const Transform& root, const Transform& child);

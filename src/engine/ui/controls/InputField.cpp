@@ -69,8 +69,9 @@ static Rect RectOnScreen(const RectTransform& rectangle) {
     const Canvas* canvas = Canvas::Of(rectangle);
     const Camera* camera = canvas ? canvas->GetCamera() : nullptr;
     const auto corners = rectangle.GetWorldCorners();
-    return Rect::FromMinMax(RectTransformUtility::WorldToScreenPoint(camera, corners[0]),
-                            RectTransformUtility::WorldToScreenPoint(camera, corners[2]));
+    const Vector3 min = RectTransformUtility::WorldToScreenPoint(camera, corners[0]);
+    const Vector3 max = RectTransformUtility::WorldToScreenPoint(camera, corners[2]);
+    return Rect::FromMinMax({min.x, min.y}, {max.x, max.y});
 }
 
 void InputField::Focus() {

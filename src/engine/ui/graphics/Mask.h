@@ -19,11 +19,11 @@ public:
     Material* ModifyMaterial(Material* base) override;
     bool IsRaycastLocationValid(const Vector2& screen, Camera* camera) override;
 
+    static constexpr int most = 8; // above each other
     // Enabled masks over a graphic, up to a canvas that sorts on its own.
     static int CountAbove(const Transform& transform);
 
 private:
-    static constexpr int most = 8;
     bool showMaskGraphic = true;
     Ref<Material> start, end;
 

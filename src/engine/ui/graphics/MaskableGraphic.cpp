@@ -15,7 +15,8 @@ MaskableGraphic::~MaskableGraphic() { StencilMaterial::Remove(masked.Get()); }
 Material* MaskableGraphic::ModifyMaterial(Material* base) {
     if (!base || (masked && base == masked)) return base;
     const auto* own = GetComponent<Mask>();
-    const int depth = own && own->IsActive() ? 0 : Mask::CountAbove(*transform); // a mask's own graphic has its materials
+    const int above = Mask::CountAbove(*transform);
+    const int depth = own && own->IsActive() && above < Mask::most ? 0 : above; // a mask's own graphic has its materials
     const Ref<Material> former = masked;
     const int bits = (1 << depth) - 1;
     masked = depth ? StencilMaterial::Add(*base, {.reference = bits, .comparison = 3, .readMask = bits, .writeMask = 0}) : nullptr;

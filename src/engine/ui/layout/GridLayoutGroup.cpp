@@ -10,7 +10,8 @@ ENGINE_DESCRIBE(GridLayoutGroup) {
         .Field("startCorner", &GridLayoutGroup::startCorner)
         .Field("startAxis", &GridLayoutGroup::startAxis)
         .Field("constraint", &GridLayoutGroup::constraint)
-        .Field("constraintCount", &GridLayoutGroup::constraintCount);
+        .Field("constraintCount", &GridLayoutGroup::constraintCount)
+        .AfterRestore<&GridLayoutGroup::Restore>();
 }
 
 // So many cells of that size, with gaps between them.

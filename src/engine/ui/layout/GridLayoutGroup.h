@@ -33,6 +33,7 @@ private:
     Constraint constraint = Constraint::Flexible;
     int constraintCount = 2;
 
+    void Restore() { constraintCount = std::max(1, constraintCount); }
     int GetColumnsThatFit() const;
     int GetRowsThatFit() const;
 };
