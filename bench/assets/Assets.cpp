@@ -11,6 +11,7 @@
 #include "engine/scene/Frame.h"
 #include "engine/scene/Instantiate.h"
 #include "support/ContentServer.h"
+#include "support/TemporaryFolder.h"
 
 #include <stb/stb_image_write.h>
 
@@ -30,13 +31,13 @@ double Milliseconds(const std::function<void()>& work) {
 
 // A client with a project whose bundles lie on a server.
 struct Player {
-    const fs::path folder = fs::temp_directory_path() / ("benchmark-" + std::to_string(getpid()));
+    const TemporaryFolder folder;
     std::unique_ptr<ContentServer> server;
 
     explicit Player(const std::function<void(const fs::path& assets)>& writeAssets) {
         FileWriter::Write(folder / "project.json", R"({ "roots": ["assets"], "packaged": [] })");
         writeAssets(folder / "assets");
-        Builder::Build build({.project = folder, .out = folder / "out"});
+        Builder::Build build({.project = folder.path, .out = folder / "out"});
         if (!build.Run()) throw std::runtime_error(build.mistakes.Errors().front());
         Debug::logEnabled = false;
         Application::Start({.package = folder / "out/package", .data = folder / "data"});
@@ -56,7 +57,6 @@ struct Player {
         Frame::Clear();
         Objects::Sweep();
         Debug::logEnabled = true;
-        fs::remove_all(folder);
     }
     // The longest frame until all is over, in milliseconds.
     template <class W> static double Finish(const std::vector<Ref<W>>& waits) {

@@ -1,6 +1,7 @@
 #include "Benchmark.h"
 #include "builder/Build.h"
 #include "engine/data/FileWriter.h"
+#include "support/TemporaryFolder.h"
 
 #include <stb/stb_image_write.h>
 
@@ -35,12 +36,11 @@ double SecondsOfBuild(const Builder::BuildOptions& options) {
 
 // A build of 3,000 sources of which none has changed, against a clean one.
 BENCHMARK("builder/unchanged", "s") {
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("benchmark-" + std::to_string(getpid()));
-    WriteProject(folder);
-    const Builder::BuildOptions options{.project = folder, .out = folder / "out"};
+    const TemporaryFolder folder;
+    WriteProject(folder.path);
+    const Builder::BuildOptions options{.project = folder.path, .out = folder / "out"};
     const double clean = SecondsOfBuild(options);
     double unchanged = clean;
     for (int i = 0; i < 5; ++i) unchanged = std::min(unchanged, SecondsOfBuild(options));
     benchmark.Report(unchanged, clean);
-    std::filesystem::remove_all(folder);
 }

@@ -3,10 +3,9 @@
 #include "engine/content/ContentScenes.h"
 #include "engine/object/EngineEvent.h"
 #include "engine/scene/Transform.h"
+#include "support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
-
-#include <filesystem>
 
 using namespace Engine;
 
@@ -38,12 +37,12 @@ public:
 ENGINE_DESCRIBE(Shade) { type.Field("color", &Shade::color).Requires<Lamp>(); }
 
 struct SceneTextTest : testing::Test {
-    const std::string file = testing::TempDir() + "scene_texts";
+    const TemporaryFolder folder;
+    const std::string file = folder / "field";
     Builder::TextBundles bundles;
     std::vector<Ref<SceneObject>> objects; // of the scene, asleep
 
     ~SceneTextTest() override {
-        std::filesystem::remove(file);
         AssetBundle::UnloadAllAssetBundles(true);
         for (const auto& object : objects) Objects::End(*object); // they hold each other
         Objects::Sweep();

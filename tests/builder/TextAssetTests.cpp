@@ -1,10 +1,9 @@
 #include "builder/TextBundles.h"
 #include "engine/content/AssetBundle.h"
 #include "engine/object/EngineEvent.h"
+#include "support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
-
-#include <filesystem>
 
 using namespace Engine;
 
@@ -76,11 +75,11 @@ ENGINE_DESCRIBE(Shop) {
 }
 
 struct TextAssetTest : testing::Test {
-    const std::string file = testing::TempDir() + "text_assets";
+    const TemporaryFolder folder;
+    const std::string file = folder / "town";
     Builder::TextBundles bundles;
 
     ~TextAssetTest() override {
-        std::filesystem::remove(file);
         AssetBundle::UnloadAllAssetBundles(true);
         Objects::Sweep();
     }

@@ -8,6 +8,7 @@
 #include "engine/object/text/Numbers.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Settings.h"
+#include "support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -19,10 +20,8 @@ namespace fs = std::filesystem;
 namespace {
 
 struct FilesTest : testing::Test {
-    const fs::path folder = fs::temp_directory_path() / ("files_test." + std::to_string(getpid()));
-
-    FilesTest() { fs::create_directories(folder); }
-    ~FilesTest() override { Files::DeleteFolder(folder); }
+    const TemporaryFolder place;
+    const fs::path& folder = place.path;
 };
 
 TEST(PathUtilities, TakePathsApart) {

@@ -2,6 +2,7 @@
 #include "core/log/LogFile.h"
 #include "core/log/LogSystem.h"
 #include "engine/platform/Debug.h"
+#include "support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -78,7 +79,8 @@ TEST_F(LogTest, AppendersComeAndGoWhileThreadsLogAndAppendersFail) {
 }
 
 TEST_F(LogTest, TheFileHoldsWhatWasLoggedSinceItWasBegun) {
-    const auto path = std::filesystem::temp_directory_path() / ("log" + std::to_string(getpid())) / "Log" / "Door.txt";
+    const TemporaryFolder folder;
+    const auto path = folder / "Log" / "Door.txt";
     const auto text = [&] {
         std::ifstream file(path);
         return std::string(std::istreambuf_iterator<char>(file), {});
@@ -95,7 +97,6 @@ TEST_F(LogTest, TheFileHoldsWhatWasLoggedSinceItWasBegun) {
     EXPECT_EQ(text(), "");
     logger.LogInfo("three");
     EXPECT_TRUE(text().ends_with("]: three\n"));
-    std::filesystem::remove_all(path.parent_path().parent_path());
 }
 
 } // namespace

@@ -8,6 +8,7 @@
 #include "engine/graphics/geometry/Sprite.h"
 #include "engine/scene/ScriptBehaviour.h"
 #include "engine/scene/Transform.h"
+#include "support/TemporaryFolder.h"
 
 #include <algorithm>
 #include <chrono>
@@ -20,12 +21,6 @@ using namespace Engine;
 namespace fs = std::filesystem;
 
 namespace {
-
-struct Folder {
-    const fs::path path = fs::temp_directory_path() / "content_benchmark";
-    Folder() { fs::create_directories(path); }
-    ~Folder() { fs::remove_all(path); }
-};
 
 Builder::Asset MakeAsset(const std::string& path, Object& object, std::string data = "") {
     Builder::ObjectNotes notes;
@@ -52,7 +47,7 @@ double Milliseconds(const std::function<void()>& work) {
 }
 
 // 3,000 small assets and 200 pictures, 41 MB unpacked: as a bundle, as plain files, as an archive.
-struct Assets : Folder {
+struct Assets : TemporaryFolder {
     std::vector<std::string> names;
     std::vector<size_t> order;
 
@@ -120,7 +115,7 @@ ENGINE_DESCRIBE(Lamp) {
 // A template of 10,000 objects with two components each, against the same from JSON.
 BENCHMARK("content/objects/json", "ms") {
     constexpr int count = 10000;
-    const Folder folder;
+    const TemporaryFolder folder;
     const Ref<SceneObject> root = SceneObject::Make("Root");
     nlohmann::json text;
     for (int i = 0; i < count; ++i) {
@@ -132,11 +127,11 @@ BENCHMARK("content/objects/json", "ms") {
     }
     Builder::BundleWriter writer("scene");
     writer.Add(MakeAsset("assets/root.prefab", *root));
-    Write(writer, folder.path / "scene");
+    Write(writer, folder / "scene");
     Objects::End(*root);
     const std::string file = text.dump();
 
-    const Ref<AssetBundle> bundle = AssetBundle::LoadFromFile(folder.path / "scene");
+    const Ref<AssetBundle> bundle = AssetBundle::LoadFromFile(folder / "scene");
     benchmark.Compare(
         [&] {
             Objects::End(*bundle->LoadAsset("root"));
@@ -159,13 +154,13 @@ BENCHMARK("content/objects/json", "ms") {
 // The longest that the main thread stands still while 200 MB come in, against loading them at once.
 BENCHMARK("content/longest-step", "ms") {
     constexpr uint32_t count = 100;
-    const Folder folder;
+    const TemporaryFolder folder;
     Builder::BundleWriter writer("pictures");
     for (uint32_t i = 0; i < count; ++i)
         writer.Add(MakeAsset("assets/" + std::to_string(i) + ".png", *New<Texture2D>(), MakePixels(2 << 20, i)));
-    Write(writer, folder.path / "pictures");
+    Write(writer, folder / "pictures");
 
-    const auto open = [&] { return AssetBundle::LoadFromFile(folder.path / "pictures"); };
+    const auto open = [&] { return AssetBundle::LoadFromFile(folder / "pictures"); };
     const Ref<AssetBundle> first = open(), second = open();
     const double atOnce = Milliseconds([&] {
         for (const std::string& name : first->GetAllAssetNames()) first->LoadAsset(name);

@@ -113,12 +113,13 @@ TEST_F(RequestTest, ScriptsDownloadIntoFilesThatAppearComplete) {
     for (const char* number : {"100000", "101000", "102000", "103000"}) EXPECT_NE(notes.find(std::string("again") + number), notes.npos);
     EXPECT_EQ(Files::List(data / "loads").size(), 4u);
 
-    server.Throttle(100'000);
+    server.Throttle(20'000);
     Run("load('" + names[4] + "', 104000)");
-    for (int i = 0; i < 100; ++i) {
+    for (int i = 0; i < 5000 && Files::List(data / "loads").size() == 4; ++i) {
         Frames(1);
-        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
+    EXPECT_EQ(Files::List(data / "loads").size(), 5u) << "a part of the fifth";
     End(); // as if it was killed
     EXPECT_EQ(Files::List(data / "loads").size(), 4u);
 }

@@ -36,8 +36,8 @@ TEST_F(ContentTest, ABundleThatOpensIsWhole) {
     }
     WriteFile(path, whole + "x");
     EXPECT_FALSE(AssetBundle::LoadFromFile(path));
-    EXPECT_FALSE(AssetBundle::LoadFromFile(folder + "missing"));
-    EXPECT_FALSE(AssetBundle::LoadFromFile(folder));
+    EXPECT_FALSE(AssetBundle::LoadFromFile(folder / "missing"));
+    EXPECT_FALSE(AssetBundle::LoadFromFile(folder.path));
 }
 
 TEST_F(ContentTest, AFileCutShortWhileOpenFailsInItsLoadsAlone) {
@@ -46,7 +46,7 @@ TEST_F(ContentTest, AFileCutShortWhileOpenFailsInItsLoadsAlone) {
     const Ref<AssetBundle> bundle = Open("court");
     const Ref<Object> uther = bundle->LoadAsset("uther");
     EXPECT_TRUE(uther);
-    std::filesystem::resize_file(folder + "court", 40);
+    std::filesystem::resize_file(folder / "court", 40);
     EXPECT_FALSE(bundle->LoadAsset("arthur"));
     EXPECT_EQ(bundle->LoadAsset("uther"), uther);
 }
@@ -63,8 +63,8 @@ TEST_F(ContentTest, AssetsAnswerToThreeNamesAndTheAskedType) {
     const auto record = [&](Object& object) { return Builder::RecordWriter::Write(object, notes); };
     writer.Add({path, 0, {record(*texture), record(*whole), record(*part)}});
     writer.Add({"assets/zoo/icon.asset", 0, {record(*New<Knight>())}});
-    WriteFile(folder + "ui", writer.Finish([](const std::string&) { return "ui"; }));
-    const Ref<AssetBundle> bundle = AssetBundle::LoadFromFile(folder + "ui");
+    WriteFile(folder / "ui", writer.Finish([](const std::string&) { return "ui"; }));
+    const Ref<AssetBundle> bundle = AssetBundle::LoadFromFile(folder / "ui");
 
     const Ref<Texture2D> loaded = bundle->LoadAsset<Texture2D>("icon");
     ASSERT_TRUE(loaded);

@@ -1,4 +1,5 @@
 #include "support/ContentServer.h"
+#include "support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -10,15 +11,14 @@ using namespace Engine;
 namespace {
 
 struct ContentServerTest : testing::Test {
-    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "content_server";
+    const TemporaryFolder folder;
     const std::string body = std::string(100000, 'a');
-    ContentServer server{folder};
+    ContentServer server{folder.path};
 
     ContentServerTest() {
         std::filesystem::create_directories(folder / "ui");
         std::ofstream(folder / "ui/login") << body;
     }
-    ~ContentServerTest() override { std::filesystem::remove_all(folder); }
 
     // What arrives, and the status; -1 for a broken transfer.
     std::pair<int, std::string> Get(const std::string& path) const {

@@ -4,10 +4,9 @@
 #include "engine/content/Resources.h"
 #include "engine/scene/ScriptableObject.h"
 #include "engine/scene/Transform.h"
+#include "support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
-
-#include <filesystem>
 
 namespace Engine {
 
@@ -38,23 +37,19 @@ public:
 
 // Writes bundles of text assets into a folder of its own and closes all at the end.
 struct ContentTest : testing::Test {
-    const std::string folder = testing::TempDir() + "content_" + testing::UnitTest::GetInstance()->current_test_info()->name() + "/";
+    const TemporaryFolder folder;
     Builder::TextBundles texts;
 
-    ContentTest() {
-        std::filesystem::create_directories(folder);
-        Knight::events.clear();
-    }
+    ContentTest() { Knight::events.clear(); }
     ~ContentTest() override {
         ContentLoader::Stop();
         for (Object* knight : Resources::FindObjectsOfTypeAll(Knight::StaticType())) Objects::End(*knight); // rings outlive their bundles
         Objects::Sweep();
-        std::filesystem::remove_all(folder);
     }
 
     std::string Write(const std::string& bundle) {
-        texts.Write(bundle, folder + bundle);
-        return folder + bundle;
+        texts.Write(bundle, folder / bundle);
+        return folder / bundle;
     }
     Ref<AssetBundle> Open(const std::string& bundle) { return AssetBundle::LoadFromFile(Write(bundle)); }
 };

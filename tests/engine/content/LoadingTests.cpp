@@ -84,8 +84,8 @@ TEST_F(ContentTest, UnloadingDestroysObjectsOrLetsThemLiveByTheirReferences) {
     ASSERT_TRUE(a);
     EXPECT_TRUE(Resources::FindObjectsOfTypeAll(Knight::StaticType()) == std::vector<Object*>{a.Get()}) << "nobody held b";
 
-    bundle = AssetBundle::LoadFromFile(folder + "court");
-    const Ref<AssetBundle> second = AssetBundle::LoadFromFile(folder + "court");
+    bundle = AssetBundle::LoadFromFile(folder / "court");
+    const Ref<AssetBundle> second = AssetBundle::LoadFromFile(folder / "court");
     const Ref<Knight> again = Load(bundle, "a");
     EXPECT_NE(again, a);
     EXPECT_NE(again, Load(second, "a")) << "each opening has its own";
@@ -149,7 +149,7 @@ TEST_P(AsyncTest, OperationsFinishInStepsAndResultsOnDemand) {
     bundle->Unload(true);
     StepUntil(cut);
     EXPECT_FALSE(late->GetAsset() || none->GetAsset() || cut->GetAsset());
-    EXPECT_FALSE(AssetBundle::LoadFromFileAsync(folder + "missing")->GetAssetBundle());
+    EXPECT_FALSE(AssetBundle::LoadFromFileAsync(folder / "missing")->GetAssetBundle());
 }
 
 // Whatever happens meanwhile, each load ends as if it had been done at once.
@@ -167,7 +167,7 @@ TEST_P(AsyncTest, ManyOverlappingLoadsEndLikeSynchronousOnes) {
     }
     Write("odd"), Write("even");
     std::array<Ref<AssetBundle>, 2> bundles;
-    const auto open = [&] { bundles = {AssetBundle::LoadFromFile(folder + "even"), AssetBundle::LoadFromFile(folder + "odd")}; };
+    const auto open = [&] { bundles = {AssetBundle::LoadFromFile(folder / "even"), AssetBundle::LoadFromFile(folder / "odd")}; };
     const auto expectWhole = [&](const Knight* knight, int number) {
         ASSERT_TRUE(knight);
         EXPECT_EQ(knight->strength, number);
