@@ -149,8 +149,8 @@ bool Game::Start(const StartOptions& options) {
     ContentLoader::Start();
     AudioOutput::Open();
     if (!LoadFirstScene()) return false;
-    Kestrom::Scheduler::CheckInstance();
     Kestrom::SdkScheduler::CheckInstance();
+    Kestrom::Scheduler::CheckInstance();
     SrpEngine::SRPEngine::StartUpEngine();
     SrpEngine::SRPEngine::CheckRuntimeInstance();
     return true;

@@ -117,13 +117,16 @@ void GameRoot::CheckPackageVersion() {
 void GameRoot::EnterPlay() {
     run.hasEnteredPlay = true;
     Debug::Log("gameroot start game");
+    framesToFixQuery = 30; // however the scripts start, as a fix may be for them
+    EncryptMgr::InitEncryptKey(); // anew, as a login may lie between
     HostSteps::Run(HostSteps::enterPlay);
     scripts = std::make_shared<ScriptHost>();
     scripts->Start(*this);
-    framesToFixQuery = 30;
 }
 
 void GameRoot::OnFrame() {
+    // Not asked for by `Restart`, after which scripts may still clear the scheduler.
+    if (endedScripts) Scheduler::Delay([root = Ref<GameRoot>(this)] { root->BeginAnew(); });
     if (framesToFixQuery && !--framesToFixQuery) FixQuery::Send();
     if (scripts) scripts->state.Collect();
     HostSteps::Run(HostSteps::frame);
@@ -155,20 +158,22 @@ void GameRoot::Restart() {
 // A script may have called, so its state closes later.
 void GameRoot::StopScripts() {
     try {
-        Ask(&ScriptHost::gameStop);
+        if (const Script::Function gameStop = std::exchange(scripts->gameStop, {})) gameStop.Call(); // once, even if it calls `Restart`
     } catch (const std::exception& error) {
         Debug::LogError(std::string("[GameRoot]GameStop, ") + error.what());
     }
     Raise(StopEvent);
     DestroyNow(GetComponent<ScriptLooper>()); // its late phase is still to come in this frame
     SRPEngine::DisposeEngine();
-    Scheduler::Delay([old = std::exchange(scripts, nullptr), object = Ref<SceneObject>(sceneObject)]() mutable {
-        Scheduler::Clear();
-        old = nullptr;
-        DestroyNow(object.Get());
-        SceneManager::LoadScene(0);
-        SRPEngine::StartUpEngine();
-    });
+    if (scripts) endedScripts = std::move(scripts);
+}
+
+void GameRoot::BeginAnew() {
+    Scheduler::Clear();
+    endedScripts = nullptr;
+    DestroyNow(sceneObject);
+    SceneManager::LoadScene(0);
+    SRPEngine::StartUpEngine();
 }
 
 Script::State* GameRoot::GetLuaState() const { return scripts ? &scripts->state : nullptr; }

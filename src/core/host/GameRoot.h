@@ -57,7 +57,7 @@ private:
     static inline Run run = {};
     static inline WeakRef<GameRoot> instance;
 
-    std::shared_ptr<ScriptHost> scripts;
+    std::shared_ptr<ScriptHost> scripts, endedScripts; // the latter from a restart until the next frame
     int framesToFixQuery = 0; // 0: none is due
 
     void OnCreate() override;
@@ -73,6 +73,7 @@ private:
     static void CheckPackageVersion();
     void EnterPlay();
     void StopScripts();
+    void BeginAnew();
     template <class R = void, class... A> R Ask(Script::Function ScriptHost::*function, const A&... arguments) const;
 };
 

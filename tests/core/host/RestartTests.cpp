@@ -119,6 +119,23 @@ TEST_F(GameTest, ARestartGoesOnWhateverFails) {
     EXPECT_NE(errors[1].find("neither"), std::string::npos);
 }
 
+TEST_F(GameTest, ScriptsMayRestartWhileTheyStopAndClearTheSchedulerAfterwards) {
+    WriteStartUp(R"(
+        note("start")
+        function GameUpdate() end
+        function GameLateUpdate() end
+        function GameStop()
+            note("stop")
+            GameRoot.Instance:Restart()
+        end)");
+    Start();
+    Frames(1);
+    Run("Scheduler.Delay(function() note('never') end)  GameRoot.Instance:Restart()  Scheduler.Clear()  note('after')");
+    Frames(3);
+    EXPECT_EQ(Notes(), "start stop after start");
+    EXPECT_EQ(Errors(), std::vector<std::string>());
+}
+
 TEST_F(GameTest, QueriesHaveDefaultsUntilTheScriptsAnswer) {
     Start();
     Frames(1);
