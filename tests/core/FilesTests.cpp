@@ -76,6 +76,10 @@ TEST_F(FilesTest, FoldersAreDeletedWithoutWhatTheirLinksLeadTo) {
     FilesUtility::DeleteDirectory(folder / "inside", false);
     EXPECT_TRUE(fs::is_empty(folder / "inside"));
     EXPECT_EQ(FilesUtility::ReadAllText(folder / "outside/kept.txt"), "kept");
+    fs::create_directory_symlink(folder / "outside", folder / "link");
+    FilesUtility::DeleteDirectory(folder / "link", true);
+    EXPECT_FALSE(fs::is_symlink(folder / "link"));
+    EXPECT_EQ(FilesUtility::ReadAllText(folder / "outside/kept.txt"), "kept");
     FilesUtility::DeleteDirectory(folder / "inside", true);
     FilesUtility::DeleteDirectory(folder / "inside", true);
     EXPECT_FALSE(fs::exists(folder / "inside"));
@@ -141,7 +145,7 @@ TEST_F(FilesTest, ScrambledFilesNeedTheirKey) {
     Settings::Clear();
     EXPECT_THROW(Encrypter::Encrypt("text"), std::runtime_error);
     EXPECT_THROW(Encrypter::Decrypt("\x4A\xDF\x92\xECtext"), std::runtime_error);
-    Settings::Override("scramblerKey=0123456789abcde");
+    Settings::Override("fileKey=0123456789abcde");
     EXPECT_EQ(Encrypter::Encrypt("@@"), "\x4A\xDF\x92\xECpq");
     for (const std::string& text : {std::string(), std::string(40, 'x')}) EXPECT_EQ(Encrypter::Decrypt(Encrypter::Encrypt(text)), text);
     for (const std::string_view plain : {"", "ab", "\x4A\xDF\x92", "plain text"}) EXPECT_EQ(Encrypter::Decrypt(plain), plain);

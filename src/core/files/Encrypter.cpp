@@ -9,13 +9,13 @@ namespace Kestrom {
 // Both ways.
 static std::string Mixed(std::string_view bytes) {
     const std::string key = Encrypter::DefaultKey();
-    if (key.empty()) throw std::runtime_error("the setting scramblerKey is missing");
+    if (key.empty()) throw std::runtime_error("the setting fileKey is missing");
     std::string mixed(bytes);
     for (size_t i = 0; i < mixed.size(); ++i) mixed[i] ^= key[i % key.size()];
     return mixed;
 }
 
-std::string Encrypter::DefaultKey() { return Settings::Get("scramblerKey", ""); }
+std::string Encrypter::DefaultKey() { return Settings::Get("fileKey", ""); }
 
 std::string Encrypter::Encrypt(std::string_view buffer) { return std::string(EncryptedHeader) + Mixed(buffer); }
 

@@ -7,7 +7,7 @@
 namespace Kestrom {
 
 // Scrambles files, so that they cannot be read at a glance: four marking bytes, then the content, each byte mixed with one of the key.
-// The key belongs to the build, as the setting "scramblerKey". Without one, scrambling and reading what is scrambled raise an error.
+// The key belongs to the build, as the setting "fileKey". Without one, scrambling and reading what is scrambled raise an error.
 struct Encrypter {
     static constexpr std::string_view EncryptedHeader = "\x4A\xDF\x92\xEC";
     static constexpr size_t EncrytedHeaderLength = 4;

@@ -50,8 +50,10 @@ void FilesUtility::InsureDirectory(const Path& path) {
 }
 
 void FilesUtility::DeleteDirectory(const Path& directoryPath, bool includeRootDir) {
-    if (!fs::exists(directoryPath)) return;
-    for (const fs::directory_entry& entry : fs::directory_iterator(directoryPath)) Files::DeleteFolder(entry.path());
+    const bool isLink = includeRootDir && fs::is_symlink(directoryPath); // which goes alone
+    if (!isLink && !fs::exists(directoryPath)) return;
+    if (!isLink)
+        for (const fs::directory_entry& entry : fs::directory_iterator(directoryPath)) Files::DeleteFolder(entry.path());
     std::error_code error;
     if (includeRootDir) fs::remove(directoryPath, error);
     if (error) Debug::LogError(Format("[FilesUtility]DeleteDirectory, {0}: {1}", directoryPath.native(), error.message()));
