@@ -5,8 +5,8 @@
 namespace Kestrom {
 
 // Keeps its object at a place beside another one, turned with it.
-class FollowConstraint : public Component {
-    ENGINE_TYPE(FollowConstraint, Component)
+class FollowConstraint : public Behaviour {
+    ENGINE_TYPE(FollowConstraint, Behaviour)
 
 public:
     Ref<Transform> target;
@@ -18,8 +18,8 @@ private:
 };
 
 // Turns its object towards another one.
-class LookAtConstraint : public Component {
-    ENGINE_TYPE(LookAtConstraint, Component)
+class LookAtConstraint : public Behaviour {
+    ENGINE_TYPE(LookAtConstraint, Behaviour)
 
 public:
     Ref<Transform> target;

@@ -32,6 +32,7 @@ TEST(EnclosingShapes, SphereIsTheSmallest) {
     const auto corners = EnclocingSphere::GetEnclosingSphere(std::vector<Vector3>{{1, 1, 1}, {1, -1, -1}, {-1, 1, -1}, {-1, -1, 1}});
     EXPECT_FLOAT_EQ(corners.radius, std::sqrt(3.0f) * 1.00001f);
     EXPECT_EQ(EnclocingSphere::GetEnclosingSphere(std::vector<Vector3>{{5, 5, 5}, {5, 5, 5}}).radius, 0);
+    EXPECT_EQ(EnclocingSphere::GetEnclosingSphere({}).radius, 0);
 
     // Random points on a sphere, and as many inside: the sphere itself must come out.
     RandomGenerator random(7);

@@ -12,9 +12,9 @@ using Sphere = EnclocingSphere::Sphere;
 constexpr float scale = 1.00001f;
 constexpr float epsilon = scale - 1;
 
-// Through one to four points, which are given newest first; around nothing when they lie in a line or a plane.
-Sphere Around(const Vector3* newest, int count) {
-    const auto point = [&](int i) { return newest[-i]; };
+// Through the one to four points before the given place, the last one first; around nothing when they lie in a line or a plane.
+Sphere Around(const Vector3* end, int count) {
+    const auto point = [&](int i) { return end[-1 - i]; };
     const auto sphere = [&](const Vector3& way, float divisor) -> Sphere {
         if (divisor == 0) return {};
         const Vector3 center = way / divisor;
@@ -34,7 +34,7 @@ Sphere Around(const Vector3* newest, int count) {
 // Welzl: a point outside of the sphere found so far lies on the surface of the right one. `first` is the first point that may be inside;
 // the `fixed` ones before it are on the surface.
 Sphere Enclose(Vector3* first, int count, int fixed) {
-    Sphere sphere = Around(first - 1, fixed);
+    Sphere sphere = Around(first, fixed);
     if (fixed == 4) return sphere;
     for (int i = 0; i < count; ++i) {
         const float outside = (first[i] - sphere.center).SqrMagnitude() - sphere.radius * sphere.radius;
