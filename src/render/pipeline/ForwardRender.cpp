@@ -71,7 +71,10 @@ void ForwardRender::CameraRender(Camera& camera) {
 
 void ForwardRender::CameraRenderEnd(Camera&) { Run(ProcessStep::CamerRenderEnd); }
 
-void ForwardRender::MonitorRenderEnd() { Run(ProcessStep::MonitorRenderEnd); }
+void ForwardRender::MonitorRenderEnd() {
+    Run(ProcessStep::MonitorRenderEnd);
+    pipelineContext.SetCamera(nullptr); // it may end before the next frame
+}
 
 void ForwardRender::Dispose() {
     Run(ProcessStep::PipelineDispose);

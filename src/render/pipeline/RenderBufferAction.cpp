@@ -24,13 +24,6 @@ constinit const RenderBufferAction RenderBufferAction::DepthOnlyLoad(depth, Load
 constinit const RenderBufferAction RenderBufferAction::DepthOnlyStore(depth, NoLoad_Store);
 constinit const RenderBufferAction RenderBufferAction::DepthMemoryless(depth, NoLoad_NoStore);
 
-void RenderBufferAction::OptimizeAction(const PipelineContext& pipelineContext) {
-    using enum AttributeFlag;
-    if (type == RenderBufferType::Depth &&
-        !(pipelineContext.camerasAttributeFlag & (DepthMap | IncludeTransparentDepthMap | ExpensivePreDepthMap)))
-        Add(Load_NoStore);
-}
-
 bool RenderBufferAction::IsOptimizing() { return isEnableOptimize && SystemInfos::IsUseLoadSoreActions(); }
 
 const std::string& RenderBufferAction::GetCmdName(const RenderBufferAction& color, const RenderBufferAction& depth) {

@@ -27,8 +27,6 @@ public:
         clearColor = color;
         if (clearFlag & (type == RenderBufferType::Color ? ClearFlag::Color : ClearFlag::Depth)) Add(RenderBufferActionType::NoLoad_Store);
     }
-    // Depth that no later camera's depth map is made of need not be stored.
-    void OptimizeAction(const PipelineContext& pipelineContext);
 
     constexpr RenderBufferActionType GetActionType() const { return action; }
     constexpr ClearFlag GetClearFlag() const { return clearFlag; }

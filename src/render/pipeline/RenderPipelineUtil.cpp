@@ -99,9 +99,11 @@ void RenderPipelineUtil::DrawFullScreen(CommandBuffer& buffer, const Target& col
 void RenderPipelineUtil::BlitToBackBuffer(PipelineContext& pipelineContext, CommandBuffer& buffer, const Target& colorRT,
                                           Material* material) {
     buffer.SetKeyword(ShaderKeywordStrings::LinearToSRGBConversion, false); // displays take colours as they are
-    RenderTarget::WrapperTarget(buffer, Target::Camera(), RenderBufferAction::ColorOnlyStore, Target::Camera(),
-                                RenderBufferAction::DepthMemoryless);
-    DrawFullScreen(buffer, colorRT, material, RenderTarget::Instance().GetIntermediateArea());
+    const Rect& area = RenderTarget::Instance().GetIntermediateArea();
+    const bool isOwn = area == pipelineContext.camera->PixelRect(); // else beside it lies what others have drawn
+    RenderTarget::WrapperTarget(buffer, Target::Camera(), isOwn ? RenderBufferAction::ColorOnlyStore : RenderBufferAction::ColorLoadStore,
+                                Target::Camera(), RenderBufferAction::DepthMemoryless);
+    DrawFullScreen(buffer, colorRT, material, area);
     pipelineContext.context->Execute(buffer);
 }
 

@@ -28,8 +28,7 @@ void RenderTarget::WrapperTarget(CommandBuffer& buffer, const Target& colorRt, c
 }
 
 void RenderTarget::Bind(PipelineContext& pipelineContext, const State& state, const RenderBufferAction& colorAction,
-                        RenderBufferAction depthAction) {
-    depthAction.OptimizeAction(pipelineContext);
+                        const RenderBufferAction& depthAction) {
     pipelineContext.Record(RenderBufferAction::GetCmdName(colorAction, depthAction), [&](CommandBuffer& buffer) {
         // A camera that draws on a part of its target clears no more than that.
         const bool isCamera = state.color == Target::Camera();
@@ -120,14 +119,15 @@ void RenderTarget::PushIntermediate(PipelineContext& pipelineContext) {
     intermediateArea = area;
     if (!before || isElsewhere || before->width != width || before->height != height) {
         StepIntermediateColor(pipelineContext, width, height);
-        if (before && !(flag & ClearFlag::Color)) FillIntermediateColor(pipelineContext, isElsewhere ? nullptr : before.Get());
+        if (!(flag & ClearFlag::Color)) FillIntermediateColor(pipelineContext, isElsewhere ? nullptr : before.Get());
     }
     FitIntermediateDepth(pipelineContext, width, height, !(flag & ClearFlag::Depth));
     PushBase(pipelineContext, {Target::Of(*GetIntermediateColorRT()), Target::Of(*intermediateDepth)});
 }
 
-// With the picture of cameras of another resolution; of those that draw on another part of the target, from there.
+// With the picture of cameras of another resolution. Without any, or if they draw on another part of the target, with what lies there.
 void RenderTarget::FillIntermediateColor(PipelineContext& pipelineContext, RenderTexture* before) {
+    if (intermediateArea.width <= 0 || intermediateArea.height <= 0) return;
     RenderTexture& next = *GetIntermediateColorRT();
     pipelineContext.Record("BlitInDiffIntermediateColorRT", [&](CommandBuffer& buffer) {
         if (before) return buffer.Blit(Target::Of(*before), Target::Of(next));
@@ -142,8 +142,11 @@ void RenderTarget::FillIntermediateColor(PipelineContext& pipelineContext, Rende
 }
 
 void RenderTarget::PopCamera(PipelineContext& pipelineContext) {
-    const bool isLast = pipelineContext.cameraRenderIndex + 1 == Cameras::GetActiveCameraCount();
-    if (isLast) TryFinalBlit(pipelineContext);
+    if (pipelineContext.cameraRenderIndex + 1 == Cameras::GetActiveCameraCount()) {
+        // Not earlier: passes that bind something else in between come back to the depth.
+        RevertRenderTarget(pipelineContext, RenderBufferAction::ColorLoadStore, RenderBufferAction::DepthOnlyLoad);
+        TryFinalBlit(pipelineContext);
+    }
     states.clear();
 }
 
@@ -189,7 +192,7 @@ RenderTexture& RenderTarget::NextIntermediateColorRT(PipelineContext& pipelineCo
     if (GetActiveColorRT() == Target::Of(*before)) states.pop_back();
     StepIntermediateColor(pipelineContext, before->width, before->height);
     RenderTexture& next = *GetIntermediateColorRT();
-    Push(pipelineContext, {Target::Of(next), Target::Of(*intermediateDepth)}, colorAction, RenderBufferAction::DepthOnlyStore);
+    Push(pipelineContext, {Target::Of(next), Target::Of(*intermediateDepth)}, colorAction, RenderBufferAction::DepthLoadStore);
     return next;
 }
 

@@ -77,7 +77,7 @@ private:
               const RenderBufferAction& depthAction);
     void PushBase(PipelineContext& pipelineContext, const State& state);
     static void Bind(PipelineContext& pipelineContext, const State& state, const RenderBufferAction& colorAction,
-                     RenderBufferAction depthAction);
+                     const RenderBufferAction& depthAction);
     void StepIntermediateColor(PipelineContext& pipelineContext, int width, int height);
     void FillIntermediateColor(PipelineContext& pipelineContext, RenderTexture* before);
     void FitIntermediateDepth(PipelineContext& pipelineContext, int width, int height, bool keepsPicture);

@@ -24,24 +24,26 @@ bool VukRenderPipeline::TryInitialize() {
     return true;
 }
 
+// An error ends that part alone: the frame has to end all the same.
 static void Section(const char* name, auto&& part) {
     Profilings::Begin(name, ProfilingLevel::Level1);
-    part();
+    try {
+        part();
+    } catch (const std::exception& error) {
+        Debug::LogException(std::runtime_error(std::string("[VukRenderPipeline]") + name + ", " + error.what()));
+    }
     Profilings::End(name, ProfilingLevel::Level1);
 }
 
 void VukRenderPipeline::Render(RenderContext& renderContext, std::span<Camera* const> cameras) {
     if (!TryInitialize()) return SRPEngine::ClearColor();
+    if (isDrawing) return Debug::LogError("[VukRenderPipeline]Render, a camera cannot be drawn amid the picture of others");
+    isDrawing = true;
     if (cameras.empty()) SRPEngine::ClearColor();
     Section("MonitorRenderBegin", [&] { forwardRender->MonitorRenderBegin(renderContext, cameras); });
-    for (Camera* camera : cameras) {
-        try {
-            Render(renderContext, *camera);
-        } catch (const std::exception& error) { // such as a camera that ended meanwhile; the frame has to end all the same
-            Debug::LogException(std::runtime_error("[VukRenderPipeline]Render, " + std::string(error.what())));
-        }
-    }
+    for (Camera* camera : cameras) Render(renderContext, *camera);
     Section("MonitorRenderEnd", [&] { forwardRender->MonitorRenderEnd(); });
+    isDrawing = false;
 }
 
 void VukRenderPipeline::Render(RenderContext& renderContext, Camera& camera) {

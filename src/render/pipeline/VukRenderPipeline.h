@@ -16,6 +16,7 @@ public:
 private:
     const Ref<VukRenderPipelineAsset> asset;
     std::unique_ptr<ForwardRender> forwardRender; // from the first frame on in which the engine runs
+    bool isDrawing = false;
 
     bool TryInitialize();
     void Render(RenderContext& renderContext, Camera& camera);

@@ -1,6 +1,7 @@
 #include "PipelineTest.h"
 
 #include "core/SRPEngine.h"
+#include "engine/graphics/pipeline/RenderPipelineManager.h"
 #include "engine/graphics/pipeline/ScreenCapture.h"
 #include "engine/graphics/scene/RenderSettings.h"
 #include "render/pipeline/Cameras.h"
@@ -82,6 +83,45 @@ TEST_F(PipelinePictures, ACameraDrawsOnAPartOfTheScreen) {
     asset->quality.uiCameraResolution = RtDimensionSize::Percent80;
     Frame::Run();
     ExpectPicture("corner_coarse");
+
+    asset->optimizeSetting->useRenderBuffAction = true; // what lies beside it is kept
+    Device::showsDiscarded = true;
+    Frame::Run();
+    Device::showsDiscarded = false;
+    ExpectPicture("corner_coarse");
+    corner.rect = {0.7f, 0.65f, 0, 0}; // nothing to draw on, which is no error
+    corner.clearFlags = CameraClearFlags::Depth;
+    Frame::Run();
+}
+
+TEST_F(PipelinePictures, ACameraThatClearsNothingGoesOnWithThePicture) {
+    MakeField();
+    Frame::Run();
+    const Color32 field = ScreenPixel(160, 60);
+    main->clearFlags = CameraClearFlags::Nothing;
+    main->cullingMask = 0;
+    for (const RtDimensionSize size : {RtDimensionSize::Full, RtDimensionSize::Percent80}) {
+        asset->quality.mainCameraResolution = size;
+        Frame::Run();
+        EXPECT_EQ(ScreenPixel(160, 60), field);
+    }
+}
+
+// It would take the others' textures from them.
+TEST_F(PipelinePictures, NoCameraDrawsAmidThePictureOfOthers) {
+    MakeField(), MakeScreen();
+    asset->quality.mainCameraResolution = asset->quality.uiCameraResolution = RtDimensionSize::Percent80;
+    Frame::Run();
+    const auto picture = Picture();
+    using Rendering = Delegate<void(RenderContext&, Camera&)>;
+    const Rendering drawAgain = +[](RenderContext&, Camera& camera) { camera.Render(); };
+    RenderPipelineManager::beginCameraRendering += drawAgain;
+    Frame::Run();
+    RenderPipelineManager::beginCameraRendering -= drawAgain;
+    EXPECT_EQ(Picture(), picture);
+    EXPECT_EQ(std::exchange(complaints, {}).size(), 2u);
+    main->Render(); // alone
+    EXPECT_NE(Picture(), picture);
 }
 
 TEST_F(PipelinePictures, ATextureCameraKeepsItsImage) {

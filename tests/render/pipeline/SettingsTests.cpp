@@ -1,5 +1,6 @@
 #include "PipelineTest.h"
 
+#include "core/SRPEngine.h"
 #include "engine/graphics/GraphicsInfo.h"
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/scene/Instantiate.h"
@@ -9,6 +10,7 @@
 #include "render/pipeline/ForwardLight.h"
 #include "render/pipeline/RenderBufferAction.h"
 #include "render/pipeline/RenderPipelineUtil.h"
+#include "render/pipeline/RenderTarget.h"
 #include "render/pipeline/RenderTextures.h"
 #include "render/pipeline/RendererVisibles.h"
 #include "render/pipeline/settings/SRPFeaturesSettings.h"
@@ -87,29 +89,38 @@ TEST_F(SettingsTest, BuffersAreLoadedAndStoredAsNeeded) {
     EXPECT_EQ(Action::DepthMemoryless.GetStoreAction(), StoreAction::DontCare);
     EXPECT_EQ(Action::GetCmdName(Action::ColorLoadStore, Action::DepthOnlyStore), "SetRenderTarget(Load_Store, NoLoad_Store)");
     EXPECT_EQ(Action::GetCmdName(Action::ColorOnlyStore, Action::DepthLoadStore), "SetRenderTarget(NoLoad_Store, Load_Store)");
-
-    PipelineContext context(*asset);
-    Action depth = Action::DepthLoadStore;
-    depth.OptimizeAction(context);
-    EXPECT_EQ(depth.GetActionType(), Load_NoStore);
-    context.camerasAttributeFlag = AttributeFlag::DepthMap;
-    depth = Action::DepthLoadStore;
-    depth.OptimizeAction(context);
-    EXPECT_EQ(depth.GetActionType(), Load_Store);
     Action::isEnableOptimize = false;
 }
 
-// Whatever is not loaded or stored would show in magenta.
+// Whatever is not loaded or stored would show in magenta. Without its depth the cube would not hide the red plate.
 TEST_F(SettingsTest, NothingIsReadThatWasNotKept) {
     MakeSun({0, 0, 1});
     MakeThing(PrimitiveType::Cube, {}, Color::white);
     MakePlate(0, {0, 0, -1}, {0.5f, 0.5f, 0.1f}, {1, 1, 1, 0.5f});
+    MakePlate(0, {0, 0, 1}, {0.5f, 0.5f, 0.1f}, Color::red);
     MakeCameraFor("MainCamera", 0, {0, 0, -3}, {}).clearFlags = CameraClearFlags::SolidColor;
     MakeCameraFor("UICamera", 5, {}, {0, 0, 1});
     asset->optimizeSetting->useRenderBuffAction = true;
     Device::showsDiscarded = true;
-    for (const RtDimensionSize size : {RtDimensionSize::Full, RtDimensionSize::Percent80}) {
+    LetRun(Listener::StaticType());
+    std::vector<std::string> log;
+    const Ref<Listener> between = New<Listener>("between", log);
+    const Ref<RenderTexture> own = New<RenderTexture>(RenderTextureDescriptor{.width = 16, .height = 16});
+    between->act = [&](PassEvent, PipelineContext& context) {
+        RenderTarget& targets = RenderTarget::Instance();
+        if (RenderTexture* picture = targets.GetIntermediateColorRT()) {
+            RenderTexture& next = targets.NextIntermediateColorRT(context, RenderBufferAction::ColorOnlyStore);
+            context.Record("Copy", [&](CommandBuffer& buffer) { buffer.Blit(Target::Of(*picture), Target::Of(next)); });
+        }
+        targets.PushColorRt(context, Target::Of(*own), RenderBufferAction::ColorOnlyStoreClearAll);
+        targets.Pop(context);
+    };
+    Features::Instance().AddFeature(*between, CameraTagFlag::MainCamera, PassEvent::AfterRenderingOpaques);
+    for (const auto& [size, transparentSize] : {std::pair{RtDimensionSize::Full, RtDimensionSize::Full},
+                                                {RtDimensionSize::Percent80, RtDimensionSize::Percent80},
+                                                {RtDimensionSize::Percent80, RtDimensionSize::Percent50}}) {
         asset->quality.mainCameraResolution = size;
+        asset->quality.mainCameraTransparentResolution = transparentSize;
         Frame::Run();
         EXPECT_EQ(ScreenPixel(2, 2), (Color32{0, 0, 0, 255}));
         const Color32 middle = ScreenPixel(32, 32);
@@ -263,7 +274,7 @@ struct Module : IExecute {
 };
 
 TEST_F(SettingsTest, ExecutersRunInOrderAndApart) {
-    MakeCameraFor("MainCamera", 0, {0, 0, -5}, {});
+    Camera& camera = MakeCameraFor("MainCamera", 0, {0, 0, -5}, {});
     std::vector<std::string> log;
     Module first("first", log), failing("failing", log), last("last", log);
     for (Module* module : {&first, &failing, &last}) Executers::Instance().AddExecuter(*module);
@@ -271,9 +282,11 @@ TEST_F(SettingsTest, ExecutersRunInOrderAndApart) {
     EXPECT_EQ(std::exchange(complaints, {}), std::vector<std::string>{"[Executers] AddExecuter，不允许重复添加Executer"});
     Frame::Run();
     EXPECT_EQ(log, (std::vector<std::string>{"first", "failing", "last"}));
-    EXPECT_EQ(complaints.size(), 5u); // every step went on
-    complaints.clear();
-    for (Module* module : {&first, &failing, &last}) Executers::Instance().RemoveExectuter(*module);
+    EXPECT_EQ(std::exchange(complaints, {}).size(), 5u); // every step went on
+    DestroyNow(camera.sceneObject);
+    Objects::Sweep();
+    SRPEngine::DisposeEngine(); // which is a step, too, long after the camera
+    EXPECT_EQ(std::exchange(complaints, {}).size(), 1u);
 }
 
 } // namespace SrpEngine
