@@ -52,11 +52,6 @@ std::string NameOf(std::string_view path) {
     return std::string(file.substr(0, file.rfind('.')));
 }
 
-void SetActive(Scene scene) {
-    const Scene old = std::exchange(active, scene);
-    if (old != scene) Raise(SceneManager::activeSceneChanged, old, scene);
-}
-
 void DestroyRoots(LoadedScene& scene) {
     scene.isClosing = true;
     while (!scene.roots.empty()) Objects::End(*scene.roots.front());
@@ -143,7 +138,8 @@ void LoadedScene::TakeOver(SceneObject& root) {
 
 void LoadedScene::Wake(const std::vector<Ref<SceneObject>>& objects) {
     for (const Ref<SceneObject>& object : objects) object->Join(nullptr, handle);
-    for (const Ref<SceneObject>& object : objects) object->ApplyActivity();
+    for (const Ref<SceneObject>& object : objects)
+        if (object) object->ApplyActivity(); // unless one before it has destroyed it
 }
 
 void Scene::SetName(const std::string& name) {
@@ -176,7 +172,8 @@ Ref<Object>& SceneManager::ActiveSettings() { return LoadedScene::Active().setti
 bool SceneManager::SetActiveScene(Scene scene) {
     const LoadedScene* loaded = LoadedScene::Find(scene);
     if (!loaded || loaded->isClosing || scene == kept) return false;
-    SetActive(scene);
+    const Scene old = std::exchange(active, scene);
+    if (old != scene) Raise(activeSceneChanged, old, scene);
     return true;
 }
 
@@ -192,7 +189,7 @@ Scene SceneManager::CreateScene(std::string name) {
 
 void SceneManager::LoadScene(const std::string& name, LoadSceneMode mode) {
     if (mode == LoadSceneMode::Additive) return Load(name, mode);
-    std::erase_if(loads, [](const Request& request) { return !request.operation; }); // of several the last counts
+    for (Request& request : loads) request.isCancelled |= !request.operation; // of several the last counts
     loads.push_back({name, mode, nullptr, nullptr});
 }
 
@@ -247,8 +244,10 @@ void SceneManager::UnloadWaiting() {
     for (const Unload& unload : std::exchange(unloads, {})) {
         if (LoadedScene* loaded = LoadedScene::Find(unload.scene)) {
             DestroyRoots(*loaded);
+            const bool wasActive = unload.scene == active;
+            if (wasActive) active = scenes[scenes.front().get() == loaded]->handle; // there is one, see `CanUnload`
             Forget(unload.scene);
-            if (unload.scene == active) SetActive(scenes.front()->handle);
+            if (wasActive) Raise(activeSceneChanged, unload.scene, active);
         }
         unload.operation->progress = 1, unload.operation->isDone = true;
     }

@@ -6,7 +6,7 @@ using namespace Engine;
 
 namespace {
 
-// Scenes of two recorders each, one below the other.
+// Scenes of two recorders each, one below the other; in "Pair" both are roots.
 struct TestSource : SceneManager::Source {
     Ref<AsyncOperation> reading;
 
@@ -18,6 +18,7 @@ struct TestSource : SceneManager::Source {
                     const Ref<SceneObject> root = New<SceneObject>(name + "1"), child = New<SceneObject>(name + "2");
                     root->AddComponent<Recorder>();
                     child->AddComponent<Recorder>();
+                    if (name == "Pair") return Content{{root, child}, nullptr};
                     child->transform->SetParent(root->transform);
                     return Content{{root}, nullptr};
                 }};
@@ -132,6 +133,38 @@ TEST_F(SceneLoadTest, WhatIsMadeInAnEndingSceneNeverWakesUnlessItSurvives) {
     EXPECT_EQ(Until(" A2.OnDestroy"), "A1.OnDisable A2.OnDisable A1.OnDestroy saved.OnCreate saved.OnEnable");
     EXPECT_EQ(SceneObject::Find("late"), nullptr);
     EXPECT_NE(SceneObject::Find("saved"), nullptr);
+}
+
+TEST_F(SceneLoadTest, AWakingSceneMayLoadTheNextOne) {
+    Recorder::react = [](Recorder& recorder, const std::string& callback) {
+        if (callback == "OnCreate" && recorder.GetName() == "B1") SceneManager::LoadScene("C");
+    };
+    SceneManager::LoadScene("B");
+    Frame::Run();
+    EXPECT_EQ(SceneManager::GetActiveScene().GetName(), "B");
+    Frame::Run();
+    EXPECT_EQ(SceneManager::GetActiveScene().GetName(), "C");
+}
+
+TEST_F(SceneLoadTest, AWakingRootMayDestroyTheNextOne) {
+    Recorder::react = [](Recorder& recorder, const std::string& callback) {
+        if (callback == "OnCreate" && recorder.GetName() == "Pair1")
+            DestroyNow(recorder.sceneObject->GetScene().GetRootSceneObjects()[1].Get());
+    };
+    Recorder::Take();
+    SceneManager::LoadScene("Pair", LoadSceneMode::Additive);
+    EXPECT_EQ(Recorder::Take(), "make Pair1.OnCreate Pair1.OnEnable loaded:Pair+");
+}
+
+// Whoever hears that the active scene is gone may ask for the active one, or make something.
+TEST_F(SceneLoadTest, WhenTheActiveSceneGoesAnotherTakesItsPlace) {
+    SceneManager::LoadScene("B", LoadSceneMode::Additive);
+    SceneManager::sceneUnloaded = [](Scene) { Recorder::log.push_back("unloaded, now " + SceneManager::GetActiveScene().GetName()); };
+    Recorder::Take();
+    SceneManager::UnloadSceneAsync(SceneManager::GetActiveScene());
+    Frame::Run();
+    const std::string line = Recorder::Take();
+    EXPECT_EQ(line.substr(line.find("A1.OnDestroy")), "A1.OnDestroy A2.OnDestroy unloaded, now B active:B");
 }
 
 TEST_F(SceneLoadTest, QuittingEndsEverythingWhatSurvivesLoadsLast) {
