@@ -23,7 +23,7 @@ std::vector<Described> DescribeText(const std::string& path, const Authored& con
 
 MadeAsset AssetReader::Read(const std::string& path, const std::vector<Described>& objects, const Catalog& catalog) {
     AssetReader reader(catalog);
-    reader.scope = std::make_shared<Scope>(path);
+    reader.scope = std::make_unique<Scope>(path);
     std::vector<Ref<Object>> mainObjects;
     for (const Described& object : objects) {
         if (object.type == &SceneObject::StaticType())
@@ -114,14 +114,15 @@ void AssetReader::FillFromTemplate(SceneObject& object, const Authored& referenc
     if (found.empty()) return reference.Error("there is no template " + reference->dump());
     if (path == scope->asset || std::ranges::count(openTemplates, path)) return reference.Error("the template holds itself");
 
-    const auto outer = std::exchange(scope, std::make_shared<Scope>(path));
+    auto outer = std::exchange(scope, std::make_unique<Scope>(path));
     openTemplates.push_back(path);
     templates.insert(path);
     object.name = found[0].name;
     scope->objects.emplace_back(object.name, &object);
     Fill(object, found[0].fields, hasLayer);
+    FinishScope(); // before anything goes over it
     openTemplates.pop_back();
-    scope = outer;
+    scope = std::move(outer);
 }
 
 // A component that is there already, because the template or another component brought it, is filled; others are added.

@@ -41,18 +41,15 @@ Ref<Sys::Object> ObjectReader::Make(const Type& type, const std::string& name, c
     return object;
 }
 
-void ObjectReader::Later(std::function<void()> task) {
-    tasks.push_back([this, task = std::move(task), its = scope] {
-        scope = its;
+void ObjectReader::FinishScope() {
+    for (size_t i = 0; i < scope->tasks.size(); ++i) {
+        const auto task = scope->tasks[i]; // which may add others
         task();
-    });
+    }
 }
 
 void ObjectReader::Finish() {
-    for (size_t i = 0; i < tasks.size(); ++i) {
-        const auto task = tasks[i]; // which may add others
-        task();
-    }
+    FinishScope();
     for (const Ref<Sys::Object>& object : made | std::views::reverse) // parts before those that hold them
         if (const auto afterRestore = object->GetType().afterRestore) afterRestore(*object);
 }
@@ -86,7 +83,7 @@ void ObjectReader::ReadReference(const Authored& value, const ValueType& type, v
     } else if (!value->is_string())
         value.Error("expected the path of an asset, { \"Type\": { fields } } or null");
     else if (value->get<std::string>().starts_with('@'))
-        Later([=, this, &type] { type.set(to, FindHere(value, *type.type)); });
+        scope->tasks.push_back([=, this, &type] { type.set(to, FindHere(value, *type.type)); });
     else
         type.set(to, FindElsewhere(value, wanted));
 }
@@ -149,7 +146,7 @@ void ObjectReader::ReadEvent(const Authored& value, EngineEventBase& to) {
             else if (key != "argument")
                 value[i][key].Error("a listener has no such field");
         listener.mode = static_cast<AuthoredListener::Mode>(mode);
-        Later([this, value = value[i], &listener] { ReadListenerMethod(value, listener); });
+        scope->tasks.push_back([this, value = value[i], &listener] { ReadListenerMethod(value, listener); });
     }
 }
 

@@ -22,10 +22,11 @@ protected:
     struct Scope {
         std::string asset;                                    // "assets/ui/login.prefab"
         std::vector<std::pair<std::string, Object*>> objects; // its topmost scene objects and its inline parts
+        std::vector<std::function<void()>> tasks;             // for when all its objects are there
     };
 
     const Catalog& catalog;
-    std::shared_ptr<Scope> scope;
+    std::unique_ptr<Scope> scope;
     ObjectNotes notes;
     std::vector<Ref<Sys::Object>> made; // all but stand-ins
     std::set<std::string> lookUps;      // the assets that were asked for, found or not
@@ -35,8 +36,7 @@ protected:
     ~ObjectReader(); // ends the objects, as they may hold each other; the next sweep frees them
 
     Ref<Sys::Object> Make(const Type& type, const std::string& name, const Authored& fields);
-    // Runs the task in the present scope once all objects of the asset are there.
-    void Later(std::function<void()> task);
+    void FinishScope(); // all its objects are there
     void Finish();
     // "./icon.png" beside the file, else from the content root.
     std::string PathOf(std::string_view reference) const;
@@ -47,7 +47,6 @@ protected:
 
 private:
     std::map<std::tuple<std::string, std::string, const Type*>, Ref<Object>> standIns;
-    std::vector<std::function<void()>> tasks;
 
     void ReadReference(const Authored& value, const ValueType& type, void* to) override;
     void ReadEvent(const Authored& value, EngineEventBase& to) override;

@@ -17,6 +17,7 @@ public:
     float strength = 1;
     Ref<Transform> aim;
     Ref<SceneObject> owner;
+    std::vector<Ref<Transform>> wires;
     EngineEvent<> onBreak;
     void Repair() { strength = 100; }
 };
@@ -24,6 +25,7 @@ ENGINE_DESCRIBE(Lamp) {
     type.Field("strength", &Lamp::strength)
         .Field("aim", &Lamp::aim)
         .Field("owner", &Lamp::owner)
+        .Field("wires", &Lamp::wires)
         .Field("onBreak", &Lamp::onBreak)
         .Method("Repair", &Lamp::Repair);
 }
@@ -102,6 +104,20 @@ TEST_F(SceneTextTest, TemplatesAreCopiedInAndChanged) {
     EXPECT_EQ(second.transform->GetChildCount(), 2);
     first.GetComponent<Lamp>()->onBreak.Invoke();
     EXPECT_EQ(first.transform->Find("Top")->GetComponent<Lamp>()->strength, 100);
+}
+
+TEST_F(SceneTextTest, WhatStandsBesideATemplateReplacesItsReferences) {
+    bundles.Add("props", "Post.prefab", R"({ "components": [ { "Lamp": { "aim": "@Post", "owner": "@Post", "wires": ["@Post", "@Post"],
+        "onBreak": [{ "target": "@Post", "method": "Repair" }] } } ] })");
+    bundles.Add("field", "Field.scene", R"({ "objects": [ { "name": "Main" },
+        { "prefab": "post.prefab", "components": [ { "Lamp": { "aim": null, "owner": "@Main", "wires": ["@Main", "@Main", "@Main"], "onBreak": [] } } ] } ] })");
+    LoadScene();
+    ASSERT_EQ(objects.size(), 2u);
+    const Lamp& lamp = *objects[1]->GetComponent<Lamp>();
+    EXPECT_EQ(lamp.aim, nullptr);
+    EXPECT_EQ(lamp.owner, objects[0]);
+    EXPECT_EQ(lamp.wires, std::vector<Ref<Transform>>(3, objects[0]->transform));
+    EXPECT_FALSE(lamp.onBreak.HasListeners());
 }
 
 TEST_F(SceneTextTest, MistakesInObjectsAreToldWithTheirPlaces) {
