@@ -1,7 +1,5 @@
 #include "engine/content/Resources.h"
 
-#include <algorithm>
-
 namespace Engine {
 
 static Ref<AssetBundle> ownBundle;
@@ -29,12 +27,7 @@ Ref<Object> Resources::LoadNamed(std::string_view name, const Type& type) {
     return nullptr;
 }
 
-std::vector<Object*> Resources::FindObjectsOfTypeAll(const Type& type) {
-    std::vector<Object*> found = type.objects;
-    for (const Type* derived : type.Derived()) found.insert(found.end(), derived->objects.begin(), derived->objects.end());
-    std::sort(found.begin(), found.end(), [](const Object* a, const Object* b) { return a->GetInstanceID() < b->GetInstanceID(); });
-    return found;
-}
+std::vector<Object*> Resources::FindObjectsOfTypeAll(const Type& type) { return type.AllObjects(); }
 
 void Resources::UnloadAsset(Object* asset) {
     if (asset) Objects::End(*asset);

@@ -32,7 +32,7 @@ void Time::NextFrame() {
 }
 
 bool Time::NextPhysicsStep() {
-    isInPhysicsStep = physics + fixedDeltaTime <= game;
+    isInPhysicsStep = fixedDeltaTime > 0 && physics + fixedDeltaTime <= game;
     if (isInPhysicsStep) physics += fixedDeltaTime;
     return isInPhysicsStep;
 }

@@ -65,7 +65,7 @@ void Transform::PlaceLater() {
 bool Transform::IsPlaced() const { return !(Poses::StateOf(slot).flags & PoseState::Unplaced); }
 
 void Transform::SetLocalRotation(const Quaternion& rotation) {
-    Poses::At(slot).rotation = rotation;
+    Poses::At(slot).rotation = rotation.Normalized(); // else what turns a little in each frame loses its shape within the hour
     Poses::Mark(slot);
 }
 

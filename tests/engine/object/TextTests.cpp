@@ -158,7 +158,7 @@ TEST(DateTime, CountsFromTheYearOneTo9999) {
     EXPECT_EQ(DateTime(DateTime::Parts{1, 1, 1, 0, 5}).ToString("hh:mm"), "12:05");
     EXPECT_THROW(DateTime(DateTime::Parts{2025, 2, 29}), OverflowError);
     EXPECT_THROW(DateTime().AddSeconds(-1), OverflowError);
-    EXPECT_THROW(date.AddSeconds(1e300), OverflowError);
+    for (const double seconds : {1e300, -1e300}) EXPECT_THROW(date.AddSeconds(seconds), OverflowError);
 }
 
 TEST(DateTime, TurnsLocalOnce) {

@@ -55,6 +55,9 @@ TEST_F(TimeTests, PhysicsStepsHaveTheirOwnClock) {
     EXPECT_FLOAT_EQ(Time::GetDeltaTime(), 0.02f);
     Time::EndPhysicsSteps();
     EXPECT_EQ(Time::GetTime(), game);
+    Time::fixedDeltaTime = 0; // scripts may set it
+    EXPECT_EQ(PhysicsSteps(), 0);
+    Time::fixedDeltaTime = 0.02;
     Time::LevelLoaded();
     EXPECT_EQ(Time::GetTimeSinceLevelLoad(), 0);
 }

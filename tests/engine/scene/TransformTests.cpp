@@ -12,6 +12,13 @@ struct TransformTest : SceneTest {
     static Transform* Make(Transform* parent = nullptr) { return SceneObject::Make("t", parent)->transform; }
 };
 
+TEST_F(TransformTest, WhatTurnsForHoursKeepsItsShape) {
+    Transform* wheel = Make();
+    for (int frame = 0; frame < 500'000; ++frame) wheel->Rotate(0, 0.3f, 0);
+    const Matrix4x4& world = wheel->LocalToWorld();
+    EXPECT_NEAR(world.MultiplyVector(Vector3::right).Magnitude(), 1, 1e-5);
+}
+
 TEST_F(TransformTest, PosesFollowThoseAboveThem) {
     Transform *a = Make(), *b = Make(a), *c = Make(b);
     a->SetPosition({10, 0, 0});

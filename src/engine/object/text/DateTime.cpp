@@ -57,7 +57,7 @@ double DateTime::GetSecondsOfDay() const { return static_cast<double>(ticks % ti
 DateTime DateTime::AddSeconds(double seconds) const {
     constexpr int64_t ticksPerMillisecond = ticksPerSecond / 1000, most = ticksPerDay / ticksPerMillisecond * 366 * 10000;
     const int64_t milliseconds = Maths::Saturate<int64_t>(Maths::RoundAway(seconds * 1000));
-    if (std::abs(milliseconds) > most) throw OverflowError("date outside of the years 1 to 9999");
+    if (milliseconds > most || milliseconds < -most) throw OverflowError("date outside of the years 1 to 9999");
     return DateTime(ticks + milliseconds * ticksPerMillisecond, isLocal);
 }
 
