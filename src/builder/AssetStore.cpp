@@ -90,7 +90,7 @@ void AssetStore::Make(Work& work) {
     const size_t mistakesBefore = mistakes.ErrorCount(); // in import files, which many sources share
     MadeAsset made = AssetReader::Read(work.source.path, work.objects, catalog);
     Objects::Sweep();
-    made.asset.scene += work.source.sceneNumber;
+    if (made.asset.scene) made.asset.scene = work.source.scene;
     std::set<std::string> types, links;
     for (const Record& record : made.asset.objects) {
         for (const Record::Part& part : record.parts) types.emplace(part.type->fullName);
@@ -114,7 +114,7 @@ void AssetStore::Make(Work& work) {
 
 std::string AssetStore::ImportKey(const Source& source, const std::vector<std::string>& files) const {
     std::string text =
-        source.path + "\n" + source.name + "\n" + std::to_string(source.sceneNumber) + " " + std::to_string(source.importer->version);
+        source.path + "\n" + source.name + "\n" + std::to_string(source.scene) + " " + std::to_string(source.importer->version);
     for (const Authored& settings : source.settings.files) text += "\n" + settings->dump();
     for (const std::string& file : files) text += "\n" + file + " " + cache.files.Of(file);
     return KeyOf(text);

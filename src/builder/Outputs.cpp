@@ -34,10 +34,10 @@ const Cache::Output& Outputs::Put(const std::string& path, const std::string& co
 
 std::string Outputs::Read(const std::string& path) const { return Files::Read(folder / path); }
 
-std::vector<std::string> Outputs::PathsBelow(const std::string& subfolder) const {
-    std::vector<std::string> paths;
+std::set<std::string> Outputs::PathsBelow(const std::string& subfolder) const {
+    std::set<std::string> paths;
     for (const std::string& path : present)
-        if (path.starts_with(subfolder + "/")) paths.push_back(path.substr(subfolder.size() + 1));
+        if (path.starts_with(subfolder + "/")) paths.insert(path.substr(subfolder.size() + 1));
     return paths;
 }
 

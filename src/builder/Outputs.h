@@ -17,7 +17,7 @@ public:
     const Cache::Output& Put(const std::string& path, const std::string& content);
     const std::string& HashOf(const std::string& path) const { return cache.outputs.at(path).hash; }
     std::string Read(const std::string& path) const;
-    std::vector<std::string> PathsBelow(const std::string& subfolder) const; // of files put by this build: "AssetBundle/version.txt"
+    std::set<std::string> PathsBelow(const std::string& subfolder) const; // of files put by this build: "AssetBundle/version.txt"
     void RemoveOthers();                                                     // files that the build does not hand out any more
 
 private:

@@ -71,8 +71,10 @@ void Packager::Run() {
     PackBundles();
     PackFolder();
     Pack("settings.json", Settings().dump(4));
-    std::string list = "file_list.txt\n";
-    for (const std::string& path : outputs.PathsBelow("package")) list += path + "\n";
+    std::set<std::string> paths = outputs.PathsBelow("package");
+    paths.insert("file_list.txt");
+    std::string list;
+    for (const std::string& path : paths) list += path + "\n";
     outputs.Put("package/file_list.txt", list);
     outputs.RemoveOthers();
 }

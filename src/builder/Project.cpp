@@ -1,6 +1,7 @@
 #include "builder/Project.h"
 
 #include "builder/importers/Importer.h"
+#include "engine/content/BundleFormat.h"
 #include "engine/data/Files.h"
 #include "engine/object/Type.h"
 #include "engine/object/text/Text.h"
@@ -86,14 +87,14 @@ private:
         Source source{file, name, "assets/" + ToLower(name), "", 0, importer, std::move(settings), &project};
         if (file.extension() == ".lua" && !PlaceScript(source)) return;
         if (source.bundle.empty()) source.bundle = BundleOf(source);
-        source.sceneNumber = NumberOf(name);
+        source.scene = SceneOf(name);
         sources.push_back(std::move(source));
     }
 
-    // Among the build's own scenes; 0 for others, too.
-    uint32_t NumberOf(const std::string& scene) const {
-        const auto place = std::ranges::find(project.scenes, scene);
-        return place == project.scenes.end() ? 0 : static_cast<uint32_t>(place - project.scenes.begin());
+    uint32_t SceneOf(const std::string& name) const {
+        const auto place = std::ranges::find(project.scenes, name);
+        return place == project.scenes.end() ? BundleFormat::AssetEntry::OtherScene
+                                             : 1 + static_cast<uint32_t>(place - project.scenes.begin());
     }
 
     std::string BundleOf(const Source& source) const {

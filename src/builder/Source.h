@@ -13,10 +13,10 @@ struct Project;
 // A file on its way into the build.
 struct Source {
     std::filesystem::path file;
-    std::string name;         // below its root: "ui/Login.prefab"; of scripts as `require` knows them: "lib/startup.lua"
-    std::string path;         // of the asset: "assets/ui/login.prefab"
-    std::string bundle;       // that holds it
-    uint32_t sceneNumber = 0; // among the build's own scenes
+    std::string name;   // below its root: "ui/Login.prefab"; of scripts as `require` knows them: "lib/startup.lua"
+    std::string path;   // of the asset: "assets/ui/login.prefab"
+    std::string bundle; // that holds it
+    uint32_t scene = 0; // if it is one: as in `BundleFormat::AssetEntry`
     const Importer* importer = nullptr;
     ImportSettings settings;
     const Project* project = nullptr; // that it belongs to

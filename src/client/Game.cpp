@@ -108,13 +108,13 @@ void Prepare() {
 // Everything that a frame does, in this order within each phase.
 void AddFrameSteps() {
     Frame::At(Phase::Begin, "content", &ContentLoader::Step);
-    Frame::At(Phase::Begin, "sockets", &Sockets::Step);
-    Frame::At(Phase::Late, "scroll views", &UiSystem::BeforeLate);
     Frame::At(Phase::Begin, "web requests", &Web::Step);
+    Frame::At(Phase::Begin, "sockets", &Sockets::Step);
     Frame::At(Phase::Input, "events", &WindowEvents::Read);
     Frame::At(Phase::Input, "pointer events", &EventSystems::EventSystem::Process);
     Frame::At(Phase::Input, "gestures", &Touch::GestureInput::Step);
     Frame::At(Phase::Input, "focus", &WindowEvents::TellComponents);
+    Frame::At(Phase::Late, "scroll views", &UiSystem::BeforeLate);
     Frame::AddSceneSteps();
     Frame::At(Phase::Physics, "tweens", &Tweening::TweenSystem::StepFixed);
     Frame::At(Phase::Animation, "tweens", &Tweening::TweenSystem::Step);

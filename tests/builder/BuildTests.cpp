@@ -1,5 +1,7 @@
 #include "builder/ProjectFolder.h"
 #include "engine/content/AssetBundleManifest.h"
+#include "engine/content/ContentScenes.h"
+#include "engine/content/Resources.h"
 #include "engine/data/Base64.h"
 #include "engine/data/Digest.h"
 #include "engine/data/ZipReader.h"
@@ -77,6 +79,8 @@ TEST_F(BuildTest, EverySourceHasItsBundle) {
     Write("assets/actors/deep/Sword.prefab.import", R"({ "bundle": "weapons" })");
     Write("assets/maps/Start.scene", "{}");
     Write("assets/maps/Field.scene", "{}");
+    Write("assets/caves/folder.import", R"({ "bundle": "resources" })");
+    Write("assets/caves/Arena.scene", "{}");
     Write("assets/Resources/pictures/red.asset", R"({ "Material": {} })");
     Write("assets/user.asset", R"({ "Painting": { "look": "Resources/pictures/red.asset" } })");
     Write("assets/Game/Lua/start.lua", "");
@@ -91,6 +95,9 @@ TEST_F(BuildTest, EverySourceHasItsBundle) {
                                                "server/scenes/map/field", "server/ui_login", "server/weapons"}));
     const auto manifest = Load<AssetBundleManifest>("AssetBundle", "AssetBundleManifest");
     EXPECT_TRUE(manifest->GetAllDependencies("main").empty()) << "resources are always there";
+    ASSERT_TRUE(Resources::Open(options.out / "package/resources"));
+    EXPECT_EQ(ContentScenes().NameOf(0), "assets/maps/Start.scene") << "not the one that only lies beside it";
+    Resources::Bundle().Unload(true);
 
     Write("assets/actors/folder.import", R"({ "bundle": "actors" })"); // a file where a folder was
     EXPECT_TRUE(Build()) << mistakes;
@@ -186,6 +193,7 @@ TEST_F(BuildTest, ThePackageIsEncipheredAndItsScriptsAreSigned) {
     const std::string files = outputs["package/file_list.txt"];
     EXPECT_EQ(std::ranges::count(files, '\n'),
               std::ranges::count_if(outputs, [](const auto& file) { return file.first.starts_with("package/"); }));
+    EXPECT_TRUE(std::ranges::is_sorted(Split(Trim(files), '\n')));
     EXPECT_NE(files.find("\nAssetBundle/props-"), std::string::npos);
     EXPECT_EQ(files.find("AssetBundle/text-"), std::string::npos);
     EXPECT_EQ(files.find("/lua/lib-"), std::string::npos);

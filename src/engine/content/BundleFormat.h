@@ -51,7 +51,9 @@ struct ObjectEntry {
 struct AssetEntry {
     TextOffset path; // "assets/ui/icon.png", lower case; assets are ordered by it
     uint32_t firstObject, objectCount;
-    uint32_t scene; // 0: none; else 1 + its number among the build's own scenes, or just 1
+    uint32_t scene; // 0: none; 1 + its number among the build's own scenes; `OtherScene`
+
+    static constexpr uint32_t OtherScene = ~0u;
 };
 
 // Each asset has three: its path, file name and bare name (see `NamesOf`). Ordered by hash, then asset.
