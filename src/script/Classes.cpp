@@ -1,4 +1,5 @@
 #include "engine/object/Type.h"
+#include "engine/object/maths/Maths.h"
 #include "script/ClassTable.h"
 #include "script/Lua.h"
 #include "script/RuntimeClasses.h"
@@ -129,7 +130,7 @@ int GetThis(lua_State* state) { return lua_settop(state, 1), 1; }
 
 int IntToEnum(lua_State* state) {
     const auto* type = static_cast<const ValueType*>(lua_touserdata(state, lua_upvalueindex(1)));
-    return PushEnumeration(state, static_cast<int64_t>(lua_tonumber(state, 1)), *type);
+    return PushEnumeration(state, Engine::Maths::Saturate<int64_t>(lua_tonumber(state, 1)), *type);
 }
 
 // Builds the tables of one class. The base's come first, whatever the order in which modules name them.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/object/text/Format.h"
 #include "script/Values.h"
 
 #include <optional>
@@ -56,6 +57,8 @@ public:
                           { value.ToString() } -> std::convertible_to<std::string>;
                       })
             return held.ToString();
+        else if constexpr (requires(std::string & text, const T& value) { AppendValue(text, value, std::string_view()); })
+            return Engine::ToText(held);
         else
             return Script::valueType<T>.Name();
     }
@@ -255,6 +258,18 @@ template <class T> struct Conversion<std::vector<T>> {
     }
     static int Push(lua_State* state, const std::vector<T>& value, const Parameter&) {
         return PushObject(state, Engine::New<ArrayOf<Element>>(std::vector<Element>(value.begin(), value.end())).Get());
+    }
+};
+
+// A struct that stays a part of its object, so that `group.padding.left = 5` changes the group.
+template <class T> struct PartOf {
+    Sys::Object& owner;
+    T& part;
+};
+template <class T> struct Conversion<PartOf<T>> {
+    static constexpr Parameter parameter = Conversion<T>::parameter;
+    static int Push(lua_State* state, const PartOf<T>& value, const Parameter&) {
+        return PushPart(state, value.owner, &value.part, valueType<T>);
     }
 };
 

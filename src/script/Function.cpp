@@ -13,10 +13,10 @@ static std::string PlaceOf(const Reference& function) {
     return std::string(place.short_src) + ":" + std::to_string(place.linedefined);
 }
 
-Invocation::Invocation(const Reference& function, const std::string& name)
+Invocation::Invocation(const Reference& function, std::string_view name)
     : state(running), function(function), name(name), top(state ? lua_gettop(state) : 0) {
     if (function.IsFromClosedState()) throw ScriptError("script state is closed");
-    if (!function) throw ScriptError("script function " + name + " is missing");
+    if (!function) throw ScriptError("script function " + std::string(name) + " is missing");
     if (!lua_checkstack(state, 40)) throw ScriptError("too many calls within each other");
     PushKept(state, kept.onError);
     PushKept(state, function.Number());
@@ -40,7 +40,7 @@ void Invocation::Run(bool wantsResult) {
 }
 
 void Invocation::RaiseWrongResult(const WrongValue& error) const {
-    throw ScriptError((name.empty() ? PlaceOf(function) : name) + ": " + error.what());
+    throw ScriptError((name.empty() ? PlaceOf(function) : std::string(name)) + ": " + error.what());
 }
 
 int Table::Length() const {

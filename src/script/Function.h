@@ -16,7 +16,7 @@ public:
     lua_State* const state;
 
     // `name` is what an error calls the function; without one its file and line.
-    explicit Invocation(const Reference& function, const std::string& name = {});
+    explicit Invocation(const Reference& function, std::string_view name = {});
     ~Invocation();
     Invocation(const Invocation&) = delete;
 
@@ -32,7 +32,7 @@ public:
 
 private:
     const Reference& function;
-    const std::string& name;
+    const std::string_view name;
     const int top;
     int count = 0;
 

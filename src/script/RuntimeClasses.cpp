@@ -84,6 +84,7 @@ void Bind(ClassTable<Array>& type) {
         .Function("ToText", [](Array& array) { return array.Bytes(); })
         .Function("__len", [](Array& array, Place) { return array.GetLength(); })
         .ReadOnly("Length", &Array::GetLength)
+        .ReadOnly("Count", &Array::GetLength) // what native code has as a list
         .Index(
             [](Array& array, int index) {
                 Check(array, index);
@@ -129,9 +130,9 @@ EXPOSE(ClassTable, Engine::Object)
 } // namespace
 
 void MakeGlobals(lua_State* state) {
-    lua_pushcfunction(state, ToText);
+    lua_pushcfunction(state, Guarded<ToText>);
     kept.text = Keep(state);
-    lua_pushcfunction(state, AreEqual);
+    lua_pushcfunction(state, Guarded<AreEqual>);
     kept.equal = Keep(state);
     constexpr luaL_Reg globals[] = {{"IsNil", IsNilGlobal},
                                     {"typeof", Guarded<TypeOf>},

@@ -148,7 +148,7 @@ TEST_F(CallTest, ValuesTravelBothWays) {
         {"Test.Ground.Flag:ToInt()", "1048576"},
         {"Test.Ground.Stone", "Stone"},
         {"Test.Ground.IntToEnum(5)", "5"},
-        {"Test.Ground.IntToEnum('x') == Test.Ground.Grass", "true"},
+        {"Test.Ground.IntToEnum('x') == Test.Ground.Grass and Test.Ground.IntToEnum(0 / 0) == Test.Ground.Grass", "true"},
         {"mover:Follow(mover) == mover", "true"},
         {"Mover.Count(-1)", "4294967295"},
         {"Mover.Sum{1, 2, '3'}", "6"},
