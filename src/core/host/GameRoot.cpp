@@ -127,7 +127,7 @@ void GameRoot::EnterPlay() {
 void GameRoot::OnFrame() {
     // Not asked for by `Restart`, after which scripts may still clear the scheduler.
     if (endedScripts) Scheduler::Delay([root = Ref<GameRoot>(this)] { root->BeginAnew(); });
-    if (framesToFixQuery && !--framesToFixQuery) FixQuery::Send();
+    if (framesToFixQuery && !--framesToFixQuery) HostSteps::Run({{"fix query", &FixQuery::Send}});
     if (scripts) scripts->state.Collect();
     HostSteps::Run(HostSteps::frame);
     if (DeveloperLayer* developer = DeveloperLayer::Forced()) developer->Update();

@@ -95,7 +95,7 @@ bool LuaBundleLoader::MayOpen(const std::string& path) {
     if (Settings::Get("scriptKey", "").empty() || !fs::exists(path)) return true;
     const std::string digest = Hex(Digest::Sha256(Files::Read(path)));
     // The scripts may have downloaded a newer list since the start.
-    if (!digests.contains(digest)) digests = ScriptManifest::Load(*Script::State::Main()).digests;
+    if (!digests.contains(digest)) digests.merge(ScriptManifest::Load(*Script::State::Main()).digests);
     if (digests.contains(digest)) return true;
     Debug::LogError("[LuaBundleLoader]" + path + " is not signed");
     return false;

@@ -86,6 +86,18 @@ TEST_F(BundleTest, AnAlteredBundleIsRefusedAndFetchedAgain) {
     EXPECT_EQ(Notes(), "packaged") << "the list is of no use without it";
 }
 
+TEST_F(BundleTest, ANewerListLeavesTheBundlesInUseSigned) {
+    WriteScript("game/shop.lua", "return 'old'");
+    StartWithDownload();
+    WriteScript("game/shop.lua", "return 'new'");
+    WriteScript("tool/map.lua", "return 'map'");
+    Download();
+    Run("GameRoot.Instance:OverrideLuaBundle('tool/map', '" + Downloaded("luajit64/tool").string() + R"(')
+        print_log('> ' .. require 'tool/map' .. require 'game/shop'))");
+    EXPECT_EQ(Notes(), "downloaded mapold");
+    EXPECT_EQ(Errors(), std::vector<std::string>());
+}
+
 TEST_F(BundleTest, EncipheredPackagesStart) {
     Write("key", "7,255,1");
     options.cipherKey = folder / "key";
