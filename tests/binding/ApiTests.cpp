@@ -124,7 +124,12 @@ TEST_F(ApiTest, ClassesLieWhereScriptsLookForThem) {
             if (!Class::Find(fullName)) return;
             EXPECT_TRUE(Get<bool>("type(" + path + ") == 'table' and getmetatable(" + path + ") ~= nil")) << path;
         });
-        Client::ModuleTree::Each(row.module, row.delegates, [&](std::string_view, const std::string&) { ++delegates; });
+        Client::ModuleTree::Each(row.module, row.delegates, [&](std::string_view name, const std::string& fullName) {
+            ++delegates;
+            if (!Script::DelegateExposure::Find(fullName)) return;
+            const std::string make = std::string(row.module) + "." + std::string(name);
+            EXPECT_TRUE(Get<bool>(make + "(print) == " + make + "(print) and " + make + "(print, {}) ~= " + make + "(print)")) << make;
+        });
     }
     EXPECT_EQ(Client::ModuleTree::Rows().size(), 70u);
     EXPECT_EQ(classes, 383u);

@@ -66,7 +66,7 @@ TEST_F(EngineTest, AnErrorInANewComponentIsOneOfTheCall) {
 TEST_F(EngineTest, RectanglesAndMatricesAreValues) {
     Run("rect = Engine.Rect.New(1, 2, 3, 4) other = Engine.Rect.New(rect) rect.x = 9 rect.center = Vector2.New(0, 0) m = "
         "Engine.Matrix4x4.identity m[12] = 5");
-    EXPECT_EQ(Get("rect:ToString() .. other.x .. tostring(other == Engine.Rect.New(1, 2, 3, 4))"),
+    EXPECT_EQ(Get("tostring(rect) .. other.x .. tostring(other == Engine.Rect.New(1, 2, 3, 4))"),
               "(x:-1.50, y:-2.00, width:3.00, height:4.00)1true");
     EXPECT_EQ(Get("tostring((m * m):GetPosition()) .. m:get_Item(0, 3)"), "(10.00, 0.00, 0.00)5");
     EXPECT_EQ(ErrorOf("m:get_Item(1, 2, 3)"), "test:1: invalid arguments to operator method: Engine.Matrix4x4.this");
@@ -91,6 +91,14 @@ TEST_F(EngineTest, ScriptsWriteTexts) {
         sign.color = Color.red)");
     EXPECT_EQ(Get("label.text .. tostring(sign.anchor) .. label.minWidth .. tostring(label.font) .. tostring(sign.alignment)"),
               "欢迎MiddleCenter0nil0");
+}
+
+TEST_F(EngineTest, PartsOfObjectsChangeInPlaceAndTexturesKeepTheirSize) {
+    Run("group = thing:AddComponent(typeof(Engine.UI.HorizontalLayoutGroup)) padding = group.padding padding.left = 5 padding.right = 2");
+    EXPECT_EQ(Get("group.padding.horizontal .. CommonUtils.GetPath(thing)"), "7thing");
+    Run("Engine.Object.DestroyNow(group)");
+    EXPECT_EQ(ErrorOf("padding.left = 1"), "test:1: missing object");
+    EXPECT_EQ(ErrorOf("Engine.Texture2D.New(2, 2).width = 500"), "test:1: this texture keeps its size");
 }
 
 TEST_F(EngineTest, ScriptsCalculateWith64Bits) {
@@ -129,6 +137,8 @@ TEST_F(EngineTest, ListsSurviveWildComparisons) {
     EXPECT_NE(ErrorOf("list:Sort(function(a, b) if b == 'd' then error('no') end return 1 end)").find("no"), std::string::npos);
     EXPECT_EQ(Get("text()"), "abbcde");
     EXPECT_EQ(ErrorOf("return list[6]"), "test:1: index 6 is outside of the list");
+    EXPECT_EQ(Get("list:LastIndexOf('b', 1) .. list:LastIndexOf('b', 4, 3) .. list:LastIndexOf('b', 4, 2)"), "12-1");
+    EXPECT_EQ(Get("list:Find(function(s) list:Clear() return s > 'c' end) .. list.Count"), "d0");
 }
 
 TEST_F(EngineTest, RoutinesOfScriptsRunAmongNativeOnes) {

@@ -23,6 +23,13 @@ static void SetLayer(SceneObject* object, int layer) {
     for (const Ref<SceneObject>& child : object->Children()) SetLayer(child.Get(), layer);
 }
 
+// Scripts may give none.
+static ClientRequests::Answer Optional(const Answer& answer) {
+    return [answer](bool isGood, Text text) {
+        if (answer) answer(isGood, text);
+    };
+}
+
 static void Bind(LibraryTable<UtilClient>& type) {
     using Setter = Tweening::Core::DOSetter<float>;
     type.Function<Ref<Tweening::FloatTweener>(Setter, float, float, float)>("TweenTo", &Tweening::TweenSystem::To)
@@ -30,16 +37,17 @@ static void Bind(LibraryTable<UtilClient>& type) {
         .Function("GetCacheData", &ClientCache::GetCacheData)
         .Function("SetFilterLogType", [](int logType) { Debug::filterLogType = static_cast<LogType>(logType); })
         .Function("RequestGet", [](Text url) { ClientRequests::Get(url); })
-        .Function("RequestGet", [](Text url, const Answer& answer) { ClientRequests::Get(url, answer); })
+        .Function("RequestGet", [](Text url, const Answer& answer) { ClientRequests::Get(url, Optional(answer)); })
         .Function("RequestPost", [](Text url, Text data) { ClientRequests::Post(url, data); })
-        .Function("RequestPost", [](Text url, Text data, const Answer& answer) { ClientRequests::Post(url, data, answer); })
-        .Function("RequestPostJson", [](Text url, Text json, const Answer& answer) { ClientRequests::PostJson(url, json, answer); })
-        .Function("Download", [](Text url, Text path, const Answer& answer) { ClientRequests::Download(url, path, answer); })
-        .Function("Upload", [](Text url, Text path, const Answer& answer) { return ClientRequests::Upload(url, path, answer); })
+        .Function("RequestPost", [](Text url, Text data, const Answer& answer) { ClientRequests::Post(url, data, Optional(answer)); })
+        .Function("RequestPostJson",
+                  [](Text url, Text json, const Answer& answer) { ClientRequests::PostJson(url, json, Optional(answer)); })
+        .Function("Download", [](Text url, Text path, const Answer& answer) { ClientRequests::Download(url, path, Optional(answer)); })
+        .Function("Upload", [](Text url, Text path, const Answer& answer) { return ClientRequests::Upload(url, path, Optional(answer)); })
         .Function("AudioPlayerIsPlaying", [](Kestrom::IAudioPlayer* player) { return player && player->IsPlaying(); })
         .Function("Screenshot", [](const Take& take, int size, bool convertJPG) { Screenshots::Capture(take, size, convertJPG); })
-        .Function("Screenshot", [](Text path, const Answer& answer, int size) { Screenshots::Capture(path, answer, size); })
-        .Function("Screenshot", [](Text path, const Answer& answer) { Screenshots::Capture(path, answer, 1); })
+        .Function("Screenshot", [](Text path, const Answer& answer, int size) { Screenshots::Capture(path, Optional(answer), size); })
+        .Function("Screenshot", [](Text path, const Answer& answer) { Screenshots::Capture(path, Optional(answer), 1); })
         .Function("ScreenshotByJpg", [](const Take& take) { Screenshots::Capture(take, 1, true); })
         .Function("SaveScreenshot", [](Texture2D& source, Text path) { return Screenshots::SaveScreenshot(source, path, nullptr); })
         .Function("SaveScreenshot", &Screenshots::SaveScreenshot)

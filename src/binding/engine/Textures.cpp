@@ -8,7 +8,13 @@
 
 namespace Client {
 
-static void Bind(ClassTable<Texture>& type) { type.Variable("width", &Texture::width).Variable("height", &Texture::height); }
+static void KeepSize(Texture&, int) { throw std::logic_error("this texture keeps its size"); }
+static void Bind(ClassTable<Texture>& type) {
+    type.ReadOnly("width", &Texture::width)
+        .WriteOnly("width", &KeepSize)
+        .ReadOnly("height", &Texture::height)
+        .WriteOnly("height", &KeepSize);
+}
 EXPOSE(ClassTable, Texture)
 
 static void Bind(EnumTable<TextureFormat>& type) { type.Value("Alpha8", TextureFormat::Alpha8); }

@@ -11,6 +11,7 @@ namespace Client {
 
 template <class L> static ClassTable<L>& BindList(ClassTable<L>& type) {
     using Compare = Sys::Comparison<typename L::Argument>;
+    using T = typename decltype(L::items)::value_type;
     return type.Index(&L::Get, &L::Set)
         .Function("Add", &L::Add)
         .Function("Clear", &L::Clear)
@@ -19,7 +20,9 @@ template <class L> static ClassTable<L>& BindList(ClassTable<L>& type) {
         .Function("Find", &L::Find)
         .Function("GetEnumerator", [](L& list) { return Script::Enumerate(list.items); })
         .Function("Insert", &L::Insert)
-        .Function("LastIndexOf", &L::LastIndexOf)
+        .template Function<int(const T&)>("LastIndexOf", &L::LastIndexOf)
+        .template Function<int(const T&, int)>("LastIndexOf", &L::LastIndexOf)
+        .template Function<int(const T&, int, int)>("LastIndexOf", &L::LastIndexOf)
         .Function("Remove", &L::Remove)
         .Function("RemoveAll", &L::RemoveAll)
         .Function("RemoveAt", &L::RemoveAt)

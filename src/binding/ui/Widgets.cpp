@@ -81,7 +81,8 @@ static std::string GetPath(const SceneObject& object, bool includeRoot) {
 }
 
 static void Bind(ClassTable<CommonUtils>& type) {
-    type.Function("GetPath", &GetPath)
+    type.Function("GetPath", [](const SceneObject& object) { return GetPath(object, true); })
+        .Function("GetPath", &GetPath)
         .Function("GetReferenceResolution",
                   [](SceneObject* object) {
                       const UI::CanvasScaler* scaler = ScalerOf(object);

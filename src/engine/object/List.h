@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <optional>
 
 namespace Sys {
 
@@ -50,15 +51,15 @@ public:
         return removed;
     }
     bool Contains(const T& item) const { return std::find(items.begin(), items.end(), item) != items.end(); }
-    bool Exists(const Predicate<Argument>& test) const { return FindPlace(test) >= 0; }
-    T Find(const Predicate<Argument>& test) const { // the first, else none
-        const int place = FindPlace(test);
-        return place < 0 ? T() : items[place];
-    }
-    int LastIndexOf(const T& item) const {
-        int index = GetCount() - 1;
-        while (index >= 0 && !(items[index] == item)) --index;
-        return index;
+    bool Exists(const Predicate<Argument>& test) const { return FindFirst(test).has_value(); }
+    T Find(const Predicate<Argument>& test) const { return FindFirst(test).value_or(T()); } // the first, else none
+    int LastIndexOf(const T& item) const { return LastIndexOf(item, GetCount() - 1); }
+    int LastIndexOf(const T& item, int index) const { return LastIndexOf(item, index, index + 1); }
+    int LastIndexOf(const T& item, int index, int count) const { // of so many, that one and those before it
+        if (items.empty()) return -1;
+        const int end = Check(index, GetCount()) - Check(count, index + 2);
+        while (index > end && !(items[index] == item)) --index;
+        return index > end ? index : -1;
     }
 
     // Equal items keep their order. A merge sort on a copy: comparisons of scripts may contradict themselves, or fail half-way.
@@ -92,11 +93,10 @@ private:
         if (index < 0 || index >= end) throw std::out_of_range("index " + std::to_string(index) + " is outside of the list");
         return index;
     }
-    int FindPlace(const Predicate<Argument>& test) const {
-        const std::vector<T> now = items; // the predicate may change the list
-        for (size_t i = 0; i < now.size(); ++i)
-            if (test(ToArgument(now[i]))) return static_cast<int>(i);
-        return -1;
+    std::optional<T> FindFirst(const Predicate<Argument>& test) const {
+        for (const T& item : std::vector<T>(items)) // the predicate may change the list
+            if (test(ToArgument(item))) return item;
+        return {};
     }
 };
 

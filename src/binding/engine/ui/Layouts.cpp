@@ -11,9 +11,11 @@ using UI::LayoutGroup;
 using UI::LayoutRebuilder;
 using RowOrColumn = UI::HorizontalOrVerticalLayoutGroup;
 
+// What a script changes in it counts from the next layout on.
+static Script::PartOf<RectOffset> PaddingOf(LayoutGroup& group) { return {group, const_cast<RectOffset&>(group.GetPadding())}; }
+
 static void Bind(ClassTable<LayoutGroup>& type) {
-    type.Variable(
-            "padding", [](LayoutGroup& group) { return group.GetPadding(); }, &LayoutGroup::SetPadding)
+    type.Variable("padding", &PaddingOf, &LayoutGroup::SetPadding)
         .Variable("childAlignment", &LayoutGroup::GetChildAlignment, &LayoutGroup::SetChildAlignment)
         .ReadOnly("rectTransform", &LayoutGroup::GetRectTransform)
         .ReadOnly("minWidth", &LayoutGroup::GetMinWidth)
