@@ -172,6 +172,7 @@ void Game::End() {
     ContentLoader::Stop();
     SdkLayer::Stop();
     Kestrom::SdkScheduler::Clear(); // what the layer told last
+    Kestrom::Scheduler::Clear();    // what the ending objects have left for later
     WindowEvents::Stop();
     Frame::Clear();
     Objects::Sweep();

@@ -38,7 +38,8 @@ TEST(PathUtilities, TakePathsApart) {
     const struct {
         int start, length;
         std::string_view result;
-    } table[] = {{2, 2, "abXef"}, {5, 1, "abcdeX"}, {4, 1, "abcdXf"}, {0, 0, "Xabcdef"}, {0, 6, "X"}, {6, 0, "abcdefX"}, {9, 9, "abcdefX"}};
+    } table[] = {{2, 2, "abXef"}, {5, 1, "abcdeX"},  {4, 1, "abcdXf"},  {0, 0, "Xabcdef"},
+                 {0, 6, "X"},     {6, 0, "abcdefX"}, {9, 9, "abcdefX"}, {2, std::numeric_limits<int>::max(), "abX"}};
     for (const auto& row : table) EXPECT_EQ(PathUtilities::ReplaceByIndex("abcdef", "X", row.start, row.length), row.result) << row.start;
 }
 

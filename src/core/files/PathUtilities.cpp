@@ -54,7 +54,7 @@ std::string_view PathUtilities::RemoveAllExtension(std::string_view text) { retu
 std::string PathUtilities::ReplaceByIndex(std::string_view source, std::string_view replace, int start, int length) {
     std::string result(Text16::Substring(source, 0, start));
     result += replace;
-    return result += Text16::Substring(source, start + length);
+    return result += Text16::Substring(source, Maths::ToInt(static_cast<double>(start) + length));
 }
 
 void PathUtilities::DeleteAllFiles(const std::filesystem::path& folder) { SrpEngine::FilesUtility::DeleteDirectory(folder, false); }

@@ -117,7 +117,7 @@ void GameRoot::CheckPackageVersion() {
 void GameRoot::EnterPlay() {
     run.hasEnteredPlay = true;
     Debug::Log("gameroot start game");
-    framesToFixQuery = 30; // however the scripts start, as a fix may be for them
+    framesToFixQuery = 30;        // however the scripts start, as a fix may be for them
     EncryptMgr::InitEncryptKey(); // anew, as a login may lie between
     HostSteps::Run(HostSteps::enterPlay);
     scripts = std::make_shared<ScriptHost>();

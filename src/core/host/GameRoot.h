@@ -58,7 +58,7 @@ private:
     static inline WeakRef<GameRoot> instance;
 
     std::shared_ptr<ScriptHost> scripts, endedScripts; // the latter from a restart until the next frame
-    int framesToFixQuery = 0; // 0: none is due
+    int framesToFixQuery = 0;                          // 0: none is due
 
     void OnCreate() override;
     void OnStart() override;

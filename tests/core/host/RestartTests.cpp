@@ -1,5 +1,6 @@
 #include "core/host/GameTest.h"
 
+#include "core/Scheduler.h"
 #include "core/host/DeveloperLayer.h"
 #include "engine/scene/Callbacks.h"
 #include "script/State.h"
@@ -134,6 +135,28 @@ TEST_F(GameTest, ScriptsMayRestartWhileTheyStopAndClearTheSchedulerAfterwards) {
     Frames(3);
     EXPECT_EQ(Notes(), "start stop after start");
     EXPECT_EQ(Errors(), std::vector<std::string>());
+}
+
+class Leaver : public ScriptBehaviour {
+    ENGINE_TYPE(Leaver, ScriptBehaviour)
+
+public:
+    static inline bool hasRun = false;
+
+private:
+    void OnDestroy() override {
+        Kestrom::Scheduler::Delay([] { hasRun = true; });
+    }
+};
+ENGINE_DESCRIBE(Leaver) {}
+
+TEST_F(GameTest, WhatAnEndingGameLeavesForLaterIsForgotten) {
+    Start();
+    SceneObject::Make("Leaver")->AddComponent<Leaver>();
+    End();
+    Start();
+    Frames(2);
+    EXPECT_FALSE(Leaver::hasRun);
 }
 
 TEST_F(GameTest, QueriesHaveDefaultsUntilTheScriptsAnswer) {
