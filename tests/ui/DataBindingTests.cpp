@@ -80,6 +80,7 @@ TEST(UIVariable, ConvertsIntoItsTypeAndTellsOfRealChangesOnly) {
         {UIVariableType::Integer, -2.9f, "-2"},
         {UIVariableType::Integer, std::string(" 9007199254740993 "), "9007199254740993"},
         {UIVariableType::Integer, std::string("99999999999999999999"), "error"},
+        {UIVariableType::Integer, std::string("+-5"), "error"},
         {UIVariableType::Float, true, "1"},
         {UIVariableType::Float, std::string("1e2"), "100"},
         {UIVariableType::String, true, "True"},
@@ -137,6 +138,9 @@ TEST_F(ScreenTest, BindsFollowVariablesEvenWhereNobodySeesThemYet) {
     EXPECT_EQ(scripts.Get("heard"), "1");
     EXPECT_EQ(sign.GetColor(), Color::white);
     EXPECT_TRUE(At("Door").IsActiveSelf());
+    scripts.Run("variables:FindVariable('gold'):SetValue(1e16 + 2)");
+    EXPECT_EQ(screen->GetComponent<UIVariableTable>()->FindVariable("gold")->GetInteger64(), 10000000000000002);
+    EXPECT_EQ(scripts.ErrorOf("variables:FindVariable(nil)"), "test:1: the name is nil");
 
     scripts.Run(R"(
         local names, events = screen:GetComponent(typeof(UINameTable)), screen:GetComponent(typeof(UIEventTable))
@@ -167,6 +171,40 @@ TEST_F(ScreenTest, WhatIsHiddenMayFadeFirst) {
     scripts.Run("variables:FindVariable('open'):SetValue(false)");
     for (int i = 0; i < 5; ++i) Frame::Run();
     EXPECT_FALSE(door.IsActiveSelf());
+}
+
+TEST_F(ScreenTest, WhatFadesMayLieBelowWhatIsHidden) {
+    Open(R"({ "components": [{ "UIVariableTable": { "variables": [{ "name": "open" }] } }],
+        "children": [{ "name": "Door", "active": false, "components": [{ "UIVariableBindActive": {
+            "transitionMode": "Fade", "canvasGroup": "@Shop/Door/Wing", "variables": [{ "variableName": "open" }] } }],
+            "children": [{ "name": "Wing", "components": [{ "CanvasGroup": { "alpha": 0 } }] }] }] })");
+    for (int i = 0; i < 4; ++i) Frame::Run();
+    EXPECT_FALSE(At("Door/Wing").IsActiveInHierarchy());
+    scripts.Run("variables:FindVariable('open'):SetValue(true)");
+    for (int i = 0; i < 4; ++i) Frame::Run();
+    EXPECT_TRUE(At("Door/Wing").IsActiveInHierarchy());
+    EXPECT_EQ(At("Door/Wing").GetComponent<CanvasGroup>()->alpha, 1);
+}
+
+TEST_F(ScreenTest, TextsShowValues) {
+    Open(R"({ "components": [{ "UIVariableTable": { "variables": [
+            { "name": "gold", "type": "Integer", "integerValue": 3 }, { "name": "price", "type": "Integer", "integerValue": 10 },
+            { "name": "title", "type": "String", "stringValue": "Shop" } ] } }],
+        "children": [
+            { "name": "Purse", "components": [{ "Text": {} }, { "UIVariableBindText": { "format": "{0}/{1}", "paramBinds": ["gold", "price"] } }] },
+            { "name": "Title", "components": [{ "Text": {} }, { "UIVariableBindText": { "paramBinds": ["title"] } }] }
+        ] })");
+    const auto textOf = [&](const std::string& part) { return At(part).GetComponent<UI::Text>()->GetText(); };
+    EXPECT_EQ(textOf("Purse"), "3/10");
+    EXPECT_EQ(textOf("Title"), "Shop");
+    scripts.Run("variables:FindVariable('gold'):SetValue(4) variables:FindVariable('title'):SetValue('Inn')");
+    EXPECT_EQ(textOf("Purse"), "4/10");
+    EXPECT_EQ(textOf("Title"), "Inn");
+    scripts.Run("variables:FindVariable('title'):SetString(nil)"); // no value: the text stays
+    EXPECT_EQ(textOf("Title"), "Inn");
+    At("Purse").GetComponent<UIVariableBindText>()->SetFormat("{0} of {2}");
+    EXPECT_EQ(textOf("Purse"), "4/10");
+    EXPECT_EQ(log.size(), 1u) << testing::PrintToString(log);
 }
 
 TEST_F(ScreenTest, ControlsFollowVariables) {

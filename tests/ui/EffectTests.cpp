@@ -43,6 +43,17 @@ TEST_F(EffectTest, LettersAndPicturesTakeOnOtherShapes) {
     ExpectPicture("Effects");
 }
 
+TEST_F(EffectTest, LettersKeepTheirMiddleWhenTheTextIsCut) {
+    auto& spacing = AddText<UILetterSpacing>({0, 0, 100, 30}, "ab\ncdef"); // there is room for one line
+    spacing.SetSpacing(0.5f);
+    UI::MeshBuilder mesh;
+    spacing.GetGraphic()->FillMesh(mesh);
+    const float a = mesh.Get(0).position.x, b = mesh.Get(4).position.x;
+    spacing.ModifyMesh(mesh);
+    EXPECT_FLOAT_EQ(mesh.Get(0).position.x, a - 6);
+    EXPECT_FLOAT_EQ(mesh.Get(6).position.x, b + 6);
+}
+
 TEST_F(EffectTest, FlatBoxesAndEmptyTextsDoNoHarm) {
     AddText<UITextExpand>({0, 0, 50, 20}, "");
     AddText<UILetterSpacing>({0, 0, 0, 0}, "a\n\nb").SetSpacing(1);

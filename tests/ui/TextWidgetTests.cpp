@@ -1,5 +1,6 @@
 #include "engine/graphics/pipeline/ScreenCapture.h"
 #include "support/pictures/UiTest.h"
+#include "ui/effects/TextEffects.h"
 #include "ui/effects/TextPlacement.h"
 #include "ui/effects/UIClipModifier.h"
 #include "ui/widgets/CircleImage.h"
@@ -49,6 +50,7 @@ TEST_F(TextWidgetTest, TheyLookAsTheyShould) {
 TEST_F(TextWidgetTest, NothingIsDrawnWhereThereIsNoRoom) {
     MakeText({0, 0, 60, 0}, "ab").sceneObject->AddComponent<VirtualText>();
     MakeText({0, 0, 60, 60}, "ab").sceneObject->AddComponent<VirtualText>()->spacing = 0;
+    MakeText({0, 0, 60, 60}, "ab").sceneObject->AddComponent<UICylinderText>()->radius = 0;
     Make<CircleImage>(canvas, {0, 0, 60, 60}).SetSegmentCount(0);
     Make<CircleRawImage>(canvas, {0, 0, 60, 60}).SetSegmentCount(-1);
     Make<CircleRawImage>(canvas, {0, 0, 60, 0});

@@ -94,6 +94,37 @@ TEST_F(WidgetTest, ThingsFollowTheToggleBesideThem) {
     EXPECT_EQ(own.GetSprite(), nullptr);
 }
 
+TEST_F(WidgetTest, TabsMayShareAPage) {
+    Canvas& canvas = MakeCanvas();
+    SceneObject& page = *MakeRect(canvas, {}).sceneObject;
+    auto& group = *page.AddComponent<CanvasGroup>();
+    std::vector<UI::Toggle*> tabs;
+    for (int i = 0; i < 2; ++i) {
+        tabs.push_back(&Make<UI::Toggle>(canvas, {}));
+        SceneObject& tab = *tabs[i]->sceneObject;
+        tab.SetActive(false);
+        auto& activator = *tab.AddComponent<ToggleActivator>();
+        activator.actives = {&page};
+        activator.transitionMode = TransitionModeEnum::Fade;
+        tab.SetActive(true);
+    }
+    const auto run = [](int frames) {
+        while (frames-- > 0) Frame::Run();
+    };
+    run(6);
+    EXPECT_FALSE(page.IsActiveSelf());
+    tabs[0]->SetIsOn(true);
+    run(6);
+    EXPECT_EQ(group.alpha, 1);
+    tabs[0]->SetIsOn(false);
+    run(2);
+    tabs[1]->SetIsOn(true); // the page turns back half-way
+    run(4);
+    EXPECT_TRUE(page.IsActiveSelf());
+    run(2);
+    EXPECT_EQ(group.alpha, 1);
+}
+
 TEST_F(WidgetTest, AListenerHearsInsteadOfAuthoredTriggers) {
     static std::string heard;
     heard.clear();

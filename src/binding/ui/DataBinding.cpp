@@ -20,9 +20,18 @@ static void Bind(ClassTable<ObjectsByName>& type) {
 }
 EXPOSE(ClassTable, ObjectsByName, "Sys.Collections.Generic.Dictionary<string, SceneObject>")
 
+// A method that begins with a name. Unlike other texts it has to be there: a nil is a script's mistake.
+template <auto F> struct ByName;
+template <class R, class T, class... A, R (T::*F)(const std::string&, A...)> struct ByName<F> {
+    static R Call(T& table, const std::optional<std::string>& name, A... rest) {
+        if (!name) throw std::invalid_argument("the name is nil");
+        return (table.*F)(*name, rest...);
+    }
+};
+
 static void Bind(ClassTable<UINameTable>& type) {
-    type.Function("Find", &UINameTable::Find)
-        .Function("Add", &UINameTable::Add)
+    type.Function("Find", &ByName<&UINameTable::Find>::Call)
+        .Function("Add", &ByName<&UINameTable::Add>::Call)
         .Function("GetCount", &UINameTable::GetCount)
         .Function("GetBindPair2",
                   [](UINameTable& table, int index, std::string& name, Ref<SceneObject>& widget) {
@@ -38,20 +47,20 @@ static void Bind(ClassTable<UINameTable>& type) {
 EXPOSE(ClassTable, UINameTable)
 
 static void Bind(ClassTable<UIEventTable>& type) {
-    type.Function("ListenEvent", &UIEventTable::ListenEvent)
-        .Function("ClearEvent", &UIEventTable::ClearEvent)
+    type.Function("ListenEvent", &ByName<&UIEventTable::ListenEvent>::Call)
+        .Function("ClearEvent", &ByName<&UIEventTable::ClearEvent>::Call)
         .Function("ClearAllEvents", &UIEventTable::ClearAllEvents);
 }
 EXPOSE(ClassTable, UIEventTable)
 
 static void Bind(ClassTable<UIVariableTable>& type) {
-    type.Function("FindVariable", &UIVariableTable::FindVariable).Variable("variables", &UIVariableTable::variables);
+    type.Function("FindVariable", &ByName<&UIVariableTable::FindVariable>::Call).Variable("variables", &UIVariableTable::variables);
 }
 EXPOSE(ClassTable, UIVariableTable)
 
 // Numbers without a fraction stay exact, which a float would not keep above 2^24.
 static void SetNumber(UIVariable& variable, double value) {
-    if (value == std::floor(value) && std::abs(value) < 9e15)
+    if (value == std::floor(value) && std::abs(value) < 0x1p63)
         variable.SetValue(static_cast<int64_t>(value));
     else
         variable.SetValue(static_cast<float>(value));
@@ -68,7 +77,7 @@ static void Bind(ClassTable<UIVariable>& type) {
         .Function("SetValue", [](UIVariable& variable, bool value) { variable.SetValue(value); })
         .Function("SetValue", &SetNumber)
         .Function("SetValue", [](UIVariable& variable, int64_t value) { variable.SetValue(value); })
-        .Function("SetValue", [](UIVariable& variable, const std::string& value) { variable.SetValue(value); })
+        .Function("SetValue", [](UIVariable& variable, const std::optional<std::string>& value) { variable.SetValue(value); })
         .Function("SetAsset", &UIVariable::SetAsset)
         .Function("SetAsset",
                   [](UIVariable& variable, const std::string& bundle, const std::string& asset) {
@@ -87,7 +96,9 @@ EXPOSE(ClassTable, UIVariableBind)
 static void Bind(ClassTable<UIVariableBindSlider>& type) { type.Variable("TweenSpeed", &UIVariableBindSlider::tweenSpeed); }
 EXPOSE(ClassTable, UIVariableBindSlider)
 
-static void Bind(ClassTable<ObjectRefTable>& type) { type.Function("Find", &ObjectRefTable::Find).Function("Add", &ObjectRefTable::Add); }
+static void Bind(ClassTable<ObjectRefTable>& type) {
+    type.Function("Find", &ByName<&ObjectRefTable::Find>::Call).Function("Add", &ByName<&ObjectRefTable::Add>::Call);
+}
 EXPOSE(ClassTable, ObjectRefTable)
 
 } // namespace Client

@@ -83,11 +83,9 @@ void UIVariableBindBool::BindVariables() {
 // Widgets.
 
 void UIVariableBindActive::OnValueChanged() {
-    CanvasGroup* group = transitionMode == TransitionModeEnum::Fade ? WidgetOf(canvasGroup, *this) : nullptr;
-    if (group)
-        fading.Show(*group, GetResult(), transitionTime, *this);
-    else
-        sceneObject->SetActive(GetResult());
+    if (transitionMode == TransitionModeEnum::Instant || !WidgetOf(canvasGroup, *this)) return sceneObject->SetActive(GetResult());
+    sceneObject->SetActive(true); // the group may lie below
+    FadeObject(*canvasGroup, GetResult(), transitionTime, *this);
 }
 
 void UIVariableBindColor::OnValueChanged() {

@@ -53,8 +53,6 @@ public:
     Ref<CanvasGroup> canvasGroup;
 
 private:
-    Fading fading;
-
     void OnValueChanged() override;
 };
 

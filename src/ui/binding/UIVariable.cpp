@@ -50,7 +50,7 @@ void UIVariable::Convert(float value, const Sys::Action<>& event) {
 
 static int64_t ParseInteger(std::string_view text) {
     std::string_view digits = Trim(text);
-    if (digits.starts_with('+')) digits.remove_prefix(1);
+    if (digits.starts_with('+') && !digits.starts_with("+-")) digits.remove_prefix(1);
     int64_t value = 0;
     const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), value);
     if (error == std::errc::result_out_of_range) throw OverflowError("too large: " + std::string(text));
@@ -58,11 +58,12 @@ static int64_t ParseInteger(std::string_view text) {
     return value;
 }
 
-void UIVariable::Convert(const std::string& value, const Sys::Action<>& event) {
-    if (type == UIVariableType::Boolean) Write(booleanValue, ParseBool(value), event);
-    if (type == UIVariableType::Integer) Write(integerValue, ParseInteger(value), event);
-    if (type == UIVariableType::Float) Write(floatValue, ParseFloat(value), event);
-    if (type == UIVariableType::String) Write(stringValue, std::optional(value), event);
+void UIVariable::Convert(const std::optional<std::string>& value, const Sys::Action<>& event) {
+    const std::string text = value.value_or("");
+    if (type == UIVariableType::Boolean) Write(booleanValue, ParseBool(text), event);
+    if (type == UIVariableType::Integer) Write(integerValue, ParseInteger(text), event);
+    if (type == UIVariableType::Float) Write(floatValue, ParseFloat(text), event);
+    if (type == UIVariableType::String) Write(stringValue, value, event);
 }
 
 std::string UIVariable::ToText(std::string_view format) const {

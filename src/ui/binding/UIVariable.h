@@ -47,13 +47,13 @@ public:
     void SetBoolean(bool value) { Write(booleanValue, value, OnValueChanged); }
     void SetInteger(int64_t value) { Write(integerValue, value, OnValueChanged); }
     void SetFloat(float value) { Write(floatValue, value, OnValueChanged); }
-    void SetString(std::string value) { Write(stringValue, std::optional(std::move(value)), OnValueChanged); }
+    void SetString(const std::optional<std::string>& value) { Write(stringValue, value, OnValueChanged); }
     void SetAsset(const AssetID& value) { Write(assetValue, value, OnValueChanged); }
     void ResetAsset() { SetAsset({}); }
     void InitBoolean(bool value) { Write(booleanValue, value, OnValueInitialized); }
     void InitInteger(int64_t value) { Write(integerValue, value, OnValueInitialized); }
     void InitFloat(float value) { Write(floatValue, value, OnValueInitialized); }
-    void InitString(std::string value) { Write(stringValue, std::optional(std::move(value)), OnValueInitialized); }
+    void InitString(const std::optional<std::string>& value) { Write(stringValue, value, OnValueInitialized); }
 
     // Turns a value into one of the variable's type; raises if a text says none, and leaves assets alone.
     template <class V> void SetValue(const V& value) { Convert(value, OnValueChanged); }
@@ -79,7 +79,7 @@ private:
     void Convert(bool value, const Sys::Action<>& event);
     void Convert(int64_t value, const Sys::Action<>& event);
     void Convert(float value, const Sys::Action<>& event);
-    void Convert(const std::string& value, const Sys::Action<>& event);
+    void Convert(const std::optional<std::string>& value, const Sys::Action<>& event);
 };
 
 } // namespace Kestrom

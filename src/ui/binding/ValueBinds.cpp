@@ -127,6 +127,7 @@ void UIVariableBindRawImage::ChangeTexture(const AssetID& asset) {
 
 void UIVariableBindRawImage::Receive(const AssetID& asset, Texture* loaded) {
     if (!loaded) Debug::LogError("Load texture " + asset.ToString() + " failed.", sceneObject);
+    Release(); // the same one may come twice, when another was wanted in between
     texture = loaded;
     rawImage->SetTexture(loaded);
     rawImage->SetEnabled(true);

@@ -63,7 +63,8 @@ bool UICurvedText::Modify(Stream& stream) {
 }
 
 void UICylinderText::ModifyMesh(UI::MeshBuilder& mesh) {
-    if (!IsActive() || radius == 0) return;
+    if (!IsActive()) return;
+    if (radius == 0) return mesh.Clear();
     for (UIVertex& vertex : mesh.Vertices()) {
         const float angle = vertex.position.x / radius;
         vertex.position.x = radius * std::sin(angle);
@@ -133,9 +134,10 @@ bool UILetterSpacing::Modify(Stream& stream) {
     const TextGenerator& generator = text->Generator();
     const float step = static_cast<float>(text->GetFontSize()) * spacing, alignment = PartsOf(text->GetAlignment()).x;
     const bool hasTags = text->GetSupportRichText();
+    const auto visible = std::min(units.size(), static_cast<size_t>(generator.characterCountVisible)); // the rest has no room
     for (size_t i = 0; i < generator.lines.size(); ++i) {
         const auto start = static_cast<size_t>(generator.lines[i].startCharIdx);
-        const size_t end = i + 1 < generator.lines.size() ? static_cast<size_t>(generator.lines[i + 1].startCharIdx) : units.size();
+        const size_t end = i + 1 < generator.lines.size() ? static_cast<size_t>(generator.lines[i + 1].startCharIdx) : visible;
         const auto tagAt = [&](size_t at) { return hasTags ? std::min(TagLength(units, at), end - at) : 0; };
         float letters = 0;
         for (size_t at = start; at < end; at += std::max<size_t>(tagAt(at), 1)) letters += tagAt(at) == 0;

@@ -40,7 +40,7 @@ private:
     bool Modify(Stream& stream) override;
 };
 
-// Around an upright cylinder, the middle of the text in front.
+// Around an upright cylinder, the middle of the text in front. There is nothing to see around one without a radius.
 class UICylinderText : public UI::BaseMeshEffect {
     ENGINE_TYPE(UICylinderText, UI::BaseMeshEffect)
 

@@ -54,7 +54,7 @@ void ToggleActivator::Show(const std::vector<Ref<SceneObject>>& objects, bool is
         if (!object) continue;
         CanvasGroup* group = transitionMode == TransitionModeEnum::Fade ? object->GetComponent<CanvasGroup>() : nullptr;
         if (group)
-            fadings[object.Get()].Show(*group, isShown, transitionTime, *this);
+            FadeObject(*group, isShown, transitionTime, *this);
         else
             object->SetActive(isShown);
     }

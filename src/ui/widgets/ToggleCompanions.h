@@ -3,8 +3,6 @@
 #include "engine/ui/controls/Toggle.h"
 #include "ui/widgets/Visibility.h"
 
-#include <map>
-
 // Components beside a toggle that show its state on something else.
 
 namespace Kestrom {
@@ -17,6 +15,9 @@ protected:
 
     ToggleCompanion() = default;
     virtual void Follow(bool isOn) = 0;
+    void FollowAgain() {
+        if (toggle) Follow(toggle->IsOn());
+    }
     void OnCreate() override;
     void OnDestroy() override;
 };
@@ -32,11 +33,9 @@ public:
     float transitionTime = 0.1f;
 
 private:
-    std::map<const SceneObject*, Fading> fadings;
-
     void Follow(bool isOn) override;
     void Show(const std::vector<Ref<SceneObject>>& objects, bool isShown);
-    void OnEnable() override { Follow(toggle && toggle->IsOn()); }
+    void OnEnable() override { FollowAgain(); }
 };
 
 // Gives a graphic another colour while the toggle is on.
@@ -55,7 +54,7 @@ private:
     float leftTime = -1;
 
     void OnCreate() override;
-    void OnEnable() override { Follow(toggle && toggle->IsOn()); }
+    void OnEnable() override { FollowAgain(); }
     void OnFrame() override;
     void Follow(bool isOn) override;
     void Arrive();
@@ -68,7 +67,7 @@ public:
     std::vector<Ref<UI::Selectable>> actives, deactives;
 
 private:
-    void OnEnable() override { Follow(toggle && toggle->IsOn()); }
+    void OnEnable() override { FollowAgain(); }
     void Follow(bool isOn) override;
 };
 

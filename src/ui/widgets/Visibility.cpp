@@ -2,24 +2,29 @@
 
 #include "engine/platform/Time.h"
 
+#include <map>
+
 namespace Kestrom {
 
 static Routine Fade(Ref<CanvasGroup> group, float seconds, bool isShown) {
     const float start = group->alpha, target = isShown ? 1 : 0;
     for (float left = seconds; left > 0;) {
         co_await NextFrame();
+        if (!group) co_return;
         left -= Time::GetDeltaTime();
         group->alpha = Maths::Lerp(start, target, 1 - left / seconds);
     }
     group->sceneObject->SetActive(isShown);
 }
 
-void Fading::Show(CanvasGroup& group, bool isShown, float seconds, ScriptBehaviour& owner) {
+void FadeObject(CanvasGroup& group, bool isShown, float seconds, ScriptBehaviour& owner) {
+    static std::map<const CanvasGroup*, RoutineHandle> fades;
+    std::erase_if(fades, [](const auto& fade) { return !fade.second; });
     SceneObject& object = *group.sceneObject;
     object.SetActive(true);
-    routine.Stop();
-    if (object.IsActiveInHierarchy() && owner.IsActiveAndEnabled())
-        routine = owner.StartRoutine(Fade(&group, seconds, isShown));
+    fades[&group].Stop();
+    if (object.IsActiveInHierarchy() && owner.sceneObject->IsActiveInHierarchy())
+        fades[&group] = owner.StartRoutine(Fade(&group, seconds, isShown));
     else
         object.SetActive(isShown);
 }

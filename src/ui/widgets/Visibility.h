@@ -9,14 +9,8 @@ namespace Kestrom {
 enum class TransitionModeEnum { Instant = 0, Fade = 1 };
 ENGINE_ENUM(TransitionModeEnum, Instant, Fade)
 
-// Fades one object in and out. Each change takes over from the one before.
-class Fading {
-public:
-    // At once where nobody sees it. The routine runs on `owner`.
-    void Show(CanvasGroup& group, bool isShown, float seconds, ScriptBehaviour& owner);
-
-private:
-    RoutineHandle routine;
-};
+// Shows or hides the group's object by fading it, or at once where nobody sees it. Takes over from a fade of the same group that is under
+// way, whoever began that. The routine runs on `owner`.
+void FadeObject(CanvasGroup& group, bool isShown, float seconds, ScriptBehaviour& owner);
 
 } // namespace Kestrom

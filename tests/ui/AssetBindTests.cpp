@@ -1,0 +1,75 @@
+#include "assets/AssetsTest.h"
+#include "assets/pools/AssetPools.h"
+#include "ui/binding/ValueBinds.h"
+
+using namespace Kestrom;
+
+namespace {
+
+// A picture that follows a variable, while what it names is still on its way.
+struct AssetBindTest : AssetsTest {
+    Ref<UIVariable> variable = New<UIVariable>(UIVariable::Authored{.name = "picture", .type = UIVariableType::Asset});
+    Ref<SceneObject> screen;
+
+    AssetBindTest() {
+        WritePicture("assets/icons/Bread.png", 1, {{255, 0, 0, 255}});
+        WritePicture("assets/drinks/Wine.png", 2, {{0, 0, 255, 255}, {0, 0, 255, 255}});
+    }
+    ~AssetBindTest() override {
+        SpritePool::Instance().Clear();
+        TexturePool::Instance().Clear();
+    }
+
+    template <class Widget, class Bind> std::pair<Widget&, Bind&> Open() {
+        StartClient();
+        server->Throttle(20000);
+        screen = SceneObject::Make("Screen");
+        screen->SetActive(false);
+        screen->AddComponent<UIVariableTable>()->variables = {variable};
+        auto& widget = *screen->AddComponent<Widget>();
+        return {widget, *screen->AddComponent<Bind>()};
+    }
+    // One after the other, each before the one before it can arrive.
+    void Show(std::initializer_list<AssetID> assets) {
+        for (const AssetID& asset : assets) {
+            variable->SetAsset(asset);
+            Frames(1);
+        }
+    }
+    const AssetID bread = {"icons", "bread"}, wine = {"drinks", "wine"};
+};
+
+TEST_F(AssetBindTest, ImagesShowTheLastSpriteThatWasAskedFor) {
+    auto [image, bind] = Open<UI::Image, UIVariableBindImage>();
+    bind.spriteBind = "picture";
+    screen->SetActive(true);
+    EXPECT_FALSE(image.GetEnabled()) << "there is nothing to see";
+    Show({bread, wine, bread});
+    Until([&] { return image.GetSprite(); });
+    Until([&] { return OpenBundles() == 2; });
+    Frames(10);
+    EXPECT_EQ(image.GetSprite()->name, "Bread");
+    EXPECT_TRUE(image.GetEnabled());
+    variable->ResetAsset();
+    EXPECT_FALSE(image.GetSprite() || image.GetEnabled());
+    Frames(40 * 20);
+    EXPECT_EQ(OpenBundles(), 0u);
+    EXPECT_EQ(log, "");
+}
+
+TEST_F(AssetBindTest, TexturesThatCameTooLateAreGivenBack) {
+    auto [image, bind] = Open<UI::RawImage, UIVariableBindRawImage>();
+    bind.textureBind = "picture";
+    screen->SetActive(true);
+    Show({bread, wine, bread});
+    Until([&] { return image.GetTexture(); });
+    Until([&] { return OpenBundles() == 2; });
+    Frames(10);
+    EXPECT_EQ(image.GetTexture()->width, 1);
+    variable->ResetAsset();
+    Frames(40 * 20);
+    EXPECT_EQ(OpenBundles(), 0u);
+    EXPECT_EQ(log, "");
+}
+
+} // namespace
