@@ -113,7 +113,7 @@ void GestureInput::FollowSwipe(Finger& finger, bool ends) {
         finger.Tell(handlers);
     };
     if (finger.isSwiping && next != Vector2::zero) tell(On_Swipe, next);
-    if (!finger.isSwiping && whole.Magnitude() >= Input::DragThreshold()) {
+    if (!finger.isSwiping && whole.Magnitude() > Input::DragThreshold()) {
         finger.isSwiping = true;
         tell(On_SwipeStart, whole);
     }
