@@ -205,9 +205,10 @@ void ObjectReader::ReadMaterialValues(const Authored& values, std::vector<Materi
         property->name = name;
         if (content.is_number())
             property->numbers = {content.get<float>()};
-        else if (content.is_array())
+        else if (content.is_array()) {
             property->numbers = ReadNumbers(value, 1, 4);
-        else if (content.is_string() && content.get<std::string>().starts_with('#')) {
+            if (property->numbers.size() == 3) property->numbers.push_back(1); // a colour without alpha, as elsewhere
+        } else if (content.is_string() && content.get<std::string>().starts_with('#')) {
             const Color color = ReadColor(value).value_or(Color());
             property->numbers = {color.r, color.g, color.b, color.a};
         } else

@@ -98,7 +98,7 @@ TEST_F(ModelTest, MaterialsBecomeOurs) {
     model.content["materials"][1]["pbrMetallicRoughness"].update(
         {{"baseColorTexture", {{"index", 1}}}, {"metallicRoughnessTexture", {{"index", 0}}}});
     Write("assets/tree.gltf", model.Finish());
-    Write("assets/bark.material", R"({ "Material": { "shader": "shaders/scene/Standard.shader" } })");
+    Write("assets/bark.material", R"({ "Material": { "shader": "shaders/scene/Standard.shader", "values": { "_Color": [1, 0.5, 0] } } })");
     Write("assets/tree.gltf.import", R"({ "materials": { "Bark": "bark.material" }, "MeshRenderer": { "shadowCastingMode": "Off" } })");
     ASSERT_TRUE(Build()) << mistakes;
     const auto& renderer = *Load<SceneObject>("main", "tree")->GetComponentInChildren<MeshRenderer>(true);
@@ -106,6 +106,7 @@ TEST_F(ModelTest, MaterialsBecomeOurs) {
     const auto& materials = renderer.GetSharedMaterials();
     ASSERT_EQ(materials.size(), 2u);
     EXPECT_EQ(materials[0], Load<Material>("main", "bark"));
+    EXPECT_EQ(materials[0]->GetColor(), (Color{1, 0.5f, 0, 1}));
     const Material& leaf = *materials[1];
     EXPECT_EQ(leaf.GetShader()->name, "VukStandard");
     EXPECT_EQ(leaf.GetRenderQueue(), 2450);

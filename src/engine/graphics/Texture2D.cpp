@@ -93,6 +93,7 @@ void Texture2D::OnCardChanged() {
 std::vector<std::byte>& Texture2D::Readable() {
     if (isReleased) throw std::runtime_error("the pixels of " + name + " were released");
     if (!pixels.empty() || !device) return pixels;
+    if (device.Format().Is(PixelFormat::Compressed)) throw std::runtime_error("only the card has the compressed pixels of " + name);
     const size_t step = PixelFormat::Of(format).bytes;
     for (int level = 0; level < mipmapCount; ++level) {
         const int columns = std::max(1, width >> level), rows = std::max(1, height >> level);

@@ -140,6 +140,22 @@ void main() { result[0] = _Global; result[1] = missing[63]; result[2] = constant
     shader->Dispatch(0, 1, 1, 1);
     EXPECT_EQ(Content<float>(*result)[2], 6);
 
+    const Ref<ComputeShader> painting = New<ComputeShader>(R"(@compute Test/Painting
+@kernel Main
+layout(local_size_x = 1) in;
+layout(rgba8, binding = 0) writeonly uniform highp image2D Picture;
+void main() { imageStore(Picture, ivec2(0), vec4(1)); }
+)");
+    const Ref<RenderTexture> picture = Target(1, 1, {.enableRandomWrite = true});
+    painting->SetTexture(0, "Picture", picture.Get());
+    painting->Dispatch(0, 1, 1, 1);
+    EXPECT_EQ(Pixel(*picture, 0, 0).r, 255);
+    Device::Clear(true, false);
+    EXPECT_EQ(Pixel(*picture, 0, 0).r, 0);
+    painting->SetTexture(0, "Picture", nullptr);
+    painting->Dispatch(0, 1, 1, 1);
+    EXPECT_EQ(Pixel(*picture, 0, 0).r, 0) << "it is painted no more";
+
     EXPECT_EQ(shader->FindKernel("Mian"), -1);
     ASSERT_EQ(complaints.size(), 1u);
     complaints.clear();

@@ -6,6 +6,7 @@
 #include "engine/graphics/pipeline/RenderContext.h"
 #include "engine/graphics/renderers/LineRenderer.h"
 #include "engine/graphics/renderers/SpriteRenderer.h"
+#include "engine/graphics/scene/ReflectionProbe.h"
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/object/text/Format.h"
 
@@ -123,6 +124,14 @@ TEST_F(DrawRenderersTest, OwnMaterialsAreCopies) {
     EXPECT_EQ(first.GetSharedMaterial(), shared.Get());
     second.SetMaterial(shared.Get());
     EXPECT_EQ(second.GetMaterial(), shared.Get()) << "what is assigned is its own";
+
+    // Where one was may be another one later.
+    second.SetMaterial(New<Material>(*shared).Get());
+    second.SetSharedMaterial(nullptr);
+    Objects::Sweep();
+    const Ref<Material> next = New<Material>(*shared);
+    second.SetSharedMaterial(next.Get());
+    EXPECT_FALSE(second.GetMaterial() == next.Get());
 }
 
 // Shows front faces green, back faces red.
@@ -226,6 +235,38 @@ void main() {
     EXPECT_NEAR(shown().r, 2, 1e-3f);
     thing.lightProbeUsage = Rendering::LightProbeUsage::Off;
     EXPECT_EQ(shown().r, 0.25f);
+}
+
+// A smooth metal shows the scene's reflection, near a probe's border some of both.
+TEST_F(DrawRenderersTest, ReflectionsOfTheSceneAndOfProbes) {
+    const auto surroundings = [](uint8_t red, uint8_t green) {
+        const Ref<Cubemap> cube = New<Cubemap>();
+        cube->width = cube->height = 1;
+        const std::vector<Color32> faces(6, {red, green, 0, 255});
+        cube->SetRawTextureData(std::as_bytes(std::span(faces)));
+        return cube;
+    };
+    SceneObject& mirror = MakeThing(PrimitiveType::Cube, {});
+    mirror.transform->SetLocalScale({9, 9, 1});
+    for (const char* name : {"_Metallic", "_Smoothness"}) MaterialOf(mirror).SetFloat(name, 1);
+    settings.perObjectData = PerObjectData::ReflectionProbes;
+    RenderSettings& scene = RenderSettings::Active();
+    scene.ambientMode = Rendering::AmbientMode::Flat;
+    scene.ambientSkyColor = Color::black;
+    const auto shown = [&] {
+        Frame::Run();
+        return Color32(target->OnCard().Read(0, {.x = 4, .y = 4})[0]);
+    };
+    EXPECT_EQ(shown(), (Color32{0, 0, 0, 255}));
+    scene.customReflection = surroundings(255, 0);
+    EXPECT_EQ(shown(), (Color32{0, 0, 0, 255})) << "the sky's counts";
+    scene.defaultReflectionMode = Rendering::DefaultReflectionMode::Custom;
+    EXPECT_EQ(shown(), (Color32{255, 0, 0, 255}));
+    auto& probe = *SceneObject::Make("Probe")->AddComponent<ReflectionProbe>();
+    probe.texture = surroundings(0, 255);
+    EXPECT_EQ(shown(), (Color32{0, 255, 0, 255}));
+    probe.size.x = 1;
+    EXPECT_EQ(shown(), (Color32{188, 188, 0, 255})) << "half of the light of each";
 }
 
 TEST_F(DrawRenderersTest, LinesAndSpritesFaceTheirWay) {

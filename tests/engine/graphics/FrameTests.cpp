@@ -94,6 +94,35 @@ void main() { color = vec4(0.0, 1.0, 0.0, 1.0); }
     EXPECT_EQ(Pixel(*texture, 8, 8), (Color32{255, 0, 0, 255}));
 }
 
+// Another camera that draws at once, when this object is seen.
+struct DrawsAside : CameraBehaviour {
+    ENGINE_TYPE(DrawsAside, CameraBehaviour)
+
+public:
+    Ref<Camera> camera;
+
+private:
+    void OnWillDraw(Camera& seenBy) override {
+        if (&seenBy != camera.Get()) camera->Render();
+    }
+};
+ENGINE_DESCRIBE(DrawsAside) {}
+
+TEST_F(FrameTest, ACameraMayDrawAmidAnotherOnesPicture) {
+    const auto makeTexture = [] { return New<RenderTexture>(RenderTextureDescriptor{.width = 16, .height = 16, .depthBufferBits = 24}); };
+    const Ref<RenderTexture> picture = makeTexture(), other = makeTexture();
+    Camera &camera = MakeCamera({0, 0, -3}, {}), &aside = MakeCamera({0, 50, -3}, {0, 50, 0});
+    camera.SetTargetTexture(picture.Get()), aside.SetTargetTexture(other.Get());
+    for (Camera* one : {&camera, &aside}) one->clearFlags = CameraClearFlags::SolidColor, one->backgroundColor = Color::blue;
+    aside.SetEnabled(false);
+    MakeThing(PrimitiveType::Cube, {}).AddComponent<DrawsAside>()->camera = &aside;
+    MakeSun(Vector3::forward);
+    Frame::Run();
+    EXPECT_EQ(Pixel(*other, 8, 8), (Color32{0, 0, 255, 255}));
+    EXPECT_EQ(Pixel(*picture, 0, 0), (Color32{0, 0, 255, 255}));
+    EXPECT_GT(Pixel(*picture, 8, 8).r, 100) << "the cube";
+}
+
 TEST_F(FrameTest, ImageEffectsFollowEachOther) {
     Camera& camera = MakeCamera({0, 0, -3}, {});
     camera.clearFlags = CameraClearFlags::SolidColor;

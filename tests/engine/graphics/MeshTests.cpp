@@ -75,6 +75,8 @@ TEST_F(MeshTest, ReleasedMeshesAreDrawnButNotRead) {
     EXPECT_THROW(mesh->GetVertices(), std::logic_error);
     EXPECT_EQ(mesh->GetGeometry(0).count, 6u);
     EXPECT_EQ(mesh->MemorySize(), size);
+    const Mesh::Part part = {mesh};
+    EXPECT_THROW(New<Mesh>()->CombineMeshes({&part, 1}), std::logic_error);
     mesh->Clear();
     EXPECT_TRUE(mesh->GetVertices().empty());
 }
@@ -96,6 +98,21 @@ TEST_F(MeshTest, CombiningMovesAndMirrors) {
     }
     both->CombineMeshes(parts, false);
     EXPECT_EQ(both->GetSubMeshCount(), 2);
+}
+
+TEST_F(MeshTest, AMeshMayBeEmptyAtItsFirstDraw) {
+    const Ref<RenderTexture> target = Target(2, 2);
+    const Ref<Shader> white = FullScreen("", "color = vec4(1);");
+    const Ref<Mesh> mesh = New<Mesh>();
+    mesh->SetVertices({});
+    for (const bool isFilled : {false, true}) {
+        if (isFilled) {
+            mesh->SetVertices(std::vector<Vector3>{{-1, -1, 0}, {-1, 3, 0}, {3, -1, 0}});
+            mesh->SetTriangles(std::vector<int>{0, 1, 2});
+        }
+        Device::Submit({.pass = white->GetPass(0), .geometry = mesh->GetGeometry(0)});
+        EXPECT_EQ(Pixel(*target, 1, 1).a, isFilled ? 255 : 0);
+    }
 }
 
 } // namespace Engine

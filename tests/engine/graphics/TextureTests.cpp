@@ -152,6 +152,9 @@ TEST_F(TextureTest, AllKindsAreCopiedOnTheCard) {
         const Ref<Texture2DArray> slices = New<Texture2DArray>(4, 4, 2, format, false);
         Graphics::CopyTexture(*texture, 0, 0, *slices, 1, 0);
         EXPECT_EQ(Color32(Sampled(*slices, "sampler2DArray", "vec3(0.5, 0.5, 1)")), color) << ToText(format);
+        texture->OnCardChanged();
+        EXPECT_THROW(texture->GetPixels(), std::runtime_error);
+        EXPECT_THROW(texture->GetRawTextureData(), std::runtime_error) << "only the card has it";
     }
 }
 
@@ -215,6 +218,11 @@ TEST_F(TextureTest, EveryTargetFormatIsDrawnInto) {
     changed->SetDepth(16);
     EXPECT_EQ(changed->GetDescriptor(), (RenderTextureDescriptor{.width = 6, .height = 4, .depthBufferBits = 16}));
     EXPECT_EQ(changed->OnCard().Read(0, {.width = 6, .height = 4}).size(), 24u);
+
+    const Ref<RenderTexture> levels = Target(4, 4, {.depthBufferBits = 24, .useMipMap = true});
+    Device::SetTarget({levels.Get(), levels.Get(), 1});
+    Device::Clear(true, true, Color::green);
+    EXPECT_EQ(levels->OnCard().Read(1, {.x = 1, .y = 1})[0], Color::green) << "of which there is no depth";
 
     const Ref<RenderTexture> shadows = Target(4, 4, {.colorFormat = RenderTextureFormat::Shadowmap, .depthBufferBits = 16});
     Device::Clear(true, true, {}, 0.5f);

@@ -109,7 +109,7 @@ void Device::Present() {
 void Device::SetTarget(const TargetBinding& wanted) {
     TargetBinding now = wanted;
     if (now.color && now.color->IsDepth()) now.depth = std::exchange(now.color, nullptr);
-    if (now.depth && !now.depth->GetDepth() && !now.depth->IsDepth()) now.depth = nullptr;
+    if (now.depth && !now.depth->IsDepth() && (!now.depth->GetDepth() || now.mip)) now.depth = nullptr; // its own has no levels
     if (now != target) foundAt = 0;
     target = now;
     const auto side = [](int pixels) { return static_cast<float>(std::max(1, pixels >> target.mip)); };

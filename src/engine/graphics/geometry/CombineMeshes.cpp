@@ -49,6 +49,7 @@ void Mesh::CombineMeshes(std::span<const Part> given, bool oneSubMesh) {
     std::vector<std::vector<int>> lists;
     int first = 0;
     for (const auto& [mesh, subMesh, matrix] : parts) {
+        mesh->EnsureReadable();
         const Movement move(matrix);
         for (size_t i = 0; i < channels.size(); ++i) {
             std::vector<Vector4> all(mesh->vertices.GetCount());

@@ -32,9 +32,10 @@ void MeshBuffers::Fill(unsigned target, unsigned& buffer, size_t& size, std::spa
 }
 
 void MeshBuffers::SetVertices(const VertexStreams& vertices) {
+    // Also while they are empty, as the vertex array remembers the buffers.
     for (size_t i = 0; i < streams.size(); ++i)
-        if (const std::span bytes = vertices.GetBytes(static_cast<int>(i)); !bytes.empty() || streams[i])
-            Fill(GL_ARRAY_BUFFER, streams[i], sizes[i], std::as_bytes(bytes));
+        if (streams[i] || std::ranges::count(vertices.GetChannels(), i, &VertexChannel::stream))
+            Fill(GL_ARRAY_BUFFER, streams[i], sizes[i], std::as_bytes(vertices.GetBytes(static_cast<int>(i))));
     if (!vertexArray || !std::ranges::equal(channels, vertices.GetChannels())) DescribeVertices(vertices);
 }
 

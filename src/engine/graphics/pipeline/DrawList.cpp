@@ -29,7 +29,8 @@ DrawList::DrawList(const CullingResults& results, const DrawingSettings& drawing
 
 bool DrawList::IsWanted(const Renderer& renderer) const {
     return renderer.slot >= 0 && renderer.renderingLayerMask & filtering.renderingLayerMask &&
-           LayerMask::Bit(renderer.GetLayer()) & filtering.layerMask;
+           LayerMask::Bit(renderer.GetLayer()) & filtering.layerMask &&
+           (!renderer.onlyCamera || renderer.onlyCamera == drawing.camera); // nor does it cast shadows for others
 }
 
 void DrawList::Add(std::span<Renderer* const> renderers) {

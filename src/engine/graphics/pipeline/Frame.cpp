@@ -59,8 +59,10 @@ void SetFrameValues() {
         {Time::GetTimeSinceLevelLoad(), Time::GetDeltaTime(), Time::GetRealtimeSinceStartup(), static_cast<float>(Time::GetFrameCount())});
     set("FogColor", {settings.fogColor.r, settings.fogColor.g, settings.fogColor.b, settings.fogColor.a});
     set("FogParams", {settings.fogStartDistance, settings.fogEndDistance, settings.fog ? 1.0f : 0.0f, 0});
-    set("SpecCube0_HDR", {settings.customReflection ? settings.reflectionIntensity : 0, 1, 0, 0});
-    for (const char* name : {"SpecCube0", "SpecCube1"}) Device::globals.SetTexture(ShaderNames::Id(name), settings.customReflection.Get());
+    const bool isCustom = settings.defaultReflectionMode == Rendering::DefaultReflectionMode::Custom;
+    Cubemap* reflection = isCustom ? settings.customReflection.Get() : nullptr;
+    for (const char* name : {"SpecCube0_HDR", "SpecCube1_HDR"}) set(name, {reflection ? settings.reflectionIntensity : 0, 1, 0, 0});
+    for (const char* name : {"SpecCube0", "SpecCube1"}) Device::globals.SetTexture(ShaderNames::Id(name), reflection);
 }
 
 void ApplyQuality() {
@@ -102,11 +104,13 @@ void ResetState() {
     Device::SetInvertCulling(false);
 }
 
-// With the frame's values, as it may come before the first frame.
+// With the frame's values, as it may come before the first frame. A camera that is just being drawn goes on afterwards.
 template <class F> void DrawNow(F draw) {
+    Camera* outer = Targets::CurrentCamera();
     SetFrameValues();
     draw();
     ResetState();
+    if (outer) RenderContext().SetupCameraProperties(*outer);
 }
 
 void DrawCameras() {

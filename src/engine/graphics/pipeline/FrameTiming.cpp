@@ -23,7 +23,7 @@ struct Frame {
 std::array<Frame, kept> frames;
 int64_t current = 0; // number of the frame; its place is the remainder
 Clock::time_point start;
-std::array<FrameTiming, kept - delay> captured;
+std::array<FrameTiming, kept - delay - 1> captured; // without the one whose place the current frame takes
 int capturedCount = 0;
 
 Frame& At(int64_t number) { return frames[static_cast<size_t>(number % kept)]; }

@@ -37,6 +37,7 @@ bool dropsColor = false, dropsDepth = false;
 } // namespace
 
 void Targets::UseCamera(Camera* camera) { currentCamera = camera; }
+Camera* Targets::CurrentCamera() { return currentCamera; }
 
 void Targets::EndCamera() {
     while (!temporaries.empty()) ReleaseTemporary(temporaries.back().id);

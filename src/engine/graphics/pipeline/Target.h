@@ -37,7 +37,8 @@ private:
 // What the commands of a camera's frame share: whose target is meant, and textures for a while.
 struct Targets {
     static void UseCamera(Camera* camera); // none: the screen
-    static void EndCamera();               // lets go of its temporary textures
+    static Camera* CurrentCamera();
+    static void EndCamera(); // lets go of its temporary textures
 
     static void Bind(const Target& target) { // with its own depth, if it has any
         Bind(target, LoadAction::Load, StoreAction::Store, target, LoadAction::Load, StoreAction::Store);

@@ -17,7 +17,7 @@ void MeshFilter::SetSharedMesh(Mesh* mesh) {
 }
 
 Mesh* MeshFilter::GetMesh() {
-    if (sharedMesh && ownMesh != sharedMesh.Address()) {
+    if (sharedMesh && ownMesh != sharedMesh->GetInstanceID()) {
         const Ref<Mesh> copy = New<Mesh>(*sharedMesh);
         copy->name += " (Instance)";
         SetMesh(copy.Get());
@@ -26,7 +26,7 @@ Mesh* MeshFilter::GetMesh() {
 }
 
 void MeshFilter::SetMesh(Mesh* mesh) {
-    ownMesh = mesh;
+    ownMesh = mesh ? mesh->GetInstanceID() : 0;
     SetSharedMesh(mesh);
 }
 

@@ -17,7 +17,7 @@ public:
 
 private:
     Ref<Mesh> sharedMesh;
-    const void* ownMesh = nullptr;
+    int ownMesh = 0; // its id; 0 while there is none
 
     void Tell(Mesh* mesh) const;
     void OnCreate() override { Tell(sharedMesh.Get()); }

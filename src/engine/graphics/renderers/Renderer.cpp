@@ -45,11 +45,11 @@ void Renderer::SetSharedMaterial(Material* material) {
 void Renderer::Own(size_t place) {
     ownMaterials.resize(sharedMaterials.size());
     Ref<Material>& material = sharedMaterials[place];
-    if (!material || ownMaterials[place] == material.Address()) return;
+    if (!material || ownMaterials[place] == material->GetInstanceID()) return;
     const Ref<Material> copy = New<Material>(*material);
     copy->name += " (Instance)";
     material = copy;
-    ownMaterials[place] = copy.Get();
+    ownMaterials[place] = copy->GetInstanceID();
 }
 
 const std::vector<Ref<Material>>& Renderer::GetMaterials() {
@@ -60,7 +60,7 @@ const std::vector<Ref<Material>>& Renderer::GetMaterials() {
 void Renderer::SetMaterials(std::vector<Ref<Material>> materials) {
     sharedMaterials = std::move(materials);
     ownMaterials.clear();
-    for (const Ref<Material>& material : sharedMaterials) ownMaterials.push_back(material.Address());
+    for (const Ref<Material>& material : sharedMaterials) ownMaterials.push_back(material ? material->GetInstanceID() : 0);
 }
 
 Material* Renderer::GetMaterial() {
@@ -71,7 +71,7 @@ Material* Renderer::GetMaterial() {
 void Renderer::SetMaterial(Material* material) {
     SetSharedMaterial(material);
     ownMaterials.resize(std::max<size_t>(ownMaterials.size(), 1));
-    ownMaterials[0] = material;
+    ownMaterials[0] = material ? material->GetInstanceID() : 0;
 }
 
 void Renderer::SetPropertyBlock(const PropertyBlock* properties) { block = properties ? properties->GetValues() : ShaderValues(); }

@@ -111,7 +111,7 @@ private:
     bool enabled = true;
     bool isHiddenByLevel = false;
     std::vector<Ref<Material>> sharedMaterials;
-    std::vector<const void*> ownMaterials; // by slot; none where the material is shared
+    std::vector<int> ownMaterials; // their ids by slot; 0 where the material is shared
     std::optional<Bounds> ownBounds;
     ShaderValues block;
     int32_t slot = -1;     // in the table, while enabled

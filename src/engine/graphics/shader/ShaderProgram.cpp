@@ -292,7 +292,10 @@ void ShaderProgram::BindTextures() const {
         CardState::BindTexture(sampler.unit, sampler.target, texture->Handle());
     }
     for (const Image& image : images) {
-        if (!image.texture) continue;
+        if (!image.texture) { // what is written then goes nowhere
+            glBindImageTexture(image.unit, 0, 0, false, 0, GL_READ_WRITE, GL_RGBA8);
+            continue;
+        }
         const DeviceTexture& texture = image.texture->OnCard();
         const bool isLayered = texture.Target() != GL_TEXTURE_2D;
         glBindImageTexture(image.unit, texture.Handle(), image.level, isLayered, 0, GL_READ_WRITE, texture.Format().internal);
