@@ -91,9 +91,10 @@ TEST_F(ModelTest, ModelsTurnToOurHand) {
 
 TEST_F(ModelTest, MaterialsBecomeOurs) {
     std::vector<Pixel> pixels = {{10, 0, 200, 255}};
-    WritePicture("assets/rough.png", 1, pixels);
-    const std::string picture = Files::Read(folder / "assets/rough.png");
-    model.content["images"] = {{{"name", "Rough"}, {"uri", "data:image/png;base64," + Base64::Encode(picture)}}, {{"uri", "rough.png"}}};
+    WritePicture("assets/very rough.png", 1, pixels);
+    const std::string picture = Files::Read(folder / "assets/very rough.png");
+    model.content["images"] = {{{"name", "Rough"}, {"uri", "data:image/png;base64," + Base64::Encode(picture)}},
+                               {{"uri", "very%20rough.png"}}};
     model.content["textures"] = {{{"source", 0}}, {{"source", 1}}};
     model.content["materials"][1]["pbrMetallicRoughness"].update(
         {{"baseColorTexture", {{"index", 1}}}, {"metallicRoughnessTexture", {{"index", 0}}}});
@@ -113,7 +114,7 @@ TEST_F(ModelTest, MaterialsBecomeOurs) {
     EXPECT_TRUE(leaf.IsKeywordEnabled("ENABLE_ALPHA_TEST"));
     EXPECT_NEAR(leaf.GetColor().g, 0.5f, 1e-3f) << "as a picture colour";
     EXPECT_EQ(leaf.GetFloat("_CullMode"), 0);
-    EXPECT_EQ(leaf.GetMainTexture(), Load<Texture2D>("main", "rough").Get()) << "a file beside it";
+    EXPECT_EQ(leaf.GetMainTexture(), Load<Texture2D>("main", "very rough").Get()) << "a file beside it";
     auto& mask = static_cast<Texture2D&>(*leaf.GetTexture("_MaskMap"));
     const std::span<const std::byte> pixel = mask.GetRawTextureData();
     EXPECT_EQ(static_cast<int>(pixel[0]) * 1000 + static_cast<int>(pixel[3]), 200 * 1000 + 255) << "metal, smooth";

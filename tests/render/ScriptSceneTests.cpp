@@ -70,7 +70,7 @@ TEST_F(ScriptPictureTest, AScriptDrawsIntoATextureAndShowsIt) {
         cube:GetComponent(typeof(Engine.Renderer)).material:SetTexture("_MainTex", picture)
         add("Sun", Engine.Light, 0, 0, 0)
 
-        local dots = Engine.Texture2D.New(4, 4)
+        local dots = Engine.Texture2D.New(4, 4, Engine.Texture2D.New(1, 1).format, false, true)
         local colors = {}
         for i = 1, 16 do colors[i] = Color.New(i / 16, 1 - i / 16, 0, 1) end
         dots:SetPixels(colors)
@@ -78,7 +78,7 @@ TEST_F(ScriptPictureTest, AScriptDrawsIntoATextureAndShowsIt) {
         atlas = SpriteAtlas.New()
         local plain = Engine.Material.New(Engine.Shader.Find("effects/Effect"))
         local sprite = add("Sprite", Engine.SpriteRenderer, 0.9, 0.5, 0)
-        sprite.sprite = Engine.Sprite.Create(dots, Engine.Rect.New(0, 0, 4, 4), Vector2.New(0.5, 0.5), 4)
+        sprite.sprite = Engine.Sprite.Create(dots, Engine.Rect.New(0, 0, 4, 4), Vector2.New(0.5, 0.5), 4, 0)
         sprite.material = plain
         local line = add("Line", Engine.LineRenderer, 0, 0, 0)
         line.material = plain

@@ -32,6 +32,11 @@ static void Bind(ClassTable<Texture2D>& type) {
         .Function("Apply", &Texture2D::Apply)
         .Constructor<int, int>()
         .Constructor<int, int, TextureFormat, bool>()
+        .Constructor([](int width, int height, TextureFormat format, bool mipmaps, bool isLinear) {
+            const Ref<Texture2D> texture = New<Texture2D>(width, height, format, mipmaps);
+            texture->linear = isLinear;
+            return texture;
+        })
         .ReadOnly("format", &Texture2D::format);
 }
 EXPOSE(ClassTable, Texture2D)
@@ -83,6 +88,8 @@ static void Bind(ClassTable<Sprite>& type) {
     type.Sealed()
         .Function("Create", [](Texture2D* texture, const Rect& rect, const Vector2& pivot) { return Sprite::Create(texture, rect, pivot); })
         .Function("Create", &Sprite::Create)
+        .Function("Create", [](Texture2D* texture, const Rect& rect, const Vector2& pivot, float pixelsPerUnit,
+                               int) { return Sprite::Create(texture, rect, pivot, pixelsPerUnit); }) // outlines are tight already
         .ReadOnly("bounds", &Sprite::GetBounds)
         .ReadOnly("rect", &Sprite::rect)
         .ReadOnly("border", &Sprite::border)

@@ -3,6 +3,7 @@
 #include "engine/graphics/Material.h"
 
 #include <algorithm>
+#include <charconv>
 
 namespace Builder {
 
@@ -23,10 +24,23 @@ json ModelMaterials::For(int material) const {
 
 int ModelMaterials::ImageOf(int texture) const { return texture < 0 ? -1 : model.textures.at(static_cast<size_t>(texture)).source; }
 
+// Names of files stand there like parts of addresses: "very%20rough.png".
+static std::string Decoded(const std::string& uri) {
+    std::string name;
+    for (size_t at = 0; at < uri.size(); ++at) {
+        int code = 0;
+        const char *digits = uri.data() + at + 1, *end = digits + 2;
+        const bool isCode = uri[at] == '%' && at + 2 < uri.size() && std::from_chars(digits, end, code, 16).ptr == end;
+        name += isCode ? static_cast<char>(code) : uri[at];
+        if (isCode) at += 2;
+    }
+    return name;
+}
+
 // A picture beside the model is a source of its own.
 json ModelMaterials::ReferenceTo(int image) const {
     const std::string& file = model.images.at(static_cast<size_t>(image)).uri;
-    return file.empty() ? Builder::ReferenceTo(import, imageNames[static_cast<size_t>(image)]) : "./" + file;
+    return file.empty() ? Builder::ReferenceTo(import, imageNames[static_cast<size_t>(image)]) : "./" + Decoded(file);
 }
 
 // Normals are no colours.

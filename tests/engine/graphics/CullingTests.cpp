@@ -79,6 +79,12 @@ TEST_F(CullingTest, OnlyACamerasOwnViewCounts) {
     std::vector<int> hidden;
     EXPECT_EQ(spheres.QueryIndices(false, hidden), 1);
     EXPECT_EQ(hidden, std::vector{0});
+
+    spheres.onStateChanged = [](int, bool) { throw std::runtime_error("on purpose"); };
+    camera.transform->LookAt(Vector3::forward);
+    Frame::Run();
+    EXPECT_EQ(std::exchange(complaints, {}).size(), 2u);
+    EXPECT_TRUE(front.IsVisible()) << "the others' errors do not end the picture";
 }
 
 TEST_F(CullingTest, MaterialsMayChangeBeforeTheDraw) {

@@ -1,6 +1,7 @@
 #include "engine/graphics/scene/SphereVisibility.h"
 
 #include "engine/graphics/scene/Camera.h"
+#include "engine/platform/Debug.h"
 
 #include <algorithm>
 
@@ -39,7 +40,13 @@ void SphereVisibility::Look(const CullingParameters& view) {
     }
     if (changes.empty() || !onStateChanged) return;
     const auto tell = onStateChanged; // which may end this
-    for (const auto& [index, isSeen] : changes) tell(index, isSeen);
+    for (const auto& [index, isSeen] : changes) {
+        try {
+            tell(index, isSeen);
+        } catch (const std::exception& error) {
+            Debug::LogException(error); // the picture goes on
+        }
+    }
 }
 
 } // namespace Engine
