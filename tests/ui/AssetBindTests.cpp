@@ -1,6 +1,7 @@
 #include "assets/AssetsTest.h"
 #include "assets/pools/AssetPools.h"
 #include "ui/binding/ValueBinds.h"
+#include "ui/widgets/ControlExtensions.h"
 
 using namespace Kestrom;
 
@@ -70,6 +71,25 @@ TEST_F(AssetBindTest, TexturesThatCameTooLateAreGivenBack) {
     Frames(40 * 20);
     EXPECT_EQ(OpenBundles(), 0u);
     EXPECT_EQ(log, "");
+}
+
+TEST_F(AssetBindTest, ImagesTellWhenTheyShowWhatTheyLoaded) {
+    static int calls;
+    calls = 0;
+    StartClient();
+    auto& image = *SceneObject::Make("Image")->AddComponent<UI::Image>();
+    auto& gone = *SceneObject::Make("Gone")->AddComponent<UI::Image>();
+    for (UI::Image* one : {&image, &gone})
+        Client::ImageExtensions::LoadSprite(
+            *one, "icons", "bread", +[] { ++calls; });
+    Client::ImageExtensions::LoadSprite(image, "drinks", "wine", {});
+    DestroyNow(gone.sceneObject);
+    Until([&] { return calls == 1 && OpenBundles() == 2; });
+    Frames(10);
+    EXPECT_EQ(calls, 1);
+    DestroyNow(image.sceneObject);
+    Frames(40 * 20);
+    EXPECT_EQ(OpenBundles(), 0u);
 }
 
 } // namespace

@@ -1,5 +1,7 @@
 #include "ui/widgets/ControlExtensions.h"
 
+#include "assets/pools/AssetPools.h"
+
 namespace Client {
 
 using Tweening::Tween;
@@ -8,6 +10,18 @@ using Tweening::Tweener;
 void ButtonExtensions::SetClickListener(UI::Button& button, const Sys::Action<>& action) {
     button.onClick.RemoveAllListeners();
     button.onClick.AddListener(action);
+}
+
+void ImageExtensions::LoadSprite(UI::Image& image, const std::string& bundleName, const std::string& spriteName,
+                                 const Sys::Action<>& complete) {
+    const auto show = [shown = WeakRef<UI::Image>(&image), complete](Sprite* sprite) {
+        if (!sprite) return;
+        Kestrom::SpritePool& pool = Kestrom::SpritePool::Instance();
+        if (shown) pool.SetImageSprite(*shown, sprite);
+        pool.Free(sprite);
+        if (shown && complete) complete();
+    };
+    Kestrom::SpritePool::Instance().Load({bundleName, spriteName}, show);
 }
 
 // Toggles.

@@ -7,6 +7,7 @@
 #include "engine/ui/controls/ScrollRect.h"
 #include "engine/ui/controls/Slider.h"
 #include "engine/ui/controls/Toggle.h"
+#include "engine/ui/graphics/Image.h"
 #include "engine/ui/graphics/MeshEffects.h"
 
 // What the client adds to the controls of the engine. Tweens run on when their control is gone, so that whoever waits for their end is
@@ -22,6 +23,11 @@ namespace ToggleExtensions {
 // Instead of all others, and only when it goes on. What the callback itself switches is not told.
 void AddClickListener(UI::Toggle& toggle, const Sys::Action<bool>& callback);
 } // namespace ToggleExtensions
+
+namespace ImageExtensions {
+// Shows a sprite by its asset's name. Calls back once it is seen: not after an error, nor if the image has gone meanwhile.
+void LoadSprite(UI::Image& image, const std::string& bundleName, const std::string& spriteName, const Sys::Action<>& complete);
+} // namespace ImageExtensions
 
 namespace SliderExtensions {
 Ref<Tweening::Tweener> DoValueLiner(UI::Slider& slider, float from, float to, float seconds, const Sys::Action<>& complete, bool fromNow);

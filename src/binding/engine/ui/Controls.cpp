@@ -1,6 +1,5 @@
-#include "binding/Defaults.h"
+#include "binding/Table.h"
 #include "engine/object/List.h"
-#include "engine/tween/Property.h"
 #include "engine/ui/controls/Dropdown.h"
 #include "script/Any.h"
 #include "ui/widgets/ControlExtensions.h"
@@ -108,12 +107,7 @@ EXPOSE(ClassTable, UI::ToggleGroup)
 
 // What slides.
 
-static Ref<Tweening::Tweener> DoValue(Slider& slider, float to, float seconds, bool snap) {
-    return Tweening::TweenProperty<&Slider::GetValue, &Slider::SetValue>(slider, to, seconds, snap);
-}
-
 static void Bind(ClassTable<Slider>& type) {
-    WithDefaults<&DoValue, false>::Add(type, "DOValue");
     type.Function("SetValueWithoutNotify", &Slider::SetValueWithoutNotify)
         .Function("Rebuild", &Slider::Rebuild)
         .Function("OnPointerDown", &Slider::OnPointerDown)
