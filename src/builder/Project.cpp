@@ -45,7 +45,9 @@ std::string AuthoredBundle(const Source& source) {
     const std::vector<Authored> entries = source.settings.For("bundle");
     if (entries.empty()) return "";
     if (!entries.back()->is_string()) return entries.back().Error("expected the name of a bundle"), "";
-    return ToLower(Replace(entries.back()->get<std::string>(), "{name}", source.file.stem().string()));
+    const std::string name = ToLower(Replace(entries.back()->get<std::string>(), "{name}", source.file.stem().string()));
+    if (!Files::IsSafeName(name) || name.ends_with('/')) entries.back().Error("\"" + name + "\" is no name for a bundle");
+    return name;
 }
 
 // Finds the sources of one root.

@@ -16,7 +16,7 @@ struct Project {
     std::vector<std::string> enciphered;                      // patterns of packaged files that are stored under the key
     std::map<std::string, std::vector<std::string>> archives; // patterns of packaged bundles that ship inside of an archive
     std::map<std::string, std::string> copies;                // packaged file -> bundle that is put there besides
-    json settings = json::object();                           // for the client, besides the first three
+    std::map<std::string, json> settings;                     // for the client, besides the first three
 
     static Project Read(const std::filesystem::path& folder, Mistakes& mistakes);
 
