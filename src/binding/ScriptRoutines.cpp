@@ -13,9 +13,9 @@ public:
 };
 ENGINE_DESCRIBE(StartedRoutine) {}
 
-Ref<WaitObject> WaitObjectOf(const Script::Waiting& waiting) {
+Ref<WaitObject> WaitObjectOf(const Script::ScriptRoutine& script, const Script::Waiting& waiting) {
     auto* object = Cast<WaitObject>(waiting.object);
-    if (!object && waiting.object) throw Script::ScriptError("cannot wait for a " + std::string(waiting.object->GetType().fullName));
+    if (!object && waiting.object) script.Raise("cannot wait for a " + std::string(waiting.object->GetType().fullName));
     return object;
 }
 
@@ -28,7 +28,7 @@ Routine Run(Script::ScriptRoutine script) {
         case Script::Waiting::For::Seconds: co_await Seconds(waiting.seconds); break;
         case Script::Waiting::For::Test: co_await Until([&] { return waiting.test.Call<bool>(); }); break;
         case Script::Waiting::For::Object: {
-            const Ref<WaitObject> object = WaitObjectOf(waiting);
+            const Ref<WaitObject> object = WaitObjectOf(script, waiting);
             if (object && object->KeepWaiting()) co_await object;
         }
         }

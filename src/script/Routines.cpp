@@ -8,13 +8,20 @@ namespace Script {
 
 namespace {
 
+[[noreturn]] void RaiseIn(lua_State* coroutine, const char* message) {
+    luaL_traceback(running, coroutine, message, 0);
+    const std::string text = lua_tostring(running, -1);
+    lua_pop(running, 1);
+    throw ScriptError(text);
+}
+
 Waiting ReadWaiting(lua_State* state) {
     if (!lua_gettop(state) || lua_isnil(state, -1)) return {Waiting::For::NextFrame};
     const int at = lua_gettop(state);
     if (lua_isfunction(state, at)) return {Waiting::For::Test, 0, nullptr, Function(Reference(state, at))};
     if (lua_type(state, at) == LUA_TNUMBER) return {Waiting::For::Seconds, static_cast<float>(lua_tonumber(state, at))};
     if (const Handle* handle = Handle::At(state, at)) return {Waiting::For::Object, 0, handle->object};
-    throw ScriptError(std::string("cannot wait for a ") + luaL_typename(state, at));
+    RaiseIn(state, (std::string("cannot wait for a ") + luaL_typename(state, at)).c_str());
 }
 
 RoutineHost& Host() {
@@ -54,15 +61,17 @@ Waiting ScriptRoutine::Resume() {
     --callDepth;
     running = before;
     if (status == 0) return {};
-    if (status != LUA_YIELD) {
-        luaL_traceback(before, state, lua_tostring(state, -1), 0);
-        const std::string message = lua_tostring(before, -1);
-        lua_pop(before, 1);
-        throw ScriptError(message);
-    }
+    if (status != LUA_YIELD) RaiseIn(state, lua_tostring(state, -1));
     Waiting waiting = ReadWaiting(state);
     lua_settop(state, 0);
     return waiting;
+}
+
+void ScriptRoutine::Raise(const std::string& message) const {
+    coroutine.Push(running);
+    lua_State* const state = lua_tothread(running, -1);
+    lua_pop(running, 1);
+    RaiseIn(state, message.c_str());
 }
 
 } // namespace Script

@@ -18,7 +18,8 @@ struct Waiting {
 class ScriptRoutine {
 public:
     explicit ScriptRoutine(Reference coroutine, int arguments) : coroutine(std::move(coroutine)), arguments(arguments) {}
-    Waiting Resume(); // raises `ScriptError`, and is over then
+    Waiting Resume();                                          // raises `ScriptError`, and is over then
+    [[noreturn]] void Raise(const std::string& message) const; // as an error of the place where it waits
 
 private:
     Reference coroutine;

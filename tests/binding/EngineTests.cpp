@@ -185,6 +185,9 @@ TEST_F(EngineTest, ScriptsWriteOnlyInTheDataFolder) {
                   std::string::npos)
             << path;
     }
+    Run("out(data .. '/a/new')");
+    EXPECT_NE(ErrorOf("Sys.IO.File.Move(data .. '/a/new', data .. '/a/b/file.txt')").find("there is already"), std::string::npos);
+    Run("Sys.IO.File.Move(data .. '/a/new', data .. '/a/moved') assert(Sys.IO.File.Exists(data .. '/a/moved'))");
     Run("Sys.IO.Directory.Delete(data .. '/a', true)");
     EXPECT_FALSE(std::filesystem::exists(folder.path / "data/a"));
 }

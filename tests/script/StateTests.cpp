@@ -268,6 +268,9 @@ TEST_F(StateTest, RoutinesWaitAndLetGoWhenStopped) {
     state->Collect();
     EXPECT_EQ(Guard::alive, 0);
     EXPECT_EQ(ErrorOf("Wait()"), "test:1: Wait outside a routine");
+    const std::string text = TextOf([&] { Run("StartRoutine(function()\nWait('text') end)"); });
+    EXPECT_NE(text.find("cannot wait for a string"), std::string::npos) << text;
+    EXPECT_NE(text.find("test:2: in function"), std::string::npos) << text;
 }
 
 } // namespace

@@ -33,6 +33,13 @@ enum class SearchOption { TopDirectoryOnly, AllDirectories };
 static void Bind(EnumTable<SearchOption>& type) { type.Value("TopDirectoryOnly", SearchOption::TopDirectoryOnly); }
 EXPOSE(EnumTable, SearchOption, "Sys.IO.SearchOption")
 
+// Of files and folders. What is there already stays.
+static void Move(const std::string& from, const std::string& to) {
+    const fs::path target = InDataFolder(to);
+    if (fs::exists(target)) throw std::runtime_error("there is already " + to);
+    fs::rename(InDataFolder(from), target);
+}
+
 struct Directory;
 static void Bind(LibraryTable<Directory>& type) {
     type.Function("CreateDirectory", [](const std::string& path) { fs::create_directories(InDataFolder(path)); })
@@ -44,7 +51,7 @@ static void Bind(LibraryTable<Directory>& type) {
                   [](const std::string& path, const std::string& pattern, SearchOption option) {
                       return FilesUtility::GetFiles(path, pattern, option == SearchOption::AllDirectories);
                   })
-        .Function("Move", [](const std::string& from, const std::string& to) { fs::rename(InDataFolder(from), InDataFolder(to)); })
+        .Function("Move", &Move)
         .Function("Delete", [](const std::string& path) { fs::remove(InDataFolder(path)); }) // raises unless it is empty
         .Function("Delete", [](const std::string& path, bool recursive) {
             if (recursive)
@@ -80,7 +87,7 @@ static void Bind(LibraryTable<File>& type) {
         .Function("ReadAllText", [](const std::string& path) { return FilesUtility::ReadAllText(path); })
         .Function("ReadAllBytes", &ReadAllBytes)
         .Function("Replace", &Replace)
-        .Function("Move", [](const std::string& from, const std::string& to) { fs::rename(InDataFolder(from), InDataFolder(to)); });
+        .Function("Move", &Move);
 }
 EXPOSE(LibraryTable, File, "Sys.IO.File")
 
