@@ -5,6 +5,7 @@
 #include "engine/ui/controls/InputField.h"
 #include "engine/ui/text/Text.h"
 #include "support/GameServer.h"
+#include "ui/binding/UITables.h"
 
 #include <gtest/gtest.h>
 
@@ -12,6 +13,13 @@ using Client::GameRoot;
 using Engine::UI::Text;
 
 static std::string TextOf(const std::string& part) { return Play::At(part).GetComponent<Text>()->GetText(); }
+
+static void PressReturn(Play& play) {
+    for (const bool isDown : {true, false}) {
+        Engine::Input::Key(Engine::KeyCode::Return, isDown);
+        play.Frames(1);
+    }
+}
 
 TEST(Sample, PlayersSayWhoTheyAreAndTalk) {
     const GameServer server;
@@ -24,6 +32,16 @@ TEST(Sample, PlayersSayWhoTheyAreAndTalk) {
     play.Tap("Login/Window/Language");
     play.Picture("login-english");
 
+    // The button is off while the channel is busy; the Return key then does no more than the button.
+    const auto ready = play.At("Login").GetComponent<Kestrom::UIVariableTable>()->FindVariable("ready");
+    ready->SetBoolean(false);
+    play.Tap("Login/Window/Name");
+    play.Type("Li");
+    PressReturn(play);
+    play.Frames(10);
+    EXPECT_FALSE(play.At("Hud/Window").IsActiveInHierarchy());
+    ready->SetBoolean(true);
+
     play.Enter("小李");
     ASSERT_TRUE(play.Until([] { return TextOf("Hud/Window/Player/Line") == "With the others"; }));
     EXPECT_EQ(TextOf("Hud/Window/Player/Name"), "小李");
@@ -35,10 +53,7 @@ TEST(Sample, PlayersSayWhoTheyAreAndTalk) {
     EXPECT_EQ(play.At("Hud/Window/Chat/Say").GetComponent<Engine::UI::InputField>()->GetText(), "");
     play.Tap("Hud/Window/Chat/Say");
     play.Type("大家好！");
-    for (const bool isDown : {true, false}) {
-        Engine::Input::Key(Engine::KeyCode::Return, isDown);
-        play.Frames(1);
-    }
+    PressReturn(play);
     ASSERT_TRUE(play.Until([&] { return TextOf("Hud/Window/Chat/Lines/Text") == line + "\n小李: 大家好！"; }));
     play.Picture("hud-english");
 

@@ -13,6 +13,7 @@ local field = screen:Find("name", Engine.UI.InputField)
 local function GetName() return field.text:match("^%s*(.-)%s*$") end
 
 local function Enter()
+    if not screen:Is "ready" then return end -- keys come here even while the button is off
     if GetName() == "" then return screen:Show {trouble = texts.Get "nameless"} end
     screen:Show {ready = false, trouble = ""} -- one answer at a time
     ChannelAgent.Login(ChannelUserInfo.New())

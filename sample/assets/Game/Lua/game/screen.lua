@@ -9,6 +9,7 @@ Screen.__index = Screen
 function Screen:Show(values)
     for name, value in pairs(values) do self.variables:FindVariable(name):SetValue(value) end
 end
+function Screen:Is(name) return self.variables:FindVariable(name):GetBoolean() end
 function Screen:On(event, listener) self.events:ListenEvent(event, listener) end
 function Screen:Find(name, class) return self.names:Find(name):GetComponent(typeof(class)) end
 
