@@ -154,7 +154,8 @@ void AssetManager::LoadLevelSync(const AssetID& id, LoadSceneMode mode, std::fun
 }
 
 Ref<AssetBundle> AssetManager::LoadBundleLocal(const std::string& bundleName) {
-    const bool mayDownload = GetManifest() && !Loader().ignoreHashCheck;
+    const bool isKnown = GetManifest() && GetManifest()->GetAssetBundleHash(bundleName).IsValid(); // else loading it tells the mistake
+    const bool mayDownload = isKnown && !Loader().ignoreHashCheck;
     if (mayDownload && !GetBundlesWithoutCached(bundleName).empty()) return nullptr;
     const Ref<AssetBundleItem> item = Use().manager.Load(bundleName, true);
     if (!item) return nullptr;

@@ -195,7 +195,8 @@ TEST_F(BundleTest, BundlesThatNeedEachOtherClose) {
 
 TEST_F(BundleTest, LocalLoadsNeverDownload) {
     StartClient();
-    EXPECT_FALSE(AssetManager::LoadBundleLocal("places"));
+    EXPECT_FALSE(AssetManager::LoadBundleLocal("places") || AssetManager::LoadBundleLocal("plaecs"));
+    EXPECT_EQ(log, "The bundle plaecs is not record in the manifest.\n");
     EXPECT_EQ(server->Requests().size(), 0u);
     for (const char* bundle : {"places", "frames", "pictures", "notes0"}) Wait(AssetManager::UpdateBundle(bundle));
     EXPECT_TRUE(AssetManager::LoadObjectLocal(shop));

@@ -224,6 +224,17 @@ TEST_F(PoolTest, TheTemplateLeavesAfterItsLastInstanceHoweverThatGoes) {
     EXPECT_EQ(log, "");
 }
 
+TEST_F(PoolTest, IdleInstancesGoWithTheirTemplate) {
+    Download();
+    SceneObjectPool& pool = SceneObjectPool::Instance();
+    const Ref<SceneObject> lamp = Wait(pool.SpawnAsset({"props", "lamp"}))->GetInstance();
+    pool.Free(lamp.Get());
+    AssetBundle::UnloadAllAssetBundles(true);
+    Seconds(2);
+    EXPECT_FALSE(lamp);
+    EXPECT_TRUE(Wait(pool.SpawnAsset({"props", "lamp"}))->GetInstance());
+}
+
 TEST_F(PoolTest, StrategiesOfTemplates) {
     Download();
     SceneObjectPool& pool = SceneObjectPool::Instance();

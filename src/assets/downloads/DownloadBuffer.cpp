@@ -45,10 +45,10 @@ void DownloadBuffer::Append(std::string_view bytes) {
 
 void DownloadBuffer::WriteOut(size_t count) {
     while (count && !hasFailed) {
-        const size_t straight = std::min(count, ring.size() - first);
-        WriteFile({&ring[first], straight});
-        first = (first + straight) % ring.size();
-        used -= straight, count -= straight;
+        const std::string_view straight(&ring[first], std::min(count, ring.size() - first));
+        first = (first + straight.size()) % ring.size();
+        used -= straight.size(), count -= straight.size();
+        WriteFile(straight);
     }
 }
 
@@ -63,7 +63,9 @@ void DownloadBuffer::WriteFile(std::string_view bytes) {
 
 void DownloadBuffer::Fail(const std::string& why) {
     if (std::exchange(hasFailed, true)) return;
-    Debug::LogError(why);
+    if (!why.empty()) Debug::LogError(why);
+    if (DownloadBufferMgr::IsDebug)
+        Debug::LogError(Format("[DownloadBuffer]下载失败:path:{0} totalSize:{1} receivedSize:{2}", path, totalSize, receivedSize));
     file.reset(); // and with it the part that was written
     first = used = 0;
 }
@@ -87,8 +89,7 @@ void DownloadBuffer::Update(float now) {
 void DownloadBuffer::StopReceiveData() {
     if (!isInUse) return;
     isFinished = true;
-    if (receivedSize != totalSize)
-        Fail(Format("[DownloadBuffer]下载失败:path:{0} totalSize:{1} receivedSize:{2}", path, totalSize, receivedSize));
+    if (receivedSize != totalSize) Fail();
     CompleteIfDone();
 }
 

@@ -45,7 +45,7 @@ private:
     void Append(std::string_view bytes);
     void WriteOut(size_t count);
     void WriteFile(std::string_view bytes);
-    void Fail(const std::string& why);
+    void Fail(const std::string& why = "");
     void CompleteIfDone();
     void End(bool isGood, bool isSilent);
 };

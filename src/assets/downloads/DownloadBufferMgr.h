@@ -8,7 +8,7 @@ namespace Client {
 struct DownloadBufferMgr {
     static inline int MinWriteSize = 1024; // bytes; fewer are written only if the ring is nearly full
     static inline float WriteCD = 0;       // seconds between two writes of a buffer, divided by its priority
-    static inline bool IsDebug = false;    // kept for whoever shows statistics
+    static inline bool IsDebug = false;    // every download that fails is logged
 
     static void CreateBuffer(int size);
     // A free one: the smallest that is large enough, else the largest. Without any, one that writes straight through.

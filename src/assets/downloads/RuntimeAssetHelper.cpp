@@ -3,6 +3,7 @@
 #include "core/Scheduler.h"
 #include "core/files/DataFolder.h"
 #include "engine/data/FileWriter.h"
+#include "engine/data/Files.h"
 #include "engine/platform/Debug.h"
 
 namespace Client {
@@ -57,10 +58,12 @@ Ref<RuntimeAssetHelper::WriteHandle> RuntimeAssetHelper::TryWriteWebRequestDataB
 }
 
 void RuntimeAssetHelper::DeleteDirectory(const std::string& path) {
-    std::error_code error;
     const std::filesystem::path folder = InDataFolder(path);
-    if (std::filesystem::is_directory(folder)) std::filesystem::remove_all(folder, error);
-    if (error) Debug::LogError("[RuntimeAssetHelper]DeleteDirectory " + path + ", " + error.message());
+    try {
+        if (std::filesystem::is_directory(folder)) Files::DeleteFolder(folder);
+    } catch (const std::exception& error) {
+        Debug::LogError("[RuntimeAssetHelper]DeleteDirectory " + path + ", " + error.what());
+    }
 }
 
 } // namespace Client

@@ -81,9 +81,10 @@ void SceneObjectPool::SetDefaultInstancePoolCount(int count) {
 void SceneObjectPool::Sweep(bool all) {
     const auto isOver = [&](const auto& entry) {
         SceneObjectCache& cache = *entry.second;
-        cache.DestroyIdle(all);
+        const bool hasTemplate = cache.GetError().empty(); // it may have failed to come, or its bundle has been closed
+        cache.DestroyIdle(all || !hasTemplate);
         const bool isWaitedFor = ObjectHeader::Of(&cache).uses > 1;
-        return !cache.GetError().empty() || !(cache.IsLoading() || isWaitedFor || cache.IsUsed());
+        return !hasTemplate || !(cache.IsLoading() || isWaitedFor || cache.IsUsed());
     };
     std::erase_if(assetCaches, isOver);
     std::erase_if(objectCaches, isOver);

@@ -1,5 +1,4 @@
 #include "binding/Table.h"
-#include "engine/audio/AudioClip.h"
 #include "engine/web/DownloadHandlerAssetBundle.h"
 #include "engine/web/Uri.h"
 #include "engine/web/WWW.h"
@@ -32,6 +31,12 @@ static void Bind(EnumTable<Result>& type) {
 }
 EXPOSE(EnumTable, Result, "Engine.Networking.WebRequest.Result")
 
+// Without an error scripts get nil: `if request.error then ...`.
+static std::optional<std::string> OrNone(const std::string& error) { return error.empty() ? std::nullopt : std::optional(error); }
+
+using Bytes = std::vector<uint8_t>;
+static Bytes ToBytes(std::string_view data) { return {data.begin(), data.end()}; }
+
 static void Bind(ClassTable<WebRequest>& type) {
     type.Function("Dispose", &WebRequest::Dispose)
         .Function("SendWebRequest", &WebRequest::SendWebRequest)
@@ -39,14 +44,19 @@ static void Bind(ClassTable<WebRequest>& type) {
         .Function("Get", &WebRequest::Get)
         .Function("Delete", &WebRequest::Delete)
         .Function("Head", &WebRequest::Head)
-        .Function("Put", &WebRequest::Put)
+        .Function("Put", [](const std::string& url, const Bytes& body) { return WebRequest::Put(url, {body.begin(), body.end()}); })
         .Function("GetByteDownloads", [](WebRequest& request) { return static_cast<double>(request.GetDownloadedBytes()); })
         .Constructor<>()
         .Constructor<std::string>()
         .Constructor<std::string, std::string>()
+        .Constructor([](std::string url, std::string method, const Ref<DownloadHandler>& handler, const Sys::Object* /*for uploads*/) {
+            const Ref<WebRequest> request = New<WebRequest>(std::move(url), std::move(method));
+            request->downloadHandler = handler;
+            return request;
+        })
         .Static("kHttpVerbGET", [] { return std::string("GET"); })
         .Variable("method", &WebRequest::method)
-        .ReadOnly("error", &WebRequest::GetError)
+        .ReadOnly("error", [](WebRequest& request) { return OrNone(request.GetError()); })
         .Variable("url", &WebRequest::url)
         .Variable(
             "uri", [](WebRequest& request) { return New<Uri>(request.url); },
@@ -64,8 +74,8 @@ EXPOSE(ClassTable, WebRequest)
 static void Bind(ClassTable<DownloadHandler>& type) {
     type.Function("Dispose", &DownloadHandler::Dispose)
         .ReadOnly("isDone", &DownloadHandler::isDone)
-        .ReadOnly("error", &DownloadHandler::error)
-        .ReadOnly("data", &DownloadHandler::GetData)
+        .ReadOnly("error", [](DownloadHandler& handler) { return OrNone(handler.error); })
+        .ReadOnly("data", [](DownloadHandler& handler) { return ToBytes(handler.GetData()); })
         .ReadOnly("text", &DownloadHandler::GetText);
 }
 EXPOSE(ClassTable, DownloadHandler)
@@ -84,11 +94,11 @@ EXPOSE(ClassTable, WebRequestAsyncOperation)
 
 static void Bind(ClassTable<WWW>& type) {
     type.Function("Dispose", &WWW::Dispose)
-        .Function("GetAudioClip", [](WWW& request) { return AudioClip::FromBytes(request.GetBytes()); })
+        .Function("GetAudioClip", &WWW::GetAudioClip)
         .Constructor<std::string>()
         .ReadOnly("assetBundle", &WWW::GetAssetBundle)
-        .ReadOnly("bytes", &WWW::GetBytes)
-        .ReadOnly("error", &WWW::GetError)
+        .ReadOnly("bytes", [](WWW& request) { return ToBytes(request.GetBytes()); })
+        .ReadOnly("error", [](WWW& request) { return OrNone(request.GetError()); })
         .ReadOnly("isDone", &WWW::IsDone)
         .ReadOnly("progress", &WWW::GetProgress)
         .ReadOnly("text", &WWW::GetText)

@@ -20,4 +20,9 @@ Ref<AssetBundle> WWW::GetAssetBundle() {
     return assetBundle = AssetBundle::LoadFromFile(file.GetPath());
 }
 
+Ref<AudioClip> WWW::GetAudioClip() {
+    if (IsDone() && !audioClip) audioClip = AudioClip::FromBytes(GetBytes());
+    return audioClip;
+}
+
 } // namespace Engine

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/audio/AudioClip.h"
 #include "engine/content/AssetBundle.h"
 #include "engine/graphics/Texture2D.h"
 #include "engine/web/WebRequest.h"
@@ -23,11 +24,13 @@ public:
     std::string GetText() const { return request->downloadHandler->GetText(); }
     Ref<Texture2D> GetTexture(); // none if they are no picture
     Ref<AssetBundle> GetAssetBundle();
+    Ref<AudioClip> GetAudioClip();
 
 private:
     Ref<Networking::WebRequest> request;
     Ref<Texture2D> texture;
     Ref<AssetBundle> assetBundle;
+    Ref<AudioClip> audioClip;
 };
 
 } // namespace Engine

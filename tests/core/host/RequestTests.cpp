@@ -67,6 +67,25 @@ TEST_F(RequestTest, ScriptsAskServersAndGetTextsOrErrors) {
     EXPECT_EQ(Errors().size(), 2u) << "one for the folder, one for the missing file";
 }
 
+TEST_F(RequestTest, ScriptsSendAndGetBytes) {
+    const WebServer server(&WebServer::Echo);
+    Begin("server = '" + server.Url("/b") + R"('
+        local WebRequest = Engine.Networking.WebRequest
+        local request, handler = WebRequest.Put(server, "1\0002"), Engine.Networking.DownloadHandlerScript.New()
+        local other = WebRequest.New("http://127.0.0.1:1/", WebRequest.kHttpVerbGET, handler, nil)
+        request:SendWebRequest()
+        other:SendWebRequest()
+        UpdateBeat:Add(function()
+            if not request or not request.isDone or not other.isDone then return end
+            local data = request.downloadHandler.data
+            note(data.Length, tostring(request.error), tostring(other.downloadHandler == handler and other.error ~= nil))
+            request = #data < 100 and WebRequest.Put(server, data)
+            if request then request:SendWebRequest() else note(data:ToText()) end
+        end))");
+    Until("body=PUT");
+    EXPECT_NE(notes.find("54 nil true"), notes.npos) << notes;
+}
+
 // The server cuts two files, damages one and refuses one; scripts try again until each has the sum that it is named after.
 TEST_F(RequestTest, ScriptsDownloadIntoFilesThatAppearComplete) {
     const std::filesystem::path source = folder / "files";
