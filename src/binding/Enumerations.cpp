@@ -1,5 +1,6 @@
 #include "script/Enumerations.h"
 #include "binding/Table.h"
+#include "engine/audio/AudioClip.h"
 #include "engine/gestures/Gesture.h"
 #include "engine/graphics/Texture2D.h"
 #include "engine/graphics/renderers/StripRenderer.h"
@@ -18,6 +19,7 @@ static const Script::EnumerationName names[] = {
     {"Engine.EventSystems.MoveDirection", Script::valueType<EventSystems::MoveDirection>},
     {"Engine.EventSystems.PointerEventData.InputButton", Script::valueType<EventSystems::PointerEventData::InputButton>},
     {"Engine.UI.Slider.Direction", Script::valueType<UI::Slider::Direction>},
+    {"Engine.AudioDataLoadState", Script::valueType<AudioDataLoadState>},
     {"Engine.CameraType", Script::valueType<CameraType>},
     {"Engine.FilterMode", Script::valueType<FilterMode>},
     {"Engine.LightShape", Script::valueType<LightShape>},

@@ -101,6 +101,13 @@ TEST_F(EngineTest, PartsOfObjectsChangeInPlaceAndTexturesKeepTheirSize) {
     EXPECT_EQ(ErrorOf("Engine.Texture2D.New(2, 2).width = 500"), "test:1: this texture keeps its size");
 }
 
+TEST_F(EngineTest, ScriptsWriteSounds) {
+    Run("clip = Engine.AudioClip.Create('tone', 3, 1, 100, false) clip:SetData({ 0, -1 }, 1) good, data = clip:GetData({}, 1)");
+    EXPECT_EQ(Get("clip.loadState:ToInt() .. clip.samples .. table.concat(data:ToTable(), ' ')"), "230 -1");
+    EXPECT_TRUE(Get<bool>("not clip:GetData({}, -2000000000) and not clip:GetData({}, 4)"));
+    EXPECT_NE(ErrorOf("Engine.AudioClip.Create('none', 1, 0, 100, false)"), "");
+}
+
 TEST_F(EngineTest, ScriptsCalculateWith64Bits) {
     const std::pair<const char*, const char*> cases[] = {
         {"LuaUInt64.ToString(LuaUInt64.FromString('18446744073709551615'))", "18446744073709551615"},

@@ -31,7 +31,8 @@ static void Bind(ClassTable<AudioClip>& type) {
     using Samples = std::vector<float>;
     type.Function("GetData",
                   [](AudioClip& clip, Samples& data, int offset) { // all from there on
-                      data.resize(static_cast<size_t>(std::max(0, clip.samples - offset)) * clip.channels);
+                      if (offset < 0 || offset > clip.samples) return false;
+                      data.resize(static_cast<size_t>(clip.samples - offset) * clip.channels);
                       return clip.GetData(data, offset);
                   })
         .Function("SetData", [](AudioClip& clip, const Samples& data, int offset) { return clip.SetData(data, offset); })
