@@ -23,6 +23,11 @@ bool EqualIgnoringCase(std::string_view lower, std::string_view other) {
     return std::equal(lower.begin(), lower.end(), other.begin(), other.end(), [](char a, char b) { return a == ToLower(b); });
 }
 
+bool HoldsFields(const ValueForm& form) {
+    const auto kind = static_cast<Kind>(form.kind);
+    return kind == Kind::Record || kind == Kind::AnimationCurve || kind == Kind::Gradient;
+}
+
 // Hands out the arrays of the index, one behind the other.
 struct Cursor {
     const std::byte* at;
@@ -151,12 +156,20 @@ void BundleFile::CheckIndex(size_t textBytes) const {
         const auto kind = static_cast<Kind>(forms[i].kind);
         if (kind == Kind::List || kind == Kind::Array)
             check(i + 1 < forms.size());
-        else if (kind == Kind::Record || kind == Kind::AnimationCurve || kind == Kind::Gradient)
+        else if (HoldsFields(forms[i]))
             check(forms[i].number < shapes.size());
         else
             check(kind < Kind::List);
     }
     Expect(isSound, "damaged index");
+
+    // No struct holds itself: those that it holds were written before it.
+    for (uint32_t shape = 0; shape < shapes.size(); ++shape)
+        for (const FieldEntry& field : fields.subspan(shapes[shape].firstField, shapes[shape].fieldCount)) {
+            const ValueForm* form = &forms[field.form];
+            while (static_cast<Kind>(form->kind) >= Kind::List) ++form; // to that of the elements
+            Expect(form->number < shape || !HoldsFields(*form), "damaged index");
+        }
 }
 
 template <class F> uint32_t BundleFile::FirstNamed(std::string_view name, F accept) const {

@@ -17,17 +17,14 @@ public:
         : reader(reader), file(*reader.file), at(record.data()), end(at + record.size()), links(links) {}
 
     std::vector<WeakRef<Object>> Run(Object& first) {
-        MakeObjects(first);
-        for (const Part& part : parts) {
-            if (part.object)
-                ReadFields(part.object.Get(), part.type->fields, part.shape);
-            else
-                SkipFields(part.shape);
+        try {
+            Fill(first);
+        } catch (...) {
+            for (const Part& part : parts) // nobody could end half a tree
+                if (auto* object = Cast<SceneObject>(part.object))
+                    object->components.clear(), object->children.clear(), object->parent = nullptr;
+            throw;
         }
-        for (const Part& part : parts)
-            if (file.shapes[part.shape].hasData) GiveData(part);
-        for (size_t i = parts.size(); i-- > 0;)
-            if (parts[i].object && parts[i].type->afterRestore) parts[i].type->afterRestore(*parts[i].object);
         return std::move(independent);
     }
 
@@ -45,6 +42,21 @@ private:
     };
     std::vector<Part> parts;
     std::vector<WeakRef<Object>> independent;
+
+    void Fill(Object& first) {
+        MakeObjects(first);
+        for (const Part& part : parts) {
+            if (part.object)
+                ReadFields(part.object.Get(), part.type->fields, part.shape);
+            else
+                SkipFields(part.shape);
+        }
+        for (const Part& part : parts)
+            if (file.shapes[part.shape].hasData) GiveData(part);
+        for (size_t i = parts.size(); i-- > 0;)
+            if (parts[i].object && parts[i].type->afterRestore) parts[i].type->afterRestore(*parts[i].object);
+        if (const auto* top = Cast<SceneObject>(&first); top && top->parent) throw std::runtime_error("damaged record");
+    }
 
     const std::byte* Take(size_t size) {
         if (size > static_cast<size_t>(end - at)) throw std::runtime_error("damaged record");
@@ -88,9 +100,10 @@ private:
             if (part.shape >= file.shapes.size() || file.shapes[part.shape].type == Shape::Struct)
                 throw std::runtime_error("damaged record");
             part.type = file.types[file.shapes[part.shape].type];
-            if (&part == &parts.front())
+            if (&part == &parts.front()) {
+                if (part.type != &first.GetType()) throw std::runtime_error("damaged record");
                 part.object = &first;
-            else if (part.type)
+            } else if (part.type)
                 part.object = Make(*part.type);
         }
     }

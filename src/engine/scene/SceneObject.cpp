@@ -196,12 +196,16 @@ void SceneObject::LinkParts() {
     std::erase(children, nullptr);
     if (components.empty() || !Cast<Transform>(components.front())) components.insert(components.begin(), New<Transform>());
     transform = static_cast<Transform*>(components.front().Get());
-    for (const Ref<Component>& component : components) component->sceneObject = this, component->transform = transform;
+    const auto own = [this](SceneObject*& owner) {
+        if (owner && owner != this) throw std::runtime_error("a part of " + name + " belongs to another object, too");
+        owner = this;
+    };
+    for (const Ref<Component>& component : components) own(component->sceneObject), component->transform = transform;
 
     // Whichever of parent and child is restored last links them rightly.
     if (parent) Poses::Link(transform->Slot(), parent->transform->Slot());
     for (const Ref<SceneObject>& child : children) {
-        child->parent = this;
+        own(child->parent);
         if (child->transform) Poses::Link(child->transform->Slot(), transform->Slot());
     }
 }
@@ -215,7 +219,7 @@ void SceneObject::Remove(Component& component) {
 }
 
 void SceneObject::OnEnding() {
-    if (isGone) return;
+    if (isGone || !transform) return; // without one it was never filled
     ApplyActivity();
     for (bool areAllEnded = false; !areAllEnded;) { // again, if callbacks have moved others in here
         areAllEnded = true;

@@ -1,10 +1,15 @@
 #include "ContentTest.h"
 #include "builder/BundleWriter.h"
 #include "builder/RecordWriter.h"
+#include "engine/content/BuiltinAssets.h"
+#include "engine/graphics/geometry/Mesh.h"
 #include "engine/graphics/geometry/Sprite.h"
+#include "engine/platform/Debug.h"
 
 #include <fstream>
+#include <random>
 #include <sstream>
+#include <zlib.h>
 
 using namespace Engine;
 
@@ -49,6 +54,42 @@ TEST_F(ContentTest, AFileCutShortWhileOpenFailsInItsLoadsAlone) {
     std::filesystem::resize_file(folder / "court", 40);
     EXPECT_FALSE(bundle->LoadAsset("arthur"));
     EXPECT_EQ(bundle->LoadAsset("uther"), uther);
+}
+
+// Whoever makes a file on purpose can repair its checksum, too.
+TEST_F(ContentTest, WhateverAFileHoldsItsLoadsFailOrGiveSoundObjects) {
+    texts.Add("court", "Hall.prefab", R"({ "components": [ { "Door": { "owner": { "Knight": { "friends": [null] } } } } ],
+        "children": [ { "name": "Table", "children": [ { "components": [ { "Door": { "leadsTo": "@Hall/Table" } } ] } ] } ] })");
+    texts.Add("court", "Arthur.asset", R"({ "Knight": { "motto": "Table", "wounds": [1, 2, 3], "house": "hall.prefab" } })");
+    std::vector<std::string> files = {ReadFile(Write("court"))};
+
+    const Ref<Mesh> mesh = Cast<Mesh>(BuiltinAssets::Find("builtin/cube"));
+    const std::vector<int> triangles = mesh->GetTriangles();
+    const std::string data =
+        Mesh::Pack(mesh->GetStreams(), std::vector<uint32_t>(triangles.begin(), triangles.end()), mesh->GetBoneWeights());
+    Builder::BundleWriter writer("shapes");
+    writer.Add({"assets/cube.glb", 0, {Builder::RecordWriter::Write(*mesh, {{}, {{mesh.Get(), data}}})}});
+    files.push_back(writer.Finish({}));
+
+    Debug::logEnabled = false;
+    std::mt19937 random(1);
+    int loaded = 0;
+    for (int i = 0; i < 6000; ++i) {
+        std::string bytes = files[static_cast<size_t>(i % 2)];
+        for (int changes = 1 + i % 3; changes > 0; --changes)
+            bytes[32 + random() % (bytes.size() - 32)] ^= static_cast<char>(1 << random() % 8);
+        const auto checksum = static_cast<uint32_t>(crc32_z(0, reinterpret_cast<const Bytef*>(bytes.data()) + 20, bytes.size() - 20));
+        std::memcpy(&bytes[16], &checksum, sizeof(checksum));
+        WriteFile(folder / "changed", bytes);
+        const Ref<AssetBundle> bundle = AssetBundle::LoadFromFile(folder / "changed");
+        std::filesystem::remove(folder / "changed"); // writing over it takes far longer
+        if (!bundle) continue;
+        for (const std::string& name : bundle->GetAllAssetNames()) loaded += bundle->LoadAsset(name) != nullptr;
+        bundle->Unload(true);
+        Objects::Sweep();
+    }
+    Debug::logEnabled = true;
+    EXPECT_GT(loaded, 1000);
 }
 
 TEST_F(ContentTest, AssetsAnswerToThreeNamesAndTheAskedType) {

@@ -257,8 +257,10 @@ void Mesh::RestoreData(std::span<const std::byte> data) {
     } else
         indices = take(std::vector<uint32_t>(), count);
     boneWeights = take(std::vector<BoneWeight>(), data.size() / sizeof(BoneWeight));
-    if (std::ranges::any_of(indices, [&](uint32_t index) { return index >= vertices.GetCount(); }))
-        throw std::runtime_error("damaged mesh");
+    const bool isSound =
+        std::ranges::all_of(indices, [&](uint32_t index) { return index < vertices.GetCount(); }) &&
+        std::ranges::all_of(subMeshes, [&](const SubMesh& part) { return size_t{part.first} + part.count <= indices.size(); });
+    if (!isSound) throw std::runtime_error("damaged mesh");
 }
 
 size_t Mesh::MemorySize() const {

@@ -89,17 +89,26 @@ void VertexStreams::Write(VertexInput input, const float* from, uint32_t size) {
             Encode(*place.channel, k < size ? from[k] : DefaultOf(input, k), vertex + k * step);
 }
 
-void VertexStreams::Resize() {
-    std::array<uint32_t, 2> strides = {};
+static bool CanStore(const std::vector<VertexChannel>& channels) {
+    return std::ranges::all_of(channels, [&](const VertexChannel& channel) {
+        return channel.stream < 2 && channel.size >= 1 && channel.size <= 4 && static_cast<size_t>(channel.format) < std::size(sizeOf) &&
+               std::ranges::count(channels, channel.input, &VertexChannel::input) == 1;
+    });
+}
+
+static std::array<size_t, 2> StridesOf(const std::vector<VertexChannel>& channels) {
+    std::array<size_t, 2> strides = {};
     for (const VertexChannel& channel : channels) strides[channel.stream] += channel.GetBytes();
-    for (size_t i = 0; i < bytes.size(); ++i) bytes[i].resize(size_t{strides[i]} * count);
+    return strides;
+}
+
+void VertexStreams::Resize() {
+    const auto strides = StridesOf(channels);
+    for (size_t i = 0; i < bytes.size(); ++i) bytes[i].resize(strides[i] * count);
 }
 
 void VertexStreams::Arrange(std::vector<VertexChannel> newChannels, uint32_t newCount) {
-    for (const VertexChannel& channel : newChannels)
-        if (channel.stream > 1 || channel.size < 1 || channel.size > 4 ||
-            std::ranges::count(newChannels, channel.input, &VertexChannel::input) > 1)
-            throw std::invalid_argument("vertices cannot be stored like this");
+    if (!CanStore(newChannels)) throw std::invalid_argument("vertices cannot be stored like this");
     const VertexStreams old = std::exchange(*this, {});
     channels = std::move(newChannels);
     count = newCount;
@@ -114,9 +123,10 @@ void VertexStreams::Arrange(std::vector<VertexChannel> newChannels, uint32_t new
 }
 
 std::span<const std::byte> VertexStreams::Restore(std::span<const std::byte> data) {
+    const bool isSound = CanStore(channels) && (StridesOf(channels)[0] + StridesOf(channels)[1]) * count <= data.size();
+    if (!isSound) throw std::runtime_error("damaged mesh");
     Resize();
     for (auto& stream : bytes) {
-        if (data.size() < stream.size()) throw std::runtime_error("damaged mesh");
         if (!stream.empty()) std::memcpy(stream.data(), data.data(), stream.size());
         data = data.subspan(stream.size());
     }
