@@ -32,6 +32,7 @@ TEST_F(AssetScriptTest, ATextureComesThroughThePoolAndItsBundleClosesLater) {
 
     EXPECT_TRUE(scripts.Get<bool>("AssetID.Empty.IsEmpty and AssetID.New() == AssetID.Empty"));
     EXPECT_EQ(scripts.Get("AssetID.New('a', 'b'):ToString()"), "a: b");
+    EXPECT_FALSE(scripts.Get<bool>("EditorResourceMgr.LoadLevelSync('a', 'b', Engine.SceneManagement.LoadSceneMode.Additive)"));
 }
 
 TEST_F(AssetScriptTest, ScriptsSupplyTheBundlesOfEngineModules) {

@@ -2,6 +2,7 @@
 #include "assets/downloads/DownloadHandlerBundle.h"
 #include "assets/downloads/RuntimeAssetHelper.h"
 #include "binding/Table.h"
+#include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Client {
@@ -52,8 +53,8 @@ static void Bind(LibraryTable<EditorResourceMgr>& type) {
     using Text = const std::string&;
     type.Function("IsExistsAsset", [](Text, Text) { return false; })
         .Function("LoadObject", [](Text, Text, const Type&) { return Ref<Engine::Object>(); })
-        .Function("LoadLevelSync", [](Text, Text, int) { return false; })
-        .Function("LoadLevelAsync", [](Text, Text, int) { return Ref<Engine::Object>(); })
+        .Function("LoadLevelSync", [](Text, Text, LoadSceneMode) { return false; })
+        .Function("LoadLevelAsync", [](Text, Text, LoadSceneMode) { return Ref<AsyncOperation>(); })
         .Function("CacheOrginalInstanceMapping", [](const SceneObject*, const SceneObject*) {})
         .Function("SweepOriginalInstanceIdMap", [] {})
         .Function("IsCanLoadAssetInSceneObj", [](const SceneObject*, Text, Text) { return true; });
