@@ -288,6 +288,9 @@ TEST_F(SkinningTest, FiguresAreDrawnWhereTheyAre) {
     figure.bones[1]->SetLocalEulerAngles({0, 0, -180}); // the upper corner goes down to the lower one
     Frame::Run();
     EXPECT_FALSE(isSeen({-1.5f, 2.5f, 0}));
+    figure.bones[1]->SetLocalEulerAngles({});
+    camera.Render();
+    EXPECT_TRUE(isSeen({-1.5f, 2.5f, 0})) << "between two frames";
 }
 
 } // namespace Engine

@@ -1,8 +1,8 @@
 #include "engine/graphics/renderers/SkinnedMeshRenderer.h"
 
+#include "engine/graphics/device/StreamBuffer.h"
 #include "engine/graphics/pipeline/QualitySettings.h"
 #include "engine/graphics/scene/Frustum.h"
-#include "engine/platform/Time.h"
 
 namespace Engine {
 
@@ -17,7 +17,7 @@ ENGINE_DESCRIBE(SkinnedMeshRenderer) {
 
 void SkinnedMeshRenderer::SetSharedMesh(Mesh* mesh) {
     sharedMesh = mesh;
-    skinnedFrame = -1;
+    skinnedFrame = UINT64_MAX;
 }
 
 Bounds SkinnedMeshRenderer::ComputeBounds() const { return Move(localBounds, (rootBone ? rootBone.Get() : transform)->LocalToWorld()); }
@@ -44,8 +44,7 @@ std::span<const BoneMatrix> SkinnedMeshRenderer::MakePalette(const Matrix4x4& fr
 }
 
 void SkinnedMeshRenderer::Build(const View&) {
-    if (!sharedMesh || skinnedFrame == Time::GetFrameCount()) return;
-    skinnedFrame = Time::GetFrameCount();
+    if (!sharedMesh || std::exchange(skinnedFrame, StreamBuffer::frame) == StreamBuffer::frame) return;
     place = GetPlace();
     run = Skinning::Add(sharedMesh->GetSkinSource(), MakePalette(place), MostWeights());
 }

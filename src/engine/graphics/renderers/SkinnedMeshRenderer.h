@@ -28,8 +28,8 @@ public:
 
 private:
     Ref<Mesh> sharedMesh;
-    Matrix4x4 place;       // where the moved vertices stand
-    int skinnedFrame = -1; // for which the run counts
+    Matrix4x4 place;                    // where the moved vertices stand
+    uint64_t skinnedFrame = UINT64_MAX; // of the card, for which the run counts
     uint32_t run = 0;
 
     // Good until the next call. The last row, for what follows no bone, leaves vertices where they are.
