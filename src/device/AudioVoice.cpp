@@ -70,6 +70,8 @@ void AudioVoice::StopRecorder(const Complete& complete) {
 
 void AudioVoice::StartPlay(const std::string& fileID, const Complete& complete) {
     Voice().Call("startPlay", fileID);
+    // There is one player, which need not tell the end of a sound that it stopped: the latest caller hears of it.
+    std::erase_if(pending, [](const Pending& one) { return one.operation == Operation::Play; });
     pending.push_back({Operation::Play, complete, {}});
 }
 

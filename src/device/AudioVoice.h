@@ -5,7 +5,8 @@
 namespace Kestrom {
 
 // Spoken messages: recorded by the phone's voice service, which gives each an id, and played by that. `complete` comes once, with success
-// and two texts: of a start the player's id and a message, of a recording its id and a text, of an error its code and a message.
+// and two texts: of a start the player's id and a message, of a recording its id and a text, of an error its code and a message. It does
+// not come for a sound whose place another one takes.
 struct AudioVoice {
     using Complete = Sys::Action<bool, std::string, std::string>;
 

@@ -122,6 +122,17 @@ TEST_F(EngineTest, ScriptsCalculateWith64Bits) {
     EXPECT_EQ(ErrorOf("LuaUInt64.And('short', 'short')"), "test:1: a 64-bit value has 8 bytes, not 5");
 }
 
+TEST_F(EngineTest, ScriptsFillSoundsPieceByPiece) {
+    Run(R"(
+        local next = 0
+        clip = Engine.AudioClip.Create("ramp", 5000, 1, 1000, false, function(samples)
+            for i = 0, samples.Length - 1 do samples[i], next = next / 5000, next + 1 end
+            if next == 5000 then error("an error here is only logged") end
+        end)
+        good, data = clip:GetData({}, 3000))");
+    EXPECT_EQ(Get("clip.length .. ' ' .. #data:ToTable() .. (' %.3f'):format(data[0])"), "5 2000 0.600");
+}
+
 TEST_F(EngineTest, TheLogTakesAFormatAndItsValues) {
     static std::string line;
     Debug::messageReceived = [](const std::string& text, const std::string&, LogType) { line += text + "|"; };

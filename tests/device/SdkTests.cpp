@@ -165,14 +165,15 @@ TEST_F(SdkTest, ResultsOfTheVoiceServiceReachTheirOwnOperations) {
         AudioVoice.StopRecorder(hear("record"))
         AudioVoice.StartPlay("a", hear("play a")))");
     Wait("record"); // what the layer answers by itself, but for the sound, which takes a second
-    Run(R"(AudioVoice.StartPlay("b", hear("play b")) AudioVoice.StopRecorder(hear("record")))");
+    Run(R"(AudioVoice.StopRecorder(hear("second")) AudioVoice.StopPlay() AudioVoice.StartPlay("b", hear("play b"))
+        AudioVoice.StopRecorder(hear("third")))");
     const std::string listener = "com.kestrom.android.AudioVoiceListener";
-    Raise(listener, "onRecorderCallback", {std::string("voice2"), std::string("")});
     Raise(listener, "onErrorCallback", {std::string("12"), std::string("busy")});
+    Raise(listener, "onRecorderCallback", {std::string("voice3"), std::string("")});
     Raise(listener, "onPlayerCallback", {});
     Raise(listener, "onPlayerCallback", {}); // of nobody
     Frame::Run();
-    EXPECT_EQ(Heard(), "record true voice2 ; play a false 12 busy; play b true 0 0; ");
+    EXPECT_EQ(Heard(), "second false 12 busy; third true voice3 ; play b true 0 0; ");
 }
 
 TEST_F(SdkTest, DeviceServicesAnswerScripts) {

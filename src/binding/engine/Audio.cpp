@@ -13,18 +13,19 @@ struct PCMSetPositionCallback : Delegate<void(int)> {
     PCMSetPositionCallback(Delegate delegate = {}) : Delegate(std::move(delegate)) {}
 };
 
+// Errors of the scripts are logged, and the sound goes on: the device asks for it among all others.
 static AudioClip::Reader ReaderOf(const PCMReaderCallback& callback) {
     if (!callback) return {};
     return [callback](std::span<float> into) {
         const auto array = New<Script::ArrayOf<float>>(std::vector<float>(into.size()));
-        callback(array.Get());
+        Raise(callback, array.Get());
         std::ranges::copy(array->items, into.begin());
     };
 }
 
 static std::function<void(int)> SetterOf(const PCMSetPositionCallback& callback) {
     if (!callback) return {};
-    return [callback](int position) { callback(position); };
+    return [callback](int position) { Raise(callback, position); };
 }
 
 static void Bind(ClassTable<AudioClip>& type) {

@@ -27,7 +27,7 @@ void AudioManager::PlayAndForget(const AssetID& item, const Vector3& position) {
 }
 void AudioManager::PlayAndForget(const AssetID& item, Transform* trans) {
     Instance().StartRoutine(PlayAsset(item, [follow = Ref<Transform>(trans)](AudioItem* loaded) -> Ref<IAudioPlayer> {
-        if (!follow) return &AudioDummyController::Default(); // it went while the sound was on its way
+        if (follow.Address() && !follow) return &AudioDummyController::Default(); // it went while the sound was on its way
         return Play(loaded, follow.Get());
     }));
 }
