@@ -2,7 +2,9 @@
 #include "Benchmark.h"
 #include "engine/scene/FrameTasks.h"
 
+#include <ctime>
 #include <netinet/in.h>
+#include <stdexcept>
 #include <sys/socket.h>
 #include <thread>
 #include <unistd.h>
@@ -53,45 +55,75 @@ private:
     }
 };
 
-// One message there and back at a time: the client, its frames stepped without waiting, against a blocking socket.
-void Compare(Benchmark& benchmark, size_t size) {
+// The client and a blocking socket, each with a line to the same server.
+struct Lines {
     Echo echo;
-    static int answers;
-    answers = 0;
-    const auto step = [] { MainThread().Step(), Sockets::Step(), SRPScheduler::Instance().Step(); };
     const Ref<NetClient> client = New<NetClient>();
-    client->ReceiveEvent += NetClient::ReceiveDelegate([](std::string_view, int) { ++answers; });
-    client->Connect("127.0.0.1", echo.port, {});
-    while (!client->IsConnected()) step();
-    client->StartReceive();
+    const int plain = socket(AF_INET, SOCK_STREAM, 0);
+    std::vector<std::byte> payload, frame;
+    std::vector<char> answer;
+    static inline int answers;
 
-    const int line = socket(AF_INET, SOCK_STREAM, 0);
-    sockaddr_in address{};
-    address.sin_family = AF_INET;
-    address.sin_port = htons(static_cast<uint16_t>(echo.port));
-    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    if (connect(line, reinterpret_cast<sockaddr*>(&address), sizeof address) != 0) return;
+    explicit Lines(size_t size) : payload(size) {
+        answers = 0;
+        client->ReceiveEvent += NetClient::ReceiveDelegate([](std::string_view, int) { ++answers; });
+        client->Connect("127.0.0.1", echo.port, {});
+        while (!client->IsConnected()) Step();
+        client->StartReceive();
 
-    const std::vector<std::byte> payload(size);
-    std::vector<std::byte> frame;
-    NetFrame::Append(frame, payload);
-    std::vector<char> answer(frame.size());
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_port = htons(static_cast<uint16_t>(echo.port));
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        if (connect(plain, reinterpret_cast<sockaddr*>(&address), sizeof address) != 0) throw std::runtime_error("no line");
+        NetFrame::Append(frame, payload);
+        answer.resize(frame.size());
+    }
+    ~Lines() {
+        close(plain);
+        client->Disconnect();
+        Sockets::Finish(1);
+    }
+    static void Step() { MainThread().Step(), Sockets::Step(), SRPScheduler::Instance().Step(); }
+    void SendPlain() { send(plain, frame.data(), frame.size(), 0); }
+    void ReadPlain() { Read(plain, answer.data(), answer.size()); }
+};
+
+// One message there and back at a time, the client's frames stepped without waiting.
+void Compare(Benchmark& benchmark, size_t size) {
+    Lines lines(size);
     benchmark.Compare(
         [&] {
-            const int before = answers;
-            client->SendMsg(payload);
-            while (answers == before) step();
+            const int before = Lines::answers;
+            lines.client->SendMsg(lines.payload);
+            while (Lines::answers == before) Lines::Step();
         },
-        [&] {
-            send(line, frame.data(), frame.size(), 0);
-            Read(line, answer.data(), answer.size());
-        });
-    close(line);
-    client->Disconnect();
-    Sockets::Finish(1);
+        [&] { lines.SendPlain(), lines.ReadPlain(); });
+}
+
+double ThreadSeconds() {
+    timespec time;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
 }
 
 } // namespace
 
 BENCHMARK("net/message", "us") { Compare(benchmark, 100); }
 BENCHMARK("net/megabyte", "ms") { Compare(benchmark, 1 << 20); }
+
+// What a message there and back costs the main thread, with 10 in each frame. The frames' waiting does not count.
+BENCHMARK("net/main-thread", "us") {
+    Lines lines(100);
+    constexpr int frames = 1000, messages = 10;
+    double start = ThreadSeconds();
+    for (int frame = 0; Lines::answers < frames * messages; ++frame) {
+        for (int i = 0; i < messages && frame < frames; ++i) lines.client->SendMsg(lines.payload);
+        Lines::Step();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    const double ours = ThreadSeconds() - start;
+    start = ThreadSeconds();
+    for (int i = 0; i < frames * messages; ++i) lines.SendPlain(), lines.ReadPlain();
+    benchmark.Report(ours * 1e6 / (frames * messages), (ThreadSeconds() - start) * 1e6 / (frames * messages));
+}
