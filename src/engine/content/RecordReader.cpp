@@ -20,9 +20,7 @@ public:
         try {
             Fill(first);
         } catch (...) {
-            for (const Part& part : parts) // nobody could end half a tree
-                if (auto* object = Cast<SceneObject>(part.object))
-                    object->components.clear(), object->children.clear(), object->parent = nullptr;
+            EndParts();
             throw;
         }
         return std::move(independent);
@@ -56,6 +54,15 @@ private:
         for (size_t i = parts.size(); i-- > 0;)
             if (parts[i].object && parts[i].type->afterRestore) parts[i].type->afterRestore(*parts[i].object);
         if (const auto* top = Cast<SceneObject>(&first); top && top->parent) throw std::runtime_error("damaged record");
+    }
+
+    // After an error. Scene objects are taken apart before, as half a tree cannot end as a whole.
+    void EndParts() {
+        for (const Part& part : parts)
+            if (auto* object = Cast<SceneObject>(part.object))
+                object->components.clear(), object->children.clear(), object->parent = nullptr;
+        for (size_t i = 1; i < parts.size(); ++i)
+            if (auto* object = Cast<Object>(parts[i].object)) Objects::End(*object);
     }
 
     const std::byte* Take(size_t size) {
@@ -128,6 +135,7 @@ private:
 
     void ReadValue(void* to, const ValueType& type, uint32_t form) {
         switch (type.kind) {
+        case Kind::Bool: *static_cast<bool*>(to) = TakeAs<uint8_t>() != 0; break;
         case Kind::Text: *static_cast<std::string*>(to) = TakeText(); break;
         case Kind::AnimationCurve:
         case Kind::Gradient:
@@ -239,7 +247,7 @@ std::vector<RecordReader::Step> RecordReader::Match(uint32_t number, const std::
             steps.push_back({nullptr, 0, 0, stored.form});
             continue;
         }
-        const uint32_t size = PlainSize(field->type->kind);
+        const uint32_t size = field->type->kind == Kind::Bool ? 0 : PlainSize(field->type->kind); // not every byte is a bool
         if (size && !steps.empty() && steps.back().plainSize && steps.back().offset + steps.back().plainSize == field->offset)
             steps.back().plainSize += size;
         else
