@@ -96,6 +96,18 @@ TEST_F(LoaderTest, ABundleOfWhichNothingLoadsGoesBack) {
     EXPECT_EQ(got + calls, "! -trees+trees-trees");
 }
 
+TEST_F(LoaderTest, ABundleThatScriptsCloseTooEarlyIsAskedForAgain) {
+    Ask("oak");
+    const Ref<AssetBundle> bundle = BringBundle();
+    Frames(1);
+    bundle->Unload(true);
+    Frames(1);
+    Ask("oak");
+    loader->OnBundleLoaded("trees", AssetBundle::LoadFromFile(options.out / "server/trees").Get());
+    Frames(1);
+    EXPECT_EQ(got + calls, "oak oak +trees-trees+trees");
+}
+
 TEST_F(LoaderTest, WhoGetsAnObjectMayAskForMoreOrEndTheLoader) {
     const Ref<AssetBundle> bundle = BringBundle();
     loader->LoadObject("trees", "oak", "oak", Sprite::StaticType(), [&](Object*) {

@@ -102,10 +102,11 @@ void ABAssetPool::Release(Engine::Object& object) {
     if (--asset.uses == 0) asset.releasedAt = Time::Real();
 }
 
+// Those that went with their bundle are gone, whoever used them.
 void ABAssetPool::UnloadUnused(double cacheTime) {
     std::erase_if(assets, [&](const auto& entry) {
         const Asset& asset = entry.second;
-        if (asset.uses > 0 || Time::Real() <= asset.releasedAt + cacheTime) return false;
+        if (asset.object && (asset.uses > 0 || Time::Real() <= asset.releasedAt + cacheTime)) return false;
         places.erase(ObjectHeader::Of(asset.object.Address()).id);
         Resources::UnloadAsset(asset.object.Get());
         return true;
