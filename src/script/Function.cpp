@@ -1,5 +1,6 @@
 #include "script/Function.h"
 
+#include "engine/object/Delegate.h"
 #include "script/Lua.h"
 
 #include <algorithm>
@@ -15,7 +16,7 @@ static std::string PlaceOf(const Reference& function) {
 
 Invocation::Invocation(const Reference& function, std::string_view name)
     : state(running), function(function), name(name), top(state ? lua_gettop(state) : 0) {
-    if (function.IsFromClosedState()) throw ScriptError("script state is closed");
+    if (function.IsFromClosedState()) throw Engine::ListenerGone("script state is closed");
     if (!function) throw ScriptError("script function " + std::string(name) + " is missing");
     if (!lua_checkstack(state, 40)) throw ScriptError("too many calls within each other");
     PushKept(state, kept.onError);

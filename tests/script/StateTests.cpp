@@ -1,5 +1,6 @@
 #include "engine/object/Delegate.h"
 #include "engine/object/Type.h"
+#include "engine/platform/Debug.h"
 #include "script/Any.h"
 #include "script/Routines.h"
 #include "script/ScriptTest.h"
@@ -95,9 +96,17 @@ TEST_F(StateTest, ANativeFailureInACoroutineInACallbackLeavesAllInOrder) {
 
 TEST_F(StateTest, ARestartLeavesNothingOfTheOldState) {
     Delegate<void()> old;
+    static int messages = 0;
+    const Delegate<void(const std::string&, const std::string&, LogType)> count = [](const std::string&, const std::string&, LogType) {
+        ++messages;
+    };
     for (int round = 0; round < 3; ++round) {
         if (old) {
             EXPECT_EQ(TextOf([&] { old(); }), "script state is closed");
+            Debug::messageReceived += count;
+            Raise(old); // events may outlive their listeners
+            Debug::messageReceived -= count;
+            EXPECT_EQ(messages, 0);
         }
         Run("keeps, count = Guard.New(), 0 function listener() count = count + 1 end");
         const auto listener = state->Find("listener");

@@ -42,6 +42,7 @@ DelegateList DelegateList::Without(size_t index) const {
 bool DelegateList::operator==(const DelegateList& other) const { return std::ranges::equal(Entries(), other.Entries()); }
 
 void LogListenerError(const std::exception& error, const Sys::Object* target) {
+    if (dynamic_cast<const ListenerGone*>(&error)) return;
     Debug::LogException(error, Cast<Object>(const_cast<Sys::Object*>(target)));
 }
 

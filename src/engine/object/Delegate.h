@@ -12,6 +12,11 @@ struct EmptyDelegate : std::logic_error {
     EmptyDelegate() : std::logic_error("call of an empty delegate") {}
 };
 
+// Raised by a listener whose owner has ended, as the functions of scripts do with their state. Events leave it out without a word.
+struct ListenerGone : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
 // The immutable list behind every delegate, whatever its signature.
 class DelegateList {
 public:

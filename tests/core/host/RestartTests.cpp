@@ -56,7 +56,7 @@ TEST_F(LifeTest, ScriptsRestartTheClientThreeTimes) {
     EXPECT_EQ(Notes(), "beat update 2 late beat late beat update 3 late beat late");
     EXPECT_EQ(Log("game root awake").size(), 4u);
     EXPECT_FALSE(old);
-    EXPECT_THROW(old.Call(), Script::ScriptError);
+    EXPECT_THROW(old.Call(), ListenerGone);
     EXPECT_EQ(Errors(), std::vector<std::string>());
 }
 
