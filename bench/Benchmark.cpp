@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <malloc.h>
 #include <map>
 #include <stdexcept>
 
@@ -68,6 +69,8 @@ void Benchmark::RunAll(const std::vector<std::string>& names) {
 }
 
 int main(int count, char** arguments) {
+    mallopt(M_TRIM_THRESHOLD, 512 << 20); // as the client does
+    mallopt(M_MMAP_THRESHOLD, 32 << 20);
     Engine::Type::Seal();
     Benchmark::RunAll({arguments + 1, arguments + count});
 }

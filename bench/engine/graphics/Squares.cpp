@@ -4,13 +4,9 @@
 #include "engine/graphics/device/Device.h"
 #include "engine/platform/Settings.h"
 
-#include <malloc.h>
-
 using namespace Engine;
 
 void Squares::OpenDevice() {
-    mallopt(M_TRIM_THRESHOLD, 512 << 20); // as the client does, for the driver's sake
-    mallopt(M_MMAP_THRESHOLD, 32 << 20);
     Settings::Override("display=none");
     Device::Open();
 }
