@@ -16,6 +16,9 @@ struct Road {
     Ref<AssetBundleFileInfo> fileInfo = New<AssetBundleFileInfo>();
     std::vector<Ref<WaitLoadAsset>> waits; // those whose step is due
 
+    ~Road() {
+        for (const Ref<WaitLoadAsset>& wait : waits) wait->error = "The asset manager has been cleared.";
+    }
     void Step() {
         loader.downloader.Step();
         manager.Step();
@@ -154,8 +157,10 @@ void AssetManager::LoadLevelSync(const AssetID& id, LoadSceneMode mode, std::fun
 }
 
 Ref<AssetBundle> AssetManager::LoadBundleLocal(const std::string& bundleName) {
-    const bool isKnown = GetManifest() && GetManifest()->GetAssetBundleHash(bundleName).IsValid(); // else loading it tells the mistake
-    const bool mayDownload = isKnown && !Loader().ignoreHashCheck;
+    const AssetBundleItem* known = Use().manager.Find(bundleName);
+    const bool isOpen = known && !known->FindMissing();
+    const bool isListed = GetManifest() && GetManifest()->GetAssetBundleHash(bundleName).IsValid(); // else loading it tells the mistake
+    const bool mayDownload = !isOpen && isListed && !Loader().ignoreHashCheck;
     if (mayDownload && !GetBundlesWithoutCached(bundleName).empty()) return nullptr;
     const Ref<AssetBundleItem> item = Use().manager.Load(bundleName, true);
     if (!item) return nullptr;
@@ -218,9 +223,7 @@ Ref<WaitLoadFileInfo> AssetManager::LoadFileInfo() {
 
 void AssetManager::CloseAll(bool unloadAllLoadedObjects) {
     const std::shared_ptr<Road> old = std::exchange(road, nullptr);
-    if (!old) return;
-    old->manager.CloseAll(unloadAllLoadedObjects);
-    for (const Ref<WaitLoadAsset>& wait : std::exchange(old->waits, {})) wait->error = "The asset manager has been cleared.";
+    if (old) old->manager.CloseAll(unloadAllLoadedObjects);
 }
 
 Ref<WaitObject> AssetManager::Dispose() {

@@ -7,6 +7,14 @@ namespace {
 
 const AssetID shop("places", "shop.prefab");
 
+// Ends the game as soon as it is there.
+struct Exit : ScriptBehaviour {
+    ENGINE_TYPE(Exit, ScriptBehaviour)
+private:
+    void OnCreate() override { AssetManager::Clear(); }
+};
+ENGINE_DESCRIBE(Exit) {}
+
 struct BundleTest : AssetsTest {
     // "places" needs "pictures" and "frames".
     BundleTest() {
@@ -203,6 +211,10 @@ TEST_F(BundleTest, LocalLoadsNeverDownload) {
     EXPECT_EQ(AssetManager::GetAssetsNamesInBundle("places", false), std::vector<std::string>{"shop.prefab"});
     EXPECT_EQ(AssetManager::GetAssetsNamesInBundle("places", true), std::vector<std::string>{"assets/places/shop.prefab"});
 
+    std::filesystem::rename(CachedFile("frames"), folder / "frames");
+    EXPECT_TRUE(AssetManager::LoadObjectLocal(shop)) << "what is open needs no file";
+    std::filesystem::rename(folder / "frames", CachedFile("frames"));
+
     AssetManager::Clear();
     Enter();
     std::filesystem::resize_file(CachedFile("frames"), 100);
@@ -233,6 +245,16 @@ TEST_F(BundleTest, ClearingEndsEverythingThatIsUnderWay) {
     EXPECT_TRUE(Wait(AssetManager::LoadObject(shop))->GetObject());
     AssetManager::Clear();
     EXPECT_EQ(OpenBundles(), 0u);
+}
+
+TEST_F(BundleTest, ASceneMayClearEverythingWhileOthersWait) {
+    Write("assets/scenes/Exit.scene", R"({ "objects": [{ "name": "Door", "components": [{ "Exit": {} }] }] })");
+    StartClient();
+    Wait(AssetManager::UpdateBundle("scenes/map/exit"));
+    server->Throttle(10);
+    AssetManager::LoadLevelSync({"scenes/map/exit", "Exit"}, LoadSceneMode::Additive);
+    const auto manifest = Wait(AssetManager::LoadRemoteManifest("AssetBundle"));
+    EXPECT_EQ(manifest->error, "The asset manager has been cleared.");
 }
 
 TEST_F(BundleTest, DisposingLetsDownloadsEnd) {

@@ -112,6 +112,19 @@ TEST_F(PoolTest, FreeingAtOnceAndByMistake) {
     EXPECT_EQ(OpenBundles(), 0u);
 }
 
+TEST_F(PoolTest, WhoeverFreesTwiceTakesNothingFromLaterUsers) {
+    Download();
+    SpritePool& pool = SpritePool::Instance();
+    const Ref<Sprite> sprite = Wait(pool.Load({"icons", "bread"}))->Take<Sprite>();
+    const Ref<UI::Image> image = SceneObject::Make("Image")->AddComponent<UI::Image>();
+    pool.SetImageSprite(*image, sprite.Get());
+    for (int i = 0; i < 2; ++i) pool.Free(sprite.Get());
+    DestroyNow(image->sceneObject);
+    const Ref<PooledAsset> later = Wait(pool.Load({"icons", "bread"}));
+    Seconds(35);
+    EXPECT_TRUE(later->GetAsset<Sprite>());
+}
+
 TEST_F(PoolTest, WhatIsOfAnotherKindGivesItsBundleBack) {
     Download();
     bool isTold = false;

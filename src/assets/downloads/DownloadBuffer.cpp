@@ -25,7 +25,7 @@ void DownloadBuffer::StartReceiveData(const std::string& target, int size, Callb
 
 void DownloadBuffer::ReceiveData(std::string_view bytes) {
     if (!isInUse) return;
-    receivedSize += static_cast<int>(bytes.size());
+    receivedSize += static_cast<int64_t>(bytes.size());
     if (const size_t kept = priority > 0 ? ring.size() : 0; bytes.size() > kept) {
         WriteOut(used);
         WriteFile(bytes.substr(0, bytes.size() - kept));

@@ -36,7 +36,7 @@ private:
     bool isInUse = false, hasFailed = false, isFinished = false, isDestroyed = false;
     std::optional<FileWriter> file;
     std::string path;
-    int totalSize = 0, receivedSize = 0;
+    int64_t totalSize = 0, receivedSize = 0;
     Callback callback;
     int callbackData = 0;
     int priority = 1;

@@ -140,7 +140,7 @@ Ref<PooledAsset> AssetPool::Retain(Engine::Object* asset) {
 }
 
 void AssetPool::Release(PoolEntry& entry) const {
-    PoolEntry& counted = entry.first ? *entry.first : entry;
+    PoolEntry& counted = entry.Counted();
     --counted.uses;
     counted.freedAt = Now();
 }
@@ -150,10 +150,11 @@ void AssetPool::Free(Engine::Object* asset, bool destroy) {
     const auto known = lookup.find(asset->GetInstanceID());
     if (known == lookup.end()) return logger.LogWarning("Try to free an instance {0} not allocated by this pool.", asset->GetName());
     const Ref<PoolEntry> entry = known->second;
-    if (entry->uses == 0) {
+    if (entry->taken == 0) {
         if (!rules.freedTwice.empty()) logger.LogError(rules.freedTwice, entry->id, -1);
         return;
     }
+    --entry->taken;
     Release(*entry);
     if (!destroy || entry->uses > 0) return;
     Unload(*entry, true);

@@ -41,10 +41,12 @@ public:
     Ref<PoolEntry> first; // the same asset came under another name before: uses are counted there
     std::string error;
     int uses = 0;
+    int taken = 0; // of these, the ones that `Free` ends
     double freedAt = 0;
     float releaseAfterFree = 0;
 
     PoolEntry(AssetPool& pool, AssetID id) : pool(pool), id(std::move(id)) {}
+    PoolEntry& Counted() { return first ? *first : *this; }
 };
 
 // A use of a pool's asset, which may still be on its way. It ends with this object, unless the asset is taken out: that one is given back
@@ -63,7 +65,7 @@ public:
     template <class T = Engine::Object> T* GetAsset() const { return Cast<T>(entry ? entry->asset.Get() : nullptr); }
     template <class T = Engine::Object> Ref<T> Take() {
         const Ref<T> asset = GetAsset<T>();
-        if (asset) entry = nullptr;
+        if (asset) ++std::exchange(entry, nullptr)->Counted().taken;
         return asset;
     }
 
