@@ -57,7 +57,7 @@ Ref<Mesh> AssetReader::LoadMesh(Mesh& mesh) {
     for (const Described& object : catalog.describe(link.asset)) {
         if (object.type != link.type || object.name != link.name) continue;
         const Ref<Mesh> whole = Cast<Mesh>(Make(*object.type, object.name, object.fields));
-        object.type->takeData(*whole, std::as_bytes(std::span(object.data)));
+        object.type->takeData(*whole, {std::as_bytes(std::span(object.data)), nullptr});
         return whole;
     }
     return nullptr;

@@ -178,7 +178,7 @@ void AssetBundle::Fill(uint32_t object, std::span<Sys::Object* const> links) {
     const auto reading = std::exchange(slot.reading, nullptr);
     try {
         const BundleFile::Record record = reading ? reading->Take() : file->Read(object);
-        slot.parts = reader.Read(record.Bytes(), *slot.object, links);
+        slot.parts = reader.Read(record, *slot.object, links);
         slot.stage = Filled;
     } catch (const std::exception& error) {
         Debug::LogError("[AssetBundle]" + name + ": " + slot.object->name + ", " + error.what());

@@ -88,14 +88,14 @@ void BundleFile::CheckFile(uint64_t length, Header& header) const {
 
 BundleFile::Record BundleFile::Unpack(uint64_t offset, uint32_t storedSize, uint32_t size) const {
     if (storedSize == size) {
-        Record record{std::make_unique_for_overwrite<std::byte[]>(size), size};
+        Record record{std::make_shared_for_overwrite<std::byte[]>(size), size};
         ReadAt(offset, record.memory.get(), size);
         return record;
     }
     // The packed bytes go to the end of the memory into which they are unpacked.
     const size_t space = LZ4_DECOMPRESS_INPLACE_BUFFER_SIZE(size_t{size});
     Expect(storedSize < size, "damaged record");
-    Record record{std::make_unique_for_overwrite<std::byte[]>(space), size};
+    Record record{std::make_shared_for_overwrite<std::byte[]>(space), size};
     std::byte* packed = record.memory.get() + space - storedSize;
     ReadAt(offset, packed, storedSize);
     const int unpacked = LZ4_decompress_safe(reinterpret_cast<const char*>(packed), reinterpret_cast<char*>(record.memory.get()),

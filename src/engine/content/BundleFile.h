@@ -14,10 +14,8 @@ class BundleFile {
 public:
     // An unpacked record.
     struct Record {
-        std::unique_ptr<std::byte[]> memory;
+        std::shared_ptr<std::byte[]> memory;
         size_t size = 0;
-
-        std::span<const std::byte> Bytes() const { return {memory.get(), size}; }
     };
     static constexpr uint32_t None = ~0u;
 
@@ -55,7 +53,7 @@ private:
     std::string path;
     int handle = -1;
     uint64_t start = 0; // where in the opened file the bundle begins
-    std::unique_ptr<std::byte[]> index;
+    std::shared_ptr<const std::byte[]> index;
     std::span<const BundleFormat::NameEntry> names;
     const char* texts = nullptr;
 

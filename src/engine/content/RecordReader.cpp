@@ -13,8 +13,8 @@ using namespace BundleFormat;
 // One record on its way into objects.
 class RecordPass {
 public:
-    RecordPass(RecordReader& reader, std::span<const std::byte> record, std::span<Sys::Object* const> links)
-        : reader(reader), file(*reader.file), at(record.data()), end(at + record.size()), links(links) {}
+    RecordPass(RecordReader& reader, const BundleFile::Record& record, std::span<Sys::Object* const> links)
+        : reader(reader), file(*reader.file), memory(record.memory), at(memory.get()), end(at + record.size), links(links) {}
 
     std::vector<WeakRef<Object>> Run(Object& first) {
         try {
@@ -29,6 +29,7 @@ public:
 private:
     RecordReader& reader;
     const BundleFile& file;
+    const std::shared_ptr<const std::byte[]> memory;
     const std::byte* at;
     const std::byte* end;
     std::span<Sys::Object* const> links;
@@ -221,11 +222,11 @@ private:
     void GiveData(const Part& part) {
         const uint32_t size = TakeSize();
         const std::span data(Take(size), size);
-        if (part.object && part.type->takeData) part.type->takeData(*part.object, data);
+        if (part.object && part.type->takeData) part.type->takeData(*part.object, {data, memory});
     }
 };
 
-std::vector<WeakRef<Object>> RecordReader::Read(std::span<const std::byte> record, Object& first, std::span<Sys::Object* const> links) {
+std::vector<WeakRef<Object>> RecordReader::Read(const BundleFile::Record& record, Object& first, std::span<Sys::Object* const> links) {
     return RecordPass(*this, record, links).Run(first);
 }
 

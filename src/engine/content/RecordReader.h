@@ -16,7 +16,7 @@ public:
 
     // Fills `first`, which has the type of the record's object, and makes its parts. Gives the parts that may outlive it: all but those
     // that belong to a scene object. Raises if the record is damaged.
-    std::vector<WeakRef<Object>> Read(std::span<const std::byte> record, Object& first, std::span<Sys::Object* const> links);
+    std::vector<WeakRef<Object>> Read(const BundleFile::Record& record, Object& first, std::span<Sys::Object* const> links);
 
     void Warn(const std::string& text); // once for each text
 

@@ -27,6 +27,7 @@ void Texture2D::Resize(int newWidth, int newHeight) {
     device.Release();
     width = std::max(newWidth, 1), height = std::max(newHeight, 1);
     mipmapCount = mipmaps && !PixelFormat::Of(format).Is(PixelFormat::Pointed) ? AllLevels(width, height) : 1;
+    stored = {};
     pixels.assign(BytesOfLevel(0), std::byte{255});
 }
 
@@ -37,24 +38,35 @@ size_t Texture2D::BytesOfLevel(int level) const {
 bool Texture2D::HasAllLevels() const {
     size_t all = 0;
     for (int level = 0; level < mipmapCount; ++level) all += BytesOfLevel(level);
-    return pixels.size() >= all;
+    return Present().size() >= all;
 }
 
-void Texture2D::TakeStored(std::span<const std::byte> bytes) {
-    SetRawTextureData(bytes);
+// Without a copy, which would take as long as all the rest of loading.
+void Texture2D::TakeStored(const StoredData& data) {
+    if (data.memory && data.bytes.size() >= BytesOfLevel(0)) {
+        pixels = {};
+        stored = data;
+        if (!HasAllLevels()) stored.bytes = stored.bytes.first(BytesOfLevel(0));
+        Change({0, 0, width, height});
+    } else
+        SetRawTextureData(data.bytes);
     isStored = true;
+}
+
+void Texture2D::Forget() {
+    pixels = {};
+    stored = {};
 }
 
 void Texture2D::Upload() {
     if (device) return;
-    const PixelFormat& stored = PixelFormat::Of(format);
     const bool hasAllLevels = HasAllLevels();
     droppedLevels = hasAllLevels ? std::clamp(mipmapLimit, 0, mipmapCount - 1) : 0;
-    device.Create(GL_TEXTURE_2D, stored, std::max(1, width >> droppedLevels), std::max(1, height >> droppedLevels), 1,
+    device.Create(GL_TEXTURE_2D, PixelFormat::Of(format), std::max(1, width >> droppedLevels), std::max(1, height >> droppedLevels), 1,
                   mipmapCount - droppedLevels);
-    if (pixels.size() >= BytesOfLevel(0)) Write({0, 0, width, height});
+    if (Present().size() >= BytesOfLevel(0)) Write({0, 0, width, height});
     if (!hasAllLevels) device.MakeLevels();
-    if (isStored) pixels = {};
+    if (isStored) Forget();
     changed = {};
 }
 
@@ -63,11 +75,12 @@ void Texture2D::Write(const Area& area) {
     const bool isWhole = device.Format().Is(PixelFormat::Compressed) || (mipmapCount > 1 && HasAllLevels());
     if (!isWhole) {
         glPixelStorei(GL_UNPACK_ROW_LENGTH, width);
-        device.Write(0, {area.left, area.bottom, 0, area.right - area.left, area.top - area.bottom}, PixelAt(area.left, area.bottom));
+        device.Write(0, {area.left, area.bottom, 0, area.right - area.left, area.top - area.bottom},
+                     &Present()[OffsetOf(area.left, area.bottom)]);
         glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
         return;
     }
-    const std::byte* from = pixels.data();
+    const std::byte* from = Present().data();
     for (int level = 0; level < (HasAllLevels() ? mipmapCount : 1); from += BytesOfLevel(level++))
         if (level >= droppedLevels)
             device.Write(level - droppedLevels, {.width = std::max(1, width >> level), .height = std::max(1, height >> level)}, from);
@@ -82,16 +95,19 @@ void Texture2D::Apply(bool makesMips, bool releases) {
         Write(std::exchange(changed, {}));
         if (makesMips && !HasAllLevels()) device.MakeLevels();
     }
-    if (releases) pixels = {}, isReleased = true;
+    if (!releases) return;
+    Forget();
+    isReleased = true;
 }
 
 void Texture2D::OnCardChanged() {
-    if (changed.IsEmpty()) pixels = {};
+    if (changed.IsEmpty()) Forget();
 }
 
 // The card's picture, if there is no copy.
 std::vector<std::byte>& Texture2D::Readable() {
     if (isReleased) throw std::runtime_error("the pixels of " + name + " were released");
+    if (stored.memory) pixels.assign(stored.bytes.begin(), stored.bytes.end()), stored = {};
     if (!pixels.empty() || !device) return pixels;
     if (device.Format().Is(PixelFormat::Compressed)) throw std::runtime_error("only the card has the compressed pixels of " + name);
     const size_t step = PixelFormat::Of(format).bytes;
@@ -111,8 +127,8 @@ std::vector<std::byte>& Texture2D::Readable() {
     return pixels;
 }
 
-std::byte* Texture2D::PixelAt(int x, int y) {
-    return &pixels[(static_cast<size_t>(y) * static_cast<size_t>(width) + static_cast<size_t>(x)) * PixelFormat::Of(format).bytes];
+size_t Texture2D::OffsetOf(int x, int y) const {
+    return (static_cast<size_t>(y) * static_cast<size_t>(width) + static_cast<size_t>(x)) * PixelFormat::Of(format).bytes;
 }
 
 void Texture2D::Check(int x, int y, int columns, int rows) const {
@@ -126,7 +142,7 @@ std::vector<Color> Texture2D::GetPixels(int x, int y, int columns, int rows) {
     std::vector<Color> colors;
     colors.reserve(static_cast<size_t>(columns) * static_cast<size_t>(rows));
     for (int row = y; row < y + rows; ++row)
-        for (int column = x; column < x + columns; ++column) colors.push_back(PixelCodec::Read(format, PixelAt(column, row)));
+        for (int column = x; column < x + columns; ++column) colors.push_back(PixelCodec::Read(format, &pixels[OffsetOf(column, row)]));
     return colors;
 }
 
@@ -137,7 +153,7 @@ void Texture2D::SetPixels(int x, int y, int columns, int rows, std::span<const C
     isStored = false;
     for (int row = 0; row < rows; ++row)
         for (int column = 0; column < columns; ++column)
-            PixelCodec::Write(format, colors[static_cast<size_t>(row * columns + column)], PixelAt(x + column, y + row));
+            PixelCodec::Write(format, colors[static_cast<size_t>(row * columns + column)], &pixels[OffsetOf(x + column, y + row)]);
     Change({x, y, x + columns, y + rows});
 }
 
@@ -156,7 +172,9 @@ Color Texture2D::Sample(float u, float v) {
         const int turns = wrapMode == TextureWrapMode::Mirror ? 2 * size : size, inside = (place % turns + turns) % turns;
         return inside < size ? inside : turns - 1 - inside;
     };
-    const auto at = [&](int column, int row) { return PixelCodec::Read(format, PixelAt(wrap(column, width), wrap(row, height))); };
+    const auto at = [&](int column, int row) {
+        return PixelCodec::Read(format, &pixels[OffsetOf(wrap(column, width), wrap(row, height))]);
+    };
     const float right = x - static_cast<float>(left);
     return Maths::Lerp(Maths::Lerp(at(left, bottom), at(left + 1, bottom), right),
                        Maths::Lerp(at(left, bottom + 1), at(left + 1, bottom + 1), right), y - static_cast<float>(bottom));
@@ -166,6 +184,7 @@ std::span<const std::byte> Texture2D::GetRawTextureData() { return Readable(); }
 
 void Texture2D::SetRawTextureData(std::span<const std::byte> bytes) {
     if (bytes.size() < BytesOfLevel(0)) throw std::invalid_argument("too few bytes for the picture " + name);
+    stored = {};
     pixels.assign(bytes.begin(), bytes.end());
     if (!HasAllLevels()) pixels.resize(BytesOfLevel(0));
     isReleased = isStored = false;

@@ -65,18 +65,21 @@ private:
     };
 
     std::vector<std::byte> pixels; // empty if only the card has them
+    StoredData stored;             // the same, as content has read them: until somebody wants the others
     bool isReleased = false;
     bool isStored = false; // from content: once on the card the copy goes
     int droppedLevels = 0; // that the card goes without
     Area changed;          // since the last `Apply`
 
     void Upload() override;
-    void TakeStored(std::span<const std::byte> bytes);
+    void TakeStored(const StoredData& data);
+    std::span<const std::byte> Present() const { return stored.memory ? stored.bytes : pixels; }
+    void Forget();
     void Resize(int newWidth, int newHeight);
     size_t BytesOfLevel(int level) const;
     bool HasAllLevels() const;
     std::vector<std::byte>& Readable();
-    std::byte* PixelAt(int x, int y);
+    size_t OffsetOf(int x, int y) const; // of a pixel of the first level
     void Check(int x, int y, int columns, int rows) const;
     void Change(const Area& area);
     void Write(const Area& area);

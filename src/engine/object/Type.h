@@ -3,6 +3,7 @@
 #include "engine/object/Values.h"
 
 #include <cstring>
+#include <memory>
 #include <optional>
 #include <span>
 #include <variant>
@@ -32,6 +33,12 @@ struct Method {
     void Call(Sys::Object& object, const Argument& argument = {}) const { call(object, *this, argument); }
 };
 
+// Bytes out of a content file, and the memory that they lie in for whoever wants to keep them; none if they are good only for the call.
+struct StoredData {
+    std::span<const std::byte> bytes;
+    std::shared_ptr<const std::byte[]> memory;
+};
+
 // What a class is, known once per process. Registered by ENGINE_DESCRIBE, complete after `Seal`.
 struct Type {
     std::string_view name, fullName; // "HightFog", "Old.SRP.HightFog"; classes of the namespace `Client` have none
@@ -42,7 +49,7 @@ struct Type {
     bool onePerObject = false;
     void (*beforeStore)(Sys::Object&) = nullptr; // these three: the class' own or its base's
     void (*afterRestore)(Sys::Object&) = nullptr;
-    void (*takeData)(Sys::Object&, std::span<const std::byte>) = nullptr;
+    void (*takeData)(Sys::Object&, const StoredData&) = nullptr;
     uint64_t callbacks = 0;       // which virtual callbacks the class or a base overrides; the bits belong to the areas
     std::vector<Object*> objects; // live ones of exactly this type, in no order
 
@@ -134,9 +141,15 @@ public:
         };
         return *this;
     }
-    // Takes the bytes of a picture, mesh or sound, which content stores behind the fields. They are gone after the call.
+    // Takes the bytes of a picture, mesh or sound, which content stores behind the fields: as `StoredData`, or as a span that is good only
+    // for the call.
     template <auto F> TypeBuilder& Data() {
-        type->takeData = [](Sys::Object& object, std::span<const std::byte> bytes) { (static_cast<T&>(object).*F)(bytes); };
+        type->takeData = [](Sys::Object& object, const StoredData& data) {
+            if constexpr (std::is_invocable_v<decltype(F), T&, const StoredData&>)
+                (static_cast<T&>(object).*F)(data);
+            else
+                (static_cast<T&>(object).*F)(data.bytes);
+        };
         return *this;
     }
 
