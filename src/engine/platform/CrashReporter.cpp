@@ -155,8 +155,12 @@ void CrashReporter::SetScene(int id) { scene.Set(std::to_string(id)); }
 void CrashReporter::Start(const std::string& applicationId) {
     application.Set(applicationId);
     const fs::path folder = fs::path(Application::GetPersistentDataPath()) / "crash";
-    fs::create_directories(folder);
-    LookAtReports(folder);
+    try {
+        fs::create_directories(folder);
+        LookAtReports(folder);
+    } catch (const std::exception& error) { // on a full disk, say: the game starts all the same
+        Debug::LogError(std::string("[CrashReporter]crashes leave no reports, ") + error.what());
+    }
 
     std::snprintf(reportPath, sizeof reportPath, "%s/%s.txt", folder.c_str(), StartTime().c_str());
     static std::once_flag once;

@@ -1,3 +1,4 @@
+#include "engine/data/FileWriter.h"
 #include "engine/data/Files.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/CrashReporter.h"
@@ -88,6 +89,11 @@ TEST_F(CrashReporterTests, KeepsTheLastErrors) {
     EXPECT_EQ(report.find("error 9\n"), report.npos);
     EXPECT_NE(report.find("last errors:\nerror 10\nerror 11\n"), report.npos);
     EXPECT_TRUE(report.ends_with("error 59\n"));
+}
+
+TEST_F(CrashReporterTests, AFolderThatCannotBeMadeStopsNobody) {
+    FileWriter::Write(folder / "crash", "a file");
+    EXPECT_NO_THROW(CrashReporter::Start("test application"));
 }
 
 TEST_F(CrashReporterTests, TheNextStartNamesNewReportsAndKeepsTen) {

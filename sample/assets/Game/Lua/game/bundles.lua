@@ -40,7 +40,7 @@ local function Fetch(name)
         if not File.Exists(path) and address then Ask(UtilClient.Download, address .. "/" .. name .. "?v=" .. infos[name].hash, path) end
         local bundle = File.Exists(path) and Wait(Engine.AssetBundle.LoadFromFileAsync(path)).assetBundle
         if bundle then return bundle end
-        File.Delete(path)
+        pcall(File.Delete, path) -- the folder may be one that nobody can write
     end
     print_error("[bundles]" .. file .. " cannot be had")
     return false
