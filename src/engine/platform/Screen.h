@@ -10,7 +10,7 @@ struct Screen {
         int width, height, refreshRate;
     };
 
-    // The size of the screen target, whatever the window's.
+    // The size of the screen target: what was set last, or the window's if the player has changed that since.
     static int GetWidth();
     static int GetHeight();
     static void SetResolution(int width, int height);

@@ -96,6 +96,19 @@ TEST_F(InputTest, TheLeftButtonIsAFingerWhileNoRealOneIsDown) {
     EXPECT_EQ(Input::GetTouchCount(), 1);
 }
 
+TEST_F(InputTest, TheScreenFollowsTheWindowThatThePlayerResizes) {
+    const int width = Screen::GetWidth(), height = Screen::GetHeight();
+    SDL_Event event{};
+    event.type = SDL_WINDOWEVENT;
+    event.window.event = SDL_WINDOWEVENT_SIZE_CHANGED;
+    event.window.data1 = 900, event.window.data2 = 800;
+    SDL_PushEvent(&event);
+    Frame();
+    EXPECT_EQ(Screen::GetWidth(), 900);
+    EXPECT_EQ(Screen::GetHeight(), 800);
+    Screen::SetResolution(width, height);
+}
+
 struct FocusNoter : Behaviour {
     ENGINE_TYPE(FocusNoter, Behaviour)
 

@@ -39,6 +39,7 @@ function login.Open() screen:Show {open = true, ready = true} end
 function login.Start()
     screen:Show(texts.Get "login")
     field.text = Engine.PlayerPrefs.GetString("name", "")
+    field.onValueChanged:AddListener(function() screen:Show {trouble = ""} end)
     screen:On("enter", Enter)
     screen:On("language", SwitchLanguage)
     hud.left:Add(login.Open)

@@ -11,9 +11,9 @@ local languages = {
     },
     en = {
         login = {title = "Lantern Village", hint = "What is your name?", enter = "Enter the village", language = "中文"},
-        hud = {hint = "Say something…", say = "Send", leave = "Leave"},
+        hud = {hint = "Say something...", say = "Send", leave = "Leave"},
         nameless = "Please enter your name first",
-        here = "With the others", connecting = "Connecting…", alone = "On your own",
+        here = "With the others", connecting = "Connecting...", alone = "On your own",
     },
 }
 local language = Preferences.GetString("language", "zh")
