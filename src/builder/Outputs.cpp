@@ -1,6 +1,5 @@
 #include "builder/Outputs.h"
 
-#include "engine/data/Digest.h"
 #include "engine/data/FileWriter.h"
 #include "engine/data/Files.h"
 

@@ -5,7 +5,6 @@
 #include "core/files/MD5.h"
 #include "engine/object/Actions.h"
 #include "engine/object/text/Text16.h"
-#include "engine/platform/Clipboard.h"
 
 namespace Client {
 

@@ -1,6 +1,5 @@
 #include "engine/graphics/Texture.h"
 
-#include <algorithm>
 #include <bit>
 
 namespace Engine {

@@ -1,6 +1,5 @@
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
-#include "engine/scene/LoadedScene.h"
 #include "engine/scene/Transform.h"
 
 namespace Engine {

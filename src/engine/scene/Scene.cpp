@@ -182,11 +182,6 @@ Scene SceneManager::GetSceneByName(std::string_view name) {
     return place == scenes.end() ? Scene() : (*place)->handle;
 }
 
-Scene SceneManager::CreateScene(std::string name) {
-    LoadedScene::Active();
-    return Add(std::move(name), "").handle;
-}
-
 void SceneManager::LoadScene(const std::string& name, LoadSceneMode mode) {
     if (mode == LoadSceneMode::Additive) return Load(name, mode);
     for (Request& request : loads) request.isCancelled |= !request.operation; // of several the last counts

@@ -29,7 +29,6 @@ struct SceneManager {
     static Scene GetActiveScene();
     static bool SetActiveScene(Scene scene);
     static Scene GetSceneByName(std::string_view name);
-    static Scene CreateScene(std::string name); // empty, loaded beside the others
 
     // Additive loads happen inside the call, replacing ones when the next frame begins; asynchronous ones in a later frame.
     static void LoadScene(const std::string& name, LoadSceneMode mode = LoadSceneMode::Single);

@@ -10,7 +10,6 @@
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/platform/Screen.h"
 #include "engine/platform/Time.h"
-#include "engine/scene/Frame.h"
 #include "support/TemporaryFolder.h"
 
 namespace Engine {

@@ -52,8 +52,6 @@ DateTime::Parts DateTime::GetParts() const {
             milliseconds % 1000};
 }
 
-double DateTime::GetSecondsOfDay() const { return static_cast<double>(ticks % ticksPerDay) / ticksPerSecond; }
-
 DateTime DateTime::AddSeconds(double seconds) const {
     constexpr int64_t ticksPerMillisecond = ticksPerSecond / 1000, most = ticksPerDay / ticksPerMillisecond * 366 * 10000;
     const int64_t milliseconds = Maths::Saturate<int64_t>(Maths::RoundAway(seconds * 1000));

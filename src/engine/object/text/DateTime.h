@@ -24,7 +24,6 @@ public:
     int64_t GetTicks() const { return ticks; }
     bool IsLocal() const { return isLocal; }
     Parts GetParts() const;
-    double GetSecondsOfDay() const;
 
     DateTime AddSeconds(double seconds) const; // rounded to milliseconds, half away from zero
     DateTime AddDays(int days) const;
