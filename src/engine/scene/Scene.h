@@ -35,7 +35,7 @@ struct SceneManager {
     static void LoadScene(int number, LoadSceneMode mode = LoadSceneMode::Single);
     static Ref<AsyncOperation> LoadSceneAsync(const std::string& name, LoadSceneMode mode = LoadSceneMode::Single);
     static Ref<AsyncOperation> LoadSceneAsync(int number, LoadSceneMode mode = LoadSceneMode::Single);
-    static void CancelLoads(); // those that wait end without a scene
+    static void CancelLoads();                                // those that wait end without a scene
     static Ref<AsyncOperation> UnloadSceneAsync(Scene scene); // at the end of the frame. None for the last scene, which has to stay
     static void UnloadAll();                                  // inside the call, what survives loads last: for the end of the process
 
