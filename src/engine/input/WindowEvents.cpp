@@ -93,7 +93,7 @@ bool WindowEvents::Take(const SDL_Event& event) {
     case SDL_WINDOWEVENT:
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) return LoseFocus();
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) Application::isFocused = true;
-        if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) Screen::SetResolution(event.window.data1, event.window.data2);
+        if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) Screen::FollowWindow(event.window.data1, event.window.data2);
         break;
     case SDL_APP_DIDENTERBACKGROUND: Application::isPaused = true; return LoseFocus();
     case SDL_APP_DIDENTERFOREGROUND: Application::isPaused = false, Application::isFocused = true; break;

@@ -2,14 +2,21 @@
 
 #include <SDL.h>
 #include <algorithm>
+#include <utility>
 
 namespace Engine {
 
 static int screenWidth = 1334, screenHeight = 768;
+static std::pair<int, int> windowSize; // when it last was not full screen
 
 int Screen::GetWidth() { return screenWidth; }
 int Screen::GetHeight() { return screenHeight; }
 void Screen::SetResolution(int width, int height) { screenWidth = std::max(width, 1), screenHeight = std::max(height, 1); }
+
+void Screen::FollowWindow(int width, int height) {
+    const std::pair size(width, height);
+    if (!IsFullScreen() && std::exchange(windowSize, size) != size) SetResolution(width, height);
+}
 
 Screen::Resolution Screen::GetCurrentResolution() {
     SDL_DisplayMode mode;
@@ -24,7 +31,9 @@ float Screen::GetDpi() {
 
 bool Screen::IsFullScreen() { return window && SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP; }
 void Screen::SetFullScreen(bool isFullScreen) {
-    if (window) SDL_SetWindowFullscreen(window, isFullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+    if (!window || isFullScreen == IsFullScreen()) return;
+    if (isFullScreen) SDL_GetWindowSize(window, &windowSize.first, &windowSize.second);
+    SDL_SetWindowFullscreen(window, isFullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
 }
 
 } // namespace Engine

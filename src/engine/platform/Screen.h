@@ -10,10 +10,11 @@ struct Screen {
         int width, height, refreshRate;
     };
 
-    // The size of the screen target: what was set last, or the window's if the player has changed that since.
+    // The size of the screen target: what was set last. A window that the player resizes sets its own; full screen and back does not.
     static int GetWidth();
     static int GetHeight();
     static void SetResolution(int width, int height);
+    static void FollowWindow(int width, int height); // it has this size now
 
     static Resolution GetCurrentResolution(); // of the display; without one that of the screen target, at 60 Hz
     static float GetDpi();                    // 160 without a display

@@ -106,6 +106,10 @@ TEST_F(InputTest, TheScreenFollowsTheWindowThatThePlayerResizes) {
     Frame();
     EXPECT_EQ(Screen::GetWidth(), 900);
     EXPECT_EQ(Screen::GetHeight(), 800);
+    Screen::SetResolution(1000, 600);
+    SDL_PushEvent(&event); // as after full screen
+    Frame();
+    EXPECT_EQ(Screen::GetWidth(), 1000) << "what code has set since holds";
     Screen::SetResolution(width, height);
 }
 

@@ -15,7 +15,7 @@ local function GetName() return field.text:match("^%s*(.-)%s*$") end
 local function Enter()
     if not screen:Is "ready" then return end -- keys come here even while the button is off
     if GetName() == "" then return screen:Show {trouble = texts.Get "nameless"} end
-    screen:Show {ready = false, trouble = ""} -- one answer at a time
+    screen:Show {ready = false} -- one answer at a time
     ChannelAgent.Login(ChannelUserInfo.New())
 end
 
