@@ -1,6 +1,6 @@
 #include "builder/AssetReader.h"
 
-#include "engine/content/BuiltinAssets.h"
+#include "engine/graphics/BuiltinAssets.h"
 #include "engine/data/Json.h"
 #include "engine/scene/Transform.h"
 

@@ -1,6 +1,6 @@
 #include "builder/ObjectReader.h"
 
-#include "engine/content/BuiltinAssets.h"
+#include "engine/graphics/BuiltinAssets.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/object/EngineEvent.h"

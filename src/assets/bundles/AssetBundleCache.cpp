@@ -3,7 +3,7 @@
 #include "engine/data/FileWriter.h"
 #include "engine/data/Files.h"
 #include "engine/platform/Application.h"
-#include "engine/platform/PackagedFiles.h"
+#include "engine/data/PackagedFiles.h"
 
 #include <algorithm>
 

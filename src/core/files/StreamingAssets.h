@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/platform/PackagedFiles.h"
+#include "engine/data/PackagedFiles.h"
 
 #include <set>
 

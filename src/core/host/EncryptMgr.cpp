@@ -8,7 +8,7 @@
 #include "engine/object/text/Text.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Debug.h"
-#include "engine/platform/PackagedFiles.h"
+#include "engine/data/PackagedFiles.h"
 
 #include <unordered_map>
 

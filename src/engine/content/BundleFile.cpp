@@ -1,6 +1,6 @@
 #include "engine/content/BundleFile.h"
 
-#include "engine/platform/PackagedFiles.h"
+#include "engine/data/PackagedFiles.h"
 
 #include <algorithm>
 #include <cerrno>

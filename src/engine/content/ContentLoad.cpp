@@ -1,7 +1,7 @@
 #include "engine/content/ContentLoad.h"
 
 #include "engine/content/AssetBundle.h"
-#include "engine/content/BuiltinAssets.h"
+#include "engine/graphics/BuiltinAssets.h"
 #include "engine/platform/Debug.h"
 #include "engine/scene/ScriptableObject.h"
 

@@ -1,5 +1,7 @@
 #include "engine/content/Resources.h"
 
+#include "engine/graphics/Shader.h"
+
 namespace Engine {
 
 static Ref<AssetBundle> ownBundle;
@@ -8,6 +10,7 @@ static bool isUnloadWanted = false;
 bool Resources::Open(const std::string& path) {
     ownBundle = AssetBundle::LoadFromFile(path);
     if (ownBundle) ownBundle->isBuiltIn = true;
+    Shader::loadBuiltIn = &LoadNamed;
     return static_cast<bool>(ownBundle);
 }
 

@@ -1,7 +1,5 @@
 #include "engine/graphics/Shader.h"
 
-#include "engine/content/Resources.h"
-
 #include <algorithm>
 
 namespace Engine {
@@ -13,7 +11,7 @@ Shader::Shader(std::string text) : text(std::move(text)) { name = Parsed().name;
 Shader* Shader::Find(std::string_view name) {
     for (Object* shader : StaticType().objects)
         if (shader->name == name) return static_cast<Shader*>(shader);
-    return static_cast<Shader*>(Resources::LoadNamed(name, StaticType()).Get());
+    return static_cast<Shader*>(loadBuiltIn(name, StaticType()).Get());
 }
 
 int Shader::GetRenderQueue() { return InForce().queue; }

@@ -18,6 +18,9 @@ public:
     explicit Shader(std::string text);
 
     static Shader* Find(std::string_view name); // among loaded ones and built-in resources; none if there is no such
+    static inline Ref<Object> (*loadBuiltIn)(std::string_view name, const Type& type) = [](std::string_view, const Type&) {
+        return Ref<Object>(); // until `Resources` are open
+    };
     static ShaderProperties& Globals() { return GlobalProperties::Get(); } // values and keywords for all shaders
     static inline int globalMaximumLOD = INT32_MAX;                        // sub-shaders of a higher level of detail are out of force
 

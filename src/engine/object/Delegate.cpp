@@ -1,7 +1,6 @@
 #include "engine/object/Delegate.h"
 
 #include "engine/object/EngineEvent.h"
-#include "engine/platform/Debug.h"
 
 #include <algorithm>
 
@@ -40,11 +39,6 @@ DelegateList DelegateList::Without(size_t index) const {
 }
 
 bool DelegateList::operator==(const DelegateList& other) const { return std::ranges::equal(Entries(), other.Entries()); }
-
-void LogListenerError(const std::exception& error, const Sys::Object* target) {
-    if (dynamic_cast<const ListenerGone*>(&error)) return;
-    Debug::LogException(error, Cast<Object>(const_cast<Sys::Object*>(target)));
-}
 
 void AuthoredListener::Call(const Argument& eventArgument) const {
     const Method* found = target ? target->GetType().FindMethod(method) : nullptr;

@@ -111,7 +111,7 @@ template <auto M, class T> auto Bind(T& target) {
     return typename Traits::Type(Ref<Sys::Object>(&target), &Traits::template Call<M>);
 }
 
-void LogListenerError(const std::exception& error, const Sys::Object* target);
+void LogListenerError(const std::exception& error, const Sys::Object* target); // the log is in a folder above
 
 // How the engine raises its events: each listener's error is logged, the rest are still called.
 template <class... P, class... A> void Raise(const Delegate<void(P...)>& event, const A&... arguments) {

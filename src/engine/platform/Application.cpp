@@ -1,5 +1,6 @@
 #include "engine/platform/Application.h"
 
+#include "engine/data/PackagedFiles.h"
 #include "engine/object/text/Text.h"
 #include "engine/platform/PlayerPrefs.h"
 #include "engine/platform/Screen.h"
@@ -16,7 +17,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-std::string dataPath, streamingAssetsPath, persistentDataPath;
+std::string dataPath, persistentDataPath;
 std::atomic<bool> isQuitting = false;
 
 fs::path UserFolder() {
@@ -51,9 +52,9 @@ void Application::Start(const StartOptions& options) {
 
     Settings::Clear();
     for (const std::string& setting : options.settings) Settings::Override(setting);
-    streamingAssetsPath =
+    PackagedFiles::folder =
         fs::absolute(options.package.empty() ? fs::read_symlink("/proc/self/exe").parent_path() / "package" : options.package);
-    Settings::AddFile(fs::path(streamingAssetsPath) / "settings.json");
+    Settings::AddFile(PackagedFiles::folder / "settings.json");
     persistentDataPath = fs::absolute(options.data.empty() ? UserFolder() : options.data);
     fs::create_directories(persistentDataPath);
     Settings::AddFile(fs::path(persistentDataPath) / "settings.json");
@@ -65,7 +66,7 @@ void Application::Start(const StartOptions& options) {
 }
 
 const std::string& Application::GetDataPath() { return dataPath; }
-const std::string& Application::GetStreamingAssetsPath() { return streamingAssetsPath; }
+const std::string& Application::GetStreamingAssetsPath() { return PackagedFiles::folder.native(); }
 const std::string& Application::GetPersistentDataPath() { return persistentDataPath; }
 
 std::string Application::GetVersion() { return Settings::Get("version", ""); }

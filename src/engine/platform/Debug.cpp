@@ -113,4 +113,9 @@ void Debug::LogAssertion(std::string_view text, const Object* context) {
     Write(LogType::Assert, text, context, __builtin_return_address(0));
 }
 
+void LogListenerError(const std::exception& error, const Sys::Object* target) {
+    if (dynamic_cast<const ListenerGone*>(&error)) return;
+    Debug::LogException(error, Cast<Object>(const_cast<Sys::Object*>(target)));
+}
+
 } // namespace Engine

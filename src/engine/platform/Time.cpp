@@ -1,5 +1,7 @@
 #include "engine/platform/Time.h"
 
+#include "engine/object/text/DateTime.h"
+
 #include <algorithm>
 #include <chrono>
 
@@ -52,5 +54,12 @@ float Time::GetTimeSinceLevelLoad() { return static_cast<float>(Game() - levelSt
 int Time::GetFrameCount() { return frames; }
 
 float Time::GetRealtimeSinceStartup() { return static_cast<float>(captureFramerate > 0 ? real : real + SinceFrameStart(Clock::now())); }
+
+DateTime DateTime::Now() {
+    if (Time::captureFramerate > 0) return DateTime(Parts{2025, 1, 1, 12}, true).AddSeconds(Time::Real());
+    using namespace std::chrono;
+    const auto sinceEpoch = duration_cast<nanoseconds>(system_clock::now().time_since_epoch());
+    return DateTime(DateTime(Parts{1970}).GetTicks() + sinceEpoch.count() / 100).ToLocalTime();
+}
 
 } // namespace Engine

@@ -1,7 +1,7 @@
 #include "ContentTest.h"
 #include "builder/BundleWriter.h"
 #include "builder/RecordWriter.h"
-#include "engine/content/BuiltinAssets.h"
+#include "engine/graphics/BuiltinAssets.h"
 #include "engine/graphics/geometry/Mesh.h"
 #include "engine/graphics/geometry/Sprite.h"
 #include "engine/platform/Debug.h"

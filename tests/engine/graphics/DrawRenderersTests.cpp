@@ -1,6 +1,6 @@
 #include "support/pictures/PictureTest.h"
 
-#include "engine/content/BuiltinAssets.h"
+#include "engine/graphics/BuiltinAssets.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Texture2D.h"
 #include "engine/graphics/pipeline/RenderContext.h"

@@ -3,7 +3,7 @@
 #include "engine/platform/Application.h"
 #include "engine/platform/Clipboard.h"
 #include "engine/platform/FrameLimiter.h"
-#include "engine/platform/PackagedFiles.h"
+#include "engine/data/PackagedFiles.h"
 #include "engine/platform/PlayerPrefs.h"
 #include "engine/platform/Screen.h"
 #include "engine/platform/Settings.h"

@@ -1,6 +1,6 @@
 #include "engine/graphics/pipeline/RenderContext.h"
 
-#include "engine/content/BuiltinAssets.h"
+#include "engine/graphics/BuiltinAssets.h"
 #include "engine/graphics/device/Device.h"
 #include "engine/graphics/pipeline/CommandBuffer.h"
 #include "engine/graphics/pipeline/DrawList.h"

@@ -1,4 +1,4 @@
-#include "engine/content/BuiltinAssets.h"
+#include "engine/graphics/BuiltinAssets.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/scene/SceneObject.h"
 

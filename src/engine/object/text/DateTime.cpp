@@ -1,7 +1,6 @@
 #include "engine/object/text/DateTime.h"
 
 #include "engine/object/maths/Maths.h"
-#include "engine/platform/Time.h"
 
 #include <algorithm>
 #include <chrono>
@@ -33,12 +32,6 @@ DateTime::DateTime(int64_t ticks, bool isLocal) : ticks(ticks), isLocal(isLocal)
 }
 
 DateTime::DateTime(const Parts& parts, bool isLocal) : DateTime(ToTicks(parts), isLocal) {}
-
-DateTime DateTime::Now() {
-    if (Time::captureFramerate > 0) return DateTime(Parts{2025, 1, 1, 12}, true).AddSeconds(Time::Real()); // so that runs repeat exactly
-    const auto sinceEpoch = duration_cast<nanoseconds>(system_clock::now().time_since_epoch());
-    return DateTime(unixEpoch + sinceEpoch.count() / 100).ToLocalTime();
-}
 
 DateTime::Parts DateTime::GetParts() const {
     const year_month_day date = firstDay + days(ticks / ticksPerDay);

@@ -19,7 +19,7 @@ public:
     DateTime() = default; // the first moment
     explicit DateTime(int64_t ticks, bool isLocal = false);
     explicit DateTime(const Parts& parts, bool isLocal = false);
-    static DateTime Now(); // local
+    static DateTime Now(); // local; defined beside the other clocks
 
     int64_t GetTicks() const { return ticks; }
     bool IsLocal() const { return isLocal; }

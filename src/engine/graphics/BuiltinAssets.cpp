@@ -1,4 +1,4 @@
-#include "engine/content/BuiltinAssets.h"
+#include "engine/graphics/BuiltinAssets.h"
 
 #include "engine/graphics/Texture2D.h"
 #include "engine/graphics/geometry/Primitives.h"

@@ -1,7 +1,6 @@
-#include "engine/platform/PackagedFiles.h"
+#include "engine/data/PackagedFiles.h"
 
 #include "engine/data/Files.h"
-#include "engine/platform/Application.h"
 
 #include <algorithm>
 #include <cerrno>
@@ -13,7 +12,7 @@ namespace Engine {
 
 namespace fs = std::filesystem;
 
-static fs::path Full(const std::string& path) { return fs::path(Application::GetStreamingAssetsPath()) / path; }
+static fs::path Full(const std::string& path) { return PackagedFiles::folder / path; }
 
 bool PackagedFiles::Exists(const std::string& path) { return fs::exists(Full(path)); }
 std::string PackagedFiles::Read(const std::string& path) { return Files::Read(Full(path)); }
