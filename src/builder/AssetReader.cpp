@@ -1,7 +1,7 @@
 #include "builder/AssetReader.h"
 
-#include "engine/graphics/BuiltinAssets.h"
 #include "engine/data/Json.h"
+#include "engine/graphics/BuiltinAssets.h"
 #include "engine/scene/Transform.h"
 
 #include <algorithm>

@@ -18,7 +18,7 @@ public:
     const std::string& HashOf(const std::string& path) const { return cache.outputs.at(path).hash; }
     std::string Read(const std::string& path) const;
     std::set<std::string> PathsBelow(const std::string& subfolder) const; // of files put by this build: "AssetBundle/version.txt"
-    void RemoveOthers();                                                     // files that the build does not hand out any more
+    void RemoveOthers();                                                  // files that the build does not hand out any more
 
 private:
     std::filesystem::path folder;

@@ -39,7 +39,7 @@
 #include "render/pipeline/AdaptivePerformances.h"
 #include "render/pipeline/Executers.h"
 #include "render/pipeline/Features.h"
-#include "render/pipeline/RendererVisibles.h"
+#include "render/pipeline/cameras/RendererVisibles.h"
 #include "ui/widgets/FontTextureReBuild.h"
 
 namespace Client {

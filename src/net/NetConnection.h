@@ -34,8 +34,8 @@ public:
 
     // False at once if this client has, or is making, its connection: a new one needs a new client.
     void Connect(const std::string& toHost, int toPort, const ConnectDelegate& completeDelegate);
-    void StartReceive(); // once a connection
-    void Disconnect();   // what was sent before still goes out
+    void StartReceive();                                                 // once a connection
+    void Disconnect();                                                   // what was sent before still goes out
     void SetReadLength(int length) { readLength = std::max(1, length); } // from the next piece on
     void SetKeepAlive(unsigned onOff, unsigned keepAliveTime, unsigned keepAliveInterval);
     bool IsConnected() const { return socket && socket->IsConnected(); }

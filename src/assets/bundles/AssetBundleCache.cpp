@@ -2,8 +2,8 @@
 
 #include "engine/data/FileWriter.h"
 #include "engine/data/Files.h"
-#include "engine/platform/Application.h"
 #include "engine/data/PackagedFiles.h"
+#include "engine/platform/Application.h"
 
 #include <algorithm>
 

@@ -44,7 +44,10 @@ static void Bind(ClassTable<WebRequest>& type) {
         .Function("Get", &WebRequest::Get)
         .Function("Delete", &WebRequest::Delete)
         .Function("Head", &WebRequest::Head)
-        .Function("Put", [](const std::string& url, const Bytes& body) { return WebRequest::Put(url, {body.begin(), body.end()}); })
+        .Function("Put",
+                  [](const std::string& url, const Bytes& body) {
+                      return WebRequest::Put(url, {body.begin(), body.end()});
+                  })
         .Function("GetByteDownloads", [](WebRequest& request) { return static_cast<double>(request.GetDownloadedBytes()); })
         .Constructor<>()
         .Constructor<std::string>()

@@ -4,11 +4,11 @@
 #include "core/host/HostSteps.h"
 #include "core/host/WordLibrary.h"
 #include "engine/data/FileWriter.h"
+#include "engine/data/PackagedFiles.h"
 #include "engine/object/text/Format.h"
 #include "engine/object/text/Text.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Debug.h"
-#include "engine/data/PackagedFiles.h"
 
 #include <unordered_map>
 

@@ -49,7 +49,8 @@ void AudioClip::Decode() {
 
 Ref<AudioClip> AudioClip::Create(const std::string& name, int samples, int channels, int frequency, bool stream, Reader reader,
                                  std::function<void(int)> setPosition) {
-    if (samples < 0 || channels < 1 || frequency < 1) throw std::invalid_argument("there is no sound without samples, channels or frequency");
+    if (samples < 0 || channels < 1 || frequency < 1)
+        throw std::invalid_argument("there is no sound without samples, channels or frequency");
     const Ref<AudioClip> clip = New<AudioClip>();
     clip->name = name;
     clip->samples = samples;

@@ -42,7 +42,8 @@ bool DelegateList::operator==(const DelegateList& other) const { return std::ran
 
 void AuthoredListener::Call(const Argument& eventArgument) const {
     const Method* found = target ? target->GetType().FindMethod(method) : nullptr;
-    if (!found) throw std::runtime_error("authored listener, no method " + method + " on " + (target ? target->ToString() : "a missing object"));
+    if (!found)
+        throw std::runtime_error("authored listener, no method " + method + " on " + (target ? target->ToString() : "a missing object"));
     found->Call(*target, mode == Mode::EventArguments ? eventArgument : mode == Mode::FixedArgument ? argument : Argument());
 }
 
@@ -57,4 +58,4 @@ void EngineEventBase::CallAuthored(const Argument& eventArgument) const {
     }
 }
 
-}  // namespace Engine
+} // namespace Engine

@@ -21,8 +21,8 @@ struct ListenerGone : std::runtime_error {
 class DelegateList {
 public:
     struct Entry {
-        Ref<Sys::Object> target;  // none for plain functions
-        void (*code)();           // takes the target as first argument, if there is one
+        Ref<Sys::Object> target; // none for plain functions
+        void (*code)();          // takes the target as first argument, if there is one
 
         bool operator==(const Entry& other) const { return target.Address() == other.target.Address() && code == other.code; }
     };
@@ -32,12 +32,12 @@ public:
 
     std::span<const Entry> Entries() const { return entries ? std::span(*entries) : std::span<const Entry>(); }
     DelegateList Plus(const DelegateList& other) const;
-    DelegateList Minus(const DelegateList& other) const;  // without the last place where `other` occurs as a whole
+    DelegateList Minus(const DelegateList& other) const; // without the last place where `other` occurs as a whole
     DelegateList Without(size_t index) const;
     bool operator==(const DelegateList& other) const;
 
 private:
-    std::shared_ptr<const std::vector<Entry>> entries;  // none when empty
+    std::shared_ptr<const std::vector<Entry>> entries; // none when empty
 };
 
 template <class Signature> class Delegate;
@@ -54,8 +54,8 @@ public:
     explicit Delegate(DelegateList list) : list(std::move(list)) {}
     Delegate(Ref<Sys::Object> target, Code code) : list({std::move(target), reinterpret_cast<void (*)()>(code)}) {}
     template <class F>
-        requires std::convertible_to<F, Function> && (!std::derived_from<F, Delegate>)
-    Delegate(F function) : list({nullptr, reinterpret_cast<void (*)()>(static_cast<Function>(function))}) {}
+    requires std::convertible_to<F, Function> &&(!std::derived_from<F, Delegate>)Delegate(F function)
+        : list({nullptr, reinterpret_cast<void (*)()>(static_cast<Function>(function))}) {}
 
     // Calls the list as it is now, leaves out targets that are destroyed meanwhile, gives the last result and passes errors on.
     R operator()(A... arguments) const {
@@ -126,4 +126,4 @@ template <class... P, class... A> void Raise(const Delegate<void(P...)>& event, 
     }
 }
 
-}  // namespace Engine
+} // namespace Engine

@@ -21,7 +21,7 @@ class EngineEventBase {
 public:
     std::vector<AuthoredListener> authored;
 
-    void RemoveAllListeners() { listeners = {}; }  // those added at run time
+    void RemoveAllListeners() { listeners = {}; } // those added at run time
     bool HasListeners() const { return !authored.empty() || !listeners.Entries().empty(); }
 
 protected:
@@ -48,16 +48,18 @@ public:
     }
 
     void Invoke(const std::type_identity_t<A>&... arguments) const {
-        const Listener now(listeners);  // authored listeners may end the object that holds the event
+        const Listener now(listeners); // authored listeners may end the object that holds the event
         if (!authored.empty()) CallAuthored(ToArgument(arguments...));
         Raise(now, arguments...);
     }
 
 private:
     static Argument ToArgument(const auto&... arguments) {
-        if constexpr (sizeof...(arguments) == 1 && (std::is_constructible_v<Argument, decltype(arguments)> && ...)) return Argument(arguments...);
-        else return {};
+        if constexpr (sizeof...(arguments) == 1 && (std::is_constructible_v<Argument, decltype(arguments)> && ...))
+            return Argument(arguments...);
+        else
+            return {};
     }
 };
 
-}  // namespace Engine
+} // namespace Engine

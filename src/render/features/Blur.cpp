@@ -1,9 +1,9 @@
 #include "render/features/Blur.h"
 
-#include "render/pipeline/Cameras.h"
-#include "render/pipeline/RenderTarget.h"
-#include "render/pipeline/RenderTextures.h"
+#include "render/pipeline/cameras/Cameras.h"
 #include "render/pipeline/settings/PipelineResources.h"
+#include "render/pipeline/targets/RenderTarget.h"
+#include "render/pipeline/targets/RenderTextures.h"
 
 namespace SrpEngine {
 

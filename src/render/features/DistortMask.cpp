@@ -1,8 +1,8 @@
 #include "render/features/DistortMask.h"
 
 #include "render/pipeline/RenderPipelineUtil.h"
-#include "render/pipeline/RenderTarget.h"
-#include "render/pipeline/ShaderConstants.h"
+#include "render/pipeline/passes/ShaderConstants.h"
+#include "render/pipeline/targets/RenderTarget.h"
 
 namespace SrpEngine {
 

@@ -1,7 +1,7 @@
 #include "render/features/Grab.h"
 
-#include "render/pipeline/RenderTarget.h"
-#include "render/pipeline/RenderTextures.h"
+#include "render/pipeline/targets/RenderTarget.h"
+#include "render/pipeline/targets/RenderTextures.h"
 
 namespace SrpEngine {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "render/pipeline/BaseScriptableRender.h"
+#include "render/features/BaseScriptableRender.h"
 #include "render/pipeline/RenderPipelineUtil.h"
 
 namespace SrpEngine {

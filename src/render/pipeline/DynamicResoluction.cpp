@@ -1,7 +1,7 @@
 #include "render/pipeline/DynamicResoluction.h"
 
-#include "render/pipeline/Cameras.h"
 #include "render/pipeline/SystemInfos.h"
+#include "render/pipeline/cameras/Cameras.h"
 #include "render/pipeline/settings/ModulesSetting.h"
 
 #include <algorithm>

@@ -2,7 +2,7 @@
 
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
-#include "render/pipeline/Cameras.h"
+#include "render/pipeline/cameras/Cameras.h"
 #include "render/pipeline/settings/FeaturesSettings.h"
 #include "render/pipeline/settings/SrpFeaturesProfile.h"
 

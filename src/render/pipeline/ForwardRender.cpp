@@ -1,9 +1,9 @@
 #include "render/pipeline/ForwardRender.h"
 
-#include "render/pipeline/Cameras.h"
 #include "render/pipeline/Executers.h"
 #include "render/pipeline/Features.h"
 #include "render/pipeline/RenderPipelineUtil.h"
+#include "render/pipeline/cameras/Cameras.h"
 
 namespace SrpEngine {
 

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "render/pipeline/DrawPass.h"
-#include "render/pipeline/EarlyDrawPass.h"
-#include "render/pipeline/ForwardLight.h"
-#include "render/pipeline/PostProcessing.h"
-#include "render/pipeline/RenderTarget.h"
-#include "render/pipeline/ShaderConstants.h"
+#include "render/pipeline/passes/DrawPass.h"
+#include "render/pipeline/passes/EarlyDrawPass.h"
+#include "render/pipeline/passes/ForwardLight.h"
+#include "render/pipeline/passes/PostProcessing.h"
+#include "render/pipeline/passes/ShaderConstants.h"
+#include "render/pipeline/targets/RenderTarget.h"
 
 namespace SrpEngine {
 

@@ -2,10 +2,10 @@
 
 #include "engine/platform/Debug.h"
 #include "engine/scene/Instantiate.h"
-#include "render/pipeline/Cameras.h"
-#include "render/pipeline/RenderBufferAction.h"
-#include "render/pipeline/RenderTarget.h"
 #include "render/pipeline/VukRenderPipelineAsset.h"
+#include "render/pipeline/cameras/Cameras.h"
+#include "render/pipeline/targets/RenderBufferAction.h"
+#include "render/pipeline/targets/RenderTarget.h"
 
 namespace SrpEngine {
 

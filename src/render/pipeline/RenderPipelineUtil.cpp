@@ -2,10 +2,10 @@
 
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/platform/Debug.h"
-#include "render/pipeline/RenderTarget.h"
-#include "render/pipeline/ShaderConstants.h"
+#include "render/pipeline/passes/ShaderConstants.h"
 #include "render/pipeline/settings/PipelineOptimizeSetting.h"
 #include "render/pipeline/settings/PipelineShadowSetting.h"
+#include "render/pipeline/targets/RenderTarget.h"
 
 namespace SrpEngine {
 

@@ -5,8 +5,8 @@
 #include "engine/graphics/pipeline/QualitySettings.h"
 #include "engine/graphics/pipeline/RenderPipelineManager.h"
 #include "engine/platform/Debug.h"
-#include "render/pipeline/Cameras.h"
 #include "render/pipeline/VukRenderPipelineAsset.h"
+#include "render/pipeline/cameras/Cameras.h"
 
 namespace SrpEngine {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/graphics/pipeline/RenderPipeline.h"
-#include "render/pipeline/BaseScriptableRender.h"
+#include "render/features/BaseScriptableRender.h"
 #include "render/pipeline/settings/ClusterSetting.h"
 #include "render/pipeline/settings/FeaturesSettings.h"
 #include "render/pipeline/settings/LodSetting.h"

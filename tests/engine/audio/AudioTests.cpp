@@ -95,7 +95,8 @@ TEST_F(AudioTest, PlaceAndBlendDivideASoundBetweenTheEars) {
 }
 
 TEST_F(AudioTest, GroupsMixersAndVolumesMultiply) {
-    const auto parent = ScriptableObject::CreateInstance<Audio::AudioMixerGroup>(), group = ScriptableObject::CreateInstance<Audio::AudioMixerGroup>();
+    const auto parent = ScriptableObject::CreateInstance<Audio::AudioMixerGroup>(),
+               group = ScriptableObject::CreateInstance<Audio::AudioMixerGroup>();
     const auto mixer = ScriptableObject::CreateInstance<Audio::AudioMixer>();
     group->parent = parent;
     mixer->exposed.push_back({"Music", parent});

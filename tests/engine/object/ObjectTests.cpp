@@ -55,7 +55,7 @@ TEST_F(ObjectTest, RingsOfReferencesGoOnceDestroyed) {
     EXPECT_EQ(Tower::alive, 2) << "members stay good until the sweep";
     Objects::Sweep();
     EXPECT_EQ(Tower::alive, 1);
-    delegate();  // its only target is gone
+    delegate(); // its only target is gone
     b = nullptr;
     EXPECT_EQ(Tower::alive, 1) << "goes in the next sweep";
 }
@@ -115,4 +115,4 @@ TEST_F(ObjectTest, AuthoredListenersComeFirstAndGetTheirArgument) {
     EXPECT_EQ(seen, 5);
 }
 
-}  // namespace
+} // namespace

@@ -6,8 +6,8 @@
 #include "render/features/Grab.h"
 #include "render/features/ScriptableRenderFeature.h"
 #include "render/features/ScriptableRenderObjects.h"
-#include "render/pipeline/Cameras.h"
-#include "render/pipeline/RenderTarget.h"
+#include "render/pipeline/cameras/Cameras.h"
+#include "render/pipeline/targets/RenderTarget.h"
 
 #include <algorithm>
 

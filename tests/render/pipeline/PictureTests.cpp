@@ -4,8 +4,8 @@
 #include "engine/graphics/pipeline/RenderPipelineManager.h"
 #include "engine/graphics/pipeline/ScreenCapture.h"
 #include "engine/graphics/scene/RenderSettings.h"
-#include "render/pipeline/Cameras.h"
-#include "render/pipeline/RenderTarget.h"
+#include "render/pipeline/cameras/Cameras.h"
+#include "render/pipeline/targets/RenderTarget.h"
 #include "support/pictures/Allocations.h"
 
 #include <algorithm>

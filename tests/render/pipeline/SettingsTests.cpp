@@ -4,16 +4,16 @@
 #include "engine/graphics/GraphicsInfo.h"
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/scene/Instantiate.h"
-#include "render/pipeline/Cameras.h"
 #include "render/pipeline/DynamicResoluction.h"
 #include "render/pipeline/Executers.h"
-#include "render/pipeline/ForwardLight.h"
-#include "render/pipeline/RenderBufferAction.h"
 #include "render/pipeline/RenderPipelineUtil.h"
-#include "render/pipeline/RenderTarget.h"
-#include "render/pipeline/RenderTextures.h"
-#include "render/pipeline/RendererVisibles.h"
+#include "render/pipeline/cameras/Cameras.h"
+#include "render/pipeline/cameras/RendererVisibles.h"
+#include "render/pipeline/passes/ForwardLight.h"
 #include "render/pipeline/settings/SRPFeaturesSettings.h"
+#include "render/pipeline/targets/RenderBufferAction.h"
+#include "render/pipeline/targets/RenderTarget.h"
+#include "render/pipeline/targets/RenderTextures.h"
 
 #include <algorithm>
 

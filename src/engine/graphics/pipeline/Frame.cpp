@@ -3,7 +3,7 @@
 #include "engine/graphics/device/Context.h"
 #include "engine/graphics/device/Device.h"
 #include "engine/graphics/geometry/FrameVertices.h"
-#include "engine/graphics/pipeline/CameraRoad.h"
+#include "engine/graphics/pipeline/BuiltinPipeline.h"
 #include "engine/graphics/pipeline/CommandBuffer.h"
 #include "engine/graphics/pipeline/FrameTiming.h"
 #include "engine/graphics/pipeline/ObjectData.h"
@@ -94,7 +94,7 @@ void DrawGroup(std::span<Camera* const> cameras) {
         Targets::Bind(Target::Camera());
         Device::Clear(true, true, Color::black);
     }
-    for (Camera* camera : cameras) CameraRoad(*camera).Draw();
+    for (Camera* camera : cameras) BuiltinPipeline(*camera).Draw();
 }
 
 // State that an error may have left.
@@ -149,7 +149,7 @@ void Camera::Render() {
 }
 
 void Camera::RenderWithShader(Shader& shader, std::string_view tag) {
-    DrawNow([&] { CameraRoad(*this).DrawWith(shader, tag); });
+    DrawNow([&] { BuiltinPipeline(*this).DrawWith(shader, tag); });
 }
 
 void Graphics::AddFrameSteps() {

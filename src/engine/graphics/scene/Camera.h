@@ -110,7 +110,7 @@ public:
     static void UpdateVelocities(); // once a frame
 
 private:
-    friend class CameraRoad;
+    friend class BuiltinPipeline;
     Ref<RenderTexture> targetTexture, colorBuffer, depthBuffer;
     std::optional<float> aspect;
     std::optional<Matrix4x4> viewMatrix, projectionMatrix, cullingMatrix;

@@ -1,6 +1,6 @@
-#include "render/pipeline/RenderTextures.h"
+#include "render/pipeline/targets/RenderTextures.h"
 
-#include "render/pipeline/Cameras.h"
+#include "render/pipeline/cameras/Cameras.h"
 
 namespace SrpEngine {
 

@@ -1,4 +1,4 @@
-#include "render/pipeline/PostProcessing.h"
+#include "render/pipeline/passes/PostProcessing.h"
 
 #include "render/pipeline/Features.h"
 

@@ -1,9 +1,9 @@
-#include "render/pipeline/Cameras.h"
+#include "render/pipeline/cameras/Cameras.h"
 
 #include "engine/platform/Debug.h"
-#include "render/pipeline/CameraUtility.h"
-#include "render/pipeline/RenderTextures.h"
+#include "render/pipeline/cameras/CameraUtility.h"
 #include "render/pipeline/settings/PipelineQualitySetting.h"
+#include "render/pipeline/targets/RenderTextures.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "render/pipeline/BaseScriptableRender.h"
+#include "render/features/BaseScriptableRender.h"
 
 namespace SrpEngine {
 

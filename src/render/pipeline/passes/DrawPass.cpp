@@ -1,10 +1,10 @@
-#include "render/pipeline/DrawPass.h"
+#include "render/pipeline/passes/DrawPass.h"
 
 #include "render/pipeline/Features.h"
-#include "render/pipeline/RenderTextures.h"
-#include "render/pipeline/ShaderConstants.h"
+#include "render/pipeline/passes/ShaderConstants.h"
 #include "render/pipeline/settings/PipelineOptimizeSetting.h"
 #include "render/pipeline/settings/PipelineResources.h"
+#include "render/pipeline/targets/RenderTextures.h"
 
 namespace SrpEngine {
 

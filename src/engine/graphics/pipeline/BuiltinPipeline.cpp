@@ -1,4 +1,4 @@
-#include "engine/graphics/pipeline/CameraRoad.h"
+#include "engine/graphics/pipeline/BuiltinPipeline.h"
 
 #include "engine/graphics/device/Device.h"
 #include "engine/graphics/pipeline/CommandBuffer.h"
@@ -30,14 +30,14 @@ void SetGlobal(const char* name, const std::array<Vector4, mostLamps>& values) {
 
 } // namespace
 
-void CameraRoad::Begin() {
+void BuiltinPipeline::Begin() {
     CameraBehaviour::BeforeCull(camera);
     context.SetupCameraProperties(camera);
     results = context.Cull(camera.GetCullingParameters());
     CameraBehaviour::BeforeRender(camera);
 }
 
-void CameraRoad::Draw() {
+void BuiltinPipeline::Draw() {
     Camera* outer = std::exchange(Camera::current, &camera);
     Begin();
     std::vector<CameraBehaviour*> effects; // allocates only where there are some
@@ -53,7 +53,7 @@ void CameraRoad::Draw() {
     Camera::current = outer;
 }
 
-void CameraRoad::DrawScene() {
+void BuiltinPipeline::DrawScene() {
     Clear();
     SetLights();
     DrawThings(SortingCriteria::Opaque, 0, lastOpaqueQueue);
@@ -64,7 +64,7 @@ void CameraRoad::DrawScene() {
     RunBuffers(CameraEvent::BeforeImageEffects);
 }
 
-void CameraRoad::Clear() const {
+void BuiltinPipeline::Clear() const {
     const bool clearsColor = camera.clearFlags == CameraClearFlags::Skybox || camera.clearFlags == CameraClearFlags::SolidColor;
     Device::SetScissor(camera.PixelRect());
     Device::Clear(clearsColor, clearsColor || camera.clearFlags == CameraClearFlags::Depth, camera.backgroundColor);
@@ -72,7 +72,7 @@ void CameraRoad::Clear() const {
 }
 
 // The sun apart, a few lamps in lists.
-void CameraRoad::SetLights() {
+void BuiltinPipeline::SetLights() {
     static Lamps lamps;
     static std::vector<int> indices;
     const auto lights = results.GetVisibleLights();
@@ -99,7 +99,7 @@ void CameraRoad::SetLights() {
     SetGlobal("_AdditionalLightsAttenuation", lamps.attenuations);
 }
 
-void CameraRoad::DrawThings(int criteria, int queueMin, int queueMax) {
+void BuiltinPipeline::DrawThings(int criteria, int queueMin, int queueMax) {
     static const std::vector<int> tags = {ShaderNames::Id("Forward"), ShaderNames::Id("SRPDefaultUnlit")};
     using enum PerObjectData::Bits;
     const DrawingSettings drawing{.camera = &camera,
@@ -110,12 +110,12 @@ void CameraRoad::DrawThings(int criteria, int queueMin, int queueMax) {
     context.DrawRenderers(results, drawing, {.queueMin = queueMin, .queueMax = queueMax});
 }
 
-void CameraRoad::RunBuffers(CameraEvent event) {
+void BuiltinPipeline::RunBuffers(CameraEvent event) {
     const auto buffers = camera.GetCommandBuffers(event);
     for (size_t i = 0; i < buffers.size(); ++i) context.Execute(*buffers[i]);
 }
 
-void CameraRoad::CopyDepth() const {
+void BuiltinPipeline::CopyDepth() const {
     static const int depthTexture = ShaderNames::Id("_CameraDepthTexture");
     RenderTexture* depth = Device::Target().depth;
     if (!depth) return;
@@ -125,7 +125,7 @@ void CameraRoad::CopyDepth() const {
 }
 
 // The picture is drawn beside the target and goes from effect to effect until it gets there.
-void CameraRoad::DrawThroughEffects(std::span<CameraBehaviour* const> effects) {
+void BuiltinPipeline::DrawThroughEffects(std::span<CameraBehaviour* const> effects) {
     const Rect pixels = camera.PixelRect(), rect = std::exchange(camera.rect, {0, 0, 1, 1});
     const RenderTextureDescriptor descriptor{.width = Maths::ToInt(pixels.width),
                                              .height = Maths::ToInt(pixels.height),
@@ -151,7 +151,7 @@ void CameraRoad::DrawThroughEffects(std::span<CameraBehaviour* const> effects) {
     RenderTexture::ReleaseTemporary(destination.Get());
 }
 
-void CameraRoad::DrawWith(Shader& shader, std::string_view tag) {
+void BuiltinPipeline::DrawWith(Shader& shader, std::string_view tag) {
     Camera* outer = std::exchange(Camera::current, &camera);
     Begin();
     Targets::Bind(Target::Camera());

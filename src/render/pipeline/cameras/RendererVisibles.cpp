@@ -1,4 +1,4 @@
-#include "render/pipeline/RendererVisibles.h"
+#include "render/pipeline/cameras/RendererVisibles.h"
 
 #include "engine/object/text/Format.h"
 #include "engine/platform/Debug.h"

@@ -1,4 +1,4 @@
-#include "render/pipeline/ShaderConstants.h"
+#include "render/pipeline/passes/ShaderConstants.h"
 
 #include "engine/graphics/pipeline/QualitySettings.h"
 #include "engine/graphics/scene/RenderSettings.h"

@@ -1,8 +1,8 @@
-#include "render/pipeline/ForwardLight.h"
+#include "render/pipeline/passes/ForwardLight.h"
 
 #include "engine/graphics/scene/RenderSettings.h"
 #include "render/pipeline/RenderPipelineUtil.h"
-#include "render/pipeline/ShaderConstants.h"
+#include "render/pipeline/passes/ShaderConstants.h"
 
 namespace SrpEngine {
 

@@ -1,7 +1,7 @@
-#include "render/pipeline/EarlyDrawPass.h"
+#include "render/pipeline/passes/EarlyDrawPass.h"
 
 #include "render/pipeline/Features.h"
-#include "render/pipeline/RenderTarget.h"
+#include "render/pipeline/targets/RenderTarget.h"
 
 namespace SrpEngine {
 

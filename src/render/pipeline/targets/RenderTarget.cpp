@@ -1,10 +1,10 @@
-#include "render/pipeline/RenderTarget.h"
+#include "render/pipeline/targets/RenderTarget.h"
 
 #include "engine/platform/Debug.h"
-#include "render/pipeline/Cameras.h"
 #include "render/pipeline/RenderPipelineUtil.h"
-#include "render/pipeline/RenderTextures.h"
+#include "render/pipeline/cameras/Cameras.h"
 #include "render/pipeline/settings/PipelineResources.h"
+#include "render/pipeline/targets/RenderTextures.h"
 
 namespace SrpEngine {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "render/pipeline/RenderBufferAction.h"
+#include "render/pipeline/targets/RenderBufferAction.h"
 
 namespace SrpEngine {
 

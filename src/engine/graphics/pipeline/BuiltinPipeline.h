@@ -8,9 +8,9 @@ class CameraBehaviour;
 class Shader;
 
 // How a camera draws while no pipeline is installed.
-class CameraRoad {
+class BuiltinPipeline {
 public:
-    explicit CameraRoad(Camera& camera) : camera(camera) {}
+    explicit BuiltinPipeline(Camera& camera) : camera(camera) {}
 
     void Draw();
     // All that has a pass with the tag, each thing by the shader's first pass instead.

@@ -1,4 +1,4 @@
-#include "render/pipeline/RenderBufferAction.h"
+#include "render/pipeline/targets/RenderBufferAction.h"
 
 #include "engine/object/text/Format.h"
 #include "render/pipeline/SystemInfos.h"

@@ -1,4 +1,4 @@
-#include "render/pipeline/CameraUtility.h"
+#include "render/pipeline/cameras/CameraUtility.h"
 
 #include <algorithm>
 

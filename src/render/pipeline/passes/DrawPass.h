@@ -1,7 +1,7 @@
 #pragma once
 
 #include "render/pipeline/RenderPipelineUtil.h"
-#include "render/pipeline/RenderTarget.h"
+#include "render/pipeline/targets/RenderTarget.h"
 
 namespace SrpEngine {
 
