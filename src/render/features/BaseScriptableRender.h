@@ -21,8 +21,6 @@ public:
     void Startup();
     void Stop();
 
-    void Execute(ProcessStep, PipelineContext&) override {}
-    void Execute(PassEvent, PipelineContext&) override {}
     AttributeFlag GetAttributeFlag(PipelineContext&) override { return attributeFlag; }
 
 private:

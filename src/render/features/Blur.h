@@ -11,14 +11,13 @@ class Blur : public Sys::Object, public IFeature {
 public:
     float blurFactor = 3; // of 1/512 of the picture's width
 
-    void SetOverrideDestRt(const Target& destRt) { overrideDestRt = destRt; } // none: in its place
+    void SetOverrideDestRt(const Target& destRt) { overrideDestRt = destRt; } // `Target::Picture()`: in its place
 
-    void Execute(ProcessStep, PipelineContext&) override {}
-    void Execute(PassEvent passEvent, PipelineContext& pipelineContext) override;
+    void AddPasses(EffectPasses& passes, PipelineContext& pipelineContext) override;
     AttributeFlag GetAttributeFlag(PipelineContext& pipelineContext) override;
 
 private:
-    Target overrideDestRt = Target::None();
+    Target overrideDestRt = Target::Picture();
 };
 
 } // namespace SrpEngine

@@ -11,8 +11,7 @@ class DistortMask : public Sys::Object, public IFeature {
 public:
     void SetRT(const Target& target) { rt = target; } // as large as the camera's picture, so that solid things hide them
 
-    void Execute(ProcessStep, PipelineContext&) override {}
-    void Execute(PassEvent passEvent, PipelineContext& pipelineContext) override;
+    void AddPasses(EffectPasses& passes, PipelineContext& pipelineContext) override;
     AttributeFlag GetAttributeFlag(PipelineContext&) override { return AttributeFlag::Intermediate | AttributeFlag::SingleInPassEvent; }
 
 private:

@@ -15,8 +15,7 @@ public:
     void SetRtDimensionSize(RtDimensionSize size) { rtDimensionSize = size; } // these two: of the global texture
     void SetColorRtFormat(ColorRtForamt format) { colorRtForamt = format; }
 
-    void Execute(ProcessStep, PipelineContext&) override {}
-    void Execute(PassEvent passEvent, PipelineContext& pipelineContext) override;
+    void AddPasses(EffectPasses& passes, PipelineContext& pipelineContext) override;
     AttributeFlag GetAttributeFlag(PipelineContext& pipelineContext) override;
 
 private:

@@ -1,6 +1,5 @@
 #include "render/features/ScriptableRenderFeature.h"
 
-#include "render/pipeline/targets/RenderTarget.h"
 #include "render/pipeline/targets/RenderTextures.h"
 
 namespace SrpEngine {
@@ -14,26 +13,18 @@ ENGINE_DESCRIBE(ScriptableRenderFeature) {
         .Field("rtDimensionSize", &ScriptableRenderFeature::rtDimensionSize);
 }
 
-void ScriptableRenderFeature::Execute(PassEvent, PipelineContext& pipelineContext) {
+void ScriptableRenderFeature::AddPasses(EffectPasses& passes, PipelineContext& pipelineContext) {
     if (!material) return;
     if (std::exchange(isDirty, false)) {
         renderTexture = ShaderNames::Id(renderTextureName);
         passIndex = material->FindPass(passName);
     }
-    RenderTarget& targets = RenderTarget::Instance();
-    if (renderType == RenderType::GenerateRT) {
-        const Target picture = targets.GetActiveColorRT();
-        pipelineContext.Record(cmdName, [&](CommandBuffer& buffer) {
-            buffer.GetTemporary(renderTexture, RenderTextures::GetColorRtDescriptor(pipelineContext, rtDimensionSize, false));
-            buffer.Blit(picture, Target::Named(renderTexture), material.Get(), passIndex);
-        });
-    } else {
-        RenderTexture* picture = targets.GetIntermediateColorRT();
-        RenderTexture& next = targets.NextIntermediateColorRT(pipelineContext, RenderBufferAction::ColorOnlyStore);
-        pipelineContext.Record(
-            cmdName, [&](CommandBuffer& buffer) { buffer.Blit(Target::Of(*picture), Target::Of(next), material.Get(), passIndex); });
-    }
-    targets.RevertRenderTarget(pipelineContext);
+    passes.Name(cmdName);
+    const bool isInPlace = renderType == RenderType::ProcessIRT;
+    const Target target =
+        isInPlace ? Target::Picture()
+                  : passes.SharedTexture(renderTexture, RenderTextures::GetColorRtDescriptor(pipelineContext, rtDimensionSize, false));
+    passes.Draw({.material = material.Get(), .pass = passIndex, .target = target});
 }
 
 } // namespace SrpEngine

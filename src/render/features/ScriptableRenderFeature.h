@@ -22,8 +22,7 @@ public:
     std::string renderTextureName = "ScriptableRenderFeatureRT";
     RtDimensionSize rtDimensionSize = RtDimensionSize::Full;
 
-    using BaseScriptableRender::Execute;
-    void Execute(PassEvent passEvent, PipelineContext& pipelineContext) override;
+    void AddPasses(EffectPasses& passes, PipelineContext& pipelineContext) override;
     AttributeFlag GetAttributeFlag(PipelineContext&) override { return attributeFlag | AttributeFlag::Intermediate; }
 
 private:

@@ -5,12 +5,38 @@
 #include "render/pipeline/cameras/Cameras.h"
 #include "render/pipeline/settings/FeaturesSettings.h"
 #include "render/pipeline/settings/SrpFeaturesProfile.h"
+#include "render/pipeline/targets/RenderTarget.h"
 
 #include <algorithm>
 
 namespace SrpEngine {
 
 ENGINE_DESCRIBE(Features) {}
+
+// On the picture as the camera's targets hold it.
+class PicturePasses : public EffectPasses {
+public:
+    PicturePasses(CommandBuffer& buffer, PipelineContext& pipelineContext)
+        : EffectPasses(buffer, RenderTarget::Instance().GetActiveColorRT(), RenderTarget::Instance().GetActiveDepthRT()),
+          pipelineContext(pipelineContext) {}
+
+private:
+    PipelineContext& pipelineContext;
+
+    Target GoOn() override {
+        const Target before = color;
+        color = Target::Of(RenderTarget::Instance().NextIntermediateColorRT(pipelineContext, RenderBufferAction::ColorOnlyStore));
+        return before;
+    }
+};
+
+void IFeature::Execute(PassEvent, PipelineContext& pipelineContext) {
+    pipelineContext.Record(GetType().name, [&](CommandBuffer& buffer) {
+        PicturePasses passes(buffer, pipelineContext);
+        AddPasses(passes, pipelineContext);
+        passes.End();
+    });
+}
 
 void Features::AddFeature(IFeature& feature, CameraTagFlag cameraTagFlag, PassEvent passEvent, const FeatureOptions& options) {
     Add({&feature,

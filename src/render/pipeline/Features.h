@@ -2,6 +2,7 @@
 
 #include "core/SRPEngine.h"
 #include "core/Singleton.h"
+#include "engine/graphics/pipeline/EffectPasses.h"
 #include "render/pipeline/PipelineContext.h"
 
 namespace SrpEngine {
@@ -34,8 +35,12 @@ template <> inline constexpr bool isFlags<CameraTagFlag> = true;
 // An effect that components or assets switch on and off. Its class has an ENGINE_TYPE, whose full name the features' profile goes by.
 class IFeature : public IExecute {
 public:
-    using IExecute::Execute;
-    virtual void Execute(PassEvent passEvent, PipelineContext& pipelineContext) = 0;
+    // An effect on the picture tells what is drawn, and the frame does it: binds targets and brings them back, also after an error.
+    virtual void AddPasses(EffectPasses&, PipelineContext&) {}
+
+    // For features of another kind. These two draw by themselves.
+    void Execute(ProcessStep, PipelineContext&) override {}
+    virtual void Execute(PassEvent passEvent, PipelineContext& pipelineContext);
     virtual AttributeFlag GetAttributeFlag(PipelineContext& pipelineContext) = 0; // what it needs of the context's camera
     virtual const Type& GetType() const = 0;
 

@@ -15,6 +15,19 @@ namespace SrpEngine {
 
 using Log = std::vector<std::string>;
 
+static Ref<Material> MakeInverse() {
+    return New<Material>(*New<Shader>(R"(@shader Inverse
+@pass Forward
+@state cull 0 ztest 8 zwrite 0
+@vertex
+out vec2 uv;
+void main() { uv = Position.xy * 0.5 + 0.5; gl_Position = vec4(Position.xy, 0.0, 1.0); }
+@fragment
+in vec2 uv; uniform sampler2D _MainTex; out vec4 color;
+void main() { color = vec4(1.0 - texture(_MainTex, uv).rgb, 1.0); }
+)"));
+}
+
 struct FeatureTest : PipelineTest {
     Log log;
     static constexpr PassEvent anywhere = PassEvent::AfterRenderingOpaques;
@@ -160,6 +173,40 @@ TEST_F(FeatureTest, AFailingOneLeavesThePictureWhole) {
     }
 }
 
+struct Effect : Sys::Object, IFeature {
+    ENGINE_TYPE(Effect, Sys::Object)
+public:
+    Ref<Material> material;
+    int passCount = 0;
+    bool fails = false;
+    void AddPasses(EffectPasses& passes, PipelineContext&) override {
+        for (int i = 0; i < passCount; ++i) passes.Draw({.material = material.Get()});
+        if (fails) throw std::runtime_error("broken");
+    }
+    AttributeFlag GetAttributeFlag(PipelineContext&) override { return AttributeFlag::Intermediate; }
+};
+ENGINE_DESCRIBE(Effect) {}
+
+// Its passes reach the card together, or not at all.
+TEST_F(FeatureTest, AFailingEffectDrawsNothing) {
+    MakeThing(PrimitiveType::Cube, {}, Color::white);
+    MakeSun({0, 0, 1});
+    const Ref<Effect> effect = New<Effect>();
+    effect->material = MakeInverse();
+    Features::Instance().AddFeature(*effect, CameraTagFlag::MainCamera, anywhere, {.ignoreQualityCheck = true});
+    const auto corner = [&](int passCount, bool fails) {
+        effect->passCount = passCount, effect->fails = fails;
+        Frame::Run();
+        return ScreenPixel(2, 2).r;
+    };
+    for (const int passCount : {0, 1, 2, 3}) {
+        EXPECT_EQ(corner(passCount, false), passCount % 2 ? 255 : 0);
+        EXPECT_EQ(corner(passCount, true), 0);
+        EXPECT_EQ(std::exchange(complaints, {}).size(), 1u);
+    }
+    Features::Instance().RemoveFeature(*effect);
+}
+
 // Before the last camera has bound its own target, with an earlier camera's picture still waiting.
 TEST_F(FeatureTest, AnEarlyTargetStaysOffTheScreen) {
     MakeCameraFor("UICamera", 5, {}, {0, 0, 1});
@@ -183,16 +230,7 @@ TEST_F(FeatureTest, AssetsAreFeaturesToo) {
     LetRun(ScriptableRenderObjects::StaticType());
     MakeSun({0, 0, 1});
     MakeThing(PrimitiveType::Cube, {}, Color::red);
-    const Ref<Material> inverse = New<Material>(*New<Shader>(R"(@shader Inverse
-@pass Forward
-@state cull 0 ztest 8 zwrite 0
-@vertex
-out vec2 uv;
-void main() { uv = Position.xy * 0.5 + 0.5; gl_Position = vec4(Position.xy, 0.0, 1.0); }
-@fragment
-in vec2 uv; uniform sampler2D _MainTex; out vec4 color;
-void main() { color = vec4(1.0 - texture(_MainTex, uv).rgb, 1.0); }
-)"));
+    const Ref<Material> inverse = MakeInverse();
     const auto whole = ScriptableObject::CreateInstance<ScriptableRenderFeature>();
     whole->renderType = ScriptableRenderFeature::RenderType::ProcessIRT;
     whole->material = inverse;

@@ -3,6 +3,7 @@
 #include "engine/graphics/device/Device.h"
 #include "engine/graphics/pipeline/ObjectData.h"
 #include "engine/graphics/pipeline/RecordedSurface.h"
+#include "engine/graphics/pipeline/RenderContext.h"
 #include "engine/profiling/Profiler.h"
 
 #include <algorithm>
@@ -89,13 +90,13 @@ void CommandBuffer::ReleaseTemporary(PropertyName name) {
     Record([=] { Targets::ReleaseTemporary(name.id); });
 }
 
-void CommandBuffer::Blit(const Target& source, const Target& target, Material* material, int pass) {
+void CommandBuffer::Blit(const Target& source, const Target& target, Material* material, int pass, const Target& depth) {
     if (!material) return Record([=] { Targets::Copy(source, target); });
     Record([=, surface = RecordedSurface(*material, pass)] {
         ShaderValues own;
         static const int mainTexture = ShaderNames::Id("_MainTex");
         own.SetTexture(mainTexture, Targets::Find(source)); // before the target may become "what is bound"
-        Targets::Bind(target, LoadAction::Load, StoreAction::Store, Target::None(), LoadAction::Load, StoreAction::Store);
+        Targets::Bind(target, LoadAction::Load, StoreAction::Store, depth, LoadAction::Load, StoreAction::Store);
         surface.Submit({.geometry = Device::Quad(), .own = &own});
     });
 }
@@ -127,6 +128,14 @@ void CommandBuffer::DrawMeshInstancedIndirect(Mesh& mesh, int subMesh, Material&
     Record([=, mesh = Ref<Mesh>(&mesh), arguments = Ref<GraphicsBuffer>(&arguments), surface = RecordedSurface(material, pass, block)] {
         if (mesh && arguments)
             surface.Submit({.geometry = mesh->GetGeometry(subMesh), .arguments = arguments.Get(), .argumentsOffset = offset});
+    });
+}
+
+void CommandBuffer::DrawRenderers(const CullingResults& results, const DrawingSettings& drawing, const FilteringSettings& filtering) {
+    Record([=, tags = Keep(drawing.tags)] {
+        DrawingSettings kept = drawing;
+        kept.tags = tags;
+        RenderContext().DrawRenderers(results, kept, filtering);
     });
 }
 

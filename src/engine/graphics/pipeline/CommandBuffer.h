@@ -10,6 +10,10 @@
 
 namespace Engine {
 
+class CullingResults;
+struct DrawingSettings;
+struct FilteringSettings;
+
 // Work for the card, recorded once and run as often as wanted. What is drawn keeps its material and block as they were when it was
 // recorded; globals count when it runs.
 class CommandBuffer : public Sys::Object {
@@ -34,9 +38,10 @@ public:
     void SetTarget(const Target& color, LoadAction colorLoad, StoreAction colorStore, const Target& depth, LoadAction depthLoad,
                    StoreAction depthStore);
     void ClearTarget(bool depth, bool color, const Color& value, float depthValue = 1); // within the scissor
-    // Draws over all of the target, which stays bound without depth. `_MainTex` is the source. Without a material a scaled copy, of depth,
-    // too.
-    void Blit(const Target& source, const Target& target, Material* material = nullptr, int pass = -1); // -1: all
+    // Draws over all of the target, which stays bound. `_MainTex` is the source. Without a material a scaled copy, of depth, too. -1: all
+    // passes.
+    void Blit(const Target& source, const Target& target, Material* material = nullptr, int pass = -1,
+              const Target& depth = Target::None());
     void GetTemporary(PropertyName name, const RenderTextureDescriptor& descriptor, std::optional<FilterMode> filter = {});
     void ReleaseTemporary(PropertyName name);
 
@@ -47,6 +52,9 @@ public:
     // 5 uint32: indices, instances, first index, base vertex, 0.
     void DrawMeshInstancedIndirect(Mesh& mesh, int subMesh, Material& material, int pass, GraphicsBuffer& arguments, uint32_t offset = 0,
                                    const PropertyBlock* block = nullptr);
+
+    // Things of a camera, at once or before the frame ends. See `RenderContext`.
+    void DrawRenderers(const CullingResults& results, const DrawingSettings& drawing, const FilteringSettings& filtering);
 
     void SetGlobalFloat(PropertyName name, float value) { SetGlobalNumbers(name.id, {&value, 1}); }
     void SetGlobalInt(PropertyName name, int value) { SetGlobalFloat(name, static_cast<float>(value)); }

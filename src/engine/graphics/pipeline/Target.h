@@ -15,8 +15,9 @@ enum class StoreAction { Store, DontCare };
 class Target {
 public:
     static Target None() { return {}; }
-    static Target Camera() { return Target(Kind::Camera); } // what the camera draws on
-    static Target Bound() { return Target(Kind::Bound); }   // what is bound when the command runs
+    static Target Camera() { return Target(Kind::Camera); }   // what the camera draws on
+    static Target Bound() { return Target(Kind::Bound); }     // what is bound when the command runs
+    static Target Picture() { return Target(Kind::Picture); } // what an effect changes, see `EffectPasses`
     static Target Of(Texture& texture, int mip = 0);
     static Target Named(int id); // the temporary or global texture of that name
 
@@ -24,7 +25,7 @@ public:
 
 private:
     friend struct Targets;
-    enum class Kind : uint8_t { None, Camera, Bound, Texture, Named };
+    enum class Kind : uint8_t { None, Camera, Bound, Picture, Texture, Named };
 
     Kind kind = Kind::None;
     int id = 0, mip = 0;

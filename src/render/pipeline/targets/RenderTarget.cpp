@@ -75,10 +75,10 @@ void RenderTarget::RevertRenderTarget(PipelineContext& pipelineContext, const Re
     if (!states.empty()) Bind(pipelineContext, states.back(), colorAction, depthAction);
 }
 
-// If the failed pass had gone on to the next intermediate texture, the one before it still holds a whole picture.
+// If the failed pass had gone on from one intermediate texture to the other, the one before still holds a whole picture.
 void RenderTarget::ReturnTo(const PipelineContext::TargetMark& mark, PipelineContext& pipelineContext) {
     if (states.size() > mark.states) states.erase(states.begin() + static_cast<ptrdiff_t>(mark.states), states.end());
-    if (steps != mark.steps && GetIntermediateColorRT() && intermediateColors[1 - static_cast<size_t>(intermediateIndex)]) {
+    if ((steps - mark.steps) % 2 && GetIntermediateColorRT() && intermediateColors[1 - static_cast<size_t>(intermediateIndex)]) {
         const Target failed = Target::Of(*GetIntermediateColorRT());
         intermediateIndex = 1 - intermediateIndex;
         for (State& state : states)

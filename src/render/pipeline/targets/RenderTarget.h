@@ -37,6 +37,7 @@ public:
     void RevertRenderTarget(PipelineContext& pipelineContext, const RenderBufferAction& colorAction = RenderBufferAction::ColorLoadStore,
                             const RenderBufferAction& depthAction = RenderBufferAction::DepthLoadStore);
     Target GetActiveColorRT() const { return states.empty() ? Target::None() : states.back().color; }
+    Target GetActiveDepthRT() const { return states.empty() ? Target::None() : states.back().depth; }
 
     // None while the camera draws on its own target. An effect over the whole picture reads the current one and draws into the next.
     RenderTexture* GetIntermediateColorRT() const;

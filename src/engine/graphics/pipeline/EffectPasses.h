@@ -1,0 +1,55 @@
+#pragma once
+
+#include "engine/graphics/pipeline/CommandBuffer.h"
+
+namespace Engine {
+
+// What an effect does to a picture, pass by pass, recorded into a command buffer. The effect says what is drawn where, and no more: binding
+// targets, a second texture where a pass reads the picture that it draws, the end of the effect's own textures and the way back to the
+// picture are settled here.
+class EffectPasses {
+public:
+    struct Pass {
+        Material* material = nullptr;      // none: a copy
+        int pass = -1;                     // -1: all
+        Target source = Target::Picture(); // the shader's `_MainTex`; may be none
+        Target target = Target::Picture(); // what the pass does not cover or blends with stays
+        std::optional<Color> clear = {};   // of a texture, before
+    };
+
+    // On what the camera draws on, where its picture is as large as this.
+    EffectPasses(CommandBuffer& buffer, const RenderTextureDescriptor& picture)
+        : EffectPasses(buffer, Target::Camera(), Target::Camera(), picture) {}
+    virtual ~EffectPasses() = default;
+
+    // A texture for as long as the effect runs. Shaders know it by its name.
+    Target Texture(PropertyName name, const RenderTextureDescriptor& size, std::optional<FilterMode> filter = {});
+    // One that later draws of the camera find by its name.
+    Target SharedTexture(PropertyName name, const RenderTextureDescriptor& size, std::optional<FilterMode> filter = {});
+
+    void Draw(const Pass& pass);
+    // For things, meshes and kernels: binds the target and gives the buffer to draw with. Without a depth of its own it may take the
+    // picture's.
+    CommandBuffer& DrawInto(const Target& target, std::optional<Color> clear = {}, bool usesPictureDepth = false);
+
+    void Name(std::string_view name) { buffer.name = name; } // of its section in the profiler
+    void End();                                              // once, after the last pass
+
+protected:
+    CommandBuffer& buffer;
+    Target color, depth; // where the picture lies now
+
+    EffectPasses(CommandBuffer& buffer, const Target& color, const Target& depth, const RenderTextureDescriptor& descriptor = {})
+        : buffer(buffer), color(color), depth(depth), descriptor(descriptor) {}
+
+    virtual Target GoOn(); // what to read while the picture is drawn anew
+
+private:
+    const RenderTextureDescriptor descriptor;
+    std::array<int, 32> textures; // the effect's own, by name
+    size_t textureCount = 0;
+
+    const Target& Resolve(const Target& target) const { return target == Target::Picture() ? color : target; }
+};
+
+} // namespace Engine
