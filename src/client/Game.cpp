@@ -40,7 +40,7 @@
 #include "render/pipeline/Executers.h"
 #include "render/pipeline/Features.h"
 #include "render/pipeline/cameras/RendererVisibles.h"
-#include "ui/widgets/FontTextureReBuild.h"
+#include "ui/text/FontTextureReBuild.h"
 
 namespace Client {
 

@@ -1,7 +1,7 @@
 #include "assets/AssetsTest.h"
 #include "assets/pools/AssetPools.h"
 #include "ui/binding/ValueBinds.h"
-#include "ui/widgets/ControlExtensions.h"
+#include "ui/graphics/ImageExtensions.h"
 
 using namespace Kestrom;
 

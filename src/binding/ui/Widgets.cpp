@@ -1,10 +1,10 @@
 #include "binding/Table.h"
 #include "core/files/PathUtilities.h"
 #include "engine/ui/canvas/CanvasScaler.h"
-#include "ui/widgets/CircleImage.h"
-#include "ui/widgets/EventTriggerListener.h"
-#include "ui/widgets/FloatTween.h"
-#include "ui/widgets/FontTextureReBuild.h"
+#include "ui/graphics/CircleImage.h"
+#include "ui/motion/FloatTween.h"
+#include "ui/text/FontTextureReBuild.h"
+#include "ui/touch/EventTriggerListener.h"
 
 namespace Client {
 

@@ -3,7 +3,7 @@
 #include "engine/ui/controls/Toggle.h"
 #include "engine/ui/graphics/MeshEffects.h"
 #include "ui/binding/UIVariableBind.h"
-#include "ui/widgets/Visibility.h"
+#include "ui/motion/Visibility.h"
 
 namespace Kestrom {
 

@@ -1,8 +1,10 @@
 #include "binding/Table.h"
 #include "engine/object/List.h"
 #include "engine/ui/controls/Dropdown.h"
+#include "engine/ui/controls/InputField.h"
 #include "script/Any.h"
-#include "ui/widgets/ControlExtensions.h"
+#include "ui/controls/ControlExtensions.h"
+#include "ui/motion/ControlTweens.h"
 
 // Scripts may give just a text or a sprite for an option.
 template <> struct Script::Conversion<Engine::UI::Dropdown::OptionData> {

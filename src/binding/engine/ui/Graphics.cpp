@@ -3,7 +3,7 @@
 #include "engine/ui/graphics/Image.h"
 #include "engine/ui/graphics/MeshEffects.h"
 #include "engine/ui/graphics/RectMask2D.h"
-#include "ui/widgets/RawImageExtensions.h"
+#include "ui/graphics/ImageExtensions.h"
 
 namespace Client {
 

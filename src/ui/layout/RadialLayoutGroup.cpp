@@ -1,4 +1,4 @@
-#include "ui/widgets/RadialLayoutGroup.h"
+#include "ui/layout/RadialLayoutGroup.h"
 
 namespace Kestrom {
 

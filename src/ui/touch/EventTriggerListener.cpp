@@ -1,4 +1,4 @@
-#include "ui/widgets/EventTriggerListener.h"
+#include "ui/touch/EventTriggerListener.h"
 
 namespace Kestrom {
 

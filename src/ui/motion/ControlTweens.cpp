@@ -1,58 +1,9 @@
-#include "ui/widgets/ControlExtensions.h"
-
-#include "assets/pools/AssetPools.h"
+#include "ui/motion/ControlTweens.h"
 
 namespace Client {
 
 using Tweening::Tween;
 using Tweening::Tweener;
-
-void ButtonExtensions::SetClickListener(UI::Button& button, const Sys::Action<>& action) {
-    button.onClick.RemoveAllListeners();
-    button.onClick.AddListener(action);
-}
-
-void ImageExtensions::LoadSprite(UI::Image& image, const std::string& bundleName, const std::string& spriteName,
-                                 const Sys::Action<>& complete) {
-    const auto show = [shown = WeakRef<UI::Image>(&image), complete](Sprite* sprite) {
-        if (!sprite) return;
-        Kestrom::SpritePool& pool = Kestrom::SpritePool::Instance();
-        if (shown) pool.SetImageSprite(*shown, sprite);
-        pool.Free(sprite);
-        if (shown && complete) complete();
-    };
-    Kestrom::SpritePool::Instance().Load({bundleName, spriteName}, show);
-}
-
-// Toggles.
-
-class ToggleClickListener : public Sys::Object {
-    ENGINE_TYPE(ToggleClickListener, Sys::Object)
-
-public:
-    explicit ToggleClickListener(Sys::Action<bool> callback) : callback(std::move(callback)) {}
-
-    void Hear(bool on) {
-        if (!on || isCalling) return;
-        const struct Calling {
-            bool& flag;
-            ~Calling() { flag = false; }
-        } calling{isCalling = true};
-        callback(true);
-    }
-
-private:
-    const Sys::Action<bool> callback;
-    bool isCalling = false;
-};
-ENGINE_DESCRIBE(ToggleClickListener) {}
-
-void ToggleExtensions::AddClickListener(UI::Toggle& toggle, const Sys::Action<bool>& callback) {
-    toggle.onValueChanged.RemoveAllListeners();
-    if (callback) toggle.onValueChanged.AddListener(Bind<&ToggleClickListener::Hear>(*New<ToggleClickListener>(callback)));
-}
-
-// Tweens.
 
 template <auto Set, class T, class V>
 static Ref<Tweener> TweenValue(T& control, const V& from, const V& to, float seconds, const Sys::Action<>& complete) {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/ui/controls/Toggle.h"
-#include "ui/widgets/Visibility.h"
+#include "ui/motion/Visibility.h"
 
 // Components beside a toggle that show its state on something else.
 

@@ -1,4 +1,4 @@
-#include "ui/widgets/FloatTween.h"
+#include "ui/motion/FloatTween.h"
 
 #include "engine/scene/Transform.h"
 #include "engine/tween/TweenSystem.h"

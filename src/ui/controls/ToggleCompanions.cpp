@@ -1,4 +1,4 @@
-#include "ui/widgets/ToggleCompanions.h"
+#include "ui/controls/ToggleCompanions.h"
 
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"

@@ -1,4 +1,4 @@
-#include "ui/widgets/UIBlock.h"
+#include "ui/touch/UIBlock.h"
 
 #include "engine/ui/canvas/RectTransformUtility.h"
 

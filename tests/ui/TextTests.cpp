@@ -1,19 +1,16 @@
 #include "engine/graphics/pipeline/ScreenCapture.h"
 #include "support/pictures/UiTest.h"
+#include "ui/controls/TextInputLimitChar.h"
 #include "ui/effects/TextEffects.h"
 #include "ui/effects/TextPlacement.h"
-#include "ui/effects/UIClipModifier.h"
-#include "ui/widgets/CircleImage.h"
-#include "ui/widgets/FontTextureReBuild.h"
-#include "ui/widgets/RadialLayoutGroup.h"
-#include "ui/widgets/TextInputLimitChar.h"
-#include "ui/widgets/UIPooledText.h"
+#include "ui/text/FontTextureReBuild.h"
+#include "ui/text/UIPooledText.h"
 
 namespace Client {
 
 using namespace Kestrom;
 
-struct TextWidgetTest : UiTest {
+struct TextTest : UiTest {
     Canvas& canvas = MakeCanvas();
 
     template <class T = UI::Text> T& MakeText(const Rect& rect, const char* words) {
@@ -24,42 +21,28 @@ struct TextWidgetTest : UiTest {
     }
 };
 
-TEST_F(TextWidgetTest, TheyLookAsTheyShould) {
-    UseScreen(320, 200);
-    auto& disc = Make<CircleImage>(canvas, {10, 120, 70, 70});
-    disc.SetSprite(MakeSprite());
-    Make<CircleImage>(canvas, {90, 120, 70, 70}).fillPercent = 25;
-    auto& hexagon = Make<CircleRawImage>(canvas, {170, 120, 70, 70});
-    hexagon.SetTexture(MakeSprite()->texture.Get());
-    hexagon.SetSegmentCount(6);
-
-    MakeImage(canvas, {250, 10, 60, 90}, {0.2f, 0.2f, 0.3f, 1});
-    UI::Text& poem = MakeText({250, 10, 60, 90}, "床前明月光\n疑是");
+TEST_F(TextTest, LettersTakeTheirPlaces) {
+    UseScreen(320, 100);
+    MakeImage(canvas, {250, 5, 60, 90}, {0.2f, 0.2f, 0.3f, 1});
+    UI::Text& poem = MakeText({250, 5, 60, 90}, "床前明月光\n疑是");
     poem.SetLineSpacing(1.2f);
     poem.sceneObject->AddComponent<VirtualText>()->orientation = 1;
-    MakeText({10, 80, 230, 30}, "a b中").sceneObject->AddComponent<TextSpacing>()->_textSpacing = 15;
-    MakeText<UIPooledText>({130, 80, 110, 30}, "pooled 池");
-
-    auto& circle = Make<RadialLayoutGroup>(canvas, {10, 10, 60, 60});
-    circle.distance = 25, circle.maxAngle = 360, circle.startAngle = 90;
-    for (int i = 0; i < 3; ++i) MakeImage(circle, {0, 0, 10, 10}, i ? Color::green : Color::red);
+    MakeText({10, 60, 230, 30}, "a b中").sceneObject->AddComponent<TextSpacing>()->_textSpacing = 15;
+    MakeText<UIPooledText>({10, 10, 110, 30}, "pooled 池");
     Frame::Run();
-    ExpectPicture("TextWidgets");
+    ExpectPicture("Texts");
 }
 
-TEST_F(TextWidgetTest, NothingIsDrawnWhereThereIsNoRoom) {
+TEST_F(TextTest, NothingIsDrawnWhereThereIsNoRoom) {
     MakeText({0, 0, 60, 0}, "ab").sceneObject->AddComponent<VirtualText>();
     MakeText({0, 0, 60, 60}, "ab").sceneObject->AddComponent<VirtualText>()->spacing = 0;
     MakeText({0, 0, 60, 60}, "ab").sceneObject->AddComponent<UICylinderText>()->radius = 0;
-    Make<CircleImage>(canvas, {0, 0, 60, 60}).SetSegmentCount(0);
-    Make<CircleRawImage>(canvas, {0, 0, 60, 60}).SetSegmentCount(-1);
-    Make<CircleRawImage>(canvas, {0, 0, 60, 0});
     Frame::Run();
     const Ref<Texture2D> picture = ScreenCapture::CaptureAsTexture();
     EXPECT_TRUE(std::ranges::all_of(picture->GetPixels(), [](const Color& pixel) { return pixel.r + pixel.g + pixel.b == 0; }));
 }
 
-TEST_F(TextWidgetTest, GeneratorsGoFromOneTextToTheNext) {
+TEST_F(TextTest, GeneratorsGoFromOneTextToTheNext) {
     auto& first = MakeText<UIPooledText>({0, 0, 60, 60}, "a b");
     Frame::Run();
     const TextGenerator* generator = &first.Generator();
@@ -71,17 +54,7 @@ TEST_F(TextWidgetTest, GeneratorsGoFromOneTextToTheNext) {
     EXPECT_NE(&first.Generator(), generator);
 }
 
-TEST_F(TextWidgetTest, ClippedGraphicsShareTheirMaterial) {
-    auto& one = MakeImage(canvas, {0, 0, 9, 9});
-    auto& other = MakeImage(canvas, {9, 0, 9, 9});
-    for (UI::Image* image : {&one, &other}) image->sceneObject->AddComponent<UIClipModifier>();
-    Material* const material = one.MaterialForDrawing();
-    EXPECT_TRUE(material->IsKeywordEnabled("ENABLE_UI_CLIP"));
-    EXPECT_EQ(other.MaterialForDrawing(), material);
-    EXPECT_FALSE(UI::Graphic::DefaultMaterial()->IsKeywordEnabled("ENABLE_UI_CLIP"));
-}
-
-TEST_F(TextWidgetTest, TypedTextsHaveAWeight) {
+TEST_F(TextTest, TypedTextsHaveAWeight) {
     auto& field = Make<UI::InputField>(canvas, {0, 0, 60, 20});
     field.sceneObject->AddComponent<TextInputLimitChar>();
     EXPECT_EQ(field.GetCharacterLimit(), 12);
@@ -107,7 +80,7 @@ public:
 };
 ENGINE_DESCRIBE(CountedText) {}
 
-TEST_F(TextWidgetTest, TextsFollowTheirFontOnceItIsQuiet) {
+TEST_F(TextTest, TextsFollowTheirFontOnceItIsQuiet) {
     auto& refresh = FontTextureReBuild::Instance();
     const auto& text = MakeText<CountedText>({0, 0, 60, 60}, "a");
     const auto run = [&](int frames) { // 50 a second

@@ -1,4 +1,4 @@
-#include "ui/widgets/UIEmptyImage.h"
+#include "ui/touch/UIEmptyImage.h"
 
 namespace Client {
 

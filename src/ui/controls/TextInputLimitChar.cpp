@@ -1,4 +1,4 @@
-#include "ui/widgets/TextInputLimitChar.h"
+#include "ui/controls/TextInputLimitChar.h"
 
 #include "engine/object/text/Text16.h"
 

@@ -1,4 +1,4 @@
-#include "ui/widgets/RadarChart.h"
+#include "ui/graphics/RadarChart.h"
 
 namespace Kestrom {
 

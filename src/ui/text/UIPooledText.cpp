@@ -1,4 +1,4 @@
-#include "ui/widgets/UIPooledText.h"
+#include "ui/text/UIPooledText.h"
 
 namespace Client {
 

@@ -1,11 +1,24 @@
-#include "ui/widgets/RawImageExtensions.h"
+#include "ui/graphics/ImageExtensions.h"
 
+#include "assets/pools/AssetPools.h"
 #include "core/Scheduler.h"
 #include "core/log/LogSystem.h"
 #include "engine/platform/Debug.h"
 #include "engine/web/WWW.h"
 
 namespace Client {
+
+void ImageExtensions::LoadSprite(UI::Image& image, const std::string& bundleName, const std::string& spriteName,
+                                 const Sys::Action<>& complete) {
+    const auto show = [shown = WeakRef<UI::Image>(&image), complete](Sprite* sprite) {
+        if (!sprite) return;
+        Kestrom::SpritePool& pool = Kestrom::SpritePool::Instance();
+        if (shown) pool.SetImageSprite(*shown, sprite);
+        pool.Free(sprite);
+        if (shown && complete) complete();
+    };
+    Kestrom::SpritePool::Instance().Load({bundleName, spriteName}, show);
+}
 
 static Routine Load(WeakRef<UI::RawImage> image, std::string path, Sys::Action<> complete) {
     static const Kestrom::Logger& logger = Kestrom::LogSystem::GetLogger("RawImageExtensions");

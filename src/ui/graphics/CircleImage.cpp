@@ -1,4 +1,4 @@
-#include "ui/widgets/CircleImage.h"
+#include "ui/graphics/CircleImage.h"
 
 namespace Kestrom {
 

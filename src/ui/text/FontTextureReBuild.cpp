@@ -1,4 +1,4 @@
-#include "ui/widgets/FontTextureReBuild.h"
+#include "ui/text/FontTextureReBuild.h"
 
 #include "engine/platform/Time.h"
 #include "engine/ui/text/Text.h"

@@ -1,4 +1,4 @@
-#include "ui/widgets/Visibility.h"
+#include "ui/motion/Visibility.h"
 
 #include "engine/platform/Time.h"
 

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "engine/object/Actions.h"
+#include "engine/ui/graphics/Image.h"
+
+namespace Client {
+
+namespace ImageExtensions {
+// Shows a sprite by its asset's name. Calls back once it is seen: not after an error, nor if the image has gone meanwhile.
+void LoadSprite(UI::Image& image, const std::string& bundleName, const std::string& spriteName, const Sys::Action<>& complete);
+} // namespace ImageExtensions
+
+namespace RawImageExtensions {
+// Shows a picture from a file or the web instead of the texture so far, which is destroyed.
+void LoadSprite(UI::RawImage& image, const std::string& path, const Sys::Action<>& complete);
+// Only says what to use instead.
+void LoadSprite(UI::RawImage& image, const std::string& bundle, const std::string& asset, const Sys::Action<>& complete);
+} // namespace RawImageExtensions
+
+} // namespace Client

@@ -1,0 +1,88 @@
+#include "support/pictures/UiTest.h"
+
+#include "engine/ui/controls/Button.h"
+#include "ui/controls/ToggleCompanions.h"
+
+using namespace Kestrom;
+
+namespace {
+
+struct ControlTest : UiTest {};
+
+TEST_F(ControlTest, ThingsFollowTheToggleBesideThem) {
+    Canvas& canvas = MakeCanvas();
+    auto& toggle = Make<UI::Toggle>(canvas, {0, 0, 20, 20});
+    UI::Image& own = *toggle.sceneObject->AddComponent<UI::Image>();
+    UI::Image& mark = MakeImage(canvas, {20, 0, 20, 20}, Color::clear);
+    SceneObject &page = *MakeRect(canvas, {}).sceneObject, &once = *MakeRect(canvas, {}).sceneObject;
+    auto& group = *page.AddComponent<CanvasGroup>();
+    auto& button = Make<UI::Button>(canvas, {});
+    toggle.SetTargetGraphic(&own);
+    toggle.sceneObject->SetActive(false); // while its author works on it
+
+    auto& activator = *toggle.sceneObject->AddComponent<ToggleActivator>();
+    activator.actives = {&page};
+    activator.activesOnly = {&once};
+    activator.transitionMode = TransitionModeEnum::Fade;
+    activator.transitionTime = 0.1f; // five frames
+    auto& color = *toggle.sceneObject->AddComponent<ToggleColor>();
+    color.graphic = &mark;
+    color.transitTime = 0.1f;
+    toggle.sceneObject->AddComponent<ToggleInteractable>()->deactives = {&button};
+    toggle.sceneObject->AddComponent<UIToggleSprite>()->toggledSprite = MakeSprite();
+    once.SetActive(false);
+    const auto run = [](int frames) {
+        while (frames-- > 0) Frame::Run();
+    };
+
+    toggle.sceneObject->SetActive(true);
+    run(6);
+    EXPECT_FALSE(page.IsActiveSelf() || once.IsActiveSelf() || mark.GetEnabled());
+    toggle.SetIsOn(true);
+    EXPECT_TRUE(once.IsActiveSelf() && mark.GetEnabled());
+    EXPECT_FALSE(button.GetInteractable());
+    EXPECT_EQ(own.GetSprite(), MakeSprite());
+    run(2);
+    EXPECT_NEAR(group.alpha, 0.4f, 0.01f);
+    EXPECT_NEAR(mark.GetColor().a, 0.4f, 0.01f);
+    toggle.SetIsOn(false); // the way back takes over
+    run(2);
+    EXPECT_LT(group.alpha, 0.4f);
+    run(4);
+    EXPECT_FALSE(page.IsActiveSelf() || mark.GetEnabled());
+    EXPECT_TRUE(once.IsActiveSelf() && button.GetInteractable());
+    EXPECT_EQ(own.GetSprite(), nullptr);
+}
+
+TEST_F(ControlTest, TabsMayShareAPage) {
+    Canvas& canvas = MakeCanvas();
+    SceneObject& page = *MakeRect(canvas, {}).sceneObject;
+    auto& group = *page.AddComponent<CanvasGroup>();
+    std::vector<UI::Toggle*> tabs;
+    for (int i = 0; i < 2; ++i) {
+        tabs.push_back(&Make<UI::Toggle>(canvas, {}));
+        SceneObject& tab = *tabs[i]->sceneObject;
+        tab.SetActive(false);
+        auto& activator = *tab.AddComponent<ToggleActivator>();
+        activator.actives = {&page};
+        activator.transitionMode = TransitionModeEnum::Fade;
+        tab.SetActive(true);
+    }
+    const auto run = [](int frames) {
+        while (frames-- > 0) Frame::Run();
+    };
+    run(6);
+    EXPECT_FALSE(page.IsActiveSelf());
+    tabs[0]->SetIsOn(true);
+    run(6);
+    EXPECT_EQ(group.alpha, 1);
+    tabs[0]->SetIsOn(false);
+    run(2);
+    tabs[1]->SetIsOn(true); // the page turns back half-way
+    run(4);
+    EXPECT_TRUE(page.IsActiveSelf());
+    run(2);
+    EXPECT_EQ(group.alpha, 1);
+}
+
+} // namespace

@@ -1,0 +1,68 @@
+#include "support/pictures/UiTest.h"
+
+#include "ui/effects/UIClipModifier.h"
+#include "ui/graphics/CircleImage.h"
+#include "ui/graphics/RadarChart.h"
+#include "ui/layout/RadialLayoutGroup.h"
+
+using namespace Kestrom;
+
+namespace {
+
+struct GraphicTest : UiTest {};
+
+TEST_F(GraphicTest, ARadarChartShowsItsValues) {
+    UseScreen(200, 100);
+    Canvas& canvas = MakeCanvas();
+    auto& polygon = Make<RadarChartPolygon>(canvas, {5, 5, 90, 90});
+    polygon.SetColor({0.2f, 0.5f, 0.9f, 1});
+    for (int i = 0; i < 5; ++i) polygon.SetVolume(i, 0.3f + 0.2f * static_cast<float>(i));
+    EXPECT_EQ(polygon.GetVolume(4), 1) << "no more than the frame holds";
+    Make<RadarChartLine>(canvas, {5, 5, 90, 90});
+    auto& triangle = Make<RadarChartLine>(canvas, {105, 5, 90, 90});
+    triangle.verticesCount = 3;
+    triangle.majorGridInterval = 0.0000001f;
+    Frame::Run();
+    ExpectPicture("RadarChart");
+
+    triangle.verticesCount = 2;
+    polygon.verticesCount = 0;
+    triangle.MarkVertices(), polygon.MarkVertices();
+    Frame::Run();
+    EXPECT_EQ(ScreenPixel(150, 50), Color32());
+}
+
+TEST_F(GraphicTest, PicturesAndLayoutsMayBeRound) {
+    UseScreen(320, 80);
+    Canvas& canvas = MakeCanvas();
+    auto& disc = Make<CircleImage>(canvas, {5, 5, 70, 70});
+    disc.SetSprite(MakeSprite());
+    Make<CircleImage>(canvas, {85, 5, 70, 70}).fillPercent = 25;
+    auto& hexagon = Make<CircleRawImage>(canvas, {165, 5, 70, 70});
+    hexagon.SetTexture(MakeSprite()->texture.Get());
+    hexagon.SetSegmentCount(6);
+    auto& circle = Make<RadialLayoutGroup>(canvas, {245, 5, 70, 70});
+    circle.distance = 25, circle.maxAngle = 360, circle.startAngle = 90;
+    for (int i = 0; i < 3; ++i) MakeImage(circle, {0, 0, 10, 10}, i ? Color::green : Color::red);
+    Frame::Run();
+    ExpectPicture("Circles");
+
+    disc.SetSegmentCount(0);
+    hexagon.SetSegmentCount(-1);
+    Make<CircleRawImage>(canvas, {85, 5, 70, 0});
+    Frame::Run();
+    for (const int x : {40, 200}) EXPECT_EQ(ScreenPixel(x, 40), Color32()) << "at " << x;
+}
+
+TEST_F(GraphicTest, ClippedGraphicsShareTheirMaterial) {
+    Canvas& canvas = MakeCanvas();
+    auto& one = MakeImage(canvas, {0, 0, 9, 9});
+    auto& other = MakeImage(canvas, {9, 0, 9, 9});
+    for (UI::Image* image : {&one, &other}) image->sceneObject->AddComponent<UIClipModifier>();
+    Material* const material = one.MaterialForDrawing();
+    EXPECT_TRUE(material->IsKeywordEnabled("ENABLE_UI_CLIP"));
+    EXPECT_EQ(other.MaterialForDrawing(), material);
+    EXPECT_FALSE(UI::Graphic::DefaultMaterial()->IsKeywordEnabled("ENABLE_UI_CLIP"));
+}
+
+} // namespace
