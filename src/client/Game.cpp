@@ -1,14 +1,9 @@
 #include "client/Game.h"
 
-#include "assets/AssetManager.h"
 #include "assets/downloads/DownloadBufferMgr.h"
-#include "assets/loaders/AssetRecycleBin.h"
-#include "assets/loaders/Loaders.h"
-#include "assets/pools/AssetPools.h"
-#include "assets/pools/PrefabPool.h"
-#include "assets/pools/SceneObjectPool.h"
 #include "binding/LuaBinder.h"
 #include "binding/ScriptRoutines.h"
+#include "client/Subsystems.h"
 #include "core/GameLayers.h"
 #include "core/SRPScheduler.h"
 #include "core/Scheduler.h"
@@ -16,18 +11,15 @@
 #include "device/ChannelAgent.h"
 #include "device/DeviceTool.h"
 #include "device/SdkScheduler.h"
-#include "engine/android/SdkLayer.h"
 #include "engine/audio/AudioOutput.h"
 #include "engine/content/Resources.h"
 #include "engine/gestures/GestureInput.h"
 #include "engine/graphics/Graphics.h"
-#include "engine/graphics/device/Device.h"
 #include "engine/graphics/pipeline/QualitySettings.h"
 #include "engine/input/WindowEvents.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/FrameLimiter.h"
 #include "engine/platform/PlayerPrefs.h"
-#include "engine/platform/Settings.h"
 #include "engine/profiling/Profiler.h"
 #include "engine/scene/Callbacks.h"
 #include "engine/scene/Frame.h"
@@ -36,10 +28,6 @@
 #include "engine/ui/events/EventSystem.h"
 #include "engine/web/Socket.h"
 #include "engine/web/WebRequest.h"
-#include "render/pipeline/AdaptivePerformances.h"
-#include "render/pipeline/Executers.h"
-#include "render/pipeline/Features.h"
-#include "render/pipeline/cameras/RendererVisibles.h"
 #include "ui/text/FontTextureReBuild.h"
 
 namespace Client {
@@ -53,34 +41,9 @@ std::unique_ptr<Script::RoutineHost> BindScripts(Script::State& state, ScriptBeh
     return routines;
 }
 
-// Scripts load as soon as they start.
-void OpenAssets() {
-    Kestrom::AssetManager::Loader().downloadingURL = Settings::Get("contentUrl", "");
-    Kestrom::AssetManager::LoadLocalManifest("AssetBundle");
-}
-
-void ForgetAssets() {
-    Kestrom::SceneObjectPool::Instance().Clear();
-    Kestrom::PrefabPool::Instance().Clear();
-    Kestrom::SpritePool::Instance().Clear();
-    Kestrom::TexturePool::Instance().Clear();
-    Kestrom::FontPool::Instance().Clear();
-    Kestrom::MaterialPool::Instance().Clear();
-    Kestrom::ScriptablePool::Instance().Clear();
-    Kestrom::AssetManager::Clear();
-}
-
 void FillHostSteps() {
-    HostSteps::gameStop.push_back({"tweens", &Tweening::TweenSystem::Clear});
-    HostSteps::gameStop.push_back({"gestures", &Touch::GestureInput::ForgetHandlers});
-    HostSteps::gameStop.push_back({"channel", &Kestrom::ChannelAgent::ForgetHandlers});
-    HostSteps::enterPlay.push_back({"assets", &OpenAssets});
-    HostSteps::frame.push_back({"fonts", [] { FontTextureReBuild::Instance().Update(); }});
-    HostSteps::gameStop.push_back({"fonts", [] { FontTextureReBuild::Instance().OnGameStop(); }});
-    HostSteps::gameStop.push_back({"assets", &ForgetAssets});
-    HostSteps::gameStop.push_back({"renderers", &SrpEngine::RendererVisibles::OnGameStop});
-    HostSteps::frame.push_back({"downloads", &DownloadBufferMgr::Update});
-    HostSteps::gameStop.push_back({"downloads", &DownloadBufferMgr::OnGameStop});
+    HostSteps::begin = &Subsystems::Begin;
+    HostSteps::forget = &Subsystems::Forget;
     HostSteps::getChannelID = &Kestrom::ChannelAgent::GetChannelID;
     HostSteps::getEncryptKey = &Kestrom::ChannelAgent::GetEncryptKey;
     HostSteps::getOutlog = &Kestrom::ChannelAgent::GetOutlog;
@@ -96,12 +59,8 @@ void Prepare() {
     if (std::exchange(isPrepared, true)) return;
     Type::Seal();
     GameLayers::Name();
-    SrpEngine::SRPEngine::AddModule<SrpEngine::Executers>();
-    SrpEngine::SRPEngine::AddModule<SrpEngine::Features>();
-    SrpEngine::SRPEngine::AddModule<SrpEngine::Modules::Loaders>();
-    SrpEngine::SRPEngine::AddModule<SrpEngine::Modules::SRPScheduler>();
-    SrpEngine::SRPEngine::AddModule<SrpEngine::Modules::AssetRecycleBin>();
-    SrpEngine::SRPEngine::AddModule<SrpEngine::AdaptivePerformances>();
+    for (const Subsystem& subsystem : Subsystems::All())
+        if (subsystem.module) subsystem.module();
     FillHostSteps();
 }
 
@@ -116,6 +75,8 @@ void AddFrameSteps() {
     Frame::At(Phase::Input, "focus", &WindowEvents::TellComponents);
     Frame::At(Phase::Late, "scroll views", &UiSystem::BeforeLate);
     Frame::AddSceneSteps();
+    Frame::At(Phase::Frame, "fonts", [] { FontTextureReBuild::Instance().Update(); });
+    Frame::At(Phase::Frame, "downloads", &DownloadBufferMgr::Update);
     Frame::At(Phase::Physics, "tweens", &Tweening::TweenSystem::StepFixed);
     Frame::At(Phase::Animation, "tweens", &Tweening::TweenSystem::Step);
     Frame::At(Phase::AfterLate, "tweens", &Tweening::TweenSystem::StepLate);
@@ -143,11 +104,8 @@ bool LoadFirstScene() {
 bool Game::Start(const StartOptions& options) {
     Prepare();
     Application::Start(options);
-    Device::Open();
-    WindowEvents::Start();
+    Subsystems::Open();
     AddFrameSteps();
-    ContentLoader::Start();
-    AudioOutput::Open();
     if (!LoadFirstScene()) return false;
     Kestrom::SdkScheduler::CheckInstance();
     Kestrom::Scheduler::CheckInstance();
@@ -159,21 +117,10 @@ bool Game::Start(const StartOptions& options) {
 void Game::End() {
     Callbacks::ApplicationQuit();
     SceneManager::UnloadAll();
-    Touch::GestureInput::ForgetHandlers();
-    Kestrom::ChannelAgent::ForgetHandlers();
-    Tweening::TweenSystem::Clear();
-    Tweening::TweenSystem::Sweep();
-    Objects::Sweep(); // with the client root goes the scripts' state
-    Sockets::Finish(1);
-    PlayerPrefs::Save();
     SrpEngine::SRPEngine::DisposeEngine();
-    AudioOutput::Close();
-    ForgetAssets();
-    ContentLoader::Stop();
-    SdkLayer::Stop();
-    Kestrom::SdkScheduler::Clear(); // what the layer told last
-    Kestrom::Scheduler::Clear();    // what the ending objects have left for later
-    WindowEvents::Stop();
+    Subsystems::Forget();
+    Objects::Sweep(); // with client root goes the scripts' state
+    Subsystems::Close();
     Frame::Clear();
     Objects::Sweep();
 }

@@ -12,7 +12,6 @@
 #include "core/host/ScriptLooper.h"
 #include "core/log/LogConsole.h"
 #include "core/log/LogSystem.h"
-#include "engine/content/Resources.h"
 #include "engine/object/text/Format.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/CrashReporter.h"
@@ -119,7 +118,7 @@ void GameRoot::EnterPlay() {
     Debug::Log("gameroot start game");
     framesToFixQuery = 30;        // however the scripts start, as a fix may be for them
     EncryptMgr::InitEncryptKey(); // anew, as a login may lie between
-    HostSteps::Run(HostSteps::enterPlay);
+    HostSteps::begin();
     scripts = std::make_shared<ScriptHost>();
     scripts->Start(*this);
 }
@@ -127,9 +126,8 @@ void GameRoot::EnterPlay() {
 void GameRoot::OnFrame() {
     // Not asked for by `Restart`, after which scripts may still clear the scheduler.
     if (endedScripts) Scheduler::Delay([root = Ref<GameRoot>(this)] { root->BeginAnew(); });
-    if (framesToFixQuery && !--framesToFixQuery) HostSteps::Run({{"fix query", &FixQuery::Send}});
+    if (framesToFixQuery && !--framesToFixQuery) FixQuery::Send();
     if (scripts) scripts->state.Collect();
-    HostSteps::Run(HostSteps::frame);
     if (DeveloperLayer* developer = DeveloperLayer::Forced()) developer->Update();
 }
 
@@ -147,11 +145,7 @@ void GameRoot::OnPrepareChangeScene() { SRPEngine::OnPrepareChangeScene(); }
 void GameRoot::Restart() {
     SRPEngine::UnloadAllAssets();
     if (scripts) StopScripts();
-    HostSteps::Run(HostSteps::gameStop);
-    SceneManager::CancelLoads();
-    AssetBundle::UnloadAllAssetBundles(true);
-    Resources::UnloadUnusedAssets();
-    PlayerPrefs::Save();
+    HostSteps::forget();
     if (DeveloperLayer* developer = DeveloperLayer::Forced()) developer->OnGameStop();
 }
 

@@ -13,16 +13,9 @@ namespace Client {
 
 // What the client root needs of the folders above it. `client/` fills all this in before the first scene.
 struct HostSteps {
-    struct Step {
-        std::string_view name;
-        void (*run)();
-    };
-    using List = std::vector<Step>;
-
-    static inline List enterPlay; // before the scripts start
-    static inline List frame;
-    static inline List gameStop;        // of a restart
-    static void Run(const List& steps); // in order; one that fails is logged, and the others go on
+    // Of all subsystems: before the scripts of a game start, and when the game ends. No error leaves them.
+    static inline void (*begin)() = [] {};
+    static inline void (*forget)() = [] {};
 
     // What the phone's SDK layer tells.
     static inline std::string (*getChannelID)() = [] { return std::string(); };

@@ -1,0 +1,133 @@
+#include "client/Subsystems.h"
+
+#include "assets/AssetManager.h"
+#include "assets/downloads/DownloadBufferMgr.h"
+#include "assets/loaders/AssetRecycleBin.h"
+#include "assets/loaders/Loaders.h"
+#include "assets/pools/AssetPools.h"
+#include "assets/pools/PrefabPool.h"
+#include "assets/pools/SceneObjectPool.h"
+#include "core/SRPScheduler.h"
+#include "device/ChannelAgent.h"
+#include "device/SdkScheduler.h"
+#include "engine/android/SdkLayer.h"
+#include "engine/audio/AudioOutput.h"
+#include "engine/content/Resources.h"
+#include "engine/gestures/GestureInput.h"
+#include "engine/graphics/device/Device.h"
+#include "engine/input/WindowEvents.h"
+#include "engine/platform/Debug.h"
+#include "engine/platform/PlayerPrefs.h"
+#include "engine/platform/Settings.h"
+#include "engine/tween/TweenSystem.h"
+#include "engine/web/Socket.h"
+#include "render/pipeline/AdaptivePerformances.h"
+#include "render/pipeline/Executers.h"
+#include "render/pipeline/Features.h"
+#include "render/pipeline/cameras/RendererVisibles.h"
+#include "ui/text/FontTextureReBuild.h"
+
+#include <ranges>
+
+namespace Client {
+
+using SrpEngine::SRPEngine;
+
+namespace {
+
+void ForgetContent() {
+    SceneManager::CancelLoads();
+    AssetBundle::UnloadAllAssetBundles(true);
+    Resources::UnloadUnusedAssets();
+}
+
+// Scripts load as soon as they start.
+void BeginAssets() {
+    Kestrom::AssetManager::Loader().downloadingURL = Settings::Get("contentUrl", "");
+    Kestrom::AssetManager::LoadLocalManifest("AssetBundle");
+}
+
+void ForgetAssets() {
+    Kestrom::SceneObjectPool::Instance().Clear();
+    Kestrom::PrefabPool::Instance().Clear();
+    Kestrom::SpritePool::Instance().Clear();
+    Kestrom::TexturePool::Instance().Clear();
+    Kestrom::FontPool::Instance().Clear();
+    Kestrom::MaterialPool::Instance().Clear();
+    Kestrom::ScriptablePool::Instance().Clear();
+    Kestrom::AssetManager::Clear();
+}
+
+void CloseSdkLayer() {
+    SdkLayer::Stop();
+    Kestrom::SdkScheduler::Clear(); // what it told last
+}
+
+// From the ground up, like the folders of `src/`, and in each folder by name. One that uses another stands behind it.
+constexpr Subsystem subsystems[] = {
+    // What all others may use.
+    {.name = "graphics device", .open = &Device::Open},
+    {.name = "window events", .open = &WindowEvents::Start, .close = &WindowEvents::Stop},
+    {.name = "scheduler", .close = &Kestrom::Scheduler::Clear}, // what ending objects have left for later
+    {.name = "preferences", .forget = &PlayerPrefs::Save},
+    {.name = "content", .open = [] { ContentLoader::Start(); }, .forget = &ForgetContent, .close = &ContentLoader::Stop},
+
+    // engine/
+    {.name = "gestures", .forget = &Touch::GestureInput::ForgetHandlers},
+    {.name = "sockets", .close = [] { Sockets::Finish(1); }},
+    {.name = "sound", .open = &AudioOutput::Open, .close = &AudioOutput::Close},
+    {.name = "tweens", .forget = &Tweening::TweenSystem::Clear, .close = &Tweening::TweenSystem::Sweep},
+
+    // assets/
+    {.name = "assets", .begin = &BeginAssets, .forget = &ForgetAssets},
+    {.name = "downloads", .forget = &DownloadBufferMgr::OnGameStop},
+
+    // device/
+    {.name = "channel", .forget = &Kestrom::ChannelAgent::ForgetHandlers},
+    {.name = "SDK layer", .close = &CloseSdkLayer},
+
+    // render/
+    {.name = "renderers", .forget = &SrpEngine::RendererVisibles::OnGameStop},
+
+    // ui/
+    {.name = "fonts", .forget = [] { FontTextureReBuild::Instance().OnGameStop(); }},
+
+    // The render engine's modules, in the order in which they start and then take part in its frame.
+    {.name = "executers", .module = &SRPEngine::AddModule<SrpEngine::Executers>},
+    {.name = "features", .module = &SRPEngine::AddModule<SrpEngine::Features>},
+    {.name = "loaders", .module = &SRPEngine::AddModule<SrpEngine::Modules::Loaders>},
+    {.name = "engine scheduler", .module = &SRPEngine::AddModule<SrpEngine::Modules::SRPScheduler>},
+    {.name = "recycle bin", .module = &SRPEngine::AddModule<SrpEngine::Modules::AssetRecycleBin>},
+    {.name = "adaptive performance", .module = &SRPEngine::AddModule<SrpEngine::AdaptivePerformances>},
+};
+
+void Call(const Subsystem& subsystem, void (*Subsystem::*step)()) {
+    try {
+        if (subsystem.*step) (subsystem.*step)();
+    } catch (const std::exception& error) {
+        Debug::LogError("[Subsystems]" + std::string(subsystem.name) + ", " + error.what());
+    }
+}
+
+} // namespace
+
+std::span<const Subsystem> Subsystems::All() { return subsystems; }
+
+void Subsystems::Open() {
+    for (const Subsystem& subsystem : subsystems)
+        if (subsystem.open) subsystem.open();
+}
+
+void Subsystems::Begin() {
+    for (const Subsystem& subsystem : subsystems) Call(subsystem, &Subsystem::begin);
+}
+
+void Subsystems::Forget() {
+    for (const Subsystem& subsystem : std::views::reverse(subsystems)) Call(subsystem, &Subsystem::forget);
+}
+
+void Subsystems::Close() {
+    for (const Subsystem& subsystem : std::views::reverse(subsystems)) Call(subsystem, &Subsystem::close);
+}
+
+} // namespace Client

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <span>
+#include <string_view>
+
+namespace Client {
+
+// All that the program does for a subsystem, but for its steps of a frame. Each has one record, in `Subsystems.cpp`, and leaves out what it
+// does not need.
+struct Subsystem {
+    std::string_view name; // which errors name
+
+    void (*open)() = nullptr;   // before the first scene. What it raises ends the program
+    void (*begin)() = nullptr;  // before the scripts of a game start
+    void (*forget)() = nullptr; // lets go of all that belongs to a game: at its restart and at the end
+    void (*close)() = nullptr;  // at the end, when all have forgotten the game
+    void (*module)() = nullptr; // adds its module to the render engine, which starts and stops it
+};
+
+// All of them: `Open` and `Begin` in the order of their list, `Forget` and `Close` backwards. One that fails to begin, forget or close is
+// logged, and the others go on.
+struct Subsystems {
+    static std::span<const Subsystem> All();
+
+    static void Open();
+    static void Begin();
+    static void Forget();
+    static void Close();
+};
+
+} // namespace Client
