@@ -1,15 +1,16 @@
 #include "builder/Build.h"
 
-#include "builder/AssetReader.h"
-#include "builder/BundleWriter.h"
-#include "builder/Packager.h"
+#include "builder/bundles/BundleWriter.h"
+#include "builder/outputs/Packager.h"
+#include "builder/textassets/AssetReader.h"
 #include "engine/jobs/Jobs.h"
 
 namespace Builder {
 
 Build::Build(const BuildOptions& options)
-    : options(options), project(Project::Read(options.project, mistakes)), sources(project.FindSources(options.isForDevelopers, mistakes)),
-      cache(options.out / "cache"), store(sources, cache, mistakes), outputs(options.out, cache) {}
+    : options(options), project(Project::Read(options.project, mistakes)),
+      sources(Source::FindAll(project, options.isForDevelopers, mistakes)), cache(options.out / "cache"), store(sources, cache, mistakes),
+      outputs(options.out, cache) {}
 
 bool Build::Run() {
     store.Update();
@@ -49,8 +50,8 @@ void Build::WarnOfNamesakes(const Bundle& bundle) {
     std::map<std::string, const Source*> byName;
     for (const Source* source : bundle.sources) {
         if (source->path.ends_with(".shader")) continue;
-        const auto [place, isNew] = byName.try_emplace(source->path.substr(source->path.rfind('/') + 1), source);
-        if (!isNew) mistakes.Warning(source->file.string(), "has the same name as " + place->second->file.string() + " in the same bundle");
+        const auto [known, isNew] = byName.try_emplace(source->path.substr(source->path.rfind('/') + 1), source);
+        if (!isNew) mistakes.Warning(source->file.string(), "has the same name as " + known->second->file.string() + " in the same bundle");
     }
 }
 

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "builder/AssetStore.h"
-#include "builder/Bundle.h"
-#include "builder/Outputs.h"
-#include "builder/Project.h"
+#include "builder/cache/AssetStore.h"
+#include "builder/outputs/Bundle.h"
+#include "builder/outputs/Outputs.h"
+#include "builder/project/Project.h"
 
 namespace Builder {
 

@@ -1,6 +1,6 @@
 #include "Benchmark.h"
-#include "builder/BundleWriter.h"
-#include "builder/RecordWriter.h"
+#include "builder/bundles/BundleWriter.h"
+#include "builder/bundles/RecordWriter.h"
 #include "engine/content/AssetBundle.h"
 #include "engine/data/Files.h"
 #include "engine/data/ZipReader.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "builder/RecordWriter.h"
-#include "builder/ValueReader.h"
+#include "builder/bundles/RecordWriter.h"
+#include "builder/textassets/ValueReader.h"
 #include "engine/graphics/geometry/Mesh.h"
 #include "engine/scene/SceneObject.h"
 

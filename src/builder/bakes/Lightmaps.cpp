@@ -26,7 +26,7 @@ struct Light {
 // Where a texel's middle lies in the scene.
 struct Spot {
     float distance = 1.5f; // from the surface in texels: close ones take its light, too, as the card mixes neighbours
-    Vector3 place, normal;
+    Vector3 position, normal;
 };
 
 float Cross(const Vector2& a, const Vector2& b) { return a.x * b.y - a.y * b.x; }
@@ -113,14 +113,14 @@ private:
     }
 
     void Add(Renderer& renderer, const Ref<Mesh>& mesh) {
-        const std::vector<Vector3> places = PlacesOf(renderer, *mesh);
+        const std::vector<Vector3> positions = PositionsOf(renderer, *mesh);
         const std::vector<Vector2> uvs = mesh->Get<Vector2>(VertexInput::UV1);
         const std::vector<int> corners = mesh->GetTriangles();
         float area = 0, areaInPicture = 0;
         for (size_t i = 0; i + 2 < corners.size(); i += 3) {
             const auto [a, b, c] =
                 std::array{static_cast<size_t>(corners[i]), static_cast<size_t>(corners[i + 1]), static_cast<size_t>(corners[i + 2])};
-            const Obstacles::Triangle triangle = {places[a], places[b] - places[a], places[c] - places[a]};
+            const Obstacles::Triangle triangle = {positions[a], positions[b] - positions[a], positions[c] - positions[a]};
             if (renderer.CastsShadows()) triangles.push_back(triangle);
             if (uvs.empty()) continue;
             area += Maths::Cross(triangle.a, triangle.b).Magnitude();
@@ -131,10 +131,10 @@ private:
         surfaces.push_back({&renderer, mesh, std::min(size, std::min(Width(), Height()) - 2 * apart)});
     }
 
-    static std::vector<Vector3> PlacesOf(const Renderer& renderer, const Mesh& mesh) {
-        std::vector<Vector3> places = mesh.GetVertices();
-        for (Vector3& place : places) place = renderer.transform->LocalToWorld().MultiplyPoint3x4(place);
-        return places;
+    static std::vector<Vector3> PositionsOf(const Renderer& renderer, const Mesh& mesh) {
+        std::vector<Vector3> positions = mesh.GetVertices();
+        for (Vector3& position : positions) position = renderer.transform->LocalToWorld().MultiplyPoint3x4(position);
+        return positions;
     }
 
     // In rows from the lower left, the largest first.
@@ -159,7 +159,7 @@ private:
     }
 
     void FindSpots(const Surface& surface, const Vector2& corner) {
-        const std::vector<Vector3> places = PlacesOf(*surface.renderer, *surface.mesh);
+        const std::vector<Vector3> positions = PositionsOf(*surface.renderer, *surface.mesh);
         const std::vector<Vector3> normals = surface.mesh->Get<Vector3>(VertexInput::Normal);
         const std::vector<Vector2> uvs = surface.mesh->Get<Vector2>(VertexInput::UV1);
         const std::vector<int> corners = surface.mesh->GetTriangles();
@@ -172,7 +172,7 @@ private:
                 spot = {distance, {}, {}};
                 for (size_t k = 0; k < 3; ++k) {
                     const auto vertex = static_cast<size_t>(corners[i + k]);
-                    spot.place += places[vertex] * (&weights.x)[k];
+                    spot.position += positions[vertex] * (&weights.x)[k];
                     spot.normal += normals[vertex] * (&weights.x)[k];
                 }
                 spot.normal = turned.MultiplyVector(spot.normal).Normalized();
@@ -206,7 +206,7 @@ private:
 
     Color LightOn(const Spot& spot, const Light& light) const {
         const Vector3 side = Maths::Cross(std::abs(spot.normal.y) < 0.9f ? Vector3::up : Vector3::right, spot.normal).Normalized();
-        const Vector3 other = Maths::Cross(spot.normal, side), start = spot.place + spot.normal * lift;
+        const Vector3 other = Maths::Cross(spot.normal, side), start = spot.position + spot.normal * lift;
         // From all over the texel, so that edges of shadows are smooth.
         const auto isFree = [&](const Vector2& from, const Vector3& direction) {
             return !obstacles.Stop({start + (side * from.x + other * from.y) * (0.5f / texelsAUnit), direction});

@@ -38,8 +38,8 @@ Obstacles::Obstacles(std::vector<Triangle> given) : triangles(std::move(given)) 
     Split(0);
 }
 
-void Obstacles::Split(size_t place) {
-    const auto [unused, first, count] = nodes[place];
+void Obstacles::Split(size_t node) {
+    const auto [unused, first, count] = nodes[node];
     if (count == 0) return;
     const auto begin = triangles.begin() + first, end = begin + count;
     Bounds box = {begin->corner, {}}, middles = {MiddleOf(*begin), {}};
@@ -47,7 +47,7 @@ void Obstacles::Split(size_t place) {
         for (const Vector3& way : {Vector3::zero, triangle->a, triangle->b}) box.Encapsulate(triangle->corner + way);
         middles.Encapsulate(MiddleOf(*triangle));
     }
-    nodes[place].box = box;
+    nodes[node].box = box;
     if (count <= 4) return;
 
     const Vector3 size = middles.extents;
@@ -57,7 +57,7 @@ void Obstacles::Split(size_t place) {
     const size_t below = nodes.size();
     nodes.push_back({{}, first, count / 2});
     nodes.push_back({{}, first + count / 2, count - count / 2});
-    nodes[place].first = static_cast<uint32_t>(below), nodes[place].count = 0;
+    nodes[node].first = static_cast<uint32_t>(below), nodes[node].count = 0;
     Split(below), Split(below + 1);
 }
 

@@ -28,7 +28,7 @@ private:
     std::vector<Triangle> triangles;
     std::vector<Node> nodes;
 
-    void Split(size_t place);
+    void Split(size_t node);
 };
 
 } // namespace Builder

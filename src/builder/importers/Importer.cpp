@@ -1,6 +1,6 @@
 #include "builder/importers/Importer.h"
 
-#include "builder/AssetReader.h"
+#include "builder/textassets/AssetReader.h"
 #include "engine/data/Files.h"
 #include "engine/object/text/Text.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "builder/Catalog.h"
-#include "builder/Source.h"
+#include "builder/project/Source.h"
+#include "builder/textassets/AssetCatalog.h"
 
 namespace Builder {
 

@@ -26,8 +26,8 @@ json ToJson(const float* numbers, size_t count) { return std::vector<float>(numb
 
 // `Tree_LOD1` is a reduced `Tree`, which others show when it is far away.
 bool IsReduced(const std::string& mesh) {
-    const size_t place = mesh.rfind("_LOD");
-    return place != std::string::npos && place + 5 == mesh.size() && mesh.back() >= '1' && mesh.back() <= '9';
+    const size_t ending = mesh.rfind("_LOD");
+    return ending != std::string::npos && ending + 5 == mesh.size() && mesh.back() >= '1' && mesh.back() <= '9';
 }
 
 // Turns the tree of nodes into the description of a template.
@@ -73,13 +73,13 @@ private:
     void Add(int number, json& siblings) {
         const tinygltf::Node& node = model.nodes[static_cast<size_t>(number)];
         if (node.mesh >= 0 && node.children.empty() && IsReduced(meshes.at(static_cast<size_t>(node.mesh)).name)) return;
-        json object = {{"name", names[static_cast<size_t>(number)]}, {"components", {{{"Transform", DescribePlace(node)}}}}};
+        json object = {{"name", names[static_cast<size_t>(number)]}, {"components", {{{"Transform", DescribeTransform(node)}}}}};
         if (node.mesh >= 0) AddRenderer(node, meshes.at(static_cast<size_t>(node.mesh)), object["components"]);
         for (const int child : node.children) Add(child, object["children"]);
         siblings.push_back(std::move(object));
     }
 
-    static json DescribePlace(const tinygltf::Node& node) {
+    static json DescribeTransform(const tinygltf::Node& node) {
         Vector3 position, scale = Vector3::one;
         Quaternion rotation;
         if (node.matrix.size() == 16) {

@@ -8,7 +8,7 @@ namespace Builder {
 namespace {
 
 struct Vertex {
-    Vector3 place, normal;
+    Vector3 position, normal;
     Vector4 tangent = {1, 0, 0, 1}, color = Vector4::one;
     Vector2 uv, lightmapUv;
     BoneWeight weight;
@@ -22,7 +22,7 @@ public:
 
     Surface(const ModelFile& file, const tinygltf::Primitive& part) : file(file), part(part) {
         if (part.mode != TINYGLTF_MODE_TRIANGLES && part.mode != -1) throw std::runtime_error("surfaces have to consist of triangles");
-        Read<Vector3>("POSITION", [](Vertex& vertex, const Vector3& v) { vertex.place = ModelFile::Turn(v); });
+        Read<Vector3>("POSITION", [](Vertex& vertex, const Vector3& v) { vertex.position = ModelFile::Turn(v); });
         Read<Vector4>("COLOR_0", [](Vertex& vertex, const Vector4& v) { vertex.color = v; });
         Read<Vector2>("TEXCOORD_0", [](Vertex& vertex, const Vector2& v) { vertex.uv = {v.x, 1 - v.y}; });
         Read<Vector2>("TEXCOORD_1", [](Vertex& vertex, const Vector2& v) { vertex.lightmapUv = {v.x, 1 - v.y}; });
@@ -76,7 +76,7 @@ private:
 
     void MakeNormals() {
         ForEachTriangle([](const std::array<Vertex*, 3>& corners) {
-            const Vector3 normal = Maths::Cross(corners[1]->place - corners[0]->place, corners[2]->place - corners[0]->place);
+            const Vector3 normal = Maths::Cross(corners[1]->position - corners[0]->position, corners[2]->position - corners[0]->position);
             for (Vertex* corner : corners) corner->normal += normal; // larger triangles count more
         });
         for (Vertex& vertex : vertices) vertex.normal = vertex.normal.Normalized();
@@ -86,7 +86,7 @@ private:
     void MakeTangents() {
         std::vector<std::array<Vector3, 2>> ways(vertices.size());
         ForEachTriangle([&](const std::array<Vertex*, 3>& corners) {
-            const Vector3 a = corners[1]->place - corners[0]->place, b = corners[2]->place - corners[0]->place;
+            const Vector3 a = corners[1]->position - corners[0]->position, b = corners[2]->position - corners[0]->position;
             const Vector2 s = corners[1]->uv - corners[0]->uv, t = corners[2]->uv - corners[0]->uv;
             const float side = s.x * t.y - t.x * s.y < 0 ? -1.0f : 1.0f;
             for (const Vertex* corner : corners) {
@@ -111,7 +111,7 @@ struct Input {
     float* (*at)(Vertex& vertex);
 };
 constexpr Input allInputs[] = {
-    {VertexInput::Position, "POSITION", 3, [](Vertex& vertex) { return &vertex.place.x; }},
+    {VertexInput::Position, "POSITION", 3, [](Vertex& vertex) { return &vertex.position.x; }},
     {VertexInput::Normal, "POSITION", 3, [](Vertex& vertex) { return &vertex.normal.x; }},
     {VertexInput::Tangent, "TEXCOORD_0", 4, [](Vertex& vertex) { return &vertex.tangent.x; }},
     {VertexInput::Color, "COLOR_0", 4, [](Vertex& vertex) { return &vertex.color.x; }},
@@ -152,19 +152,19 @@ ModelMesh::ModelMesh(const ModelFile& file, const tinygltf::Mesh& mesh, std::str
     std::map<std::map<std::string, int>, uint32_t> known; // surfaces often share their vertices
     for (const tinygltf::Primitive& part : mesh.primitives) {
         const Surface surface(file, part);
-        const auto [place, isNew] = known.try_emplace(part.attributes, static_cast<uint32_t>(vertices.size()));
+        const auto [firstVertex, isNew] = known.try_emplace(part.attributes, static_cast<uint32_t>(vertices.size()));
         if (isNew) vertices.insert(vertices.end(), surface.vertices.begin(), surface.vertices.end());
         fields["subMeshes"].push_back({{"first", indices.size()}, {"count", surface.triangles.size()}});
-        for (const uint32_t index : surface.triangles) indices.push_back(place->second + index);
+        for (const uint32_t index : surface.triangles) indices.push_back(firstVertex->second + index);
         materials.push_back(part.material);
         for (const auto& [name, accessor] : part.attributes) attributes.insert(name);
     }
     if (vertices.empty()) throw std::runtime_error("the mesh " + name + " is empty");
 
-    bounds = {vertices[0].place, {}};
+    bounds = {vertices[0].position, {}};
     std::vector<BoneWeight> weights;
     for (const Vertex& vertex : vertices) {
-        bounds.Encapsulate(vertex.place);
+        bounds.Encapsulate(vertex.position);
         if (attributes.contains("JOINTS_0")) weights.push_back(vertex.weight);
     }
     const VertexStreams streams = Pack(vertices, attributes);

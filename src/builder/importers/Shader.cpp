@@ -1,6 +1,6 @@
 #include "engine/graphics/Shader.h"
-#include "builder/Project.h"
 #include "builder/importers/Importer.h"
+#include "builder/project/Project.h"
 #include "engine/graphics/ComputeShader.h"
 #include "engine/object/text/Format.h"
 #include "engine/object/text/Text.h"

@@ -1,6 +1,6 @@
 #include "ContentTest.h"
-#include "builder/BundleWriter.h"
-#include "builder/RecordWriter.h"
+#include "builder/bundles/BundleWriter.h"
+#include "builder/bundles/RecordWriter.h"
 #include "engine/graphics/BuiltinAssets.h"
 #include "engine/graphics/geometry/Mesh.h"
 #include "engine/graphics/geometry/Sprite.h"

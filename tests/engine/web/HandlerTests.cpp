@@ -1,6 +1,6 @@
 #include "WebTest.h"
-#include "builder/BundleWriter.h"
-#include "builder/RecordWriter.h"
+#include "builder/bundles/BundleWriter.h"
+#include "builder/bundles/RecordWriter.h"
 #include "engine/content/TextAsset.h"
 #include "engine/graphics/Picture.h"
 #include "engine/web/DownloadHandlerAssetBundle.h"

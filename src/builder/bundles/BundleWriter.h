@@ -1,6 +1,6 @@
 #pragma once
 
-#include "builder/Asset.h"
+#include "builder/bundles/Asset.h"
 #include "engine/content/BundleFormat.h"
 
 #include <functional>
@@ -22,9 +22,9 @@ private:
     // An array of the index. A run of entries that occurs again is written once.
     template <class T> struct Array {
         std::vector<T> entries;
-        std::unordered_map<std::string, uint32_t> places;
+        std::unordered_map<std::string, uint32_t> indices; // of runs, by their bytes
 
-        uint32_t PlaceOf(std::span<const T> run);
+        uint32_t IndexOf(std::span<const T> run);
     };
 
     std::string name;
@@ -41,7 +41,7 @@ private:
 
     void AddEntries(const Asset& asset, const BundleOf& bundleOf);
     BundleFormat::TextOffset TextOf(std::string_view text);
-    BundleFormat::TypeNumber NumberOf(const Type& type) { return types.PlaceOf(std::array{TextOf(type.fullName)}); }
+    BundleFormat::TypeNumber NumberOf(const Type& type) { return types.IndexOf(std::array{TextOf(type.fullName)}); }
     uint32_t FormOf(const ValueType& type);
     uint32_t ShapeOf(BundleFormat::TypeNumber type, std::span<const Field* const> written, bool hasData);
     std::string Index() const;

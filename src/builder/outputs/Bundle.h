@@ -1,7 +1,7 @@
 #pragma once
 
-#include "builder/Cache.h"
-#include "builder/Source.h"
+#include "builder/cache/Cache.h"
+#include "builder/project/Source.h"
 
 #include <set>
 

@@ -1,8 +1,11 @@
 #pragma once
 
-#include "builder/Source.h"
+#include "builder/textassets/Authored.h"
 
+#include <filesystem>
 #include <map>
+#include <string>
+#include <vector>
 
 namespace Builder {
 
@@ -19,9 +22,6 @@ struct Project {
     std::map<std::string, json> settings;                     // for the client, besides the first three
 
     static Project Read(const std::filesystem::path& folder, Mistakes& mistakes);
-
-    // All sources by path, each with its bundle. Reads the import files on the way.
-    std::vector<Source> FindSources(bool withScriptTexts, Mistakes& mistakes) const;
 };
 
 // In a pattern * stands for anything.

@@ -1,4 +1,4 @@
-#include "builder/ObjectReader.h"
+#include "builder/textassets/ObjectReader.h"
 
 #include "engine/graphics/BuiltinAssets.h"
 #include "engine/graphics/Material.h"
@@ -63,7 +63,7 @@ std::string ObjectReader::PathOf(std::string_view reference) const {
     return ToLower(path);
 }
 
-const Catalog::Entry* ObjectReader::Find(const std::string& asset) {
+const AssetCatalog::Entry* ObjectReader::Find(const std::string& asset) {
     lookUps.insert(asset);
     const auto entry = catalog.assets.find(asset);
     return entry == catalog.assets.end() ? nullptr : &entry->second;
@@ -95,10 +95,11 @@ Object* ObjectReader::FindHere(const Authored& value, const Type& wanted) const 
         if (name != first) continue;
         Object* found = object;
         if (auto* sceneObject = Cast<SceneObject>(object)) {
-            const Transform* place = first == path ? sceneObject->transform : sceneObject->transform->Find(path.substr(first.size() + 1));
-            if (!place) continue;
-            found = place->sceneObject;
-            if (!found->GetType().Is(wanted)) found = place->sceneObject->GetComponent(wanted);
+            const Transform* transform =
+                first == path ? sceneObject->transform : sceneObject->transform->Find(path.substr(first.size() + 1));
+            if (!transform) continue;
+            found = transform->sceneObject;
+            if (!found->GetType().Is(wanted)) found = transform->sceneObject->GetComponent(wanted);
         } else if (first != path)
             continue;
         if (found && found->GetType().Is(wanted)) return found;
@@ -113,7 +114,7 @@ Object* ObjectReader::FindElsewhere(const Authored& value, const Type& wanted) {
     const std::string part = text.find('#') == std::string::npos ? "" : text.substr(text.find('#') + 1);
     if (const Ref<Object> builtin = BuiltinAssets::Find(path); builtin && builtin->GetType().Is(wanted))
         return StandInFor({path, builtin->name, &builtin->GetType()});
-    const Catalog::Entry* asset = Find(path);
+    const AssetCatalog::Entry* asset = Find(path);
     if (!asset) return value.Error("there is no \"" + text + "\""), nullptr;
     for (const auto& [name, type] : asset->objects)
         if (type->Is(wanted) && (part.empty() || part == name)) return StandInFor({path, name, type});
@@ -224,7 +225,7 @@ bool ObjectReader::ReadAssetName(const Authored& value, const std::vector<Field>
     std::string bundle, asset;
     if (const size_t colon = text.find(':'); colon != std::string::npos)
         bundle = text.substr(0, colon), asset = text.substr(colon + 1);
-    else if (const Catalog::Entry* entry = Find(path))
+    else if (const AssetCatalog::Entry* entry = Find(path))
         bundle = entry->bundle, asset = path.substr(path.rfind('/') + 1);
     else
         value.Error("there is no \"" + text + "\"");

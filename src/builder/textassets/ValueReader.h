@@ -1,6 +1,6 @@
 #pragma once
 
-#include "builder/Authored.h"
+#include "builder/textassets/Authored.h"
 #include "engine/object/Type.h"
 
 #include <optional>

@@ -1,12 +1,11 @@
-#include "builder/Project.h"
+#include "builder/project/Source.h"
 
 #include "builder/importers/Importer.h"
+#include "builder/project/Project.h"
 #include "engine/content/BundleFormat.h"
 #include "engine/data/Files.h"
 #include "engine/object/Type.h"
 #include "engine/object/text/Text.h"
-
-#include <fnmatch.h>
 
 #include <algorithm>
 
@@ -17,16 +16,8 @@ using namespace Engine;
 
 namespace {
 
-template <class T> void ReadMember(const Authored& value, T& to) {
-    try {
-        to = value->get<T>();
-    } catch (const json::type_error& error) {
-        value.Error(std::string_view(error.what()).substr(std::string_view(error.what()).find("] ") + 2));
-    }
-}
-
 // Scripts have paths and bundles of their own: `name` becomes what `require` calls them.
-bool PlaceScript(Source& source) {
+bool NameScript(Source& source) {
     const std::string below = ToLower(source.name);
     if (below.starts_with("game/lua/"))
         source.name = source.name.substr(9);
@@ -87,16 +78,16 @@ private:
     void Add(const fs::path& file, const std::string& name, const Importer* importer, ImportSettings settings) {
         AddSettings(file.string() + ".import", settings);
         Source source{file, name, "assets/" + ToLower(name), "", 0, importer, std::move(settings), &project};
-        if (file.extension() == ".lua" && !PlaceScript(source)) return;
+        if (file.extension() == ".lua" && !NameScript(source)) return;
         if (source.bundle.empty()) source.bundle = BundleOf(source);
         source.scene = SceneOf(name);
         sources.push_back(std::move(source));
     }
 
     uint32_t SceneOf(const std::string& name) const {
-        const auto place = std::ranges::find(project.scenes, name);
-        return place == project.scenes.end() ? BundleFormat::AssetEntry::OtherScene
-                                             : 1 + static_cast<uint32_t>(place - project.scenes.begin());
+        const auto scene = std::ranges::find(project.scenes, name);
+        return scene == project.scenes.end() ? BundleFormat::AssetEntry::OtherScene
+                                             : 1 + static_cast<uint32_t>(scene - project.scenes.begin());
     }
 
     std::string BundleOf(const Source& source) const {
@@ -135,46 +126,13 @@ void AddScriptTexts(std::vector<Source>& sources) {
 
 } // namespace
 
-Project Project::Read(const fs::path& folder, Mistakes& mistakes) {
-    Project project;
-    project.folder = folder;
-    const fs::path file = folder / "project.json";
-    const Authored content = Authored::Parse(file, Files::Read(file), mistakes);
-    for (const auto& [key, unused] : content->items()) {
-        const Authored value = content[key];
-        if (key == "company")
-            ReadMember(value, project.company);
-        else if (key == "product")
-            ReadMember(value, project.product);
-        else if (key == "version")
-            ReadMember(value, project.version);
-        else if (key == "roots")
-            ReadMember(value, project.roots);
-        else if (key == "scenes")
-            ReadMember(value, project.scenes);
-        else if (key == "packaged")
-            ReadMember(value, project.packaged);
-        else if (key == "enciphered")
-            ReadMember(value, project.enciphered);
-        else if (key == "archives")
-            ReadMember(value, project.archives);
-        else if (key == "copies")
-            ReadMember(value, project.copies);
-        else if (key == "settings")
-            ReadMember(value, project.settings);
-        else
-            value.Error("is no part of a project");
-    }
-    return project;
-}
-
-std::vector<Source> Project::FindSources(bool withScriptTexts, Mistakes& mistakes) const {
+std::vector<Source> Source::FindAll(const Project& project, bool withScriptTexts, Mistakes& mistakes) {
     std::vector<Source> sources;
-    for (const std::string& root : roots)
-        if (fs::is_directory(folder / root))
-            SourceFinder(*this, mistakes, sources).Walk(folder / root, "", {});
+    for (const std::string& root : project.roots)
+        if (fs::is_directory(project.folder / root))
+            SourceFinder(project, mistakes, sources).Walk(project.folder / root, "", {});
         else
-            mistakes.Error((folder / "project.json").string(), 0, "there is no folder " + root);
+            mistakes.Error((project.folder / "project.json").string(), 0, "there is no folder " + root);
     if (std::ranges::any_of(sources, [](const Source& source) { return source.bundle == "luajit64/base"; })) AddSocketScripts(sources);
     if (withScriptTexts) AddScriptTexts(sources);
 
@@ -182,14 +140,10 @@ std::vector<Source> Project::FindSources(bool withScriptTexts, Mistakes& mistake
     for (size_t i = 1; i < sources.size(); ++i)
         if (sources[i].path == sources[i - 1].path)
             mistakes.Error(sources[i].file.string(), 0, "has the same path as " + sources[i - 1].file.string());
-    for (const std::string& scene : scenes)
+    for (const std::string& scene : project.scenes)
         if (std::ranges::none_of(sources, [&](const Source& source) { return source.name == scene; }))
-            mistakes.Error((folder / "project.json").string(), 0, "there is no scene " + scene);
+            mistakes.Error((project.folder / "project.json").string(), 0, "there is no scene " + scene);
     return sources;
-}
-
-bool MatchesAny(const std::vector<std::string>& patterns, const std::string& name) {
-    return std::ranges::any_of(patterns, [&](const std::string& pattern) { return fnmatch(pattern.c_str(), name.c_str(), 0) == 0; });
 }
 
 } // namespace Builder

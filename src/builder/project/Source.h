@@ -1,6 +1,6 @@
 #pragma once
 
-#include "builder/ImportSettings.h"
+#include "builder/project/ImportSettings.h"
 
 #include <filesystem>
 #include <string>
@@ -20,6 +20,9 @@ struct Source {
     const Importer* importer = nullptr;
     ImportSettings settings;
     const Project* project = nullptr; // that it belongs to
+
+    // All of a project by path, each with its bundle. Reads the import files on the way.
+    static std::vector<Source> FindAll(const Project& project, bool withScriptTexts, Mistakes& mistakes);
 };
 
 } // namespace Builder

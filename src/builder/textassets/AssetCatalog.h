@@ -1,7 +1,7 @@
 #pragma once
 
-#include "builder/Asset.h"
-#include "builder/Authored.h"
+#include "builder/bundles/Asset.h"
+#include "builder/textassets/Authored.h"
 
 #include <functional>
 #include <map>
@@ -18,7 +18,7 @@ struct Described {
 };
 
 // All assets of a build, as others refer to them.
-struct Catalog {
+struct AssetCatalog {
     struct Entry {
         std::string bundle;
         std::vector<std::pair<std::string, const Type*>> objects; // names and types, the main one first

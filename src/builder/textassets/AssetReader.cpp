@@ -1,4 +1,4 @@
-#include "builder/AssetReader.h"
+#include "builder/textassets/AssetReader.h"
 
 #include "engine/data/Json.h"
 #include "engine/graphics/BuiltinAssets.h"
@@ -21,7 +21,7 @@ std::vector<Described> DescribeText(const std::string& path, const Authored& con
     return {{name, type, content[content->begin().key()], {}}};
 }
 
-MadeAsset AssetReader::Read(const std::string& path, const std::vector<Described>& objects, const Catalog& catalog) {
+MadeAsset AssetReader::Read(const std::string& path, const std::vector<Described>& objects, const AssetCatalog& catalog) {
     AssetReader reader(catalog);
     reader.scope = std::make_unique<Scope>(path);
     std::vector<Ref<Object>> mainObjects;
@@ -107,7 +107,7 @@ void AssetReader::Fill(SceneObject& object, const Authored& value, bool hasLayer
 
 void AssetReader::FillFromTemplate(SceneObject& object, const Authored& reference, bool hasLayer) {
     const std::string path = reference->is_string() ? PathOf(reference->get<std::string>()) : "";
-    const Catalog::Entry* entry = Find(path);
+    const AssetCatalog::Entry* entry = Find(path);
     const std::vector<Described> found = entry && !entry->objects.empty() && entry->objects[0].second == &SceneObject::StaticType()
                                              ? catalog.describe(path)
                                              : std::vector<Described>();

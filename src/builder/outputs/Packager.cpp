@@ -1,7 +1,7 @@
-#include "builder/Packager.h"
+#include "builder/outputs/Packager.h"
 
-#include "builder/AssetReader.h"
-#include "builder/BundleWriter.h"
+#include "builder/bundles/BundleWriter.h"
+#include "builder/textassets/AssetReader.h"
 #include "core/host/EncryptMgr.h"
 #include "engine/content/AssetBundleManifest.h"
 #include "engine/data/Base64.h"

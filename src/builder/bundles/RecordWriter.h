@@ -1,6 +1,6 @@
 #pragma once
 
-#include "builder/Asset.h"
+#include "builder/bundles/Asset.h"
 
 #include <optional>
 #include <unordered_map>

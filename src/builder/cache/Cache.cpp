@@ -1,6 +1,6 @@
-#include "builder/Cache.h"
+#include "builder/cache/Cache.h"
 
-#include "builder/Bytes.h"
+#include "builder/bundles/Bytes.h"
 #include "engine/data/Digest.h"
 #include "engine/data/FileWriter.h"
 #include "engine/data/Files.h"

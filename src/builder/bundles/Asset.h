@@ -22,7 +22,7 @@ struct Link {
 struct Record {
     struct Part {
         const Type* type = nullptr;
-        std::vector<uint32_t> fields; // those that were written, as places in `type->fields`
+        std::vector<uint32_t> fields; // those that were written, as indices into `type->fields`
         bool hasData = false;
 
         static void Transfer(auto& self, auto& stream) { stream(self.type, self.fields, self.hasData); }

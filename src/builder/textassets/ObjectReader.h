@@ -1,9 +1,9 @@
 #pragma once
 
-#include "builder/Catalog.h"
-#include "builder/RecordWriter.h"
-#include "builder/ValueReader.h"
 #include "builder/bakes/Bake.h"
+#include "builder/bundles/RecordWriter.h"
+#include "builder/textassets/AssetCatalog.h"
+#include "builder/textassets/ValueReader.h"
 
 #include <functional>
 #include <set>
@@ -25,14 +25,14 @@ protected:
         std::vector<std::function<void()>> tasks;             // for when all its objects are there
     };
 
-    const Catalog& catalog;
+    const AssetCatalog& catalog;
     std::unique_ptr<Scope> scope;
     ObjectNotes notes;
     std::vector<Ref<Sys::Object>> made; // all but stand-ins
     std::set<std::string> lookUps;      // the assets that were asked for, found or not
     std::vector<std::function<void(const FinishedScene&)>> bakes;
 
-    explicit ObjectReader(const Catalog& catalog) : catalog(catalog) {}
+    explicit ObjectReader(const AssetCatalog& catalog) : catalog(catalog) {}
     ~ObjectReader(); // ends the objects, as they may hold each other; the next sweep frees them
 
     Ref<Sys::Object> Make(const Type& type, const std::string& name, const Authored& fields);
@@ -40,7 +40,7 @@ protected:
     void Finish();
     // "./icon.png" beside the file, else from the content root.
     std::string PathOf(std::string_view reference) const;
-    const Catalog::Entry* Find(const std::string& asset);
+    const AssetCatalog::Entry* Find(const std::string& asset);
 
     // An object of a scene or template, which is written without its type.
     virtual Ref<Object> MakeSceneObject(const Authored& value) = 0;

@@ -1,4 +1,4 @@
-#include "builder/ValueReader.h"
+#include "builder/textassets/ValueReader.h"
 
 #include <charconv>
 

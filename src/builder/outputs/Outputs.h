@@ -1,6 +1,6 @@
 #pragma once
 
-#include "builder/Cache.h"
+#include "builder/cache/Cache.h"
 
 #include <functional>
 #include <set>

@@ -1,4 +1,4 @@
-#include "builder/Authored.h"
+#include "builder/textassets/Authored.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "builder/Outputs.h"
+#include "builder/outputs/Outputs.h"
 
 #include "engine/data/FileWriter.h"
 #include "engine/data/Files.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "builder/ObjectReader.h"
+#include "builder/textassets/ObjectReader.h"
 #include "engine/content/SceneAsset.h"
 
 namespace Builder {
@@ -14,7 +14,7 @@ struct MadeAsset {
 // Makes the objects of one asset from their description, and records of them. Main thread.
 class AssetReader final : ObjectReader {
 public:
-    static MadeAsset Read(const std::string& path, const std::vector<Described>& objects, const Catalog& catalog);
+    static MadeAsset Read(const std::string& path, const std::vector<Described>& objects, const AssetCatalog& catalog);
 
 private:
     std::vector<std::string> openTemplates; // that are being copied in just now, one inside the other

@@ -1,8 +1,8 @@
-#include "builder/AssetStore.h"
+#include "builder/cache/AssetStore.h"
 
-#include "builder/AssetReader.h"
-#include "builder/Bytes.h"
+#include "builder/bundles/Bytes.h"
 #include "builder/importers/Importer.h"
+#include "builder/textassets/AssetReader.h"
 #include "engine/data/FileWriter.h"
 #include "engine/data/Files.h"
 #include "engine/jobs/Jobs.h"
@@ -69,7 +69,7 @@ void AssetStore::Import(Work& work) {
 
 void AssetStore::FillCatalog() {
     for (const Source& source : sources) {
-        Catalog::Entry& entry = catalog.assets[source.path] = {source.bundle, {}};
+        AssetCatalog::Entry& entry = catalog.assets[source.path] = {source.bundle, {}};
         for (const auto& [name, typeName] : EntryOf(source.path).objects)
             if (const Type* type = Type::Find(typeName)) entry.objects.emplace_back(name, type); // it may have gone since the last build
     }

@@ -1,6 +1,6 @@
-#include "builder/RecordWriter.h"
+#include "builder/bundles/RecordWriter.h"
 
-#include "builder/Bytes.h"
+#include "builder/bundles/Bytes.h"
 #include "engine/content/BundleFormat.h"
 #include "engine/object/EngineEvent.h"
 
@@ -38,8 +38,8 @@ void RecordWriter::WriteFields(Sys::Object& object) {
 
 const RecordWriter::Defaults& RecordWriter::DefaultsOf(const Type& type) {
     static std::unordered_map<const Type*, Defaults> all;
-    auto [place, isNew] = all.try_emplace(&type);
-    if (!isNew) return place->second;
+    auto [known, isNew] = all.try_emplace(&type);
+    if (!isNew) return known->second;
 
     const Ref<Sys::Object> fresh = type.Create();
     if (type.beforeStore) type.beforeStore(*fresh);
@@ -50,7 +50,7 @@ const RecordWriter::Defaults& RecordWriter::DefaultsOf(const Type& type) {
         writer.WriteValue(*field.type, field.In(fresh.Get()));
         defaults.push_back(writer.hasReferences ? std::nullopt : std::optional(std::move(writer.record.values)));
     }
-    return place->second = std::move(defaults);
+    return known->second = std::move(defaults);
 }
 
 static void DescribeValue(const ValueType& value, std::string& text) {
@@ -65,14 +65,14 @@ static void DescribeValue(const ValueType& value, std::string& text) {
 
 const std::string& RecordWriter::Describe(const Type& type) {
     static std::unordered_map<const Type*, std::string> all;
-    auto [place, isNew] = all.try_emplace(&type, type.fullName);
-    if (!isNew) return place->second;
+    auto [known, isNew] = all.try_emplace(&type, type.fullName);
+    if (!isNew) return known->second;
     const Defaults& defaults = DefaultsOf(type);
     for (size_t i = 0; i < type.fields.size(); ++i) {
-        DescribeValue(*type.fields[i].type, place->second += "\n" + std::string(type.fields[i].name));
-        place->second += " " + defaults[i].value_or("");
+        DescribeValue(*type.fields[i].type, known->second += "\n" + std::string(type.fields[i].name));
+        known->second += " " + defaults[i].value_or("");
     }
-    return place->second;
+    return known->second;
 }
 
 void RecordWriter::WriteValue(const ValueType& type, const void* value) {

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "builder/Cache.h"
-#include "builder/Catalog.h"
-#include "builder/Source.h"
+#include "builder/cache/Cache.h"
+#include "builder/project/Source.h"
+#include "builder/textassets/AssetCatalog.h"
 
 namespace Builder {
 
@@ -29,7 +29,7 @@ private:
     const std::vector<Source>& sources;
     Cache& cache;
     Mistakes& mistakes;
-    Catalog catalog;
+    AssetCatalog catalog;
     std::map<std::string, std::unique_ptr<Work>> works; // by path
 
     void Import(const std::vector<const Source*>& changed);

@@ -1,6 +1,6 @@
-#include "builder/BundleWriter.h"
+#include "builder/bundles/BundleWriter.h"
 
-#include "builder/Bytes.h"
+#include "builder/bundles/Bytes.h"
 #include "engine/jobs/Jobs.h"
 
 #include <lz4hc.h>
@@ -113,15 +113,15 @@ std::string BundleWriter::Index() const {
     return index;
 }
 
-template <class T> uint32_t BundleWriter::Array<T>::PlaceOf(std::span<const T> run) {
-    auto [place, isNew] = places.try_emplace(std::string(reinterpret_cast<const char*>(run.data()), run.size_bytes()), entries.size());
+template <class T> uint32_t BundleWriter::Array<T>::IndexOf(std::span<const T> run) {
+    auto [known, isNew] = indices.try_emplace(std::string(reinterpret_cast<const char*>(run.data()), run.size_bytes()), entries.size());
     if (isNew) entries.insert(entries.end(), run.begin(), run.end());
-    return place->second;
+    return known->second;
 }
 
 TextOffset BundleWriter::TextOf(std::string_view text) {
     const std::string ended(text);
-    return texts.PlaceOf(std::span(ended.c_str(), ended.size() + 1));
+    return texts.IndexOf(std::span(ended.c_str(), ended.size() + 1));
 }
 
 uint32_t BundleWriter::FormOf(const ValueType& type) {
@@ -136,14 +136,14 @@ uint32_t BundleWriter::FormOf(const ValueType& type) {
         }
         run.push_back({static_cast<uint32_t>(value->kind), number});
     }
-    return forms.PlaceOf(run);
+    return forms.IndexOf(run);
 }
 
 uint32_t BundleWriter::ShapeOf(TypeNumber type, std::span<const Field* const> written, bool hasData) {
     std::vector<FieldEntry> run;
     for (const Field* field : written) run.push_back({TextOf(field->name), FormOf(*field->type)});
-    const Shape shape{type, fields.PlaceOf(run), static_cast<uint32_t>(run.size()), hasData};
-    return shapes.PlaceOf(std::span(&shape, 1));
+    const Shape shape{type, fields.IndexOf(run), static_cast<uint32_t>(run.size()), hasData};
+    return shapes.IndexOf(std::span(&shape, 1));
 }
 
 } // namespace Builder
