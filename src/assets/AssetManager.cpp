@@ -196,7 +196,7 @@ bool AssetManager::IsVersionCached(const std::string& bundleName) {
 }
 
 bool AssetManager::IsVersionCached(const std::string& bundleName, const Hash128& hash) {
-    return hash.IsValid() && !Loader().cache.GetLocalPath(bundleName, hash).empty();
+    return hash.IsValid() && !Loader().files.GetLocalPath(bundleName, hash).empty();
 }
 
 std::vector<std::string> AssetManager::GetDependBundles(const std::string& bundleName) {

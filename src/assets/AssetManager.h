@@ -14,7 +14,7 @@ struct AssetManager {
     static Ref<WaitLoadAsset> LoadRemoteManifest(const std::string& bundleName); // replaces it once it is there
     static const AssetBundleManifest* GetManifest();
 
-    static AssetBundleLoader& Loader(); // addresses, cache and downloads; a new one after `Clear`
+    static AssetBundleLoader& Loader(); // addresses, files and downloads; a new one after `Clear`
     static void SetAssetBundleLoadMaxCount(int loadCount, int writeCount);
 
     // The asset as it lies in its bundle; none, without an error, if the bundle has no such object of that type.

@@ -20,10 +20,10 @@ struct Pending {
 std::deque<Pending> pending; // the oldest first; only what the service has taken, and results come in later tasks
 
 // Ends an operation, if it is there.
-void Finish(std::deque<Pending>::iterator place, bool isGood, const std::string& first, const std::string& second) {
-    if (place == pending.end()) return;
-    const AudioVoice::Complete complete = place->complete;
-    pending.erase(place);
+void Finish(std::deque<Pending>::iterator operation, bool isGood, const std::string& first, const std::string& second) {
+    if (operation == pending.end()) return;
+    const AudioVoice::Complete complete = operation->complete;
+    pending.erase(operation);
     Raise(complete, isGood, first, second);
 }
 auto Oldest(Operation operation) { return std::ranges::find(pending, operation, &Pending::operation); }
@@ -36,9 +36,9 @@ Java::Object& Voice() {
             SdkListener::Handlers{
                 {"onInitCallback",
                  [](const Values& values) {
-                     const auto place = Oldest(Operation::Initialize);
-                     const std::string openID = place == pending.end() ? "" : place->openID;
-                     Finish(place, BoolAt(values, 0), openID, TextAt(values, 1));
+                     const auto operation = Oldest(Operation::Initialize);
+                     const std::string openID = operation == pending.end() ? "" : operation->openID;
+                     Finish(operation, BoolAt(values, 0), openID, TextAt(values, 1));
                  }},
                 {"onRecorderCallback",
                  [](const Values& values) { Finish(Oldest(Operation::Record), true, TextAt(values, 0), TextAt(values, 1)); }},

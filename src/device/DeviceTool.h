@@ -35,12 +35,6 @@ struct WebView {
     static void Open(const std::string& url);
 };
 
-// How the phone reaches the network: a number and a text of the SDK layer.
-struct NetWorkState {
-    using Listener = Sys::Action<int, std::string>;
-    static void SetNetWorkStateListener(const Listener& listener = {}); // called at once, then at every change; there is one
-};
-
 } // namespace Kestrom
 
 namespace Client {

@@ -8,9 +8,9 @@ namespace Java = Engine::Java;
 using Values = SdkListener::Values;
 
 // Paths come as texts or as objects that can tell them.
-static std::string PathAt(const Values& values, size_t place) {
-    const auto* object = std::get_if<std::shared_ptr<Java::Object>>(&values.at(place));
-    if (!object) return TextAt(values, place);
+static std::string PathAt(const Values& values, size_t index) {
+    const auto* object = std::get_if<std::shared_ptr<Java::Object>>(&values.at(index));
+    if (!object) return TextAt(values, index);
     return *object ? (*object)->Call<std::string>("toString") : "";
 }
 

@@ -9,8 +9,8 @@ static std::shared_ptr<Engine::Java::Object> Tool() { return Engine::Java::Class
 static int64_t MillisecondsOf(LocalNotification::CalendarUnit unit) {
     constexpr int64_t minute = 60'000, day = 24 * 60 * minute;
     constexpr int64_t lengths[] = {36'500 * day, 365 * day, 30 * day, day, 60 * minute, minute, 1000, 7 * day, 15 * minute};
-    const auto place = static_cast<size_t>(unit);
-    return place < std::size(lengths) ? lengths[place] : 0;
+    const auto index = static_cast<size_t>(unit);
+    return index < std::size(lengths) ? lengths[index] : 0;
 }
 
 void LocalNotification::SendNotification(int id, int64_t triggerAtMillis, const std::string& title, const std::string& message) {

@@ -30,8 +30,8 @@ private:
 };
 
 // The arguments of a call.
-inline bool BoolAt(const SdkListener::Values& values, size_t place) { return Engine::Java::As<bool>(values.at(place)); }
-inline int IntAt(const SdkListener::Values& values, size_t place) { return Engine::Java::As<int32_t>(values.at(place)); }
-inline std::string TextAt(const SdkListener::Values& values, size_t place) { return Engine::Java::As<std::string>(values.at(place)); }
+inline bool BoolAt(const SdkListener::Values& values, size_t index) { return Engine::Java::As<bool>(values.at(index)); }
+inline int IntAt(const SdkListener::Values& values, size_t index) { return Engine::Java::As<int32_t>(values.at(index)); }
+inline std::string TextAt(const SdkListener::Values& values, size_t index) { return Engine::Java::As<std::string>(values.at(index)); }
 
 } // namespace Kestrom

@@ -83,7 +83,7 @@ struct AssetsTest : ProjectFolder {
     }
 
     std::filesystem::path CachedFile(const std::string& bundle) const {
-        return AssetManager::Loader().cache.GetCachePath(bundle, AssetManager::GetManifest()->GetAssetBundleHash(bundle));
+        return AssetManager::Loader().files.GetCachePath(bundle, AssetManager::GetManifest()->GetAssetBundleHash(bundle));
     }
     size_t RequestsFor(const std::string& start) const {
         size_t count = 0;

@@ -30,7 +30,7 @@ struct BundleTest : AssetsTest {
     static Ref<WaitLoadObject> LoadNote(int number) { return AssetManager::LoadObject({"notes" + std::to_string(number), "note"}); }
     static void ReleaseNote(int number) { AssetManager::UnloadAsseBundle("notes" + std::to_string(number)); }
     static std::vector<std::filesystem::path> Cache() {
-        const std::string& folder = AssetManager::Loader().cache.GetFolder();
+        const std::string& folder = AssetManager::Loader().files.GetFolder();
         return std::filesystem::exists(folder) ? Engine::Files::List(folder) : std::vector<std::filesystem::path>();
     }
 };
@@ -223,7 +223,7 @@ TEST_F(BundleTest, LocalLoadsNeverDownload) {
 
     AssetManager::Loader().ignoreHashCheck = true;
     const Hash128 old = Hash128::Parse("0123456789abcdef0123456789abcdef");
-    std::filesystem::rename(CachedFile("notes0"), AssetManager::Loader().cache.GetCachePath("notes0", old));
+    std::filesystem::rename(CachedFile("notes0"), AssetManager::Loader().files.GetCachePath("notes0", old));
     EXPECT_TRUE(AssetManager::LoadObjectLocal({"notes0", "note"})) << "any version will do";
 }
 
@@ -288,7 +288,7 @@ TEST_F(BundleTest, ABadManifestNeverReplacesAGoodOne) {
     EXPECT_EQ(AssetManager::GetManifest(), manifest);
     EXPECT_EQ(Cache().size(), 0u);
 
-    Engine::FileWriter::Write(AssetManager::Loader().cache.GetCachePath("AssetBundle"), "no bundle");
+    Engine::FileWriter::Write(AssetManager::Loader().files.GetCachePath("AssetBundle"), "no bundle");
     EXPECT_TRUE(AssetManager::LoadLocalManifest("AssetBundle")) << "the packaged one";
     EXPECT_EQ(Cache().size(), 0u);
     EXPECT_FALSE(AssetManager::LoadLocalManifest("notes1"));
@@ -316,21 +316,21 @@ TEST_F(BundleTest, ScenesOpenOnceTheirBundleIsThere) {
 
 TEST_F(BundleTest, OnlyFilesOfTheBundleItselfServeInPlaceOfItsVersion) {
     StartClient();
-    const AssetBundleCache& cache = AssetManager::Loader().cache;
+    const BundleFiles& files = AssetManager::Loader().files;
     const Hash128 old = Hash128::Parse("0123456789abcdef0123456789abcdef"), wanted = Hash128::Parse("ffffffffffffffffffffffffffffffff");
-    Engine::FileWriter::Write(cache.GetCachePath("ui/main-menu", old), "");
-    EXPECT_EQ(cache.GetLocalPathIgnoreHash("ui/main", wanted), "");
-    Engine::FileWriter::Write(cache.GetCachePath("ui/main", old), "");
-    EXPECT_EQ(cache.GetLocalPathIgnoreHash("ui/main", wanted), cache.GetCachePath("ui/main", old));
-    for (const char* name : {"../x", "a/../../x", "/etc/x", ""}) EXPECT_EQ(cache.GetCachePath(name, old), "");
+    Engine::FileWriter::Write(files.GetCachePath("ui/main-menu", old), "");
+    EXPECT_EQ(files.GetLocalPathIgnoreHash("ui/main", wanted), "");
+    Engine::FileWriter::Write(files.GetCachePath("ui/main", old), "");
+    EXPECT_EQ(files.GetLocalPathIgnoreHash("ui/main", wanted), files.GetCachePath("ui/main", old));
+    for (const char* name : {"../x", "a/../../x", "/etc/x", ""}) EXPECT_EQ(files.GetCachePath(name, old), "");
     EXPECT_NE(AssetManager::UpdateBundle("../x", old)->error, "");
-    EXPECT_TRUE(cache.ExistedInStreaming("AssetBundle\\AssetBundle"));
+    EXPECT_TRUE(files.ExistedInStreaming("AssetBundle\\AssetBundle"));
 
-    EXPECT_EQ(cache.LoadVersion().size(), 8u) << "the packaged one";
-    cache.SaveVersion("7");
-    EXPECT_EQ(cache.LoadVersion(), "7");
-    cache.ClearCache();
-    EXPECT_NE(cache.LoadVersion(), "7");
+    EXPECT_EQ(files.LoadVersion().size(), 8u) << "the packaged one";
+    files.SaveVersion("7");
+    EXPECT_EQ(files.LoadVersion(), "7");
+    files.ClearCache();
+    EXPECT_NE(files.LoadVersion(), "7");
 }
 
 TEST_F(BundleTest, SizesComeFromTheServer) {

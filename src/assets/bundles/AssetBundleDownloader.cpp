@@ -119,7 +119,7 @@ Ref<BundleDownload> AssetBundleDownloader::Download(const std::string& url, cons
         if (download->path == path) return download;
     downloads.push_back(New<BundleDownload>(url, path, hash));
     Ref<BundleDownload> download = downloads.back();
-    FillPlaces();
+    StartWaiting();
     return download;
 }
 
@@ -143,10 +143,10 @@ void AssetBundleDownloader::Step() {
         }
     }
     std::erase_if(downloads, [](const auto& download) { return download->state == State::Ended; });
-    FillPlaces();
+    StartWaiting();
 }
 
-void AssetBundleDownloader::FillPlaces() {
+void AssetBundleDownloader::StartWaiting() {
     using State = BundleDownload::State;
     const auto stateOf = [](const Ref<BundleDownload>& download) { return download->state; };
     while (std::ranges::count(downloads, State::Running, stateOf) < workerCount) {

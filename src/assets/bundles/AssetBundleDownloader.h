@@ -8,7 +8,7 @@ namespace Kestrom {
 
 class BundleFileHandler;
 
-// A file on its way into the cache. It is written beside its place, checked against its hash as it comes, and gets its name once it is
+// A file on its way into the cache. It is written beside its target, checked against its hash as it comes, and gets its name once it is
 // complete. A failed attempt is repeated after a pause, six times at most.
 class BundleDownload : public WaitObject {
     ENGINE_TYPE(BundleDownload, WaitObject)
@@ -65,7 +65,7 @@ public:
 private:
     std::vector<Ref<BundleDownload>> downloads;
 
-    void FillPlaces();
+    void StartWaiting();
 };
 
 } // namespace Kestrom

@@ -53,8 +53,8 @@ bool AssetBundleFileInfo::Parse(std::string_view text) {
 }
 
 int AssetBundleFileInfo::GetSize(const std::string& name) const {
-    const auto place = sizes.find(name);
-    return place == sizes.end() ? 0 : place->second;
+    const auto found = sizes.find(name);
+    return found == sizes.end() ? 0 : found->second;
 }
 
 bool WaitLoadFileInfo::KeepWaiting() {

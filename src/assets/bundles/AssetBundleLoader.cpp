@@ -6,7 +6,7 @@
 namespace Kestrom {
 
 Ref<BundleDownload> AssetBundleLoader::Download(const std::string& bundleName, const Hash128& hash) {
-    const std::string path = cache.GetCachePath(bundleName, hash);
+    const std::string path = files.GetCachePath(bundleName, hash);
     if (path.empty()) return BundleDownload::Ended("The bundle name " + bundleName + " leads out of the cache.");
     if (downloadingURL.empty()) return BundleDownload::Ended("There is no content server to ask for " + bundleName + ".");
     const std::string version = hash.IsValid() ? hash.ToString() : assetVersion;
@@ -55,7 +55,7 @@ void AssetBundleLoadTask::OpenNow() {
     if (!opening) return;
     bundle = std::exchange(opening, nullptr)->GetAssetBundle();
     if (bundle) return;
-    loader.cache.DeleteCache(bundleName, hash);
+    loader.files.DeleteCache(bundleName, hash);
     if (isFetched)
         Fail("The asset at: {0} with hash {1} in cache is not an asset bundle.");
     else

@@ -1,21 +1,21 @@
 #pragma once
 
-#include "assets/bundles/AssetBundleCache.h"
 #include "assets/bundles/AssetBundleDownloader.h"
+#include "assets/bundles/BundleFiles.h"
 #include "engine/content/AssetBundle.h"
 
 namespace Kestrom {
 
 // Where bundles come from: this device or the content server.
 struct AssetBundleLoader {
-    AssetBundleCache cache;
+    BundleFiles files;
     AssetBundleDownloader downloader;
     std::string downloadingURL;   // the content server's address
     std::string assetVersion;     // of the content there; asked for with what has no hash
     bool ignoreHashCheck = false; // any local file will do, and nothing is downloaded
 
     std::string FindLocal(const std::string& bundleName, const Hash128& hash) const {
-        return ignoreHashCheck ? cache.GetLocalPathIgnoreHash(bundleName, hash) : cache.GetLocalPath(bundleName, hash);
+        return ignoreHashCheck ? files.GetLocalPathIgnoreHash(bundleName, hash) : files.GetLocalPath(bundleName, hash);
     }
     Ref<BundleDownload> Download(const std::string& bundleName, const Hash128& hash = {});
 };

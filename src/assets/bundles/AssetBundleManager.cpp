@@ -21,8 +21,8 @@ void AssetBundleItem::Release() {
 
 const AssetBundleItem* AssetBundleItem::FindMissing() const {
     if (!bundle) return this;
-    const auto place = std::ranges::find_if(dependencies, [](const auto& one) { return !one->bundle; });
-    return place == dependencies.end() ? nullptr : place->Get();
+    const auto found = std::ranges::find_if(dependencies, [](const auto& one) { return !one->bundle; });
+    return found == dependencies.end() ? nullptr : found->Get();
 }
 
 bool AssetBundleItem::HasJustFailed() const {
@@ -49,15 +49,15 @@ static Ref<AssetBundleManifest> ReadManifest(const std::string& path) {
 }
 
 bool AssetBundleManager::TakeManifest(const std::string& bundleName, bool mayBePackaged) {
-    Ref<AssetBundleManifest> found = ReadManifest(loader.cache.GetLocalPath(bundleName));
-    if (!found && loader.cache.DeleteCache(bundleName) && mayBePackaged) found = ReadManifest(loader.cache.GetLocalPath(bundleName));
+    Ref<AssetBundleManifest> found = ReadManifest(loader.files.GetLocalPath(bundleName));
+    if (!found && loader.files.DeleteCache(bundleName) && mayBePackaged) found = ReadManifest(loader.files.GetLocalPath(bundleName));
     if (found) manifest = found;
     return static_cast<bool>(found);
 }
 
 AssetBundleItem* AssetBundleManager::Find(const std::string& name) const {
-    const auto place = items.find(name);
-    return place == items.end() ? nullptr : place->second.Get();
+    const auto found = items.find(name);
+    return found == items.end() ? nullptr : found->second.Get();
 }
 
 // The item of that name, with all that it needs. One that has lost some of that while nobody used it is made anew, as what was loaded from
@@ -129,7 +129,7 @@ std::vector<std::string> AssetBundleManager::GetBundlesWithoutCached(const std::
     std::vector<std::string> names = manifest->GetAllDependencies(name);
     names.insert(names.begin(), name);
     std::erase_if(names,
-                  [&](const std::string& one) { return !loader.cache.GetLocalPath(one, manifest->GetAssetBundleHash(one)).empty(); });
+                  [&](const std::string& one) { return !loader.files.GetLocalPath(one, manifest->GetAssetBundleHash(one)).empty(); });
     return names;
 }
 

@@ -15,9 +15,9 @@ void DownloadBuffer::StartReceiveData(const std::string& target, int size, Callb
     path = target, totalSize = size, receivedSize = 0;
     callback = std::move(whenDone), callbackData = data;
     try {
-        const std::filesystem::path place = InDataFolder(target);
-        if (std::filesystem::exists(place)) Debug::LogError(Format("[DownloadBuffer] BigBug, exists {0}", path));
-        file.emplace(place);
+        const std::filesystem::path full = InDataFolder(target);
+        if (std::filesystem::exists(full)) Debug::LogError(Format("[DownloadBuffer] BigBug, exists {0}", path));
+        file.emplace(full);
     } catch (const std::exception& error) {
         Fail(Format("[DownloadBuffer] CreateFile Faild {0} {1}", path, error.what()));
     }

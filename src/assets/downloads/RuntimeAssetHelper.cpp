@@ -41,8 +41,8 @@ static Routine WriteSlices(std::string path, Ref<WebRequest> request, Sys::Actio
         }
     };
     if (isGood) attempt([&] { file.emplace(InDataFolder(path)); });
-    for (size_t place = 0; isGood && place < data.size(); place += slice) {
-        attempt([&] { file->Write(std::string_view(data).substr(place, slice)); });
+    for (size_t start = 0; isGood && start < data.size(); start += slice) {
+        attempt([&] { file->Write(std::string_view(data).substr(start, slice)); });
         if (isGood) co_await NextFrame();
     }
     if (isGood) attempt([&] { file->Finish(); });

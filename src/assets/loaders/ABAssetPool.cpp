@@ -11,7 +11,7 @@
 namespace SrpEngine::Modules {
 
 ABAssetPool::~ABAssetPool() {
-    std::erase_if(places, [this](const auto& entry) { return entry.second.pool == this; });
+    std::erase_if(origins, [this](const auto& entry) { return entry.second.pool == this; });
 }
 
 ABAssetPool* ABAssetPool::GetAssetPool(Engine::Object* asset) {
@@ -19,8 +19,8 @@ ABAssetPool* ABAssetPool::GetAssetPool(Engine::Object* asset) {
         Debug::LogError("[ABAssetPool] GetAssetPool Error! obj is null");
         return nullptr;
     }
-    const auto place = places.find(asset->GetInstanceID());
-    if (place != places.end()) return place->second.pool;
+    const auto origin = origins.find(asset->GetInstanceID());
+    if (origin != origins.end()) return origin->second.pool;
     Debug::LogError("[AssetPool] GetAssetPool Fail! " + asset->GetName());
     return nullptr;
 }
@@ -84,7 +84,8 @@ void ABAssetPool::Deliver(AssetABDelegateLoader& loader, const AssetItem& item, 
         return loader.OnObjectLoaded(item.session, nullptr);
     }
     // The same object may have come under another name, or twice at once.
-    const Names names = places.try_emplace((*part)->GetInstanceID(), Place{this, {item.assetName, item.subAssetName}}).first->second.names;
+    const Names names =
+        origins.try_emplace((*part)->GetInstanceID(), Origin{this, {item.assetName, item.subAssetName}}).first->second.names;
     Asset& asset = assets[names];
     asset.object = *part;
     Deliver(loader, item.session, asset);
@@ -97,7 +98,7 @@ void ABAssetPool::Deliver(AssetABDelegateLoader& loader, int session, Asset& ass
 }
 
 void ABAssetPool::Release(Engine::Object& object) {
-    Asset& asset = assets[places.at(object.GetInstanceID()).names];
+    Asset& asset = assets[origins.at(object.GetInstanceID()).names];
     if (asset.uses == 0) return Debug::LogError(Format("[AssetPool]Bug! 释放一个正在释放的资源 {0}", object.GetName()));
     if (--asset.uses == 0) asset.releasedAt = Time::Real();
 }
@@ -107,7 +108,7 @@ void ABAssetPool::UnloadUnused(double cacheTime) {
     std::erase_if(assets, [&](const auto& entry) {
         const Asset& asset = entry.second;
         if (asset.object && (asset.uses > 0 || Time::Real() <= asset.releasedAt + cacheTime)) return false;
-        places.erase(ObjectHeader::Of(asset.object.Address()).id);
+        origins.erase(ObjectHeader::Of(asset.object.Address()).id);
         Resources::UnloadAsset(asset.object.Get());
         return true;
     });

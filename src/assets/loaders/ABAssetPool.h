@@ -43,7 +43,7 @@ private:
         Ref<AssetBundleRequest> request;
     };
     using Names = std::pair<std::string, std::string>;
-    struct Place {
+    struct Origin {
         ABAssetPool* pool;
         Names names;
     };
@@ -52,7 +52,7 @@ private:
     std::vector<AssetItem> waiting; // oldest first
     std::vector<Loading> loading;
     std::map<Names, Asset> assets;
-    static inline std::map<int, Place> places; // of all pools' assets, by instance id
+    static inline std::map<int, Origin> origins; // of all pools' assets, by instance id
 
     void TakeLoaded(AssetABDelegateLoader& loader);
     void StartWaiting(AssetABDelegateLoader& loader);

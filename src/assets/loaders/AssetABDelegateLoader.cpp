@@ -11,8 +11,8 @@ ENGINE_DESCRIBE(AssetABDelegateLoader) {}
 AssetABDelegateLoader::~AssetABDelegateLoader() { frames.Remove(); }
 
 std::shared_ptr<ABAssetPool> AssetABDelegateLoader::FindPool(const std::string& bundleName) const {
-    const auto place = std::ranges::find(pools, bundleName, &ABAssetPool::bundleName);
-    return place == pools.end() ? nullptr : *place;
+    const auto found = std::ranges::find(pools, bundleName, &ABAssetPool::bundleName);
+    return found == pools.end() ? nullptr : *found;
 }
 
 int AssetABDelegateLoader::Load(const Wanted& wanted, Complete complete) {

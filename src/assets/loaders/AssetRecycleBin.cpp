@@ -37,8 +37,8 @@ bool AssetRecycleBin::Recycle(const std::string& bundleName, const std::string& 
     if (!ObjectHeader::IsAlive(asset)) return refuse("obj");
 
     Bundle& bundle = registered->second;
-    const auto [place, isNew] = bundle.items.try_emplace(assetName);
-    Item& item = place->second;
+    const auto [known, isNew] = bundle.items.try_emplace(assetName);
+    Item& item = known->second;
     totalAssetCount += isNew;
     ++totalUseCount;
     item.timer = CalcCacheTime(++item.useCount);

@@ -34,8 +34,8 @@ void Loaders::TellUsers() const {
     for (const auto& user : users) user(Choose());
 }
 
-void Loaders::Set(Ref<IAssetLoader>& place, IAssetLoader* loader) {
-    place = loader;
+void Loaders::Set(Ref<IAssetLoader>& which, IAssetLoader* loader) {
+    which = loader;
     TellUsers();
 }
 

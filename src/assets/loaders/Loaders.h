@@ -29,7 +29,7 @@ private:
     std::vector<std::function<void(IAssetLoader*)>> users;
 
     IAssetLoader* Choose() const;
-    void Set(Ref<IAssetLoader>& place, IAssetLoader* loader);
+    void Set(Ref<IAssetLoader>& which, IAssetLoader* loader);
     void TellUsers() const;
 };
 

@@ -13,9 +13,9 @@ public:
     size_t GetCount() const { return heap.size(); }
 
     void Push(T element) {
-        size_t place = heap.size();
+        size_t index = heap.size();
         heap.push_back(std::move(element));
-        for (; place > 0 && heap[place / 2] < heap[place]; place /= 2) std::swap(heap[place], heap[place / 2]);
+        for (; index > 0 && heap[index / 2] < heap[index]; index /= 2) std::swap(heap[index], heap[index / 2]);
     }
 
     T Pop() {
@@ -23,19 +23,19 @@ public:
         std::swap(heap.front(), heap.back());
         T top = std::move(heap.back());
         heap.pop_back();
-        for (size_t place = 0; const size_t child = GreaterChild(place); place = child) {
-            if (!(heap[place] < heap[child])) break;
-            std::swap(heap[place], heap[child]);
+        for (size_t index = 0; const size_t child = GreaterChild(index); index = child) {
+            if (!(heap[index] < heap[child])) break;
+            std::swap(heap[index], heap[child]);
         }
         return top;
     }
 
 private:
-    // The top has one child, at 1; each other place k has two, at 2 k and 2 k + 1. 0: none.
-    size_t GreaterChild(size_t place) const {
-        const size_t first = place == 0 ? 1 : 2 * place;
+    // The top has one child, at 1; each other k has two, at 2 k and 2 k + 1. 0: none.
+    size_t GreaterChild(size_t index) const {
+        const size_t first = index == 0 ? 1 : 2 * index;
         if (first >= heap.size()) return 0;
-        return place > 0 && first + 1 < heap.size() && heap[first] < heap[first + 1] ? first + 1 : first;
+        return index > 0 && first + 1 < heap.size() && heap[first] < heap[first + 1] ? first + 1 : first;
     }
 
     std::vector<T> heap;

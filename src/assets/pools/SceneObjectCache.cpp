@@ -36,7 +36,7 @@ void SceneObjectCache::Spawn(InstantiateQueue& queue, int priority, std::functio
     queue.Instantiate(GetPrefab(), priority, handOut);
 }
 
-// Placed before it wakes, as a new one is.
+// Moved before it wakes, as a new one is.
 Ref<SceneObject> SceneObjectCache::TakeIdle(Transform* parent) {
     const SceneObject* from = GetPrefab();
     while (from && !idle.empty()) {
@@ -46,12 +46,12 @@ Ref<SceneObject> SceneObjectCache::TakeIdle(Transform* parent) {
             LogDestroyed();
             continue;
         }
-        Transform& place = *instance->transform;
-        place.SetParent(parent, false);
+        Transform& transform = *instance->transform;
+        transform.SetParent(parent, false);
         if (!parent) LoadedScene::Active().TakeOver(*instance);
-        place.SetLocalPosition(from->transform->GetLocalPosition());
-        place.SetLocalRotation(from->transform->GetLocalRotation());
-        place.SetLocalScale(from->transform->GetLocalScale());
+        transform.SetLocalPosition(from->transform->GetLocalPosition());
+        transform.SetLocalRotation(from->transform->GetLocalRotation());
+        transform.SetLocalScale(from->transform->GetLocalScale());
         instance->SetActive(true);
         return instance;
     }

@@ -12,10 +12,10 @@ ENGINE_DESCRIBE(WaitSpawnSceneObject) {}
 
 static const Logger& logger = LogSystem::GetLogger("SceneObjectPool");
 
-Ref<SceneObjectCache> SceneObjectPool::Add(Ref<SceneObjectCache>& place, Ref<SceneObjectCache> cache) {
+Ref<SceneObjectCache> SceneObjectPool::Add(Ref<SceneObjectCache>& known, Ref<SceneObjectCache> cache) {
     cache->defaultReleaseAfterFree = defaultReleaseAfterFree;
     cache->defaultInstancePoolCount = defaultInstancePoolCount;
-    return place = std::move(cache);
+    return known = std::move(cache);
 }
 
 Ref<WaitSpawnSceneObject> SceneObjectPool::SpawnAsset(const AssetID& id, InstantiateQueue* queue, int priority) {

@@ -43,7 +43,7 @@ private:
     void OnFrame() override { Sweep(false); }
     void Sweep(bool all);
     template <class F> void ForAll(F each);
-    Ref<SceneObjectCache> Add(Ref<SceneObjectCache>& place, Ref<SceneObjectCache> cache);
+    Ref<SceneObjectCache> Add(Ref<SceneObjectCache>& known, Ref<SceneObjectCache> cache);
 };
 
 class WaitSpawnSceneObject : public WaitObject {

@@ -5,6 +5,7 @@
 #include "device/ImageTools.h"
 #include "device/LocalNotification.h"
 #include "device/NativeAudio.h"
+#include "device/NetWorkState.h"
 
 namespace Client {
 

@@ -26,9 +26,9 @@ ENGINE_DESCRIBE(AudioSequenceController) {}
 
 Ref<WaitObject> AudioSourceController::WaitFinish() { return New<WaitForSound>(this); }
 
-void AudioSourceController::SetPosition(const Vector3& place) {
-    position = place;
-    if (source) source->transform->SetPosition(place);
+void AudioSourceController::SetPosition(const Vector3& newPosition) {
+    position = newPosition;
+    if (source) source->transform->SetPosition(newPosition);
 }
 
 void AudioSourceController::Prepare(const AudioSubItem& subItem) {

@@ -11,7 +11,7 @@ class AudioSourceController : public IAudioController {
 public:
     std::string ToString() const override { return item ? item->name : ""; }
     Ref<WaitObject> WaitFinish() override;
-    void SetPosition(const Vector3& place) override;
+    void SetPosition(const Vector3& newPosition) override;
     void SetTransform(Transform* transform) override { followed = transform; }
     void FinshAudio() override;
 

@@ -67,8 +67,8 @@ void AudioGroup::AddPlaying(IAudioController& controller) {
 }
 
 void AudioGroup::StopPlaying(IAudioController& controller) {
-    const auto place = std::ranges::find(playing, &controller, &Ref<IAudioController>::Get);
-    if (place != playing.end()) playing.erase(place);
+    const auto found = std::ranges::find(playing, &controller, &Ref<IAudioController>::Get);
+    if (found != playing.end()) playing.erase(found);
 }
 
 // Items.

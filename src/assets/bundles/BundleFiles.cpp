@@ -1,4 +1,4 @@
-#include "assets/bundles/AssetBundleCache.h"
+#include "assets/bundles/BundleFiles.h"
 
 #include "engine/data/FileWriter.h"
 #include "engine/data/Files.h"
@@ -23,7 +23,7 @@ static bool IsFileOf(std::string_view file, std::string_view bundleName) {
            Hash128::Parse(file.substr(bundleName.size() + 1)).IsValid();
 }
 
-AssetBundleCache::AssetBundleCache() : folder(Application::GetPersistentDataPath() + "/AssetCache") {
+BundleFiles::BundleFiles() : folder(Application::GetPersistentDataPath() + "/AssetCache") {
     const std::string list = PackagedFiles::Read("file_list.txt");
     for (size_t start = 0; start < list.size();) {
         const size_t end = std::min(list.find('\n', start), list.size());
@@ -32,17 +32,17 @@ AssetBundleCache::AssetBundleCache() : folder(Application::GetPersistentDataPath
     }
 }
 
-std::string AssetBundleCache::GetCachePath(const std::string& bundleName, const Hash128& hash) const {
+std::string BundleFiles::GetCachePath(const std::string& bundleName, const Hash128& hash) const {
     return bundleName.empty() || !Files::IsSafeName(bundleName) ? "" : folder + "/" + FileName(bundleName, hash);
 }
 
-std::string AssetBundleCache::GetLocalPath(const std::string& bundleName, const Hash128& hash) const {
+std::string BundleFiles::GetLocalPath(const std::string& bundleName, const Hash128& hash) const {
     const std::string cached = GetCachePath(bundleName, hash), packaged = packagedFolder + FileName(bundleName, hash);
     if (fs::exists(cached)) return cached;
     return packagedFiles.contains(packaged) ? Application::GetStreamingAssetsPath() + "/" + packaged : "";
 }
 
-std::string AssetBundleCache::GetLocalPathIgnoreHash(const std::string& bundleName, const Hash128& hash) const {
+std::string BundleFiles::GetLocalPathIgnoreHash(const std::string& bundleName, const Hash128& hash) const {
     if (const std::string exact = GetLocalPath(bundleName, hash); !exact.empty()) return exact;
     const fs::path bare = GetCachePath(bundleName);
     if (fs::is_directory(bare.parent_path()))
@@ -55,23 +55,23 @@ std::string AssetBundleCache::GetLocalPathIgnoreHash(const std::string& bundleNa
     return "";
 }
 
-bool AssetBundleCache::ExistedInStreaming(std::string filePath) const {
+bool BundleFiles::ExistedInStreaming(std::string filePath) const {
     std::ranges::replace(filePath, '\\', '/');
     return packagedFiles.contains(filePath);
 }
 
-bool AssetBundleCache::DeleteCache(const std::string& bundleName, const Hash128& hash) const {
+bool BundleFiles::DeleteCache(const std::string& bundleName, const Hash128& hash) const {
     std::error_code ignored;
     return fs::remove(GetCachePath(bundleName, hash), ignored);
 }
 
-void AssetBundleCache::ClearCache() const { Files::DeleteFolder(folder); }
+void BundleFiles::ClearCache() const { Files::DeleteFolder(folder); }
 
-std::string AssetBundleCache::LoadVersion() const {
+std::string BundleFiles::LoadVersion() const {
     const std::string path = folder + "/version.txt";
     return fs::exists(path) ? Files::Read(path) : PackagedFiles::Read(packagedFolder + "version.txt");
 }
 
-void AssetBundleCache::SaveVersion(std::string_view version) const { FileWriter::Write(folder + "/version.txt", version); }
+void BundleFiles::SaveVersion(std::string_view version) const { FileWriter::Write(folder + "/version.txt", version); }
 
 } // namespace Kestrom

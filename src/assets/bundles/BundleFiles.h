@@ -8,9 +8,9 @@ namespace Kestrom {
 
 // Where the files of bundles lie on this device: downloaded ones in a folder of their own, the others among the packaged files. They are
 // named "<bundle>-<hash>"; without a valid hash the file of the bare name is meant, as the manifest's bundle has it.
-class AssetBundleCache {
+class BundleFiles {
 public:
-    AssetBundleCache(); // reads the list of packaged files and raises if there is none
+    BundleFiles(); // reads the list of packaged files and raises if there is none
 
     const std::string& GetFolder() const { return folder; } // made by whoever writes there first
     // Where a downloaded one belongs; "" for names that lead out of the folder.
