@@ -3,6 +3,7 @@
 #include "engine/object/maths/Maths.h"
 #include "engine/object/text/Format.h"
 #include "script/Lua.h"
+#include "script/State.h"
 
 namespace Script {
 
@@ -40,15 +41,7 @@ void Print(lua_State* state, int at, int depth, std::string& text) {
     }
 }
 
-std::string PrintedText(const Any& value) {
-    PushAny(running, value);
-    lua_getglobal(running, "tostring");
-    lua_insert(running, -2);
-    lua_call(running, 1, 1);
-    const std::string text(ReadText(running, lua_gettop(running)));
-    lua_pop(running, 1);
-    return text;
-}
+std::string PrintedText(const Any& value) { return State::Main()->Find("tostring").Call<std::string>(value); }
 
 } // namespace
 

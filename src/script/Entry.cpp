@@ -87,9 +87,10 @@ std::string WrongArgument(const Member& member, const WrongValue& error) {
 } // namespace
 
 void PushError(lua_State* state, std::string_view text) {
-    luaL_where(state, 1);
+    const bool hasPlace = IsTraced(text);
+    if (!hasPlace) luaL_where(state, 1);
     lua_pushlstring(state, text.data(), text.size());
-    lua_concat(state, 2);
+    lua_concat(state, hasPlace ? 1 : 2);
 }
 
 void RaiseWrong(lua_State* state, int at, const std::string& wanted, bool isCoded) {

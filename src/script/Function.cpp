@@ -18,7 +18,7 @@ Invocation::Invocation(const Reference& function, std::string_view name)
     : state(running), function(function), name(name), top(state ? lua_gettop(state) : 0) {
     if (function.IsFromClosedState()) throw Engine::ListenerGone("script state is closed");
     if (!function) throw ScriptError("script function " + std::string(name) + " is missing");
-    if (!lua_checkstack(state, 40)) throw ScriptError("too many calls within each other");
+    if (callDepth == deepestCall || !lua_checkstack(state, 40)) throw ScriptError("stack overflow");
     PushKept(state, kept.onError);
     PushKept(state, function.Number());
 }

@@ -29,7 +29,8 @@ struct Kept {
     int forms[8];  // their metatables, which are the global tables of their types
 };
 extern Kept kept;
-extern int callDepth; // calls from native code that are running
+extern int callDepth;            // calls from native code that are running
+constexpr int deepestCall = 200; // each takes some of the C stack, which on phones is small
 
 void MakeHandles(lua_State* state);
 void MakeValues(lua_State* state);
@@ -70,8 +71,12 @@ int Enter(lua_State* state);
 void PushMember(lua_State* state, const Member& member);
 [[noreturn]] void RaiseWrong(lua_State* state, int at, const std::string& wanted, bool isCoded = false);
 
-// A message with the place of the calling script.
+// A message with the place of the calling script, unless it brings a traceback.
 void PushError(lua_State* state, std::string_view text);
+
+// A message with its traceback. An error that passes several levels keeps the first one.
+void PushTraced(lua_State* state, lua_State* of, const char* message, int level);
+bool IsTraced(std::string_view message);
 
 // A C function of Lua's form whose exceptions become script errors.
 template <lua_CFunction F> int Guarded(lua_State* state) {

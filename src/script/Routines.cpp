@@ -9,7 +9,7 @@ namespace Script {
 namespace {
 
 [[noreturn]] void RaiseIn(lua_State* coroutine, const char* message) {
-    luaL_traceback(running, coroutine, message, 0);
+    PushTraced(running, coroutine, message, 0);
     const std::string text = lua_tostring(running, -1);
     lua_pop(running, 1);
     throw ScriptError(text);
@@ -52,6 +52,7 @@ void MakeRoutines(lua_State* state) {
 
 Waiting ScriptRoutine::Resume() {
     if (!coroutine) return {}; // its state is closed
+    if (callDepth == deepestCall) throw ScriptError("stack overflow");
     lua_State* const before = running;
     coroutine.Push(before);
     lua_State* const state = lua_tothread(before, -1);

@@ -51,14 +51,24 @@ constexpr const char* setUp = R"lua(
     end
 )lua";
 
+// `debug.traceback`, whose other arguments stay what they are.
+int TraceForScripts(lua_State* state) {
+    lua_State* const of = lua_isthread(state, 1) ? lua_tothread(state, 1) : state;
+    const int at = lua_isthread(state, 1) ? 2 : 1;
+    if (lua_isnoneornil(state, at) || lua_isstring(state, at))
+        PushTraced(state, of, lua_tostring(state, at), luaL_optint(state, at + 1, of == state));
+    else
+        lua_pushvalue(state, at);
+    return 1;
+}
+
 int AddTraceback(lua_State* state) {
     if (!lua_isstring(state, 1)) {
         lua_getglobal(state, "tostring");
         lua_insert(state, 1);
         lua_call(state, 1, 1);
     }
-    luaL_traceback(state, state, lua_tostring(state, 1), 1);
-    return 1;
+    return TraceForScripts(state);
 }
 
 std::string ChunkName(std::string_view path) {
@@ -68,6 +78,15 @@ std::string ChunkName(std::string_view path) {
 
 } // namespace
 
+bool IsTraced(std::string_view message) { return message.find("\nstack traceback:") != message.npos; }
+
+void PushTraced(lua_State* state, lua_State* of, const char* message, int level) {
+    if (message && IsTraced(message))
+        lua_pushstring(state, message);
+    else
+        luaL_traceback(state, of, message, level);
+}
+
 State::State(Reader& files)
     : state(main ? throw std::logic_error("a script state is open already") : luaL_newstate()), running(Script::running), files(files) {
     running = state;
@@ -76,6 +95,10 @@ State::State(Reader& files)
     luaL_openlibs(state);
     lua_pushcfunction(state, AddTraceback);
     kept.onError = Keep(state);
+    lua_getglobal(state, "debug");
+    lua_pushcfunction(state, TraceForScripts);
+    lua_setfield(state, -2, "traceback");
+    lua_pop(state, 1);
     MakeReferences(state);
     MakeHandles(state);
     lua_newtable(state);

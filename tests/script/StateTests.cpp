@@ -24,10 +24,13 @@ public:
         const Ref<Guard> local = New<Guard>();
         callback();
     }
+    std::string Say(const Script::Any& value) { return value.ToString(); }
 };
 ENGINE_DESCRIBE(Guard) {}
 
-void Bind(Script::ClassTable<Guard>& type) { type.Function("Fail", &Guard::Fail).Function("Call", &Guard::Call).Constructor<>(); }
+void Bind(Script::ClassTable<Guard>& type) {
+    type.Function("Fail", &Guard::Fail).Function("Call", &Guard::Call).Function("Say", &Guard::Say).Constructor<>();
+}
 EXPOSE(ClassTable, Guard)
 
 struct StateTest : ScriptTest {
@@ -91,6 +94,60 @@ TEST_F(StateTest, ANativeFailureInACoroutineInACallbackLeavesAllInOrder) {
         }
         EXPECT_EQ(Guard::alive, 0);
         EXPECT_EQ(Get("tostring(coroutine.running()) .. type(Guard.New())"), "niluserdata");
+    }
+}
+
+// Plays the native side of routines: resumes them in order, once a step.
+struct Host : Script::RoutineHost {
+    struct Running : Sys::Object {
+        ENGINE_TYPE(Running, Sys::Object)
+    public:
+        std::optional<Script::ScriptRoutine> routine;
+        Script::Waiting waiting;
+    };
+    std::vector<Ref<Running>> all;
+
+    Ref<Sys::Object> Start(Script::ScriptRoutine routine) override {
+        auto started = New<Running>();
+        started->routine = std::move(routine);
+        all.push_back(started);
+        started->waiting = started->routine->Resume();
+        return started;
+    }
+    void Stop(Sys::Object& routine) override { static_cast<Running&>(routine).routine.reset(); }
+    void Step() {
+        for (const auto& one : all)
+            if (one->routine && one->waiting.what != Script::Waiting::For::End && (!one->waiting.test || one->waiting.test.Call<bool>()))
+                one->waiting = one->routine->Resume();
+    }
+};
+ENGINE_DESCRIBE(Host::Running) {}
+
+int Count(std::string_view text, std::string_view part) {
+    int count = 0;
+    for (size_t at = text.find(part); at != text.npos; at = text.find(part, at + 1)) ++count;
+    return count;
+}
+
+TEST_F(StateTest, EndlessCallsThroughNativeCodeEndInTimeWithOneTraceback) {
+    Host host;
+    state->SetRoutineHost(host);
+    state->Start();
+    Run(R"(
+        guard = Guard.New()
+        function call() guard:Call(call) end
+        function start() StartRoutine(start) end
+        function print() return tostring(setmetatable({}, {__tostring = function(self) guard:Say(self) end})) end
+        first, second = Event.New("first"), Event.New("second")
+        first:Add(function() second:Fire() end)
+        second:Add(function() first:Fire() end)
+        function fire() first:Fire() end)");
+    for (const char* name : {"call", "start", "print", "fire"}) {
+        const std::string text = TextOf([&] { state->Find(name).Call(); });
+        EXPECT_NE(text.find("stack overflow"), std::string::npos) << name << ": " << text;
+        EXPECT_EQ(Count(text, "stack traceback:"), 1) << name;
+        EXPECT_LT(Count(text, "\n"), 100) << name;
+        host.all.clear();
     }
 }
 
@@ -222,32 +279,6 @@ TEST_F(StateTest, PackagesAreThere) {
     EXPECT_TRUE(Get<bool>("require 'socket.core'.gettime() > 0"));
     Run("local t = {} assert(getmetatable(create_cfg_ud(t)) == t)");
 }
-
-// Plays the native side of routines: resumes them in order, once a step.
-struct Host : Script::RoutineHost {
-    struct Running : Sys::Object {
-        ENGINE_TYPE(Running, Sys::Object)
-    public:
-        std::optional<Script::ScriptRoutine> routine;
-        Script::Waiting waiting;
-    };
-    std::vector<Ref<Running>> all;
-
-    Ref<Sys::Object> Start(Script::ScriptRoutine routine) override {
-        auto started = New<Running>();
-        started->routine = std::move(routine);
-        all.push_back(started);
-        started->waiting = started->routine->Resume();
-        return started;
-    }
-    void Stop(Sys::Object& routine) override { static_cast<Running&>(routine).routine.reset(); }
-    void Step() {
-        for (const auto& one : all)
-            if (one->routine && one->waiting.what != Script::Waiting::For::End && (!one->waiting.test || one->waiting.test.Call<bool>()))
-                one->waiting = one->routine->Resume();
-    }
-};
-ENGINE_DESCRIBE(Host::Running) {}
 
 TEST_F(StateTest, RoutinesWaitAndLetGoWhenStopped) {
     Host host;
