@@ -1,4 +1,5 @@
 #include "Benchmark.h"
+#include "engine/data/Files.h"
 #include "engine/object/Delegate.h"
 #include "engine/object/Type.h"
 #include "script/Lua.h"
@@ -73,6 +74,26 @@ BENCHMARK("script/method", "ns") {
 BENCHMARK("script/getter", "ns") {
     Scripts scripts;
     benchmark.Compare(scripts.Loop("car", "local speed = o.speed"), scripts.Loop("plain", "local speed = o.speed"), calls);
+}
+
+// A listener added to an event and, after all others, taken out, against a key in a table.
+BENCHMARK("script/listener", "ns") {
+    Scripts scripts;
+    for (const char* name : {"class", "event"}) scripts.state.Run(Files::Read(std::string("content/lua/") + name + ".lua"), name);
+    scripts.state.Run(R"(
+        local functions, event, keys = {}, Event.New("bench"), {}
+        for i = 1, 10000 do functions[i] = function() return i end end
+        function listen()
+            for i, f in ipairs(functions) do event:Add(f) end
+            for i, f in ipairs(functions) do event:Remove(f) end
+        end
+        function enter()
+            for i, f in ipairs(functions) do keys[f] = i end
+            for i, f in ipairs(functions) do keys[f] = nil end
+        end)",
+                      "bench");
+    benchmark.Compare([listen = scripts.state.Find("listen")] { listen.Call(); }, [enter = scripts.state.Find("enter")] { enter.Call(); },
+                      calls);
 }
 
 // A script function called through a delegate, against a bare protected call.

@@ -2,51 +2,75 @@
 
 Event = Class("Event")
 
+local weak = {__mode = "k"}
+
+-- Equal pairs form a ring by their places, so that the oldest is found at once: `newest[f][object]` is the last, and `next` of that the first.
 function Event:Init(name)
     self.name = name
-    self.functions, self.selves, self.count = {}, {}, 0
-    self.firing, self.hasGaps = 0, false
+    self.functions, self.selves, self.count, self.gaps = {}, {}, 0, 0
+    self.newest, self.next = setmetatable({}, weak), {}
+    self.firing = 0
+end
+
+local function append(self, f, object)
+    local place, next, newest = self.count + 1, self.next, self.newest[f]
+    self.functions[place], self.selves[place], self.count = f, object, place
+    if not newest then
+        newest = {}
+        self.newest[f] = newest
+    end
+    local last = newest[object]
+    next[place] = last and next[last] or place
+    if last then next[last] = place end
+    newest[object] = place
+end
+
+local function takeOut(self, place)
+    local next, object, newest = self.next, self.selves[place], self.newest[self.functions[place]]
+    local before = newest[object]
+    while next[before] ~= place do before = next[before] end
+    next[before] = next[place]
+    if newest[object] == place then newest[object] = before ~= place and before or nil end
+    self.functions[place], self.selves[place], self.gaps = false, false, self.gaps + 1
+end
+
+local function closeGaps(self)
+    if self.firing > 0 or self.gaps * 2 <= self.count then return end
+    local functions, selves, newest, count = self.functions, self.selves, self.newest, self.count
+    for i = 1, count do
+        if functions[i] then newest[functions[i]][selves[i]] = nil end
+    end
+    self.count, self.gaps = 0, 0
+    for i = 1, count do
+        local f, object = functions[i], selves[i]
+        functions[i], selves[i] = nil, nil
+        if f then append(self, f, object) end
+    end
 end
 
 function Event:Add(f, object)
     if type(f) ~= "function" then error("bad argument #1 to 'Add' (function expected, got " .. type(f) .. ")", 2) end
-    local count = self.count + 1
-    self.functions[count], self.selves[count], self.count = f, object or false, count
-end
-
-local function takeOut(self, place)
-    self.functions[place], self.selves[place], self.hasGaps = false, false, true
+    closeGaps(self)
+    append(self, f, object or false)
 end
 
 -- The oldest equal pair.
 function Event:Remove(f, object)
-    object = object or false
-    for i = 1, self.count do
-        if self.functions[i] == f and self.selves[i] == object then return takeOut(self, i) end
-    end
+    local newest = self.newest[f]
+    local last = newest and newest[object or false]
+    if last then takeOut(self, self.next[last]) end
 end
 
 function Event:Clear()
-    for i = 1, self.count do takeOut(self, i) end
-end
-
-local function closeGaps(self)
-    local functions, selves, kept = self.functions, self.selves, 0
     for i = 1, self.count do
-        local f, object = functions[i], selves[i]
-        functions[i], selves[i] = nil, nil
-        if f then
-            kept = kept + 1
-            functions[kept], selves[kept] = f, object
-        end
+        if self.functions[i] then takeOut(self, i) end
     end
-    self.count, self.hasGaps = kept, false
 end
 
 -- Who is added meanwhile waits for the next time, who is removed is not called any more. A listener that fails is taken out; the first error
 -- is raised when all others have run.
 function Event:Fire(...)
-    if self.hasGaps and self.firing == 0 then closeGaps(self) end
+    closeGaps(self)
     self.firing = self.firing + 1
     local functions, selves, failure = self.functions, self.selves, nil
     for i = 1, self.count do

@@ -53,6 +53,31 @@ TEST_F(BaseTest, EventsKeepTheirOrderThroughChangesAndErrors) {
     EXPECT_EQ(Get("table.concat(log, ' ') .. event.count"), "a1 a1 a2 a20");
 }
 
+TEST_F(BaseTest, EventsTakeOutTheOldestEqualListener) {
+    Run(R"(
+        local functions, objects, event, plain, called = {}, {false, {}, {}}, Event.New("test"), {}, {}
+        for i = 1, 3 do functions[i] = function(object) called[#called + 1] = i .. tostring(object) end end
+        math.randomseed(1)
+        for step = 1, 2000 do
+            local i, object = math.random(3), objects[math.random(3)]
+            local text = i .. tostring(object or nil)
+            if math.random() < 0.5 then
+                event:Add(functions[i], object)
+                plain[#plain + 1] = text
+            else
+                event:Remove(functions[i], object)
+                for at, one in ipairs(plain) do
+                    if one == text then table.remove(plain, at) break end
+                end
+            end
+            if step % 5 == 0 then
+                called = {}
+                event:Fire()
+                assert(table.concat(called, " ") == table.concat(plain, " "), step)
+            end
+        end)");
+}
+
 TEST_F(BaseTest, VectorsCalculateLikeNativeOnes) {
     const std::pair<const char*, const char*> cases[] = {
         {"Vector3.New(1, 2) + Vector3.one * 2 - 2 * Vector3.up", "(3.00, 2.00, 2.00)"},
