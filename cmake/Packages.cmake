@@ -8,6 +8,7 @@ find_package(SDL2 REQUIRED)
 find_package(PkgConfig REQUIRED)
 pkg_check_modules(libzip REQUIRED IMPORTED_TARGET libzip)
 pkg_check_modules(audio REQUIRED IMPORTED_TARGET openal vorbisfile)
+pkg_check_modules(jpeg REQUIRED IMPORTED_TARGET libturbojpeg)
 pkg_check_modules(httplib REQUIRED IMPORTED_TARGET cpp-httplib) # servers of tests
 
 # Only one file includes their headers: the folders of those would be in everybody's command lines.
@@ -15,7 +16,7 @@ pkg_check_modules(fonts REQUIRED freetype2 harfbuzz)
 set_source_files_properties(src/engine/ui/text/FontFace.cpp PROPERTIES INCLUDE_DIRECTORIES "${fonts_INCLUDE_DIRS}")
 
 # What each folder of src/ links besides the folders below it.
-set(packages_engine Threads::Threads nlohmann_json::nlohmann_json ZLIB::ZLIB lz4 OpenSSL::Crypto CURL::libcurl PkgConfig::libzip PkgConfig::audio ${fonts_LINK_LIBRARIES} SDL2::SDL2 stb EGL GLESv2)
+set(packages_engine Threads::Threads nlohmann_json::nlohmann_json ZLIB::ZLIB lz4 OpenSSL::Crypto CURL::libcurl PkgConfig::libzip PkgConfig::audio PkgConfig::jpeg ${fonts_LINK_LIBRARIES} SDL2::SDL2 stb EGL GLESv2)
 
 # Scripts: LuaJIT as an archive, as a call through the shared library costs 5 to 12 ns more, and the native modules built for Lua 5.1.
 find_path(luajit_headers lua.hpp PATH_SUFFIXES luajit-2.1 REQUIRED)

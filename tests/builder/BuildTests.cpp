@@ -145,7 +145,7 @@ TEST_F(BuildTest, MistakesAreToldAgainUntilTheyAreMended) {
     for (int i = 0; i < 2; ++i) {
         EXPECT_FALSE(Build());
         EXPECT_EQ(mistakes, R"(assets/a.material:1: Material.renderQueue: expected a number
-assets/b.png: unknown image type
+assets/b.png: neither a PNG nor a JPEG file, or damaged, or too large for a texture
 assets/c.po:1: missing 'msgstr' section
 assets/c.po:2: keyword "msgtr" unknown
 assets/c.po:2: syntax error

@@ -5,8 +5,6 @@
 #include "engine/graphics/Texture3D.h"
 #include "engine/graphics/geometry/Sprite.h"
 
-#include <stb/stb_image.h>
-
 #include <algorithm>
 
 namespace Builder {
@@ -105,7 +103,7 @@ void AddSprites(Import& import, int width, int height) {
 
 Pixels Pixels::Decode(std::string_view file) {
     const std::optional<Picture> decoded = Picture::Decode(file);
-    if (!decoded) throw std::runtime_error(stbi_failure_reason());
+    if (!decoded) throw std::runtime_error("neither a PNG nor a JPEG file, or damaged, or too large for a texture");
     const auto* first = reinterpret_cast<const uint8_t*>(decoded->pixels.data());
     Pixels pixels{decoded->width, decoded->height, 1, {first, first + decoded->pixels.size()}};
     FlipRows(pixels);

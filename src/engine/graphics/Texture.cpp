@@ -1,6 +1,7 @@
 #include "engine/graphics/Texture.h"
 
 #include <bit>
+#include <stdexcept>
 
 namespace Engine {
 
@@ -11,7 +12,17 @@ ENGINE_DESCRIBE(Texture) {
         .Field("filterMode", &Texture::filterMode)
         .Field("wrapMode", &Texture::wrapMode)
         .Field("anisoLevel", &Texture::anisoLevel)
-        .Field("mipMapBias", &Texture::mipMapBias);
+        .Field("mipMapBias", &Texture::mipMapBias)
+        .AfterRestore<&Texture::CheckStored>();
+}
+
+bool Texture::CanHold(int width, int height) {
+    return std::min(width, height) >= 0 && std::max(width, height) <= 1 << 14 && int64_t{width} * height <= 1 << 26;
+}
+
+void Texture::CheckStored() {
+    if (!CanHold(width, height)) throw std::runtime_error("damaged texture " + name);
+    mipmapCount = std::clamp(mipmapCount, 1, AllLevels(width, height));
 }
 
 int Texture::AllLevels(int width, int height, int depth) {

@@ -35,6 +35,9 @@ public:
 
     static inline int leastAniso = 1, mostAniso = 16; // by the quality level
 
+    // Whether cards and memory can: at most 16,384 pixels a side and 64 million in all.
+    static bool CanHold(int width, int height);
+
     virtual int GetDroppedLevels() const { return 0; } // that the card goes without, from the finest on
     virtual void OnCardChanged() {}                    // its pixels were written there
 
@@ -43,6 +46,7 @@ protected:
 
     virtual void Upload() = 0; // what the card does not have yet
     static int AllLevels(int width, int height, int depth = 1);
+    void CheckStored(); // what content has said of it
 };
 
 } // namespace Engine

@@ -24,6 +24,8 @@ Texture2D::Texture2D(int wantedWidth, int wantedHeight, TextureFormat format, bo
 }
 
 void Texture2D::Resize(int newWidth, int newHeight) {
+    if (!CanHold(std::max(newWidth, 1), std::max(newHeight, 1)))
+        throw std::invalid_argument("no texture can hold " + std::to_string(newWidth) + " x " + std::to_string(newHeight) + " pixels");
     device.Release();
     width = std::max(newWidth, 1), height = std::max(newHeight, 1);
     mipmapCount = mipmaps && !PixelFormat::Of(format).Is(PixelFormat::Pointed) ? AllLevels(width, height) : 1;
@@ -43,6 +45,7 @@ bool Texture2D::HasAllLevels() const {
 
 // Without a copy, which would take as long as all the rest of loading.
 void Texture2D::TakeStored(const StoredData& data) {
+    CheckStored();
     if (data.memory && data.bytes.size() >= BytesOfLevel(0)) {
         pixels = {};
         stored = data;

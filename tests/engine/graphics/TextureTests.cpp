@@ -7,6 +7,8 @@
 #include "engine/graphics/Texture2DArray.h"
 #include "engine/graphics/Texture3D.h"
 
+#include <turbojpeg.h>
+
 namespace Engine {
 
 struct TextureTest : GraphicsTest {
@@ -281,7 +283,8 @@ TEST_F(TextureTest, PicturesAreReadWrittenAndPacked) {
     loaded->filterMode = FilterMode::Point;
     EXPECT_EQ(Sampled(*loaded, "sampler2D", "vec2(0.01, 0.01)"), Color::red);
     const std::optional<Picture> photo = Picture::Decode(picture->EncodeToJPG(90));
-    EXPECT_TRUE(photo && photo->width == 4 && photo->height == 2);
+    ASSERT_TRUE(photo && photo->width == 4 && photo->height == 2);
+    EXPECT_GT(std::to_integer<int>(photo->pixels[0]), 100) << "the lower left is red";
 
     const Ref<Texture2D> green = New<Texture2D>(3, 5), sheet = New<Texture2D>(1, 1);
     green->SetPixels(std::vector<Color>(15, Color::green));
@@ -292,6 +295,38 @@ TEST_F(TextureTest, PicturesAreReadWrittenAndPacked) {
     EXPECT_EQ(sheet->Sample(places[0].GetCenter().x, places[0].GetCenter().y), Color::green);
     EXPECT_EQ(places[1].GetSize(), (Vector2{0.5f, 0.25f}));
     EXPECT_EQ(sheet->GetPixels(Maths::RoundToInt(places[1].x * 8), Maths::RoundToInt(places[1].y * 8), 1, 1)[0], Color::red);
+}
+
+TEST_F(TextureTest, SmallFilesTakeNeitherMemoryNorTime) {
+    const Ref<Texture2D> texture = New<Texture2D>(8, 8);
+    std::string jpg = texture->EncodeToJPG(), png = texture->EncodeToPNG();
+    jpg.replace(jpg.find("\xFF\xC0") + 5, 4, "\x1F\x40\x1F\x40"); // 8,000 a side
+    png.replace(png.find("IHDR") + 4, 8, std::string("\0\0\x75\x30\0\0\x75\x30", 8));
+    const std::string files[] = {
+        std::string("\0\0\x02\0\0\0\0\0\0\0\0\0\x30\x75\x30\x75\x20\0", 18), // 30,000 a side as TGA
+        std::string("\xFF\xD8\xFF\xC4\0\x13\0\xFF\xFF", 9),                  // a table that is longer than any
+        jpg,
+        png,
+    };
+    for (const std::string& file : files) EXPECT_FALSE(texture->LoadImage(file)) << (&file - files);
+    EXPECT_EQ(texture->width, 8);
+    EXPECT_THROW(New<Texture2D>(30000, 30000), std::invalid_argument);
+}
+
+TEST_F(TextureTest, PicturesForPrintersShowTheirColors) {
+    const uint8_t pixels[] = {255, 0, 0, 128}; // as photo editors store them, the opposite of ink
+    unsigned char* file = nullptr;
+    unsigned long size = 0;
+    const tjhandle writer = tjInitCompress();
+    ASSERT_EQ(tjCompress2(writer, pixels, 1, 0, 1, TJPF_CMYK, &file, &size, TJSAMP_444, 100, 0), 0);
+    const std::optional<Picture> picture = Picture::Decode({reinterpret_cast<const char*>(file), size});
+    tjFree(file);
+    tjDestroy(writer);
+    ASSERT_TRUE(picture);
+    const auto* color = reinterpret_cast<const uint8_t*>(picture->pixels.data());
+    EXPECT_NEAR(color[0], 128, 3);
+    EXPECT_NEAR(color[1], 0, 3);
+    EXPECT_EQ(color[3], 255);
 }
 
 } // namespace Engine
