@@ -43,6 +43,8 @@ foreach(layer IN LISTS layers ITEMS sample)
     endforeach()
 endforeach()
 
+target_link_libraries(test_engine_audio PRIVATE vorbisenc vorbis ogg) # it writes the sounds that it reads
+
 file(GLOB_RECURSE benchmarks CONFIGURE_DEPENDS bench/*.cpp)
 add_executable(bench EXCLUDE_FROM_ALL ${benchmarks} tests/support/ContentServer.cpp)
 link_up_to(bench builder)

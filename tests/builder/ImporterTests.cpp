@@ -88,7 +88,8 @@ TEST_F(ImporterTest, SoundsKeepTheirSamples) {
     Write("assets/float.wav", wave(3, 1, 32, std::string("\0\0\x80\xBF\0\0\0\x40", 8))); // -1, 2
     using namespace std::string_literals;
     const std::string vorbis = "OggS--------------------"
-                               "\x01vorbis\0\0\0\0\x02\x80\xBB\0\0--"
+                               "\x01vorbis\0\0\0\0\x02\x80\xBB\0\0--"s +
+                               std::string(1000, '-') +
                                "OggS\0\4\0\0\x10\0\0\0\0\0--"s; // 48 kHz, 2^20 samples: long enough to stay a stream
     Write("assets/music.ogg", vorbis);
     ASSERT_TRUE(Build()) << mistakes;

@@ -23,7 +23,11 @@ ENGINE_DESCRIBE(AudioClip) {
         .Data<&AudioClip::SetBytes>();
 }
 
+// Whatever the file says, no later buffer is larger than what it can hold.
 void AudioClip::SetBytes(std::span<const std::byte> sound) {
+    constexpr size_t mostValuesAByte = 4096; // a packet of one byte, which may fill the longest block
+    if (samples < 0 || channels < 1 || frequency < 1 || frequency > 768000 || CountValues() > mostValuesAByte * sound.size())
+        throw std::runtime_error("damaged sound " + name);
     if (isVorbis) {
         bytes.assign(sound.begin(), sound.end());
         if (!IsStreamed()) Decode();
@@ -35,12 +39,16 @@ void AudioClip::SetBytes(std::span<const std::byte> sound) {
 }
 
 void AudioClip::Decode() {
-    decoded->samples.resize(static_cast<size_t>(samples) * channels);
     // The stream is handed over, as the clip may go before the job ends.
     auto stream = std::make_shared<const std::vector<std::byte>>(std::move(bytes));
-    decoding = Jobs::ParallelFor(1, 1, [into = decoded, stream](int) {
+    decoding = Jobs::ParallelFor(1, 1, [into = decoded, stream, wanted = CountValues(), piece = size_t{samplesACall} * channels](int) {
         try {
-            VorbisReader(*stream).Read(into->samples);
+            VorbisReader reader(*stream);
+            size_t count = 0; // grows with what really comes
+            do {
+                into->samples.resize(std::min(wanted, count + piece));
+                count += reader.Read(std::span(into->samples).subspan(count));
+            } while (count == into->samples.size() && count < wanted);
         } catch (const std::exception&) {
             into->hasFailed = true;
         }
@@ -100,8 +108,8 @@ std::span<const int16_t> AudioClip::Samples() const {
 bool AudioClip::GetData(std::span<float> into, int offset) const {
     const auto all = Samples();
     const size_t first = static_cast<size_t>(std::max(offset, 0)) * channels;
-    if (IsStreamed() || offset < 0 || first + into.size() > all.size()) return false;
-    for (size_t i = 0; i < into.size(); ++i) into[i] = static_cast<float>(all[first + i]) / 32767;
+    if (IsStreamed() || offset < 0 || first + into.size() > CountValues()) return false;
+    for (size_t i = 0; i < into.size(); ++i) into[i] = first + i < all.size() ? static_cast<float>(all[first + i]) / 32767 : 0;
     return true;
 }
 
@@ -109,7 +117,8 @@ bool AudioClip::SetData(std::span<const float> from, int offset) {
     decoding.Complete();
     auto& all = decoded->samples;
     const size_t first = static_cast<size_t>(std::max(offset, 0)) * channels;
-    if (IsStreamed() || offset < 0 || first + from.size() > all.size()) return false;
+    if (IsStreamed() || offset < 0 || first + from.size() > CountValues()) return false;
+    all.resize(std::max(all.size(), first + from.size()));
     std::ranges::transform(from, all.begin() + static_cast<ptrdiff_t>(first), ToInt16);
     ++changes;
     return true;

@@ -62,6 +62,7 @@ private:
     bool isReaderStreamed = false;
     int changes = 0;
 
+    size_t CountValues() const { return static_cast<size_t>(samples) * channels; }
     void Decode();
 };
 

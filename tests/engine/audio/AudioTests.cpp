@@ -8,6 +8,7 @@
 
 #include <cmath>
 #include <gtest/gtest.h>
+#include <vorbis/vorbisenc.h>
 
 using namespace Engine;
 
@@ -59,6 +60,69 @@ protected:
         return levels;
     }
 };
+
+// A Vorbis file of a tone, which says that it has `claimed` samples.
+std::string Vorbis(int samples, int claimed) {
+    vorbis_info info;
+    vorbis_comment comment;
+    vorbis_dsp_state encoder;
+    vorbis_block block;
+    ogg_stream_state stream;
+    vorbis_info_init(&info);
+    vorbis_encode_init_vbr(&info, 1, frequency, 0.1f);
+    vorbis_comment_init(&comment);
+    vorbis_analysis_init(&encoder, &info);
+    vorbis_block_init(&encoder, &block);
+    ogg_stream_init(&stream, 1);
+
+    std::string file;
+    ogg_page page;
+    const auto write = [&] {
+        while (ogg_stream_flush(&stream, &page))
+            for (const auto& [bytes, size] : {std::pair(page.header, page.header_len), std::pair(page.body, page.body_len)})
+                file.append(reinterpret_cast<const char*>(bytes), static_cast<size_t>(size));
+    };
+    ogg_packet headers[3], packet;
+    vorbis_analysis_headerout(&encoder, &comment, &headers[0], &headers[1], &headers[2]);
+    for (ogg_packet& header : headers) ogg_stream_packetin(&stream, &header);
+    write();
+    float* values = vorbis_analysis_buffer(&encoder, samples)[0];
+    for (int i = 0; i < samples; ++i) values[i] = 0.5f * std::sin(static_cast<float>(i) * 0.05f);
+    vorbis_analysis_wrote(&encoder, samples);
+    vorbis_analysis_wrote(&encoder, 0);
+    while (vorbis_analysis_blockout(&encoder, &block) == 1) {
+        vorbis_analysis(&block, nullptr);
+        vorbis_bitrate_addblock(&block);
+        while (vorbis_bitrate_flushpacket(&encoder, &packet)) {
+            if (packet.e_o_s) packet.granulepos = claimed;
+            ogg_stream_packetin(&stream, &packet);
+        }
+    }
+    write();
+    ogg_stream_clear(&stream);
+    vorbis_block_clear(&block);
+    vorbis_dsp_clear(&encoder);
+    vorbis_comment_clear(&comment);
+    vorbis_info_clear(&info);
+    return file;
+}
+
+TEST_F(AudioTest, CompressedSoundsTakeTheMemoryThatTheyFill) {
+    const Ref<AudioClip> honest = AudioClip::FromBytes(Vorbis(20000, 20000)), boasting = AudioClip::FromBytes(Vorbis(20000, 400000));
+    ASSERT_TRUE(honest && boasting);
+    EXPECT_EQ(honest->Samples().size(), 20000u);
+    std::vector<float> values(400000);
+    ASSERT_TRUE(honest->GetData(std::span(values).first(20000), 0));
+    EXPECT_NEAR(*std::ranges::max_element(values), 0.5f, 0.1f);
+    EXPECT_LT(boasting->Samples().size(), 30000u);
+    ASSERT_TRUE(boasting->GetData(values, 0)) << "the rest is silent";
+    EXPECT_NEAR(*std::ranges::max_element(values), 0.5f, 0.1f);
+    EXPECT_EQ(values.back(), 0);
+
+    std::string tiny = Vorbis(0, 0).substr(0, 58);
+    tiny.replace(0, 14, std::string("OggS\0\4\xFF\xFF\xFF\x7F\0\0\0\0", 14));
+    EXPECT_FALSE(AudioClip::FromBytes(tiny)) << "2^31 samples in one page";
+}
 
 TEST_F(AudioTest, ASoundStartsAtOnceAndEndsWithItsClip) {
     source.Play();
