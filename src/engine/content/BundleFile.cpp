@@ -155,7 +155,7 @@ void BundleFile::CheckIndex(size_t textBytes) const {
     for (size_t i = 0; i < forms.size(); ++i) {
         const auto kind = static_cast<Kind>(forms[i].kind);
         if (kind == Kind::List || kind == Kind::Array)
-            check(i + 1 < forms.size());
+            check(i + 1 < forms.size() && (kind == Kind::List || forms[i].number > 0));
         else if (HoldsFields(forms[i]))
             check(forms[i].number < shapes.size());
         else
@@ -163,13 +163,24 @@ void BundleFile::CheckIndex(size_t textBytes) const {
     }
     Expect(isSound, "damaged index");
 
-    // No struct holds itself: those that it holds were written before it.
-    for (uint32_t shape = 0; shape < shapes.size(); ++shape)
+    // No struct holds itself: those that it holds were written before it. Each value takes a byte or more, so what a record says to hold
+    // cannot be more than its size, and values lie in each other only so deep that walking down is safe.
+    constexpr int deepest = 64;
+    std::vector<int> depths(shapes.size());
+    for (uint32_t shape = 0; shape < shapes.size(); ++shape) {
+        Expect(shapes[shape].fieldCount > 0 || shapes[shape].type != Shape::Struct, "damaged index");
         for (const FieldEntry& field : fields.subspan(shapes[shape].firstField, shapes[shape].fieldCount)) {
             const ValueForm* form = &forms[field.form];
-            while (static_cast<Kind>(form->kind) >= Kind::List) ++form; // to that of the elements
-            Expect(form->number < shape || !HoldsFields(*form), "damaged index");
+            int depth = 1;
+            for (; static_cast<Kind>(form->kind) >= Kind::List && depth < deepest; ++depth) ++form; // to that of the elements
+            if (HoldsFields(*form)) {
+                Expect(form->number < shape, "damaged index");
+                depth += depths[form->number];
+            }
+            Expect(depth < deepest, "damaged index");
+            depths[shape] = std::max(depths[shape], depth);
         }
+    }
 }
 
 template <class F> uint32_t BundleFile::FirstNamed(std::string_view name, F accept) const {

@@ -79,10 +79,10 @@ private:
         }
         return size;
     }
-    // How many things follow, each of a byte at least.
-    uint32_t TakeCount() {
+    // How many things follow, each of so many bytes at least.
+    uint32_t TakeCount(uint32_t least = 1) {
         const uint32_t count = TakeSize();
-        if (count > static_cast<size_t>(end - at)) throw std::runtime_error("damaged record");
+        if (count > static_cast<size_t>(end - at) / least) throw std::runtime_error("damaged record");
         return count;
     }
     template <class T> T TakeAs() {
@@ -154,7 +154,7 @@ private:
             break;
         }
         case Kind::Event: ReadEvent(*static_cast<EngineEventBase*>(to)); break;
-        case Kind::List: type.resize(to, TakeCount()); [[fallthrough]];
+        case Kind::List: type.resize(to, TakeCount(std::max(1u, PlainSize(type.element->kind)))); [[fallthrough]];
         case Kind::Array: ReadItems(type.items(to), *type.element, form + 1); break;
         default: std::memcpy(to, Take(type.size), type.size);
         }

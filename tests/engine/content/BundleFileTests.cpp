@@ -92,6 +92,50 @@ TEST_F(ContentTest, WhateverAFileHoldsItsLoadsFailOrGiveSoundObjects) {
     EXPECT_GT(loaded, 1000);
 }
 
+// A bundle of one knight of 100 bytes, whose only field is unknown and of the first form.
+std::string WithStrangeField(std::vector<BundleFormat::ValueForm> forms, std::vector<BundleFormat::Shape> structs) {
+    using namespace BundleFormat;
+    const std::string texts = std::string("court\0knight\0oddity\0", 20) + std::string(Knight::StaticType().fullName) + '\0';
+    const std::string record = std::string("\1", 1) + static_cast<char>(structs.size()) + std::string(100, '\0');
+    std::string index;
+    const auto add = [&](const auto& entry) { index.append(reinterpret_cast<const char*>(&entry), sizeof(entry)); };
+    const auto count = [](const auto& list) { return static_cast<uint32_t>(list.size()); };
+    const uint32_t size = count(record);
+    add(IndexHeader{1, 1, 1, 0, count(structs) + 1, 1, count(forms), 1, count(texts)});
+    add(ObjectEntry{sizeof(Header), size, size, 6, 0, 0, 0});
+    add(AssetEntry{6, 0, 1, 0});
+    add(NameEntry{HashOf("knight"), 0});
+    for (const Shape& shape : structs) add(shape);
+    add(Shape{0, 0, 1, 0});
+    add(FieldEntry{13, 0});
+    for (const ValueForm form : forms) add(form);
+    add(TextOffset{20});
+    index += texts;
+
+    Header header{.fileSize = sizeof(Header) + size + index.size(), .indexStoredSize = count(index), .indexSize = count(index)};
+    std::string file = std::string(reinterpret_cast<const char*>(&header), sizeof(header)) + record + index;
+    header.checksum = static_cast<uint32_t>(crc32_z(0, reinterpret_cast<const Bytef*>(file.data()) + 20, file.size() - 20));
+    return file.replace(0, sizeof(header), reinterpret_cast<const char*>(&header), sizeof(header));
+}
+
+TEST_F(ContentTest, ValuesOfNoSizeAndWithoutEndMakeNoBundle) {
+    using namespace BundleFormat;
+    const auto form = [](Kind kind, uint32_t number = 0) { return ValueForm{static_cast<uint32_t>(kind), number}; };
+    constexpr uint32_t many = (1 << 24) - 1;
+    const auto load = [&](const std::vector<ValueForm>& forms, const std::vector<Shape>& structs = {}) -> std::string {
+        WriteFile(folder / "court", WithStrangeField(forms, structs));
+        const Ref<AssetBundle> bundle = AssetBundle::LoadFromFile(folder / "court");
+        return !bundle ? "does not open" : bundle->LoadAsset("knight") ? "loads" : "fails";
+    };
+    EXPECT_EQ(load({form(Kind::Array, 7), form(Kind::Array, 7), form(Kind::Bool)}), "loads");
+    EXPECT_EQ(load({form(Kind::Array, many), form(Kind::Array, many), form(Kind::Bool)}), "fails");
+    EXPECT_EQ(load({form(Kind::Array, many), form(Kind::Array, many), form(Kind::Record)}, {{Shape::Struct, 0, 0, 0}}), "does not open");
+    EXPECT_EQ(load({form(Kind::Array, many), form(Kind::Array, many), form(Kind::Array, 0), form(Kind::Bool)}), "does not open");
+    std::vector<ValueForm> deep(100000, form(Kind::Array, 1)); // the stack would not suffice
+    deep.push_back(form(Kind::Bool));
+    EXPECT_EQ(load(deep), "does not open");
+}
+
 TEST_F(ContentTest, AssetsAnswerToThreeNamesAndTheAskedType) {
     const Ref<Texture2D> texture = New<Texture2D>(), standIn = New<Texture2D>();
     const Ref<Sprite> whole = New<Sprite>(), part = New<Sprite>();
