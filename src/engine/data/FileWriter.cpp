@@ -18,13 +18,18 @@ FileWriter::FileWriter(const std::filesystem::path& path) : path(path) {
 bool FileWriter::Open(int number) {
     beside = path;
     beside += "." + std::to_string(number) + ".part";
-    handle = open(beside.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0644);
+    constexpr int how = O_WRONLY | O_CREAT | O_CLOEXEC;
+    handle = open(beside.c_str(), how | O_EXCL, 0644);
+    const bool isNew = handle >= 0;
+    if (!isNew && errno == EEXIST) handle = open(beside.c_str(), how, 0644);
     if (handle < 0) Fail();
 
+    const bool isLocked = flock(handle, LOCK_EX | LOCK_NB) == 0;
+    if (!isLocked && errno != EWOULDBLOCK && isNew) return true; // the file system knows no locks
     // Between opening and locking its former owner may have given the file its final name.
     struct stat opened, named;
-    const bool isOurs = flock(handle, LOCK_EX | LOCK_NB) == 0 && fstat(handle, &opened) == 0 && stat(beside.c_str(), &named) == 0 &&
-                        opened.st_ino == named.st_ino && ftruncate(handle, 0) == 0;
+    const bool isOurs = isLocked && fstat(handle, &opened) == 0 && stat(beside.c_str(), &named) == 0 && opened.st_ino == named.st_ino &&
+                        ftruncate(handle, 0) == 0;
     if (!isOurs) close(handle);
     return isOurs;
 }

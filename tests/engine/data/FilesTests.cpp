@@ -4,8 +4,10 @@
 
 #include <csignal>
 #include <fcntl.h>
+#include <fstream>
 #include <gtest/gtest.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
@@ -22,7 +24,15 @@ std::vector<std::string> NamesIn(const fs::path& folder, const std::string& patt
 }
 using Names = std::vector<std::string>;
 
+bool hasLocks = true;
+
 } // namespace
+
+// In place of the system's, for file systems without locks.
+extern "C" int flock(int file, int how) noexcept {
+    errno = ENOLCK;
+    return hasLocks ? static_cast<int>(syscall(SYS_flock, file, how)) : -1;
+}
 
 TEST(FileWriter, ReplacesAFileOnlyWhenComplete) {
     const TemporaryFolder folder;
@@ -55,6 +65,23 @@ TEST(FileWriter, ManyWritersOfOneFile) {
     const std::string content = Files::Read(folder / "file");
     EXPECT_EQ(content, std::string(10000, content[0]));
     EXPECT_EQ(NamesIn(folder.path), Names{"file"});
+}
+
+TEST(FileWriter, NeedsNoLocks) {
+    const TemporaryFolder folder;
+    hasLocks = false;
+    std::ofstream(folder / "file.1.part") << "what a killed process has left, or one that still writes";
+    {
+        FileWriter writer(folder / "file"), other(folder / "file");
+        writer.Write("first");
+        other.Write("second");
+        writer.Finish();
+        EXPECT_EQ(Files::Read(folder / "file"), "first");
+        other.Finish();
+    }
+    hasLocks = true;
+    EXPECT_EQ(Files::Read(folder / "file"), "second");
+    EXPECT_EQ(NamesIn(folder.path), (Names{"file", "file.1.part"}));
 }
 
 // A child process replaces the file again and again, until it is killed at some moment.
