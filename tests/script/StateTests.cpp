@@ -240,21 +240,24 @@ TEST_F(StateTest, StructPacksAndUnpacks) {
     EXPECT_EQ(ErrorOf("struct.unpack('b', 'ab', -1)"), "test:1: the position lies outside of the text");
 }
 
+// Descriptors are messages, too: a number is its key and itself, a text its key, length and itself.
+constexpr const char* describeMessages = R"(
+    pb = require "pb"
+    function varint(n) return n < 128 and string.char(n) or string.char(n % 128 + 128) .. varint(math.floor(n / 128)) end
+    function number(field, value) return varint(field * 8) .. varint(value) end
+    function text(field, value) return varint(field * 8 + 2) .. varint(#value) .. value end
+    function field(name, id, type, label, typeName, more)
+        return text(2, text(1, name) .. number(3, id) .. number(4, label or 1) .. number(5, type) .. (typeName and text(6, typeName) or "") .. (more or ""))
+    end
+    function map(name, key, value) return text(3, text(1, name) .. field("key", 1, key) .. field("value", 2, value) .. text(7, number(7, 1))) end)";
+
 TEST_F(StateTest, MessagesKeepTheirValuesAndNameTheFieldOfAnError) {
-    // Descriptors are messages, too: a number is its key and itself, a text its key, length and itself.
+    Run(describeMessages);
     Run(R"(
-        pb = require "pb"
-        local function varint(n) return n < 128 and string.char(n) or string.char(n % 128 + 128) .. varint(math.floor(n / 128)) end
-        local function number(field, value) return varint(field * 8) .. varint(value) end
-        local function text(field, value) return varint(field * 8 + 2) .. varint(#value) .. value end
-        local function field(name, id, type, label, typeName, more)
-            return text(2, text(1, name) .. number(3, id) .. number(4, label or 1) .. number(5, type) .. (typeName and text(6, typeName) or "") .. (more or ""))
-        end
-        local entry = text(3, text(1, "BagEntry") .. field("key", 1, 3) .. field("value", 2, 9) .. text(7, number(7, 1)))
         local rank = text(4, text(1, "Rank") .. text(2, text(1, "None") .. number(2, 0)) .. text(2, text(1, "High") .. number(2, 3)))
         local role = text(4, text(1, "Role") .. field("id", 1, 4) .. field("level", 2, 17) .. field("names", 3, 9, 3) .. field("scores", 4, 5, 3)
             .. field("mount", 5, 11, 1, ".game.Role") .. field("bag", 6, 11, 3, ".game.Role.BagEntry") .. field("rank", 7, 14, 1, ".game.Role.Rank")
-            .. field("speed", 8, 2) .. field("choice", 9, 5, 1, nil, number(9, 0)) .. entry .. rank)
+            .. field("speed", 8, 2) .. field("choice", 9, 5, 1, nil, number(9, 0)) .. map("BagEntry", 3, 9) .. rank)
         pb.load(text(1, text(2, "game") .. role .. text(12, "proto3")))
         sent = {id = uint64("18446744073709551615"), level = -5, names = {"a", "b"}, scores = {1, -300, 70000}, mount = {level = 2}, bag = {[7] = "sword"},
                 rank = "High", speed = 0.5}
@@ -270,6 +273,43 @@ TEST_F(StateTest, MessagesKeepTheirValuesAndNameTheFieldOfAnError) {
     EXPECT_EQ(ErrorOf("pb.decode('game.Role', '\\26\\200a')"), "test:1: game.Role.names: the text is too short");
     EXPECT_EQ(ErrorOf("local t = {} t.mount = t pb.encode('game.Role', t)"),
               "test:1: game.Role.mount: messages lie too deep in each other");
+}
+
+TEST_F(StateTest, MessagesOfOtherVersionsAndPeersAreRead) {
+    Run(describeMessages);
+    Run(R"(
+        pb.load(text(1, text(4, text(1, "Team") .. map("SeenEntry", 4, 5) .. map("DebtsEntry", 18, 5)
+            .. text(4, text(1, "Side") .. text(2, text(1, "Red") .. number(2, 5)) .. text(2, text(1, "Blue") .. number(2, 1)))
+            .. field("seen", 1, 11, 3, ".Team.SeenEntry") .. field("debts", 2, 11, 3, ".Team.DebtsEntry") .. field("side", 3, 14, 1, ".Team.Side")
+            .. field("mark", 4, 12, 1, nil, text(7, [[a\001\377\n\"z]])) .. field("rival", 5, 11, 1, ".Team") .. field("names", 6, 9, 3))))
+        function read(bytes) return pb.decode("Team", bytes) end
+        first, second = uint64("1152921504606846977"), uint64("1152921504606846978") -- no number tells them apart
+        local seen, debts = {[7] = 70, [tostring(first)] = 1, [tostring(second)] = 2}, {["-9223372036854775808LL"] = 3, [-4] = 4}
+        team = read(pb.encode("Team", {seen = seen, debts = debts})))");
+    EXPECT_EQ(Get("team.seen[7] .. team.seen[tostring(first)] .. team.seen[tostring(second)]"), "7012");
+    EXPECT_EQ(Get("team.debts['-9223372036854775808LL'] .. team.debts[-4]"), "34");
+    EXPECT_EQ(Get("read('').side"), "5") << "the first value";
+    EXPECT_TRUE(Get<bool>("read('').mark == 'a\\1\\255\\n\"z'"));
+    // An unknown group, which holds another one and a number.
+    EXPECT_EQ(Get("table.concat(read(varint(99) .. varint(99) .. varint(100) .. number(1, 5) .. varint(100) .. text(6, 'a')).names)"), "a");
+    // Whatever is not there again stays as it was.
+    Run(R"(rival = read(text(5, number(3, 1) .. text(6, "a") .. text(5, text(4, "x"))) .. text(5, text(6, "b") .. text(5, number(3, 1)))).rival)");
+    EXPECT_EQ(Get("rival.side .. table.concat(rival.names) .. rival.rival.mark .. rival.rival.side"), "1abx1");
+}
+
+TEST_F(StateTest, SmallMessagesTakeNeitherAllMemoryNorTheStack) {
+    Run(describeMessages);
+    Run(R"(
+        local fields = field("others", 1, 11, 3, ".Crowd")
+        for i = 2, 40 do fields = fields .. field("list" .. i, i, 5, 3) end
+        pb.load(text(1, text(4, text(1, "Crowd") .. fields)))
+        local keys, size = {}, 0
+        for i = 100000, 1, -1 do keys[i] = varint(26) .. varint(size) size = size + #keys[i] end
+        deep = table.concat(keys))");
+    EXPECT_EQ(ErrorOf("pb.decode('Crowd', string.rep(text(1, ''), 500000))"), "test:1: Crowd.others: too many messages");
+    EXPECT_LT(Get<int>("collectgarbage('count')"), 400000);
+    EXPECT_EQ(Get<int>("#pb.decode('Crowd', string.rep(text(1, ''), 20000)).others"), 20000);
+    EXPECT_EQ(ErrorOf("pb.load(text(1, text(4, deep)))"), "test:1: messages lie too deep in each other");
 }
 
 TEST_F(StateTest, PackagesAreThere) {

@@ -51,10 +51,15 @@ Wire WireOf(Type type) {
     }
 }
 
+bool Is64Bit(Type type) {
+    return type == Type::Int64 || type == Type::UInt64 || type == Type::Fixed64 || type == Type::SFixed64 || type == Type::SInt64;
+}
+
 struct Message;
 struct Enumeration {
     std::map<std::string, int32_t, std::less<>> numbers;
     std::map<int32_t, std::string> names;
+    int32_t first = 0; // what a field without a value reads as
 };
 struct Field {
     std::string name, typeName, defaultText;
@@ -106,7 +111,8 @@ public:
         case Wire::Eight: Take(8); break;
         case Wire::Four: Take(4); break;
         case Wire::Sized: Sized(); break;
-        default: throw std::runtime_error("groups are not supported");
+        case Wire::GroupStart: SkipGroup(); break;
+        default: throw std::runtime_error("no kind of value");
         }
     }
     // Calls with each field's number and wire form; what it does not read has to be skipped there.
@@ -120,6 +126,17 @@ public:
 private:
     std::string_view bytes;
 
+    void SkipGroup() {
+        for (int open = 1; open > 0;) {
+            const auto wire = static_cast<Wire>(Varint() & 7);
+            if (wire == Wire::GroupStart)
+                ++open;
+            else if (wire == Wire::GroupEnd)
+                --open;
+            else
+                Skip(wire);
+        }
+    }
     std::string_view Take(uint64_t count) {
         if (count > bytes.size()) throw std::runtime_error("the text is too short");
         const std::string_view taken = bytes.substr(0, count);
@@ -128,8 +145,36 @@ private:
     }
 };
 
+constexpr int deepest = 64;
+
+void CheckDepth(int depth) {
+    if (depth > deepest) throw std::runtime_error("messages lie too deep in each other");
+}
+
 // Descriptors are messages themselves; these are the numbers of their fields that count here.
 namespace Read {
+
+// Defaults of bytes are stored as in source code: \n, \", \001.
+std::string Unescaped(std::string_view text) {
+    std::string bytes;
+    for (size_t at = 0; at < text.size(); ++at) {
+        if (text[at] != '\\' || at + 1 == text.size()) {
+            bytes += text[at];
+            continue;
+        }
+        constexpr std::string_view letters = "nrt", codes = "\n\r\t";
+        const std::string_view digits = text.substr(++at, 3);
+        unsigned char code;
+        if (const auto [end, error] = std::from_chars(digits.begin(), digits.end(), code, 8); error == std::errc()) {
+            bytes += static_cast<char>(code);
+            at += static_cast<size_t>(end - digits.begin()) - 1;
+        } else {
+            const size_t letter = letters.find(text[at]);
+            bytes += letter == std::string_view::npos ? text[at] : codes[letter];
+        }
+    }
+    return bytes;
+}
 
 Field FieldOf(Input input, bool isProto3) {
     Field field;
@@ -154,6 +199,7 @@ Field FieldOf(Input input, bool isProto3) {
     });
     field.isInOneOf = field.isInOneOf && !isOptional;
     field.isPacked = field.isList && isPacked && WireOf(field.type) != Wire::Sized;
+    if (field.type == Type::Bytes) field.defaultText = Unescaped(field.defaultText);
     return field;
 }
 
@@ -175,6 +221,7 @@ void EnumerationOf(Input input, const std::string& scope) {
                 else
                     value.Skip(form);
             });
+            if (enumeration.numbers.empty()) enumeration.first = content;
             enumeration.numbers[text] = content;
             enumeration.names.emplace(content, text);
         } else
@@ -183,7 +230,8 @@ void EnumerationOf(Input input, const std::string& scope) {
     enumerations[name] = std::move(enumeration);
 }
 
-void MessageOf(Input input, const std::string& scope, bool isProto3) {
+void MessageOf(Input input, const std::string& scope, bool isProto3, int depth = 0) {
+    CheckDepth(depth);
     Message message;
     std::vector<std::string_view> messagesInside, enumerationsInside;
     input.EachField([&](int number, Wire wire) {
@@ -201,7 +249,7 @@ void MessageOf(Input input, const std::string& scope, bool isProto3) {
         default: input.Skip(wire);
         }
     });
-    for (const std::string_view inside : messagesInside) MessageOf(Input(inside), message.name + ".", isProto3);
+    for (const std::string_view inside : messagesInside) MessageOf(Input(inside), message.name + ".", isProto3, depth + 1);
     for (const std::string_view inside : enumerationsInside) EnumerationOf(Input(inside), message.name + ".");
     message.isMapEntry = message.isMapEntry && message.Find(1) && message.Find(2);
     std::string name = message.name;
@@ -245,10 +293,8 @@ const Message& MessageAt(lua_State* state, int at) {
     return found->second;
 }
 
-constexpr int deepest = 64;
-
-void CheckDepth(lua_State* state, int depth) {
-    if (depth > deepest) throw std::runtime_error("messages lie too deep in each other");
+void MakeRoom(lua_State* state, int depth) {
+    CheckDepth(depth);
     if (!lua_checkstack(state, 8)) throw std::runtime_error("too many values");
 }
 
@@ -269,13 +315,36 @@ void InField(const Message& message, const Field& field, auto&& work) {
 uint64_t ToZigZag(int64_t value) { return static_cast<uint64_t>(value) << 1 ^ static_cast<uint64_t>(value >> 63); }
 int64_t FromZigZag(uint64_t value) { return static_cast<int64_t>(value >> 1) ^ -static_cast<int64_t>(value & 1); }
 
+// 64-bit values find nothing as keys of a table. Those that no number holds exactly become the text that `tostring` gives for them.
+struct LargeKey {
+    static void Push(lua_State* state, uint64_t value, bool isSigned) {
+        constexpr uint64_t exact = 1ull << 53;
+        if (isSigned && value + exact <= 2 * exact)
+            PushNumber(state, static_cast<double>(static_cast<int64_t>(value)));
+        else if (!isSigned && value <= exact)
+            PushNumber(state, static_cast<double>(value));
+        else
+            PushText(state, isSigned ? std::to_string(static_cast<int64_t>(value)) + "LL" : std::to_string(value) + "ULL");
+    }
+    static std::optional<uint64_t> Parse(std::string_view text) {
+        int64_t negative = 0;
+        uint64_t value = 0;
+        const bool isNegative = text.starts_with('-');
+        const auto [end, error] =
+            isNegative ? std::from_chars(text.begin(), text.end(), negative) : std::from_chars(text.begin(), text.end(), value);
+        const std::string_view rest(end, text.end());
+        if (error != std::errc() || (!rest.empty() && rest != "LL" && rest != "ULL")) return {};
+        return isNegative ? static_cast<uint64_t>(negative) : value;
+    }
+};
+
 class Encoder {
 public:
     std::string bytes;
 
     // The table lies at that place.
     void Encode(lua_State* state, int at, const Message& message, int depth) {
-        CheckDepth(state, depth);
+        MakeRoom(state, depth);
         if (!lua_istable(state, at)) RaiseWrong(state, at, "table");
         for (const Field& field : message.fields) {
             lua_getfield(state, at, field.name.c_str());
@@ -317,13 +386,20 @@ private:
             const int place = lua_gettop(state);
             Encoder entry;
             entry.Key(key, WireOf(key.type));
-            lua_pushvalue(state, place - 1); // reading a number as text would change the key
+            PushKey(state, place - 1, key);
             entry.EncodeValue(state, place + 1, key, depth);
             lua_pop(state, 1);
             entry.Key(value, WireOf(value.type));
             entry.EncodeValue(state, place, value, depth);
             Key(field, Wire::Sized), Sized(entry);
         }
+    }
+
+    // A copy, as reading a number as text would change the key. Large numbers come as texts.
+    static void PushKey(lua_State* state, int at, const Field& key) {
+        if (Is64Bit(key.type) && lua_type(state, at) == LUA_TSTRING)
+            if (const auto number = LargeKey::Parse(ReadText(state, at))) return void(PushUInt64(state, *number));
+        lua_pushvalue(state, at);
     }
 
     void EncodeValue(lua_State* state, int at, const Field& field, int depth) {
@@ -390,89 +466,115 @@ void PushDefault(lua_State* state, const Field& field) {
     case Type::SFixed64:
     case Type::SInt64: PushInt64(state, Parse<int64_t>(text)); break;
     case Type::Enum: {
-        if (!field.enumeration || field.enumeration->names.empty()) return lua_pushnumber(state, 0);
+        if (!field.enumeration) return lua_pushnumber(state, 0);
         const auto named = field.enumeration->numbers.find(text);
-        PushNumber(state, named == field.enumeration->numbers.end() ? 0 : named->second);
+        PushNumber(state, named == field.enumeration->numbers.end() ? field.enumeration->first : named->second);
         break;
     }
     default: PushNumber(state, Parse<double>(text));
     }
 }
 
-void Decode(lua_State* state, Input input, const Message& message, int depth);
-
-void PushValue(lua_State* state, Input& input, const Field& field, int depth) {
-    switch (field.type) {
-    case Type::Double: PushNumber(state, input.Fixed<double>()); break;
-    case Type::Float: PushNumber(state, input.Fixed<float>()); break;
-    case Type::Int64: PushInt64(state, static_cast<int64_t>(input.Varint())); break;
-    case Type::UInt64: PushUInt64(state, input.Varint()); break;
-    case Type::Enum:
-    case Type::Int32: PushNumber(state, static_cast<int32_t>(input.Varint())); break;
-    case Type::UInt32: PushNumber(state, static_cast<uint32_t>(input.Varint())); break;
-    case Type::Fixed64: PushUInt64(state, input.Fixed<uint64_t>()); break;
-    case Type::SFixed64: PushInt64(state, input.Fixed<int64_t>()); break;
-    case Type::Fixed32: PushNumber(state, input.Fixed<uint32_t>()); break;
-    case Type::SFixed32: PushNumber(state, input.Fixed<int32_t>()); break;
-    case Type::SInt32: PushNumber(state, static_cast<int32_t>(FromZigZag(input.Varint()))); break;
-    case Type::SInt64: PushInt64(state, FromZigZag(input.Varint())); break;
-    case Type::Bool: PushBool(state, input.Varint()); break;
-    case Type::Text:
-    case Type::Bytes: PushText(state, input.Sized()); break;
-    case Type::Message:
-        if (!field.message) throw std::runtime_error("no message type '" + field.typeName + "'");
-        Decode(state, Input(input.Sized()), *field.message, depth + 1);
-        break;
-    default: throw std::runtime_error("groups are not supported");
+class Decoder {
+public:
+    // Leaves the table on the stack.
+    void Decode(lua_State* state, Input input, const Message& message, int depth) {
+        // A message of no bytes fills a table with defaults.
+        if (message.fields.size() >= fieldsLeft) throw std::runtime_error("too many messages");
+        fieldsLeft -= message.fields.size() + 1;
+        lua_createtable(state, 0, static_cast<int>(message.fields.size()));
+        for (const Field& field : message.fields) {
+            PushDefault(state, field);
+            lua_setfield(state, -2, field.name.c_str());
+        }
+        Merge(state, input, message, depth);
     }
-}
 
-void DecodeField(lua_State* state, int table, Input& input, const Field& field, Wire wire, int depth) {
-    const bool isPacked = field.isList && wire == Wire::Sized && WireOf(field.type) != Wire::Sized;
-    if (!isPacked && wire != WireOf(field.type)) throw std::runtime_error("another kind of value than declared");
-    if (!field.isList) {
+private:
+    size_t fieldsLeft = 2 << 20; // of all messages in a text
+
+    // Into the table on top of the stack.
+    void Merge(lua_State* state, Input input, const Message& message, int depth) {
+        MakeRoom(state, depth);
+        const int table = lua_gettop(state);
+        input.EachField([&](int number, Wire wire) {
+            const Field* field = message.Find(number);
+            if (!field) return input.Skip(wire);
+            InField(message, *field, [&] { DecodeField(state, table, input, *field, wire, depth); });
+        });
+    }
+
+    void DecodeField(lua_State* state, int table, Input& input, const Field& field, Wire wire, int depth) {
+        const bool isPacked = field.isList && wire == Wire::Sized && WireOf(field.type) != Wire::Sized;
+        if (!isPacked && wire != WireOf(field.type)) throw std::runtime_error("another kind of value than declared");
+        if (field.isList) return AddToList(state, table, input, field, isPacked, depth);
+        if (field.message) {
+            lua_getfield(state, table, field.name.c_str());
+            const bool isPart = lua_istable(state, -1); // the message came before, and goes on
+            if (isPart) Merge(state, Input(input.Sized()), *field.message, depth + 1);
+            lua_pop(state, 1);
+            if (isPart) return;
+        }
         PushValue(state, input, field, depth);
         lua_setfield(state, table, field.name.c_str());
-        return;
     }
-    lua_getfield(state, table, field.name.c_str());
-    const int list = lua_gettop(state);
-    if (field.message && field.message->isMapEntry) {
+
+    void AddToList(lua_State* state, int table, Input& input, const Field& field, bool isPacked, int depth) {
+        lua_getfield(state, table, field.name.c_str());
+        const int list = lua_gettop(state);
+        if (field.message && field.message->isMapEntry)
+            DecodeEntry(state, list, input, field, depth);
+        else {
+            int count = static_cast<int>(lua_objlen(state, list));
+            Input several(isPacked ? input.Sized() : std::string_view());
+            Input& from = isPacked ? several : input;
+            for (bool more = !isPacked || several.HasMore(); more; more = several.HasMore()) {
+                PushValue(state, from, field, depth);
+                lua_rawseti(state, list, ++count);
+            }
+        }
+        lua_settop(state, list - 1);
+    }
+
+    void DecodeEntry(lua_State* state, int map, Input& input, const Field& field, int depth) {
+        const Field& key = *field.message->Find(1);
         PushValue(state, input, field, depth);
-        lua_getfield(state, -1, field.message->Find(1)->name.c_str());
-        if (Fits(state, lua_gettop(state), {Kind::Int64})) { // 64-bit values find nothing as keys
-            PushNumber(state, static_cast<double>(ReadInt64(state, lua_gettop(state))));
-            lua_replace(state, -2);
+        lua_getfield(state, -1, key.name.c_str());
+        if (const int at = lua_gettop(state); Is64Bit(key.type)) {
+            const bool isSigned = key.type != Type::UInt64 && key.type != Type::Fixed64;
+            LargeKey::Push(state, isSigned ? static_cast<uint64_t>(ReadInt64(state, at)) : ReadUInt64(state, at), isSigned);
+            lua_replace(state, at);
         }
         lua_getfield(state, -2, field.message->Find(2)->name.c_str());
-        lua_rawset(state, list);
-    } else {
-        int count = static_cast<int>(lua_objlen(state, list));
-        Input several(isPacked ? input.Sized() : std::string_view());
-        Input& from = isPacked ? several : input;
-        for (bool more = !isPacked || several.HasMore(); more; more = several.HasMore()) {
-            PushValue(state, from, field, depth);
-            lua_rawseti(state, list, ++count);
+        lua_rawset(state, map);
+    }
+
+    void PushValue(lua_State* state, Input& input, const Field& field, int depth) {
+        switch (field.type) {
+        case Type::Double: PushNumber(state, input.Fixed<double>()); break;
+        case Type::Float: PushNumber(state, input.Fixed<float>()); break;
+        case Type::Int64: PushInt64(state, static_cast<int64_t>(input.Varint())); break;
+        case Type::UInt64: PushUInt64(state, input.Varint()); break;
+        case Type::Enum:
+        case Type::Int32: PushNumber(state, static_cast<int32_t>(input.Varint())); break;
+        case Type::UInt32: PushNumber(state, static_cast<uint32_t>(input.Varint())); break;
+        case Type::Fixed64: PushUInt64(state, input.Fixed<uint64_t>()); break;
+        case Type::SFixed64: PushInt64(state, input.Fixed<int64_t>()); break;
+        case Type::Fixed32: PushNumber(state, input.Fixed<uint32_t>()); break;
+        case Type::SFixed32: PushNumber(state, input.Fixed<int32_t>()); break;
+        case Type::SInt32: PushNumber(state, static_cast<int32_t>(FromZigZag(input.Varint()))); break;
+        case Type::SInt64: PushInt64(state, FromZigZag(input.Varint())); break;
+        case Type::Bool: PushBool(state, input.Varint()); break;
+        case Type::Text:
+        case Type::Bytes: PushText(state, input.Sized()); break;
+        case Type::Message:
+            if (!field.message) throw std::runtime_error("no message type '" + field.typeName + "'");
+            Decode(state, Input(input.Sized()), *field.message, depth + 1);
+            break;
+        default: throw std::runtime_error("groups are not supported");
         }
     }
-    lua_settop(state, list - 1);
-}
-
-// Leaves the table on the stack.
-void Decode(lua_State* state, Input input, const Message& message, int depth) {
-    CheckDepth(state, depth);
-    lua_createtable(state, 0, static_cast<int>(message.fields.size()));
-    const int table = lua_gettop(state);
-    for (const Field& field : message.fields) {
-        PushDefault(state, field);
-        lua_setfield(state, table, field.name.c_str());
-    }
-    input.EachField([&](int number, Wire wire) {
-        const Field* field = message.Find(number);
-        if (!field) return input.Skip(wire);
-        InField(message, *field, [&] { DecodeField(state, table, input, *field, wire, depth); });
-    });
-}
+};
 
 int LoadTypes(lua_State* state) {
     Input input(ReadBytes(state, 1));
@@ -488,7 +590,7 @@ int EncodeTable(lua_State* state) {
 }
 
 int DecodeText(lua_State* state) {
-    Decode(state, Input(ReadBytes(state, 2)), MessageAt(state, 1), 0);
+    Decoder().Decode(state, Input(ReadBytes(state, 2)), MessageAt(state, 1), 0);
     return 1;
 }
 
