@@ -22,13 +22,8 @@ struct Level {
 
 // From a level that is smaller than it should be.
 void CopyScaled(const Level& from, int width, int height, const Level& to) {
-    CardState::SetScissor({});
-    const unsigned source = FrameBuffers::Find({&from.texture, from.mip, from.slice}, {});
-    const unsigned target = FrameBuffers::Find({&to.texture, to.mip, to.slice}, {});
-    CardState::BindFrameBuffer(target);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, source);
-    glBlitFramebuffer(0, 0, width, height, 0, 0, to.width, to.height, GL_COLOR_BUFFER_BIT, GL_LINEAR);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, target);
+    CardState::Copy({FrameBuffers::Find({&from.texture, from.mip, from.slice}, {}), width, height},
+                    {FrameBuffers::Find({&to.texture, to.mip, to.slice}, {}), to.width, to.height}, GL_COLOR_BUFFER_BIT, true);
 }
 
 } // namespace

@@ -15,7 +15,7 @@ struct Known {
     unsigned program = 0, vertexArray = 0, frameBuffer = 0, activeUnit = 0;
     std::array<unsigned, units> textures{};
     PassState state;
-    bool flipsFaces = false;
+    bool flipsFaces = false, usesDepth = true;
     Rect viewport{0, 0, -1, -1};
     std::optional<Rect> scissor;
 } known;
@@ -120,8 +120,22 @@ void CardState::BindFrameBuffer(unsigned frameBuffer) {
     if (known.frameBuffer != frameBuffer) glBindFramebuffer(GL_FRAMEBUFFER, known.frameBuffer = frameBuffer);
 }
 
-void CardState::Apply(const PassState& state, bool flipsFaces) {
+unsigned CardState::FrameBuffer() { return known.frameBuffer; }
+void CardState::UseDepth(bool isOn) { known.usesDepth = isOn; }
+
+void CardState::Copy(const Pixels& from, const Pixels& to, unsigned parts, bool isSmooth) {
+    if (known.scissor) glDisable(GL_SCISSOR_TEST);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, from.frameBuffer);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to.frameBuffer);
+    glBlitFramebuffer(0, 0, from.width, from.height, 0, 0, to.width, to.height, parts, isSmooth ? GL_LINEAR : GL_NEAREST);
+    glBindFramebuffer(GL_FRAMEBUFFER, known.frameBuffer);
+    if (known.scissor) glEnable(GL_SCISSOR_TEST);
+}
+
+void CardState::Apply(const PassState& wanted, bool flipsFaces) {
     using enum StatePart;
+    PassState state = wanted;
+    if (!known.usesDepth) state[DepthTest] = state[DepthWrite] = state[StencilTest] = state[StencilOperation] = 0;
     if (known.flipsFaces != flipsFaces) glFrontFace((known.flipsFaces = flipsFaces) ? GL_CCW : GL_CW);
     if (known.state == state) return;
     if (Differs(state, BlendSource, BlendOperation)) ApplyBlending(state);

@@ -16,9 +16,18 @@ struct CardState {
     static void BindTexture(unsigned unit, unsigned target, unsigned texture);
     static void EditTexture(unsigned target, unsigned texture); // on a unit that no shader reads
     static void BindFrameBuffer(unsigned frameBuffer);
+    static unsigned FrameBuffer();   // that is bound
+    static void UseDepth(bool isOn); // false: draws neither test nor write depth and stencil
     static void Apply(const PassState& state, bool flipsFaces);
     static void SetViewport(const Rect& pixels);
     static void SetScissor(const std::optional<Rect>& pixels);
+
+    struct Pixels {
+        unsigned frameBuffer;
+        int width, height;
+        bool operator==(const Pixels&) const = default;
+    };
+    static void Copy(const Pixels& from, const Pixels& to, unsigned parts, bool isSmooth); // scaled; what is bound stays
 
     // Their numbers may be given out again.
     static void TextureGone(unsigned texture);

@@ -1,6 +1,5 @@
 #include "engine/graphics/device/Context.h"
 
-#include "engine/graphics/device/CardState.h"
 #include "engine/graphics/device/Device.h"
 #include "engine/graphics/device/GL.h"
 #include "engine/platform/Application.h"
@@ -11,6 +10,7 @@
 #include <EGL/eglext.h>
 #include <SDL.h>
 
+#include <algorithm>
 #include <cstring>
 #include <stdexcept>
 
@@ -22,16 +22,19 @@ EGLDisplay display = EGL_NO_DISPLAY; // without a window
 EGLContext context = EGL_NO_CONTEXT;
 SDL_GLContext windowContext = nullptr;
 
+// What a picture needs that is drawn straight into the window.
+constexpr std::pair<SDL_GLattr, int> windowBits[] = {{SDL_GL_ALPHA_SIZE, 8}, {SDL_GL_DEPTH_SIZE, 24}, {SDL_GL_STENCIL_SIZE, 8}};
+bool hasWindowBits = false;
+
 bool OpenWindow(int width, int height) {
-    SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
-    SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"); // `Application` has its own
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
     const std::string_view driver = SDL_GetCurrentVideoDriver();
-    const bool hasDisplay = driver != "dummy" && driver != "offscreen";
+    const bool hasDisplay = driver != "dummy" && (driver != "offscreen" || SDL_GetHint(SDL_HINT_VIDEODRIVER)); // which tests ask for
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 2);
+    for (const auto& [part, bits] : windowBits) SDL_GL_SetAttribute(part, bits);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_FLAGS, Debug::IsDebugBuild() ? SDL_GL_CONTEXT_DEBUG_FLAG : 0);
     const unsigned flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
     if (hasDisplay)
@@ -39,6 +42,10 @@ bool OpenWindow(int width, int height) {
             SDL_CreateWindow(Application::GetProductName().c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, flags);
     if (Screen::window) windowContext = SDL_GL_CreateContext(Screen::window);
     if (!windowContext) Context::Close();
+    hasWindowBits = windowContext && std::ranges::all_of(windowBits, [](const auto& part) {
+                        int bits;
+                        return SDL_GL_GetAttribute(part.first, &bits) == 0 && bits == part.second;
+                    });
     return windowContext;
 }
 
@@ -90,16 +97,18 @@ void Context::Close() {
 
 bool Context::IsOpen() { return windowContext || context != EGL_NO_CONTEXT; }
 
-void Context::Show(unsigned frameBuffer, int width, int height) {
-    if (!windowContext) return;
-    int windowWidth, windowHeight;
-    SDL_GL_GetDrawableSize(Screen::window, &windowWidth, &windowHeight);
-    CardState::SetScissor({});
-    CardState::BindFrameBuffer(0);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, frameBuffer);
-    glBlitFramebuffer(0, 0, width, height, 0, 0, windowWidth, windowHeight, GL_COLOR_BUFFER_BIT, GL_LINEAR);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, 0);
-    SDL_GL_SwapWindow(Screen::window);
+static CardState::Pixels Window() {
+    CardState::Pixels window{};
+    SDL_GL_GetDrawableSize(Screen::window, &window.width, &window.height);
+    return window;
+}
+
+bool Context::CanDrawIntoWindow(int width, int height) { return hasWindowBits && Window() == CardState::Pixels{0, width, height}; }
+void Context::FillWindow(const CardState::Pixels& picture) {
+    if (windowContext) CardState::Copy(picture, Window(), GL_COLOR_BUFFER_BIT, true);
+}
+void Context::ShowWindow() {
+    if (windowContext) SDL_GL_SwapWindow(Screen::window);
 }
 
 void Context::SetSwapInterval(int refreshes) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/graphics/device/CardState.h"
+
 #include <string_view>
 
 namespace Engine {
@@ -9,7 +11,9 @@ struct Context {
     static void Open(bool wantsWindow, int width, int height); // raises if there is none; without a display no window comes
     static void Close();
     static bool IsOpen();
-    static void Show(unsigned frameBuffer, int width, int height); // fills the window with it, if there is one
+    static bool CanDrawIntoWindow(int width, int height);     // a whole picture of this size
+    static void FillWindow(const CardState::Pixels& picture); // scaled, if there is one
+    static void ShowWindow();                                 // what was drawn into it
     static void SetSwapInterval(int refreshes); // of the display, for which the window keeps a picture at least; 0: it may change amid one
     static bool Has(std::string_view extension);
 };

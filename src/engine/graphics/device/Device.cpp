@@ -5,6 +5,7 @@
 #include "engine/graphics/device/DefaultTextures.h"
 #include "engine/graphics/device/FrameBuffers.h"
 #include "engine/graphics/device/GL.h"
+#include "engine/graphics/device/ScreenTarget.h"
 #include "engine/graphics/device/StreamBuffer.h"
 #include "engine/graphics/device/Submission.h"
 #include "engine/graphics/shader/ShaderPass.h"
@@ -19,7 +20,6 @@ namespace Engine {
 
 namespace {
 
-Ref<RenderTexture>& screen = *new Ref<RenderTexture>; // objects outlive the tables that know them
 TargetBinding target;
 Rect viewport;
 std::optional<Rect> scissor;
@@ -27,22 +27,31 @@ bool invertsCulling = false;
 unsigned frameBuffer = 0; // of the target
 uint64_t foundAt = 0;     // how high `DeviceTexture::changes` was when the frame buffer was found; 0: it has to be
 
-void MakeScreen() {
-    screen = New<RenderTexture>(RenderTextureDescriptor{.width = Screen::GetWidth(), .height = Screen::GetHeight(), .depthBufferBits = 24});
-    screen->name = "Screen";
-    Device::SetTarget({screen.Get(), screen.Get()});
+// Its own depth buffer is always there, but need not be used.
+bool IsScreen() { return ScreenTarget::Is(target.color) && (!target.depth || target.depth == target.color); }
+
+unsigned FindFrameBuffer() {
+    if (IsScreen()) return ScreenTarget::FrameBuffer();
+    const FrameBuffers::Attachment color{target.color ? &target.color->OnCard() : nullptr, target.mip, target.slice};
+    const FrameBuffers::Attachment depth{target.depth ? &target.depth->OwnDepth() : nullptr, target.mip, target.slice};
+    return FrameBuffers::Find(color, depth);
+}
+
+bool IsWhole(const std::optional<Rect>& part) {
+    return !part || (part->x <= 0 && part->y <= 0 && part->GetXMax() >= static_cast<float>(target.color->width) &&
+                     part->GetYMax() >= static_cast<float>(target.color->height));
 }
 
 // False if there is nothing to draw into.
-bool BindTarget() {
+bool BindTarget(bool clearsColor = false) {
     if (!target.color && !target.depth) return false;
+    if (ScreenTarget::Is(target.color)) ScreenTarget::BeginDrawing(clearsColor && IsWhole(scissor));
     if (foundAt != DeviceTexture::changes) {
-        const FrameBuffers::Attachment color{target.color ? &target.color->OnCard() : nullptr, target.mip, target.slice};
-        const FrameBuffers::Attachment depth{target.depth ? &target.depth->OwnDepth() : nullptr, target.mip, target.slice};
-        frameBuffer = FrameBuffers::Find(color, depth);
+        frameBuffer = FindFrameBuffer();
         foundAt = DeviceTexture::changes;
     }
     CardState::BindFrameBuffer(frameBuffer);
+    CardState::UseDepth(target.depth);
     CardState::SetViewport(viewport);
     CardState::SetScissor(scissor);
     if (target.color) target.color->hasNewPicture = true;
@@ -61,6 +70,12 @@ Geometry MakeQuad() {
     glVertexAttribPointer(static_cast<GLuint>(VertexInput::Position), 2, GL_FLOAT, GL_FALSE, 0, nullptr);
     glEnableVertexAttribArray(static_cast<GLuint>(VertexInput::Position));
     return quad;
+}
+
+void BeginFrame() {
+    ScreenTarget::BeginFrame();
+    Device::SetTarget({&Device::Screen(), &Device::Screen()});
+    foundAt = 0;
 }
 
 // What vertices read that lack an input.
@@ -83,7 +98,7 @@ void Device::Open() {
     Context::Open(Settings::Get("display", "window") == "window", Engine::Screen::GetWidth(), Engine::Screen::GetHeight());
     std::atexit(&Close);
     SetVertexDefaults();
-    MakeScreen();
+    BeginFrame();
 }
 
 bool Device::IsOpen() { return Context::IsOpen(); }
@@ -94,16 +109,15 @@ void Device::Close() {
     Context::Close();
 }
 
-RenderTexture& Device::Screen() { return *screen; }
+RenderTexture& Device::Screen() { return ScreenTarget::Get(); }
 
 void Device::Present() {
-    const DeviceTexture& picture = screen->OnCard();
-    Context::Show(FrameBuffers::Find({&picture}, {&screen->OwnDepth()}), screen->width, screen->height);
+    ScreenTarget::Show();
     glFlush();
     RenderTexture::DropIdle();
     ++StreamBuffer::frame;
     lastFrame = std::exchange(figures, {});
-    if (screen->width != Engine::Screen::GetWidth() || screen->height != Engine::Screen::GetHeight()) MakeScreen();
+    BeginFrame();
 }
 
 void Device::SetTarget(const TargetBinding& wanted) {
@@ -136,14 +150,14 @@ void Device::SetViewProjection(const Matrix4x4& view, const Matrix4x4& projectio
 }
 
 void Device::Clear(bool color, bool depth, const Color& value, float depthValue, int stencil) {
-    if (!BindTarget()) return;
+    if (!BindTarget(color)) return;
     CardState::Apply({}, false); // nothing masked
     if (color && target.color) glClearBufferfv(GL_COLOR, 0, &value.r);
     if (depth && target.depth) glClearBufferfi(GL_DEPTH_STENCIL, 0, depthValue, stencil);
 }
 
 void Device::Discard(bool color, bool depth) {
-    if (!BindTarget()) return;
+    if (!BindTarget(color)) return;
     if (showsDiscarded) {
         const auto before = std::exchange(scissor, {});
         Clear(color, depth, {1, 0, 1, 1});
@@ -152,9 +166,10 @@ void Device::Discard(bool color, bool depth) {
     }
     std::array<GLenum, 3> parts;
     GLsizei count = 0;
-    if (color && target.color) parts[static_cast<size_t>(count++)] = GL_COLOR_ATTACHMENT0;
-    if (depth && target.depth) parts[static_cast<size_t>(count++)] = GL_DEPTH_ATTACHMENT;
-    if (depth && target.depth) parts[static_cast<size_t>(count++)] = GL_STENCIL_ATTACHMENT;
+    const bool isWindow = !frameBuffer; // names its parts otherwise
+    if (color && target.color) parts[static_cast<size_t>(count++)] = isWindow ? GL_COLOR : GL_COLOR_ATTACHMENT0;
+    if (depth && target.depth) parts[static_cast<size_t>(count++)] = isWindow ? GL_DEPTH : GL_DEPTH_ATTACHMENT;
+    if (depth && target.depth) parts[static_cast<size_t>(count++)] = isWindow ? GL_STENCIL : GL_STENCIL_ATTACHMENT;
     glInvalidateFramebuffer(GL_FRAMEBUFFER, count, parts.data());
 }
 
@@ -164,19 +179,17 @@ void Device::Submit(std::span<const Draw> draws) {
 
 bool Device::Copy(RenderTexture& from, RenderTexture& to) {
     const bool isDepth = to.IsDepth();
-    if (isDepth && !from.IsDepth() && !from.GetDepth()) return false;
-    const DeviceTexture &source = isDepth ? from.OwnDepth() : from.OnCard(), &copy = to.OnCard();
-    if (isDepth ? &source.Format() != &copy.Format() : from.IsDepth()) return false;
-    const auto find = [&](const DeviceTexture& texture) {
-        return isDepth ? FrameBuffers::Find({}, {&texture}) : FrameBuffers::Find({&texture}, {});
+    if (isDepth ? !from.IsDepth() && !from.GetDepth() : from.IsDepth()) return false;
+    if (isDepth && &from.OwnDepth().Format() != &to.OwnDepth().Format()) return false;
+    if (ScreenTarget::Is(&to)) ScreenTarget::BeginDrawing(true);
+    const auto pixels = [&](RenderTexture& texture) -> CardState::Pixels {
+        const unsigned frameBuffer = isDepth                      ? FrameBuffers::Find({}, {&texture.OwnDepth()})
+                                     : ScreenTarget::Is(&texture) ? ScreenTarget::FrameBuffer()
+                                                                  : FrameBuffers::Find({&texture.OnCard()}, {});
+        return {frameBuffer, texture.width, texture.height};
     };
-    const unsigned read = find(source);
-    CardState::BindFrameBuffer(find(copy));
-    CardState::SetScissor({});
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, read);
-    glBlitFramebuffer(0, 0, from.width, from.height, 0, 0, to.width, to.height, isDepth ? GL_DEPTH_BUFFER_BIT : GL_COLOR_BUFFER_BIT,
-                      isDepth || from.filterMode == FilterMode::Point ? GL_NEAREST : GL_LINEAR);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, find(copy)); // as `CardState` believes
+    CardState::Copy(pixels(from), pixels(to), isDepth ? GL_DEPTH_BUFFER_BIT : GL_COLOR_BUFFER_BIT,
+                    !isDepth && from.filterMode != FilterMode::Point);
     to.hasNewPicture = true;
     return true;
 }

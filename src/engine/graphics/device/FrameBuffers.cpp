@@ -52,11 +52,13 @@ unsigned FrameBuffers::Find(const Attachment& color, const Attachment& depth) {
 
     unsigned frameBuffer;
     glGenFramebuffers(1, &frameBuffer);
+    const unsigned bound = CardState::FrameBuffer();
     CardState::BindFrameBuffer(frameBuffer);
     Attach(GL_COLOR_ATTACHMENT0, color);
     Attach(depth.texture && depth.texture->Format().layout == GL_DEPTH_STENCIL ? GL_DEPTH_STENCIL_ATTACHMENT : GL_DEPTH_ATTACHMENT, depth);
     if (const GLenum status = glCheckFramebufferStatus(GL_FRAMEBUFFER); status != GL_FRAMEBUFFER_COMPLETE)
         Debug::LogError("[FrameBuffers]these textures cannot be drawn into together: " + std::to_string(status));
+    CardState::BindFrameBuffer(bound);
     entries.push_back({colorPart, depthPart, frameBuffer});
     return frameBuffer;
 }

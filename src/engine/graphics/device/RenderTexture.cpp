@@ -2,6 +2,7 @@
 
 #include "engine/graphics/device/Device.h"
 #include "engine/graphics/device/GL.h"
+#include "engine/graphics/device/ScreenTarget.h"
 
 #include <algorithm>
 
@@ -91,6 +92,7 @@ bool RenderTexture::Create() {
 }
 
 void RenderTexture::Upload() {
+    if (ScreenTarget::Is(this)) ScreenTarget::NeedTexture();
     Create();
     if (std::exchange(hasNewPicture, false) && descriptor.autoGenerateMips) device.MakeLevels();
 }
@@ -101,6 +103,7 @@ void RenderTexture::Release() {
 }
 
 const DeviceTexture& RenderTexture::OwnDepth() {
+    if (ScreenTarget::Is(this)) ScreenTarget::NeedTexture();
     Create();
     return IsDepth() ? device : ownDepth;
 }

@@ -1,0 +1,50 @@
+#include "engine/graphics/device/ScreenTarget.h"
+
+#include "engine/graphics/device/CardState.h"
+#include "engine/graphics/device/Context.h"
+#include "engine/graphics/device/FrameBuffers.h"
+#include "engine/graphics/device/GL.h"
+#include "engine/platform/Screen.h"
+
+namespace Engine {
+
+Ref<RenderTexture>& ScreenTarget::texture = *new Ref<RenderTexture>; // objects outlive the tables that know them
+
+void ScreenTarget::BeginFrame() {
+    const int width = Screen::GetWidth(), height = Screen::GetHeight();
+    if (!texture || texture->width != width || texture->height != height) {
+        texture = New<RenderTexture>(RenderTextureDescriptor{.width = width, .height = height, .depthBufferBits = 24});
+        texture->name = "Screen";
+    }
+    isInWindow = !std::exchange(isTextureNeeded, false) && Context::CanDrawIntoWindow(width, height);
+    isUntouched = true;
+}
+
+unsigned ScreenTarget::FrameBuffer() {
+    if (isInWindow) return 0;
+    const bool isNeeded = isTextureNeeded; // by others
+    const unsigned found = FrameBuffers::Find({&texture->OnCard()}, {&texture->OwnDepth()});
+    isTextureNeeded = isNeeded;
+    return found;
+}
+
+void ScreenTarget::BeginDrawing(bool isNewPicture) {
+    if (std::exchange(isUntouched, false) && !isNewPicture) NeedTexture(); // what a window has shown need not stay
+}
+
+void ScreenTarget::Show() {
+    if (isUntouched) return;
+    if (!isInWindow) Context::FillWindow({FrameBuffer(), texture->width, texture->height});
+    Context::ShowWindow();
+}
+
+void ScreenTarget::NeedTexture() {
+    isTextureNeeded = true;
+    if (!std::exchange(isInWindow, false)) return;
+    const int width = texture->width, height = texture->height;
+    CardState::Copy({0, width, height}, {FrameBuffer(), width, height}, GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT,
+                    false);
+    ++DeviceTexture::changes; // for those who keep a frame buffer
+}
+
+} // namespace Engine

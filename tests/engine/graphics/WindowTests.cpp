@@ -1,0 +1,93 @@
+#include "support/pictures/GraphicsTest.h"
+
+#include "engine/graphics/device/CardState.h"
+#include "engine/graphics/device/GL.h"
+#include "engine/platform/Debug.h"
+#include "engine/platform/Screen.h"
+#include "engine/platform/Settings.h"
+
+#include <cstdlib>
+
+namespace Engine {
+
+namespace {
+
+constexpr Color32 red{255, 0, 0, 255}, green{0, 255, 0, 255};
+
+void OpenWindow() {
+    setenv("SDL_VIDEODRIVER", "offscreen", 1); // a window that needs no display
+    Settings::Override("display=window");
+    Screen::SetResolution(32, 32);
+    Debug::messageReceived += [](const std::string& text, const std::string&, LogType type) {
+        if (type != LogType::Log) ADD_FAILURE() << text;
+    };
+    Device::Open();
+}
+
+Color32 WindowPixel(int x, int y) {
+    CardState::BindFrameBuffer(0);
+    Color32 pixel;
+    glReadPixels(x, y, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, &pixel);
+    return pixel;
+}
+
+void DrawFrames() {
+    RenderTexture& screen = Device::Screen();
+    const Ref<Shader> farGreen = New<Shader>(R"(@shader Test
+@pass
+@vertex
+void main() { gl_Position = vec4(Position.x, max(Position.y, 0.0), 0.9, 1.0); }
+@fragment
+out vec4 color;
+void main() { color = vec4(0.0, 1.0, 0.0, 1.0); }
+)");
+    const auto drawGreen = [&](RenderTexture* depth) {
+        Device::SetTarget({&screen, depth});
+        GraphicsTest::DrawQuad(*farGreen); // on the upper half
+    };
+    Device::Clear(true, true, Color::red, 0.5f);
+    drawGreen(&screen);
+    EXPECT_EQ(WindowPixel(3, 30), red) << "behind what is there";
+    drawGreen(nullptr);
+    EXPECT_EQ(WindowPixel(3, 30), green) << "without a depth buffer nothing is in front";
+    EXPECT_EQ(WindowPixel(3, 3), red);
+    EXPECT_FALSE(screen.IsCreated()) << "no texture between the picture and the window";
+
+    const Ref<RenderTexture> copy = New<RenderTexture>(RenderTextureDescriptor{.width = 32, .height = 32});
+    ASSERT_TRUE(Device::Copy(screen, *copy));
+    EXPECT_EQ(GraphicsTest::Pixel(*copy, 3, 30), green);
+    EXPECT_FALSE(screen.IsCreated());
+    Device::Present();
+    EXPECT_EQ(WindowPixel(3, 30), green);
+
+    Device::SetScissor(Rect{0, 0, 8, 8});
+    Device::Clear(true, true, Color::red, 0.5f);
+    Device::SetScissor({});
+    Device::SetTarget({copy.Get()});
+    PropertyBlock values;
+    values.SetTexture("_MainTex", &screen);
+    GraphicsTest::DrawQuad(*GraphicsTest::FullScreen("uniform sampler2D _MainTex;", "color = texture(_MainTex, uv);"), &values.GetValues());
+    EXPECT_EQ(GraphicsTest::Pixel(*copy, 3, 3), red) << "whoever samples it gets what was drawn until now";
+    EXPECT_EQ(GraphicsTest::Pixel(*copy, 3, 30), green) << "a frame that clears only a part goes on with the last picture";
+    drawGreen(&screen);
+    Device::Present();
+    EXPECT_EQ(WindowPixel(3, 3), red);
+    EXPECT_EQ(WindowPixel(3, 30), green) << "drawing went on where the picture now is";
+    Device::Present();
+    EXPECT_EQ(WindowPixel(3, 3), red) << "without a new picture the last one stays";
+}
+
+} // namespace
+
+// All other tests draw without a window, so this one has a process of its own.
+TEST(WindowTest, ThePictureGoesStraightIntoAWindowOfItsSize) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto play = [] {
+        OpenWindow();
+        DrawFrames();
+        std::_Exit(testing::Test::HasFailure());
+    };
+    EXPECT_EXIT(play(), testing::ExitedWithCode(0), "");
+}
+
+} // namespace Engine
