@@ -1,5 +1,5 @@
 #include "builder/Build.h"
-#include "core/GameLayers.h"
+#include "core/scene/GameLayers.h"
 
 #include <cstdio>
 

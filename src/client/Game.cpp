@@ -4,10 +4,10 @@
 #include "binding/LuaBinder.h"
 #include "binding/ScriptRoutines.h"
 #include "client/Subsystems.h"
-#include "core/GameLayers.h"
 #include "core/SRPScheduler.h"
 #include "core/Scheduler.h"
-#include "core/host/HostSteps.h"
+#include "core/host/HostHooks.h"
+#include "core/scene/GameLayers.h"
 #include "device/ChannelAgent.h"
 #include "device/DeviceTool.h"
 #include "device/SdkScheduler.h"
@@ -41,16 +41,16 @@ std::unique_ptr<Script::RoutineHost> BindScripts(Script::State& state, ScriptBeh
     return routines;
 }
 
-void FillHostSteps() {
-    HostSteps::begin = &Subsystems::Begin;
-    HostSteps::forget = &Subsystems::Forget;
-    HostSteps::getChannelID = &Kestrom::ChannelAgent::GetChannelID;
-    HostSteps::getEncryptKey = &Kestrom::ChannelAgent::GetEncryptKey;
-    HostSteps::getOutlog = &Kestrom::ChannelAgent::GetOutlog;
-    HostSteps::getInitUrl = &Kestrom::ChannelAgent::GetInitUrl;
-    HostSteps::getInitData = &Kestrom::ChannelAgent::GetInitData;
-    HostSteps::getDeviceID = &Kestrom::DeviceTool::GetDeviceID;
-    HostSteps::bindScripts = &BindScripts;
+void FillHostHooks() {
+    HostHooks::begin = &Subsystems::Begin;
+    HostHooks::forget = &Subsystems::Forget;
+    HostHooks::getChannelID = &Kestrom::ChannelAgent::GetChannelID;
+    HostHooks::getEncryptKey = &Kestrom::ChannelAgent::GetEncryptKey;
+    HostHooks::getOutlog = &Kestrom::ChannelAgent::GetOutlog;
+    HostHooks::getInitUrl = &Kestrom::ChannelAgent::GetInitUrl;
+    HostHooks::getInitData = &Kestrom::ChannelAgent::GetInitData;
+    HostHooks::getDeviceID = &Kestrom::DeviceTool::GetDeviceID;
+    HostHooks::bindScripts = &BindScripts;
 }
 
 // Holds for the whole process, however often the game starts in it.
@@ -61,7 +61,7 @@ void Prepare() {
     GameLayers::Name();
     for (const Subsystem& subsystem : Subsystems::All())
         if (subsystem.module) subsystem.module();
-    FillHostSteps();
+    FillHostHooks();
 }
 
 // Everything that a frame does, in this order within each phase.

@@ -48,8 +48,8 @@ void EngineEvents::AddListener(EngineEventID eventID, const EngineEventCallback&
 
 void EngineEvents::RemoveListener(EngineEventID eventID, const EngineEventCallback& listener) {
     const std::lock_guard guard(lock);
-    const auto place = listeners.find(eventID);
-    if (place != listeners.end()) place->second -= listener;
+    const auto found = listeners.find(eventID);
+    if (found != listeners.end()) found->second -= listener;
 }
 
 } // namespace SrpEngine::Modules

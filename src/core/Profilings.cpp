@@ -13,10 +13,10 @@ static std::map<std::string, const Sampler, std::less<>> samplers; // by name
 static std::vector<const Sampler*> openSections;                   // the innermost last
 
 void Profilings::Open(std::string_view name) {
-    auto place = samplers.find(name);
-    if (place == samplers.end()) place = samplers.try_emplace(std::string(name), name).first;
-    place->second.Begin();
-    openSections.push_back(&place->second);
+    auto found = samplers.find(name);
+    if (found == samplers.end()) found = samplers.try_emplace(std::string(name), name).first;
+    found->second.Begin();
+    openSections.push_back(&found->second);
 }
 
 void Profilings::Close(std::string_view name) {

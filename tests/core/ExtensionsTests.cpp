@@ -1,8 +1,8 @@
-#include "core/GameLayers.h"
 #include "core/extensions/AssetExtensions.h"
 #include "core/extensions/CollectionExtensions.h"
 #include "core/extensions/TextExtensions.h"
 #include "core/extensions/ValueExtensions.h"
+#include "core/scene/GameLayers.h"
 #include "engine/object/text/Format.h"
 
 #include <gtest/gtest.h>

@@ -1,5 +1,5 @@
-#include "core/MiscUtilities.h"
-#include "core/PlayerPrefHelper.h"
+#include "core/extensions/MiscUtilities.h"
+#include "core/extensions/PlayerPrefHelper.h"
 #include "core/files/Encrypter.h"
 #include "core/files/FilesUtility.h"
 #include "core/files/MD5.h"

@@ -1,5 +1,5 @@
-#include "core/Constraints.h"
-#include "core/extensions/SceneExtensions.h"
+#include "core/scene/Constraints.h"
+#include "core/scene/SceneExtensions.h"
 #include "engine/scene/Frame.h"
 
 #include <gtest/gtest.h>

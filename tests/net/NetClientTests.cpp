@@ -3,7 +3,7 @@
 #include "engine/scene/Frame.h"
 #include "engine/scene/FrameTasks.h"
 #include "net/KestromNetClient.h"
-#include "net/NetClientExtensions.h"
+#include "net/MessageScrambling.h"
 #include "support/LinePeer.h"
 
 #include <chrono>
@@ -163,16 +163,16 @@ TEST_F(NetClientTest, ScrambledPayloadsReachEveryListenerPlain) {
     Connect();
     static std::vector<std::string> heard;
     heard.clear();
-    const NetClientExtensions::ReceiveMessageDelegate listener = [](std::string_view message, int) { heard.emplace_back(message); };
-    NetClientExtensions::ListenMessage(*client, listener);
-    NetClientExtensions::ListenMessage(*client, listener);
+    const MessageScrambling::ReceiveMessageDelegate listener = [](std::string_view message, int) { heard.emplace_back(message); };
+    MessageScrambling::ListenMessage(*client, listener);
+    MessageScrambling::ListenMessage(*client, listener);
 
-    NetClientExtensions::TrySendEncryptKeyToServer(*client); // not wanted: nothing is sent
-    NetClientExtensions::SetIsNeedEncryptMsg(true);
-    NetClientExtensions::TrySendEncryptMsg(*client, Bytes("plain"));
-    NetClientExtensions::TrySendEncryptKeyToServer(*client);
+    MessageScrambling::TrySendEncryptKeyToServer(*client); // not wanted: nothing is sent
+    MessageScrambling::SetIsNeedEncryptMsg(true);
+    MessageScrambling::TrySendEncryptMsg(*client, Bytes("plain"));
+    MessageScrambling::TrySendEncryptKeyToServer(*client);
     std::string secret(300, 's');
-    NetClientExtensions::TrySendEncryptMsg(*client, Bytes(secret));
+    MessageScrambling::TrySendEncryptMsg(*client, Bytes(secret));
     EXPECT_EQ(secret, std::string(300, 's')) << "the caller's bytes stay";
     Until([&] { return client->WriteMessageCount() == 0; });
 
@@ -188,8 +188,8 @@ TEST_F(NetClientTest, ScrambledPayloadsReachEveryListenerPlain) {
     peer.Send(Frame(scrambled));
     EXPECT_TRUE(Until([] { return heard.size() == 2; }));
     EXPECT_EQ(heard, std::vector(2, secret));
-    NetClientExtensions::ClearEncryptKey();
-    NetClientExtensions::SetIsNeedEncryptMsg(false);
+    MessageScrambling::ClearEncryptKey();
+    MessageScrambling::SetIsNeedEncryptMsg(false);
 }
 
 TEST_F(NetClientTest, OneClientMakesOneConnection) {

@@ -2,8 +2,8 @@
 
 #include "builder/Build.h"
 #include "client/Game.h"
-#include "core/GameLayers.h"
-#include "core/extensions/SceneExtensions.h"
+#include "core/scene/GameLayers.h"
+#include "core/scene/SceneExtensions.h"
 #include "engine/data/FileWriter.h"
 #include "engine/data/Json.h"
 #include "engine/graphics/renderers/Renderer.h"

@@ -1,8 +1,8 @@
 #include "binding/Table.h"
-#include "core/GameLayers.h"
 #include "core/Scheduler.h"
 #include "core/Signal.h"
 #include "core/files/MD5.h"
+#include "core/scene/GameLayers.h"
 #include "engine/object/Actions.h"
 #include "engine/object/text/Text16.h"
 

@@ -2,10 +2,10 @@
 
 #include "binding/Table.h"
 #include "core/files/StreamingAssets.h"
-#include "core/host/EncryptMgr.h"
-#include "core/host/FixQuery.h"
-#include "core/host/LuaBundleLoader.h"
-#include "core/host/LuaLog.h"
+#include "core/host/encryption/EncryptMgr.h"
+#include "core/host/scripts/FixQuery.h"
+#include "core/host/scripts/LuaBundleLoader.h"
+#include "core/host/scripts/PrintFunctions.h"
 #include "engine/platform/CrashReporter.h"
 #include "engine/profiling/Profiler.h"
 
@@ -33,8 +33,8 @@ static void Bind(ClassTable<GameRoot>& type) {
                   [](GameRoot&, const std::string& fileName, const std::string& bundle) { Loader().OverrideLuaBundle(fileName, bundle); })
         .Function("SetLogicSceneName",
                   [](GameRoot&, const std::string& name, int id) {
-                      LuaLog::logicSceneName = name;
-                      LuaLog::logicSceneID = id;
+                      PrintFunctions::logicSceneName = name;
+                      PrintFunctions::logicSceneID = id;
                       CrashReporter::SetScene(id);
                   })
         .Static("ProjCode", &GameRoot::GetProjCode)

@@ -1,5 +1,5 @@
 #include "binding/Table.h"
-#include "core/extensions/SceneExtensions.h"
+#include "core/scene/SceneExtensions.h"
 #include "engine/platform/Debug.h"
 #include "engine/scene/Callbacks.h"
 #include "engine/scene/ScriptBehaviour.h"

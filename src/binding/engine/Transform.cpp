@@ -1,6 +1,6 @@
 #include "engine/scene/Transform.h"
 #include "binding/Table.h"
-#include "core/extensions/SceneExtensions.h"
+#include "core/scene/SceneExtensions.h"
 
 namespace Client {
 

@@ -1,10 +1,10 @@
 #include "binding/Table.h"
-#include "net/NetClientExtensions.h"
+#include "net/MessageScrambling.h"
 
 namespace Client {
 
+using SrpEngine::Modules::MessageScrambling;
 using SrpEngine::Modules::NetClient;
-using SrpEngine::Modules::NetClientExtensions;
 using ByteArray = std::vector<uint8_t>;
 
 static std::span<const std::byte> Bytes(const ByteArray& data) { return std::as_bytes(std::span(data)); }
@@ -20,12 +20,12 @@ static void Bind(ClassTable<NetClient>& type) {
         .Function("PrintWriteQueueDebugLog", &NetClient::PrintWriteQueueDebugLog)
         .Function("PrintReadQueueDebugLog", &NetClient::PrintReadQueueDebugLog)
         .Function("TrySendEncryptMsg",
-                  [](NetClient& client, const ByteArray& data) { NetClientExtensions::TrySendEncryptMsg(client, Bytes(data)); })
-        .Function("ClearEncryptKey", [](NetClient&) { NetClientExtensions::ClearEncryptKey(); })
-        .Function("TrySendEncryptKeyToServer", &NetClientExtensions::TrySendEncryptKeyToServer)
-        .Function("SetIsNeedEncryptMsg", [](NetClient&, bool isNeeded) { NetClientExtensions::SetIsNeedEncryptMsg(isNeeded); })
-        .Function("ListenDisconnect", &NetClientExtensions::ListenDisconnect)
-        .Function("ListenMessage", &NetClientExtensions::ListenMessage)
+                  [](NetClient& client, const ByteArray& data) { MessageScrambling::TrySendEncryptMsg(client, Bytes(data)); })
+        .Function("ClearEncryptKey", [](NetClient&) { MessageScrambling::ClearEncryptKey(); })
+        .Function("TrySendEncryptKeyToServer", &MessageScrambling::TrySendEncryptKeyToServer)
+        .Function("SetIsNeedEncryptMsg", [](NetClient&, bool isNeeded) { MessageScrambling::SetIsNeedEncryptMsg(isNeeded); })
+        .Function("ListenDisconnect", &MessageScrambling::ListenDisconnect)
+        .Function("ListenMessage", &MessageScrambling::ListenMessage)
         .Constructor<>()
         .Variable("sendMsgCountPerFrame", &NetClient::sendMsgCountPerFrame)
         .Variable("OnWriteCountWarningEvent", &NetClient::OnWriteCountWarningEvent)
@@ -36,6 +36,6 @@ EXPOSE(ClassTable, NetClient)
 EXPOSE_DELEGATE("SrpEngine.Modules.NetClient.ConnectDelegate", NetClient::ConnectDelegate)
 EXPOSE_DELEGATE("SrpEngine.Modules.NetClient.DisconnectDelegate", NetClient::DisconnectDelegate)
 EXPOSE_DELEGATE("SrpEngine.Modules.NetClient.ReceiveDelegate", NetClient::ReceiveDelegate)
-EXPOSE_DELEGATE("NetClientExtensions.ReceiveMessageDelegate", NetClientExtensions::ReceiveMessageDelegate)
+EXPOSE_DELEGATE("NetClientExtensions.ReceiveMessageDelegate", MessageScrambling::ReceiveMessageDelegate)
 
 } // namespace Client

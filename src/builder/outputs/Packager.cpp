@@ -2,7 +2,7 @@
 
 #include "builder/bundles/BundleWriter.h"
 #include "builder/textassets/AssetReader.h"
-#include "core/host/EncryptMgr.h"
+#include "core/host/encryption/EncryptMgr.h"
 #include "engine/content/AssetBundleManifest.h"
 #include "engine/data/Base64.h"
 #include "engine/data/Digest.h"

@@ -10,11 +10,11 @@ std::string StringExtensions::ToLiteral(std::string_view text) {
     constexpr std::string_view special("\0\a\b\t\n\v\f\r\"'\\", 11), letters = "0abtnvfr\"'\\";
     std::string literal;
     for (const char c : text) {
-        const size_t place = special.find(c);
-        if (place == special.npos)
+        const size_t index = special.find(c);
+        if (index == special.npos)
             literal += c;
         else
-            (literal += '\\') += letters[place];
+            (literal += '\\') += letters[index];
     }
     return literal;
 }

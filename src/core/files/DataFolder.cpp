@@ -11,8 +11,8 @@ std::filesystem::path InDataFolder(const std::filesystem::path& path) {
     namespace fs = std::filesystem;
     const fs::path folder = fs::weakly_canonical(fs::absolute(Engine::Application::GetPersistentDataPath()));
     const fs::path real = fs::weakly_canonical(fs::absolute(path));
-    const auto [end, place] = std::mismatch(folder.begin(), folder.end(), real.begin(), real.end());
-    if (end != folder.end() || place == real.end() || place->empty())
+    const auto [folderEnd, inside] = std::mismatch(folder.begin(), folder.end(), real.begin(), real.end());
+    if (folderEnd != folder.end() || inside == real.end() || inside->empty())
         throw std::invalid_argument("scripts may only write below the client's data folder, not to " + path.string());
     return real;
 }

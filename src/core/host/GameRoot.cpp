@@ -2,14 +2,14 @@
 
 #include "core/SRPEngine.h"
 #include "core/Scheduler.h"
-#include "core/host/ClientCache.h"
 #include "core/host/DeveloperLayer.h"
-#include "core/host/EncryptMgr.h"
-#include "core/host/FixQuery.h"
-#include "core/host/HostSteps.h"
-#include "core/host/LuaLog.h"
-#include "core/host/ScriptHost.h"
-#include "core/host/ScriptLooper.h"
+#include "core/host/HostHooks.h"
+#include "core/host/encryption/EncryptMgr.h"
+#include "core/host/scripts/FixQuery.h"
+#include "core/host/scripts/PrintFunctions.h"
+#include "core/host/scripts/ScriptHost.h"
+#include "core/host/scripts/ScriptLooper.h"
+#include "core/host/services/ClientCache.h"
 #include "core/log/LogConsole.h"
 #include "core/log/LogSystem.h"
 #include "engine/object/text/Format.h"
@@ -34,7 +34,7 @@ ENGINE_DESCRIBE(GameRoot) { type.OnePerObject().Field("loadingPrefab", &GameRoot
 namespace {
 
 void StartCrashReporter() {
-    CrashReporter::Configure(HostSteps::getChannelID(), Application::GetVersion(), "");
+    CrashReporter::Configure(HostHooks::getChannelID(), Application::GetVersion(), "");
     CrashReporter::Start(Settings::Get("crashServiceId", ""));
     CrashReporter::EnableExceptionHandler();
 }
@@ -50,7 +50,7 @@ void GameRoot::UpdateLogEnable(bool isForceClose) {
     if (isForceClose)
         Debug::logEnabled = false;
     else
-        Debug::filterLogType = Debug::IsDebugBuild() && HostSteps::getOutlog() ? LogType::Log : LogType::Error;
+        Debug::filterLogType = Debug::IsDebugBuild() && HostHooks::getOutlog() ? LogType::Log : LogType::Error;
 }
 
 void GameRoot::OnCreate() {
@@ -73,7 +73,7 @@ void GameRoot::ShowLoadingScreen() const {
     SurviveSceneLoads(*screen);
 }
 
-void GameRoot::OnSceneLoaded(Scene scene, LoadSceneMode) { LuaLog::engineSceneName = scene.GetName(); }
+void GameRoot::OnSceneLoaded(Scene scene, LoadSceneMode) { PrintFunctions::engineSceneName = scene.GetName(); }
 
 void GameRoot::OnStart() {
     EncryptMgr::InitEncryptKey();
@@ -118,7 +118,7 @@ void GameRoot::EnterPlay() {
     Debug::Log("gameroot start game");
     framesToFixQuery = 30;        // however the scripts start, as a fix may be for them
     EncryptMgr::InitEncryptKey(); // anew, as a login may lie between
-    HostSteps::begin();
+    HostHooks::begin();
     scripts = std::make_shared<ScriptHost>();
     scripts->Start(*this);
 }
@@ -145,7 +145,7 @@ void GameRoot::OnPrepareChangeScene() { SRPEngine::OnPrepareChangeScene(); }
 void GameRoot::Restart() {
     SRPEngine::UnloadAllAssets();
     if (scripts) StopScripts();
-    HostSteps::forget();
+    HostHooks::forget();
     if (DeveloperLayer* developer = DeveloperLayer::Forced()) developer->OnGameStop();
 }
 

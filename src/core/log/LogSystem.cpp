@@ -37,8 +37,8 @@ uint32_t Bit(LogActType type) { return 1u << (static_cast<uint32_t>(type) % 32);
 const Logger& LogSystem::GetLogger(std::string_view moduleName) {
     const std::scoped_lock guard(Shared().lock);
     auto& loggers = Shared().loggers;
-    const auto place = loggers.find(moduleName);
-    return place != loggers.end() ? place->second : loggers.try_emplace(std::string(moduleName), moduleName).first->second;
+    const auto found = loggers.find(moduleName);
+    return found != loggers.end() ? found->second : loggers.try_emplace(std::string(moduleName), moduleName).first->second;
 }
 
 void LogSystem::AddAppender(std::shared_ptr<ILogAppender> appender) {
@@ -51,9 +51,9 @@ void LogSystem::AddAppender(std::shared_ptr<ILogAppender> appender) {
 bool LogSystem::RemoveAppender(const std::shared_ptr<ILogAppender>& appender) {
     const std::scoped_lock guard(Shared().lock);
     Appenders appenders = *Shared().appenders;
-    const auto place = std::ranges::find(appenders, appender);
-    if (place == appenders.end()) return false;
-    appenders.erase(place);
+    const auto found = std::ranges::find(appenders, appender);
+    if (found == appenders.end()) return false;
+    appenders.erase(found);
     Replace(appenders);
     return true;
 }

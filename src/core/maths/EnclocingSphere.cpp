@@ -12,7 +12,7 @@ using Sphere = EnclocingSphere::Sphere;
 constexpr float scale = 1.00001f;
 constexpr float epsilon = scale - 1;
 
-// Through the one to four points before the given place, the last one first; around nothing when they lie in a line or a plane.
+// Through the one to four points before `end`, the last one first; around nothing when they lie in a line or a plane.
 Sphere Around(const Vector3* end, int count) {
     const auto point = [&](int i) { return end[-1 - i]; };
     const auto sphere = [&](const Vector3& way, float divisor) -> Sphere {

@@ -43,7 +43,7 @@ struct Packing {
         return {part(0), part(10), part(20), static_cast<float>(rgba >> 30) * 0.33333334f};
     }
 
-    // A unit vector with z from 0 up, as a place on a folded octahedron.
+    // A unit vector with z from 0 up, as a point on a folded octahedron.
     static Vector2 PackNormalHemiOctEncode(const Vector3& normal) {
         const float scale = 1 / (std::abs(normal.x) + std::abs(normal.y) + std::abs(normal.z));
         const float x = normal.x * scale, y = normal.y * scale;

@@ -15,14 +15,14 @@ struct PoissonDiskSamplingPositionData {
     Vector2 position;
 
     virtual ~PoissonDiskSamplingPositionData() = default;
-    virtual void SetPosition(const Vector2& place) {
+    virtual void SetPosition(const Vector2& toPosition) {
         enable = true;
-        position = place;
+        position = toPosition;
     }
 };
 
 // Scatters points over a rectangle, none nearer to another than `minDist`. Around each point new ones are tried until no more fit. A
-// derived sampler may change every step, T may carry more than the place.
+// derived sampler may change every step, T may carry more than the position.
 template <std::derived_from<PoissonDiskSamplingPositionData> T> class PoissonDiskSamplingGeneric {
 public:
     float minDist = 1, width = 10, height = 10;
@@ -82,9 +82,9 @@ protected:
     }
     virtual float GetminDist(const T&) { return minDist; }
     virtual T PopRandomProcessList() {
-        const auto place = processList.begin() + Random::Range(0, static_cast<int>(processList.size()));
-        const T point = *place;
-        processList.erase(place);
+        const auto taken = processList.begin() + Random::Range(0, static_cast<int>(processList.size()));
+        const T point = *taken;
+        processList.erase(taken);
         return point;
     }
     virtual T GenerateRandomPointAround(const T& point, float minDistance) { // at one to two times the distance

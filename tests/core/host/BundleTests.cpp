@@ -1,6 +1,6 @@
 #include "core/host/GameTest.h"
 
-#include "core/host/LuaBundleLoader.h"
+#include "core/host/scripts/LuaBundleLoader.h"
 
 using namespace Engine;
 using Client::GameRoot;

@@ -1,12 +1,12 @@
 #include "core/Profilings.h"
 #include "core/SRPEngine.h"
 #include "core/files/StreamingAssets.h"
-#include "core/host/EncryptMgr.h"
-#include "core/host/EventDispatcher.h"
 #include "core/host/GameTest.h"
-#include "core/host/HostSteps.h"
-#include "core/host/LuaLog.h"
-#include "core/host/MemoryReport.h"
+#include "core/host/HostHooks.h"
+#include "core/host/encryption/EncryptMgr.h"
+#include "core/host/scripts/EventDispatcher.h"
+#include "core/host/scripts/PrintFunctions.h"
+#include "core/host/services/MemoryReport.h"
 #include "engine/content/TextAsset.h"
 #include "engine/profiling/Profiler.h"
 #include "engine/scene/Transform.h"
@@ -15,8 +15,8 @@ using namespace Engine;
 using Client::EncryptMgr;
 using Client::EventDispatcher;
 using Client::GameRoot;
-using Client::LuaLog;
 using Client::MemoryReport;
+using Client::PrintFunctions;
 
 namespace {
 
@@ -66,9 +66,9 @@ TEST_F(GameTest, ScriptsPrintWhateverTheyHave) {
     EXPECT_EQ(Notes(), "a    1    nil    true    {x = 1}    {1 = {a = {b = {c = {...}}}}}");
     EXPECT_EQ(Errors(), (std::vector<std::string>{"careful", ""}));
 
-    LuaLog::printTraceback = true;
+    PrintFunctions::printTraceback = true;
     Run("GameRoot.Instance:SetLogicSceneName('harbour', 12)  require 'plain'");
-    LuaLog::printTraceback = false;
+    PrintFunctions::printTraceback = false;
     EXPECT_EQ(Log("[plain.lua:1]:> traced").size(), 1u);
 }
 
@@ -84,7 +84,7 @@ struct CipherTest : GameTest {
     static void UseKey(const std::string& text) {
         static std::string key;
         key = text;
-        Client::HostSteps::getEncryptKey = [] { return key; };
+        Client::HostHooks::getEncryptKey = [] { return key; };
         EncryptMgr::InitEncryptKey();
     }
 };

@@ -1,8 +1,8 @@
 #include "core/host/GameTest.h"
 
 #include "core/files/MD5.h"
-#include "core/host/ClientRequests.h"
-#include "core/host/FixQuery.h"
+#include "core/host/scripts/FixQuery.h"
+#include "core/host/services/ClientRequests.h"
 #include "engine/data/Base64.h"
 #include "engine/data/Digest.h"
 #include "engine/data/FileWriter.h"

@@ -1,8 +1,8 @@
-#include "core/host/EncryptMgr.h"
+#include "core/host/encryption/EncryptMgr.h"
 
 #include "core/files/DataFolder.h"
-#include "core/host/HostSteps.h"
-#include "core/host/WordLibrary.h"
+#include "core/host/HostHooks.h"
+#include "core/host/encryption/FileNameWords.h"
 #include "engine/data/FileWriter.h"
 #include "engine/data/PackagedFiles.h"
 #include "engine/object/text/Format.h"
@@ -15,7 +15,7 @@
 namespace Client {
 
 void EncryptMgr::InitEncryptKey() {
-    const std::string key = HostSteps::getEncryptKey();
+    const std::string key = HostHooks::getEncryptKey();
     isEncryptAsset = false;
     if (key.empty()) return;
     encryptKey = CalcEncryptKey(key);
@@ -47,8 +47,8 @@ std::string EncryptMgr::GetEncryptPath(const std::string& path) {
     const auto names = Split(path, '/');
     for (size_t i = 0; i < names.size(); ++i)
         if (!names[i].empty()) scrambled += (i ? "/" : "") + ScrambleName(names[i]);
-    const auto [place, isNew] = pathOf.try_emplace(scrambled, path);
-    if (!isNew) Debug::LogError(Format("[EncryptMgr]GetEncryptPath calc new path error! {0} {1} {2}", path, scrambled, place->second));
+    const auto [known, isNew] = pathOf.try_emplace(scrambled, path);
+    if (!isNew) Debug::LogError(Format("[EncryptMgr]GetEncryptPath calc new path error! {0} {1} {2}", path, scrambled, known->second));
     return scrambledOf[path] = scrambled;
 }
 
@@ -58,7 +58,7 @@ std::string EncryptMgr::ScrambleName(std::string_view name) {
     const auto byte = [&](size_t i) { return static_cast<uint8_t>(mixed[i]); };
     int sum = 0;
     for (size_t i = 0; i + 4 <= mixed.size(); i += 4) sum += byte(2) << 16 | byte(i + 2) << 8 | byte(i + 3);
-    return (sum ? WordLibrary::GetEnWord(sum) : std::string(name)) + "_" + std::string(name);
+    return (sum ? FileNameWords::Get(sum) : std::string(name)) + "_" + std::string(name);
 }
 
 std::string EncryptMgr::ReadEncryptFile(const std::string& path) {

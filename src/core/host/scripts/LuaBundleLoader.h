@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/host/ScriptManifest.h"
+#include "core/host/scripts/ScriptManifest.h"
 #include "engine/content/AssetBundle.h"
 #include "script/Reader.h"
 

@@ -1,4 +1,4 @@
-#include "net/NetClientExtensions.h"
+#include "net/MessageScrambling.h"
 
 #include "engine/data/Digest.h"
 #include "engine/object/Type.h"
@@ -17,31 +17,31 @@ class MessageListener final : public Sys::Object {
     ENGINE_TYPE(MessageListener, Sys::Object)
 
 public:
-    explicit MessageListener(const NetClientExtensions::ReceiveMessageDelegate& listener) : listener(listener) {}
+    explicit MessageListener(const MessageScrambling::ReceiveMessageDelegate& listener) : listener(listener) {}
 
     void Receive(std::string_view message, int length) {
-        const auto plain = NetClientExtensions::Scramble(std::as_bytes(std::span(message)));
+        const auto plain = MessageScrambling::Scramble(std::as_bytes(std::span(message)));
         // A copy, as the listener may send, which uses the same memory.
         listener(std::string(reinterpret_cast<const char*>(plain.data()), plain.size()), length);
     }
 
 private:
-    NetClientExtensions::ReceiveMessageDelegate listener;
+    MessageScrambling::ReceiveMessageDelegate listener;
 };
 ENGINE_DESCRIBE(MessageListener) {}
 
-NetClient::ReceiveDelegate NetClientExtensions::ListenMessage(NetClient& client, const ReceiveMessageDelegate& receiveDelegate) {
+NetClient::ReceiveDelegate MessageScrambling::ListenMessage(NetClient& client, const ReceiveMessageDelegate& receiveDelegate) {
     const NetClient::ReceiveDelegate added = Bind<&MessageListener::Receive>(*New<MessageListener>(receiveDelegate));
     client.ReceiveEvent += added;
     return added;
 }
 
-NetClient::DisconnectDelegate NetClientExtensions::ListenDisconnect(NetClient& client, const NetClient::DisconnectDelegate& handler) {
+NetClient::DisconnectDelegate MessageScrambling::ListenDisconnect(NetClient& client, const NetClient::DisconnectDelegate& handler) {
     client.DisconnectEvent += handler;
     return handler;
 }
 
-void NetClientExtensions::TrySendEncryptKeyToServer(NetClient& client) {
+void MessageScrambling::TrySendEncryptKeyToServer(NetClient& client) {
     if (!isNeedEncryptMsg) return;
     while (key.size() < keyLength) // 255 never occurs in a key
         for (const char byte : Digest::RandomBytes(keyLength))
@@ -51,9 +51,9 @@ void NetClientExtensions::TrySendEncryptKeyToServer(NetClient& client) {
     client.SendMsg(message);
 }
 
-void NetClientExtensions::TrySendEncryptMsg(NetClient& client, std::span<const std::byte> data) { client.SendMsg(Scramble(data)); }
+void MessageScrambling::TrySendEncryptMsg(NetClient& client, std::span<const std::byte> data) { client.SendMsg(Scramble(data)); }
 
-std::span<const std::byte> NetClientExtensions::Scramble(std::span<const std::byte> data) {
+std::span<const std::byte> MessageScrambling::Scramble(std::span<const std::byte> data) {
     static std::vector<std::byte> scrambled;
     if (!isNeedEncryptMsg || key.empty()) return data;
     scrambled.resize(data.size());

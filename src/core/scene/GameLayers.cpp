@@ -1,4 +1,4 @@
-#include "core/GameLayers.h"
+#include "core/scene/GameLayers.h"
 
 #include "engine/object/maths/LayerMask.h"
 

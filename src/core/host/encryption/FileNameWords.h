@@ -6,9 +6,9 @@ namespace Client {
 
 // A fixed list of words for scrambled file names: "amber_acorn" to "secret_bridge". Files that are on a device already lie under these
 // names, so it must stay as it is.
-struct WordLibrary {
+struct FileNameWords {
     static constexpr int count = 14302;
-    static std::string GetEnWord(int index); // of any number
+    static std::string Get(int index); // of any number
 };
 
 } // namespace Client

@@ -1,4 +1,4 @@
-#include "core/extensions/SceneExtensions.h"
+#include "core/scene/SceneExtensions.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "core/host/ClientRequests.h"
+#include "core/host/services/ClientRequests.h"
 
 #include "core/files/DataFolder.h"
 #include "core/host/GameRoot.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/host/LuaBundleLoader.h"
+#include "core/host/scripts/LuaBundleLoader.h"
 #include "script/Routines.h"
 #include "script/State.h"
 

@@ -10,12 +10,12 @@ namespace Client {
 
 // The scripts' own log functions: `print_log` (also `print`), `print_warning`, `print_error` and `c_print`. They take any values, and write
 // tables with what is in them.
-struct LuaLog {
+struct PrintFunctions {
     static inline bool printTraceback = false;                 // all but `c_print` tell where they were called and in which scene
     static inline std::string engineSceneName, logicSceneName; // the second one and its number come from the scripts
     static inline int logicSceneID = 0;
 
-    static void OpenLibs(Script::State& state);
+    static void AddTo(Script::State& state);
 };
 
 } // namespace Client

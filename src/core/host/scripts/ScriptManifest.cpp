@@ -1,8 +1,8 @@
-#include "core/host/ScriptManifest.h"
+#include "core/host/scripts/ScriptManifest.h"
 
 #include "core/files/StreamingAssets.h"
-#include "core/host/EncryptMgr.h"
 #include "core/host/GameRoot.h"
+#include "core/host/encryption/EncryptMgr.h"
 #include "engine/data/Base64.h"
 #include "engine/data/Digest.h"
 #include "engine/data/Files.h"
@@ -38,8 +38,8 @@ std::string PackagedText() {
 // Of scripts for this processor.
 bool IsWanted(const std::string& bundle) {
     constexpr std::string_view folder = GameRoot::IsAndroid64() ? "luajit64/" : "luajit32/";
-    const size_t place = bundle.find(folder);
-    return place != bundle.npos && place + folder.size() < bundle.size();
+    const size_t start = bundle.find(folder);
+    return start != bundle.npos && start + folder.size() < bundle.size();
 }
 
 // `file` is the bundle's name, "-" and its hash.

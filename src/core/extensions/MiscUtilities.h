@@ -20,8 +20,8 @@ struct MiscUtilities {
         if (startIndex < endIndex) std::sort(list.begin() + startIndex, list.begin() + endIndex + 1);
     }
     static int FindIndex(const auto& list, const auto& element) { // -1 when it is not there
-        const auto place = std::find(list.begin(), list.end(), element);
-        return place == list.end() ? -1 : static_cast<int>(place - list.begin());
+        const auto found = std::find(list.begin(), list.end(), element);
+        return found == list.end() ? -1 : static_cast<int>(found - list.begin());
     }
 
     // From the first `begin` behind the header to the `end` that belongs to it, both included. Empty, with an error in the log, without

@@ -1,4 +1,4 @@
-#include "core/host/WordLibrary.h"
+#include "core/host/encryption/FileNameWords.h"
 
 #include <array>
 #include <cstdint>
@@ -31,11 +31,11 @@ static constexpr std::array things = {
     "meadow",  "mill",    "mirror",   "moon",     "mountain", "needle",  "nest",    "oak",     "oar",     "orchard", "otter",   "owl",
     "paddle",  "palace",  "parcel",   "path",     "pearl",    "pebble",  "pepper",  "pine",    "planet",  "plum",    "pond",    "poppy",
 };
-static_assert(qualities.size() * things.size() >= WordLibrary::count);
+static_assert(qualities.size() * things.size() >= FileNameWords::count);
 
-std::string WordLibrary::GetEnWord(int index) {
-    const size_t place = static_cast<size_t>(std::abs(int64_t{index}) % count);
-    return std::string(qualities[place / things.size()]) + "_" + things[place % things.size()];
+std::string FileNameWords::Get(int index) {
+    const size_t word = static_cast<size_t>(std::abs(int64_t{index}) % count);
+    return std::string(qualities[word / things.size()]) + "_" + things[word % things.size()];
 }
 
 } // namespace Client

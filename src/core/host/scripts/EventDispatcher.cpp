@@ -1,4 +1,4 @@
-#include "core/host/EventDispatcher.h"
+#include "core/host/scripts/EventDispatcher.h"
 
 #include "core/Profilings.h"
 #include "engine/object/maths/Quaternion.h"

@@ -1,4 +1,4 @@
-#include "core/host/Screenshots.h"
+#include "core/host/services/Screenshots.h"
 
 #include "core/Scheduler.h"
 #include "core/files/DataFolder.h"

@@ -12,7 +12,7 @@ class State;
 namespace Client {
 
 // What the client root needs of the folders above it. `client/` fills all this in before the first scene.
-struct HostSteps {
+struct HostHooks {
     // Of all subsystems: before the scripts of a game start, and when the game ends. No error leaves them.
     static inline void (*begin)() = [] {};
     static inline void (*forget)() = [] {};

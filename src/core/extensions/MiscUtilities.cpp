@@ -1,4 +1,4 @@
-#include "core/MiscUtilities.h"
+#include "core/extensions/MiscUtilities.h"
 
 #include "engine/object/text/Format.h"
 #include "engine/platform/Debug.h"
@@ -10,9 +10,9 @@ std::string_view MiscUtilities::GetContentInBracket(std::string_view content, st
         Debug::LogError(Format("[MiscUtilities.GetContentInBracket] {0}", text));
         return std::string_view();
     };
-    const size_t place = content.find(header);
-    if (place == content.npos) return fail("Unable to find header in content!");
-    const size_t start = content.find(begin, place);
+    const size_t headerStart = content.find(header);
+    if (headerStart == content.npos) return fail("Unable to find header in content!");
+    const size_t start = content.find(begin, headerStart);
     if (start == content.npos) return fail("Unable to find begin char after header!");
     int depth = 0;
     for (size_t i = start; i < content.size(); ++i) {

@@ -1,8 +1,8 @@
-#include "core/host/LuaBundleLoader.h"
+#include "core/host/scripts/LuaBundleLoader.h"
 
 #include "core/host/DeveloperLayer.h"
-#include "core/host/EncryptMgr.h"
 #include "core/host/GameRoot.h"
+#include "core/host/encryption/EncryptMgr.h"
 #include "engine/content/Resources.h"
 #include "engine/content/TextAsset.h"
 #include "engine/data/Digest.h"
@@ -42,12 +42,12 @@ std::optional<std::string_view> LuaBundleLoader::Read(std::string_view fileName)
         if (const std::string folder = developer->ScriptFolder(fileName); !folder.empty() && ReadPlain(folder, fileName)) return chunk;
 
     const std::string key = GetLuaFileFullPath(fileName);
-    const auto place = lookup.find(key);
-    if (place == lookup.end()) {
+    const auto found = lookup.find(key);
+    if (found == lookup.end()) {
         Debug::LogError(Format("Load lua file failed: {0}, bundle is not existed.", key));
         return {};
     }
-    const std::string& path = place->second;
+    const std::string& path = found->second;
     const Ref<AssetBundle> bundle = GetBundle(path, fileName);
     if (!bundle) return {};
     const Ref<TextAsset> file = bundle->LoadAsset<TextAsset>(key);
@@ -123,10 +123,10 @@ void LuaBundleLoader::PruneLuaBundles() {
 bool LuaBundleLoader::ReadPlain(const std::string& folder, std::string_view fileName) {
     std::string name(fileName);
     if (!name.ends_with(".lua")) name += ".lua";
-    for (const fs::path& place : {fs::path(folder), fs::path(Application::GetPersistentDataPath()) / "Android/Lua",
-                                  fs::path(Application::GetDataPath()) / "Game/Lua"}) {
-        if (!fs::exists(place / name)) continue;
-        chunk = Files::Read(place / name);
+    for (const fs::path& root : {fs::path(folder), fs::path(Application::GetPersistentDataPath()) / "Android/Lua",
+                                 fs::path(Application::GetDataPath()) / "Game/Lua"}) {
+        if (!fs::exists(root / name)) continue;
+        chunk = Files::Read(root / name);
         return true;
     }
     return false;

@@ -1,4 +1,4 @@
-#include "core/host/MemoryReport.h"
+#include "core/host/services/MemoryReport.h"
 
 #include "core/Scheduler.h"
 #include "core/host/GameRoot.h"

@@ -1,4 +1,4 @@
-#include "core/host/LuaLog.h"
+#include "core/host/scripts/PrintFunctions.h"
 
 #include "engine/object/text/Format.h"
 #include "engine/platform/Debug.h"
@@ -21,19 +21,19 @@ std::string FormatCPrint(const Values& values) {
 }
 
 std::string FormatPrint(const Values& values) {
-    if (!LuaLog::printTraceback) return FormatCPrint(values);
+    if (!PrintFunctions::printTraceback) return FormatCPrint(values);
     const Script::State& state = *Script::State::Main();
     const Script::Caller caller = state.Where(1);
     const char* ending = caller.source.find('.') == caller.source.npos ? ".lua" : "";
     return Format("[{0}{1}:{2}]:{3}\n{4}\n\t场景：{5}_{6}_{7}\n", caller.source, ending, caller.line, FormatCPrint(values),
-                  state.Traceback(), LuaLog::engineSceneName, LuaLog::logicSceneName, LuaLog::logicSceneID);
+                  state.Traceback(), PrintFunctions::engineSceneName, PrintFunctions::logicSceneName, PrintFunctions::logicSceneID);
 }
 
 void PrintLog(const Values& values) { Debug::Log(FormatPrint(values)); }
 
 } // namespace
 
-void LuaLog::OpenLibs(Script::State& state) {
+void PrintFunctions::AddTo(Script::State& state) {
     state.SetGlobal("print", &PrintLog);
     state.SetGlobal("print_log", &PrintLog);
     state.SetGlobal(

@@ -8,8 +8,8 @@ namespace Client {
 struct ClientCache {
     static void CacheData(const std::string& key, Script::Any value) { values[key] = std::move(value); }
     static Script::Any GetCacheData(const std::string& key) { // nothing if there is none
-        const auto place = values.find(key);
-        return place == values.end() ? Script::Any() : place->second;
+        const auto found = values.find(key);
+        return found == values.end() ? Script::Any() : found->second;
     }
 
 private:

@@ -1,4 +1,4 @@
-#include "core/host/ScriptLooper.h"
+#include "core/host/scripts/ScriptLooper.h"
 
 #include "engine/platform/Time.h"
 #include "engine/scene/SceneObject.h"

@@ -1,4 +1,4 @@
-#include "core/Constraints.h"
+#include "core/scene/Constraints.h"
 
 namespace Kestrom {
 

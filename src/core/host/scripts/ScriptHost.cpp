@@ -1,10 +1,10 @@
-#include "core/host/ScriptHost.h"
+#include "core/host/scripts/ScriptHost.h"
 
-#include "core/host/EventDispatcher.h"
 #include "core/host/GameRoot.h"
-#include "core/host/HostSteps.h"
-#include "core/host/LuaLog.h"
-#include "core/host/ScriptLooper.h"
+#include "core/host/HostHooks.h"
+#include "core/host/scripts/EventDispatcher.h"
+#include "core/host/scripts/PrintFunctions.h"
+#include "core/host/scripts/ScriptLooper.h"
 #include "engine/platform/Debug.h"
 #include "engine/profiling/MemoryFigures.h"
 
@@ -43,8 +43,8 @@ ScriptHost::ScriptHost() {
 }
 
 void ScriptHost::Start(GameRoot& root) {
-    LuaLog::OpenLibs(state);
-    routines = HostSteps::bindScripts(state, root);
+    PrintFunctions::AddTo(state);
+    routines = HostHooks::bindScripts(state, root);
     root.sceneObject->AddComponent<ScriptLooper>();
     state.SetGlobal("GAME_ASSETBUNDLE", true);
     state.SetGlobal("ENGINE_ANDROID", true);

@@ -1,9 +1,9 @@
-#include "core/host/FixQuery.h"
+#include "core/host/scripts/FixQuery.h"
 
-#include "core/host/ClientRequests.h"
 #include "core/host/GameRoot.h"
-#include "core/host/HostSteps.h"
-#include "core/host/ScriptManifest.h"
+#include "core/host/HostHooks.h"
+#include "core/host/scripts/ScriptManifest.h"
+#include "core/host/services/ClientRequests.h"
 #include "engine/data/Base64.h"
 #include "engine/data/Json.h"
 #include "engine/object/text/Format.h"
@@ -82,23 +82,23 @@ FixQuery::Answer FixQuery::Answer::Decode(std::string_view json) {
 }
 
 std::string FixQuery::GetInitUrl(const std::string& address) {
-    const std::string values[] = {HostSteps::getChannelID(), Application::GetVersion(), HostSteps::getDeviceID(), PlatformName()};
-    const std::string data = Debug::IsDebugBuild() ? "" : HostSteps::getInitData();
+    const std::string values[] = {HostHooks::getChannelID(), Application::GetVersion(), HostHooks::getDeviceID(), PlatformName()};
+    const std::string data = Debug::IsDebugBuild() ? "" : HostHooks::getInitData();
     const std::string encoded = Sys::Uri::Escape(Base64::Encode(data), "+/=");
     if (address.find('?') == address.npos) {
         const std::string full =
             Format("{0}?plat={1}&pkg={2}&device={3}&os={4}&speed=fast", address, values[0], values[1], values[2], values[3]);
         return data.empty() ? full : full + "&data=" + encoded;
     }
-    const std::pair<const char*, std::string> places[] = {{"{{plat}}", values[0]},   {"{{pkg}}", values[1]}, {"{{asset}}", ""},
-                                                          {"{{device}}", values[2]}, {"{{os}}", values[3]},  {"{{speed}}", "fast"}};
+    const std::pair<const char*, std::string> marks[] = {{"{{plat}}", values[0]},   {"{{pkg}}", values[1]}, {"{{asset}}", ""},
+                                                         {"{{device}}", values[2]}, {"{{os}}", values[3]},  {"{{speed}}", "fast"}};
     std::string full = address;
-    for (const auto& [place, value] : places) full = Replace(full, place, value);
+    for (const auto& [mark, value] : marks) full = Replace(full, mark, value);
     return data.empty() ? full : Replace(full, "{{data}}", encoded);
 }
 
 std::string FixQuery::GetFixQueryUrl() {
-    const std::string known = Debug::IsDebugBuild() ? "" : HostSteps::getInitUrl();
+    const std::string known = Debug::IsDebugBuild() ? "" : HostHooks::getInitUrl();
     return GetInitUrl(known.empty() ? Settings::Get("fixQueryUrl", "") : std::string(Split(known, ',').back()));
 }
 

@@ -6,7 +6,7 @@ namespace SrpEngine::Modules {
 
 // How scripts listen, and the scrambling of payloads that they may ask for: each byte combined with a key that the server gets once. It
 // hides nothing from anybody who listens from the start.
-struct NetClientExtensions {
+struct MessageScrambling {
     // The message as text of exactly its length.
     struct ReceiveMessageDelegate : Delegate<void(std::string_view, int)> {
         using Delegate::Delegate;
