@@ -8,6 +8,7 @@
 #include "assets/pools/PrefabPool.h"
 #include "assets/pools/SceneObjectPool.h"
 #include "core/SRPScheduler.h"
+#include "device/AudioVoice.h"
 #include "device/ChannelAgent.h"
 #include "device/SdkScheduler.h"
 #include "engine/android/SdkLayer.h"
@@ -85,6 +86,7 @@ constexpr Subsystem subsystems[] = {
     // device/
     {.name = "channel", .forget = &Kestrom::ChannelAgent::ForgetHandlers},
     {.name = "SDK layer", .close = &CloseSdkLayer},
+    {.name = "voice", .forget = &Kestrom::AudioVoice::ForgetCallers},
 
     // render/
     {.name = "renderers", .forget = &SrpEngine::RendererVisibles::OnGameStop},

@@ -16,6 +16,7 @@ struct Pending {
     Operation operation;
     AudioVoice::Complete complete;
     std::string openID;
+    int number;
 };
 std::deque<Pending> pending; // the oldest first; only what the service has taken, and results come in later tasks
 
@@ -27,6 +28,20 @@ void Finish(std::deque<Pending>::iterator operation, bool isGood, const std::str
     Raise(complete, isGood, first, second);
 }
 auto Oldest(Operation operation) { return std::ranges::find(pending, operation, &Pending::operation); }
+
+void Await(Operation operation, const AudioVoice::Complete& complete, const std::string& openID = "") {
+    static int lastNumber = 0;
+    pending.push_back({operation, complete, openID, ++lastNumber});
+    if (operation == Operation::Play) return; // a sound takes as long as it likes, and there is only one
+    constexpr float longestWait = 30;         // seconds; later results would go to the wrong caller
+    const auto giveUp = [number = lastNumber] {
+        Finish(std::ranges::find(pending, number, &Pending::number), false, "timeout", "The voice service does not answer.");
+    };
+    SdkScheduler::Delay(giveUp, longestWait);
+}
+void ForgetSound() {
+    std::erase_if(pending, [](const Pending& one) { return one.operation == Operation::Play; });
+}
 
 Java::Object& Voice() {
     static const std::shared_ptr<Java::Object> voice = [] {
@@ -57,7 +72,7 @@ Java::Object& Voice() {
 void AudioVoice::InitFeesVoice(const std::string& appID, const std::string& appKey, const std::string& openID,
                                const std::string& serverInfo, int language, const Complete& complete) {
     Voice().Call("initVoice", appID, appKey, openID, serverInfo, language);
-    pending.push_back({Operation::Initialize, complete, openID});
+    Await(Operation::Initialize, complete, openID);
 }
 
 void AudioVoice::StartRecorder() { Voice().Call("startRecorder"); }
@@ -65,16 +80,21 @@ bool AudioVoice::StartRecorder2() { return Voice().Call<bool>("startRecorder2");
 
 void AudioVoice::StopRecorder(const Complete& complete) {
     Voice().Call("stopRecorder");
-    pending.push_back({Operation::Record, complete, {}});
+    Await(Operation::Record, complete);
 }
 
 void AudioVoice::StartPlay(const std::string& fileID, const Complete& complete) {
     Voice().Call("startPlay", fileID);
     // There is one player, which need not tell the end of a sound that it stopped: the latest caller hears of it.
-    std::erase_if(pending, [](const Pending& one) { return one.operation == Operation::Play; });
-    pending.push_back({Operation::Play, complete, {}});
+    ForgetSound();
+    Await(Operation::Play, complete);
 }
 
-void AudioVoice::StopPlay() { Voice().Call("stopPlay"); }
+void AudioVoice::StopPlay() {
+    Voice().Call("stopPlay");
+    ForgetSound();
+}
+
+void AudioVoice::ForgetCallers() { pending.clear(); }
 
 } // namespace Kestrom

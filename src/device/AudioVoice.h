@@ -5,8 +5,8 @@
 namespace Kestrom {
 
 // Spoken messages: recorded by the phone's voice service, which gives each an id, and played by that. `complete` comes once, with success
-// and two texts: of a start the player's id and a message, of a recording its id and a text, of an error its code and a message. It does
-// not come for a sound whose place another one takes.
+// and two texts: of a start the player's id and a message, of a recording its id and a text, of an error its code and a message. A start
+// or recording of which the phone tells nothing ends with an error, too. No word comes of a sound that is stopped, or gives way to another.
 struct AudioVoice {
     using Complete = Sys::Action<bool, std::string, std::string>;
 
@@ -17,6 +17,8 @@ struct AudioVoice {
     static void StopRecorder(const Complete& complete = {});
     static void StartPlay(const std::string& fileID, const Complete& complete = {});
     static void StopPlay();
+
+    static void ForgetCallers(); // scripts that end
 };
 
 } // namespace Kestrom

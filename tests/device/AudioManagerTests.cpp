@@ -164,6 +164,17 @@ TEST_F(AudioManagerTest, AnEndlessSoundEndsWithItsItem) {
     EXPECT_EQ(item->GetPlayingCount(), 0);
 }
 
+TEST_F(AudioManagerTest, AGroupIsNotSilencedByItemsThatGoWhileTheyPlay) {
+    const Ref<AudioGroup> group = item->audioGroup = ScriptableObject::CreateInstance<AudioGroup>();
+    group->maxCount = 1;
+    AudioManager::PlayAndForget(item.Get());
+    DestroyNow(std::exchange(item, ScriptableObject::CreateInstance<AudioItem>()).Get());
+    Run(1.2f);
+    AddVariant(1);
+    item->audioGroup = group;
+    EXPECT_TRUE(AudioManager::Play(item.Get())->IsPlaying());
+}
+
 TEST_F(AudioManagerTest, SoundsFollowAndRoutinesWaitForThem) {
     static bool isOver;
     isOver = false;

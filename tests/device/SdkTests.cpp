@@ -1,4 +1,5 @@
 #include "binding/LuaBinder.h"
+#include "device/AudioVoice.h"
 #include "device/ChannelAgent.h"
 #include "device/SdkScheduler.h"
 #include "engine/android/SdkLayer.h"
@@ -7,6 +8,7 @@
 #include "engine/platform/Debug.h"
 #include "engine/platform/DeviceState.h"
 #include "engine/platform/Settings.h"
+#include "engine/platform/Time.h"
 #include "engine/scene/Frame.h"
 #include "script/ScriptTest.h"
 #include "support/TemporaryFolder.h"
@@ -31,7 +33,9 @@ struct SdkTest : ScriptTest {
             "heard = heard .. ' ' .. tostring(value) end heard = heard .. '; ' end end");
     }
     ~SdkTest() override {
+        SdkLayer::Stop();
         Kestrom::ChannelAgent::ForgetHandlers();
+        Kestrom::AudioVoice::ForgetCallers();
         state.reset();
         SceneManager::UnloadAll();
         Frame::Clear();
@@ -174,6 +178,33 @@ TEST_F(SdkTest, ResultsOfTheVoiceServiceReachTheirOwnOperations) {
     Raise(listener, "onPlayerCallback", {}); // of nobody
     Frame::Run();
     EXPECT_EQ(Heard(), "second false 12 busy; third true voice3 ; play b true 0 0; ");
+}
+
+TEST_F(SdkTest, AVoiceMessageNeverReachesTheChatOfOneThatGotLost) {
+    const std::string listener = "com.kestrom.android.AudioVoiceListener";
+    Settings::Override(R"(sdk={"com.kestrom.android.AudioVoice": {"stopRecorder": null}})");
+    const auto report = [&](const std::string& id) {
+        Raise(listener, "onRecorderCallback", {id, std::string()});
+        Frame::Run();
+        return Heard();
+    };
+    Run("AudioVoice.StopRecorder(hear('lost'))");
+    Time::captureFramerate = 1;
+    EXPECT_EQ(Wait("lost"), "lost false timeout The voice service does not answer.; ");
+    Run("AudioVoice.StopRecorder(hear('guild'))");
+    EXPECT_EQ(report("voice2"), "guild true voice2 ; ");
+
+    Run("AudioVoice.StopRecorder(hear('old game'))");
+    Kestrom::AudioVoice::ForgetCallers();
+    Run("AudioVoice.StopRecorder(hear('new game'))");
+    EXPECT_EQ(report("voice3"), "new game true voice3 ; ");
+
+    Run("AudioVoice.StartPlay('a', hear('sound')) AudioVoice.StopPlay() AudioVoice.StopRecorder(hear('friend'))");
+    Raise(listener, "onErrorCallback", {std::string("12"), std::string("busy")});
+    Frame::Run();
+    EXPECT_EQ(Heard(), "friend false 12 busy; ");
+    Time::captureFramerate = 0;
+    Settings::Override("sdk={}");
 }
 
 TEST_F(SdkTest, DeviceServicesAnswerScripts) {

@@ -49,6 +49,7 @@ void AudioSourceController::Follow() {
 void AudioSourceController::FinshAudio() {
     if (!source.Address()) return; // it was finished before
     if (item) item->ReducePlayingCount(*this);
+    if (group) group->StopPlaying(*this);
     if (pool) pool->Free(source.Get());
     source = nullptr;
 }

@@ -17,11 +17,13 @@ public:
 
 protected:
     Ref<AudioItem> item;
+    Ref<AudioGroup> group; // the item may go before the sound ends
     Ref<AudioSourcePool> pool;
     Ref<AudioSource> source;
     AudioItemPlayer player;
 
-    AudioSourceController(AudioItem* item, AudioSourcePool* pool, AudioSource* source) : item(item), pool(pool), source(source) {}
+    AudioSourceController(AudioItem* item, AudioSourcePool* pool, AudioSource* source)
+        : item(item), group(item->audioGroup), pool(pool), source(source) {}
     void Prepare(const AudioSubItem& subItem); // source and player for a variant
     void Follow();
 
