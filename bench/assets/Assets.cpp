@@ -47,7 +47,7 @@ struct Player {
         Frame::AddSceneSteps();
         Scheduler::CheckInstance();
         server = std::make_unique<ContentServer>(folder / "out/server");
-        AssetManager::Loader().downloadingURL = server->Url();
+        AssetManager::settings.downloadingURL = server->Url();
         AssetManager::LoadLocalManifest("AssetBundle");
     }
     ~Player() {

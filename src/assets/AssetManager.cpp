@@ -10,13 +10,14 @@ static const Logger& logger = LogSystem::GetLogger("AssetManager");
 
 namespace {
 
-struct Road {
-    AssetBundleLoader loader;
+// All that a client restart ends.
+struct Session {
+    AssetBundleLoader loader{AssetManager::settings};
     AssetBundleManager manager{loader};
     Ref<AssetBundleFileInfo> fileInfo = New<AssetBundleFileInfo>();
     std::vector<Ref<WaitLoadAsset>> waits; // those whose step is due
 
-    ~Road() {
+    ~Session() {
         for (const Ref<WaitLoadAsset>& wait : waits) wait->error = "The asset manager has been cleared.";
     }
     void Step() {
@@ -31,19 +32,19 @@ struct Road {
     }
 };
 
-std::shared_ptr<Road> road;
+std::shared_ptr<Session> session;
 
 // A step may end in a client restart.
 void Step() {
-    const std::shared_ptr<Road> current = road;
+    const std::shared_ptr<Session> current = session;
     if (current) current->Step();
 }
 
-Road& Use() {
+Session& Use() {
     static Scheduler::Handle frames;
-    if (!road) road = std::make_shared<Road>();
+    if (!session) session = std::make_shared<Session>();
     if (!frames) frames = Scheduler::AddFrameListener(&Step);
-    return *road;
+    return *session;
 }
 
 // Asks each frame until the wait is over, at once if it is already.
@@ -52,20 +53,33 @@ template <class W> Routine Follow(Ref<W> wait, std::function<void(W&)> progress,
         if (progress) progress(*wait);
         co_await NextFrame();
     }
-    if (!wait->error.empty()) logger.LogError(wait->error);
     complete(*wait);
 }
 
 void Tell(const Ref<WaitLoadObject>& wait, std::function<void(Object*)> complete) {
-    const auto tell = [complete = std::move(complete)](WaitLoadObject& load) { complete(load.GetObject().Get()); };
+    const auto tell = [complete = std::move(complete)](WaitLoadObject& load) {
+        if (!load.error.empty()) logger.LogError(load.error);
+        complete(load.GetObject().Get());
+    };
     Scheduler::RunRoutine(Follow<WaitLoadObject>(wait, {}, tell));
 }
 
 void Tell(const Ref<WaitLoadLevel>& wait, std::function<void()> complete, std::function<void(float)> progress) {
     std::function<void(WaitLoadLevel&)> follow;
     if (progress) follow = [progress = std::move(progress)](WaitLoadLevel& load) { progress(load.GetProgress()); };
-    const auto tell = [complete = std::move(complete)](WaitLoadLevel&) { complete(); };
+    const auto tell = [complete = std::move(complete)](WaitLoadLevel& load) {
+        if (!load.error.empty()) logger.LogError(load.error);
+        complete();
+    };
     Scheduler::RunRoutine(Follow<WaitLoadLevel>(wait, std::move(follow), tell));
+}
+
+void Tell(const Ref<BundleDownload>& wait, AssetManager::UpdateDelegate update, std::function<void(std::string)> complete) {
+    const auto follow = [update = std::move(update)](BundleDownload& download) {
+        update(download.progress, download.downloadSpeed, static_cast<int>(download.bytesDownloaded), 0);
+    };
+    const auto tell = [complete = std::move(complete)](BundleDownload& download) { complete(download.error); };
+    Scheduler::RunRoutine(Follow<BundleDownload>(wait, follow, tell));
 }
 
 } // namespace
@@ -99,14 +113,14 @@ class WaitDispose : public WaitObject {
 
 public:
     bool KeepWaiting() override {
-        if (!road || road != disposed.lock()) return false;
-        if (road->loader.downloader.IsBusy() || road->manager.IsLoading()) return true;
+        if (!session || session != disposed.lock()) return false;
+        if (session->loader.downloader.IsBusy() || session->manager.IsLoading()) return true;
         AssetManager::CloseAll(false);
         return false;
     }
 
 private:
-    const std::weak_ptr<Road> disposed = road;
+    const std::weak_ptr<Session> disposed = session;
 };
 ENGINE_DESCRIBE(WaitDispose) {}
 
@@ -117,24 +131,29 @@ bool AssetManager::LoadLocalManifest(const std::string& bundleName) {
 }
 
 Ref<WaitLoadAsset> AssetManager::LoadRemoteManifest(const std::string& bundleName) {
-    Road& in = Use();
+    Session& in = Use();
     return in.Add(New<WaitLoadManifest>(in.manager, bundleName, in.loader.Download(bundleName)));
+}
+
+void AssetManager::LoadRemoteManifest(const std::string& bundleName, std::function<void(std::string)> complete) {
+    const auto tell = [complete = std::move(complete)](WaitLoadAsset& load) { complete(load.error); };
+    Scheduler::RunRoutine(Follow<WaitLoadAsset>(LoadRemoteManifest(bundleName), {}, tell));
 }
 
 const AssetBundleManifest* AssetManager::GetManifest() { return Use().manager.manifest.Get(); }
 AssetBundleLoader& AssetManager::Loader() { return Use().loader; }
 
 void AssetManager::SetAssetBundleLoadMaxCount(int loadCount, int writeCount) {
-    Use().manager.maxLoadingCount = loadCount;
-    Use().loader.downloader.namedPerFrame = writeCount;
+    settings.maxLoadingCount = loadCount;
+    settings.namedPerFrame = writeCount;
 }
 
 static Ref<WaitLoadObject> Load(const AssetID& id, const Type& type, bool atOnce) {
-    Road& in = Use();
+    Session& in = Use();
     return in.Add(New<WaitLoadObject>(in.manager.Load(id.bundleName, atOnce), id, type, atOnce));
 }
 static Ref<WaitLoadLevel> Load(const AssetID& id, LoadSceneMode mode, bool atOnce) {
-    Road& in = Use();
+    Session& in = Use();
     return in.Add(New<WaitLoadLevel>(in.manager.Load(id.bundleName, atOnce), id, mode, atOnce));
 }
 
@@ -157,16 +176,8 @@ void AssetManager::LoadLevelSync(const AssetID& id, LoadSceneMode mode, std::fun
 }
 
 Ref<AssetBundle> AssetManager::LoadBundleLocal(const std::string& bundleName) {
-    const AssetBundleItem* known = Use().manager.Find(bundleName);
-    const bool isOpen = known && !known->FindMissing();
-    const bool isListed = GetManifest() && GetManifest()->GetAssetBundleHash(bundleName).IsValid(); // else loading it tells the mistake
-    const bool mayDownload = !isOpen && isListed && !Loader().ignoreHashCheck;
-    if (mayDownload && !GetBundlesWithoutCached(bundleName).empty()) return nullptr;
-    const Ref<AssetBundleItem> item = Use().manager.Load(bundleName, true);
-    if (!item) return nullptr;
-    if (!item->FindMissing()) return item->bundle;
-    item->Release(); // a file was damaged
-    return nullptr;
+    const Ref<AssetBundleItem> item = Use().manager.LoadLocal(bundleName);
+    return item ? item->bundle : nullptr;
 }
 
 Ref<Object> AssetManager::LoadObjectLocal(const AssetID& id, const Type& type) {
@@ -216,18 +227,32 @@ Ref<BundleDownload> AssetManager::UpdateBundle(const std::string& bundleName, co
     return IsVersionCached(bundleName, hash) ? BundleDownload::Ended() : Loader().Download(bundleName, hash);
 }
 
+void AssetManager::UpdateBundle(const std::string& bundleName, UpdateDelegate update, std::function<void(std::string)> complete) {
+    Tell(UpdateBundle(bundleName), std::move(update), std::move(complete));
+}
+
+void AssetManager::UpdateBundle(const std::string& bundleName, const Hash128& hash, UpdateDelegate update,
+                                std::function<void(std::string)> complete) {
+    Tell(UpdateBundle(bundleName, hash), std::move(update), std::move(complete));
+}
+
 Ref<WaitLoadFileInfo> AssetManager::LoadFileInfo() {
-    Debug::Assert(!Loader().downloadingURL.empty(), "the content server's address is missing");
-    return Use().fileInfo->Load(Loader().downloadingURL + "/file_info.txt");
+    Debug::Assert(!settings.downloadingURL.empty(), "the content server's address is missing");
+    return Use().fileInfo->Load(settings.downloadingURL + "/file_info.txt");
+}
+
+void AssetManager::LoadFileInfo(std::function<void(std::string, AssetBundleFileInfo&)> complete) {
+    const auto tell = [complete = std::move(complete)](WaitLoadFileInfo& load) { complete(load.error, *load.fileInfo); };
+    Scheduler::RunRoutine(Follow<WaitLoadFileInfo>(LoadFileInfo(), {}, tell));
 }
 
 void AssetManager::CloseAll(bool unloadAllLoadedObjects) {
-    const std::shared_ptr<Road> old = std::exchange(road, nullptr);
+    const std::shared_ptr<Session> old = std::exchange(session, nullptr);
     if (old) old->manager.CloseAll(unloadAllLoadedObjects);
 }
 
 Ref<WaitObject> AssetManager::Dispose() {
-    Road& in = Use();
+    Session& in = Use();
     in.manager.manifest = nullptr;
     for (const Ref<WaitLoadAsset>& wait : std::exchange(in.waits, {})) wait->error = "The asset manager is closing.";
     return New<WaitDispose>();

@@ -12,10 +12,12 @@ struct AssetManager {
     // Nothing can be loaded without a manifest. That on this device counts at once; false, and a log line, if there is none.
     static bool LoadLocalManifest(const std::string& bundleName);
     static Ref<WaitLoadAsset> LoadRemoteManifest(const std::string& bundleName); // replaces it once it is there
+    static void LoadRemoteManifest(const std::string& bundleName, std::function<void(std::string error)> complete); // "": it worked
     static const AssetBundleManifest* GetManifest();
 
-    static AssetBundleLoader& Loader(); // addresses, files and downloads; a new one after `Clear`
+    static inline BundleSettings settings;
     static void SetAssetBundleLoadMaxCount(int loadCount, int writeCount);
+    static AssetBundleLoader& Loader(); // files and downloads; a new one after `Clear`
 
     // The asset as it lies in its bundle; none, without an error, if the bundle has no such object of that type.
     static Ref<WaitLoadObject> LoadObject(const AssetID& id, const Type& type = Object::StaticType());
@@ -29,7 +31,8 @@ struct AssetManager {
     static void LoadLevel(const AssetID& id, LoadSceneMode mode, std::function<void()> complete, std::function<void(float)> progress = {});
     static void LoadLevelSync(const AssetID& id, LoadSceneMode mode, std::function<void()> complete);
 
-    // Inside the call; none, and nothing is held, unless all that is needed lies on this device.
+    // Inside the call; none, and nothing is held, unless the bundle lies on this device. Others that it needs may be missing: what refers
+    // to them then refers to nothing.
     static Ref<AssetBundle> LoadBundleLocal(const std::string& bundleName);
     static Ref<Object> LoadObjectLocal(const AssetID& id, const Type& type = Object::StaticType());
     static std::vector<std::string> GetAssetsNamesInBundle(const std::string& bundleName, bool isFullName);
@@ -47,6 +50,12 @@ struct AssetManager {
     static Ref<BundleDownload> UpdateBundle(const std::string& bundleName);
     static Ref<BundleDownload> UpdateBundle(const std::string& bundleName, const Hash128& hash);
     static Ref<WaitLoadFileInfo> LoadFileInfo(); // the sizes of all bundles on the server
+    // The same with callbacks. The error is "" on success, the length always 0.
+    using UpdateDelegate = std::function<void(float progress, int downloadSpeed, int bytesDownloaded, int contentLength)>;
+    static void UpdateBundle(const std::string& bundleName, UpdateDelegate update, std::function<void(std::string error)> complete);
+    static void UpdateBundle(const std::string& bundleName, const Hash128& hash, UpdateDelegate update,
+                             std::function<void(std::string error)> complete);
+    static void LoadFileInfo(std::function<void(std::string error, AssetBundleFileInfo& fileInfo)> complete);
 
     // Forgets everything at once, as a client restart does: waits end with an error, bundles close, and what was loaded goes with them.
     static void Clear() { CloseAll(true); }

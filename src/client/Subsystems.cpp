@@ -44,7 +44,7 @@ void ForgetContent() {
 
 // Scripts load as soon as they start.
 void BeginAssets() {
-    Kestrom::AssetManager::Loader().downloadingURL = Settings::Get("contentUrl", "");
+    Kestrom::AssetManager::settings.downloadingURL = Settings::Get("contentUrl", "");
     Kestrom::AssetManager::LoadLocalManifest("AssetBundle");
 }
 

@@ -47,6 +47,7 @@ struct AssetsTest : ProjectFolder {
     ~AssetsTest() override {
         Debug::messageReceived -= &Note;
         AssetManager::Clear();
+        AssetManager::settings = {};
         SceneManager::UnloadAll();
         ContentLoader::Stop();
         Frame::Clear();
@@ -61,7 +62,7 @@ struct AssetsTest : ProjectFolder {
     }
     // As at the beginning of a game, and after a client restart.
     static void Enter(const std::string& url) {
-        AssetManager::Loader().downloadingURL = url;
+        AssetManager::settings.downloadingURL = url;
         EXPECT_TRUE(AssetManager::LoadLocalManifest("AssetBundle"));
     }
     void Enter() const { Enter(server ? server->Url() : "http://127.0.0.1:1"); }

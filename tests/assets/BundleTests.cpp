@@ -132,7 +132,7 @@ TEST_F(BundleTest, FiveFilesAFrameGetTheirNames) {
 
 TEST_F(BundleTest, AFailedDownloadLeavesItsPlaceToOthers) {
     StartClient();
-    AssetManager::Loader().downloader.workerCount = 1;
+    AssetManager::settings.workerCount = 1;
     server->Fail("notes0", 500);
     const auto first = AssetManager::UpdateBundle("notes0"), second = AssetManager::UpdateBundle("notes1");
     Wait(second);
@@ -218,13 +218,80 @@ TEST_F(BundleTest, LocalLoadsNeverDownload) {
     AssetManager::Clear();
     Enter();
     std::filesystem::resize_file(CachedFile("frames"), 100);
-    EXPECT_FALSE(AssetManager::LoadBundleLocal("places")) << "one of what it needs is damaged";
+    const Ref<SceneObject> damaged = Cast<SceneObject>(AssetManager::LoadObjectLocal(shop));
+    ASSERT_TRUE(damaged) << "one of what it needs is damaged";
+    EXPECT_TRUE(damaged->GetComponent<Shelf>()->sprites[0] && !damaged->GetComponent<Shelf>()->sprites[1]);
+    AssetManager::UnloadAsseBundle("places");
     Until([] { return OpenBundles() == 0; });
 
-    AssetManager::Loader().ignoreHashCheck = true;
+    AssetManager::settings.ignoreHashCheck = true;
     const Hash128 old = Hash128::Parse("0123456789abcdef0123456789abcdef");
     std::filesystem::rename(CachedFile("notes0"), AssetManager::Loader().files.GetCachePath("notes0", old));
     EXPECT_TRUE(AssetManager::LoadObjectLocal({"notes0", "note"})) << "any version will do";
+}
+
+TEST_F(BundleTest, LocalLoadsDoWithoutWhatIsMissing) {
+    StartClient();
+    for (const char* bundle : {"places", "pictures"}) Wait(AssetManager::UpdateBundle(bundle));
+    ASSERT_TRUE(AssetManager::LoadBundleLocal("places"));
+    EXPECT_EQ(OpenBundles(), 2u);
+    EXPECT_EQ(RequestsFor("/frames"), 0u);
+    AssetManager::UnloadAsseBundle("places");
+    Until([] { return OpenBundles() == 0; });
+    const auto load = Wait(AssetManager::LoadObject(shop));
+    EXPECT_TRUE(load->GetObject<SceneObject>()->GetComponent<Shelf>()->sprites[1]) << "others fetch it";
+}
+
+// Seven times, as a file cannot be made; once, as the client restarts meanwhile.
+TEST_F(BundleTest, EachStartOfADownloadHasItsEndAndSettingsOutliveTheGame) {
+    static int started, running;
+    started = running = 0;
+    AssetManager::settings.downloadStarted += [](std::string) { ++started, ++running; };
+    AssetManager::settings.downloadFinished += [](std::string) { --running; };
+    AssetManager::settings.assetVersion = "7";
+    StartClient();
+    Engine::FileWriter::Write(AssetManager::Loader().files.GetFolder(), "no folder");
+    EXPECT_NE(Wait(AssetManager::UpdateBundle("notes0"))->error, "");
+    EXPECT_EQ(started, 7);
+    EXPECT_EQ(running, 0);
+
+    std::filesystem::remove(AssetManager::Loader().files.GetFolder());
+    server->Throttle(100);
+    AssetManager::UpdateBundle("notes0");
+    EXPECT_EQ(running, 1);
+    AssetManager::Clear();
+    EXPECT_EQ(running, 0);
+    Enter();
+    const auto manifest = AssetManager::LoadRemoteManifest("AssetBundle");
+    EXPECT_EQ(running, 1);
+    server->Throttle(0);
+    Wait(manifest);
+    EXPECT_EQ(RequestsFor("/AssetBundle?v=7"), 1u);
+}
+
+TEST_F(BundleTest, UpdatesTellTheirCourseAndTheirEnd) {
+    StartClient();
+    std::string told;
+    const auto tell = [&](const std::string& what) {
+        return [&told, what](const std::string& error) { told += what + (error.empty() ? " " : " failed "); };
+    };
+    float last = -1;
+    const auto update = [&](float progress, int, int, int) { last = progress; };
+    AssetManager::UpdateBundle("unknown", update, tell("unknown"));
+    EXPECT_EQ(told, "unknown failed ");
+    EXPECT_EQ(last, -1);
+    AssetManager::UpdateBundle("notes0", update, tell("notes"));
+    Until([&] { return told.ends_with("notes "); });
+    EXPECT_GE(last, 0);
+    AssetManager::LoadRemoteManifest("AssetBundle", tell("manifest"));
+    Until([&] { return told.ends_with("manifest "); });
+    int size = 0;
+    AssetManager::LoadFileInfo([&](const std::string& error, const AssetBundleFileInfo& info) {
+        tell("sizes")(error);
+        size = info.GetSize("notes0");
+    });
+    Until([&] { return told.ends_with("sizes "); });
+    EXPECT_GT(size, 0);
 }
 
 TEST_F(BundleTest, ClearingEndsEverythingThatIsUnderWay) {

@@ -109,14 +109,15 @@ AssetBundleDownloader::~AssetBundleDownloader() {
     for (const Ref<BundleDownload>& download : downloads) {
         download->request = nullptr;
         download->file = nullptr;
-        download->state = BundleDownload::State::Ended;
         download->error = "The download has been called off.";
+        if (std::exchange(download->state, BundleDownload::State::Ended) == BundleDownload::State::Running)
+            Raise(settings.downloadFinished, download->url);
     }
 }
 
 Ref<BundleDownload> AssetBundleDownloader::Download(const std::string& url, const std::string& path, const Hash128& hash) {
     for (const Ref<BundleDownload>& download : downloads)
-        if (download->path == path) return download;
+        if (download->path == path && download->KeepWaiting()) return download;
     downloads.push_back(New<BundleDownload>(url, path, hash));
     Ref<BundleDownload> download = downloads.back();
     StartWaiting();
@@ -130,9 +131,9 @@ void AssetBundleDownloader::Step() {
     for (const Ref<BundleDownload>& download : std::vector(downloads)) { // who listens may ask for more
         if (download->state == State::Running) {
             download->Follow();
-            if (download->state != State::Running) Raise(downloadFinished, download->url);
+            if (download->state != State::Running) Raise(settings.downloadFinished, download->url);
         }
-        if (download->state == State::Complete && named < namedPerFrame) {
+        if (download->state == State::Complete && named < settings.namedPerFrame) {
             ++named;
             download->GiveName();
         }
@@ -149,12 +150,13 @@ void AssetBundleDownloader::Step() {
 void AssetBundleDownloader::StartWaiting() {
     using State = BundleDownload::State;
     const auto stateOf = [](const Ref<BundleDownload>& download) { return download->state; };
-    while (std::ranges::count(downloads, State::Running, stateOf) < workerCount) {
+    while (std::ranges::count(downloads, State::Running, stateOf) < settings.workerCount) {
         const auto next = std::ranges::find(downloads, State::Waiting, stateOf);
         if (next == downloads.end()) return;
         const Ref<BundleDownload> download = *next;
         download->Start();
-        Raise(downloadStarted, download->url);
+        Raise(settings.downloadStarted, download->url);
+        if (download->state != State::Running) Raise(settings.downloadFinished, download->url); // there was no file to write to
     }
 }
 

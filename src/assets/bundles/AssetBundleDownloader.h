@@ -1,7 +1,7 @@
 #pragma once
 
+#include "assets/bundles/BundleSettings.h"
 #include "engine/content/AssetBundleManifest.h"
-#include "engine/object/Delegate.h"
 #include "engine/web/WebRequest.h"
 
 namespace Kestrom {
@@ -48,13 +48,7 @@ private:
 // Lets a few downloads run at once, in the order in which they were asked for.
 class AssetBundleDownloader {
 public:
-    int workerCount = 4;
-    int namedPerFrame = 5; // files that get their names, which may have to wait for the disk
-
-    // With the address, at each attempt.
-    Delegate<void(std::string)> downloadStarted, downloadFinished;
-
-    AssetBundleDownloader() = default;
+    explicit AssetBundleDownloader(const BundleSettings& settings) : settings(settings) {}
     AssetBundleDownloader(const AssetBundleDownloader&) = delete;
     ~AssetBundleDownloader(); // what is under way ends with an error
 
@@ -63,6 +57,7 @@ public:
     bool IsBusy() const { return !downloads.empty(); }
 
 private:
+    const BundleSettings& settings;
     std::vector<Ref<BundleDownload>> downloads;
 
     void StartWaiting();

@@ -8,9 +8,9 @@ namespace Kestrom {
 Ref<BundleDownload> AssetBundleLoader::Download(const std::string& bundleName, const Hash128& hash) {
     const std::string path = files.GetCachePath(bundleName, hash);
     if (path.empty()) return BundleDownload::Ended("The bundle name " + bundleName + " leads out of the cache.");
-    if (downloadingURL.empty()) return BundleDownload::Ended("There is no content server to ask for " + bundleName + ".");
-    const std::string version = hash.IsValid() ? hash.ToString() : assetVersion;
-    return downloader.Download(Format("{0}/{1}?v={2}", downloadingURL, Sys::Uri::Escape(bundleName, "%?#"), version), path, hash);
+    if (settings.downloadingURL.empty()) return BundleDownload::Ended("There is no content server to ask for " + bundleName + ".");
+    const std::string version = hash.IsValid() ? hash.ToString() : settings.assetVersion;
+    return downloader.Download(Format("{0}/{1}?v={2}", settings.downloadingURL, Sys::Uri::Escape(bundleName, "%?#"), version), path, hash);
 }
 
 AssetBundleLoadTask::AssetBundleLoadTask(AssetBundleLoader& loader, std::string bundleName, const Hash128& hash)
@@ -32,7 +32,7 @@ void AssetBundleLoadTask::Open() {
 
 void AssetBundleLoadTask::Fetch() {
     isFetched = true;
-    if (loader.ignoreHashCheck)
+    if (loader.settings.ignoreHashCheck)
         Fail("The asset at: {0} with hash {1} is not in the cache.");
     else
         download = loader.Download(bundleName, hash);

@@ -8,14 +8,12 @@ namespace Kestrom {
 
 // Where bundles come from: this device or the content server.
 struct AssetBundleLoader {
+    const BundleSettings& settings;
     BundleFiles files;
-    AssetBundleDownloader downloader;
-    std::string downloadingURL;   // the content server's address
-    std::string assetVersion;     // of the content there; asked for with what has no hash
-    bool ignoreHashCheck = false; // any local file will do, and nothing is downloaded
+    AssetBundleDownloader downloader{settings};
 
     std::string FindLocal(const std::string& bundleName, const Hash128& hash) const {
-        return ignoreHashCheck ? files.GetLocalPathIgnoreHash(bundleName, hash) : files.GetLocalPath(bundleName, hash);
+        return settings.ignoreHashCheck ? files.GetLocalPathIgnoreHash(bundleName, hash) : files.GetLocalPath(bundleName, hash);
     }
     Ref<BundleDownload> Download(const std::string& bundleName, const Hash128& hash = {});
 };

@@ -92,16 +92,32 @@ AssetBundleItem* AssetBundleManager::Provide(const std::string& name) {
     return item.Get();
 }
 
+template <class F> void AssetBundleManager::Hold(AssetBundleItem& item, F start) {
+    ++item.loads;
+    item.WithDependencies([&](AssetBundleItem& one) {
+        ++one.uses;
+        start(one);
+    });
+}
+
 Ref<AssetBundleItem> AssetBundleManager::Load(const std::string& name, bool atOnce) {
     const Ref<AssetBundleItem> item = Provide(name);
     if (!item) return nullptr;
-    ++item->loads;
-    item->WithDependencies([&](AssetBundleItem& one) {
-        ++one.uses;
-        Start(one, atOnce);
-    });
+    Hold(*item, [&](AssetBundleItem& one) { Start(one, atOnce); });
     if (atOnce) TakeLoaded();
     return item;
+}
+
+Ref<AssetBundleItem> AssetBundleManager::LoadLocal(const std::string& name) {
+    const Ref<AssetBundleItem> item = Provide(name);
+    if (!item || !IsHere(*item)) return nullptr;
+    Hold(*item, [&](AssetBundleItem& one) {
+        if (IsHere(one)) Start(one, true);
+    });
+    TakeLoaded();
+    if (item->bundle) return item;
+    item->Release(); // the file was damaged
+    return nullptr;
 }
 
 void AssetBundleManager::Start(AssetBundleItem& item, bool atOnce) {
@@ -177,7 +193,7 @@ void AssetBundleManager::CloseIdle(size_t atMost, double seconds) {
 
 void AssetBundleManager::StartQueued() {
     if (!manifest) return;
-    int room = maxLoadingCount + static_cast<int>(queue.size()) / 10 - static_cast<int>(loading.size());
+    int room = loader.settings.maxLoadingCount + static_cast<int>(queue.size()) / 10 - static_cast<int>(loading.size());
     for (; room > 0 && !queue.empty(); --room) {
         const Ref<AssetBundleItem> next = queue.front();
         queue.pop_front();

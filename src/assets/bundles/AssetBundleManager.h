@@ -50,7 +50,6 @@ private:
 // Knows which bundles are open or on their way, starts a few at a time and closes those that nobody uses any more.
 class AssetBundleManager {
 public:
-    int maxLoadingCount = 5; // of bundles that are opened at once; one more for each ten that wait
     Ref<AssetBundleManifest> manifest;
 
     explicit AssetBundleManager(AssetBundleLoader& loader) : loader(loader) {}
@@ -61,6 +60,8 @@ public:
     // The bundle is held until it is given back; none, and a log line, if the manifest does not know it. At once: in this call, if its
     // file is there.
     Ref<AssetBundleItem> Load(const std::string& name, bool atOnce = false);
+    // The same in this call, from this device alone. What it needs and is not here stays closed.
+    Ref<AssetBundleItem> LoadLocal(const std::string& name);
     AssetBundleItem* Find(const std::string& name) const;
     std::vector<std::string> GetBundlesWithoutCached(const std::string& name) const; // of itself and all that it needs
 
@@ -77,6 +78,8 @@ private:
     double lastSweep = 0; // game time
 
     AssetBundleItem* Provide(const std::string& name);
+    template <class F> void Hold(AssetBundleItem& item, F start);
+    bool IsHere(const AssetBundleItem& item) const { return item.bundle || !loader.FindLocal(item.name, item.hash).empty(); }
     void Start(AssetBundleItem& item, bool atOnce);
     void Begin(AssetBundleItem& item);
     void TakeLoaded();
