@@ -50,12 +50,12 @@ void BeginAssets() {
 
 void ForgetAssets() {
     Kestrom::SceneObjectPool::Instance().Clear();
-    Kestrom::PrefabPool::Instance().Clear();
-    Kestrom::SpritePool::Instance().Clear();
-    Kestrom::TexturePool::Instance().Clear();
-    Kestrom::FontPool::Instance().Clear();
-    Kestrom::MaterialPool::Instance().Clear();
-    Kestrom::ScriptablePool::Instance().Clear();
+    Kestrom::PrefabPool::Instance().Forget();
+    Kestrom::SpritePool::Instance().Forget();
+    Kestrom::TexturePool::Instance().Forget();
+    Kestrom::FontPool::Instance().Forget();
+    Kestrom::MaterialPool::Instance().Forget();
+    Kestrom::ScriptablePool::Instance().Forget();
     Kestrom::AssetManager::Clear();
 }
 

@@ -175,7 +175,9 @@ TEST_F(LoaderTest, TheBinKeepsWhatIsOftenUsedForLonger) {
     EXPECT_EQ(calls, "+trees-trees+trees");
     Frames(7 * 20);
     EXPECT_EQ(calls, "+trees-trees+trees-trees");
-    bin.rate = 1;
+    bin.cacheTime = 5;
+    bin.Dispose();
+    EXPECT_EQ(bin.cacheTime * bin.rate, 120) << "the next game finds it as new";
 }
 
 } // namespace

@@ -24,10 +24,10 @@ struct PoolTest : AssetsTest {
 
     static void ClearPools() {
         SceneObjectPool::Instance().Clear();
-        PrefabPool::Instance().Clear();
-        SpritePool::Instance().Clear();
-        TexturePool::Instance().Clear();
-        ScriptablePool::Instance().Clear();
+        PrefabPool::Instance().Forget();
+        SpritePool::Instance().Forget();
+        TexturePool::Instance().Forget();
+        ScriptablePool::Instance().Forget();
     }
     // What the client root does between its old and its new life.
     void Restart() const {
@@ -283,6 +283,20 @@ TEST_F(PoolTest, MistakesWithInstances) {
                    "The instance of prefab 'Lamp'in the pool has been destroy.\n");
     Frames(1);
     EXPECT_FALSE(stranger);
+}
+
+TEST_F(PoolTest, AnInstanceWithoutTheWantedComponentIsTold) {
+    const Ref<SceneObject> model = New<SceneObject>("Model");
+    Shelf* shelf = model->AddComponent<Shelf>();
+    SceneObjectPool& pool = SceneObjectPool::Instance();
+    const Ref<Shelf> first = pool.Spawn(shelf, nullptr);
+    ASSERT_TRUE(first);
+    EXPECT_NE(first.Get(), shelf);
+    const Ref<SceneObject> instance = first->sceneObject;
+    DestroyNow(first.Get());
+    pool.Free(instance.Get());
+    EXPECT_FALSE(pool.Spawn(shelf, nullptr));
+    EXPECT_EQ(log, "Can not load prefab with componet: Shelf\n");
 }
 
 TEST_F(PoolTest, QueuesMakeTheMostUrgentFirst) {

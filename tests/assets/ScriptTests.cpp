@@ -35,6 +35,17 @@ TEST_F(AssetScriptTest, ATextureComesThroughThePoolAndItsBundleClosesLater) {
     EXPECT_FALSE(scripts.Get<bool>("EditorResourceMgr.LoadLevelSync('a', 'b', Engine.SceneManagement.LoadSceneMode.Additive)"));
 }
 
+TEST_F(AssetScriptTest, TexturesOnTheirWayOutliveAClearing) {
+    WritePicture("assets/icons/Bread.png", 1, {{255, 0, 0, 255}});
+    StartClient();
+    scripts.Run(R"(
+        pool = Kestrom.Singleton_Kestrom_TexturePool.Instance
+        pool:Load(AssetID.New("icons", "Bread"), function(texture) bread = texture isAnswered = true end)
+        pool:Clear())");
+    Until([&] { return scripts.Get<bool>("isAnswered == true"); });
+    EXPECT_TRUE(scripts.Get<bool>("bread ~= nil"));
+}
+
 TEST_F(AssetScriptTest, ScriptsSupplyTheBundlesOfEngineModules) {
     WritePicture("assets/trees/oak.png", 1, {{0, 255, 0, 255}});
     ASSERT_TRUE(Build()) << mistakes;

@@ -9,7 +9,7 @@ namespace {
 
 struct SoundTest : AssetsTest {
     SoundTest() { Frame::At(Phase::AfterLate, "sound", &AudioOutput::Step); }
-    ~SoundTest() override { ScriptablePool::Instance().Clear(); }
+    ~SoundTest() override { ScriptablePool::Instance().Forget(); }
 
     // One channel of silence, 1000 samples a second.
     void WriteWave(const std::string& path, uint32_t samples) {

@@ -17,8 +17,8 @@ struct AssetBindTest : AssetsTest {
         WritePicture("assets/drinks/Wine.png", 2, {{0, 0, 255, 255}, {0, 0, 255, 255}});
     }
     ~AssetBindTest() override {
-        SpritePool::Instance().Clear();
-        TexturePool::Instance().Clear();
+        SpritePool::Instance().Forget();
+        TexturePool::Instance().Forget();
     }
 
     template <class Widget, class Bind> std::pair<Widget&, Bind&> Open() {

@@ -19,6 +19,7 @@ void AssetRecycleBin::Dispose() {
     bundles.clear();
     totalAssetCount = totalUseCount = 0;
     assetBundleAddRefDel = assetBundleDelRefDel = nullptr;
+    cacheTime = usualCacheTime, rate = 1;
 }
 
 float AssetRecycleBin::CalcCacheTime(int useCount) const {

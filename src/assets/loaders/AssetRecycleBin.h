@@ -13,11 +13,11 @@ class AssetRecycleBin : public Singleton<AssetRecycleBin>, public EngineModule {
 
 public:
     std::function<void(const std::string&bundleName)> assetBundleAddRefDel, assetBundleDelRefDel; // hold a bundle, let it go
-    float cacheTime = 120; // seconds of game time for what is recycled as often as the average
-    float rate = 1;        // of the countdown
+    float cacheTime = usualCacheTime; // seconds of game time for what is recycled as often as the average
+    float rate = 1;                   // of the countdown
 
     void Initialize() override;
-    void Dispose() override; // forgets all, without giving bundles back
+    void Dispose() override; // forgets all and its settings, without giving bundles back
 
     void RegisterAssetBundle(const std::string& bundleName) { bundles[bundleName]; }
     bool Recycle(const std::string& bundleName, const std::string& assetName, Engine::Object* asset); // false, and a log line, if it cannot
@@ -25,6 +25,8 @@ public:
     float CalcCacheTime(int useCount) const;
 
 private:
+    static constexpr float usualCacheTime = 120;
+
     struct Item {
         Ref<Engine::Object> asset; // none unless it lies here
         int useCount = 0;          // how often it was recycled

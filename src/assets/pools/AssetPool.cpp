@@ -194,8 +194,8 @@ void AssetPool::ClearAllUnused() {
     UnloadUnused([](const PoolEntry&) { return true; });
 }
 
-void AssetPool::Clear() {
-    static constexpr const char* cleared = "The pool has been cleared.";
+void AssetPool::Forget() {
+    static constexpr const char* cleared = "The game has ended.";
     for (const Ref<PoolEntry>& entry : std::exchange(loading, {})) {
         entry->load = nullptr;
         entry->error = cleared;

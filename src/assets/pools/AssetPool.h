@@ -84,8 +84,9 @@ class AssetPool {
 public:
     Ref<PooledAsset> Load(AssetID id, bool isSync = false);
 
-    void Clear();          // loads end with an error, and what nobody uses is unloaded
-    void ClearAllUnused(); // now, not in a while
+    void Clear() { ClearAllUnused(); } // what is on its way still comes
+    void ClearAllUnused();             // now, not in a while
+    void Forget();                     // as a game ends: the same, and loads end with an error
     void SetMaxLoadingCount(int count) { rules.loadsAtOnce = count; }
     float GetDefaultReleaseAfterFree() const { return rules.releaseAfterFree; }
     void SetDefaultReleaseAfterFree(float seconds); // of what is here, too

@@ -42,6 +42,14 @@ Ref<SceneObject> SceneObjectPool::Spawn(SceneObject* prefab, Transform* parent) 
     return cache->Spawn(parent);
 }
 
+Ref<Component> SceneObjectPool::SpawnWith(const Component* component, const Type& type, Transform* parent) {
+    const Ref<SceneObject> instance = Spawn(component ? component->sceneObject : nullptr, parent);
+    if (!instance) return nullptr;
+    Ref<Component> wanted = instance->GetComponent(type);
+    if (!wanted) logger.LogError("Can not load prefab with componet: {0}", type.name);
+    return wanted;
+}
+
 void SceneObjectPool::Free(SceneObject* instance, bool destroy) {
     if (!ObjectHeader::IsAlive(instance)) return logger.LogError("Try to free a null SceneObject.");
     const auto* holder = instance->GetComponent<PrefabReferenceHolder>();

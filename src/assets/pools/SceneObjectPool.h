@@ -18,10 +18,8 @@ public:
 
     // At once; without a parent at the top of the scene.
     Ref<SceneObject> Spawn(SceneObject* prefab, Transform* parent = nullptr);
-    template <class T> Ref<T> Spawn(T* component, Transform* parent) { // of the instance of the component's template
-        const Ref<SceneObject> instance = Spawn(component ? component->sceneObject : nullptr, parent);
-        return instance ? instance->GetComponent<T>() : nullptr;
-    }
+    // The instance's component in place of that of its template. None, and a log line, if it lacks one; the instance stays out.
+    template <class T> Ref<T> Spawn(T* component, Transform* parent) { return Cast<T>(SpawnWith(component, T::StaticType(), parent)); }
 
     void Free(SceneObject* instance, bool destroy = false);
 
@@ -40,6 +38,7 @@ private:
     int defaultInstancePoolCount = 16;
     Ref<SceneObject> root; // inactive; idle instances lie below it
 
+    Ref<Component> SpawnWith(const Component* component, const Type& type, Transform* parent);
     void OnFrame() override { Sweep(false); }
     void Sweep(bool all);
     template <class F> void ForAll(F each);
