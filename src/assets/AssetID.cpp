@@ -5,7 +5,7 @@
 namespace Kestrom {
 
 AssetID AssetID::Parse(std::string_view text) {
-    if (text.empty()) return {};
+    if (text.empty()) return {.lacksNames = true};
     const size_t colon = text.find(':');
     if (colon == text.npos) throw FormatError("Can not parse AssetID.");
     return {std::string(text.substr(0, colon)), std::string(text.substr(colon + 1))};

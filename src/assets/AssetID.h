@@ -7,13 +7,16 @@ namespace Kestrom {
 // Names an asset: its bundle, and its name in there. Content writes the path of a source, from which the builder takes both.
 struct AssetID {
     std::string bundleName, assetName;
-    std::string assetGUID; // stored with content, never needed
+    std::string assetGUID;   // stored with content, never needed
+    bool lacksNames = false; // has none at all, which is not the same as empty ones
 
-    static AssetID Parse(std::string_view text); // "bundle:asset"; empty for "", raises without a colon
+    static AssetID Parse(std::string_view text); // "bundle:asset"; without names for "", raises without a colon
 
     bool IsEmpty() const { return bundleName.empty() || assetName.empty(); }
     std::string ToString() const { return bundleName + ": " + assetName; }
-    bool operator==(const AssetID& other) const { return bundleName == other.bundleName && assetName == other.assetName; }
+    bool operator==(const AssetID& other) const {
+        return bundleName == other.bundleName && assetName == other.assetName && lacksNames == other.lacksNames;
+    }
     int GetHashCode() const;
 
     static void Describe(TypeBuilder<AssetID>& type);

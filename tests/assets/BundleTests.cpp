@@ -422,6 +422,7 @@ TEST_F(BundleTest, SizesComeFromTheServer) {
 TEST(AssetIDTest, ReadsItsText) {
     EXPECT_EQ(AssetID::Parse("ui/main:icon:big"), AssetID("ui/main", "icon:big"));
     EXPECT_TRUE(AssetID::Parse(":icon").IsEmpty() && AssetID::Parse("").IsEmpty());
+    EXPECT_TRUE(AssetID::Parse("") == AssetID::Parse("") && AssetID::Parse("") != AssetID());
     EXPECT_THROW(AssetID::Parse("icon"), Engine::FormatError);
     EXPECT_EQ(AssetID("a", "b").ToString(), "a: b");
     EXPECT_EQ(AssetID("a", "b").GetHashCode(), AssetID("a", "b").GetHashCode());

@@ -20,13 +20,15 @@ TEST(ValueExtensions, ReadWhatIsWritten) {
     EXPECT_EQ(Vector4Extensions::Parse("(1,2,3,4)"), (Vector4{1, 2, 3, 4}));
     EXPECT_EQ(RectExtensions::Parse(ToText(rect)), rect);
     EXPECT_EQ(BoundsExtensions::Parse(ToText(box)), box) << "the extents are half sizes";
-    EXPECT_EQ(QuaternionExtensions::Parse("(0, 1, 0, 0)"), (Quaternion{0, 1, 0, 0}));
+    for (std::string_view text : {"(0, 1, 0, 0)", "[0,1,0,0]", "(0, 1, 0, 0, more)"})
+        EXPECT_EQ(QuaternionExtensions::Parse(text), (Quaternion{0, 1, 0, 0})) << text;
 
     for (std::string_view bad : {"", "(", "()", "(1, 2)", "(1, x, 3)", "(1, 2, 3, 4)", "1, 2, 3", "(1, 2, 3) "})
         EXPECT_FALSE(Vector3Extensions::TryParse(bad)) << bad;
     EXPECT_FALSE(RectExtensions::TryParse("(x:1, y:2, width:3, height:)"));
     EXPECT_THROW(RectExtensions::Parse("(1, 2, 3, 4)"), FormatError);
-    EXPECT_THROW(QuaternionExtensions::Parse("(1, 2, 3)"), FormatError);
+    for (std::string_view bad : {"", "(", "()", "(1, 2, 3)", "(1, 2, 3, x)"})
+        EXPECT_THROW(QuaternionExtensions::Parse(bad), FormatError) << bad;
 }
 
 TEST(ValueExtensions, CurvesComeBackExactly) {

@@ -34,6 +34,7 @@ TEST(PathUtilities, TakePathsApart) {
     EXPECT_EQ(PathUtilities::SkipFirstFolder("/a/b"), "/b");
     EXPECT_EQ(PathUtilities::SkipFirstFolder("abc"), "abc");
     EXPECT_EQ(PathUtilities::RemoveAllExtension("name.tar.gz"), "name");
+    EXPECT_EQ(PathUtilities::GetTextHash("abc"), "900150983cd24fb0d6963f7d28e17f72");
 
     const struct {
         int start, length;

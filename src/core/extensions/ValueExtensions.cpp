@@ -61,8 +61,9 @@ Rect RectExtensions::Parse(std::string_view text) { return Demand(TryParse(text)
 Bounds BoundsExtensions::Parse(std::string_view text) { return Demand(TryParse(text), text, "Bounds"); }
 
 Quaternion QuaternionExtensions::Parse(std::string_view text) {
-    const Vector4 v = Demand(Vector4Extensions::TryParse(text), text, "Quaternion");
-    return {v.x, v.y, v.z, v.w};
+    const auto parts = Split(text.substr(std::min<size_t>(text.size(), 1), std::max<size_t>(text.size(), 2) - 2), ',');
+    const auto number = [&](size_t i) { return Demand(i < parts.size() ? TryParseFloat(parts[i]) : std::nullopt, text, "Quaternion"); };
+    return {number(0), number(1), number(2), number(3)};
 }
 
 std::string AnimationCurveExtensions::ToData(const AnimationCurve& curve) {

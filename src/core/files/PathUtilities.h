@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/files/MD5.h"
 #include "engine/scene/Transform.h"
 
 #include <filesystem>
@@ -20,6 +21,8 @@ struct PathUtilities {
 
     // Start and length count UTF-16 units.
     static std::string ReplaceByIndex(std::string_view source, std::string_view replace, int start, int length);
+
+    static std::string GetTextHash(std::string_view text) { return MD52::GetMD5(text); }
 
     static void DeleteAllFiles(const std::filesystem::path& folder); // and its sub-folders; it stays
 
