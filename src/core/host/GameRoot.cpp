@@ -132,10 +132,10 @@ void GameRoot::OnFrame() {
 }
 
 void GameRoot::OnApplicationFocus(bool hasFocus) {
-    if (scripts) scripts->gameFocus.Call(hasFocus);
+    if (scripts && scripts->gameFocus) scripts->gameFocus.Call(hasFocus);
 }
 void GameRoot::OnApplicationPause(bool isPaused) {
-    if (scripts) scripts->gamePause.Call(isPaused);
+    if (scripts && scripts->gamePause) scripts->gamePause.Call(isPaused);
 }
 
 void GameRoot::OnDestroy() { SceneManager::sceneLoaded -= Bind<&GameRoot::OnSceneLoaded>(*this); }
@@ -199,7 +199,7 @@ bool GameRoot::LuaClearCache() const {
 }
 
 void GameRoot::LuaPlayAudio(const std::string& bundleName, const std::string& assetName) const {
-    if (scripts) scripts->playAudio.Call(bundleName, assetName);
+    if (scripts && scripts->playAudio) scripts->playAudio.Call(bundleName, assetName);
 }
 
 } // namespace Client

@@ -2,6 +2,7 @@
 
 #include "core/Scheduler.h"
 #include "core/host/DeveloperLayer.h"
+#include "engine/platform/Time.h"
 #include "engine/scene/Callbacks.h"
 #include "script/State.h"
 
@@ -89,8 +90,6 @@ TEST_F(GameTest, AStartUpScriptThatFailsLeavesAClientThatCanBeRestarted) {
     EXPECT_EQ(Errors(),
               std::vector<std::string>{"[ScriptHost]start-up, lib/startup.lua:9: attempt to index local 'nothing' (a nil value)"});
     EXPECT_EQ(Notes(), "update update") << "what it had defined before is there";
-    Callbacks::ApplicationPause(true);
-    EXPECT_EQ(Errors(), std::vector<std::string>{"[GameRoot]OnApplicationPause, script function GamePause is missing"});
 
     GameRoot::Instance()->Restart();
     Frames(3);
@@ -99,6 +98,18 @@ TEST_F(GameTest, AStartUpScriptThatFailsLeavesAClientThatCanBeRestarted) {
     Frames(2);
     EXPECT_EQ(Notes(), "stop update");
     EXPECT_EQ(Errors(), std::vector<std::string>());
+}
+
+TEST_F(GameTest, WhatFailsInEveryFrameIsToldOnceASecond) {
+    WriteStartUp("local frame = 0  function GameUpdate() frame = frame + 1 error(frame < 20 and 'bad' or 'worse') end");
+    Start();
+    Time::captureFramerate = 8;
+    Callbacks::ApplicationFocus(false);
+    Frames(20);
+    const std::string place = "lib/startup.lua:2: ", start = "[ScriptLooper]OnFrame, ";
+    EXPECT_EQ(Errors(), (std::vector<std::string>{start + place + "bad", start + "8 times: " + place + "bad",
+                                                  start + "8 times: " + place + "bad", start + place + "worse"}));
+    for (const char* name : {"GameLateUpdate", "GameFocus"}) EXPECT_EQ(Log("[Script]there is no function " + std::string(name)).size(), 1u);
 }
 
 TEST_F(GameTest, ARestartGoesOnWhateverFails) {
@@ -164,11 +175,11 @@ TEST_F(GameTest, QueriesHaveDefaultsUntilTheScriptsAnswer) {
     Frames(1);
     const GameRoot& root = *GameRoot::Instance();
     root.ExecuteGm("/gm jump");
+    root.LuaPlayAudio("audio", "click");
     EXPECT_EQ(root.Collectgarbage("count"), 0);
     EXPECT_EQ(root.GetDebugTrackback(), "");
     EXPECT_EQ(root.GetAllResources(), std::vector<int>());
     EXPECT_FALSE(root.LuaClearCache());
-    EXPECT_THROW(root.LuaPlayAudio("audio", "click"), Script::ScriptError);
 
     WriteStartUp(R"(
         function GameUpdate() end

@@ -37,10 +37,7 @@ int64_t ScriptHeap() { return Script::State::Main() ? Script::State::Main()->Get
 
 } // namespace
 
-ScriptHost::ScriptHost() {
-    for (const Entry& entry : entries) this->*entry.function = Function({}, entry.name); // which errors name
-    MemoryFigures::collected = &ScriptHeap;
-}
+ScriptHost::ScriptHost() { MemoryFigures::collected = &ScriptHeap; }
 
 void ScriptHost::Start(GameRoot& root) {
     PrintFunctions::AddTo(state);

@@ -21,10 +21,9 @@ public:
     std::unique_ptr<Script::RoutineHost> routines;
     Script::State state{loader};
 
-    // Empty if the scripts lack them. The first line has to be there: each call of a missing one raises.
-    Function gameFocus, gamePause, playAudio;
-    Function gameStop, executeGm, collectgarbage, getMainRoleLevel, getDebugTrackback, sendInfoToLuaConsole, getAllResources,
-        getAllSceneObject, getResLoaderTraceBack, getAssetBundleLeak, gameClearCacheRestart;
+    // Empty if the scripts lack them, which is logged when they are looked for.
+    Function gameFocus, gamePause, playAudio, gameStop, executeGm, collectgarbage, getMainRoleLevel, getDebugTrackback,
+        sendInfoToLuaConsole, getAllResources, getAllSceneObject, getResLoaderTraceBack, getAssetBundleLeak, gameClearCacheRestart;
 };
 
 } // namespace Client

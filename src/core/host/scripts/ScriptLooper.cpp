@@ -16,8 +16,23 @@ void ScriptLooper::OnStart() {
         DestroyNow(this);
         throw Script::ScriptError(std::string("Lua table ") + beat + " not exists");
     }
-    gameUpdate = State::Main()->Find("GameUpdate");
-    gameLateUpdate = State::Main()->Find("GameLateUpdate");
+    gameUpdate.function = State::Main()->Find("GameUpdate");
+    gameLateUpdate.function = State::Main()->Find("GameLateUpdate");
+}
+
+// An error that comes in every frame is told once a second, with its count.
+void ScriptLooper::Beat::Call() {
+    try {
+        if (function) function.Call();
+    } catch (const Script::ScriptError& failure) {
+        const bool isKnown = error == failure.what();
+        if (!isKnown) error = failure.what(), count = 0;
+        ++count;
+        if (isKnown && Time::Real() < toldAt + 1) return;
+        toldAt = Time::Real();
+        const int times = std::exchange(count, 0);
+        throw Script::ScriptError((times > 1 ? std::to_string(times) + " times: " : "") + error);
+    }
 }
 
 void ScriptLooper::OnPhysicsStep() { State::Main()->FixedUpdate(Time::GetDeltaTime()); }

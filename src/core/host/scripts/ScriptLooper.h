@@ -11,7 +11,16 @@ class ScriptLooper : public ScriptBehaviour {
     ENGINE_TYPE(ScriptLooper, ScriptBehaviour)
 
 private:
-    Script::Function gameUpdate, gameLateUpdate;
+    // One of the functions that scripts may have, and its last error that was told.
+    struct Beat {
+        Script::Function function;
+        std::string error;
+        double toldAt = 0;
+        int count = 0; // of the same error since then
+
+        void Call();
+    };
+    Beat gameUpdate, gameLateUpdate;
 
     void OnStart() override;
     void OnPhysicsStep() override;
