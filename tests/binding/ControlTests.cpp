@@ -49,6 +49,8 @@ TEST_F(ControlScriptTest, ListenersGetTheirArguments) {
         dropdown:AddOptions(more)
         dropdown.value = 7
         hear(dropdown.options[1].text, dropdown.options.Length)
+        dropdown.options[1].text = "changed"
+        assert(dropdown.options[1].text == "changed" and dropdown.options[1] == dropdown.options[1])
         field.onValueChanged:AddListener(hear)
         field.text = "name"
         list.onValueChanged:AddListener(function(place) hear(place.x) end)

@@ -26,14 +26,14 @@ template <class L> static ClassTable<L>& BindList(ClassTable<L>& type) {
         .Function("Remove", &L::Remove)
         .Function("RemoveAll", &L::RemoveAll)
         .Function("RemoveAt", &L::RemoveAt)
+        .Function("Sort", [](L& list) { list.Sort({}); })
         .template Function<void(const Compare&)>("Sort", &L::Sort)
+        .template Function<void(int, int, const Compare&)>("Sort", &L::Sort)
         .template Constructor<>()
         .ReadOnly("Count", &L::GetCount);
 }
 
-static void Bind(ClassTable<Sys::List<std::string>>& type) {
-    BindList(type).Function("Sort", [](Sys::List<std::string>& list) { list.Sort(); });
-}
+static void Bind(ClassTable<Sys::List<std::string>>& type) { BindList(type); }
 EXPOSE(ClassTable, Sys::List<std::string>)
 
 static void Bind(ClassTable<Sys::List<Ref<Sprite>>>& type) { BindList(type); }

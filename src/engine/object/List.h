@@ -51,8 +51,12 @@ public:
         return removed;
     }
     bool Contains(const T& item) const { return std::find(items.begin(), items.end(), item) != items.end(); }
-    bool Exists(const Predicate<Argument>& test) const { return FindFirst(test).has_value(); }
-    T Find(const Predicate<Argument>& test) const { return FindFirst(test).value_or(T()); } // the first, else none
+    bool Exists(const Predicate<Argument>& test) const { return Find(test).has_value(); }
+    std::optional<T> Find(const Predicate<Argument>& test) const { // the first
+        for (const T& item : std::vector<T>(items))                // the predicate may change the list
+            if (test(ToArgument(item))) return item;
+        return {};
+    }
     int LastIndexOf(const T& item) const { return LastIndexOf(item, GetCount() - 1); }
     int LastIndexOf(const T& item, int index) const { return LastIndexOf(item, index, index + 1); }
     int LastIndexOf(const T& item, int index, int count) const { // of so many, that one and those before it
@@ -62,23 +66,17 @@ public:
         return index > end ? index : -1;
     }
 
-    // Equal items keep their order. A merge sort on a copy: comparisons of scripts may contradict themselves, or fail half-way.
-    void Sort(const Comparison<Argument>& compare) {
-        std::vector<T> sorted = items, from(items.size());
-        for (size_t run = 1; run < sorted.size(); run *= 2) {
-            std::swap(from, sorted);
-            for (size_t start = 0; start < from.size(); start += 2 * run) {
-                size_t left = start, right = std::min(start + run, from.size());
-                const size_t middle = right, end = std::min(start + 2 * run, from.size());
-                for (size_t place = start; place < end; ++place) {
-                    const bool takesRight = left == middle || (right < end && compare(ToArgument(from[left]), ToArgument(from[right])) > 0);
-                    sorted[place] = from[takesRight ? right++ : left++];
-                }
-            }
-        }
-        items = std::move(sorted);
+    // Without a comparison in the natural order, if there is one. Equal items keep theirs.
+    void Sort(const Comparison<Argument>& compare) { Sort(0, GetCount(), compare); }
+    void Sort(int index, int count, const Comparison<Argument>& compare) {
+        const int end = Check(index, GetCount() + 1) + Check(count, GetCount() - index + 1);
+        if (compare)
+            SortBy(index, end, [&](const T& a, const T& b) { return compare(ToArgument(a), ToArgument(b)) > 0; });
+        else if constexpr (std::totally_ordered<T>)
+            std::stable_sort(items.begin() + index, items.begin() + end);
+        else if (count > 1)
+            throw std::invalid_argument("these have no order of their own: Sort needs a comparison");
     }
-    void Sort() requires std::totally_ordered<T> { std::stable_sort(items.begin(), items.end()); }
 
 private:
     static Type staticType;
@@ -93,10 +91,23 @@ private:
         if (index < 0 || index >= end) throw std::out_of_range("index " + std::to_string(index) + " is outside of the list");
         return index;
     }
-    std::optional<T> FindFirst(const Predicate<Argument>& test) const {
-        for (const T& item : std::vector<T>(items)) // the predicate may change the list
-            if (test(ToArgument(item))) return item;
-        return {};
+    // A merge sort on a copy: comparisons of scripts may contradict themselves, change the list, or fail half-way.
+    template <class F> void SortBy(int first, int last, F isAfter) {
+        std::vector<T> all = items;
+        std::vector<T> sorted(all.begin() + first, all.begin() + last), from(sorted.size());
+        for (size_t run = 1; run < sorted.size(); run *= 2) {
+            std::swap(from, sorted);
+            for (size_t start = 0; start < from.size(); start += 2 * run) {
+                size_t left = start, right = std::min(start + run, from.size());
+                const size_t middle = right, end = std::min(start + 2 * run, from.size());
+                for (size_t place = start; place < end; ++place) {
+                    const bool takesRight = left == middle || (right < end && isAfter(from[left], from[right]));
+                    sorted[place] = from[takesRight ? right++ : left++];
+                }
+            }
+        }
+        std::ranges::move(sorted, all.begin() + first);
+        items = std::move(all);
     }
 };
 

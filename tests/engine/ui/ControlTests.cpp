@@ -280,7 +280,7 @@ TEST_F(ControlTest, AChoiceClosesTheList) {
     dropdown.SetTemplate(&sheet);
     dropdown.SetCaptionText(&caption);
     dropdown.SetItemText(&itemText);
-    dropdown.SetOptions({{"one", nullptr}, {"two", nullptr}});
+    dropdown.SetOptions({New<Dropdown::OptionData>("one"), New<Dropdown::OptionData>("two")});
     dropdown.onValueChanged.AddListener(+[](int value) { told += std::to_string(value) + " "; });
     Frame::Run();
     Tap({50, 210});

@@ -7,20 +7,18 @@
 #include "ui/motion/ControlTweens.h"
 
 // Scripts may give just a text or a sprite for an option.
-template <> struct Script::Conversion<Engine::UI::Dropdown::OptionData> {
+template <> struct Script::Conversion<Engine::Ref<Engine::UI::Dropdown::OptionData>> {
     using Option = Engine::UI::Dropdown::OptionData;
 
-    static constexpr Parameter parameter{Kind::Struct, nullptr, false, &valueType<Option>};
-    static Option Read(lua_State* state, int at, const Parameter& wanted) {
+    static constexpr Parameter parameter{Kind::Object, &Option::StaticType, true};
+    static Engine::Ref<Option> Read(lua_State* state, int at, const Parameter& wanted) {
         const Any given = ReadAny(state, at);
-        if (const auto* text = given.As<std::string>()) return {*text, nullptr};
+        if (const auto* text = given.As<std::string>()) return Engine::New<Option>(*text);
         if (const auto* object = given.As<Engine::Ref<Sys::Object>>())
-            if (auto* image = Engine::Cast<Engine::Sprite>(object->Get())) return {{}, image};
-        return *static_cast<const Option*>(ReadStruct(state, at, wanted));
+            if (auto* image = Engine::Cast<Engine::Sprite>(object->Get())) return Engine::New<Option>("", image);
+        return static_cast<Option*>(ReadObject(state, at, wanted));
     }
-    static int Push(lua_State* state, const Option& value, const Parameter&) {
-        return PushObject(state, Engine::New<BoxOf<Option>>(value).Get());
-    }
+    static int Push(lua_State* state, const Engine::Ref<Option>& value, const Parameter&) { return PushObject(state, value.Get()); }
 };
 
 namespace Client {
@@ -160,24 +158,20 @@ using Option = Dropdown::OptionData;
 static void Bind(ClassTable<Option>& type) {
     type.Constructor<>()
         .Constructor<std::string>()
-        .Constructor([](Sprite* image) {
-            return Option{{}, image};
-        })
-        .Constructor([](const std::string& text, Sprite* image) {
-            return Option{text, image};
-        })
+        .Constructor([](Sprite* image) { return New<Option>("", image); })
+        .Constructor<std::string, Sprite*>()
         .Variable("text", &Option::text)
         .Variable("image", &Option::image);
 }
-EXPOSE(ClassTable, Option, "Engine.UI.Dropdown.OptionData")
+EXPOSE(ClassTable, Option)
 
-static std::vector<Option> ToOptions(const auto& items) {
-    std::vector<Option> options;
+static Dropdown::Options ToOptions(const auto& items) {
+    Dropdown::Options options;
     for (const auto& item : items)
         if constexpr (std::is_same_v<std::remove_cvref_t<decltype(item)>, std::string>)
-            options.push_back({item, nullptr});
+            options.push_back(New<Option>(item));
         else
-            options.push_back({{}, item});
+            options.push_back(New<Option>("", item.Get()));
     return options;
 }
 

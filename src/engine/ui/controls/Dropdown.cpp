@@ -12,28 +12,38 @@
 namespace Engine::UI {
 
 ENGINE_DESCRIBE(Dropdown) {
-    type.Field("options", &Dropdown::options)
+    type.Field("options", &Dropdown::authored)
         .Field("value", &Dropdown::value)
         .Field("template", &Dropdown::listTemplate)
         .Field("captionText", &Dropdown::captionText)
         .Field("captionImage", &Dropdown::captionImage)
         .Field("itemText", &Dropdown::itemText)
         .Field("itemImage", &Dropdown::itemImage)
-        .Field("onValueChanged", &Dropdown::onValueChanged);
+        .Field("onValueChanged", &Dropdown::onValueChanged)
+        .BeforeStore<&Dropdown::BeforeStore>()
+        .AfterRestore<&Dropdown::AfterRestore>();
 }
-
-void Dropdown::OptionData::Describe(TypeBuilder<OptionData>& type) {
-    type.Field("text", &OptionData::text).Field("image", &OptionData::image);
-}
+ENGINE_DESCRIBE(Dropdown::OptionData) {}
+void Dropdown::Option::Describe(TypeBuilder<Option>& type) { type.Field("text", &Option::text).Field("image", &Option::image); }
 
 // Options.
 
-void Dropdown::SetOptions(const std::vector<OptionData>& wanted) {
+void Dropdown::BeforeStore() {
+    authored.clear();
+    for (const Ref<OptionData>& option : options) authored.push_back(*option);
+}
+
+void Dropdown::AfterRestore() {
+    options.clear();
+    for (const Option& option : std::exchange(authored, {})) options.push_back(New<OptionData>(option.text, option.image.Get()));
+}
+
+void Dropdown::SetOptions(const Options& wanted) {
     options = wanted;
     SetValueWithoutNotify(value);
 }
 
-void Dropdown::AddOptions(const std::vector<OptionData>& more) {
+void Dropdown::AddOptions(const Options& more) {
     options.insert(options.end(), more.begin(), more.end());
     ShowCaption();
 }
@@ -54,7 +64,7 @@ void Dropdown::SetValue(int index) {
     if (value != former) onValueChanged.Invoke(value);
 }
 
-static void ShowOption(const Dropdown::OptionData& option, Text* text, Image* image) {
+static void ShowOption(const Dropdown::Option& option, Text* text, Image* image) {
     if (text) text->SetText(option.text);
     if (!image) return;
     image->SetSprite(option.image.Get());
@@ -63,7 +73,7 @@ static void ShowOption(const Dropdown::OptionData& option, Text* text, Image* im
 
 void Dropdown::ShowCaption() {
     const auto index = static_cast<size_t>(value);
-    ShowOption(index < options.size() ? options[index] : OptionData(), captionText.Get(), captionImage.Get());
+    ShowOption(index < options.size() ? *options[index] : Option(), captionText.Get(), captionImage.Get());
 }
 
 void Dropdown::SetCaptionText(Text* text) {
@@ -103,8 +113,9 @@ template <class T> static T* Counterpart(const Ref<T>& component, const SceneObj
 }
 
 void Dropdown::FillItem(SceneObject& item, const SceneObject& source, int index) {
-    item.name = "Item " + std::to_string(index) + ": " + options[static_cast<size_t>(index)].text;
-    ShowOption(options[static_cast<size_t>(index)], Counterpart(itemText, source, item), Counterpart(itemImage, source, item));
+    const Option& option = *options[static_cast<size_t>(index)];
+    item.name = "Item " + std::to_string(index) + ": " + option.text;
+    ShowOption(option, Counterpart(itemText, source, item), Counterpart(itemImage, source, item));
     auto& link = *item.AddComponent<DropdownItem>();
     link.owner = this, link.index = index;
     auto& toggle = *item.GetComponentInChildren<Toggle>(true);

@@ -10,20 +10,27 @@ class Dropdown : public Selectable {
     ENGINE_TYPE(Dropdown, Selectable)
 
 public:
-    struct OptionData {
+    struct Option { // as content has it
         std::string text;
         Ref<Sprite> image;
 
-        static void Describe(TypeBuilder<OptionData>& type);
-        bool operator==(const OptionData&) const = default;
+        static void Describe(TypeBuilder<Option>& type);
     };
+    // Whoever holds one may change it, which shows as soon as the choice or the list is shown anew.
+    class OptionData final : public Sys::Object, public Option {
+        ENGINE_TYPE(OptionData, Sys::Object)
+
+    public:
+        explicit OptionData(std::string text = {}, Sprite* image = nullptr) : Option{std::move(text), image} {}
+    };
+    using Options = std::vector<Ref<OptionData>>;
     struct DropdownEvent : EngineEvent<int> {};
 
     DropdownEvent onValueChanged;
 
-    const std::vector<OptionData>& GetOptions() const { return options; }
-    void SetOptions(const std::vector<OptionData>& value);
-    void AddOptions(const std::vector<OptionData>& more);
+    const Options& GetOptions() const { return options; }
+    void SetOptions(const Options& value);
+    void AddOptions(const Options& more);
     void ClearOptions();
     int GetValue() const { return value; }
     void SetValue(int index);
@@ -53,7 +60,8 @@ protected:
 
 private:
     friend class DropdownItem;
-    std::vector<OptionData> options;
+    Options options;
+    std::vector<Option> authored;
     int value = 0;
     Ref<RectTransform> listTemplate;
     Ref<Text> captionText, itemText;
@@ -62,6 +70,8 @@ private:
     Ref<SceneObject> blocker; // behind the list, over all else: a click on it closes the list
     RoutineHandle fade;
 
+    void BeforeStore();
+    void AfterRestore();
     void ShowCaption();
     void Choose(int index);
     void AddItems(SceneObject& object);
