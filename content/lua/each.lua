@@ -1,12 +1,13 @@
--- for value in Each(x) do: over arrays and lists of native code, enumerators and the children of a transform. Missing objects are left out.
+-- for value in Each(x) do: over arrays and lists of native code, enumerators and the children of a transform. What is added or taken away
+-- meanwhile changes nothing. Missing objects are left out, also those that are destroyed meanwhile.
 
 local function byIndex(count, get)
-    local i = -1
+    local values, i = {}, 0
+    for n = 1, count do values[n] = get(n - 1) end
     return function()
-        while i + 1 < count do
+        while i < count do
             i = i + 1
-            local value = get(i)
-            if value ~= nil then return value end
+            if not IsNil(values[i]) then return values[i] end
         end
     end
 end

@@ -2,16 +2,9 @@
 
 namespace Client {
 
-namespace {
-
-// What StartRoutine gives to scripts.
-class StartedRoutine final : public Sys::Object {
-    ENGINE_TYPE(StartedRoutine, Sys::Object)
-
-public:
-    RoutineHandle handle;
-};
 ENGINE_DESCRIBE(StartedRoutine) {}
+
+namespace {
 
 Ref<WaitObject> WaitObjectOf(const Script::ScriptRoutine& script, const Script::Waiting& waiting) {
     auto* object = Cast<WaitObject>(waiting.object);
@@ -26,7 +19,7 @@ Routine Run(Script::ScriptRoutine script) {
         case Script::Waiting::For::End: co_return;
         case Script::Waiting::For::NextFrame: co_await NextFrame(); break;
         case Script::Waiting::For::Seconds: co_await Seconds(waiting.seconds); break;
-        case Script::Waiting::For::Test: co_await Until([&] { return waiting.test.Call<bool>(); }); break;
+        case Script::Waiting::For::Test: co_await Until([&] { return waiting.test.Call<std::optional<bool>>().value_or(false); }); break;
         case Script::Waiting::For::Object: {
             const Ref<WaitObject> object = WaitObjectOf(script, waiting);
             if (object && object->KeepWaiting()) co_await object;

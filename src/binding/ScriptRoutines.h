@@ -5,6 +5,14 @@
 
 namespace Client {
 
+// What StartRoutine gives to scripts.
+class StartedRoutine final : public Sys::Object {
+    ENGINE_TYPE(StartedRoutine, Sys::Object)
+
+public:
+    RoutineHandle handle;
+};
+
 // Runs the routines of scripts as native ones of a component, so that they keep their place among all others and end with it.
 class ScriptRoutines : public Script::RoutineHost {
 public:

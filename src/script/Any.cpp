@@ -20,6 +20,10 @@ void Print(lua_State* state, int at, int depth, std::string& text) {
         text += "nil";
     } else if (type == LUA_TBOOLEAN) {
         text += lua_toboolean(state, at) ? "true" : "false";
+    } else if (Fits(state, at, {Kind::Int64})) {
+        luaL_callmeta(state, at, "__tostring");
+        text += ReadText(state, lua_gettop(state));
+        lua_pop(state, 1);
     } else if (type != LUA_TTABLE) {
         char address[20];
         const auto* pointer = lua_topointer(state, at);

@@ -80,6 +80,13 @@ constexpr const char* lookup = R"lua(
             return missing(get, name, key)
         end
         if not item then return index, newindex end
+        if class[".keys"] then -- are texts: what is no member is a key
+            return function(object, key)
+                local value = index(object, key)
+                if value == nil then return item(object, key) end
+                return value
+            end, newindex
+        end
         return function(object, key)
             if type(key) == "number" then return item(object, key) end
             return index(object, key)
@@ -208,6 +215,7 @@ private:
                 lua_pushcfunction(state, GetThis);
                 lua_setfield(state, getters, "this");
                 SetMember(state, table, member->name[0] == 'g' ? ".geti" : ".seti", *member);
+                if (member->parameters[1].kind == Kind::Text) lua_pushboolean(state, true), lua_setfield(state, table, ".keys");
                 [[fallthrough]];
             default: SetMember(state, table, member->name, *member);
             }
@@ -319,6 +327,7 @@ void TableBase::AddNoConstructor() {
 
 const Class* Class::Base() const {
     if (baseValue) return baseValue->table;
+    if (form == Form::Struct) return Of(Sys::Object::StaticType()); // which boxes are
     if (!type || !type->base) return nullptr;
     return Of(*type->base);
 }

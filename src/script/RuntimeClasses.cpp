@@ -8,15 +8,16 @@ namespace Script {
 
 ENGINE_DESCRIBE(TypeObject) {}
 
-std::string TypeObject::ToString() const { return std::string(type.fullName); }
 bool TypeObject::Equals(const Sys::Object& other) const {
-    return &other.GetType() == &StaticType() && &static_cast<const TypeObject&>(other).type == &type;
+    if (&other.GetType() != &StaticType()) return false;
+    const auto& known = static_cast<const TypeObject&>(other);
+    return known.type == type && known.value == value;
 }
 
-int PushType(lua_State* state, const Engine::Type& type) { return PushObject(state, Engine::New<TypeObject>(type).Get()); }
+int PushType(lua_State* state, const Engine::Type& type) { return PushObject(state, Engine::New<TypeObject>(&type).Get()); }
 
 const Engine::Type* ReadType(lua_State* state, int at) {
-    if (const auto* object = ObjectAt<TypeObject>(state, at)) return &object->type;
+    if (const auto* object = ObjectAt<TypeObject>(state, at); object && object->type) return object->type;
     const Class* type = lua_istable(state, at) ? ClassAt(state, at) : nullptr;
     if (!type || !type->type) RaiseWrong(state, at, "type");
     return type->type;
@@ -47,7 +48,11 @@ int CreateConfig(lua_State* state) {
 }
 
 int IsNilGlobal(lua_State* state) { return PushBool(state, IsNil(state, 1)); }
-int TypeOf(lua_State* state) { return PushType(state, *ReadType(state, 1)); }
+int TypeOf(lua_State* state) {
+    const Class* type = lua_istable(state, 1) ? ClassAt(state, 1) : nullptr;
+    if (type && type->value) return PushObject(state, Engine::New<TypeObject>(nullptr, type->value).Get());
+    return PushType(state, *ReadType(state, 1));
+}
 
 // From a number, a 64-bit value or the digits of a text.
 template <class T> int Make64(lua_State* state) {
@@ -108,8 +113,12 @@ void Bind(ClassTable<Enumerator>& type) {
 EXPOSE(ClassTable, Enumerator)
 
 void Bind(ClassTable<TypeObject>& type) {
-    type.ReadOnly("Name", [](TypeObject& object) { return std::string(object.type.name); })
-        .ReadOnly("FullName", [](TypeObject& object) { return std::string(object.type.fullName); })
+    type.ReadOnly("Name",
+                  [](TypeObject& object) {
+                      const std::string name = object.ToString();
+                      return object.type ? std::string(object.type->name) : name.substr(name.rfind('.') + 1);
+                  })
+        .ReadOnly("FullName", &TypeObject::ToString)
         .Equality();
 }
 EXPOSE(ClassTable, TypeObject)
@@ -118,7 +127,10 @@ void Bind(ClassTable<Sys::Object>& type) {
     type.Function("ToString", &Sys::Object::ToString)
         .Function("Equals", [](Sys::Object& object, Sys::Object* other) { return other && object.Equals(*other); })
         .Function("GetHashCode", &Sys::Object::GetHashCode)
-        .Function("GetType", &Sys::Object::GetType);
+        .Function("GetType", [](Sys::Object& object) {
+            const Box* box = Box::Of(&object);
+            return box ? Engine::New<TypeObject>(nullptr, &box->valueType) : Engine::New<TypeObject>(&object.GetType());
+        });
 }
 EXPOSE(ClassTable, Sys::Object)
 

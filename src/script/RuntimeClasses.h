@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/object/Delegate.h"
+#include "engine/object/Type.h"
 #include "script/ClassTable.h"
 #include "script/Enumerations.h"
 #include "script/Lua.h"
@@ -20,14 +21,15 @@ class TypeObject final : public Sys::Object {
     ENGINE_TYPE(TypeObject, Sys::Object)
 
 public:
-    const Engine::Type& type;
+    const Engine::Type* const type; // none of structs
+    const ValueType* const value;   // none of others
 
-    std::string ToString() const override;
+    std::string ToString() const override { return type ? std::string(type->fullName) : value->Name(); }
     bool Equals(const Sys::Object& other) const override;
 
 private:
     friend struct Engine::TypeAccess;
-    explicit TypeObject(const Engine::Type& type) : type(type) {}
+    explicit TypeObject(const Engine::Type* type, const ValueType* value = nullptr) : type(type), value(value) {}
 };
 
 // A delegate as a value.

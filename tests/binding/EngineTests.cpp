@@ -56,6 +56,35 @@ TEST_F(EngineTest, ScriptsMoveWhatIsInTheScene) {
     Run("thing = copy");
 }
 
+TEST_F(EngineTest, ChildrenMayGoWhileTheyAreWalked) {
+    Run(R"(
+        for i = 1, 5 do Engine.SceneObject.New("child " .. i).transform:SetParent(transform, false) end
+        names = ""
+        for child in Each(transform) do
+            names = names .. child.name .. ", "
+            if child.name == "child 3" then Engine.Object.DestroyNow(transform:GetChild(1).sceneObject) end
+            Engine.Object.DestroyNow(child.sceneObject)
+        end)");
+    EXPECT_EQ(Get("names .. transform.childCount"), "child 1, child 2, child 3, child 5, 0");
+}
+
+TEST_F(EngineTest, OnlyAssetsAreUnloaded) {
+    Run(R"(
+        Engine.Resources.UnloadAsset(transform)
+        Engine.Resources.UnloadAsset(thing)
+        text = Engine.TextAsset.New("text")
+        Engine.Resources.UnloadAsset(text))");
+    EXPECT_TRUE(Get<bool>("thing.transform == transform and not IsNil(transform) and IsNil(text)"));
+}
+
+TEST_F(EngineTest, TimeKeepsItsLimits) {
+    for (const char* scale : {"-1", "101", "1 / 0", "0 / 0"})
+        EXPECT_TRUE(ErrorOf("Engine.Time.timeScale = " + std::string(scale)).starts_with("test:1: timeScale is 0 to 100, not ")) << scale;
+    EXPECT_EQ(Time::timeScale, 1);
+    Run("Engine.Time.timeScale = 0.5");
+    EXPECT_EQ(std::exchange(Time::timeScale, 1), 0.5);
+}
+
 TEST_F(EngineTest, AnErrorInANewComponentIsOneOfTheCall) {
     Run("function wake(t) woken = t end added = thing:AddComponent(typeof(Waker))");
     EXPECT_TRUE(Get<bool>("woken == transform and added:GetType() == typeof(Waker) and thing:GetComponent(Waker) == added"));
@@ -71,6 +100,21 @@ TEST_F(EngineTest, RectanglesAndMatricesAreValues) {
     EXPECT_EQ(Get("tostring((m * m):GetPosition()) .. m:get_Item(0, 3)"), "(10.00, 0.00, 0.00)5");
     EXPECT_EQ(ErrorOf("m:get_Item(1, 2, 3)"), "test:1: invalid arguments to operator method: Engine.Matrix4x4.this");
     EXPECT_EQ(ErrorOf("return m[16]"), "test:1: a matrix has no element 16");
+    EXPECT_EQ(ErrorOf("local row = m:GetRow(4)"), "test:1: a matrix has no row 4, column 0");
+    EXPECT_EQ(Get("tostring(m:GetRow(0))"), "(1.00, 0.00, 0.00, 5.00)");
+}
+
+TEST_F(EngineTest, AllClassesHaveTheMembersOfObjects) {
+    for (const char* name : {"Engine.RectTransformUtility", "Engine.RectOffset", "Engine.StaticBatchingUtility", "Engine.GUIUtility",
+                             "Engine.SceneManagement.SceneManager", "Engine.SystemInfo", "Engine.PlayerPrefs", "Engine.Debug",
+                             "Engine.Profiling.Profiler", "Engine.UI.Dropdown.OptionData", "Engine.Events.EngineEventBase",
+                             "Tweening.TweenSystem"})
+        for (const char* member : {"ToString", "Equals", "GetHashCode", "GetType"})
+            EXPECT_EQ(Get("type(" + std::string(name) + "." + member + ")"), "function") << name;
+    Run("padding = Engine.RectOffset.New(1, 2, 3, 4)");
+    EXPECT_TRUE(Get<bool>("padding:Equals(Engine.RectOffset.New(1, 2, 3, 4)) and padding:GetType() == typeof(Engine.RectOffset) and "
+                          "padding:GetType() ~= typeof(Engine.Rect)"));
+    EXPECT_EQ(Get("padding:GetType().FullName .. ' ' .. padding:GetType().Name"), "Engine.RectOffset RectOffset");
 }
 
 TEST_F(EngineTest, MaterialsKnowPropertiesByNameAndId) {
@@ -151,11 +195,15 @@ TEST_F(EngineTest, ListsSurviveWildComparisons) {
               "abbcde6b2d");
     Run("list:Sort(function() return 1 end) list:Sort(function() return -1 end)");
     EXPECT_EQ(Get<int>("#text()"), 6);
-    Run("list:Sort()");
+    Run("list:Sort(1, 4, function(a, b) return a < b and 1 or -1 end)");
+    EXPECT_EQ(Get("text():sub(2, 5)"), "dcbb");
+    EXPECT_EQ(ErrorOf("list:Sort(3, 4, nil)"), "test:1: index 4 is outside of the list");
+    Run("list:Sort(nil)");
     EXPECT_NE(ErrorOf("list:Sort(function(a, b) if b == 'd' then error('no') end return 1 end)").find("no"), std::string::npos);
     EXPECT_EQ(Get("text()"), "abbcde");
     EXPECT_EQ(ErrorOf("return list[6]"), "test:1: index 6 is outside of the list");
     EXPECT_EQ(Get("list:LastIndexOf('b', 1) .. list:LastIndexOf('b', 4, 3) .. list:LastIndexOf('b', 4, 2)"), "12-1");
+    EXPECT_TRUE(Get<bool>("list:Find(function(s) return s > 'e' end) == nil"));
     EXPECT_EQ(Get("list:Find(function(s) list:Clear() return s > 'c' end) .. list.Count"), "d0");
 }
 
@@ -182,9 +230,13 @@ TEST_F(EngineTest, RoutinesOfScriptsRunAmongNativeOnes) {
     root->StartRoutine(native());
     Run("StartRoutine(function() note('b1 ') Wait(nil) note('b2 ') Wait(Engine.AsyncOperation.New()) note('never') end) note('| ')");
     step();
+    step();
     Run("ready = true note('| ')");
     step();
     Run("StopRoutine(held)");
+    step();
+    EXPECT_EQ(log, "a1 n1 b1 | a2 n2 b2 | a3 ");
+    Run("WriteHandle.New(StartRoutine(function() Wait() note('never') end)):Stop()");
     step();
     EXPECT_EQ(log, "a1 n1 b1 | a2 n2 b2 | a3 ");
     DestroyNow(object.Get());
@@ -196,6 +248,9 @@ TEST_F(EngineTest, ScriptsWriteOnlyInTheDataFolder) {
     Run("data, out = Engine.Application.persistentDataPath, Sys.IO.File.Create");
     Run("Sys.IO.Directory.CreateDirectory(data .. '/a/b') out(data .. '/a/b/file.txt')");
     EXPECT_TRUE(Get<bool>("Sys.IO.File.Exists(data .. '/a/b/file.txt') and Sys.IO.Directory.GetFiles(data .. '/a/b').Length == 1"));
+    for (const char* read : {"File.ReadAllText", "File.ReadAllBytes", "Directory.GetFiles"})
+        EXPECT_NE(ErrorOf("Sys.IO." + std::string(read) + "(data .. '/none')").find("No such file or directory"), std::string::npos)
+            << read;
     std::filesystem::create_directory_symlink(folder.path, folder.path / "data/link");
     for (const char* path : {"data .. '/../out.txt'", "data .. '/link/out.txt'", "'/tmp/out.txt'", "data", "data .. '/a/../..'"}) {
         EXPECT_NE(ErrorOf(std::string("out(") + path + ")").find("scripts may only write below"), std::string::npos) << path;

@@ -223,6 +223,8 @@ TEST_F(StateTest, PrintedValuesShowTheirTables) {
         });
     Run("c_print('a', 1, nil, true, {x = 1}, {a = {b = {c = {d = {}}}}})");
     EXPECT_EQ(line, "a|1|nil|true|{x = 1}|{a = {b = {c = {d = {...}}}}}|");
+    Run("c_print(int64('-9007199254740993'), {id = uint64('18446744073709551615')})");
+    EXPECT_EQ(line, "-9007199254740993LL|{id = 18446744073709551615ULL}|");
 }
 
 TEST_F(StateTest, StructPacksAndUnpacks) {

@@ -149,6 +149,9 @@ TEST_F(ScreenTest, BindsFollowVariablesEvenWhereNobodySeesThemYet) {
         events:ListenEvent("steal", function() end):Dispose()
         handle = events:ListenEvent("buy", function(what) bought = what end))");
     EXPECT_EQ(scripts.Get("found"), "doorDoorSignfalsenil");
+    scripts.Run("names = screen:GetComponent(typeof(UINameTable))");
+    EXPECT_EQ(scripts.Get("names.Lookup['door'].name .. names.Lookup.Count"), "Door3");
+    EXPECT_EQ(scripts.ErrorOf("names:GetBindPair2(9, '', nil)"), "test:1: [UINameTable]GetBindPair, Shop(Clone) names 3 objects, none at 9");
     EXPECT_EQ(scripts.Get("screen:GetComponent(typeof(UINameTable)):Find('lamp').transform.parent.name"), "Inner");
     screen->GetComponent<UIEventTable>()->GetEventSignal("buy")->Invoke({std::string("bread")});
     EXPECT_EQ(scripts.Get("bought"), "bread");

@@ -1,6 +1,7 @@
 #include "assets/downloads/DownloadBufferMgr.h"
 #include "assets/downloads/DownloadHandlerBundle.h"
 #include "assets/downloads/RuntimeAssetHelper.h"
+#include "binding/ScriptRoutines.h"
 #include "binding/Table.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
@@ -44,7 +45,11 @@ static void Bind(LibraryTable<RuntimeAssetHelper>& type) {
 }
 EXPOSE(LibraryTable, RuntimeAssetHelper, "RuntimeAssetHelper")
 
-static void Bind(ClassTable<WriteHandle>& type) { type.Function("Stop", &WriteHandle::Stop).Constructor<>(); }
+static void Bind(ClassTable<WriteHandle>& type) {
+    type.Function("Stop", &WriteHandle::Stop).Constructor<>().Constructor([](const StartedRoutine& routine) {
+        return New<WriteHandle>(routine.handle);
+    });
+}
 EXPOSE(ClassTable, WriteHandle)
 
 // Loads from the sources of content where these are at hand, as in authoring tools. Players have none of them.

@@ -1,10 +1,16 @@
 #include "binding/Table.h"
+#include "engine/object/text/Format.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
 #include "engine/scene/ScriptableObject.h"
 #include "script/Any.h"
 
 namespace Client {
+
+static void SetTimeScale(double scale) {
+    if (!(scale >= 0 && scale <= 100)) throw std::out_of_range(Format("timeScale is 0 to 100, not {0}", scale));
+    Time::timeScale = scale;
+}
 
 static void Bind(LibraryTable<Time>& type) {
     type.Static("time", &Time::GetTime)
@@ -15,7 +21,8 @@ static void Bind(LibraryTable<Time>& type) {
         .Static("unscaledDeltaTime", &Time::GetUnscaledDeltaTime)
         .Static("fixedDeltaTime", &Time::fixedDeltaTime)
         .Static("maximumDeltaTime", &Time::maximumDeltaTime)
-        .Static("timeScale", &Time::timeScale)
+        .Static(
+            "timeScale", [] { return Time::timeScale; }, &SetTimeScale)
         .Static("frameCount", &Time::GetFrameCount)
         .Static("realtimeSinceStartup", &Time::GetRealtimeSinceStartup)
         .Static("captureFramerate", &Time::captureFramerate);

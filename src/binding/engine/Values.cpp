@@ -80,7 +80,11 @@ static void Bind(ClassTable<Matrix4x4>& type) {
                       return static_cast<int>(hash);
                   })
         .Function("Equals", [](Matrix4x4& matrix, const Matrix4x4& other) { return matrix == other; })
-        .Function("GetRow", &Matrix4x4::GetRow)
+        .Function("GetRow",
+                  [](Matrix4x4& m, int row) {
+                      Element(m, row, 0);
+                      return m.GetRow(row);
+                  })
         .Function("GetPosition", &Matrix4x4::GetPosition)
         .Function("MultiplyPoint", &Matrix4x4::MultiplyPoint)
         .Function("MultiplyPoint3x4", &Matrix4x4::MultiplyPoint3x4)

@@ -5,7 +5,7 @@
 
 #include <fstream>
 
-// Reading works everywhere, writing only in the client's data folder.
+// Reading works everywhere, writing only in the client's data folder. Reading what is missing raises.
 
 namespace Client {
 
@@ -40,17 +40,19 @@ static void Move(const std::string& from, const std::string& to) {
     fs::rename(InDataFolder(from), target);
 }
 
+static std::vector<std::string> GetFiles(const std::string& path, const std::string& pattern, SearchOption option) {
+    const auto files = Files::List(path, pattern, option == SearchOption::AllDirectories);
+    return {files.begin(), files.end()};
+}
+
 struct Directory;
 static void Bind(LibraryTable<Directory>& type) {
     type.Function("CreateDirectory", [](const std::string& path) { fs::create_directories(InDataFolder(path)); })
         .Function("Exists", [](const std::string& path) { return fs::is_directory(path); })
-        .Function("GetFiles", [](const std::string& path) { return FilesUtility::GetFiles(path, "*", false); })
-        .Function("GetFiles",
-                  [](const std::string& path, const std::string& pattern) { return FilesUtility::GetFiles(path, pattern, false); })
-        .Function("GetFiles",
-                  [](const std::string& path, const std::string& pattern, SearchOption option) {
-                      return FilesUtility::GetFiles(path, pattern, option == SearchOption::AllDirectories);
-                  })
+        .Function("GetFiles", [](const std::string& path) { return GetFiles(path, "*", SearchOption::TopDirectoryOnly); })
+        .Function("GetFiles", [](const std::string& path,
+                                 const std::string& pattern) { return GetFiles(path, pattern, SearchOption::TopDirectoryOnly); })
+        .Function("GetFiles", &GetFiles)
         .Function("Move", &Move)
         .Function("Delete", [](const std::string& path) { fs::remove(InDataFolder(path)); }) // raises unless it is empty
         .Function("Delete", [](const std::string& path, bool recursive) {
@@ -84,7 +86,7 @@ static void Bind(LibraryTable<File>& type) {
         .Function("Delete", [](const std::string& path) { fs::remove(InDataFolder(path)); })
         .Function("Exists", [](const std::string& path) { return fs::is_regular_file(path); })
         .Function("Open", [](const std::string& path) { return OpenFile::Open(InDataFolder(path), std::ios::in | std::ios::out); })
-        .Function("ReadAllText", [](const std::string& path) { return FilesUtility::ReadAllText(path); })
+        .Function("ReadAllText", [](const std::string& path) { return FilesUtility::ToText(Files::Read(path)); })
         .Function("ReadAllBytes", &ReadAllBytes)
         .Function("Replace", &Replace)
         .Function("Move", &Move);

@@ -99,8 +99,9 @@ std::vector<std::string> FilesUtility::GetAllFiles(const Path& directoryPath, bo
 
 std::string FilesUtility::ReadAllBytes(const Path& path) { return fs::exists(path) ? Files::Read(path) : std::string(); }
 
-std::string FilesUtility::ReadAllText(const Path& path) {
-    std::string bytes = ReadAllBytes(path);
+std::string FilesUtility::ReadAllText(const Path& path) { return ToText(ReadAllBytes(path)); }
+
+std::string FilesUtility::ToText(std::string bytes) {
     if (bytes.starts_with(utf8Mark)) return bytes.substr(utf8Mark.size());
     const bool isLittle = bytes.starts_with("\xFF\xFE");
     if (!isLittle && !bytes.starts_with("\xFE\xFF")) return bytes;

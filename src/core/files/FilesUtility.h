@@ -41,6 +41,7 @@ struct FilesUtility {
 
     // Text is written as UTF-8 without a byte-order mark; reading respects one.
     static std::string ReadAllText(const Path& path);
+    static std::string ToText(std::string bytes);
     static std::vector<std::string> ReadAllLines(const Path& path);
     static std::string ReadAllBytes(const Path& path);
     static void WriteAllText(const Path& path, std::string_view contents); // bytes, too; makes missing folders

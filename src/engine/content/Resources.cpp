@@ -1,6 +1,8 @@
 #include "engine/content/Resources.h"
 
 #include "engine/graphics/Shader.h"
+#include "engine/platform/Debug.h"
+#include "engine/scene/Transform.h"
 
 namespace Engine {
 
@@ -32,8 +34,18 @@ Ref<Object> Resources::LoadNamed(std::string_view name, const Type& type) {
 
 std::vector<Object*> Resources::FindObjectsOfTypeAll(const Type& type) { return type.AllObjects(); }
 
+// A scene object is one as a template, and only whole.
+static bool IsAsset(Object& object) {
+    const auto* whole = Cast<SceneObject>(&object);
+    return whole ? !whole->transform->GetParent() && !whole->GetScene().IsValid() : !Cast<Component>(&object);
+}
+
 void Resources::UnloadAsset(Object* asset) {
-    if (asset) Objects::End(*asset);
+    if (!asset) return;
+    if (IsAsset(*asset))
+        Objects::End(*asset);
+    else
+        Debug::LogError("[Resources]UnloadAsset, this is no asset", asset);
 }
 
 Ref<AsyncOperation> Resources::UnloadUnusedAssets() {

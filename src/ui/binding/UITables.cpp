@@ -73,6 +73,13 @@ SceneObject* UINameTable::Find(const std::string& name) {
     return place == lookup->end() ? nullptr : place->second.Get();
 }
 
+const UINameTable::BindPair& UINameTable::GetBindPair(int index) const {
+    if (index < 0 || index >= GetCount())
+        throw std::out_of_range("[UINameTable]GetBindPair, " + GetName() + " names " + std::to_string(GetCount()) + " objects, none at " +
+                                std::to_string(index));
+    return binds[static_cast<size_t>(index)];
+}
+
 bool UINameTable::Add(const std::string& name, SceneObject* widget) {
     GetLookup();
     return lookup->try_emplace(name, widget).second;

@@ -45,7 +45,7 @@ public:
     SceneObject* Find(const std::string& name);
     bool Add(const std::string& name, SceneObject* widget);         // false if the name is taken
     int GetCount() const { return static_cast<int>(binds.size()); } // of what the author has named
-    const BindPair& GetBindPair(int index) const { return binds.at(static_cast<size_t>(index)); }
+    const BindPair& GetBindPair(int index) const;                   // raises if there is none
 
 private:
     std::vector<BindPair> binds;
