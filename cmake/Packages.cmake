@@ -9,14 +9,31 @@ find_package(PkgConfig REQUIRED)
 pkg_check_modules(libzip REQUIRED IMPORTED_TARGET libzip)
 pkg_check_modules(audio REQUIRED IMPORTED_TARGET openal vorbisfile)
 pkg_check_modules(jpeg REQUIRED IMPORTED_TARGET libturbojpeg)
+pkg_check_modules(video REQUIRED IMPORTED_TARGET theoradec)
 pkg_check_modules(httplib REQUIRED IMPORTED_TARGET cpp-httplib) # servers of tests
 
 # Only one file includes their headers: the folders of those would be in everybody's command lines.
 pkg_check_modules(fonts REQUIRED freetype2 harfbuzz)
 set_source_files_properties(src/engine/ui/text/FontFace.cpp PROPERTIES INCLUDE_DIRECTORIES "${fonts_INCLUDE_DIRS}")
 
+# Bodies and rays in double precision, which is the business of one folder alone.
+pkg_check_modules(physics REQUIRED bullet-float64)
+file(GLOB physics CONFIGURE_DEPENDS src/engine/physics/*.cpp)
+list(TRANSFORM physics_INCLUDE_DIRS PREPEND -isystem)
+set_source_files_properties(${physics} PROPERTIES COMPILE_OPTIONS "${physics_CFLAGS_OTHER};${physics_INCLUDE_DIRS}")
+
+# Ways to walk: Recast makes polygons, Detour finds its way among them.
+find_path(navigation_headers Recast.h PATH_SUFFIXES recastnavigation REQUIRED)
+file(GLOB navigation CONFIGURE_DEPENDS src/engine/navigation/*.cpp)
+set_source_files_properties(${navigation} PROPERTIES COMPILE_OPTIONS -isystem${navigation_headers})
+
 # What each folder of src/ links besides the folders below it.
-set(packages_engine Threads::Threads nlohmann_json::nlohmann_json ZLIB::ZLIB lz4 OpenSSL::Crypto CURL::libcurl PkgConfig::libzip PkgConfig::audio PkgConfig::jpeg ${fonts_LINK_LIBRARIES} SDL2::SDL2 stb EGL GLESv2)
+set(packages_engine
+    Threads::Threads nlohmann_json::nlohmann_json ZLIB::ZLIB lz4 OpenSSL::Crypto CURL::libcurl PkgConfig::libzip
+    PkgConfig::audio PkgConfig::video PkgConfig::jpeg stb
+    ${physics_LINK_LIBRARIES} Recast Detour
+    ${fonts_LINK_LIBRARIES}
+    SDL2::SDL2 EGL GLESv2)
 
 # Scripts: LuaJIT as an archive, as a call through the shared library costs 5 to 12 ns more, and the native modules built for Lua 5.1.
 find_path(luajit_headers lua.hpp PATH_SUFFIXES luajit-2.1 REQUIRED)
