@@ -71,6 +71,17 @@ int AddTraceback(lua_State* state) {
     return TraceForScripts(state);
 }
 
+// `string.gsub`, which may call a function for each find. A level takes 8 KB of the C stack.
+lua_CFunction replaceAll;
+int ReplaceAll(lua_State* state) {
+    if (callDepth >= deepestCall) return luaL_error(state, "stack overflow");
+    const struct Level {
+        Level() { ++callDepth; }
+        ~Level() { --callDepth; }
+    } level;
+    return replaceAll(state);
+}
+
 std::string ChunkName(std::string_view path) {
     const bool hasEnding = path.size() > 4 && path.substr(path.size() - 4) == ".lua";
     return "@" + std::string(path) + (hasEnding ? "" : ".lua");
@@ -98,7 +109,12 @@ State::State(Reader& files)
     lua_getglobal(state, "debug");
     lua_pushcfunction(state, TraceForScripts);
     lua_setfield(state, -2, "traceback");
-    lua_pop(state, 1);
+    lua_getglobal(state, "string");
+    lua_getfield(state, -1, "gsub");
+    replaceAll = lua_tocfunction(state, -1);
+    lua_pushcfunction(state, ReplaceAll);
+    lua_setfield(state, -3, "gsub");
+    lua_pop(state, 3);
     MakeReferences(state);
     MakeHandles(state);
     lua_newtable(state);

@@ -81,6 +81,7 @@ TEST_F(EngineTest, TimeKeepsItsLimits) {
     for (const char* scale : {"-1", "101", "1 / 0", "0 / 0"})
         EXPECT_TRUE(ErrorOf("Engine.Time.timeScale = " + std::string(scale)).starts_with("test:1: timeScale is 0 to 100, not ")) << scale;
     EXPECT_EQ(Time::timeScale, 1);
+    EXPECT_EQ(ErrorOf("Engine.Time.fixedDeltaTime = 1e-9"), "test:1: fixedDeltaTime is 0.0001 to 10, not 1E-09");
     Run("Engine.Time.timeScale = 0.5");
     EXPECT_EQ(std::exchange(Time::timeScale, 1), 0.5);
 }
@@ -105,10 +106,10 @@ TEST_F(EngineTest, RectanglesAndMatricesAreValues) {
 }
 
 TEST_F(EngineTest, AllClassesHaveTheMembersOfObjects) {
-    for (const char* name : {"Engine.RectTransformUtility", "Engine.RectOffset", "Engine.StaticBatchingUtility", "Engine.GUIUtility",
-                             "Engine.SceneManagement.SceneManager", "Engine.SystemInfo", "Engine.PlayerPrefs", "Engine.Debug",
-                             "Engine.Profiling.Profiler", "Engine.UI.Dropdown.OptionData", "Engine.Events.EngineEventBase",
-                             "Tweening.TweenSystem"})
+    for (const char* name :
+         {"Engine.RectTransformUtility", "Engine.RectOffset", "Engine.StaticBatchingUtility", "Engine.GUIUtility",
+          "Engine.SceneManagement.SceneManager", "Engine.SystemInfo", "Engine.PlayerPrefs", "Engine.Debug", "Engine.Profiling.Profiler",
+          "Engine.UI.Dropdown.OptionData", "Engine.Events.EngineEventBase", "Tweening.TweenSystem"})
         for (const char* member : {"ToString", "Equals", "GetHashCode", "GetType"})
             EXPECT_EQ(Get("type(" + std::string(name) + "." + member + ")"), "function") << name;
     Run("padding = Engine.RectOffset.New(1, 2, 3, 4)");

@@ -137,12 +137,13 @@ TEST_F(StateTest, EndlessCallsThroughNativeCodeEndInTimeWithOneTraceback) {
         guard = Guard.New()
         function call() guard:Call(call) end
         function start() StartRoutine(start) end
+        function replace() return (("text"):gsub("text", replace)) end
         function print() return tostring(setmetatable({}, {__tostring = function(self) guard:Say(self) end})) end
         first, second = Event.New("first"), Event.New("second")
         first:Add(function() second:Fire() end)
         second:Add(function() first:Fire() end)
         function fire() first:Fire() end)");
-    for (const char* name : {"call", "start", "print", "fire"}) {
+    for (const char* name : {"call", "start", "replace", "print", "fire"}) {
         const std::string text = TextOf([&] { state->Find(name).Call(); });
         EXPECT_NE(text.find("stack overflow"), std::string::npos) << name << ": " << text;
         EXPECT_EQ(Count(text, "stack traceback:"), 1) << name;

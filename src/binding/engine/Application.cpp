@@ -7,9 +7,10 @@
 
 namespace Client {
 
-static void SetTimeScale(double scale) {
-    if (!(scale >= 0 && scale <= 100)) throw std::out_of_range(Format("timeScale is 0 to 100, not {0}", scale));
-    Time::timeScale = scale;
+// Beyond its limits a clock would keep the frame from ending, or spoil the game's time for good.
+static double Within(double least, double most, double value, const char* name) {
+    if (value >= least && value <= most) return value;
+    throw std::out_of_range(Format("{0} is {1} to {2}, not {3}", name, least, most, value));
 }
 
 static void Bind(LibraryTable<Time>& type) {
@@ -19,10 +20,14 @@ static void Bind(LibraryTable<Time>& type) {
         .Static("fixedTime", &Time::GetFixedTime)
         .Static("unscaledTime", &Time::GetUnscaledTime)
         .Static("unscaledDeltaTime", &Time::GetUnscaledDeltaTime)
-        .Static("fixedDeltaTime", &Time::fixedDeltaTime)
-        .Static("maximumDeltaTime", &Time::maximumDeltaTime)
         .Static(
-            "timeScale", [] { return Time::timeScale; }, &SetTimeScale)
+            "fixedDeltaTime", [] { return Time::fixedDeltaTime; },
+            [](double step) { Time::fixedDeltaTime = Within(0.0001, 10, step, "fixedDeltaTime"); })
+        .Static(
+            "maximumDeltaTime", [] { return Time::maximumDeltaTime; },
+            [](double step) { Time::maximumDeltaTime = Within(0, 10, step, "maximumDeltaTime"); })
+        .Static(
+            "timeScale", [] { return Time::timeScale; }, [](double scale) { Time::timeScale = Within(0, 100, scale, "timeScale"); })
         .Static("frameCount", &Time::GetFrameCount)
         .Static("realtimeSinceStartup", &Time::GetRealtimeSinceStartup)
         .Static("captureFramerate", &Time::captureFramerate);
