@@ -61,7 +61,7 @@ private:
     void EndParts() {
         for (const Part& part : parts)
             if (auto* object = Cast<SceneObject>(part.object))
-                object->components.clear(), object->children.clear(), object->parent = nullptr;
+                object->components.clear(), object->children = {}, object->parent = nullptr;
         for (size_t i = 1; i < parts.size(); ++i)
             if (auto* object = Cast<Object>(parts[i].object)) Objects::End(*object);
     }

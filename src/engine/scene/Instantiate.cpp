@@ -65,7 +65,7 @@ private:
     void Add(const SceneObject& source) {
         Add(const_cast<SceneObject&>(source), New<SceneObject>(SceneObject::Bare()));
         for (const Ref<Component>& component : source.components) Add(*component, component->GetType().Create());
-        for (const Ref<SceneObject>& child : source.children) Add(*child);
+        for (const Ref<SceneObject>& child : source.Children()) Add(*child);
     }
 
     void CopyFields() {

@@ -10,7 +10,7 @@ namespace Engine {
 struct LoadedScene {
     Scene handle;
     std::string name, path;
-    std::vector<Ref<SceneObject>> roots;
+    SiblingList roots;
     Ref<Object> settings;
     bool isClosing = false; // what comes into it now never wakes
 

@@ -54,7 +54,7 @@ std::string NameOf(std::string_view path) {
 
 void DestroyRoots(LoadedScene& scene) {
     scene.isClosing = true;
-    while (!scene.roots.empty()) Objects::End(*scene.roots.front());
+    while (scene.roots.Count()) Objects::End(scene.roots.At(0));
 }
 
 void Forget(Scene scene) {
@@ -133,6 +133,7 @@ std::span<const std::unique_ptr<LoadedScene>> LoadedScene::All() { return scenes
 void LoadedScene::TakeOver(SceneObject& root) {
     root.Leave();
     root.Join(nullptr, handle);
+    ++SceneObject::orderVersion;
     root.ApplyActivity();
 }
 
@@ -162,7 +163,8 @@ bool Scene::IsValid() const { return LoadedScene::Find(*this); }
 
 std::vector<Ref<SceneObject>> Scene::GetRootSceneObjects() const {
     const LoadedScene* loaded = LoadedScene::Find(*this);
-    return loaded ? loaded->roots : std::vector<Ref<SceneObject>>();
+    const auto roots = loaded ? loaded->roots.All() : std::span<const Ref<SceneObject>>();
+    return {roots.begin(), roots.end()};
 }
 
 void SceneManager::SetSource(Source* newSource) { source = newSource; }

@@ -65,7 +65,7 @@ Scene SceneObject::GetScene() const {
 
 // Parent and children.
 
-std::vector<Ref<SceneObject>>* SceneObject::Siblings() const {
+SiblingList* SceneObject::Siblings() const {
     if (parent) return &parent->children;
     LoadedScene* loaded = LoadedScene::Find(scene);
     return loaded ? &loaded->roots : nullptr;
@@ -73,22 +73,34 @@ std::vector<Ref<SceneObject>>* SceneObject::Siblings() const {
 
 void SceneObject::Join(SceneObject* newParent, Scene newScene) {
     if (newParent && !ObjectHeader::IsAlive(newParent)) throw MissingObject("the parent is missing");
-    ++orderVersion;
     parent = newParent;
     scene = newParent ? Scene() : newScene;
-    if (auto* siblings = Siblings()) siblings->push_back(this);
+    if (SiblingList* siblings = Siblings()) siblings->Add(*this);
     Poses::Link(transform->Slot(), newParent ? newParent->transform->Slot() : Poses::None);
 }
 
 void SceneObject::Leave() {
-    ++orderVersion;
-    if (auto* siblings = Siblings()) {
-        const auto place = std::ranges::find(*siblings, this, &Ref<SceneObject>::Address);
-        if (place != siblings->end()) siblings->erase(place);
-    }
+    if (SiblingList* siblings = Siblings()) siblings->Remove(*this);
     parent = nullptr;
     scene = {};
     Poses::Link(transform->Slot(), Poses::None);
+}
+
+bool SceneObject::IsBefore(const SceneObject& other) const {
+    const auto depthOf = [](const SceneObject* object) {
+        int depth = 0;
+        while ((object = object->parent)) ++depth;
+        return depth;
+    };
+    const SceneObject *own = this, *others = &other;
+    const int deeper = depthOf(own) - depthOf(others);
+    for (int i = 0; i < deeper; ++i) own = own->parent;
+    for (int i = 0; i < -deeper; ++i) others = others->parent;
+    if (own == others) return deeper < 0;
+    while (own->parent != others->parent) own = own->parent, others = others->parent;
+    if (own->scene == others->scene) return own->siblingSlot < others->siblingSlot;
+    const auto isOneOfThem = [&](const auto& loaded) { return loaded->handle == own->scene || loaded->handle == others->scene; };
+    return (*std::ranges::find_if(LoadedScene::All(), isOneOfThem))->handle == own->scene;
 }
 
 void SceneObject::ParentChanged(SceneObject* from) {
@@ -110,7 +122,7 @@ bool SceneObject::IsEnding() const {
 
 void SceneObject::Gather(ComponentList& found) const {
     found.Add(components);
-    for (const Ref<SceneObject>& child : children) child->Gather(found);
+    for (const Ref<SceneObject>& child : Children()) child->Gather(found);
 }
 
 // Activity.
@@ -136,7 +148,7 @@ void SceneObject::SwitchBelow(bool active, ComponentList& concerned) {
     activeInHierarchy = active;
     activations += active;
     concerned.Add(components);
-    for (const Ref<SceneObject>& child : children)
+    for (const Ref<SceneObject>& child : Children())
         if (child->activeSelf && child->activeInHierarchy != active) child->SwitchBelow(active, concerned);
 }
 
@@ -193,7 +205,7 @@ void SceneObject::ReplaceTransform(const Ref<Component>& component) {
 
 void SceneObject::LinkParts() {
     std::erase(components, nullptr); // of types that are unknown here
-    std::erase(children, nullptr);
+    children.CloseUp();
     if (components.empty() || !Cast<Transform>(components.front())) components.insert(components.begin(), New<Transform>());
     transform = static_cast<Transform*>(components.front().Get());
     const auto own = [this](SceneObject*& owner) {
@@ -204,7 +216,7 @@ void SceneObject::LinkParts() {
 
     // Whichever of parent and child is restored last links them rightly.
     if (parent) Poses::Link(transform->Slot(), parent->transform->Slot());
-    for (const Ref<SceneObject>& child : children) {
+    for (const Ref<SceneObject>& child : Children()) {
         own(child->parent);
         if (child->transform) Poses::Link(child->transform->Slot(), transform->Slot());
     }
@@ -240,7 +252,7 @@ void SceneObject::OnEnding() {
 void SceneObject::EndBelow() {
     isGone = true;
     for (const Ref<Component>& component : components) Objects::End(*component);
-    for (const Ref<SceneObject>& child : children) {
+    for (const Ref<SceneObject>& child : Children()) {
         child->EndBelow();
         Objects::End(*child);
     }
@@ -258,7 +270,7 @@ void SceneObject::Here(const Wanted& wanted, bool, std::vector<void*>& found) co
 void SceneObject::Below(const Wanted& wanted, bool inactive, std::vector<void*>& found) const {
     if (!inactive && !activeInHierarchy) return;
     Here(wanted, inactive, found);
-    for (const Ref<SceneObject>& child : children) child->Below(wanted, inactive, found);
+    for (const Ref<SceneObject>& child : Children()) child->Below(wanted, inactive, found);
 }
 
 void SceneObject::Above(const Wanted& wanted, bool inactive, std::vector<void*>& found) const {
@@ -274,9 +286,10 @@ void* SceneObject::First(const Wanted& wanted) const {
 
 void* SceneObject::FirstBelow(const Wanted& wanted, bool inactive) const {
     if (!inactive && !activeInHierarchy) return nullptr;
-    void* found = First(wanted);
-    for (size_t i = 0; !found && i < children.size(); ++i) found = children[i]->FirstBelow(wanted, inactive);
-    return found;
+    if (void* found = First(wanted)) return found;
+    for (const Ref<SceneObject>& child : Children())
+        if (void* found = child->FirstBelow(wanted, inactive)) return found;
+    return nullptr;
 }
 
 void* SceneObject::FirstAbove(const Wanted& wanted, bool inactive) const {
@@ -297,7 +310,7 @@ static SceneObject* FirstActive(std::span<const Ref<SceneObject>> objects, auto 
 }
 static SceneObject* FirstActive(auto accepts) {
     for (const auto& scene : LoadedScene::All())
-        if (SceneObject* found = FirstActive(scene->roots, accepts)) return found;
+        if (SceneObject* found = FirstActive(scene->roots.All(), accepts)) return found;
     return nullptr;
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/scene/Component.h"
 #include "engine/scene/Scene.h"
+#include "engine/scene/SiblingList.h"
 
 namespace Engine {
 
@@ -50,7 +51,8 @@ public:
     bool IsActiveInHierarchy() const { return activeInHierarchy; }
     int GetActivations() const { return activations; }         // how often it became active
     Scene GetScene() const;                                    // none for templates
-    static uint32_t GetOrderVersion() { return orderVersion; } // rises when an object gets another place among all others
+    bool IsBefore(const SceneObject& other) const;             // in the hierarchy: parents first, scenes in load order
+    static uint32_t GetOrderVersion() { return orderVersion; } // rises when that changes without `OnParentChanged`
 
     // Returns after the new component's `OnCreate` and `OnEnable`. Null for types that cannot be made.
     template <class T> T* AddComponent() { return static_cast<T*>(AddComponent(T::StaticType())); }
@@ -92,7 +94,7 @@ public:
         return Typed<Component>(&SceneObject::Above, inactive, {&type});
     }
     std::span<const Ref<Component>> Components() const { return components; } // the transform first
-    std::span<const Ref<SceneObject>> Children() const { return children; }
+    std::span<const Ref<SceneObject>> Children() const { return children.All(); }
 
     // An active object by path: the first part at any depth, scenes in load order, then direct children. "Main/Models"
     static SceneObject* Find(std::string_view path);
@@ -105,6 +107,7 @@ private:
     friend struct LoadedScene;
     friend struct TemplateCopy;
     friend class RecordPass;
+    friend class SiblingList;
     using Collect = void (SceneObject::*)(const Wanted&, bool inactive, std::vector<void*>& found) const;
 
     void* First(const Wanted& wanted) const;
@@ -126,7 +129,7 @@ private:
     explicit SceneObject(Bare) {} // for whoever fills `components` and `children` at once, and then calls `LinkParts`
 
     // The list that owns this object; none for the root of a template.
-    std::vector<Ref<SceneObject>>* Siblings() const;
+    SiblingList* Siblings() const;
     void Join(SceneObject* newParent, Scene newScene);
     void Leave();
     void ParentChanged(SceneObject* from);
@@ -147,7 +150,8 @@ private:
 
     static inline uint32_t orderVersion = 0;
     std::vector<Ref<Component>> components;
-    std::vector<Ref<SceneObject>> children;
+    SiblingList children;
+    size_t siblingSlot = 0;
     SceneObject* parent = nullptr;
     Scene scene; // of a root; those below have none of their own
     int activations = 0;

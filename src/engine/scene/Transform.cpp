@@ -207,7 +207,7 @@ Transform* Transform::GetRoot() const {
 Transform* Transform::GetChild(int index) const {
     if (index < 0 || index >= GetChildCount())
         throw std::out_of_range("child " + std::to_string(index) + " of " + GetName() + ", which has " + std::to_string(GetChildCount()));
-    return sceneObject->children[static_cast<size_t>(index)]->transform;
+    return sceneObject->children.At(static_cast<size_t>(index)).transform;
 }
 
 Transform* Transform::Find(std::string_view path) const {
@@ -252,21 +252,15 @@ void Transform::SetParent(Transform* to, bool keepWorldPose) {
 }
 
 int Transform::GetSiblingIndex() const {
-    const auto* siblings = sceneObject->Siblings();
-    return siblings ? static_cast<int>(std::ranges::find(*siblings, sceneObject, &Ref<SceneObject>::Address) - siblings->begin()) : 0;
+    const SiblingList* siblings = sceneObject->Siblings();
+    return siblings ? static_cast<int>(siblings->IndexOf(*sceneObject)) : 0;
 }
 
 void Transform::SetSiblingIndex(int index) {
-    auto* siblings = sceneObject->Siblings();
-    if (!siblings) return;
-    const auto from = siblings->begin() + GetSiblingIndex();
-    const auto to = siblings->begin() + std::clamp(index, 0, static_cast<int>(siblings->size()) - 1);
-    if (from < to)
-        std::rotate(from, from + 1, to + 1);
-    else
-        std::rotate(to, from, from + 1);
+    SiblingList* siblings = sceneObject->Siblings();
+    if (!siblings || !siblings->Move(*sceneObject, static_cast<size_t>(std::max(index, 0)))) return;
     ++SceneObject::orderVersion;
-    if (from != to && sceneObject->parent) sceneObject->parent->TellChildrenChanged();
+    if (sceneObject->parent) sceneObject->parent->TellChildrenChanged();
 }
 
 void Transform::SetAsLastSibling() { SetSiblingIndex(std::numeric_limits<int>::max()); }

@@ -56,9 +56,9 @@ public:
 
     Transform* GetParent() const { return sceneObject->parent ? sceneObject->parent->transform : nullptr; }
     Transform* GetRoot() const;
-    int GetChildCount() const { return static_cast<int>(sceneObject->children.size()); }
+    int GetChildCount() const { return static_cast<int>(sceneObject->children.Count()); }
     Transform* GetChild(int index) const; // raises when there is none
-    std::span<const Ref<SceneObject>> Children() const { return sceneObject->children; }
+    std::span<const Ref<SceneObject>> Children() const { return sceneObject->Children(); }
     Transform* Find(std::string_view path) const; // "Content/ButtonOK", inactive ones too
     bool IsChildOf(const Transform& other) const; // also of itself
     void SetParent(Transform* parent, bool keepWorldPose = true);

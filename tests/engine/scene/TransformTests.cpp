@@ -161,3 +161,37 @@ TEST_F(TransformTest, SiblingsKeepTheirOrder) {
     EXPECT_EQ(children[1]->GetSiblingIndex(), 3);
     EXPECT_EQ(children[0]->transform->GetRoot(), parent);
 }
+
+// Against a plain list, read by chance.
+TEST_F(TransformTest, ChildrenMayComeMoveAndGoInAnyOrder) {
+    Random::Seed(3);
+    Transform *parent = Make(), *other = Make();
+    std::vector<Transform*> plain;
+    const auto take = [&](auto place) {
+        Transform* child = *place;
+        plain.erase(place);
+        return child;
+    };
+    for (int step = 0; step < 20'000; ++step) {
+        const int count = static_cast<int>(plain.size());
+        const auto any = plain.begin() + Random::Range(0, std::max(count, 1)); // the end if there is none
+        if (count < 2 || Random::Range(0, 20) < 7) {
+            plain.push_back(Make(parent));
+        } else if (const int index = Random::Range(0, 3) ? Random::Range(0, 2) * (count - 1) : Random::Range(0, count); step % 3) {
+            Transform* child = take(any);
+            child->SetSiblingIndex(index);
+            plain.insert(plain.begin() + index, child);
+        } else if (step % 2) {
+            DestroyNow(take(any)->sceneObject);
+        } else {
+            take(any)->SetParent(other);
+        }
+        ASSERT_EQ(parent->GetChildCount(), static_cast<int>(plain.size()));
+        const int read = Random::Range(0, 2 * static_cast<int>(plain.size()));
+        if (read >= parent->GetChildCount()) continue;
+        ASSERT_EQ(parent->GetChild(read), plain[static_cast<size_t>(read)]) << "step " << step;
+        ASSERT_EQ(plain[static_cast<size_t>(read)]->GetSiblingIndex(), read) << "step " << step;
+    }
+    const auto all = parent->Children();
+    EXPECT_TRUE(std::ranges::equal(all, plain, {}, [](const auto& child) { return child->transform; }));
+}

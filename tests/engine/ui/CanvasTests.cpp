@@ -1,6 +1,7 @@
 #include "support/pictures/UiTest.h"
 
 #include "engine/graphics/renderers/SpriteRenderer.h"
+#include "engine/scene/LoadedScene.h"
 #include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/graphics/Mask.h"
 #include "engine/ui/graphics/MeshEffects.h"
@@ -115,6 +116,48 @@ TEST_F(CanvasTest, ThingsLieBetweenCanvases) {
     expect(red, red, red); // the nearest lies on top
     below.transform->SetPosition({0, 0, 9});
     expect(red, black, black);
+}
+
+// Whatever becomes of them and of what they stand in.
+TEST_F(CanvasTest, CanvasesComeInTheOrderOfTheHierarchy) {
+    std::mt19937 random(4);
+    const auto roll = [&](size_t sides) { return random() % sides; };
+    std::vector<Ref<SceneObject>> objects;
+    const auto any = [&] { return objects.empty() ? nullptr : objects[roll(objects.size())].Get(); };
+    const auto expected = [] {
+        std::vector<Canvas*> roots;
+        for (const auto& scene : LoadedScene::All())
+            for (const Ref<SceneObject>& object : scene->roots.All())
+                std::ranges::copy_if(object->GetComponentsInChildren<Canvas>(), std::back_inserter(roots),
+                                     [](const Canvas* canvas) { return canvas->GetEnabled() && canvas->IsRootCanvas(); });
+        return roots;
+    };
+    size_t most = 0;
+    for (int step = 0; step < 3000; ++step) {
+        std::erase(objects, nullptr);
+        SceneObject *object = any(), *other = any();
+        Canvas* canvas = object ? object->GetComponent<Canvas>() : nullptr;
+        switch (object ? roll(9) : 0) {
+        case 0:
+        case 1: objects.push_back(SceneObject::Make("object", other && roll(3) ? other->transform : nullptr)); break;
+        case 2: object->transform->SetSiblingIndex(static_cast<int>(roll(5))); break;
+        case 3:
+            if (!other->transform->IsChildOf(*object->transform)) object->transform->SetParent(roll(3) ? other->transform : nullptr);
+            break;
+        case 4: object->SetActive(roll(3)); break;
+        case 5: canvas ? canvas->SetEnabled(roll(3)) : void(object->AddComponent<Canvas>()); break;
+        case 6: DestroyNow(canvas); break;
+        case 7:
+            if (objects.size() > 40) DestroyNow(object);
+            break;
+        case 8:
+            if (!roll(9)) SurviveSceneLoads(*object);
+        }
+        const std::vector<Canvas*> roots = expected();
+        ASSERT_TRUE(std::ranges::equal(Canvas::Roots(), roots)) << "step " << step;
+        most = std::max(most, roots.size());
+    }
+    EXPECT_GT(most, 5u);
 }
 
 // A screen that grows at random, and what it must look like: each image over all before it, cut and faded by those above it.

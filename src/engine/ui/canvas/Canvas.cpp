@@ -1,7 +1,6 @@
 #include "engine/ui/canvas/Canvas.h"
 
 #include "engine/platform/Screen.h"
-#include "engine/scene/LoadedScene.h"
 #include "engine/ui/canvas/CanvasContent.h"
 #include "engine/ui/canvas/CanvasScaler.h"
 #include "engine/ui/graphics/Graphic.h"
@@ -22,8 +21,8 @@ ENGINE_DESCRIBE(Canvas) {
         .OnePerObject();
 }
 
-static std::vector<Canvas*> switchedOn; // all of them, in no order
-static bool areRootsOld = false;
+static std::vector<Canvas*> roots;   // in the order of the hierarchy
+static std::vector<Canvas*> arrived; // enabled ones that may be roots, too: at their places from the next look on
 
 Canvas::Canvas() : content(std::make_unique<CanvasContent>(*this)) {}
 Canvas::~Canvas() = default;
@@ -61,26 +60,31 @@ int Canvas::GetOrder() const {
     return canvas->sortingOrder;
 }
 
-// The place among all objects: that of the scene, then those among siblings from the top down.
-static std::vector<ptrdiff_t> PlaceOf(const SceneObject& object) {
-    std::vector<ptrdiff_t> path;
-    for (const Transform* transform = object.transform; transform; transform = transform->GetParent())
-        path.push_back(transform->GetSiblingIndex());
-    const auto scenes = LoadedScene::All();
-    path.push_back(std::ranges::find(scenes, object.GetScene(), [](const auto& scene) { return scene->handle; }) - scenes.begin());
-    std::ranges::reverse(path);
-    return path;
+std::span<Canvas* const> Canvas::Roots() {
+    static uint32_t version = 0;
+    const auto isBefore = [](const Canvas* one, const Canvas* other) { return one->sceneObject->IsBefore(*other->sceneObject); };
+    if (version != SceneObject::GetOrderVersion() && !std::ranges::is_sorted(roots, isBefore)) std::ranges::sort(roots, isBefore);
+    version = SceneObject::GetOrderVersion();
+    for (Canvas* canvas : arrived)
+        if (canvas->IsRootCanvas()) roots.insert(std::ranges::upper_bound(roots, canvas, isBefore), canvas);
+    arrived.clear();
+    return roots;
 }
 
-std::span<Canvas* const> Canvas::Roots() {
-    static std::vector<Canvas*> roots;
-    static uint32_t version = 0;
-    if (!std::exchange(areRootsOld, false) && version == SceneObject::GetOrderVersion()) return roots;
-    version = SceneObject::GetOrderVersion();
-    roots.clear();
-    std::ranges::copy_if(switchedOn, std::back_inserter(roots), [](const Canvas* canvas) { return canvas->IsRootCanvas(); });
-    std::ranges::sort(roots, {}, [](const Canvas* canvas) { return PlaceOf(*canvas->sceneObject); });
-    return roots;
+void Canvas::JoinRoots() {
+    LeaveRoots();
+    arrived.push_back(this);
+}
+
+void Canvas::LeaveRoots() {
+    std::erase(roots, this);
+    std::erase(arrived, this);
+}
+
+// What is below a canvas is no root.
+void Canvas::MoveRootsBelow() const {
+    for (Canvas* canvas : GetComponentsInChildren<Canvas>())
+        if (canvas != this && canvas->GetEnabled()) canvas->JoinRoots();
 }
 
 void Canvas::MarkHierarchy(RectTransform* changed) {
@@ -89,7 +93,6 @@ void Canvas::MarkHierarchy(RectTransform* changed) {
 }
 
 void Canvas::MarkAll() const {
-    areRootsOld = true;
     if (Canvas* above = GetCanvasAbove()) above->content->MarkHierarchy();
     content->MarkHierarchy();
     for (UI::Graphic* graphic : GetComponentsInChildren<UI::Graphic>()) graphic->MarkAll();
@@ -100,16 +103,19 @@ void Canvas::SetScaleFactor(float factor) {
 }
 
 void Canvas::OnEnable() {
-    switchedOn.push_back(this);
+    JoinRoots();
     MarkAll();
 }
 
 void Canvas::OnDisable() {
-    std::erase(switchedOn, this);
+    LeaveRoots();
     MarkAll();
 }
 
-void Canvas::OnParentChanged() { MarkAll(); }
+void Canvas::OnParentChanged() {
+    if (IsActiveAndEnabled()) JoinRoots();
+    MarkAll();
+}
 
 // Height in the world of what the camera sees at that distance.
 static float HeightAt(const Camera& camera, float distance) {

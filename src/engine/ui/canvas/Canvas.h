@@ -52,6 +52,12 @@ private:
     float scaleFactor = 1;
     std::unique_ptr<CanvasContent> content;
 
+    void JoinRoots(); // if it turns out to be one; at its place in any case
+    void LeaveRoots();
+    void MoveRootsBelow() const;
+
+    void OnCreate() override { MoveRootsBelow(); }
+    void OnDestroy() override { MoveRootsBelow(); }
     void OnEnable() override;
     void OnDisable() override;
     void OnParentChanged() override;
