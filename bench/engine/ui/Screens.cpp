@@ -10,8 +10,7 @@
 
 using namespace Engine;
 
-// Screens full of small images, each with another texture than its neighbours, against drawing one after the other.
-static void CompareScreen(Benchmark& benchmark, void (*change)(UI::RawImage& image, size_t frame)) {
+static void OpenScreen() {
     Squares::OpenDevice();
     Screen::SetResolution(64, 64);
     Device::Present(); // which takes the new size for the next frame
@@ -19,7 +18,16 @@ static void CompareScreen(Benchmark& benchmark, void (*change)(UI::RawImage& ima
     Frame::At(Phase::AfterLate, "canvases", &UiSystem::UpdateCanvases);
     Graphics::AddFrameSteps();
     Frame::At(Phase::Render, "overlays", &UiSystem::DrawOverlays);
+}
 
+static void Nudge(const UI::Graphic& graphic, size_t frame) {
+    auto& rectangle = static_cast<RectTransform&>(*graphic.transform);
+    rectangle.SetAnchoredPosition(rectangle.GetAnchoredPosition() + Vector2(frame % 2 ? 0.1f : -0.1f, 0));
+}
+
+// Screens full of small images, each with another texture than its neighbours, against drawing one after the other.
+static void CompareScreen(Benchmark& benchmark, void (*change)(UI::RawImage& image, size_t frame)) {
+    OpenScreen();
     const Canvas& canvas = *SceneObject::Make("Canvas")->AddComponent<Canvas>();
     const std::vector<Ref<Material>> materials = Squares::MakeMaterials();
     std::vector<UI::RawImage*> images;
@@ -46,12 +54,58 @@ static void CompareScreen(Benchmark& benchmark, void (*change)(UI::RawImage& ima
 BENCHMARK("ui/still", "ms") { CompareScreen(benchmark, nullptr); }
 
 BENCHMARK("ui/moving", "ms") {
-    CompareScreen(benchmark, [](UI::RawImage& image, size_t frame) {
-        auto& rectangle = static_cast<RectTransform&>(*image.transform);
-        rectangle.SetAnchoredPosition(rectangle.GetAnchoredPosition() + Vector2(frame % 2 ? 0.1f : -0.1f, 0));
-    });
+    CompareScreen(benchmark, [](UI::RawImage& image, size_t frame) { Nudge(image, frame); });
 }
 
 BENCHMARK("ui/rebuilt", "ms") {
     CompareScreen(benchmark, [](UI::RawImage& image, size_t frame) { image.SetUvRect({0, 0, frame % 2 ? 0.5f : 1, 1}); });
+}
+
+// 4,000 panels above each other with another picture in their midst, against four canvases with a quarter of them.
+BENCHMARK("ui/stacked", "ms") {
+    OpenScreen();
+    const std::vector<Ref<Material>> materials = Squares::MakeMaterials();
+    const auto stack = [&](int count) {
+        const Canvas& canvas = *SceneObject::Make("Canvas")->AddComponent<Canvas>();
+        UI::RawImage* image = nullptr;
+        for (int i = 0; i < count; ++i) {
+            image = SceneObject::Make("Panel", canvas.transform)->AddComponent<UI::RawImage>();
+            image->SetMaterial(materials[0].Get());
+            image->SetTexture(materials[i == count / 2]->GetMainTexture());
+            image->GetComponent<RectTransform>()->SetSizeDelta({2, 2});
+        }
+        return image;
+    };
+    const UI::RawImage* whole = stack(4000);
+    const UI::RawImage* parts[] = {stack(1000), stack(1000), stack(1000), stack(1000)};
+    size_t frame = 0;
+    const auto ours = [&] {
+        Nudge(*whole, ++frame);
+        Frame::Run();
+    };
+    benchmark.Compare(ours, [&] {
+        ++frame;
+        for (const UI::RawImage* part : parts) Nudge(*part, frame);
+        Frame::Run();
+    });
+    SceneManager::UnloadAll();
+}
+
+// Frames in which an object comes and goes among 300 canvases in the world, against such in which nothing happens.
+BENCHMARK("ui/plates", "ms") {
+    OpenScreen();
+    const std::vector<Ref<Material>> materials = Squares::MakeMaterials();
+    for (int i = 0; i < 300; ++i) {
+        Canvas& plate = *SceneObject::Make("Plate")->AddComponent<Canvas>();
+        plate.renderMode = RenderMode::WorldSpace;
+        SceneObject::Make("Name", plate.transform)->AddComponent<UI::RawImage>()->SetMaterial(materials[0].Get());
+    }
+    benchmark.Compare(
+        [] {
+            const Ref<SceneObject> passing = SceneObject::Make("Passing");
+            Frame::Run();
+            DestroyNow(passing.Get());
+        },
+        [] { Frame::Run(); });
+    SceneManager::UnloadAll();
 }

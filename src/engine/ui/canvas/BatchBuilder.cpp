@@ -28,10 +28,12 @@ void BatchBuilder::FindBoxes(std::span<const CanvasPiece> pieces) {
     cellsPerUnit = {perUnit(all.right - all.left), perUnit(all.top - all.bottom)};
 }
 
-BatchBuilder::Cells BatchBuilder::CellsOf(const Box& box) const {
+template <class F> void BatchBuilder::ForEachCell(const Box& box, F function) {
     const auto cell = [](float place) { return std::clamp(Maths::ToInt(place), 0, gridSize - 1); };
-    return {cell((box.left - gridStart.x) * cellsPerUnit.x), cell((box.bottom - gridStart.y) * cellsPerUnit.y),
-            cell((box.right - gridStart.x) * cellsPerUnit.x), cell((box.top - gridStart.y) * cellsPerUnit.y)};
+    const int left = cell((box.left - gridStart.x) * cellsPerUnit.x), right = cell((box.right - gridStart.x) * cellsPerUnit.x);
+    const int bottom = cell((box.bottom - gridStart.y) * cellsPerUnit.y), top = cell((box.top - gridStart.y) * cellsPerUnit.y);
+    for (int y = bottom; y <= top; ++y)
+        for (int x = left; x <= right; ++x) function(highest[static_cast<size_t>(y * gridSize + x)]);
 }
 
 uint32_t BatchBuilder::KeyOf(const CanvasPiece& piece) {
@@ -45,31 +47,48 @@ uint32_t BatchBuilder::KeyOf(const CanvasPiece& piece) {
     return static_cast<uint32_t>(keyed.size() - 1);
 }
 
-// A piece has to come after all earlier ones that it overlaps; among those of its own key the order of the list is enough.
+bool BatchBuilder::IsOverlapped(const Pile& pile, const Box& box) const {
+    for (uint32_t i = pile.last; i != none; i = piled[i].before)
+        if (boxes[piled[i].piece].Overlaps(box)) return true;
+    return false;
+}
+
+// A piece has to come after all earlier ones that it overlaps; among those of its own key the order of the list is enough. Where many lie
+// over each other the highest pile tells enough.
 uint32_t BatchBuilder::FindLevel(uint32_t piece) {
-    const Box& box = boxes[piece];
-    const Cells range = CellsOf(box);
     uint32_t level = 0;
-    for (int y = range.bottom; y <= range.top; ++y)
-        for (int x = range.left; x <= range.right; ++x) {
-            auto& cell = cells[y * gridSize + x];
-            for (const uint32_t other : cell) {
-                const uint32_t least = levels[other] + (keys[other] != keys[piece]);
-                if (least > level && boxes[other].Overlaps(box)) level = least;
-            }
-            cell.push_back(piece);
+    ForEachCell(boxes[piece], [&](uint32_t pile) {
+        for (; pile != none && piles[pile].level >= level; pile = piles[pile].below) {
+            const uint32_t least = piles[pile].level + (piles[pile].key != keys[piece]);
+            if (least > level && IsOverlapped(piles[pile], boxes[piece])) level = least;
         }
+    });
     return level;
+}
+
+void BatchBuilder::AddToPile(uint32_t& highestOfCell, uint32_t piece) {
+    const std::pair own(levels[piece], keys[piece]);
+    const auto comparedTo = [&](uint32_t pile) { return std::pair(piles[pile].level, piles[pile].key) <=> own; };
+    uint32_t* link = &highestOfCell;
+    while (*link != none && comparedTo(*link) > 0) link = &piles[*link].below;
+    uint32_t pile = *link;
+    if (pile == none || comparedTo(pile) != 0) {
+        pile = static_cast<uint32_t>(piles.size());
+        piles.push_back({own.first, own.second, none, std::exchange(*link, pile)});
+    }
+    piled.push_back({piece, piles[pile].last});
+    piles[pile].last = static_cast<uint32_t>(piled.size() - 1);
 }
 
 std::span<const BatchBuilder::Run> BatchBuilder::Build(std::span<const CanvasPiece> pieces, CanvasVertices& vertices) {
     FindBoxes(pieces);
     levels.clear(), keys.clear(), order.clear(), keyed.clear(), runs.clear();
-    for (auto& cell : cells) cell.clear();
+    piles.clear(), piled.clear();
+    std::ranges::fill(highest, none);
     for (uint32_t i = 0; i < pieces.size(); ++i) {
         keys.push_back(KeyOf(pieces[i]));
-        levels.push_back(0);
-        levels[i] = FindLevel(i);
+        levels.push_back(FindLevel(i));
+        ForEachCell(boxes[i], [&](uint32_t& highestOfCell) { AddToPile(highestOfCell, i); });
         order.push_back(uint64_t{levels[i]} << 44 | uint64_t{keys[i]} << 24 | i);
     }
     std::ranges::sort(order);

@@ -38,23 +38,33 @@ private:
             return left < other.right && right > other.left && bottom < other.top && top > other.bottom;
         }
     };
-    static constexpr int gridSize = 8;
-    struct Cells {
-        int left, bottom, right, top;
+    // Pieces of one level and key in one cell of a grid over the canvas. The piles of a cell are linked from the highest level down, their
+    // pieces from the last one back.
+    struct Pile {
+        uint32_t level, key, last, below;
     };
+    struct PiledPiece {
+        uint32_t piece, before;
+    };
+    static constexpr uint32_t none = ~0u;
+    static constexpr int gridSize = 8;
 
     std::vector<Box> boxes;
     std::vector<uint32_t> levels, keys;
     std::vector<uint64_t> order; // level, key, piece
     std::vector<Run> keyed;      // by key: what belongs to it
     std::vector<Run> runs;
-    std::vector<uint32_t> cells[gridSize * gridSize]; // pieces that touch each part of the canvas
+    uint32_t highest[gridSize * gridSize]; // pile of each cell
+    std::vector<Pile> piles;
+    std::vector<PiledPiece> piled;
     Vector2 gridStart, cellsPerUnit;
 
     void FindBoxes(std::span<const CanvasPiece> pieces);
     uint32_t KeyOf(const CanvasPiece& piece);
-    Cells CellsOf(const Box& box) const;
+    template <class F> void ForEachCell(const Box& box, F function);
+    bool IsOverlapped(const Pile& pile, const Box& box) const;
     uint32_t FindLevel(uint32_t piece);
+    void AddToPile(uint32_t& highestOfCell, uint32_t piece);
 };
 
 } // namespace Engine
