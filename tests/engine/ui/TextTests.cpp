@@ -2,6 +2,7 @@
 
 #include "engine/graphics/pipeline/ScreenCapture.h"
 #include "engine/object/text/Text16.h"
+#include "engine/ui/text/GlyphAtlas.h"
 #include "engine/ui/text/Text.h"
 #include "engine/ui/text/TextMesh.h"
 
@@ -133,6 +134,20 @@ TEST_F(TextTest, GlyphsFollowTheScaleOfTheirCanvas) {
     canvas.SetScaleFactor(2);
     Frame::Run();
     EXPECT_EQ(text.Generator().lines[0].height, 2 * height);
+}
+
+// Filtered pixels mix in what lies beside them.
+TEST_F(TextTest, NothingShowsAboveAGlyph) {
+    const Ref<GlyphAtlas> atlas = New<GlyphAtlas>();
+    const std::vector<uint8_t> ink(40 * 40, 255);
+    atlas->Add(40, 40, ink.data());
+    atlas->OnCard();
+    atlas->Clear();
+    const GlyphAtlas::Cell cell = *atlas->Add(20, 20, ink.data());
+    const auto column = atlas->OnCard().Read(0, {.x = cell.x, .y = cell.y - 1, .width = 1, .height = 22});
+    EXPECT_EQ(column.front().a, 0);
+    EXPECT_EQ(column[1].a, 1);
+    EXPECT_EQ(column.back().a, 0);
 }
 
 TEST_F(TextTest, QuadsAreCountedInTwoWays) {

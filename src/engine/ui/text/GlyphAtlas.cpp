@@ -69,8 +69,9 @@ std::optional<GlyphAtlas::Cell> GlyphAtlas::AddRows(int cellWidth, int cellHeigh
     for (int row = 0; row < cellHeight; ++row)
         std::copy_n(rows + row * stride, cellWidth, &pixels[static_cast<size_t>((cell->y + row) * width + cell->x)]);
     const bool isChanged = changedTo > changedFrom;
+    const int end = cell->y + cellHeight + 1; // with the gap, which scaled glyphs touch
     changedFrom = isChanged ? std::min(changedFrom, cell->y) : cell->y;
-    changedTo = isChanged ? std::max(changedTo, cell->y + cellHeight) : cell->y + cellHeight;
+    changedTo = isChanged ? std::max(changedTo, end) : end;
     return cell;
 }
 
