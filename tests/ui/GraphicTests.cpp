@@ -63,6 +63,14 @@ TEST_F(GraphicTest, ClippedGraphicsShareTheirMaterial) {
     EXPECT_TRUE(material->IsKeywordEnabled("ENABLE_UI_CLIP"));
     EXPECT_EQ(other.MaterialForDrawing(), material);
     EXPECT_FALSE(UI::Graphic::DefaultMaterial()->IsKeywordEnabled("ENABLE_UI_CLIP"));
+
+    const Ref<Material> own = New<Material>(*UI::Graphic::DefaultMaterial());
+    one.SetMaterial(own.Get());
+    Frame::Run();
+    own->SetColor(Color::red);
+    Frame::Run();
+    EXPECT_EQ(one.MaterialForDrawing()->GetColor(), Color::red);
+    EXPECT_TRUE(one.MaterialForDrawing()->IsKeywordEnabled("ENABLE_UI_CLIP"));
 }
 
 } // namespace

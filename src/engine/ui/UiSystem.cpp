@@ -8,6 +8,7 @@
 #include "engine/ui/controls/InputField.h"
 #include "engine/ui/controls/ScrollRect.h"
 #include "engine/ui/graphics/Graphic.h"
+#include "engine/ui/graphics/MaterialCopies.h"
 #include "engine/ui/graphics/RectMask2D.h"
 #include "engine/ui/layout/LayoutRebuilder.h"
 #include "engine/ui/text/Text.h"
@@ -58,6 +59,7 @@ void UiSystem::UpdateCanvases() {
     UI::ScrollRect::RefreshBars();
     UI::RectMask2D::UpdateAll();
     MakeMeshes();
+    UI::MaterialCopies::FollowOriginals();
     if (Device::IsOpen()) DrawCanvases();
 }
 

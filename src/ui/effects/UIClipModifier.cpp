@@ -1,5 +1,7 @@
 #include "ui/effects/UIClipModifier.h"
 
+#include "engine/ui/graphics/MaterialCopies.h"
+
 #include <algorithm>
 
 namespace Kestrom {
@@ -16,9 +18,8 @@ Material* UIClipModifier::ModifyMaterial(Material* base) {
     std::erase_if(copies, [](const Copy& copy) { return !copy.base; });
     const auto known = std::ranges::find(copies, base, [](const Copy& copy) { return copy.base.Get(); });
     if (known != copies.end()) return known->material.Get();
-    const Ref<Material> made = New<Material>(*base);
-    made->EnableKeyword("ENABLE_UI_CLIP");
-    return copies.emplace_back(base, made).material.Get();
+    const auto clip = [](Material& copy) { copy.EnableKeyword("ENABLE_UI_CLIP"); };
+    return copies.emplace_back(base, UI::MaterialCopies::Make(*base, clip)).material.Get();
 }
 
 } // namespace Kestrom

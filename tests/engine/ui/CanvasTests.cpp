@@ -71,6 +71,27 @@ TEST_F(CanvasTest, TheNinthMaskIsAPlainImage) {
     EXPECT_EQ(std::exchange(complaints, {}).size(), 1u);
 }
 
+TEST_F(CanvasTest, WhatIsMaskedFollowsItsMaterial) {
+    UseScreen(160, 80);
+    Canvas& canvas = MakeCanvas();
+    const Ref<Material> material = New<Material>(*UI::Graphic::DefaultMaterial());
+    MakeImage(canvas, {5, 5, 70, 70}).SetMaterial(material.Get());
+    Image& round = MakeImage(canvas, {85, 5, 70, 70}, {0.3f, 0.3f, 0.3f, 1});
+    round.SetImageType(Image::Type::Filled);
+    round.SetFillAmount(0.8f);
+    round.SetMaterial(material.Get()); // the mask's own graphic, too
+    round.sceneObject->AddComponent<Mask>();
+    Image& icon = MakeImage(round, {10, 10, 60, 50});
+    icon.SetSprite(MakeSprite());
+    icon.SetMaterial(material.Get());
+    for (const Color& color : {Color::white, Color::red, Color::green}) {
+        material->SetColor(color);
+        Frame::Run();
+        EXPECT_EQ(ScreenPixel(40, 40), Color32(color));
+        EXPECT_EQ(ScreenPixel(110, 35), Color32(color));
+    }
+}
+
 TEST_F(CanvasTest, ImagesAreDrawnAfterAllShadersWereLoadedAnew) {
     const Canvas& canvas = MakeCanvas();
     MakeImage(canvas, {0, 0, 64, 64}, Color::red);

@@ -1,5 +1,7 @@
 #include "engine/ui/graphics/StencilMaterial.h"
 
+#include "engine/ui/graphics/MaterialCopies.h"
+
 #include <algorithm>
 
 namespace Engine::UI {
@@ -13,14 +15,12 @@ struct Entry {
 };
 std::vector<Entry> entries;
 
-Ref<Material> Copy(const Material& base, const StencilMaterial::Settings& settings) {
-    const Ref<Material> copy = New<Material>(base);
+void Apply(const StencilMaterial::Settings& settings, Material& copy) {
     const std::pair<const char*, int> values[] = {{"_Stencil", settings.reference},        {"_StencilOp", settings.operation},
                                                   {"_StencilComp", settings.comparison},   {"_ColorMask", settings.colorMask},
                                                   {"_StencilReadMask", settings.readMask}, {"_StencilWriteMask", settings.writeMask}};
-    for (const auto& [name, value] : values) copy->SetInt(name, value);
-    if (settings.operation) copy->EnableKeyword("UI_ALPHA_CLIP"); // who writes to the stencil leaves out what cannot be seen
-    return copy;
+    for (const auto& [name, value] : values) copy.SetInt(name, value);
+    if (settings.operation) copy.EnableKeyword("UI_ALPHA_CLIP"); // who writes to the stencil leaves out what cannot be seen
 }
 
 } // namespace
@@ -33,7 +33,8 @@ Material* StencilMaterial::Add(Material& base, const Settings& settings) {
         ++known->uses;
         return known->copy.Get();
     }
-    return entries.emplace_back(&base, Copy(base, settings), settings, 1).copy.Get();
+    const Ref<Material> copy = MaterialCopies::Make(base, [settings](Material& made) { Apply(settings, made); });
+    return entries.emplace_back(&base, copy, settings, 1).copy.Get();
 }
 
 void StencilMaterial::Remove(const Material* copy) {
