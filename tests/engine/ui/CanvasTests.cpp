@@ -121,7 +121,6 @@ TEST_F(CanvasTest, ThingsLieBetweenCanvases) {
     auto& sprite = *SceneObject::Make("Sprite")->AddComponent<SpriteRenderer>();
     sprite.sprite = MakeSprite();
     sprite.color = {0, 0, 0, 1};
-    sprite.SetSharedMaterial(New<Material>(*Shader::Find("effects/Effect")).Get());
     sprite.sortingOrder = 102;
     sprite.transform->SetPosition({16, 0, 3});
     sprite.transform->SetLocalScale({200, 400, 1}); // the right half

@@ -1,5 +1,6 @@
 #include "engine/graphics/renderers/SpriteRenderer.h"
 
+#include "engine/graphics/SharedMaterial.h"
 #include "engine/graphics/geometry/FrameVertices.h"
 #include "engine/graphics/scene/Frustum.h"
 
@@ -11,6 +12,12 @@ ENGINE_DESCRIBE(SpriteRenderer) {
         .Field("size", &SpriteRenderer::size)
         .Field("flipX", &SpriteRenderer::flipX)
         .Field("flipY", &SpriteRenderer::flipY);
+}
+
+void SpriteRenderer::OnEnable() {
+    static SharedMaterial shared{"effects/Effect", "Default Sprite Material"};
+    if (!GetSharedMaterial()) SetSharedMaterial(shared.Get());
+    Renderer::OnEnable();
 }
 
 std::array<Vector2, 4> SpriteRenderer::Corners() const {

@@ -23,6 +23,7 @@ private:
     Vector2 size;
     uint32_t run = 0;
 
+    void OnEnable() override;
     Bounds ComputeBounds() const override;
     std::array<Vector2, 4> Corners() const;
     void Build(const View&) override;

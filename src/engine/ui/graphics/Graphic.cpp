@@ -1,5 +1,6 @@
 #include "engine/ui/graphics/Graphic.h"
 
+#include "engine/graphics/SharedMaterial.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
 #include "engine/ui/canvas/Canvas.h"
@@ -21,13 +22,7 @@ ENGINE_DESCRIBE(Graphic) {
 static std::vector<Ref<Graphic>> waiting; // marked ones
 
 Material* Graphic::DefaultMaterial() {
-    static Ref<Material> shared;
-    if (!shared || !shared->GetShader()) // which goes when the client ends and starts again
-        if (Shader* shader = Shader::Find("Vuk/UIDefault")) {
-            shared = New<Material>(*shader);
-            shared->name = "Default UI Material";
-            shared->hideFlags = KeepWhenUnused;
-        }
+    static SharedMaterial shared{"Vuk/UIDefault", "Default UI Material"};
     return shared.Get();
 }
 
