@@ -47,6 +47,10 @@ TEST_F(GraphicTest, PicturesAndLayoutsMayBeRound) {
     Frame::Run();
     ExpectPicture("Circles");
 
+    disc.SetSegmentCount(INT32_MAX);
+    Frame::Run();
+    EXPECT_NE(ScreenPixel(40, 40), Color32());
+
     disc.SetSegmentCount(0);
     hexagon.SetSegmentCount(-1);
     Make<CircleRawImage>(canvas, {85, 5, 70, 0});

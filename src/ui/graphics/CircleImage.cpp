@@ -7,6 +7,8 @@ ENGINE_DESCRIBE(CircleRawImage) {
     type.Field("segmentCount", &CircleRawImage::segmentCount).Field("fillPercent", &CircleRawImage::fillPercent);
 }
 
+static constexpr int mostSegments = 1000; // more cannot be seen
+
 // The disc is as wide as the rectangle, around its pivot; `uv` is what the rectangle shows.
 static void FillDisc(UI::MeshBuilder& mesh, const UI::Graphic& graphic, int segments, int percent, const Rect& uv) {
     const RectTransform& rectangle = *graphic.GetRectTransform();
@@ -19,6 +21,7 @@ static void FillDisc(UI::MeshBuilder& mesh, const UI::Graphic& graphic, int segm
         vertex.uv0 = {uv.x + uv.width * (place.x / size.x + 0.5f), uv.y + uv.height * (place.y / size.y + 0.5f), 0, 0};
         return vertex;
     };
+    segments = std::min(segments, mostSegments);
     const float radius = -rectangle.GetPivot().x * size.x;
     const float step = static_cast<float>(percent) / 100 * 2 * Maths::pi / static_cast<float>(segments);
     UIVertex slice[] = {pointAt({radius, 0}), {}, pointAt({}), pointAt({})};
