@@ -7,7 +7,6 @@
 #include "engine/object/Actions.h"
 #include "engine/scene/Routine.h"
 #include "engine/scene/SceneObject.h"
-#include "script/Enumerations.h"
 
 // The delegate types that belong to no class. Scripts make one by its name: Sys.Action_int(f), or Sys.Action_int(f, self).
 
@@ -21,7 +20,8 @@ using Sys::Predicate;
 using Text = std::string;
 
 enum class ReflectionProbeEvent { Added = 0, Removed = 1 };
-static const Script::EnumerationName eventName("Engine.ReflectionProbe.ReflectionProbeEvent", Script::valueType<ReflectionProbeEvent>);
+ENGINE_ENUM(ReflectionProbeEvent, Added, Removed)
+EXPOSE_ENUM("Engine.ReflectionProbe.ReflectionProbeEvent", ReflectionProbeEvent)
 
 EXPOSE_DELEGATE("Sys.Action", Action<>)
 EXPOSE_DELEGATE("Sys.Action_bool", Action<bool>)

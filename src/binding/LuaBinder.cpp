@@ -37,7 +37,8 @@ struct Missing {
                name == "Engine.Object" || name == "Quaternion" || name == "LayerMask";
     };
     for (const Script::Class* type : Script::Class::All())
-        if (!named.contains(type->fullName) && !isRuntimes(type->fullName)) Debug::LogError("[LuaBinder]no module holds " + type->fullName);
+        if (!named.contains(type->fullName) && !isRuntimes(type->fullName) && !type->enumeration)
+            Debug::LogError("[LuaBinder]no module holds " + type->fullName);
 }
 
 } // namespace

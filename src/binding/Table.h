@@ -5,6 +5,5 @@
 // For the tables in this folder's sub-folders.
 namespace Client {
 using Script::ClassTable;
-using Script::EnumTable;
 using Script::LibraryTable;
 } // namespace Client

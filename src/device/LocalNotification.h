@@ -23,5 +23,6 @@ struct LocalNotification {
                                           const std::string& message);
     static void CancelAllNotifications(int maxID = 50);
 };
+ENGINE_ENUM(LocalNotification::CalendarUnit, Month, Day, Hour, Minute, Second, Week)
 
 } // namespace Kestrom

@@ -19,16 +19,16 @@ struct Class {
     Form form;
     std::string fullName;
     const Engine::Type* type = nullptr;   // Objects
-    const ValueType* value = nullptr;     // Struct, Enumeration
+    const ValueType* value = nullptr;     // Struct
     const ValueType* baseValue = nullptr; // Struct, if it has one
-    bool isSealed = false;                // errors call it by its type code
+    const Engine::Enumeration* enumeration = nullptr;
+    bool isSealed = false; // errors call it by its type code
     bool hasEquality = false;
     std::vector<Member*> members;                          // first overloads only
-    std::vector<std::pair<const char*, double>> constants; // also the values of an enumeration
+    std::vector<std::pair<std::string, double>> constants; // also the values of an enumeration
     std::vector<std::pair<const char*, const ValueType*>> delegates;
 
     const Class* Base() const; // the nearest base with a table
-    const char* NameOf(int64_t value) const;
 
     static const Class* Find(std::string_view fullName);
     static const Class* Of(const Engine::Type& type); // its own or that of the nearest base
@@ -51,6 +51,7 @@ protected:
         AddMember(member);
     }
     void AddMember(const Member& member);
+    void AddFields(const Engine::Type& type, std::string_view names);
     void AddNoConstructor();
 };
 
@@ -98,6 +99,11 @@ public:
         return *this;
     }
 
+    // Fields that the class describes for scenes, too, under the same names: .Fields("distance speed decay")
+    ClassTable& Fields(std::string_view names) {
+        AddFields(T::StaticType(), names);
+        return *this;
+    }
     // A field, or what reads and writes it: methods or functions that take a `T&`.
     template <class V, class Owner>
     requires(!std::is_function_v<V>) ClassTable& Variable(const char* name, V Owner::*field) {
@@ -238,26 +244,20 @@ public:
     using ClassTable<T>::ClassTable;
 };
 
-template <class E> class EnumTable : public TableBase {
-public:
-    using TableBase::TableBase;
-    EnumTable& Value(const char* name, E value) {
-        lines.constants.emplace_back(name, static_cast<double>(value));
-        return *this;
-    }
-};
-
 // Announces a table. What belongs to one type may lie in several tables.
 struct Exposure {
     Class::Form form;
     const char* fullName; // none: that of the type
-    const Engine::Type& (*type)();
-    ValueType* value;
-    void (*bind)(Class&);
+    const Engine::Type& (*type)() = nullptr;
+    ValueType* value = nullptr;
+    void (*bind)(Class&) = nullptr;
+    const Engine::Enumeration& (*enumeration)() = nullptr;
+    const char* values = nullptr; // of an enumeration; none: all
     const Exposure* const next = first;
     static inline constinit const Exposure* first = nullptr;
 
     Exposure(Class::Form form, const char* fullName, const Engine::Type& (*type)(), ValueType* value, void (*bind)(Class&));
+    Exposure(const char* fullName, const Engine::Enumeration& (*enumeration)(), const char* values = nullptr);
 };
 template <class Table> struct ExposureOf;
 template <class T> struct ExposureOf<ClassTable<T>> : Exposure {
@@ -282,16 +282,19 @@ private:
 template <class T> struct ExposureOf<LibraryTable<T>> : Exposure {
     ExposureOf(void (*bind)(Class&), const char* fullName) : Exposure(Class::Form::Library, fullName, nullptr, nullptr, bind) {}
 };
-template <class E> struct ExposureOf<EnumTable<E>> : Exposure {
-    ExposureOf(void (*bind)(Class&), const char* fullName) : Exposure(Class::Form::Enumeration, fullName, nullptr, &valueType<E>, bind) {}
-};
 
 } // namespace Script
 
-// Stands after the `Bind` function of a table: EXPOSE(ClassTable, MoveableObject). Structs, libraries and enumerations give their full
-// name: EXPOSE(EnumTable, GroundType, "GroundType")
+// Stands after the `Bind` function of a table: EXPOSE(ClassTable, MoveableObject). Structs and libraries give their full name.
 #define EXPOSE(Table, T, ...)                                                                                                              \
     static const ::Script::ExposureOf<::Script::Table<T>> SCRIPT_UNIQUE(exposed, __COUNTER__)([](::Script::Class& lines) {                 \
         ::Script::Table<T> table(lines);                                                                                                   \
         Bind(table);                                                                                                                       \
     } __VA_OPT__(, ) __VA_ARGS__);
+
+// An enumeration needs no table: EXPOSE_ENUM("Engine.LogType", LogType). Scripts see all values that ENGINE_ENUM names, or only those that
+// are listed: EXPOSE_ENUM_VALUES("QingGongState", QingGongState, None, Up, Down)
+#define EXPOSE_ENUM(fullName, E)                                                                                                           \
+    static const ::Script::Exposure SCRIPT_UNIQUE(exposed, __COUNTER__)(fullName, &::Script::Conversion<E>::Type);
+#define EXPOSE_ENUM_VALUES(fullName, E, ...)                                                                                               \
+    static const ::Script::Exposure SCRIPT_UNIQUE(exposed, __COUNTER__)(fullName, &::Script::Conversion<E>::Type, #__VA_ARGS__);

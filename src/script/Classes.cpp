@@ -26,7 +26,13 @@ struct Records {
 
 private:
     Records() {
-        for (const Exposure* exposure = Exposure::first; exposure; exposure = exposure->next) exposure->bind(ClassOf(*exposure));
+        for (const Exposure* exposure = Exposure::first; exposure; exposure = exposure->next) {
+            Class& type = ClassOf(*exposure);
+            if (exposure->enumeration)
+                AddValues(type, exposure->values);
+            else
+                exposure->bind(type);
+        }
         for (Class& type : classes)
             for (Member* member : type.members) SetTestFrom(*member);
     }
@@ -40,7 +46,22 @@ private:
         byName[made.fullName] = &made;
         if (type) byType[type] = &made;
         if (exposure.value) exposure.value->table = &made;
+        if (exposure.enumeration) made.enumeration = &exposure.enumeration();
         return made;
+    }
+
+    static void AddValues(Class& type, const char* names) {
+        if (!names) {
+            for (const auto& [name, number] : type.enumeration->values) type.constants.emplace_back(name, number);
+            return;
+        }
+        for (std::string_view list = names; !list.empty();) {
+            const std::string_view name = list.substr(0, list.find(','));
+            list.remove_prefix(std::min(list.size(), name.size() + 2)); // and a blank
+            const auto* value = type.enumeration->Find(name);
+            if (!value) throw std::logic_error(type.fullName + " has no value " + std::string(name));
+            type.constants.emplace_back(name, value->number);
+        }
     }
 
     // Overloads of one length are told apart from the first parameter in which they differ; 0 is the object that a method has and a static
@@ -58,8 +79,8 @@ private:
     }
 };
 
-// The functions by which Lua finds members. Getters come first: flat lists, bases included. Calls are tail calls, so that errors name the
-// script's line.
+// The functions by which Lua finds members. Getters come first: flat lists, bases included. Those of a class may be constants. Calls are
+// tail calls, so that errors name the script's line.
 constexpr const char* lookup = R"lua(
     local type, rawset, error, tostring = type, rawset, error, tostring
 
@@ -99,8 +120,8 @@ constexpr const char* lookup = R"lua(
     local function ofClass(base, get, set, name)
         return function(class, key)
             local getter = get[key]
-            if getter then return getter() end
-            return base and base[key]
+            if type(getter) == "function" then return getter() end
+            return getter or base and base[key]
         end, function(class, key, value)
             local setter = set[key]
             if setter then return setter(value) end
@@ -136,7 +157,7 @@ void PushInherited(lua_State* state, int baseMetatable, const char* name) {
 int GetThis(lua_State* state) { return lua_settop(state, 1), 1; }
 
 int IntToEnum(lua_State* state) {
-    const auto* type = static_cast<const ValueType*>(lua_touserdata(state, lua_upvalueindex(1)));
+    const auto* type = static_cast<const Engine::Enumeration*>(lua_touserdata(state, lua_upvalueindex(1)));
     return PushEnumeration(state, Engine::Maths::Saturate<int64_t>(lua_tonumber(state, 1)), *type);
 }
 
@@ -225,14 +246,14 @@ private:
 
     void AddConstants() {
         for (const auto& [name, number] : type.constants) {
-            if (type.form == Class::Form::Enumeration)
-                PushEnumeration(state, static_cast<int64_t>(number), *type.value);
+            if (type.enumeration)
+                PushEnumeration(state, static_cast<int64_t>(number), *type.enumeration);
             else
                 lua_pushnumber(state, number);
-            lua_setfield(state, table, name);
+            lua_setfield(state, staticGetters, name.c_str());
         }
-        if (type.form == Class::Form::Enumeration) {
-            lua_pushlightuserdata(state, const_cast<ValueType*>(type.value));
+        if (type.enumeration) {
+            lua_pushlightuserdata(state, const_cast<Engine::Enumeration*>(type.enumeration));
             lua_pushcclosure(state, IntToEnum, 1);
             lua_setfield(state, table, "IntToEnum");
         }
@@ -266,6 +287,10 @@ private:
         if (lua_next(state, staticGetters) || (lua_pushnil(state), lua_next(state, staticSetters))) {
             lua_pop(state, 2);
             SetLookup(classMetatable, kept.classLookup, base, staticGetters, staticSetters);
+            if (type.enumeration) { // has nothing but constants
+                lua_pushvalue(state, staticGetters);
+                lua_setfield(state, classMetatable, "__index");
+            }
         } else if (!lua_isnil(state, base)) {
             lua_pushvalue(state, base);
             lua_setfield(state, classMetatable, "__index");
@@ -300,6 +325,10 @@ Exposure::Exposure(Class::Form form, const char* fullName, const Engine::Type& (
     if (value) value->fullName = fullName;
     first = this;
 }
+Exposure::Exposure(const char* fullName, const Engine::Enumeration& (*enumeration)(), const char* values)
+    : form(Class::Form::Enumeration), fullName(fullName), enumeration(enumeration), values(values) {
+    first = this;
+}
 
 void TableBase::AddMember(const Member& line) {
     static std::deque<Member> members;
@@ -330,12 +359,6 @@ const Class* Class::Base() const {
     if (form == Form::Struct) return Of(Sys::Object::StaticType()); // which boxes are
     if (!type || !type->base) return nullptr;
     return Of(*type->base);
-}
-
-const char* Class::NameOf(int64_t value) const {
-    for (const auto& [name, number] : constants)
-        if (static_cast<int64_t>(number) == value) return name;
-    return nullptr;
 }
 
 const Class* Class::Find(std::string_view fullName) {

@@ -133,10 +133,13 @@ requires std::is_integral_v<T> &&(sizeof(T) == 8) struct Conversion<T> {
 template <class T>
 requires std::is_enum_v<T>
 struct Conversion<T> {
-    static constexpr Parameter parameter{Kind::Enumeration, nullptr, false, &valueType<T>};
-    static T Read(lua_State* state, int at, const Parameter& wanted) { return static_cast<T>(ReadEnumeration(state, at, wanted)); }
+    static const Engine::Enumeration& Type() { return EnumerationOf(static_cast<T*>(nullptr)); } // it needs ENGINE_ENUM
+    static constexpr Parameter parameter{.kind = Kind::Enumeration, .enumeration = &Type};
+    static T Read(lua_State* state, int at, const Parameter& wanted) {
+        return static_cast<T>(ReadEnumeration(state, at, wanted.enumeration()));
+    }
     static int Push(lua_State* state, T value, const Parameter& given) {
-        return PushEnumeration(state, static_cast<int64_t>(value), *given.value);
+        return PushEnumeration(state, static_cast<int64_t>(value), given.enumeration());
     }
 };
 
@@ -154,12 +157,16 @@ template <> struct Conversion<const char*> {
 
 template <class T> struct Conversion<T*> {
     static constexpr Parameter parameter{Kind::Object, &T::StaticType};
-    static T* Read(lua_State* state, int at, const Parameter& wanted) { return static_cast<T*>(ReadObject(state, at, wanted)); }
+    static T* Read(lua_State* state, int at, const Parameter& wanted) {
+        return static_cast<T*>(ReadObject(state, at, wanted.type(), wanted.isNeeded));
+    }
     static int Push(lua_State* state, const T* value, const Parameter&) { return PushObject(state, value); }
 };
 template <template <class> class R, class T> struct ReferenceConversion {
     static constexpr Parameter parameter{Kind::Object, &T::StaticType};
-    static R<T> Read(lua_State* state, int at, const Parameter& wanted) { return static_cast<T*>(ReadObject(state, at, wanted)); }
+    static R<T> Read(lua_State* state, int at, const Parameter& wanted) {
+        return static_cast<T*>(ReadObject(state, at, wanted.type(), wanted.isNeeded));
+    }
     static int Push(lua_State* state, const R<T>& value, const Parameter&) { return PushObject(state, value.Get()); }
 };
 template <class T> struct Conversion<Engine::Ref<T>> : ReferenceConversion<Engine::Ref, T> {};
@@ -172,7 +179,9 @@ template <class T> struct Present {
 };
 template <class T> struct Conversion<Present<T>> {
     static constexpr Parameter parameter{Kind::Object, &T::StaticType, true};
-    static Present<T> Read(lua_State* state, int at, const Parameter& wanted) { return {static_cast<T*>(ReadObject(state, at, wanted))}; }
+    static Present<T> Read(lua_State* state, int at, const Parameter& wanted) {
+        return {static_cast<T*>(ReadObject(state, at, wanted.type(), wanted.isNeeded))};
+    }
     static int Push(lua_State* state, const Present<T>& value, const Parameter&) { return PushObject(state, value.object); }
 };
 template <> struct Conversion<Present<const Engine::Type>> {

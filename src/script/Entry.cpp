@@ -24,7 +24,7 @@ std::string GotText(lua_State* state, int at) {
     if (!handle) return luaL_typename(state, at);
     const Sys::Object* object = handle->object.Get();
     if (!object) return "nil";
-    if (const auto* value = ObjectAt<EnumerationValue>(state, at)) return value->type.Name();
+    if (const auto* value = ObjectAt<EnumerationValue>(state, at)) return NameOf(value->type);
     if (const Box* box = Box::Of(object)) return box->valueType.Name();
     return std::string(object->GetType().fullName);
 }

@@ -9,20 +9,18 @@ class EnumerationValue final : public Sys::Object {
     ENGINE_TYPE(EnumerationValue, Sys::Object)
 
 public:
-    const ValueType& type;
+    const Engine::Enumeration& type;
     const int64_t number;
 
-    std::string ToString() const override; // the name that its table lists, else the number
-    static bool Is(const Sys::Object& object, const ValueType& type);
+    std::string ToString() const override; // its name, else the number
+    static bool Is(const Sys::Object& object, const Engine::Enumeration& type);
 
 private:
     friend struct Engine::TypeAccess;
-    EnumerationValue(const ValueType& type, int64_t number) : type(type), number(number) {}
+    EnumerationValue(const Engine::Enumeration& type, int64_t number) : type(type), number(number) {}
 };
 
-// Names an enumeration that has no table.
-struct EnumerationName {
-    EnumerationName(const char* fullName, ValueType& type) { type.fullName = fullName; }
-};
+// As scripts know it.
+std::string NameOf(const Engine::Enumeration& type);
 
 } // namespace Script

@@ -60,17 +60,17 @@ int PushObject(lua_State* state, const Sys::Object* object) {
     return 1;
 }
 
-Sys::Object* ReadObject(lua_State* state, int at, const Parameter& wanted) {
+Sys::Object* ReadObject(lua_State* state, int at, const Engine::Type& wanted, bool isNeeded) {
     if (const Handle* handle = Handle::At(state, at)) {
         Sys::Object* object = handle->object.Get();
-        if (object && object->GetType().Is(wanted.type())) return object;
-        if (!object && !wanted.isNeeded) return nullptr;
-    } else if (lua_isnil(state, at) && !wanted.isNeeded) {
+        if (object && object->GetType().Is(wanted)) return object;
+        if (!object && !isNeeded) return nullptr;
+    } else if (lua_isnil(state, at) && !isNeeded) {
         return nullptr;
     }
-    const Class* known = Class::Of(wanted.type());
-    const bool isOwn = known && known->type == &wanted.type();
-    RaiseWrong(state, at, std::string(wanted.type().fullName), isOwn && known->isSealed);
+    const Class* known = Class::Of(wanted);
+    const bool isOwn = known && known->type == &wanted;
+    RaiseWrong(state, at, std::string(wanted.fullName), isOwn && known->isSealed);
 }
 
 bool IsNil(lua_State* state, int at) {

@@ -274,7 +274,7 @@ bool Fits(lua_State* state, int at, const Parameter& wanted) {
     if (!object) return wanted.kind == Kind::Object && !wanted.isNeeded;
     switch (wanted.kind) {
     case Kind::Object: return object->GetType().Is(wanted.type());
-    case Kind::Enumeration: return EnumerationValue::Is(*object, *wanted.value);
+    case Kind::Enumeration: return EnumerationValue::Is(*object, wanted.enumeration());
     case Kind::Struct: {
         const Box* box = Box::Of(object);
         return box && &box->valueType == wanted.value;

@@ -12,7 +12,8 @@ struct lua_State;
 
 namespace Engine {
 class DelegateList;
-}
+struct Enumeration;
+} // namespace Engine
 
 namespace Script {
 
@@ -47,7 +48,7 @@ enum class Kind : uint8_t {
     Out,      // holds anything and is not read; the value follows the result
 };
 
-// An enumeration, a struct or a delegate type. Classes of objects have their `Engine::Type` instead.
+// A struct or a delegate type. Classes of objects have their `Engine::Type` instead, enumerations what ENGINE_ENUM says.
 struct ValueType {
     using Code = void (*)();
 
@@ -66,8 +67,9 @@ struct Parameter {
     Kind kind;
     const Engine::Type& (*type)() = nullptr; // Object
     bool isNeeded = false;                   // Object: none is an error
-    const ValueType* value = nullptr;        // Enumeration, Struct, Delegate
+    const ValueType* value = nullptr;        // Struct, Delegate
     const Parameter* element = nullptr;      // Array, Optional
+    const Engine::Enumeration& (*enumeration)() = nullptr;
 
     bool operator==(const Parameter&) const = default;
 };
@@ -88,9 +90,10 @@ int64_t ReadInt64(lua_State* state, int at);
 uint64_t ReadUInt64(lua_State* state, int at);
 std::string_view ReadText(lua_State* state, int at); // good while the value is on the stack
 void ReadNumbers(lua_State* state, int at, Kind kind, void* value);
-int64_t ReadEnumeration(lua_State* state, int at, const Parameter& wanted);
+int64_t ReadEnumeration(lua_State* state, int at, const Engine::Enumeration& wanted);
 const void* ReadStruct(lua_State* state, int at, const Parameter& wanted);
-Sys::Object* ReadObject(lua_State* state, int at, const Parameter& wanted); // none for nil and destroyed ones
+Sys::Object* ReadObject(lua_State* state, int at, const Engine::Type& wanted,
+                        bool isNeeded = false); // else none for nil and destroyed ones
 const Engine::Type* ReadType(lua_State* state, int at);
 Engine::DelegateList ReadDelegate(lua_State* state, int at, const Parameter& wanted);
 std::string_view ReadBytes(lua_State* state, int at); // good while the value is on the stack
@@ -110,7 +113,7 @@ int PushInt64(lua_State* state, int64_t value);
 int PushUInt64(lua_State* state, uint64_t value);
 int PushText(lua_State* state, std::string_view value);
 int PushNumbers(lua_State* state, Kind kind, const void* value);
-int PushEnumeration(lua_State* state, int64_t value, const ValueType& type);
+int PushEnumeration(lua_State* state, int64_t value, const Engine::Enumeration& type);
 int PushObject(lua_State* state, const Sys::Object* object);
 int PushType(lua_State* state, const Engine::Type& type);
 int PushDelegate(lua_State* state, const Engine::DelegateList& list, const ValueType& type);

@@ -135,7 +135,7 @@ TEST_F(EngineTest, ScriptsWriteTexts) {
         sign.anchor = label.alignment
         sign.color = Color.red)");
     EXPECT_EQ(Get("label.text .. tostring(sign.anchor) .. label.minWidth .. tostring(label.font) .. tostring(sign.alignment)"),
-              "欢迎MiddleCenter0nil0");
+              "欢迎MiddleCenter0nilLeft");
 }
 
 TEST_F(EngineTest, PartsOfObjectsChangeInPlaceAndTexturesKeepTheirSize) {

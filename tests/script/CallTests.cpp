@@ -8,6 +8,7 @@ using namespace Engine;
 namespace {
 
 enum class Ground { Grass, Stone = 16, Flag = 1 << 20 };
+ENGINE_ENUM(Ground, Grass, Stone, Flag)
 
 struct Place {
     std::string town;
@@ -28,6 +29,8 @@ public:
     float speed = 1;
     Place home{"Oslo", 3};
     Ref<Mover> leader;
+    Ground ground = Ground::Stone;
+    std::string note;
     int Steps() const { return 7; }
 
     void MoveTo(float x, float y, float z, float seconds) { called = "numbers " + std::to_string(static_cast<int>(x + y + z + seconds)); }
@@ -41,7 +44,9 @@ public:
     std::vector<Mover*> Line() { return {this, leader.Get()}; }
     static uint32_t Count(uint32_t more) { return more; }
 };
-ENGINE_DESCRIBE(Mover) {}
+ENGINE_DESCRIBE(Mover) {
+    type.Field("speed", &Mover::speed).Field("leader", &Mover::leader).Field("ground", &Mover::ground).Field("note", &Mover::note);
+}
 
 struct FastMover final : Mover {
     ENGINE_TYPE(FastMover, Mover)
@@ -77,9 +82,8 @@ void Bind(Script::ClassTable<Mover>& type) {
                       return sum;
                   })
         .Constructor<>()
-        .Variable("speed", &Mover::speed)
+        .Fields("speed leader ground note")
         .Variable("home", &Mover::home)
-        .Variable("leader", &Mover::leader)
         .ReadOnly("steps", &Mover::Steps)
         .Static("gravity", &Mover::gravity);
 }
@@ -95,8 +99,7 @@ void Bind(Script::ClassTable<Place>& type) {
 }
 EXPOSE(ClassTable, Place, "Test.Place")
 
-void Bind(Script::EnumTable<Ground>& type) { type.Value("Grass", Ground::Grass).Value("Stone", Ground::Stone).Value("Flag", Ground::Flag); }
-EXPOSE(EnumTable, Ground, "Test.Ground")
+EXPOSE_ENUM("Test.Ground", Ground)
 
 struct Camera final : Object {
     ENGINE_TYPE(Camera, Object)
@@ -157,6 +160,9 @@ TEST_F(CallTest, ValuesTravelBothWays) {
         {"mover.home", "Oslo 3"},
         {"mover.home == Test.Place.New('Oslo', 3)", "false"},
         {"mover.steps", "7"},
+        {"mover.ground == Test.Ground.Stone", "true"},
+        {"(function() mover.ground, mover.note, mover.leader = Test.Ground.Flag, 3, mover return mover.leader.note end)()", "3"},
+        {"mover.ground", "Flag"},
         {"Mover.gravity", "9.8100004196167"},
         {"mover.nothing", "nil"},
         {"mover:GetType().FullName .. typeof(Mover).Name", "MoverMover"},
@@ -211,7 +217,10 @@ TEST_F(CallTest, WrongCallsSayWhatIsWrong) {
         {"mover:Follow(nil)", "bad argument #1 to 'Follow' (Mover expected, got nil)"},
         {"mover:Follow(Test.Ground.Grass)", "bad argument #1 to 'Follow' (Mover expected, got Test.Ground)"},
         {"mover.speed = 'fast'", "bad argument #1 to 'speed' (number expected, got string)"},
+        {"mover.ground = 3", "bad argument #1 to 'ground' (-1227930583 expected, got number: Test.Ground)"},
+        {"mover.leader = {}", "bad argument #1 to 'leader' (Mover expected, got table)"},
         {"mover.steps = 3", "Mover.steps is read only"},
+        {"Test.Ground.Stone = 3", "Test.Ground.Stone is read only"},
         {"mover.stepps = 3", "Mover has no variable stepps"},
         {"mover:Fall()", "fell down"},
         {"Mover.Fall(nil)", "Mover.Fall needs an object"},

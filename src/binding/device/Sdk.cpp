@@ -141,15 +141,7 @@ static void Bind(LibraryTable<ImageTool>& type) {
 EXPOSE(LibraryTable, ImageTool, "Kestrom.ImageTool")
 
 using CalendarUnit = LocalNotification::CalendarUnit;
-static void Bind(EnumTable<CalendarUnit>& type) {
-    type.Value("Month", CalendarUnit::Month)
-        .Value("Day", CalendarUnit::Day)
-        .Value("Hour", CalendarUnit::Hour)
-        .Value("Minute", CalendarUnit::Minute)
-        .Value("Second", CalendarUnit::Second)
-        .Value("Week", CalendarUnit::Week);
-}
-EXPOSE(EnumTable, CalendarUnit, "Kestrom.LocalNotification.CalendarUnit")
+EXPOSE_ENUM("Kestrom.LocalNotification.CalendarUnit", CalendarUnit)
 
 static void Bind(LibraryTable<LocalNotification>& type) {
     type.Function("SendNotification", &LocalNotification::SendNotification)

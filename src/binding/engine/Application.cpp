@@ -34,14 +34,7 @@ static void Bind(LibraryTable<Time>& type) {
 }
 EXPOSE(LibraryTable, Time, "Engine.Time")
 
-static void Bind(EnumTable<LogType>& type) {
-    type.Value("Error", LogType::Error)
-        .Value("Assert", LogType::Assert)
-        .Value("Warning", LogType::Warning)
-        .Value("Log", LogType::Log)
-        .Value("Exception", LogType::Exception);
-}
-EXPOSE(EnumTable, LogType, "Engine.LogType")
+EXPOSE_ENUM("Engine.LogType", LogType)
 
 static void Bind(ClassTable<ScriptableObject>& type) {
     type.Function<Ref<ScriptableObject>(const Type&)>("CreateInstance", &ScriptableObject::CreateInstance).Constructor([] {

@@ -67,32 +67,17 @@ static void Bind(ClassTable<AudioSource>& type) {
         .Function("Pause", &AudioSource::Pause)
         .NoConstructor()
         .Variable("volume", &AudioSource::GetVolume, &AudioSource::SetVolume)
-        .Variable("pitch", &AudioSource::pitch)
+        .Fields("pitch loop playOnAwake panStereo spatialBlend reverbZoneMix bypassEffects bypassListenerEffects bypassReverbZones "
+                "dopplerLevel spread priority mute minDistance maxDistance")
         .Variable("time", &AudioSource::GetTime, &AudioSource::SetTime)
         .Variable("clip", &AudioSource::GetClip, &AudioSource::SetClip)
-        .ReadOnly("isPlaying", &AudioSource::IsPlaying)
-        .Variable("loop", &AudioSource::loop)
-        .Variable("playOnAwake", &AudioSource::playOnAwake)
-        .Variable("panStereo", &AudioSource::panStereo)
-        .Variable("spatialBlend", &AudioSource::spatialBlend)
-        .Variable("reverbZoneMix", &AudioSource::reverbZoneMix)
-        .Variable("bypassEffects", &AudioSource::bypassEffects)
-        .Variable("bypassListenerEffects", &AudioSource::bypassListenerEffects)
-        .Variable("bypassReverbZones", &AudioSource::bypassReverbZones)
-        .Variable("dopplerLevel", &AudioSource::dopplerLevel)
-        .Variable("spread", &AudioSource::spread)
-        .Variable("priority", &AudioSource::priority)
-        .Variable("mute", &AudioSource::mute)
-        .Variable("minDistance", &AudioSource::minDistance)
-        .Variable("maxDistance", &AudioSource::maxDistance);
+        .ReadOnly("isPlaying", &AudioSource::IsPlaying);
 }
 EXPOSE(ClassTable, AudioSource)
 
 using Audio::AudioMixer;
 static void Bind(ClassTable<AudioMixer>& type) {
-    type.Function("SetFloat", &AudioMixer::SetFloat)
-        .Function("GetFloat", &AudioMixer::GetFloat)
-        .Variable("updateMode", &AudioMixer::updateMode);
+    type.Function("SetFloat", &AudioMixer::SetFloat).Function("GetFloat", &AudioMixer::GetFloat).Fields("updateMode");
 }
 EXPOSE(ClassTable, AudioMixer)
 

@@ -33,13 +33,13 @@ static void Bind(ClassTable<SceneObject>& type) {
         .Function("AddComponent", &AddComponent)
         .Function("SetLayerRecursively", &SceneObjectExtensions::SetLayerRecursively)
         .Function("GetOrAddComponent", &GetOrAddComponent)
+        .Function("CreatePrimitive", &SceneObject::CreatePrimitive)
         .Constructor([] { return SceneObject::Make(); })
         .Constructor([](const std::string& name) { return SceneObject::Make(name); })
         .ReadOnly("transform", &SceneObject::transform)
-        .Variable("layer", &SceneObject::layer)
+        .Fields("layer tag")
         .ReadOnly("activeSelf", &SceneObject::IsActiveSelf)
         .ReadOnly("activeInHierarchy", &SceneObject::IsActiveInHierarchy)
-        .Variable("tag", &SceneObject::tag)
         .ReadOnly("scene", &SceneObject::GetScene)
         .ReadOnly("sceneObject", [](SceneObject& object) { return &object; });
 }

@@ -50,16 +50,9 @@ static void Bind(ClassTable<GestureInput>& type) {
 EXPOSE(ClassTable, GestureInput)
 
 enum class SwipeDirection { None = 0, Left = 1, Right = 2, Up = 3, Down = 4, Other = 9, All = 10 };
-static void Bind(EnumTable<SwipeDirection>& type) {
-    type.Value("None", SwipeDirection::None)
-        .Value("Left", SwipeDirection::Left)
-        .Value("Right", SwipeDirection::Right)
-        .Value("Up", SwipeDirection::Up)
-        .Value("Down", SwipeDirection::Down)
-        .Value("Other", SwipeDirection::Other)
-        .Value("All", SwipeDirection::All);
-}
-EXPOSE(EnumTable, SwipeDirection, "Touch.GestureInput.SwipeDirection")
+ENGINE_ENUM(SwipeDirection, None, Left, Right, Up, Down, Other, All)
+EXPOSE_ENUM("Touch.GestureInput.SwipeDirection", SwipeDirection)
+EXPOSE_ENUM("Touch.GestureInput.EvtType", EvtType)
 
 EXPOSE_DELEGATE("Touch.GestureInput.TouchCancelHandler", Handler<1>)
 EXPOSE_DELEGATE("Touch.GestureInput.Cancel2FingersHandler", Handler<2>)

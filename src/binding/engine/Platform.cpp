@@ -9,7 +9,6 @@
 #include "engine/platform/PlayerPrefs.h"
 #include "engine/platform/SystemInfo.h"
 #include "engine/web/Socket.h"
-#include "script/Enumerations.h"
 
 namespace Client {
 
@@ -32,24 +31,12 @@ static void Bind(ClassTable<PlayerPrefs>& type) {
 EXPOSE(ClassTable, PlayerPrefs, "Engine.PlayerPrefs")
 
 enum class RuntimePlatform { OSXEditor = 0, WindowsPlayer = 2, WindowsEditor = 7, IPhonePlayer = 8, Android = 11, Switch = 32 };
-static void Bind(EnumTable<RuntimePlatform>& type) {
-    type.Value("OSXEditor", RuntimePlatform::OSXEditor)
-        .Value("WindowsPlayer", RuntimePlatform::WindowsPlayer)
-        .Value("WindowsEditor", RuntimePlatform::WindowsEditor)
-        .Value("IPhonePlayer", RuntimePlatform::IPhonePlayer)
-        .Value("Android", RuntimePlatform::Android)
-        .Value("Switch", RuntimePlatform::Switch);
-}
-EXPOSE(EnumTable, RuntimePlatform, "Engine.RuntimePlatform")
+ENGINE_ENUM(RuntimePlatform, OSXEditor, WindowsPlayer, WindowsEditor, IPhonePlayer, Android, Switch)
+EXPOSE_ENUM("Engine.RuntimePlatform", RuntimePlatform)
 
 enum class ThreadPriority { Low = 0, BelowNormal = 1, Normal = 2, High = 4 };
-static void Bind(EnumTable<ThreadPriority>& type) {
-    type.Value("Low", ThreadPriority::Low)
-        .Value("BelowNormal", ThreadPriority::BelowNormal)
-        .Value("Normal", ThreadPriority::Normal)
-        .Value("High", ThreadPriority::High);
-}
-EXPOSE(EnumTable, ThreadPriority, "Engine.ThreadPriority")
+ENGINE_ENUM(ThreadPriority, Low, BelowNormal, Normal, High)
+EXPOSE_ENUM("Engine.ThreadPriority", ThreadPriority)
 
 static void Bind(LibraryTable<Application>& type) {
     type.Function("Quit", &Application::Quit)
@@ -72,7 +59,7 @@ static void Bind(LibraryTable<Application>& type) {
 }
 EXPOSE(LibraryTable, Application, "Engine.Application")
 
-static const Script::EnumerationName reachability("Engine.NetworkReachability", Script::valueType<Sockets::Network>);
+EXPOSE_ENUM("Engine.NetworkReachability", Sockets::Network)
 
 ENGINE_DELEGATE_FAMILY(LowMemoryCallback, void);
 ENGINE_DELEGATE_FAMILY(LogCallback, void, std::string, std::string, LogType);
@@ -82,7 +69,8 @@ EXPOSE_DELEGATE("Engine.Application.LogCallback", LogCallback)
 EXPOSE_DELEGATE("Engine.Application.AdvertisingIdentifierCallback", AdvertisingIdentifierCallback)
 
 enum class GraphicsDeviceType { OpenGLES3 = 11 };
-static const Script::EnumerationName deviceType("Engine.Rendering.GraphicsDeviceType", Script::valueType<GraphicsDeviceType>);
+ENGINE_ENUM(GraphicsDeviceType, OpenGLES3)
+EXPOSE_ENUM("Engine.Rendering.GraphicsDeviceType", GraphicsDeviceType)
 
 static void Bind(ClassTable<SystemInfo>& type) {
     type.Constructor<>()

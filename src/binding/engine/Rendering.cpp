@@ -27,17 +27,9 @@ static void Bind(ClassTable<Camera>& type) {
         .NoConstructor()
         .Static("main", &Camera::Main)
         .Static("current", [] { return Camera::current; })
-        .Variable("nearClipPlane", &Camera::nearClipPlane)
-        .Variable("fieldOfView", &Camera::fieldOfView)
-        .Variable("allowHDR", &Camera::allowHDR)
-        .Variable("orthographic", &Camera::orthographic)
-        .Variable("depth", &Camera::depth)
+        .Fields("nearClipPlane fieldOfView allowHDR orthographic depth cullingMask backgroundColor clearFlags rect")
         .ReadOnly("velocity", &Camera::GetVelocity)
-        .Variable("cullingMask", &Camera::cullingMask)
         .Variable("cameraType", &Camera::cameraType)
-        .Variable("backgroundColor", &Camera::backgroundColor)
-        .Variable("clearFlags", &Camera::clearFlags)
-        .Variable("rect", &Camera::rect)
         .Variable("targetTexture", &Camera::GetTargetTexture, &Camera::SetTargetTexture)
         .Variable("worldToCameraMatrix", &Camera::GetWorldToCameraMatrix, &Camera::SetWorldToCameraMatrix)
         .Variable("projectionMatrix", &Camera::GetProjectionMatrix, &Camera::SetProjectionMatrix)
@@ -48,45 +40,21 @@ EXPOSE(ClassTable, Camera)
 ENGINE_DELEGATE_FAMILY(CameraCallback, void, Camera*);
 EXPOSE_DELEGATE("Engine.Camera.CameraCallback", CameraCallback)
 
-static void Bind(EnumTable<CameraClearFlags>& type) {
-    type.Value("Color", CameraClearFlags::SolidColor)
-        .Value("SolidColor", CameraClearFlags::SolidColor)
-        .Value("Depth", CameraClearFlags::Depth)
-        .Value("Nothing", CameraClearFlags::Nothing);
-}
-EXPOSE(EnumTable, CameraClearFlags, "Engine.CameraClearFlags")
+EXPOSE_ENUM_VALUES("Engine.CameraClearFlags", CameraClearFlags, Color, SolidColor, Depth, Nothing)
 
 static void Bind(ClassTable<Light>& type) {
-    type.Function("Reset", &Light::Reset)
-        .NoConstructor()
-        .Variable("type", &Light::type)
-        .Variable("shape", &Light::shape)
-        .Variable("color", &Light::color)
-        .Variable("intensity", &Light::intensity)
-        .Variable("range", &Light::range)
-        .Variable("cullingMask", &Light::cullingMask)
-        .Variable("cookie", &Light::cookie);
+    type.Function("Reset", &Light::Reset).NoConstructor().Fields("type shape color intensity range cullingMask cookie");
 }
 EXPOSE(ClassTable, Light)
 
-static void Bind(EnumTable<LightType>& type) { type.Value("Point", LightType::Point); }
-EXPOSE(EnumTable, LightType, "Engine.LightType")
+EXPOSE_ENUM_VALUES("Engine.LightType", LightType, Point)
 
 static void Bind(ClassTable<ReflectionProbe>& type) {
     type.Sealed()
         .Function("Reset", &ReflectionProbe::Reset)
         .NoConstructor()
-        .Variable("size", &ReflectionProbe::size)
-        .Variable("center", &ReflectionProbe::center)
-        .Variable("nearClipPlane", &ReflectionProbe::nearClipPlane)
-        .Variable("intensity", &ReflectionProbe::intensity)
+        .Fields("size center nearClipPlane intensity hdr resolution cullingMask clearFlags backgroundColor mode")
         .ReadOnly("bounds", &ReflectionProbe::GetBounds)
-        .Variable("hdr", &ReflectionProbe::hdr)
-        .Variable("resolution", &ReflectionProbe::resolution)
-        .Variable("cullingMask", &ReflectionProbe::cullingMask)
-        .Variable("clearFlags", &ReflectionProbe::clearFlags)
-        .Variable("backgroundColor", &ReflectionProbe::backgroundColor)
-        .Variable("mode", &ReflectionProbe::mode)
         .ReadOnly("texture", &ReflectionProbe::texture);
 }
 EXPOSE(ClassTable, ReflectionProbe)
@@ -98,7 +66,7 @@ static void Bind(ClassTable<Renderer>& type) {
         .Variable("bounds", &Renderer::GetBounds, &Renderer::SetBounds)
         .Variable("enabled", &Renderer::GetEnabled, &Renderer::SetEnabled)
         .ReadOnly("isVisible", &Renderer::IsVisible)
-        .Variable("sortingOrder", &Renderer::sortingOrder)
+        .Fields("sortingOrder")
         .Variable("materials", &Renderer::GetMaterials, &Renderer::SetMaterials)
         .Variable("material", &Renderer::GetMaterial, &Renderer::SetMaterial)
         .Variable("sharedMaterial", &Renderer::GetSharedMaterial, &Renderer::SetSharedMaterial)
@@ -110,30 +78,16 @@ static void Bind(ClassTable<MeshRenderer>& type) { type.NoConstructor(); }
 EXPOSE(ClassTable, MeshRenderer)
 
 static void Bind(ClassTable<SkinnedMeshRenderer>& type) {
-    type.NoConstructor()
-        .Variable("quality", &SkinnedMeshRenderer::quality)
-        .Variable("updateWhenOffscreen", &SkinnedMeshRenderer::updateWhenOffscreen)
-        .Variable("bones", &SkinnedMeshRenderer::bones);
+    type.NoConstructor().Fields("quality updateWhenOffscreen").Variable("bones", &SkinnedMeshRenderer::bones);
 }
 EXPOSE(ClassTable, SkinnedMeshRenderer)
 
-static void Bind(EnumTable<SkinQuality>& type) {
-    type.Value("Auto", SkinQuality::Auto)
-        .Value("Bone1", SkinQuality::Bone1)
-        .Value("Bone2", SkinQuality::Bone2)
-        .Value("Bone4", SkinQuality::Bone4);
-}
-EXPOSE(EnumTable, SkinQuality, "Engine.SkinQuality")
+EXPOSE_ENUM("Engine.SkinQuality", SkinQuality)
 
-static void Bind(EnumTable<SkinWeights>&) {}
-EXPOSE(EnumTable, SkinWeights, "Engine.SkinWeights")
+EXPOSE_ENUM_VALUES("Engine.SkinWeights", SkinWeights)
 
 static void Bind(ClassTable<SpriteRenderer>& type) {
-    type.Sealed()
-        .NoConstructor()
-        .Variable("sprite", &SpriteRenderer::sprite)
-        .Variable("size", &SpriteRenderer::GetSize, &SpriteRenderer::SetSize)
-        .Variable("color", &SpriteRenderer::color);
+    type.Sealed().NoConstructor().Fields("sprite color").Variable("size", &SpriteRenderer::GetSize, &SpriteRenderer::SetSize);
 }
 EXPOSE(ClassTable, SpriteRenderer)
 
@@ -141,7 +95,7 @@ static void Bind(ClassTable<LineRenderer>& type) {
     type.Function("SetPosition", &LineRenderer::SetPosition)
         .Function("GetPosition", &LineRenderer::GetPosition)
         .NoConstructor()
-        .Variable("loop", &LineRenderer::loop)
+        .Fields("loop")
         .Variable("positionCount", &LineRenderer::GetPositionCount, &LineRenderer::SetPositionCount)
         .Variable("alignment", &LineRenderer::alignment);
 }
@@ -152,7 +106,7 @@ static void Bind(ClassTable<TrailRenderer>& type) {
         .Function("GetPosition", &TrailRenderer::GetPosition)
         .Function("Clear", &TrailRenderer::Clear)
         .NoConstructor()
-        .Variable("time", &TrailRenderer::time)
+        .Fields("time")
         .ReadOnly("positionCount", &TrailRenderer::GetPositionCount)
         .Variable("alignment", &TrailRenderer::alignment);
 }
@@ -163,13 +117,7 @@ struct StaticBatchingUtility {};
 static void Bind(ClassTable<StaticBatchingUtility>& type) { type.Constructor<>(); }
 EXPOSE(ClassTable, StaticBatchingUtility, "Engine.StaticBatchingUtility")
 
-static void Bind(EnumTable<PrimitiveType>& type) {
-    type.Value("Capsule", PrimitiveType::Capsule).Value("Cube", PrimitiveType::Cube).Value("Plane", PrimitiveType::Plane);
-}
-EXPOSE(EnumTable, PrimitiveType, "Engine.PrimitiveType")
-
-static void Bind(ClassTable<SceneObject>& type) { type.Function("CreatePrimitive", &SceneObject::CreatePrimitive); }
-EXPOSE(ClassTable, SceneObject)
+EXPOSE_ENUM("Engine.PrimitiveType", PrimitiveType)
 
 // Settings.
 
@@ -197,11 +145,7 @@ static void Bind(LibraryTable<QualitySettings>& type) {
 }
 EXPOSE(LibraryTable, QualitySettings, "Engine.QualitySettings")
 
-static void Bind(ClassTable<Rendering::Volume>& type) {
-    type.Variable("priority", &Rendering::Volume::priority)
-        .Variable("weight", &Rendering::Volume::weight)
-        .Variable("profile", &Rendering::Volume::profile);
-}
+static void Bind(ClassTable<Rendering::Volume>& type) { type.Fields("priority weight profile"); }
 EXPOSE(ClassTable, Rendering::Volume)
 
 static void Bind(ClassTable<ShaderVariantCollection>& type) {

@@ -33,8 +33,7 @@ static void Bind(ClassTable<SceneManager>& type) {
 }
 EXPOSE(ClassTable, SceneManager, "Engine.SceneManagement.SceneManager")
 
-static void Bind(EnumTable<LoadSceneMode>& type) { type.Value("Single", LoadSceneMode::Single).Value("Additive", LoadSceneMode::Additive); }
-EXPOSE(EnumTable, LoadSceneMode, "Engine.SceneManagement.LoadSceneMode")
+EXPOSE_ENUM("Engine.SceneManagement.LoadSceneMode", LoadSceneMode)
 
 static void Bind(ClassTable<AsyncOperation>& type) {
     type.Constructor<>()

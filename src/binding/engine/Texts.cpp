@@ -42,26 +42,10 @@ static void Bind(ClassTable<Text>& type) {
 EXPOSE(ClassTable, Text)
 
 static void Bind(ClassTable<TextMesh>& type) {
-    type.NoConstructor()
-        .Variable("text", &TextMesh::text)
-        .Variable("font", &TextMesh::font)
-        .Variable("fontSize", &TextMesh::fontSize)
-        .Variable("offsetZ", &TextMesh::offsetZ)
-        .Variable("alignment", &TextMesh::alignment)
-        .Variable("anchor", &TextMesh::anchor)
-        .Variable("lineSpacing", &TextMesh::lineSpacing)
-        .Variable("color", &TextMesh::color);
+    type.NoConstructor().Fields("text font fontSize offsetZ alignment anchor lineSpacing color");
 }
 EXPOSE(ClassTable, TextMesh)
 
-static void Bind(EnumTable<TextAnchor>& type) {
-    type.Value("UpperLeft", TextAnchor::UpperLeft)
-        .Value("UpperCenter", TextAnchor::UpperCenter)
-        .Value("UpperRight", TextAnchor::UpperRight)
-        .Value("MiddleLeft", TextAnchor::MiddleLeft)
-        .Value("MiddleCenter", TextAnchor::MiddleCenter)
-        .Value("MiddleRight", TextAnchor::MiddleRight);
-}
-EXPOSE(EnumTable, TextAnchor, "Engine.TextAnchor")
+EXPOSE_ENUM_VALUES("Engine.TextAnchor", TextAnchor, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight)
 
 } // namespace Client

@@ -4,7 +4,6 @@
 #include "engine/graphics/geometry/Sprite.h"
 #include "engine/object/text/Format.h"
 #include "engine/platform/Debug.h"
-#include "script/Enumerations.h"
 
 namespace Client {
 
@@ -17,8 +16,7 @@ static void Bind(ClassTable<Texture>& type) {
 }
 EXPOSE(ClassTable, Texture)
 
-static void Bind(EnumTable<TextureFormat>& type) { type.Value("Alpha8", TextureFormat::Alpha8); }
-EXPOSE(EnumTable, TextureFormat, "Engine.TextureFormat")
+EXPOSE_ENUM_VALUES("Engine.TextureFormat", TextureFormat, Alpha8)
 
 static void Bind(ClassTable<Texture2D>& type) {
     type.Sealed()
@@ -79,8 +77,6 @@ static void Bind(ClassTable<RenderTexture>& type) {
         .Variable("descriptor", &RenderTexture::GetDescriptor, &RenderTexture::SetDescriptor);
 }
 EXPOSE(ClassTable, RenderTexture)
-
-static const Script::EnumerationName formatName("Engine.RenderTextureFormat", Script::valueType<RenderTextureFormat>);
 
 // Sprites.
 

@@ -67,7 +67,6 @@ static void Bind(ClassTable<Transform>& type) {
 }
 EXPOSE(ClassTable, Transform)
 
-static void Bind(EnumTable<Space>& type) { type.Value("World", Space::World).Value("Self", Space::Self); }
-EXPOSE(EnumTable, Space, "Engine.Space")
+EXPOSE_ENUM("Engine.Space", Space)
 
 } // namespace Client

@@ -23,15 +23,7 @@ static void Bind(ClassTable<Uri>& type) {
 EXPOSE(ClassTable, Uri)
 
 using Result = WebRequest::Result;
-static void Bind(EnumTable<Result>& type) {
-    type.Value("Success", Result::Success)
-        .Value("ConnectionError", Result::ConnectionError)
-        .Value("ProtocolError", Result::ProtocolError)
-        .Value("DataProcessingError", Result::DataProcessingError);
-}
-EXPOSE(EnumTable, Result, "Engine.Networking.WebRequest.Result")
-
-// Without an error scripts get nil: `if request.error then ...`.
+EXPOSE_ENUM("Engine.Networking.WebRequest.Result", Result)
 static std::optional<std::string> OrNone(const std::string& error) { return error.empty() ? std::nullopt : std::optional(error); }
 
 using Bytes = std::vector<uint8_t>;

@@ -30,8 +30,8 @@ private:
 ENGINE_DESCRIBE(OpenFile) {}
 
 enum class SearchOption { TopDirectoryOnly, AllDirectories };
-static void Bind(EnumTable<SearchOption>& type) { type.Value("TopDirectoryOnly", SearchOption::TopDirectoryOnly); }
-EXPOSE(EnumTable, SearchOption, "Sys.IO.SearchOption")
+ENGINE_ENUM(SearchOption, TopDirectoryOnly)
+EXPOSE_ENUM("Sys.IO.SearchOption", SearchOption)
 
 // Of files and folders. What is there already stays.
 static void Move(const std::string& from, const std::string& to) {

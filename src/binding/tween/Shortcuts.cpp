@@ -198,13 +198,11 @@ static void Bind(ClassTable<AudioSource>& type) {
 }
 EXPOSE(ClassTable, AudioSource)
 
-static void Bind(EnumTable<PathType>& type) { type.Value("Linear", PathType::Linear).Value("CatmullRom", PathType::CatmullRom); }
-EXPOSE(EnumTable, PathType, "Tweening.PathType")
+EXPOSE_ENUM("Tweening.PathType", PathType)
 
-static void Bind(EnumTable<PathMode>& type) { type.Value("Ignore", PathMode::Ignore).Value("TopDown2D", PathMode::TopDown2D); }
-EXPOSE(EnumTable, PathMode, "Tweening.PathMode")
+ENGINE_ENUM(PathMode, Ignore, TopDown2D)
+EXPOSE_ENUM("Tweening.PathMode", PathMode)
 
-static void Bind(EnumTable<RotateMode>& type) { type.Value("Fast", RotateMode::Fast).Value("FastBeyond360", RotateMode::FastBeyond360); }
-EXPOSE(EnumTable, RotateMode, "Tweening.RotateMode")
+EXPOSE_ENUM("Tweening.RotateMode", RotateMode)
 
 } // namespace Client::TweenTables

@@ -208,44 +208,10 @@ EXPOSE_ACCESS("Rect", Rect)
 EXPOSE_ACCESS("RectOffset", RectOffset)
 #undef EXPOSE_ACCESS
 
-static void Bind(EnumTable<LoopType>& type) { type.Value("Restart", LoopType::Restart).Value("Yoyo", LoopType::Yoyo); }
-EXPOSE(EnumTable, LoopType, "Tweening.LoopType")
+EXPOSE_ENUM("Tweening.LoopType", LoopType)
 
-static void Bind(EnumTable<UpdateType>& type) {
-    type.Value("Normal", UpdateType::Normal).Value("Late", UpdateType::Late).Value("Fixed", UpdateType::Fixed);
-}
-EXPOSE(EnumTable, UpdateType, "Tweening.UpdateType")
+EXPOSE_ENUM("Tweening.UpdateType", UpdateType)
 
-static void Bind(EnumTable<Ease>& type) {
-    type.Value("Linear", Ease::Linear)
-        .Value("InSine", Ease::InSine)
-        .Value("OutSine", Ease::OutSine)
-        .Value("InOutSine", Ease::InOutSine)
-        .Value("InQuad", Ease::InQuad)
-        .Value("OutQuad", Ease::OutQuad)
-        .Value("InOutQuad", Ease::InOutQuad)
-        .Value("InCubic", Ease::InCubic)
-        .Value("OutCubic", Ease::OutCubic)
-        .Value("InOutCubic", Ease::InOutCubic)
-        .Value("InQuart", Ease::InQuart)
-        .Value("OutQuart", Ease::OutQuart)
-        .Value("InOutQuart", Ease::InOutQuart)
-        .Value("InQuint", Ease::InQuint)
-        .Value("OutQuint", Ease::OutQuint)
-        .Value("InOutQuint", Ease::InOutQuint)
-        .Value("InExpo", Ease::InExpo)
-        .Value("OutExpo", Ease::OutExpo)
-        .Value("InCirc", Ease::InCirc)
-        .Value("OutCirc", Ease::OutCirc)
-        .Value("InOutCirc", Ease::InOutCirc)
-        .Value("InElastic", Ease::InElastic)
-        .Value("InOutElastic", Ease::InOutElastic)
-        .Value("InBack", Ease::InBack)
-        .Value("OutBack", Ease::OutBack)
-        .Value("InOutBack", Ease::InOutBack)
-        .Value("OutBounce", Ease::OutBounce)
-        .Value("Flash", Ease::Flash);
-}
-EXPOSE(EnumTable, Ease, "Tweening.Ease")
+EXPOSE_ENUM("Tweening.Ease", Ease)
 
 } // namespace Client::TweenTables

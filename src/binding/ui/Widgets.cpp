@@ -63,7 +63,7 @@ EXPOSE_DELEGATE("Kestrom.EventTriggerListener.BaseEventDelegate", EventTriggerLi
 EXPOSE_DELEGATE("Kestrom.EventTriggerListener.AxisEventDelegate", EventTriggerListener::AxisEventDelegate)
 
 static void Bind(ClassTable<FloatTween>& type) {
-    type.Function("SetSpeed", &FloatTween::SetSpeed).Variable("distance", &FloatTween::distance).Static("speed", &FloatTween::speed);
+    type.Function("SetSpeed", &FloatTween::SetSpeed).Fields("distance").Static("speed", &FloatTween::speed);
 }
 EXPOSE(ClassTable, FloatTween)
 

@@ -8,6 +8,7 @@
 namespace Engine {
 
 enum class AudioDataLoadState { Unloaded = 0, Loading = 1, Loaded = 2, Failed = 3 };
+ENGINE_ENUM(AudioDataLoadState, Unloaded, Loading, Loaded, Failed)
 
 // A sound: 16-bit samples, channel beside channel, or an Ogg Vorbis stream. Short streams are decoded by a job as soon as they are loaded,
 // long ones piece by piece while they play.

@@ -22,6 +22,8 @@ enum class EvtType {
     OverUIElement = 38,
     UIElementTouchUp = 39,
 };
+ENGINE_ENUM(EvtType, None, TouchCancel, TouchStart, TouchDown, TouchUp, SimpleTap, SwipeStart, Swipe, SwipeEnd, Pinch, OverUIElement,
+            UIElementTouchUp)
 
 // Pixels from the bottom left, seconds of real time.
 class BaseFinger : public Sys::Object {

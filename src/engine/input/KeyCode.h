@@ -18,9 +18,8 @@ enum class KeyCode {
     Help = 315, Print = 316, Break = 318, Menu = 319,
 };
 // clang-format on
-ENGINE_ENUM(KeyCode, None, Backspace, Tab, Clear, Return, Pause, Escape, Space, Percent, Plus, Less, Equals, Greater, Question, Alpha0,
-            Alpha1, Alpha2, Alpha3, Alpha4, Alpha5, Alpha6, Alpha7, Alpha8, Alpha9, A, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S,
-            T, U, V, W, X, Y, Z, Delete, UpArrow, DownArrow, RightArrow, LeftArrow, Insert, Home, End, PageUp, PageDown, F1, F2, F3, F4, F5,
-            F6, F7, F8, F9, F10, F11, F12, RightShift, LeftShift, RightControl, LeftControl, RightAlt, LeftAlt, Help, Print, Break, Menu)
+ENGINE_ENUM(KeyCode, None, Tab, Clear, Return, Pause, Escape, Space, Percent, Plus, Less, Equals, Greater, Question, Alpha0, Alpha1, Alpha2,
+            Alpha3, Alpha4, Alpha5, Alpha6, Alpha7, Alpha8, Alpha9, A, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, X,
+            Y, Z, Delete, Insert, End, PageUp, PageDown, F1, F2, F3, F4, F5, F6, F7, F8, F9, F10, F11, F12, Help, Print, Break, Menu)
 
 } // namespace Engine

@@ -105,7 +105,7 @@ void* InterfacePlaces::Ask(Sys::Object& object) {
 }
 
 Enumeration::Enumeration(std::string_view cppName, std::string_view names, std::vector<int64_t> numbers)
-    : name(cppName.substr(cppName.rfind(':') + 1)) {
+    : name(cppName.substr(cppName.rfind(':') + 1)), fullName(ScriptName(cppName)) {
     for (int64_t number : numbers) {
         const size_t end = names.find(',');
         values.push_back({names.substr(0, end), number});

@@ -8,15 +8,6 @@
 #include <span>
 #include <variant>
 
-// Outside of `Engine`, as the compiler leaves out the namespace that it stands in.
-namespace TypeNames {
-template <class T> constexpr std::string_view CppName() {
-    constexpr std::string_view text = __PRETTY_FUNCTION__; // "... CppName() [with T = Client::CameraShake; ...]"
-    constexpr size_t start = text.find("T = ") + 4;
-    return text.substr(start, text.find_first_of(";]", start) - start);
-}
-} // namespace TypeNames
-
 namespace Engine {
 
 // What a described method can be called with by name.

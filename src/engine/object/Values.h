@@ -15,6 +15,15 @@
 
 // What loading, storing, copying and the developer tools know of the C++ types of authored fields.
 
+// Outside of `Engine`, as the compiler leaves out the namespace that it stands in.
+namespace TypeNames {
+template <class T> constexpr std::string_view CppName() {
+    constexpr std::string_view text = __PRETTY_FUNCTION__; // "... CppName() [with T = Client::CameraShake; ...]"
+    constexpr size_t start = text.find("T = ") + 4;
+    return text.substr(start, text.find_first_of(";]", start) - start);
+}
+} // namespace TypeNames
+
 namespace Engine {
 
 class EngineEventBase;
@@ -33,9 +42,10 @@ struct Enumeration {
         int64_t number;
     };
     std::string_view name;      // without namespace
+    std::string fullName;       // "Engine.LogType"
     std::vector<Value> values;  // in the order in which ENGINE_ENUM lists them
 
-    Enumeration(std::string_view name, std::string_view names, std::vector<int64_t> numbers);
+    Enumeration(std::string_view cppName, std::string_view names, std::vector<int64_t> numbers);
     const Value* Find(std::string_view name) const;
     const Value* Find(int64_t number) const;
 };
@@ -44,14 +54,14 @@ struct Enumeration {
 #define ENGINE_ENUM(E, ...)                                                                                                                  \
     [[maybe_unused]] inline const ::Engine::Enumeration& EnumerationOf(E*) {                                                                 \
         using enum E;                                                                                                                        \
-        static const ::Engine::Enumeration enumeration = ::Engine::MakeEnumeration<E>(#E, #__VA_ARGS__, {__VA_ARGS__});                      \
+        static const ::Engine::Enumeration enumeration = ::Engine::MakeEnumeration<E>(#__VA_ARGS__, {__VA_ARGS__});                          \
         return enumeration;                                                                                                                  \
     }
 
-template <class E> Enumeration MakeEnumeration(std::string_view name, std::string_view names, std::initializer_list<E> values) {
+template <class E> Enumeration MakeEnumeration(std::string_view names, std::initializer_list<E> values) {
     std::vector<int64_t> numbers;
     for (E value : values) numbers.push_back(static_cast<int64_t>(value));
-    return Enumeration(name, names, std::move(numbers));
+    return Enumeration(TypeNames::CppName<E>(), names, std::move(numbers));
 }
 
 ENGINE_ENUM(WrapMode, Default, Clamp, Loop, PingPong, ClampForever)

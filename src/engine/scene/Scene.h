@@ -12,6 +12,7 @@ class AsyncOperation;
 class SceneObject;
 
 enum class LoadSceneMode { Single = 0, Additive = 1 };
+ENGINE_ENUM(LoadSceneMode, Single, Additive)
 
 // A handle; 0 = none.
 struct Scene {

@@ -5,6 +5,7 @@
 namespace Engine {
 
 enum class Space { World = 0, Self = 1 };
+ENGINE_ENUM(Space, World, Self)
 
 // Place of a scene object, and its parent and children. Poses lie in flat records with stable slots: a write marks what is below, a read
 // computes what is marked on its way up.

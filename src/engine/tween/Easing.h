@@ -20,6 +20,9 @@ enum class Ease {
     Flash = 32, // to and fro
 };
 // clang-format on
+ENGINE_ENUM(Ease, Linear, InSine, OutSine, InOutSine, InQuad, OutQuad, InOutQuad, InCubic, OutCubic, InOutCubic, InQuart, OutQuart,
+            InOutQuart, InQuint, OutQuint, InOutQuint, InExpo, OutExpo, InCirc, OutCirc, InOutCirc, InElastic, InOutElastic, InBack, OutBack,
+            InOutBack, OutBounce, Flash)
 
 // From time, duration, overshoot and period to 0 (start) and 1 (end).
 struct EaseFunction : Delegate<float(float, float, float, float)> {

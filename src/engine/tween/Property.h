@@ -61,6 +61,7 @@ Ref<Sequence> TweenJump(T& owner, const Vector3& end, float height, int jumps, f
 }
 
 enum class RotateMode { Fast = 0, FastBeyond360 = 1 }; // the short way; each angle from what it is to what is given
+ENGINE_ENUM(RotateMode, Fast, FastBeyond360)
 
 template <auto Get, auto Set, class T> Ref<Tweener> TweenRotation(T& owner, const Vector3& degrees, float seconds, RotateMode mode) {
     const auto tween = TweenProperty<Get, Set>(owner, Quaternion::Euler(degrees), seconds);

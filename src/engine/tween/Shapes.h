@@ -10,6 +10,7 @@ namespace Tweening {
 using namespace Engine;
 
 enum class PathType { Linear = 0, CatmullRom = 1 };
+ENGINE_ENUM(PathType, Linear, CatmullRom)
 
 struct ShakeSettings {
     Vector3 strength = {3, 3, 3};

@@ -6,7 +6,9 @@
 namespace Tweening {
 
 enum class LoopType { Restart = 0, Yoyo = 1 };
+ENGINE_ENUM(LoopType, Restart, Yoyo)
 enum class UpdateType { Normal = 0, Late = 1, Fixed = 2 }; // with the animations, behind `OnLateFrame`, in physics steps
+ENGINE_ENUM(UpdateType, Normal, Late, Fixed)
 
 template <class... A> ENGINE_DELEGATE_FAMILY(TweenCallback, void, A...);
 

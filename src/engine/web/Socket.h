@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/object/Values.h"
+
 #include <cstddef>
 #include <functional>
 #include <memory>
@@ -54,6 +56,7 @@ void Finish(float seconds); // when the client quits: waits for what closed sock
 std::string HardwareAddress(); // of the first interface that has one, "00163E0A1B2C"; else ""
 
 enum class Network { None = 0, Carrier = 1, Other = 2 };
+ENGINE_ENUM(Network, None, Carrier, Other)
 Network Reachability();
 
 } // namespace Engine::Sockets

@@ -86,6 +86,8 @@ private:
     void End(Result outcome, std::string text = "");
 };
 
+ENGINE_ENUM(WebRequest::Result, Success, ConnectionError, ProtocolError, DataProcessingError)
+
 class WebRequestAsyncOperation : public AsyncOperation {
     ENGINE_TYPE(WebRequestAsyncOperation, AsyncOperation)
 

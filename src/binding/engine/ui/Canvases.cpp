@@ -45,11 +45,7 @@ static void Bind(ClassTable<RectTransform>& type) {
 }
 EXPOSE(ClassTable, RectTransform)
 
-static void Bind(EnumTable<RectTransform::Edge>& type) {
-    using enum RectTransform::Edge;
-    type.Value("Left", Left).Value("Right", Right).Value("Top", Top).Value("Bottom", Bottom);
-}
-EXPOSE(EnumTable, RectTransform::Edge, "Engine.RectTransform.Edge")
+EXPOSE_ENUM("Engine.RectTransform.Edge", RectTransform::Edge)
 
 static void Bind(ClassTable<RectTransformUtility>& type) {
     using Utility = RectTransformUtility;
@@ -72,17 +68,12 @@ struct WillRenderCanvases : Delegate<void()> {
 };
 EXPOSE_DELEGATE("Engine.Canvas.WillRenderCanvases", WillRenderCanvases)
 
-static void Bind(ClassTable<Canvas>& type) {
-    type.NoConstructor()
-        .Variable("overrideSorting", &Canvas::overrideSorting)
-        .Variable("sortingOrder", &Canvas::sortingOrder)
-        .Variable("worldCamera", &Canvas::worldCamera);
-}
+static void Bind(ClassTable<Canvas>& type) { type.NoConstructor().Fields("overrideSorting sortingOrder worldCamera"); }
 EXPOSE(ClassTable, Canvas)
 
 static void Bind(ClassTable<CanvasGroup>& type) {
     type.NoConstructor()
-        .Variable("alpha", &CanvasGroup::alpha)
+        .Fields("alpha")
         .Variable("interactable", &CanvasGroup::GetInteractable, &CanvasGroup::SetInteractable)
         .Variable("blocksRaycasts", &CanvasGroup::GetBlocksRaycasts, &CanvasGroup::SetBlocksRaycasts);
 }

@@ -16,7 +16,7 @@ template <> struct Script::Conversion<Engine::Ref<Engine::UI::Dropdown::OptionDa
         if (const auto* text = given.As<std::string>()) return Engine::New<Option>(*text);
         if (const auto* object = given.As<Engine::Ref<Sys::Object>>())
             if (auto* image = Engine::Cast<Engine::Sprite>(object->Get())) return Engine::New<Option>("", image);
-        return static_cast<Option*>(ReadObject(state, at, wanted));
+        return static_cast<Option*>(ReadObject(state, at, wanted.type(), wanted.isNeeded));
     }
     static int Push(lua_State* state, const Engine::Ref<Option>& value, const Parameter&) { return PushObject(state, value.Get()); }
 };
@@ -67,10 +67,7 @@ static void Bind(ClassTable<Selectable>& type) {
 }
 EXPOSE(ClassTable, Selectable)
 
-static void Bind(EnumTable<Selectable::Transition>& type) {
-    type.Value("None", Selectable::Transition::None).Value("Animation", Selectable::Transition::Animation);
-}
-EXPOSE(EnumTable, Selectable::Transition, "Engine.UI.Selectable.Transition")
+EXPOSE_ENUM_VALUES("Engine.UI.Selectable.Transition", Selectable::Transition, None, Animation)
 
 static void Bind(ClassTable<ColorBlock>& type) {
     type.Function("Equals", [](ColorBlock& block, const ColorBlock& other) { return block == other; })
@@ -122,6 +119,7 @@ static void Bind(ClassTable<Slider>& type) {
         .Variable("onValueChanged", &Slider::onValueChanged);
 }
 EXPOSE(ClassTable, Slider)
+EXPOSE_ENUM("Engine.UI.Slider.Direction", Slider::Direction)
 
 static void Bind(ClassTable<ScrollRect>& type) {
     type.Function("Rebuild", &ScrollRect::Rebuild)
@@ -133,9 +131,7 @@ static void Bind(ClassTable<ScrollRect>& type) {
         .Function("DoHorizontalPosition", &ScrollRectExtensions::DoHorizontalPosition)
         .Function("DoVerticalPosition", &ScrollRectExtensions::DoVerticalPosition)
         .Variable("content", &ScrollRect::GetContent, &ScrollRect::SetContent)
-        .Variable("horizontal", &ScrollRect::horizontal)
-        .Variable("vertical", &ScrollRect::vertical)
-        .Variable("elasticity", &ScrollRect::elasticity)
+        .Fields("horizontal vertical elasticity")
         .Variable("viewport", &ScrollRect::GetViewport, &ScrollRect::SetViewport)
         .Variable("onValueChanged", &ScrollRect::onValueChanged)
         .Variable("velocity", &ScrollRect::velocity)

@@ -17,7 +17,7 @@ static void Bind(ClassTable<Graphic>& type) {
         .Function("SetNativeSize", &Graphic::SetNativeSize)
         .Function("Raycast", &Graphic::Raycast)
         .Variable("color", &Graphic::GetColor, &Graphic::SetColor)
-        .Variable("raycastTarget", &Graphic::raycastTarget)
+        .Fields("raycastTarget")
         .ReadOnly("rectTransform", &Graphic::GetRectTransform)
         .ReadOnly("depth", &Graphic::GetDepth)
         .ReadOnly("canvas", &Graphic::GetCanvas)
@@ -41,8 +41,7 @@ static void Bind(ClassTable<Image>& type) {
 }
 EXPOSE(ClassTable, Image)
 
-static void Bind(EnumTable<Image::Type>& type) { type.Value("Simple", Image::Type::Simple); }
-EXPOSE(EnumTable, Image::Type, "Engine.UI.Image.Type")
+EXPOSE_ENUM_VALUES("Engine.UI.Image.Type", Image::Type, Simple)
 
 static void Bind(ClassTable<RawImage>& type) {
     using Action = const Sys::Action<>&;

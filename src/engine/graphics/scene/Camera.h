@@ -12,8 +12,8 @@ class Camera;
 class CommandBuffer;
 class Shader;
 
-enum class CameraClearFlags { Skybox = 1, SolidColor = 2, Depth = 3, Nothing = 4 };
-ENGINE_ENUM(CameraClearFlags, Skybox, SolidColor, Depth, Nothing)
+enum class CameraClearFlags { Skybox = 1, SolidColor = 2, Color = SolidColor, Depth = 3, Nothing = 4 };
+ENGINE_ENUM(CameraClearFlags, Skybox, SolidColor, Color, Depth, Nothing)
 
 enum class CameraType { Game = 1 };
 ENGINE_ENUM(CameraType, Game)

@@ -31,6 +31,7 @@ class BaseEventData : public AbstractEventData {
 };
 
 enum class MoveDirection { Left = 0, Up = 1, Right = 2, Down = 3, None = 4 };
+ENGINE_ENUM(MoveDirection, Left, Up, Right, Down, None)
 
 // An arrow key.
 class AxisEventData : public BaseEventData {
@@ -78,5 +79,6 @@ public:
     Camera* GetPressEventCamera() const { return pointerPressRaycast.camera.Get(); } // the one to find places on what was pressed with
     std::string ToString() const override;
 };
+ENGINE_ENUM(PointerEventData::InputButton, Left, Right, Middle)
 
 } // namespace Engine::EventSystems

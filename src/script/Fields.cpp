@@ -1,0 +1,86 @@
+#include "engine/object/Type.h"
+#include "engine/object/text/Text.h"
+#include "script/ClassTable.h"
+
+#include <map>
+
+// Members that a class describes for scenes, as scripts see them.
+
+namespace Script {
+
+namespace {
+
+struct Stored {
+    ptrdiff_t offset; // which is what a member pointer holds, so that `GetField` and `SetField` serve here, too
+    const Engine::ValueType* type;
+};
+
+struct Place : Stored {
+    void* value;
+
+    Place(lua_State* state, const Member& member)
+        : Stored(member.Target<Stored>()), value(reinterpret_cast<char*>(TargetObject(state, member)) + offset) {}
+};
+
+int GetReference(lua_State* state, const Member& member) {
+    const Place place(state, member);
+    return PushObject(state, place.type->get(place.value));
+}
+int SetReference(lua_State* state, const Member& member) {
+    const Place place(state, member);
+    place.type->set(place.value, ReadObject(state, 2, *place.type->type));
+    return 0;
+}
+
+int GetEnumeration(lua_State* state, const Member& member) {
+    const Place place(state, member);
+    int32_t number = 0;
+    std::memcpy(&number, place.value, std::min<size_t>(place.type->size, sizeof(number)));
+    return PushEnumeration(state, number, *place.type->enumeration);
+}
+int SetEnumeration(lua_State* state, const Member& member) {
+    const Place place(state, member);
+    const int64_t number = ReadEnumeration(state, 2, *place.type->enumeration);
+    std::memcpy(place.value, &number, place.type->size);
+    return 0;
+}
+
+struct Access {
+    int (*get)(lua_State*, const Member&);
+    int (*set)(lua_State*, const Member&);
+    const Parameter* parameters; // the result, then the new value
+};
+template <class V> std::pair<const Engine::Kind, Access> AccessTo() {
+    return {Engine::KindOf<V>(), {&GetField<V>, &SetField<V>, Signature<V, V>::parameters}};
+}
+
+const Access* Find(const Engine::ValueType& type) {
+    using namespace Engine;
+    static constexpr Parameter object[] = {{Script::Kind::Object}, {Script::Kind::Object}};
+    static constexpr Parameter enumeration[] = {{Script::Kind::Enumeration}, {Script::Kind::Enumeration}};
+    static const Access references{&GetReference, &SetReference, object}, enumerations{&GetEnumeration, &SetEnumeration, enumeration};
+    static const std::map<Engine::Kind, Access> values{
+        AccessTo<bool>(),     AccessTo<int32_t>(), AccessTo<uint32_t>(), AccessTo<int64_t>(),
+        AccessTo<uint64_t>(), AccessTo<float>(),   AccessTo<double>(),   AccessTo<std::string>(),
+        AccessTo<Vector2>(),  AccessTo<Vector3>(), AccessTo<Vector4>(),  AccessTo<Quaternion>(),
+        AccessTo<Color>(),    AccessTo<Rect>(),    AccessTo<Bounds>(),   AccessTo<LayerMask>()};
+    if (type.get) return &references;
+    if (type.enumeration) return &enumerations;
+    const auto found = values.find(type.kind);
+    return found == values.end() ? nullptr : &found->second;
+}
+
+} // namespace
+
+void TableBase::AddFields(const Engine::Type& type, std::string_view names) {
+    for (const std::string_view name : Engine::Split(names, ' ')) {
+        const Engine::Field* field = type.FindField(name);
+        const Access* access = field ? Find(*field->type) : nullptr;
+        if (!access) throw std::logic_error(Engine::Format("{0} describes no field '{1}' that scripts can use", type.fullName, name));
+        const Stored target{field->offset, field->type};
+        Add(field->name.data(), Role::Get, true, 0, access->parameters, access->get, target);
+        Add(field->name.data(), Role::Set, true, 1, access->parameters, access->set, target);
+    }
+}
+
+} // namespace Script
