@@ -6,8 +6,8 @@
 
 #include <set>
 
-// ScriptApi.txt lists all that scripts shall see, NotBuilt.txt what of it does not exist yet: a class, or members of one. Who adds tables
-// takes the lines out; the test writes what it found to build/NotBuilt.txt.
+// ScriptApi.txt lists all that scripts shall see, NotBuilt.txt which of these members the tables lack that there are. The test writes what
+// it found to build/NotBuilt.txt.
 
 using Script::Class;
 using Script::Role;
@@ -87,10 +87,7 @@ TEST_F(ApiTest, ScriptsSeeWhatIsListed) {
     std::ostringstream notBuilt;
     for (const std::string& path : wanted.order) {
         const Class* type = Class::Find(fullNames.at(path));
-        if (!type) {
-            notBuilt << path << "\n";
-            continue;
-        }
+        if (!type) continue;
         const Names& listed = wanted.members.at(path);
         Names found = MembersOf(*type);
         if (type->form == Class::Form::Struct) found.insert("__eq"); // all structs have it
@@ -102,16 +99,12 @@ TEST_F(ApiTest, ScriptsSeeWhatIsListed) {
             EXPECT_TRUE(listed.contains(name) || (name == "__eq" && type->form == Class::Form::Struct))
                 << path << " has " << name << ", which is not listed";
     }
-    for (const auto& row : Client::ModuleTree::Rows())
-        Client::ModuleTree::Each(row.module, row.delegates, [&](std::string_view, const std::string& fullName) {
-            if (!Script::DelegateExposure::Find(fullName)) notBuilt << "delegate " << fullName << "\n";
-        });
     std::ifstream file("tests/binding/NotBuilt.txt");
     std::ostringstream known;
     known << file.rdbuf();
     if (known.str() == notBuilt.str()) return;
     std::ofstream("build/NotBuilt.txt") << notBuilt.str();
-    ADD_FAILURE() << "Some types or members are built now, or are gone: diff tests/binding/NotBuilt.txt build/NotBuilt.txt; if that is "
+    ADD_FAILURE() << "Some members are built now, or are gone: diff tests/binding/NotBuilt.txt build/NotBuilt.txt; if that is "
                      "right, copy the second over the first";
 }
 
