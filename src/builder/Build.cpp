@@ -32,8 +32,6 @@ void Build::FormBundles() {
             const std::string needed = link.starts_with("builtin/") ? Bundle::resources : store.BundleOf(link);
             if (needed == source.bundle || needed == Bundle::resources) continue; // is open already
             bundle.needs.insert(needed);
-            if (bundle.IsResources())
-                mistakes.Error(source.file.string(), 0, "is always there and so cannot refer to " + link + ", which is not");
         }
     }
     for (const auto& [name, bundle] : bundles) {

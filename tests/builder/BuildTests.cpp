@@ -108,7 +108,10 @@ TEST_F(BuildTest, EverySourceHasItsBundle) {
     Write("assets/Resources/view.asset", R"({ "Painting": { "look": "blue.asset" } })");
     Write("assets/blue.asset", R"({ "Material": {} })");
     EXPECT_FALSE(Build());
-    EXPECT_EQ(mistakes, "assets/Resources/view.asset: is always there and so cannot refer to assets/blue.asset, which is not\n");
+    EXPECT_EQ(
+        mistakes,
+        "assets/Resources/view.asset:1: Painting.look: assets/resources/view.asset is always there, but assets/blue.asset only while its "
+        "bundle \"main\" is open: move that below Resources/, or say { \"bundle\": \"resources\" } in its import file\n");
 }
 
 TEST_F(BuildTest, WhatChangedIsBuiltAsIfAllWereNew) {
@@ -145,7 +148,7 @@ TEST_F(BuildTest, MistakesAreToldAgainUntilTheyAreMended) {
     for (int i = 0; i < 2; ++i) {
         EXPECT_FALSE(Build());
         EXPECT_EQ(mistakes, R"(assets/a.material:1: Material.renderQueue: expected a number
-assets/b.png: neither a PNG nor a JPEG file, or damaged, or too large for a texture
+assets/b.png: neither a whole PNG nor a whole JPEG file, or too large for a texture: save it anew, with at most 16384 pixels a side
 assets/c.po:1: missing 'msgstr' section
 assets/c.po:2: keyword "msgtr" unknown
 assets/c.po:2: syntax error

@@ -127,7 +127,9 @@ TEST_F(SceneTextTest, MistakesInObjectsAreToldWithTheirPlaces) {
           "components": [ { "Transform": {} }, { "Transform": {} }, { "SceneObject": {} },
             { "Lamp": { "aim": "@A/Top", "onBreak": [ { "target": "@A", "method": "Sing" }, { "target": "@A", "method": "Repair", "argument": 1 } ] } } ] },
         { "prefab": "ring.prefab" },
-        { "prefab": "gone.prefab" } ] })");
+        { "prefab": "gone.prefab" },
+        { "name": "Road", "components": [ { "Lamp": { "aim": "@Road/Post/Top" } } ], "children": [
+            { "name": "Post", "children": [ { "name": "Top" } ] }, { "name": "Post", "children": [ { "name": "Top" } ] } ] } ] })");
     try {
         bundles.Write("field", file);
         FAIL();
@@ -139,6 +141,7 @@ Field.scene:4: objects[0].components[3].Lamp.aim: there is no Transform "A/Top" 
 Field.scene:4: objects[0].components[3].Lamp.onBreak[0]: the target has no method "Sing"
 Field.scene:4: objects[0].components[3].Lamp.onBreak[1].argument: the method takes no argument
 Field.scene:6: objects[2].prefab: there is no template "gone.prefab"
+Field.scene:7: objects[3].components[0].Lamp.aim: there is more than one Transform "Road/Post/Top" in this file: give the one that is meant a name that its siblings lack
 ring.prefab:1: children[0].prefab: the template holds itself
 )");
     }

@@ -152,7 +152,7 @@ TEST_F(TextAssetTest, TenMistakesAreToldWithTheirPlaces) {
             { "label": "axe", "price": "dear" } ],
         "neighbour": "town/market.asset",
         "rival": "@Annexe",
-        "branches": [ null, { "Shed": {} } ],
+        "branches": [ null, { "Shed": {} }, "town/plan.tga" ],
         "paint": "#12345G"
     } })");
     std::string told;
@@ -170,6 +170,7 @@ town/forge.asset:9: Shop.wares[1].price: expected a number
 town/forge.asset:10: Shop.neighbour: there is no "town/market.asset"
 town/forge.asset:11: Shop.rival: there is no Shop "Annexe" in this file
 town/forge.asset:12: Shop.branches[1]: there is no type Shed
+town/forge.asset:12: Shop.branches[2]: "town/plan.tga" is of no kind that can be used: save sounds as .ogg or .wav, pictures as .png or .jpg
 town/forge.asset:13: Shop.paint: expected "#RRGGBB" or "#RRGGBBAA"
 )");
     EXPECT_FALSE(std::filesystem::exists(file));

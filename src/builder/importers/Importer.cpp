@@ -30,7 +30,7 @@ constexpr Importer importers[] = {
 } // namespace
 
 const Importer* Importer::For(const std::filesystem::path& file) {
-    const std::string ending = file.extension();
+    const std::string ending = ToLower(file.extension().string());
     for (const Importer& importer : importers)
         if (std::ranges::count(Split(importer.endings, ' '), ending)) return &importer;
     return nullptr;

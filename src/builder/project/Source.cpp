@@ -78,7 +78,7 @@ private:
     void Add(const fs::path& file, const std::string& name, const Importer* importer, ImportSettings settings) {
         AddSettings(file.string() + ".import", settings);
         Source source{file, name, "assets/" + ToLower(name), "", 0, importer, std::move(settings), &project};
-        if (file.extension() == ".lua" && !NameScript(source)) return;
+        if (source.path.ends_with(".lua") && !NameScript(source)) return;
         if (source.bundle.empty()) source.bundle = BundleOf(source);
         source.scene = SceneOf(name);
         sources.push_back(std::move(source));
@@ -94,7 +94,7 @@ private:
         const std::string below = ToLower(source.name);
         if (below.starts_with("resources/") || std::ranges::count(project.scenes, source.name)) return "resources";
         if (const std::string authored = AuthoredBundle(source); !authored.empty()) return authored;
-        if (source.file.extension() == ".scene") return "scenes/map/" + ToLower(source.file.stem().string());
+        if (below.ends_with(".scene")) return "scenes/map/" + ToLower(source.file.stem().string());
         const size_t folder = below.rfind('/');
         return folder == std::string::npos ? "main" : Replace(below.substr(0, folder), "/", "_");
     }

@@ -1,7 +1,9 @@
 #include "builder/textassets/AssetReader.h"
 
+#include "builder/outputs/Bundle.h"
 #include "engine/data/Json.h"
 #include "engine/graphics/BuiltinAssets.h"
+#include "engine/object/text/Text.h"
 #include "engine/scene/Transform.h"
 
 #include <algorithm>
@@ -13,7 +15,7 @@ std::vector<Described> DescribeText(const std::string& path, const Authored& con
     if (!content->is_object()) return content.Error("expected { ... }"), std::vector<Described>();
     const size_t start = path.rfind('/') + 1, dot = path.rfind('.');
     std::string name = path.substr(start, dot - start);
-    const std::string_view ending = std::string_view(path).substr(dot);
+    const std::string ending = ToLower(path.substr(dot));
     if (ending == ".scene") return {{name, &SceneAsset::StaticType(), content, {}}};
     if (ending == ".prefab") return {{Json::Get(*content, "name", name), &SceneObject::StaticType(), content, {}}};
     const Type* type = TypeOf(content, Object::StaticType());
@@ -41,7 +43,22 @@ MadeAsset AssetReader::Read(const std::string& path, const std::vector<Described
     MadeAsset made{{path, isScene, {}}, std::move(reader.lookUps), std::move(reader.templates)};
     for (const Ref<Object>& object : mainObjects)
         if (object) made.asset.objects.push_back(RecordWriter::Write(*object, reader.notes));
+    reader.CheckLinks(made.asset);
     return made;
+}
+
+// The built-in resources are there before any other bundle is open.
+void AssetReader::CheckLinks(const Asset& asset) const {
+    const auto own = catalog.assets.find(asset.path);
+    if (own == catalog.assets.end() || own->second.bundle != Bundle::resources) return;
+    for (const Record& record : asset.objects)
+        for (const Link& link : record.links) {
+            const auto target = catalog.assets.find(link.asset);
+            if (target == catalog.assets.end() || target->second.bundle == Bundle::resources) continue;
+            references.at(link.asset)
+                .Error(asset.path + " is always there, but " + link.asset + " only while its bundle \"" + target->second.bundle +
+                       "\" is open: move that below Resources/, or say { \"bundle\": \"resources\" } in its import file");
+        }
 }
 
 void AssetReader::RunBakes(const SceneAsset& scene) {

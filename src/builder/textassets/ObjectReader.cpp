@@ -1,5 +1,6 @@
 #include "builder/textassets/ObjectReader.h"
 
+#include "builder/importers/Importer.h"
 #include "engine/graphics/BuiltinAssets.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/scene/RenderSettings.h"
@@ -88,24 +89,44 @@ void ObjectReader::ReadReference(const Authored& value, const ValueType& type, v
         type.set(to, FindElsewhere(value, wanted));
 }
 
+// What of an object fits the type: itself or its component.
+static Object* Fitting(Object* object, const Type& wanted) {
+    if (object->GetType().Is(wanted)) return object;
+    auto* sceneObject = Cast<SceneObject>(object);
+    return sceneObject ? sceneObject->GetComponent(wanted) : nullptr;
+}
+
+// All that fit at the end of a path: siblings may share a name.
+static void Follow(Object* from, std::string_view path, const Type& wanted, std::vector<Object*>& found) {
+    if (path.empty()) {
+        if (Object* fitting = Fitting(from, wanted)) found.push_back(fitting);
+        return;
+    }
+    const auto* parent = Cast<SceneObject>(from);
+    const size_t end = std::min(path.find('/'), path.size());
+    for (const Ref<SceneObject>& child : parent ? parent->Children() : std::span<const Ref<SceneObject>>())
+        if (child->name == path.substr(0, end)) Follow(child.Get(), path.substr(std::min(end + 1, path.size())), wanted, found);
+}
+
 // "@Main/Door": an object of this file, or its component of the wanted type.
 Object* ObjectReader::FindHere(const Authored& value, const Type& wanted) const {
     const std::string path = value->get<std::string>().substr(1), first = path.substr(0, path.find('/'));
-    for (const auto& [name, object] : scope->objects) {
-        if (name != first) continue;
-        Object* found = object;
-        if (auto* sceneObject = Cast<SceneObject>(object)) {
-            const Transform* transform =
-                first == path ? sceneObject->transform : sceneObject->transform->Find(path.substr(first.size() + 1));
-            if (!transform) continue;
-            found = transform->sceneObject;
-            if (!found->GetType().Is(wanted)) found = transform->sceneObject->GetComponent(wanted);
-        } else if (first != path)
-            continue;
-        if (found && found->GetType().Is(wanted)) return found;
-    }
-    value.Error("there is no " + std::string(wanted.name) + " \"" + path + "\" in this file");
+    const std::string_view rest = std::string_view(path).substr(std::min(first.size() + 1, path.size()));
+    std::vector<Object*> found;
+    for (const auto& [name, object] : scope->objects)
+        if (name == first) Follow(object, rest, wanted, found);
+    if (found.size() == 1) return found[0];
+    const std::string what = std::string(wanted.name) + " \"" + path + "\" in this file";
+    value.Error(found.empty() ? "there is no " + what
+                              : "there is more than one " + what + ": give the one that is meant a name that its siblings lack");
     return nullptr;
+}
+
+// Files that nothing can be made of are no assets.
+static std::string WhyMissing(const std::string& reference) {
+    const std::filesystem::path file = reference.substr(0, reference.find('#'));
+    if (!file.has_extension() || Importer::For(file)) return "there is no \"" + reference + "\"";
+    return "\"" + reference + "\" is of no kind that can be used: save sounds as .ogg or .wav, pictures as .png or .jpg";
 }
 
 // "models/tree.glb#Trunk"
@@ -115,9 +136,12 @@ Object* ObjectReader::FindElsewhere(const Authored& value, const Type& wanted) {
     if (const Ref<Object> builtin = BuiltinAssets::Find(path); builtin && builtin->GetType().Is(wanted))
         return StandInFor({path, builtin->name, &builtin->GetType()});
     const AssetCatalog::Entry* asset = Find(path);
-    if (!asset) return value.Error("there is no \"" + text + "\""), nullptr;
+    if (!asset) return value.Error(WhyMissing(text)), nullptr;
     for (const auto& [name, type] : asset->objects)
-        if (type->Is(wanted) && (part.empty() || part == name)) return StandInFor({path, name, type});
+        if (type->Is(wanted) && (part.empty() || part == name)) {
+            references.try_emplace(path, value);
+            return StandInFor({path, name, type});
+        }
     value.Error("\"" + text + "\" holds no " + std::string(wanted.name));
     return nullptr;
 }
@@ -228,7 +252,7 @@ bool ObjectReader::ReadAssetName(const Authored& value, const std::vector<Field>
     else if (const AssetCatalog::Entry* entry = Find(path))
         bundle = entry->bundle, asset = path.substr(path.rfind('/') + 1);
     else
-        value.Error("there is no \"" + text + "\"");
+        value.Error(WhyMissing(text));
     *static_cast<std::string*>(fields[0].In(to)) = bundle;
     *static_cast<std::string*>(fields[1].In(to)) = asset;
     return true;

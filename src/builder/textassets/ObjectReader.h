@@ -28,8 +28,9 @@ protected:
     const AssetCatalog& catalog;
     std::unique_ptr<Scope> scope;
     ObjectNotes notes;
-    std::vector<Ref<Sys::Object>> made; // all but stand-ins
-    std::set<std::string> lookUps;      // the assets that were asked for, found or not
+    std::vector<Ref<Sys::Object>> made;         // all but stand-ins
+    std::set<std::string> lookUps;              // the assets that were asked for, found or not
+    std::map<std::string, Authored> references; // where each of them is first referred to
     std::vector<std::function<void(const FinishedScene&)>> bakes;
 
     explicit ObjectReader(const AssetCatalog& catalog) : catalog(catalog) {}

@@ -57,7 +57,7 @@ SoundFile ReadWave(std::string_view file) {
 // The stream is kept as it is; its pages tell what it holds.
 SoundFile ReadVorbis(std::string_view file) {
     const size_t header = file.find("\x01vorbis"), lastPage = file.rfind("OggS");
-    if (header == std::string_view::npos) throw std::runtime_error("no Ogg Vorbis file");
+    if (header == std::string_view::npos) throw std::runtime_error("an Ogg file without Vorbis: save it as Ogg Vorbis or WAV");
     return {static_cast<int>(ReadAt<int64_t>(file, lastPage + 6)), ReadAt<uint8_t>(file, header + 11), ReadAt<int>(file, header + 12), true,
             std::string(file)};
 }
@@ -67,7 +67,7 @@ SoundFile ReadVorbis(std::string_view file) {
 SoundFile SoundFile::Read(std::string_view file) {
     if (file.starts_with("RIFF") && file.substr(std::min<size_t>(8, file.size())).starts_with("WAVE")) return ReadWave(file);
     if (file.starts_with("OggS")) return ReadVorbis(file);
-    throw std::runtime_error("neither a WAV nor an Ogg Vorbis file");
+    throw std::runtime_error("neither a WAV nor an Ogg Vorbis file: save it as one of them");
 }
 
 } // namespace Engine

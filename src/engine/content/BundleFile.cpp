@@ -205,12 +205,15 @@ uint32_t BundleFile::FindAsset(std::string_view name, const Type& type) const {
     return FirstNamed(name, [&](uint32_t asset) { return HasObject(asset, type); });
 }
 
-uint32_t BundleFile::FindAsset(std::string_view folder, std::string_view name, const Type& type) const {
+std::vector<uint32_t> BundleFile::FindAssets(std::string_view folder, std::string_view name, const Type& type) const {
     const std::string wanted = std::string(folder).append(name);
-    return FirstNamed(wanted.substr(wanted.rfind('/') + 1), [&](uint32_t asset) {
+    std::vector<uint32_t> found;
+    FirstNamed(wanted.substr(wanted.rfind('/') + 1), [&](uint32_t asset) {
         const std::string_view path = Text(assets[asset].path);
-        return EqualIgnoringCase(path.substr(0, path.rfind('.')), wanted) && HasObject(asset, type);
+        if (EqualIgnoringCase(path.substr(0, path.rfind('.')), wanted) && HasObject(asset, type)) found.push_back(asset);
+        return false; // go on
     });
+    return found;
 }
 
 uint32_t BundleFile::FindScene(std::string_view name) const {

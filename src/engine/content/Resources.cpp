@@ -1,8 +1,11 @@
 #include "engine/content/Resources.h"
 
 #include "engine/graphics/Shader.h"
+#include "engine/object/text/Format.h"
 #include "engine/platform/Debug.h"
 #include "engine/scene/Transform.h"
+
+#include <set>
 
 namespace Engine {
 
@@ -18,10 +21,22 @@ bool Resources::Open(const std::string& path) {
 
 AssetBundle& Resources::Bundle() { return *ownBundle; }
 
+// Once for each path.
+static void WarnOfNamesakes(std::string_view path, std::string_view taken, std::string_view other) {
+    static std::set<std::string, std::less<>> told;
+    if (!told.emplace(path).second) return;
+    Debug::LogWarning(Format("[Resources]\"{0}\" is {1}, but {2} has that name, too: load it with the type that you mean, or rename one",
+                             path, taken, other));
+}
+
 Ref<Object> Resources::Load(std::string_view path, const Type& type) {
     if (!ownBundle) return nullptr;
-    const uint32_t asset = ownBundle->file->FindAsset("assets/resources/", path, type);
-    return asset == BundleFile::None ? nullptr : ownBundle->LoadAsset(ownBundle->file->Text(ownBundle->file->assets[asset].path), type);
+    const BundleFile& file = *ownBundle->file;
+    const std::vector<uint32_t> found = file.FindAssets("assets/resources/", path, type);
+    if (found.empty()) return nullptr;
+    const std::string_view first = file.Text(file.assets[found[0]].path);
+    if (found.size() > 1) WarnOfNamesakes(path, first, file.Text(file.assets[found[1]].path));
+    return ownBundle->LoadAsset(first, type);
 }
 
 Ref<Object> Resources::LoadNamed(std::string_view name, const Type& type) {

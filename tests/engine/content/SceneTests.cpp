@@ -1,5 +1,6 @@
 #include "ContentTest.h"
 #include "engine/graphics/scene/RenderSettings.h"
+#include "engine/platform/Debug.h"
 
 using namespace Engine;
 
@@ -66,6 +67,24 @@ TEST_F(ContentTest, ResourcesAreFoundBelowTheirFolderWithoutEnding) {
     EXPECT_EQ(loading->strength, 5);
     EXPECT_FALSE(Resources::Load("Loading 2.1") || Resources::Load("ui/loading 2") || Resources::Load<Door>("ui/loading 2.1"));
     EXPECT_EQ(Resources::Bundle().LoadAsset("loading 2.1.asset")->name, "Loading 2.1") << "by any name";
+}
+
+TEST_F(ContentTest, ResourcesThatShareANameAreTold) {
+    static std::string log;
+    log.clear();
+    const Delegate<void(const std::string&, const std::string&, LogType)> note = [](const std::string& text, const std::string&, LogType) {
+        log += text + "\n";
+    };
+    texts.Add("resources", "Resources/ui/Panel.asset", R"({ "Knight": {} })");
+    texts.Add("resources", "Resources/ui/Panel.prefab", "{}");
+    ASSERT_TRUE(Resources::Open(Write("resources")));
+    Debug::messageReceived += note;
+    EXPECT_TRUE(Resources::Load<SceneObject>("ui/Panel"));
+    EXPECT_EQ(log, "") << "the type tells which one";
+    for (int i = 0; i < 2; ++i) EXPECT_TRUE(Cast<Knight>(Resources::Load("ui/Panel")));
+    Debug::messageReceived -= note;
+    EXPECT_EQ(log, "[Resources]\"ui/Panel\" is assets/resources/ui/panel.asset, but assets/resources/ui/panel.prefab has that name, too: "
+                   "load it with the type that you mean, or rename one\n");
 }
 
 } // namespace
