@@ -1,4 +1,5 @@
 #include "builder/Build.h"
+#include "builder/textassets/FieldList.h"
 #include "core/scene/GameLayers.h"
 
 #include <cstdio>
@@ -8,7 +9,9 @@ using namespace Builder;
 namespace {
 
 constexpr const char* usage = "builder FOLDER --out DIR [--key FILE] [--sign KEYFILE] [--developer]\n"
-                              "Turns a project into what ships with the client (DIR/package) and what its server hands out (DIR/server).\n";
+                              "Turns a project into what ships with the client (DIR/package) and what its server hands out (DIR/server).\n"
+                              "builder --fields [TYPE]\n"
+                              "Tells what a component or data asset can say in a text file, or the names of all of them.\n";
 
 bool ReadOptions(int count, char** arguments, BuildOptions& options) {
     for (int i = 1; i < count; ++i) {
@@ -30,19 +33,31 @@ bool ReadOptions(int count, char** arguments, BuildOptions& options) {
     return !options.project.empty() && !options.out.empty();
 }
 
+bool TellFields(const std::string& name) {
+    const Type* type = name.empty() ? nullptr : Type::Find(name);
+    if (!name.empty() && !type) return std::fprintf(stderr, "there is no type %s\n", name.c_str()), false;
+    std::fputs((type ? ListFields(*type) : ListTypes()).c_str(), stdout);
+    return true;
+}
+
+bool BuildAndTell(const BuildOptions& options) {
+    Build build(options);
+    const bool isBuilt = build.Run();
+    for (const std::string& warning : build.mistakes.Warnings()) std::fprintf(stderr, "%s (warning)\n", warning.c_str());
+    for (const std::string& error : build.mistakes.Errors()) std::fprintf(stderr, "%s\n", error.c_str());
+    return isBuilt;
+}
+
 } // namespace
 
 int main(int count, char** arguments) {
     BuildOptions options;
-    if (!ReadOptions(count, arguments, options)) return std::fputs(usage, stderr), 2;
+    const bool isQuestion = count > 1 && count < 4 && std::string_view(arguments[1]) == "--fields";
+    if (!isQuestion && !ReadOptions(count, arguments, options)) return std::fputs(usage, stderr), 2;
     Type::Seal();
     Client::GameLayers::Name();
     try {
-        Build build(options);
-        const bool isBuilt = build.Run();
-        for (const std::string& warning : build.mistakes.Warnings()) std::fprintf(stderr, "%s (warning)\n", warning.c_str());
-        for (const std::string& error : build.mistakes.Errors()) std::fprintf(stderr, "%s\n", error.c_str());
-        return isBuilt ? 0 : 1;
+        return (isQuestion ? TellFields(count > 2 ? arguments[2] : "") : BuildAndTell(options)) ? 0 : 1;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;
