@@ -2,15 +2,10 @@
 
 namespace Builder {
 
-void Mistakes::Add(std::set<Entry>& list, std::string_view file, int line, std::string_view what) {
+void Mistakes::Add(std::set<Entry> Mistakes::*list, std::string_view file, int line, std::string_view what) {
+    if (all) all->Add(list, file, line, what);
     std::lock_guard guard(lock);
-    list.emplace(file, line, what);
-}
-
-void Mistakes::Add(const Mistakes& others) {
-    std::scoped_lock guard(lock, others.lock);
-    errors.insert(others.errors.begin(), others.errors.end());
-    warnings.insert(others.warnings.begin(), others.warnings.end());
+    (this->*list).emplace(file, line, what);
 }
 
 size_t Mistakes::ErrorCount() const {

@@ -112,6 +112,15 @@ TEST_F(BuildTest, EverySourceHasItsBundle) {
         mistakes,
         "assets/Resources/view.asset:1: Painting.look: assets/resources/view.asset is always there, but assets/blue.asset only while its "
         "bundle \"main\" is open: move that below Resources/, or say { \"bundle\": \"resources\" } in its import file\n");
+
+    std::filesystem::remove(folder / "assets/Resources/view.asset");
+    Write("assets/Frame.prefab", R"({ "components": [{ "MeshRenderer": { "sharedMaterials": ["blue.asset"] } }] })");
+    Write("assets/maps/Start.scene", R"({ "objects": [{ "prefab": "Frame.prefab" }] })");
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_FALSE(Build());
+        EXPECT_TRUE(mistakes.starts_with("assets/Frame.prefab:1: components[0].MeshRenderer.sharedMaterials[0]: assets/maps/start.scene "))
+            << "what a template brings along, at each build: " << mistakes;
+    }
 }
 
 TEST_F(BuildTest, WhatChangedIsBuiltAsIfAllWereNew) {

@@ -50,7 +50,7 @@ void AssetStore::Update() {
 
 void AssetStore::Import(const std::vector<const Source*>& changed) {
     std::vector<Work*> added;
-    for (const Source* source : changed) added.push_back((works[source->path] = std::make_unique<Work>(*source)).get());
+    for (const Source* source : changed) added.push_back((works[source->path] = std::make_unique<Work>(*source, mistakes)).get());
     Jobs::ParallelFor(static_cast<int>(added.size()), 1, [&](int i) { Import(*added[i]); }).Complete();
 }
 
@@ -87,7 +87,7 @@ std::vector<Described> AssetStore::Describe(const std::string& path) {
 }
 
 void AssetStore::Make(Work& work) {
-    const size_t mistakesBefore = mistakes.ErrorCount(); // in import files, which many sources share
+    const size_t mistakesBefore = mistakes.ErrorCount(); // in files that many sources share: import settings, templates
     MadeAsset made = AssetReader::Read(work.source.path, work.objects, catalog);
     Objects::Sweep();
     if (made.asset.scene) made.asset.scene = work.source.scene;
@@ -109,7 +109,6 @@ void AssetStore::Make(Work& work) {
         work.artefact = std::move(writer.bytes);
     } else
         cache.assets.erase(work.source.path); // so that the next build tells the mistakes again
-    mistakes.Add(work.mistakes);
 }
 
 std::string AssetStore::ImportKey(const Source& source, const std::vector<std::string>& files) const {

@@ -24,6 +24,8 @@ private:
         std::vector<Described> objects;
         Cache::Asset entry;
         std::string artefact;
+
+        Work(const Source& source, Mistakes& all) : source(source), mistakes(&all) {}
     };
 
     const std::vector<Source>& sources;

@@ -95,7 +95,8 @@ std::string Explain(const ValueType& type, void* value) {
         type.resize(value, 0), type.resize(value, 1);
         void* element = type.items(value).first;
         const std::string more = Explain(*type.element, element);
-        return "each " + (type.element->fields || more.empty() ? ToJson(*type.element, element).dump() + " " : "") + more;
+        if (!type.element->fields && !more.empty()) return "each " + more;
+        return "each " + ToJson(*type.element, element).dump() + (more.empty() ? "" : " " + more);
     }
     case Kind::Record: {
         std::string all;
@@ -106,6 +107,14 @@ std::string Explain(const ValueType& type, void* value) {
     }
     default: return "";
     }
+}
+
+// Those that authored listeners can name, bases last.
+std::string Methods(const Type& type) {
+    std::string names;
+    for (const Type* owner = &type; owner; owner = owner->base)
+        for (const Method& method : owner->methods) (names += names.empty() ? "" : ", ") += method.name;
+    return names;
 }
 
 } // namespace
@@ -120,7 +129,8 @@ std::string ListFields(const Type& type) {
         const std::string more = Explain(*field.type, field.In(fresh.Get()));
         text += more.empty() ? "\n" : "  // " + more + "\n";
     }
-    return text + "} }\n";
+    const std::string methods = Methods(type);
+    return text + "} }" + (methods.empty() ? "\n" : "  // methods: " + methods + "\n");
 }
 
 std::string ListTypes() {
