@@ -101,8 +101,9 @@ void RenderPipelineUtil::BlitToBackBuffer(PipelineContext& pipelineContext, Comm
     buffer.SetKeyword(ShaderKeywordStrings::LinearToSRGBConversion, false); // displays take colours as they are
     const Rect& area = RenderTarget::Instance().GetIntermediateArea();
     const bool isOwn = area == pipelineContext.camera->PixelRect(); // else beside it lies what others have drawn
-    RenderTarget::WrapperTarget(buffer, Target::Camera(), isOwn ? RenderBufferAction::ColorOnlyStore : RenderBufferAction::ColorLoadStore,
-                                Target::Camera(), RenderBufferAction::DepthMemoryless);
+    RenderBufferAction color = isOwn ? RenderBufferAction::ColorOnlyStore : RenderBufferAction::ColorLoadStore;
+    if (const auto background = RenderTarget::Instance().TakeBackground()) color.AddClear(ClearFlag::All, *background);
+    RenderTarget::WrapperTarget(buffer, Target::Camera(), color, Target::Camera(), RenderBufferAction::DepthMemoryless);
     DrawFullScreen(buffer, colorRT, material, area);
     pipelineContext.context->Execute(buffer);
 }

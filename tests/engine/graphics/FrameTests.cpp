@@ -65,6 +65,10 @@ TEST_F(FrameTest, EachTargetKeepsItsPicture) {
     EXPECT_EQ(ScreenPixel(31, 40), (Color32{0, 0, 255, 255}));
     EXPECT_EQ(ScreenPixel(32, 32), (Color32{0, 255, 0, 255}));
     EXPECT_EQ(aside.lastDrawn, Time::GetFrameCount());
+    screen.rect = {0, 0.25f, 1, 0.5f};
+    screen.backgroundColor = Color::black;
+    Frame::Run();
+    EXPECT_EQ(ScreenPixel(5, 5), (Color32{0, 0, 0, 255})) << "beside a smaller picture nothing of the last frame stays";
 }
 
 TEST_F(FrameTest, CamerasDrawWhenAsked) {

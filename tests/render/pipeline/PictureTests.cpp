@@ -94,6 +94,40 @@ TEST_F(PipelinePictures, ACameraDrawsOnAPartOfTheScreen) {
     Frame::Run();
 }
 
+// At full size and below, where the picture comes out of intermediate textures.
+TEST_F(PipelinePictures, TheBarsBesideALetterboxedPictureKeepNothing) {
+    MakeField(), MakeScreen();
+    for (const RtDimensionSize size : {RtDimensionSize::Full, RtDimensionSize::Percent80}) {
+        asset->quality.mainCameraResolution = asset->quality.uiCameraResolution = size;
+        main->rect = {0, 0, 1, 1};
+        Frame::Run();
+        main->rect = {0, 0.2f, 1, 0.6f};
+        main->backgroundColor = Color::black;
+        Frame::Run();
+        EXPECT_EQ(ScreenPixel(160, 220), Color32(Color::black));
+        ExpectPicture(size == RtDimensionSize::Full ? "letterbox" : "letterbox_coarse");
+    }
+}
+
+TEST_F(PipelinePictures, ACameraOnAPartGoesOnWithTheDepthThere) {
+    main = &MakeCameraFor("MainCamera", scene, {}, {0, 0, 1});
+    main->clearFlags = CameraClearFlags::SolidColor;
+    MakeThing(PrimitiveType::Cube, {-5, 0, 5}, Color::red).transform->SetLocalScale({10, 10, 1}); // on the left half
+    MakePlate(screens, {0, 0, 9}, {30, 30, 1}, Color::blue);
+    Camera& part = MakeCameraFor("UICamera", screens, {}, {0, 0, 1});
+    part.clearFlags = CameraClearFlags::Nothing;
+    for (const RtDimensionSize size : {RtDimensionSize::Full, RtDimensionSize::Percent80}) {
+        asset->quality.mainCameraResolution = asset->quality.uiCameraResolution = size;
+        part.rect = {0, 0, 0.5f, 1};
+        Frame::Run();
+        const Color32 wall = ScreenPixel(20, 120);
+        for (const int x : {60, 100, 140}) EXPECT_EQ(ScreenPixel(x, 120), wall) << "behind the wall";
+        part.rect = {0.5f, 0, 0.5f, 1};
+        Frame::Run();
+        for (const int x : {180, 240, 300}) EXPECT_GT(ScreenPixel(x, 120).b, wall.b) << "beside the wall";
+    }
+}
+
 TEST_F(PipelinePictures, ACameraThatClearsNothingGoesOnWithThePicture) {
     MakeField();
     Frame::Run();

@@ -65,7 +65,7 @@ void BuiltinPipeline::DrawScene() {
 }
 
 void BuiltinPipeline::Clear() const {
-    const bool clearsColor = camera.clearFlags == CameraClearFlags::Skybox || camera.clearFlags == CameraClearFlags::SolidColor;
+    const bool clearsColor = camera.ClearsColor();
     Device::SetScissor(camera.PixelRect());
     Device::Clear(clearsColor, clearsColor || camera.clearFlags == CameraClearFlags::Depth, camera.backgroundColor);
     Device::SetScissor({});

@@ -90,9 +90,11 @@ std::span<Camera* const> SortByTarget() {
 void DrawGroup(std::span<Camera* const> cameras) {
     RenderContext context;
     if (RenderPipelineManager::Render(context, cameras)) return;
-    if (cameras.empty()) {
-        Targets::Bind(Target::Camera());
-        Device::Clear(true, true, Color::black);
+    // All of the target: each camera clears only the part on which it draws.
+    if (cameras.empty() || cameras[0]->ClearsColor()) {
+        RenderTexture& target = cameras.empty() ? Device::Screen() : cameras[0]->GetTarget();
+        Device::SetTarget({&target, &target});
+        Device::Clear(true, true, cameras.empty() ? Color::black : cameras[0]->backgroundColor);
     }
     for (Camera* camera : cameras) BuiltinPipeline(*camera).Draw();
 }

@@ -50,6 +50,7 @@ public:
     CameraClearFlags clearFlags = CameraClearFlags::Skybox;
     Color backgroundColor = Color::black;
     int cullingMask = -1;
+    bool ClearsColor() const { return clearFlags == CameraClearFlags::Skybox || clearFlags == CameraClearFlags::SolidColor; }
     Rect rect = {0, 0, 1, 1}; // the part of the target that it draws on
     bool allowHDR = true;
     DepthTextureMode depthTextureMode = DepthTextureMode::None;

@@ -30,11 +30,11 @@ void RenderTarget::WrapperTarget(CommandBuffer& buffer, const Target& colorRt, c
 void RenderTarget::Bind(PipelineContext& pipelineContext, const State& state, const RenderBufferAction& colorAction,
                         const RenderBufferAction& depthAction) {
     pipelineContext.Record(RenderBufferAction::GetCmdName(colorAction, depthAction), [&](CommandBuffer& buffer) {
-        // A camera that draws on a part of its target clears no more than that.
-        const bool isCamera = state.color == Target::Camera();
-        if (isCamera) buffer.SetScissor(pipelineContext.camera->PixelRect());
+        // The first camera clears all of its target, also beside its own part; later ones leave there what others have drawn.
+        const bool isPart = state.color == Target::Camera() && pipelineContext.cameraRenderIndex > 0;
+        if (isPart) buffer.SetScissor(pipelineContext.camera->PixelRect());
         WrapperTarget(buffer, state.color, colorAction, state.depth, depthAction);
-        if (isCamera) buffer.DisableScissor();
+        if (isPart) buffer.DisableScissor();
     });
 }
 
@@ -116,29 +116,36 @@ void RenderTarget::PushIntermediate(PipelineContext& pipelineContext) {
     const Ref<RenderTexture> before = GetIntermediateColorRT();
     const bool isElsewhere = before && area != intermediateArea;
     if (isElsewhere) TryFinalBlit(pipelineContext);
-    intermediateArea = area;
+    if (pipelineContext.cameraRenderIndex == 0 && flag & ClearFlag::Color) background = pipelineContext.camera->backgroundColor;
+    const Rect areaBefore = std::exchange(intermediateArea, area);
     if (!before || isElsewhere || before->width != width || before->height != height) {
         StepIntermediateColor(pipelineContext, width, height);
         if (!(flag & ClearFlag::Color)) FillIntermediateColor(pipelineContext, isElsewhere ? nullptr : before.Get());
     }
-    FitIntermediateDepth(pipelineContext, width, height, !(flag & ClearFlag::Depth));
+    FitIntermediateDepth(pipelineContext, width, height, flag & ClearFlag::Depth ? nullptr : &areaBefore);
     PushBase(pipelineContext, {Target::Of(*GetIntermediateColorRT()), Target::Of(*intermediateDepth)});
 }
 
 // With the picture of cameras of another resolution. Without any, or if they draw on another part of the target, with what lies there.
 void RenderTarget::FillIntermediateColor(PipelineContext& pipelineContext, RenderTexture* before) {
-    if (intermediateArea.width <= 0 || intermediateArea.height <= 0) return;
     RenderTexture& next = *GetIntermediateColorRT();
     pipelineContext.Record("BlitInDiffIntermediateColorRT", [&](CommandBuffer& buffer) {
         if (before) return buffer.Blit(Target::Of(*before), Target::Of(next));
         const RenderTexture& whole = pipelineContext.camera->GetTarget();
-        const Rect& area = intermediateArea;
-        const float x = static_cast<float>(next.width) / area.width, y = static_cast<float>(next.height) / area.height;
         buffer.SetTarget(Target::Of(next));
-        RenderPipelineUtil::DrawFullScreen(
-            buffer, Target::Camera(), pipelineContext.TryGetSharedMaterial(pipelineContext.resources->builtinShaders.blit),
-            {-area.x * x, -area.y * y, static_cast<float>(whole.width) * x, static_cast<float>(whole.height) * y});
+        RenderPipelineUtil::DrawFullScreen(buffer, Target::Camera(),
+                                           pipelineContext.TryGetSharedMaterial(pipelineContext.resources->builtinShaders.blit),
+                                           PlaceInIntermediate({0, 0, static_cast<float>(whole.width), static_cast<float>(whole.height)}));
     });
+}
+
+// Of pixels of the target. Mostly outside, if the intermediate textures stand for a small part.
+Rect RenderTarget::PlaceInIntermediate(const Rect& pixels) const {
+    const Rect& area = intermediateArea;
+    if (area.width <= 0 || area.height <= 0) return {};
+    const float x = static_cast<float>(GetIntermediateColorRT()->width) / area.width;
+    const float y = static_cast<float>(GetIntermediateColorRT()->height) / area.height;
+    return {(pixels.x - area.x) * x, (pixels.y - area.y) * y, pixels.width * x, pixels.height * y};
 }
 
 void RenderTarget::PopCamera(PipelineContext& pipelineContext) {
@@ -173,16 +180,22 @@ void RenderTarget::StepIntermediateColor(PipelineContext& pipelineContext, int w
     next->name = intermediateIndex ? "IntermediateColor2" : "IntermediateColor1";
 }
 
-void RenderTarget::FitIntermediateDepth(PipelineContext& pipelineContext, int width, int height, bool keepsPicture) {
+// `kept`: the camera goes on with the depth, which stands for these pixels of the target.
+void RenderTarget::FitIntermediateDepth(PipelineContext& pipelineContext, int width, int height, const Rect* kept) {
     const int bits = RenderTextures::GetDepthBit(pipelineContext);
     const Ref<RenderTexture> before = intermediateDepth;
-    if (before && before->width == width && before->height == height && before->GetDepth() == bits) return;
+    const bool isElsewhere = kept && *kept != intermediateArea;
+    if (before && before->width == width && before->height == height && before->GetDepth() == bits && !isElsewhere) return;
     intermediateDepth =
         RenderTexture::GetTemporary({.width = width, .height = height, .colorFormat = RenderTextureFormat::Depth, .depthBufferBits = bits});
     intermediateDepth->name = "IntermediateDepth";
-    if (before && keepsPicture)
-        pipelineContext.Record("BlitInDiffIntermediateDepthRT",
-                               [&](CommandBuffer& buffer) { buffer.Blit(Target::Of(*before), Target::Of(*intermediateDepth)); });
+    if (kept)
+        pipelineContext.Record("BlitInDiffIntermediateDepthRT", [&](CommandBuffer& buffer) {
+            buffer.SetTarget(Target::Of(*intermediateDepth));
+            buffer.ClearTarget(true, false, Color::clear);
+            Material* material = pipelineContext.TryGetSharedMaterial(pipelineContext.resources->builtinShaders.copyDepth);
+            if (before) RenderPipelineUtil::DrawFullScreen(buffer, Target::Of(*before), material, PlaceInIntermediate(*kept));
+        });
     RenderTexture::ReleaseTemporary(before.Get());
 }
 
@@ -202,6 +215,7 @@ void RenderTarget::ReleaseIntermediates() {
         *texture = nullptr;
     }
     intermediateIndex = -1;
+    background.reset();
 }
 
 void RenderTarget::Execute(ProcessStep step, PipelineContext&) {

@@ -47,7 +47,8 @@ public:
     // Runs once: before a camera that draws on its own target, or at the end of the last camera.
     void SetFinalBlit(IBlit& blit) { finalBlit = &blit; }
     void TryFinalBlit(PipelineContext& pipelineContext);
-    const Rect& GetIntermediateArea() const { return intermediateArea; } // the pixels of the target that it fills
+    const Rect& GetIntermediateArea() const { return intermediateArea; }            // the pixels of the target that it fills
+    std::optional<Color> TakeBackground() { return std::exchange(background, {}); } // what the first blit clears the target with
 
     // Recorded instead of run at once, and not remembered.
     static void WrapperTarget(CommandBuffer& buffer, const Target& colorRt, const RenderBufferAction& colorAction,
@@ -72,6 +73,7 @@ private:
     Ref<RenderTexture> intermediateDepth;
     int intermediateIndex = -1;
     Rect intermediateArea;
+    std::optional<Color> background;
     unsigned steps = 0; // from one intermediate texture to the other
 
     void Push(PipelineContext& pipelineContext, const State& state, const RenderBufferAction& colorAction,
@@ -81,7 +83,8 @@ private:
                      const RenderBufferAction& depthAction);
     void StepIntermediateColor(PipelineContext& pipelineContext, int width, int height);
     void FillIntermediateColor(PipelineContext& pipelineContext, RenderTexture* before);
-    void FitIntermediateDepth(PipelineContext& pipelineContext, int width, int height, bool keepsPicture);
+    Rect PlaceInIntermediate(const Rect& pixels) const;
+    void FitIntermediateDepth(PipelineContext& pipelineContext, int width, int height, const Rect* kept);
     void ReleaseIntermediates();
     static ClearFlag GetClearFlag(const PipelineContext& pipelineContext);
 };
