@@ -5,6 +5,7 @@ namespace SrpEngine {
 ENGINE_DESCRIBE(BaseScriptableRender) {
     type.Field("cameraTagFlag", &BaseScriptableRender::cameraTagFlag)
         .Field("passEvent", &BaseScriptableRender::passEvent)
+        .Field("isExecuteInEditMode", &BaseScriptableRender::isExecuteInEditMode)
         .Field("attributeFlag", &BaseScriptableRender::attributeFlag);
 }
 

@@ -12,6 +12,7 @@ class BaseScriptableRender : public ScriptableObject, public IFeature {
 public:
     CameraTagFlag cameraTagFlag = CameraTagFlag::MainCamera;
     PassEvent passEvent = PassEvent::AfterRenderingOpaques;
+    bool isExecuteInEditMode = false; // kept: only editors have such cameras
     AttributeFlag attributeFlag = AttributeFlag::None;
 
     bool isChanged = true;                           // it has to be registered anew

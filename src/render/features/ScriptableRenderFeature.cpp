@@ -10,7 +10,8 @@ ENGINE_DESCRIBE(ScriptableRenderFeature) {
         .Field("passName", &ScriptableRenderFeature::passName)
         .Field("cmdName", &ScriptableRenderFeature::cmdName)
         .Field("renderTextureName", &ScriptableRenderFeature::renderTextureName)
-        .Field("rtDimensionSize", &ScriptableRenderFeature::rtDimensionSize);
+        .Field("rtDimensionSize", &ScriptableRenderFeature::rtDimensionSize)
+        .Field("colorRtForamt", &ScriptableRenderFeature::colorRtForamt);
 }
 
 void ScriptableRenderFeature::AddPasses(EffectPasses& passes, PipelineContext& pipelineContext) {

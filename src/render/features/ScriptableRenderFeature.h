@@ -21,6 +21,7 @@ public:
     std::string cmdName = "ScriptableRenderFeature";
     std::string renderTextureName = "ScriptableRenderFeatureRT";
     RtDimensionSize rtDimensionSize = RtDimensionSize::Full;
+    ColorRtForamt colorRtForamt = ColorRtForamt::RGB565; // kept: the texture has the format of the camera's pictures
 
     void AddPasses(EffectPasses& passes, PipelineContext& pipelineContext) override;
     AttributeFlag GetAttributeFlag(PipelineContext&) override { return attributeFlag | AttributeFlag::Intermediate; }

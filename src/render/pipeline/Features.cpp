@@ -120,8 +120,13 @@ template <class F> void Features::Walk(PipelineContext& pipelineContext, std::op
     ++walks;
     for (FeatureItem& item : items)
         if (!item.isRemoved && item.passEvent == passEvent.value_or(item.passEvent))
-            pipelineContext.Run(item.feature->GetType().name, Analyze::ProfilingLevel::Level3, [&] { visit(item); });
+            pipelineContext.Guard(item.feature->GetType().name, [&] { visit(item); });
     --walks;
+}
+
+template <class Moment> void Features::Run(const FeatureItem& item, Moment moment, PipelineContext& pipelineContext) {
+    pipelineContext.Run(item.feature->GetType().name, Analyze::ProfilingLevel::Level3,
+                        [&] { item.feature->Execute(moment, pipelineContext); });
 }
 
 void Features::Execute(PassEvent passEvent, PipelineContext& pipelineContext) {
@@ -132,7 +137,7 @@ void Features::Execute(PassEvent passEvent, PipelineContext& pipelineContext) {
             if (std::ranges::count(ranInPass, type)) return;
             ranInPass.push_back(type);
         }
-        item.feature->Execute(passEvent, pipelineContext);
+        Run(item, passEvent, pipelineContext);
     });
     ranInPass.clear();
 }
@@ -141,8 +146,7 @@ void Features::Execute(ProcessStep step, PipelineContext& pipelineContext) {
     const bool isOfCamera =
         step == ProcessStep::CameraRenderBegin || step == ProcessStep::CamerRender || step == ProcessStep::CamerRenderEnd;
     Walk(pipelineContext, {}, [&](FeatureItem& item) {
-        if (isOfCamera ? IsExecuteInPass(item, pipelineContext) : IsQualityOpen(item, pipelineContext))
-            item.feature->Execute(step, pipelineContext);
+        if (isOfCamera ? IsExecuteInPass(item, pipelineContext) : IsQualityOpen(item, pipelineContext)) Run(item, step, pipelineContext);
     });
     if (step == ProcessStep::MonitorRenderEnd) ApplyChanges();
 }

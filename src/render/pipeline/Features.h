@@ -114,6 +114,7 @@ private:
     void Add(FeatureItem item);
     // All, or those of one pass event.
     template <class F> void Walk(PipelineContext& pipelineContext, std::optional<PassEvent> passEvent, F&& visit);
+    template <class Moment> static void Run(const FeatureItem& item, Moment moment, PipelineContext& pipelineContext);
     void ApplyChanges();
     static bool IsVisitCamera(const FeatureItem& item, const PipelineContext& pipelineContext);
     static bool IsQualityOpen(const FeatureItem& item, const PipelineContext& pipelineContext);

@@ -117,16 +117,19 @@ struct PipelineContext {
         CommandBuffer::Release(buffer);
     }
 
-    // Runs a part of the frame in a profiler section of its name. An error ends that part alone: it is logged, and targets are as before,
-    // so that the picture stays whole.
-    template <class F> void Run(std::string_view name, ProfilingLevel level, F&& part) {
-        Analyze::Profilings::Begin(name, level);
+    // Runs a part of the frame. An error ends that part alone: it is logged, and targets are as before, so that the picture stays whole.
+    template <class F> void Guard(std::string_view name, F&& part) {
         const TargetMark before = MarkTargets();
         try {
             part();
         } catch (const std::exception& error) {
             Recover(name, error, before);
         }
+    }
+    // The same in a profiler section of its name.
+    template <class F> void Run(std::string_view name, ProfilingLevel level, F&& part) {
+        Analyze::Profilings::Begin(name, level);
+        Guard(name, part);
         Analyze::Profilings::End(name, level);
     }
 

@@ -10,12 +10,15 @@ namespace SrpEngine {
 
 ENGINE_DESCRIBE(VukRenderPipelineAsset) {
     type.Field("builtinResources", &VukRenderPipelineAsset::builtinResources)
+        .Field("userResources", &VukRenderPipelineAsset::userResources)
         .Field("srpFeaturesSetting", &VukRenderPipelineAsset::srpFeaturesSetting)
         .Field("featuresSetting", &VukRenderPipelineAsset::featuresSetting)
         .Field("clusterSetting", &VukRenderPipelineAsset::clusterSetting)
         .Field("modulesSetting", &VukRenderPipelineAsset::modulesSetting)
         .Field("lodSetting", &VukRenderPipelineAsset::lodSetting)
         .Field("optimizeSetting", &VukRenderPipelineAsset::optimizeSetting)
+        .Field("gpuDrivenFlag", &VukRenderPipelineAsset::gpuDrivenFlag)
+        .Field("depthmap", &VukRenderPipelineAsset::depthmap)
         .Field("shadow", &VukRenderPipelineAsset::shadow)
         .Field("quality", &VukRenderPipelineAsset::quality)
         .Field("analyzeSetting", &VukRenderPipelineAsset::analyzeSetting)
@@ -27,6 +30,13 @@ VukRenderPipelineAsset* SRPEngine::GetPipelineAsset() { return Cast<VukRenderPip
 std::unique_ptr<RenderPipeline> VukRenderPipelineAsset::CreatePipeline() {
     MarkDirty();
     return std::make_unique<VukRenderPipeline>(*this);
+}
+
+const BasePipelineResources::LayerMaskNames& VukRenderPipelineAsset::GetRenderingLayerMaskNames() const {
+    static BasePipelineResources::LayerMaskNames names;
+    if (builtinResources) builtinResources->GetRenderingLayerMaskNames(names);
+    if (userResources) userResources->GetRenderingLayerMaskNames(names);
+    return names;
 }
 
 void VukRenderPipelineAsset::MarkDirty() {

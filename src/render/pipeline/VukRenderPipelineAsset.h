@@ -14,18 +14,36 @@
 
 namespace SrpEngine {
 
+// What the card does by itself, where it can.
+enum class GPUDrivenFlag {
+    None = 0,
+    GenDepthMap = 1, // kernels copy the depth
+    Revrse = 2,
+};
+ENGINE_ENUM(GPUDrivenFlag, None, GenDepthMap, Revrse)
+template <> inline constexpr bool isFlags<GPUDrivenFlag> = true;
+
 // The settings of the client's pipeline, one such asset a quality level.
 class VukRenderPipelineAsset : public RenderPipelineAsset {
     ENGINE_TYPE(VukRenderPipelineAsset, RenderPipelineAsset)
 
 public:
+    enum class DepthMapOption {
+        Auto = 0,      // as the camera's effects need it
+        PerDraw = 1,   // before solid things, which then may read it, at twice the draws
+        DelayBlit = 2, // a copy, once they are drawn
+    };
+
     Ref<PipelineResources> builtinResources;
+    Ref<BasePipelineResources> userResources;   // of the project, if it has any
     Ref<SrpFeaturesProfile> srpFeaturesSetting; // which render features run, by class
     Ref<FeaturesSettings> featuresSetting;      // and by name
     Ref<ClusterSetting> clusterSetting;
     Ref<Modules::ModulesSetting> modulesSetting;
     Ref<LodSetting> lodSetting;
     Ref<PipelineOptimizeSetting> optimizeSetting;
+    GPUDrivenFlag gpuDrivenFlag = GPUDrivenFlag::None;
+    DepthMapOption depthmap = DepthMapOption::Auto;
     PipelineShadowSetting shadow;
     PipelineQualitySetting quality;
     PipelineAnalyzeSetting analyzeSetting;
@@ -33,6 +51,15 @@ public:
 
     std::unique_ptr<RenderPipeline> CreatePipeline() override;
     bool HasShadows() const override { return shadow.isSupportShadow; }
+
+    // Those of the project go before the pipeline's; null if neither has one.
+    Material* GetDefaultMaterial() const { return FindDefault(&BasePipelineResources::GetDefaultMaterial); }
+    Material* GetDefaultParticleMaterial() const { return FindDefault(&BasePipelineResources::GetDefaultParticleMaterial); }
+    Material* GetDefaultTerrainMaterial() const { return FindDefault(&BasePipelineResources::GetDefaultTerrainMaterial); }
+    Material* GetDefaultUIMaterial() const { return FindDefault(&BasePipelineResources::GetDefaultUIMaterial); }
+    Shader* GetDefaultShader() const { return FindDefault(&BasePipelineResources::GetDefaultShader); }
+    Shader* GetTerrainDetailGrassShader() const { return FindDefault(&BasePipelineResources::GetTerrainDetailGrassShader); }
+    const BasePipelineResources::LayerMaskNames& GetRenderingLayerMaskNames() const;
 
     void MarkDirty(); // after a change: features are registered anew, modules take their settings again
     void GetSetting(PipelineContext& pipelineContext);
@@ -43,6 +70,11 @@ private:
     bool isDirty = true;
 
     void TryAddConfigureFeatures();
+    template <class T> T* FindDefault(T* (BasePipelineResources::*find)() const) const {
+        T* own = userResources ? (userResources.Get()->*find)() : nullptr;
+        return own || !builtinResources ? own : (builtinResources.Get()->*find)();
+    }
 };
+ENGINE_ENUM(VukRenderPipelineAsset::DepthMapOption, Auto, PerDraw, DelayBlit)
 
 } // namespace SrpEngine

@@ -2,6 +2,7 @@
 
 #include "engine/graphics/pipeline/ScreenCapture.h"
 #include "engine/platform/Debug.h"
+#include "engine/profiling/Profiler.h"
 #include "render/features/Blur.h"
 #include "render/features/Grab.h"
 #include "render/features/ScriptableRenderFeature.h"
@@ -85,6 +86,23 @@ TEST_F(FeatureTest, GatesDecideWhoRuns) {
 
     asset->srpFeaturesSetting->components[0]->active = false;
     EXPECT_EQ(NextFrame(), (Log{"named" + opaques, "free" + opaques}));
+}
+
+TEST_F(FeatureTest, TheProfilerShowsWhatRan) {
+    const Ref<Listener> listener = Make("a");
+    Features::Instance().AddFeature(*listener, CameraTagFlag::UICamera, anywhere); // which there is none of
+    asset->analyzeSetting.profillingLevel = 3;
+    asset->srpFeaturesSetting->components[0]->active = false;
+    const auto report = [] {
+        Profiler::SetEnabled(true);
+        Frame::Run();
+        Profiler::EndFrame();
+        Profiler::SetEnabled(false);
+        return Profiler::Report();
+    };
+    EXPECT_EQ(report().find("Listener"), std::string::npos);
+    asset->srpFeaturesSetting->components[0]->active = true;
+    EXPECT_NE(report().find("Listener"), std::string::npos) << "it took part in the frame's steps";
 }
 
 TEST_F(FeatureTest, OneOfAClassMayRunAlone) {

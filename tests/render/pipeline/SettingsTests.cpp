@@ -1,6 +1,8 @@
 #include "PipelineTest.h"
 
+#include "builder/Build.h"
 #include "core/SRPEngine.h"
+#include "engine/data/FileWriter.h"
 #include "engine/graphics/GraphicsInfo.h"
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/scene/Instantiate.h"
@@ -14,6 +16,7 @@
 #include "render/pipeline/targets/RenderBufferAction.h"
 #include "render/pipeline/targets/RenderTarget.h"
 #include "render/pipeline/targets/RenderTextures.h"
+#include "support/TemporaryFolder.h"
 
 #include <algorithm>
 
@@ -60,6 +63,24 @@ TEST(ClusterSetting, EarlyDepthLeavesOutAtLeastWhatCullingDoes) {
     const SizeSetting& early = setting->earlyZ.sizeSetting;
     EXPECT_EQ((std::array{early.nearDistance, early.nearSize, early.farDistance, early.farSize}),
               (std::array{100.0f, 30.0f, 500.0f, 50.0f}));
+}
+
+TEST(PipelineSettings, ContentMayStateWhatNobodyReads) {
+    const TemporaryFolder folder;
+    FileWriter::Write(folder / "project.json", R"({ "company": "Us", "product": "Test", "version": "1", "roots": ["assets"] })");
+    FileWriter::Write(folder / "assets/Pipeline.asset", R"({ "VukRenderPipelineAsset": {
+        "userResources": { "BasePipelineResources": {} },
+        "builtinResources": { "PipelineResources": { "renderingLayerMaskNames": ["Default", "Reflection"] } },
+        "srpFeaturesSetting": { "SrpFeaturesProfile": { "components": [{ "SrpFeaturesComponent": { "displayName": "Fog" } }] } },
+        "featuresSetting": { "SRPFeaturesSettings": { "hightFog": { "enable": true, "featureName": "HightFog" } } },
+        "modulesSetting": { "ModulesSetting": { "desc": "ours", "assetMaskNames": ["UI"] } },
+        "optimizeSetting": { "PipelineOptimizeSetting": { "desc": "ours" } },
+        "gpuDrivenFlag": "GenDepthMap",
+        "depthmap": "DelayBlit",
+        "renderFeatures": [{ "ScriptableRenderFeature": { "isExecuteInEditMode": true, "colorRtForamt": "RGB565" } }]
+    } })");
+    Builder::Build build({.project = folder.path, .out = folder / "out"});
+    EXPECT_TRUE(build.Run()) << testing::PrintToString(build.mistakes.Errors());
 }
 
 TEST_F(SettingsTest, FeaturesHaveSettingsByName) {

@@ -10,6 +10,10 @@ void DynamicResoluctionSetting::Describe(TypeBuilder<DynamicResoluctionSetting>&
         .Field("autoResumeSpeed", &DynamicResoluctionSetting::autoResumeSpeed);
 }
 
-ENGINE_DESCRIBE(ModulesSetting) { type.Field("dynamicResoluction", &ModulesSetting::dynamicResoluction); }
+ENGINE_DESCRIBE(ModulesSetting) {
+    type.Field("desc", &ModulesSetting::desc)
+        .Field("assetMaskNames", &ModulesSetting::assetMaskNames)
+        .Field("dynamicResoluction", &ModulesSetting::dynamicResoluction);
+}
 
 } // namespace SrpEngine::Modules

@@ -14,7 +14,8 @@ void SortSettting::Describe(TypeBuilder<SortSettting>& type) {
 }
 
 ENGINE_DESCRIBE(PipelineOptimizeSetting) {
-    type.Field("useRenderBuffAction", &PipelineOptimizeSetting::useRenderBuffAction)
+    type.Field("desc", &PipelineOptimizeSetting::desc)
+        .Field("useRenderBuffAction", &PipelineOptimizeSetting::useRenderBuffAction)
         .Field("useForwardMidLod", &PipelineOptimizeSetting::useForwardMidLod)
         .Field("preZSetting", &PipelineOptimizeSetting::preZSetting)
         .Field("sortSettting", &PipelineOptimizeSetting::sortSettting)

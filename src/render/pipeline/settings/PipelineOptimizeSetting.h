@@ -29,8 +29,11 @@ class PipelineOptimizeSetting : public ScriptableObject {
     ENGINE_TYPE(PipelineOptimizeSetting, ScriptableObject)
 
 public:
-    bool useRenderBuffAction = false; // targets are not loaded or stored without need
-    bool useForwardMidLod = false;    // far things are drawn by their `Forward_Mid` passes
+    std::string desc =
+        "该优化文件配置得当将带来不少的性能提升，其他不影响品质效果，但却可能是各种奇奇怪怪的渲染Bug之源，使用该文件优化的人应该"
+        "相当理解其优化原理和可能导致的渲染问题。因此出现渲染问题可以尝试关掉优化"; // for authors
+    bool useRenderBuffAction = false;                                               // targets are not loaded or stored without need
+    bool useForwardMidLod = false;                                                  // far things are drawn by their `Forward_Mid` passes
     PreZSetting preZSetting;
     SortSettting sortSettting;
     bool forceUseShaderMid = false;   // near things, too

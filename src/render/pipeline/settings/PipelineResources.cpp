@@ -49,7 +49,8 @@ ENGINE_DESCRIBE(PipelineResources) {
         .Field("postShaders", &PipelineResources::postShaders)
         .Field("postMaterials", &PipelineResources::postMaterials)
         .Field("builtinShaders", &PipelineResources::builtinShaders)
-        .Field("terrainShaders", &PipelineResources::terrainShaders);
+        .Field("terrainShaders", &PipelineResources::terrainShaders)
+        .Field("renderingLayerMaskNames", &PipelineResources::renderingLayerMaskNames);
 }
 
 } // namespace SrpEngine

@@ -1,14 +1,13 @@
 #pragma once
 
 #include "engine/graphics/ComputeShader.h"
-#include "engine/graphics/Material.h"
-#include "engine/scene/ScriptableObject.h"
+#include "render/pipeline/settings/BasePipelineResources.h"
 
 namespace SrpEngine {
 
 // Shaders and materials that the pipeline draws with.
-class PipelineResources : public ScriptableObject {
-    ENGINE_TYPE(PipelineResources, ScriptableObject)
+class PipelineResources : public BasePipelineResources {
+    ENGINE_TYPE(PipelineResources, BasePipelineResources)
 
 public:
     struct DefaultMaterials {
@@ -49,6 +48,7 @@ public:
     PostMaterials postMaterials;
     BuiltinShaders builtinShaders;
     TerrainShaders terrainShaders;
+    std::vector<std::string> renderingLayerMaskNames; // for authors
 };
 
 } // namespace SrpEngine

@@ -3,7 +3,9 @@
 namespace SrpEngine::Components::Control {
 
 ENGINE_DESCRIBE(SrpFeaturesComponent) {
-    type.Field("active", &SrpFeaturesComponent::active).Field("typeFeatureFullName", &SrpFeaturesComponent::typeFeatureFullName);
+    type.Field("active", &SrpFeaturesComponent::active)
+        .Field("typeFeatureFullName", &SrpFeaturesComponent::typeFeatureFullName)
+        .Field("displayName", &SrpFeaturesComponent::displayName);
 }
 
 ENGINE_DESCRIBE(SrpFeaturesProfile) {

@@ -12,6 +12,7 @@ class SrpFeaturesComponent : public ScriptableObject {
 public:
     bool active = true;
     std::string typeFeatureFullName; // "SrpEngine.Blur"
+    std::string displayName;         // for authors
     bool isDirty = true;             // for the feature
 };
 

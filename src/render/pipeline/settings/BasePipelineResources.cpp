@@ -1,0 +1,7 @@
+#include "render/pipeline/settings/BasePipelineResources.h"
+
+namespace SrpEngine {
+
+ENGINE_DESCRIBE(BasePipelineResources) {}
+
+} // namespace SrpEngine
