@@ -22,9 +22,8 @@ void ScriptableRenderFeature::AddPasses(EffectPasses& passes, PipelineContext& p
     }
     passes.Name(cmdName);
     const bool isInPlace = renderType == RenderType::ProcessIRT;
-    const Target target =
-        isInPlace ? Target::Picture()
-                  : passes.SharedTexture(renderTexture, RenderTextures::GetColorRtDescriptor(pipelineContext, rtDimensionSize, false));
+    const RenderTextureDescriptor descriptor = RenderTextures::GetColorRtDescriptor(pipelineContext, rtDimensionSize, false);
+    const Target target = isInPlace ? Target::Picture() : passes.SharedTexture(renderTexture, descriptor, {}, TextureLife::Frame);
     passes.Draw({.material = material.Get(), .pass = passIndex, .target = target});
 }
 

@@ -11,7 +11,7 @@ class ScriptableRenderFeature : public BaseScriptableRender {
 
 public:
     enum class RenderType {
-        GenerateRT = 0, // into a texture that later draws of the camera find by its name
+        GenerateRT = 0, // into a texture that later draws of the frame find by its name
         ProcessIRT = 1, // in place of the picture
     };
 

@@ -40,7 +40,7 @@ void ScriptableRenderObjects::Execute(PassEvent, PipelineContext& pipelineContex
         RenderTextureDescriptor descriptor = RenderTextures::GetColorRtDescriptor(pipelineContext, rtDimensionSize, false);
         descriptor.colorFormat = RenderTextures::GetRenderTextureFormat(colorRtForamt, false);
         descriptor.depthBufferBits = 16;
-        buffer.GetTemporary(renderTexture, descriptor);
+        buffer.GetTemporary(renderTexture, descriptor, {}, TextureLife::Frame);
     });
     const Target target = Target::Named(renderTexture);
     RenderTarget::Instance().PushColorAndDepthRt(pipelineContext, target, target, RenderBufferAction::ColorOnlyStoreClearAll,

@@ -281,6 +281,26 @@ TEST_F(FeatureTest, AssetsAreFeaturesToo) {
     EXPECT_EQ(ScreenPixel(2, 2), (Color32{0, 0, 0, 255}));
 }
 
+TEST_F(FeatureTest, ScreensSeeWhatAFeatureMadeOfTheScene) {
+    LetRun(ScriptableRenderFeature::StaticType());
+    const auto behind = ScriptableObject::CreateInstance<ScriptableRenderFeature>();
+    behind->material = MakeInverse(); // of black
+    behind->renderTextureName = "_Behind";
+    asset->renderFeatures = {behind};
+    const Ref<Material> window = New<Material>(*FullScreen("uniform sampler2D _Behind;", "color = texture(_Behind, uv) * 0.5;"));
+    const Ref<Listener> screen = Make("screen");
+    screen->act = [&](PassEvent, PipelineContext& context) {
+        context.Record("window", [&](CommandBuffer& buffer) { buffer.Blit(Target::None(), Target::Camera(), window.Get()); });
+    };
+    MakeCameraFor("UICamera", 5, {}, {0, 0, 1});
+    Features::Instance().AddFeature(*screen, CameraTagFlag::UICamera, PassEvent::AfterRenderingTransparents);
+    MakeThing(PrimitiveType::Cube, {}, Color::white); // without a light
+    Frame::Run();
+    EXPECT_EQ(ScreenPixel(2, 2), (Color32{128, 128, 128, 128}));
+    EXPECT_LT(ScreenPixel(32, 32).r, 120);
+    EXPECT_FALSE(Shader::Globals().GetTexture("_Behind")) << "the next frame makes its own";
+}
+
 TEST_F(FeatureTest, PicturesAreBlurredAndGrabbed) {
     LetRun(Blur::StaticType());
     LetRun(Grab::StaticType());

@@ -82,8 +82,9 @@ void CommandBuffer::ClearTarget(bool depth, bool color, const Color& value, floa
     Record([=] { Device::Clear(color, depth, value, depthValue); });
 }
 
-void CommandBuffer::GetTemporary(PropertyName name, const RenderTextureDescriptor& descriptor, std::optional<FilterMode> filter) {
-    Record([=] { Targets::GetTemporary(name.id, descriptor, filter); });
+void CommandBuffer::GetTemporary(PropertyName name, const RenderTextureDescriptor& descriptor, std::optional<FilterMode> filter,
+                                 TextureLife life) {
+    Record([=] { Targets::GetTemporary(name.id, descriptor, filter, life); });
 }
 
 void CommandBuffer::ReleaseTemporary(PropertyName name) {

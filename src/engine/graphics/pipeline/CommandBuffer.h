@@ -42,7 +42,8 @@ public:
     // passes.
     void Blit(const Target& source, const Target& target, Material* material = nullptr, int pass = -1,
               const Target& depth = Target::None());
-    void GetTemporary(PropertyName name, const RenderTextureDescriptor& descriptor, std::optional<FilterMode> filter = {});
+    void GetTemporary(PropertyName name, const RenderTextureDescriptor& descriptor, std::optional<FilterMode> filter = {},
+                      TextureLife life = TextureLife::Camera);
     void ReleaseTemporary(PropertyName name);
 
     void DrawMesh(Mesh& mesh, const Matrix4x4& matrix, Material& material, int subMesh = 0, int pass = -1,

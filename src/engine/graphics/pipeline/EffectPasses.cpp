@@ -9,8 +9,9 @@ Target EffectPasses::Texture(PropertyName name, const RenderTextureDescriptor& s
     return SharedTexture(name, size, filter);
 }
 
-Target EffectPasses::SharedTexture(PropertyName name, const RenderTextureDescriptor& size, std::optional<FilterMode> filter) {
-    buffer.GetTemporary(name, size, filter);
+Target EffectPasses::SharedTexture(PropertyName name, const RenderTextureDescriptor& size, std::optional<FilterMode> filter,
+                                   TextureLife life) {
+    buffer.GetTemporary(name, size, filter, life);
     return Target::Named(name.id);
 }
 

@@ -24,8 +24,9 @@ public:
 
     // A texture for as long as the effect runs. Shaders know it by its name.
     Target Texture(PropertyName name, const RenderTextureDescriptor& size, std::optional<FilterMode> filter = {});
-    // One that later draws of the camera find by its name.
-    Target SharedTexture(PropertyName name, const RenderTextureDescriptor& size, std::optional<FilterMode> filter = {});
+    // One that later draws find by its name, of this camera or of the whole frame.
+    Target SharedTexture(PropertyName name, const RenderTextureDescriptor& size, std::optional<FilterMode> filter = {},
+                         TextureLife life = TextureLife::Camera);
 
     void Draw(const Pass& pass);
     // For things, meshes and kernels: binds the target and gives the buffer to draw with. Without a depth of its own it may take the

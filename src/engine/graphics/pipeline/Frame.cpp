@@ -136,6 +136,7 @@ void DrawCameras() {
 
 void EndFrame() {
     FrameTimingManager::EndDrawing();
+    Targets::EndFrame();
     CullingResults::EndFrame();
     ObjectData::EndFrame();
     FrameVertices::EndFrame();

@@ -28,6 +28,7 @@ Camera* currentCamera = nullptr;
 struct Temporary {
     int id;
     Ref<RenderTexture> texture;
+    TextureLife life;
 };
 auto& temporaries = *new std::vector<Temporary>; // outlives what its textures need
 
@@ -40,8 +41,13 @@ void Targets::UseCamera(Camera* camera) { currentCamera = camera; }
 Camera* Targets::CurrentCamera() { return currentCamera; }
 
 void Targets::EndCamera() {
-    while (!temporaries.empty()) ReleaseTemporary(temporaries.back().id);
+    for (size_t i = temporaries.size(); i-- > 0;)
+        if (temporaries[i].life == TextureLife::Camera) ReleaseTemporary(temporaries[i].id);
     currentCamera = nullptr;
+}
+
+void Targets::EndFrame() {
+    while (!temporaries.empty()) ReleaseTemporary(temporaries.back().id);
 }
 
 Texture* Targets::Find(const Target& target) {
@@ -111,11 +117,12 @@ void Targets::Copy(const Target& source, const Target& target) {
 }
 
 // A temporary texture is at the same time the global one of its name.
-RenderTexture& Targets::GetTemporary(int id, const RenderTextureDescriptor& descriptor, std::optional<FilterMode> filter) {
+RenderTexture& Targets::GetTemporary(int id, const RenderTextureDescriptor& descriptor, std::optional<FilterMode> filter,
+                                     TextureLife life) {
     ReleaseTemporary(id);
     const Ref<RenderTexture> texture = RenderTexture::GetTemporary(descriptor);
     if (filter) texture->filterMode = *filter;
-    temporaries.push_back({id, texture});
+    temporaries.push_back({id, texture, life});
     Device::globals.SetTexture(id, texture.Get());
     return *texture;
 }

@@ -10,6 +10,7 @@ class Camera;
 
 enum class LoadAction { Load, DontCare };
 enum class StoreAction { Store, DontCare };
+enum class TextureLife { Camera, Frame }; // until whose end its name stands for it
 
 // Names what is drawn into, or where a picture comes from.
 class Target {
@@ -39,7 +40,8 @@ private:
 struct Targets {
     static void UseCamera(Camera* camera); // none: the screen
     static Camera* CurrentCamera();
-    static void EndCamera(); // lets go of its temporary textures
+    static void EndCamera(); // lets go of its temporary textures,
+    static void EndFrame();  // and of all
 
     static void Bind(const Target& target) { // with its own depth, if it has any
         Bind(target, LoadAction::Load, StoreAction::Store, target, LoadAction::Load, StoreAction::Store);
@@ -49,7 +51,8 @@ struct Targets {
     static Texture* Find(const Target& target);                   // what is read under this name; null if there is none
     static void Copy(const Target& source, const Target& target); // scaled, as the source's filter says
 
-    static RenderTexture& GetTemporary(int id, const RenderTextureDescriptor& descriptor, std::optional<FilterMode> filter = {});
+    static RenderTexture& GetTemporary(int id, const RenderTextureDescriptor& descriptor, std::optional<FilterMode> filter = {},
+                                       TextureLife life = TextureLife::Camera);
     static void ReleaseTemporary(int id);
 };
 
