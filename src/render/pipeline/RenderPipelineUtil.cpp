@@ -81,6 +81,7 @@ static Mesh& FullScreenQuad() {
         const Ref<Mesh> mesh = New<Mesh>();
         mesh->name = "Fullscreen Quad";
         mesh->SetVertices(std::array<Vector3, 4>{{{-1, -1, 0}, {-1, 1, 0}, {1, -1, 0}, {1, 1, 0}}});
+        mesh->Set<Vector2>(VertexInput::UV0, std::array<Vector2, 4>{{{0, 0}, {0, 1}, {1, 0}, {1, 1}}});
         mesh->SetTriangles(std::array{0, 1, 2, 2, 1, 3});
         mesh->UploadMeshData(true);
         return mesh;

@@ -273,6 +273,33 @@ TEST(DynamicResoluction, ScalesStayInBounds) {
     EXPECT_EQ(resolution.GetTargetScale(), 1);
 }
 
+TEST_F(SettingsTest, PassesOverTheWholePictureHavePlacesInTextures) {
+    const Ref<Material> material = New<Material>(*New<Shader>(R"(@shader Places
+@pass
+@state cull 0 ztest 8
+@vertex
+out vec2 uv;
+void main() { uv = UV0.xy; gl_Position = vec4(Position.xy, 0.0, 1.0); }
+@fragment
+in vec2 uv; out vec4 color;
+void main() { color = vec4(uv, 0.0, 1.0); }
+)"));
+    const Ref<RenderTexture> target = Target(2, 2);
+    const Ref<CommandBuffer> buffer = CommandBuffer::Get("places");
+    const auto draw = [&] {
+        Device::SetTarget({target.Get()});
+        Device::Clear(true, false);
+        buffer->Execute();
+        buffer->Clear();
+        return Pixel(*target, 1, 0);
+    };
+    buffer->Blit(Target::None(), Target::Bound(), material.Get());
+    EXPECT_EQ(draw(), (Color32{191, 64, 0, 255}));
+    RenderPipelineUtil::DrawFullScreen(*buffer, Target::None(), material.Get(), {0, 0, 2, 2});
+    EXPECT_EQ(draw(), (Color32{191, 64, 0, 255}));
+    CommandBuffer::Release(buffer);
+}
+
 TEST_F(SettingsTest, TexturesForNumbersHaveRowsOf2048) {
     for (const auto& [count, rows] : {std::pair{1, 1}, std::pair{2048, 2}}) {
         const Ref<RenderTexture> texture = RenderTextures::GetRWTexture(count, "numbers", RenderTextureFormat::RHalf);

@@ -59,7 +59,7 @@ bool BindTarget(bool clearsColor = false) {
 }
 
 Geometry MakeQuad() {
-    constexpr float corners[] = {-1, -1, -1, 1, 1, -1, 1, 1};
+    constexpr float corners[] = {-1, -1, 0, 0, -1, 1, 0, 1, 1, -1, 1, 0, 1, 1, 1, 1}; // position, place in a texture
     Geometry quad{.topology = GL_TRIANGLE_STRIP, .count = 4};
     GLuint buffer;
     glGenBuffers(1, &buffer);
@@ -67,8 +67,10 @@ Geometry MakeQuad() {
     CardState::BindVertexArray(quad.vertexArray);
     glBindBuffer(GL_ARRAY_BUFFER, buffer);
     glBufferData(GL_ARRAY_BUFFER, sizeof(corners), corners, GL_STATIC_DRAW);
-    glVertexAttribPointer(static_cast<GLuint>(VertexInput::Position), 2, GL_FLOAT, GL_FALSE, 0, nullptr);
-    glEnableVertexAttribArray(static_cast<GLuint>(VertexInput::Position));
+    for (const auto& [input, first] : {std::pair(VertexInput::Position, size_t{0}), {VertexInput::UV0, 2 * sizeof(float)}}) {
+        glVertexAttribPointer(static_cast<GLuint>(input), 2, GL_FLOAT, GL_FALSE, 4 * sizeof(float), reinterpret_cast<const void*>(first));
+        glEnableVertexAttribArray(static_cast<GLuint>(input));
+    }
     return quad;
 }
 

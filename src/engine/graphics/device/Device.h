@@ -44,7 +44,7 @@ struct Device {
     static void Submit(const Draw& draw) { Submit(std::span(&draw, 1)); }
     // Scaled as the source's filter says; of depth if the other texture holds nothing else. False if their formats do not allow it.
     static bool Copy(RenderTexture& from, RenderTexture& to);
-    static const Geometry& Quad(); // `Position` from -1 to 1, for passes over the whole target
+    static const Geometry& Quad(); // `Position` from -1 to 1, `UV0` from 0 to 1, for passes over the whole target
 
     static ShaderValues& globals; // and the global keywords; `Shader::Globals` with types
 
