@@ -40,7 +40,7 @@ EXPOSE_DELEGATE("Sys.Action_Texture", Action<Texture*>)
 EXPOSE_DELEGATE("Sys.Action_int_string", Action<int, Text>)
 EXPOSE_DELEGATE("Sys.Action_bool_int_string", Action<bool, int, Text>)
 EXPOSE_DELEGATE("Sys.Action_bool_string_string", Action<bool, Text, Text>)
-EXPOSE_DELEGATE("Sys.Action_string_string", Action<Text, Text>)
+EXPOSE_DELEGATE("Sys.Action_string_string", Action<std::optional<Text>, std::optional<Text>>) // paths that may be missing
 EXPOSE_DELEGATE("Sys.Action_SceneObject_int", Action<SceneObject*, int>)
 EXPOSE_DELEGATE("Sys.Action_Material", Action<Material*>)
 EXPOSE_DELEGATE("Sys.Action_Sprite", Action<Sprite*>)

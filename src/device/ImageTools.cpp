@@ -8,10 +8,11 @@ namespace Java = Engine::Java;
 using Values = SdkListener::Values;
 
 // Paths come as texts or as objects that can tell them.
-static std::string PathAt(const Values& values, size_t index) {
+static ImagePicker::Path PathAt(const Values& values, size_t index) {
+    if (std::holds_alternative<std::monostate>(values.at(index))) return {};
     const auto* object = std::get_if<std::shared_ptr<Java::Object>>(&values.at(index));
     if (!object) return TextAt(values, index);
-    return *object ? (*object)->Call<std::string>("toString") : "";
+    return *object ? ImagePicker::Path((*object)->Call<std::string>("toString")) : std::nullopt;
 }
 
 static void Pick(const char* method, int pickSize, int scaleSize, const ImagePicker::Complete& complete) {

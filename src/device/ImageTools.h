@@ -2,11 +2,14 @@
 
 #include "engine/object/Actions.h"
 
+#include <optional>
+
 namespace Kestrom {
 
-// Lets the player choose a picture. Gives its path, and that of a smaller copy.
+// Lets the player choose a picture. Gives its path, and that of a smaller copy, if there are any.
 struct ImagePicker {
-    using Complete = Sys::Action<std::string, std::string>;
+    using Path = std::optional<std::string>;
+    using Complete = Sys::Action<Path, Path>;
 
     static void PickFromCamera(int pickSize, int scaleSize, const Complete& complete);
     static void PickFromPhoto(int pickSize, int scaleSize, const Complete& complete);

@@ -261,6 +261,7 @@ TEST_F(EngineTest, ScriptsWriteOnlyInTheDataFolder) {
     }
     Run("out(data .. '/a/new')");
     EXPECT_NE(ErrorOf("Sys.IO.File.Move(data .. '/a/new', data .. '/a/b/file.txt')").find("there is already"), std::string::npos);
+    EXPECT_TRUE(Get<bool>("not Sys.IO.File.Exists(string.rep('long', 100)) and not Sys.IO.Directory.Exists(string.rep('long/', 5000))"));
     Run("Sys.IO.File.Move(data .. '/a/new', data .. '/a/moved') assert(Sys.IO.File.Exists(data .. '/a/moved'))");
     Run("Sys.IO.Directory.Delete(data .. '/a', true)");
     EXPECT_FALSE(std::filesystem::exists(folder.path / "data/a"));

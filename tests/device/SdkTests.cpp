@@ -239,10 +239,10 @@ TEST_F(SdkTest, DeviceServicesAnswerScripts) {
     EXPECT_EQ(DeviceState::brightness, 0.25f);
 
     Settings::Override(R"(sdk={"java.io.File": {"toString": "/photos/b.png"}})");
-    Run("ImagePicker.PickFromPhoto(100, 10, hear('object'))");
+    Run("ImagePicker.PickFromPhoto(100, 10, function(path, smaller) hear('object')(path, smaller == nil) end)");
     Raise("com.kestrom.android.ImagePickListener", "onPick", {Java::Class("java.io.File"), Value()});
     Frame::Run();
-    EXPECT_EQ(Heard(), "object /photos/b.png ; ");
+    EXPECT_EQ(Heard(), "object /photos/b.png true; ");
     Settings::Override("sdk={}");
 
     const auto calls = SdkLayer::Calls();

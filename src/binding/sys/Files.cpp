@@ -45,10 +45,16 @@ static std::vector<std::string> GetFiles(const std::string& path, const std::str
     return {files.begin(), files.end()};
 }
 
+// That of what no name can be, or nobody may see, is that of what is not there.
+static fs::file_status StatusOf(const std::string& path) {
+    std::error_code ignored;
+    return fs::status(path, ignored);
+}
+
 struct Directory;
 static void Bind(LibraryTable<Directory>& type) {
     type.Function("CreateDirectory", [](const std::string& path) { fs::create_directories(InDataFolder(path)); })
-        .Function("Exists", [](const std::string& path) { return fs::is_directory(path); })
+        .Function("Exists", [](const std::string& path) { return fs::is_directory(StatusOf(path)); })
         .Function("GetFiles", [](const std::string& path) { return GetFiles(path, "*", SearchOption::TopDirectoryOnly); })
         .Function("GetFiles", [](const std::string& path,
                                  const std::string& pattern) { return GetFiles(path, pattern, SearchOption::TopDirectoryOnly); })
@@ -84,7 +90,7 @@ static void Bind(LibraryTable<File>& type) {
         .Function("Copy", &Copy)
         .Function("Create", [](const std::string& path) { return OpenFile::Open(InDataFolder(path), std::ios::out | std::ios::trunc); })
         .Function("Delete", [](const std::string& path) { fs::remove(InDataFolder(path)); })
-        .Function("Exists", [](const std::string& path) { return fs::is_regular_file(path); })
+        .Function("Exists", [](const std::string& path) { return fs::is_regular_file(StatusOf(path)); })
         .Function("Open", [](const std::string& path) { return OpenFile::Open(InDataFolder(path), std::ios::in | std::ios::out); })
         .Function("ReadAllText", [](const std::string& path) { return FilesUtility::ToText(Files::Read(path)); })
         .Function("ReadAllBytes", &ReadAllBytes)
