@@ -95,7 +95,7 @@ public:
     bool Step() override {
         if (download->KeepWaiting()) return true;
         error = download->error;
-        isTaken = error.empty() && manager.TakeManifest(bundleName, false);
+        isTaken = error.empty() && manager.TakeManifest(bundleName, download->path);
         if (!isTaken && error.empty()) error = "The bundle " + bundleName + " holds no manifest.";
         return false;
     }
@@ -125,14 +125,14 @@ private:
 ENGINE_DESCRIBE(WaitDispose) {}
 
 bool AssetManager::LoadLocalManifest(const std::string& bundleName) {
-    const bool isTaken = Use().manager.TakeManifest(bundleName, true);
+    const bool isTaken = Use().manager.TakeManifest(bundleName);
     if (!isTaken) logger.LogError("Can not load local manifest: {0}", bundleName);
     return isTaken;
 }
 
 Ref<WaitLoadAsset> AssetManager::LoadRemoteManifest(const std::string& bundleName) {
     Session& in = Use();
-    return in.Add(New<WaitLoadManifest>(in.manager, bundleName, in.loader.Download(bundleName)));
+    return in.Add(New<WaitLoadManifest>(in.manager, bundleName, in.loader.Download(bundleName, {}, ".new")));
 }
 
 void AssetManager::LoadRemoteManifest(const std::string& bundleName, std::function<void(std::string)> complete) {

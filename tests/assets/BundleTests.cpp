@@ -347,6 +347,13 @@ TEST_F(BundleTest, WhatTheManifestDoesNotKnowFailsAtOnce) {
 
 TEST_F(BundleTest, ABadManifestNeverReplacesAGoodOne) {
     StartClient();
+    ASSERT_EQ(Wait(AssetManager::LoadRemoteManifest("AssetBundle"))->error, "");
+    server->Intercept("AssetBundle");
+    EXPECT_EQ(Wait(AssetManager::LoadRemoteManifest("AssetBundle"))->error, "The bundle AssetBundle holds no manifest.");
+    EXPECT_EQ(Cache().size(), 1u);
+    EXPECT_TRUE(AssetManager::LoadLocalManifest("AssetBundle"));
+    EXPECT_TRUE(AssetManager::Loader().files.DeleteCache("AssetBundle")) << "that of before";
+
     const AssetBundleManifest* manifest = AssetManager::GetManifest();
     std::filesystem::copy_file(options.out / "server/notes1", options.out / "server/AssetBundle",
                                std::filesystem::copy_options::overwrite_existing);

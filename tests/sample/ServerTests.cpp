@@ -35,13 +35,15 @@ TEST(Sample, ThePlayerIsBackAfterTheLineBroke) {
     Play play("", server.Address());
     play.Enter("Li");
     ASSERT_TRUE(IsHere(play, 1));
+    GameRoot::Instance()->GetLuaState()->Run("require 'game.net'.changed:Add(function() error 'a careless listener' end)", "test");
     EXPECT_TRUE(Says(play, "one"));
     EXPECT_TRUE(Says(play, "two"));
     const float lost = Engine::Time::GetTime();
     ASSERT_TRUE(IsHere(play, 2));
     EXPECT_GE(Engine::Time::GetTime() - lost, 1.9f) << "the server has a moment's rest";
     EXPECT_TRUE(Says(play, "back"));
-    for (const std::string& error : play.Errors()) EXPECT_TRUE(error.starts_with("Socket receive: ")) << error;
+    for (const std::string& error : play.Errors())
+        EXPECT_TRUE(error.starts_with("Socket receive: ") || error.find("careless") != error.npos) << error;
 }
 
 TEST(Sample, EachRestartLogsInOnce) {

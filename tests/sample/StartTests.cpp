@@ -104,10 +104,16 @@ TEST(Sample, WhatWasDownloadedOnceNeedsNoServer) {
     EXPECT_EQ(downloads(), 2);
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 
-    play.End();
-    play.contentServer = nullptr;
-    play.Start();
-    EXPECT_TRUE(play.Until(&IsAllThere));
+    for (const bool isCut : {false, true}) {
+        SCOPED_TRACE(isCut ? "without a line" : "behind a login page");
+        play.End();
+        if (isCut)
+            play.contentServer = nullptr;
+        else
+            play.contentServer->Intercept("", 1000);
+        play.Start();
+        EXPECT_TRUE(play.Until(&IsAllThere));
+    }
 }
 
 TEST(Sample, ItStartsFromEncipheredScripts) {

@@ -36,6 +36,7 @@ std::string ContentServer::Url() const { return "http://127.0.0.1:" + std::to_st
 void ContentServer::Fail(const std::string& path, int status, int times) { AddFault({Fault::Fail, path, size_t(status), times}); }
 void ContentServer::Cut(const std::string& path, size_t afterBytes, int times) { AddFault({Fault::Cut, path, afterBytes, times}); }
 void ContentServer::Damage(const std::string& path, int times) { AddFault({Fault::Damage, path, 0, times}); }
+void ContentServer::Intercept(const std::string& path, int times) { AddFault({Fault::Intercept, path, 0, times}); }
 
 void ContentServer::Throttle(size_t speed) {
     std::lock_guard guard(lock);
@@ -79,6 +80,7 @@ void ContentServer::Answer(const httplib::Request& request, httplib::Response& r
         response.status = static_cast<int>(status);
         return;
     }
+    if (TakeFault(Fault::Intercept, path, status)) return response.set_content("<!DOCTYPE html><title>Welcome</title>", "text/html");
     if (path == "init-query.php") return response.set_content(AnswerQuery(), "application/json");
 
     const std::filesystem::path file = folder / path;

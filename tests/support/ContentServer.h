@@ -28,13 +28,14 @@ public:
     void Fail(const std::string& path, int status, int times = 1);
     void Cut(const std::string& path, size_t afterBytes, int times = 1); // the client sees a broken transfer
     void Damage(const std::string& path, int times = 1);                 // one byte of the body is wrong
+    void Intercept(const std::string& path, int times = 1);              // a network's login page answers in its place
     void Throttle(size_t bytesPerSecond);                                // each transfer; 0: as fast as it goes
     std::vector<std::string> Requests() const;                           // with query, in order of arrival: "/ui_login?v=1"
     int MostAtOnce() const;                                              // transfers at the same time
 
 private:
     struct Fault {
-        enum Kind { Fail, Cut, Damage } kind;
+        enum Kind { Fail, Cut, Damage, Intercept } kind;
         std::string path;
         size_t number; // status, or bytes
         int times;

@@ -5,12 +5,13 @@
 
 namespace Kestrom {
 
-Ref<BundleDownload> AssetBundleLoader::Download(const std::string& bundleName, const Hash128& hash) {
+Ref<BundleDownload> AssetBundleLoader::Download(const std::string& bundleName, const Hash128& hash, const char* ending) {
     const std::string path = files.GetCachePath(bundleName, hash);
     if (path.empty()) return BundleDownload::Ended("The bundle name " + bundleName + " leads out of the cache.");
     if (settings.downloadingURL.empty()) return BundleDownload::Ended("There is no content server to ask for " + bundleName + ".");
     const std::string version = hash.IsValid() ? hash.ToString() : settings.assetVersion;
-    return downloader.Download(Format("{0}/{1}?v={2}", settings.downloadingURL, Sys::Uri::Escape(bundleName, "%?#"), version), path, hash);
+    return downloader.Download(Format("{0}/{1}?v={2}", settings.downloadingURL, Sys::Uri::Escape(bundleName, "%?#"), version),
+                               path + ending, hash);
 }
 
 AssetBundleLoadTask::AssetBundleLoadTask(AssetBundleLoader& loader, std::string bundleName, const Hash128& hash)

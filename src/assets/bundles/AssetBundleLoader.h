@@ -15,7 +15,8 @@ struct AssetBundleLoader {
     std::string FindLocal(const std::string& bundleName, const Hash128& hash) const {
         return settings.ignoreHashCheck ? files.GetLocalPathIgnoreHash(bundleName, hash) : files.GetLocalPath(bundleName, hash);
     }
-    Ref<BundleDownload> Download(const std::string& bundleName, const Hash128& hash = {});
+    // Into the cache, with the ending behind its name there.
+    Ref<BundleDownload> Download(const std::string& bundleName, const Hash128& hash = {}, const char* ending = "");
 };
 
 // A bundle on its way. Its file is opened, after a download if need be. One that does not open is deleted and fetched again, once.

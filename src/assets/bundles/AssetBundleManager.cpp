@@ -4,6 +4,7 @@
 #include "engine/platform/Time.h"
 
 #include <algorithm>
+#include <filesystem>
 
 namespace Kestrom {
 
@@ -48,10 +49,21 @@ static Ref<AssetBundleManifest> ReadManifest(const std::string& path) {
     return found;
 }
 
-bool AssetBundleManager::TakeManifest(const std::string& bundleName, bool mayBePackaged) {
+bool AssetBundleManager::TakeManifest(const std::string& bundleName) {
     Ref<AssetBundleManifest> found = ReadManifest(loader.files.GetLocalPath(bundleName));
-    if (!found && loader.files.DeleteCache(bundleName) && mayBePackaged) found = ReadManifest(loader.files.GetLocalPath(bundleName));
+    if (!found && loader.files.DeleteCache(bundleName)) found = ReadManifest(loader.files.GetLocalPath(bundleName));
     if (found) manifest = found;
+    return static_cast<bool>(found);
+}
+
+bool AssetBundleManager::TakeManifest(const std::string& bundleName, const std::string& newFile) {
+    const Ref<AssetBundleManifest> found = ReadManifest(newFile);
+    std::error_code ignored; // it serves until the end of the game
+    if (found) {
+        manifest = found;
+        std::filesystem::rename(newFile, loader.files.GetCachePath(bundleName), ignored);
+    } else
+        std::filesystem::remove(newFile, ignored);
     return static_cast<bool>(found);
 }
 

@@ -54,8 +54,10 @@ public:
 
     explicit AssetBundleManager(AssetBundleLoader& loader) : loader(loader) {}
 
-    // From the manifest's bundle on this device. If that in the cache has none, it is deleted, and the packaged one is asked if it may.
-    bool TakeManifest(const std::string& bundleName, bool mayBePackaged);
+    // From the manifest's bundle on this device. If that in the cache has none, it is deleted, and the packaged one is asked.
+    bool TakeManifest(const std::string& bundleName);
+    // From a file that was downloaded beside that bundle. It takes its place, or is deleted if it has none.
+    bool TakeManifest(const std::string& bundleName, const std::string& newFile);
 
     // The bundle is held until it is given back; none, and a log line, if the manifest does not know it. At once: in this call, if its
     // file is there.

@@ -22,15 +22,22 @@ local function Ask(request, ...)
     return isGood, text
 end
 
--- Asks what there is. Without a line counts what there was the last time.
+-- None if the file is missing or no list.
+local function ReadList(path)
+    local read = File.Exists(path) and load(File.ReadAllText(path), "=AssetBundle.lua", "t", {})
+    local isGood, list = pcall(read or error)
+    return isGood and type(list) == "table" and list.bundleInfos or nil
+end
+
+-- Asks what there is. Without a line counts what there was the last time; so it does behind a login page, which answers in the server's place.
 function bundles.Refresh()
     local list = PathOf "AssetBundle.lua"
+    local fresh = list .. ".new"
     local isGood, text = Ask(UtilClient.RequestGet, ChannelAgent.GetInitUrl())
-    if isGood then
-        address = json.decode(text).update_url
-        Ask(UtilClient.Download, address .. "/AssetBundle.lua", list)
-    end
-    if File.Exists(list) then infos = load(File.ReadAllText(list), "=AssetBundle.lua", "t", {})().bundleInfos end
+    local isAnswer, answer = pcall(json.decode, text)
+    address = isGood and isAnswer and type(answer) == "table" and answer.update_url or nil
+    if address and Ask(UtilClient.Download, address .. "/AssetBundle.lua", fresh) and ReadList(fresh) then File.Replace(fresh, list, "") end
+    infos = ReadList(list) or {}
 end
 
 local function Fetch(name)

@@ -33,9 +33,10 @@ local function SetHere(isHere)
     net.changed:Fire()
 end
 
+-- Whoever listens may fail: the next try is set before.
 local function Lose()
-    SetHere(false)
     retryTime = Engine.Time.time + secondsToRetry
+    SetHere(false)
 end
 
 -- Each line needs a client of its own.
