@@ -17,6 +17,9 @@
 #include <execinfo.h>
 #include <fcntl.h>
 #include <mutex>
+#include <poll.h>
+#include <sys/socket.h>
+#include <thread>
 #include <unistd.h>
 
 namespace Engine {
@@ -73,10 +76,30 @@ void WriteLine(int file, std::string_view name, std::string_view value) {
         if (write(file, text.data(), text.size()) < 0) return;
 }
 
+// Reading a stack takes memory if scripts were compiled since the last time. A thread that crashed may hold the heap's lock, so another one
+// reads its own stack first, whenever it is asked through this line.
+int reader[2];
+
+void ReadStacks() {
+    void* frame;
+    for (char byte; read(reader[1], &byte, 1) == 1 && backtrace(&frame, 1) >= 0;)
+        if (write(reader[1], &byte, 1) != 1) return;
+}
+
+bool CanReadStack() {
+    constexpr int longest = 1000; // milliseconds
+    const char byte = 0;
+    pollfd answer{reader[0], POLLIN, 0};
+    return write(reader[0], &byte, 1) == 1 && poll(&answer, 1, longest) == 1;
+}
+
 void WriteStack(int file) {
     void* frames[64];
     WriteLine(file, "\nstack:", "");
-    backtrace_symbols_fd(frames, backtrace(frames, std::size(frames)), file);
+    if (CanReadStack())
+        backtrace_symbols_fd(frames, backtrace(frames, std::size(frames)), file);
+    else
+        WriteLine(file, "locked", "");
 }
 
 void WriteReport(int signal, const void* address) {
@@ -164,7 +187,10 @@ void CrashReporter::Start(const std::string& applicationId) {
 
     std::snprintf(reportPath, sizeof reportPath, "%s/%s.txt", folder.c_str(), StartTime().c_str());
     static std::once_flag once;
-    std::call_once(once, [] { Debug::messageReceivedThreaded += &KeepError; });
+    std::call_once(once, [] {
+        Debug::messageReceivedThreaded += &KeepError;
+        if (!isSanitized && socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, reader) == 0) std::thread(&ReadStacks).detach();
+    });
     WatchSignals();
 }
 

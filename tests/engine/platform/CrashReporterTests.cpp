@@ -7,6 +7,7 @@
 #include "support/TemporaryFolder.h"
 
 #include <csignal>
+#include <cstring>
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 #include <thread>
@@ -21,6 +22,25 @@ void WriteNowhere() { *nowhere = 1; }
 int CallForEver(int depth) {
     static int (*volatile again)(int) = &CallForEver;
     return again(depth + 1) + *nowhere;
+}
+// As the runtime of the scripts makes code known that it has just compiled: the next look at a stack sorts it into memory of its own.
+extern "C" void __register_frame(const void*);
+const struct {
+    uint32_t size = 16, id = 0;
+    uint8_t how[12] = {1, 0, 1, 0x78, 16, 12, 7, 8, 0x90, 1};
+    uint32_t codeSize = 24, distance = 24;
+    uint32_t place[5] = {1, 0, 1};
+    uint32_t end = 0;
+} compiledCode;
+
+// The heap notices while it holds its own lock.
+void SpoilHeap() {
+    __register_frame(&compiledCode);
+    constexpr size_t size = 100'000;
+    for (char* volatile block;;) {
+        block = static_cast<char*>(malloc(size));
+        std::memset(block + size, -1, 64);
+    }
 }
 void ThrowUncaught() { throw std::runtime_error("no more swords"); }
 
@@ -70,6 +90,7 @@ TEST_F(CrashReporterTests, EachWayLeavesItsReport) {
         {&WriteNowhere, SIGSEGV, {"signal: SIGSEGV\n", "address: 0x18\n", "WriteNowhere"}},
         {+[] { CallForEver(0); }, SIGSEGV, {"signal: SIGSEGV\n", "CallForEver"}},
         {+[] { std::thread(&ThrowUncaught).join(); }, SIGABRT, {"signal: SIGABRT\n", "exception: no more swords\n", "ThrowUncaught"}},
+        {&SpoilHeap, SIGABRT, {"signal: SIGABRT\n", "SpoilHeap"}},
         {+[] { std::abort(); }, SIGABRT, {"signal: SIGABRT\n"}},
         {+[] { raise(SIGFPE); }, SIGFPE, {"signal: SIGFPE\n"}},
         {+[] { raise(SIGBUS); }, SIGBUS, {"signal: SIGBUS\n"}},
