@@ -11,6 +11,7 @@
 #include <AL/alext.h>
 #include <chrono>
 #include <filesystem>
+#include <future>
 #include <optional>
 
 namespace Engine {
@@ -19,28 +20,43 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-ALCdevice* device = nullptr;
-ALCcontext* context = nullptr;
+struct Device {
+    ALCdevice* device = nullptr;
+    ALCcontext* context = nullptr;
+};
+
+Device current;
+std::future<Device> opening; // the system takes its time, in which the game starts
 std::optional<AudioVoices> voices;
 Clock::time_point nextLook; // for the lost device, or for one to take its place
 bool isPaused = false;
 bool wasLost = false;
 
-bool Use(ALCdevice* opened, const ALCint* attributes) {
-    device = opened;
-    context = device ? alcCreateContext(device, attributes) : nullptr;
-    if (!context || !alcMakeContextCurrent(context)) {
-        AudioOutput::Close();
-        return false;
-    }
+Device WithContext(ALCdevice* device, const ALCint* attributes) {
+    ALCcontext* context = device ? alcCreateContext(device, attributes) : nullptr;
+    if (device && !context) alcCloseDevice(device);
+    return context ? Device{device, context} : Device();
+}
+
+bool Use(const Device& opened) {
+    current = opened;
+    if (!current.context) return false;
+    alcMakeContextCurrent(current.context);
     voices.emplace();
     return true;
 }
 
-bool OpenDevice() {
+void BeginOpening() {
     // Where there is no hardware only a server may play; the library's other drivers would fill the console with complaints.
     if (!std::filesystem::exists("/dev/snd")) setenv("ALSOFT_DRIVERS", "pulse", 0);
-    return Use(alcOpenDevice(nullptr), nullptr);
+    opening = std::async(std::launch::async, [] { return WithContext(alcOpenDevice(nullptr), nullptr); });
+}
+
+void TakeOpened() {
+    if (!opening.valid() || opening.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
+    const bool isOpen = Use(opening.get());
+    if (!isOpen && !wasLost) Debug::Log("[AudioOutput]no device, this run is silent");
+    if (isOpen) wasLost = false;
 }
 
 // A device may go at any time: headphones are pulled out, a service restarts.
@@ -48,32 +64,31 @@ void LookAfterDevice() {
     const auto now = Clock::now();
     if (now < nextLook) return;
     nextLook = now + std::chrono::seconds(1);
-    if (device) {
+    if (current.device) {
         ALCint isConnected = ALC_TRUE;
-        if (alcIsExtensionPresent(device, "ALC_EXT_disconnect")) alcGetIntegerv(device, ALC_CONNECTED, 1, &isConnected);
+        if (alcIsExtensionPresent(current.device, "ALC_EXT_disconnect")) alcGetIntegerv(current.device, ALC_CONNECTED, 1, &isConnected);
         if (isConnected) return;
         AudioOutput::Close();
         wasLost = true;
         Debug::LogWarning("[AudioOutput]the device is lost");
-    } else if (wasLost) {
-        wasLost = !OpenDevice();
+    } else if (wasLost && !opening.valid()) {
+        BeginOpening();
         nextLook = now + std::chrono::seconds(5);
     }
 }
 
 void PauseDevice() {
-    if (!device || !alcIsExtensionPresent(device, "ALC_SOFT_pause_device")) return;
+    if (!current.device || !alcIsExtensionPresent(current.device, "ALC_SOFT_pause_device")) return;
     if (isPaused)
-        alcDevicePauseSOFT(device);
+        alcDevicePauseSOFT(current.device);
     else
-        alcDeviceResumeSOFT(device);
+        alcDeviceResumeSOFT(current.device);
 }
 
 } // namespace
 
 void AudioOutput::Open() {
-    if (Settings::Get("audio", "device") == "none") return;
-    if (!OpenDevice()) Debug::Log("[AudioOutput]no device, this run is silent");
+    if (Settings::Get("audio", "device") != "none") BeginOpening();
 }
 
 void AudioOutput::OpenLoopback() {
@@ -89,20 +104,22 @@ void AudioOutput::OpenLoopback() {
                                  ALC_OUTPUT_LIMITER_SOFT,
                                  ALC_FALSE,
                                  0};
-    if (!Use(alcLoopbackOpenDeviceSOFT(nullptr), attributes)) throw std::runtime_error("no loopback device");
+    if (!Use(WithContext(alcLoopbackOpenDeviceSOFT(nullptr), attributes))) throw std::runtime_error("no loopback device");
 }
 
 std::vector<float> AudioOutput::Render(int samples) {
     std::vector<float> rendered(static_cast<size_t>(samples) * 2);
-    alcRenderSamplesSOFT(device, rendered.data(), samples);
+    alcRenderSamplesSOFT(current.device, rendered.data(), samples);
     return rendered;
 }
 
 void AudioOutput::Close() {
+    if (opening.valid()) Use(opening.get());
     voices.reset();
     alcMakeContextCurrent(nullptr);
-    if (context) alcDestroyContext(std::exchange(context, nullptr));
-    if (device) alcCloseDevice(std::exchange(device, nullptr));
+    if (current.context) alcDestroyContext(current.context);
+    if (current.device) alcCloseDevice(current.device);
+    current = {};
     wasLost = false;
 }
 
@@ -110,6 +127,7 @@ void AudioOutput::Step() {
     const bool wasPaused = std::exchange(isPaused, Application::isPaused);
     if (isPaused != wasPaused) PauseDevice();
     if (isPaused) return;
+    TakeOpened();
     LookAfterDevice();
     AudioVoices::Advance(wasPaused ? 0 : Time::GetUnscaledDeltaTime());
     if (voices) voices->Follow();

@@ -23,6 +23,7 @@ protected:
     AudioSource& source = *object->AddComponent<AudioSource>();
 
     AudioTest() {
+        setenv("ALSOFT_DRIVERS", "null", 1); // a device that nobody hears
         Time::captureFramerate = framesASecond;
         Frame::AddSceneSteps();
         Frame::At(Phase::AfterLate, "sound", &AudioOutput::Step);
@@ -209,6 +210,19 @@ TEST_F(AudioTest, WithoutADeviceAllPlayHeadsMove) {
     Application::isPaused = false;
     for (int i = 0; i < 52; ++i) Frame::Run();
     EXPECT_FALSE(source.IsPlaying());
+}
+
+TEST_F(AudioTest, TheGameGoesOnWhileTheDeviceOpens) {
+    AudioOutput::Close();
+    source.loop = true;
+    source.Play();
+    for (const int frames : {0, 2, 150}) { // closed before it is open, or after
+        AudioOutput::Open();
+        const float before = source.GetTime();
+        for (int i = 0; i < frames; ++i) Frame::Run();
+        EXPECT_EQ(source.GetTime() == before, frames == 0);
+        AudioOutput::Close();
+    }
 }
 
 TEST_F(AudioTest, ASoundEndsWithItsClip) {
