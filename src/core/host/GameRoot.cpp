@@ -124,8 +124,7 @@ void GameRoot::EnterPlay() {
 }
 
 void GameRoot::OnFrame() {
-    // Not asked for by `Restart`, after which scripts may still clear the scheduler.
-    if (endedScripts) Scheduler::Delay([root = Ref<GameRoot>(this)] { root->BeginAnew(); });
+    if (endedScripts) QueueNewBeginning(); // again, as scripts may have cleared the scheduler since
     if (framesToFixQuery && !--framesToFixQuery) FixQuery::Send();
     if (scripts) scripts->state.Collect();
     if (DeveloperLayer* developer = DeveloperLayer::Forced()) developer->Update();
@@ -159,11 +158,19 @@ void GameRoot::StopScripts() {
     Raise(StopEvent);
     DestroyNow(GetComponent<ScriptLooper>()); // its late phase is still to come in this frame
     SRPEngine::DisposeEngine();
-    if (scripts) endedScripts = std::move(scripts);
+    if (!scripts) return;
+    endedScripts = std::move(scripts);
+    restartFrame = Time::GetFrameCount();
+    QueueNewBeginning();
+}
+
+void GameRoot::QueueNewBeginning() {
+    Scheduler::Delay([root = Ref<GameRoot>(this)] { root->BeginAnew(); });
 }
 
 void GameRoot::BeginAnew() {
-    Scheduler::Clear();
+    Scheduler::Clear(); // first of what scripts have delayed after the restart
+    if (Time::GetFrameCount() == restartFrame) return;
     endedScripts = nullptr;
     DestroyNow(sceneObject);
     SceneManager::LoadScene(0);

@@ -58,6 +58,7 @@ private:
     static inline WeakRef<GameRoot> instance;
 
     std::shared_ptr<ScriptHost> scripts, endedScripts; // the latter from a restart until the next frame
+    int restartFrame = 0;                              // the new beginning comes in a later one
     int framesToFixQuery = 0;                          // 0: none is due
 
     void OnCreate() override;
@@ -73,6 +74,7 @@ private:
     static void CheckPackageVersion();
     void EnterPlay();
     void StopScripts();
+    void QueueNewBeginning();
     void BeginAnew();
     template <class R = void, class... A> R Ask(Script::Function ScriptHost::*function, const A&... arguments) const;
 };

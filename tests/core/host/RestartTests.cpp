@@ -148,6 +148,30 @@ TEST_F(GameTest, ScriptsMayRestartWhileTheyStopAndClearTheSchedulerAfterwards) {
     EXPECT_EQ(Errors(), std::vector<std::string>());
 }
 
+TEST_F(GameTest, OnlyWhatScriptsDelayBeforeARestartStillRuns) {
+    WriteStartUp(R"(
+        note("start")
+        function Restart()
+            Scheduler.Delay(function() note("before") end)
+            GameRoot.Instance:Restart()
+            Scheduler.Delay(function() note("never") end)
+            Scheduler.Delay(function() note("never") end, 0.1)
+        end
+        function GameUpdate()
+            if upcoming then upcoming() end
+        end
+        function GameLateUpdate() end)");
+    Start();
+    Frames(1);
+    EXPECT_EQ(Notes(), "start");
+    for (const char* moment : {"Restart()", "Scheduler.Delay(Restart)", "upcoming = Restart"}) {
+        Run(moment);
+        Frames(4);
+        EXPECT_EQ(Notes(), "before start") << moment;
+    }
+    EXPECT_EQ(Errors(), std::vector<std::string>());
+}
+
 class Leaver : public ScriptBehaviour {
     ENGINE_TYPE(Leaver, ScriptBehaviour)
 
