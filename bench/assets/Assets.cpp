@@ -45,6 +45,7 @@ struct Player {
         Frame::At(Phase::Begin, "content", &ContentLoader::Step);
         Frame::At(Phase::Begin, "web", &Web::Step);
         Frame::AddSceneSteps();
+        Frame::At(Phase::Frame, "assets", &AssetManager::Step);
         Scheduler::CheckInstance();
         server = std::make_unique<ContentServer>(folder / "out/server");
         AssetManager::settings.downloadingURL = server->Url();

@@ -84,7 +84,7 @@ struct Lines {
         client->Disconnect();
         Sockets::Finish(1);
     }
-    static void Step() { MainThread().Step(), Sockets::Step(), SRPScheduler::Instance().Step(); }
+    static void Step() { MainThread().Step(), Sockets::Step(), NetClient::StepAll(), SRPScheduler::Instance().Step(); }
     void SendPlain() { send(plain, frame.data(), frame.size(), 0); }
     void ReadPlain() { Read(plain, answer.data(), answer.size()); }
 };

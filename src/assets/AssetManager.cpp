@@ -34,16 +34,8 @@ struct Session {
 
 std::shared_ptr<Session> session;
 
-// A step may end in a client restart.
-void Step() {
-    const std::shared_ptr<Session> current = session;
-    if (current) current->Step();
-}
-
 Session& Use() {
-    static Scheduler::Handle frames;
     if (!session) session = std::make_shared<Session>();
-    if (!frames) frames = Scheduler::AddFrameListener(&Step);
     return *session;
 }
 
@@ -244,6 +236,12 @@ Ref<WaitLoadFileInfo> AssetManager::LoadFileInfo() {
 void AssetManager::LoadFileInfo(std::function<void(std::string, AssetBundleFileInfo&)> complete) {
     const auto tell = [complete = std::move(complete)](WaitLoadFileInfo& load) { complete(load.error, *load.fileInfo); };
     Scheduler::RunRoutine(Follow<WaitLoadFileInfo>(LoadFileInfo(), {}, tell));
+}
+
+// It may end in a client restart.
+void AssetManager::Step() {
+    const std::shared_ptr<Session> current = session;
+    if (current) current->Step();
 }
 
 void AssetManager::CloseAll(bool unloadAllLoadedObjects) {

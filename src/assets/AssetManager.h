@@ -6,8 +6,7 @@
 namespace Kestrom {
 
 // Loads assets and scenes by name, with their bundles and all that these need: from this device, else from the content server. Each load
-// holds its bundle until it is given back by `UnloadAsseBundle`, whether the asset came or not. Everything happens in a step a frame, which
-// the first use registers, also after a client restart.
+// holds its bundle until it is given back by `UnloadAsseBundle`, whether the asset came or not. Everything happens in a step a frame.
 struct AssetManager {
     // Nothing can be loaded without a manifest. That on this device counts at once; false, and a log line, if there is none.
     static bool LoadLocalManifest(const std::string& bundleName);
@@ -56,6 +55,8 @@ struct AssetManager {
     static void UpdateBundle(const std::string& bundleName, const Hash128& hash, UpdateDelegate update,
                              std::function<void(std::string error)> complete);
     static void LoadFileInfo(std::function<void(std::string error, AssetBundleFileInfo& fileInfo)> complete);
+
+    static void Step(); // once a frame
 
     // Forgets everything at once, as a client restart does: waits end with an error, bundles close, and what was loaded goes with them.
     static void Clear() { CloseAll(true); }

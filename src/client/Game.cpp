@@ -1,6 +1,8 @@
 #include "client/Game.h"
 
+#include "assets/AssetManager.h"
 #include "assets/downloads/DownloadBufferMgr.h"
+#include "assets/pools/Pools.h"
 #include "binding/LuaBinder.h"
 #include "binding/ScriptRoutines.h"
 #include "client/Subsystems.h"
@@ -28,6 +30,7 @@
 #include "engine/ui/events/EventSystem.h"
 #include "engine/web/Socket.h"
 #include "engine/web/WebRequest.h"
+#include "net/NetClient.h"
 #include "ui/text/FontTextureReBuild.h"
 
 namespace Client {
@@ -64,6 +67,11 @@ void Prepare() {
     FillHostHooks();
 }
 
+// Stands still from the end of a game until the next one begins.
+template <void (*Step)()> void InGame() {
+    if (SrpEngine::SRPEngine::IsEngineRunning()) Step();
+}
+
 // Everything that a frame does, in this order within each phase.
 void AddFrameSteps() {
     Frame::At(Phase::Begin, "content", &ContentLoader::Step);
@@ -73,8 +81,13 @@ void AddFrameSteps() {
     Frame::At(Phase::Input, "pointer events", &EventSystems::EventSystem::Process);
     Frame::At(Phase::Input, "gestures", &Touch::GestureInput::Step);
     Frame::At(Phase::Input, "focus", &WindowEvents::TellComponents);
+    Frame::At(Phase::Frame, "server messages", &InGame<&SrpEngine::Modules::NetClient::StepAll>);
+    Frame::At(Phase::Frame, "engine events", &InGame<&SrpEngine::Modules::EngineEvents::Step>);
     Frame::At(Phase::Late, "scroll views", &UiSystem::BeforeLate);
     Frame::AddSceneSteps();
+    Frame::At(Phase::Frame, "assets", &Kestrom::AssetManager::Step);
+    Frame::At(Phase::Frame, "pools", &Kestrom::Pools::Step);
+    Frame::At(Phase::Frame, "engine modules", &SrpEngine::SRPEngine::StepModules);
     Frame::At(Phase::Frame, "fonts", [] { FontTextureReBuild::Instance().Update(); });
     Frame::At(Phase::Frame, "downloads", &DownloadBufferMgr::Update);
     Frame::At(Phase::Physics, "tweens", &Tweening::TweenSystem::StepFixed);

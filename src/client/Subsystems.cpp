@@ -4,9 +4,7 @@
 #include "assets/downloads/DownloadBufferMgr.h"
 #include "assets/loaders/AssetRecycleBin.h"
 #include "assets/loaders/Loaders.h"
-#include "assets/pools/AssetPools.h"
-#include "assets/pools/PrefabPool.h"
-#include "assets/pools/SceneObjectPool.h"
+#include "assets/pools/Pools.h"
 #include "core/SRPScheduler.h"
 #include "device/AudioVoice.h"
 #include "device/ChannelAgent.h"
@@ -49,13 +47,7 @@ void BeginAssets() {
 }
 
 void ForgetAssets() {
-    Kestrom::SceneObjectPool::Instance().Clear();
-    Kestrom::PrefabPool::Instance().Forget();
-    Kestrom::SpritePool::Instance().Forget();
-    Kestrom::TexturePool::Instance().Forget();
-    Kestrom::FontPool::Instance().Forget();
-    Kestrom::MaterialPool::Instance().Forget();
-    Kestrom::ScriptablePool::Instance().Forget();
+    Kestrom::Pools::Forget();
     Kestrom::AssetManager::Clear();
 }
 

@@ -1,7 +1,5 @@
 #include "core/EngineEvents.h"
 
-#include "core/SRPScheduler.h"
-
 #include <deque>
 #include <map>
 #include <mutex>
@@ -14,9 +12,9 @@ std::mutex lock; // of these two
 std::map<EngineEventID, EngineEventCallback> listeners;
 std::deque<EngineEventData> waiting;
 
-SRPScheduler::Handle steps; // main thread only
+} // namespace
 
-void Dispatch() {
+void EngineEvents::Step() {
     std::unique_lock guard(lock);
     if (waiting.empty()) return;
     const EngineEventData data = std::move(waiting.front());
@@ -26,18 +24,9 @@ void Dispatch() {
     if (called) called(data);
 }
 
-// The engine's restart drops all frame listeners, so this is asked for each event.
-void JoinScheduler() {
-    if (!steps) steps = SRPScheduler::Instance().AddFrameListener(&Dispatch);
-}
-
-} // namespace
-
 void EngineEvents::Broadcast(const EngineEventData& data) {
     const std::lock_guard guard(lock);
-    if (!listeners.contains(data.eventID)) return;
-    waiting.push_back(data);
-    SRPScheduler::Instance().PostTask(&JoinScheduler);
+    if (listeners.contains(data.eventID)) waiting.push_back(data);
 }
 
 void EngineEvents::AddListener(EngineEventID eventID, const EngineEventCallback& listener) {

@@ -28,13 +28,15 @@ struct EngineEventData {
 
 using EngineEventCallback = Delegate<void(const EngineEventData&)>;
 
-// Events from any thread, heard on the main thread: one a step of the engine scheduler, in the order in which they came.
+// Events from any thread, heard on the main thread: one a frame while the engine runs, in the order in which they came.
 struct EngineEvents {
     static inline bool broadcastSocketEvent = false; // the network client reports only while this is on
 
     static void Broadcast(const EngineEventData& data); // any thread; dropped when nobody ever listened to its id
     static void AddListener(EngineEventID eventID, const EngineEventCallback& listener); // the same one counts once
     static void RemoveListener(EngineEventID eventID, const EngineEventCallback& listener);
+
+    static void Step(); // of the frame
 };
 
 } // namespace SrpEngine::Modules

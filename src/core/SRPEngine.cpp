@@ -1,6 +1,5 @@
 #include "core/SRPEngine.h"
 
-#include "core/SRPScheduler.h"
 #include "engine/content/Resources.h"
 #include "engine/graphics/device/Device.h"
 #include "engine/graphics/pipeline/CommandBuffer.h"
@@ -16,27 +15,30 @@ ENGINE_DESCRIBE(SRPEngine) { type.OnePerObject(); }
 
 Ref<RenderPipelineAsset>& SRPEngine::defaultPipelineAsset = *new Ref<RenderPipelineAsset>; // outlives the objects' tables
 
-// One that fails must not keep the others from starting or stopping.
-static void CallAll(auto&& modules, void (EngineModule::*step)()) {
-    for (const auto module : modules) {
-        try {
-            (module().*step)();
-        } catch (const std::exception& error) {
-            Debug::LogError(std::string("[SRPEngine]module, ") + error.what());
-        }
+// One that fails must not keep the others from starting, working or stopping.
+static void Call(EngineModule& module, void (EngineModule::*step)()) {
+    try {
+        (module.*step)();
+    } catch (const std::exception& error) {
+        Debug::LogError(std::string("[SRPEngine]module, ") + error.what());
     }
+}
+
+void SRPEngine::StepModules() {
+    for (const auto module : modules)
+        if (isEngineRunning) Call(module(), &EngineModule::Step); // one may end the game
 }
 
 void SRPEngine::StartUpEngine() {
     if (std::exchange(isEngineRunning, true)) return;
-    CallAll(modules, &EngineModule::Initialize);
+    for (const auto module : modules) Call(module(), &EngineModule::Initialize);
 }
 
 void SRPEngine::DisposeEngine() {
     isEngineRunning = false;
     RenderPipelineManager::SettingsChanged(); // ends the pipeline, which the next frame makes anew
     ClearColor();
-    CallAll(std::views::reverse(modules), &EngineModule::Dispose);
+    for (const auto module : std::views::reverse(modules)) Call(module(), &EngineModule::Dispose);
     if (!defaultPipelineAsset) return;
     QualitySettings::SetRenderPipeline(defaultPipelineAsset.Get());
     GraphicsSettings::SetRenderPipelineAsset(defaultPipelineAsset.Get());
@@ -80,10 +82,6 @@ void SRPEngine::OnPrepareChangeScene() { Unload(unloadedOnSceneChange); }
 
 void SRPEngine::OnCreate() {
     if (!defaultPipelineAsset) defaultPipelineAsset = GraphicsSettings::GetRenderPipelineAsset();
-}
-
-void SRPEngine::OnFrame() {
-    if (isEngineRunning) Modules::SRPScheduler::Instance().Step();
 }
 
 } // namespace SrpEngine

@@ -13,14 +13,15 @@ class VukRenderPipelineAsset;
 class EngineModule {
 public:
     virtual void Initialize() {}
+    virtual void Step() {} // once a frame while the engine runs
     virtual void Dispose() = 0;
 
 protected:
     ~EngineModule() = default;
 };
 
-// Starts and stops the engine modules. Its one component, on the scene object "SRPEngine" that survives scene loads, steps their scheduler
-// while the engine runs and hosts their routines.
+// Starts, steps and stops the engine modules. Its one component, on the scene object "SRPEngine" that survives scene loads, hosts their
+// routines.
 class SRPEngine : public ScriptBehaviour {
     ENGINE_TYPE(SRPEngine, ScriptBehaviour)
 
@@ -30,6 +31,7 @@ public:
         modules.push_back([]() -> EngineModule& { return M::Instance(); });
     }
 
+    static void StepModules();   // in their order
     static void StartUpEngine(); // nothing if it runs
     static void DisposeEngine();
     static bool IsEngineRunning() { return isEngineRunning; }
@@ -49,7 +51,6 @@ public:
 
 private:
     void OnCreate() override;
-    void OnFrame() override;
 
     using Assets = std::map<int, WeakRef<Object>>; // by instance id
     static inline Assets unloadedOnRestart, unloadedOnSceneChange;

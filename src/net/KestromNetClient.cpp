@@ -25,6 +25,12 @@ void NetClient::SendNext() {
     });
 }
 
+void NetClient::TakePayload(std::span<const std::byte> payload) {
+    PostTask([self = Ref<NetClient>(this), message = std::vector(payload.begin(), payload.end())] {
+        RaiseReceived(self->ReceiveEvent, message);
+    });
+}
+
 NetClient::Pieces NetClient::Queued() const {
     Pieces pieces;
     for (const Message& message : queue) pieces.push_back(message.frame);

@@ -54,19 +54,11 @@ private:
 
 ENGINE_DESCRIBE(NetClient) {}
 
-NetClient::NetClient() : NetConnection(1 << 20, true) { OnConnect(); }
-NetClient::~NetClient() { SRPScheduler::Instance().RemoveFrameListener(frames); }
-
-// Again here, as the engine's restart drops all frame listeners.
-void NetClient::OnConnect() {
-    if (!frames) frames = SRPScheduler::Instance().AddFrameListener([this] { Deliver(); });
-}
-
 void NetClient::Clear() {
     DisconnectEvent = nullptr;
     ReceiveEvent = nullptr;
     OnWriteCountWarningEvent = OnReadCountWarningEvent = nullptr;
-    SRPScheduler::Instance().RemoveFrameListener(frames);
+    Leave();
     StopReceiving();
 }
 
@@ -125,7 +117,7 @@ int NetClient::Budget() const {
     return part < minReadMsgCountPerFrame ? std::min(minReadMsgCountPerFrame, received) : std::min(maxReadMsgCountPerFrame, part);
 }
 
-void NetClient::Deliver() {
+void NetClient::Step() {
     const Ref<NetClient> self = this; // a listener may let go of the client
     const int before = received;
     for (int left = Budget(); left > 0; --left) {

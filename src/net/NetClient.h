@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/SRPScheduler.h"
+#include "core/Stepped.h"
 #include "engine/object/Actions.h"
 #include "net/NetConnection.h"
 
@@ -10,7 +11,7 @@ namespace SrpEngine::Modules {
 
 // The scripts' connection to the game server. Messages leave in groups, one under way at a time; what arrives waits for its turn, so that
 // no frame handles more than its share.
-class NetClient final : public NetConnection {
+class NetClient final : public NetConnection, public Client::Stepped<NetClient> {
     ENGINE_TYPE(NetClient, NetConnection)
 
 public:
@@ -18,9 +19,9 @@ public:
     int minReadMsgCountPerFrame = 10, maxReadMsgCountPerFrame = 200;
     Sys::Action<int> OnWriteCountWarningEvent, OnReadCountWarningEvent; // with the number that waits
 
-    NetClient();
-    ~NetClient() override;
+    NetClient() : NetConnection(1 << 20, true) {}
 
+    void Step();                                   // once a frame: delivers its share of what has arrived
     void SendMsg(std::span<const std::byte> data); // copied
     void Clear();                                  // the end of its life: no listeners, nothing is received or delivered any more
     int WriteMessageCount() const;                 // without the group under way
@@ -40,18 +41,15 @@ private:
     bool isSending = false;
     NetBuffer waiting; // frames that were received and not yet delivered
     int received = 0;
-    SRPScheduler::Handle frames;
 
     void PostTask(Task task) override { SRPScheduler::Instance().PostTask(std::move(task)); }
     void TakePayload(std::span<const std::byte> payload) override;
     Pieces Queued() const override;
     void DropQueue() override { queue.clear(); }
-    void OnConnect() override;
     void Report(EngineEventID id, const std::string& text) override;
 
     static void ReportMessage(EngineEventID id, std::span<const std::byte> payload, size_t size);
     void SendNextGroup();
-    void Deliver();
     int Budget() const;
 };
 

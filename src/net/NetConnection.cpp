@@ -15,7 +15,6 @@ void NetConnection::Connect(const std::string& toHost, int toPort, const Connect
         return;
     }
     isResolving = true;
-    OnConnect();
     Sockets::Resolve(host, [self = Ref<NetConnection>(this), completeDelegate](const std::vector<Sockets::Address>& addresses) {
         self->isResolving = false;
         self->Open(addresses, completeDelegate);
@@ -67,12 +66,8 @@ void NetConnection::Received(const std::string& error, size_t count) {
         return LoseInTask("Socket receive: " + error);
     }
     if (count == 0) return LoseInTask("Socket receive: length小于0");
-    // Nothing is received until the task has cut the frames, so the buffer may move.
-    PostTask([self = Ref<NetConnection>(this), count] {
-        self->read.Submit(count);
-        if (self->isDeaf) return;
-        if (self->CutFrames() && self->IsConnected()) self->StartReceive();
-    });
+    read.Submit(count);
+    if (!isDeaf && CutFrames()) StartReceive();
 }
 
 bool NetConnection::CutFrames() {

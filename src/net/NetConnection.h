@@ -51,10 +51,9 @@ protected:
         : readLength(readLength), setsReceiveBuffer(setsReceiveBuffer), read(2 * readLength) {}
 
     virtual void PostTask(Task task) = 0;                             // to the client's own scheduler, which keeps the order of events
-    virtual void TakePayload(std::span<const std::byte> payload) = 0; // one received message
+    virtual void TakePayload(std::span<const std::byte> payload) = 0; // one received message; scripts hear of it later
     virtual Pieces Queued() const = 0;                                // sent, but not yet given to the socket
     virtual void DropQueue() = 0;
-    virtual void OnConnect() {}
     virtual void Report(EngineEventID, const std::string& /*text*/) {}
 
     // Gives bytes to the socket and calls `sent` in a task once it has them all. Errors end the connection.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "assets/AssetManager.h"
+#include "assets/pools/Pools.h"
 #include "builder/ProjectFolder.h"
 #include "core/Scheduler.h"
 #include "engine/graphics/geometry/Sprite.h"
@@ -40,6 +41,8 @@ struct AssetsTest : ProjectFolder {
         Frame::At(Phase::Begin, "content", &ContentLoader::Step);
         Frame::At(Phase::Begin, "web", &Web::Step);
         Frame::AddSceneSteps();
+        Frame::At(Phase::Frame, "assets", &AssetManager::Step);
+        Frame::At(Phase::Frame, "pools", &Pools::Step);
         Scheduler::CheckInstance();
         Debug::messageReceived += &Note;
         log.clear();

@@ -307,7 +307,6 @@ TEST_F(BundleTest, ClearingEndsEverythingThatIsUnderWay) {
     EXPECT_EQ(Cache().size(), 0u);
 
     server->Throttle(0);
-    Scheduler::Clear(); // as a client restart does
     Enter();
     EXPECT_TRUE(Wait(AssetManager::LoadObject(shop))->GetObject());
     AssetManager::Clear();

@@ -7,7 +7,6 @@
 
 using namespace Kestrom;
 using namespace SrpEngine::Modules;
-using SrpEngine::SRPEngine;
 
 namespace {
 
@@ -20,8 +19,10 @@ struct LoaderTest : AssetsTest {
 
     LoaderTest() {
         for (const char* name : {"oak", "elm", "fir"}) WritePicture("assets/trees/" + std::string(name) + ".png", 1, {{0, 255, 0, 255}});
-        SRPEngine::StartUpEngine();
-        SRPEngine::CheckRuntimeInstance();
+        Frame::At(Phase::Frame, "loaders", [] {
+            Loaders::Instance().Step();
+            AssetRecycleBin::Instance().Step();
+        });
         loader->loadAssetBundleDel = +[](std::string name, bool async) { calls += "+" + name + (async ? "~" : ""); };
         loader->releaseAssetBundleDel = +[](std::string name) { calls += "-" + name; };
         calls.clear();
@@ -152,7 +153,6 @@ TEST_F(LoaderTest, UsersHearOfTheChosenLoader) {
 
 TEST_F(LoaderTest, TheBinKeepsWhatIsOftenUsedForLonger) {
     AssetRecycleBin& bin = AssetRecycleBin::Instance();
-    bin.Initialize();
     bin.assetBundleAddRefDel = [](const std::string& name) { calls += "+" + name; };
     bin.assetBundleDelRefDel = [](const std::string& name) { calls += "-" + name; };
     const Ref<Object> oak = New<Sprite>(), elm = New<Sprite>();

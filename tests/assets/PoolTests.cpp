@@ -20,20 +20,12 @@ struct PoolTest : AssetsTest {
         Write("assets/effects/Spark.prefab", R"({ "components": [{ "PoolStrategy": { "instancePoolCount": 2 } }] })");
         Write("assets/data/plan.asset", R"({ "Plan": { "size": 3 } })");
     }
-    ~PoolTest() override { ClearPools(); }
+    ~PoolTest() override { Pools::Forget(); }
 
-    static void ClearPools() {
-        SceneObjectPool::Instance().Clear();
-        PrefabPool::Instance().Forget();
-        SpritePool::Instance().Forget();
-        TexturePool::Instance().Forget();
-        ScriptablePool::Instance().Forget();
-    }
     // What the client root does between its old and its new life.
     void Restart() const {
-        ClearPools();
+        Pools::Forget();
         AssetManager::Clear();
-        Scheduler::Clear();
         Enter();
     }
     void Download() {
@@ -316,7 +308,6 @@ TEST_F(PoolTest, QueuesMakeTheMostUrgentFirst) {
     EXPECT_EQ(made, "0") << "which used up that of the next step";
     Frames(3);
     EXPECT_EQ(made, "0531");
-    Scheduler::Clear();
     ask('-', 9);
     for (char name : {'a', 'b', 'c', 'd'}) ask(name, 1);
     Frames(1);

@@ -99,32 +99,6 @@ TEST_F(TimerTest, RepeatedTimersFireOnceAFrameAtMost) {
     slow->Dispose();
 }
 
-class Sweeper : public Singleton<Sweeper> {
-    ENGINE_TYPE(Sweeper, Singleton<Sweeper>)
-
-public:
-    static inline int made = 0;
-    Sweeper() { ++made; }
-
-private:
-    void OnFrame() override { events += 's'; }
-};
-ENGINE_DESCRIBE(Sweeper) {}
-
-TEST_F(SingletonTest, IsMadeOnceAndJoinsAClearedSchedulerAgain) {
-    Scheduler::CheckInstance();
-    Sweeper& sweeper = Sweeper::Instance();
-    EXPECT_EQ(&Sweeper::Instance(), &sweeper);
-    EXPECT_EQ(Sweeper::made, 1);
-    EXPECT_EQ(sweeper.GetType().base->fullName, "Kestrom.Singleton<Sweeper>");
-    EXPECT_EQ(Frames(2), "s s");
-    Scheduler::Clear();
-    EXPECT_EQ(Frames(2), " ");
-    Sweeper::Instance();
-    Sweeper::Instance();
-    EXPECT_EQ(Frames(2), "s s");
-}
-
 class Conductor : public BehaviourSingleton<Conductor> {
     ENGINE_TYPE(Conductor, ScriptBehaviour)
 };
@@ -149,6 +123,10 @@ template <char Name> class Module : public Singleton<Module<Name>>, public SrpEn
 
 public:
     void Initialize() override { events += Name; }
+    void Step() override {
+        events += Name;
+        if (Name == 'B') throw std::runtime_error("B fails");
+    }
     void Dispose() override {
         events += std::tolower(Name);
         if (Name == 'B') throw std::runtime_error("B fails");
@@ -166,6 +144,7 @@ TEST_F(SRPEngineTest, ModulesStartInOrderAndStopInReverse) {
     SRPEngine::StartUpEngine();
     SRPEngine::StartUpEngine();
     EXPECT_EQ(events, "ABC");
+    Frame::At(Phase::Frame, "engine modules", &SRPEngine::StepModules);
     SRPScheduler& scheduler = SRPScheduler::Instance();
     const auto wait = []() -> Routine {
         co_await NextFrame();
@@ -179,7 +158,7 @@ TEST_F(SRPEngineTest, ModulesStartInOrderAndStopInReverse) {
     EXPECT_EQ(SRPEngine::RuntimeInstance()->sceneObject, authored.Get());
     const auto handle = scheduler.AddFrameListener(Note("l"));
     const RoutineHandle routine = scheduler.RunRoutine(wait());
-    EXPECT_EQ(Frames(1), "lr");
+    EXPECT_EQ(Frames(1), "ABlCr");
 
     events.clear();
     SRPEngine::DisposeEngine();
@@ -188,7 +167,7 @@ TEST_F(SRPEngineTest, ModulesStartInOrderAndStopInReverse) {
     scheduler.Delay(Note("later"));
     EXPECT_EQ(Frames(1), "") << "it stands still with the engine";
     SRPEngine::StartUpEngine();
-    EXPECT_EQ(Frames(1), "later");
+    EXPECT_EQ(Frames(1), "ABlaterC");
 }
 
 } // namespace

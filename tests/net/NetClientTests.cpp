@@ -41,11 +41,13 @@ protected:
     static void StepFrame() {
         MainThread().Step();
         Sockets::Step();
+        NetClient::StepAll();
+        EngineEvents::Step();
         SRPScheduler::Instance().Step();
     }
-    static bool Until(auto condition) {
+    static bool Until(auto condition, void (*step)() = &StepFrame) {
         const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-        while (!condition() && std::chrono::steady_clock::now() < end) StepFrame();
+        while (!condition() && std::chrono::steady_clock::now() < end) step();
         return condition();
     }
     void Connect() {
@@ -81,9 +83,9 @@ TEST_F(NetClientTest, ABurstIsSpreadOverFramesInOrder) {
     std::string bytes;
     for (int i = 0; i < 2500; ++i) bytes += Frame(std::to_string(i));
     peer.Send(bytes);
-    ASSERT_TRUE(Until([&] { return client->ReadMessageCount() == 2500; }));
-    StepFrame();
-    EXPECT_EQ(received.size(), 200u);
+    ASSERT_TRUE(Until([&] { return client->ReadMessageCount() == 2500; }, &Sockets::Step));
+    NetClient::StepAll();
+    EXPECT_EQ(received.size(), 200u) << "in the frame in which they arrived";
     EXPECT_EQ(warned, 2300);
     while (client->ReadMessageCount() >= 1005) StepFrame();
     const size_t before = received.size(), waiting = static_cast<size_t>(client->ReadMessageCount());

@@ -6,6 +6,7 @@
 #include "engine/object/text/Format.h"
 #include "engine/platform/Time.h"
 #include "engine/web/Socket.h"
+#include "net/NetClient.h"
 #include "script/State.h"
 #include "support/GameServer.h"
 
@@ -94,6 +95,7 @@ TEST(Sample, HalfAnHourOfPlayOnABadLine) {
         while (!isSettled.Call<bool>() && std::chrono::steady_clock::now() < end) {
             std::this_thread::sleep_for(std::chrono::microseconds(50));
             Engine::Sockets::Step();
+            SrpEngine::Modules::NetClient::StepAll();
             SrpEngine::Modules::SRPScheduler::Instance().Step();
         }
         return isSettled.Call<bool>();

@@ -8,15 +8,12 @@ namespace SrpEngine::Modules {
 
 ENGINE_DESCRIBE(AssetABDelegateLoader) {}
 
-AssetABDelegateLoader::~AssetABDelegateLoader() { frames.Remove(); }
-
 std::shared_ptr<ABAssetPool> AssetABDelegateLoader::FindPool(const std::string& bundleName) const {
     const auto found = std::ranges::find(pools, bundleName, &ABAssetPool::bundleName);
     return found == pools.end() ? nullptr : *found;
 }
 
 int AssetABDelegateLoader::Load(const Wanted& wanted, Complete complete) {
-    if (!frames) frames = SRPScheduler::Instance().AddFrameListener([this] { Update(); });
     const int session = Await(std::move(complete));
     std::shared_ptr<ABAssetPool> pool = FindPool(wanted.bundleName);
     const bool isNew = !pool;
@@ -61,7 +58,6 @@ void AssetABDelegateLoader::Update() {
 }
 
 void AssetABDelegateLoader::Dispose() {
-    frames.Remove();
     for (const auto& pool : std::exchange(pools, {}))
         if (pool->HasBundle()) ReleaseBundle(pool->bundleName);
     AnswerAll();

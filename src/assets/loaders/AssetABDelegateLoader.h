@@ -1,7 +1,7 @@
 #pragma once
 
 #include "assets/loaders/IAssetLoader.h"
-#include "core/SRPScheduler.h"
+#include "core/Stepped.h"
 #include "engine/content/AssetBundle.h"
 
 namespace SrpEngine::Modules {
@@ -9,7 +9,7 @@ namespace SrpEngine::Modules {
 class ABAssetPool;
 
 // Asks the scripts for bundles, loads from these itself, a little in each frame, and gives each back once nothing of it is left.
-class AssetABDelegateLoader : public IAssetLoader {
+class AssetABDelegateLoader : public IAssetLoader, public Client::Stepped<AssetABDelegateLoader> {
     ENGINE_TYPE(AssetABDelegateLoader, IAssetLoader)
 
 public:
@@ -31,19 +31,17 @@ public:
         float cacheTime = 120;        // seconds that an object stays after its last use
     } loadSetting;
 
-    ~AssetABDelegateLoader() override;
-
     void OnBundleLoaded(const std::string& bundleName, AssetBundle* bundle); // the scripts' answer
     void ReleaseBundle(const std::string& bundleName);
     void OnObjectLoaded(int session, Engine::Object* object); // a pool's answer, none after an error
     void ReleaseObject(Engine::Object* object) override;
 
-    void Update();  // once a frame
+    void Update(); // once a frame
+    void Step() { Update(); }
     void Dispose(); // all bundles go back to the scripts; ends the use of this loader
 
 private:
     std::vector<std::shared_ptr<ABAssetPool>> pools; // one for each bundle in use
-    FrameTasks::Handle frames;
 
     int Load(const Wanted& wanted, Complete complete) override;
     std::shared_ptr<ABAssetPool> FindPool(const std::string& bundleName) const;

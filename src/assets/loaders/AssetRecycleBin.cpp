@@ -10,12 +10,7 @@ namespace SrpEngine::Modules {
 
 ENGINE_DESCRIBE(AssetRecycleBin) {}
 
-void AssetRecycleBin::Initialize() {
-    if (!frames) frames = SRPScheduler::Instance().AddFrameListener([this] { Step(); });
-}
-
 void AssetRecycleBin::Dispose() {
-    frames.Remove();
     bundles.clear();
     totalAssetCount = totalUseCount = 0;
     assetBundleAddRefDel = assetBundleDelRefDel = nullptr;

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "core/SRPScheduler.h"
+#include "core/SRPEngine.h"
+#include "core/Singleton.h"
 
 #include <map>
 
@@ -16,7 +17,7 @@ public:
     float cacheTime = usualCacheTime; // seconds of game time for what is recycled as often as the average
     float rate = 1;                   // of the countdown
 
-    void Initialize() override;
+    void Step() override;
     void Dispose() override; // forgets all and its settings, without giving bundles back
 
     void RegisterAssetBundle(const std::string& bundleName) { bundles[bundleName]; }
@@ -39,9 +40,7 @@ private:
     };
     std::map<std::string, Bundle> bundles;
     int totalAssetCount = 0, totalUseCount = 0;
-    FrameTasks::Handle frames;
 
-    void Step();
     void Release(const std::string& bundleName, Bundle& bundle, Item& item) const;
 };
 

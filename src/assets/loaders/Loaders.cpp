@@ -1,5 +1,7 @@
 #include "assets/loaders/Loaders.h"
 
+#include "assets/loaders/AssetABDelegateLoader.h"
+
 namespace SrpEngine::Modules {
 
 ENGINE_DESCRIBE(Loaders) {}
@@ -18,6 +20,8 @@ private:
 ENGINE_DESCRIBE(AssetEditorLoader) {}
 
 Loaders::Loaders() : editorLoader(New<AssetEditorLoader>()) {}
+
+void Loaders::Step() { AssetABDelegateLoader::StepAll(); }
 
 void Loaders::Dispose() {
     abLoader = nullptr;

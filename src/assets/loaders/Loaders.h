@@ -12,6 +12,7 @@ class Loaders : public Singleton<Loaders>, public EngineModule {
 
 public:
     Loaders();
+    void Step() override;    // of all loaders of bundles
     void Dispose() override; // forgets the loaders of scripts, which end with these
 
     void SetABLoader(IAssetLoader* loader) { Set(abLoader, loader); } // used in place of a missing one

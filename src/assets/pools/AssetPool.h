@@ -84,6 +84,7 @@ class AssetPool {
 public:
     Ref<PooledAsset> Load(AssetID id, bool isSync = false);
 
+    void Step();                       // once a frame
     void Clear() { ClearAllUnused(); } // what is on its way still comes
     void ClearAllUnused();             // now, not in a while
     void Forget();                     // as a game ends: the same, and loads end with an error
@@ -95,7 +96,6 @@ protected:
     explicit AssetPool(PoolRules rules);
     ~AssetPool() = default;
 
-    void Step(); // once a frame
     void LoadFor(std::function<void(Engine::Object*)> complete, AssetID id, bool isSync);
     Ref<PooledAsset> Retain(Engine::Object* asset); // none for those of others
     void Free(Engine::Object* asset, bool destroy);
@@ -145,9 +145,6 @@ public:
 
 protected:
     using AssetPool::AssetPool;
-
-private:
-    void OnFrame() override { Step(); }
 };
 
 } // namespace Kestrom

@@ -7,7 +7,6 @@ namespace Kestrom {
 ENGINE_DESCRIBE(InstantiateQueue) {}
 
 void InstantiateQueue::Instantiate(SceneObject* prefab, int priority, std::function<void(SceneObject*)> complete) {
-    if (!frames) frames = Scheduler::AddFrameListener([this] { Step(); });
     Task task{prefab, std::move(complete), priority};
     if (made < instantiateCountPerFrame)
         Make(task);

@@ -1,12 +1,13 @@
 #pragma once
 
 #include "assets/pools/PriorityQueue.h"
-#include "core/Scheduler.h"
+#include "core/Stepped.h"
+#include "engine/scene/SceneObject.h"
 
 namespace Kestrom {
 
 // Spreads the making of instances over frames. What has no room in this one waits, the most urgent first.
-class InstantiateQueue : public Sys::Object {
+class InstantiateQueue : public Sys::Object, public Client::Stepped<InstantiateQueue> {
     ENGINE_TYPE(InstantiateQueue, Sys::Object)
 
 public:
@@ -14,9 +15,9 @@ public:
 
     int instantiateCountPerFrame = 1;
 
-    ~InstantiateQueue() override { frames.Remove(); }
     // Within the call, if there is room. Gives none for a template that is gone by then.
     void Instantiate(SceneObject* prefab, int priority, std::function<void(SceneObject*)> complete);
+    void Step(); // once a frame
 
 private:
     struct Task {
@@ -29,10 +30,8 @@ private:
 
     PriorityQueue<Task> tasks;
     int made = 0; // since the end of the last step
-    Scheduler::Handle frames;
 
     void Make(const Task& task);
-    void Step();
 };
 
 } // namespace Kestrom

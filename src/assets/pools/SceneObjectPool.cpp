@@ -2,6 +2,7 @@
 
 #include "assets/pools/InstantiateQueue.h"
 #include "assets/pools/PrefabPool.h"
+#include "core/Scheduler.h"
 #include "core/log/LogSystem.h"
 #include "engine/platform/Debug.h"
 

@@ -28,8 +28,9 @@ public:
     void SetDefaultReleaseAfterFree(float seconds);
     void SetDefaultInstancePoolCount(int count);
 
-    void Clear();          // forgets all; instances that are out stay where they are
-    void ClearAllUnused(); // now, not in a while
+    void Step() { Sweep(false); } // once a frame
+    void Clear();                 // forgets all; instances that are out stay where they are
+    void ClearAllUnused();        // now, not in a while
 
 private:
     std::unordered_map<AssetID, Ref<SceneObjectCache>> assetCaches;
@@ -39,7 +40,6 @@ private:
     Ref<SceneObject> root; // inactive; idle instances lie below it
 
     Ref<Component> SpawnWith(const Component* component, const Type& type, Transform* parent);
-    void OnFrame() override { Sweep(false); }
     void Sweep(bool all);
     template <class F> void ForAll(F each);
     Ref<SceneObjectCache> Add(Ref<SceneObjectCache>& known, Ref<SceneObjectCache> cache);

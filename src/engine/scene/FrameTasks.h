@@ -9,11 +9,12 @@
 
 namespace Engine {
 
-// Work for the main thread, frame by frame: the one class behind every scheduler. Main thread only, but for `PostTask`.
+// Work for the main thread, frame by frame: the one class behind every scheduler. For scripts, and for what is to happen once: who works in
+// every frame has a step of its own (`Frame`). Main thread only, but for `PostTask`.
 class FrameTasks {
 public:
     using Task = std::function<void()>;
-    // Names a listener. Whoever has to outlast a `Clear` asks it, and adds itself again once it is false.
+    // Names a listener; false once that is removed, as by `Clear`.
     using Handle = Listeners<Task>::Handle;
 
     // Errors of listeners and tasks end that one call and go to the given function.

@@ -9,18 +9,17 @@ namespace SrpEngine {
 ENGINE_DESCRIBE(AdaptivePerformances) {}
 
 void AdaptivePerformances::Initialize() {
-    if (frames) return;
+    if (std::exchange(isInitialized, true)) return;
     dynamicResoluction = {};
-    frames = Modules::SRPScheduler::Instance().AddFrameListener([this] { Update(); });
     Executers::Instance().AddExecuter(*this);
 }
 
 void AdaptivePerformances::Dispose() {
-    frames.Remove();
+    isInitialized = false;
     Executers::Instance().RemoveExectuter(*this);
 }
 
-void AdaptivePerformances::Update() {
+void AdaptivePerformances::Step() {
     const float deltaTime = Time::GetDeltaTime();
     ++frameCount;
     secondPassed += deltaTime;

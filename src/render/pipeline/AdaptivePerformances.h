@@ -26,15 +26,14 @@ public:
     DynamicResoluction dynamicResoluction;
 
     void Initialize() override;
+    void Step() override;
     void Dispose() override;
     void Execute(ProcessStep step, PipelineContext& pipelineContext) override;
 
 private:
     int frameCount = 0; // of the running second
     float secondPassed = 0, totalTimePassed = 0;
-    FrameTasks::Handle frames;
-
-    void Update();
+    bool isInitialized = false;
 };
 
 } // namespace SrpEngine

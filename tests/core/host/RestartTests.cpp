@@ -5,6 +5,9 @@
 #include "engine/platform/Time.h"
 #include "engine/scene/Callbacks.h"
 #include "script/State.h"
+#include "support/LinePeer.h"
+
+#include <thread>
 
 using namespace Engine;
 using Client::GameRoot;
@@ -170,6 +173,24 @@ TEST_F(GameTest, OnlyWhatScriptsDelayBeforeARestartStillRuns) {
         EXPECT_EQ(Notes(), "before start") << moment;
     }
     EXPECT_EQ(Errors(), std::vector<std::string>());
+}
+
+TEST_F(GameTest, AMessageReachesTheScriptsInTheFrameInWhichItArrives) {
+    LinePeer peer;
+    WriteStartUp("function GameLateUpdate() end function GameUpdate() note('update') end local port = " + std::to_string(peer.Port()) + R"(
+        client = NetClient.New()
+        client:ListenMessage(function(message) note(message) end)
+        client:Connect("127.0.0.1", port, function()
+            client:StartReceive()
+            note("connected")
+        end))");
+    Start();
+    for (int i = 0; i < 1000 && Notes().find("connected") == std::string::npos; ++i) Frames(1);
+    peer.Accept();
+    peer.Send(std::string("\5\0\0\0hello", 9));
+    std::this_thread::sleep_for(std::chrono::milliseconds(20)); // on its way through the system
+    Frames(1);
+    EXPECT_EQ(Notes(), "hello update");
 }
 
 class Leaver : public ScriptBehaviour {
