@@ -1,0 +1,186 @@
+#include "assets/downloads/DownloadBufferMgr.h"
+#include "assets/loaders/AssetABDelegateLoader.h"
+#include "assets/loaders/AssetRecycleBin.h"
+#include "assets/loaders/Loaders.h"
+#include "assets/pools/AssetPools.h"
+#include "client/Subsystems.h"
+#include "core/SRPScheduler.h"
+#include "core/host/GameTest.h"
+#include "device/ChannelAgent.h"
+#include "engine/content/Resources.h"
+#include "engine/gestures/GestureInput.h"
+#include "engine/graphics/renderers/MeshRenderer.h"
+#include "engine/platform/Application.h"
+#include "engine/platform/PlayerPrefs.h"
+#include "engine/tween/TweenSystem.h"
+#include "render/pipeline/Executers.h"
+#include "render/pipeline/Features.h"
+#include "render/pipeline/cameras/RendererVisibles.h"
+#include "ui/text/FontTextureReBuild.h"
+
+using namespace Engine;
+using namespace SrpEngine;
+using namespace SrpEngine::Modules;
+using Client::GameRoot;
+using Client::Subsystem;
+using Client::Subsystems;
+
+namespace {
+
+using IsLeft = std::function<bool()>;
+
+template <class T> IsLeft IsAlive(const Ref<T>& object) {
+    return [object = WeakRef<T>(object)] { return static_cast<bool>(object); };
+}
+
+// Takes part in the render engine's frame.
+struct Guest : Sys::Object, IFeature {
+    ENGINE_TYPE(Guest, Sys::Object)
+public:
+    void Execute(ProcessStep, PipelineContext&) override {}
+    void Execute(PassEvent, PipelineContext&) override {}
+    AttributeFlag GetAttributeFlag(PipelineContext&) override { return AttributeFlag::None; }
+};
+ENGINE_DESCRIBE(Guest) {}
+
+// How a game uses a subsystem. The answer tells whether anything of that is left.
+struct Use {
+    std::string_view subsystem;
+    IsLeft (*begin)();
+};
+const Use uses[] = {
+    {"preferences",
+     [] {
+         static int number = 0;
+         const std::string text = "note " + std::to_string(++number);
+         PlayerPrefs::SetString("note", text);
+         return IsLeft([text] { return Files::Read(Application::GetPersistentDataPath() + "/preferences.json").find(text) == text.npos; });
+     }},
+    {"content",
+     [] {
+         const auto files = Files::List(Application::GetStreamingAssetsPath() + "/AssetBundle", "pictures-*");
+         return IsAlive(AssetBundle::LoadFromFile(files.front()));
+     }},
+    {"gestures",
+     [] {
+         Touch::GestureInput::On_SimpleTap = +[](Touch::Gesture*) {};
+         return IsLeft([] { return static_cast<bool>(Touch::GestureInput::On_SimpleTap); });
+     }},
+    {"tweens",
+     [] {
+         const auto tween = Tweening::TweenSystem::To(
+             +[](float) {}, 0, 1, 1000);
+         return IsLeft([tween] { return tween->IsActive(); });
+     }},
+    {"assets",
+     [] {
+         Kestrom::TexturePool::Instance().Load({"icons", "Bread"}, true);
+         return IsLeft([] { return AssetBundle::FindOpen("icons") != nullptr; });
+     }},
+    {"downloads",
+     [] {
+         Client::DownloadBufferMgr::CreateBuffer(1000);
+         return IsAlive(Client::DownloadBufferMgr::GetBuffer(1000));
+     }},
+    {"channel",
+     [] {
+         Kestrom::ChannelAgent::LogoutEvent = +[] {};
+         return IsLeft([] { return static_cast<bool>(Kestrom::ChannelAgent::LogoutEvent); });
+     }},
+    {"renderers",
+     [] {
+         const Ref<MeshRenderer> renderer = New<MeshRenderer>();
+         RendererVisibles::SetForceRenderingOff(renderer.Get(), true, RendererVisibles::RenderingReason::Culling);
+         return IsLeft(
+             [renderer] { return RendererVisibles::IsSetForceReneringOff(renderer.Get(), RendererVisibles::RenderingReason::Culling); });
+     }},
+    {"fonts",
+     [] {
+         const Ref<Font> font = New<Font>();
+         Client::FontTextureReBuild::Instance().SetIsOpen(true);
+         Raise(Font::textureRebuilt, font.Get());
+         return IsAlive(font);
+     }},
+    {"executers",
+     [] {
+         static Guest guest;
+         Executers::Instance().AddExecuter(guest); // an error if it is there already
+         return IsLeft(&SRPEngine::IsEngineRunning);
+     }},
+    {"features",
+     [] {
+         static Guest guest;
+         Features::Instance().AddFeature(guest, CameraTagFlag::MainCamera, PassEvent::AfterRenderingOpaques); // likewise
+         return IsLeft(&SRPEngine::IsEngineRunning);
+     }},
+    {"loaders",
+     [] {
+         const Ref<AssetABDelegateLoader> loader = New<AssetABDelegateLoader>();
+         Loaders::Instance().SetABLoader(loader.Get());
+         return IsAlive(loader);
+     }},
+    {"engine scheduler",
+     [] {
+         const Ref<Guest> guest = New<Guest>();
+         SRPScheduler::Instance().Delay([guest] {}, 1000);
+         return IsAlive(guest);
+     }},
+    {"recycle bin",
+     [] {
+         const Ref<Texture2D> picture = New<Texture2D>(1, 1);
+         AssetRecycleBin::Instance().RegisterAssetBundle("icons");
+         AssetRecycleBin::Instance().Recycle("icons", "picture", picture.Get());
+         return IsAlive(picture);
+     }},
+    {"adaptive performance", [] { return IsLeft(&SRPEngine::IsEngineRunning); }},
+};
+
+struct SubsystemTest : GameTest {
+    std::vector<std::pair<std::string_view, IsLeft>> used;
+
+    SubsystemTest() {
+        WritePicture("assets/icons/Bread.png", 1, {{255, 0, 0, 255}});
+        WritePicture("assets/pictures/Wine.png", 1, {{0, 0, 255, 255}});
+    }
+
+    void UseAll() {
+        for (const Subsystem& subsystem : Subsystems::All()) {
+            if (!subsystem.forget && !subsystem.module) continue;
+            const auto use = std::ranges::find(uses, subsystem.name, &Use::subsystem);
+            ASSERT_NE(use, std::end(uses)) << "say above how a game uses the subsystem " << subsystem.name;
+            used.emplace_back(subsystem.name, use->begin());
+        }
+        Frames(1);
+        for (const auto& [name, isLeft] : used) EXPECT_TRUE(isLeft()) << name;
+    }
+    void ExpectNothing() {
+        Objects::Sweep();
+        for (const auto& [name, isLeft] : used) EXPECT_FALSE(isLeft()) << name;
+        used.clear();
+        Objects::Sweep();
+    }
+};
+
+TEST_F(SubsystemTest, ARestartAndTheEndLeaveTheSameNothing) {
+    Start();
+    Frames(1);
+    End();
+    const size_t unused = Objects::Count();
+
+    Start();
+    Frames(1);
+    const size_t fresh = Objects::Count();
+    UseAll();
+    GameRoot::Instance()->Restart();
+    ExpectNothing();
+    Frames(3);
+    EXPECT_EQ(Objects::Count(), fresh);
+
+    UseAll();
+    End();
+    ExpectNothing();
+    EXPECT_EQ(Objects::Count(), unused);
+    EXPECT_EQ(Errors(), std::vector<std::string>());
+}
+
+} // namespace
