@@ -8,6 +8,8 @@
 #include "core/SRPScheduler.h"
 #include "device/AudioVoice.h"
 #include "device/ChannelAgent.h"
+#include "device/NativeAudio.h"
+#include "device/NetWorkState.h"
 #include "device/SdkScheduler.h"
 #include "engine/android/SdkLayer.h"
 #include "engine/audio/AudioOutput.h"
@@ -77,6 +79,9 @@ constexpr Subsystem subsystems[] = {
 
     // device/
     {.name = "channel", .forget = &Kestrom::ChannelAgent::ForgetHandlers},
+    {.name = "native player", .forget = &Kestrom::AudioPlayer::ForgetCaller},
+    {.name = "native recorder", .forget = &Kestrom::AudioRecorder::ForgetCaller},
+    {.name = "network state", .forget = &Kestrom::NetWorkState::ForgetListener},
     {.name = "SDK layer", .close = &CloseSdkLayer},
     {.name = "voice", .forget = &Kestrom::AudioVoice::ForgetCallers},
 

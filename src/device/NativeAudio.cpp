@@ -35,6 +35,7 @@ void AudioPlayer::Play(const std::string& uri, const Sys::Action<>& complete) {
     Player().Call("play", uri);
 }
 void AudioPlayer::Stop() { Player().Call("stop"); }
+void AudioPlayer::ForgetCaller() { playerComplete = {}; }
 
 bool AudioRecorder::Start(const Complete& complete) {
     recorderComplete = complete;
@@ -47,5 +48,6 @@ bool AudioRecorder::StartRecorder(const Complete& complete) {
     return Recorder().Call<bool>("startRecorder");
 }
 void AudioRecorder::StopRecorder() { Recorder().Call("stopRecorder"); }
+void AudioRecorder::ForgetCaller() { recorderComplete = {}; }
 
 } // namespace Kestrom

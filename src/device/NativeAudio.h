@@ -9,6 +9,7 @@ namespace Kestrom {
 struct AudioPlayer {
     static void Play(const std::string& uri, const Sys::Action<>& complete = {});
     static void Stop();
+    static void ForgetCaller(); // a script that ends
 };
 
 struct AudioRecorder {
@@ -18,6 +19,7 @@ struct AudioRecorder {
     static std::string Stop();                        // what was recorded
     static bool StartRecorder(const Complete& complete = {});
     static void StopRecorder();
+    static void ForgetCaller();
 };
 
 } // namespace Kestrom

@@ -26,4 +26,6 @@ void NetWorkState::SetNetWorkStateListener(const Listener& listener) {
     Java::Class("com.kestrom.android.NetWorkState")->Call("setListener", hearing);
 }
 
+void NetWorkState::ForgetListener() { networkListener = {}; }
+
 } // namespace Kestrom

@@ -8,6 +8,7 @@ namespace Kestrom {
 struct NetWorkState {
     using Listener = Sys::Action<int, std::string>;
     static void SetNetWorkStateListener(const Listener& listener = {}); // called at once, then at every change; there is one
+    static void ForgetListener(); // of scripts that end
 };
 
 } // namespace Kestrom

@@ -6,7 +6,10 @@
 #include "client/Subsystems.h"
 #include "core/SRPScheduler.h"
 #include "core/host/GameTest.h"
+#include "device/AudioVoice.h"
 #include "device/ChannelAgent.h"
+#include "device/NativeAudio.h"
+#include "device/NetWorkState.h"
 #include "engine/content/Resources.h"
 #include "engine/gestures/GestureInput.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
@@ -42,6 +45,12 @@ public:
     AttributeFlag GetAttributeFlag(PipelineContext&) override { return AttributeFlag::None; }
 };
 ENGINE_DESCRIBE(Guest) {}
+
+// What a subsystem may call, and by which the test sees whether that is still held.
+template <class... A> Sys::Action<A...> Listen(const Ref<Guest>& guest) {
+    return Sys::Action<A...>(
+        guest, +[](Sys::Object&, A...) {});
+}
 
 // How a game uses a subsystem. The answer tells whether anything of that is left.
 struct Use {
@@ -84,8 +93,33 @@ const Use uses[] = {
      }},
     {"channel",
      [] {
-         Kestrom::ChannelAgent::LogoutEvent = +[] {};
-         return IsLeft([] { return static_cast<bool>(Kestrom::ChannelAgent::LogoutEvent); });
+         const Ref<Guest> guest = New<Guest>();
+         Kestrom::ChannelAgent::LogoutEvent = Listen<>(guest);
+         return IsAlive(guest);
+     }},
+    {"native player",
+     [] {
+         const Ref<Guest> guest = New<Guest>();
+         Kestrom::AudioPlayer::Play("hello", Listen<>(guest));
+         return IsAlive(guest);
+     }},
+    {"native recorder",
+     [] {
+         const Ref<Guest> guest = New<Guest>();
+         Kestrom::AudioRecorder::Start(Listen<bool, int, std::string>(guest));
+         return IsAlive(guest);
+     }},
+    {"network state",
+     [] {
+         const Ref<Guest> guest = New<Guest>();
+         Kestrom::NetWorkState::SetNetWorkStateListener(Listen<int, std::string>(guest));
+         return IsAlive(guest);
+     }},
+    {"voice",
+     [] {
+         const Ref<Guest> guest = New<Guest>();
+         Kestrom::AudioVoice::StartPlay("hello", Listen<bool, std::string, std::string>(guest));
+         return IsAlive(guest);
      }},
     {"renderers",
      [] {
