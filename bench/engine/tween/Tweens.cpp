@@ -55,21 +55,21 @@ BENCHMARK("tween/frame", "us") {
     Objects::Sweep();
 }
 
-// Each of 40,000 objects ends its own tween, against four times a quarter of them.
+// Each of 10,000 objects ends its own tween, against four times a quarter of them.
 BENCHMARK("tween/killed", "ms") {
     const auto pass = [](size_t count) {
         std::vector<Ref<SceneObject>> objects(count);
         for (Ref<SceneObject>& object : objects) {
             object = SceneObject::Make();
-            TweenProperty<&Dial::value>(*object->AddComponent<Dial>(), 10, 1)->target = object.Get();
+            TweenProperty<&Dial::value>(*object->AddComponent<Dial>(), 10, 1)->SetTarget(object.Get());
         }
         for (const Ref<SceneObject>& object : objects) TweenSystem::ForEach(Ref<Sys::Object>(object), [](Tween& tween) { tween.Kill(); });
         TweenSystem::Sweep();
         for (const Ref<SceneObject>& object : objects) DestroyNow(object.Get());
         Objects::Sweep();
     };
-    benchmark.Compare([&] { pass(40000); },
+    benchmark.Compare([&] { pass(10000); },
                       [&] {
-                          for (int i = 0; i < 4; ++i) pass(10000);
+                          for (int i = 0; i < 4; ++i) pass(2500);
                       });
 }

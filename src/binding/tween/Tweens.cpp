@@ -59,11 +59,7 @@ template <class T> static void BindChain(ClassTable<T>& type) {
         .Function("SetEase", &SetEase<T, const EaseFunction&>)
         .Function("SetEase", &SetEase<T, Ease, float>)
         .Function("SetEase", &SetEase<T, Ease, float, float>)
-        .Function("SetTarget",
-                  [](T& tween, Sys::Object* target) {
-                      tween.target = target;
-                      return &tween;
-                  })
+        .Function("SetTarget", &Chained<T, &Tween::SetTarget, Sys::Object*>)
         .Function("SetId", [](T& tween, const Any& id) {
             tween.SetId(ToId(id));
             return &tween;
@@ -89,7 +85,7 @@ static void Bind(ClassTable<Tween>& type) {
         .Variable("timeScale", &Tween::timeScale)
         .Variable(
             "id", [](Tween& tween) { return FromId(tween.GetId()); }, [](Tween& tween, const Any& id) { tween.SetId(ToId(id)); })
-        .Variable("target", &Tween::target);
+        .Variable("target", &Tween::GetTarget, &Tween::SetTarget);
     WithDefaults<&One<&Tween::Rewind, bool>, true>::Add(type, "Rewind");
     WithDefaults<&One<&Tween::Restart, bool, float>, true, -1.0f>::Add(type, "Restart");
     WithDefaults<&One<&Tween::Kill, bool>, false>::Add(type, "Kill");

@@ -24,14 +24,14 @@ Ref<Tweener> MaterialTweens::Color(Material& material, const Engine::Color& to, 
     const Ref<MaterialColor> color = New<MaterialColor>(material, property);
     const Ref<Tweener> tween =
         TweenSystem::To<Engine::Color>(Bind<&MaterialColor::Get>(*color), Bind<&MaterialColor::Set>(*color), to, seconds);
-    tween->target = &material;
+    tween->SetTarget(&material);
     return tween;
 }
 
 Ref<Tweener> MaterialTweens::Fade(Material& material, float to, const std::string& property, float seconds) {
     const Ref<MaterialColor> color = New<MaterialColor>(material, property);
     const Ref<Tweener> tween = TweenSystem::ToAlpha(Bind<&MaterialColor::Get>(*color), Bind<&MaterialColor::Set>(*color), to, seconds);
-    tween->target = &material;
+    tween->SetTarget(&material);
     return tween;
 }
 

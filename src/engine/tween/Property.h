@@ -23,7 +23,7 @@ auto TweenProperty(T& owner, const std::type_identity_t<V>& end, float seconds, 
     const auto get = [](Sys::Object& object) -> V { return std::invoke(Get, static_cast<T&>(object)); };
     const auto set = [](Sys::Object& object, V value) { SetProperty<Set>(static_cast<T&>(object), value); };
     const auto tween = TweenSystem::To<V>(Core::DOGetter<V>(&owner, +get), Core::DOSetter<V>(&owner, +set), end, seconds);
-    tween->target = &owner;
+    tween->SetTarget(&owner);
     tween->snap = snap;
     return tween;
 }
@@ -36,7 +36,7 @@ template <auto Get, auto Set, auto Part, class T> Ref<FloatTweener> TweenPart(T&
         SetProperty<Set>(static_cast<T&>(object), whole);
     };
     const auto tween = TweenSystem::To<float>(Core::DOGetter<float>(&owner, +get), Core::DOSetter<float>(&owner, +set), end, seconds);
-    tween->target = &owner;
+    tween->SetTarget(&owner);
     tween->snap = snap;
     return tween;
 }
@@ -56,7 +56,7 @@ Ref<Sequence> TweenJump(T& owner, const Vector3& end, float height, int jumps, f
     tween->SetEase(Ease::Linear);
     const Ref<Sequence> sequence = TweenSystem::MakeSequence();
     sequence->Append(*tween);
-    sequence->target = &owner;
+    sequence->SetTarget(&owner);
     return sequence;
 }
 

@@ -11,7 +11,7 @@ ENGINE_DESCRIBE(Tweener) {}
 void Tween::LogError(const std::string& text) const { Debug::LogError("[" + std::string(GetType().name) + "]" + text); }
 
 Tween::Extras& Tween::GetExtras() {
-    if (!extras) extras = std::make_unique<Extras>();
+    if (!extras) extras.reset(new Extras{TweenName(*this)});
     return *extras;
 }
 const TweenId& Tween::GetId() const {
@@ -19,7 +19,13 @@ const TweenId& Tween::GetId() const {
     return extras ? extras->id : none;
 }
 void Tween::SetId(TweenId id) {
-    if (isActive) GetExtras().id = std::move(id);
+    if (!isActive) return;
+    GetExtras().id = std::move(id);
+    extras->byId.Set(TweenSystem::HashOf(extras->id));
+}
+void Tween::SetTarget(Sys::Object* object) {
+    target = object;
+    byTarget.Set(TweenSystem::HashOf(target));
 }
 void Tween::On(Event event, TweenCallback<> callback) {
     if (isActive) GetExtras().callbacks[static_cast<size_t>(event)] = std::move(callback);
@@ -191,6 +197,7 @@ void Tween::Release() {
     ease = Ease::Linear;
     extras = nullptr;
     target = nullptr;
+    byTarget.Clear();
 }
 
 } // namespace Tweening

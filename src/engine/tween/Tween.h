@@ -2,6 +2,7 @@
 
 #include "engine/object/Type.h"
 #include "engine/tween/Easing.h"
+#include "engine/tween/TweenName.h"
 
 namespace Tweening {
 
@@ -24,8 +25,9 @@ public:
     enum class Event : uint8_t { Start, Play, Pause, Rewind, Update, Complete, Kill, Count };
 
     float timeScale = 1;
-    Ref<Sys::Object> target; // its end is that of the tween
 
+    Sys::Object* GetTarget() const { return target.Get(); }
+    void SetTarget(Sys::Object* object); // whose end is that of the tween
     const TweenId& GetId() const;
     void SetId(TweenId id);
     bool IsActive() const { return isActive; } // until it is killed
@@ -90,6 +92,7 @@ private:
     friend class Sequence;
     friend struct TweenSystem;
 
+    Ref<Sys::Object> target;
     double delay = 0, waited = 0; // how much of the delay is over
     int loops = 1;
     LoopType loopType = LoopType::Restart;
@@ -100,10 +103,13 @@ private:
 
     // What many tweens don't have, so that those lie closer together.
     struct Extras {
+        TweenName byId;
         TweenId id;
         std::array<TweenCallback<>, static_cast<size_t>(Event::Count)> callbacks;
     };
     std::unique_ptr<Extras> extras;
+    TweenName byTarget{*this};
+    uint32_t number = 0; // rises from one to the next
 
     Place PlaceInCycles(double at, bool forward) const;
     void Step(double seconds);

@@ -36,7 +36,11 @@ ENGINE_DESCRIBE(Alpha) {}
 
 ENGINE_DESCRIBE(FloatTweener) {}
 
-void TweenSystem::Add(const Ref<Tween>& tween) { fresh.push_back(tween); }
+void TweenSystem::Add(const Ref<Tween>& tween) {
+    static uint32_t lastNumber = 0;
+    tween->number = ++lastNumber;
+    fresh.push_back(tween);
+}
 
 Ref<FloatTweener> TweenSystem::To(Core::DOSetter<float> setter, float start, float end, float seconds) {
     const Ref<FloatTweener> tween = To<float>({}, std::move(setter), end, seconds);
@@ -63,6 +67,13 @@ Ref<Sequence> TweenSystem::MakeSequence() {
     return sequence;
 }
 
+size_t TweenSystem::HashOf(const TweenId& id) {
+    if (const auto* number = std::get_if<double>(&id)) return std::hash<double>()(*number);
+    if (const auto* text = std::get_if<std::string>(&id)) return std::hash<std::string>()(*text);
+    if (const auto* object = std::get_if<Ref<Sys::Object>>(&id)) return std::hash<const void*>()(object->Address());
+    return 0;
+}
+
 int TweenSystem::ForEach(const TweenId& idOrTarget, const std::function<void(Tween&)>& call) {
     const auto* target = std::get_if<Ref<Sys::Object>>(&idOrTarget);
     if (target ? !*target : idOrTarget.index() == 0) return 0;
@@ -70,9 +81,11 @@ int TweenSystem::ForEach(const TweenId& idOrTarget, const std::function<void(Twe
         return tween.isActive && !tween.isInside && (tween.GetId() == idOrTarget || (target && tween.target == *target));
     };
     List found; // calls may make and end others
-    for (const List* list : {&lists[0], &lists[1], &lists[2], &fresh})
-        for (const auto& tween : *list)
-            if (isMeant(*tween)) found.push_back(tween);
+    TweenName::ForEach(HashOf(idOrTarget), [&](Tween& tween) {
+        if (isMeant(tween)) found.push_back(&tween);
+    });
+    std::ranges::sort(found, {}, [](const Ref<Tween>& tween) { return tween->number; });
+    found.erase(std::ranges::unique(found).begin(), found.end()); // those of that id and target
     for (const auto& tween : found) call(*tween);
     return static_cast<int>(found.size());
 }

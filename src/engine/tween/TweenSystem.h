@@ -24,7 +24,7 @@ struct TweenSystem {
                               const ShakeSettings& settings);
     static Ref<Sequence> MakeSequence();
 
-    // Calls it with each one of that id or target, but for those inside of sequences. How many there were.
+    // Calls it with each one of that id or target, oldest first, but for those inside of sequences. How many there were.
     static int ForEach(const TweenId& idOrTarget, const std::function<void(Tween&)>& call);
     static void Clear(); // kills all, without completing them
 
@@ -40,6 +40,7 @@ private:
     static inline bool hasLeavers = false; // some were killed, or belong elsewhere now
 
     static void Add(const Ref<Tween>& tween);
+    static size_t HashOf(const TweenId& id);
     static void Pass(UpdateType type, double seconds, double real);
     static void ShowStarts(size_t count);
 };

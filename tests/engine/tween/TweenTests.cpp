@@ -183,7 +183,7 @@ TEST_F(TweenTest, ATweenMayEndItselfOrItsTarget) {
     Frames(2);
     EXPECT_EQ(Take(), "t.start t.complete t.kill ");
     EXPECT_EQ(transform.GetPosition().x, 1);
-    make([] { DestroyNow(static_cast<Transform&>(*tween->target).sceneObject); });
+    make([] { DestroyNow(static_cast<Transform&>(*tween->GetTarget()).sceneObject); });
     Frames(3);
     EXPECT_EQ(Take(), "t.start t.kill ");
     tween = nullptr;
@@ -243,12 +243,29 @@ TEST_F(TweenTest, HandlesControlTweens) {
 TEST_F(TweenTest, OneCallReachesAllOfATargetOrId) {
     const auto first = To(1, 1), second = To(2, 1), third = To(3, 1);
     for (const auto& tween : {first, second}) tween->SetId("menu");
-    third->target = &transform;
+    third->SetTarget(&transform);
     EXPECT_EQ(TweenSystem::ForEach("menu", [](Tween& tween) { tween.Kill(true); }), 2);
     EXPECT_EQ(value, 2);
     EXPECT_EQ(TweenSystem::ForEach(Ref<Sys::Object>(&transform), [](Tween& tween) { tween.Kill(true); }), 1);
     EXPECT_EQ(value, 3);
     EXPECT_EQ(TweenSystem::ForEach({}, [](Tween&) {}), 0);
+
+    // Among many, and under changing names.
+    std::vector<Ref<Tween>> all;
+    for (int i = 0; i < 1000; ++i) {
+        all.push_back(To(1, 1));
+        all.back()->SetId(static_cast<double>(i));
+        if (i % 100 == 0) all.back()->SetTarget(&transform);
+    }
+    all[900]->SetId(Ref<Sys::Object>(&transform));
+    all[300]->SetTarget(object.Get());
+    std::vector<Ref<Tween>> found;
+    const auto note = [&](Tween& tween) { found.push_back(&tween); };
+    EXPECT_EQ(TweenSystem::ForEach(Ref<Sys::Object>(&transform), note), 9);
+    EXPECT_EQ(found, (std::vector{all[0], all[100], all[200], all[400], all[500], all[600], all[700], all[800], all[900]}));
+    EXPECT_EQ(TweenSystem::ForEach(900.0, note), 0);
+    EXPECT_EQ(TweenSystem::ForEach(901.0, note), 1);
+    EXPECT_EQ(found.back(), all[901]);
 }
 
 TEST_F(TweenTest, FailuresEndOnlyTheirTween) {
