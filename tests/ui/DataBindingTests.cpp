@@ -151,7 +151,8 @@ TEST_F(ScreenTest, BindsFollowVariablesEvenWhereNobodySeesThemYet) {
     EXPECT_EQ(scripts.Get("found"), "doorDoorSignfalsenil");
     scripts.Run("names = screen:GetComponent(typeof(UINameTable))");
     EXPECT_EQ(scripts.Get("names.Lookup['door'].name .. names.Lookup.Count"), "Door3");
-    EXPECT_EQ(scripts.ErrorOf("names:GetBindPair2(9, '', nil)"), "test:1: [UINameTable]GetBindPair, Shop(Clone) names 3 objects, none at 9");
+    EXPECT_EQ(scripts.ErrorOf("names:GetBindPair2(9, '', nil)"),
+              "test:1: [UINameTable]GetBindPair, Shop(Clone) names 3 objects, none at 9");
     EXPECT_EQ(scripts.Get("screen:GetComponent(typeof(UINameTable)):Find('lamp').transform.parent.name"), "Inner");
     screen->GetComponent<UIEventTable>()->GetEventSignal("buy")->Invoke({std::string("bread")});
     EXPECT_EQ(scripts.Get("bought"), "bread");
@@ -281,7 +282,9 @@ TEST_F(ScreenTest, ScriptsHearWhatPlayersDo) {
                 { "UIEventBindInputField": { "valueChangedEventName": "name", "endEditEventName": "named" } },
                 { "UIEventBindInputFieldKey": { "keyEvents": [{ "eventName": "return", "keyCode": "Return" }, { "eventName": "gone" }] } }] }
         ] })");
-    EXPECT_EQ(log, std::vector<std::string>{"Can not find event: gone"});
+    const std::vector<std::string> missing{"Can not find event: lost, which Shop(Clone)/Lost raises: add it to the events of Shop(Clone)",
+                                           "Can not find event: gone, which Shop(Clone)/Name raises: add it to the events of Shop(Clone)"};
+    EXPECT_EQ(log, missing);
     scripts.Run(R"(
         heard = ""
         local events = screen:GetComponent(typeof(UIEventTable))
@@ -327,7 +330,7 @@ TEST_F(ScreenTest, ScriptsHearWhatPlayersDo) {
         Frame::Run();
     }
     EXPECT_EQ(heard(), "return, named string Li, ");
-    EXPECT_EQ(log.size(), 1u) << testing::PrintToString(log);
+    EXPECT_EQ(log, missing) << "clicks add nothing";
 }
 
 } // namespace

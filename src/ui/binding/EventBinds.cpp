@@ -1,5 +1,6 @@
 #include "ui/binding/EventBinds.h"
 
+#include "core/files/PathUtilities.h"
 #include "engine/input/Input.h"
 #include "engine/platform/Debug.h"
 
@@ -29,17 +30,35 @@ void UIEventBind::OnCreate() {
     if (!eventTable) eventTable = GetComponentInParent<UIEventTable>(true);
 }
 
+void UIEventBind::WarnOfMissing(const std::string& name) const {
+    const std::string own = Client::PathUtilities::GetSceneObjectHierarchyPath(*sceneObject);
+    const std::string remedy = eventTable ? "add it to the events of " + eventTable->GetName() : "put a UIEventTable above it";
+    Debug::LogWarning("Can not find event: " + name + ", which " + own + " raises: " + remedy, this);
+}
+
 void UIEventBind::Raise(const std::string& name, const std::vector<Script::Any>& arguments) const {
     if (Signal* signal = FindEvent(name)) signal->Invoke(arguments);
 }
 
 void UIEventBindPointer::OnCreate() {
     UIEventBind::OnCreate();
+    Expect(eventName);
     selectable = GetComponent<UI::Selectable>();
 }
 
 void UIEventBindPointer::RaiseIfInteractable() const {
     if (!selectable || selectable->GetInteractable()) Raise(eventName);
+}
+
+void UIEventBindTouch::OnCreate() {
+    UIEventBind::OnCreate();
+    Expect(downEventName);
+    Expect(upEventName);
+}
+
+void UIEventBindInputField::OnCreate() {
+    UIEventBindValue::OnCreate();
+    Expect(endEditEventName);
 }
 
 void UIEventBindInputField::OnEnable() {
@@ -56,7 +75,7 @@ void UIEventBindInputFieldKey::OnCreate() {
     UIEventBind::OnCreate();
     inputField = GetComponent<UI::InputField>();
     for (const FocusKeyEvent& one : keyEvents)
-        if (!FindEvent(one.eventName)) Debug::LogWarning("Can not find event: " + one.eventName, this);
+        if (!FindEvent(one.eventName)) WarnOfMissing(one.eventName);
 }
 
 void UIEventBindInputFieldKey::OnFrame() {

@@ -6,7 +6,7 @@
 #include "ui/binding/UITables.h"
 
 // Binds that tell scripts what players do: each raises an event of the screen's table, and scripts listen to the event instead of to the
-// control. Events that the table lacks are left out.
+// control. Events that the table lacks are left out, which only the author hears of: once, as the bind is created.
 
 namespace Kestrom {
 
@@ -22,6 +22,10 @@ protected:
     UIEventBind() = default;
 
     void OnCreate() override;
+    void Expect(const std::string& name) const { // none is as good as any
+        if (!name.empty() && !FindEvent(name)) WarnOfMissing(name);
+    }
+    void WarnOfMissing(const std::string& name) const;
     void Raise(const std::string& name, const std::vector<Script::Any>& arguments = {}) const;
 };
 
@@ -65,6 +69,7 @@ public:
     std::string downEventName, upEventName;
 
 private:
+    void OnCreate() override;
     void OnPointerDown(EventSystems::PointerEventData&) override { Raise(downEventName); }
     void OnPointerUp(EventSystems::PointerEventData&) override { Raise(upEventName); }
 };
@@ -79,6 +84,7 @@ protected:
 
     void OnCreate() override {
         UIEventBind::OnCreate();
+        Expect(eventName);
         control = GetComponent<Control>();
     }
     void OnEnable() override {
@@ -109,6 +115,7 @@ public:
     std::string endEditEventName;
 
 private:
+    void OnCreate() override;
     void OnEnable() override;
     void OnDisable() override;
     void TellEnd(std::string text) { Raise(endEditEventName, {text}); }
