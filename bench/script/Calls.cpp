@@ -18,7 +18,7 @@ public:
 };
 ENGINE_DESCRIBE(Car) {}
 
-void Bind(Script::ClassTable<Car>& type) { type.Function("Accelerate", &Car::Accelerate).Variable("speed", &Car::speed); }
+void Bind(Script::ClassTable<Car>& type) { type.Plain().Function("Accelerate", &Car::Accelerate).Variable("speed", &Car::speed); }
 EXPOSE(ClassTable, Car)
 
 // What one would write by hand for this one class.

@@ -41,6 +41,7 @@ public:
 
 protected:
     Class& lines;
+    bool isPlain = false; // the next lines
 
     template <class F>
     void Add(const char* name, Role role, bool hasObject, int count, const Parameter* parameters, int (*call)(lua_State*, const Member&),
@@ -48,6 +49,8 @@ protected:
         static_assert(sizeof(F) <= sizeof(Member::target));
         Member member{name, role, hasObject, static_cast<uint8_t>(count), parameters, call, {}};
         std::memcpy(member.target, &target, sizeof(F));
+        constexpr bool isVariable = !std::is_member_function_pointer_v<F> && !std::is_function_v<std::remove_pointer_t<F>>;
+        member.isPlain = isPlain || isVariable;
         AddMember(member);
     }
     void AddMember(const Member& member);
@@ -67,6 +70,13 @@ template <class T, class R, class... A> struct Overload<T, R(A...)> {
 template <class T> class ClassTable : public TableBase {
 public:
     using TableBase::TableBase;
+
+    // Says of all lines behind it: they never call scripts, also not by an event. Compiled Lua needs a sixth of the time for those of them
+    // that take and give only numbers, booleans and vectors. Of variables without functions it is known.
+    ClassTable& Plain() {
+        isPlain = true;
+        return *this;
+    }
 
     // A method, a static function or a lambda that captures nothing. With a `T&` as first parameter the last two are methods as well.
     template <class S> ClassTable& Function(const char* name, typename Overload<T, S>::Method method) {

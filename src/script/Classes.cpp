@@ -314,6 +314,9 @@ private:
                               type.type ? const_cast<void*>(static_cast<const void*>(type.type)) : const_cast<ValueType*>(type.value));
         lua_pushvalue(state, metatable);
         lua_rawset(state, -3);
+        lua_pushvalue(state, metatable);
+        lua_pushboolean(state, true);
+        lua_rawset(state, -3);
         lua_pop(state, 1);
     }
 };

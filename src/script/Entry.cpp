@@ -1,11 +1,17 @@
 #include "engine/object/Type.h"
 #include "script/ClassTable.h"
 #include "script/Lua.h"
+#include "script/PlainMembers.h"
 #include "script/RuntimeClasses.h"
 
 namespace Script {
 
-lua_State* running = nullptr;
+Running running;
+
+void Running::RaiseNotPlain() const {
+    plain->isPlain = false; // its next call goes the ordinary way
+    throw std::logic_error(plain->owner->fullName + "." + plain->name + " calls scripts, so it is not plain");
+}
 
 namespace {
 
@@ -35,18 +41,9 @@ bool Takes(const Member& member, int count) {
     return takesRest ? count >= wanted - 1 : count == wanted;
 }
 
-// What the object at the first place is for members of a class; null if it is none of it.
 Receiver* FindTarget(lua_State* state, const Class& owner) {
     const Handle* handle = Handle::At(state, 1);
-    Sys::Object* object = handle ? handle->object.Get() : nullptr;
-    if (!object) return nullptr;
-    if (owner.form == Class::Form::Objects && object->GetType().Is(*owner.type)) return reinterpret_cast<Receiver*>(object);
-    const Box* box = owner.form == Class::Form::Struct ? Box::Of(object) : nullptr;
-    if (!box) return nullptr;
-    if (!box->IsThere()) throw Engine::MissingObject();
-    for (const ValueType* type = &box->valueType; type; type = type->table ? type->table->baseValue : nullptr)
-        if (type == owner.value) return static_cast<Receiver*>(box->value);
-    return nullptr;
+    return handle ? TargetIn(handle->object.Get(), owner) : nullptr;
 }
 
 bool FitsAll(lua_State* state, const Member& member, int count) {
@@ -98,7 +95,19 @@ void RaiseWrong(lua_State* state, int at, const std::string& wanted, bool isCode
     throw WrongValue(at, isCoded ? std::to_string(TypeCode(wanted)) + got + ": " + wanted : wanted + got);
 }
 
+Receiver* TargetIn(Sys::Object* object, const Class& owner) {
+    if (!object) return nullptr;
+    if (owner.form == Class::Form::Objects && object->GetType().Is(*owner.type)) return reinterpret_cast<Receiver*>(object);
+    const Box* box = owner.form == Class::Form::Struct ? Box::Of(object) : nullptr;
+    if (!box) return nullptr;
+    if (!box->IsThere()) throw Engine::MissingObject();
+    for (const ValueType* type = &box->valueType; type; type = type->table ? type->table->baseValue : nullptr)
+        if (type == owner.value) return static_cast<Receiver*>(box->value);
+    return nullptr;
+}
+
 Receiver* TargetObject(lua_State* state, const Member& member) {
+    if (!state) return PlainMembers::object;
     const Class& owner = *member.owner;
     if (Receiver* target = FindTarget(state, owner)) return target;
     if (!IsNil(state, 1)) RaiseWrong(state, 1, owner.fullName, owner.form == Class::Form::Struct || owner.isSealed);
@@ -126,6 +135,7 @@ int Enter(lua_State* state) {
 void PushMember(lua_State* state, const Member& member) {
     lua_pushlightuserdata(state, const_cast<Member*>(&member));
     lua_pushcclosure(state, Enter, 1);
+    PlainMembers::Wrap(state, member);
 }
 
 } // namespace Script

@@ -20,6 +20,7 @@ struct Member {
     const Class* owner = nullptr;
     Member* next = nullptr; // the next overload
     uint8_t testFrom = 1;   // the first parameter in which overloads of this length differ
+    bool isPlain = false;   // never calls scripts
 
     template <class F> F Target() const {
         F function;
@@ -65,7 +66,7 @@ inline constexpr bool isOut =
 template <class R, class... A> struct Signature {
     template <class P> static constexpr Parameter Describe() {
         if constexpr (std::is_void_v<P>)
-            return {Kind::Any};
+            return {Kind::Nothing};
         else if constexpr (isOut<P>)
             return {Kind::Out};
         else

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "script/References.h"
+#include "script/Running.h"
 #include "script/Values.h"
 
 #include <lua.hpp>
@@ -9,21 +10,19 @@
 
 namespace Script {
 
-struct Member;
-
-// The coroutine that runs now, or ran last. Calls from native code go there, so that tracebacks are whole.
-extern lua_State* running;
+class Receiver;
 
 // Places in the registry of the open state.
 struct Kept {
     int handles;                   // address of an object -> its handle; weak
-    int metatables;                // type -> metatable of its handles
+    int metatables;                // type -> metatable of its handles -> true; also those of vectors by name
     int classes;                   // class record -> class table, and back
     int numbers;                   // function or table -> its number as reference
     int enumerations;              // enumeration -> value -> handle
     int onError;                   // adds the traceback to a message
     int objectLookup, classLookup; // make the functions that find members
     int drop, text, equal;         // what all handles do when collected, printed and compared
+    int plainMember;               // makes the functions of plain members; none where Lua is not compiled
     int readInt64, getInt64, getUInt64;
     int names[13]; // of the fields of vectors and the like
     int forms[8];  // their metatables, which are the global tables of their types
@@ -34,6 +33,7 @@ constexpr int deepestCall = 200; // each takes some of the C stack, which on pho
 
 void MakeHandles(lua_State* state);
 void MakeValues(lua_State* state);
+void MakePlainMembers(lua_State* state);
 void MakeClasses(lua_State* state);
 void MakeReferences(lua_State* state);
 void MakeGlobals(lua_State* state);
@@ -66,6 +66,8 @@ void PushMetatable(lua_State* state, const ValueType& type);
 void PushClass(lua_State* state, const Class& type);
 const Class* ClassAt(lua_State* state, int at);
 
+// What an object is for the members of a class; null if it is none of it.
+Receiver* TargetIn(Sys::Object* object, const Class& owner);
 void PushDelegateConstructor(lua_State* state, const ValueType& type);
 int Enter(lua_State* state);
 void PushMember(lua_State* state, const Member& member);

@@ -12,7 +12,8 @@ using Engine::Quaternion;
 using Engine::Vector3;
 
 static void Bind(LibraryTable<Quaternion>& type) {
-    type.Function<Quaternion(float, float, float)>("Euler", &Quaternion::Euler)
+    type.Plain()
+        .Function<Quaternion(float, float, float)>("Euler", &Quaternion::Euler)
         .Function<Quaternion(const Vector3&)>("Euler", &Quaternion::Euler)
         .Function("AngleAxis", &Quaternion::AngleAxis)
         .Function("LookRotation", &Quaternion::LookRotation)

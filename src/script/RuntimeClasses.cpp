@@ -41,6 +41,11 @@ int AreEqual(lua_State* state) {
 // A userdata without content, whose metatable is the last argument.
 int CreateConfig(lua_State* state) {
     luaL_checktype(state, -1, LUA_TTABLE);
+    PushKept(state, kept.metatables);
+    lua_pushvalue(state, -2);
+    lua_rawget(state, -2);
+    if (lua_toboolean(state, -1)) return luaL_error(state, "this metatable belongs to native objects");
+    lua_pop(state, 2);
     lua_newuserdata(state, 0);
     lua_insert(state, -2);
     lua_setmetatable(state, -2);

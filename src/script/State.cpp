@@ -3,6 +3,7 @@
 #include "engine/platform/Debug.h"
 #include "script/Lua.h"
 #include "script/Modules.h"
+#include "script/PlainMembers.h"
 #include "script/ReferenceTable.h"
 
 // The headers of these packages lack `extern "C"`.
@@ -101,6 +102,7 @@ void PushTraced(lua_State* state, lua_State* of, const char* message, int level)
 State::State(Reader& files)
     : state(main ? throw std::logic_error("a script state is open already") : luaL_newstate()), running(Script::running), files(files) {
     running = state;
+    kept = {};
     main = this;
     References::Open();
     luaL_openlibs(state);
@@ -120,6 +122,7 @@ State::State(Reader& files)
     lua_newtable(state);
     kept.enumerations = Keep(state);
     MakeGlobals(state);
+    MakePlainMembers(state);
     MakeClasses(state);
     MakeValues(state);
     MakeRoutines(state);
@@ -276,6 +279,7 @@ void State::SetCallHook(CallHook wanted) {
     hook = std::move(wanted);
     luaJIT_setmode(state, 0, LUAJIT_MODE_ENGINE | (hook ? LUAJIT_MODE_OFF : LUAJIT_MODE_ON));
     luaJIT_setmode(state, 0, LUAJIT_MODE_ENGINE | LUAJIT_MODE_FLUSH);
+    PlainMembers::SetUsed(state, !hook);
     lua_sethook(state, hook ? Hooks::OnCall : nullptr, hook ? LUA_MASKCALL | LUA_MASKRET : 0, 0);
 }
 

@@ -2,6 +2,7 @@
 
 #include "script/ClassTable.h"
 #include "script/Reader.h"
+#include "script/Running.h"
 
 #include <deque>
 #include <functional>
@@ -71,7 +72,7 @@ public:
 private:
     static inline State* main = nullptr;
     lua_State* const state;
-    lua_State*& running;
+    Running& running;
     Reader& files;
     RoutineHost* routines = nullptr;
     CallHook hook;

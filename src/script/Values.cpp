@@ -6,6 +6,7 @@
 #include "script/ClassTable.h"
 #include "script/Enumerations.h"
 #include "script/Lua.h"
+#include "script/PlainMembers.h"
 #include "script/RuntimeClasses.h"
 
 #include <array>
@@ -116,6 +117,10 @@ void MakeValues(lua_State* state) {
             lua_newtable(state);
         lua_pushvalue(state, -1);
         lua_setglobal(state, forms[i].type);
+        PushKept(state, kept.metatables);
+        lua_pushvalue(state, -2);
+        lua_setfield(state, -2, forms[i].type);
+        lua_pop(state, 1);
         kept.forms[i] = Keep(state);
     }
     luaL_loadstring(state, int64Functions);
@@ -134,11 +139,13 @@ std::string ValueType::Name() const {
 }
 
 bool ReadBool(lua_State* state, int at) {
+    if (!state) return PlainMembers::words[at][0] != 0;
     if (!lua_isboolean(state, at)) RaiseWrong(state, at, "boolean");
     return lua_toboolean(state, at);
 }
 
 double ReadNumber(lua_State* state, int at) {
+    if (!state) return PlainMembers::words[at][0];
     const double value = lua_tonumber(state, at);
     if (value == 0 && !lua_isnumber(state, at)) RaiseWrong(state, at, "number");
     return value;
@@ -174,6 +181,10 @@ std::string_view ReadBytes(lua_State* state, int at) {
 
 void ReadNumbers(lua_State* state, int at, Kind kind, void* value) {
     const Form& form = forms[IndexOf(kind)];
+    if (!state) {
+        std::copy_n(PlainMembers::words[at], form.count, static_cast<float*>(value));
+        return;
+    }
     if (kind == Kind::LayerMask && lua_type(state, at) == LUA_TNUMBER) {
         *static_cast<int32_t*>(value) = ReadInt(state, at);
         return;
@@ -291,8 +302,14 @@ int CountOf(lua_State* state) { return lua_gettop(state); }
 void Drop(lua_State* state, int count) { lua_pop(state, count); }
 
 int PushNothing(lua_State* state) { return lua_pushnil(state), 1; }
-int PushBool(lua_State* state, bool value) { return lua_pushboolean(state, value), 1; }
-int PushNumber(lua_State* state, double value) { return lua_pushnumber(state, value), 1; }
+int PushBool(lua_State* state, bool value) {
+    if (!state) return PlainMembers::words[0][0] = value, 1;
+    return lua_pushboolean(state, value), 1;
+}
+int PushNumber(lua_State* state, double value) {
+    if (!state) return PlainMembers::words[0][0] = value, 1;
+    return lua_pushnumber(state, value), 1;
+}
 int PushInt64(lua_State* state, int64_t value) { return sharedWord = value, PushWord(state, kept.getInt64); }
 int PushUInt64(lua_State* state, uint64_t value) { return sharedWord = static_cast<int64_t>(value), PushWord(state, kept.getUInt64); }
 int PushText(lua_State* state, std::string_view value) { return lua_pushlstring(state, value.data(), value.size()), 1; }
@@ -301,6 +318,7 @@ int PushNumbers(lua_State* state, Kind kind, const void* value) {
     const int index = IndexOf(kind);
     const Form& form = forms[index];
     const auto* floats = static_cast<const float*>(value);
+    if (!state) return std::copy_n(floats, form.count, PlainMembers::words[0]), 1;
     if (kind != Kind::LayerMask && !form.isOfVectors) return PushFloats(state, index, floats), 1;
     lua_createtable(state, 0, form.count);
     for (int i = 0; i < form.count; ++i, floats += 3) {

@@ -21,6 +21,7 @@ struct Class;
 class Reference;
 
 enum class Kind : uint8_t {
+    Nothing, // as result
     Bool,
     Number,
     Int64,

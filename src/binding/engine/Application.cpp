@@ -14,7 +14,8 @@ static double Within(double least, double most, double value, const char* name) 
 }
 
 static void Bind(LibraryTable<Time>& type) {
-    type.Static("time", &Time::GetTime)
+    type.Plain()
+        .Static("time", &Time::GetTime)
         .Static("timeSinceLevelLoad", &Time::GetTimeSinceLevelLoad)
         .Static("deltaTime", &Time::GetDeltaTime)
         .Static("fixedTime", &Time::GetFixedTime)

@@ -38,10 +38,11 @@ static void Bind(ClassTable<SceneObject>& type) {
         .Constructor([](const std::string& name) { return SceneObject::Make(name); })
         .ReadOnly("transform", &SceneObject::transform)
         .Fields("layer tag")
-        .ReadOnly("activeSelf", &SceneObject::IsActiveSelf)
-        .ReadOnly("activeInHierarchy", &SceneObject::IsActiveInHierarchy)
         .ReadOnly("scene", &SceneObject::GetScene)
-        .ReadOnly("sceneObject", [](SceneObject& object) { return &object; });
+        .ReadOnly("sceneObject", [](SceneObject& object) { return &object; })
+        .Plain()
+        .ReadOnly("activeSelf", &SceneObject::IsActiveSelf)
+        .ReadOnly("activeInHierarchy", &SceneObject::IsActiveInHierarchy);
 }
 EXPOSE(ClassTable, SceneObject)
 

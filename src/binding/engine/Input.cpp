@@ -5,7 +5,8 @@
 namespace Client {
 
 static void Bind(LibraryTable<Input>& type) {
-    type.Function("GetMouseButtonDown", &Input::GetMouseButtonDown)
+    type.Plain()
+        .Function("GetMouseButtonDown", &Input::GetMouseButtonDown)
         .Function("GetMouseButtonUp", &Input::GetMouseButtonUp)
         .Function("GetKey", &Input::GetKey)
         .Function("GetKeyUp", &Input::GetKeyUp)

@@ -20,9 +20,6 @@ namespace Client {
 static void Bind(ClassTable<Camera>& type) {
     type.Sealed()
         .Function("Reset", &Camera::Reset)
-        .Function("WorldToScreenPoint", &Camera::WorldToScreenPoint)
-        .Function("WorldToViewportPoint", &Camera::WorldToViewportPoint)
-        .Function("ScreenToWorldPoint", &Camera::ScreenToWorldPoint)
         .Function("ScreenPointToRay", &Camera::ScreenPointToRay)
         .NoConstructor()
         .Static("main", &Camera::Main)
@@ -33,7 +30,11 @@ static void Bind(ClassTable<Camera>& type) {
         .Variable("targetTexture", &Camera::GetTargetTexture, &Camera::SetTargetTexture)
         .Variable("worldToCameraMatrix", &Camera::GetWorldToCameraMatrix, &Camera::SetWorldToCameraMatrix)
         .Variable("projectionMatrix", &Camera::GetProjectionMatrix, &Camera::SetProjectionMatrix)
-        .Variable("scene", &Camera::scene);
+        .Variable("scene", &Camera::scene)
+        .Plain()
+        .Function("WorldToScreenPoint", &Camera::WorldToScreenPoint)
+        .Function("WorldToViewportPoint", &Camera::WorldToViewportPoint)
+        .Function("ScreenToWorldPoint", &Camera::ScreenToWorldPoint);
 }
 EXPOSE(ClassTable, Camera)
 

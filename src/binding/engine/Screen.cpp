@@ -11,6 +11,7 @@ static void Bind(LibraryTable<Screen>& type) {
                       Screen::SetResolution(width, height);
                       Screen::SetFullScreen(isFullScreen);
                   })
+        .Plain()
         .Static("width", &Screen::GetWidth)
         .Static("height", &Screen::GetHeight)
         .Static("sleepTimeout", &DeviceState::sleepTimeout)

@@ -13,7 +13,6 @@ static Ref<Script::Enumerator> GetEnumerator(Transform& transform) {
 static void Bind(ClassTable<Transform>& type) {
     type.Function("SetParent", [](Transform& t, Transform* parent) { t.SetParent(parent); })
         .Function("SetParent", &Transform::SetParent)
-        .Function("SetPositionAndRotation", &Transform::SetPositionAndRotation)
         .Function("Rotate", [](Transform& t, const Vector3& euler) { t.Rotate(euler); })
         .Function<void(const Vector3&, Space)>("Rotate", &Transform::Rotate)
         .Function("Rotate", [](Transform& t, const Vector3& axis, float degrees) { t.Rotate(axis, degrees); })
@@ -46,6 +45,10 @@ static void Bind(ClassTable<Transform>& type) {
         .Function<Transform*(Transform&, std::string_view, std::string_view, std::string_view)>("FindByName",
                                                                                                 &TransformExtensions::FindByName)
         .Function("FindHard", &TransformExtensions::FindHard)
+        .Variable("parent", &Transform::GetParent, [](Transform& t, Transform* parent) { t.SetParent(parent); })
+        .ReadOnly("root", &Transform::GetRoot)
+        .Plain()
+        .Function("SetPositionAndRotation", &Transform::SetPositionAndRotation)
         .Function("SetLocalScale", &TransformExtensions::SetLocalScale)
         .Function("SetLocalPosition", &TransformExtensions::SetLocalPosition)
         .Function("SetPosition", &TransformExtensions::SetPosition)
@@ -59,8 +62,6 @@ static void Bind(ClassTable<Transform>& type) {
         .Variable("rotation", &Transform::GetRotation, &Transform::SetRotation)
         .Variable("localRotation", &Transform::GetLocalRotation, &Transform::SetLocalRotation)
         .Variable("localScale", &Transform::GetLocalScale, &Transform::SetLocalScale)
-        .Variable("parent", &Transform::GetParent, [](Transform& t, Transform* parent) { t.SetParent(parent); })
-        .ReadOnly("root", &Transform::GetRoot)
         .ReadOnly("childCount", &Transform::GetChildCount)
         .ReadOnly("lossyScale", &Transform::GetLossyScale)
         .Variable("hasChanged", &Transform::GetHasChanged, &Transform::SetHasChanged);

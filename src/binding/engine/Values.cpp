@@ -6,7 +6,8 @@
 namespace Client {
 
 static void Bind(ClassTable<Rect>& type) {
-    type.Function("Set", &Rect::Set)
+    type.Plain()
+        .Function("Set", &Rect::Set)
         .Function("Contains", &Rect::Contains)
         .Function("Contains",
                   [](Rect& rect, const Vector3& point) {
@@ -67,7 +68,8 @@ static float& Element(Matrix4x4& matrix, int row, int column) {
 }
 
 static void Bind(ClassTable<Matrix4x4>& type) {
-    type.Function("Inverse", [](const Matrix4x4& matrix) { return matrix.Inverse(); })
+    type.Plain()
+        .Function("Inverse", [](const Matrix4x4& matrix) { return matrix.Inverse(); })
         .Function("LookAt", &Matrix4x4::LookAt)
         .Index([](Matrix4x4& m, int index) { return Element(m, index) + 0; },
                [](Matrix4x4& m, int index, float value) { Element(m, index) = value; })

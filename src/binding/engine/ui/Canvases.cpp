@@ -34,6 +34,7 @@ static void Bind(ClassTable<RectTransform>& type) {
                   })
         .NoConstructor()
         .ReadOnly("rect", &RectTransform::GetRect)
+        .Plain()
         .Variable("anchorMin", &RectTransform::GetAnchorMin, &RectTransform::SetAnchorMin)
         .Variable("anchorMax", &RectTransform::GetAnchorMax, &RectTransform::SetAnchorMax)
         .Variable("anchoredPosition", &RectTransform::GetAnchoredPosition, &RectTransform::SetAnchoredPosition)

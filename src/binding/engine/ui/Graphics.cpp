@@ -16,12 +16,13 @@ static void Bind(ClassTable<Graphic>& type) {
     type.Function("Rebuild", &Graphic::Rebuild)
         .Function("SetNativeSize", &Graphic::SetNativeSize)
         .Function("Raycast", &Graphic::Raycast)
-        .Variable("color", &Graphic::GetColor, &Graphic::SetColor)
         .Fields("raycastTarget")
         .ReadOnly("rectTransform", &Graphic::GetRectTransform)
-        .ReadOnly("depth", &Graphic::GetDepth)
         .ReadOnly("canvas", &Graphic::GetCanvas)
-        .Variable("material", &Graphic::GetMaterial, &Graphic::SetMaterial);
+        .Variable("material", &Graphic::GetMaterial, &Graphic::SetMaterial)
+        .Plain()
+        .Variable("color", &Graphic::GetColor, &Graphic::SetColor)
+        .ReadOnly("depth", &Graphic::GetDepth);
 }
 EXPOSE(ClassTable, Graphic)
 
