@@ -13,6 +13,7 @@
 #include "engine/graphics/renderers/TrailRenderer.h"
 #include "engine/graphics/scene/CameraBehaviour.h"
 #include "engine/platform/Time.h"
+#include "engine/scene/Instantiate.h"
 
 #include <functional>
 
@@ -295,6 +296,37 @@ TEST_F(SkinningTest, FiguresAreDrawnWhereTheyAre) {
     figure.bones[1]->SetLocalEulerAngles({});
     camera.Render();
     EXPECT_TRUE(isSeen({-1.5f, 2.5f, 0})) << "between two frames";
+}
+
+TEST_F(SkinningTest, MirroredFiguresShowTheirOutside) {
+    UseScreen(160, 120);
+    UseSky();
+    MakeSun({0.5f, -0.5f, 1});
+    MakeCamera({0, 1.5f, -3.5f}, {0, 1, 0});
+    const Ref<Material> skin = New<Material>(*Shader::Find("VukStandard"));
+    skin->SetColor({0.9f, 0.5f, 0.2f, 1});
+    const Ref<Mesh> cube = New<Mesh>(*MakeThing(PrimitiveType::Cube, {0, -9, 0}).GetComponent<MeshFilter>()->GetSharedMesh());
+    cube->SetBoneWeights(std::vector<BoneWeight>(static_cast<size_t>(cube->GetVertexCount()), {{0}, {1}}));
+    cube->bindposes = {Matrix4x4::identity};
+    figure.SetSharedMesh(cube.Get());
+    figure.SetSharedMaterial(skin.Get());
+    figure.localBounds = {{}, {9, 9, 9}};
+    figure.transform->SetPosition({-1.2f, 1, 0});
+    figure.transform->SetLocalEulerAngles({20, 30, 0});
+    const Ref<SceneObject> twin = Instantiate(Ref<SceneObject>(figure.sceneObject));
+    twin->transform->SetPosition({1.2f, 1, 0});
+    twin->transform->SetLocalEulerAngles({20, -30, 0});
+    twin->transform->SetLocalScale({-1, 1, 1});
+    Frame::Run();
+    ExpectPicture("mirrored_figure");
+
+    const Ref<Mesh> baked = New<Mesh>();
+    twin->GetComponent<SkinnedMeshRenderer>()->BakeMesh(*baked);
+    const std::vector<Vector3> places = baked->GetVertices();
+    const std::vector<int> corners = baked->GetTriangles();
+    const Vector3 a = places[static_cast<size_t>(corners[0])], b = places[static_cast<size_t>(corners[1])],
+                  c = places[static_cast<size_t>(corners[2])];
+    EXPECT_GT(Maths::Dot(Maths::Cross(b - a, c - a), a + b + c), 0) << "faces look outwards";
 }
 
 } // namespace Engine

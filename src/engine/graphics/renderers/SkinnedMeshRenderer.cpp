@@ -26,6 +26,12 @@ int SkinnedMeshRenderer::MostWeights() const {
     return quality == SkinQuality::Auto ? static_cast<int>(QualitySettings::Current().skinWeights) : static_cast<int>(quality);
 }
 
+// Moves what follows this bone into the world.
+Matrix4x4 SkinnedMeshRenderer::MoveOf(size_t bone) const {
+    const Transform* moved = bone < bones.size() && bones[bone] ? bones[bone].Get() : transform;
+    return bone < sharedMesh->bindposes.size() ? moved->LocalToWorld() * sharedMesh->bindposes[bone] : transform->LocalToWorld();
+}
+
 std::span<const BoneMatrix> SkinnedMeshRenderer::MakePalette(const Matrix4x4& from) const {
     static std::vector<BoneMatrix> palette;
     palette.clear();
@@ -35,17 +41,14 @@ std::span<const BoneMatrix> SkinnedMeshRenderer::MakePalette(const Matrix4x4& fr
         for (int row = 0; row < 3; ++row)
             for (int column = 0; column < 4; ++column) bone.rows[row][column] = matrix(row, column);
     };
-    for (size_t i = 0; i < sharedMesh->bindposes.size(); ++i) {
-        const Transform* bone = i < bones.size() && bones[i] ? bones[i].Get() : transform;
-        add(back * bone->LocalToWorld() * sharedMesh->bindposes[i]);
-    }
-    add(back * transform->LocalToWorld());
+    for (size_t i = 0; i <= sharedMesh->bindposes.size(); ++i) add(back * MoveOf(i));
     return palette;
 }
 
 void SkinnedMeshRenderer::Build(const View&) {
     if (!sharedMesh || std::exchange(skinnedFrame, StreamBuffer::frame) == StreamBuffer::frame) return;
     place = GetPlace();
+    if (MoveOf(0).Mirrors()) place = place * Matrix4x4::Scale({-1, 1, 1}); // so that its vertices are not, but the drawing knows
     run = Skinning::Add(sharedMesh->GetSkinSource(), MakePalette(place), MostWeights());
 }
 
@@ -55,10 +58,20 @@ Geometry SkinnedMeshRenderer::GetGeometry(int part) {
     return geometry;
 }
 
+// As a mirrored figure needs it.
+static void TurnFaces(Mesh& mesh) {
+    for (int part = 0; part < mesh.GetSubMeshCount(); ++part) {
+        std::vector<int> corners = mesh.GetIndices(part);
+        for (size_t i = 0; i + 2 < corners.size(); i += 3) std::swap(corners[i + 1], corners[i + 2]);
+        mesh.SetTriangles(corners, part);
+    }
+}
+
 void SkinnedMeshRenderer::BakeMesh(Mesh& into) const {
     if (!sharedMesh) return into.Clear();
     const SkinSource& source = sharedMesh->GetSkinSource();
     const auto palette = MakePalette(GetPlace());
+    const bool isMirrored = MoveOf(0).Mirrors();
     std::vector<Vector3> places, normals;
     std::vector<Vector4> tangents;
     for (size_t i = 0; i < source.vertices.size(); ++i) {
@@ -66,6 +79,7 @@ void SkinnedMeshRenderer::BakeMesh(Mesh& into) const {
         places.push_back(moved.position);
         normals.push_back(moved.normal.Normalized());
         tangents.push_back(moved.tangent);
+        if (isMirrored) tangents.back().w *= -1;
     }
     into.CopyFrom(*sharedMesh);
     into.bindposes.clear();
@@ -73,6 +87,7 @@ void SkinnedMeshRenderer::BakeMesh(Mesh& into) const {
     into.SetVertices(places);
     if (into.Has(VertexInput::Normal)) into.Set<Vector3>(VertexInput::Normal, normals);
     if (into.Has(VertexInput::Tangent)) into.Set<Vector4>(VertexInput::Tangent, tangents);
+    if (isMirrored) TurnFaces(into);
     into.RecalculateBounds();
 }
 

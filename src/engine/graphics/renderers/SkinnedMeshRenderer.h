@@ -32,6 +32,7 @@ private:
     uint64_t skinnedFrame = UINT64_MAX; // of the card, for which the run counts
     uint32_t run = 0;
 
+    Matrix4x4 MoveOf(size_t bone) const;
     // Good until the next call. The last row, for what follows no bone, leaves vertices where they are.
     std::span<const BoneMatrix> MakePalette(const Matrix4x4& from) const;
     Matrix4x4 GetPlace() const { return Matrix4x4::TRS(transform->GetPosition(), transform->GetRotation(), Vector3::one); }
