@@ -51,6 +51,22 @@ TEST_F(FrameTest, ALitCubeUnderASky) {
     ExpectPicture("cube");
 }
 
+// From rough to smooth; where no probe stands, there is nothing to mirror but the sun.
+TEST_F(FrameTest, MetalIsLit) {
+    UseScreen(320, 100);
+    UseSky();
+    MakeSun({-1, -2, 1.5f});
+    MakeCamera({0, 0, -4}, {});
+    for (int i = 0; i < 4; ++i) {
+        Material& metal =
+            MaterialOf(MakeThing(PrimitiveType::Capsule, {1.5f * static_cast<float>(i) - 2.25f, 0, 0}, {0.9f, 0.7f, 0.3f, 1}));
+        metal.SetFloat("_Metallic", 1);
+        metal.SetFloat("_Smoothness", static_cast<float>(i) / 3);
+    }
+    Frame::Run();
+    ExpectPicture("metal");
+}
+
 TEST_F(FrameTest, EachTargetKeepsItsPicture) {
     const Ref<RenderTexture> texture = New<RenderTexture>(RenderTextureDescriptor{.width = 16, .height = 16, .depthBufferBits = 24});
     Camera &screen = MakeCamera({0, 0, -3}, {}), &aside = MakeCamera({0, 0, -3}, {}), &corner = MakeCamera({0, 0, -3}, {});
