@@ -1,9 +1,11 @@
 #include "builder/ProjectFolder.h"
+#include "engine/animation/Rig.h"
 #include "engine/data/Base64.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Texture2D.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/graphics/renderers/SkinnedMeshRenderer.h"
+#include "engine/scene/Instantiate.h"
 
 #include <nlohmann/json.hpp>
 
@@ -144,6 +146,58 @@ TEST_F(ModelTest, FiguresKeepTheirBones) {
         EXPECT_EQ(mesh.bindposes[1].GetPosition(), Vector3(0, 6, 0));
         EXPECT_EQ(mesh.GetBoneWeights()[0].bones[0], 1) << "the larger weight first";
     }
+}
+
+// Turns by a quarter, jumps in steps, swings along a cubic; one node only keeps its place.
+TEST_F(ModelTest, AnimationsBecomeClips) {
+    const float half = 0.70710678f;
+    const int times = model.Add("SCALAR", 2, {0, 0.5f}), late = model.Add("SCALAR", 2, {0.25f, 0.5f});
+    const int turns = model.Add("VEC4", 2, std::vector<float>{0, half, 0, half, 0, 0, 0, -1}); // the second one on the other side
+    const int jumps = model.Add("VEC3", 2, {0, 0, 0, 3, 4, 5});
+    const int swings = model.Add("VEC3", 6, {0, 0, 0, 1, 1, 1, 8, 0, 0, 0, 0, 0, 1, 1, 1, 0, 0, 0});
+    const int still = model.Add("VEC3", 2, {0, 0, 0, 0, 0, 0});
+    const auto channel = [](int sampler, int node, const char* path) {
+        return json{{"sampler", sampler}, {"target", {{"node", node}, {"path", path}}}};
+    };
+    model.content["animations"] = {
+        {{"name", "Run"},
+         {"samplers",
+          {{{"input", times}, {"output", turns}},
+           {{"input", late}, {"output", jumps}, {"interpolation", "STEP"}},
+           {{"input", times}, {"output", swings}, {"interpolation", "CUBICSPLINE"}},
+           {{"input", times}, {"output", still}}}},
+         {"channels", {channel(0, 0, "rotation"), channel(1, 1, "translation"), channel(2, 1, "scale"), channel(3, 2, "translation")}}}};
+    model.content["nodes"][2] = {{"name", "Still"}};
+    Write("assets/tree.gltf", model.Finish());
+    Write("assets/tree.gltf.import", R"({ "clips": { "Run": { "wrapMode": "Loop", "events": [
+        { "time": 0.4, "functionName": "OnStep", "floatParameter": 2 }, { "time": 0.1, "functionName": "OnStart" }] } } })");
+    ASSERT_TRUE(Build()) << mistakes;
+    const auto clip = Load<AnimationClip>("main", "tree");
+    ASSERT_TRUE(clip);
+    EXPECT_EQ(clip->name, "Run");
+    EXPECT_EQ(clip->length, 0.5f);
+    EXPECT_EQ(clip->rowCount, 16);
+    EXPECT_EQ(clip->paths, (std::vector<std::string>{"Root", "Root/Trunk"}));
+    EXPECT_TRUE(clip->IsLooping());
+    ASSERT_EQ(clip->GetEvents().size(), 2u);
+    EXPECT_EQ(clip->GetEvents()[0].functionName, "OnStart") << "by time";
+
+    const auto tree = Instantiate(Load<SceneObject>("main", "tree"));
+    Transform &root = *tree->transform->Find("Root"), &trunk = *root.Find("Trunk");
+    Rig rig;
+    Rig::Pose pose;
+    rig.Bind(*tree->transform, std::make_shared<RigColumns>(std::array{clip}));
+    const auto show = [&](double time) {
+        rig.Sample(*clip, time, pose);
+        rig.Write(pose);
+    };
+    show(0.25);
+    EXPECT_LT(Maths::Angle(root.GetLocalRotation(), Quaternion::Euler(0, -45, 0)), 0.05f);
+    EXPECT_EQ(trunk.GetLocalPosition(), Vector3::zero) << "the first key holds until the next one";
+    EXPECT_NEAR(trunk.GetLocalScale().x, 1.5f, 0.01f) << "the slope of 8 at the first key";
+    show(0.5);
+    EXPECT_EQ(trunk.GetLocalPosition(), Vector3(-3, 4, 5));
+    EXPECT_EQ(root.GetLocalPosition(), Vector3(-1, 2, 3)) << "what the clip lacks stays";
 }
 
 TEST_F(ModelTest, DamagedModelsAreReported) {

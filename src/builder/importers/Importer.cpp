@@ -18,7 +18,7 @@ constexpr Importer importers[] = {
     {".scene .prefab .asset .material .controller .timeline", 1, ImportText},
     {".png .jpg", 1, ImportPicture},
     {".wav .ogg", 1, ImportSound},
-    {".glb .gltf", 3, ImportModel},
+    {".glb .gltf", 4, ImportModel},
     {".ttf .otf .ttc", 1, ImportFont},
     {".font", 1, ImportFontName},
     {".txt .json .csv .xml .bytes", 1, ImportFile},

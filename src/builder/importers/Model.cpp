@@ -33,10 +33,12 @@ bool IsReduced(const std::string& mesh) {
 // Turns the tree of nodes into the description of a template.
 class NodeTree {
 public:
+    std::vector<std::string> paths; // by node, from the root of the template: "Hips/Chest"
+
     NodeTree(Import& import, const ModelFile& file, std::vector<ModelMesh>& meshes, const ModelMaterials& materials)
-        : import(import), file(file), model(file.content), meshes(meshes), materials(materials), names(model.nodes.size()),
-          paths(model.nodes.size()) {
-        Name(Roots(), import.name);
+        : paths(file.content.nodes.size()), import(import), file(file), model(file.content), meshes(meshes), materials(materials),
+          names(model.nodes.size()) {
+        Name(Roots(), "");
     }
 
     json Describe() {
@@ -51,22 +53,22 @@ private:
     const tinygltf::Model& model;
     std::vector<ModelMesh>& meshes;
     const ModelMaterials& materials;
-    std::vector<std::string> names, paths; // by node
+    std::vector<std::string> names; // by node
 
     std::vector<int> Roots() const {
         return model.scenes.empty() ? std::vector<int>() : model.scenes.at(static_cast<size_t>(std::max(model.defaultScene, 0))).nodes;
     }
 
     // Bones are found by their paths, so siblings must not share a name.
-    void Name(const std::vector<int>& nodes, const std::string& parent) {
+    void Name(const std::vector<int>& nodes, const std::string& above) {
         Names siblings;
         for (const int number : nodes) {
             const tinygltf::Node& node = model.nodes.at(static_cast<size_t>(number));
             std::string& name = names[static_cast<size_t>(number)];
             if (!name.empty()) throw std::runtime_error("the node " + node.name + " has two parents");
             name = siblings.Add(Replace(node.name, "/", "_"), "Node");
-            paths[static_cast<size_t>(number)] = parent + "/" + name;
-            Name(node.children, parent + "/" + name);
+            paths[static_cast<size_t>(number)] = above + name;
+            Name(node.children, above + name + "/");
         }
     }
 
@@ -80,20 +82,10 @@ private:
     }
 
     static json DescribeTransform(const tinygltf::Node& node) {
-        Vector3 position, scale = Vector3::one;
-        Quaternion rotation;
-        if (node.matrix.size() == 16) {
-            Matrix4x4 matrix;
-            std::ranges::copy(node.matrix, matrix.values);
-            matrix = ModelFile::Turn(matrix);
-            position = matrix.GetPosition(), rotation = matrix.GetRotation(), scale = matrix.GetLossyScale();
-        } else {
-            std::ranges::copy(node.translation, &position.x);
-            std::ranges::copy(node.rotation, &rotation.x);
-            std::ranges::copy(node.scale, &scale.x);
-            position = ModelFile::Turn(position), rotation = ModelFile::Turn(rotation);
-        }
-        return {{"localPosition", ToJson(&position.x, 3)}, {"localRotation", ToJson(&rotation.x, 4)}, {"localScale", ToJson(&scale.x, 3)}};
+        const NodePlace place(node);
+        return {{"localPosition", ToJson(&place.position.x, 3)},
+                {"localRotation", ToJson(&place.rotation.x, 4)},
+                {"localScale", ToJson(&place.scale.x, 3)}};
     }
 
     void AddRenderer(const tinygltf::Node& node, ModelMesh& mesh, json& components) const {
@@ -121,7 +113,7 @@ private:
         }
         mesh.fields["bindposes"] = json::array();
         for (const Matrix4x4& pose : bindposes) mesh.fields["bindposes"].push_back(ToJson(pose.values, 16));
-        for (const int joint : skin.joints) fields["bones"].push_back("@" + paths.at(static_cast<size_t>(joint)));
+        for (const int joint : skin.joints) fields["bones"].push_back("@" + import.name + "/" + paths.at(static_cast<size_t>(joint)));
         if (bindposes.empty()) return;
         const Bounds box = Move(mesh.bounds, bindposes[0]);
         fields["rootBone"] = fields["bones"][0];
@@ -137,8 +129,10 @@ void ImportModel(Import& import) {
     const ModelMaterials materials(import, file, names);
     std::vector<ModelMesh> meshes;
     for (const tinygltf::Mesh& mesh : file.content.meshes) meshes.emplace_back(file, mesh, names.Add(mesh.name, "Mesh"));
-    import.Add<SceneObject>(import.name, NodeTree(import, file, meshes, materials).Describe(), {});
+    NodeTree tree(import, file, meshes, materials);
+    import.Add<SceneObject>(import.name, tree.Describe(), {});
     for (ModelMesh& mesh : meshes) import.Add<Mesh>(mesh.name, mesh.fields, std::move(mesh.data));
+    AddClips(import, file, tree.paths);
     materials.Add();
 }
 

@@ -24,6 +24,14 @@ public:
     static Matrix4x4 Turn(const Matrix4x4& matrix);
 };
 
+// Where a node stands as seen from its parent, in our space.
+struct NodePlace {
+    Vector3 position, scale = Vector3::one;
+    Quaternion rotation;
+
+    explicit NodePlace(const tinygltf::Node& node);
+};
+
 // Gives each thing a name of its own, as others refer to it by that.
 class Names {
 public:
@@ -64,6 +72,10 @@ private:
     bool AddMask(const tinygltf::Material& material, const std::string& name) const;
     bool IsData(int image) const;
 };
+
+// Adds the file's animations as clips. `"clips": { "Run": { "wrapMode": "Loop" } }` sets fields of theirs. Bones are told by the paths of
+// the nodes.
+void AddClips(Import& import, const ModelFile& file, const std::vector<std::string>& paths);
 
 std::string ReferenceTo(const Import& import, const std::string& part); // of the same file
 

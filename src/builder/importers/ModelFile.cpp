@@ -107,6 +107,20 @@ std::vector<uint32_t> ModelFile::ReadIndices(int accessor) const {
     return indices;
 }
 
+NodePlace::NodePlace(const tinygltf::Node& node) {
+    if (node.matrix.size() == 16) {
+        Matrix4x4 matrix;
+        std::ranges::copy(node.matrix, matrix.values);
+        matrix = ModelFile::Turn(matrix);
+        position = matrix.GetPosition(), rotation = matrix.GetRotation(), scale = matrix.GetLossyScale();
+        return;
+    }
+    std::ranges::copy(node.translation, &position.x);
+    std::ranges::copy(node.rotation, &rotation.x);
+    std::ranges::copy(node.scale, &scale.x);
+    position = ModelFile::Turn(position), rotation = ModelFile::Turn(rotation);
+}
+
 Matrix4x4 ModelFile::Turn(const Matrix4x4& matrix) {
     const Matrix4x4 mirror = Matrix4x4::Scale({-1, 1, 1});
     return mirror * matrix * mirror;

@@ -70,7 +70,7 @@ private:
         const Authored content = Authored::Parse(file, Files::Read(file), mistakes);
         if (!content->is_object()) return content.Error("expected { \"Type\": { fields } }");
         for (const auto& [key, unused] : content->items())
-            if (!Type::Find(key) && key != "bundle" && key != "sprites" && key != "materials")
+            if (!Type::Find(key) && key != "bundle" && key != "sprites" && key != "clips" && key != "materials")
                 content[key].Error("is neither a type nor a setting");
         settings.files.push_back(content);
     }

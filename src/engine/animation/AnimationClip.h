@@ -1,0 +1,53 @@
+#pragma once
+
+#include "engine/object/Type.h"
+
+namespace Engine {
+
+// Calls the method of this name on all components of the animated object that have it.
+struct AnimationEvent {
+    float time = 0;
+    std::string functionName;
+    float floatParameter = 0;
+
+    static void Describe(TypeBuilder<AnimationEvent>& type);
+};
+
+// How bones move: their local positions, rotations and scales at even times.
+class AnimationClip : public Object {
+    ENGINE_TYPE(AnimationClip, Object)
+
+public:
+    // What some of the bones do: in each row all values of the first component, then those of the next.
+    template <class T, size_t Components> struct Rows {
+        std::vector<uint16_t> bones; // as indices of `paths`
+        std::vector<T> values;
+
+        const T* At(size_t row) const { return values.data() + row * Components * bones.size(); }
+        static void Describe(TypeBuilder<Rows>& type);
+    };
+
+    // Fixed once somebody plays the clip.
+    float length = 0; // seconds
+    int rowCount = 0;
+    std::vector<std::string> paths; // "Hips/Chest"; "" is the animated object itself
+    Rows<int16_t, 4> rotations;     // times 32767, each on the same side as in the row before
+    Rows<float, 3> positions, scales;
+
+    float frameRate = 30; // kept
+    WrapMode wrapMode = WrapMode::Default;
+
+    const std::vector<AnimationEvent>& GetEvents() const { return events; } // by time
+    void AddEvent(const AnimationEvent& event);
+    bool IsEmpty() const { return paths.empty() && events.empty(); }
+    bool IsLooping() const { return wrapMode == WrapMode::Loop || wrapMode == WrapMode::PingPong; }
+    // Where in the clip that is, so many seconds after its start.
+    double Wrap(double time) const;
+
+private:
+    std::vector<AnimationEvent> events;
+
+    void Check();
+};
+
+} // namespace Engine

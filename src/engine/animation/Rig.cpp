@@ -1,0 +1,143 @@
+#include "engine/animation/Rig.h"
+
+#include "engine/scene/Poses.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+void Rig::Bind(Transform& object, const std::shared_ptr<const RigColumns>& wanted) {
+    if (columns == wanted && activation == object.sceneObject->GetActivations()) return;
+    columns = wanted;
+    activation = object.sceneObject->GetActivations();
+    const Pose former = std::move(defaults);
+    const std::vector<WeakRef<Transform>> formerBones = std::move(bones);
+    const std::span<const std::string> paths = columns->Paths();
+    bones.assign(paths.size(), nullptr);
+    slots.assign(paths.size(), Poses::None);
+    placed.clear();
+    defaults = {};
+    defaults.Resize(paths.size());
+    for (size_t column = 0; column < paths.size(); ++column) {
+        Transform* bone = paths[column].empty() ? &object : object.Find(paths[column]);
+        if (!bone) continue;
+        bones[column] = bone;
+        TakeDefaults(column, former, formerBones);
+        if (&bone->GetType() == &Transform::StaticType())
+            slots[column] = bone->Slot();
+        else
+            placed.push_back(column);
+    }
+}
+
+// A bone that was there before may stand anywhere by now.
+void Rig::TakeDefaults(size_t column, const Pose& former, std::span<const WeakRef<Transform>> formerBones) {
+    const Transform& bone = *bones[column];
+    const auto known = static_cast<size_t>(std::ranges::find(formerBones, bones[column]) - formerBones.begin());
+    if (known < formerBones.size()) {
+        for (size_t list = 0; list < Pose::Count; ++list) defaults.At(list)[column] = former.At(list)[known];
+        return;
+    }
+    const Quaternion rotation = bone.GetLocalRotation();
+    const Vector3 position = bone.GetLocalPosition(), scale = bone.GetLocalScale();
+    const float values[] = {rotation.x, rotation.y, rotation.z, rotation.w, position.x, position.y, position.z, scale.x, scale.y, scale.z};
+    for (size_t list = 0; list < Pose::Count; ++list) defaults.At(list)[column] = values[list];
+}
+
+namespace {
+
+// Values between two rows, in the order of the rows.
+std::vector<float> between;
+
+template <class T> void TakeBetween(const T* a, const T* b, float t, size_t count) {
+    between.resize(count);
+    float* to = between.data();
+    for (size_t i = 0; i < count; ++i) {
+        const auto from = static_cast<float>(a[i]);
+        to[i] = from + (static_cast<float>(b[i]) - from) * t;
+    }
+}
+
+void Normalize(float* x, float* y, float* z, float* w, size_t count) {
+    for (size_t i = 0; i < count; ++i) {
+        const float squared = x[i] * x[i] + y[i] * y[i] + z[i] * z[i] + w[i] * w[i];
+        const float factor = 1 / std::sqrt(std::max(squared, 1e-30f));
+        x[i] *= factor, y[i] *= factor, z[i] *= factor, w[i] *= factor;
+    }
+}
+
+void Spread(const std::vector<uint32_t>& columns, size_t components, Rig::Pose& pose, size_t list) {
+    const float* from = between.data();
+    for (size_t component = 0; component < components; ++component) {
+        float* to = pose.At(list + component);
+        for (const uint32_t column : columns) to[column] = *from++;
+    }
+}
+
+} // namespace
+
+void Rig::Sample(const AnimationClip& clip, double time, Pose& pose) const {
+    pose = defaults;
+    const RigColumns::Places* places = columns->Of(clip);
+    if (!places) return;
+    const double last = std::max(clip.rowCount - 1, 0), at = time / clip.length * last;
+    const double row = at > 0 ? std::min(at, last) : 0; // whatever the time is
+    const auto first = static_cast<size_t>(row), second = std::min(first + 1, static_cast<size_t>(last));
+    const auto t = static_cast<float>(row - static_cast<double>(first));
+    const auto take = [&]<class T, size_t Components>(const AnimationClip::Rows<T, Components>& rows) {
+        TakeBetween(rows.At(first), rows.At(second), t, Components * rows.bones.size());
+    };
+    take(clip.rotations);
+    const size_t count = clip.rotations.bones.size();
+    float* rotations = between.data();
+    Normalize(rotations, rotations + count, rotations + 2 * count, rotations + 3 * count, count);
+    Spread(places->rotations, 4, pose, Pose::Rotation);
+    take(clip.positions);
+    Spread(places->positions, 3, pose, Pose::Position);
+    take(clip.scales);
+    Spread(places->scales, 3, pose, Pose::Scale);
+}
+
+void Rig::Mix(Pose& into, const Pose& other, float weight, std::span<const uint8_t> mask) {
+    const size_t count = into.GetSize();
+    const auto weightAt = [&](size_t column) { return mask.empty() ? weight : weight * static_cast<float>(mask[column]); };
+    float *x = into.At(0), *y = into.At(1), *z = into.At(2), *w = into.At(3);
+    const float *ox = other.At(0), *oy = other.At(1), *oz = other.At(2), *ow = other.At(3);
+    for (size_t i = 0; i < count; ++i) {
+        const float dot = x[i] * ox[i] + y[i] * oy[i] + z[i] * oz[i] + w[i] * ow[i];
+        const float part = weightAt(i), rest = 1 - part, turned = dot < 0 ? -part : part;
+        x[i] = x[i] * rest + ox[i] * turned;
+        y[i] = y[i] * rest + oy[i] * turned;
+        z[i] = z[i] * rest + oz[i] * turned;
+        w[i] = w[i] * rest + ow[i] * turned;
+    }
+    Normalize(x, y, z, w, count);
+    for (size_t list = Pose::Position; list < Pose::Count; ++list) {
+        float* to = into.At(list);
+        const float* from = other.At(list);
+        for (size_t i = 0; i < count; ++i) to[i] += (from[i] - to[i]) * weightAt(i);
+    }
+}
+
+void Rig::Write(const Pose& pose) {
+    for (size_t column = 0; column < slots.size(); ++column) // others may have the slot of a bone that is gone
+        if (slots[column] != Poses::None && Poses::OwnerOf(slots[column]) != bones[column].Address()) slots[column] = Poses::None;
+    const float *const rotation[] = {pose.At(0), pose.At(1), pose.At(2), pose.At(3)},
+                       *const position[] = {pose.At(4), pose.At(5), pose.At(6)}, *const scale[] = {pose.At(7), pose.At(8), pose.At(9)};
+    Transform::Write(slots, rotation, position, scale);
+    for (const size_t column : placed)
+        if (bones[column]) Place(*bones[column], pose, column);
+}
+
+// Only what changes, as whoever draws the rectangle starts anew each time.
+void Rig::Place(Transform& bone, const Pose& pose, size_t column) const {
+    const auto at = [&](size_t list) { return pose.At(list)[column]; };
+    const auto differs = [](const auto& a, const auto& b) { return std::memcmp(&a, &b, sizeof(a)) != 0; };
+    const Quaternion rotation = Quaternion{at(0), at(1), at(2), at(3)}.Normalized(); // as the setter keeps it
+    const Vector3 position{at(4), at(5), at(6)}, scale{at(7), at(8), at(9)};
+    if (differs(bone.GetLocalRotation(), rotation)) bone.SetLocalRotation(rotation);
+    if (differs(bone.GetLocalPosition(), position)) bone.SetLocalPosition(position);
+    if (differs(bone.GetLocalScale(), scale)) bone.SetLocalScale(scale);
+}
+
+} // namespace Engine

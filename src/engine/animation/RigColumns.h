@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/animation/AnimationClip.h"
+
+namespace Engine {
+
+// The bones that some clips move, each a column of `Rig::Pose`. Made once for all figures that play these clips.
+class RigColumns {
+public:
+    // Where the values of a clip go: columns of its rotations, positions and scales.
+    struct Places {
+        WeakRef<const AnimationClip> clip;
+        std::vector<uint32_t> rotations, positions, scales;
+    };
+
+    explicit RigColumns(std::span<const Ref<AnimationClip>> clips); // missing ones are left out
+
+    std::span<const std::string> Paths() const { return paths; } // parents before their children
+    const Places* Of(const AnimationClip& clip) const;           // none for other clips
+
+private:
+    std::vector<std::string> paths;
+    std::vector<Places> clips;
+};
+
+} // namespace Engine
