@@ -16,8 +16,9 @@ struct AuthorsPageTest : ProjectFolder {
 
     // Examples begin with a line like "```json assets/props/Crate.prefab".
     void WriteExamples() {
+        const std::string page = Files::Read("docs/authors.md");
         std::string path, text;
-        for (const std::string_view line : Split(Files::Read("docs/authors.md"), '\n')) {
+        for (const std::string_view line : Split(page, '\n')) {
             const bool isEdge = line.starts_with("```");
             if (isEdge && path.empty())
                 path = line.substr(std::min(line.find(' ') + 1, line.size()));

@@ -67,6 +67,9 @@ void AudioManager::OnFrame() {
 void AudioManager::StopControllers() {
     for (const Ref<IAudioController>& controller : controllers) controller->Stop();
 }
-void AudioManager::OnDestroy() { StopControllers(); }
+void AudioManager::OnDestroy() {
+    StopControllers();
+    for (const Ref<IAudioController>& controller : std::exchange(controllers, {})) controller->FinshAudio(); // no frame comes that would
+}
 
 } // namespace Kestrom
