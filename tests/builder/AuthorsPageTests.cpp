@@ -1,7 +1,6 @@
 #include "builder/ProjectFolder.h"
 #include "client/Game.h"
 #include "engine/graphics/geometry/Sprite.h"
-#include "engine/object/text/Text.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
 #include "engine/scene/Frame.h"
@@ -14,18 +13,13 @@ namespace {
 struct AuthorsPageTest : ProjectFolder {
     static inline std::string errors;
 
-    // Examples begin with a line like "```json assets/props/Crate.prefab".
+    // The first line of an example names its file: "// assets/props/Crate.prefab", "-- assets/Game/Lua/lib/startup.lua".
     void WriteExamples() {
         const std::string page = Files::Read("docs/authors.md");
-        std::string path, text;
-        for (const std::string_view line : Split(page, '\n')) {
-            const bool isEdge = line.starts_with("```");
-            if (isEdge && path.empty())
-                path = line.substr(std::min(line.find(' ') + 1, line.size()));
-            else if (isEdge)
-                Write("game/" + std::exchange(path, ""), std::exchange(text, ""));
-            else if (!path.empty())
-                text.append(line) += '\n';
+        for (size_t start = page.find("\n```"), end; start != page.npos; start = page.find("\n```", end + 4)) {
+            end = page.find("\n```", start + 4);
+            const std::string example = page.substr(page.find('\n', start + 1) + 1, end - page.find('\n', start + 1));
+            Write("game/" + example.substr(3, example.find('\n') - 3), example);
         }
     }
     static void Note(const std::string& text, const std::string&, LogType type) {
