@@ -18,7 +18,7 @@ set_source_files_properties(src/engine/ui/text/FontFace.cpp PROPERTIES INCLUDE_D
 
 # Bodies and rays in double precision, which is the business of one folder alone.
 pkg_check_modules(physics REQUIRED bullet-float64)
-file(GLOB physics CONFIGURE_DEPENDS src/engine/physics/*.cpp)
+file(GLOB_RECURSE physics CONFIGURE_DEPENDS src/engine/physics/*.cpp bench/engine/physics/*.cpp)
 list(TRANSFORM physics_INCLUDE_DIRS PREPEND -isystem)
 set_source_files_properties(${physics} PROPERTIES COMPILE_OPTIONS "${physics_CFLAGS_OTHER};${physics_INCLUDE_DIRS}")
 

@@ -43,7 +43,7 @@ public:
     // In its parent's scene, else in the active one, awake.
     static Ref<SceneObject> Make(std::string name = "SceneObject", Transform* parent = nullptr);
 
-    // A thing to look at, named like its type. Defined by graphics.
+    // A thing to look at and to touch, named like its type. Defined by physics.
     static Ref<SceneObject> CreatePrimitive(PrimitiveType type);
 
     void SetActive(bool on);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/physics/PolygonCollider2D.h"
+#include "engine/physics/plane/PolygonCollider2D.h"
 #include "engine/ui/graphics/Graphic.h"
 
 namespace Kestrom {

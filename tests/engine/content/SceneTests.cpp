@@ -1,5 +1,7 @@
 #include "ContentTest.h"
 #include "engine/graphics/scene/RenderSettings.h"
+#include "engine/physics/Physics.h"
+#include "engine/physics/colliders/Collider.h"
 #include "engine/platform/Debug.h"
 
 using namespace Engine;
@@ -37,6 +39,26 @@ TEST_F(ScenesOfBundlesTest, ScenesOutliveTheirBundleAndAreMadeAnewEachTime) {
 
     SceneManager::LoadScene("field_main", LoadSceneMode::Additive);
     EXPECT_EQ(Doors(), "Gate Gate ") << "its bundle is closed";
+}
+
+// Ground with a count that lies is an error, and the rest of the scene is solid.
+TEST_F(ScenesOfBundlesTest, CollidersAreThereAsSoonAsTheirScene) {
+    texts.Add("resources", "Hill.asset", R"({ "HeightField": { "size": [2, 4, 2], "resolution": 2, "heights": [1, 1, 1, 1] } })");
+    texts.Add("resources", "Lie.asset", R"({ "HeightField": { "size": [2, 9, 2], "resolution": 9999, "heights": [1, 1, 1, 1] } })");
+    texts.Add("resources", "Start.scene", R"({ "objects": [
+        { "name": "Hill", "components": [{ "HeightFieldCollider": { "heightField": "Hill.asset" } }] },
+        { "name": "Lie", "components": [{ "HeightFieldCollider": { "heightField": "Lie.asset" } }] },
+        { "name": "House", "components": [{ "BoxCollider": { "center": [-1, 0, 0], "size": [2, 6, 2] } }] } ] })");
+    Resources::Open(Write("resources"));
+    const auto what = [](float x) {
+        RaycastHit hit;
+        return Physics::Raycast({{x, 100, 0.5f}, Vector3::down}, hit)
+                   ? hit.collider->GetName() + " " + std::to_string(static_cast<int>(hit.point.y))
+                   : "";
+    };
+    SceneManager::LoadScene(0, LoadSceneMode::Additive);
+    EXPECT_EQ(what(1), "Hill 4");
+    EXPECT_EQ(what(-1), "House 3");
 }
 
 TEST_F(ScenesOfBundlesTest, TheBuildsOwnScenesComeFirstThenTheBundleOpenedLast) {

@@ -1,4 +1,4 @@
-#include "engine/physics/PolygonCollider2D.h"
+#include "engine/physics/plane/PolygonCollider2D.h"
 
 namespace Engine {
 

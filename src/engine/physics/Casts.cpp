@@ -1,0 +1,115 @@
+#include "engine/physics/Casts.h"
+
+#include "engine/physics/PhysicsWorld.h"
+#include "engine/physics/ShapeQueries.h"
+#include "engine/physics/colliders/Collider.h"
+
+#include <btBulletDynamicsCommon.h>
+
+namespace Engine {
+
+namespace {
+
+constexpr double none = std::numeric_limits<double>::infinity();
+
+// A ray, or a sphere on its way. Keeps as many hits as there is room for, the nearest first.
+class WorldCast final : btBroadphaseRayCallback {
+public:
+    WorldCast(const Ray& ray, float radius, std::span<RaycastHit> hits, const Query& query, const Collider* except)
+        : from(ToBullet(ray.origin)), direction(ToBullet(ray.direction)), radius(radius), hits(hits), query(query), except(except) {
+        const double squared = direction.length2();
+        const bool isOne = squared > 0 && squared + from.length2() < none && query.distance >= 0 && !hits.empty();
+        if (isOne) direction /= std::sqrt(squared), end = query.distance;
+    }
+
+    int ThroughWorld() {
+        btBroadphaseInterface& boxes = *PhysicsWorld::Get().getBroadphase();
+        btVector3 min, max;
+        boxes.getBroadphaseAabb(min, max);
+        if (!Cut(min, max)) return 0;
+        const btVector3 reach(radius, radius, radius);
+        m_lambda_max = end - start;
+        for (int axis = 0; axis < 3; ++axis) {
+            m_rayDirectionInverse[axis] = direction[axis] == 0 ? BT_LARGE_FLOAT : 1 / direction[axis];
+            m_signs[axis] = m_rayDirectionInverse[axis] < 0;
+        }
+        boxes.rayTest(from + direction * start, from + direction * end, *this, -reach, reach);
+        return found;
+    }
+
+    bool Onto(const btCollisionObject& object) {
+        btVector3 min, max;
+        object.getCollisionShape()->getAabb(object.getWorldTransform(), min, max);
+        if (Cut(min, max)) Meet(object);
+        return found;
+    }
+
+private:
+    static inline std::vector<double> distances; // of the hits, which keep theirs in less precision
+
+    const btVector3 from;
+    btVector3 direction;
+    const double radius;
+    double start = 0, end = -1;
+    const std::span<RaycastHit> hits;
+    int found = 0;
+    const Query& query;
+    const Collider* const except;
+
+    // To the part that runs through the box, as ground that is looked for along an endless way takes long to find.
+    bool Cut(const btVector3& min, const btVector3& max) {
+        for (int axis = 0; axis < 3; ++axis) {
+            const double rim = radius + 0.01, before = min[axis] - rim - from[axis], behind = max[axis] + rim - from[axis];
+            const double speed = direction[axis];
+            if (speed == 0) {
+                if (before > 0 || behind < 0) return false;
+            } else {
+                start = std::max(start, std::min(before / speed, behind / speed));
+                end = std::min(end, std::max(before / speed, behind / speed));
+            }
+        }
+        return start <= end;
+    }
+
+    bool process(const btBroadphaseProxy* proxy) override {
+        const auto& object = *static_cast<const btCollisionObject*>(proxy->m_clientObject);
+        if (Casts::IsWanted(*proxy, query) && &PhysicsWorld::ColliderOf(object) != except) Meet(object);
+        return true;
+    }
+
+    void Meet(const btCollisionObject& object) {
+        const bool isFull = found == static_cast<int>(hits.size());
+        const double limit = isFull ? distances[found - 1] : end;
+        btVector3 normal;
+        const double distance = start + ShapeQueries::Cast(object, from + direction * start, direction, limit - start, radius, normal);
+        if (distance > limit || (isFull && distance == limit)) return;
+        if (distances.size() < hits.size()) distances.resize(hits.size());
+        int place = isFull ? found - 1 : found++;
+        for (; place > 0 && distance < distances[place - 1]; --place)
+            hits[place] = hits[place - 1], distances[place] = distances[place - 1];
+        const btVector3 point = from + direction * distance - normal * radius;
+        distances[place] = distance;
+        hits[place] = {&PhysicsWorld::ColliderOf(object), FromBullet(point), FromBullet(normal), static_cast<float>(distance)};
+    }
+};
+
+} // namespace
+
+bool Casts::IsWanted(const btBroadphaseProxy& proxy, const Query& query) {
+    using enum QueryTriggerInteraction;
+    if (proxy.m_collisionFilterGroup == PhysicsWorld::Body) return false;
+    const Collider& collider = PhysicsWorld::ColliderOf(*static_cast<const btCollisionObject*>(proxy.m_clientObject));
+    const bool triggersToo = query.triggers == UseGlobal ? Physics::queriesHitTriggers : query.triggers == Collide;
+    return query.mask & LayerMask::Bit(collider.sceneObject->layer) && (triggersToo || !collider.GetIsTrigger());
+}
+
+int Casts::Find(const Ray& ray, float radius, std::span<RaycastHit> hits, const Query& query, const Collider* except) {
+    PhysicsWorld::Sync();
+    return WorldCast(ray, radius, hits, query, except).ThroughWorld();
+}
+
+bool Casts::Hit(const btCollisionObject& object, const Ray& ray, float distance, RaycastHit& hit) {
+    return WorldCast(ray, 0, {&hit, 1}, {distance}, nullptr).Onto(object);
+}
+
+} // namespace Engine

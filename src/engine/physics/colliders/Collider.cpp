@@ -1,0 +1,100 @@
+#include "engine/physics/colliders/Collider.h"
+
+#include "engine/physics/Casts.h"
+#include "engine/physics/PhysicsWorld.h"
+#include "engine/physics/ShapeQueries.h"
+
+#include <btBulletDynamicsCommon.h>
+
+namespace Engine {
+
+ENGINE_DESCRIBE(Collider) { type.Field("enabled", &Collider::enabled).Field("isTrigger", &Collider::isTrigger); }
+
+static btTransform PlaceOf(const Vector3& position, const Quaternion& rotation, const Vector3& middle) {
+    btTransform place = ToBullet(position, rotation);
+    place.setOrigin(place * ToBullet(middle));
+    return place;
+}
+
+Collider::Collider() = default;
+Collider::~Collider() = default;
+
+void Collider::SetEnabled(bool on) {
+    enabled = on;
+    ApplySwitch();
+}
+
+void Collider::SetIsTrigger(bool on) {
+    isTrigger = on;
+    Renew();
+}
+
+void Collider::OnEnable() {
+    transform->Watch(true); // for good: others of the object may need it, and it costs next to nothing
+    isIn = true;
+    Renew();
+}
+
+void Collider::OnDisable() {
+    isIn = false;
+    Leave();
+}
+
+void Collider::Leave() {
+    if (object) PhysicsWorld::Remove(*object);
+    object.reset();
+    shape.reset();
+}
+
+void Collider::Renew() {
+    if (!isIn) return;
+    Leave();
+    scale = transform->GetLossyScale();
+    shape = MakeShape(scale, middle);
+    if (!shape) return;
+    object = std::make_unique<btCollisionObject>();
+    object->setCollisionShape(shape.get());
+    object->setUserPointer(this);
+    object->forceActivationState(ISLAND_SLEEPING); // else each step asks for its box anew
+    if (!Place()) return Leave();
+    PhysicsWorld::Add(*object, isTrigger ? PhysicsWorld::Carried : PhysicsWorld::Solid);
+}
+
+// False if place or size are no numbers: such a box would hide others in the world's tree.
+bool Collider::Place() {
+    object->setWorldTransform(PlaceOf(transform->GetPosition(), GetShapeRotation(), middle));
+    btVector3 min, max;
+    shape->getAabb(object->getWorldTransform(), min, max);
+    return std::isfinite(min.length2() + max.length2());
+}
+
+void Collider::Follow() {
+    const Vector3 now = transform->GetLossyScale();
+    if (!object || Maths::Distance(now, scale) > 1e-5f * scale.Magnitude()) return Renew(); // turning alone changes the last digits
+    if (Place())
+        PhysicsWorld::Get().updateSingleAabb(object.get());
+    else
+        Leave();
+}
+
+Bounds Collider::GetBounds() const {
+    PhysicsWorld::Sync();
+    if (!object) return {};
+    btVector3 min, max;
+    shape->getAabb(object->getWorldTransform(), min, max);
+    return Bounds::FromMinMax(FromBullet(min), FromBullet(max));
+}
+
+bool Collider::Raycast(const Ray& ray, RaycastHit& hit, float distance) const {
+    PhysicsWorld::Sync();
+    return object && Casts::Hit(*object, ray, distance, hit);
+}
+
+Vector3 Collider::ClosestPoint(const Vector3& point) const { return ClosestPoint(point, transform->GetPosition(), GetShapeRotation()); }
+
+Vector3 Collider::ClosestPoint(const Vector3& point, const Vector3& position, const Quaternion& rotation) const {
+    PhysicsWorld::Sync();
+    return object ? FromBullet(ShapeQueries::ClosestPoint(*shape, PlaceOf(position, rotation, middle), ToBullet(point))) : point;
+}
+
+} // namespace Engine

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "engine/scene/Transform.h"
+
+class btCollisionObject;
+class btCollisionShape;
+
+namespace Engine {
+
+struct RaycastHit;
+
+// A shape that rays meet, on which bodies come to rest or, as a trigger, which notes its visitors.
+class Collider : public Component {
+    ENGINE_TYPE(Collider, Component)
+
+public:
+    Collider();
+    ~Collider() override;
+
+    bool GetEnabled() const { return enabled; }
+    void SetEnabled(bool on);
+    bool IsSwitchedOn() const override { return enabled; }
+    bool GetIsTrigger() const { return isTrigger; }
+    void SetIsTrigger(bool on);
+
+    Bounds GetBounds() const;                                            // empty while it is off
+    bool Raycast(const Ray& ray, RaycastHit& hit, float distance) const; // meets this one alone, trigger or not
+    Vector3 ClosestPoint(const Vector3& point) const;                    // a point inside stays, and so it does while this is off
+    Vector3 ClosestPoint(const Vector3& point, const Vector3& position, const Quaternion& rotation) const; // as if it were there
+
+protected:
+    // At the present scale. `middle` is where it lies as seen from the object's place. None if there is nothing to meet.
+    virtual std::unique_ptr<btCollisionShape> MakeShape(const Vector3& scale, Vector3& middle) = 0;
+    virtual Quaternion GetShapeRotation() const { return transform->GetRotation(); }
+    void Renew(); // after each change of what the shape is made from
+
+private:
+    friend struct PhysicsWorld;
+    bool enabled = true;
+    bool isTrigger = false;
+
+    bool isIn = false; // enabled on an active object
+    Vector3 scale, middle;
+    std::unique_ptr<btCollisionShape> shape;
+    std::unique_ptr<btCollisionObject> object;
+
+    void OnEnable() override;
+    void OnDisable() override;
+    void Leave();
+    void Follow(); // the transform
+    bool Place();
+};
+
+} // namespace Engine

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/physics/colliders/Collider.h"
+
+namespace Engine {
+
+class HeightField;
+
+// Ground from its object's place on to the right and forwards, never turned nor scaled. As the field was when it was assigned.
+class HeightFieldCollider final : public Collider {
+    ENGINE_TYPE(HeightFieldCollider, Collider)
+
+public:
+    HeightField* GetHeightField() const { return heightField.Get(); }
+    void SetHeightField(HeightField* field);
+
+private:
+    Ref<HeightField> heightField;
+    Vector3 size;
+    int resolution = 0;
+    std::vector<float> heights;
+    bool isRead = false;
+
+    void Read();
+    std::unique_ptr<btCollisionShape> MakeShape(const Vector3& scale, Vector3& middle) override;
+    Quaternion GetShapeRotation() const override { return Quaternion::identity; }
+};
+
+} // namespace Engine
