@@ -25,10 +25,8 @@ void NetClient::SendNext() {
     });
 }
 
-void NetClient::TakePayload(std::span<const std::byte> payload) {
-    PostTask([self = Ref<NetClient>(this), message = std::vector(payload.begin(), payload.end())] {
-        RaiseReceived(self->ReceiveEvent, message);
-    });
+void NetClient::Arrived(std::span<const std::byte> /*payload*/) {
+    PostTask([self = Ref<NetClient>(this)] { self->DeliverOldest(); });
 }
 
 NetClient::Pieces NetClient::Queued() const {

@@ -31,7 +31,7 @@ private:
     bool isSending = false;
 
     void PostTask(Task task) override;
-    void TakePayload(std::span<const std::byte> payload) override;
+    void Arrived(std::span<const std::byte> payload) override;
     Pieces Queued() const override;
     void DropQueue() override { queue.clear(); }
     void SendNext();

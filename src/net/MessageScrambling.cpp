@@ -20,12 +20,12 @@ public:
     explicit MessageListener(const MessageScrambling::ReceiveMessageDelegate& listener) : listener(listener) {}
 
     void Receive(std::string_view message, int length) {
-        const auto plain = MessageScrambling::Scramble(std::as_bytes(std::span(message)));
-        // A copy, as the listener may send, which uses the same memory.
-        listener(std::string(reinterpret_cast<const char*>(plain.data()), plain.size()), length);
+        const auto bytes = MessageScrambling::Scramble(std::as_bytes(std::span(message)), plain);
+        listener(std::string_view(reinterpret_cast<const char*>(bytes.data()), bytes.size()), length);
     }
 
 private:
+    std::vector<std::byte> plain; // its own, as the listener may send
     MessageScrambling::ReceiveMessageDelegate listener;
 };
 ENGINE_DESCRIBE(MessageListener) {}
@@ -51,14 +51,16 @@ void MessageScrambling::TrySendEncryptKeyToServer(NetClient& client) {
     client.SendMsg(message);
 }
 
-void MessageScrambling::TrySendEncryptMsg(NetClient& client, std::span<const std::byte> data) { client.SendMsg(Scramble(data)); }
-
-std::span<const std::byte> MessageScrambling::Scramble(std::span<const std::byte> data) {
+void MessageScrambling::TrySendEncryptMsg(NetClient& client, std::span<const std::byte> data) {
     static std::vector<std::byte> scrambled;
+    client.SendMsg(Scramble(data, scrambled));
+}
+
+std::span<const std::byte> MessageScrambling::Scramble(std::span<const std::byte> data, std::vector<std::byte>& memory) {
     if (!isNeedEncryptMsg || key.empty()) return data;
-    scrambled.resize(data.size());
-    for (size_t i = 0; i < data.size(); ++i) scrambled[i] = data[i] ^ key[i % keyLength];
-    return scrambled;
+    memory.resize(data.size());
+    for (size_t i = 0; i < data.size(); ++i) memory[i] = data[i] ^ key[i % keyLength];
+    return memory;
 }
 
 } // namespace SrpEngine::Modules

@@ -30,8 +30,8 @@ private:
     static inline bool isNeedEncryptMsg = false;
     static inline std::vector<std::byte> key;
 
-    // The bytes as they travel, or back; as they are while scrambling is off. Good until the next call.
-    static std::span<const std::byte> Scramble(std::span<const std::byte> data);
+    // The bytes as they travel, or back; as they are while scrambling is off. What was changed lies in `memory`.
+    static std::span<const std::byte> Scramble(std::span<const std::byte> data, std::vector<std::byte>& memory);
 };
 
 } // namespace SrpEngine::Modules

@@ -5,24 +5,16 @@
 namespace SrpEngine::Modules {
 
 std::span<std::byte> NetBuffer::Prepare(size_t length) {
+    if (readPos == writePos) readPos = writePos = 0;
     if (bytes.size() - writePos < length) {
         const size_t unread = writePos - readPos;
         std::copy(bytes.begin() + readPos, bytes.begin() + writePos, bytes.begin());
         readPos = 0;
         writePos = unread;
-        if (bytes.size() < unread + length) bytes.resize(std::max(2 * bytes.size(), unread + length));
+        const size_t needed = 2 * (unread + length); // half would do, but then what waits would move again and again
+        if (bytes.size() < needed) bytes.resize(needed);
     }
     return {bytes.data() + writePos, length};
-}
-
-void NetBuffer::Write(std::span<const std::byte> data) {
-    std::ranges::copy(data, Prepare(data.size()).begin());
-    Submit(data.size());
-}
-
-void NetBuffer::Consume(size_t length) {
-    readPos += length;
-    if (readPos >= writePos) readPos = writePos = 0;
 }
 
 uint32_t NetFrame::PayloadSize(std::span<const std::byte> frame) {

@@ -10,15 +10,12 @@ namespace SrpEngine::Modules {
 // Bytes that are written at the end and read from the front. The array only grows.
 class NetBuffer {
 public:
-    explicit NetBuffer(size_t capacity = 0) : bytes(capacity) {}
-
     // Room for so many bytes behind the unread ones, which may move for it. `Submit` then says how many were written.
     std::span<std::byte> Prepare(size_t length);
     void Submit(size_t length) { writePos += length; }
-    void Write(std::span<const std::byte> data);
 
     std::span<const std::byte> Unread() const { return {bytes.data() + readPos, writePos - readPos}; }
-    void Consume(size_t length);
+    void Consume(size_t length) { readPos += length; }
 
 private:
     std::vector<std::byte> bytes;

@@ -103,11 +103,7 @@ int NetClient::WriteMessageCount() const {
 
 // Receiving.
 
-void NetClient::TakePayload(std::span<const std::byte> payload) {
-    std::byte prefix[NetFrame::PrefixSize];
-    for (size_t i = 0; i < NetFrame::PrefixSize; ++i) prefix[i] = static_cast<std::byte>(payload.size() >> (8 * i));
-    waiting.Write(prefix);
-    waiting.Write(payload);
+void NetClient::Arrived(std::span<const std::byte> payload) {
     ++received;
     ReportMessage(EngineEventID::SOCKET_RECV_MESSAGE, payload, payload.size());
 }
@@ -120,13 +116,7 @@ int NetClient::Budget() const {
 void NetClient::Step() {
     const Ref<NetClient> self = this; // a listener may let go of the client
     const int before = received;
-    for (int left = Budget(); left > 0; --left) {
-        const auto frame = waiting.Unread();
-        const size_t size = NetFrame::PayloadSize(frame);
-        RaiseReceived(ReceiveEvent, frame.subspan(NetFrame::PrefixSize, size));
-        waiting.Consume(NetFrame::PrefixSize + size);
-        --received;
-    }
+    for (int left = Budget(); left > 0; --left, --received) DeliverOldest();
     if (before > 10 * maxReadMsgCountPerFrame) Warn(OnReadCountWarningEvent, received);
 }
 
@@ -148,7 +138,7 @@ void NetClient::PrintWriteQueueDebugLog() const {
 
 void NetClient::PrintReadQueueDebugLog() const {
     MessageCounts counts;
-    counts.Add(waiting.Unread());
+    counts.Add(Waiting());
     counts.Log("total read buffer:");
 }
 

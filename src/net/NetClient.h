@@ -39,11 +39,10 @@ private:
     Group sending;
     Group spare; // its memory serves the next group
     bool isSending = false;
-    NetBuffer waiting; // frames that were received and not yet delivered
-    int received = 0;
+    int received = 0; // and not yet delivered
 
     void PostTask(Task task) override { SRPScheduler::Instance().PostTask(std::move(task)); }
-    void TakePayload(std::span<const std::byte> payload) override;
+    void Arrived(std::span<const std::byte> payload) override;
     Pieces Queued() const override;
     void DropQueue() override { queue.clear(); }
     void Report(EngineEventID id, const std::string& text) override;

@@ -28,6 +28,7 @@ void NetConnection::Open(const std::vector<Sockets::Address>& addresses, const C
     }
     const auto fail = [this, done](const std::string& error) {
         Debug::LogError("[NetClient]Connect failed: " + error);
+        if (socket) socket->Close(); // who asked may keep the client
         Answer(done, false);
     };
     try {
@@ -49,10 +50,10 @@ void NetConnection::Answer(const ConnectDelegate& done, bool isConnected) {
 }
 
 void NetConnection::StartReceive() {
+    if (isReceiving && IsConnected()) return;
     try {
-        if (!socket) throw std::runtime_error("there is no connection");
-        socket->Receive(read.Prepare(static_cast<size_t>(readLength)),
-                        [this](const std::string& error, size_t count) { Received(error, count); });
+        if (!IsConnected()) throw std::runtime_error("there is no connection"); // before the buffer moves
+        Receive();
     } catch (const std::exception& error) {
         const std::string text = std::string("[NetClient]Socket receive: ") + error.what();
         Debug::LogError(text);
@@ -60,7 +61,14 @@ void NetConnection::StartReceive() {
     }
 }
 
+void NetConnection::Receive() {
+    isReceiving = true;
+    socket->Receive(read.Prepare(static_cast<size_t>(readLength)),
+                    [this](const std::string& error, size_t count) { Received(error, count); });
+}
+
 void NetConnection::Received(const std::string& error, size_t count) {
+    isReceiving = false;
     if (!error.empty()) {
         Debug::LogError("Socket receive: " + error);
         return LoseInTask("Socket receive: " + error);
@@ -71,19 +79,38 @@ void NetConnection::Received(const std::string& error, size_t count) {
 }
 
 bool NetConnection::CutFrames() {
-    for (auto unread = read.Unread(); unread.size() >= NetFrame::PrefixSize; unread = read.Unread()) {
-        const uint32_t size = NetFrame::PayloadSize(unread);
+    for (auto rest = read.Unread().subspan(whole); rest.size() >= NetFrame::PrefixSize; rest = read.Unread().subspan(whole)) {
+        const uint32_t size = NetFrame::PayloadSize(rest);
         if (size > NetFrame::LongestPayload) {
             const std::string text = "Socket receive: a message of " + std::to_string(size) + " bytes";
             Debug::LogError(text);
             LoseInTask(text);
             return false;
         }
-        if (unread.size() - NetFrame::PrefixSize < size) break;
-        TakePayload(unread.subspan(NetFrame::PrefixSize, size));
-        read.Consume(NetFrame::PrefixSize + size);
+        if (rest.size() - NetFrame::PrefixSize < size) break;
+        whole += NetFrame::PrefixSize + size;
+        Arrived(rest.subspan(NetFrame::PrefixSize, size));
     }
     return true;
+}
+
+void NetConnection::DeliverOldest() {
+    const auto payload = Waiting().subspan(NetFrame::PrefixSize, NetFrame::PayloadSize(Waiting()));
+    try {
+        if (ReceiveEvent)
+            ReceiveEvent(std::string_view(reinterpret_cast<const char*>(payload.data()), payload.size()), static_cast<int>(payload.size()));
+    } catch (const std::exception& error) {
+        Debug::LogError(std::string("[NetClient]ProcessReadBuffer, Exception, ") + error.what());
+    }
+    read.Consume(NetFrame::PrefixSize + payload.size());
+    whole -= NetFrame::PrefixSize + payload.size();
+    FreeBuffer();
+    if (isReceiving && IsConnected() && read.Unread().empty()) Receive(); // to the buffer's start, which is still in the cache
+}
+
+// Once nothing comes any more, and all that came is delivered. Scripts drop a client long before its memory is missed.
+void NetConnection::FreeBuffer() {
+    if (isLost && whole == 0) read = {};
 }
 
 void NetConnection::Send(std::span<const std::byte> bytes, Task sent) {
@@ -116,6 +143,7 @@ void NetConnection::Lose(const std::string& why, const std::string& error) {
     Report(EngineEventID::SOCKET_CONNECT_CLOSE, why);
     if (!error.empty()) Report(EngineEventID::SOCKET_CONNECT_ERROR, error);
     if (socket) socket->Close();
+    FreeBuffer();
     Raise(DisconnectEvent);
 }
 
@@ -128,15 +156,6 @@ void NetConnection::Disconnect() {
 
 void NetConnection::SetKeepAlive(unsigned onOff, unsigned keepAliveTime, unsigned keepAliveInterval) {
     if (socket) socket->SetKeepAlive(onOff != 0, keepAliveTime, keepAliveInterval);
-}
-
-void NetConnection::RaiseReceived(const ReceiveDelegate& event, std::span<const std::byte> payload) {
-    if (!event) return;
-    try {
-        event(std::string_view(reinterpret_cast<const char*>(payload.data()), payload.size()), static_cast<int>(payload.size()));
-    } catch (const std::exception& error) {
-        Debug::LogError(std::string("[NetClient]ProcessReadBuffer, Exception, ") + error.what());
-    }
 }
 
 } // namespace SrpEngine::Modules

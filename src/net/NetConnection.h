@@ -34,7 +34,7 @@ public:
 
     // False at once if this client has, or is making, its connection: a new one needs a new client.
     void Connect(const std::string& toHost, int toPort, const ConnectDelegate& completeDelegate);
-    void StartReceive();                                                 // once a connection
+    void StartReceive();                                                 // once a connection; more often does nothing
     void Disconnect();                                                   // what was sent before still goes out
     void SetReadLength(int length) { readLength = std::max(1, length); } // from the next piece on
     void SetKeepAlive(unsigned onOff, unsigned keepAliveTime, unsigned keepAliveInterval);
@@ -47,12 +47,11 @@ protected:
     using Task = std::function<void()>;
     using Pieces = std::vector<std::span<const std::byte>>;
 
-    NetConnection(int readLength, bool setsReceiveBuffer)
-        : readLength(readLength), setsReceiveBuffer(setsReceiveBuffer), read(2 * readLength) {}
+    NetConnection(int readLength, bool setsReceiveBuffer) : readLength(readLength), setsReceiveBuffer(setsReceiveBuffer) {}
 
-    virtual void PostTask(Task task) = 0;                             // to the client's own scheduler, which keeps the order of events
-    virtual void TakePayload(std::span<const std::byte> payload) = 0; // one received message; scripts hear of it later
-    virtual Pieces Queued() const = 0;                                // sent, but not yet given to the socket
+    virtual void PostTask(Task task) = 0;                         // to the client's own scheduler, which keeps the order of events
+    virtual void Arrived(std::span<const std::byte> payload) = 0; // one message, which waits for `DeliverOldest`
+    virtual Pieces Queued() const = 0;                            // sent, but not yet given to the socket
     virtual void DropQueue() = 0;
     virtual void Report(EngineEventID, const std::string& /*text*/) {}
 
@@ -60,20 +59,26 @@ protected:
     void Send(std::span<const std::byte> bytes, Task sent);
     void RefuseToSend(); // there is no connection: tells so at every call
     void StopReceiving() { isDeaf = true; }
-    static void RaiseReceived(const ReceiveDelegate& event, std::span<const std::byte> payload);
+
+    // Messages wait in the buffer in which they came.
+    void DeliverOldest();
+    std::span<const std::byte> Waiting() const { return read.Unread().first(whole); } // their frames
 
 private:
     int readLength;
     bool setsReceiveBuffer;
-    bool isResolving = false, isLost = false, isDeaf = false;
+    bool isResolving = false, isLost = false, isReceiving = false, isDeaf = false;
     std::optional<Sockets::Socket> socket;
     NetBuffer read;
+    size_t whole = 0; // of its bytes those that are complete frames
 
     void Open(const std::vector<Sockets::Address>& addresses, const ConnectDelegate& done);
+    void Receive();
     void Received(const std::string& error, size_t count);
     bool CutFrames();
     void Lose(const std::string& why, const std::string& error = "");
     void LoseInTask(const std::string& error);
+    void FreeBuffer();
     void Answer(const ConnectDelegate& done, bool isConnected);
 };
 

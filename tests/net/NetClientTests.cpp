@@ -7,7 +7,9 @@
 #include "support/LinePeer.h"
 
 #include <chrono>
+#include <filesystem>
 #include <gtest/gtest.h>
+#include <malloc.h>
 #include <thread>
 
 using namespace SrpEngine;
@@ -206,6 +208,41 @@ TEST_F(NetClientTest, OneClientMakesOneConnection) {
     const Ref<NetClient> lost = New<NetClient>();
     lost->Connect("no.such.host.invalid", 1, note);
     EXPECT_TRUE(Until([] { return answers == "no yes no "; }));
+}
+
+// Scripts make a client for each try and drop it, but their collector comes late.
+TEST_F(NetClientTest, LostAndRefusedLinesLeaveNoMemoryBehind) {
+    const auto files = [] { return std::distance(std::filesystem::directory_iterator("/proc/self/fd"), {}); };
+    const auto memory = [] {
+        const auto used = mallinfo2();
+        return used.uordblks + used.hblkhd;
+    };
+    static int answers;
+    answers = 0;
+    const NetClient::ConnectDelegate count = [](bool) { ++answers; };
+    int free; // port, on which nobody listens
+    {
+        LinePeer gone;
+        free = gone.Port();
+    }
+    std::vector<Ref<NetClient>> clients;
+    const auto before = files();
+    const size_t memoryBefore = memory();
+    for (int i = 0; i < 10; ++i) {
+        clients.push_back(New<NetClient>());
+        clients.back()->Connect("127.0.0.1", free, count);
+        ASSERT_TRUE(Until([&] { return answers == i + 1; }));
+        client = New<NetClient>();
+        client->DisconnectEvent += NetClient::DisconnectDelegate([] { ++cuts; });
+        Connect();
+        peer.Send(Frame("last words"));
+        peer.Close();
+        ASSERT_TRUE(Until([&] { return cuts == i + 1; }));
+        clients.push_back(client);
+    }
+    Sockets::Finish(1);
+    EXPECT_LE(files(), before);
+    EXPECT_LT(memory(), memoryBefore + (1 << 20));
 }
 
 TEST_F(NetClientTest, SocketEventsAreHeardOneAFrame) {
