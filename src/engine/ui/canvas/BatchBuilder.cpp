@@ -21,7 +21,7 @@ void BatchBuilder::FindBoxes(std::span<const CanvasPiece> pieces) {
             box = {std::max(box.left, clip->x), std::max(box.bottom, clip->y), std::min(box.right, clip->GetXMax()),
                    std::min(box.top, clip->GetYMax())};
         boxes.push_back(box);
-        all = {std::min(all.left, box.left), std::min(all.bottom, box.bottom), std::max(all.right, box.right), std::max(all.top, box.top)};
+        all.Add(box);
     }
     const auto perUnit = [](float length) { return length > 0 ? gridSize / length : 0; };
     gridStart = {all.left, all.bottom};
@@ -33,7 +33,7 @@ template <class F> void BatchBuilder::ForEachCell(const Box& box, F function) {
     const int left = cell((box.left - gridStart.x) * cellsPerUnit.x), right = cell((box.right - gridStart.x) * cellsPerUnit.x);
     const int bottom = cell((box.bottom - gridStart.y) * cellsPerUnit.y), top = cell((box.top - gridStart.y) * cellsPerUnit.y);
     for (int y = bottom; y <= top; ++y)
-        for (int x = left; x <= right; ++x) function(highest[static_cast<size_t>(y * gridSize + x)]);
+        for (int x = left; x <= right; ++x) function(cells[y * gridSize + x]);
 }
 
 uint32_t BatchBuilder::KeyOf(const CanvasPiece& piece) {
@@ -48,6 +48,7 @@ uint32_t BatchBuilder::KeyOf(const CanvasPiece& piece) {
 }
 
 bool BatchBuilder::IsOverlapped(const Pile& pile, const Box& box) const {
+    if (!pile.around.Overlaps(box)) return false;
     for (uint32_t i = pile.last; i != none; i = piled[i].before)
         if (boxes[piled[i].piece].Overlaps(box)) return true;
     return false;
@@ -57,38 +58,34 @@ bool BatchBuilder::IsOverlapped(const Pile& pile, const Box& box) const {
 // over each other the highest pile tells enough.
 uint32_t BatchBuilder::FindLevel(uint32_t piece) {
     uint32_t level = 0;
-    ForEachCell(boxes[piece], [&](uint32_t pile) {
-        for (; pile != none && piles[pile].level >= level; pile = piles[pile].below) {
-            const uint32_t least = piles[pile].level + (piles[pile].key != keys[piece]);
-            if (least > level && IsOverlapped(piles[pile], boxes[piece])) level = least;
+    ForEachCell(boxes[piece], [&](const std::vector<Pile>& cell) {
+        for (auto pile = cell.rbegin(); pile != cell.rend() && pile->level >= level; ++pile) {
+            const uint32_t least = pile->level + (pile->key != keys[piece]);
+            if (least > level && IsOverlapped(*pile, boxes[piece])) level = least;
         }
     });
     return level;
 }
 
-void BatchBuilder::AddToPile(uint32_t& highestOfCell, uint32_t piece) {
+void BatchBuilder::AddTo(std::vector<Pile>& cell, uint32_t piece) {
     const std::pair own(levels[piece], keys[piece]);
-    const auto comparedTo = [&](uint32_t pile) { return std::pair(piles[pile].level, piles[pile].key) <=> own; };
-    uint32_t* link = &highestOfCell;
-    while (*link != none && comparedTo(*link) > 0) link = &piles[*link].below;
-    uint32_t pile = *link;
-    if (pile == none || comparedTo(pile) != 0) {
-        pile = static_cast<uint32_t>(piles.size());
-        piles.push_back({own.first, own.second, none, std::exchange(*link, pile)});
-    }
-    piled.push_back({piece, piles[pile].last});
-    piles[pile].last = static_cast<uint32_t>(piled.size() - 1);
+    const auto comparedTo = [&](const Pile& pile) { return std::pair(pile.level, pile.key) <=> own; };
+    auto pile = cell.end();
+    while (pile != cell.begin() && comparedTo(pile[-1]) >= 0) --pile;
+    if (pile == cell.end() || comparedTo(*pile) != 0) pile = cell.insert(pile, {own.first, own.second, none, boxes[piece]});
+    pile->around.Add(boxes[piece]);
+    piled.push_back({piece, pile->last});
+    pile->last = static_cast<uint32_t>(piled.size() - 1);
 }
 
 std::span<const BatchBuilder::Run> BatchBuilder::Build(std::span<const CanvasPiece> pieces, CanvasVertices& vertices) {
     FindBoxes(pieces);
-    levels.clear(), keys.clear(), order.clear(), keyed.clear(), runs.clear();
-    piles.clear(), piled.clear();
-    std::ranges::fill(highest, none);
+    levels.clear(), keys.clear(), order.clear(), keyed.clear(), runs.clear(), piled.clear();
+    for (auto& cell : cells) cell.clear();
     for (uint32_t i = 0; i < pieces.size(); ++i) {
         keys.push_back(KeyOf(pieces[i]));
         levels.push_back(FindLevel(i));
-        ForEachCell(boxes[i], [&](uint32_t& highestOfCell) { AddToPile(highestOfCell, i); });
+        ForEachCell(boxes[i], [&](std::vector<Pile>& cell) { AddTo(cell, i); });
         order.push_back(uint64_t{levels[i]} << 44 | uint64_t{keys[i]} << 24 | i);
     }
     std::ranges::sort(order);

@@ -37,11 +37,15 @@ private:
         bool Overlaps(const Box& other) const {
             return left < other.right && right > other.left && bottom < other.top && top > other.bottom;
         }
+        void Add(const Box& other) {
+            left = std::min(left, other.left), bottom = std::min(bottom, other.bottom);
+            right = std::max(right, other.right), top = std::max(top, other.top);
+        }
     };
-    // Pieces of one level and key in one cell of a grid over the canvas. The piles of a cell are linked from the highest level down, their
-    // pieces from the last one back.
+    // Pieces of one level and key in one cell of a grid over the canvas, linked from the last one back.
     struct Pile {
-        uint32_t level, key, last, below;
+        uint32_t level, key, last;
+        Box around;
     };
     struct PiledPiece {
         uint32_t piece, before;
@@ -54,8 +58,7 @@ private:
     std::vector<uint64_t> order; // level, key, piece
     std::vector<Run> keyed;      // by key: what belongs to it
     std::vector<Run> runs;
-    uint32_t highest[gridSize * gridSize]; // pile of each cell
-    std::vector<Pile> piles;
+    std::vector<Pile> cells[gridSize * gridSize]; // the highest pile last
     std::vector<PiledPiece> piled;
     Vector2 gridStart, cellsPerUnit;
 
@@ -64,7 +67,7 @@ private:
     template <class F> void ForEachCell(const Box& box, F function);
     bool IsOverlapped(const Pile& pile, const Box& box) const;
     uint32_t FindLevel(uint32_t piece);
-    void AddToPile(uint32_t& highestOfCell, uint32_t piece);
+    void AddTo(std::vector<Pile>& cell, uint32_t piece);
 };
 
 } // namespace Engine
