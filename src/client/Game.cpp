@@ -130,6 +130,7 @@ bool Game::Start(const StartOptions& options) {
 void Game::End() {
     Callbacks::ApplicationQuit();
     SceneManager::UnloadAll();
+    SrpEngine::SRPEngine::UnloadAllAssets();
     SrpEngine::SRPEngine::DisposeEngine();
     Subsystems::Forget();
     Objects::Sweep(); // with client root goes the scripts' state
