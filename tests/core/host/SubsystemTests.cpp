@@ -13,6 +13,7 @@
 #include "engine/content/Resources.h"
 #include "engine/gestures/GestureInput.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
+#include "engine/physics/Physics.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/PlayerPrefs.h"
 #include "engine/tween/TweenSystem.h"
@@ -74,6 +75,11 @@ const Use uses[] = {
      [] {
          Touch::GestureInput::On_SimpleTap = +[](Touch::Gesture*) {};
          return IsLeft([] { return static_cast<bool>(Touch::GestureInput::On_SimpleTap); });
+     }},
+    {"physics",
+     [] {
+         Physics::gravity = Vector3::up;
+         return IsLeft([] { return Physics::gravity == Vector3::up; });
      }},
     {"tweens",
      [] {
