@@ -19,6 +19,7 @@
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/pipeline/QualitySettings.h"
 #include "engine/input/WindowEvents.h"
+#include "engine/physics/Physics.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/FrameLimiter.h"
 #include "engine/platform/PlayerPrefs.h"
@@ -81,6 +82,7 @@ void AddFrameSteps() {
     Frame::At(Phase::Input, "pointer events", &EventSystems::EventSystem::Process);
     Frame::At(Phase::Input, "gestures", &Touch::GestureInput::Step);
     Frame::At(Phase::Input, "focus", &WindowEvents::TellComponents);
+    Frame::At(Phase::Frame, "bodies", &Physics::ShowBetweenSteps);
     Frame::At(Phase::Frame, "server messages", &InGame<&SrpEngine::Modules::NetClient::StepAll>);
     Frame::At(Phase::Frame, "engine events", &InGame<&SrpEngine::Modules::EngineEvents::Step>);
     Frame::At(Phase::Late, "scroll views", &UiSystem::BeforeLate);
@@ -91,6 +93,7 @@ void AddFrameSteps() {
     Frame::At(Phase::Frame, "fonts", [] { FontTextureReBuild::Instance().Update(); });
     Frame::At(Phase::Frame, "downloads", &DownloadBufferMgr::Update);
     Frame::At(Phase::Physics, "tweens", &Tweening::TweenSystem::StepFixed);
+    Frame::At(Phase::Physics, "physics", &Physics::Step);
     Frame::At(Phase::Animation, "tweens", &Tweening::TweenSystem::Step);
     Frame::At(Phase::AfterLate, "tweens", &Tweening::TweenSystem::StepLate);
     Frame::At(Phase::AfterLate, "canvases", &UiSystem::UpdateCanvases);

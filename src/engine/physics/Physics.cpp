@@ -2,8 +2,10 @@
 
 #include "engine/physics/Casts.h"
 #include "engine/physics/PhysicsWorld.h"
-#include "engine/physics/ShapeQueries.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/physics/Triggers.h"
 #include "engine/physics/colliders/Collider.h"
+#include "engine/physics/plane/Contacts2D.h"
 #include "engine/platform/Settings.h"
 
 #include <btBulletDynamicsCommon.h>
@@ -58,5 +60,13 @@ void Physics::ReadSettings() {
     gravity = set.size() == 3 ? Vector3{set[0], set[1], set[2]} : Vector3{0, -9.81f, 0};
     queriesHitTriggers = Settings::Get("queriesHitTriggers", true);
 }
+
+void Physics::Step() {
+    Rigidbody::Step();
+    Triggers::Step();
+    Contacts2D::Step();
+}
+
+void Physics::ShowBetweenSteps() { Rigidbody::ShowBetweenSteps(); }
 
 } // namespace Engine

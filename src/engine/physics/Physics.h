@@ -41,7 +41,10 @@ struct Physics {
     static Vector3 ClosestPoint(const Vector3& point, const Collider& collider, const Vector3& position, const Quaternion& rotation);
     static void SyncTransforms();
 
+    // For the program alone.
     static void ReadSettings();
+    static void Step();             // simulates, then tells of visitors
+    static void ShowBetweenSteps(); // bodies that interpolate
 };
 
 } // namespace Engine

@@ -4,6 +4,7 @@
 
 class btCollisionObject;
 class btDiscreteDynamicsWorld;
+class btQuaternion;
 class btTransform;
 class btVector3;
 
@@ -16,13 +17,16 @@ class Collider;
 struct PhysicsWorld {
     enum Group {
         Solid = 1,   // colliders on which bodies come to rest
-        Carried = 2, // triggers, and colliders of bodies: for queries and triggers alone
+        Carried = 2, // triggers, and colliders that are part of a body's own shape: for queries and triggers alone
         Body = 4,
     };
 
     static btDiscreteDynamicsWorld& Get();
+    // These wake the bodies that it touches.
     static void Add(btCollisionObject& object, Group group);
+    static void Move(btCollisionObject& object); // to where it was put
     static void Remove(btCollisionObject& object);
+
     static Collider& ColliderOf(const btCollisionObject& object);
     // Everything where its transform is now. Each query and each step begins with it.
     static void Sync();
@@ -31,5 +35,6 @@ struct PhysicsWorld {
 btVector3 ToBullet(const Vector3& vector);
 btTransform ToBullet(const Vector3& position, const Quaternion& rotation);
 Vector3 FromBullet(const btVector3& vector);
+Quaternion FromBullet(const btQuaternion& turn);
 
 } // namespace Engine

@@ -215,7 +215,10 @@ void CallbackErrors::Log(const Entry& entry) {
                                                  "OnDeselect",
                                                  "OnSubmit",
                                                  "OnCancel",
-                                                 "OnMove"};
+                                                 "OnMove",
+                                                 "OnTriggerEnter",
+                                                 "OnTriggerExit",
+                                                 "OnTriggerEnter2D"};
     static_assert(std::size(names) == static_cast<size_t>(Callback::Count));
     try {
         std::rethrow_exception(entry.error);

@@ -47,6 +47,9 @@ enum class Callback {
     Submit,
     Cancel,
     Move,
+    TriggerEnter, // these of physics: `TriggerReceiver`
+    TriggerExit,
+    TriggerEnter2D,
     Count,
 };
 

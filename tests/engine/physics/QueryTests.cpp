@@ -303,11 +303,16 @@ TEST_F(QueryTest, BoxesAndPointsFindWhatIsNear) {
     EXPECT_EQ(Make<SphereCollider>({0, 5, 0}).ClosestPoint({3, 5, 0}), (Vector3{0.5f, 5, 0}));
     EXPECT_EQ(Make<CapsuleCollider>({0, 10, 0}).ClosestPoint({3, 10.4f, 0}), (Vector3{0.5f, 10.4f, 0}));
 
+    const Ref<SceneObject> plane = SceneObject::CreatePrimitive(PrimitiveType::Plane);
+    plane->transform->SetPosition({0, 50, 0});
+    EXPECT_TRUE(Physics::CheckBox({1, 50.4f, 1}, Vector3::one / 2) && !Physics::CheckBox({1, 50.6f, 1}, Vector3::one / 2));
+
     HeightFieldCollider& ground = Make<HeightFieldCollider>({0, 100, 0});
     const Ref<HeightField> flat = New<HeightField>();
     flat->size = {64, 1, 64};
     flat->SetResolution(33);
     ground.SetHeightField(flat.Get());
+    EXPECT_TRUE(Physics::CheckBox({9, 100.4f, 9}, Vector3::one / 2) && !Physics::CheckBox({9, 100.6f, 9}, Vector3::one / 2));
     EXPECT_EQ(ground.ClosestPoint({31, 170, 7}), (Vector3{31, 100, 7}));
     EXPECT_EQ(ground.ClosestPoint({-40, 100, 7}), (Vector3{0, 100, 7}));
 }

@@ -2,13 +2,19 @@
 
 #include "engine/physics/Casts.h"
 #include "engine/physics/PhysicsWorld.h"
+#include "engine/physics/Rigidbody.h"
 #include "engine/physics/ShapeQueries.h"
+#include "engine/physics/Triggers.h"
+#include "engine/physics/colliders/PhysicsMaterial.h"
+#include "engine/scene/Instantiate.h"
 
 #include <btBulletDynamicsCommon.h>
 
 namespace Engine {
 
-ENGINE_DESCRIBE(Collider) { type.Field("enabled", &Collider::enabled).Field("isTrigger", &Collider::isTrigger); }
+ENGINE_DESCRIBE(Collider) {
+    type.Field("enabled", &Collider::enabled).Field("isTrigger", &Collider::isTrigger).Field("sharedMaterial", &Collider::sharedMaterial);
+}
 
 static btTransform PlaceOf(const Vector3& position, const Quaternion& rotation, const Vector3& middle) {
     btTransform place = ToBullet(position, rotation);
@@ -29,19 +35,42 @@ void Collider::SetIsTrigger(bool on) {
     Renew();
 }
 
+// The nearest one at or above the object.
+static Rigidbody* BodyOf(const Transform& transform) {
+    for (const Transform* place = &transform; place; place = place->GetParent())
+        if (auto* body = place->GetComponent<Rigidbody>(); body && body->IsIn()) return body;
+    return nullptr;
+}
+
 void Collider::OnEnable() {
     transform->Watch(true); // for good: others of the object may need it, and it costs next to nothing
     isIn = true;
+    body = BodyOf(*transform);
     Renew();
 }
 
 void Collider::OnDisable() {
     isIn = false;
     Leave();
+    body = nullptr;
+}
+
+void Collider::OnDestroy() { Triggers::Forget(*this); }
+
+void Collider::FindBody() {
+    Rigidbody* found = isIn ? BodyOf(*transform) : nullptr;
+    if (found == body) return;
+    Leave();
+    body = found;
+    Renew();
 }
 
 void Collider::Leave() {
-    if (object) PhysicsWorld::Remove(*object);
+    if (object) {
+        PhysicsWorld::Remove(*object);
+        if (IsVisitor()) Triggers::RemoveVisitor(*this);
+        if (body) body->ShapeChanged();
+    }
     object.reset();
     shape.reset();
 }
@@ -57,7 +86,10 @@ void Collider::Renew() {
     object->setUserPointer(this);
     object->forceActivationState(ISLAND_SLEEPING); // else each step asks for its box anew
     if (!Place()) return Leave();
-    PhysicsWorld::Add(*object, isTrigger ? PhysicsWorld::Carried : PhysicsWorld::Solid);
+    const bool isPart = body && !shape->isConcave();
+    PhysicsWorld::Add(*object, isTrigger || isPart ? PhysicsWorld::Carried : PhysicsWorld::Solid);
+    if (IsVisitor()) Triggers::AddVisitor(*this);
+    if (body) body->ShapeChanged();
 }
 
 // False if place or size are no numbers: such a box would hide others in the world's tree.
@@ -72,10 +104,34 @@ void Collider::Follow() {
     const Vector3 now = transform->GetLossyScale();
     if (!object || Maths::Distance(now, scale) > 1e-5f * scale.Magnitude()) return Renew(); // turning alone changes the last digits
     if (Place())
-        PhysicsWorld::Get().updateSingleAabb(object.get());
+        PhysicsWorld::Move(*object);
     else
         Leave();
 }
+
+std::unique_ptr<btCollisionShape> Collider::CopyShape() {
+    Vector3 same;
+    return object ? MakeShape(scale, same) : nullptr;
+}
+
+// Material.
+
+void Collider::SetSharedMaterial(PhysicsMaterial* material) {
+    sharedMaterial = material;
+    ownsMaterial = false;
+}
+
+PhysicsMaterial* Collider::GetMaterial() {
+    if (!std::exchange(ownsMaterial, true)) sharedMaterial = sharedMaterial ? Instantiate(sharedMaterial) : New<PhysicsMaterial>();
+    return sharedMaterial.Get();
+}
+
+void Collider::SetMaterial(PhysicsMaterial* material) {
+    sharedMaterial = material;
+    ownsMaterial = true;
+}
+
+// What it is asked for.
 
 Bounds Collider::GetBounds() const {
     PhysicsWorld::Sync();

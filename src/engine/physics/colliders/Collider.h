@@ -7,6 +7,8 @@ class btCollisionShape;
 
 namespace Engine {
 
+class PhysicsMaterial;
+class Rigidbody;
 struct RaycastHit;
 
 // A shape that rays meet, on which bodies come to rest or, as a trigger, which notes its visitors.
@@ -23,31 +25,48 @@ public:
     bool GetIsTrigger() const { return isTrigger; }
     void SetIsTrigger(bool on);
 
+    // The same material for all that share it; that of this one alone, which begins as a copy. None counts as a new one.
+    PhysicsMaterial* GetSharedMaterial() const { return sharedMaterial.Get(); }
+    void SetSharedMaterial(PhysicsMaterial* material);
+    PhysicsMaterial* GetMaterial();
+    void SetMaterial(PhysicsMaterial* material);
+
+    Rigidbody* GetAttachedRigidbody() const { return body; }             // to whose shape it belongs; none while it is off
     Bounds GetBounds() const;                                            // empty while it is off
     bool Raycast(const Ray& ray, RaycastHit& hit, float distance) const; // meets this one alone, trigger or not
     Vector3 ClosestPoint(const Vector3& point) const;                    // a point inside stays, and so it does while this is off
     Vector3 ClosestPoint(const Vector3& point, const Vector3& position, const Quaternion& rotation) const; // as if it were there
 
+    // For this folder. The first is none while it is off.
+    btCollisionObject* GetObject() const { return object.get(); }
+    std::unique_ptr<btCollisionShape> CopyShape();
+    void FindBody();
+    void Follow(); // its transform
+
 protected:
     // At the present scale. `middle` is where it lies as seen from the object's place. None if there is nothing to meet.
     virtual std::unique_ptr<btCollisionShape> MakeShape(const Vector3& scale, Vector3& middle) = 0;
     virtual Quaternion GetShapeRotation() const { return transform->GetRotation(); }
+    virtual bool IsVisitor() const { return body; }
     void Renew(); // after each change of what the shape is made from
 
 private:
-    friend struct PhysicsWorld;
     bool enabled = true;
     bool isTrigger = false;
+    Ref<PhysicsMaterial> sharedMaterial;
+    bool ownsMaterial = false;
 
     bool isIn = false; // enabled on an active object
     Vector3 scale, middle;
     std::unique_ptr<btCollisionShape> shape;
     std::unique_ptr<btCollisionObject> object;
+    Rigidbody* body = nullptr;
 
     void OnEnable() override;
     void OnDisable() override;
+    void OnDestroy() override;
+    void OnParentChanged() override { FindBody(); }
     void Leave();
-    void Follow(); // the transform
     bool Place();
 };
 

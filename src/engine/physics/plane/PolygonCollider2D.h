@@ -1,12 +1,12 @@
 #pragma once
 
-#include "engine/scene/Transform.h"
+#include "engine/physics/plane/Collider2D.h"
 
 namespace Engine {
 
-// An area in the plane of its object.
-class PolygonCollider2D : public Behaviour {
-    ENGINE_TYPE(PolygonCollider2D, Behaviour)
+// Only tells whether a point is in it, and meets nobody.
+class PolygonCollider2D final : public Collider2D {
+    ENGINE_TYPE(PolygonCollider2D, Collider2D)
 
 public:
     std::vector<Vector2> points; // its corners, as the object sees them

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "engine/scene/Transform.h"
+
+#include <optional>
+
+class btCollisionShape;
+class btVector3;
+
+namespace Engine {
+
+class Collider;
+
+// Lets its object fall, roll and be pushed. Its shape is made of the boxes, spheres and capsules at and below it, up to the next body;
+// triangles there only hold up others. It comes to rest on all solid colliders but its own, whatever their layer.
+class Rigidbody final : public Component {
+    ENGINE_TYPE(Rigidbody, Component)
+
+public:
+    float mass = 1;
+    float drag = 0; // part of its speed that it loses in a second
+    bool useGravity = true;
+    bool isKinematic = false; // goes where it is told, and pushes others aside
+    bool freezeRotation = false;
+    bool interpolate = false; // between two steps its transform is on the way; else it waits
+
+    Rigidbody();
+    ~Rigidbody() override;
+
+    // As of the last step. To set its place moves it at once, as writing the transform does.
+    Vector3 GetPosition() const;
+    void SetPosition(const Vector3& position);
+    Quaternion GetRotation() const;
+    void SetRotation(const Quaternion& rotation);
+    Vector3 GetVelocity() const;
+    void SetVelocity(const Vector3& speed);
+    // For the next step, which it spends on its way there.
+    void AddForce(const Vector3& force);
+    Vector3 GetNextPosition() const { return nextPosition.value_or(GetPosition()); }
+    void MovePosition(const Vector3& position) { nextPosition = position; }
+    Quaternion GetNextRotation() const { return nextRotation.value_or(GetRotation()); }
+    void MoveRotation(const Quaternion& rotation) { nextRotation = rotation; }
+    void Sleep(); // until something touches it
+
+    bool IsIn() const { return solid != nullptr; }
+    void ShapeChanged();
+    void Follow(); // its transform, if somebody else wrote that
+
+    // For the frame alone.
+    static void Step();
+    static void ShowBetweenSteps();
+
+private:
+    struct Solid;
+
+    std::unique_ptr<Solid> solid; // while it is enabled
+    std::optional<Vector3> nextPosition;
+    std::optional<Quaternion> nextRotation;
+
+    void OnEnable() override;
+    void OnDisable() override;
+    void GatherParts();
+    btCollisionShape& Join(btVector3& inertia);
+    void Build();
+    bool IsBuilt() const;
+    void Prepare(double seconds);
+    void Finish();
+    void Write(); // the transform
+    static void WriteTransforms();
+    void Complain(const char* reason) const;
+};
+
+} // namespace Engine

@@ -1,0 +1,15 @@
+#pragma once
+
+namespace Engine {
+
+class Collider;
+
+// Which visitors are in which triggers: see `TriggerReceiver`.
+struct Triggers {
+    static void AddVisitor(Collider& collider);
+    static void RemoveVisitor(Collider& collider);
+    static void Forget(Collider& collider); // that ends: it leaves at once, as nobody could be told of it later
+    static void Step();
+};
+
+} // namespace Engine
