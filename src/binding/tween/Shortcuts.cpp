@@ -4,6 +4,7 @@
 #include "engine/graphics/renderers/TrailRenderer.h"
 #include "engine/graphics/scene/Camera.h"
 #include "engine/graphics/scene/Light.h"
+#include "engine/physics/Rigidbody.h"
 #include "engine/tween/MaterialTweens.h"
 #include "engine/tween/Property.h"
 #include "engine/ui/canvas/CanvasGroup.h"
@@ -106,6 +107,43 @@ static void Bind(ClassTable<Transform>& type) {
         .Function("DOScaleY", [](Transform& t, float to, float seconds) { return Size::PartTo<&Vector3::y>(t, to, seconds, false); });
 }
 EXPOSE(ClassTable, Transform)
+
+// Bodies move with the steps of the simulation, and push what is in their way.
+template <auto Make> struct InSteps;
+template <class R, class... A, R (*Make)(A...)> struct InSteps<Make> {
+    static R Start(A... arguments) {
+        const R tween = Make(static_cast<A&&>(arguments)...);
+        tween->SetUpdate(UpdateType::Fixed);
+        return tween;
+    }
+};
+
+static Vector3 GetLocalPosition(Rigidbody& body) {
+    const Transform* parent = body.transform->GetParent();
+    return parent ? parent->InverseTransformPoint(body.GetNextPosition()) : body.GetNextPosition();
+}
+static void MoveLocalPosition(Rigidbody& body, const Vector3& position) {
+    const Transform* parent = body.transform->GetParent();
+    body.MovePosition(parent ? parent->TransformPoint(position) : position);
+}
+
+static void Bind(ClassTable<Rigidbody>& type) {
+    using Position = Has<Rigidbody, &Rigidbody::GetNextPosition, &Rigidbody::MovePosition>;
+    using LocalPosition = Has<Rigidbody, &GetLocalPosition, &MoveLocalPosition>;
+    constexpr auto turn = &TweenRotation<&Rigidbody::GetNextRotation, &Rigidbody::MoveRotation, Rigidbody>;
+    constexpr auto look = &TweenLookAt<&Rigidbody::GetNextPosition, &Rigidbody::GetNextRotation, &Rigidbody::MoveRotation, Rigidbody>;
+
+    BindControl(type);
+    WithDefaults<&InSteps<&Position::To>::Start, false>::Add(type, "DOMove");
+    WithDefaults<&InSteps<&Position::PartTo<&Vector3::x>>::Start, false>::Add(type, "DOMoveX");
+    WithDefaults<&InSteps<&Position::PartTo<&Vector3::y>>::Start, false>::Add(type, "DOMoveY");
+    WithDefaults<&InSteps<&Position::Jump>::Start, false>::Add(type, "DOJump");
+    WithDefaults<&InSteps<&Position::Path>::Start, PathType::Linear, PathMode::Ignore, 10>::Add(type, "DOPath");
+    WithDefaults<&InSteps<&LocalPosition::Path>::Start, PathType::Linear, PathMode::Ignore, 10>::Add(type, "DOLocalPath");
+    WithDefaults<&InSteps<turn>::Start, RotateMode::Fast>::Add(type, "DORotate");
+    type.Function("DOLookAt", &InSteps<look>::Start);
+}
+EXPOSE(ClassTable, Rigidbody)
 
 static void Bind(ClassTable<RectTransform>& type) {
     using Place = Has<RectTransform, &RectTransform::GetAnchoredPosition, &RectTransform::SetAnchoredPosition>;
