@@ -13,6 +13,7 @@
 #include "device/ChannelAgent.h"
 #include "device/DeviceTool.h"
 #include "device/SdkScheduler.h"
+#include "engine/animation/AnimationSystem.h"
 #include "engine/audio/AudioOutput.h"
 #include "engine/content/Resources.h"
 #include "engine/gestures/GestureInput.h"
@@ -93,8 +94,10 @@ void AddFrameSteps() {
     Frame::At(Phase::Frame, "fonts", [] { FontTextureReBuild::Instance().Update(); });
     Frame::At(Phase::Frame, "downloads", &DownloadBufferMgr::Update);
     Frame::At(Phase::Physics, "tweens", &Tweening::TweenSystem::StepFixed);
+    Frame::At(Phase::Physics, "animations", &AnimationSystem::StepFixed);
     Frame::At(Phase::Physics, "physics", &Physics::Step);
     Frame::At(Phase::Animation, "tweens", &Tweening::TweenSystem::Step);
+    Frame::At(Phase::Animation, "animations", &AnimationSystem::Step);
     Frame::At(Phase::AfterLate, "tweens", &Tweening::TweenSystem::StepLate);
     Frame::At(Phase::AfterLate, "canvases", &UiSystem::UpdateCanvases);
     Graphics::AddFrameSteps();

@@ -1,5 +1,8 @@
+#include "builder/TextBundles.h"
+#include "support/TemporaryFolder.h"
 #include "support/pictures/UiTest.h"
 
+#include "engine/content/AssetBundle.h"
 #include "engine/ui/controls/Button.h"
 #include "ui/controls/ToggleCompanions.h"
 
@@ -83,6 +86,34 @@ TEST_F(ControlTest, TabsMayShareAPage) {
     EXPECT_TRUE(page.IsActiveSelf());
     run(2);
     EXPECT_EQ(group.alpha, 1);
+}
+
+// The animator may be ready later than the toggle, which may have changed by then.
+TEST_F(ControlTest, AnimatorsFollowTheToggleBesideThem) {
+    const TemporaryFolder folder;
+    Builder::TextBundles texts;
+    texts.Add("figures", "door.controller", R"({ "AnimatorController": { "parameters": [ { "name": "isOpen", "type": "Bool" } ] } })");
+    texts.Write("figures", folder / "figures");
+    const Ref<AssetBundle> bundle = AssetBundle::LoadFromFile(folder / "figures");
+    auto& toggle = Make<UI::Toggle>(MakeCanvas(), {0, 0, 20, 20});
+    auto& door = *SceneObject::Make("Door")->AddComponent<Animator>();
+    door.SetController(bundle->LoadAsset<RuntimeAnimatorController>("door").Get());
+    door.sceneObject->SetActive(false);
+    toggle.sceneObject->SetActive(false); // while its author works on it
+    auto& follower = *toggle.sceneObject->AddComponent<ToggleAnimator>();
+    follower.animator = &door;
+    follower.stateName = "isOpen";
+    toggle.SetIsOn(true);
+    toggle.sceneObject->SetActive(true);
+    toggle.SetIsOn(false);
+    toggle.SetIsOn(true);
+    door.sceneObject->SetActive(true);
+    EXPECT_FALSE(door.GetBool("isOpen"));
+    Frame::Run();
+    EXPECT_TRUE(door.GetBool("isOpen"));
+    toggle.SetIsOn(false);
+    EXPECT_FALSE(door.GetBool("isOpen")) << "at once";
+    bundle->Unload(true);
 }
 
 } // namespace

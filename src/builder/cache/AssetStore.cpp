@@ -88,7 +88,12 @@ std::vector<Described> AssetStore::Describe(const std::string& path) {
 
 void AssetStore::Make(Work& work) {
     const size_t mistakesBefore = mistakes.ErrorCount(); // in files that many sources share: import settings, templates
-    MadeAsset made = AssetReader::Read(work.source.path, work.objects, catalog);
+    MadeAsset made;
+    try {
+        made = AssetReader::Read(work.source.path, work.objects, catalog);
+    } catch (const std::exception& error) { // of an object that checks itself as a whole
+        work.mistakes.Error(work.source.file.string(), 0, error.what());
+    }
     Objects::Sweep();
     if (made.asset.scene) made.asset.scene = work.source.scene;
     std::set<std::string> types, links;

@@ -74,6 +74,7 @@ public:
                 if (channel.target_path == property.name && IsInTree(channel.target_node))
                     channels.push_back({&property, static_cast<size_t>(channel.target_node),
                                         Keys(file, animation.samplers.at(static_cast<size_t>(channel.sampler)), property.size)});
+        std::ranges::stable_sort(channels, {}, [&](const Channel& channel) { return nodePaths[channel.node]; }); // as rigs have their bones
         for (const Channel& channel : channels) length = std::max(length, channel.keys.End());
         rowCount = std::max<size_t>(2, static_cast<size_t>(std::lround(length * 30)) + 1);
     }

@@ -1,5 +1,8 @@
 #include "engine/animation/AnimationClip.h"
 
+#include "engine/platform/Debug.h"
+#include "engine/scene/SceneObject.h"
+
 #include <algorithm>
 
 namespace Engine {
@@ -41,6 +44,42 @@ void AnimationClip::Check() {
 
 void AnimationClip::AddEvent(const AnimationEvent& event) {
     events.insert(std::ranges::upper_bound(events, event.time, {}, &AnimationEvent::time), event);
+}
+
+void AnimationClip::FindEvents(double from, double to, std::vector<size_t>& found) const {
+    static std::vector<std::pair<double, size_t>> passed;
+    passed.clear();
+    const auto after = [from](double place, double period) { return place + period * (std::floor((from - place) / period) + 1); };
+    for (size_t i = 0; i < events.size(); ++i) {
+        const double place = length > 0 ? std::clamp(events[i].time / length, 0.0f, std::nextafter(1.0f, 0.0f)) : 0;
+        double at = place;
+        if (wrapMode == WrapMode::Loop) at = after(place, 1);
+        if (wrapMode == WrapMode::PingPong) at = std::min(after(place, 2), after(2 - place, 2));
+        if (at > from && at <= to) passed.emplace_back(at, i);
+    }
+    std::ranges::sort(passed);
+    found.clear();
+    for (const auto& [at, event] : passed) found.push_back(event);
+}
+
+// A method may do anything, also to this clip.
+void AnimationClip::CallEvent(size_t event, SceneObject& object) {
+    bool isHeard = false;
+    for (size_t i = 0; i < object.Components().size() && object.IsActiveInHierarchy() && event < events.size(); ++i) {
+        const Ref<Component> component = object.Components()[i];
+        const Method* method = component ? component->GetType().FindMethod(events[event].functionName) : nullptr;
+        if (!method) continue;
+        isHeard = true;
+        try {
+            method->Call(*component, events[event].floatParameter);
+        } catch (const std::exception& error) {
+            Debug::LogException(
+                std::runtime_error("[" + std::string(component->GetType().name) + "]" + std::string(method->name) + ", " + error.what()),
+                component.Get());
+        }
+    }
+    if (!isHeard && event < events.size() && !std::exchange(events[event].isMissed, true))
+        Debug::LogWarning("[AnimationClip]" + name + ", nothing on " + object.name + " has a method " + events[event].functionName, this);
 }
 
 double AnimationClip::Wrap(double time) const {

@@ -4,11 +4,14 @@
 
 namespace Engine {
 
+class SceneObject;
+
 // Calls the method of this name on all components of the animated object that have it.
 struct AnimationEvent {
     float time = 0;
     std::string functionName;
     float floatParameter = 0;
+    bool isMissed = false; // nobody has such a method, which was told
 
     static void Describe(TypeBuilder<AnimationEvent>& type);
 };
@@ -39,6 +42,11 @@ public:
 
     const std::vector<AnimationEvent>& GetEvents() const { return events; } // by time
     void AddEvent(const AnimationEvent& event);
+    // Those behind the first and up to the second time, each once, in the order in which they are passed. Times are in cycles, of which an
+    // event at the end of the clip still belongs to the one before.
+    void FindEvents(double from, double to, std::vector<size_t>& found) const;
+    // On all components of the object that name such a method, as long as it is active.
+    void CallEvent(size_t event, SceneObject& object);
     bool IsEmpty() const { return paths.empty() && events.empty(); }
     bool IsLooping() const { return wrapMode == WrapMode::Loop || wrapMode == WrapMode::PingPong; }
     // Where in the clip that is, so many seconds after its start.

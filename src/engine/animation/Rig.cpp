@@ -61,17 +61,15 @@ template <class T> void TakeBetween(const T* a, const T* b, float t, size_t coun
 void Normalize(float* x, float* y, float* z, float* w, size_t count) {
     for (size_t i = 0; i < count; ++i) {
         const float squared = x[i] * x[i] + y[i] * y[i] + z[i] * z[i] + w[i] * w[i];
-        const float factor = 1 / std::sqrt(std::max(squared, 1e-30f));
+        const float factor = 1 / std::sqrt(squared + 1e-30f); // finite whatever a clip holds
         x[i] *= factor, y[i] *= factor, z[i] *= factor, w[i] *= factor;
     }
 }
 
-void Spread(const std::vector<uint32_t>& columns, size_t components, Rig::Pose& pose, size_t list) {
-    const float* from = between.data();
-    for (size_t component = 0; component < components; ++component) {
-        float* to = pose.At(list + component);
-        for (const uint32_t column : columns) to[column] = *from++;
-    }
+void Spread(const std::vector<RigColumns::Run>& runs, size_t bones, size_t components, Rig::Pose& pose, size_t list) {
+    for (size_t component = 0; component < components; ++component)
+        for (const auto& [first, column, count] : runs)
+            std::copy_n(between.data() + component * bones + first, count, pose.At(list + component) + column);
 }
 
 } // namespace
@@ -91,11 +89,11 @@ void Rig::Sample(const AnimationClip& clip, double time, Pose& pose) const {
     const size_t count = clip.rotations.bones.size();
     float* rotations = between.data();
     Normalize(rotations, rotations + count, rotations + 2 * count, rotations + 3 * count, count);
-    Spread(places->rotations, 4, pose, Pose::Rotation);
+    Spread(places->rotations, count, 4, pose, Pose::Rotation);
     take(clip.positions);
-    Spread(places->positions, 3, pose, Pose::Position);
+    Spread(places->positions, clip.positions.bones.size(), 3, pose, Pose::Position);
     take(clip.scales);
-    Spread(places->scales, 3, pose, Pose::Scale);
+    Spread(places->scales, clip.scales.bones.size(), 3, pose, Pose::Scale);
 }
 
 void Rig::Mix(Pose& into, const Pose& other, float weight, std::span<const uint8_t> mask) {

@@ -13,13 +13,18 @@ RigColumns::RigColumns(std::span<const Ref<AnimationClip>> given) {
 
     for (const Ref<AnimationClip>& clip : given) {
         if (!clip || Of(*clip)) continue;
-        const auto columnsOf = [&](const std::vector<uint16_t>& bones) {
-            std::vector<uint32_t> columns;
-            for (const uint16_t bone : bones)
-                columns.push_back(static_cast<uint32_t>(std::ranges::lower_bound(paths, clip->paths[bone]) - paths.begin()));
-            return columns;
+        const auto runsOf = [&](const std::vector<uint16_t>& bones) {
+            std::vector<Run> runs;
+            for (size_t i = 0; i < bones.size(); ++i) {
+                const auto column = static_cast<size_t>(std::ranges::lower_bound(paths, clip->paths[bones[i]]) - paths.begin());
+                if (!runs.empty() && column == runs.back().column + runs.back().count)
+                    ++runs.back().count;
+                else
+                    runs.push_back({i, column, 1});
+            }
+            return runs;
         };
-        clips.push_back({clip, columnsOf(clip->rotations.bones), columnsOf(clip->positions.bones), columnsOf(clip->scales.bones)});
+        clips.push_back({clip, runsOf(clip->rotations.bones), runsOf(clip->positions.bones), runsOf(clip->scales.bones)});
     }
 }
 

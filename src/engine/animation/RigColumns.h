@@ -7,10 +7,13 @@ namespace Engine {
 // The bones that some clips move, each a column of `Rig::Pose`. Made once for all figures that play these clips.
 class RigColumns {
 public:
-    // Where the values of a clip go: columns of its rotations, positions and scales.
+    // Values of a clip that lie side by side in both.
+    struct Run {
+        size_t first, column, count;
+    };
     struct Places {
         WeakRef<const AnimationClip> clip;
-        std::vector<uint32_t> rotations, positions, scales;
+        std::vector<Run> rotations, positions, scales;
     };
 
     explicit RigColumns(std::span<const Ref<AnimationClip>> clips); // missing ones are left out

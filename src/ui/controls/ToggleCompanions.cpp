@@ -14,6 +14,7 @@ ENGINE_DESCRIBE(ToggleActivator) {
         .Field("transitionMode", &ToggleActivator::transitionMode)
         .Field("transitionTime", &ToggleActivator::transitionTime);
 }
+ENGINE_DESCRIBE(ToggleAnimator) { type.Field("animator", &ToggleAnimator::animator).Field("stateName", &ToggleAnimator::stateName); }
 ENGINE_DESCRIBE(ToggleColor) {
     type.Field("graphic", &ToggleColor::graphic)
         .Field("toggledColor", &ToggleColor::toggledColor)
@@ -58,6 +59,20 @@ void ToggleActivator::Show(const std::vector<Ref<SceneObject>>& objects, bool is
         else
             object->SetActive(isShown);
     }
+}
+
+// Animators.
+
+void ToggleAnimator::Follow(bool isOn) {
+    if (IsReady()) return animator->SetBool(stateName, isOn);
+    if (!IsActiveAndEnabled()) return;
+    StopAllRoutines();
+    StartRoutine(FollowOnceReady());
+}
+
+Routine ToggleAnimator::FollowOnceReady() {
+    co_await Until([&] { return IsReady(); });
+    animator->SetBool(stateName, toggle->IsOn());
 }
 
 // Colours.

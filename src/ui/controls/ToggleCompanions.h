@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/animation/Animator.h"
 #include "engine/ui/controls/Toggle.h"
 #include "ui/motion/Visibility.h"
 
@@ -36,6 +37,21 @@ private:
     void Follow(bool isOn) override;
     void Show(const std::vector<Ref<SceneObject>>& objects, bool isShown);
     void OnEnable() override { FollowAgain(); }
+};
+
+// Sets a parameter of an animator while the toggle is on.
+class ToggleAnimator : public ToggleCompanion {
+    ENGINE_TYPE(ToggleAnimator, ToggleCompanion)
+
+public:
+    Ref<Animator> animator;
+    std::string stateName; // of the parameter, a bool
+
+private:
+    void OnEnable() override { FollowAgain(); }
+    void Follow(bool isOn) override;
+    bool IsReady() const { return animator && animator->IsInitialized() && animator->IsActiveAndEnabled(); }
+    Routine FollowOnceReady();
 };
 
 // Gives a graphic another colour while the toggle is on.

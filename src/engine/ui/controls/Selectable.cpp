@@ -13,6 +13,7 @@ ENGINE_DESCRIBE(Selectable) {
         .Field("transition", &Selectable::transition)
         .Field("colors", &Selectable::colors)
         .Field("spriteState", &Selectable::spriteState)
+        .Field("animationTriggers", &Selectable::animationTriggers)
         .Requires<RectTransform>();
 }
 
@@ -31,6 +32,14 @@ void SpriteState::Describe(TypeBuilder<SpriteState>& type) {
         .Field("pressedSprite", &SpriteState::pressedSprite)
         .Field("selectedSprite", &SpriteState::selectedSprite)
         .Field("disabledSprite", &SpriteState::disabledSprite);
+}
+
+void AnimationTriggers::Describe(TypeBuilder<AnimationTriggers>& type) {
+    type.Field("normalTrigger", &AnimationTriggers::normalTrigger)
+        .Field("highlightedTrigger", &AnimationTriggers::highlightedTrigger)
+        .Field("pressedTrigger", &AnimationTriggers::pressedTrigger)
+        .Field("selectedTrigger", &AnimationTriggers::selectedTrigger)
+        .Field("disabledTrigger", &AnimationTriggers::disabledTrigger);
 }
 
 // State.
@@ -101,6 +110,7 @@ void Selectable::Select() { EventSystem::SetSelected(sceneObject); }
 // Looks.
 
 void Selectable::DoStateTransition(SelectionState state, bool instant) {
+    if (transition == Transition::Animation) return Trigger(state);
     if (!targetGraphic) return;
     if (transition == Transition::ColorTint) {
         const Color tints[] = {colors.normalColor, colors.highlightedColor, colors.pressedColor, colors.selectedColor,
@@ -113,7 +123,19 @@ void Selectable::DoStateTransition(SelectionState state, bool instant) {
     }
 }
 
+// One of the five is set, so that the animator goes nowhere else when it looks next.
+void Selectable::Trigger(SelectionState state) const {
+    Animator* animator = GetAnimator();
+    if (!animator) return;
+    const std::string* triggers[] = {&animationTriggers.normalTrigger, &animationTriggers.highlightedTrigger,
+                                     &animationTriggers.pressedTrigger, &animationTriggers.selectedTrigger,
+                                     &animationTriggers.disabledTrigger};
+    for (const std::string* trigger : triggers) animator->ResetTrigger(*trigger);
+    animator->SetTrigger(*triggers[static_cast<int>(state)]);
+}
+
 void Selectable::DropLook() {
+    if (transition == Transition::Animation) Trigger(SelectionState::Normal);
     if (transition == Transition::ColorTint && targetGraphic) targetGraphic->FadeTint(Color::white, 0);
     if (transition == Transition::SpriteSwap && GetImage()) GetImage()->SetOverrideSprite(nullptr);
 }
@@ -127,5 +149,6 @@ void Selectable::SetTargetGraphic(Graphic* value) { SetLook(targetGraphic, Ref<G
 void Selectable::SetTransition(Transition value) { SetLook(transition, value); }
 void Selectable::SetColors(const ColorBlock& value) { SetLook(colors, value); }
 void Selectable::SetSpriteState(const SpriteState& value) { SetLook(spriteState, value); }
+void Selectable::SetAnimationTriggers(const AnimationTriggers& value) { SetLook(animationTriggers, value); }
 
 } // namespace Engine::UI

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/animation/Animator.h"
 #include "engine/ui/events/EventReceiver.h"
 #include "engine/ui/graphics/Image.h"
 
@@ -27,6 +28,15 @@ struct SpriteState {
     static void Describe(TypeBuilder<SpriteState>& type);
 };
 
+// The triggers that a control sets in the animator beside it.
+struct AnimationTriggers {
+    std::string normalTrigger = "Normal", highlightedTrigger = "Highlighted", pressedTrigger = "Pressed", selectedTrigger = "Selected",
+                disabledTrigger = "Disabled";
+
+    static void Describe(TypeBuilder<AnimationTriggers>& type);
+    bool operator==(const AnimationTriggers&) const = default;
+};
+
 // A control: it can be pressed, selected and switched off, and shows it.
 class Selectable : public EventSystems::UIBehaviour, public EventSystems::EventReceiver {
     ENGINE_TYPE(Selectable, EventSystems::UIBehaviour)
@@ -51,6 +61,9 @@ public:
     void SetColors(const ColorBlock& value);
     const SpriteState& GetSpriteState() const { return spriteState; }
     void SetSpriteState(const SpriteState& value);
+    const AnimationTriggers& GetAnimationTriggers() const { return animationTriggers; }
+    void SetAnimationTriggers(const AnimationTriggers& value);
+    Animator* GetAnimator() const { return GetComponent<Animator>(); }
 
     void OnPointerEnter(PointerEventData& data) override;
     void OnPointerExit(PointerEventData& data) override;
@@ -73,12 +86,14 @@ private:
     Transition transition = Transition::ColorTint;
     ColorBlock colors;
     SpriteState spriteState;
+    AnimationTriggers animationTriggers;
     SelectionState shown = SelectionState::Normal;
     uint32_t inside = 0, held = 0; // a bit for each finger
 
     void FollowState();
     template <class T> void SetLook(T& field, const T& value);
     void DropLook();
+    void Trigger(SelectionState state) const;
 };
 
 ENGINE_ENUM(Selectable::Transition, None, ColorTint, SpriteSwap, Animation)

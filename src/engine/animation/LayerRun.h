@@ -1,0 +1,75 @@
+#pragma once
+
+#include "engine/animation/AnimatorController.h"
+#include "engine/animation/Rig.h"
+
+#include <optional>
+
+namespace Engine {
+
+// What the states of one animator are reckoned by.
+struct AnimatorValues {
+    const RuntimeAnimatorController* controller = nullptr;
+    std::vector<double> parameters;
+
+    double MultiplierOf(const AnimatorState& state) const;
+    double SpeedOf(const AnimatorState& state) const;  // with the multiplier; at least 0
+    double LengthOf(const AnimatorState& state) const; // seconds a cycle, never 0
+    double RateOf(const AnimatorState& state) const { return SpeedOf(state) > 0 ? 1 / LengthOf(state) : 0; }
+
+    // Numbers of scripts and content may be anything.
+    static double Bounded(double value) { return value > 0 ? std::min(value, 1e6) : 0; }
+};
+
+// Which states of a layer are on. Times are in cycles of their state unless they are in seconds.
+class LayerRun {
+public:
+    struct Playing {
+        int state = -1;
+        double time = 0;
+        double told = 0;   // up to which others have heard of it
+        double tested = 0; // up to which it could not end by an exit time
+    };
+    // What is to be on from the next evaluation on. Without a time, nothing changes if it is on or on its way already.
+    struct Command {
+        int state = -1;
+        bool isCut = true;
+        double seconds = 0; // of the fade
+        std::optional<double> time;
+    };
+    struct Moment {
+        enum Kind { Enter, Update, Exit };
+        Kind kind;
+        int state;
+        double from, time; // an update reaches from one to the other
+    };
+
+    Playing current, next; // `next` during a fade
+    double fade = 0;       // its weight
+    float weight = 1;
+    Command waiting;
+    std::unique_ptr<Rig::Pose> frozen;           // what fades out in place of the current state, which was not wholly on yet
+    const AnimatorTransition* started = nullptr; // in the last evaluation
+
+    bool IsFading() const { return next.state >= 0; }
+    bool IsInterrupted() const { return IsFading() && IsCommanded() && !waiting.isCut; } // by the next evaluation
+
+    // One evaluation, with what others should hear of it.
+    void Advance(double seconds, const AnimatorLayer& layer, const AnimatorValues& values, std::vector<Moment>& moments);
+
+private:
+    // A change to another state. The time since its moment, which may lie within the step, belongs to what follows.
+    struct Change {
+        int state = -1;
+        double start = 0, seconds = 0; // of the fade
+        double spare = 0;              // seconds since its moment
+    };
+    double fadeSeconds = 0;
+
+    bool IsCommanded() const;
+    void Cut(const Command& command, std::vector<Moment>& moments);
+    Change FindTransition(const AnimatorLayer& layer, const AnimatorValues& values);
+    static Playing Begin(int state, double time);
+};
+
+} // namespace Engine
