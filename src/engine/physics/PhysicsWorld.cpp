@@ -10,19 +10,29 @@ namespace Engine {
 
 namespace {
 
+// None for a collider.
+const Rigidbody* OwnerOf(const btCollisionObject& object) {
+    return btRigidBody::upcast(&object) ? static_cast<const Rigidbody*>(object.getUserPointer()) : nullptr;
+}
+
 template <auto Rule> btScalar Combine(const btCollisionObject* a, const btCollisionObject* b) {
-    return Rule(PhysicsWorld::ColliderOf(*a).GetSharedMaterial(), PhysicsWorld::ColliderOf(*b).GetSharedMaterial());
+    const auto material = [](const btCollisionObject& object) {
+        const Rigidbody* body = OwnerOf(object);
+        return body ? body->GetMaterial() : PhysicsWorld::ColliderOf(object).GetSharedMaterial();
+    };
+    return Rule(material(*a), material(*b));
 }
 
 // Bodies do not meet their own colliders.
 struct Filter final : btOverlapFilterCallback {
     static const Rigidbody* BodyOf(const btBroadphaseProxy& proxy) {
-        const auto* collider = static_cast<Collider*>(static_cast<btCollisionObject*>(proxy.m_clientObject)->getUserPointer());
-        return collider ? collider->GetAttachedRigidbody() : nullptr;
+        const auto& object = *static_cast<btCollisionObject*>(proxy.m_clientObject);
+        const Rigidbody* body = OwnerOf(object);
+        return body ? body : PhysicsWorld::ColliderOf(object).GetAttachedRigidbody();
     }
     bool needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy* b) const override {
         const bool meet = a->m_collisionFilterGroup & b->m_collisionFilterMask && b->m_collisionFilterGroup & a->m_collisionFilterMask;
-        return meet && !(BodyOf(*a) && BodyOf(*a) == BodyOf(*b));
+        return meet && BodyOf(*a) != BodyOf(*b);
     }
 };
 

@@ -152,7 +152,7 @@ void Rigidbody::Build() {
     solid->isBuilt = true, solid->mass = WeightOf(mass), solid->isKinematic = isKinematic, solid->freezeRotation = freezeRotation;
     btVector3 inertia;
     body.setCollisionShape(&Join(inertia));
-    body.setUserPointer(solid->parts.empty() ? nullptr : solid->parts[0].collider); // whose material counts
+    body.setUserPointer(this);
     body.setMassProps(isKinematic ? 0 : solid->mass, inertia);
     body.setCollisionFlags(isKinematic ? btCollisionObject::CF_KINEMATIC_OBJECT : 0);
     body.setAngularFactor(freezeRotation ? 0 : 1);
@@ -168,6 +168,10 @@ void Rigidbody::Build() {
     body.updateInertiaTensor();
     PhysicsWorld::Get().addRigidBody(&body, PhysicsWorld::Body, PhysicsWorld::Solid | PhysicsWorld::Body);
     body.activate(true);
+}
+
+const PhysicsMaterial* Rigidbody::GetMaterial() const {
+    return solid->parts.empty() ? nullptr : solid->parts[0].collider->GetSharedMaterial();
 }
 
 // Also if somebody moved a part. In their last digits, places change with each turn.

@@ -10,6 +10,7 @@ class btVector3;
 namespace Engine {
 
 class Collider;
+class PhysicsMaterial;
 
 // Lets its object fall, roll and be pushed. Its shape is made of the boxes, spheres and capsules at and below it, up to the next body;
 // triangles there only hold up others. It comes to rest on all solid colliders but its own, whatever their layer.
@@ -42,7 +43,9 @@ public:
     void MoveRotation(const Quaternion& rotation) { nextRotation = rotation; }
     void Sleep(); // until something touches it
 
+    // For this folder.
     bool IsIn() const { return solid != nullptr; }
+    const PhysicsMaterial* GetMaterial() const; // of its first part
     void ShapeChanged();
     void Follow(); // its transform, if somebody else wrote that
 
