@@ -1,5 +1,6 @@
 #include "engine/physics/PhysicsWorld.h"
 
+#include "engine/physics/EdgeContacts.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/physics/colliders/Collider.h"
 #include "engine/physics/colliders/PhysicsMaterial.h"
@@ -47,6 +48,7 @@ struct World {
     World() {
         world.setForceUpdateAllAabbs(false);
         boxes.getOverlappingPairCache()->setOverlapFilterCallback(&filter);
+        EdgeContacts::Install();
         gCalculateCombinedFrictionCallback = &Combine<&PhysicsMaterial::CombineFriction>;
         gCalculateCombinedRestitutionCallback = &Combine<&PhysicsMaterial::CombineBounciness>;
     }

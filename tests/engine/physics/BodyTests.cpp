@@ -113,6 +113,24 @@ TEST_F(BodyTest, ABarrelTopplesAndIsWhatItConsistsOf) {
     EXPECT_TRUE(shape.Raycast({shape.transform->GetPosition() + Vector3{0, 9, 0}, Vector3::down}, hit, 10));
 }
 
+// Its edges lie in the way every few metres.
+TEST_F(BodyTest, NothingStumblesOverEvenGround) {
+    const Ref<SceneObject> ground = SceneObject::CreatePrimitive(PrimitiveType::Plane);
+    ground->transform->SetLocalScale({5, 1, 5});
+    for (const float z : {-8.0f, -5.67f, 0.0f}) {
+        Rigidbody& ball = MakeBall({-20, 0.5f, z});
+        Rigidbody& crate = MakeCrate({-20, 0.5f, z + 10});
+        Frame::Run();
+        ball.SetVelocity({5, 0, 0}), crate.SetVelocity({8, 0, 0});
+        for (int i = 0; i < 200; ++i) {
+            Frame::Run();
+            EXPECT_NEAR(ball.GetPosition().y, 0.5f, 0.01f);
+            EXPECT_LT(crate.GetPosition().y, 0.52f);
+        }
+        EXPECT_NEAR(ball.GetPosition().z, z, 0.01f);
+    }
+}
+
 TEST_F(BodyTest, SleepersWakeWhenTheirGroundGoes) {
     Collider& floor = MakeFloor();
     Rigidbody& lower = MakeCrate({0, 0.5f, 0});

@@ -85,6 +85,7 @@ void Collider::Renew() {
     object->setCollisionShape(shape.get());
     object->setUserPointer(this);
     object->forceActivationState(ISLAND_SLEEPING); // else each step asks for its box anew
+    if (shape->isConcave()) object->setCollisionFlags(object->getCollisionFlags() | btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK);
     if (!Place()) return Leave();
     const bool isPart = body && !shape->isConcave();
     PhysicsWorld::Add(*object, isTrigger || isPart ? PhysicsWorld::Carried : PhysicsWorld::Solid);
