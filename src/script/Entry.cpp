@@ -35,12 +35,6 @@ std::string GotText(lua_State* state, int at) {
     return std::string(object->GetType().fullName);
 }
 
-bool Takes(const Member& member, int count) {
-    const int wanted = member.count + member.hasObject;
-    const bool takesRest = member.count && member.parameters[member.count].kind == Kind::Rest;
-    return takesRest ? count >= wanted - 1 : count == wanted;
-}
-
 Receiver* FindTarget(lua_State* state, const Class& owner) {
     const Handle* handle = Handle::At(state, 1);
     return handle ? TargetIn(handle->object.Get(), owner) : nullptr;
@@ -82,6 +76,12 @@ std::string WrongArgument(const Member& member, const WrongValue& error) {
 }
 
 } // namespace
+
+bool Takes(const Member& member, int count) {
+    const int wanted = member.count + member.hasObject;
+    const bool takesRest = member.count && member.parameters[member.count].kind == Kind::Rest;
+    return takesRest ? count >= wanted - 1 : count == wanted;
+}
 
 void PushError(lua_State* state, std::string_view text) {
     const bool hasPlace = IsTraced(text);

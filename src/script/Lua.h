@@ -66,6 +66,7 @@ void PushMetatable(lua_State* state, const ValueType& type);
 void PushClass(lua_State* state, const Class& type);
 const Class* ClassAt(lua_State* state, int at);
 
+bool Takes(const Member& member, int count); // that many arguments, with the object
 // What an object is for the members of a class; null if it is none of it.
 Receiver* TargetIn(Sys::Object* object, const Class& owner);
 void PushDelegateConstructor(lua_State* state, const ValueType& type);

@@ -119,13 +119,27 @@ char LetterOf(Kind kind) {
 
 // Empty if the member is not plain.
 std::string FormOf(const Member& member) {
-    if (!member.isPlain || member.next || member.count + member.hasObject >= static_cast<int>(std::size(PlainMembers::words))) return {};
+    if (!member.isPlain || member.count + member.hasObject >= static_cast<int>(std::size(PlainMembers::words))) return {};
     const bool sets = member.role == Role::Set || member.role == Role::StaticSet;
     std::string form(1, sets ? 'v' : LetterOf(member.parameters[0].kind));
     if (member.hasObject) form += 'o';
     for (int i = 1; i <= member.count; ++i) form += LetterOf(member.parameters[i].kind);
-    if (member.role == Role::Function) form += '*';
+    if (member.role == Role::Function || member.role == Role::Indexer) form += '*';
     return form.find('\0') == form.npos ? form : "";
+}
+
+// Whether arguments of this form always mean this one of several overloads: the first of its length, unless vectors would have to be told
+// from other tables.
+bool IsMeant(const Member& member, const std::string& form, const Member& first) {
+    const bool hasVectors = form.find_first_of("234qc", 1) != form.npos;
+    bool isBehind = false;
+    for (const Member* other = &first; other; other = other->next) {
+        if (other == &member)
+            isBehind = true;
+        else if (Takes(*other, member.count + member.hasObject) && (!isBehind || hasVectors))
+            return false;
+    }
+    return true;
 }
 
 } // namespace
@@ -148,14 +162,17 @@ void PlainMembers::SetUsed(lua_State* state, bool areUsed) {
     lua_pop(state, 1);
 }
 
-void PlainMembers::Wrap(lua_State* state, const Member& member) {
-    const std::string form = FormOf(member);
-    if (form.empty() || kept.plainMember <= 0) return;
-    PushKept(state, kept.plainMember);
-    lua_insert(state, -2);
-    lua_pushlightuserdata(state, const_cast<Member*>(&member));
-    lua_pushlstring(state, form.data(), form.size());
-    lua_call(state, 3, 1);
+void PlainMembers::Wrap(lua_State* state, const Member& first) {
+    if (kept.plainMember <= 0) return;
+    for (const Member* member = &first; member; member = member->next) {
+        const std::string form = FormOf(*member);
+        if (form.empty() || !IsMeant(*member, form, first)) continue;
+        PushKept(state, kept.plainMember);
+        lua_insert(state, -2);
+        lua_pushlightuserdata(state, const_cast<Member*>(member));
+        lua_pushlstring(state, form.data(), form.size());
+        lua_call(state, 3, 1);
+    }
 }
 
 } // namespace Script

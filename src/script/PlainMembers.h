@@ -14,8 +14,8 @@ struct PlainMembers {
     static inline double words[8][4]; // the result, then the arguments by their places; vectors take several
     static inline Receiver* object;   // whose member is called
 
-    // Takes the ordinary function of a member from the stack and leaves the one that scripts call, which may be the same.
-    static void Wrap(lua_State* state, const Member& member);
+    // Takes the ordinary function of a member and its overloads from the stack and leaves the one that scripts call, which may be the same.
+    static void Wrap(lua_State* state, const Member& first);
     static void SetUsed(lua_State* state, bool isUsed); // at first they are, where Lua is compiled
 };
 

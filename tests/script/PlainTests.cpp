@@ -34,6 +34,8 @@ public:
         ++hits;
         if (onRolled) onRolled();
     }
+    void Move(float x, float y, float z) { place = {x, y, z}; }
+    void Move(const Vector3& way) { place = place + way; }
     static double Add(double a, uint32_t b) { return a + b; }
 };
 ENGINE_DESCRIBE(Ball) {}
@@ -43,6 +45,10 @@ void Bind(Script::ClassTable<Ball>& type) {
         .Plain()
         .Function("Throw", &Ball::Throw)
         .Function("Add", &Ball::Add)
+        .Function<void(const Vector3&)>("Move", &Ball::Move)
+        .Function<void(float, float, float)>("Move", &Ball::Move)
+        .Function("Move", [](Ball& ball, const std::string& name) { ball.name = name; })
+        .Function("Move", [](Ball& ball, bool isUp, float, float) { ball.place.y = isUp; })
         .Function("Roll", &Ball::Roll) // in the wrong place
         .Variable("speed", &Ball::speed)
         .Variable("hits", &Ball::GetHits, &Ball::SetHits)
@@ -96,6 +102,11 @@ TEST_F(PlainTest, CompiledAndOrdinaryCallsDoTheSame) {
         {"return ball:Throw(Vector3.New(1, 2, 3), 2, true)", "(2.00, 5.00, 6.00)"},
         {"return ball:Throw({y = 1}, 1, false) == ball.place and ball.place.y", "1"},
         {"return select('#', ball:Throw({}, 1, false))", "1"},
+        {"ball:Move(1, 2, 3) ball:Move(Vector3.New(1, 1, 1)) return ball.place", "(2.00, 3.00, 4.00)"},
+        {"ball:Move(true, 2, 3) return ball.place.y", "1"},
+        {"ball:Move('1', 2, 3)", "test:1: invalid arguments to method: Ball.Move"},
+        {"ball:Move(1, 2)", "test:1: invalid arguments to method: Ball.Move"},
+        {"ball:Move(stone)", "test:1: invalid arguments to method: Ball.Move"},
         {"Ball.gravity = 5 local five = Ball.gravity Ball.gravity = 10 return five", "5"},
         {"return Ball.Add(1, -1)", "4294967296"},
         {"return stone.weight", "2"},
