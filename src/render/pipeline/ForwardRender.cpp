@@ -14,6 +14,7 @@ ForwardRender::ForwardRender(VukRenderPipelineAsset& asset)
                                           {renderTarget, "RenderTarget"},
                                           {forwardLight, "ForwardLight"},
                                           {earlyDrawPass, "EarlyDrawPass"},
+                                          {depthMap, "DepthMap"},
                                           {drawPass, "DrawPass"},
                                           {postProcessing, "PostProcessing"}} {}
 
@@ -37,7 +38,8 @@ void ForwardRender::MonitorRenderBegin(RenderContext& renderContext, std::span<C
 }
 
 AttributeFlag ForwardRender::FindAttributeFlag() {
-    AttributeFlag flag = drawPass.GetAttributeFlag(pipelineContext);
+    AttributeFlag flag = depthMap.GetAttributeFlag(pipelineContext);
+    flag |= drawPass.GetAttributeFlag(pipelineContext);
     flag |= Features::Instance().GetAttributeFlag(pipelineContext);
     if (flag & (AttributeFlag::DepthMap | AttributeFlag::IncludeTransparentDepthMap)) flag |= AttributeFlag::Intermediate;
     return flag;
@@ -65,6 +67,7 @@ void ForwardRender::CameraRenderBegin(Camera& camera) {
 void ForwardRender::CameraRender(Camera& camera) {
     pipelineContext.context->SetupCameraProperties(camera);
     pipelineContext.cullingResults = RenderPipelineUtil::GetCullingResults(pipelineContext, false);
+    depthMap.CalcDepthDrawMode(pipelineContext);
     Run(ProcessStep::CamerRender);
     earlyDrawPass.OnCameraRenderExecuteComplete(pipelineContext);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "render/pipeline/passes/DepthMap.h"
 #include "render/pipeline/passes/DrawPass.h"
 #include "render/pipeline/passes/EarlyDrawPass.h"
 #include "render/pipeline/passes/ForwardLight.h"
@@ -34,7 +35,8 @@ private:
     RenderTarget renderTarget;
     ForwardLight forwardLight;
     EarlyDrawPass earlyDrawPass;
-    DrawPass drawPass;
+    DepthMap depthMap;
+    DrawPass drawPass{depthMap};
     PostProcessing postProcessing;
     const std::vector<PipelineExecuteItem> executeList;
 

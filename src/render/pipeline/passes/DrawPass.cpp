@@ -33,6 +33,7 @@ void DrawPass::Execute(ProcessStep step, PipelineContext& pipelineContext) {
     if (pipelineContext.camerasAttributeFlag & AttributeFlag::Intermediate) RenderTarget::Instance().SetFinalBlit(*this);
     if (pipelineContext.IsUISceneCamera()) {
         Draw(pipelineContext, {opaqueQueues, allMask, forwardTags});
+        depthMap.CopyDepthMap(pipelineContext);
         Features::Instance().Execute(PassEvent::AfterRenderingOpaques, pipelineContext);
     } else if (!pipelineContext.IsUICamera())
         DrawScene(pipelineContext);
@@ -69,6 +70,7 @@ void DrawPass::DrawScene(PipelineContext& pipelineContext) {
     DrawOpaque(pipelineContext, alphaTestQueues, true);
     setOffAlphaTest(false);
     DrawSkybox(pipelineContext);
+    depthMap.CopyDepthMap(pipelineContext);
     Features::Instance().Execute(PassEvent::AfterRenderingOpaques, pipelineContext);
 }
 
@@ -112,6 +114,7 @@ void DrawPass::DrawTransparent(PipelineContext& pipelineContext) {
         DrawTransparentInLowResolution(pipelineContext);
     else
         DrawTransparentRenderers(pipelineContext);
+    depthMap.DrawTransparentDepth(pipelineContext);
     Features::Instance().Execute(PassEvent::AfterRenderingTransparents, pipelineContext);
 }
 

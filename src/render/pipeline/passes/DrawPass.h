@@ -1,6 +1,6 @@
 #pragma once
 
-#include "render/pipeline/RenderPipelineUtil.h"
+#include "render/pipeline/passes/DepthMap.h"
 #include "render/pipeline/targets/RenderTarget.h"
 
 namespace SrpEngine {
@@ -8,11 +8,15 @@ namespace SrpEngine {
 // Draws what the camera sees: solid things, sky, transparent ones. Features run in between.
 class DrawPass : public IExecute, public IBlit {
 public:
+    explicit DrawPass(DepthMap& depthMap) : depthMap(depthMap) {}
+
     void Execute(ProcessStep step, PipelineContext& pipelineContext) override;
     AttributeFlag GetAttributeFlag(const PipelineContext& pipelineContext) const;
     void BlitToBackBuffer(PipelineContext& pipelineContext, const Target& colorRT) override;
 
 private:
+    DepthMap& depthMap;
+
     // One draw of what the camera's layers hold.
     struct Selection {
         RenderQueueRange queues;
@@ -24,11 +28,11 @@ private:
     };
     static void Draw(const PipelineContext& pipelineContext, const Selection& selection);
 
-    static void DrawScene(PipelineContext& pipelineContext);
+    void DrawScene(PipelineContext& pipelineContext);
     static void PreDrawOpaque(const PipelineContext& pipelineContext);
     static void DrawOpaque(const PipelineContext& pipelineContext, RenderQueueRange queues, bool isAlphaTest);
     static void DrawSkybox(PipelineContext& pipelineContext);
-    static void DrawTransparent(PipelineContext& pipelineContext);
+    void DrawTransparent(PipelineContext& pipelineContext);
     static void DrawTransparentRenderers(const PipelineContext& pipelineContext);
     static void DrawTransparentInLowResolution(PipelineContext& pipelineContext);
     static bool IsApplyDiffMainTransparentResolution(const PipelineContext& pipelineContext);

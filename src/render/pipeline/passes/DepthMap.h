@@ -1,0 +1,28 @@
+#pragma once
+
+#include "render/pipeline/RenderPipelineUtil.h"
+
+namespace SrpEngine {
+
+// The depth of what a camera draws, as textures that shaders find by their names until it ends: `_CameraDepthTexture` of solid things, and
+// `_CameraDepthTexture2` with transparent ones.
+class DepthMap : public IExecute {
+public:
+    void Execute(ProcessStep step, PipelineContext& pipelineContext) override;
+    AttributeFlag GetAttributeFlag(const PipelineContext& pipelineContext) const;
+
+    void CalcDepthDrawMode(const PipelineContext& pipelineContext);    // for the context's camera, whose needs are known
+    void CopyDepthMap(PipelineContext& pipelineContext) const;         // once solid things are drawn
+    void DrawTransparentDepth(PipelineContext& pipelineContext) const; // once the others are
+
+    static Target GetDepthmapIdentifier(); // that of solid things; it names no texture if the camera has none
+
+private:
+    enum class DrawMode { None, PreDraw, DelayBlit };
+
+    DrawMode drawMode = DrawMode::None;
+
+    static void PreDrawDepthMap(PipelineContext& pipelineContext);
+};
+
+} // namespace SrpEngine

@@ -1,0 +1,72 @@
+#include "PipelineTest.h"
+
+#include "render/pipeline/passes/DepthMap.h"
+
+namespace SrpEngine {
+
+// What an effect reads of the depth after transparent things.
+struct DepthMapTest : PipelineTest {
+    static constexpr int farthest = 16777215;
+    std::vector<std::string> log;
+    const Ref<Listener> reader = New<Listener>("reader", log);
+    const Ref<RenderTexture> shown = New<RenderTexture>(RenderTextureDescriptor{.width = 70, .height = 37});
+    const Ref<Material> show = New<Material>(*FullScreen("uniform sampler2D _CameraDepthTexture;", R"(
+        float depth = texture(_CameraDepthTexture, uv).r * 16777215.0;
+        color = vec4(mod(depth, 256.0), mod(floor(depth / 256.0), 256.0), floor(depth / 65536.0), 255.0) / 255.0;)"));
+    Camera* camera = nullptr;
+
+    DepthMapTest() {
+        UseScreen(70, 37);
+        MakeSun({-1, -2, 1.5f});
+        MakeThing(PrimitiveType::Plane, {}).transform->SetLocalScale({10, 1, 10}); // with the horizon in sight
+        MakeThing(PrimitiveType::Cube, {0.5f, 0.5f, 0});
+        camera = &MakeCameraFor("MainCamera", 0, {2, 2, -4}, {0, 1.5f, 0});
+        LetRun(Listener::StaticType());
+        Features::Instance().AddFeature(*reader, CameraTagFlag::MainCamera | CameraTagFlag::UISceneCamera,
+                                        PassEvent::AfterRenderingTransparents);
+        reader->act = [this](PassEvent, PipelineContext& context) {
+            context.Record("show", [this](CommandBuffer& buffer) { buffer.Blit(Target::None(), Target::Of(*shown), show.Get()); });
+        };
+    }
+    std::vector<int> Depths() {
+        Frame::Run();
+        std::vector<int> depths;
+        for (int y = 0; y < shown->height; ++y)
+            for (int x = 0; x < shown->width; ++x) {
+                const Color32 pixel = Pixel(*shown, x, y);
+                depths.push_back(pixel.r + 256 * pixel.g + 65536 * pixel.b);
+            }
+        return depths;
+    }
+};
+
+// But for rounding.
+static void ExpectSame(const std::vector<int>& depths, const std::vector<int>& expected, const char* way) {
+    for (size_t i = 0; i < depths.size(); ++i) ASSERT_NEAR(depths[i], expected[i], 1) << way << ", pixel " << i;
+}
+
+TEST_F(DepthMapTest, AllWaysGiveTheSameDepth) {
+    using enum VukRenderPipelineAsset::DepthMapOption;
+    EXPECT_EQ(Depths(), std::vector<int>(70 * 37, farthest)) << "nobody needs it";
+    std::vector<int> copied;
+    for (const char* tag : {"UISceneCamera", "MainCamera"}) {
+        camera->sceneObject->tag = tag;
+        reader->attributeFlag = AttributeFlag::DepthMap;
+        copied = Depths();
+        EXPECT_EQ(copied.back(), farthest) << "the sky";
+        EXPECT_LT(copied.front(), farthest);
+        asset->gpuDrivenFlag = GPUDrivenFlag::GenDepthMap;
+        ExpectSame(Depths(), copied, "by kernel");
+        EXPECT_FALSE(Targets::Find(DepthMap::GetDepthmapIdentifier())) << "it ends with its camera";
+        asset->gpuDrivenFlag = GPUDrivenFlag::None;
+    }
+    reader->attributeFlag = AttributeFlag::ExpensivePreDepthMap | AttributeFlag::DepthMap;
+    ExpectSame(Depths(), copied, "drawn ahead");
+    reader->attributeFlag = AttributeFlag::None;
+    asset->depthmap = DelayBlit;
+    ExpectSame(Depths(), copied, "always copied");
+    asset->depthmap = PerDraw;
+    ExpectSame(Depths(), copied, "always drawn ahead");
+}
+
+} // namespace SrpEngine
