@@ -5,7 +5,7 @@
 #include "render/pipeline/cameras/Cameras.h"
 #include "render/pipeline/settings/FeaturesSettings.h"
 #include "render/pipeline/settings/SrpFeaturesProfile.h"
-#include "render/pipeline/targets/RenderTarget.h"
+#include "render/pipeline/targets/PicturePasses.h"
 
 #include <algorithm>
 
@@ -13,29 +13,8 @@ namespace SrpEngine {
 
 ENGINE_DESCRIBE(Features) {}
 
-// On the picture as the camera's targets hold it.
-class PicturePasses : public EffectPasses {
-public:
-    PicturePasses(CommandBuffer& buffer, PipelineContext& pipelineContext)
-        : EffectPasses(buffer, RenderTarget::Instance().GetActiveColorRT(), RenderTarget::Instance().GetActiveDepthRT()),
-          pipelineContext(pipelineContext) {}
-
-private:
-    PipelineContext& pipelineContext;
-
-    Target GoOn() override {
-        const Target before = color;
-        color = Target::Of(RenderTarget::Instance().NextIntermediateColorRT(pipelineContext, RenderBufferAction::ColorOnlyStore));
-        return before;
-    }
-};
-
 void IFeature::Execute(PassEvent, PipelineContext& pipelineContext) {
-    pipelineContext.Record(GetType().name, [&](CommandBuffer& buffer) {
-        PicturePasses passes(buffer, pipelineContext);
-        AddPasses(passes, pipelineContext);
-        passes.End();
-    });
+    PicturePasses::Draw(pipelineContext, GetType().name, [&](EffectPasses& passes) { AddPasses(passes, pipelineContext); });
 }
 
 void Features::AddFeature(IFeature& feature, CameraTagFlag cameraTagFlag, PassEvent passEvent, const FeatureOptions& options) {
@@ -149,6 +128,12 @@ void Features::Execute(ProcessStep step, PipelineContext& pipelineContext) {
         if (isOfCamera ? IsExecuteInPass(item, pipelineContext) : IsQualityOpen(item, pipelineContext)) Run(item, step, pipelineContext);
     });
     if (step == ProcessStep::MonitorRenderEnd) ApplyChanges();
+}
+
+bool Features::IsAnyRunning(PassEvent passEvent, PipelineContext& pipelineContext) {
+    bool isAny = false;
+    Walk(pipelineContext, passEvent, [&](FeatureItem& item) { isAny |= IsExecuteInPass(item, pipelineContext); });
+    return isAny;
 }
 
 AttributeFlag Features::GetAttributeFlag(PipelineContext& pipelineContext) {

@@ -89,6 +89,7 @@ public:
 
     void Execute(ProcessStep step, PipelineContext& pipelineContext) override;
     void Execute(PassEvent passEvent, PipelineContext& pipelineContext);
+    bool IsAnyRunning(PassEvent passEvent, PipelineContext& pipelineContext); // for the context's camera
     AttributeFlag GetAttributeFlag(PipelineContext& pipelineContext);
 
 private:

@@ -38,7 +38,8 @@ void ForwardRender::MonitorRenderBegin(RenderContext& renderContext, std::span<C
 }
 
 AttributeFlag ForwardRender::FindAttributeFlag() {
-    AttributeFlag flag = depthMap.GetAttributeFlag(pipelineContext);
+    AttributeFlag flag = postProcessing.GetAttributeFlag(pipelineContext);
+    flag |= depthMap.GetAttributeFlag(pipelineContext);
     flag |= drawPass.GetAttributeFlag(pipelineContext);
     flag |= Features::Instance().GetAttributeFlag(pipelineContext);
     if (flag & (AttributeFlag::DepthMap | AttributeFlag::IncludeTransparentDepthMap)) flag |= AttributeFlag::Intermediate;

@@ -4,8 +4,8 @@
 #include "render/pipeline/passes/DrawPass.h"
 #include "render/pipeline/passes/EarlyDrawPass.h"
 #include "render/pipeline/passes/ForwardLight.h"
-#include "render/pipeline/passes/PostProcessing.h"
 #include "render/pipeline/passes/ShaderConstants.h"
+#include "render/pipeline/post/PostProcessing.h"
 #include "render/pipeline/targets/RenderTarget.h"
 
 namespace SrpEngine {

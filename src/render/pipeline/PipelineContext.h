@@ -16,6 +16,7 @@ class PipelineOptimizeSetting;
 class PipelineResources;
 class VukRenderPipelineAsset;
 struct PipelineAnalyzeSetting;
+struct PipelinePostProcessingSetting;
 struct PipelineQualitySetting;
 struct PipelineShadowSetting;
 namespace Components::Control {
@@ -82,6 +83,7 @@ struct PipelineContext {
     Modules::ModulesSetting* modulesSetting = nullptr;
     PipelineOptimizeSetting* optimize = nullptr;
     PipelineQualitySetting* quality = nullptr;
+    PipelinePostProcessingSetting* postProcessing = nullptr;
     PipelineShadowSetting* shadowSetting = nullptr;
     PipelineAnalyzeSetting* analyzeSetting = nullptr;
 

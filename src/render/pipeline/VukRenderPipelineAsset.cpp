@@ -21,6 +21,7 @@ ENGINE_DESCRIBE(VukRenderPipelineAsset) {
         .Field("depthmap", &VukRenderPipelineAsset::depthmap)
         .Field("shadow", &VukRenderPipelineAsset::shadow)
         .Field("quality", &VukRenderPipelineAsset::quality)
+        .Field("postProcessing", &VukRenderPipelineAsset::postProcessing)
         .Field("analyzeSetting", &VukRenderPipelineAsset::analyzeSetting)
         .Field("renderFeatures", &VukRenderPipelineAsset::renderFeatures);
 }
@@ -60,6 +61,7 @@ void VukRenderPipelineAsset::GetSetting(PipelineContext& pipelineContext) {
     pipelineContext.lodSetting = OrDefaults(lodSetting);
     pipelineContext.optimize = OrDefaults(optimizeSetting);
     pipelineContext.quality = &quality;
+    pipelineContext.postProcessing = &postProcessing;
     pipelineContext.shadowSetting = &shadow;
     pipelineContext.analyzeSetting = &analyzeSetting;
     TryAddConfigureFeatures();

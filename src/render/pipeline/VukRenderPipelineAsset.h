@@ -8,6 +8,7 @@
 #include "render/pipeline/settings/ModulesSetting.h"
 #include "render/pipeline/settings/PipelineAnalyzeSetting.h"
 #include "render/pipeline/settings/PipelineOptimizeSetting.h"
+#include "render/pipeline/settings/PipelinePostProcessingSetting.h"
 #include "render/pipeline/settings/PipelineResources.h"
 #include "render/pipeline/settings/PipelineShadowSetting.h"
 #include "render/pipeline/settings/SrpFeaturesProfile.h"
@@ -46,6 +47,7 @@ public:
     DepthMapOption depthmap = DepthMapOption::Auto;
     PipelineShadowSetting shadow;
     PipelineQualitySetting quality;
+    PipelinePostProcessingSetting postProcessing;
     PipelineAnalyzeSetting analyzeSetting;
     std::vector<Ref<BaseScriptableRender>> renderFeatures; // run with this asset alone
 

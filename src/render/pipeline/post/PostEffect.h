@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/graphics/pipeline/EffectPasses.h"
+#include "engine/graphics/volume/Volume.h"
+#include "render/pipeline/post/UberPass.h"
+#include "render/pipeline/settings/PipelinePostProcessingSetting.h"
+
+namespace SrpEngine {
+
+using Rendering::Volume, Rendering::VolumeComponent, Rendering::VolumeManager, Rendering::VolumeParameter;
+
+// An effect over the finished picture of a camera, with values that volumes give. A new one is a pair of files and touches no other: a
+// `VolumeComponent` with its values, and a class derived from this one, which `PostProcessing` finds by its type.
+//     class BloomPost : public PostEffect {
+//         ENGINE_TYPE(BloomPost, PostEffect)
+//     public:
+//         BloomPost() : PostEffect(PostProcessingFlag::Bloom) {}
+//         bool IsOpening() override { return Values<Bloom>().intensity.GetValue() > 0; }
+//         void AddPasses(EffectPasses& passes, PipelineContext& pipelineContext, UberPass& uber) override;
+//     };
+class PostEffect : public Sys::Object {
+    ENGINE_TYPE(PostEffect, Sys::Object)
+
+public:
+    const PostProcessingFlag flag; // by which the pipeline's settings allow it, and which tells its place among the others
+
+    virtual bool IsOpening() = 0; // by the values that hold for the camera
+    virtual AttributeFlag GetAttributeFlag() const { return AttributeFlag::Intermediate; }
+    // Effects that only change colours or shift places join in one pass that comes after all others. Textures for it have to last as long
+    // as the camera draws: `EffectPasses::SharedTexture`.
+    virtual void AddPasses(EffectPasses& passes, PipelineContext& pipelineContext, UberPass& uber) = 0;
+
+protected:
+    explicit PostEffect(PostProcessingFlag flag) : flag(flag) {}
+
+    template <class T> static const T& Values() { return VolumeManager::GetStack().Get<T>(); }
+};
+
+} // namespace SrpEngine

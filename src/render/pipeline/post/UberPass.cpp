@@ -1,0 +1,40 @@
+#include "render/pipeline/post/UberPass.h"
+
+#include "render/pipeline/Features.h"
+#include "render/pipeline/RenderPipelineUtil.h"
+#include "render/pipeline/settings/PipelineResources.h"
+#include "render/pipeline/targets/PicturePasses.h"
+
+namespace SrpEngine {
+
+void UberPass::Begin(PipelineContext& pipelineContext) {
+    material = pipelineContext.TryGetSharedMaterial(pipelineContext.resources->postShaders.uber);
+    if (material) material->SetShaderKeywords({});
+}
+
+Material& UberPass::Join(PropertyName keyword) {
+    if (!material) throw std::runtime_error("[UberPass]Join, the pipeline's resources name no `postShaders.uber`");
+    material->EnableKeyword(keyword);
+    return *material;
+}
+
+// What is drawn over the picture later needs it where cameras go on drawing.
+void UberPass::Draw(PipelineContext& pipelineContext) {
+    if (!material || material->GetValues().Keywords().empty()) return;
+    RenderTarget& targets = RenderTarget::Instance();
+    if (pipelineContext.nextCamerasAttributeFlag & AttributeFlag::Intermediate ||
+        Features::Instance().IsAnyRunning(PassEvent::AfterRenderingPostProcessing, pipelineContext)) {
+        PicturePasses::Draw(pipelineContext, "UberPost", [&](EffectPasses& passes) { passes.Draw({.material = material}); });
+    } else {
+        targets.SetFinalBlit(*this);
+        targets.TryFinalBlit(pipelineContext);
+    }
+}
+
+void UberPass::BlitToBackBuffer(PipelineContext& pipelineContext, const Target& colorRT) {
+    const Ref<CommandBuffer> buffer = CommandBuffer::Get("UberPost");
+    RenderPipelineUtil::BlitToBackBuffer(pipelineContext, *buffer, colorRT, material);
+    CommandBuffer::Release(buffer);
+}
+
+} // namespace SrpEngine

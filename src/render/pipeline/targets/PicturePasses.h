@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/graphics/pipeline/EffectPasses.h"
+#include "render/pipeline/targets/RenderTarget.h"
+
+namespace SrpEngine {
+
+// On the picture as the camera's targets hold it.
+class PicturePasses : public EffectPasses {
+public:
+    // Gathers the passes and runs them together, or none if `add` fails.
+    template <class F> static void Draw(PipelineContext& pipelineContext, std::string_view name, F&& add) {
+        pipelineContext.Record(name, [&](CommandBuffer& buffer) {
+            PicturePasses passes(buffer, pipelineContext);
+            add(passes);
+            passes.End();
+        });
+    }
+
+private:
+    PipelineContext& pipelineContext;
+
+    PicturePasses(CommandBuffer& buffer, PipelineContext& pipelineContext)
+        : EffectPasses(buffer, RenderTarget::Instance().GetActiveColorRT(), RenderTarget::Instance().GetActiveDepthRT()),
+          pipelineContext(pipelineContext) {}
+
+    Target GoOn() override {
+        const Target before = color;
+        color = Target::Of(RenderTarget::Instance().NextIntermediateColorRT(pipelineContext, RenderBufferAction::ColorOnlyStore));
+        return before;
+    }
+};
+
+} // namespace SrpEngine
