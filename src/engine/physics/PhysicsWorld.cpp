@@ -54,40 +54,49 @@ struct World {
     }
 };
 
+World& GetWorld() {
+    static World& world = *new World; // colliders may end with the program
+    return world;
+}
+
+// All bodies near it wake: else what rests on something that goes away would hang in the air. As there are few of them, a look at each is
+// quicker than the tree's own search for whatever the object may touch.
+void MeetBodies(btCollisionObject& object) {
+    World& world = GetWorld();
+    auto* own = static_cast<btDbvtProxy*>(object.getBroadphaseHandle());
+    if (!own || own->m_collisionFilterGroup == PhysicsWorld::Carried) return;
+    const btAlignedObjectArray<btRigidBody*>& bodies = world.world.getNonStaticRigidBodies();
+    for (int i = 0; i < bodies.size(); ++i) {
+        auto* other = static_cast<btDbvtProxy*>(bodies[i]->getBroadphaseHandle());
+        if (other == own || !Intersect(own->leaf->volume, other->leaf->volume)) continue;
+        bodies[i]->activate();
+        world.boxes.getOverlappingPairCache()->addOverlappingPair(own, other);
+    }
+}
+
 } // namespace
 
-btDiscreteDynamicsWorld& PhysicsWorld::Get() {
-    static World& world = *new World; // colliders may end with the program
-    return world.world;
-}
-
-// Else what rests on something that goes away would hang in the air.
-static void WakeAround(const btCollisionObject& object) {
-    struct Waker final : btBroadphaseAabbCallback {
-        bool process(const btBroadphaseProxy* proxy) override {
-            if (proxy->m_collisionFilterGroup == PhysicsWorld::Body) static_cast<btCollisionObject*>(proxy->m_clientObject)->activate();
-            return true;
-        }
-    } waker;
-    btDiscreteDynamicsWorld& world = PhysicsWorld::Get();
-    const btBroadphaseProxy* box = object.getBroadphaseHandle();
-    if (box && box->m_collisionFilterGroup != PhysicsWorld::Carried && world.getNonStaticRigidBodies().size())
-        world.getBroadphase()->aabbTest(box->m_aabbMin, box->m_aabbMax, waker);
-}
+btDiscreteDynamicsWorld& PhysicsWorld::Get() { return GetWorld().world; }
 
 void PhysicsWorld::Add(btCollisionObject& object, Group group) {
-    Get().addCollisionObject(&object, group, group == Solid ? Body : 0);
-    WakeAround(object);
+    World& world = GetWorld();
+    world.boxes.m_deferedcollide = true; // without that search
+    world.world.addCollisionObject(&object, group, group == Solid ? Body : 0);
+    world.boxes.m_deferedcollide = false;
+    MeetBodies(object);
 }
 
 void PhysicsWorld::Move(btCollisionObject& object) {
-    WakeAround(object);
-    Get().updateSingleAabb(&object);
-    WakeAround(object);
+    World& world = GetWorld();
+    MeetBodies(object);
+    world.boxes.m_deferedcollide = !btRigidBody::upcast(&object);
+    world.world.updateSingleAabb(&object);
+    world.boxes.m_deferedcollide = false;
+    MeetBodies(object);
 }
 
 void PhysicsWorld::Remove(btCollisionObject& object) {
-    WakeAround(object);
+    MeetBodies(object);
     Get().removeCollisionObject(&object);
 }
 

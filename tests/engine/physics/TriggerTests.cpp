@@ -94,7 +94,12 @@ TEST_F(TriggerTest, CallbacksMayDestroyEverybody) {
     const auto destroyOther = [](Gatekeeper&, Component& other) { DestroyNow(other.sceneObject); };
     const auto destroyCollider = [](Gatekeeper& self, Component&) { DestroyNow(self.GetComponent<Collider>()); };
     const auto crowd = [] {
-        for (int i = 0; i < 4; ++i) MakeGate({}, "g" + std::to_string(i)), MakeVisitor({}, "v" + std::to_string(i));
+        for (int i = 0; i < 4; ++i) {
+            MakeGate({}, "g" + std::to_string(i)), MakeVisitor({}, "v" + std::to_string(i));
+            CircleCollider2D& area = Make<CircleCollider2D>({}, "a" + std::to_string(i));
+            area.isTrigger = true;
+            area.sceneObject->AddComponent<Gatekeeper>();
+        }
     };
     for (const auto& react : std::vector<std::function<void(Gatekeeper&, Component&)>>{destroyAll, destroyOther, destroyCollider}) {
         crowd();
