@@ -31,7 +31,7 @@ foreach(layer IN LISTS layers ITEMS sample)
             if(name MATCHES "^test_(engine_animation|engine_graphics|engine_ui|engine_gestures|engine_physics|engine_tween|ui|render.*|sample)$")
                 set(fixtures test_pictures)
             endif()
-            if(fixtures OR name MATCHES "^test_(core_host|engine_content|engine_web|assets|device)$")
+            if(fixtures OR name MATCHES "^test_(binding|core_host|engine_content|engine_web|assets|device)$")
                 link_up_to(${name} builder)  # they build what they read
             else()
                 link_up_to(${name} ${layer})

@@ -100,8 +100,8 @@ void Animator::CrossFadeInFixedTime(const AnimatorName& name, float seconds, int
 
 int Animator::GetLayerCount() const { return GetStates() ? static_cast<int>(GetStates()->GetLayers().size()) : 0; }
 
-bool Animator::HasState(int layer, int hash) const {
-    return layer >= 0 && layer < GetLayerCount() && GetStates()->GetLayers()[static_cast<size_t>(layer)].Find(hash) >= 0;
+bool Animator::HasState(int layer, const AnimatorName& state) const {
+    return layer >= 0 && layer < GetLayerCount() && GetStates()->GetLayers()[static_cast<size_t>(layer)].Find(state.hash) >= 0;
 }
 
 void Animator::SetLayerWeight(int layer, float weight) {

@@ -58,7 +58,7 @@ public:
     void CrossFade(const AnimatorName& state, float cycles, int layer = -1, std::optional<float> time = {}); // of the target
     void CrossFadeInFixedTime(const AnimatorName& state, float seconds, int layer = -1, std::optional<float> time = {});
 
-    bool HasState(int layer, int hash) const;
+    bool HasState(int layer, const AnimatorName& state) const;
     int GetLayerCount() const;
     void SetLayerWeight(int layer, float weight);
     AnimatorStateInfo GetCurrentAnimatorStateInfo(int layer); // in a fade the state that is left; all 0 if there is no such layer

@@ -63,7 +63,8 @@ static void Bind(ClassTable<Selectable>& type) {
         .Variable("transition", &Selectable::GetTransition, &Selectable::SetTransition)
         .Variable("colors", &Selectable::GetColors, &Selectable::SetColors)
         .Variable("interactable", &Selectable::GetInteractable, &Selectable::SetInteractable)
-        .Variable("image", &Selectable::GetImage, &Selectable::SetImage);
+        .Variable("image", &Selectable::GetImage, &Selectable::SetImage)
+        .ReadOnly("animator", &Selectable::GetAnimator);
 }
 EXPOSE(ClassTable, Selectable)
 
