@@ -1,5 +1,8 @@
 #include "builder/ProjectFolder.h"
 #include "client/Game.h"
+#include "engine/animation/AnimatorController.h"
+#include "engine/content/Resources.h"
+#include "engine/data/Base64.h"
 #include "engine/graphics/geometry/Sprite.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
@@ -22,6 +25,22 @@ struct AuthorsPageTest : ProjectFolder {
             Write("game/" + example.substr(3, example.find('\n') - 3), example);
         }
     }
+    // A bone that is turned in some ways.
+    void WriteModel(const std::string& path, const std::vector<std::string>& clips) {
+        const float values[] = {0, 1, 0, 0, 0, 1, 0, 1, 0, 0}; // two times, two rotations
+        const std::string bytes(reinterpret_cast<const char*>(values), sizeof(values));
+        std::string animations;
+        for (const std::string& clip : clips)
+            animations +=
+                (animations.empty() ? "" : ",") + (R"({ "name": ")" + clip) +
+                R"(", "samplers": [{ "input": 0, "output": 1 }], "channels": [{ "sampler": 0, "target": { "node": 0, "path": "rotation" } }] })";
+        Write(path, R"({ "asset": { "version": "2.0" }, "scenes": [{ "nodes": [0] }], "nodes": [{ "name": "Body" }], "animations": [)" +
+                        animations +
+                        R"(], "accessors": [{ "bufferView": 0, "componentType": 5126, "count": 2, "type": "SCALAR" },
+            { "bufferView": 0, "byteOffset": 8, "componentType": 5126, "count": 2, "type": "VEC4" }],
+            "bufferViews": [{ "buffer": 0, "byteLength": 40 }], "buffers": [{ "byteLength": 40, "uri": "data:application/octet-stream;base64,)" +
+                        Base64::Encode(bytes) + "\" }] }");
+    }
     static void Note(const std::string& text, const std::string&, LogType type) {
         if (type != LogType::Log && type != LogType::Warning) errors += text + "\n";
     }
@@ -31,6 +50,7 @@ TEST_F(AuthorsPageTest, TheExamplesMakeAGameThatRuns) {
     std::filesystem::create_directory_symlink(std::filesystem::absolute("content"), folder / "content");
     options.project = folder / "game";
     WritePicture("game/assets/pictures/icons.png", 16, std::vector<Pixel>(16 * 8, {200, 100, 50, 255}));
+    WriteModel("game/assets/actors/goose.gltf", {"stand", "walk", "flap"});
     WriteExamples();
     ASSERT_TRUE(Build()) << mistakes;
     EXPECT_EQ(Load<Sprite>("pictures", "icons")->name, "shield");
@@ -42,6 +62,7 @@ TEST_F(AuthorsPageTest, TheExamplesMakeAGameThatRuns) {
     start.package = options.out / "package", start.data = folder / "data";
     start.settings = {"display=none", "audio=none"};
     ASSERT_TRUE(Client::Game::Start(start));
+    EXPECT_EQ(Resources::Bundle().LoadAsset<RuntimeAnimatorController>("goose")->GetAnimationClips().size(), 3u);
     for (int i = 0; i < 5; ++i) Frame::Run();
     EXPECT_NE(SceneObject::Find("Crate")->transform->GetRotation(), Quaternion());
     Client::Game::End();
