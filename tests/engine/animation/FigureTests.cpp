@@ -4,6 +4,8 @@
 #include "builder/TextBundles.h"
 #include "engine/animation/Animator.h"
 #include "engine/content/AssetBundle.h"
+#include "engine/graphics/pipeline/ScreenCapture.h"
+#include "engine/graphics/renderers/SkinnedMeshRenderer.h"
 #include "engine/platform/Time.h"
 #include "support/TemporaryFolder.h"
 
@@ -80,6 +82,51 @@ TEST_F(FigureTest, SpringsStartFromTheAnimatedPose) {
     Run(100);
     Time::timeScale = 1;
     EXPECT_NEAR(Angle(figure), 55, 0.1f);
+}
+
+// Scaled, turned and in the middle of a fade.
+TEST_F(FigureTest, ABakedMeshIsThePictureOfTheFigure) {
+    MakeCamera({0, 0, -3}, {});
+    MakeSun({1, -1, 1});
+    Animator& figure = MakeFigure({});
+    figure.transform->SetLocalScale({1.5f, 2, 1});
+    figure.transform->SetLocalEulerAngles({10, 40, 20});
+    SceneObject& box = *figure.transform->Find("Box")->sceneObject;
+    Material& material = MaterialOf(box);
+    const Ref<Mesh> mesh = New<Mesh>(*box.GetComponent<MeshFilter>()->GetSharedMesh());
+    std::vector<BoneWeight> weights;
+    for (const Vector3& place : mesh->GetVertices()) weights.push_back({{0, 1}, {place.y > 0 ? 1.0f : 0.25f, place.y > 0 ? 0 : 0.75f}});
+    mesh->SetBoneWeights(weights);
+    mesh->bindposes = {Matrix4x4::identity, Matrix4x4::Translate({0.5f, 0, 0})};
+    DestroyNow(box.GetComponent<MeshRenderer>());
+    auto& skin = *figure.sceneObject->AddComponent<SkinnedMeshRenderer>();
+    skin.bones = {box.transform, figure.transform};
+    skin.localBounds = {{}, {9, 9, 9}};
+    skin.SetSharedMaterial(&material);
+    skin.SetSharedMesh(mesh.Get());
+    Run(60);
+    Time::timeScale = 0;
+    Run(1);
+    const Ref<Texture2D> moved = ScreenCapture::CaptureAsTexture();
+
+    const Ref<Mesh> baked = New<Mesh>();
+    skin.BakeMesh(*baked);
+    skin.SetEnabled(false);
+    SceneObject& still = MakeThing(PrimitiveType::Cube, {});
+    still.GetComponent<Renderer>()->SetSharedMaterial(&material);
+    still.GetComponent<MeshFilter>()->SetSharedMesh(baked.Get());
+    still.transform->SetRotation(figure.transform->GetRotation());
+    Run(1);
+    Time::timeScale = 1;
+    const Ref<Texture2D> copy = ScreenCapture::CaptureAsTexture();
+    const auto a = moved->GetRawTextureData(), b = copy->GetRawTextureData();
+    int different = 0, lit = 0;
+    for (size_t i = 0; i < a.size(); i += 4) {
+        different += std::abs(static_cast<int>(a[i]) - static_cast<int>(b[i])) > 2;
+        lit += a[i] > std::byte{0};
+    }
+    EXPECT_LE(different, 4);
+    EXPECT_GT(lit, 300);
 }
 
 TEST_F(FigureTest, SteadyFramesAllocateNothing) {
