@@ -18,7 +18,7 @@ public:
     WorldCast(const Ray& ray, float radius, std::span<RaycastHit> hits, const Query& query, const Collider* except)
         : from(ToBullet(ray.origin)), direction(ToBullet(ray.direction)), radius(radius), hits(hits), query(query), except(except) {
         const double squared = direction.length2();
-        const bool isOne = squared > 0 && squared + from.length2() < none && query.distance >= 0 && !hits.empty();
+        const bool isOne = squared > 0 && squared + from.length2() + radius < none && query.distance >= 0 && !hits.empty();
         if (isOne) direction /= std::sqrt(squared), end = query.distance;
     }
 
@@ -26,21 +26,21 @@ public:
         btBroadphaseInterface& boxes = *PhysicsWorld::Get().getBroadphase();
         btVector3 min, max;
         boxes.getBroadphaseAabb(min, max);
-        if (!Cut(min, max)) return 0;
+        double start = 0;
+        if (!Cut(min, max, start, end)) return 0;
         const btVector3 reach(radius, radius, radius);
-        m_lambda_max = end - start;
+        const double last = end + 0.01; // a little on, as trees leave out what lies at the very end
+        m_lambda_max = last - start;
         for (int axis = 0; axis < 3; ++axis) {
             m_rayDirectionInverse[axis] = direction[axis] == 0 ? BT_LARGE_FLOAT : 1 / direction[axis];
             m_signs[axis] = m_rayDirectionInverse[axis] < 0;
         }
-        boxes.rayTest(from + direction * start, from + direction * end, *this, -reach, reach);
+        boxes.rayTest(from + direction * start, from + direction * last, *this, -reach, reach);
         return found;
     }
 
     bool Onto(const btCollisionObject& object) {
-        btVector3 min, max;
-        object.getCollisionShape()->getAabb(object.getWorldTransform(), min, max);
-        if (Cut(min, max)) Meet(object);
+        Meet(object);
         return found;
     }
 
@@ -50,14 +50,14 @@ private:
     const btVector3 from;
     btVector3 direction;
     const double radius;
-    double start = 0, end = -1;
+    double end = -1;
     const std::span<RaycastHit> hits;
     int found = 0;
     const Query& query;
     const Collider* const except;
 
     // To the part that runs through the box, as ground that is looked for along an endless way takes long to find.
-    bool Cut(const btVector3& min, const btVector3& max) {
+    bool Cut(const btVector3& min, const btVector3& max, double& start, double& stop) const {
         for (int axis = 0; axis < 3; ++axis) {
             const double rim = radius + 0.01, before = min[axis] - rim - from[axis], behind = max[axis] + rim - from[axis];
             const double speed = direction[axis];
@@ -65,10 +65,10 @@ private:
                 if (before > 0 || behind < 0) return false;
             } else {
                 start = std::max(start, std::min(before / speed, behind / speed));
-                end = std::min(end, std::max(before / speed, behind / speed));
+                stop = std::min(stop, std::max(before / speed, behind / speed));
             }
         }
-        return start <= end;
+        return start <= stop;
     }
 
     bool process(const btBroadphaseProxy* proxy) override {
@@ -79,10 +79,13 @@ private:
 
     void Meet(const btCollisionObject& object) {
         const bool isFull = found == static_cast<int>(hits.size());
-        const double limit = isFull ? distances[found - 1] : end;
+        const btBroadphaseProxy& box = *object.getBroadphaseHandle();
+        double start = 0, stop = isFull ? distances[found - 1] : end;
+        if (!Cut(box.m_aabbMin, box.m_aabbMax, start, stop)) return;
         btVector3 normal;
-        const double distance = start + ShapeQueries::Cast(object, from + direction * start, direction, limit - start, radius, normal);
-        if (distance > limit || (isFull && distance == limit)) return;
+        const double way = stop - start + 1e-9; // what is met at the very end counts, however that is rounded
+        const double distance = start + ShapeQueries::Cast(object, from + direction * start, direction, way, radius, normal);
+        if (distance == none || (isFull && distance >= distances[found - 1])) return;
         if (distances.size() < hits.size()) distances.resize(hits.size());
         int place = isFull ? found - 1 : found++;
         for (; place > 0 && distance < distances[place - 1]; --place)

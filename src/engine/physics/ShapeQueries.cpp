@@ -100,7 +100,7 @@ public:
 
     // If the sphere touches one at its start, all of the shape is left out: a camera that stands in the ground is not pinned there.
     Touch Get() const { return startsInside ? Touch() : touch; }
-    bool IsOver(double distance) const { return startsInside || touch.distance <= distance; }
+    bool IsDecided(double distance) const { return startsInside || touch.distance <= distance; }
 
     void processTriangle(btVector3* unscaled, int, int) override {
         const btVector3 corners[] = {unscaled[0] * scale, unscaled[isTurned ? 2 : 1] * scale, unscaled[isTurned ? 1 : 2] * scale};
@@ -112,7 +112,7 @@ public:
         const double distance = (height - radius) / approach; // when the sphere reaches the plane
         if (distance > std::min(touch.distance, way.length) || height < -radius) return;
         if (distance >= 0) {
-            if (Engine::IsOver(way.At(distance), corners, normal)) {
+            if (IsOver(way.At(distance), corners, normal)) {
                 touch = {distance, normal};
                 return;
             }
@@ -152,10 +152,12 @@ Touch CastOntoMesh(const Way& way, const btScaledBvhTriangleMeshShape& shape) {
     auto& tree = *static_cast<MeshTree*>(shape.getChildShape()->getUserPointer());
     tree.Finish();
     TriangleCast cast(way, scale, scale.x() * scale.y() * scale.z() < 0);
+    const btVector3 from = way.from / scale;
+    const btVector3 to = way.At(way.length + 0.01) / scale; // a little on, as trees leave out what lies at the very end
     if (way.radius > 0)
-        tree.GetShape().performConvexcast(&cast, way.from / scale, way.At(way.length) / scale, -reach, reach);
+        tree.GetShape().performConvexcast(&cast, from, to, -reach, reach);
     else
-        tree.GetShape().performRaycast(&cast, way.from / scale, way.At(way.length) / scale);
+        tree.GetShape().performRaycast(&cast, from, to);
     return cast.Get();
 }
 
@@ -168,7 +170,7 @@ Touch CastOntoHeights(const Way& way, const btHeightfieldTerrainShape& shape) {
     // Piece by piece, as the box round a long way has far more cells than the way.
     const btVector3 reach(way.radius, way.radius, way.radius);
     const double piece = 4 * std::max(shape.getLocalScaling().x(), way.radius);
-    for (double start = 0; start <= way.length && !cast.IsOver(start); start += piece) {
+    for (double start = 0; start <= way.length && !cast.IsDecided(start); start += piece) {
         btVector3 min = way.At(start), max = min;
         const btVector3 end = way.At(std::min(start + piece, way.length));
         min.setMin(end), max.setMax(end);

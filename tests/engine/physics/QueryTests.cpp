@@ -162,7 +162,8 @@ TEST_F(QueryTest, FrontsAreMetInTheirOrder) {
     EXPECT_EQ(Meet(fromAbove), "roof ground ");
     EXPECT_EQ(Meet(fromBelow), "ceiling ");
     EXPECT_EQ(Meet({{0, 4.5f, 0}, Vector3::down}), "ground ");
-    EXPECT_EQ(Meet(fromAbove, {996}), "roof ");
+    EXPECT_EQ(Meet(fromAbove, {995}), "roof ");
+    EXPECT_EQ(Meet(fromAbove, {994}), "");
 
     std::array<RaycastHit, 1> nearest;
     EXPECT_EQ(Physics::Raycast(fromAbove, nearest), 1);

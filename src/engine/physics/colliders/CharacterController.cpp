@@ -84,7 +84,7 @@ private:
     // To the first thing on the way, of which the rest is left. False if there is none. Who stands in something is put beside it.
     bool Advance(Vector3& from, Vector3& way, Contact& contact) const {
         const float length = way.Magnitude();
-        if (length < 1e-6f) return false;
+        if (!(length > 1e-6f)) return false; // nor if it is no number
         const Vector3 direction = way / length;
         float nearest = length;
         for (int i = 0; i < spheres; ++i) {
