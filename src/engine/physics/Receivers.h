@@ -31,7 +31,7 @@ protected:
 
 // Calls all enabled ones on the object.
 template <class Receiver, class Other>
-void Tell(const SceneObject& object, void (Receiver::*method)(Other&), Other& other, Callback callback) {
+void Tell(const SceneObject& object, void (Receiver::*method)(Other&), Other& other, const char* callback) {
     for (size_t i = 0; i < object.Components().size(); ++i) { // which the call may change
         Component* component = object.Components()[i].Get();
         auto* receiver = Cast<Receiver>(component);

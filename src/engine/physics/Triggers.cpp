@@ -50,7 +50,7 @@ private:
     }
 };
 
-void TellBoth(const Pair& pair, void (TriggerReceiver::*method)(Collider&), Callback callback) {
+void TellBoth(const Pair& pair, void (TriggerReceiver::*method)(Collider&), const char* callback) {
     Tell(*pair.first->sceneObject, method, *pair.second, callback);
     Tell(*pair.second->sceneObject, method, *pair.first, callback);
 }
@@ -61,7 +61,7 @@ void TellExits() {
     const auto parts = [](const Pair& pair) { return !pair.isIn && pair.isTold; };
     for (auto pair = std::ranges::find_if(pairs, parts); pair != pairs.end(); pair = std::ranges::find_if(pairs, parts)) {
         pair->isTold = false;
-        TellBoth(*pair, &TriggerReceiver::OnTriggerExit, Callback::TriggerExit);
+        TellBoth(*pair, &TriggerReceiver::OnTriggerExit, "OnTriggerExit");
     }
     std::erase_if(pairs, [](const Pair& pair) { return !pair.isIn; });
     isTelling = false;
@@ -96,7 +96,7 @@ void Triggers::Step() {
     for (size_t i = known; i < pairs.size(); ++i) {
         if (!pairs[i].isIn) continue; // an entrance before it has ended one of the two
         pairs[i].isTold = true;
-        TellBoth(pairs[i], &TriggerReceiver::OnTriggerEnter, Callback::TriggerEnter);
+        TellBoth(pairs[i], &TriggerReceiver::OnTriggerEnter, "OnTriggerEnter");
     }
     TellExits();
     std::ranges::sort(pairs, {}, &Pair::Ids);

@@ -10,8 +10,9 @@ namespace Engine {
 
 namespace {
 
-constexpr uint64_t Bit(Callback callback) { return 1ull << static_cast<int>(callback); }
-constexpr uint64_t everyFrame = Bit(Callback::PhysicsStep) | Bit(Callback::Frame) | Bit(Callback::LateFrame) | Bit(Callback::Gui);
+using Calls = Component::Calls;
+constexpr uint64_t Bit(const Callback& callback) { return 1ull << callback.bit; }
+constexpr uint64_t everyFrame = Bit(Calls::PhysicsStep) | Bit(Calls::Frame) | Bit(Calls::LateFrame) | Bit(Calls::Gui);
 
 // The enabled components of a type, as far as the frame calls them.
 struct Group {
@@ -32,12 +33,12 @@ Group& GroupOf(const Type& type) {
 
 } // namespace
 
-template <auto Method, class... A> void Callbacks::Call(Component& component, Callback callback, A... arguments) {
+template <auto Method, class... A> void Callbacks::Call(Component& component, const Callback& callback, A... arguments) {
     if (!component.HasCallback(callback)) return;
     try {
         (component.*Method)(arguments...);
     } catch (const std::exception&) {
-        CallbackErrors::Report(component, callback);
+        CallbackErrors::Report(component, callback.name);
     }
 }
 
@@ -45,25 +46,25 @@ void Callbacks::Refresh(Component& component) {
     const auto isActive = [&] { return component.sceneObject->activeInHierarchy; };
     if (component.stage == Component::Asleep && isActive()) {
         component.stage = Component::Waking;
-        Call<&Component::OnCreate>(component, Callback::Create);
+        Call<&Component::OnCreate>(component, Calls::Create);
         if (component.stage == Component::Waking) component.stage = Component::Created;
     }
     if (component.stage == Component::Created && isActive() && component.IsSwitchedOn())
         Enable(component);
     else if (component.stage == Component::Enabled && !(isActive() && component.IsSwitchedOn()))
         Disable(component);
-    if (component.stage == Component::Created && !isActive()) Call<&Component::OnSuspend>(component, Callback::Suspend);
+    if (component.stage == Component::Created && !isActive()) Call<&Component::OnSuspend>(component, Calls::Suspend);
 }
 
 void Callbacks::Enable(Component& component) {
     component.stage = Component::Enabled;
-    if (component.GetType().callbacks & (everyFrame | Bit(Callback::Start))) {
+    if (component.GetType().callbacks & (everyFrame | Bit(Calls::Start))) {
         GroupOf(component.GetType());
         component.isWaiting = true;
         component.place = static_cast<uint32_t>(waiting.size());
         waiting.push_back(&component);
     }
-    Call<&Component::OnEnable>(component, Callback::Enable);
+    Call<&Component::OnEnable>(component, Calls::Enable);
 }
 
 void Callbacks::Disable(Component& component) {
@@ -76,26 +77,26 @@ void Callbacks::Disable(Component& component) {
         group.members[component.place] = nullptr;
         ++group.gaps;
     }
-    Call<&Component::OnDisable>(component, Callback::Disable);
+    Call<&Component::OnDisable>(component, Calls::Disable);
 }
 
 void Callbacks::End(Component& component) {
     if (component.stage == Component::Enabled) Disable(component);
     if (component.stage == Component::Asleep || component.stage == Component::Gone) return;
     component.stage = Component::Gone;
-    Call<&Component::OnDestroy>(component, Callback::Destroy);
-    Call<&Component::OnSuspend>(component, Callback::Suspend);
+    Call<&Component::OnDestroy>(component, Calls::Destroy);
+    Call<&Component::OnSuspend>(component, Calls::Suspend);
 }
 
 void Callbacks::ParentChanged(Component& component) {
     if (component.stage != Component::Asleep && component.stage != Component::Gone)
-        Call<&Component::OnParentChanged>(component, Callback::ParentChanged);
+        Call<&Component::OnParentChanged>(component, Calls::ParentChanged);
 }
 
 void Callbacks::ChildrenChanged(Transform& transform) {
     Component& component = transform;
     if (component.stage != Component::Asleep && component.stage != Component::Gone)
-        Call<&Component::OnChildrenChanged>(component, Callback::ChildrenChanged);
+        Call<&Component::OnChildrenChanged>(component, Calls::ChildrenChanged);
 }
 
 void Callbacks::Start() {
@@ -115,12 +116,12 @@ void Callbacks::Start() {
             members.push_back(&component);
         }
         if (std::exchange(component.isStarted, true)) continue;
-        Call<&Component::OnStart>(component, Callback::Start);
+        Call<&Component::OnStart>(component, Calls::Start);
     }
     waiting.clear();
 }
 
-template <auto Method> void Callbacks::CallAll(Callback callback) {
+template <auto Method> void Callbacks::CallAll(const Callback& callback) {
     for (size_t i = 0; i < groups.size(); ++i) {
         const auto& members = groups[i]->members;
         if (!(groups[i]->type.callbacks & Bit(callback))) continue;
@@ -130,24 +131,24 @@ template <auto Method> void Callbacks::CallAll(Callback callback) {
                 while (next < members.size())
                     if ((component = members[next++])) (component->*Method)();
             } catch (const std::exception&) {
-                CallbackErrors::Report(*component, callback);
+                CallbackErrors::Report(*component, callback.name);
             }
         }
     }
 }
 
-void Callbacks::PhysicsStep() { CallAll<&Component::OnPhysicsStep>(Callback::PhysicsStep); }
-void Callbacks::Frame() { CallAll<&Component::OnFrame>(Callback::Frame); }
-void Callbacks::LateFrame() { CallAll<&Component::OnLateFrame>(Callback::LateFrame); }
-void Callbacks::Gui() { CallAll<&Component::OnGui>(Callback::Gui); }
+void Callbacks::PhysicsStep() { CallAll<&Component::OnPhysicsStep>(Calls::PhysicsStep); }
+void Callbacks::Frame() { CallAll<&Component::OnFrame>(Calls::Frame); }
+void Callbacks::LateFrame() { CallAll<&Component::OnLateFrame>(Calls::LateFrame); }
+void Callbacks::Gui() { CallAll<&Component::OnGui>(Calls::Gui); }
 
-bool Callbacks::IsWanted(Callback callback) {
+bool Callbacks::IsWanted(const Callback& callback) {
     return std::ranges::any_of(groups, [&](const auto& group) { //
         return (group->type.callbacks & Bit(callback)) && group->members.size() > group->gaps;
     });
 }
 
-template <auto Method, class... A> void Callbacks::Tell(Callback callback, A... arguments) {
+template <auto Method, class... A> void Callbacks::Tell(const Callback& callback, A... arguments) {
     std::vector<Component*> components;
     for (const Type* type : Component::StaticType().Derived())
         if (type->callbacks & Bit(callback))
@@ -157,9 +158,9 @@ template <auto Method, class... A> void Callbacks::Tell(Callback callback, A... 
         if (component->stage == Component::Enabled) Call<Method>(*component, callback, arguments...);
 }
 
-void Callbacks::ApplicationFocus(bool hasFocus) { Tell<&Component::OnApplicationFocus>(Callback::ApplicationFocus, hasFocus); }
-void Callbacks::ApplicationPause(bool isPaused) { Tell<&Component::OnApplicationPause>(Callback::ApplicationPause, isPaused); }
-void Callbacks::ApplicationQuit() { Tell<&Component::OnApplicationQuit>(Callback::ApplicationQuit); }
+void Callbacks::ApplicationFocus(bool hasFocus) { Tell<&Component::OnApplicationFocus>(Calls::ApplicationFocus, hasFocus); }
+void Callbacks::ApplicationPause(bool isPaused) { Tell<&Component::OnApplicationPause>(Calls::ApplicationPause, isPaused); }
+void Callbacks::ApplicationQuit() { Tell<&Component::OnApplicationQuit>(Calls::ApplicationQuit); }
 
 static CallbackErrors* innermost = nullptr;
 
@@ -170,7 +171,7 @@ CallbackErrors::~CallbackErrors() {
     for (const Entry& entry : errors) Log(entry);
 }
 
-void CallbackErrors::Report(const Component& component, Callback callback) {
+void CallbackErrors::Report(const Component& component, const char* callback) {
     Entry entry{&component.GetType(), callback, &component, std::current_exception()};
     if (innermost)
         innermost->errors.push_back(std::move(entry));
@@ -179,51 +180,10 @@ void CallbackErrors::Report(const Component& component, Callback callback) {
 }
 
 void CallbackErrors::Log(const Entry& entry) {
-    static constexpr std::string_view names[] = {"OnCreate",
-                                                 "OnEnable",
-                                                 "OnStart",
-                                                 "OnPhysicsStep",
-                                                 "OnFrame",
-                                                 "OnLateFrame",
-                                                 "OnDisable",
-                                                 "OnDestroy",
-                                                 "OnSuspend",
-                                                 "OnParentChanged",
-                                                 "OnChildrenChanged",
-                                                 "OnGui",
-                                                 "OnApplicationFocus",
-                                                 "OnApplicationPause",
-                                                 "OnApplicationQuit",
-                                                 "OnWillDraw",
-                                                 "OnBeforeCull",
-                                                 "OnBeforeRender",
-                                                 "OnAfterRender",
-                                                 "OnImage",
-                                                 "OnPointerEnter",
-                                                 "OnPointerExit",
-                                                 "OnPointerDown",
-                                                 "OnPointerUp",
-                                                 "OnPointerClick",
-                                                 "OnInitializePotentialDrag",
-                                                 "OnBeginDrag",
-                                                 "OnDrag",
-                                                 "OnEndDrag",
-                                                 "OnDrop",
-                                                 "OnScroll",
-                                                 "OnUpdateSelected",
-                                                 "OnSelect",
-                                                 "OnDeselect",
-                                                 "OnSubmit",
-                                                 "OnCancel",
-                                                 "OnMove",
-                                                 "OnTriggerEnter",
-                                                 "OnTriggerExit",
-                                                 "OnTriggerEnter2D"};
-    static_assert(std::size(names) == static_cast<size_t>(Callback::Count));
     try {
         std::rethrow_exception(entry.error);
     } catch (const std::exception& error) {
-        const std::string place = "[" + std::string(entry.type->name) + "]" + std::string(names[static_cast<int>(entry.callback)]);
+        const std::string place = "[" + std::string(entry.type->name) + "]" + entry.callback;
         Debug::LogException(std::runtime_error(place + ", " + error.what()), entry.component.Get());
     }
 }

@@ -15,7 +15,7 @@ struct Callbacks {
     static void Frame();
     static void LateFrame();
     static void Gui();
-    static bool IsWanted(Callback callback); // does any enabled component have it?
+    static bool IsWanted(const Callback& callback); // does any enabled component have it?
 
     // To all enabled ones, oldest first.
     static void ApplicationFocus(bool hasFocus);
@@ -34,12 +34,12 @@ private:
     static void ParentChanged(Component& component);
     static void ChildrenChanged(Transform& transform);
 
-    template <auto Method, class... A> static void Call(Component& component, Callback callback, A... arguments);
+    template <auto Method, class... A> static void Call(Component& component, const Callback& callback, A... arguments);
 
     static void Enable(Component& component);
     static void Disable(Component& component);
-    template <auto Method> static void CallAll(Callback callback);
-    template <auto Method, class... A> static void Tell(Callback callback, A... arguments);
+    template <auto Method> static void CallAll(const Callback& callback);
+    template <auto Method, class... A> static void Tell(const Callback& callback, A... arguments);
 };
 
 // While one is open, it takes the errors of callbacks, which else are logged. At its end it logs those that are left.
@@ -64,12 +64,12 @@ public:
     }
 
     // For whoever runs callbacks, inside a handler: the current exception ended this one.
-    static void Report(const Component& component, Callback callback);
+    static void Report(const Component& component, const char* callback);
 
 private:
     struct Entry {
         const Type* type;
-        Callback callback;
+        const char* callback; // its name
         WeakRef<const Component> component;
         std::exception_ptr error;
     };

@@ -7,56 +7,20 @@ namespace Engine {
 class SceneObject;
 class Transform;
 
-// Which virtual callbacks a class overrides, as bits of `Type::callbacks`; only those are called. Areas with callbacks of their own
-// continue the list here and give their base class a `NoteCallbacks` that calls the one it hides.
-enum class Callback {
-    Create,
-    Enable,
-    Start,
-    PhysicsStep,
-    Frame,
-    LateFrame,
-    Disable,
-    Destroy,
-    Suspend,
-    ParentChanged,
-    ChildrenChanged,
-    Gui,
-    ApplicationFocus,
-    ApplicationPause,
-    ApplicationQuit,
-    WillDraw, // these of graphics: `CameraBehaviour`
-    BeforeCull,
-    BeforeRender,
-    AfterRender,
-    Image,
-    PointerEnter, // these of screens: `EventReceiver`
-    PointerExit,
-    PointerDown,
-    PointerUp,
-    PointerClick,
-    InitializePotentialDrag,
-    BeginDrag,
-    Drag,
-    EndDrag,
-    Drop,
-    Scroll,
-    UpdateSelected,
-    Select,
-    Deselect,
-    Submit,
-    Cancel,
-    Move,
-    TriggerEnter, // these of physics: `TriggerReceiver`
-    TriggerExit,
-    TriggerEnter2D,
-    Count,
+// A virtual callback that a class may override: its name, and the bit of `Type::callbacks` by which only those are called that do. Areas
+// list theirs as `Calls` of a base class, with a `NoteCallbacks` that calls the one it hides. One component may have callbacks of several
+// areas: all components use the bits up to 15, graphics those from 16 on, screens those from 32 on.
+struct Callback {
+    int bit;
+    const char* name;
+
+    bool IsIn(const Type& type) const { return type.callbacks >> bit & 1; }
 };
 
 // Notes the callback if T or a class between it and Base overrides it. A private override cannot be asked, which tells it, too.
 #define ENGINE_NOTE_CALLBACK(Base, Name, ...)                                                                                              \
     if (!requires { requires std::same_as<decltype(&T::On##Name), void (Base::*)(__VA_ARGS__)>; })                                         \
-    type.callbacks |= 1ull << static_cast<int>(::Engine::Callback::Name)
+    type.callbacks |= 1ull << Base::Calls::Name.bit
 
 // What a scene object is made of, and owns. Who holds a `Ref` to a component of a template has to hold the template, too.
 class Component : public Object {
@@ -78,7 +42,15 @@ public:
     template <class T> std::vector<T*> GetComponentsInParent(bool inactive = false) const;
 
     virtual bool IsSwitchedOn() const { return true; } // of those that have a switch
-    bool HasCallback(Callback callback) const { return GetType().callbacks >> static_cast<int>(callback) & 1; }
+    bool HasCallback(const Callback& callback) const { return callback.IsIn(GetType()); }
+
+    struct Calls {
+        static constexpr Callback Create{0, "OnCreate"}, Enable{1, "OnEnable"}, Start{2, "OnStart"}, PhysicsStep{3, "OnPhysicsStep"},
+            Frame{4, "OnFrame"}, LateFrame{5, "OnLateFrame"}, Disable{6, "OnDisable"}, Destroy{7, "OnDestroy"}, Suspend{8, "OnSuspend"},
+            ParentChanged{9, "OnParentChanged"}, ChildrenChanged{10, "OnChildrenChanged"}, Gui{11, "OnGui"},
+            ApplicationFocus{12, "OnApplicationFocus"}, ApplicationPause{13, "OnApplicationPause"},
+            ApplicationQuit{14, "OnApplicationQuit"};
+    };
 
     template <class T> static void NoteCallbacks(Type& type) {
         ENGINE_NOTE_CALLBACK(Component, Create);

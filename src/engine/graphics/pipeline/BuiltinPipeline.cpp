@@ -1,5 +1,6 @@
 #include "engine/graphics/pipeline/BuiltinPipeline.h"
 
+#include "engine/graphics/Material.h"
 #include "engine/graphics/device/Device.h"
 #include "engine/graphics/pipeline/CommandBuffer.h"
 #include "engine/graphics/pipeline/QualitySettings.h"
@@ -42,7 +43,8 @@ void BuiltinPipeline::Draw() {
     Begin();
     std::vector<CameraBehaviour*> effects; // allocates only where there are some
     for (const Ref<Component>& component : camera.sceneObject->Components())
-        if (auto* effect = Cast<CameraBehaviour>(component.Get()); effect && effect->Wants(Callback::Image)) effects.push_back(effect);
+        if (auto* effect = Cast<CameraBehaviour>(component.Get()); effect && effect->Wants(CameraBehaviour::Calls::Image))
+            effects.push_back(effect);
     if (effects.empty()) {
         Targets::Bind(Target::Camera());
         DrawScene();

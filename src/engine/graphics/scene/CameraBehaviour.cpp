@@ -8,26 +8,26 @@ namespace Engine {
 
 ENGINE_DESCRIBE(CameraBehaviour) {}
 
-template <auto Method, class... A> void CameraBehaviour::Call(Callback callback, A&... arguments) {
+template <auto Method, class... A> void CameraBehaviour::Call(const Callback& callback, A&... arguments) {
     if (!Wants(callback)) return;
     try {
         (this->*Method)(arguments...);
     } catch (const std::exception&) {
-        CallbackErrors::Report(*this, callback);
+        CallbackErrors::Report(*this, callback.name);
     }
 }
 
-template <auto Method> void CameraBehaviour::Tell(const Camera& camera, Callback callback) {
+template <auto Method> void CameraBehaviour::Tell(const Camera& camera, const Callback& callback) {
     for (size_t i = 0; i < camera.sceneObject->Components().size(); ++i) // as a call may add others
         if (auto* component = Cast<CameraBehaviour>(camera.sceneObject->Components()[i].Get())) component->Call<Method>(callback);
 }
 
-void CameraBehaviour::BeforeCull(const Camera& camera) { Tell<&CameraBehaviour::OnBeforeCull>(camera, Callback::BeforeCull); }
-void CameraBehaviour::BeforeRender(const Camera& camera) { Tell<&CameraBehaviour::OnBeforeRender>(camera, Callback::BeforeRender); }
-void CameraBehaviour::AfterRender(const Camera& camera) { Tell<&CameraBehaviour::OnAfterRender>(camera, Callback::AfterRender); }
+void CameraBehaviour::BeforeCull(const Camera& camera) { Tell<&CameraBehaviour::OnBeforeCull>(camera, Calls::BeforeCull); }
+void CameraBehaviour::BeforeRender(const Camera& camera) { Tell<&CameraBehaviour::OnBeforeRender>(camera, Calls::BeforeRender); }
+void CameraBehaviour::AfterRender(const Camera& camera) { Tell<&CameraBehaviour::OnAfterRender>(camera, Calls::AfterRender); }
 
 void CameraBehaviour::Image(RenderTexture& source, RenderTexture& destination) {
-    Call<&CameraBehaviour::OnImage>(Callback::Image, source, destination);
+    Call<&CameraBehaviour::OnImage>(Calls::Image, source, destination);
 }
 
 // Types with the callback are few, and so are their objects: looking from there is cheaper than from each renderer.
@@ -35,7 +35,7 @@ std::span<const Type* const> CameraBehaviour::DrawWatchers() {
     static const std::vector<const Type*> types = [] {
         std::vector<const Type*> found;
         for (const Type* type : StaticType().Derived())
-            if (type->callbacks >> static_cast<int>(Callback::WillDraw) & 1) found.push_back(type);
+            if (Calls::WillDraw.IsIn(*type)) found.push_back(type);
         return found;
     }();
     return types;
@@ -45,13 +45,13 @@ void CameraBehaviour::WillDraw(Camera& camera, int cull) {
     for (const Type* type : DrawWatchers())
         for (size_t i = 0; i < type->objects.size(); ++i) {
             auto& component = static_cast<CameraBehaviour&>(*type->objects[i]);
-            if (!component.Wants(Callback::WillDraw)) continue;
+            if (!component.Wants(Calls::WillDraw)) continue;
             const auto isSeen = [&](const Ref<Component>& one) {
                 const auto* renderer = Cast<Renderer>(one.Get());
                 return renderer && renderer->WasFoundBy(cull);
             };
             if (std::ranges::any_of(component.sceneObject->Components(), isSeen))
-                component.Call<&CameraBehaviour::OnWillDraw>(Callback::WillDraw, camera);
+                component.Call<&CameraBehaviour::OnWillDraw>(Calls::WillDraw, camera);
         }
 }
 

@@ -12,6 +12,10 @@ class CameraBehaviour : public ScriptBehaviour {
     ENGINE_TYPE(CameraBehaviour, ScriptBehaviour)
 
 public:
+    struct Calls {
+        static constexpr Callback WillDraw{16, "OnWillDraw"}, BeforeCull{17, "OnBeforeCull"}, BeforeRender{18, "OnBeforeRender"},
+            AfterRender{19, "OnAfterRender"}, Image{20, "OnImage"};
+    };
     template <class T> static void NoteCallbacks(Type& type) {
         ScriptBehaviour::NoteCallbacks<T>(type);
         ENGINE_NOTE_CALLBACK(CameraBehaviour, WillDraw, Camera&);
@@ -29,7 +33,7 @@ public:
     // To all that sit beside a renderer that this cull has found.
     static void WillDraw(Camera& camera, int cull);
 
-    bool Wants(Callback callback) const { return HasCallback(callback) && IsActiveAndEnabled(); }
+    bool Wants(const Callback& callback) const { return HasCallback(callback) && IsActiveAndEnabled(); }
 
 protected:
     virtual void OnWillDraw(Camera&) {} // a renderer beside this is seen; it may still change materials
@@ -40,8 +44,8 @@ protected:
     virtual void OnImage(RenderTexture& /*source*/, RenderTexture& /*destination*/) {}
 
 private:
-    template <auto Method, class... A> void Call(Callback callback, A&... arguments);
-    template <auto Method> static void Tell(const Camera& camera, Callback callback);
+    template <auto Method, class... A> void Call(const Callback& callback, A&... arguments);
+    template <auto Method> static void Tell(const Camera& camera, const Callback& callback);
     static std::span<const Type* const> DrawWatchers();
 };
 

@@ -49,6 +49,13 @@ struct EventReceiver {
     virtual void OnCancel(BaseEventData&) {}
     virtual void OnMove(AxisEventData&) {}
 
+    struct Calls {
+        static constexpr Callback PointerEnter{32, "OnPointerEnter"}, PointerExit{33, "OnPointerExit"}, PointerDown{34, "OnPointerDown"},
+            PointerUp{35, "OnPointerUp"}, PointerClick{36, "OnPointerClick"}, InitializePotentialDrag{37, "OnInitializePotentialDrag"},
+            BeginDrag{38, "OnBeginDrag"}, Drag{39, "OnDrag"}, EndDrag{40, "OnEndDrag"}, Drop{41, "OnDrop"}, Scroll{42, "OnScroll"},
+            UpdateSelected{43, "OnUpdateSelected"}, Select{44, "OnSelect"}, Deselect{45, "OnDeselect"}, Submit{46, "OnSubmit"},
+            Cancel{47, "OnCancel"}, Move{48, "OnMove"};
+    };
     template <class T> static void NoteInterface(Type& type) {
         ENGINE_NOTE_CALLBACK(EventReceiver, PointerEnter, PointerEventData&);
         ENGINE_NOTE_CALLBACK(EventReceiver, PointerExit, PointerEventData&);

@@ -15,30 +15,35 @@ namespace Engine::EventSystems {
 template <auto Method, class Data> static void Call(EventReceiver& receiver, BaseEventData& data) {
     (receiver.*Method)(static_cast<Data&>(data));
 }
-static constexpr void (*calls[])(EventReceiver&, BaseEventData&) = {&Call<&EventReceiver::OnPointerEnter, PointerEventData>,
-                                                                    &Call<&EventReceiver::OnPointerExit, PointerEventData>,
-                                                                    &Call<&EventReceiver::OnPointerDown, PointerEventData>,
-                                                                    &Call<&EventReceiver::OnPointerUp, PointerEventData>,
-                                                                    &Call<&EventReceiver::OnPointerClick, PointerEventData>,
-                                                                    &Call<&EventReceiver::OnInitializePotentialDrag, PointerEventData>,
-                                                                    &Call<&EventReceiver::OnBeginDrag, PointerEventData>,
-                                                                    &Call<&EventReceiver::OnDrag, PointerEventData>,
-                                                                    &Call<&EventReceiver::OnEndDrag, PointerEventData>,
-                                                                    &Call<&EventReceiver::OnDrop, PointerEventData>,
-                                                                    &Call<&EventReceiver::OnScroll, PointerEventData>,
-                                                                    &Call<&EventReceiver::OnUpdateSelected, BaseEventData>,
-                                                                    &Call<&EventReceiver::OnSelect, BaseEventData>,
-                                                                    &Call<&EventReceiver::OnDeselect, BaseEventData>,
-                                                                    &Call<&EventReceiver::OnSubmit, BaseEventData>,
-                                                                    &Call<&EventReceiver::OnCancel, BaseEventData>,
-                                                                    &Call<&EventReceiver::OnMove, AxisEventData>};
+namespace {
+struct Handler {
+    Callback callback;
+    void (*call)(EventReceiver&, BaseEventData&);
+};
+} // namespace
+using Calls = EventReceiver::Calls;
+static constexpr Handler handlers[] = {{Calls::PointerEnter, &Call<&EventReceiver::OnPointerEnter, PointerEventData>},
+                                       {Calls::PointerExit, &Call<&EventReceiver::OnPointerExit, PointerEventData>},
+                                       {Calls::PointerDown, &Call<&EventReceiver::OnPointerDown, PointerEventData>},
+                                       {Calls::PointerUp, &Call<&EventReceiver::OnPointerUp, PointerEventData>},
+                                       {Calls::PointerClick, &Call<&EventReceiver::OnPointerClick, PointerEventData>},
+                                       {Calls::InitializePotentialDrag, &Call<&EventReceiver::OnInitializePotentialDrag, PointerEventData>},
+                                       {Calls::BeginDrag, &Call<&EventReceiver::OnBeginDrag, PointerEventData>},
+                                       {Calls::Drag, &Call<&EventReceiver::OnDrag, PointerEventData>},
+                                       {Calls::EndDrag, &Call<&EventReceiver::OnEndDrag, PointerEventData>},
+                                       {Calls::Drop, &Call<&EventReceiver::OnDrop, PointerEventData>},
+                                       {Calls::Scroll, &Call<&EventReceiver::OnScroll, PointerEventData>},
+                                       {Calls::UpdateSelected, &Call<&EventReceiver::OnUpdateSelected, BaseEventData>},
+                                       {Calls::Select, &Call<&EventReceiver::OnSelect, BaseEventData>},
+                                       {Calls::Deselect, &Call<&EventReceiver::OnDeselect, BaseEventData>},
+                                       {Calls::Submit, &Call<&EventReceiver::OnSubmit, BaseEventData>},
+                                       {Calls::Cancel, &Call<&EventReceiver::OnCancel, BaseEventData>},
+                                       {Calls::Move, &Call<&EventReceiver::OnMove, AxisEventData>}};
 
-static Callback CallbackOf(EventTriggerType event) {
-    return static_cast<Callback>(static_cast<int>(Callback::PointerEnter) + static_cast<int>(event));
-}
+static const Handler& HandlerFor(EventTriggerType event) { return handlers[static_cast<int>(event)]; }
 
 static bool Handles(const Component& component, EventTriggerType event) {
-    return component.HasCallback(CallbackOf(event)) && component.IsSwitchedOn() && component.sceneObject->IsActiveInHierarchy();
+    return component.HasCallback(HandlerFor(event).callback) && component.IsSwitchedOn() && component.sceneObject->IsActiveInHierarchy();
 }
 
 static bool Handles(const SceneObject& object, EventTriggerType event) {
@@ -53,9 +58,9 @@ bool EventSystem::Execute(SceneObject* object, EventTriggerType event, BaseEvent
     for (const Ref<Component>& component : components) {
         if (!component || !Handles(*component, event)) continue;
         try {
-            calls[static_cast<int>(event)](*Cast<EventReceiver>(component.Get()), data);
+            HandlerFor(event).call(*Cast<EventReceiver>(component.Get()), data);
         } catch (const std::exception&) {
-            CallbackErrors::Report(*component, CallbackOf(event));
+            CallbackErrors::Report(*component, HandlerFor(event).callback.name);
         }
     }
     return true;
