@@ -8,6 +8,7 @@
 #include "engine/graphics/scene/Camera.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/Frame.h"
+#include "engine/scene/SceneManager.h"
 #include "render/pipeline/VukRenderPipelineAsset.h"
 
 using namespace SrpEngine;

@@ -2,7 +2,7 @@
 
 #include "assets/AssetID.h"
 #include "assets/bundles/AssetBundleManager.h"
-#include "engine/scene/Scene.h"
+#include "engine/scene/SceneManager.h"
 
 namespace Kestrom {
 

@@ -6,6 +6,7 @@
 #include "engine/graphics/scene/ReflectionProbe.h"
 #include "engine/object/Actions.h"
 #include "engine/scene/Routine.h"
+#include "engine/scene/SceneManager.h"
 #include "engine/scene/SceneObject.h"
 
 // The delegate types that belong to no class. Scripts make one by its name: Sys.Action_int(f), or Sys.Action_int(f, self).

@@ -1,5 +1,7 @@
 #include "binding/ModuleTree.h"
 
+#include "engine/scene/SceneManager.h"
+
 namespace Client {
 
 // clang-format off

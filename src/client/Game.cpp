@@ -27,6 +27,7 @@
 #include "engine/profiling/Profiler.h"
 #include "engine/scene/Callbacks.h"
 #include "engine/scene/Frame.h"
+#include "engine/scene/SceneManager.h"
 #include "engine/tween/TweenSystem.h"
 #include "engine/ui/UiSystem.h"
 #include "engine/ui/events/EventSystem.h"

@@ -1,4 +1,5 @@
 #include "AssetsTest.h"
+#include "engine/graphics/Texture2D.h"
 #include "engine/object/text/Numbers.h"
 
 using namespace Kestrom;

@@ -2,6 +2,7 @@
 #include "builder/TextBundles.h"
 #include "engine/animation/Animator.h"
 #include "engine/content/AssetBundle.h"
+#include "engine/scene/SceneManager.h"
 #include "script/ScriptTest.h"
 #include "support/TemporaryFolder.h"
 

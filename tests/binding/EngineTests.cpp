@@ -8,6 +8,7 @@
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
 #include "engine/profiling/Profiler.h"
+#include "engine/scene/SceneManager.h"
 #include "engine/scene/ScriptBehaviour.h"
 #include "engine/scene/Transform.h"
 #include "script/ScriptTest.h"

@@ -6,6 +6,7 @@
 #include "engine/physics/plane/CircleCollider2D.h"
 #include "engine/platform/Time.h"
 #include "engine/scene/Frame.h"
+#include "engine/scene/SceneManager.h"
 #include "engine/tween/TweenSystem.h"
 #include "script/ScriptTest.h"
 

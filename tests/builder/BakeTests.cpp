@@ -1,5 +1,6 @@
 #include "builder/ProjectFolder.h"
 #include "engine/content/ContentScenes.h"
+#include "engine/graphics/Texture2D.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/scene/Transform.h"

@@ -6,6 +6,7 @@
 #include "engine/data/Digest.h"
 #include "engine/data/ZipReader.h"
 #include "engine/graphics/Material.h"
+#include "engine/graphics/Texture.h"
 #include "engine/object/text/Text.h"
 #include "engine/scene/SceneObject.h"
 

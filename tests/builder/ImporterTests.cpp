@@ -6,6 +6,7 @@
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/Texture3D.h"
 #include "engine/graphics/geometry/Sprite.h"
+#include "engine/graphics/shader/ShaderPass.h"
 #include "engine/ui/text/Font.h"
 
 using namespace Engine;

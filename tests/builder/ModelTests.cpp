@@ -2,6 +2,7 @@
 #include "engine/animation/Rig.h"
 #include "engine/data/Base64.h"
 #include "engine/graphics/Material.h"
+#include "engine/graphics/Shader.h"
 #include "engine/graphics/Texture2D.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/graphics/renderers/SkinnedMeshRenderer.h"

@@ -1,6 +1,7 @@
 #include "core/scene/Constraints.h"
 #include "core/scene/SceneExtensions.h"
 #include "engine/scene/Frame.h"
+#include "engine/scene/SceneManager.h"
 
 #include <gtest/gtest.h>
 

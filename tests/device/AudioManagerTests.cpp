@@ -3,6 +3,7 @@
 #include "engine/object/maths/Random.h"
 #include "engine/platform/Time.h"
 #include "engine/scene/Frame.h"
+#include "engine/scene/SceneManager.h"
 
 #include <gtest/gtest.h>
 

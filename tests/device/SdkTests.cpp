@@ -10,6 +10,7 @@
 #include "engine/platform/Settings.h"
 #include "engine/platform/Time.h"
 #include "engine/scene/Frame.h"
+#include "engine/scene/SceneManager.h"
 #include "script/ScriptTest.h"
 #include "support/TemporaryFolder.h"
 

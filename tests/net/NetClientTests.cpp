@@ -2,6 +2,7 @@
 #include "engine/platform/Debug.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/FrameTasks.h"
+#include "engine/scene/SceneManager.h"
 #include "net/KestromNetClient.h"
 #include "net/MessageScrambling.h"
 #include "support/LinePeer.h"

@@ -1,3 +1,4 @@
+#include "engine/graphics/Texture.h"
 #include "sample/Play.h"
 
 #include "core/host/GameRoot.h"

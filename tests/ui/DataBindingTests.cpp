@@ -7,6 +7,7 @@
 #include "engine/platform/Time.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Instantiate.h"
+#include "engine/scene/SceneManager.h"
 #include "engine/ui/UiSystem.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/events/EventSystem.h"

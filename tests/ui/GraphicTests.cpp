@@ -1,3 +1,4 @@
+#include "engine/graphics/Texture2D.h"
 #include "support/pictures/UiTest.h"
 
 #include "ui/effects/UIClipModifier.h"

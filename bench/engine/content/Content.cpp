@@ -5,6 +5,7 @@
 #include "engine/data/Files.h"
 #include "engine/data/ZipReader.h"
 #include "engine/data/ZipWriter.h"
+#include "engine/graphics/Texture2D.h"
 #include "engine/graphics/geometry/Sprite.h"
 #include "engine/scene/ScriptBehaviour.h"
 #include "engine/scene/Transform.h"

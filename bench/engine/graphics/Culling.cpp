@@ -3,7 +3,7 @@
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/graphics/scene/CullingResults.h"
 #include "engine/object/maths/Random.h"
-#include "engine/scene/Scene.h"
+#include "engine/scene/SceneManager.h"
 
 using namespace Engine;
 

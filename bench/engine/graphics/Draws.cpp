@@ -1,4 +1,5 @@
 #include "Benchmark.h"
+#include "engine/graphics/Shader.h"
 #include "engine/graphics/Squares.h"
 #include "engine/graphics/device/Device.h"
 

@@ -1,9 +1,11 @@
 #include "Benchmark.h"
+#include "engine/graphics/Shader.h"
 #include "engine/graphics/Squares.h"
 #include "engine/graphics/device/Device.h"
 #include "engine/graphics/pipeline/RenderContext.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/object/maths/Random.h"
+#include "engine/scene/SceneManager.h"
 
 #include <algorithm>
 

@@ -1,6 +1,7 @@
 #include "Benchmark.h"
 
 #include "engine/scene/Callbacks.h"
+#include "engine/scene/SceneManager.h"
 #include "engine/scene/Transform.h"
 
 #include <array>

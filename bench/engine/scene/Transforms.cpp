@@ -1,5 +1,6 @@
 #include "Benchmark.h"
 
+#include "engine/scene/SceneManager.h"
 #include "engine/scene/Transform.h"
 
 #include <memory>

@@ -4,6 +4,7 @@
 #include "engine/graphics/device/Device.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/Frame.h"
+#include "engine/scene/SceneManager.h"
 #include "engine/ui/UiSystem.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/graphics/Image.h"

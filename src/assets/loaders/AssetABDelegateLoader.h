@@ -3,6 +3,7 @@
 #include "assets/loaders/IAssetLoader.h"
 #include "core/Stepped.h"
 #include "engine/content/AssetBundle.h"
+#include "engine/object/Delegate.h"
 
 namespace SrpEngine::Modules {
 

@@ -3,7 +3,7 @@
 #include "assets/downloads/RuntimeAssetHelper.h"
 #include "binding/ScriptRoutines.h"
 #include "binding/Table.h"
-#include "engine/scene/Scene.h"
+#include "engine/scene/SceneManager.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Client {

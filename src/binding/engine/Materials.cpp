@@ -1,5 +1,6 @@
 #include "binding/Table.h"
 #include "engine/graphics/Material.h"
+#include "engine/graphics/Shader.h"
 #include "engine/graphics/Texture2D.h"
 
 // Scripts name a property by its text or by its id.

@@ -1,5 +1,6 @@
 #include "binding/Table.h"
 #include "engine/scene/Routine.h"
+#include "engine/scene/SceneManager.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Client {

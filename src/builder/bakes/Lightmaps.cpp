@@ -1,5 +1,6 @@
 #include "builder/bakes/Bake.h"
 #include "builder/bakes/Obstacles.h"
+#include "engine/graphics/Texture2D.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/jobs/Jobs.h"

@@ -2,6 +2,7 @@
 #include "builder/importers/Importer.h"
 #include "builder/project/Project.h"
 #include "engine/graphics/ComputeShader.h"
+#include "engine/graphics/shader/ShaderText.h"
 #include "engine/object/text/Format.h"
 #include "engine/object/text/Text.h"
 

@@ -3,6 +3,7 @@
 #include "builder/importers/Importer.h"
 #include "engine/graphics/BuiltinAssets.h"
 #include "engine/graphics/Material.h"
+#include "engine/graphics/Texture.h"
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/object/EngineEvent.h"
 #include "engine/object/text/Text.h"

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/scene/SceneManager.h"
 #include "engine/scene/ScriptBehaviour.h"
 
 namespace Script {

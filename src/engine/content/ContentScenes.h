@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/content/AssetBundle.h"
-#include "engine/scene/Scene.h"
+#include "engine/scene/SceneManager.h"
 
 namespace Engine {
 

@@ -5,6 +5,7 @@
 #include "engine/graphics/device/GL.h"
 #include "engine/graphics/device/GraphicsBuffer.h"
 #include "engine/graphics/shader/Prelude.h"
+#include "engine/graphics/shader/ShaderProgram.h"
 #include "engine/platform/Debug.h"
 
 #include <algorithm>
@@ -13,7 +14,9 @@ namespace Engine {
 
 ENGINE_DESCRIBE(ComputeShader) { type.Field("text", &ComputeShader::text); }
 
+ComputeShader::ComputeShader() = default;
 ComputeShader::ComputeShader(std::string text) : text(std::move(text)) { name = Parsed().name; }
+ComputeShader::~ComputeShader() = default;
 
 const ShaderText& ComputeShader::Parsed() {
     if (parsed) return *parsed;
@@ -21,6 +24,8 @@ const ShaderText& ComputeShader::Parsed() {
     for (const ShaderText::Kernel& kernel : parsed->kernels) kernels.push_back({kernel.name, nullptr, false, {}});
     return *parsed;
 }
+
+int ComputeShader::GetKernelCount() { return static_cast<int>(Parsed().kernels.size()); }
 
 int ComputeShader::FindKernel(std::string_view kernelName) {
     Parsed();

@@ -1,10 +1,12 @@
 #pragma once
 
-#include "engine/graphics/shader/ShaderProgram.h"
 #include "engine/graphics/shader/ShaderProperties.h"
 #include "engine/object/Type.h"
 
 namespace Engine {
+
+class ShaderProgram;
+struct ShaderText;
 
 // Kernels that run on the card. Values stay until they are set again: numbers for all kernels, textures and buffers for one. What was not
 // set comes from the globals.
@@ -14,11 +16,12 @@ class ComputeShader : public Object, public ShaderProperties {
 public:
     std::string text; // includes resolved
 
-    ComputeShader() = default;
+    ComputeShader();
     explicit ComputeShader(std::string text);
+    ~ComputeShader() override;
 
     int FindKernel(std::string_view kernelName); // -1 if it is missing, which is logged
-    int GetKernelCount() { return static_cast<int>(Parsed().kernels.size()); }
+    int GetKernelCount();
     ShaderProgram* GetKernel(int kernel); // compiled when first needed; none if it does not compile
 
     using ShaderProperties::SetBuffer;

@@ -1,5 +1,8 @@
 #include "engine/graphics/Material.h"
 
+#include "engine/graphics/Shader.h"
+#include "engine/graphics/Texture.h"
+
 #include <algorithm>
 
 namespace Engine {
@@ -18,6 +21,7 @@ ENGINE_DESCRIBE(Material) {
         .AfterRestore<&Material::Restore>();
 }
 
+Material::Material(Shader& shader) : shader(&shader) {}
 Material::Material(const Material& other) : enableInstancing(other.enableInstancing), shader(other.shader), renderQueue(other.renderQueue) {
     name = other.name;
     values = other.values;
@@ -47,6 +51,11 @@ void Material::Restore() {
             SetFloatArray(name, numbers);
 }
 
+void Material::SetShader(Shader* other) { shader = other; }
+int Material::GetPassCount() const { return shader ? shader->GetPassCount() : 0; }
+int Material::FindPass(std::string_view passName) const { return shader ? shader->FindPass(passName) : -1; }
+std::string Material::GetPassName(int pass) const { return shader ? shader->GetPassName(pass) : ""; }
+const ShaderValues* Material::Declared() const { return shader ? &shader->Defaults() : nullptr; }
 int Material::GetRenderQueue() const { return renderQueue >= 0 ? renderQueue : shader ? shader->GetRenderQueue() : 2000; }
 
 std::vector<std::string> Material::GetShaderKeywords() const {

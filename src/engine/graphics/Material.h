@@ -1,9 +1,11 @@
 #pragma once
 
-#include "engine/graphics/Shader.h"
-#include "engine/graphics/Texture.h"
+#include "engine/graphics/shader/ShaderProperties.h"
+#include "engine/object/Type.h"
 
 namespace Engine {
+
+class Shader;
 
 // A value that content sets for a property of the shader: numbers, or a texture.
 struct MaterialValue {
@@ -22,16 +24,16 @@ public:
     bool enableInstancing = false;
 
     Material() = default;
-    explicit Material(Shader& shader) : shader(&shader) {}
+    explicit Material(Shader& shader);
     Material(const Material& other); // with values, keywords, queue and name
 
     Shader* GetShader() const { return shader.Get(); }
-    void SetShader(Shader* other) { shader = other; }       // values, keywords and queue stay
+    void SetShader(Shader* other);                          // values, keywords and queue stay
     int GetRenderQueue() const;                             // the one in force
     void SetRenderQueue(int queue) { renderQueue = queue; } // -1: the shader's
-    int GetPassCount() const { return shader ? shader->GetPassCount() : 0; }
-    int FindPass(std::string_view passName) const { return shader ? shader->FindPass(passName) : -1; }
-    std::string GetPassName(int pass) const { return shader ? shader->GetPassName(pass) : ""; }
+    int GetPassCount() const;
+    int FindPass(std::string_view passName) const;
+    std::string GetPassName(int pass) const;
     std::vector<std::string> GetShaderKeywords() const; // by name
     void SetShaderKeywords(const std::vector<std::string>& keywords);
 
@@ -52,7 +54,7 @@ private:
     std::vector<std::string> storedKeywords; // these two: only while fields are read, written or copied
     std::vector<MaterialValue> storedValues;
 
-    const ShaderValues* Declared() const override { return shader ? &shader->Defaults() : nullptr; }
+    const ShaderValues* Declared() const override;
     void Store();
     void Restore();
 };

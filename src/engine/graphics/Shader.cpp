@@ -1,12 +1,27 @@
 #include "engine/graphics/Shader.h"
 
+#include "engine/graphics/shader/ShaderPass.h"
+#include "engine/graphics/shader/ShaderProperties.h"
+
 #include <algorithm>
 
 namespace Engine {
 
 ENGINE_DESCRIBE(Shader) { type.Field("text", &Shader::text); }
 
-Shader::Shader(std::string text) : text(std::move(text)) { name = Parsed().name; }
+struct Shader::SubShader {
+    int level, queue;
+    std::vector<std::unique_ptr<ShaderPass>> passes;
+};
+struct Shader::Parts {
+    std::unique_ptr<ShaderText> text;
+    std::vector<SubShader> subShaders; // at least one
+    ShaderValues defaults;
+};
+
+Shader::Shader() = default;
+Shader::Shader(std::string text) : text(std::move(text)) { name = Parsed().text->name; }
+Shader::~Shader() = default;
 
 Shader* Shader::Find(std::string_view name) {
     for (Object* shader : StaticType().objects)
@@ -14,7 +29,10 @@ Shader* Shader::Find(std::string_view name) {
     return static_cast<Shader*>(loadBuiltIn(name, StaticType()).Get());
 }
 
+ShaderProperties& Shader::Globals() { return GlobalProperties::Get(); }
+const ShaderValues& Shader::Defaults() { return Parsed().defaults; }
 int Shader::GetRenderQueue() { return InForce().queue; }
+int Shader::GetPassCount() { return static_cast<int>(InForce().passes.size()); }
 
 int Shader::FindPass(std::string_view passName) {
     const auto& passes = InForce().passes;
@@ -34,14 +52,15 @@ const std::string& Shader::GetPassName(int pass) {
 
 // The highest level that is allowed, else the lowest.
 Shader::SubShader& Shader::InForce() {
-    Parsed();
+    std::vector<SubShader>& subShaders = Parsed().subShaders;
     const auto place = std::ranges::find_if(subShaders, [](const SubShader& subShader) { return subShader.level <= globalMaximumLOD; });
     return place == subShaders.end() ? subShaders.back() : *place;
 }
 
-ShaderText& Shader::Parsed() {
-    if (parsed) return *parsed;
-    parsed = ShaderText::ParseOrLog(text, name);
+Shader::Parts& Shader::Parsed() {
+    if (parts) return *parts;
+    parts = std::make_unique<Parts>(ShaderText::ParseOrLog(text, name));
+    auto& [parsed, subShaders, defaults] = *parts;
     for (const auto& [property, numbers, texture] : parsed->properties)
         if (texture)
             defaults.SetTexture(ShaderNames::Id(property), *texture);
@@ -52,7 +71,7 @@ ShaderText& Shader::Parsed() {
         for (const ShaderText::Pass& pass : texts) subShader.passes.push_back(std::make_unique<ShaderPass>(*parsed, pass, defaults));
     }
     if (subShaders.empty()) subShaders.push_back({0, 2000, {}});
-    return *parsed;
+    return *parts;
 }
 
 } // namespace Engine

@@ -1,10 +1,12 @@
 #pragma once
 
-#include "engine/graphics/shader/ShaderPass.h"
-#include "engine/graphics/shader/ShaderProperties.h"
 #include "engine/object/Type.h"
 
 namespace Engine {
+
+class ShaderPass;
+class ShaderProperties;
+class ShaderValues;
 
 // A text that tells how things are drawn: passes, the values that they take, and their defaults. Its name is the one that it states:
 // `@shader Kestrom/Tree`.
@@ -14,36 +16,33 @@ class Shader : public Object {
 public:
     std::string text; // includes resolved
 
-    Shader() = default;
+    Shader();
     explicit Shader(std::string text);
+    ~Shader() override;
 
     static Shader* Find(std::string_view name); // among loaded ones and built-in resources; none if there is no such
     static inline Ref<Object> (*loadBuiltIn)(std::string_view name, const Type& type) = [](std::string_view, const Type&) {
         return Ref<Object>(); // until `Resources` are open
     };
-    static ShaderProperties& Globals() { return GlobalProperties::Get(); } // values and keywords for all shaders
-    static inline int globalMaximumLOD = INT32_MAX;                        // sub-shaders of a higher level of detail are out of force
+    static ShaderProperties& Globals();             // values and keywords for all shaders
+    static inline int globalMaximumLOD = INT32_MAX; // sub-shaders of a higher level of detail are out of force
 
     // Of the sub-shader in force.
     bool IsSupported() { return GetPassCount() > 0; }
     int GetRenderQueue();
-    int GetPassCount() { return static_cast<int>(InForce().passes.size()); }
+    int GetPassCount();
     int FindPass(std::string_view passName);  // -1 if there is none
     ShaderPass* GetPass(int pass);            // none if there are fewer
     const std::string& GetPassName(int pass); // empty if there are fewer
 
-    const ShaderValues& Defaults() { return Parsed(), defaults; } // of the declared properties
+    const ShaderValues& Defaults(); // of the declared properties
 
 private:
-    struct SubShader {
-        int level, queue;
-        std::vector<std::unique_ptr<ShaderPass>> passes;
-    };
-    std::unique_ptr<ShaderText> parsed; // from the first use on
-    std::vector<SubShader> subShaders;  // at least one then
-    ShaderValues defaults;
+    struct SubShader;
+    struct Parts;
+    std::unique_ptr<Parts> parts; // from the first use on
 
-    ShaderText& Parsed();
+    Parts& Parsed();
     SubShader& InForce();
 };
 

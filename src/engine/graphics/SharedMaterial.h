@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/graphics/Material.h"
+#include "engine/graphics/Shader.h"
 
 namespace Engine {
 

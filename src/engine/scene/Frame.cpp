@@ -6,6 +6,7 @@
 #include "engine/scene/Callbacks.h"
 #include "engine/scene/FrameTasks.h"
 #include "engine/scene/Routine.h"
+#include "engine/scene/SceneManager.h"
 
 #include <array>
 

@@ -2,6 +2,7 @@
 
 #include "engine/scene/CopyPlan.h"
 #include "engine/scene/LoadedScene.h"
+#include "engine/scene/SceneManager.h"
 #include "engine/scene/ScriptableObject.h"
 #include "engine/scene/Transform.h"
 

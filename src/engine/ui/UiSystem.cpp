@@ -1,7 +1,9 @@
 #include "engine/ui/UiSystem.h"
 
+#include "engine/graphics/Shader.h"
 #include "engine/graphics/device/Device.h"
 #include "engine/graphics/pipeline/ObjectData.h"
+#include "engine/graphics/shader/ShaderPass.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/canvas/CanvasContent.h"
 #include "engine/ui/canvas/CanvasGroup.h"

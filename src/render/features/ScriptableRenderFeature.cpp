@@ -1,5 +1,6 @@
 #include "render/features/ScriptableRenderFeature.h"
 
+#include "engine/graphics/Material.h"
 #include "render/pipeline/targets/RenderTextures.h"
 
 namespace SrpEngine {

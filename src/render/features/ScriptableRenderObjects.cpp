@@ -1,5 +1,6 @@
 #include "render/features/ScriptableRenderObjects.h"
 
+#include "engine/graphics/Material.h"
 #include "render/pipeline/targets/RenderTarget.h"
 #include "render/pipeline/targets/RenderTextures.h"
 

@@ -1,5 +1,6 @@
 #include "render/pipeline/PipelineContext.h"
 
+#include "engine/graphics/Shader.h"
 #include "engine/platform/Debug.h"
 #include "engine/scene/Instantiate.h"
 #include "render/pipeline/VukRenderPipelineAsset.h"

@@ -1,5 +1,6 @@
 #include "render/pipeline/RenderPipelineUtil.h"
 
+#include "engine/graphics/geometry/Mesh.h"
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/platform/Debug.h"
 #include "render/pipeline/passes/ShaderConstants.h"

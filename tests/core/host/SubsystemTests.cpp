@@ -12,6 +12,7 @@
 #include "device/NetWorkState.h"
 #include "engine/content/Resources.h"
 #include "engine/gestures/GestureInput.h"
+#include "engine/graphics/Texture2D.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/physics/Physics.h"
 #include "engine/platform/Application.h"

@@ -3,6 +3,7 @@
 #include "engine/platform/Application.h"
 #include "engine/platform/Time.h"
 #include "engine/scene/Frame.h"
+#include "engine/scene/SceneManager.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 

@@ -2,6 +2,7 @@
 #include "builder/bundles/BundleWriter.h"
 #include "builder/bundles/RecordWriter.h"
 #include "engine/graphics/BuiltinAssets.h"
+#include "engine/graphics/Texture2D.h"
 #include "engine/graphics/geometry/Mesh.h"
 #include "engine/graphics/geometry/Sprite.h"
 #include "engine/platform/Debug.h"

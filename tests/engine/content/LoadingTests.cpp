@@ -1,4 +1,5 @@
 #include "ContentTest.h"
+#include "engine/graphics/Texture2D.h"
 #include "engine/graphics/geometry/Sprite.h"
 #include "engine/platform/Debug.h"
 #include "engine/scene/Instantiate.h"

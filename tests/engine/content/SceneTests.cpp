@@ -3,6 +3,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/physics/colliders/Collider.h"
 #include "engine/platform/Debug.h"
+#include "engine/scene/SceneManager.h"
 
 using namespace Engine;
 

@@ -1,3 +1,7 @@
+#include "engine/graphics/ComputeShader.h"
+#include "engine/graphics/Material.h"
+#include "engine/graphics/Shader.h"
+#include "engine/graphics/geometry/Mesh.h"
 #include "support/pictures/GraphicsTest.h"
 
 #include "engine/graphics/device/GL.h"

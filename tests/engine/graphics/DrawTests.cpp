@@ -1,3 +1,5 @@
+#include "engine/graphics/Shader.h"
+#include "engine/graphics/shader/ShaderPass.h"
 #include "support/pictures/Allocations.h"
 #include "support/pictures/GraphicsTest.h"
 

@@ -1,3 +1,4 @@
+#include "engine/graphics/Shader.h"
 #include "engine/graphics/pipeline/EffectPasses.h"
 #include "support/pictures/PictureTest.h"
 

@@ -1,3 +1,4 @@
+#include "engine/graphics/Shader.h"
 #include "support/pictures/Allocations.h"
 #include "support/pictures/PictureTest.h"
 

@@ -1,3 +1,4 @@
+#include "engine/graphics/Shader.h"
 #include "support/pictures/PictureTest.h"
 
 #include "engine/graphics/BuiltinAssets.h"

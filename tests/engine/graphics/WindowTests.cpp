@@ -1,3 +1,4 @@
+#include "engine/graphics/Shader.h"
 #include "support/pictures/GraphicsTest.h"
 
 #include "engine/graphics/device/CardState.h"

@@ -3,6 +3,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/platform/Time.h"
 #include "engine/scene/Frame.h"
+#include "engine/scene/SceneManager.h"
 #include "engine/scene/Transform.h"
 
 #include <gtest/gtest.h>

@@ -8,7 +8,7 @@
 #include "engine/physics/colliders/MeshCollider.h"
 #include "engine/physics/colliders/SphereCollider.h"
 #include "engine/platform/Debug.h"
-#include "engine/scene/Scene.h"
+#include "engine/scene/SceneManager.h"
 
 #include "support/pictures/PictureTest.h"
 

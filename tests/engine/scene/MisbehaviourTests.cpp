@@ -1,5 +1,7 @@
 #include "SceneTest.h"
 
+#include "engine/scene/SceneManager.h"
+
 using namespace Engine;
 
 namespace {

@@ -1,6 +1,7 @@
 #include "SceneTest.h"
 
 #include "engine/scene/Routine.h"
+#include "engine/scene/SceneManager.h"
 
 using namespace Engine;
 

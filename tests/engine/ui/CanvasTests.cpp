@@ -1,3 +1,5 @@
+#include "engine/graphics/Shader.h"
+#include "engine/graphics/Texture2D.h"
 #include "support/pictures/UiTest.h"
 
 #include "engine/graphics/renderers/SpriteRenderer.h"

@@ -1,5 +1,6 @@
 #include "PipelineTest.h"
 
+#include "engine/graphics/Shader.h"
 #include "engine/graphics/pipeline/ScreenCapture.h"
 #include "engine/platform/Debug.h"
 #include "engine/profiling/Profiler.h"

@@ -2,6 +2,7 @@
 
 #include "core/SRPEngine.h"
 #include "engine/content/Resources.h"
+#include "engine/graphics/Shader.h"
 #include "engine/graphics/pipeline/QualitySettings.h"
 #include "render/pipeline/Executers.h"
 

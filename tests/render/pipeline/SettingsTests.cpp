@@ -4,6 +4,7 @@
 #include "core/SRPEngine.h"
 #include "engine/data/FileWriter.h"
 #include "engine/graphics/GraphicsInfo.h"
+#include "engine/graphics/Shader.h"
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/scene/Instantiate.h"
 #include "render/pipeline/DynamicResoluction.h"

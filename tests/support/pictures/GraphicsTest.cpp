@@ -1,4 +1,5 @@
 #include "support/pictures/GraphicsTest.h"
+#include "engine/graphics/Shader.h"
 
 #include "engine/graphics/device/CardState.h"
 #include "engine/graphics/device/GL.h"

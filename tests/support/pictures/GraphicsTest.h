@@ -1,13 +1,14 @@
 #pragma once
 
 #include "engine/graphics/PropertyBlock.h"
-#include "engine/graphics/Shader.h"
 #include "engine/graphics/device/Device.h"
 #include "engine/object/text/Format.h"
 
 #include <gtest/gtest.h>
 
 namespace Engine {
+
+class Shader;
 
 // Draws without a display. What the driver complains of fails the test.
 struct GraphicsTest : testing::Test {

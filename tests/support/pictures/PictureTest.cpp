@@ -1,4 +1,6 @@
 #include "support/pictures/PictureTest.h"
+#include "engine/graphics/Shader.h"
+#include "engine/scene/SceneManager.h"
 
 #include "builder/Build.h"
 #include "engine/content/Resources.h"

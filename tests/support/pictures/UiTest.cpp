@@ -1,4 +1,5 @@
 #include "support/pictures/UiTest.h"
+#include "engine/graphics/Texture2D.h"
 
 #include "engine/graphics/Graphics.h"
 #include "engine/input/WindowEvents.h"

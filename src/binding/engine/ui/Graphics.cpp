@@ -1,4 +1,5 @@
 #include "binding/Table.h"
+#include "engine/graphics/Material.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/graphics/Image.h"
 #include "engine/ui/graphics/MeshEffects.h"

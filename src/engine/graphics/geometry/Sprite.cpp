@@ -1,5 +1,7 @@
 #include "engine/graphics/geometry/Sprite.h"
 
+#include "engine/graphics/Texture2D.h"
+
 namespace Engine {
 
 ENGINE_DESCRIBE(Sprite) {

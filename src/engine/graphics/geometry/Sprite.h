@@ -1,8 +1,10 @@
 #pragma once
 
-#include "engine/graphics/Texture2D.h"
+#include "engine/object/Type.h"
 
 namespace Engine {
+
+class Texture2D;
 
 // A part of a picture, as images and sprite renderers show it.
 class Sprite : public Object {

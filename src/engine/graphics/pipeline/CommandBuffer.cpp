@@ -1,6 +1,8 @@
 #include "engine/graphics/pipeline/CommandBuffer.h"
 
+#include "engine/graphics/ComputeShader.h"
 #include "engine/graphics/device/Device.h"
+#include "engine/graphics/geometry/Mesh.h"
 #include "engine/graphics/pipeline/ObjectData.h"
 #include "engine/graphics/pipeline/RecordedSurface.h"
 #include "engine/graphics/pipeline/RenderContext.h"

@@ -1,16 +1,16 @@
 #pragma once
 
-#include "engine/graphics/ComputeShader.h"
-#include "engine/graphics/Material.h"
 #include "engine/graphics/PropertyBlock.h"
 #include "engine/graphics/device/GraphicsBuffer.h"
 #include "engine/graphics/device/Readback.h"
-#include "engine/graphics/geometry/Mesh.h"
 #include "engine/graphics/pipeline/Target.h"
 
 namespace Engine {
 
+class ComputeShader;
 class CullingResults;
+class Material;
+class Mesh;
 struct DrawingSettings;
 struct FilteringSettings;
 

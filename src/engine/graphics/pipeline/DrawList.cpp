@@ -1,5 +1,6 @@
 #include "engine/graphics/pipeline/DrawList.h"
 
+#include "engine/graphics/Shader.h"
 #include "engine/graphics/device/Device.h"
 #include "engine/graphics/geometry/FrameVertices.h"
 #include "engine/graphics/geometry/Skinning.h"

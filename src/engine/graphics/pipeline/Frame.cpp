@@ -1,4 +1,5 @@
 #include "engine/scene/Frame.h"
+#include "engine/graphics/Cubemap.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/device/Context.h"
 #include "engine/graphics/device/Device.h"

@@ -1,5 +1,6 @@
 #include "engine/graphics/pipeline/RecordedSurface.h"
 
+#include "engine/graphics/Shader.h"
 #include "engine/graphics/device/Device.h"
 
 namespace Engine {

@@ -2,6 +2,7 @@
 
 #include "engine/graphics/BuiltinAssets.h"
 #include "engine/graphics/device/Device.h"
+#include "engine/graphics/geometry/Mesh.h"
 #include "engine/graphics/pipeline/CommandBuffer.h"
 #include "engine/graphics/pipeline/DrawList.h"
 #include "engine/graphics/pipeline/RecordedSurface.h"

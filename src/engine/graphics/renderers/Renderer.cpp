@@ -1,5 +1,6 @@
 #include "engine/graphics/renderers/Renderer.h"
 
+#include "engine/graphics/Material.h"
 #include "engine/graphics/geometry/Mesh.h"
 #include "engine/graphics/renderers/RendererTable.h"
 #include "engine/graphics/scene/ReflectionProbe.h"

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/graphics/Material.h"
 #include "engine/graphics/PropertyBlock.h"
 #include "engine/graphics/device/Draw.h"
 #include "engine/graphics/scene/LightProbes.h"
@@ -11,6 +10,7 @@
 namespace Engine {
 
 class Camera;
+class Material;
 class Mesh;
 class ReflectionProbe;
 

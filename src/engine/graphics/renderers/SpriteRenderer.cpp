@@ -1,6 +1,7 @@
 #include "engine/graphics/renderers/SpriteRenderer.h"
 
 #include "engine/graphics/SharedMaterial.h"
+#include "engine/graphics/Texture2D.h"
 #include "engine/graphics/geometry/FrameVertices.h"
 #include "engine/graphics/scene/Frustum.h"
 

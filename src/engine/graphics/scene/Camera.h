@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/graphics/device/RenderTexture.h"
 #include "engine/graphics/scene/Frustum.h"
 #include "engine/scene/Transform.h"
 
@@ -8,6 +7,7 @@
 
 namespace Engine {
 
+class RenderTexture;
 class Camera;
 class CommandBuffer;
 class Shader;

@@ -1,5 +1,6 @@
 #include "engine/graphics/scene/Light.h"
 
+#include "engine/graphics/Texture.h"
 #include "engine/graphics/scene/Defaults.h"
 
 namespace Engine {

@@ -1,9 +1,10 @@
 #pragma once
 
-#include "engine/graphics/Texture.h"
 #include "engine/scene/Transform.h"
 
 namespace Engine {
+
+class Texture;
 
 enum class LightType { Directional = 0, Spot = 1, Point = 2 };
 ENGINE_ENUM(LightType, Directional, Spot, Point)

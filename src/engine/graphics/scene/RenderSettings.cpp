@@ -1,7 +1,9 @@
 #include "engine/graphics/scene/RenderSettings.h"
 
+#include "engine/graphics/Cubemap.h"
+#include "engine/graphics/Material.h"
 #include "engine/graphics/scene/Light.h"
-#include "engine/scene/Scene.h"
+#include "engine/scene/SceneManager.h"
 
 namespace Engine {
 

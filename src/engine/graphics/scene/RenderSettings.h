@@ -1,12 +1,12 @@
 #pragma once
 
-#include "engine/graphics/Cubemap.h"
-#include "engine/graphics/Material.h"
-#include "engine/graphics/Texture2D.h"
 #include "engine/graphics/scene/LightProbes.h"
 
 namespace Engine {
 
+class Cubemap;
+class Material;
+class Texture2D;
 class Light;
 
 namespace Rendering {

@@ -1,4 +1,6 @@
 #include "engine/graphics/BuiltinAssets.h"
+#include "engine/graphics/Material.h"
+#include "engine/graphics/Shader.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/physics/colliders/BoxCollider.h"
 #include "engine/physics/colliders/CapsuleCollider.h"

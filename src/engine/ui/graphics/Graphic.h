@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/graphics/Material.h"
 #include "engine/ui/canvas/RectTransform.h"
 #include "engine/ui/graphics/CanvasMesh.h"
 #include "engine/ui/graphics/Interfaces.h"
@@ -10,6 +9,8 @@
 namespace Engine {
 class Canvas;
 class CanvasContent;
+class Material;
+class Texture;
 } // namespace Engine
 
 namespace Engine::UI {

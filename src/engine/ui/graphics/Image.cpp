@@ -1,5 +1,6 @@
 #include "engine/ui/graphics/Image.h"
 
+#include "engine/graphics/Texture2D.h"
 #include "engine/ui/UiNumbers.h"
 
 namespace Engine::UI {

@@ -1,5 +1,6 @@
 #include "engine/ui/graphics/UIBehaviour.h"
 
+#include "engine/object/Delegate.h"
 #include "engine/ui/canvas/RectTransform.h"
 
 namespace Engine::EventSystems {

@@ -1,5 +1,6 @@
 #include "render/pipeline/passes/ForwardLight.h"
 
+#include "engine/graphics/Shader.h"
 #include "engine/graphics/scene/RenderSettings.h"
 #include "render/pipeline/RenderPipelineUtil.h"
 #include "render/pipeline/passes/ShaderConstants.h"

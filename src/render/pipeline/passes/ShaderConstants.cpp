@@ -1,5 +1,6 @@
 #include "render/pipeline/passes/ShaderConstants.h"
 
+#include "engine/graphics/Shader.h"
 #include "engine/graphics/pipeline/QualitySettings.h"
 #include "engine/graphics/scene/RenderSettings.h"
 

@@ -1,5 +1,7 @@
 #include "render/pipeline/settings/PipelineResources.h"
 
+#include "engine/graphics/Shader.h"
+
 namespace SrpEngine {
 
 void PipelineResources::DefaultMaterials::Describe(TypeBuilder<DefaultMaterials>& type) {

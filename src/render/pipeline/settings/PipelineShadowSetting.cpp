@@ -1,5 +1,7 @@
 #include "render/pipeline/settings/PipelineShadowSetting.h"
 
+#include "engine/graphics/Shader.h"
+
 namespace SrpEngine {
 
 void PipelineShadowSetting::Describe(TypeBuilder<PipelineShadowSetting>& type) {

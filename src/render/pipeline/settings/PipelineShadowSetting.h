@@ -1,7 +1,10 @@
 #pragma once
 
-#include "engine/graphics/Shader.h"
 #include "render/pipeline/settings/PipelineQualitySetting.h"
+
+namespace Engine {
+class Shader;
+}
 
 namespace SrpEngine {
 

@@ -1,0 +1,248 @@
+#include "engine/scene/SceneManager.h"
+
+#include "engine/platform/Debug.h"
+#include "engine/platform/Time.h"
+#include "engine/scene/LoadedScene.h"
+#include "engine/scene/Routine.h"
+#include "engine/scene/Transform.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+Delegate<void(Scene, LoadSceneMode)> SceneManager::sceneLoaded;
+Delegate<void(Scene)> SceneManager::sceneUnloaded;
+Delegate<void(Scene, Scene)> SceneManager::activeSceneChanged;
+
+namespace {
+
+std::vector<std::unique_ptr<LoadedScene>> scenes; // in load order, "Kept" last
+Scene active, kept;
+SceneManager::Source* source = nullptr;
+
+// An asynchronous load, or a replacing one that waits for the next frame.
+struct Request {
+    std::string name;
+    LoadSceneMode mode;
+    Ref<AsyncOperation> operation; // none for `LoadScene`
+    Ref<AsyncOperation> prepared;
+    bool isCancelled = false;
+};
+std::vector<Request> loads;
+
+struct Unload {
+    Scene scene;
+    Ref<AsyncOperation> operation;
+};
+std::vector<Unload> unloads;
+
+LoadedScene& Add(std::string name, std::string path) {
+    static int lastHandle = 0;
+    auto loaded = std::make_unique<LoadedScene>();
+    loaded->handle = {++lastHandle};
+    loaded->name = std::move(name);
+    loaded->path = std::move(path);
+    const auto end = scenes.end() - (LoadedScene::Find(kept) ? 1 : 0);
+    return **scenes.insert(end, std::move(loaded));
+}
+
+// Of "scenes/Main.scene" it is "Main".
+std::string NameOf(std::string_view path) {
+    const std::string_view file = path.substr(path.rfind('/') + 1);
+    return std::string(file.substr(0, file.rfind('.')));
+}
+
+void DestroyRoots(LoadedScene& scene) {
+    scene.isClosing = true;
+    while (scene.roots.Count()) Objects::End(scene.roots.At(0));
+}
+
+void Forget(Scene scene) {
+    std::erase_if(scenes, [&](const auto& loaded) { return loaded->handle == scene; });
+    Raise(SceneManager::sceneUnloaded, scene);
+}
+
+// Everything outside of "Kept" goes before anything of the new scene exists.
+LoadedScene& ReplaceAll(const std::string& path) {
+    std::vector<Scene> old;
+    for (const auto& loaded : scenes) {
+        if (loaded->handle == kept) continue;
+        loaded->isClosing = true;
+        old.push_back(loaded->handle);
+    }
+    for (Scene scene : old) DestroyRoots(*LoadedScene::Find(scene));
+    LoadedScene& fresh = Add(NameOf(path), path);
+    active = fresh.handle;
+    for (Scene scene : old) Forget(scene);
+    Objects::Sweep();
+    return fresh;
+}
+
+void Load(const std::string& name, LoadSceneMode mode) {
+    if (!source) return Debug::LogError("[SceneManager]LoadScene, " + name + ", there is nothing to load scenes from");
+    const SceneManager::Source::Read read = source->Open(name);
+    if (read.path.empty()) return;
+    const Scene old = active;
+    const bool replaces = mode == LoadSceneMode::Single;
+    LoadedScene& scene = replaces ? ReplaceAll(read.path) : Add(NameOf(read.path), read.path);
+    SceneManager::Source::Content content = read.make();
+    scene.settings = std::move(content.settings);
+    if (replaces) Time::LevelLoaded();
+    scene.Wake(content.roots);
+    if (replaces) Raise(SceneManager::activeSceneChanged, old, scene.handle);
+    Raise(SceneManager::sceneLoaded, scene.handle, mode);
+}
+
+std::string NameOfNumber(int number) {
+    std::string name = source ? source->NameOf(number) : "";
+    if (name.empty()) Debug::LogError("[SceneManager]LoadScene, there is no scene " + std::to_string(number));
+    return name;
+}
+
+bool CanUnload(Scene scene) {
+    const auto stays = [&](const auto& loaded) {
+        return loaded->handle != kept && loaded->handle != scene &&
+               std::ranges::find(unloads, loaded->handle, &Unload::scene) == unloads.end();
+    };
+    return scene != kept && scene.IsValid() && std::ranges::any_of(scenes, stays);
+}
+
+} // namespace
+
+LoadedScene* LoadedScene::Find(Scene scene) {
+    const auto place = std::ranges::find(scenes, scene, [](const auto& loaded) { return loaded->handle; });
+    return place == scenes.end() ? nullptr : place->get();
+}
+
+LoadedScene& LoadedScene::Active() {
+    if (LoadedScene* loaded = Find(active)) return *loaded;
+    LoadedScene& first = Add("", "");
+    active = first.handle;
+    return first;
+}
+
+LoadedScene& LoadedScene::Kept() {
+    if (LoadedScene* loaded = Find(kept)) return *loaded;
+    LoadedScene& made = Add("Kept", "");
+    kept = made.handle;
+    return made;
+}
+
+std::span<const std::unique_ptr<LoadedScene>> LoadedScene::All() { return scenes; }
+
+void LoadedScene::TakeOver(SceneObject& root) {
+    root.Leave();
+    root.Join(nullptr, handle);
+    ++SceneObject::orderVersion;
+    root.ApplyActivity();
+}
+
+void LoadedScene::Wake(const std::vector<Ref<SceneObject>>& objects) {
+    for (const Ref<SceneObject>& object : objects) object->Join(nullptr, handle);
+    for (const Ref<SceneObject>& object : objects)
+        if (object) object->ApplyActivity(); // unless one before it has destroyed it
+}
+
+void SceneManager::SetSource(Source* newSource) { source = newSource; }
+Scene SceneManager::GetActiveScene() { return LoadedScene::Active().handle; }
+Ref<Object>& SceneManager::ActiveSettings() { return LoadedScene::Active().settings; }
+
+bool SceneManager::SetActiveScene(Scene scene) {
+    const LoadedScene* loaded = LoadedScene::Find(scene);
+    if (!loaded || loaded->isClosing || scene == kept) return false;
+    const Scene old = std::exchange(active, scene);
+    if (old != scene) Raise(activeSceneChanged, old, scene);
+    return true;
+}
+
+Scene SceneManager::GetSceneByName(std::string_view name) {
+    const auto place = std::ranges::find(scenes, name, [](const auto& loaded) -> std::string_view { return loaded->name; });
+    return place == scenes.end() ? Scene() : (*place)->handle;
+}
+
+void SceneManager::LoadScene(const std::string& name, LoadSceneMode mode) {
+    if (mode == LoadSceneMode::Additive) return Load(name, mode);
+    for (Request& request : loads) request.isCancelled |= !request.operation; // of several the last counts
+    loads.push_back({name, mode, nullptr, nullptr});
+}
+
+void SceneManager::LoadScene(int number, LoadSceneMode mode) {
+    if (const std::string name = NameOfNumber(number); !name.empty()) LoadScene(name, mode);
+}
+
+Ref<AsyncOperation> SceneManager::LoadSceneAsync(const std::string& name, LoadSceneMode mode) {
+    const Ref<AsyncOperation> operation = New<AsyncOperation>();
+    loads.push_back({name, mode, operation, source ? source->Prepare(name) : nullptr});
+    return operation;
+}
+
+Ref<AsyncOperation> SceneManager::LoadSceneAsync(int number, LoadSceneMode mode) {
+    const std::string name = NameOfNumber(number);
+    return name.empty() ? nullptr : LoadSceneAsync(name, mode);
+}
+
+void SceneManager::LoadWaiting() {
+    const size_t count = loads.size(); // those that callbacks add wait for the next frame
+    size_t kept = 0;
+    for (size_t i = 0; i < count; ++i) {
+        const Request request = loads[i];
+        if (!request.isCancelled && request.prepared && !request.prepared->isDone) {
+            request.operation->progress = request.prepared->progress;
+            loads[kept++] = request;
+            continue;
+        }
+        try {
+            if (!request.isCancelled) Load(request.name, request.mode);
+        } catch (const std::exception& error) {
+            Debug::LogException(std::runtime_error("[SceneManager]LoadScene, " + request.name + ", " + error.what()));
+        }
+        if (request.operation) request.operation->progress = 1, request.operation->isDone = true;
+    }
+    loads.erase(loads.begin() + static_cast<ptrdiff_t>(kept), loads.begin() + static_cast<ptrdiff_t>(count));
+}
+
+void SceneManager::CancelLoads() {
+    for (Request& request : loads) request.isCancelled = true;
+}
+
+Ref<AsyncOperation> SceneManager::UnloadSceneAsync(Scene scene) {
+    if (!CanUnload(scene)) {
+        Debug::LogError("[SceneManager]UnloadScene, \"" + scene.GetName() + "\" is not loaded, or the last one");
+        return nullptr;
+    }
+    return unloads.emplace_back(scene, New<AsyncOperation>()).operation;
+}
+
+void SceneManager::UnloadWaiting() {
+    for (const Unload& unload : std::exchange(unloads, {})) {
+        if (LoadedScene* loaded = LoadedScene::Find(unload.scene)) {
+            DestroyRoots(*loaded);
+            const bool wasActive = unload.scene == active;
+            if (wasActive) active = scenes[scenes.front().get() == loaded]->handle; // there is one, see `CanUnload`
+            Forget(unload.scene);
+            if (wasActive) Raise(activeSceneChanged, unload.scene, active);
+        }
+        unload.operation->progress = 1, unload.operation->isDone = true;
+    }
+}
+
+void SceneManager::UnloadAll() {
+    loads.clear();
+    for (const auto& loaded : scenes) loaded->isClosing = true;
+    while (!scenes.empty()) {
+        DestroyRoots(*scenes.front());
+        Forget(scenes.front()->handle);
+    }
+    active = {};
+}
+
+void SurviveSceneLoads(Object& object) {
+    const auto* component = Cast<Component>(&object);
+    const SceneObject* inside = component ? component->sceneObject : Cast<SceneObject>(&object);
+    if (!inside) return;
+    SceneObject& root = *inside->transform->GetRoot()->sceneObject;
+    if (!root.GetScene().IsValid()) return;
+    LoadedScene::Kept().TakeOver(root);
+}
+
+} // namespace Engine
