@@ -76,6 +76,12 @@ void main() { color = vec4(0.0, 1.0, 0.0, 1.0); }
     EXPECT_EQ(WindowPixel(3, 30), green) << "drawing went on where the picture now is";
     Device::Present();
     EXPECT_EQ(WindowPixel(3, 3), red) << "without a new picture the last one stays";
+
+    Screen::SetResolution(16, 16);
+    Device::Present();
+    Device::Clear(true, true, Color::green);
+    Device::Present();
+    EXPECT_EQ(WindowPixel(30, 30), green) << "one of another size fills it";
 }
 
 } // namespace

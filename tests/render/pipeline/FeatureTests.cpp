@@ -90,6 +90,7 @@ TEST_F(FeatureTest, GatesDecideWhoRuns) {
 }
 
 TEST_F(FeatureTest, TheProfilerShowsWhatRan) {
+    if (!Profiler::GetSupported()) GTEST_SKIP();
     const Ref<Listener> listener = Make("a");
     Features::Instance().AddFeature(*listener, CameraTagFlag::UICamera, anywhere); // which there is none of
     asset->analyzeSetting.profillingLevel = 3;
