@@ -13,6 +13,7 @@ ForwardRender::ForwardRender(VukRenderPipelineAsset& asset)
                                           {shaderConstants, "ShaderConstants"},
                                           {renderTarget, "RenderTarget"},
                                           {forwardLight, "ForwardLight"},
+                                          {mainShadowmap, "MainShadowmap"},
                                           {earlyDrawPass, "EarlyDrawPass"},
                                           {depthMap, "DepthMap"},
                                           {drawPass, "DrawPass"},
@@ -40,6 +41,7 @@ void ForwardRender::MonitorRenderBegin(RenderContext& renderContext, std::span<C
 AttributeFlag ForwardRender::FindAttributeFlag() {
     AttributeFlag flag = postProcessing.GetAttributeFlag(pipelineContext);
     flag |= depthMap.GetAttributeFlag(pipelineContext);
+    flag |= mainShadowmap.GetAttributeFlag(pipelineContext);
     flag |= drawPass.GetAttributeFlag(pipelineContext);
     flag |= Features::Instance().GetAttributeFlag(pipelineContext);
     if (flag & (AttributeFlag::DepthMap | AttributeFlag::IncludeTransparentDepthMap)) flag |= AttributeFlag::Intermediate;

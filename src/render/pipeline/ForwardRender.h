@@ -4,6 +4,7 @@
 #include "render/pipeline/passes/DrawPass.h"
 #include "render/pipeline/passes/EarlyDrawPass.h"
 #include "render/pipeline/passes/ForwardLight.h"
+#include "render/pipeline/passes/MainShadowmap.h"
 #include "render/pipeline/passes/ShaderConstants.h"
 #include "render/pipeline/post/PostProcessing.h"
 #include "render/pipeline/targets/RenderTarget.h"
@@ -34,9 +35,10 @@ private:
     ShaderConstants shaderConstants;
     RenderTarget renderTarget;
     ForwardLight forwardLight;
+    MainShadowmap mainShadowmap;
     EarlyDrawPass earlyDrawPass;
     DepthMap depthMap;
-    DrawPass drawPass{depthMap};
+    DrawPass drawPass{depthMap, mainShadowmap};
     PostProcessing postProcessing;
     const std::vector<PipelineExecuteItem> executeList;
 

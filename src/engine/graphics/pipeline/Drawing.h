@@ -59,7 +59,6 @@ struct ShadowDrawingSettings {
     CullingResults results;
     int lightIndex = 0;
     ShadowSplit splitData;
-    bool useRenderingLayerMaskTest = false; // only what shares a bit with the light's mask
 };
 
 } // namespace Engine

@@ -44,7 +44,7 @@ void RenderContext::DrawShadows(const ShadowDrawingSettings& settings) {
                                   .criteria = SortingCriteria::StateChanges,
                                   .tags = tags,
                                   .enableInstancing = true};
-    const FilteringSettings filtering{.renderingLayerMask = settings.useRenderingLayerMaskTest ? light.renderingLayerMask : ~0u};
+    const FilteringSettings filtering{.renderingLayerMask = light.renderingLayerMask};
 
     static std::vector<Renderer*> casters;
     casters.clear();

@@ -38,8 +38,8 @@ public:
     LightShadows shadows = LightShadows::None;
     float shadowStrength = 1;
     float shadowNearPlane = 0.2f;
-    int cullingMask = -1; // layers that it lights
-    uint32_t renderingLayerMask = 1;
+    int cullingMask = -1;            // layers that it lights
+    uint32_t renderingLayerMask = 1; // whose shadows it throws
     LightBaking bakingOutput;
 
     void Reset(); // all to their defaults

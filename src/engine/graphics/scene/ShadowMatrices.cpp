@@ -29,13 +29,18 @@ struct Slice {
     }
 };
 
+bool Casts(const Renderer* renderer, const Light& light) {
+    return renderer && renderer->CastsShadows() && renderer->renderingLayerMask & light.renderingLayerMask;
+}
+
 // Of the boxes that throw shadows into the planes, the place of the first one along the light; infinite without any.
-float NearestCaster(const FrustumPlanes& planes, const Vector3& direction) {
+float NearestCaster(const FrustumPlanes& planes, const Light& light) {
+    const Vector3 direction = light.transform->GetForward();
     const RendererTable& table = RendererTable::Current();
     const std::vector<uint8_t>& isOutside = table.FindOutside(planes);
     float nearest = std::numeric_limits<float>::infinity();
     for (size_t i = 0; i < isOutside.size(); ++i) {
-        if (isOutside[i] || !table.owner[i] || !table.owner[i]->CastsShadows()) continue;
+        if (isOutside[i] || !Casts(table.owner[i], light)) continue;
         const Bounds box = table.At(i);
         const Vector3 reach = Vector3::Each([](float d, float e) { return std::abs(d) * e; }, direction, box.extents);
         nearest = std::min(nearest, Maths::Dot(box.center, direction) - reach.Sum());
@@ -45,12 +50,12 @@ float NearestCaster(const FrustumPlanes& planes, const Vector3& direction) {
 
 } // namespace
 
-bool CullingResults::GetShadowCasterBounds(int, Bounds& out) const {
+bool CullingResults::GetShadowCasterBounds(int light, Bounds& out) const {
     const RendererTable& table = RendererTable::Current();
     const Vector3 eye = data->parameters.camera->transform->GetPosition();
     bool isFirst = true;
     for (size_t i = 0; i < table.GetCount(); ++i) {
-        if (!table.owner[i] || !table.owner[i]->CastsShadows()) continue;
+        if (!Casts(table.owner[i], *data->lights[static_cast<size_t>(light)].light)) continue;
         const Bounds box = table.At(i);
         const Vector3 gap = Vector3::Each([](float a, float e) { return std::max(std::abs(a) - e, 0.0f); }, eye - box.center, box.extents);
         if (gap.Magnitude() > data->parameters.shadowDistance) continue;
@@ -74,7 +79,8 @@ bool CullingResults::ComputeDirectionalShadowMatrices(int light, int split, int 
     // Five texels a side stay free: for the caller's border, and because the middle moves by whole texels only.
     const float halfWidth = slice.radius * static_cast<float>(resolution) / static_cast<float>(resolution - 10);
     const float texel = 2 * halfWidth / static_cast<float>(resolution);
-    const Quaternion turn = data->lights[static_cast<size_t>(light)].light->transform->GetRotation();
+    const Light& sun = *data->lights[static_cast<size_t>(light)].light;
+    const Quaternion turn = sun.transform->GetRotation();
     const Vector3 right = turn * Vector3::right, up = turn * Vector3::up, forward = turn * Vector3::forward;
     const auto snap = [&](const Vector3& axis) { return Maths::Round(Maths::Dot(out.center, axis) / texel) * texel; };
     const float x = snap(right), y = snap(up), farSide = Maths::Dot(out.center, forward) + slice.radius;
@@ -82,7 +88,7 @@ bool CullingResults::ComputeDirectionalShadowMatrices(int light, int split, int 
     out.planes = {
         Plane{right, halfWidth - x}, Plane{-right, halfWidth + x}, Plane{up, halfWidth - y}, Plane{-up, halfWidth + y}, Plane{{}, 0},
         Plane{-forward, farSide}};
-    const float nearest = NearestCaster(out.planes, forward);
+    const float nearest = NearestCaster(out.planes, sun);
     if (nearest == std::numeric_limits<float>::infinity()) return false;
 
     const float start = nearest - nearPlane;
@@ -97,7 +103,7 @@ bool CullingResults::ComputeSpotShadowMatrices(int light, Matrix4x4& view, Matri
     view = Matrix4x4::Scale({1, 1, -1}) * pose.Inverse();
     projection = Matrix4x4::Perspective(spot.spotAngle, 1, spot.shadowNearPlane, spot.range);
     out = {spot.transform->GetPosition(), spot.range, GeometryUtility::CalculateFrustumPlanes(projection * view)};
-    return NearestCaster(out.planes, spot.transform->GetForward()) != std::numeric_limits<float>::infinity();
+    return NearestCaster(out.planes, spot) != std::numeric_limits<float>::infinity();
 }
 
 } // namespace Engine

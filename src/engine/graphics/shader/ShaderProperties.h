@@ -45,8 +45,9 @@ public:
     Vector2 GetTextureScale(PropertyName name) const;
     Vector2 GetTextureOffset(PropertyName name) const;
 
-    void EnableKeyword(PropertyName keyword) { values.SetKeyword(keyword.id, true); }
-    void DisableKeyword(PropertyName keyword) { values.SetKeyword(keyword.id, false); }
+    void EnableKeyword(PropertyName keyword) { SetKeyword(keyword, true); }
+    void DisableKeyword(PropertyName keyword) { SetKeyword(keyword, false); }
+    void SetKeyword(PropertyName keyword, bool isOn) { values.SetKeyword(keyword.id, isOn); }
     bool IsKeywordEnabled(PropertyName keyword) const { return values.HasKeyword(keyword.id); }
 
     const ShaderValues& GetValues() const { return values; }

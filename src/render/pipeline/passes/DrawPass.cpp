@@ -71,6 +71,7 @@ void DrawPass::DrawScene(PipelineContext& pipelineContext) {
     setOffAlphaTest(false);
     DrawSkybox(pipelineContext);
     depthMap.CopyDepthMap(pipelineContext);
+    shadows.ResolveScreenSpaceShadow(pipelineContext);
     Features::Instance().Execute(PassEvent::AfterRenderingOpaques, pipelineContext);
 }
 

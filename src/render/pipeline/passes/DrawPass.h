@@ -1,6 +1,7 @@
 #pragma once
 
 #include "render/pipeline/passes/DepthMap.h"
+#include "render/pipeline/passes/MainShadowmap.h"
 #include "render/pipeline/targets/RenderTarget.h"
 
 namespace SrpEngine {
@@ -8,7 +9,7 @@ namespace SrpEngine {
 // Draws what the camera sees: solid things, sky, transparent ones. Features run in between.
 class DrawPass : public IExecute, public IBlit {
 public:
-    explicit DrawPass(DepthMap& depthMap) : depthMap(depthMap) {}
+    DrawPass(DepthMap& depthMap, MainShadowmap& shadows) : depthMap(depthMap), shadows(shadows) {}
 
     void Execute(ProcessStep step, PipelineContext& pipelineContext) override;
     AttributeFlag GetAttributeFlag(const PipelineContext& pipelineContext) const;
@@ -16,6 +17,7 @@ public:
 
 private:
     DepthMap& depthMap;
+    MainShadowmap& shadows;
 
     // One draw of what the camera's layers hold.
     struct Selection {

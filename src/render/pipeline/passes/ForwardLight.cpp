@@ -14,13 +14,6 @@ const PropertyName mainDirection("_MainLightDirection"), mainColor("_MainLightCo
     additionalAttenuations("_AdditionalLightsAttenuation"), hasAdditional(ShaderKeywordStrings::AdditionalLightsPixel),
     isSubtractive(ShaderKeywordStrings::MixedLightingSubtractive);
 
-void SetKeyword(PropertyName keyword, bool isOn) {
-    if (isOn)
-        Shader::Globals().EnableKeyword(keyword);
-    else
-        Shader::Globals().DisableKeyword(keyword);
-}
-
 // Lights shine along their z.
 Vector4 DirectionTowards(const VisibleLight& light) {
     const Vector4 forward = light.localToWorldMatrix.GetColumn(2);
@@ -44,7 +37,7 @@ void ForwardLight::Execute(ProcessStep step, PipelineContext& pipelineContext) {
 void ForwardLight::ClearLights() {
     auto& globals = Shader::Globals();
     for (const PropertyName name : {additionalCount, mainDirection, mainColor}) globals.SetVector(name, {});
-    for (const PropertyName keyword : {hasAdditional, isSubtractive}) SetKeyword(keyword, false);
+    for (const PropertyName keyword : {hasAdditional, isSubtractive}) globals.DisableKeyword(keyword);
 }
 
 void ForwardLight::SetupMainLight(const VisibleLight& visible) {
@@ -54,7 +47,7 @@ void ForwardLight::SetupMainLight(const VisibleLight& visible) {
     globals.SetColor(mainColor, visible.finalColor);
     globals.SetFloat(mainIntensity, light.intensity);
     if (light.bakingOutput.isMixed && light.bakingOutput.isSubtractive && light.shadows != LightShadows::None)
-        SetKeyword(isSubtractive, true);
+        globals.EnableKeyword(isSubtractive);
 }
 
 void ForwardLight::SetupAdditionalLights(PipelineContext& pipelineContext) {
@@ -74,7 +67,7 @@ void ForwardLight::SetupAdditionalLights(PipelineContext& pipelineContext) {
     pipelineContext.additionalLightCount = additionalLightCount = static_cast<int>(count);
 
     auto& globals = Shader::Globals();
-    SetKeyword(hasAdditional, count > 0);
+    globals.SetKeyword(hasAdditional, count > 0);
     globals.SetVector(additionalCount, {static_cast<float>(count), 0, 0, 0});
     if (!count) return;
     globals.SetVectorArray(additionalPositions, positions);
