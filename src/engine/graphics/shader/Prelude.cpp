@@ -39,6 +39,11 @@ vec3 ObjectRows(vec4 rows[3], vec4 v) { return vec3(dot(rows[0], v), dot(rows[1]
 vec3 ToWorld(vec3 p) { return ObjectRows(objectRecords[ObjectPlace].toWorld, vec4(p, 1.0)); }
 vec3 ToObject(vec3 world) { return ObjectRows(objectRecords[ObjectPlace].toObject, vec4(world, 1.0)); }
 vec3 DirectionToWorld(vec3 d) { return ObjectRows(objectRecords[ObjectPlace].toWorld, vec4(d, 0.0)); }
+vec4 TangentToWorld(vec4 t) { // in mirrored objects the other side of the normal map is up
+    vec4 rows[3] = objectRecords[ObjectPlace].toWorld;
+    bool mirrors = dot(cross(rows[0].xyz, rows[1].xyz), rows[2].xyz) < 0.0;
+    return vec4(DirectionToWorld(t.xyz), mirrors ? -t.w : t.w);
+}
 vec3 NormalToWorld(vec3 n) {
     vec4 rows[3] = objectRecords[ObjectPlace].toObject;
     return normalize(rows[0].xyz * n.x + rows[1].xyz * n.y + rows[2].xyz * n.z);
@@ -62,6 +67,7 @@ constexpr std::string_view objectNames[] = {"LightmapST",
                                             "ToWorld",
                                             "ToObject",
                                             "DirectionToWorld",
+                                            "TangentToWorld",
                                             "NormalToWorld",
                                             "AmbientLight"};
 
