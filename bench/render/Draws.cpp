@@ -55,5 +55,6 @@ BENCHMARK("graphics/draws", "us") { // a draw, with all that a frame does for it
     PlainSquares plain;
     benchmark.Compare([] { Frame::Run(); }, [&] { plain.Draw(); }, Squares::drawCount);
     SRPEngine::DisposeEngine();
+    GraphicsSettings::SetRenderPipelineAsset(nullptr);
     SceneManager::UnloadAll();
 }

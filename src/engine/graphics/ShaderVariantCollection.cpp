@@ -32,8 +32,8 @@ void ShaderVariantCollection::WarmUp() {
         ShaderValues values;
         for (const std::string& keyword : keywords) values.SetKeyword(ShaderNames::Id(keyword), true);
         // All corners lie in one place.
-        Device::Submit(
-            {.pass = shader->GetPass(shader->FindPass(pass)), .geometry = {.vertexArray = noInputs, .count = 3}, .own = &values});
+        const Geometry corners{.vertexArray = noInputs, .count = 3, .followsBones = std::ranges::count(keywords, "SKINNED") > 0};
+        Device::Submit({.pass = shader->GetPass(shader->FindPass(pass)), .geometry = corners, .own = &values});
     }
 }
 

@@ -8,7 +8,7 @@ namespace Engine {
 struct ShaderVariant {
     Ref<Shader> shader;
     std::string pass; // its name
-    std::vector<std::string> keywords;
+    std::vector<std::string> keywords; // `SKINNED`: for figures that follow bones
 
     bool operator==(const ShaderVariant&) const = default;
     static void Describe(TypeBuilder<ShaderVariant>& type);

@@ -71,13 +71,16 @@ TEST_F(ContentShaderTest, EveryPassAndKernelCompilesAndReadsKnownNames) {
     NameCheck names;
     size_t programs = 0;
     for (const Ref<Shader>& shader : All<Shader>())
-        for (int i = 0; i < shader->GetPassCount(); ++i)
-            for (const uint64_t keywords : Combinations(shader->GetPass(i)->Keywords().size())) {
-                const ShaderProgram* program = shader->GetPass(i)->Variant(keywords);
-                if (!program) continue; // which was logged and fails the test
+        for (int i = 0; i < shader->GetPassCount(); ++i) {
+            const auto check = [&](const ShaderProgram* program) {
+                if (!program) return; // which was logged and fails the test
                 names.Look(*program, shader->Defaults());
                 ++programs;
-            }
+            };
+            for (const uint64_t keywords : Combinations(shader->GetPass(i)->Keywords().size()))
+                check(shader->GetPass(i)->Variant(keywords));
+            check(shader->GetPass(i)->Variant(0, true));
+        }
     for (const Ref<ComputeShader>& shader : All<ComputeShader>())
         for (int i = 0; i < shader->GetKernelCount(); ++i, ++programs)
             if (const ShaderProgram* program = shader->GetKernel(i)) names.Look(*program, {});

@@ -10,7 +10,6 @@
 #include "engine/graphics/pipeline/QualitySettings.h"
 #include "engine/graphics/pipeline/ScreenCapture.h"
 #include "engine/graphics/renderers/LineRenderer.h"
-#include "engine/graphics/renderers/SkinnedMeshRenderer.h"
 #include "engine/graphics/renderers/TrailRenderer.h"
 #include "engine/graphics/scene/CameraBehaviour.h"
 #include "engine/platform/Time.h"
@@ -254,96 +253,6 @@ TEST_F(FrameTest, ASteadyFrameAllocatesNothing) {
     const size_t before = CountAllocations();
     for (int i = 0; i < 10; ++i) Frame::Run();
     EXPECT_EQ(CountAllocations() - before, 0u);
-}
-
-// A strip of two bones, the upper one bent, on a figure that is itself moved, turned and scaled.
-struct SkinningTest : PictureTest {
-    const Ref<Mesh> mesh = New<Mesh>();
-    SkinnedMeshRenderer& figure = *SceneObject::Make("Figure")->AddComponent<SkinnedMeshRenderer>();
-
-    SkinningTest() {
-        mesh->SetVertices(std::vector<Vector3>{{0, 0, 0}, {0, 1, 0}, {0, 2, 0}, {1, 2, 0}});
-        mesh->Set<Vector3>(VertexInput::Normal, std::vector<Vector3>(4, Vector3::back));
-        mesh->SetTriangles(std::vector<int>{0, 2, 3});
-        mesh->SetBoneWeights({{{0}, {1}}, {{0, 1}, {0.5f, 0.5f}}, {{1}, {1}}, {{7}, {1}}});
-        mesh->bindposes = {Matrix4x4::identity, Matrix4x4::Translate({0, -1, 0})};
-        figure.SetSharedMesh(mesh.Get());
-        const Ref<SceneObject> lower = SceneObject::Make("Lower", figure.transform), upper = SceneObject::Make("Upper", lower->transform);
-        upper->transform->SetLocalPosition({0, 1, 0});
-        figure.bones = {lower->transform, upper->transform};
-    }
-};
-
-TEST_F(SkinningTest, VerticesFollowTheirBones) {
-    figure.transform->SetPositionAndRotation({5, 0, 0}, Quaternion::Euler(0, 90, 0));
-    figure.transform->SetLocalScale({2, 2, 2});
-    figure.bones[1]->SetLocalEulerAngles({0, 0, 90});
-    const Ref<Mesh> baked = New<Mesh>();
-    figure.BakeMesh(*baked);
-    const std::vector<Vector3> places = baked->GetVertices();
-    EXPECT_EQ(places[0], Vector3::zero);
-    EXPECT_EQ(places[1], Vector3(0, 2, 0)) << "with the scale, between its bones";
-    EXPECT_EQ(places[2], Vector3(-2, 2, 0));
-    EXPECT_EQ(places[3], Vector3(2, 4, 0)) << "a bone that there is not leaves it";
-    EXPECT_EQ(baked->GetTriangles(), mesh->GetTriangles());
-    Objects::End(*figure.bones[1]->sceneObject);
-    figure.BakeMesh(*baked);
-    EXPECT_EQ(baked->GetVertices()[2], Vector3(0, 2, 0)) << "a destroyed bone counts as the figure itself";
-}
-
-TEST_F(SkinningTest, FiguresAreDrawnWhereTheyAre) {
-    Camera& camera = MakeCamera({0, 0, -10}, {});
-    const Ref<Material> material = New<Material>(*Shader::Find("VukStandard"));
-    material->SetFloat("_CullMode", 0);
-    figure.SetSharedMaterial(material.Get());
-    figure.localBounds = {{}, {9, 9, 9}};
-    MakeSun(Vector3::forward);
-    figure.transform->SetLocalScale({3, 3, 3});
-    figure.transform->SetPosition({-2, -3, 0});
-    const auto isSeen = [&](const Vector3& place) {
-        const Vector3 pixel = camera.WorldToScreenPoint(place);
-        return ScreenPixel(Maths::ToInt(pixel.x), Maths::ToInt(pixel.y)).g > 0;
-    };
-    Frame::Run();
-    EXPECT_TRUE(isSeen({-1, 2, 0}));
-    EXPECT_FALSE(isSeen({0, -2.5f, 0}));
-    figure.bones[1]->SetLocalEulerAngles({0, 0, -180}); // the upper corner goes down to the lower one
-    Frame::Run();
-    EXPECT_FALSE(isSeen({-1.5f, 2.5f, 0}));
-    figure.bones[1]->SetLocalEulerAngles({});
-    camera.Render();
-    EXPECT_TRUE(isSeen({-1.5f, 2.5f, 0})) << "between two frames";
-}
-
-TEST_F(SkinningTest, MirroredFiguresShowTheirOutside) {
-    UseScreen(160, 120);
-    UseSky();
-    MakeSun({0.5f, -0.5f, 1});
-    MakeCamera({0, 1.5f, -3.5f}, {0, 1, 0});
-    const Ref<Material> skin = New<Material>(*Shader::Find("VukStandard"));
-    skin->SetColor({0.9f, 0.5f, 0.2f, 1});
-    const Ref<Mesh> cube = New<Mesh>(*MakeThing(PrimitiveType::Cube, {0, -9, 0}).GetComponent<MeshFilter>()->GetSharedMesh());
-    cube->SetBoneWeights(std::vector<BoneWeight>(static_cast<size_t>(cube->GetVertexCount()), {{0}, {1}}));
-    cube->bindposes = {Matrix4x4::identity};
-    figure.SetSharedMesh(cube.Get());
-    figure.SetSharedMaterial(skin.Get());
-    figure.localBounds = {{}, {9, 9, 9}};
-    figure.transform->SetPosition({-1.2f, 1, 0});
-    figure.transform->SetLocalEulerAngles({20, 30, 0});
-    const Ref<SceneObject> twin = Instantiate(Ref<SceneObject>(figure.sceneObject));
-    twin->transform->SetPosition({1.2f, 1, 0});
-    twin->transform->SetLocalEulerAngles({20, -30, 0});
-    twin->transform->SetLocalScale({-1, 1, 1});
-    Frame::Run();
-    ExpectPicture("mirrored_figure");
-
-    const Ref<Mesh> baked = New<Mesh>();
-    twin->GetComponent<SkinnedMeshRenderer>()->BakeMesh(*baked);
-    const std::vector<Vector3> places = baked->GetVertices();
-    const std::vector<int> corners = baked->GetTriangles();
-    const Vector3 a = places[static_cast<size_t>(corners[0])], b = places[static_cast<size_t>(corners[1])],
-                  c = places[static_cast<size_t>(corners[2])];
-    EXPECT_GT(Maths::Dot(Maths::Cross(b - a, c - a), a + b + c), 0) << "faces look outwards";
 }
 
 } // namespace Engine

@@ -9,7 +9,7 @@ namespace Engine {
 
 namespace {
 
-constexpr unsigned editUnit = 47, units = editUnit + 1; // every device has 96
+constexpr unsigned editUnit = CardState::bonesUnit + 1, units = editUnit + 1; // every device has 96
 
 struct Known {
     unsigned program = 0, vertexArray = 0, frameBuffer = 0, activeUnit = 0;

@@ -15,6 +15,7 @@ struct CardState {
     static void BindVertexArray(unsigned array);
     static void BindTexture(unsigned unit, unsigned target, unsigned texture);
     static void EditTexture(unsigned target, unsigned texture); // on a unit that no shader reads
+    static constexpr unsigned bonesUnit = 46;                   // from which all shaders read `BonePalettes`
     static void BindFrameBuffer(unsigned frameBuffer);
     static unsigned FrameBuffer();   // that is bound
     static void UseDepth(bool isOn); // false: draws neither test nor write depth and stencil

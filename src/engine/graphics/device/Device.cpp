@@ -89,6 +89,8 @@ void SetVertexDefaults() {
     set(VertexInput::Tangent, 1, 0, 0, 1);
     set(VertexInput::Color, 1, 1, 1, 1);
     for (const VertexInput input : {VertexInput::UV0, VertexInput::UV1, VertexInput::UV2, VertexInput::UV3}) set(input, 0, 0, 0, 1);
+    glVertexAttribI4ui(static_cast<GLuint>(BoneInput::Bones), UINT16_MAX, 0, 0, 0);
+    glVertexAttrib4f(static_cast<GLuint>(BoneInput::Weights), 1, 0, 0, 0);
 }
 
 } // namespace

@@ -10,6 +10,8 @@ class ShaderPass;
 
 // What shaders read of a vertex. The numbers are the attributes' locations; an array that lacks one gives the default.
 enum class VertexInput : uint8_t { Position, Normal, Tangent, Color, UV0, UV1, UV2, UV3 };
+// The same for those that follow bones: which ones, and how much.
+enum class BoneInput : uint8_t { Bones = 8, Weights = 9 };
 
 // Vertices and indices on the card: what a mesh, a canvas or a stream of this frame gives to a draw.
 struct Geometry {
@@ -18,6 +20,7 @@ struct Geometry {
     unsigned topology = 4;    // triangles
     uint32_t first = 0, count = 0;
     int32_t baseVertex = 0;
+    bool followsBones = false; // as the objects' records tell
 
     bool operator==(const Geometry&) const = default;
 };
@@ -30,8 +33,9 @@ struct ObjectRecord {
     float sh[28] = {};
     float lightData[4] = {0, 0, 1, 0};
     float lightIndices[8] = {};
+    float bones[4] = {}; // where its matrices begin among `BonePalettes`, which is its last one, how many weights of a vertex count
 };
-static_assert(sizeof(ObjectRecord) == 272);
+static_assert(sizeof(ObjectRecord) == 288);
 
 // One draw: all in which it differs from the next. The device finds the rest out: program, state, and each value from the first set that
 // has it, in the order below; then come the shader's defaults, then the globals. Keywords of all sets are on.

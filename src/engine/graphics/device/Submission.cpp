@@ -125,6 +125,7 @@ private:
     // Of the last draw: equal ones need no look at their values.
     const ShaderPass* pass = nullptr;
     std::array<const ShaderValues*, 4> sets{};
+    bool followsBones = false;
     ShaderProgram* program = nullptr;
 
     void Issue(const Piece& piece) {
@@ -146,18 +147,18 @@ private:
 
     void Prepare(const Draw& draw) {
         const std::array now = {draw.own, draw.block, draw.surroundings, draw.material};
-        if (draw.pass == pass && now == sets) return;
-        pass = draw.pass, sets = now;
+        if (draw.pass == pass && now == sets && draw.geometry.followsBones == followsBones) return;
+        pass = draw.pass, sets = now, followsBones = draw.geometry.followsBones;
         static const int indirect = ShaderNames::Id("INDIRECT");
         const ShaderProgram::Sources sources = {draw.own, draw.block, draw.surroundings, draw.material, &pass->defaults, &Device::globals};
-        program = draw.pass->Variant(pass->KeywordsOn(sources) | (draw.arguments ? pass->KeywordBit(indirect) : 0));
+        program = draw.pass->Variant(pass->KeywordsOn(sources) | (draw.arguments ? pass->KeywordBit(indirect) : 0), followsBones);
         if (!program) return;
         program->Use(sources);
         ++Device::figures.passChanges;
     }
 
     static void Call(const Draw& draw, uint32_t instances) {
-        const auto& [vertexArray, indexType, topology, first, count, baseVertex] = draw.geometry;
+        const auto& [vertexArray, indexType, topology, first, count, baseVertex, followsBones] = draw.geometry;
         const auto elements = static_cast<GLsizei>(count), copies = static_cast<GLsizei>(instances);
         const void* start = reinterpret_cast<const void*>(size_t{first} * (indexType == GL_UNSIGNED_INT ? 4 : 2));
         ++Device::figures.draws;

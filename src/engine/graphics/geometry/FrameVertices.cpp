@@ -24,7 +24,6 @@ uint32_t FrameVertices::Add(size_t count) {
 }
 
 FrameVertex* FrameVertices::At(uint32_t run) { return waiting.data() + places[run]; }
-uint32_t FrameVertices::PlaceOf(uint32_t run) { return places[run]; }
 
 void FrameVertices::Upload() {
     if (uploaded == places.size()) return;
@@ -34,12 +33,11 @@ void FrameVertices::Upload() {
     waiting.Clear();
 }
 
-unsigned FrameVertices::MakeVertexArray(unsigned indexBuffer) {
+static unsigned MakeVertexArray() {
     GLuint array;
     glGenVertexArrays(1, &array);
     CardState::BindVertexArray(array);
     glBindBuffer(GL_ARRAY_BUFFER, buffer.Handle());
-    if (indexBuffer) glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer);
     const auto set = [](VertexInput input, int size, GLenum kind, size_t offset) {
         const auto place = static_cast<GLuint>(input);
         glVertexAttribPointer(place, size, kind, kind != GL_FLOAT, sizeof(FrameVertex), reinterpret_cast<const void*>(offset));
@@ -56,7 +54,7 @@ unsigned FrameVertices::MakeVertexArray(unsigned indexBuffer) {
 
 Geometry FrameVertices::Strip(uint32_t run, uint32_t count) {
     if (!count) return {};
-    if (!stripArray) stripArray = MakeVertexArray(0);
+    if (!stripArray) stripArray = MakeVertexArray();
     return {.vertexArray = stripArray, .topology = GL_TRIANGLE_STRIP, .first = places[run], .count = count};
 }
 

@@ -13,18 +13,13 @@ struct FrameVertex {
     Vector2 uv0, uv1;
 };
 
-// Vertices that are made anew in every frame: moved figures, lines, sprites. They stay until the frame ends.
+// Vertices that are made anew in every frame: lines, sprites. They stay until the frame ends.
 struct FrameVertices {
-    static uint32_t Add(size_t count);     // a run of new ones; gives its number
-    static FrameVertex* At(uint32_t run);  // to be written before the upload; good until the next `Add`
-    static void Upload();                  // all runs that were added since the last time
-    static uint32_t PlaceOf(uint32_t run); // of its first vertex, once it is uploaded
-
+    static uint32_t Add(size_t count);    // a run of new ones; gives its number
+    static FrameVertex* At(uint32_t run); // to be written before the upload; good until the next `Add`
+    static void Upload();                 // all runs that were added since the last time
     // Each vertex from the third on makes a triangle with the two before it.
     static Geometry Strip(uint32_t run, uint32_t count);
-    // For whoever has indices, which count from a run's place.
-    static unsigned MakeVertexArray(unsigned indexBuffer);
-
     static void EndFrame();
 };
 

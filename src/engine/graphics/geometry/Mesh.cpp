@@ -1,7 +1,6 @@
 #include "engine/graphics/geometry/Mesh.h"
 
 #include "engine/graphics/geometry/MeshBuffers.h"
-#include "engine/graphics/geometry/Skinning.h"
 #include "engine/platform/Debug.h"
 
 #include <algorithm>
@@ -45,18 +44,13 @@ void Mesh::CopyFrom(const Mesh& other) {
     indices = other.indices;
     subMeshes = other.subMeshes;
     boneWeights = other.boneWeights;
-    VerticesChanged();
+    areVerticesNew = true;
     areIndicesNew = true;
     SetBounds(other.bounds);
 }
 
 void Mesh::EnsureReadable() const {
     if (isReleased) throw std::logic_error("the vertices of " + name + " were released");
-}
-
-void Mesh::VerticesChanged() {
-    areVerticesNew = true;
-    skinSource.reset();
 }
 
 // Vertices.
@@ -79,13 +73,13 @@ void Mesh::Write(VertexInput input, const float* from, uint32_t size, size_t cou
         vertices.Arrange(std::move(channels), newCount);
     if (!boneWeights.empty()) boneWeights.resize(newCount);
     if (count) vertices.Write(input, from, size);
-    VerticesChanged();
+    areVerticesNew = true;
 }
 
 void Mesh::SetVertexLayout(std::vector<VertexChannel> channels) {
     EnsureReadable();
     vertices.Arrange(std::move(channels), vertices.GetCount());
-    VerticesChanged();
+    areVerticesNew = true;
 }
 
 void Mesh::SetBoneWeights(std::vector<BoneWeight> weights) {
@@ -94,7 +88,13 @@ void Mesh::SetBoneWeights(std::vector<BoneWeight> weights) {
                                     " vertices of " + name);
     for (BoneWeight& weight : weights) weight.Sort();
     boneWeights = std::move(weights);
-    skinSource.reset();
+    areVerticesNew = true;
+}
+
+std::vector<BoneShares> Mesh::GetBoneShares() const {
+    std::vector<BoneShares> shares(boneWeights.begin(), boneWeights.end());
+    shares.resize(vertices.GetCount());
+    return shares;
 }
 
 // Sub-meshes. Their indices follow each other.
@@ -166,7 +166,7 @@ void Mesh::RecalculateBounds() {
 void Mesh::Clear() {
     isReleased = false;
     vertices = {};
-    VerticesChanged();
+    areVerticesNew = true;
     areIndicesNew = true;
     indices.clear();
     subMeshes.assign(1, {});
@@ -190,7 +190,7 @@ std::vector<bool> Mesh::FindDrawable() const {
 void Mesh::Upload() {
     if (!areVerticesNew && !areIndicesNew) return;
     if (!buffers) buffers = std::make_unique<MeshBuffers>();
-    if (areVerticesNew) buffers->SetVertices(vertices);
+    if (areVerticesNew) buffers->SetVertices(vertices, boneWeights.empty() ? std::vector<BoneShares>() : GetBoneShares());
     if (areIndicesNew) buffers->SetIndices(indices, HasShortIndices(vertices));
     canDraw = FindDrawable();
     areVerticesNew = areIndicesNew = false;
@@ -205,25 +205,11 @@ void Mesh::UploadMeshData(bool release) {
     indices = {};
 }
 
-Geometry Mesh::Make(unsigned vertexArray, int subMesh) const {
-    if (subMesh < 0 || subMesh >= GetSubMeshCount() || !canDraw[static_cast<size_t>(subMesh)]) return {};
-    const SubMesh& part = subMeshes[static_cast<size_t>(subMesh)];
-    return {vertexArray, buffers->IndexType(), part.topology == MeshTopology::Lines ? 1u : 4u, part.first, part.count};
-}
-
 Geometry Mesh::GetGeometry(int subMesh) {
     Upload();
-    return Make(buffers->VertexArray(), subMesh);
-}
-
-Geometry Mesh::GetSkinnedGeometry(int subMesh) {
-    Upload();
-    return Make(buffers->SkinnedArray(), subMesh);
-}
-
-const SkinSource& Mesh::GetSkinSource() {
-    if (!skinSource) skinSource = std::make_unique<SkinSource>(*this);
-    return *skinSource;
+    if (subMesh < 0 || subMesh >= GetSubMeshCount() || !canDraw[static_cast<size_t>(subMesh)]) return {};
+    const SubMesh& part = subMeshes[static_cast<size_t>(subMesh)];
+    return {buffers->VertexArray(), buffers->IndexType(), part.topology == MeshTopology::Lines ? 1u : 4u, part.first, part.count};
 }
 
 // The streams, indices of 16 bits if that is enough, bone weights.

@@ -1,11 +1,11 @@
 #pragma once
 
+#include "engine/graphics/geometry/Skinning.h"
 #include "engine/graphics/geometry/VertexStreams.h"
 
 namespace Engine {
 
 class MeshBuffers;
-struct SkinSource;
 
 enum class MeshTopology { Triangles = 0, Lines = 3 };
 ENGINE_ENUM(MeshTopology, Triangles, Lines)
@@ -48,6 +48,7 @@ public:
     int GetVertexCount() const { return static_cast<int>(vertices.GetCount()); }
     const std::vector<BoneWeight>& GetBoneWeights() const { return boneWeights; }
     void SetBoneWeights(std::vector<BoneWeight> weights);
+    std::vector<BoneShares> GetBoneShares() const; // one a vertex
 
     int GetSubMeshCount() const { return static_cast<int>(subMeshes.size()); }
     void SetSubMeshCount(int count);
@@ -77,16 +78,14 @@ public:
     void SetVertexLayout(std::vector<VertexChannel> channels);
     const VertexStreams& GetStreams() const { return vertices; }
 
-    // At once instead of at the first draw. Once released, reading and changing raise an error. Skinned meshes stay, as the processor moves
-    // their vertices.
+    // At once instead of at the first draw. Once released, reading and changing raise an error. Skinned meshes stay, so that their figures
+    // can be baked.
     void UploadMeshData(bool release);
     bool IsReadable() const { return !isReleased; }
     size_t MemorySize() const;
 
     // For renderers. Nothing to draw if there is no such sub-mesh.
     Geometry GetGeometry(int subMesh);
-    Geometry GetSkinnedGeometry(int subMesh); // the same triangles between `FrameVertices`
-    const SkinSource& GetSkinSource();
 
     // What content stores behind the fields.
     static std::string Pack(const VertexStreams& vertices, std::span<const uint32_t> indices, std::span<const BoneWeight> weights);
@@ -113,16 +112,13 @@ private:
     bool areVerticesNew = true, areIndicesNew = true;
     std::unique_ptr<MeshBuffers> buffers;
     std::vector<bool> canDraw; // by sub-mesh: it has all vertices that it names
-    std::unique_ptr<SkinSource> skinSource;
 
     void RestoreData(std::span<const std::byte> data);
     static bool HasShortIndices(const VertexStreams& vertices) { return vertices.GetCount() <= 65535; }
     const SubMesh& At(int subMesh) const;
     std::vector<bool> FindDrawable() const;
     void EnsureReadable() const;
-    void VerticesChanged();
     void Upload();
-    Geometry Make(unsigned vertexArray, int subMesh) const;
     void Write(VertexInput input, const float* from, uint32_t size, size_t count);
 };
 

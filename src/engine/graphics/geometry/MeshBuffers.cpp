@@ -4,7 +4,6 @@
 #include "engine/graphics/device/CardState.h"
 #include "engine/graphics/device/Context.h"
 #include "engine/graphics/device/GL.h"
-#include "engine/graphics/geometry/FrameVertices.h"
 
 #include <algorithm>
 
@@ -12,13 +11,10 @@ namespace Engine {
 
 MeshBuffers::~MeshBuffers() {
     if (!Context::IsOpen()) return;
-    for (const unsigned array : {vertexArray, skinnedArray}) {
-        if (!array) continue;
-        CardState::VertexArrayGone(array);
-        glDeleteVertexArrays(1, &array);
-    }
-    const GLuint buffers[] = {streams[0], streams[1], indexBuffer};
-    glDeleteBuffers(3, buffers);
+    CardState::VertexArrayGone(vertexArray);
+    glDeleteVertexArrays(1, &vertexArray);
+    const GLuint buffers[] = {streams[0], streams[1], indexBuffer, boneBuffer};
+    glDeleteBuffers(std::size(buffers), buffers);
     for (const size_t size : sizes) CardMemory::bytes -= size;
 }
 
@@ -31,12 +27,13 @@ void MeshBuffers::Fill(unsigned target, unsigned& buffer, size_t& size, std::spa
     size = bytes.size();
 }
 
-void MeshBuffers::SetVertices(const VertexStreams& vertices) {
+void MeshBuffers::SetVertices(const VertexStreams& vertices, std::span<const BoneShares> bones) {
     // Also while they are empty, as the vertex array remembers the buffers.
     for (size_t i = 0; i < streams.size(); ++i)
         if (streams[i] || std::ranges::count(vertices.GetChannels(), i, &VertexChannel::stream))
             Fill(GL_ARRAY_BUFFER, streams[i], sizes[i], std::as_bytes(vertices.GetBytes(static_cast<int>(i))));
     if (!vertexArray || !std::ranges::equal(channels, vertices.GetChannels())) DescribeVertices(vertices);
+    if (!bones.empty() || boneBuffer) SetBones(bones);
 }
 
 void MeshBuffers::DescribeVertices(const VertexStreams& vertices) {
@@ -58,6 +55,16 @@ void MeshBuffers::DescribeVertices(const VertexStreams& vertices) {
     }
 }
 
+void MeshBuffers::SetBones(std::span<const BoneShares> bones) {
+    constexpr auto numbers = static_cast<GLuint>(BoneInput::Bones), weights = static_cast<GLuint>(BoneInput::Weights);
+    Fill(GL_ARRAY_BUFFER, boneBuffer, sizes[3], std::as_bytes(bones));
+    CardState::BindVertexArray(vertexArray);
+    glVertexAttribIPointer(numbers, 4, GL_UNSIGNED_SHORT, sizeof(BoneShares), reinterpret_cast<const void*>(offsetof(BoneShares, bones)));
+    glVertexAttribPointer(weights, 4, GL_UNSIGNED_SHORT, GL_TRUE, sizeof(BoneShares),
+                          reinterpret_cast<const void*>(offsetof(BoneShares, weights)));
+    for (const GLuint input : {numbers, weights}) (bones.empty() ? glDisableVertexAttribArray : glEnableVertexAttribArray)(input);
+}
+
 void MeshBuffers::SetIndices(std::span<const uint32_t> indices, bool areShort) {
     if (!vertexArray) glGenVertexArrays(1, &vertexArray);
     CardState::BindVertexArray(vertexArray); // which keeps the buffer
@@ -67,11 +74,6 @@ void MeshBuffers::SetIndices(std::span<const uint32_t> indices, bool areShort) {
         Fill(GL_ELEMENT_ARRAY_BUFFER, indexBuffer, sizes[2], std::as_bytes(std::span(shorts)));
     } else
         Fill(GL_ELEMENT_ARRAY_BUFFER, indexBuffer, sizes[2], std::as_bytes(indices));
-}
-
-unsigned MeshBuffers::SkinnedArray() {
-    if (!skinnedArray) skinnedArray = FrameVertices::MakeVertexArray(indexBuffer);
-    return skinnedArray;
 }
 
 } // namespace Engine

@@ -1,33 +1,30 @@
 #pragma once
 
-#include "engine/graphics/geometry/FrameVertices.h"
-#include "engine/graphics/geometry/Mesh.h"
+#include "engine/object/maths/Vectors.h"
+
+#include <span>
 
 namespace Engine {
+
+struct BoneWeight;
 
 // Where a bone takes the vertices that follow it: the upper rows of a matrix.
 struct BoneMatrix {
     float rows[3][4];
+
+    Vector3 Turn(const Vector3& v) const;
+    Vector3 Move(const Vector3& place) const { return Turn(place) + Vector3{rows[0][3], rows[1][3], rows[2][3]}; }
 };
 
-// The vertices of a mesh as the skinning reads them: plain records, which jobs can use.
-struct SkinSource {
-    struct Weights {
-        uint16_t bones[4];
-        float weights[4];
-    };
-    std::vector<FrameVertex> vertices;
-    std::vector<Weights> weights;
+// How a vertex follows bones, as the card reads it.
+struct BoneShares {
+    uint16_t bones[4] = {UINT16_MAX}; // one beyond the palette counts as its last matrix
+    uint16_t weights[4] = {UINT16_MAX};
 
-    explicit SkinSource(const Mesh& mesh);
-    // One vertex, moved by the bones with the largest `most` weights. A bone beyond the palette counts as its last one.
-    FrameVertex Move(size_t vertex, std::span<const BoneMatrix> palette, int most) const;
-};
-
-// Gathers figures, then moves all their vertices in parallel.
-struct Skinning {
-    static uint32_t Add(const SkinSource& source, std::span<const BoneMatrix> palette, int mostWeights); // gives the run of vertices
-    static void Run();
+    BoneShares() = default; // follows none
+    explicit BoneShares(const BoneWeight& given);
+    // What moves the vertex, if only so many weights count. The shaders' prelude does the same.
+    BoneMatrix Mix(std::span<const BoneMatrix> palette, int mostWeights) const;
 };
 
 } // namespace Engine

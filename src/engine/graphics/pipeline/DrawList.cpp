@@ -2,8 +2,8 @@
 
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/device/Device.h"
+#include "engine/graphics/geometry/BonePalettes.h"
 #include "engine/graphics/geometry/FrameVertices.h"
-#include "engine/graphics/geometry/Skinning.h"
 #include "engine/graphics/pipeline/CanvasBatch.h"
 #include "engine/graphics/renderers/RendererTable.h"
 #include "engine/graphics/shader/ShaderPass.h"
@@ -50,7 +50,7 @@ void DrawList::Build(std::span<Renderer* const> renderers) {
     const auto isDrawn = [this](const Ref<Material>& material) { return material && !PassesOf(*material).empty(); };
     for (Renderer* renderer : renderers)
         if (renderer->isBuilt && IsWanted(*renderer) && std::ranges::any_of(renderer->sharedMaterials, isDrawn)) renderer->Build(view);
-    Skinning::Run();
+    BonePalettes::Upload();
     FrameVertices::Upload();
 }
 

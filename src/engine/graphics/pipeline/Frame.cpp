@@ -3,6 +3,7 @@
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/device/Context.h"
 #include "engine/graphics/device/Device.h"
+#include "engine/graphics/geometry/BonePalettes.h"
 #include "engine/graphics/geometry/FrameVertices.h"
 #include "engine/graphics/pipeline/BuiltinPipeline.h"
 #include "engine/graphics/pipeline/CommandBuffer.h"
@@ -111,7 +112,9 @@ void ResetState() {
 template <class F> void DrawNow(F draw) {
     Camera* outer = Targets::CurrentCamera();
     SetFrameValues();
+    ++BonePalettes::round;
     draw();
+    ++BonePalettes::round;
     ResetState();
     if (outer) RenderContext().SetupCameraProperties(*outer);
 }
@@ -140,6 +143,7 @@ void EndFrame() {
     Targets::EndFrame();
     CullingResults::EndFrame();
     ObjectData::EndFrame();
+    BonePalettes::EndFrame();
     FrameVertices::EndFrame();
     RenderPipelineManager::EndFrame();
     Device::Present();

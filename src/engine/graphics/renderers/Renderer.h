@@ -94,7 +94,8 @@ protected:
     virtual int GetPartCount() const { return 1; }
     virtual Geometry GetGeometry(int part) = 0;                                                            // nothing to draw without one
     virtual std::span<const Matrix4x4> GetDrawMatrices() const { return {&transform->LocalToWorld(), 1}; } // several: as many instances
-    void BoundsChanged(); // by something else than the object's own pose
+    virtual void Tell(ObjectRecord&) const {} // what shaders need to know of this kind alone
+    void BoundsChanged();                     // by something else than the object's own pose
     void BoundsFollow(const Mesh* mesh);
 
     int layer = 0;                // without an object

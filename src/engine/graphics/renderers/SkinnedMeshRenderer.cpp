@@ -1,6 +1,6 @@
 #include "engine/graphics/renderers/SkinnedMeshRenderer.h"
 
-#include "engine/graphics/device/StreamBuffer.h"
+#include "engine/graphics/geometry/BonePalettes.h"
 #include "engine/graphics/pipeline/QualitySettings.h"
 #include "engine/graphics/scene/Frustum.h"
 
@@ -17,7 +17,7 @@ ENGINE_DESCRIBE(SkinnedMeshRenderer) {
 
 void SkinnedMeshRenderer::SetSharedMesh(Mesh* mesh) {
     sharedMesh = mesh;
-    skinnedFrame = UINT64_MAX;
+    round = UINT64_MAX;
 }
 
 Bounds SkinnedMeshRenderer::ComputeBounds() const { return Move(localBounds, (rootBone ? rootBone.Get() : transform)->LocalToWorld()); }
@@ -32,30 +32,34 @@ Matrix4x4 SkinnedMeshRenderer::MoveOf(size_t bone) const {
     return bone < sharedMesh->bindposes.size() ? moved->LocalToWorld() * sharedMesh->bindposes[bone] : transform->LocalToWorld();
 }
 
-std::span<const BoneMatrix> SkinnedMeshRenderer::MakePalette(const Matrix4x4& from) const {
-    static std::vector<BoneMatrix> palette;
-    palette.clear();
+void SkinnedMeshRenderer::MakePalette(const Matrix4x4& from, BoneMatrix* palette) const {
     const Matrix4x4 back = from.Inverse();
-    const auto add = [&](const Matrix4x4& matrix) {
-        BoneMatrix& bone = palette.emplace_back();
+    for (size_t i = 0; i <= sharedMesh->bindposes.size(); ++i) {
+        const Matrix4x4 matrix = back * MoveOf(i);
         for (int row = 0; row < 3; ++row)
-            for (int column = 0; column < 4; ++column) bone.rows[row][column] = matrix(row, column);
-    };
-    for (size_t i = 0; i <= sharedMesh->bindposes.size(); ++i) add(back * MoveOf(i));
-    return palette;
+            for (int column = 0; column < 4; ++column) palette[i].rows[row][column] = matrix(row, column);
+    }
 }
 
 void SkinnedMeshRenderer::Build(const View&) {
-    if (!sharedMesh || std::exchange(skinnedFrame, StreamBuffer::frame) == StreamBuffer::frame) return;
+    if (!sharedMesh || std::exchange(round, BonePalettes::round) == BonePalettes::round) return;
     place = GetPlace();
     if (MoveOf(0).Mirrors()) place = place * Matrix4x4::Scale({-1, 1, 1}); // so that its vertices are not, but the drawing knows
-    run = Skinning::Add(sharedMesh->GetSkinSource(), MakePalette(place), MostWeights());
+    last = static_cast<uint32_t>(sharedMesh->bindposes.size());
+    first = BonePalettes::Add(last + 1);
+    MakePalette(place, BonePalettes::At(first));
 }
 
 Geometry SkinnedMeshRenderer::GetGeometry(int part) {
-    Geometry geometry = sharedMesh->GetSkinnedGeometry(part);
-    geometry.baseVertex = static_cast<int32_t>(FrameVertices::PlaceOf(run));
+    Geometry geometry = sharedMesh->GetGeometry(part);
+    geometry.followsBones = true;
     return geometry;
+}
+
+void SkinnedMeshRenderer::Tell(ObjectRecord& record) const {
+    record.bones[0] = static_cast<float>(first);
+    record.bones[1] = static_cast<float>(last);
+    record.bones[2] = static_cast<float>(MostWeights());
 }
 
 // As a mirrored figure needs it.
@@ -69,24 +73,27 @@ static void TurnFaces(Mesh& mesh) {
 
 void SkinnedMeshRenderer::BakeMesh(Mesh& into) const {
     if (!sharedMesh) return into.Clear();
-    const SkinSource& source = sharedMesh->GetSkinSource();
-    const auto palette = MakePalette(GetPlace());
+    std::vector<BoneMatrix> palette(sharedMesh->bindposes.size() + 1);
+    MakePalette(GetPlace(), palette.data());
     const bool isMirrored = MoveOf(0).Mirrors();
-    std::vector<Vector3> places, normals;
-    std::vector<Vector4> tangents;
-    for (size_t i = 0; i < source.vertices.size(); ++i) {
-        const FrameVertex moved = source.Move(i, palette, MostWeights());
-        places.push_back(moved.position);
-        normals.push_back(moved.normal.Normalized());
-        tangents.push_back(moved.tangent);
-        if (isMirrored) tangents.back().w *= -1;
+    std::vector<Vector3> places = sharedMesh->GetVertices(), normals = sharedMesh->Get<Vector3>(VertexInput::Normal);
+    std::vector<Vector4> tangents = sharedMesh->Get<Vector4>(VertexInput::Tangent);
+    const std::vector<BoneShares> shares = sharedMesh->GetBoneShares();
+    for (size_t i = 0; i < places.size(); ++i) {
+        const BoneMatrix matrix = shares[i].Mix(palette, MostWeights());
+        places[i] = matrix.Move(places[i]);
+        if (!normals.empty()) normals[i] = matrix.Turn(normals[i]).Normalized();
+        if (tangents.empty()) continue;
+        const auto& [x, y, z, w] = tangents[i];
+        const Vector3 turned = matrix.Turn({x, y, z});
+        tangents[i] = {turned.x, turned.y, turned.z, isMirrored ? -w : w};
     }
     into.CopyFrom(*sharedMesh);
     into.bindposes.clear();
     into.SetBoneWeights({});
     into.SetVertices(places);
-    if (into.Has(VertexInput::Normal)) into.Set<Vector3>(VertexInput::Normal, normals);
-    if (into.Has(VertexInput::Tangent)) into.Set<Vector4>(VertexInput::Tangent, tangents);
+    if (!normals.empty()) into.Set<Vector3>(VertexInput::Normal, normals);
+    if (!tangents.empty()) into.Set<Vector4>(VertexInput::Tangent, tangents);
     if (isMirrored) TurnFaces(into);
     into.RecalculateBounds();
 }

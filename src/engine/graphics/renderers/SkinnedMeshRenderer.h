@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/graphics/geometry/Skinning.h"
+#include "engine/graphics/geometry/Mesh.h"
 #include "engine/graphics/renderers/Renderer.h"
 
 namespace Engine {
@@ -28,13 +28,13 @@ public:
 
 private:
     Ref<Mesh> sharedMesh;
-    Matrix4x4 place;                    // where the moved vertices stand
-    uint64_t skinnedFrame = UINT64_MAX; // of the card, for which the run counts
-    uint32_t run = 0;
+    Matrix4x4 place;              // where the moved vertices stand
+    uint64_t round = UINT64_MAX;  // of `BonePalettes`, in which its own was made
+    uint32_t first = 0, last = 0; // its matrices there
 
     Matrix4x4 MoveOf(size_t bone) const;
-    // Good until the next call. The last row, for what follows no bone, leaves vertices where they are.
-    std::span<const BoneMatrix> MakePalette(const Matrix4x4& from) const;
+    // One matrix more than there are bones: the last one, for what follows none, leaves vertices where they are.
+    void MakePalette(const Matrix4x4& from, BoneMatrix* palette) const;
     Matrix4x4 GetPlace() const { return Matrix4x4::TRS(transform->GetPosition(), transform->GetRotation(), Vector3::one); }
     int MostWeights() const;
 
@@ -42,6 +42,7 @@ private:
     void Build(const View&) override;
     int GetPartCount() const override { return sharedMesh ? sharedMesh->GetSubMeshCount() : 0; }
     Geometry GetGeometry(int part) override;
+    void Tell(ObjectRecord& record) const override;
     std::span<const Matrix4x4> GetDrawMatrices() const override { return {&place, 1}; }
 };
 

@@ -22,8 +22,8 @@ precision highp image3D;
 
 // `ObjectRecord` of Draw.h. Here and below `ObjectPlace` tells which one is drawn.
 constexpr const char* objects = R"(
-struct ObjectRecord { vec4 toWorld[3], toObject[3], lightmapST, sh[7], lightData, lightIndices[2]; };
-layout(std140, binding = 0) uniform Objects { ObjectRecord objectRecords[60]; };
+struct ObjectRecord { vec4 toWorld[3], toObject[3], lightmapST, sh[7], lightData, lightIndices[2], bones; };
+layout(std140, binding = 0) uniform Objects { ObjectRecord objectRecords[56]; };
 #define LightmapST objectRecords[ObjectPlace].lightmapST
 #define SHAr objectRecords[ObjectPlace].sh[0]
 #define SHAg objectRecords[ObjectPlace].sh[1]
@@ -69,7 +69,8 @@ constexpr std::string_view objectNames[] = {"LightmapST",
                                             "DirectionToWorld",
                                             "TangentToWorld",
                                             "NormalToWorld",
-                                            "AmbientLight"};
+                                            "AmbientLight",
+                                            "SKINNED"};
 
 // What `ViewValues` fills.
 constexpr const char* view = R"(
@@ -103,9 +104,19 @@ std::string SharedFor(std::string_view text) {
 
 // The object's place is kept in an ordinary variable, since drivers warn of outputs that are read.
 constexpr const char* vertexStart = R"(
+#ifdef SKINNED
+layout(location = 0) in vec3 PositionAtRest;
+layout(location = 1) in vec3 NormalAtRest;
+layout(location = 2) in vec4 TangentAtRest;
+layout(location = 8) in uvec4 FollowedBones;
+layout(location = 9) in vec4 BoneWeights;
+vec3 Position = vec3(0.0), Normal = vec3(0.0);
+vec4 Tangent = vec4(0.0);
+#else
 layout(location = 0) in vec3 Position;
 layout(location = 1) in vec3 Normal;
 layout(location = 2) in vec4 Tangent;
+#endif
 layout(location = 3) in vec4 Color;
 layout(location = 4) in vec4 UV0;
 layout(location = 5) in vec4 UV1;
@@ -119,9 +130,29 @@ int ObjectPlace = 0;
 )";
 constexpr const char* vertexEnd = R"(
 #undef main
+#ifdef SKINNED
+uniform sampler2D BonePalettes;
+void FollowBones() {
+    vec4 bones = objectRecords[ObjectPlace].bones;
+    vec4 weights = BoneWeights * step(vec4(1.0, 2.0, 3.0, 4.0), vec4(bones.z));
+    weights /= dot(weights, vec4(1.0));
+    mat3x4 rows = mat3x4(0.0);
+    for (int i = 0; i < 4; ++i) {
+        int matrix = int(bones.x) + min(int(FollowedBones[i]), int(bones.y));
+        ivec2 place = ivec2((matrix & 255) * 3, matrix >> 8);
+        for (int row = 0; row < 3; ++row) rows[row] += texelFetch(BonePalettes, place + ivec2(row, 0), 0) * weights[i];
+    }
+    Position = vec4(PositionAtRest, 1.0) * rows;
+    Normal = vec4(NormalAtRest, 0.0) * rows;
+    Tangent = vec4(vec4(TangentAtRest.xyz, 0.0) * rows, TangentAtRest.w);
+}
+#endif
 void main() {
     ObjectPlace = (ObjectStart & 63) + ((ObjectStart & 64) != 0 ? 0 : gl_InstanceID);
     ObjectPlaceOfVertex = ObjectPlace;
+#ifdef SKINNED
+    FollowBones();
+#endif
     PassMain();
 }
 )";
@@ -133,7 +164,7 @@ flat in int ObjectPlaceOfVertex;
 } // namespace
 
 std::string Prelude::Vertex(const std::string& defines, const std::string& text) {
-    return version + defines + vertexStart + SharedFor(text) + "#define main PassMain\n" + text + vertexEnd;
+    return version + defines + vertexStart + SharedFor(defines + text) + "#define main PassMain\n" + text + vertexEnd;
 }
 std::string Prelude::Fragment(const std::string& defines, const std::string& text) {
     return version + defines + fragmentStart + SharedFor(text) + text;

@@ -6,7 +6,7 @@ namespace Engine {
 
 // What each pass finds ready, as text around its own.
 struct Prelude {
-    static constexpr int mostObjects = 60; // of one uniform block, as every device has 16 KB
+    static constexpr int mostObjects = 56; // of one uniform block, as every device has 16 KB
 
     static std::string Vertex(const std::string& defines, const std::string& text);
     static std::string Fragment(const std::string& defines, const std::string& text);

@@ -27,20 +27,21 @@ uint64_t ShaderPass::KeywordsOn(const ShaderProgram::Sources& sources) const {
     return on;
 }
 
-ShaderProgram* ShaderPass::Variant(uint64_t on) {
-    const auto known = variants.find(on);
+ShaderProgram* ShaderPass::Variant(uint64_t on, bool followsBones) {
+    const auto known = variants.find({on, followsBones});
     if (known != variants.end()) return known->second.get();
-    return (variants[on] = Compile(on)).get();
+    return (variants[{on, followsBones}] = Compile(on, followsBones)).get();
 }
 
-std::unique_ptr<ShaderProgram> ShaderPass::Compile(uint64_t on) const {
+std::unique_ptr<ShaderProgram> ShaderPass::Compile(uint64_t on, bool followsBones) const {
     std::string defines, label = shader.name + (name.empty() ? "" : " " + name);
+    const auto define = [&](const std::string& keyword) {
+        defines += "#define " + keyword + " 1\n";
+        label += " " + keyword;
+    };
     for (size_t i = 0; i < keywords.size(); ++i)
-        if (on >> i & 1) {
-            const std::string& keyword = ShaderNames::Name(keywords[i]);
-            defines += "#define " + keyword + " 1\n";
-            label += " " + keyword;
-        }
+        if (on >> i & 1) define(ShaderNames::Name(keywords[i]));
+    if (followsBones) define("SKINNED"); // for the prelude
     const ShaderProgram::Stage stages[] = {{GL_VERTEX_SHADER, Prelude::Vertex(defines, text.vertex)},
                                            {GL_FRAGMENT_SHADER, Prelude::Fragment(defines, text.fragment)}};
     auto program = ShaderProgram::Compile(stages, shader, label);

@@ -19,14 +19,14 @@ public:
     const std::vector<int>& Keywords() const { return keywords; } // that it knows, 64 at most
     uint64_t KeywordBit(int id) const;                            // by the order above; 0 if the pass does not know it
     uint64_t KeywordsOn(const ShaderProgram::Sources& sources) const;
-    ShaderProgram* Variant(uint64_t keywords); // none if it does not compile
+    ShaderProgram* Variant(uint64_t keywords, bool followsBones = false); // none if it does not compile
 
 private:
     const ShaderText::Pass& text;
     std::vector<int> keywords; // by id
-    std::map<uint64_t, std::unique_ptr<ShaderProgram>> variants;
+    std::map<std::pair<uint64_t, bool>, std::unique_ptr<ShaderProgram>> variants;
 
-    std::unique_ptr<ShaderProgram> Compile(uint64_t on) const;
+    std::unique_ptr<ShaderProgram> Compile(uint64_t on, bool followsBones) const;
 };
 
 } // namespace Engine

@@ -101,6 +101,7 @@ std::unique_ptr<ShaderProgram> ShaderProgram::Compile(std::span<const Stage> sta
 ShaderProgram::ShaderProgram(unsigned handle) : handle(handle) {
     CardState::UseProgram(handle);
     objectStartLocation = glGetUniformLocation(handle, "ObjectStart");
+    glUniform1i(glGetUniformLocation(handle, "BonePalettes"), CardState::bonesUnit);
     FindUniforms();
     for (const GLenum kind : {GL_UNIFORM_BLOCK, GL_SHADER_STORAGE_BLOCK}) FindBlocks(kind);
     std::ranges::sort(inputs, {}, &Input::id);
@@ -125,7 +126,7 @@ void ShaderProgram::FindUniforms() {
         glGetActiveUniform(handle, i, sizeof(text), nullptr, &count, &type, text);
         const int location = glGetUniformLocation(handle, text);
         const std::string_view name = text;
-        if (location >= 0 && location != objectStartLocation) // the members of blocks have none
+        if (location >= 0 && location != objectStartLocation && name != "BonePalettes") // the members of blocks have none
             AddUniform(std::string(name.substr(0, name.find('['))), type, location, count);
     }
 }

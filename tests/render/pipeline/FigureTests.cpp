@@ -1,0 +1,113 @@
+#include "PipelineTest.h"
+
+#include "engine/graphics/BuiltinAssets.h"
+#include "engine/graphics/Shader.h"
+#include "engine/graphics/Texture2D.h"
+#include "engine/graphics/pipeline/QualitySettings.h"
+#include "engine/graphics/pipeline/ScreenCapture.h"
+#include "engine/graphics/renderers/SkinnedMeshRenderer.h"
+
+namespace SrpEngine {
+
+// Two bent tubes with a bumpy skin, the right one mirrored.
+struct FigurePictures : PipelineTest {
+    std::vector<SkinnedMeshRenderer*> figures;
+
+    FigurePictures() {
+        UseScreen(320, 240);
+        UseSky();
+        MakeSun({1, -1, 1.5f});
+        MakeThing(PrimitiveType::Plane, {}, {0.4f, 0.6f, 0.3f, 1});
+        MakeCamera({0, 2, -3.6f}, {0, 1, 0});
+
+        const Ref<Mesh> mesh = MakeTube();
+        const Ref<Material> skin = MakeSkin();
+        for (const float side : {-1.0f, 1.0f}) {
+            const Ref<SceneObject> object = SceneObject::Make("Figure");
+            const Ref<SceneObject> lower = SceneObject::Make("Lower", object->transform),
+                                   upper = SceneObject::Make("Upper", lower->transform);
+            upper->transform->SetLocalPosition({0, 1, 0});
+            upper->transform->SetLocalEulerAngles({0, 0, 60});
+            object->transform->SetPosition({1.1f * side, 0, 0});
+            object->transform->SetEulerAngles({0, 20, 0});
+            object->transform->SetLocalScale({-side, 1.2f, 1});
+            auto* figure = object->AddComponent<SkinnedMeshRenderer>();
+            figure->SetSharedMesh(mesh.Get());
+            figure->SetSharedMaterial(skin.Get());
+            figure->bones = {lower->transform, upper->transform};
+            figure->localBounds = {{0, 1, 0}, {2, 2, 2}};
+            figures.push_back(figure);
+        }
+    }
+    // A plane, rolled up; its upper half follows the second bone.
+    static Ref<Mesh> MakeTube() {
+        const Ref<Mesh> mesh = New<Mesh>(static_cast<Mesh&>(*BuiltinAssets::Find("builtin/plane")));
+        std::vector<Vector3> places, normals;
+        std::vector<Vector4> tangents;
+        std::vector<BoneWeight> weights;
+        for (const Vector2& uv : mesh->Get<Vector2>(VertexInput::UV0)) {
+            const float turn = 2 * Maths::pi * uv.x, upper = Maths::Clamp01(2 * uv.y - 0.5f);
+            normals.push_back({std::cos(turn), 0, std::sin(turn)});
+            places.push_back(normals.back() * 0.4f + Vector3{0, 2 * uv.y, 0});
+            tangents.push_back({-std::sin(turn), 0, std::cos(turn), -1});
+            weights.push_back({{0, 1}, {1 - upper, upper}});
+        }
+        mesh->SetVertices(places);
+        mesh->Set<Vector3>(VertexInput::Normal, normals);
+        mesh->Set<Vector4>(VertexInput::Tangent, tangents);
+        mesh->SetBoneWeights(weights);
+        mesh->bindposes = {Matrix4x4::identity, Matrix4x4::Translate({0, -1, 0})};
+        return mesh;
+    }
+    // With ridges from the lower left to the upper right, so that wrong tangents show.
+    static Ref<Material> MakeSkin() {
+        const Ref<Texture2D> ridges = New<Texture2D>(8, 8, TextureFormat::RGBA32, false);
+        std::vector<Color> pixels;
+        for (int i = 0; i < 64; ++i)
+            pixels.push_back((i % 8 + 8 - i / 8) % 8 < 4 ? Color{0.7f, 0.3f, 0.85f, 1} : Color{0.3f, 0.7f, 0.85f, 1});
+        ridges->SetPixels(pixels);
+        ridges->Apply();
+        const Ref<Material> skin = New<Material>(*Shader::Find("VukStandard"));
+        skin->SetColor({0.9f, 0.5f, 0.2f, 1});
+        skin->SetTexture("_BumpMap", ridges.Get());
+        skin->SetVector("_MainTex_ST", {3, 3, 0, 0});
+        return skin;
+    }
+    void Bake() {
+        for (SkinnedMeshRenderer* figure : figures) {
+            const Ref<Mesh> mesh = New<Mesh>();
+            figure->BakeMesh(*mesh);
+            const Ref<SceneObject> object = SceneObject::Make("Baked");
+            object->transform->SetPositionAndRotation(figure->transform->GetPosition(), figure->transform->GetRotation());
+            object->AddComponent<MeshFilter>()->SetSharedMesh(mesh.Get());
+            object->AddComponent<MeshRenderer>()->SetSharedMaterial(figure->GetSharedMaterial());
+            figure->SetEnabled(false);
+        }
+    }
+    static std::vector<std::byte> Draw() {
+        Frame::Run();
+        const auto pixels = ScreenCapture::CaptureAsTexture()->GetRawTextureData();
+        return {pixels.begin(), pixels.end()};
+    }
+    // Rounding may move an edge.
+    static size_t CountDifferences(const std::vector<std::byte>& a, const std::vector<std::byte>& b) {
+        size_t count = 0;
+        for (size_t i = 0; i < a.size(); ++i) count += std::abs(std::to_integer<int>(a[i]) - std::to_integer<int>(b[i])) > 2;
+        return count;
+    }
+};
+
+TEST_F(FigurePictures, AFigureLooksTheSameHoweverItIsDrawn) {
+    const auto picture = Draw();
+    ExpectPicture("figures");
+    asset->optimizeSetting->preZSetting = {.usePreZ = true, .onlyAlphaTest = false};
+    EXPECT_EQ(Draw(), picture) << "after a pass of depth";
+    GraphicsSettings::SetRenderPipelineAsset(nullptr);
+    EXPECT_EQ(Draw(), picture) << "without the pipeline";
+    Bake();
+    EXPECT_LT(CountDifferences(Draw(), picture), 30);
+    GraphicsSettings::SetRenderPipelineAsset(asset.Get());
+    EXPECT_LT(CountDifferences(Draw(), picture), 30);
+}
+
+} // namespace SrpEngine
