@@ -22,16 +22,15 @@ file(GLOB_RECURSE physics CONFIGURE_DEPENDS src/engine/physics/*.cpp bench/engin
 list(TRANSFORM physics_INCLUDE_DIRS PREPEND -isystem)
 set_source_files_properties(${physics} PROPERTIES COMPILE_OPTIONS "${physics_CFLAGS_OTHER};${physics_INCLUDE_DIRS}")
 
-# Ways to walk: Recast makes polygons, Detour finds its way among them.
-find_path(navigation_headers Recast.h PATH_SUFFIXES recastnavigation REQUIRED)
-file(GLOB navigation CONFIGURE_DEPENDS src/engine/navigation/*.cpp)
-set_source_files_properties(${navigation} PROPERTIES COMPILE_OPTIONS -isystem${navigation_headers})
+# Finds where one can walk between the colliders of a scene, which is the business of one bake.
+find_path(recast Recast.h PATH_SUFFIXES recastnavigation REQUIRED)
+set_source_files_properties(src/builder/bakes/NavMesh.cpp PROPERTIES COMPILE_OPTIONS -isystem${recast})
 
 # What each folder of src/ links besides the folders below it.
 set(packages_engine
     Threads::Threads nlohmann_json::nlohmann_json ZLIB::ZLIB lz4 OpenSSL::Crypto CURL::libcurl PkgConfig::libzip
     PkgConfig::audio PkgConfig::video PkgConfig::jpeg stb
-    ${physics_LINK_LIBRARIES} Recast Detour
+    ${physics_LINK_LIBRARIES}
     ${fonts_LINK_LIBRARIES}
     SDL2::SDL2 EGL GLESv2)
 
@@ -45,5 +44,5 @@ foreach(module cjson lpeg socket mime)
     list(PREPEND packages_script ${lua_${module}})
 endforeach()
 
-# The builder: models.
-set(packages_builder tinygltf)
+# The builder: models, ground to walk on.
+set(packages_builder tinygltf Recast)

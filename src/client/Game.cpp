@@ -20,6 +20,7 @@
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/pipeline/QualitySettings.h"
 #include "engine/input/WindowEvents.h"
+#include "engine/navigation/NavMesh.h"
 #include "engine/physics/Physics.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/FrameLimiter.h"
@@ -106,6 +107,7 @@ void AddFrameSteps() {
     Frame::At(Phase::Render, "overlays", &UiSystem::DrawOverlays);
     Frame::At(Phase::Sweep, "ended tweens", &Tweening::TweenSystem::Sweep);
     Frame::At(Phase::Sweep, "unused assets", &Resources::Sweep);
+    Frame::At(Phase::Sweep, "navigation tiles", &AI::NavMesh::Step);
     Frame::At(Phase::Sweep, "preferences", &PlayerPrefs::Step);
     Frame::At(Phase::Sweep, "profiler", &Profiler::EndFrame);
     Frame::At(Phase::Sweep, "waiting", &FrameLimiter::Wait);

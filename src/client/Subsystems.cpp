@@ -17,6 +17,7 @@
 #include "engine/gestures/GestureInput.h"
 #include "engine/graphics/device/Device.h"
 #include "engine/input/WindowEvents.h"
+#include "engine/navigation/NavMesh.h"
 #include "engine/physics/Physics.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/PlayerPrefs.h"
@@ -70,6 +71,7 @@ constexpr Subsystem subsystems[] = {
 
     // engine/
     {.name = "gestures", .forget = &Touch::GestureInput::ForgetHandlers},
+    {.name = "navigation", .forget = &AI::NavMesh::Forget},
     {.name = "physics", .open = &Physics::ReadSettings, .forget = &Physics::ReadSettings}, // which scripts may change
     {.name = "sockets", .close = [] { Sockets::Finish(1); }},
     {.name = "sound", .open = &AudioOutput::Open, .close = &AudioOutput::Close},

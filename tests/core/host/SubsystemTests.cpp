@@ -14,6 +14,7 @@
 #include "engine/gestures/GestureInput.h"
 #include "engine/graphics/Texture2D.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
+#include "engine/navigation/NavMesh.h"
 #include "engine/physics/Physics.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/PlayerPrefs.h"
@@ -76,6 +77,12 @@ const Use uses[] = {
      [] {
          Touch::GestureInput::On_SimpleTap = +[](Touch::Gesture*) {};
          return IsLeft([] { return static_cast<bool>(Touch::GestureInput::On_SimpleTap); });
+     }},
+    {"navigation",
+     [] {
+         const Ref<AI::NavMeshData> data = New<AI::NavMeshData>();
+         AI::NavMesh::AddNavMeshData(*data);
+         return IsAlive(data);
      }},
     {"physics",
      [] {

@@ -28,7 +28,8 @@ ENGINE_DESCRIBE(RenderSettings) {
         .Field("reflectionIntensity", &RenderSettings::reflectionIntensity)
         .Field("subtractiveShadowColor", &RenderSettings::subtractiveShadowColor)
         .Field("lightmaps", &RenderSettings::lightmaps)
-        .Field("lightProbes", &RenderSettings::lightProbes);
+        .Field("lightProbes", &RenderSettings::lightProbes)
+        .Field("navMesh", &RenderSettings::navMesh);
 }
 
 LightProbe RenderSettings::GetAmbientLight() const {

@@ -57,6 +57,8 @@ public:
     std::vector<LightmapData> lightmaps;
     LightProbes lightProbes;
 
+    Ref<Object> navMesh; // an `AI::NavMeshData`
+
     LightProbe GetAmbientLight() const;
 
     static RenderSettings& Active(); // those of the active scene

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/navigation/Cells.h"
+
+#include <vector>
+
+namespace Engine::AI {
+
+struct CellCorner {
+    int x, z;
+};
+
+// A line between two areas, from its lower end to the upper one.
+struct Outline {
+    CellCorner from, to;
+    uint8_t left, right; // values of the cells there
+
+    float XAt(float z) const {
+        return static_cast<float>(from.x) +
+               static_cast<float>(to.x - from.x) * (z - static_cast<float>(from.z)) / static_cast<float>(to.z - from.z);
+    }
+};
+
+// What bounds the areas of a tile to the left and to the right, by the lower ends. The lines run as straight as they can with the middle of
+// every cell on its side, so that nobody catches on the corners of cells along a wall, and yet the smallest post is there.
+std::vector<Outline> TraceOutlines(const TileCells& cells);
+
+} // namespace Engine::AI
