@@ -3,6 +3,7 @@
 
 #include "engine/graphics/device/CardState.h"
 #include "engine/graphics/device/GL.h"
+#include "engine/graphics/device/ScreenTarget.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Screen.h"
 #include "engine/platform/Settings.h"
@@ -23,6 +24,7 @@ void OpenWindow() {
         if (type != LogType::Log) ADD_FAILURE() << text;
     };
     Device::Open();
+    for (int i = 0; i < ScreenTarget::framesToSettle; ++i) Device::Clear(true, true), Device::Present();
 }
 
 Color32 WindowPixel(int x, int y) {

@@ -15,8 +15,12 @@ void ScreenTarget::BeginFrame() {
     if (!texture || texture->width != width || texture->height != height) {
         texture = New<RenderTexture>(RenderTextureDescriptor{.width = width, .height = height, .depthBufferBits = 24});
         texture->name = "Screen";
+        shownOfSize = 0;
     }
-    isInWindow = !std::exchange(isTextureNeeded, false) && Context::CanDrawIntoWindow(width, height);
+    // What is drawn into a window that takes another size meanwhile may be lost.
+    const bool isSettled = shownOfSize >= framesToSettle;
+    isInWindow = !std::exchange(isTextureNeeded, false) && isSettled && Context::CanDrawIntoWindow(width, height);
+    if (isInWindow) texture->Release();
     isUntouched = true;
 }
 
@@ -36,6 +40,7 @@ void ScreenTarget::Show() {
     if (isUntouched) return;
     if (!isInWindow) Context::FillWindow({FrameBuffer(), texture->width, texture->height});
     Context::ShowWindow();
+    if (shownOfSize < framesToSettle) ++shownOfSize;
 }
 
 void ScreenTarget::NeedTexture() {

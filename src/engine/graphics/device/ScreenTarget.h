@@ -10,6 +10,7 @@ struct ScreenTarget {
     static RenderTexture& Get() { return *texture; }
     static bool Is(const RenderTexture* other) { return other && other == texture.Address(); }
 
+    static constexpr int framesToSettle = 8;     // of one size, before the window is drawn into
     static void BeginFrame();                    // of the size that `Screen` tells
     static void Show();                          // ends it; without a new picture the window keeps the last one
     static unsigned FrameBuffer();               // with depth and stencil, to draw into
@@ -18,6 +19,7 @@ struct ScreenTarget {
 
 private:
     static Ref<RenderTexture>& texture;
+    static inline int shownOfSize = 0;
     static inline bool isInWindow = false, isTextureNeeded = false, isUntouched = true;
 };
 
