@@ -135,7 +135,7 @@ TEST_F(AnimatorTest, AChainOfStatesIsTheSameAtAnyFrameRate) {
     AddClip("attack", 0.4f, R"(, "wrapMode": "Loop")");
     AddClip("finish", 0.3f);
     const auto controller = Load(chain);
-    for (const int rate : {60, 30, 10}) {
+    for (const int rate : {60, 30, 15, 10}) {
         Animator& animator = Make(controller);
         Frames(rate, 0.5);
         animator.SetTrigger("hit");
@@ -296,6 +296,10 @@ TEST_F(PlainTest, SwitchingOffAndOn) {
         Frames(10, 0.1);
         EXPECT_NEAR(animator.GetCurrentAnimatorStateInfo(0).normalizedTime, 0.6f, 1e-5f);
         EXPECT_EQ(animator.GetInteger("level"), 8);
+        animator.SetDriven(true);
+        Frames(10, 0.3);
+        animator.SetDriven(false);
+        EXPECT_NEAR(animator.GetCurrentAnimatorStateInfo(0).normalizedTime, 0.6f, 1e-5f) << "it stood still, too";
 
         SceneObject& figure = *animator.sceneObject;
         figure.SetActive(false);

@@ -21,6 +21,16 @@ public:
 };
 ENGINE_DESCRIBE(Spring) {}
 
+// Hears an event of a clip.
+struct Ear : Behaviour {
+    ENGINE_TYPE(Ear, Behaviour)
+
+public:
+    static inline int heard;
+    void OnQuarterOfTheTurn() { ++heard; }
+};
+ENGINE_DESCRIBE(Ear) { type.Method("OnQuarterOfTheTurn", &Ear::OnQuarterOfTheTurn); }
+
 // Figures in whole frames. Each turns its box by 90 degrees in a second.
 struct FigureTest : PictureTest {
     const TemporaryFolder folder;
@@ -132,10 +142,17 @@ TEST_F(FigureTest, ABakedMeshIsThePictureOfTheFigure) {
 
 TEST_F(FigureTest, SteadyFramesAllocateNothing) {
     MakeCamera({}, Vector3::forward);
-    for (int i = 0; i < 20; ++i) MakeFigure({0, 0, 5}).Play("turn", 0, static_cast<float>(i) / 20);
+    bundle->LoadAsset<AnimationClip>("turn")->AddEvent({0.25f, "OnQuarterOfTheTurn"});
+    for (int i = 0; i < 20; ++i) {
+        Animator& figure = MakeFigure({0, 0, 5});
+        figure.sceneObject->AddComponent<Ear>();
+        figure.Play("turn", 0, static_cast<float>(i) / 20);
+    }
     Run(200); // through several fades
+    Ear::heard = 0;
     const size_t before = CountAllocations();
     Run(100);
+    EXPECT_GT(Ear::heard, 20);
     EXPECT_EQ(CountAllocations() - before, 0u);
 }
 
