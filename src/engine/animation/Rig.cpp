@@ -44,21 +44,7 @@ void Rig::TakeDefaults(size_t column, const Pose& former, std::span<const WeakRe
     for (size_t list = 0; list < Pose::Count; ++list) defaults.At(list)[column] = values[list];
 }
 
-namespace {
-
-// Values between two rows, in the order of the rows.
-std::vector<float> between;
-
-template <class T> void TakeBetween(const T* a, const T* b, float t, size_t count) {
-    between.resize(count);
-    float* to = between.data();
-    for (size_t i = 0; i < count; ++i) {
-        const auto from = static_cast<float>(a[i]);
-        to[i] = from + (static_cast<float>(b[i]) - from) * t;
-    }
-}
-
-void Normalize(float* x, float* y, float* z, float* w, size_t count) {
+static void Normalize(float* x, float* y, float* z, float* w, size_t count) {
     for (size_t i = 0; i < count; ++i) {
         const float squared = x[i] * x[i] + y[i] * y[i] + z[i] * z[i] + w[i] * w[i];
         const float factor = 1 / std::sqrt(squared + 1e-30f); // finite whatever a clip holds
@@ -66,34 +52,49 @@ void Normalize(float* x, float* y, float* z, float* w, size_t count) {
     }
 }
 
-void Spread(const std::vector<RigColumns::Run>& runs, size_t bones, size_t components, Rig::Pose& pose, size_t list) {
-    for (size_t component = 0; component < components; ++component)
-        for (const auto& [first, column, count] : runs)
-            std::copy_n(between.data() + component * bones + first, count, pose.At(list + component) + column);
-}
+namespace {
+
+// Fills the columns of one kind of value with what lies between two rows of a clip, and with the defaults.
+struct Sampling {
+    size_t first, second;
+    float part; // of the second
+    const Rig::Pose& defaults;
+    Rig::Pose& pose;
+
+    template <class T, size_t Components>
+    void Take(const AnimationClip::Rows<T, Components>& rows, const std::vector<RigColumns::Run>& runs, size_t list) const {
+        static std::vector<float> between;
+        const size_t bones = rows.bones.size(), columns = pose.GetSize();
+        const bool isWhole = runs.size() == 1 && bones == columns; // then they come in the same order
+        if (!isWhole) between.resize(Components * bones);
+        float* to = isWhole ? pose.At(list) : between.data();
+        const T *a = rows.At(first), *b = rows.At(second);
+        for (size_t i = 0; i < Components * bones; ++i) {
+            const auto from = static_cast<float>(a[i]);
+            to[i] = from + (static_cast<float>(b[i]) - from) * part;
+        }
+        if (Components == 4) Normalize(to, to + bones, to + 2 * bones, to + 3 * bones, bones);
+        if (isWhole) return;
+        std::copy_n(defaults.At(list), Components * columns, pose.At(list));
+        for (size_t component = 0; component < Components; ++component)
+            for (const auto& [firstBone, column, count] : runs)
+                std::copy_n(to + component * bones + firstBone, count, pose.At(list + component) + column);
+    }
+};
 
 } // namespace
 
 void Rig::Sample(const AnimationClip& clip, double time, Pose& pose) const {
-    pose = defaults;
     const RigColumns::Places* places = columns->Of(clip);
-    if (!places) return;
+    if (!places) return void(pose = defaults);
+    pose.Resize(defaults.GetSize());
     const double last = std::max(clip.rowCount - 1, 0), at = time / clip.length * last;
     const double row = at > 0 ? std::min(at, last) : 0; // whatever the time is
     const auto first = static_cast<size_t>(row), second = std::min(first + 1, static_cast<size_t>(last));
-    const auto t = static_cast<float>(row - static_cast<double>(first));
-    const auto take = [&]<class T, size_t Components>(const AnimationClip::Rows<T, Components>& rows) {
-        TakeBetween(rows.At(first), rows.At(second), t, Components * rows.bones.size());
-    };
-    take(clip.rotations);
-    const size_t count = clip.rotations.bones.size();
-    float* rotations = between.data();
-    Normalize(rotations, rotations + count, rotations + 2 * count, rotations + 3 * count, count);
-    Spread(places->rotations, count, 4, pose, Pose::Rotation);
-    take(clip.positions);
-    Spread(places->positions, clip.positions.bones.size(), 3, pose, Pose::Position);
-    take(clip.scales);
-    Spread(places->scales, clip.scales.bones.size(), 3, pose, Pose::Scale);
+    const Sampling sampling{first, second, static_cast<float>(row - static_cast<double>(first)), defaults, pose};
+    sampling.Take(clip.rotations, places->rotations, Pose::Rotation);
+    sampling.Take(clip.positions, places->positions, Pose::Position);
+    sampling.Take(clip.scales, places->scales, Pose::Scale);
 }
 
 void Rig::Mix(Pose& into, const Pose& other, float weight, std::span<const uint8_t> mask) {
@@ -120,9 +121,7 @@ void Rig::Mix(Pose& into, const Pose& other, float weight, std::span<const uint8
 void Rig::Write(const Pose& pose) {
     for (size_t column = 0; column < slots.size(); ++column) // others may have the slot of a bone that is gone
         if (slots[column] != Poses::None && Poses::OwnerOf(slots[column]) != bones[column].Address()) slots[column] = Poses::None;
-    const float *const rotation[] = {pose.At(0), pose.At(1), pose.At(2), pose.At(3)},
-                       *const position[] = {pose.At(4), pose.At(5), pose.At(6)}, *const scale[] = {pose.At(7), pose.At(8), pose.At(9)};
-    Transform::Write(slots, rotation, position, scale);
+    Transform::Write(slots, pose.At(0));
     for (const size_t column : placed)
         if (bones[column]) Place(*bones[column], pose, column);
 }

@@ -184,14 +184,16 @@ std::span<const uint32_t> Transform::TakeMoved() {
 
 Transform* Transform::Of(uint32_t slot) { return Poses::OwnerOf(slot); }
 
-void Transform::Write(std::span<const uint32_t> slots, const float* const rotation[4], const float* const position[3],
-                      const float* const scale[3]) {
-    for (size_t i = 0; i < slots.size(); ++i) {
+// Children first, so that nobody has to look for them.
+void Transform::Write(std::span<const uint32_t> slots, const float* values) {
+    const size_t count = slots.size();
+    for (size_t i = count; i-- > 0;) {
         if (slots[i] == Poses::None) continue;
         Pose& pose = Poses::At(slots[i]);
-        pose.rotation = {rotation[0][i], rotation[1][i], rotation[2][i], rotation[3][i]};
-        pose.position = {position[0][i], position[1][i], position[2][i]};
-        pose.scale = {scale[0][i], scale[1][i], scale[2][i]};
+        const float *rotation = values + i, *position = rotation + 4 * count, *scale = position + 3 * count;
+        pose.rotation = {rotation[0], rotation[count], rotation[2 * count], rotation[3 * count]};
+        pose.position = {position[0], position[count], position[2 * count]};
+        pose.scale = {scale[0], scale[count], scale[2 * count]};
         Poses::Mark(slots[i]);
     }
 }

@@ -74,9 +74,9 @@ public:
     void Watch(bool on);
     static std::span<const uint32_t> TakeMoved();
     static Transform* Of(uint32_t slot);
-    // Local poses of a whole rig: a list for each component of the values. Parents before children; slot -1 is left out.
-    static void Write(std::span<const uint32_t> slots, const float* const rotation[4], const float* const position[3],
-                      const float* const scale[3]);
+    // Local poses of a whole rig: a list for each component of rotations, positions and scales, one behind the other. Parents before
+    // children; slot -1 is left out.
+    static void Write(std::span<const uint32_t> slots, const float* values);
 
 protected:
     // For those whose position follows from something else.

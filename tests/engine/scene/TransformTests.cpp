@@ -131,12 +131,11 @@ TEST_F(TransformTest, ChangesAreNotedOnceForEachTimeOfAsking) {
 TEST_F(TransformTest, ARigIsWrittenInOneGo) {
     Transform *a = Make(), *b = Make(a), *c = Make(b);
     const uint32_t slots[] = {a->Slot(), ~0u, b->Slot()};
-    const float zero[3] = {}, one[3] = {1, 1, 1}, x[3] = {1, 50, 2};
-    const float* const rotation[] = {zero, zero, zero, one};
-    const float* const position[] = {x, zero, one};
-    const float* const scale[] = {one, one, one};
+    const float values[] = {0, 0,  0, 0, 0, 0, 0, 0, 0, 1, 1, 1, // rotations
+                            1, 50, 2, 0, 0, 0, 1, 1, 1,          // positions
+                            1, 1,  1, 1, 1, 1, 1, 1, 1};         // scales
     c->GetPosition();
-    Transform::Write(slots, rotation, position, scale);
+    Transform::Write(slots, values);
     ExpectNear(c->GetPosition(), {3, 0, 2});
 }
 
