@@ -54,15 +54,13 @@ struct Figure {
 
 // Where the bones take the vertices: each figure's palette.
 void MakePalettes(const std::vector<Figure>& crowd) {
-    static std::vector<BoneMatrix> palette;
+    static std::vector<BoneMatrix> palette(bones);
     static const Matrix4x4 bindpose = Matrix4x4::Translate({0, -1, 0});
     for (const Figure& figure : crowd) {
-        palette.clear();
         const Matrix4x4 back = figure.object->transform->WorldToLocal();
-        for (const Transform* bone : figure.bones) {
-            const Matrix4x4 matrix = back * bone->LocalToWorld() * bindpose;
-            BoneMatrix& row = palette.emplace_back();
-            for (int i = 0; i < 12; ++i) row.rows[i / 4][i % 4] = matrix(i / 4, i % 4);
+        for (int bone = 0; bone < bones; ++bone) {
+            const Matrix4x4 matrix = back * (figure.bones[bone]->LocalToWorld() * bindpose);
+            for (int i = 0; i < 12; ++i) palette[bone].rows[i / 4][i % 4] = matrix(i / 4, i % 4);
         }
     }
 }

@@ -50,13 +50,14 @@ inline Vector4 Matrix4x4::GetColumn(int column) const {
 }
 
 inline Matrix4x4 Matrix4x4::operator*(const Matrix4x4& other) const {
+    using Column = float __attribute__((vector_size(16), aligned(4), may_alias));
+    const auto* columns = reinterpret_cast<const Column*>(values);
     Matrix4x4 product;
-    for (int column = 0; column < 4; ++column)
-        for (int row = 0; row < 4; ++row) {
-            const float* by = other.values + 4 * column;
-            product.values[row + 4 * column] =
-                values[row] * by[0] + values[row + 4] * by[1] + values[row + 8] * by[2] + values[row + 12] * by[3];
-        }
+    for (int column = 0; column < 4; ++column) {
+        const float* by = other.values + 4 * column;
+        *reinterpret_cast<Column*>(product.values + 4 * column) =
+            columns[0] * by[0] + columns[1] * by[1] + columns[2] * by[2] + columns[3] * by[3];
+    }
     return product;
 }
 
