@@ -19,6 +19,7 @@
 #include "engine/gestures/GestureInput.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/pipeline/QualitySettings.h"
+#include "engine/graphics/scene/CameraShake.h"
 #include "engine/input/WindowEvents.h"
 #include "engine/navigation/NavMesh.h"
 #include "engine/physics/Physics.h"
@@ -104,6 +105,7 @@ void AddFrameSteps() {
     Frame::At(Phase::AfterLate, "canvases", &UiSystem::UpdateCanvases);
     Graphics::AddFrameSteps();
     Frame::At(Phase::AfterLate, "sound", &AudioOutput::Step);
+    Frame::At(Phase::AfterLate, "camera shakes", &CameraShake::Step);
     Frame::At(Phase::Render, "overlays", &UiSystem::DrawOverlays);
     Frame::At(Phase::Sweep, "ended tweens", &Tweening::TweenSystem::Sweep);
     Frame::At(Phase::Sweep, "unused assets", &Resources::Sweep);

@@ -16,6 +16,7 @@
 #include "engine/content/Resources.h"
 #include "engine/gestures/GestureInput.h"
 #include "engine/graphics/device/Device.h"
+#include "engine/graphics/scene/CameraShake.h"
 #include "engine/input/WindowEvents.h"
 #include "engine/navigation/NavMesh.h"
 #include "engine/physics/Physics.h"
@@ -70,6 +71,7 @@ constexpr Subsystem subsystems[] = {
     {.name = "content", .open = [] { ContentLoader::Start(); }, .forget = &ForgetContent, .close = &ContentLoader::Stop},
 
     // engine/
+    {.name = "camera shakes", .forget = &CameraShake::Forget},
     {.name = "gestures", .forget = &Touch::GestureInput::ForgetHandlers},
     {.name = "navigation", .forget = &AI::NavMesh::Forget},
     {.name = "physics", .open = &Physics::ReadSettings, .forget = &Physics::ReadSettings}, // which scripts may change

@@ -3,6 +3,7 @@
 #include "binding/ScriptRoutines.h"
 #include "core/Profilings.h"
 #include "engine/graphics/Material.h"
+#include "engine/graphics/scene/CameraShake.h"
 #include "engine/object/Actions.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Debug.h"
@@ -152,6 +153,25 @@ TEST_F(EngineTest, ScriptsWriteSounds) {
     EXPECT_EQ(Get("clip.loadState:ToInt() .. clip.samples .. table.concat(data:ToTable(), ' ')"), "230 -1");
     EXPECT_TRUE(Get<bool>("not clip:GetData({}, -2000000000) and not clip:GetData({}, 4)"));
     EXPECT_NE(ErrorOf("Engine.AudioClip.Create('none', 1, 0, 100, false)"), "");
+}
+
+TEST_F(EngineTest, ScriptsShakeCameras) {
+    Run(R"(
+        shake = thing:AddComponent(typeof(CameraShake))
+        ended = 0
+        local function count() ended = ended + 1 end
+        shake.speed = 0
+        CameraShake.Shake()
+        CameraShake.Shake(count)
+        CameraShake.Shake(3, Vector3.New(1, 1, 1), Vector3.New(1, 1, 1), 0.1, 0, 0.2, 1, true)
+        CameraShake.Shake(3, Vector3.New(1, 1, 1), Vector3.New(1, 1, 1), 0.1, 0, 0.2, 1, true, count))");
+    Client::CameraShake::Step();
+    EXPECT_EQ(Get<int>("ended"), 2);
+    Run("shake.speed = 50 CameraShake.Shake(function() ended = -1 end) CameraShake.CancelShake(1) CameraShake.CancelShake()");
+    Client::CameraShake::Step();
+    EXPECT_TRUE(Get<bool>("ended == 2 and CameraShake.instance == shake"));
+    Run("CameraShake.instance = nil");
+    EXPECT_TRUE(Get<bool>("CameraShake.instance == nil"));
 }
 
 TEST_F(EngineTest, ScriptsCalculateWith64Bits) {

@@ -14,6 +14,7 @@
 #include "engine/gestures/GestureInput.h"
 #include "engine/graphics/Texture2D.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
+#include "engine/graphics/scene/CameraShake.h"
 #include "engine/navigation/NavMesh.h"
 #include "engine/physics/Physics.h"
 #include "engine/platform/Application.h"
@@ -72,6 +73,13 @@ const Use uses[] = {
      [] {
          const auto files = Files::List(Application::GetStreamingAssetsPath() + "/AssetBundle", "pictures-*");
          return IsAlive(AssetBundle::LoadFromFile(files.front()));
+     }},
+    {"camera shakes",
+     [] {
+         const Ref<Guest> guest = New<Guest>();
+         SceneObject::Make("Shake")->AddComponent<Client::CameraShake>();
+         Client::CameraShake::Shake(Listen<>(guest));
+         return IsAlive(guest);
      }},
     {"gestures",
      [] {

@@ -14,6 +14,7 @@
 #include "engine/graphics/pipeline/ScreenCapture.h"
 #include "engine/graphics/renderers/FrameMesh.h"
 #include "engine/graphics/renderers/TrailRenderer.h"
+#include "engine/graphics/scene/CameraShake.h"
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/platform/Time.h"
 
@@ -124,6 +125,7 @@ void DrawCameras() {
     Camera::UpdateVelocities();
     ApplyQuality();
     SetFrameValues();
+    const Client::CameraShake::WhileDrawing shaken;
     const auto cameras = SortByTarget();
     size_t first = 0;
     while (true) {

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "engine/graphics/scene/Camera.h"
+#include "engine/object/Actions.h"
+#include "engine/scene/ScriptBehaviour.h"
+
+namespace Client {
+
+// Shakes cameras, but only while they draw: nobody else ever finds one out of its place.
+class CameraShake : public ScriptBehaviour {
+    ENGINE_TYPE(CameraShake, ScriptBehaviour)
+
+public:
+    std::vector<Ref<Camera>> cameras; // without any the one beside this, else the main camera
+    int numberOfShakes = 3;
+    Vector3 shakeAmount = Vector3::one, rotationAmount = Vector3::one; // by axis; degrees
+    float distance = 0.1f;
+    float speed = 50;           // a shake takes 2 pi / speed seconds
+    float decay = 0.2f;         // what each shake loses of the one before
+    float guiShakeModifier = 1; // kept
+    bool multiplyByTimeScale = true;
+
+    static inline WeakRef<CameraShake> instance; // the one that `Shake` uses: created last, unless set
+
+    // Several shakes add up. The callback comes once all of the call's own are over, unless they are cancelled.
+    static void Shake(const Sys::Action<>& callback = {});
+    static void Shake(int numberOfShakes, const Vector3& shakeAmount, const Vector3& rotationAmount, float distance, float speed,
+                      float decay, float guiShakeModifier, bool multiplyByTimeScale, const Sys::Action<>& callback = {});
+    static void CancelShake(float seconds = 0); // in which they fade out
+
+    static void Step();   // once a frame
+    static void Forget(); // when the game ends
+
+    // For whoever draws: while this lives, the cameras are out of their places.
+    class WhileDrawing {
+    public:
+        WhileDrawing();
+        ~WhileDrawing();
+        WhileDrawing(const WhileDrawing&) = delete;
+    };
+
+private:
+    void OnCreate() override { instance = this; }
+    template <class F> void ForEachCamera(F use) const;
+};
+
+} // namespace Client
