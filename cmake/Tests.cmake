@@ -28,7 +28,7 @@ foreach(layer IN LISTS layers ITEMS sample)
             string(REPLACE "/" "_" name test_${name})
             add_executable(${name} ${sources})
             set(fixtures "")
-            if(name MATCHES "^test_(engine_animation|engine_graphics|engine_navigation|engine_ui|engine_gestures|engine_physics|engine_tween|ui|render.*|sample)$")
+            if(name MATCHES "^test_(engine_animation|engine_graphics|engine_navigation|engine_ui|engine_gestures|engine_physics|engine_tween|engine_video|ui|render.*|sample)$")
                 set(fixtures test_pictures)
             endif()
             if(fixtures OR name MATCHES "^test_(binding|core_host|engine_content|engine_web|assets|device)$")
@@ -43,7 +43,9 @@ foreach(layer IN LISTS layers ITEMS sample)
     endforeach()
 endforeach()
 
-target_link_libraries(test_engine_audio PRIVATE vorbisenc vorbis ogg) # it writes the sounds that it reads
+# They write what they read.
+target_link_libraries(test_engine_audio PRIVATE vorbisenc vorbis ogg)
+target_link_libraries(test_engine_video PRIVATE theoraenc vorbisenc vorbis ogg)
 
 file(GLOB_RECURSE benchmarks CONFIGURE_DEPENDS bench/*.cpp)
 add_executable(bench EXCLUDE_FROM_ALL ${benchmarks} tests/support/ContentServer.cpp)

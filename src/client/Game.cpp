@@ -33,6 +33,7 @@
 #include "engine/tween/TweenSystem.h"
 #include "engine/ui/UiSystem.h"
 #include "engine/ui/events/EventSystem.h"
+#include "engine/video/VideoPlayer.h"
 #include "engine/web/Socket.h"
 #include "engine/web/WebRequest.h"
 #include "net/NetClient.h"
@@ -105,6 +106,7 @@ void AddFrameSteps() {
     Frame::At(Phase::AfterLate, "canvases", &UiSystem::UpdateCanvases);
     Graphics::AddFrameSteps();
     Frame::At(Phase::AfterLate, "sound", &AudioOutput::Step);
+    Frame::At(Phase::AfterLate, "videos", &Video::VideoPlayer::StepAll);
     Frame::At(Phase::AfterLate, "camera shakes", &CameraShake::Step);
     Frame::At(Phase::Render, "overlays", &UiSystem::DrawOverlays);
     Frame::At(Phase::Sweep, "ended tweens", &Tweening::TweenSystem::Sweep);

@@ -18,6 +18,7 @@ constexpr Importer importers[] = {
     {".scene .prefab .asset .material .controller .timeline", 1, ImportText},
     {".png .jpg", 1, ImportPicture},
     {".wav .ogg", 1, ImportSound},
+    {".ogv", 1, ImportVideo},
     {".glb .gltf", 4, ImportModel},
     {".ttf .otf .ttc", 1, ImportFont},
     {".font", 1, ImportFontName},

@@ -42,6 +42,7 @@ struct Importer {
 // One source file a kind.
 void ImportPicture(Import&);
 void ImportSound(Import&);
+void ImportVideo(Import&);
 void ImportModel(Import&);
 void ImportFont(Import&);
 void ImportFontName(Import&);
