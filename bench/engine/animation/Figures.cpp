@@ -3,7 +3,7 @@
 #include "builder/TextBundles.h"
 #include "engine/animation/Animator.h"
 #include "engine/content/AssetBundle.h"
-#include "engine/graphics/geometry/Skinning.h"
+#include "engine/graphics/renderers/SkinnedMeshRenderer.h"
 #include "engine/platform/Time.h"
 #include "support/TemporaryFolder.h"
 
@@ -44,25 +44,20 @@ std::string ClipText(float width) {
 struct Figure {
     Ref<SceneObject> object;
     std::vector<Transform*> bones;
+    SkinnedMeshRenderer* skin;
 
-    Figure() : object(SceneObject::Make("Figure")) {
+    explicit Figure(const Ref<Mesh>& mesh) : object(SceneObject::Make("Figure")) {
         for (int bone = 0; bone < ::bones; ++bone)
             bones.push_back(SceneObject::Make("Bone" + std::to_string(bone), bone ? bones[(bone - 1) / 2] : object->transform)->transform);
+        skin = object->AddComponent<SkinnedMeshRenderer>();
+        skin->bones.assign(bones.begin(), bones.end());
+        skin->SetSharedMesh(mesh.Get());
     }
-    ~Figure() { DestroyNow(object.Get()); }
 };
 
-// Where the bones take the vertices: each figure's palette.
 void MakePalettes(const std::vector<Figure>& crowd) {
-    static std::vector<BoneMatrix> palette(bones);
-    static const Matrix4x4 bindpose = Matrix4x4::Translate({0, -1, 0});
-    for (const Figure& figure : crowd) {
-        const Matrix4x4 back = figure.object->transform->WorldToLocal();
-        for (int bone = 0; bone < bones; ++bone) {
-            const Matrix4x4 matrix = back * (figure.bones[bone]->LocalToWorld() * bindpose);
-            for (int i = 0; i < 12; ++i) palette[bone].rows[i / 4][i % 4] = matrix(i / 4, i % 4);
-        }
-    }
+    static std::vector<BoneMatrix> palette(bones + 1);
+    for (const Figure& figure : crowd) figure.skin->MakePalette(figure.object->transform->LocalToWorld(), palette.data());
 }
 
 // A curve a property, which is evaluated on its own.
@@ -105,7 +100,11 @@ BENCHMARK("animation/figures", "ms") {
     const auto controller = bundle->LoadAsset<RuntimeAnimatorController>("figure");
     const PlainClip walk(0.3f), run(0.6f);
     {
-        std::vector<Figure> crowd(figures), plain(figures);
+        const Ref<Mesh> mesh = New<Mesh>();
+        mesh->bindposes.assign(bones, Matrix4x4::Translate({0, -1, 0}));
+        std::vector<Figure> crowd, plain;
+        for (std::vector<Figure>* all : {&crowd, &plain})
+            for (int i = 0; i < figures; ++i) all->emplace_back(mesh);
         for (int i = 0; i < figures; ++i) {
             auto* animator = crowd[i].object->AddComponent<Animator>();
             animator->SetController(controller.Get());
@@ -135,6 +134,8 @@ BENCHMARK("animation/figures", "ms") {
                 MakePalettes(plain);
             });
         Time::captureFramerate = 0;
+        for (const std::vector<Figure>* all : {&crowd, &plain})
+            for (const Figure& figure : *all) DestroyNow(figure.object.Get());
     }
     bundle->Unload(true);
     Objects::Sweep();

@@ -50,7 +50,11 @@ struct Poses {
         return poses[slot].position;
     }
     static void Mark(uint32_t slot) {
-        if (!(states[slot].flags & PoseState::Marked)) MarkBelow(slot);
+        PoseState& state = states[slot];
+        if (state.flags & PoseState::Marked) return;
+        if (state.firstChild != None || state.flags & PoseState::Watched) return MarkBelow(slot);
+        state.flags |= PoseState::Marked | PoseState::Changed;
+        ++state.version;
     }
 
     static uint32_t Add(Transform& owner);

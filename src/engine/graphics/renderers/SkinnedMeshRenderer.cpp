@@ -26,25 +26,40 @@ int SkinnedMeshRenderer::MostWeights() const {
     return quality == SkinQuality::Auto ? static_cast<int>(QualitySettings::Current().skinWeights) : static_cast<int>(quality);
 }
 
-// Moves what follows this bone into the world.
-Matrix4x4 SkinnedMeshRenderer::MoveOf(size_t bone) const {
-    const Transform* moved = bone < bones.size() && bones[bone] ? bones[bone].Get() : transform;
-    return bone < sharedMesh->bindposes.size() ? moved->LocalToWorld() * sharedMesh->bindposes[bone] : transform->LocalToWorld();
+// As far as the first bone tells.
+bool SkinnedMeshRenderer::IsMirrored() const {
+    if (sharedMesh->bindposes.empty()) return transform->LocalToWorld().Mirrors();
+    const Transform* bone = !bones.empty() && bones[0] ? bones[0].Get() : transform;
+    return (bone->LocalToWorld() * sharedMesh->bindposes[0]).Mirrors();
+}
+
+// Bones lie all over the memory, so that it pays to ask for them early.
+static void Expect(const Ref<Transform>& bone) {
+    const auto object = reinterpret_cast<uintptr_t>(bone.Address());
+    __builtin_prefetch(reinterpret_cast<const void*>(object - sizeof(ObjectHeader)));
+    __builtin_prefetch(reinterpret_cast<const void*>(object + 64));
 }
 
 void SkinnedMeshRenderer::MakePalette(const Matrix4x4& from, BoneMatrix* palette) const {
-    const Matrix4x4 back = from.Inverse();
-    for (size_t i = 0; i <= sharedMesh->bindposes.size(); ++i) {
-        const Matrix4x4 matrix = back * MoveOf(i);
+    const Matrix4x4 back = from.Inverse(), own = back * transform->LocalToWorld();
+    const auto put = [&palette](const Matrix4x4& matrix) {
         for (int row = 0; row < 3; ++row)
-            for (int column = 0; column < 4; ++column) palette[i].rows[row][column] = matrix(row, column);
+            for (int column = 0; column < 4; ++column) palette->rows[row][column] = matrix(row, column);
+        ++palette;
+    };
+    const std::vector<Matrix4x4>& bindposes = sharedMesh->bindposes;
+    for (size_t i = 0; i < bindposes.size(); ++i) {
+        if (i + 6 < bones.size()) Expect(bones[i + 6]);
+        const Transform* bone = i < bones.size() ? bones[i].Get() : nullptr;
+        put((bone ? back * bone->LocalToWorld() : own) * bindposes[i]);
     }
+    put(own);
 }
 
 void SkinnedMeshRenderer::Build(const View&) {
     if (!sharedMesh || std::exchange(round, BonePalettes::round) == BonePalettes::round) return;
     place = GetPlace();
-    if (MoveOf(0).Mirrors()) place = place * Matrix4x4::Scale({-1, 1, 1}); // so that its vertices are not, but the drawing knows
+    if (IsMirrored()) place = place * Matrix4x4::Scale({-1, 1, 1}); // so that its vertices are not, but the drawing knows
     last = static_cast<uint32_t>(sharedMesh->bindposes.size());
     first = BonePalettes::Add(last + 1);
     MakePalette(place, BonePalettes::At(first));
@@ -75,7 +90,7 @@ void SkinnedMeshRenderer::BakeMesh(Mesh& into) const {
     if (!sharedMesh) return into.Clear();
     std::vector<BoneMatrix> palette(sharedMesh->bindposes.size() + 1);
     MakePalette(GetPlace(), palette.data());
-    const bool isMirrored = MoveOf(0).Mirrors();
+    const bool isMirrored = IsMirrored();
     std::vector<Vector3> places = sharedMesh->GetVertices(), normals = sharedMesh->Get<Vector3>(VertexInput::Normal);
     std::vector<Vector4> tangents = sharedMesh->Get<Vector4>(VertexInput::Tangent);
     const std::vector<BoneShares> shares = sharedMesh->GetBoneShares();

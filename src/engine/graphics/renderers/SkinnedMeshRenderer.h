@@ -25,6 +25,9 @@ public:
     void SetSharedMesh(Mesh* mesh);
     // The vertices as they are now. The result stands right at this object's position and rotation, unscaled.
     void BakeMesh(Mesh& into) const;
+    // Where the bones take the vertices, seen from a place. One matrix more than there are bones: the last one, for what follows none,
+    // leaves vertices where they are.
+    void MakePalette(const Matrix4x4& from, BoneMatrix* palette) const;
 
 private:
     Ref<Mesh> sharedMesh;
@@ -32,9 +35,7 @@ private:
     uint64_t round = UINT64_MAX;  // of `BonePalettes`, in which its own was made
     uint32_t first = 0, last = 0; // its matrices there
 
-    Matrix4x4 MoveOf(size_t bone) const;
-    // One matrix more than there are bones: the last one, for what follows none, leaves vertices where they are.
-    void MakePalette(const Matrix4x4& from, BoneMatrix* palette) const;
+    bool IsMirrored() const;
     Matrix4x4 GetPlace() const { return Matrix4x4::TRS(transform->GetPosition(), transform->GetRotation(), Vector3::one); }
     int MostWeights() const;
 
