@@ -22,9 +22,9 @@ file(GLOB_RECURSE physics CONFIGURE_DEPENDS src/engine/physics/*.cpp bench/engin
 list(TRANSFORM physics_INCLUDE_DIRS PREPEND -isystem)
 set_source_files_properties(${physics} PROPERTIES COMPILE_OPTIONS "${physics_CFLAGS_OTHER};${physics_INCLUDE_DIRS}")
 
-# Finds where one can walk between the colliders of a scene, which is the business of one bake.
+# Finds where one can walk between the colliders of a scene, which is the business of one file.
 find_path(recast Recast.h PATH_SUFFIXES recastnavigation REQUIRED)
-set_source_files_properties(src/builder/bakes/NavMesh.cpp PROPERTIES COMPILE_OPTIONS -isystem${recast})
+set_source_files_properties(src/builder/bakes/GroundSquare.cpp PROPERTIES COMPILE_OPTIONS -isystem${recast})
 
 # What each folder of src/ links besides the folders below it.
 set(packages_engine

@@ -1,8 +1,10 @@
 #include "builder/ProjectFolder.h"
+#include "core/scene/GameLayers.h"
 #include "engine/content/ContentScenes.h"
 #include "engine/graphics/Texture2D.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/graphics/scene/RenderSettings.h"
+#include "engine/navigation/NavMesh.h"
 #include "engine/scene/Transform.h"
 
 using namespace Engine;
@@ -69,6 +71,88 @@ TEST_F(BakeTest, HoursLieSideBySide) {
     EXPECT_TRUE(evening.g > 0.98f && evening.r == 0);
 }
 
+// What those who walk on a plane find at the middle of each square unit.
+static std::string Picture(AI::NavMeshData& navMesh, int plane) {
+    const AI::NavMeshDataInstance instance = AI::NavMesh::AddNavMeshData(navMesh);
+    std::string picture;
+    for (int z = 15; z >= 0; --z) {
+        picture += '\n';
+        for (int x = 0; x < 32; ++x) {
+            AI::NavMeshHit hit;
+            const Vector3 place = {static_cast<float>(x) + 0.5f, plane ? 0.0f : -10, static_cast<float>(z) + 0.5f};
+            AI::NavMesh::SamplePosition(place, hit, 0.01f, -1);
+            picture += hit.hit ? "~?=.#"[std::countr_zero(static_cast<unsigned>(hit.mask))] : '-';
+        }
+    }
+    AI::NavMesh::RemoveNavMeshData(instance);
+    return picture;
+}
+
+TEST_F(BakeTest, WalkersFindGroundOnColliders) {
+    Client::GameLayers::Name();
+    Write("assets/field.scene", R"({ "settings": { "navMesh": { "bake": "NavMesh" } }, "objects": [
+    { "name": "Ground", "layer": "Walkable", "components": [
+        { "Transform": { "localPosition": [16, 0, 8], "localScale": [3.2, 1, 1.6] } }, { "MeshCollider": { "sharedMesh": "builtin/Plane" } }] },
+    { "name": "Road", "layer": "Road", "components": [
+        { "Transform": { "localPosition": [16, 0.05, 2], "localScale": [3.2, 1, 0.2] } }, { "MeshCollider": { "sharedMesh": "builtin/Plane" } }] },
+    { "name": "Pond", "layer": "WaterSurface", "components": [
+        { "Transform": { "localPosition": [27, 0.1, 11] } }, { "BoxCollider": { "size": [6, 0.2, 6] } }] },
+    { "name": "House", "layer": "BigBuilding", "components": [
+        { "Transform": { "localPosition": [5, 2, 10] } }, { "BoxCollider": { "size": [6, 4, 6] } }] },
+    { "name": "Arch", "layer": "SmallBuilding", "components": [
+        { "Transform": { "localPosition": [14, 3, 8] } }, { "BoxCollider": { "size": [4, 0.4, 16] } }] },
+    { "name": "Bar", "components": [
+        { "Transform": { "localPosition": [20, 0.1, 8] } }, { "BoxCollider": { "size": [0.5, 0.2, 8] } }, { "NavMeshBakeControl": {} }] },
+    { "name": "Barrel", "layer": "SmallBuilding", "components": [
+        { "Transform": { "localPosition": [28, 0.5, 5] } }, { "CapsuleCollider": { "height": 1 } }, { "Rigidbody": {} }] },
+    { "name": "Ladder", "components": [
+        { "Transform": { "localPosition": [5, 0, 6] } }, { "NavMeshLink": { "endPoint": [0, 4, 2], "area": 6 } }] }
+    ] })");
+    ASSERT_TRUE(Build()) << mistakes;
+    Open();
+    auto& navMesh = static_cast<AI::NavMeshData&>(*static_cast<RenderSettings&>(*settings).navMesh);
+    EXPECT_EQ(Picture(navMesh, 0), R"(
+................................
+................................
+..------................~~~~~~..
+..-------..........--...~~~~~~..
+..-------..........--...~~~~~~..
+..-------..........--...~~~~~~..
+..-------..........--...~~~~~~..
+..-------..........--...~~~~~~..
+..-------..........--...........
+...................--...........
+...................--...........
+...................--...........
+................................
+================================
+================================
+................................)");
+    EXPECT_EQ(Picture(navMesh, 1), R"(
+------------####----------------
+------------####----------------
+------------####----------------
+--######----####----------------
+--######----####----------------
+--######----####----------------
+--######----####----------------
+--######----####----------------
+--######----####----------------
+------------####----------------
+------------####----------------
+------------####----------------
+------------####----------------
+------------####----------------
+------------####----------------
+------------####----------------)");
+
+    AI::NavMesh::AddNavMeshData(navMesh);
+    const Ref<AI::NavMeshPath> path = New<AI::NavMeshPath>();
+    EXPECT_TRUE(AI::NavMesh::CalculatePath({5, -10, 2}, {5, 0, 10}, -1, *path));
+    EXPECT_EQ(path->status, AI::NavMeshPath::Complete) << "up the ladder";
+    AI::NavMesh::Forget();
+}
+
 TEST_F(BakeTest, MistakesAreReported) {
     for (const auto& [lightmaps, mistake] : std::initializer_list<std::pair<const char*, const char*>>{
              {R"({ "bake": "Lightmap" })", "there is no such bake for this field"},
@@ -79,6 +163,10 @@ TEST_F(BakeTest, MistakesAreReported) {
         EXPECT_FALSE(Build());
         EXPECT_NE(mistakes.find(mistake), std::string::npos) << mistakes;
     }
+    Write("assets/field.scene", R"({ "settings": { "navMesh": { "bake": "NavMesh", "slope": "steep" } } })");
+    EXPECT_FALSE(Build());
+    for (const char* mistake : {"slope: expected a number", "no collider gives ground to walk on"})
+        EXPECT_NE(mistakes.find(mistake), std::string::npos) << mistakes;
 }
 
 } // namespace

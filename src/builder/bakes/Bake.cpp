@@ -10,9 +10,21 @@ namespace Builder {
 const Bake* Bake::Find(std::string_view name) {
     static const Bake all[] = {
         {"Lightmaps", ValueTypeOf<std::vector<LightmapData>>(), &BakeLightmaps},
+        {"NavMesh", ValueTypeOf<Ref<Object>>(), &BakeNavMesh},
     };
     const auto found = std::ranges::find(all, name, &Bake::name);
     return found == std::end(all) ? nullptr : found;
+}
+
+std::vector<SceneObject*> FinishedScene::FindActive() const {
+    std::vector<SceneObject*> found;
+    const auto visit = [&](const auto& self, const Ref<SceneObject>& object) -> void {
+        if (!object->IsActiveSelf()) return;
+        found.push_back(object.Get());
+        for (const Ref<SceneObject>& child : object->Children()) self(self, child);
+    };
+    for (const Ref<SceneObject>& root : roots) visit(visit, root);
+    return found;
 }
 
 Transform* FinishedScene::Find(std::string_view path) const {

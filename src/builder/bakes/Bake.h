@@ -13,10 +13,13 @@ namespace Builder {
 // What bakes work on: a scene whose objects all stand in their places.
 struct FinishedScene {
     std::span<const Ref<SceneObject>> roots;
-    std::function<Ref<Mesh>(Mesh&)> load; // with its vertices; the scene has an empty mesh in the place of another asset's
+    std::function<Ref<Object>(Object&)> load;
     ObjectNotes& notes;
 
     Transform* Find(std::string_view path) const; // "Main/Models"
+    std::vector<SceneObject*> FindActive() const; // parents first
+    // With all that it holds: the scene has an empty object in the place of another asset's.
+    template <class T> Ref<T> Load(T& object) const { return Cast<T>(load(object)); }
 };
 
 // A tool that works out a field from the whole scene. Written as `{ "bake": "Lightmaps", parameters }` in the field's place.
@@ -30,5 +33,6 @@ struct Bake {
 
 // One source file a bake.
 void BakeLightmaps(const Authored& parameters, const FinishedScene& scene, void* field);
+void BakeNavMesh(const Authored& parameters, const FinishedScene& scene, void* field);
 
 } // namespace Builder

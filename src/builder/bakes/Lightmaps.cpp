@@ -107,7 +107,7 @@ private:
         const auto* filter = object.GetComponent<MeshFilter>();
         if (renderer && renderer->GetEnabled() && filter && filter->GetSharedMesh()) {
             Ref<Mesh>& mesh = meshes[filter->GetSharedMesh()];
-            if (!mesh) mesh = scene.load(*filter->GetSharedMesh());
+            if (!mesh) mesh = scene.Load(*filter->GetSharedMesh());
             Add(*renderer, mesh);
         }
         for (const Ref<SceneObject>& child : object.Children()) Add(*child, scene);

@@ -62,19 +62,19 @@ void AssetReader::CheckLinks(const Asset& asset) const {
 }
 
 void AssetReader::RunBakes(const SceneAsset& scene) {
-    for (const auto& bake : bakes) bake({scene.objects, [this](Mesh& mesh) { return LoadMesh(mesh); }, notes});
+    for (const auto& bake : bakes) bake({scene.objects, [this](Object& object) { return LoadWhole(object); }, notes});
 }
 
-Ref<Mesh> AssetReader::LoadMesh(Mesh& mesh) {
-    const auto standIn = notes.standIns.find(&mesh);
-    if (standIn == notes.standIns.end()) return &mesh;
+Ref<Object> AssetReader::LoadWhole(Object& object) {
+    const auto standIn = notes.standIns.find(&object);
+    if (standIn == notes.standIns.end()) return &object;
     const Link& link = standIn->second;
-    if (const Ref<Object> builtin = BuiltinAssets::Find(link.asset)) return Cast<Mesh>(builtin);
+    if (const Ref<Object> builtin = BuiltinAssets::Find(link.asset)) return builtin;
     templates.insert(link.asset); // as the scene now depends on what is in it
-    for (const Described& object : catalog.describe(link.asset)) {
-        if (object.type != link.type || object.name != link.name) continue;
-        const Ref<Mesh> whole = Cast<Mesh>(Make(*object.type, object.name, object.fields));
-        object.type->takeData(*whole, {std::as_bytes(std::span(object.data)), nullptr});
+    for (const Described& described : catalog.describe(link.asset)) {
+        if (described.type != link.type || described.name != link.name) continue;
+        const Ref<Object> whole = Cast<Object>(Make(*described.type, described.name, described.fields));
+        if (const auto takeData = described.type->takeData) takeData(*whole, {std::as_bytes(std::span(described.data)), nullptr});
         return whole;
     }
     return nullptr;

@@ -23,7 +23,7 @@ private:
     using ObjectReader::ObjectReader;
     void RunBakes(const SceneAsset& scene);
     void CheckLinks(const Asset& asset) const;
-    Ref<Mesh> LoadMesh(Mesh& mesh);
+    Ref<Object> LoadWhole(Object& object);
     Ref<Object> MakeSceneObject(const Authored& value) override;
     Ref<SceneObject> MakeSceneObject(const Authored& value, const std::string& name, SceneObject* parent);
     void Fill(SceneObject& object, const Authored& value, bool hasLayer);

@@ -9,7 +9,8 @@ namespace {
 constexpr uint32_t none = ~0u;
 constexpr size_t mostNodes = 16384;
 // Of what is left, the least that it can cost and a little more: else all ways of nearly the same length would be looked at.
-constexpr float estimate = 1.02f;
+constexpr float estimate = 1.05f;
+constexpr float gain = 1.005f; // an entry into a known strip has to be better by this, as there are endless ways over open ground
 
 // The point of a passage on the straight way to the target or, if the passage leads away from that, the nearest.
 Vector2 FindCrossing(const Vector2& from, const Vector2& target, const Vector2& left, const Vector2& right) {
@@ -77,8 +78,8 @@ void PathSearch::Visit(Node node, const Spot& to) {
     uint32_t& latest = node.spot.GetStrip().node;
     const bool isKnown = latest < nodes.size() && AreSame(nodes[latest].spot, node.spot);
     node.earlier = isKnown ? latest : none;
-    for (uint32_t i = node.earlier; i != none; i = nodes[i].earlier) // from whose entry it may be cheaper to come here
-        if (nodes[i].cost + Maths::Distance(nodes[i].spot.position, node.spot.position) * price <= node.cost) return;
+    for (uint32_t i = node.earlier; i != none; i = nodes[i].earlier) // through which one may come here as well
+        if (nodes[i].cost + Maths::Distance(nodes[i].spot.position, node.spot.position) * price <= node.cost * gain) return;
     latest = static_cast<uint32_t>(nodes.size());
     nodes.push_back(node);
     open.emplace_back(node.total, latest);
