@@ -3,6 +3,9 @@
 
 #include "core/host/GameRoot.h"
 #include "engine/input/Input.h"
+#include "engine/navigation/NavMesh.h"
+#include "engine/physics/Physics.h"
+#include "engine/physics/colliders/Collider.h"
 #include "engine/scene/Transform.h"
 #include "engine/ui/graphics/Image.h"
 
@@ -87,6 +90,36 @@ TEST(Sample, ThePlayerSeesTheField) {
     ASSERT_TRUE(play.Until(&IsAllThere));
     Engine::SceneObject::Find("GameRoot/UILayer")->SetActive(false);
     play.Picture("field");
+    EXPECT_EQ(play.Errors(), std::vector<std::string>());
+}
+
+TEST(Sample, WaysLeadRoundTheHousesOfTheField) {
+    using namespace Engine::AI;
+    Play play;
+    ASSERT_TRUE(play.Until(&IsAllThere));
+    const auto areaAt = [](float x, float z) {
+        NavMeshHit hit;
+        return NavMesh::SamplePosition({x, -10, z}, hit, 0.1f, -1) ? std::countr_zero(static_cast<unsigned>(hit.mask)) : -1;
+    };
+    EXPECT_EQ(areaAt(0, 0), NavMesh::GetAreaFromName("Road"));
+    EXPECT_EQ(areaAt(30, 0), NavMesh::GetAreaFromName("Ground"));
+    EXPECT_EQ(areaAt(-10, 10.5f), -1) << "a house";
+    EXPECT_EQ(areaAt(4.9f, 1), -1) << "a fence";
+
+    const Engine::Vector3 before = {-4, -10, 10.5f}, behind = {-17, -10, 10.5f};
+    NavMeshHit hit;
+    EXPECT_TRUE(NavMesh::Raycast(before, behind, hit, -1));
+    const auto path = Engine::New<NavMeshPath>();
+    EXPECT_TRUE(NavMesh::CalculatePath(before, behind, -1, *path));
+    EXPECT_EQ(path->status, NavMeshPath::Complete);
+    EXPECT_GT(path->corners.size(), 3u);
+
+    // Feet find the ground, and who falls from the sky lands on the roof.
+    Engine::RaycastHit below;
+    EXPECT_TRUE(Engine::Physics::Raycast({{30, 100, 0}, Engine::Vector3::down}, below));
+    EXPECT_EQ(below.collider->GetName(), "Ground");
+    EXPECT_TRUE(Engine::Physics::Raycast({{-10, 100, 10.5f}, Engine::Vector3::down}, below));
+    EXPECT_NEAR(below.point.y, 5.9f, 0.1f);
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
 
