@@ -6,12 +6,12 @@
 
 namespace Engine {
 
-void Rig::Bind(Transform& object, const std::shared_ptr<const RigColumns>& wanted) {
-    if (columns == wanted && activation == object.sceneObject->GetActivations()) return;
+bool Rig::Bind(Transform& object, const std::shared_ptr<const RigColumns>& wanted) {
+    if (columns == wanted && activation == object.sceneObject->GetActivations()) return false;
     columns = wanted;
     activation = object.sceneObject->GetActivations();
-    const Pose former = std::move(defaults);
-    const std::vector<WeakRef<Transform>> formerBones = std::move(bones);
+    std::erase_if(*known, [](const Known& one) { return !one.bone; });
+    const size_t knownBefore = known->size();
     const std::span<const std::string> paths = columns->Paths();
     bones.assign(paths.size(), nullptr);
     slots.assign(paths.size(), Poses::None);
@@ -22,26 +22,36 @@ void Rig::Bind(Transform& object, const std::shared_ptr<const RigColumns>& wante
         Transform* bone = paths[column].empty() ? &object : object.Find(paths[column]);
         if (!bone) continue;
         bones[column] = bone;
-        TakeDefaults(column, former, formerBones);
+        TakeDefault(column, knownBefore);
         if (&bone->GetType() == &Transform::StaticType())
             slots[column] = bone->Slot();
         else
             placed.push_back(column);
     }
+    return true;
+}
+
+static std::array<float, Rig::Pose::Count> PlaceOf(const Transform& bone) {
+    const Quaternion rotation = bone.GetLocalRotation();
+    const Vector3 position = bone.GetLocalPosition(), scale = bone.GetLocalScale();
+    return {rotation.x, rotation.y, rotation.z, rotation.w, position.x, position.y, position.z, scale.x, scale.y, scale.z};
 }
 
 // A bone that was there before may stand anywhere by now.
-void Rig::TakeDefaults(size_t column, const Pose& former, std::span<const WeakRef<Transform>> formerBones) {
-    const Transform& bone = *bones[column];
-    const auto known = static_cast<size_t>(std::ranges::find(formerBones, bones[column]) - formerBones.begin());
-    if (known < formerBones.size()) {
-        for (size_t list = 0; list < Pose::Count; ++list) defaults.At(list)[column] = former.At(list)[known];
-        return;
+void Rig::TakeDefault(size_t column, size_t knownBefore) {
+    const auto end = known->begin() + static_cast<ptrdiff_t>(knownBefore);
+    auto place = std::find_if(known->begin(), end, [&](const Known& one) { return one.bone == bones[column]; });
+    if (place == end) place = known->insert(known->end(), {bones[column], PlaceOf(*bones[column])});
+    for (size_t list = 0; list < Pose::Count; ++list) defaults.At(list)[column] = place->place[list];
+}
+
+void Rig::Read(Pose& pose) const {
+    pose = defaults;
+    for (size_t column = 0; column < bones.size(); ++column) {
+        if (!bones[column]) continue;
+        const std::array<float, Pose::Count> place = PlaceOf(*bones[column]);
+        for (size_t list = 0; list < Pose::Count; ++list) pose.At(list)[column] = place[list];
     }
-    const Quaternion rotation = bone.GetLocalRotation();
-    const Vector3 position = bone.GetLocalPosition(), scale = bone.GetLocalScale();
-    const float values[] = {rotation.x, rotation.y, rotation.z, rotation.w, position.x, position.y, position.z, scale.x, scale.y, scale.z};
-    for (size_t list = 0; list < Pose::Count; ++list) defaults.At(list)[column] = values[list];
 }
 
 static void Normalize(float* x, float* y, float* z, float* w, size_t count) {
@@ -54,11 +64,11 @@ static void Normalize(float* x, float* y, float* z, float* w, size_t count) {
 
 namespace {
 
-// Fills the columns of one kind of value with what lies between two rows of a clip, and with the defaults.
+// Fills the columns of one kind of value with what lies between two rows of a clip, and else with that of another pose.
 struct Sampling {
     size_t first, second;
     float part; // of the second
-    const Rig::Pose& defaults;
+    const Rig::Pose& otherwise;
     Rig::Pose& pose;
 
     template <class T, size_t Components>
@@ -75,7 +85,7 @@ struct Sampling {
         }
         if (Components == 4) Normalize(to, to + bones, to + 2 * bones, to + 3 * bones, bones);
         if (isWhole) return;
-        std::copy_n(defaults.At(list), Components * columns, pose.At(list));
+        std::copy_n(otherwise.At(list), Components * columns, pose.At(list));
         for (size_t component = 0; component < Components; ++component)
             for (const auto& [firstBone, column, count] : runs)
                 std::copy_n(to + component * bones + firstBone, count, pose.At(list + component) + column);
@@ -84,14 +94,14 @@ struct Sampling {
 
 } // namespace
 
-void Rig::Sample(const AnimationClip& clip, double time, Pose& pose) const {
+void Rig::Sample(const AnimationClip& clip, double time, const Pose& otherwise, Pose& pose) const {
     const RigColumns::Places* places = columns->Of(clip);
-    if (!places) return void(pose = defaults);
-    pose.Resize(defaults.GetSize());
+    if (!places) return void(pose = otherwise);
+    pose.Resize(otherwise.GetSize());
     const double last = std::max(clip.rowCount - 1, 0), at = time / clip.length * last;
     const double row = at > 0 ? std::min(at, last) : 0; // whatever the time is
     const auto first = static_cast<size_t>(row), second = std::min(first + 1, static_cast<size_t>(last));
-    const Sampling sampling{first, second, static_cast<float>(row - static_cast<double>(first)), defaults, pose};
+    const Sampling sampling{first, second, static_cast<float>(row - static_cast<double>(first)), otherwise, pose};
     sampling.Take(clip.rotations, places->rotations, Pose::Rotation);
     sampling.Take(clip.positions, places->positions, Pose::Position);
     sampling.Take(clip.scales, places->scales, Pose::Scale);

@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-// The bones of one animated object.
+// The bones of one animated object. Copies of a rig are for the same object.
 class Rig {
 public:
     // Local places of all bones, in ten lists with an element a column.
@@ -23,18 +23,25 @@ public:
     };
 
     // Looks for the bones below the object, which itself is "", unless they are these still: other columns, or the object was activated
-    // since. Where a bone stands when it is found first is its default.
-    void Bind(Transform& object, const std::shared_ptr<const RigColumns>& columns);
+    // since. Where a bone stands when any of the object's rigs finds it first is its default. True if it has looked.
+    bool Bind(Transform& object, const std::shared_ptr<const RigColumns>& columns);
 
-    // What the clip lacks takes its default. The time lies within the clip: see `AnimationClip::Wrap`.
-    void Sample(const AnimationClip& clip, double time, Pose& pose) const;
+    // What the clip lacks takes its default, or that of the given pose. The time lies within the clip: see `AnimationClip::Wrap`.
+    void Sample(const AnimationClip& clip, double time, Pose& pose) const { Sample(clip, time, defaults, pose); }
+    void Sample(const AnimationClip& clip, double time, const Pose& otherwise, Pose& pose) const;
     const Pose& Defaults() const { return defaults; }
+    void Read(Pose& pose) const; // as the bones stand now; missing ones have their defaults
     // Each value goes by the weight towards the other one, rotations the short way; with a mask only where that is 1.
     static void Mix(Pose& into, const Pose& other, float weight, std::span<const uint8_t> mask = {});
     // Onto the bones that there still are.
     void Write(const Pose& pose);
 
 private:
+    struct Known {
+        WeakRef<Transform> bone;
+        std::array<float, Pose::Count> place;
+    };
+    const std::shared_ptr<std::vector<Known>> known = std::make_shared<std::vector<Known>>(); // all bones that were found so far
     std::shared_ptr<const RigColumns> columns;
     int activation = 0; // of the object, since which the bones count
     std::vector<WeakRef<Transform>> bones;
@@ -42,7 +49,7 @@ private:
     std::vector<size_t> placed;  // columns of layout rectangles, whose own setters take the values
     Pose defaults;
 
-    void TakeDefaults(size_t column, const Pose& former, std::span<const WeakRef<Transform>> formerBones);
+    void TakeDefault(size_t column, size_t knownBefore);
     void Place(Transform& bone, const Pose& pose, size_t column) const;
 };
 

@@ -33,4 +33,14 @@ const RigColumns::Places* RigColumns::Of(const AnimationClip& clip) const {
     return found == clips.end() ? nullptr : &*found;
 }
 
+std::vector<uint8_t> RigColumns::MaskOf(std::span<const std::string> tops) const {
+    std::vector<uint8_t> mask;
+    if (tops.empty()) return mask;
+    for (const std::string& path : paths)
+        mask.push_back(std::ranges::any_of(tops, [&](const std::string& top) {
+            return path.starts_with(top) && (path.size() == top.size() || top.empty() || path[top.size()] == '/');
+        }));
+    return mask;
+}
+
 } // namespace Engine

@@ -20,6 +20,8 @@ public:
 
     std::span<const std::string> Paths() const { return paths; } // parents before their children
     const Places* Of(const AnimationClip& clip) const;           // none for other clips
+    // 1 for the bones of these paths and all below them. Without a path the mask is empty, which means all bones.
+    std::vector<uint8_t> MaskOf(std::span<const std::string> tops) const;
 
 private:
     std::vector<std::string> paths;

@@ -20,14 +20,7 @@ std::vector<Ref<AnimationClip>> RuntimeAnimatorController::GetAnimationClips() c
 const RuntimeAnimatorController::Bones& RuntimeAnimatorController::GetBones() {
     if (bones.columns) return bones;
     bones.columns = std::make_shared<const RigColumns>(GetAnimationClips());
-    for (const AnimatorLayer& layer : GetStates()->GetLayers()) {
-        std::vector<uint8_t>& mask = bones.masks.emplace_back();
-        if (layer.mask.empty()) continue;
-        for (const std::string& path : bones.columns->Paths())
-            mask.push_back(std::ranges::any_of(layer.mask, [&](const std::string& top) {
-                return path.starts_with(top) && (path.size() == top.size() || top.empty() || path[top.size()] == '/');
-            }));
-    }
+    for (const AnimatorLayer& layer : GetStates()->GetLayers()) bones.masks.push_back(bones.columns->MaskOf(layer.mask));
     return bones;
 }
 

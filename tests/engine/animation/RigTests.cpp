@@ -54,6 +54,23 @@ TEST_F(RigTest, BonesFollowTheClipAndOthersTheirDefaults) {
     }
 }
 
+// Whoever moves the figure, with whichever clips.
+TEST_F(RigTest, DefaultsAreHowTheBonesStoodAtFirst) {
+    hips.SetLocalPosition({1, 2, 3});
+    const auto walk = MakeClip("walk", 1, "Hips", {4, 0, 0}), blink = MakeClip("blink", 1, "Eye", {});
+    Rig other = rig;
+    rig.Bind(*figure->transform, ColumnsOf({walk}));
+    Show(*walk, 1);
+    rig.Bind(*figure->transform, ColumnsOf({blink}));
+    for (Rig* one : {&rig, &other}) {
+        one->Bind(*figure->transform, ColumnsOf({walk, blink}));
+        one->Sample(*blink, 0, pose);
+        one->Write(pose);
+        EXPECT_EQ(hips.GetLocalPosition(), Vector3(1, 2, 3));
+        hips.SetLocalPosition({});
+    }
+}
+
 // The next object gets the place of the one that went.
 TEST_F(RigTest, BonesThatAreGoneAreLeftAlone) {
     const auto walk = MakeClip("walk", 1, "Hips", {4, 0, 0});
