@@ -46,20 +46,17 @@ void AnimationClip::AddEvent(const AnimationEvent& event) {
     events.insert(std::ranges::upper_bound(events, event.time, {}, &AnimationEvent::time), event);
 }
 
-void AnimationClip::FindEvents(double from, double to, std::vector<size_t>& found) const {
-    static std::vector<std::pair<double, size_t>> passed;
-    passed.clear();
+void AnimationClip::FindEvents(double from, double to, WrapMode mode, std::vector<Passed>& found) const {
+    found.clear();
     const auto after = [from](double place, double period) { return place + period * (std::floor((from - place) / period) + 1); };
     for (size_t i = 0; i < events.size(); ++i) {
         const double place = length > 0 ? std::clamp(events[i].time / length, 0.0f, std::nextafter(1.0f, 0.0f)) : 0;
         double at = place;
-        if (wrapMode == WrapMode::Loop) at = after(place, 1);
-        if (wrapMode == WrapMode::PingPong) at = std::min(after(place, 2), after(2 - place, 2));
-        if (at > from && at <= to) passed.emplace_back(at, i);
+        if (mode == WrapMode::Loop) at = after(place, 1);
+        if (mode == WrapMode::PingPong) at = std::min(after(place, 2), after(2 - place, 2));
+        if (at > from && at <= to) found.push_back({at, i});
     }
-    std::ranges::sort(passed);
-    found.clear();
-    for (const auto& [at, event] : passed) found.push_back(event);
+    std::ranges::sort(found, {}, [](const Passed& one) { return std::pair(one.at, one.event); });
 }
 
 // A method may do anything, also to this clip.
@@ -82,10 +79,11 @@ void AnimationClip::CallEvent(size_t event, SceneObject& object) {
         Debug::LogWarning("[AnimationClip]" + name + ", nothing on " + object.name + " has a method " + events[event].functionName, this);
 }
 
-double AnimationClip::Wrap(double time) const {
-    if (!IsLooping() || length <= 0) return std::clamp(time, 0.0, double{length});
+double AnimationClip::Wrap(double time, WrapMode mode) const {
+    const bool isLooping = mode == WrapMode::Loop || mode == WrapMode::PingPong;
+    if (!isLooping || length <= 0) return std::clamp(time, 0.0, double{length});
     const double cycle = std::floor(time / length), into = time - cycle * length;
-    return wrapMode == WrapMode::PingPong && std::fmod(cycle, 2) != 0 ? length - into : into;
+    return mode == WrapMode::PingPong && std::fmod(cycle, 2) != 0 ? length - into : into;
 }
 
 } // namespace Engine

@@ -42,15 +42,20 @@ public:
 
     const std::vector<AnimationEvent>& GetEvents() const { return events; } // by time
     void AddEvent(const AnimationEvent& event);
+    struct Passed {
+        double at;
+        size_t event;
+    };
     // Those behind the first and up to the second time, each once, in the order in which they are passed. Times are in cycles, of which an
     // event at the end of the clip still belongs to the one before.
-    void FindEvents(double from, double to, std::vector<size_t>& found) const;
+    void FindEvents(double from, double to, WrapMode mode, std::vector<Passed>& found) const;
     // On all components of the object that name such a method, as long as it is active.
     void CallEvent(size_t event, SceneObject& object);
     bool IsEmpty() const { return paths.empty() && events.empty(); }
     bool IsLooping() const { return wrapMode == WrapMode::Loop || wrapMode == WrapMode::PingPong; }
     // Where in the clip that is, so many seconds after its start.
-    double Wrap(double time) const;
+    double Wrap(double time) const { return Wrap(time, wrapMode); }
+    double Wrap(double time, WrapMode mode) const;
 
 private:
     std::vector<AnimationEvent> events;

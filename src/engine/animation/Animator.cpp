@@ -178,12 +178,12 @@ void Animator::Evaluate(double seconds) {
 }
 
 void Animator::Note(size_t layer, const LayerRun::Moment& moment) {
-    static std::vector<size_t> events;
+    static std::vector<AnimationClip::Passed> events;
     const AnimatorState& state = GetStates()->GetLayers()[layer].states[static_cast<size_t>(moment.state)];
     AnimationClip* clip = controller->ClipFor(state.clip.Get());
     if (clip && moment.kind == LayerRun::Moment::Update && layers[layer].weight > 0) {
-        clip->FindEvents(moment.from, moment.time, events);
-        for (const size_t event : events) calls.push_back({moment.kind, static_cast<int>(layer), event, {}, clip});
+        clip->FindEvents(moment.from, moment.time, clip->wrapMode, events);
+        for (const auto& [at, event] : events) calls.push_back({moment.kind, static_cast<int>(layer), event, {}, clip});
     }
     for (size_t i = 0; i < state.behaviours.size(); ++i)
         calls.push_back({moment.kind, static_cast<int>(layer), state.firstBehaviour + i, InfoOf(state, moment.time), nullptr});

@@ -1,5 +1,6 @@
 #include "builder/TextBundles.h"
 #include "engine/animation/Animator.h"
+#include "engine/animation/Clips.h"
 #include "engine/content/AssetBundle.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
@@ -109,13 +110,6 @@ struct AnimatorTest : testing::Test {
         return *animator;
     }
 
-    static void Frames(int rate, double seconds) {
-        Time::captureFramerate = rate;
-        for (int i = 0; i < std::lround(seconds * rate); ++i) {
-            Time::NextFrame();
-            AnimationSystem::Step();
-        }
-    }
     static std::string Take() { return std::exchange(log, {}); }
     static float X(const Animator& animator, const char* bone = "Hips") { return animator.transform->Find(bone)->GetLocalPosition().x; }
 };

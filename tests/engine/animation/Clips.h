@@ -1,6 +1,8 @@
 #pragma once
 
 #include "engine/animation/AnimationClip.h"
+#include "engine/animation/AnimationSystem.h"
+#include "engine/platform/Time.h"
 
 namespace Engine {
 
@@ -13,6 +15,15 @@ inline Ref<AnimationClip> MakeClip(const std::string& name, float length, const 
     clip->paths = {bone};
     clip->positions = {{0}, {0, 0, 0, to.x, to.y, to.z}};
     return clip;
+}
+
+// Of animations alone.
+inline void Frames(int rate, double seconds) {
+    Time::captureFramerate = rate;
+    for (int i = 0; i < std::lround(seconds * rate); ++i) {
+        Time::NextFrame();
+        AnimationSystem::Step();
+    }
 }
 
 } // namespace Engine
