@@ -31,9 +31,9 @@ static void Run(AnimatorUpdateMode step) {
     static std::vector<Entry> telling;
     for (const Entry& one : players)
         if (one.player->Pose(step)) telling.push_back(one);
-    std::ranges::sort(telling, {}, &Entry::id);
+    std::ranges::sort(telling, {}, [](const Entry& one) { return std::pair(one.order == AnimationSystem::Order::Timelines, one.id); });
     for (const Entry& one : telling)
-        if (one.component && one.component->sceneObject->IsActiveInHierarchy()) one.player->Tell();
+        if (one.component) one.player->Tell();
     telling.clear();
 }
 

@@ -11,11 +11,11 @@ ENGINE_ENUM(AnimatorUpdateMode, Normal, AnimatePhysics)
 struct AnimationPlayer {
     // For a frame, or for a physics step. No foreign code runs inside. True: there is something to tell.
     virtual bool Pose(AnimatorUpdateMode step) = 0;
-    // Makes the calls that follow from it. They may end or deactivate anything, this component too.
+    // Makes the calls that follow from it. They may end or deactivate anything, this component too, which may be inactive by now.
     virtual void Tell() = 0;
 };
 
-// Moves all players that are switched on. First all pose, then all tell, the oldest first: so every call sees every pose.
+// Moves all players. First all pose, then all tell, the oldest first and timelines last: so every call sees every pose.
 struct AnimationSystem {
     enum class Order { Timelines, Animators, Clips }; // in which they pose: the last one to move a bone wins
 

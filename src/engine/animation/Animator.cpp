@@ -134,7 +134,7 @@ AnimatorStateInfo Animator::InfoOf(const AnimatorState& state, double time) cons
 
 bool Animator::Pose(AnimatorUpdateMode step) {
     const bool isPhysics = updateMode == AnimatorUpdateMode::AnimatePhysics;
-    if (isDriven || isPhysics != (step == AnimatorUpdateMode::AnimatePhysics) || !Prepare()) return false;
+    if (drivers > 0 || isPhysics != (step == AnimatorUpdateMode::AnimatePhysics) || !Prepare()) return false;
     const bool isSeen = cullingMode == AnimatorCullingMode::AlwaysAnimate || IsSeen();
     if (!isSeen && cullingMode == AnimatorCullingMode::CullCompletely) return false;
     Evaluate(isPhysics ? Time::fixedDeltaTime : Time::GetDeltaTime());
@@ -234,7 +234,7 @@ void Animator::Sample(size_t layer, const Rig::Pose& below, Rig::Pose& pose) con
 
 void Animator::Update(float seconds) {
     if (isTelling) return Debug::LogWarning("[Animator]Update, " + GetName() + " is telling what happened just now", this);
-    if (!IsInitialized() || !Prepare()) return;
+    if (!IsInitialized() || drivers > 0 || !Prepare()) return;
     Evaluate(seconds);
     Show();
     Tell();
@@ -251,6 +251,7 @@ const std::vector<Ref<StateMachineBehaviour>>& Animator::AllBehaviours() {
 }
 
 void Animator::Tell() {
+    if (!sceneObject->IsActiveInHierarchy()) return;
     const WeakRef<Animator> self(this);
     isTelling = true;
     for (size_t i = 0; i < calls.size(); ++i) {

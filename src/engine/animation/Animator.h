@@ -64,8 +64,10 @@ public:
     AnimatorStateInfo GetCurrentAnimatorStateInfo(int layer); // in a fade the state that is left; all 0 if there is no such layer
 
     void Update(float seconds); // evaluates at once, with all calls
-    // Somebody else moves the bones meanwhile, and the controller stands still.
-    void SetDriven(bool is) { isDriven = is; }
+    // Who moves the figure in the controller's place begins and ends it; meanwhile the controller stands still. The rig is for copies: they
+    // know how the bones stood at first.
+    const Rig& BeginDrive() { return ++drivers, rig; }
+    void EndDrive() { --drivers; }
 
     // Those of this animator, by layer and state.
     template <class T> std::vector<T*> GetBehaviours() {
@@ -103,7 +105,8 @@ private:
     std::vector<Ref<StateMachineBehaviour>> behaviours; // made at first use
     std::vector<WeakRef<Renderer>> renderers;           // by which the figure is seen
     Rig rig;
-    bool isDriven = false, isTelling = false;
+    int drivers = 0;
+    bool isTelling = false;
 
     const AnimatorController* GetStates() const { return controller ? controller->GetStates() : nullptr; }
     bool Prepare(); // before any use; false without a controller

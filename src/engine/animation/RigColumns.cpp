@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-RigColumns::RigColumns(std::span<const Ref<AnimationClip>> given) {
+RigColumns::RigColumns(std::span<const Ref<AnimationClip>> given, bool withObject) : paths(withObject ? 1 : 0) {
     for (const Ref<AnimationClip>& clip : given)
         if (clip) paths.insert(paths.end(), clip->paths.begin(), clip->paths.end());
     std::ranges::sort(paths);

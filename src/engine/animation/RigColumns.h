@@ -16,7 +16,8 @@ public:
         std::vector<Run> rotations, positions, scales;
     };
 
-    explicit RigColumns(std::span<const Ref<AnimationClip>> clips); // missing ones are left out
+    // Missing clips are left out. The object itself may have a column though none of them moves it.
+    explicit RigColumns(std::span<const Ref<AnimationClip>> clips, bool withObject = false);
 
     std::span<const std::string> Paths() const { return paths; } // parents before their children
     const Places* Of(const AnimationClip& clip) const;           // none for other clips

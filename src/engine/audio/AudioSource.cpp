@@ -32,7 +32,9 @@ ENGINE_DESCRIBE(AudioSource) {
         .Field("reverbZoneMix", &AudioSource::reverbZoneMix)
         .Field("bypassEffects", &AudioSource::bypassEffects)
         .Field("bypassListenerEffects", &AudioSource::bypassListenerEffects)
-        .Field("bypassReverbZones", &AudioSource::bypassReverbZones);
+        .Field("bypassReverbZones", &AudioSource::bypassReverbZones)
+        .Method("Play", &AudioSource::Play)
+        .Method("Stop", &AudioSource::Stop);
 }
 
 AudioListener* AudioListener::Current() { return listeners.empty() ? nullptr : listeners.back(); }

@@ -16,6 +16,7 @@ ENGINE_DESCRIBE(SceneObject) {
         .Field("tag", &SceneObject::tag)
         .Field("components", &SceneObject::components)
         .Field("children", &SceneObject::children)
+        .Method("SetActive", &SceneObject::SetActive)
         .AfterRestore<&SceneObject::LinkParts>();
 }
 

@@ -290,9 +290,9 @@ TEST_F(PlainTest, SwitchingOffAndOn) {
         Frames(10, 0.1);
         EXPECT_NEAR(animator.GetCurrentAnimatorStateInfo(0).normalizedTime, 0.6f, 1e-5f);
         EXPECT_EQ(animator.GetInteger("level"), 8);
-        animator.SetDriven(true);
+        animator.BeginDrive();
         Frames(10, 0.3);
-        animator.SetDriven(false);
+        animator.EndDrive();
         EXPECT_NEAR(animator.GetCurrentAnimatorStateInfo(0).normalizedTime, 0.6f, 1e-5f) << "it stood still, too";
 
         SceneObject& figure = *animator.sceneObject;

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "engine/animation/Animator.h"
+#include "engine/animation/PoseSum.h"
+#include "engine/animation/timeline/TimelineAsset.h"
+
+namespace Engine::Playables {
+
+// An animation track with those below it, as they move one figure, whose controller stands still meanwhile.
+class TrackRun {
+public:
+    // A former run that moved the same figure tells where that stood at the start.
+    TrackRun(std::vector<Ref<AnimationTrack>> tracks, Animator& animator, const TrackRun* former);
+    ~TrackRun();
+    TrackRun(const TrackRun&) = delete;
+
+    const WeakRef<Animator>& GetAnimator() const { return animator; }
+    void Show(double time);
+
+    struct Event {
+        double at;
+        Ref<AnimationClip> clip;
+        size_t number;
+    };
+    // Adds the events of all clips that lie behind the first and up to the second time, in no order.
+    void FindEvents(double from, double to, std::vector<Event>& found) const;
+
+private:
+    struct Place {
+        Vector3 position;
+        Quaternion rotation;
+
+        Place operator*(const Place& inner) const { return {position + rotation * inner.position, rotation * inner.rotation}; }
+    };
+    const std::vector<Ref<AnimationTrack>> tracks;
+    const WeakRef<Animator> animator;
+    std::shared_ptr<const RigColumns> columns;
+    std::vector<std::vector<uint8_t>> masks; // by track
+    bool putsObject;                         // not only what is below it
+    Place start;
+    Rig rig;
+    Rig::Pose before; // what the figure showed when the run began
+    Rig::Pose rest;   // what clips lack
+
+    void Bind();
+    bool Add(const AnimationTrack& track, double time, PoseSum& sum) const;
+    void Sample(const AnimationTrack& track, const TimelineClip& clip, double time, Rig::Pose& pose) const;
+};
+
+} // namespace Engine::Playables
