@@ -7,6 +7,7 @@
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
 #include "engine/scene/Frame.h"
+#include "engine/scene/Instantiate.h"
 #include "engine/scene/Transform.h"
 
 using namespace Engine;
@@ -63,8 +64,11 @@ TEST_F(AuthorsPageTest, TheExamplesMakeAGameThatRuns) {
     start.settings = {"display=none", "audio=none"};
     ASSERT_TRUE(Client::Game::Start(start));
     EXPECT_EQ(Resources::Bundle().LoadAsset<RuntimeAnimatorController>("goose")->GetAnimationClips().size(), 3u);
-    for (int i = 0; i < 5; ++i) Frame::Run();
+    const Ref<SceneObject> greeting = Instantiate(Resources::Bundle().LoadAsset<SceneObject>("Greeting"));
+    for (int i = 0; i < 30; ++i) Frame::Run();
     EXPECT_NE(SceneObject::Find("Crate")->transform->GetRotation(), Quaternion());
+    EXPECT_EQ(greeting->transform->Find("Goose")->GetLocalPosition(), Vector3(2, 0, 5));
+    EXPECT_TRUE(greeting->transform->Find("Sun")->sceneObject->IsActiveSelf());
     Client::Game::End();
     Time::captureFramerate = 0;
     Debug::messageReceived -= &Note;

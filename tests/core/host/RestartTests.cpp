@@ -292,4 +292,43 @@ TEST_F(GameTest, DevelopersLogInFirstAndMayPlayTheirOwnScripts) {
     Client::DeveloperLayer::installed = nullptr;
 }
 
+// The call by which a timeline tells of its end, and that of a clip's event, end what they come from.
+TEST_F(GameTest, AnimationsMayEndTheirSceneAndTheirGame) {
+    Write("project.json", R"({ "version": "1.0", "roots": ["content", "assets"], "scenes": ["Start.scene", "Next.scene"] })");
+    Write("assets/Next.scene", R"({ "objects": [{ "name": "Next" }] })");
+    Write("assets/Resources/turn.asset", R"({ "AnimationClip": { "length": 1, "wrapMode": "Loop", "rowCount": 2, "paths": ["Sail"],
+        "positions": { "bones": [0], "values": [0, 0, 0, 1, 1, 1] } } })");
+    Write("assets/Resources/show.timeline", R"({ "TimelineAsset": { "rootTracks": [{ "AnimationTrack": { "name": "Mill", "clips": [
+        { "clip": "./turn.asset", "duration": 0.4 }] } }] } })");
+    Write("assets/Resources/mill.prefab", R"({
+        "components": [{ "Animator": {} }, { "Animation": { "clip": "./turn.asset" } },
+            { "PlayableDirector": { "playableAsset": "./show.timeline", "bindings": [{ "track": "Mill", "animator": "@mill" }] } }],
+        "children": [{ "name": "Sail" }] })");
+    WriteStartUp(R"(
+        function GameUpdate() end
+        function GameLateUpdate() end
+        function play(finish)
+            mill = Engine.Object.Instantiate(Engine.Resources.Load("mill"))
+            local player = mill:GetComponent(typeof(Engine.Playables.PlayableDirector))
+            player.stopped = player.stopped + function() note("end") finish() end
+        end)");
+    Start();
+    Frames(1);
+    size_t objects = 0;
+    for (const char* finish : {"GameRoot.Instance:Restart()", "Engine.Object.Destroy(mill)",
+                               "Engine.SceneManagement.SceneManager.LoadScene('Next')", "GameRoot.Instance:Restart()"}) {
+        Run("play(function() " + std::string(finish) + " end)");
+        const WeakRef<SceneObject> mill = SceneObject::Find("mill(Clone)");
+        Frames(4);
+        EXPECT_TRUE(mill);
+        Frames(4);
+        EXPECT_FALSE(mill) << finish;
+        EXPECT_EQ(Notes(), "end") << finish;
+        if (std::string_view(finish) != "GameRoot.Instance:Restart()") continue;
+        EXPECT_TRUE(objects == 0 || Objects::Count() == objects) << Objects::Count() << " objects, " << objects << " before";
+        objects = Objects::Count();
+    }
+    EXPECT_EQ(Errors(), std::vector<std::string>());
+}
+
 } // namespace
