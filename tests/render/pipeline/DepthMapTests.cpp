@@ -69,4 +69,29 @@ TEST_F(DepthMapTest, AllWaysGiveTheSameDepth) {
     ExpectSame(Depths(), copied, "always drawn ahead");
 }
 
+TEST_F(PipelineTest, SoftParticlesFadeWhereTheyTouchAWall) {
+    MakeThing(PrimitiveType::Cube, {0, 0, 0.5f}, Color::black).transform->SetLocalScale({20, 20, 1});
+    const auto makeSoft = [](float x, float z) {
+        Material& material = MaterialOf(MakePlate(0, {x, 0, z}, {0.5f, 0.5f, 0.001f}, Color::white));
+        material.EnableKeyword("SOFT_PARTICLE");
+        material.SetFloat("_SoftRange", 2);
+    };
+    makeSoft(-1, -0.2f), makeSoft(0, -1), makeSoft(1, -3);
+    Camera& camera = MakeCameraFor("MainCamera", 0, {0, 0, -5}, {0, 0, 0});
+    asset->depthmap = VukRenderPipelineAsset::DepthMapOption::DelayBlit;
+    for (const RtDimensionSize size : {RtDimensionSize::Full, RtDimensionSize::Percent50})
+        for (const bool isOrthographic : {false, true}) {
+            asset->quality.mainCameraTransparentResolution = size;
+            camera.orthographic = isOrthographic;
+            Frame::Run();
+            const auto at = [&](const Vector3& place) {
+                const Vector3 pixel = camera.WorldToScreenPoint(place);
+                return ScreenPixel(Maths::ToInt(pixel.x), Maths::ToInt(pixel.y)).r;
+            };
+            EXPECT_NEAR(at({-1, 0, -0.2f}), 25, 3);
+            EXPECT_NEAR(at({0, 0, -1}), 128, 3);
+            EXPECT_EQ(at({1, 0, -3}), 255);
+        }
+}
+
 } // namespace SrpEngine
