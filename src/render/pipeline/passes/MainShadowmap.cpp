@@ -151,7 +151,7 @@ void MainShadowmap::ResolveScreenSpaceShadow(PipelineContext& pipelineContext) c
             passes.Draw({.material = material, .pass = Mask, .source = Target::None(), .target = hard});
             passes.Draw({.material = material, .pass = Soften, .source = hard, .target = soft});
         }
-        passes.Draw({.material = material, .pass = Darken});
+        passes.Draw({.material = material, .pass = Darken, .source = Target::None()});
     });
 }
 
