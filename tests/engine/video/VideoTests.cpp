@@ -16,6 +16,8 @@
 #include "support/TemporaryFolder.h"
 #include "support/WebServer.h"
 
+#include <set>
+
 namespace Engine::Video {
 
 // Frames of 20 ms. The videos have 25 pictures a second, each a little brighter than the one before.
@@ -123,6 +125,25 @@ TEST_F(VideoTest, PlayersStopAndJump) {
     player.SetEnabled(true);
     Frames(6); // one of them prepares
     EXPECT_EQ(Shown(), 2) << "enabling plays";
+}
+
+// Nobody waits for the thread that decodes.
+TEST_F(VideoTest, PicturesComeInRealTime) {
+    EncodedVideo video = Brightening();
+    video.frameRate = 100;
+    player.SetUrl(Write(video.Encode()));
+    Time::captureFramerate = 0;
+    player.Play();
+    std::vector<int> shown;
+    const auto playsOn = [&] { return player.IsPlaying() || Shown() < 24; };
+    for (int i = 0; i < 5000 && playsOn(); ++i) {
+        Frame::Run();
+        shown.push_back(Shown());
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    }
+    EXPECT_TRUE(std::ranges::is_sorted(shown));
+    EXPECT_EQ(shown.back(), 24);
+    EXPECT_GT(std::set(shown.begin(), shown.end()).size(), 3u);
 }
 
 TEST_F(VideoTest, DamagedOnesAreAnErrorAndNothingElse) {
