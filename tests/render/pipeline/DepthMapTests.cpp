@@ -10,9 +10,10 @@ struct DepthMapTest : PipelineTest {
     std::vector<std::string> log;
     const Ref<Listener> reader = New<Listener>("reader", log);
     const Ref<RenderTexture> shown = New<RenderTexture>(RenderTextureDescriptor{.width = 70, .height = 37});
-    const Ref<Material> show = New<Material>(*FullScreen("uniform sampler2D _CameraDepthTexture;", R"(
-        float depth = texture(_CameraDepthTexture, uv).r * 16777215.0;
+    const Ref<Material> show = New<Material>(*FullScreen("uniform sampler2D _MainTex;", R"(
+        float depth = texture(_MainTex, uv).r * 16777215.0;
         color = vec4(mod(depth, 256.0), mod(floor(depth / 256.0), 256.0), floor(depth / 65536.0), 255.0) / 255.0;)"));
+    Engine::Target read = DepthMap::GetDepthmapIdentifier();
     Camera* camera = nullptr;
 
     DepthMapTest() {
@@ -25,7 +26,7 @@ struct DepthMapTest : PipelineTest {
         Features::Instance().AddFeature(*reader, CameraTagFlag::MainCamera | CameraTagFlag::UISceneCamera,
                                         PassEvent::AfterRenderingTransparents);
         reader->act = [this](PassEvent, PipelineContext& context) {
-            context.Record("show", [this](CommandBuffer& buffer) { buffer.Blit(Target::None(), Target::Of(*shown), show.Get()); });
+            context.Record("show", [this](CommandBuffer& buffer) { buffer.Blit(read, Engine::Target::Of(*shown), show.Get()); });
         };
     }
     std::vector<int> Depths() {
@@ -67,6 +68,19 @@ TEST_F(DepthMapTest, AllWaysGiveTheSameDepth) {
     ExpectSame(Depths(), copied, "always copied");
     asset->depthmap = PerDraw;
     ExpectSame(Depths(), copied, "always drawn ahead");
+}
+
+TEST_F(DepthMapTest, TransparentThingsAreInACopyOfTheirOwn) {
+    SceneObject& pane = MakeThing(PrimitiveType::Cube, {1, 1, -2});
+    MaterialOf(pane).SetRenderQueue(3000);
+    MaterialOf(pane).SetFloat("_ZWrite", 0);
+    reader->attributeFlag = AttributeFlag::DepthMap | AttributeFlag::IncludeTransparentDepthMap;
+    const std::vector<int> solid = Depths();
+    read = Engine::Target::Named(ShaderNames::Id("_CameraDepthTexture2"));
+    const std::vector<int> whole = Depths();
+    const auto middle = static_cast<size_t>(camera->WorldToScreenPoint({1, 1, -2.5f}).y) * 70 + 35;
+    EXPECT_LT(whole[middle], solid[middle]);
+    EXPECT_EQ(whole.front(), solid.front());
 }
 
 TEST_F(PipelineTest, SoftParticlesFadeWhereTheyTouchAWall) {

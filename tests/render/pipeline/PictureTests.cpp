@@ -219,6 +219,8 @@ TEST_F(PipelinePictures, SteadyFramesAllocateNothing) {
     MakeField(), MakeFigure(), MakeScreen();
     asset->quality.mainCameraResolution = RtDimensionSize::Percent80;
     asset->quality.mainCameraTransparentResolution = RtDimensionSize::Percent40;
+    asset->depthmap = VukRenderPipelineAsset::DepthMapOption::DelayBlit;
+    asset->gpuDrivenFlag = GPUDrivenFlag::GenDepthMap;
     for (int i = 0; i < 10; ++i) Frame::Run();
     const size_t before = CountAllocations();
     for (int i = 0; i < 5; ++i) Frame::Run();

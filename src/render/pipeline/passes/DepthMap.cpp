@@ -39,11 +39,11 @@ void CopyByKernel(PipelineContext& pipelineContext, RenderTexture& depth, Comput
     pipelineContext.Record("CopyDetphMap(GPUDriven)", [&](CommandBuffer& buffer) {
         const RenderTextureDescriptor descriptor = RenderTextures::GetGPUDepthRtDescriptor(RtDimensionSize::Full, 0);
         buffer.GetTemporary(solidDepth, descriptor, FilterMode::Point);
-        buffer.SetComputeTexture(kernels, kernel, source, Target::Of(depth));
-        buffer.SetComputeTexture(kernels, kernel, destination, Target::Named(solidDepth.id));
+        buffer.SetGlobalTexture(source, Target::Of(depth));
+        buffer.SetGlobalTexture(destination, Target::Named(solidDepth.id));
         buffer.Dispatch(kernels, kernel, (descriptor.width + groupWidth - 1) / groupWidth,
                         (descriptor.height + groupHeight - 1) / groupHeight, 1);
-        for (const PropertyName texture : {source, destination}) buffer.SetComputeTexture(kernels, kernel, texture, Target::None());
+        for (const PropertyName texture : {source, destination}) buffer.SetGlobalTexture(texture, Target::None());
     });
 }
 
