@@ -1,6 +1,6 @@
 #include "builder/ProjectFolder.h"
 #include "client/Game.h"
-#include "engine/animation/AnimatorController.h"
+#include "engine/animation/Animator.h"
 #include "engine/content/Resources.h"
 #include "engine/data/Base64.h"
 #include "engine/graphics/geometry/Sprite.h"
@@ -63,10 +63,12 @@ TEST_F(AuthorsPageTest, TheExamplesMakeAGameThatRuns) {
     start.package = options.out / "package", start.data = folder / "data";
     start.settings = {"display=none", "audio=none"};
     ASSERT_TRUE(Client::Game::Start(start));
-    EXPECT_EQ(Resources::Bundle().LoadAsset<RuntimeAnimatorController>("goose")->GetAnimationClips().size(), 3u);
+    const Ref<SceneObject> goose = Instantiate(Resources::Bundle().LoadAsset<SceneObject>("goose"));
+    goose->AddComponent<Animator>()->SetController(Resources::Bundle().LoadAsset<RuntimeAnimatorController>("goose").Get());
     const Ref<SceneObject> greeting = Instantiate(Resources::Bundle().LoadAsset<SceneObject>("Greeting"));
     for (int i = 0; i < 30; ++i) Frame::Run();
     EXPECT_NE(SceneObject::Find("Crate")->transform->GetRotation(), Quaternion());
+    EXPECT_NE(goose->transform->Find("Body")->GetLocalRotation(), Quaternion());
     EXPECT_EQ(greeting->transform->Find("Goose")->GetLocalPosition(), Vector3(2, 0, 5));
     EXPECT_TRUE(greeting->transform->Find("Sun")->sceneObject->IsActiveSelf());
     Client::Game::End();

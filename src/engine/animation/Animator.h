@@ -45,7 +45,7 @@ public:
     const std::vector<AnimatorControllerParameter>& GetParameters() const;
     float GetFloat(const AnimatorName& name) { return static_cast<float>(Get(name, AnimatorControllerParameterType::Float)); }
     void SetFloat(const AnimatorName& name, float value) { Set(name, AnimatorControllerParameterType::Float, value); }
-    int GetInteger(const AnimatorName& name) { return static_cast<int>(Get(name, AnimatorControllerParameterType::Int)); }
+    int GetInteger(const AnimatorName& name) { return Maths::ToInt(Get(name, AnimatorControllerParameterType::Int)); }
     void SetInteger(const AnimatorName& name, int value) { Set(name, AnimatorControllerParameterType::Int, value); }
     bool GetBool(const AnimatorName& name) { return Get(name, AnimatorControllerParameterType::Bool) != 0; }
     void SetBool(const AnimatorName& name, bool value) { Set(name, AnimatorControllerParameterType::Bool, value); }
