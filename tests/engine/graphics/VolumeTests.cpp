@@ -1,4 +1,6 @@
 #include "engine/graphics/volume/Volume.h"
+#include "engine/physics/colliders/BoxCollider.h"
+#include "engine/physics/colliders/SphereCollider.h"
 
 #include <gtest/gtest.h>
 
@@ -62,6 +64,33 @@ TEST_F(VolumeTest, VolumesLieOverEachOther) {
     VolumeManager::Update(nullptr, ~(1 << 4));
     EXPECT_EQ(stack.strength.GetValue(), 1) << "the constructor's value";
     EXPECT_EQ(&VolumeManager::GetStack().Get<Glow>(), &stack);
+}
+
+TEST_F(VolumeTest, LocalVolumesCountForWhoStandsInTheirColliders) {
+    const Glow& stack = VolumeManager::GetStack().Get<Glow>();
+    auto [volume, glow] = Make(0, 0.5f);
+    glow.strength.SetValue(3), glow.strength.overrideState = true;
+    objects.push_back(SceneObject::Make("Camera"));
+    Transform& camera = *objects.back()->transform;
+    const auto strengthAt = [&](float x) {
+        camera.SetPosition({x, 0.3f, 0});
+        VolumeManager::Update(&camera, -1);
+        return stack.strength.GetValue();
+    };
+    volume.isGlobal = false;
+    EXPECT_EQ(strengthAt(0), 1) << "it has no collider";
+    auto& box = *volume.sceneObject->AddComponent<BoxCollider>();
+    volume.transform->SetPosition({10, 0, 0});
+    EXPECT_EQ(strengthAt(9.6f), 2);
+    EXPECT_EQ(strengthAt(9.4f), 1);
+    volume.blendDistance = 4;
+    EXPECT_FLOAT_EQ(strengthAt(8.5f), 1.75f);
+    volume.sceneObject->AddComponent<SphereCollider>()->SetCenter({-2, 0.3f, 0});
+    EXPECT_EQ(strengthAt(8), 2) << "the nearest collider counts";
+    box.SetEnabled(false);
+    EXPECT_FLOAT_EQ(strengthAt(10.5f), 1.5f);
+    VolumeManager::Update(nullptr, -1);
+    EXPECT_EQ(stack.strength.GetValue(), 1);
 }
 
 } // namespace Engine::Rendering

@@ -1,5 +1,7 @@
 #include "engine/graphics/volume/Volume.h"
 
+#include "engine/scene/Transform.h"
+
 #include <algorithm>
 
 namespace Engine::Rendering {
@@ -57,12 +59,21 @@ static std::span<Volume* const> SortedVolumes() {
     return sorted;
 }
 
-void VolumeManager::Update(Transform*, int layerMask) {
+static float ShareOf(const Volume& volume, const Transform* trigger) {
+    const float weight = Maths::Clamp01(volume.weight);
+    if (volume.isGlobal || weight <= 0) return weight;
+    if (!trigger) return 0;
+    const float distance = volume.DistanceTo(trigger->GetPosition());
+    return distance > 0 ? weight * std::max(1 - distance / volume.blendDistance, 0.0f) : weight;
+}
+
+void VolumeManager::Update(const Transform* trigger, int layerMask) {
     VolumeStack& stack = GetStack();
     for (auto& [type, entry] : stack.entries) entry.current->TakeAll(*entry.defaults);
     for (const Volume* volume : SortedVolumes()) {
-        const float share = Maths::Clamp01(volume->weight);
-        if (!volume->isGlobal || !volume->profile || share <= 0 || !(LayerMask::Bit(volume->sceneObject->layer) & layerMask)) continue;
+        if (!volume->profile || !(LayerMask::Bit(volume->sceneObject->layer) & layerMask)) continue;
+        const float share = ShareOf(*volume, trigger);
+        if (share <= 0) continue;
         for (const Ref<VolumeComponent>& component : volume->profile->components)
             if (component && component->active) stack.Get(component->GetType()).Blend(*component, share);
     }

@@ -25,7 +25,8 @@ public:
     std::vector<Ref<VolumeComponent>> components;
 };
 
-// Lays the values of its profile over those of other volumes, for cameras that stand in it or, if global, everywhere.
+// Lays the values of its profile over those of other volumes: everywhere or, if not global, for cameras that stand in its colliders. Nearer
+// than `blendDistance` it counts in part.
 class Volume : public ScriptBehaviour {
     ENGINE_TYPE(Volume, ScriptBehaviour)
 
@@ -35,6 +36,8 @@ public:
     float weight = 1;
     float blendDistance = 0;
     Ref<VolumeProfile> profile;
+
+    float DistanceTo(const Vector3& place) const; // from its nearest collider, infinite without any. Defined by physics.
 
 private:
     void OnEnable() override;
@@ -58,8 +61,8 @@ private:
 
 struct VolumeManager {
     static VolumeStack& GetStack();
-    // Works the stack out anew from the volumes on these layers. Where the trigger stands will count once volumes have colliders.
-    static void Update(Transform* trigger, int layerMask);
+    // Works the stack out anew from the volumes on these layers. Those that are not global count by where the trigger stands.
+    static void Update(const Transform* trigger, int layerMask);
     static inline int profileVersion = 0; // raised by whoever edits profiles
 };
 
