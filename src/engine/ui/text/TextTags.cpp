@@ -1,7 +1,7 @@
 #include "engine/ui/text/TextTags.h"
 
+#include "engine/object/text/ColorText.h"
 #include "engine/object/text/Numbers.h"
-#include "engine/object/text/Text.h"
 
 #include <algorithm>
 
@@ -14,17 +14,6 @@ struct Tag {
     std::u16string_view name, value;
     bool isClosing;
     bool isPaired = false;
-};
-
-struct NamedColor {
-    std::string_view name;
-    uint32_t rgb;
-};
-constexpr NamedColor colors[] = {
-    {"aqua", 0x00FFFF},    {"black", 0x000000}, {"blue", 0x0000FF},  {"brown", 0xA52A2A},     {"cyan", 0x00FFFF},   {"darkblue", 0x00008B},
-    {"fuchsia", 0xFF00FF}, {"green", 0x008000}, {"grey", 0x808080},  {"lightblue", 0xADD8E6}, {"lime", 0x00FF00},   {"magenta", 0xFF00FF},
-    {"maroon", 0x800000},  {"navy", 0x000080},  {"olive", 0x808000}, {"orange", 0xFFA500},    {"purple", 0x800080}, {"red", 0xFF0000},
-    {"silver", 0xC0C0C0},  {"teal", 0x008080},  {"white", 0xFFFFFF}, {"yellow", 0xFFFF00},
 };
 
 constexpr std::u16string_view knownNames[] = {u"b", u"i", u"size", u"color", u"material"};
@@ -62,20 +51,6 @@ void PairTags(std::vector<Tag>& tags) {
     }
 }
 
-std::optional<Color32> ReadColor(std::string_view value) {
-    const auto named = std::ranges::find(colors, value, &NamedColor::name);
-    if (named != std::end(colors))
-        return Color32{static_cast<uint8_t>(named->rgb >> 16), static_cast<uint8_t>(named->rgb >> 8), static_cast<uint8_t>(named->rgb)};
-    if (!value.starts_with('#')) return {};
-    std::string digits(value.substr(1));
-    if (digits.size() == 3) digits = {digits[0], digits[0], digits[1], digits[1], digits[2], digits[2]};
-    if (digits.size() == 6) digits += "ff";
-    const std::string bytes = FromHex(digits);
-    if (bytes.size() != 4) return {};
-    const auto part = [&](size_t i) { return static_cast<uint8_t>(bytes[i]); };
-    return Color32{part(0), part(1), part(2), part(3)};
-}
-
 // A value that cannot be read changes nothing.
 void Apply(const Tag& tag, TextRun& run) {
     const std::string value(tag.value.begin(), tag.value.end()); // only ASCII means something
@@ -86,7 +61,7 @@ void Apply(const Tag& tag, TextRun& run) {
     else if (tag.name == u"size")
         run.size = std::max(TryParseInt(value).value_or(run.size), 0);
     else if (tag.name == u"color")
-        if (const auto color = ReadColor(value)) run.color = color;
+        if (const auto color = TryParseColor(value)) run.color = color;
 }
 
 } // namespace
