@@ -8,7 +8,6 @@ namespace Engine {
 class PropertyBlock final : public ShaderProperties {
 public:
     bool IsEmpty() const { return values.IsEmpty(); }
-    void Clear() { values.Clear(); }
 };
 
 } // namespace Engine

@@ -50,6 +50,7 @@ public:
     void SetKeyword(PropertyName keyword, bool isOn) { values.SetKeyword(keyword.id, isOn); }
     bool IsKeywordEnabled(PropertyName keyword) const { return values.HasKeyword(keyword.id); }
 
+    void Clear() { values.Clear(); } // of values and keywords
     const ShaderValues& GetValues() const { return values; }
 
 protected:

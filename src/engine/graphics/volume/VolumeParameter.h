@@ -38,6 +38,8 @@ public:
             value = to;
     }
 
+    void Override(const T& to) { SetValue(to), overrideState = true; }
+
     void Blend(const VolumeParameterBase& towards, float share) override {
         const T& end = static_cast<const VolumeParameter&>(towards).value;
         if constexpr (std::is_same_v<T, int>)

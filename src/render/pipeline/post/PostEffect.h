@@ -33,6 +33,8 @@ public:
 protected:
     explicit PostEffect(PostProcessingFlag flag) : flag(flag) {}
 
+    // The pipeline's one for a shader of its resources; without any the effect fails.
+    static Material& MaterialOf(PipelineContext& pipelineContext, const Ref<Shader>& shader);
     template <class T> static const T& Values() { return VolumeManager::GetStack().Get<T>(); }
 };
 

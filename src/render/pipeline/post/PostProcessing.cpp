@@ -9,6 +9,12 @@ namespace SrpEngine {
 
 ENGINE_DESCRIBE(PostEffect) {}
 
+Material& PostEffect::MaterialOf(PipelineContext& pipelineContext, const Ref<Shader>& shader) {
+    Material* material = pipelineContext.TryGetSharedMaterial(shader);
+    if (!material) throw std::runtime_error("the pipeline's resources name no shader for it in `postShaders`");
+    return *material;
+}
+
 static size_t PlaceOf(const Ref<PostEffect>& effect) {
     using enum PostProcessingFlag;
     constexpr std::array order = {DepthOfField, Bloom, AmbientOcclusion, ColorLut, Distortion, RadiaBlur, MotionBlur};

@@ -9,7 +9,6 @@ namespace SrpEngine {
 
 void UberPass::Begin(PipelineContext& pipelineContext) {
     material = pipelineContext.TryGetSharedMaterial(pipelineContext.resources->postShaders.uber);
-    if (material) material->SetShaderKeywords({});
 }
 
 Material& UberPass::Join(PropertyName keyword) {
@@ -29,6 +28,7 @@ void UberPass::Draw(PipelineContext& pipelineContext) {
         targets.SetFinalBlit(*this);
         targets.TryFinalBlit(pipelineContext);
     }
+    material->Clear(); // or it would keep textures of a scene that ends
 }
 
 void UberPass::BlitToBackBuffer(PipelineContext& pipelineContext, const Target& colorRT) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/graphics/Material.h"
 #include "render/pipeline/targets/RenderTarget.h"
 
 namespace SrpEngine {
