@@ -15,6 +15,10 @@ public:
     VolumeParameter<float> contrast{0.0f, -100, 100};
 
     bool IsActive() const;
+
+    // While scripts have changed it for a time, and after: what they found. See `PostEffectHelper`.
+    Ref<ColorAdjustments> found;
+    bool isOverridden = false;
 };
 
 // An author's table of colours: a strip of 32 squares, 1024 x 32. It replaces the other three.
