@@ -123,6 +123,27 @@ TEST(Sample, WaysLeadRoundTheHousesOfTheField) {
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
 
+TEST(Sample, WhatScriptsChangeOfThePictureEndsWithTheGame) {
+    Play play;
+    ASSERT_TRUE(play.Until(&IsAllThere));
+    Engine::SceneObject::Find("GameRoot/UILayer")->SetActive(false);
+    Client::GameRoot::Instance()->LuaConsoleGm(R"(
+        local camera = Engine.Camera.main.sceneObject
+        for _, effect in ipairs {"Bloom", "ColorAdjust", "ToneMapping", "WhiteBalance"} do
+            PostEffectHelper["Set" .. effect .. "Active"](camera, true)
+        end
+        PostEffectHelper.OverrideColorAdjust(camera, {"0.7", "#FFE8D8", "", "", "10"})
+        camera:GetComponent(typeof(PostEffectHelper)):OpenDepthOfField(true, 12, 60, 1)
+        return "ready")");
+    play.Picture("field-evening");
+    Client::GameRoot::Instance()->ExecuteGm("/cmd restart");
+    play.Frames(12);
+    ASSERT_TRUE(play.Until(&IsAllThere));
+    Engine::SceneObject::Find("GameRoot/UILayer")->SetActive(false);
+    play.Picture("field");
+    EXPECT_EQ(play.Errors(), std::vector<std::string>());
+}
+
 TEST(Sample, WhatWasDownloadedOnceNeedsNoServer) {
     Play play;
     EXPECT_TRUE(play.Until(&IsAllThere));
