@@ -1,0 +1,134 @@
+#include "Benchmark.h"
+#include "builder/Build.h"
+#include "core/SRPEngine.h"
+#include "engine/content/Resources.h"
+#include "engine/data/FileWriter.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/Squares.h"
+#include "engine/graphics/device/Device.h"
+#include "engine/graphics/device/GL.h"
+#include "engine/graphics/pipeline/QualitySettings.h"
+#include "engine/graphics/scene/Camera.h"
+#include "engine/platform/Screen.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/SceneManager.h"
+#include "render/pipeline/VukRenderPipelineAsset.h"
+#include "render/pipeline/post/Bloom.h"
+#include "render/pipeline/settings/PipelineResources.h"
+#include "support/TemporaryFolder.h"
+
+using namespace SrpEngine;
+
+namespace {
+
+constexpr RenderTextureDescriptor full{.width = 1280, .height = 720};
+
+void OpenShaders() {
+    Squares::OpenDevice();
+    static bool isOpen = false;
+    if (std::exchange(isOpen, true)) return;
+    const TemporaryFolder folder;
+    FileWriter::Write(folder / "project.json", R"({ "roots": [")" + std::filesystem::absolute("content").string() + "\"] }");
+    Builder::Build build({.project = folder.path, .out = folder / "out"});
+    if (!build.Run()) throw std::runtime_error(build.mistakes.Errors().front());
+    Resources::Open(folder / "out/package/resources");
+}
+
+Ref<Material> MakeJointPass(std::initializer_list<const char*> keywords) {
+    const Ref<Material> material = New<Material>(*Shader::Find("post/Uber"));
+    for (const char* keyword : keywords) material->EnableKeyword(keyword);
+    material->SetVector("_Distortion_Params", {1, 20, 1, 0});
+    material->SetVector("_Bloom_Params", {1, 1, 1, 1});
+    material->SetVector("_Lut_Params", {1.0f / 1024, 1.0f / 32, 31, 1});
+    material->SetTexture("_Bloom_Texture", New<RenderTexture>(full).Get());
+    material->SetTexture("_ColorLutTexture", New<RenderTexture>(RenderTextureDescriptor{.width = 1024, .height = 32}).Get());
+    return material;
+}
+
+// The glow without a pyramid, and without its faint farther half.
+class WideGlowPost : public PostEffect {
+    ENGINE_TYPE(WideGlowPost, PostEffect)
+
+public:
+    static inline bool isOn = false;
+
+    WideGlowPost() : PostEffect(PostProcessingFlag::MotionBlur) {}
+    bool IsOpening() override { return isOn; }
+    void AddPasses(EffectPasses& passes, PipelineContext&, UberPass&) override {
+        const Target across = passes.Texture("_Across", full);
+        passes.Draw({.material = material.Get(), .pass = 0, .target = across});
+        passes.Draw({.material = material.Get(), .pass = 1, .source = across});
+    }
+
+private:
+    static std::string Pass(const std::string& state, const std::string& axis, const std::string& light, const std::string& result) {
+        return "@pass\n@state cull 0 ztest 8 zwrite 0 " + state + R"(
+@vertex
+out vec2 uv;
+void main() { uv = Position.xy * 0.5 + 0.5; gl_Position = vec4(Position, 1.0); }
+@fragment
+in vec2 uv;
+out vec4 color;
+uniform sampler2D _MainTex;
+uniform vec4 _MainTex_TexelSize;
+void main() {
+    vec3 sum = vec3(0.0);
+    for (float i = -24.0; i <= 24.0; i += 1.0) {
+        vec3 c = texture(_MainTex, uv + 2.0 * i * _MainTex_TexelSize.xy * )" +
+               axis + R"().rgb;
+        sum += exp(-i * i / 128.0) / 20.05 * )" +
+               light + R"(;
+    }
+    color = vec4()" +
+               result + ", 1.0);\n}\n";
+    }
+    const Ref<Material> material =
+        New<Material>(*New<Shader>("@shader Bench/WideGlow\n" + Pass("", "vec2(1.0, 0.0)", "max(ToLinear(c) - 0.79, 0.0)", "sum") +
+                                   Pass("blend 1 1", "vec2(0.0, 1.0)", "c", "ToGamma(sum)")));
+};
+ENGINE_DESCRIBE(WideGlowPost) {}
+
+} // namespace
+
+BENCHMARK("render/bloom", "ms") { // a frame, against one wide blur
+    OpenShaders();
+    Screen::SetResolution(full.width, full.height);
+    Device::Present(); // which takes the new size for the next frame
+    const auto asset = ScriptableObject::CreateInstance<VukRenderPipelineAsset>();
+    asset->builtinResources = Resources::Bundle().LoadAsset<PipelineResources>("PipelineResources");
+    asset->postProcessing.scenePostProcessing = PostProcessingFlag::Bloom | PostProcessingFlag::MotionBlur;
+    GraphicsSettings::SetRenderPipelineAsset(asset.Get());
+    SRPEngine::StartUpEngine();
+    Frame::Clear();
+    Graphics::AddFrameSteps();
+
+    const Ref<SceneObject> object = SceneObject::Make("Camera");
+    object->tag = "MainCamera";
+    object->AddComponent<Camera>()->clearFlags = CameraClearFlags::SolidColor;
+    auto& volume = *object->AddComponent<Volume>();
+    volume.profile = New<Rendering::VolumeProfile>();
+    const Ref<Bloom> bloom = New<Bloom>();
+    bloom->intensity.Override(1);
+    volume.profile->components = {bloom};
+    const auto draw = [&](bool isPyramid) {
+        bloom->active = isPyramid;
+        WideGlowPost::isOn = !isPyramid;
+        Frame::Run();
+        glFinish();
+    };
+    benchmark.Compare([&] { draw(true); }, [&] { draw(false); });
+    SRPEngine::DisposeEngine();
+    SceneManager::UnloadAll();
+}
+
+BENCHMARK("render/uber", "ms") { // against a pass for each effect
+    OpenShaders();
+    const Ref<RenderTexture> textures[] = {New<RenderTexture>(full), New<RenderTexture>(full)};
+    const Ref<Material> all = MakeJointPass({"_DISTORTION_WAVE", "_BLOOM", "_COLOR_LUT"}),
+                        single[] = {MakeJointPass({"_DISTORTION_WAVE"}), MakeJointPass({"_BLOOM"}), MakeJointPass({"_COLOR_LUT"})};
+    const auto draw = [&](std::span<const Ref<Material>> passes) {
+        for (size_t i = 0; i < passes.size(); ++i) Graphics::Blit(textures[i % 2].Get(), textures[1 - i % 2].Get(), passes[i].Get());
+        glFinish();
+    };
+    benchmark.Compare([&] { draw({&all, 1}); }, [&] { draw(single); });
+}
