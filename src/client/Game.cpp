@@ -22,6 +22,7 @@
 #include "engine/graphics/scene/CameraShake.h"
 #include "engine/input/WindowEvents.h"
 #include "engine/navigation/NavMesh.h"
+#include "engine/particles/ParticleSystem.h"
 #include "engine/physics/Physics.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/FrameLimiter.h"
@@ -103,6 +104,7 @@ void AddFrameSteps() {
     Frame::At(Phase::Animation, "tweens", &Tweening::TweenSystem::Step);
     Frame::At(Phase::Animation, "animations", &AnimationSystem::Step);
     Frame::At(Phase::AfterLate, "tweens", &Tweening::TweenSystem::StepLate);
+    Frame::At(Phase::AfterLate, "particles", &ParticleSystem::StepAll);
     Frame::At(Phase::AfterLate, "canvases", &UiSystem::UpdateCanvases);
     Graphics::AddFrameSteps();
     Frame::At(Phase::AfterLate, "sound", &AudioOutput::Step);

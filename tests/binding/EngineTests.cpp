@@ -107,6 +107,20 @@ TEST_F(EngineTest, RectanglesAndMatricesAreValues) {
     EXPECT_EQ(Get("tostring(m:GetRow(0))"), "(1.00, 0.00, 0.00, 5.00)");
 }
 
+TEST_F(EngineTest, EffectsPlayAndTellOfThemselves) {
+    Run(R"(
+        effect = thing:AddComponent(typeof(Engine.ParticleSystem))
+        other = Engine.SceneObject.New("other"):AddComponent(typeof(Engine.ParticleSystem))
+        started = effect.isPlaying
+        effect:Pause()
+        effect.time = 2
+        paused = effect.isPlaying
+        effect:Play(false) other:Stop(true))");
+    EXPECT_TRUE(Get<bool>("started and not paused and effect.isPlaying and not other.isPlaying and effect.time == 2"));
+    EXPECT_TRUE(Get<bool>("effect.main == other.main and effect.shape == other.shape and effect.trigger == other.trigger"));
+    Run("Engine.Object.DestroyNow(other.sceneObject)");
+}
+
 TEST_F(EngineTest, AllClassesHaveTheMembersOfObjects) {
     for (const char* name :
          {"Engine.RectTransformUtility", "Engine.RectOffset", "Engine.StaticBatchingUtility", "Engine.GUIUtility",

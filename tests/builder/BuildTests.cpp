@@ -153,6 +153,7 @@ TEST_F(BuildTest, MistakesAreToldAgainUntilTheyAreMended) {
     Write("assets/e.png.import", R"({ "Texture2D": { "wrapMode": "Fold" }, "Textur": {}, "bundle": "../e" })");
     Write("assets/c.po", "msgid \"a\"\nmsgtr \"b\"\n");
     Write("assets/game/lua/lib/d.lua", "x = 1\ny = = 2");
+    Write("assets/f.prefab", R"({ "components": [{ "ParticleSystem": { "main": { "maxParticles": -1 } } }] })");
     Write("assets/good.txt", "good");
     Write("project.json", R"({ "roots": ["assets"], "settings": [] })");
     for (int i = 0; i < 2; ++i) {
@@ -165,12 +166,13 @@ assets/c.po:2: syntax error
 assets/e.png.import:1: Textur: is neither a type nor a setting
 assets/e.png.import:1: Texture2D.wrapMode: there is no TextureWrapMode "Fold"
 assets/e.png.import:1: bundle: "../e" is no name for a bundle
+assets/f.prefab: ParticleSystem: maxParticles is -1, not within 0 and 100000
 assets/game/lua/lib/d.lua:2: unexpected symbol near '='
 project.json:1: settings: type must be object, but is array
 )");
     }
     EXPECT_TRUE(Outputs().empty());
-    for (const std::string file : {"a.material", "b.png", "c.po", "e.png.import", "game/lua/lib/d.lua"})
+    for (const std::string file : {"a.material", "b.png", "c.po", "e.png.import", "f.prefab", "game/lua/lib/d.lua"})
         std::filesystem::remove(folder / "assets" / file);
     Write("project.json", R"({ "roots": ["assets"], "settings": {} })");
     EXPECT_TRUE(Build()) << mistakes;

@@ -2,6 +2,7 @@
 
 #include "engine/graphics/Material.h"
 #include "engine/object/text/Format.h"
+#include "engine/particles/MinMax.h"
 
 #include <nlohmann/json.hpp>
 
@@ -28,10 +29,13 @@ json FloatsToJson(const void* value, size_t size) {
     return numbers;
 }
 
-const ValueType& materialValues = ValueTypeOf<std::vector<MaterialValue>>(); // written by their names
+const ValueType& materialValues = ValueTypeOf<std::vector<MaterialValue>>();                                // written by their names
+const ValueType &minMaxCurve = ValueTypeOf<MinMaxCurve>(), &minMaxGradient = ValueTypeOf<MinMaxGradient>(); // a single value at first
 
 json ToJson(const ValueType& type, void* value) {
     if (&type == &materialValues) return json::object();
+    if (&type == &minMaxCurve) return FloatToJson(static_cast<MinMaxCurve*>(value)->constantMax);
+    if (&type == &minMaxGradient) return FloatsToJson(&static_cast<MinMaxGradient*>(value)->colorMax, sizeof(Color));
     switch (type.kind) {
     case Kind::Bool: return Number<bool>(value);
     case Kind::Int8: return Number<int8_t>(value);
@@ -81,6 +85,7 @@ json ToJson(const ValueType& type, void* value) {
 // What the default does not tell.
 std::string Explain(const ValueType& type, void* value) {
     if (&type == &materialValues) return "\"_Color\": \"#80FF80\", \"_MainTex\": \"./leaf.png\" and what else the shader declares";
+    if (&type == &minMaxCurve || &type == &minMaxGradient) return "";
     switch (type.kind) {
     case Kind::Enumeration: {
         std::string names;

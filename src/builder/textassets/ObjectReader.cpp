@@ -1,6 +1,7 @@
 #include "builder/textassets/ObjectReader.h"
 
 #include "builder/importers/Importer.h"
+#include "builder/textassets/MinMaxReader.h"
 #include "engine/graphics/BuiltinAssets.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Texture.h"
@@ -212,6 +213,7 @@ bool ObjectReader::ReadSpecial(const Authored& value, const ValueType& type, voi
         ReadBake(value, type, to);
         return true;
     }
+    if (ReadMinMax(value, type, to)) return true;
     return type.kind == Kind::Record && value->is_string() && ReadAssetName(value, *type.fields, to);
 }
 

@@ -10,6 +10,7 @@
 #include "engine/graphics/scene/ReflectionProbe.h"
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/object/text/Format.h"
+#include "engine/particles/ParticleSystem.h"
 
 namespace Engine {
 
@@ -39,13 +40,26 @@ void main() {{ color = vec4(_Digit == 0.0 ? float({0}) : _Digit, 0.0, 0.0, 10.0)
                            pass - '0');
         return New<Shader>(text);
     }
-    static Renderer& Make(Shader& shader, int digit, float z) {
-        SceneObject& object = MakeThing(PrimitiveType::Cube, {0, 0, z});
+    static Renderer& Paint(Renderer& renderer, Shader& shader, int digit) {
         const Ref<Material> material = New<Material>(shader);
         material->SetFloat("_Digit", static_cast<float>(digit));
+        renderer.SetSharedMaterial(material.Get());
+        return renderer;
+    }
+    static Renderer& Make(Shader& shader, int digit, float z) {
+        SceneObject& object = MakeThing(PrimitiveType::Cube, {0, 0, z});
         object.transform->SetLocalScale({20, 20, 0.01f});
-        object.GetComponent<Renderer>()->SetSharedMaterial(material.Get());
-        return *object.GetComponent<Renderer>();
+        return Paint(*object.GetComponent<Renderer>(), shader, digit);
+    }
+    // A single one, as large.
+    static Renderer& MakeParticle(Shader& shader, int digit, float z) {
+        auto& system = *SceneObject::Make("Effect")->AddComponent<ParticleSystem>();
+        system.transform->SetPosition({0, 0, z});
+        system.main.startSpeed = system.shape.radius = 0;
+        system.main.startSize = 20;
+        system.emission = {.rateOverTime = 0, .bursts = {{0, 1, 1}}};
+        system.Simulate(0.1f);
+        return Paint(*system.GetComponent<Renderer>(), shader, digit);
     }
     // What the picture's middle has gathered.
     int Draw(int criteria, const FilteringSettings& filtering = {}) {
@@ -66,12 +80,13 @@ TEST_F(DrawRenderersTest, ThingsAreDrawnInOrder) {
     Make(*shader, 2, 5);
     Make(*shader, 3, 1).sortingOrder = -1;
     Make(*early, 4, 4);
+    MakeParticle(*shader, 5, 2);
     for (const bool joins : {false, true}) {
         settings.enableInstancing = joins;
-        EXPECT_EQ(Draw(SortingCriteria::Transparent), 3421);
-        EXPECT_EQ(Draw(SortingCriteria::BackToFront), 2413);
-        EXPECT_EQ(Draw(SortingCriteria::RenderQueue | SortingCriteria::FrontToBack), 4312);
-        EXPECT_EQ(Draw(0), 1234) << "in their own order";
+        EXPECT_EQ(Draw(SortingCriteria::Transparent), 34215);
+        EXPECT_EQ(Draw(SortingCriteria::BackToFront), 24153);
+        EXPECT_EQ(Draw(SortingCriteria::RenderQueue | SortingCriteria::FrontToBack), 43512);
+        EXPECT_EQ(Draw(0), 12345) << "in their own order";
         EXPECT_EQ(Draw(0, {.queueMax = 2950}), 4);
     }
 }

@@ -2,7 +2,7 @@
 #include "engine/graphics/Texture2D.h"
 #include "support/pictures/UiTest.h"
 
-#include "engine/graphics/renderers/SpriteRenderer.h"
+#include "engine/particles/ParticleSystem.h"
 #include "engine/scene/LoadedScene.h"
 #include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/graphics/Mask.h"
@@ -120,12 +120,16 @@ TEST_F(CanvasTest, ThingsLieBetweenCanvases) {
     };
     Canvas& below = makeCanvas(101, 0, {0, 0, 64, 64}, Color::red);
     Canvas& above = makeCanvas(103, 6, {0, 32, 64, 32}, Color::blue);
-    auto& sprite = *SceneObject::Make("Sprite")->AddComponent<SpriteRenderer>();
-    sprite.sprite = MakeSprite();
-    sprite.color = {0, 0, 0, 1};
-    sprite.sortingOrder = 102;
-    sprite.transform->SetPosition({16, 0, 3});
-    sprite.transform->SetLocalScale({200, 400, 1}); // the right half
+    // One large particle over the right half.
+    auto& particles = *SceneObject::Make("Effect")->AddComponent<ParticleSystem>();
+    particles.transform->SetPosition({16 + 32, 0, 3});
+    particles.main.startSpeed = particles.shape.radius = 0;
+    particles.main.startSize = 96;
+    particles.main.startColor.colorMax = Color::black;
+    particles.emission = {.rateOverTime = 0, .bursts = {{0, 1, 1}}};
+    particles.Simulate(0.1f);
+    auto& effect = *particles.GetComponent<Renderer>();
+    effect.sortingOrder = 102;
     const auto expect = [](const Color32& left, const Color32& lowerRight, const Color32& upperRight) {
         Frame::Run();
         EXPECT_EQ(ScreenPixel(8, 8), left);
@@ -134,7 +138,7 @@ TEST_F(CanvasTest, ThingsLieBetweenCanvases) {
     };
     const Color32 red = Color::red, blue = Color::blue, black = Color::black;
     expect(red, black, blue);
-    below.sortingOrder = above.sortingOrder = sprite.sortingOrder = 0;
+    below.sortingOrder = above.sortingOrder = effect.sortingOrder = 0;
     expect(red, red, red); // the nearest lies on top
     below.transform->SetPosition({0, 0, 9});
     expect(red, black, black);

@@ -3,6 +3,7 @@
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/device/Device.h"
 #include "engine/graphics/geometry/BonePalettes.h"
+#include "engine/graphics/geometry/FrameQuads.h"
 #include "engine/graphics/geometry/FrameVertices.h"
 #include "engine/graphics/pipeline/CanvasBatch.h"
 #include "engine/graphics/renderers/RendererTable.h"
@@ -46,12 +47,13 @@ void DrawList::Add(std::span<Renderer* const> renderers) {
 
 // Lets those make their geometry that have it only for the moment.
 void DrawList::Build(std::span<Renderer* const> renderers) {
-    const Renderer::View view{eye, forward, drawing.camera->orthographic};
-    const auto isDrawn = [this](const Ref<Material>& material) { return material && !PassesOf(*material).empty(); };
+    const Renderer::View view{eye, forward, drawing.camera->transform->GetUp(), drawing.camera->orthographic};
+    const auto isDrawn = [this](const Ref<Material>& material) { return material && !WantedPasses(*material).empty(); };
     for (Renderer* renderer : renderers)
         if (renderer->isBuilt && IsWanted(*renderer) && std::ranges::any_of(renderer->sharedMaterials, isDrawn)) renderer->Build(view);
     BonePalettes::Upload();
     FrameVertices::Upload();
+    FrameQuads::Upload();
 }
 
 std::span<const DrawList::ListedPass> DrawList::PassesOf(Material& material) {
@@ -68,16 +70,20 @@ std::span<const DrawList::ListedPass> DrawList::PassesOf(Material& material) {
     return std::span(memory.passes).subspan(first);
 }
 
-void DrawList::Add(Renderer& renderer, Material& material, int part) {
+std::span<const DrawList::ListedPass> DrawList::WantedPasses(Material& material) {
     const int queue = material.GetRenderQueue();
-    const auto passes = PassesOf(material);
-    if (passes.empty() || queue < filtering.queueMin || queue > filtering.queueMax) return;
+    return queue >= filtering.queueMin && queue <= filtering.queueMax ? PassesOf(material) : std::span<const ListedPass>();
+}
+
+void DrawList::Add(Renderer& renderer, Material& material, int part) {
+    const auto passes = WantedPasses(material);
+    if (passes.empty()) return;
     const Geometry geometry = renderer.GetGeometry(part);
     if (!geometry.count) return;
     const auto add = [&](Material& used, ShaderPass* pass, uint32_t tagPlace) {
         if (!pass) return;
         memory.objects += renderer.GetDrawMatrices().size();
-        Key key = MakeKey(renderer.sortingOrder, queue, RendererTable::BoxOf(renderer).center, tagPlace);
+        Key key = MakeKey(renderer.sortingOrder, material.GetRenderQueue(), RendererTable::BoxOf(renderer).center, tagPlace);
         memory.items.push_back({&renderer, nullptr, &used, pass, geometry});
         key.state |= StateOf(memory.items.back());
         key.slot = static_cast<uint32_t>(renderer.slot);

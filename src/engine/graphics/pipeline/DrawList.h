@@ -64,6 +64,7 @@ private:
     void Build(std::span<Renderer* const> renderers);
     void Add(Renderer& renderer, Material& material, int part);
     std::span<const ListedPass> PassesOf(Material& material);
+    std::span<const ListedPass> WantedPasses(Material& material); // none if it is drawn in another queue
     float DistanceTo(const Vector3& place) const;
     void Add(const CanvasBatch& batch);
     Key MakeKey(int sortingOrder, int queue, const Vector3& place, uint32_t tagPlace) const;

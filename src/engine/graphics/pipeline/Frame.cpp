@@ -4,6 +4,7 @@
 #include "engine/graphics/device/Context.h"
 #include "engine/graphics/device/Device.h"
 #include "engine/graphics/geometry/BonePalettes.h"
+#include "engine/graphics/geometry/FrameQuads.h"
 #include "engine/graphics/geometry/FrameVertices.h"
 #include "engine/graphics/pipeline/BuiltinPipeline.h"
 #include "engine/graphics/pipeline/CommandBuffer.h"
@@ -147,6 +148,7 @@ void EndFrame() {
     ObjectData::EndFrame();
     BonePalettes::EndFrame();
     FrameVertices::EndFrame();
+    FrameQuads::EndFrame();
     RenderPipelineManager::EndFrame();
     Device::Present();
 }

@@ -82,7 +82,7 @@ public:
 protected:
     // Of kinds that make their geometry just before they are drawn.
     struct View {
-        Vector3 eye, forward; // `forward` counts if orthographic
+        Vector3 eye, forward, up; // `forward` counts if orthographic
         bool isOrthographic;
     };
     const bool isBuilt = false;

@@ -13,6 +13,7 @@ struct Keyframe {
     float time = 0, value = 0, inTangent = 0, outTangent = 0;
     int tangentMode = 0; // a note for authors
 
+    bool operator==(const Keyframe&) const = default;
     static void Describe(TypeBuilder<Keyframe>& type);
 };
 
@@ -27,6 +28,7 @@ struct AnimationCurve {
     float Evaluate(float time) const; // any thread
     int AddKey(const Keyframe& key);  // its index; -1 when that time is taken
 
+    bool operator==(const AnimationCurve&) const = default;
     static void Describe(TypeBuilder<AnimationCurve>& type);
 };
 

@@ -12,12 +12,14 @@ struct GradientColorKey {
     Color color;
     float time = 0;
 
+    bool operator==(const GradientColorKey&) const = default;
     static void Describe(TypeBuilder<GradientColorKey>& type);
 };
 
 struct GradientAlphaKey {
     float alpha = 1, time = 0;
 
+    bool operator==(const GradientAlphaKey&) const = default;
     static void Describe(TypeBuilder<GradientAlphaKey>& type);
 };
 
@@ -29,6 +31,7 @@ struct Gradient {
 
     Color Evaluate(float time) const;
 
+    bool operator==(const Gradient&) const = default;
     static void Describe(TypeBuilder<Gradient>& type);
 };
 

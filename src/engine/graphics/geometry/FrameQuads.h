@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/graphics/device/Draw.h"
+#include "engine/object/maths/Color.h"
+#include "engine/object/maths/Vectors.h"
+
+namespace Engine {
+
+// Shaders read the default of all other inputs.
+struct QuadCorner {
+    Vector3 position;
+    Color32 color;
+    Vector2 uv;
+};
+
+// Rectangles that are made anew in every frame, in numbers: particles. Each has 4 corners, clockwise from the lower left one. They stay
+// until the frame ends.
+struct FrameQuads {
+    static uint32_t Add(size_t count);   // a run of new ones; gives its number
+    static QuadCorner* At(uint32_t run); // to be written before the upload; good until the next `Add`
+    static void Upload();                // all runs that were added since the last time
+    static Geometry Of(uint32_t run, uint32_t count);
+    static void EndFrame();
+};
+
+} // namespace Engine
