@@ -24,10 +24,8 @@ static unsigned MakeVertexArray() {
     };
     set(VertexInput::Position, 3, GL_FLOAT, offsetof(FrameVertex, position));
     set(VertexInput::Normal, 3, GL_FLOAT, offsetof(FrameVertex, normal));
-    set(VertexInput::Tangent, 4, GL_FLOAT, offsetof(FrameVertex, tangent));
     set(VertexInput::Color, 4, GL_UNSIGNED_BYTE, offsetof(FrameVertex, color));
     set(VertexInput::UV0, 2, GL_FLOAT, offsetof(FrameVertex, uv0));
-    set(VertexInput::UV1, 2, GL_FLOAT, offsetof(FrameVertex, uv1));
     return array;
 }
 

@@ -8,9 +8,8 @@ namespace Engine {
 
 struct FrameVertex {
     Vector3 position, normal = Vector3::forward;
-    Vector4 tangent = {1, 0, 0, 1};
     Color32 color = {255, 255, 255, 255};
-    Vector2 uv0, uv1;
+    Vector2 uv0;
 };
 
 // Vertices that are made anew in every frame: lines, sprites. They stay until the frame ends.
