@@ -129,8 +129,9 @@ void Rig::Mix(Pose& into, const Pose& other, float weight, std::span<const uint8
 }
 
 void Rig::Write(const Pose& pose) {
-    for (size_t column = 0; column < slots.size(); ++column) // others may have the slot of a bone that is gone
-        if (slots[column] != Poses::None && Poses::OwnerOf(slots[column]) != bones[column].Address()) slots[column] = Poses::None;
+    if (std::exchange(removals, Poses::removals) != Poses::removals) // others may have the slot of a bone that is gone
+        for (size_t column = 0; column < slots.size(); ++column)
+            if (slots[column] != Poses::None && Poses::OwnerOf(slots[column]) != bones[column].Address()) slots[column] = Poses::None;
     Transform::Write(slots, pose.At(0));
     for (const size_t column : placed)
         if (bones[column]) Place(*bones[column], pose, column);

@@ -46,6 +46,7 @@ private:
     int activation = 0; // of the object, since which the bones count
     std::vector<WeakRef<Transform>> bones;
     std::vector<uint32_t> slots; // of the bones that go all in one; -1 for others
+    uint32_t removals = 0;       // of slots, up to which these are good
     std::vector<size_t> placed;  // columns of layout rectangles, whose own setters take the values
     Pose defaults;
 

@@ -30,6 +30,7 @@ void Poses::Remove(uint32_t slot) {
     for (uint32_t child = states[slot].firstChild; child != None; child = states[child].next) states[child].parent = None;
     owners[slot] = nullptr;
     unused.push_back(slot);
+    ++removals;
 }
 
 void Poses::Link(uint32_t slot, uint32_t parent) {

@@ -64,6 +64,7 @@ struct Poses {
     static void SwapOwners(uint32_t a, uint32_t b) { std::swap(owners[a], owners[b]); }
 
     static inline std::vector<uint32_t> moved; // watched ones that were marked
+    static inline uint32_t removals = 0;
 
 private:
     // Room for far more than any scene has. The system gives memory only for the part that is used.
