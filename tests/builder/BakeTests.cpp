@@ -27,6 +27,8 @@ struct BakeTest : ProjectFolder {
     { "name": "Wall", "components": [{ "Transform": { "localPosition": [0, 1, 0], "localScale": [0.2, 2, 6] } },
                                      { "MeshFilter": { "sharedMesh": "builtin/Cube" } }, { "MeshRenderer": {} }] },
     { "name": "Roof", "active": false, "components": [{ "Transform": { "localPosition": [0, 9, 0] } },
+                                     { "MeshFilter": { "sharedMesh": "builtin/Plane" } }, { "MeshRenderer": {} }] },
+    { "name": "Sail", "components": [{ "Transform": { "localPosition": [0, 9, 0] } }, { "Animation": {} },
                                      { "MeshFilter": { "sharedMesh": "builtin/Plane" } }, { "MeshRenderer": {} }] } ] }] }] })");
     }
     void Open() {
@@ -57,7 +59,8 @@ TEST_F(BakeTest, LightmapsHoldSunAndSky) {
     EXPECT_EQ(shaded.r, 0);
     EXPECT_LT(shaded.b, 0.8f) << "the wall hides a part of the sky";
     EXPECT_NEAR(behind.r, 0.707f, 0.02f) << "the wall does not reach that far";
-    EXPECT_EQ(roots[0]->transform->Find("Models/Roof")->sceneObject->GetComponent<Renderer>()->lightmapIndex, -1);
+    for (const char* name : {"Models/Roof", "Models/Sail"}) // is off; moves
+        EXPECT_EQ(roots[0]->transform->Find(name)->sceneObject->GetComponent<Renderer>()->lightmapIndex, -1);
 }
 
 TEST_F(BakeTest, HoursLieSideBySide) {

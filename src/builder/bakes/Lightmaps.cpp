@@ -1,5 +1,6 @@
 #include "builder/bakes/Bake.h"
 #include "builder/bakes/Obstacles.h"
+#include "engine/animation/Animation.h"
 #include "engine/graphics/Texture2D.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/graphics/scene/RenderSettings.h"
@@ -102,7 +103,7 @@ private:
     int Height() const { return pageSize / rows; }
 
     void Add(const SceneObject& object, const FinishedScene& scene) {
-        if (!object.IsActiveSelf()) return;
+        if (!object.IsActiveSelf() || object.GetComponent<Animation>()) return; // what moves is lit, and shades, as it goes
         auto* renderer = object.GetComponent<MeshRenderer>();
         const auto* filter = object.GetComponent<MeshFilter>();
         if (renderer && renderer->GetEnabled() && filter && filter->GetSharedMesh()) {
