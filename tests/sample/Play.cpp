@@ -4,6 +4,7 @@
 #include "client/Game.h"
 #include "core/scene/GameLayers.h"
 #include "core/scene/SceneExtensions.h"
+#include "engine/animation/Animation.h"
 #include "engine/data/FileWriter.h"
 #include "engine/data/Json.h"
 #include "engine/graphics/renderers/Renderer.h"
@@ -140,6 +141,8 @@ void Play::Picture(const std::string& name, const std::source_location& test) {
     ASSERT_TRUE(Until([] { return SceneObject::Find("Main/Models/Milestone"); })) << "the field comes from the content server";
     for (const Renderer* renderer : FindObjectsOfType<Renderer>())
         for (const auto& material : renderer->GetSharedMaterials()) material->SetFloat("_SwayStrength", 0);
+    for (const Animation* animation : FindObjectsOfType<Animation>())
+        for (const Ref<AnimationState>& state : animation->GetStates()) state->speed = 0, state->time = 0;
     Frames(10); // fades have ended
     ASSERT_TRUE(Until([] { return std::abs(std::sin(2 * Time::GetTime())) < 0.05f; }));
     Frames(1);

@@ -31,8 +31,8 @@ public:
     void Enter(const std::string& name);
     static Engine::SceneObject& At(const std::string& part);
 
-    // Compares the screen with `pictures/NAME.png` beside the test's source, once the field is there, without wind and with a lamp that
-    // hangs straight.
+    // Compares the screen with `pictures/NAME.png` beside the test's source, once the field is there, without wind, with the mill at rest
+    // and a lamp that hangs straight.
     void Picture(const std::string& name, const std::source_location& test = std::source_location::current());
 
     std::unique_ptr<Engine::ContentServer> contentServer; // none: out of order
