@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <cstddef>
 
 namespace Engine::AI {
 
@@ -36,7 +37,8 @@ private:
     const TileCells& cells;
     std::array<uint8_t, (side + 1) * (side + 1)> borders{}; // a bit for each direction in which a corner has one that nobody has followed
     std::vector<CellCorner> line;
-    uint8_t left = 0, right = 0; // of the line
+    uint8_t left = 0, right = 0;      // of the line
+    std::vector<size_t> pieces, ends; // from each corner of the line on: how many are needed, and where the first one ends
 
     uint8_t& EntryOf(const CellCorner& corner) { return borders[static_cast<size_t>(corner.z * (side + 1) + corner.x)]; }
     int BordersAt(const CellCorner& corner) { return EntryOf(corner) & ~End; }
@@ -53,6 +55,7 @@ private:
 
     void Follow(CellCorner at) {
         line = {at};
+        int lastDirection = -1;
         do {
             const int direction = std::countr_zero(static_cast<unsigned>(BordersAt(at)));
             const CellCorner next = at + directions[direction];
@@ -65,31 +68,50 @@ private:
             }
             EntryOf(at) &= static_cast<uint8_t>(~(1 << direction));
             EntryOf(next) &= static_cast<uint8_t>(~(1 << (direction + 2) % 4));
-            line.push_back(at = next);
+            if (direction == lastDirection)
+                line.back() = next;
+            else
+                line.push_back(next);
+            lastDirection = direction, at = next;
         } while (BordersAt(at) && !IsEnd(at));
-        for (size_t from = 0, to; from + 1 < line.size(); from = to) {
-            to = FarthestFrom(from);
-            Add(line[from], line[to]);
-        }
+        Straighten();
     }
 
-    // Up to which corner the line can run straight: between the middles of the cells on both sides. From the second step on it may touch
-    // those of one side, as else slopes of one to one would keep their steps.
-    size_t FarthestFrom(size_t start) const {
-        size_t farthest = start + 1;
+    // In as few pieces as possible, which end at corners or half-way between two.
+    void Straighten() {
+        for (size_t i = line.size() - 1; i-- > 0;) {
+            const CellCorner way = line[i + 1] - line[i], half = {way.x / 2, way.z / 2};
+            if (half.x || half.z) line.insert(line.begin() + static_cast<ptrdiff_t>(i) + 1, line[i] + half);
+        }
+        pieces.assign(line.size(), 0);
+        ends.resize(line.size());
+        for (size_t from = line.size() - 1; from-- > 0;) {
+            pieces[from] = SIZE_MAX;
+            ForEachEnd(from, [&](size_t end) {
+                if (pieces[end] < pieces[from]) pieces[from] = pieces[end] + 1, ends[from] = end;
+            });
+        }
+        for (size_t from = 0; from + 1 < line.size(); from = ends[from]) Add(line[from], line[ends[from]]);
+    }
+
+    // At which corners a straight piece can end: it runs between the middles of the cells on both sides. From the second step on it may
+    // touch those of one side, as else slopes of one to one would keep their steps.
+    template <class F> void ForEachEnd(size_t start, F visit) const {
         CellCorner leftmost{}, rightmost{};
         for (size_t i = start; i + 1 < line.size(); ++i) {
-            const CellCorner step = line[i + 1] - line[i], across = {-step.z, step.x};
-            const CellCorner middle = line[i] + line[i + 1] - line[start] * 2; // twice as far, so that all are whole numbers
-            if (i == start || Cross(leftmost, middle + across) < 0) leftmost = middle + across;
-            if (i == start || Cross(rightmost, middle - across) > 0) rightmost = middle - across;
-            if (Cross(rightmost, leftmost) <= 0) break;
+            const CellCorner way = line[i + 1] - line[i], step = {std::clamp(way.x, -1, 1), std::clamp(way.z, -1, 1)};
+            const CellCorner across = {-step.z, step.x};
+            // Of each row of cells the first and the last decide. All twice as far, so that they are whole numbers.
+            for (const CellCorner& middle : {(line[i] - line[start]) * 2 + step, (line[i + 1] - line[start]) * 2 - step}) {
+                if (leftmost.x == 0 || Cross(leftmost, middle + across) < 0) leftmost = middle + across;
+                if (rightmost.x == 0 || Cross(rightmost, middle - across) > 0) rightmost = middle - across;
+            }
+            if (Cross(rightmost, leftmost) <= 0) return;
             const CellCorner end = line[i + 1] - line[start];
             const int toLeft = Cross(end, leftmost), toRight = Cross(rightmost, end);
             const bool isStep = i - start < 3;
-            if (toLeft >= (isStep || left < right) && toRight >= (isStep || left > right)) farthest = i + 1;
+            if (toLeft >= (isStep || left < right) && toRight >= (isStep || left > right)) visit(i + 1);
         }
-        return farthest;
     }
 
     void Add(const CellCorner& from, const CellCorner& to) {

@@ -22,7 +22,7 @@ struct Outline {
 };
 
 // What bounds the areas of a tile to the left and to the right, by the lower ends. The lines run as straight as they can with the middle of
-// every cell on its side, so that nobody catches on the corners of cells along a wall, and yet the smallest post is there.
+// every cell on its side: slanting walls have no steps, and yet the smallest post is there.
 std::vector<Outline> TraceOutlines(const TileCells& cells);
 
 } // namespace Engine::AI
