@@ -208,10 +208,14 @@ TEST_F(ModelTest, DamagedModelsAreReported) {
     model.content["accessors"][0]["count"] = 4000;
     Write("assets/b.gltf", model.Finish());
     Write("assets/c.glb", "glTF nothing of the kind");
+    model.content["accessors"][0]["count"] = 3;
+    model.content["accessors"][1]["count"] = 2;
+    Write("assets/d.gltf", model.Finish());
     EXPECT_FALSE(Build());
     EXPECT_NE(mistakes.find("assets/a.gltf: the node Trunk has two parents"), std::string::npos) << mistakes;
     EXPECT_NE(mistakes.find("assets/b.gltf: the file ends too early"), std::string::npos) << mistakes;
     EXPECT_NE(mistakes.find("assets/c.glb: "), std::string::npos) << mistakes;
+    EXPECT_NE(mistakes.find("assets/d.gltf: not every vertex has TEXCOORD_0"), std::string::npos) << mistakes;
 }
 
 } // namespace

@@ -48,7 +48,8 @@ private:
         if (accessor == part.attributes.end()) return false;
         constexpr size_t size = sizeof(V) / sizeof(float);
         const std::vector<float> numbers = file.Read(accessor->second, size);
-        vertices.resize(std::max(vertices.size(), numbers.size() / size));
+        if (vertices.empty()) vertices.resize(numbers.size() / size);
+        if (numbers.size() != vertices.size() * size) throw std::runtime_error(std::string("not every vertex has ") + name);
         for (size_t i = 0; i < numbers.size() / size; ++i) {
             V value;
             std::copy_n(&numbers[i * size], size, &value.x);

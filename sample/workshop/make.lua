@@ -1,0 +1,6 @@
+-- Makes the sample's figures anew, after a change in this folder:
+--     luajit sample/workshop/make.lua [FOLDER]
+-- The files go to `sample/assets`, or to another folder of the same form.
+
+package.path = "sample/workshop/?.lua;" .. package.path
+for _, name in ipairs {"goose"} do require(name)(arg[1] or "sample/assets") end
