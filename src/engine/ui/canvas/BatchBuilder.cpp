@@ -13,8 +13,9 @@ void BatchBuilder::FindBoxes(std::span<const CanvasPiece> pieces) {
     for (const CanvasPiece& piece : pieces) {
         Box box{INFINITY, INFINITY, -INFINITY, -INFINITY};
         for (const CanvasMesh::Vertex& vertex : piece.mesh->vertices) {
-            const Vector3 place = piece.toRoot->MultiplyPoint3x4(vertex.position);
-            box = {std::min(box.left, place.x), std::min(box.bottom, place.y), std::max(box.right, place.x), std::max(box.top, place.y)};
+            const Vector3 position = piece.toRoot->MultiplyPoint3x4(vertex.position);
+            box = {std::min(box.left, position.x), std::min(box.bottom, position.y), std::max(box.right, position.x),
+                   std::max(box.top, position.y)};
         }
         box.left += piece.shift.x, box.right += piece.shift.x, box.bottom += piece.shift.y, box.top += piece.shift.y;
         if (const Rect* clip = piece.clip)
@@ -29,7 +30,7 @@ void BatchBuilder::FindBoxes(std::span<const CanvasPiece> pieces) {
 }
 
 template <class F> void BatchBuilder::ForEachCell(const Box& box, F function) {
-    const auto cell = [](float place) { return std::clamp(Maths::ToInt(place), 0, gridSize - 1); };
+    const auto cell = [](float position) { return std::clamp(Maths::ToInt(position), 0, gridSize - 1); };
     const int left = cell((box.left - gridStart.x) * cellsPerUnit.x), right = cell((box.right - gridStart.x) * cellsPerUnit.x);
     const int bottom = cell((box.bottom - gridStart.y) * cellsPerUnit.y), top = cell((box.top - gridStart.y) * cellsPerUnit.y);
     for (int y = bottom; y <= top; ++y)

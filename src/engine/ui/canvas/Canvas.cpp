@@ -146,8 +146,8 @@ void Canvas::FollowScreen() {
         const float unit = HeightAt(*camera, planeDistance) / screen.y; // of a pixel
         const Transform& eye = *camera->transform;
         const Vector2 way = (pivot - screen / 2) * unit;
-        const Vector3 place = eye.GetPosition() + eye.GetForward() * planeDistance + eye.GetRight() * way.x + eye.GetUp() * way.y;
-        Place(rectangle, place, eye.GetRotation(), scaleFactor * unit);
+        const Vector3 position = eye.GetPosition() + eye.GetForward() * planeDistance + eye.GetRight() * way.x + eye.GetUp() * way.y;
+        Place(rectangle, position, eye.GetRotation(), scaleFactor * unit);
     } else
         Place(rectangle, {pivot.x, pivot.y, 0}, Quaternion(), scaleFactor);
 }

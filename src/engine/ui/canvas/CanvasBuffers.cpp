@@ -17,11 +17,11 @@ CanvasBuffers::~CanvasBuffers() {
 }
 
 static void Describe(VertexInput input, int size, size_t stride, size_t offset) {
-    const auto place = static_cast<GLuint>(input);
+    const auto location = static_cast<GLuint>(input);
     const bool isColor = input == VertexInput::Color;
-    glVertexAttribPointer(place, size, isColor ? GL_UNSIGNED_BYTE : GL_FLOAT, isColor, static_cast<GLsizei>(stride),
+    glVertexAttribPointer(location, size, isColor ? GL_UNSIGNED_BYTE : GL_FLOAT, isColor, static_cast<GLsizei>(stride),
                           reinterpret_cast<const void*>(offset));
-    glEnableVertexAttribArray(place);
+    glEnableVertexAttribArray(location);
 }
 
 void CanvasBuffers::Open() {

@@ -14,7 +14,7 @@ namespace Engine {
 // Nodes.
 
 void CanvasContent::AddNode(const SceneObject& object, int parent) {
-    const size_t place = nodes.size();
+    const size_t index = nodes.size();
     Node node{object.transform->Slot(), parent};
     bool isOtherCanvas = false; // which hides what is below it while it is off
     for (const Ref<Component>& component : object.Components()) {
@@ -39,8 +39,8 @@ void CanvasContent::AddNode(const SceneObject& object, int parent) {
     nodes.push_back(node);
     if (!isOtherCanvas)
         for (const Ref<SceneObject>& child : object.Children())
-            if (child->IsActiveInHierarchy()) AddNode(*child, static_cast<int>(place));
-    nodes[place].end = static_cast<int>(nodes.size());
+            if (child->IsActiveInHierarchy()) AddNode(*child, static_cast<int>(index));
+    nodes[index].end = static_cast<int>(nodes.size());
 }
 
 void CanvasContent::FindNodes() {
@@ -75,8 +75,8 @@ static Matrix4x4 Below(const Matrix4x4& above, uint32_t slot) {
     if (turn.x != 0 || turn.y != 0 || turn.z != 0 || scale.x != 1 || scale.y != 1 || scale.z != 1)
         return above * Matrix4x4::TRS(position, turn, scale);
     Matrix4x4 moved = above;
-    const Vector3 place = above.MultiplyPoint3x4(position);
-    moved.values[12] = place.x, moved.values[13] = place.y, moved.values[14] = place.z;
+    const Vector3 origin = above.MultiplyPoint3x4(position);
+    moved.values[12] = origin.x, moved.values[13] = origin.y, moved.values[14] = origin.z;
     return moved;
 }
 
@@ -106,8 +106,8 @@ void CanvasContent::AddPiece(const Node& node, Material* material, const Root& r
     if (const auto* glyphs = Cast<GlyphAtlas>(piece.texture)) piece.vScale = glyphs->GetVScale();
     const float* m = node.toRoot.values;
     if (root.scaleFactor > 0 && graphic.SnapsToPixels() && m[0] == 1 && m[5] == 1 && m[1] == 0 && m[4] == 0) {
-        const auto toPixel = [&](float place, float corner) {
-            const float pixel = (place - corner) * root.scaleFactor;
+        const auto toPixel = [&](float position, float corner) {
+            const float pixel = (position - corner) * root.scaleFactor;
             return (Maths::Round(pixel) - pixel) / root.scaleFactor;
         };
         piece.shift = {toPixel(m[12], root.corner.x), toPixel(m[13], root.corner.y)};

@@ -53,12 +53,12 @@ Long Between(const Long& a, const Long& b, float t) {
 }
 
 // How far inside of the rectangle a point is, seen from one of its sides; negative outside.
-float Inside(const Vector3& place, const Rect& clip, int side) {
+float Inside(const Vector3& point, const Rect& clip, int side) {
     switch (side) {
-    case 0: return place.x - clip.x;
-    case 1: return clip.GetXMax() - place.x;
-    case 2: return place.y - clip.y;
-    default: return clip.GetYMax() - place.y;
+    case 0: return point.x - clip.x;
+    case 1: return clip.GetXMax() - point.x;
+    case 2: return point.y - clip.y;
+    default: return clip.GetYMax() - point.y;
     }
 }
 

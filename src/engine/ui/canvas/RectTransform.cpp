@@ -52,16 +52,16 @@ bool RectTransform::Resize(const Rect& space) {
 void RectTransform::OnPlacing() {
     const Rect space = Space();
     Resize(space);
-    const Vector2 place = PivotIn(space) + anchoredPosition;
-    SetPlace(place.x, place.y);
+    const Vector2 position = PivotIn(space) + anchoredPosition;
+    SetPlace(position.x, position.y);
 }
 
 void RectTransform::Apply() {
     if (!IsPlaced()) return;
     const Rect space = Space();
     const bool isNewSize = Resize(space);
-    const Vector2 place = PivotIn(space) + anchoredPosition;
-    SetPlace(place.x, place.y);
+    const Vector2 position = PivotIn(space) + anchoredPosition;
+    SetPlace(position.x, position.y);
     if (isNewSize) TellChildren();
 }
 
@@ -73,8 +73,8 @@ void RectTransform::TellChildren() const {
 void RectTransform::OnPositionSet() {
     const Rect space = Space();
     const bool isNewSize = Resize(space);
-    const Vector3 place = GetLocalPosition();
-    anchoredPosition = Vector2{place.x, place.y} - PivotIn(space);
+    const Vector3 position = GetLocalPosition();
+    anchoredPosition = Vector2{position.x, position.y} - PivotIn(space);
     if (isNewSize) TellChildren();
 }
 
@@ -97,8 +97,8 @@ void RectTransform::SetPivot(const Vector2& value) {
 }
 
 void RectTransform::SetAnchoredPosition3D(const Vector3& value) {
-    const Vector3 place = GetLocalPosition();
-    if (place.z != value.z) SetLocalPosition({place.x, place.y, value.z});
+    const Vector3 position = GetLocalPosition();
+    if (position.z != value.z) SetLocalPosition({position.x, position.y, value.z});
     SetAnchoredPosition({value.x, value.y});
 }
 

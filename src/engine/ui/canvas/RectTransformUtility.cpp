@@ -39,8 +39,8 @@ bool RectTransformUtility::RayToLocalPointInRectangle(const RectTransform& recta
     if (slope * slope <= 1e-12f * size) return false;
     const float distance = Maths::Dot(normal, origin - ray.origin) / slope;
     if (distance < 0) return false;
-    const Vector3 place = ray.GetPoint(distance) - origin;
-    out = {Maths::Dot(Maths::Cross(place, up), normal) / size, Maths::Dot(Maths::Cross(right, place), normal) / size};
+    const Vector3 point = ray.GetPoint(distance) - origin;
+    out = {Maths::Dot(Maths::Cross(point, up), normal) / size, Maths::Dot(Maths::Cross(right, point), normal) / size};
     return true;
 }
 

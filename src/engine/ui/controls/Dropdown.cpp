@@ -104,9 +104,9 @@ ENGINE_DESCRIBE(DropdownItem) {}
 template <class T> static T* Counterpart(const Ref<T>& component, const SceneObject& source, SceneObject& copy) {
     if (!component) return nullptr;
     std::vector<int> path;
-    const Transform* place = component->transform;
-    for (; place && place != source.transform; place = place->GetParent()) path.push_back(place->GetSiblingIndex());
-    if (!place) return nullptr;
+    const Transform* ancestor = component->transform;
+    for (; ancestor && ancestor != source.transform; ancestor = ancestor->GetParent()) path.push_back(ancestor->GetSiblingIndex());
+    if (!ancestor) return nullptr;
     Transform* found = copy.transform;
     for (; !path.empty(); path.pop_back()) found = found->GetChild(path.back());
     return found->GetComponent<T>();
@@ -141,8 +141,8 @@ void Dropdown::AddItems(SceneObject& object) {
     content.SetSize({room.width, margins + item.height * static_cast<float>(count)});
     for (int i = 0; i < count; ++i) {
         const Ref<SceneObject> copy = Instantiate(Ref<SceneObject>(first.sceneObject), &content);
-        auto& place = static_cast<RectTransform&>(*copy->transform);
-        place.SetInsetAndSizeFromParentEdge(RectTransform::Edge::Top, above + item.height * static_cast<float>(i), item.height);
+        auto& rectangle = static_cast<RectTransform&>(*copy->transform);
+        rectangle.SetInsetAndSizeFromParentEdge(RectTransform::Edge::Top, above + item.height * static_cast<float>(i), item.height);
         copy->SetActive(true);
         FillItem(*copy, source, i);
     }

@@ -5,14 +5,14 @@ namespace Engine::UI {
 static bool IsSecondHalf(char16_t unit) { return unit >= 0xDC00 && unit < 0xE000; }
 
 // Before the character if it would lie in the middle of one.
-int EditedText::Clamp(int place) const {
-    place = std::clamp(place, 0, GetLength());
-    const bool isInside = place > 0 && place < GetLength() && IsSecondHalf(units[static_cast<size_t>(place)]);
-    return isInside ? place - 1 : place;
+int EditedText::Clamp(int index) const {
+    index = std::clamp(index, 0, GetLength());
+    const bool isInside = index > 0 && index < GetLength() && IsSecondHalf(units[static_cast<size_t>(index)]);
+    return isInside ? index - 1 : index;
 }
 
-int EditedText::After(int place) const {
-    const int next = std::min(place + 1, GetLength());
+int EditedText::After(int index) const {
+    const int next = std::min(index + 1, GetLength());
     return Clamp(next) == next ? next : next + 1;
 }
 
@@ -47,8 +47,8 @@ void EditedText::EraseAfter() {
     Insert({}, 0);
 }
 
-void EditedText::MoveTo(int place, bool selects) {
-    caret = Clamp(place);
+void EditedText::MoveTo(int index, bool selects) {
+    caret = Clamp(index);
     if (!selects) anchor = caret;
 }
 

@@ -6,7 +6,7 @@
 
 namespace Engine::UI {
 
-// A text under the hands of somebody who types. Places count UTF-16 units and never lie inside a character.
+// A text under the hands of somebody who types. Indices count UTF-16 units and never lie inside a character.
 class EditedText {
 public:
     const std::u16string& GetUnits() const { return units; }
@@ -21,7 +21,7 @@ public:
     void Insert(std::u16string_view text, int limit); // for the selection; as much as fits into the limit, 0 = all
     void EraseBefore();                               // the selection, else the character before the caret
     void EraseAfter();
-    void MoveTo(int place, bool selects); // the selection reaches from where the caret was
+    void MoveTo(int index, bool selects); // the selection reaches from where the caret was
     void MoveLeft(bool selects);
     void MoveRight(bool selects);
     void SelectAll() { anchor = 0, caret = GetLength(); }
@@ -30,9 +30,9 @@ private:
     std::u16string units;
     int caret = 0, anchor = 0;
 
-    int Clamp(int place) const;
-    int Before(int place) const { return Clamp(place - 1); }
-    int After(int place) const;
+    int Clamp(int index) const;
+    int Before(int index) const { return Clamp(index - 1); }
+    int After(int index) const;
 };
 
 } // namespace Engine::UI

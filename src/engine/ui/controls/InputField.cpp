@@ -134,7 +134,7 @@ void InputField::FollowPointer(const PointerEventData& data, bool selects) {
     if (!view || !RectTransformUtility::ScreenPointToLocalPointInRectangle(*view->GetRectTransform(), data.position,
                                                                            data.GetPressEventCamera(), local))
         return;
-    edited.MoveTo(view->FindPlace(local), selects);
+    edited.MoveTo(view->FindIndex(local), selects);
     blinkStart = Time::GetUnscaledTime();
     ShowMarks();
 }
@@ -183,7 +183,7 @@ void InputField::OnUpdateSelected(BaseEventData& data) {
 void InputField::Press(const KeyPress& press) {
     TypedTextView* view = GetView();
     const auto row = [&] { return view ? view->FindRow(edited.GetCaret()) : TypedTextView::Range{0, edited.GetLength()}; };
-    const auto beside = [&](int rows) { return view ? view->FindPlaceBeside(edited.GetCaret(), rows) : edited.GetCaret(); };
+    const auto beside = [&](int rows) { return view ? view->FindIndexBeside(edited.GetCaret(), rows) : edited.GetCaret(); };
     switch (press.key) {
     case KeyCode::LeftArrow: edited.MoveLeft(press.shift); break;
     case KeyCode::RightArrow: edited.MoveRight(press.shift); break;

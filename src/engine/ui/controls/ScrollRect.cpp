@@ -41,15 +41,15 @@ void ScrollRect::OnDisable() {
     ListenToBars(false);
 }
 
-// Places.
+// Where the content lies.
 
 ScrollRect::Spans ScrollRect::Measure() const {
     if (!content) return {};
     const Rect view = GetView().GetRect(), whole = content->GetRect();
     const Vector3 scale = content->GetLocalScale();
     Vector2 start = Maths::Scale(whole.GetMin(), {scale.x, scale.y}) - view.GetMin();
-    for (const Transform* place = content.Get(); place && place != &GetView(); place = place->GetParent()) {
-        const Vector3 position = place->GetLocalPosition();
+    for (const Transform* ancestor = content.Get(); ancestor && ancestor != &GetView(); ancestor = ancestor->GetParent()) {
+        const Vector3 position = ancestor->GetLocalPosition();
         start += {position.x, position.y};
     }
     const Vector2& pivot = content->GetPivot();
@@ -74,22 +74,22 @@ void ScrollRect::SetNormalized(int axis, float value) {
 
 // Dragging. The last finger that began leads.
 
-bool ScrollRect::FindFinger(const PointerEventData& data, Vector2& place) const {
-    return RectTransformUtility::ScreenPointToLocalPointInRectangle(GetView(), data.position, data.GetPressEventCamera(), place);
+bool ScrollRect::FindFinger(const PointerEventData& data, Vector2& point) const {
+    return RectTransformUtility::ScreenPointToLocalPointInRectangle(GetView(), data.position, data.GetPressEventCamera(), point);
 }
 
-// Where the content goes if a finger wants it at that place.
-float ScrollRect::Yield(const Span& span, float place) const {
-    if (movementType == MovementType::Unrestricted) return place;
-    const float edge = span.ToRest(place), off = place - edge;
+// Where the content begins if a finger wants it to begin there.
+float ScrollRect::Yield(const Span& span, float start) const {
+    if (movementType == MovementType::Unrestricted) return start;
+    const float edge = span.ToRest(start), off = start - edge;
     if (movementType == MovementType::Clamped || span.room <= 0) return edge;
     return edge + std::copysign(span.room * (1 - 1 / (UiNumbers::elasticGive * std::abs(off) / span.room + 1)), off);
 }
 
-// The place that a finger would want for the content to lie there.
-float ScrollRect::Unyield(const Span& span, float place) const {
-    const float edge = span.ToRest(place), off = place - edge;
-    if (movementType != MovementType::Elastic || span.room <= 0) return place;
+// Where a finger would want it to begin for that.
+float ScrollRect::Unyield(const Span& span, float start) const {
+    const float edge = span.ToRest(start), off = start - edge;
+    if (movementType != MovementType::Elastic || span.room <= 0) return start;
     const float part = std::min(std::abs(off) / span.room, 0.99f);
     return edge + std::copysign(span.room * (1 / (1 - part) - 1) / UiNumbers::elasticGive, off);
 }
@@ -123,8 +123,8 @@ void ScrollRect::OnScroll(PointerEventData& data) {
     Vector2 way = Vector2{-data.scrollDelta.x, -data.scrollDelta.y} * (UiNumbers::wheelNotch * scrollSensitivity);
     if (!vertical && way.x == 0) way.x = -way.y; // a plain wheel turns what lies in a row, too
     const Spans spans = Measure();
-    const auto bound = [&](const Span& span, float place) {
-        return (movementType == MovementType::Unrestricted ? place : span.ToRest(place)) - span.start;
+    const auto bound = [&](const Span& span, float start) {
+        return (movementType == MovementType::Unrestricted ? start : span.ToRest(start)) - span.start;
     };
     Move({horizontal ? bound(spans[0], spans[0].start + way.x) : 0, vertical ? bound(spans[1], spans[1].start + way.y) : 0});
 }
@@ -145,18 +145,18 @@ float ScrollRect::Return(float off, float& speed, float seconds) const {
 
 // Where the content begins after that time.
 float ScrollRect::Glide(const Span& span, float& speed, float seconds) const {
-    constexpr float tolerance = 0.01f; // of sums of places
+    constexpr float tolerance = 0.01f; // of sums of positions
     const float edge = movementType == MovementType::Unrestricted ? span.start : span.ToRest(span.start), off = span.start - edge;
     if (movementType == MovementType::Elastic && std::abs(off) > tolerance) return edge + Return(off, speed, seconds);
     if (!inertia || std::abs(speed) < UiNumbers::restSpeed) speed = 0;
     if (speed == 0) return std::abs(off) > tolerance ? edge : span.start;
     const float rate = std::clamp(decelerationRate, 1e-6f, 0.999f), left = std::pow(rate, seconds);
-    const float place = span.start + speed * (1 - left) / -std::log(rate);
+    const float start = span.start + speed * (1 - left) / -std::log(rate);
     speed *= left;
     if (std::abs(speed) < UiNumbers::restSpeed) speed = 0;
-    if (movementType != MovementType::Clamped || span.ToRest(place) == place) return place;
+    if (movementType != MovementType::Clamped || span.ToRest(start) == start) return start;
     speed = 0;
-    return span.ToRest(place);
+    return span.ToRest(start);
 }
 
 void ScrollRect::Step(float seconds) {

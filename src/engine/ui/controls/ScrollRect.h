@@ -59,7 +59,7 @@ private:
         bool IsLonger() const { return length > room + 0.01f; }
         float GetLow() const { return IsLonger() ? room - length : GetHigh(); } // the least start at rest
         float GetHigh() const { return IsLonger() ? 0 : pivot * (room - length); }
-        float ToRest(float place) const { return std::max(GetLow(), std::min(place, GetHigh())); }
+        float ToRest(float from) const { return std::max(GetLow(), std::min(from, GetHigh())); }
         bool operator==(const Span&) const = default;
     };
     using Spans = std::array<Span, 2>;
@@ -79,9 +79,9 @@ private:
     float GetNormalized(int axis) const;
     void SetNormalized(int axis, float value);
 
-    bool FindFinger(const PointerEventData& data, Vector2& place) const;
-    float Yield(const Span& span, float place) const;
-    float Unyield(const Span& span, float place) const;
+    bool FindFinger(const PointerEventData& data, Vector2& point) const;
+    float Yield(const Span& span, float start) const;
+    float Unyield(const Span& span, float start) const;
     float Glide(const Span& span, float& speed, float seconds) const;
     float Return(float off, float& speed, float seconds) const;
     void Step(float seconds);

@@ -18,12 +18,12 @@ void Scrollbar::SetValue(float wanted) {
     if (value != former) onValueChanged.Invoke(value);
 }
 
-void Scrollbar::MoveTo(float place) {
-    if (size < 1) SetValue(place / (1 - size));
+void Scrollbar::MoveTo(float position) {
+    if (size < 1) SetValue(position / (1 - size));
 }
 
 void Scrollbar::ShowValue() {
-    if (GetHandleRect()) Stretch(*GetHandleRect(), GetPlace(), GetPlace() + size);
+    if (GetHandleRect()) Stretch(*GetHandleRect(), GetHandlePosition(), GetHandlePosition() + size);
 }
 
 } // namespace Engine::UI

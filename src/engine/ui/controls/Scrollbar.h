@@ -20,9 +20,9 @@ public:
     void SetWithoutNotify(float newValue, float newSize);
 
 protected:
-    float GetPlace() const override { return value * (1 - size); }
-    void MoveTo(float place) override;
-    void PressBeside(float place) override { SetValue(value + (place < GetPlace() ? -size : size)); }
+    float GetHandlePosition() const override { return value * (1 - size); }
+    void MoveTo(float position) override;
+    void PressBeside(float position) override { SetValue(value + (position < GetHandlePosition() ? -size : size)); }
     void ShowValue() override;
 
 private:

@@ -49,9 +49,9 @@ RectTransform* Slider::GetTrack() const {
 }
 
 void Slider::ShowValue() {
-    const float place = GetNormalizedValue();
-    if (fillRect) Stretch(*fillRect, 0, place);
-    if (GetHandleRect()) Stretch(*GetHandleRect(), place, place);
+    const float position = GetNormalizedValue();
+    if (fillRect) Stretch(*fillRect, 0, position);
+    if (GetHandleRect()) Stretch(*GetHandleRect(), position, position);
 }
 
 } // namespace Engine::UI

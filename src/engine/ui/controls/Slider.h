@@ -27,9 +27,9 @@ public:
 
 protected:
     RectTransform* GetTrack() const override;
-    float GetPlace() const override { return GetNormalizedValue(); }
-    void MoveTo(float place) override { SetValue(Maths::Lerp(minValue, maxValue, place)); }
-    void PressBeside(float place) override { MoveTo(place); }
+    float GetHandlePosition() const override { return GetNormalizedValue(); }
+    void MoveTo(float position) override { SetValue(Maths::Lerp(minValue, maxValue, position)); }
+    void PressBeside(float position) override { MoveTo(position); }
     void ShowValue() override;
 
 private:

@@ -30,7 +30,7 @@ void SlidingControl::Stretch(RectTransform& part, float start, float end) const 
     part.SetAnchorMax(isHorizontal ? Vector2{end, 1} : Vector2{1, end});
 }
 
-bool SlidingControl::FindPlace(const PointerEventData& data, float& place) const {
+bool SlidingControl::FindPosition(const PointerEventData& data, float& position) const {
     const RectTransform* track = GetTrack();
     Vector2 local;
     if (!track || !RectTransformUtility::ScreenPointToLocalPointInRectangle(*track, data.position, data.GetPressEventCamera(), local))
@@ -39,24 +39,24 @@ bool SlidingControl::FindPlace(const PointerEventData& data, float& place) const
     const bool isHorizontal = GetAxis() == Axis::Horizontal;
     const float length = isHorizontal ? rect.width : rect.height;
     if (length <= 0) return false;
-    place = (isHorizontal ? local.x - rect.x : local.y - rect.y) / length;
-    if (IsReversed()) place = 1 - place;
+    position = (isHorizontal ? local.x - rect.x : local.y - rect.y) / length;
+    if (IsReversed()) position = 1 - position;
     return true;
 }
 
 void SlidingControl::OnPointerDown(PointerEventData& data) {
     Selectable::OnPointerDown(data);
-    float place;
-    if (!CanAct() || data.button != PointerEventData::InputButton::Left || !FindPlace(data, place)) return;
+    float position;
+    if (!CanAct() || data.button != PointerEventData::InputButton::Left || !FindPosition(data, position)) return;
     const bool isOnHandle =
         handleRect && RectTransformUtility::RectangleContainsScreenPoint(*handleRect, data.position, data.GetPressEventCamera());
-    if (!isOnHandle) PressBeside(place);
-    grip = place - GetPlace();
+    if (!isOnHandle) PressBeside(position);
+    grip = position - GetHandlePosition();
 }
 
 void SlidingControl::OnDrag(PointerEventData& data) {
-    float place;
-    if (CanAct() && data.button == PointerEventData::InputButton::Left && FindPlace(data, place)) MoveTo(place - grip);
+    float position;
+    if (CanAct() && data.button == PointerEventData::InputButton::Left && FindPosition(data, position)) MoveTo(position - grip);
 }
 
 } // namespace Engine::UI

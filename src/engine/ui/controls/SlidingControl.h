@@ -5,7 +5,7 @@
 
 namespace Engine::UI {
 
-// A handle that fingers move along a track: what sliders and scrollbars share. Places on the track go from 0 to 1 in its direction.
+// A handle that fingers move along a track: what sliders and scrollbars share. Positions on the track go from 0 to 1 in its direction.
 class SlidingControl : public Selectable {
     ENGINE_TYPE(SlidingControl, Selectable)
 
@@ -24,9 +24,9 @@ public:
 protected:
     SlidingControl() = default;
     virtual RectTransform* GetTrack() const; // the handle's parent
-    virtual float GetPlace() const = 0;      // of the handle
-    virtual void MoveTo(float place) = 0;
-    virtual void PressBeside(float place) = 0; // not on the handle
+    virtual float GetHandlePosition() const = 0;
+    virtual void MoveTo(float position) = 0;
+    virtual void PressBeside(float position) = 0; // not on the handle
     virtual void ShowValue() = 0;
     void Stretch(RectTransform& part, float start, float end) const; // by its anchors, along the track
     void OnEnable() override;
@@ -34,11 +34,11 @@ protected:
 private:
     Direction direction = Direction::LeftToRight;
     Ref<RectTransform> handleRect;
-    float grip = 0; // from the handle's place to the finger
+    float grip = 0; // from the handle's position to the finger
 
     Axis GetAxis() const { return direction < Direction::BottomToTop ? Axis::Horizontal : Axis::Vertical; }
     bool IsReversed() const { return direction == Direction::RightToLeft || direction == Direction::TopToBottom; }
-    bool FindPlace(const PointerEventData& data, float& place) const;
+    bool FindPosition(const PointerEventData& data, float& position) const;
 };
 
 ENGINE_ENUM(SlidingControl::Direction, LeftToRight, RightToLeft, BottomToTop, TopToBottom)

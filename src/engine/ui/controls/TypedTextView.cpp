@@ -14,7 +14,7 @@ void TypedTextView::Show(const Marks& value) {
     MarkVertices();
 }
 
-// Places.
+// Rows and characters.
 
 const TextGenerator& TypedTextView::Layout() const {
     Text& text = GetText();
@@ -23,17 +23,17 @@ const TextGenerator& TypedTextView::Layout() const {
     return layout;
 }
 
-static size_t RowOf(const TextGenerator& layout, int place) {
+static size_t RowOf(const TextGenerator& layout, int index) {
     size_t row = 0;
-    while (row + 1 < layout.lines.size() && layout.lines[row + 1].startCharIdx <= place) ++row;
+    while (row + 1 < layout.lines.size() && layout.lines[row + 1].startCharIdx <= index) ++row;
     return row;
 }
 
 // The quad behind the text stands where the next character would.
 static size_t EndOf(const TextGenerator& layout) { return layout.vertices.size() / 4 - 1; }
 
-static float GetX(const TextGenerator& layout, int place) {
-    return layout.vertices[4 * std::min(static_cast<size_t>(place), EndOf(layout))].position.x;
+static float GetX(const TextGenerator& layout, int index) {
+    return layout.vertices[4 * std::min(static_cast<size_t>(index), EndOf(layout))].position.x;
 }
 
 static TypedTextView::Range RangeOf(const TextGenerator& layout, size_t row) {
@@ -41,36 +41,36 @@ static TypedTextView::Range RangeOf(const TextGenerator& layout, size_t row) {
     return {layout.lines[row].startCharIdx, isLast ? static_cast<int>(EndOf(layout)) : layout.lines[row + 1].startCharIdx - 1};
 }
 
-TypedTextView::Range TypedTextView::FindRow(int place) {
+TypedTextView::Range TypedTextView::FindRow(int index) {
     const TextGenerator& layout = Layout();
     if (layout.lines.empty()) return {};
-    return RangeOf(layout, RowOf(layout, place));
+    return RangeOf(layout, RowOf(layout, index));
 }
 
-static int FindPlaceInRow(const TextGenerator& layout, size_t row, float x) {
+static int FindIndexInRow(const TextGenerator& layout, size_t row, float x) {
     const TypedTextView::Range range = RangeOf(layout, row);
     int best = range.start;
-    for (int place = best + 1; place <= range.end; ++place)
-        if (std::abs(GetX(layout, place) - x) < std::abs(GetX(layout, best) - x)) best = place;
+    for (int index = best + 1; index <= range.end; ++index)
+        if (std::abs(GetX(layout, index) - x) < std::abs(GetX(layout, best) - x)) best = index;
     return best;
 }
 
-int TypedTextView::FindPlace(const Vector2& local) {
+int TypedTextView::FindIndex(const Vector2& local) {
     const TextGenerator& layout = Layout();
     if (layout.lines.empty()) return 0;
     const Vector2 at = local * GetText().PixelsPerUnit() - shift;
     size_t row = 0;
     while (row + 1 < layout.lines.size() && layout.lines[row + 1].topY >= at.y) ++row;
-    return FindPlaceInRow(layout, row, at.x);
+    return FindIndexInRow(layout, row, at.x);
 }
 
-int TypedTextView::FindPlaceBeside(int place, int rows) {
+int TypedTextView::FindIndexBeside(int index, int rows) {
     const TextGenerator& layout = Layout();
     if (layout.lines.empty()) return 0;
-    const int row = static_cast<int>(RowOf(layout, place)) + rows;
+    const int row = static_cast<int>(RowOf(layout, index)) + rows;
     if (row < 0) return 0;
     if (row >= static_cast<int>(layout.lines.size())) return static_cast<int>(EndOf(layout));
-    return FindPlaceInRow(layout, static_cast<size_t>(row), GetX(layout, place));
+    return FindIndexInRow(layout, static_cast<size_t>(row), GetX(layout, index));
 }
 
 // The mesh.

@@ -6,7 +6,7 @@
 namespace Engine::UI {
 
 // On the text of an input field: shows the caret and what is selected, moves the text so that the caret stays in view, and leaves out what
-// then stands beside the rectangle. Places count UTF-16 units.
+// then stands beside the rectangle. Indices count UTF-16 units.
 class TypedTextView : public BaseMeshEffect {
     ENGINE_TYPE(TypedTextView, BaseMeshEffect)
 
@@ -23,9 +23,9 @@ public:
     };
 
     void Show(const Marks& value);
-    int FindPlace(const Vector2& local);      // nearest to a point of the rectangle
-    int FindPlaceBeside(int place, int rows); // in a row above (-1) or below
-    Range FindRow(int place);                 // without the feed at its end
+    int FindIndex(const Vector2& local);      // nearest to a point of the rectangle
+    int FindIndexBeside(int index, int rows); // in a row above (-1) or below
+    Range FindRow(int index);                 // without the feed at its end
 
     void ModifyMesh(MeshBuilder& mesh) override;
 

@@ -13,10 +13,10 @@ ENGINE_DESCRIBE(AxisEventData) {}
 ENGINE_DESCRIBE(PointerEventData) {}
 
 bool RaycastResult::IsDrawnBefore(const RaycastResult& other) const {
-    const auto place = [](const RaycastResult& hit) {
+    const auto order = [](const RaycastResult& hit) {
         return std::tuple(hit.cameraDepth, hit.sortingOrder, -hit.distance, hit.sequence, hit.depth);
     };
-    return place(*this) < place(other);
+    return order(*this) < order(other);
 }
 
 std::string PointerEventData::ToString() const {

@@ -55,7 +55,7 @@ struct RaycastResult {
     bool IsDrawnBefore(const RaycastResult& other) const;
 };
 
-// One pointer, from its coming to its going: the same object in all its events. Places are pixels of the screen.
+// One pointer, from its coming to its going: the same object in all its events. Positions are pixels of the screen.
 class PointerEventData : public BaseEventData {
     ENGINE_TYPE(PointerEventData, BaseEventData)
 
@@ -76,7 +76,7 @@ public:
     WeakRef<SceneObject> pointerDrag;
     bool dragging = false;
 
-    Camera* GetPressEventCamera() const { return pointerPressRaycast.camera.Get(); } // the one to find places on what was pressed with
+    Camera* GetPressEventCamera() const { return pointerPressRaycast.camera.Get(); } // the one to find points on what was pressed with
     std::string ToString() const override;
 };
 ENGINE_ENUM(PointerEventData::InputButton, Left, Right, Middle)

@@ -67,8 +67,8 @@ bool EventSystem::Execute(SceneObject* object, EventTriggerType event, BaseEvent
 }
 
 SceneObject* EventSystem::HandlerOf(SceneObject* object, EventTriggerType event) {
-    for (const Transform* place = object ? object->transform : nullptr; place; place = place->GetParent())
-        if (Handles(*place->sceneObject, event)) return place->sceneObject;
+    for (const Transform* ancestor = object ? object->transform : nullptr; ancestor; ancestor = ancestor->GetParent())
+        if (Handles(*ancestor->sceneObject, event)) return ancestor->sceneObject;
     return nullptr;
 }
 

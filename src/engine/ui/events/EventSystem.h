@@ -12,7 +12,7 @@ namespace Engine::EventSystems {
 struct EventSystem {
     static void Process(); // once a frame, after the input was read
 
-    // Everything under the place of the data, the topmost first.
+    // Everything under the data's position, the topmost first.
     static void RaycastAll(PointerEventData& data, std::vector<RaycastResult>& list);
     static bool IsPointerOverObject(int pointer); // as of its last change
 

@@ -60,8 +60,8 @@ void PointerTrack::Enter(SceneObject* object) {
     data->pointerEnter = object;
     if (data->button != PointerEventData::InputButton::Left) return; // the mouse hovers as pointer 0
     std::vector<WeakRef<SceneObject>> now;
-    for (const Transform* place = object ? object->transform : nullptr; place; place = place->GetParent())
-        now.push_back(place->sceneObject);
+    for (const Transform* ancestor = object ? object->transform : nullptr; ancestor; ancestor = ancestor->GetParent())
+        now.push_back(ancestor->sceneObject);
     const auto before = std::exchange(entered, now); // handlers may come back to this
     const auto isIn = [](const auto& list, const WeakRef<SceneObject>& one) { return std::ranges::find(list, one) != list.end(); };
     for (const auto& one : before)

@@ -138,9 +138,9 @@ void FillRadial(MeshBuilder& mesh, const Area& area, const Sector& sector, float
     // How far the sides are from the middle; a side that it lies on has the whole rectangle on the other hand.
     const auto reach = [](float middle) { return middle == 0.5f ? 0.5f : 1.0f; };
     const auto add = [&](const Vector2& part) {
-        const Vector2 place = area.PointAt(part), uv = area.UvAt(part);
+        const Vector2 position = area.PointAt(part), uv = area.UvAt(part);
         UIVertex vertex;
-        vertex.position = {place.x, place.y, 0}, vertex.uv0 = {uv.x, uv.y, 0, 0}, vertex.color = area.color;
+        vertex.position = {position.x, position.y, 0}, vertex.uv0 = {uv.x, uv.y, 0, 0}, vertex.color = area.color;
         mesh.AddVertex(vertex);
         return mesh.GetVertexCount() - 1;
     };

@@ -21,10 +21,10 @@ void Mask::SetShowMaskGraphic(bool does) {
 
 int Mask::CountAbove(const Transform& transform) {
     int count = 0;
-    for (const Transform* place = &transform; place; place = place->GetParent()) {
-        const auto* mask = place == &transform ? nullptr : place->GetComponent<Mask>();
+    for (const Transform* ancestor = &transform; ancestor; ancestor = ancestor->GetParent()) {
+        const auto* mask = ancestor == &transform ? nullptr : ancestor->GetComponent<Mask>();
         if (mask && mask->IsActive() && mask->GetGraphic()) ++count;
-        const auto* canvas = place->GetComponent<Canvas>();
+        const auto* canvas = ancestor->GetComponent<Canvas>();
         if (canvas && canvas->overrideSorting) break;
     }
     return std::min(count, most);

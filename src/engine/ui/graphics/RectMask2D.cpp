@@ -15,10 +15,10 @@ static std::vector<RectMask2D*> switchedOn;
 // Calls the function with the switchedOn masks above, the nearest first, until it answers false. Canvases that sort on their own end the
 // way.
 static void WalkUp(const Transform& from, auto function) {
-    for (const Transform* place = &from; place; place = place->GetParent()) {
-        auto* mask = place == &from ? nullptr : place->GetComponent<RectMask2D>();
+    for (const Transform* ancestor = &from; ancestor; ancestor = ancestor->GetParent()) {
+        auto* mask = ancestor == &from ? nullptr : ancestor->GetComponent<RectMask2D>();
         if (mask && mask->IsActive() && !function(*mask)) return;
-        const auto* canvas = place->GetComponent<Canvas>();
+        const auto* canvas = ancestor->GetComponent<Canvas>();
         if (canvas && canvas->overrideSorting) return;
     }
 }
@@ -92,8 +92,8 @@ static Rect BoxAround(const RectTransform& rectangle, const Rect& part) {
     const Matrix4x4 toRoot = canvas->GetRootCanvas()->transform->WorldToLocal() * rectangle.LocalToWorld();
     Vector2 min = {INFINITY, INFINITY}, max = -min;
     for (const Vector2& corner : {part.GetMin(), part.GetMax(), Vector2{part.x, part.GetYMax()}, Vector2{part.GetXMax(), part.y}}) {
-        const Vector3 place = toRoot.MultiplyPoint3x4({corner.x, corner.y, 0});
-        min = Maths::Min(min, {place.x, place.y}), max = Maths::Max(max, {place.x, place.y});
+        const Vector3 point = toRoot.MultiplyPoint3x4({corner.x, corner.y, 0});
+        min = Maths::Min(min, {point.x, point.y}), max = Maths::Max(max, {point.x, point.y});
     }
     return Rect::FromMinMax(min, max);
 }

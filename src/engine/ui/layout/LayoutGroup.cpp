@@ -110,14 +110,14 @@ void HorizontalOrVerticalLayoutGroup::ArrangeAlong(Axis axis) {
     const Sizes& total = totals[static_cast<int>(axis)];
     const float length = GetLength(axis), over = std::max(0.0f, length - total.preferred);
     const float share = total.preferred > total.min ? Maths::Clamp01((length - total.min) / (total.preferred - total.min)) : 0;
-    float place =
+    float start =
         total.flexible == 0 && over > 0 ? GetStart(axis, total.preferred - GetPadding(axis)) : GetStart(axis, length - GetPadding(axis));
     for (RectTransform* child : children) {
         const Sizes sizes = SizesOf(*child, axis);
         const float room =
             Maths::Lerp(sizes.min, sizes.preferred, share) + (total.flexible > 0 ? sizes.flexible * over / total.flexible : 0);
-        PlaceIn(*child, axis, place, room);
-        place += room + spacing;
+        PlaceIn(*child, axis, start, room);
+        start += room + spacing;
     }
 }
 

@@ -42,7 +42,7 @@ static void FollowSizes(const RectTransform* done) {
 
 static int DepthOf(const WeakRef<RectTransform>& rectangle) {
     int depth = 0;
-    for (const Transform* place = rectangle.Get(); place; place = place->GetParent()) ++depth;
+    for (const Transform* ancestor = rectangle.Get(); ancestor; ancestor = ancestor->GetParent()) ++depth;
     return depth;
 }
 

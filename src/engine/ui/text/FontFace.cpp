@@ -126,14 +126,14 @@ std::vector<FontFace::Cluster> FontFace::Shape(std::u16string_view text, int siz
 
     unsigned count = 0;
     const hb_glyph_info_t* glyphs = hb_buffer_get_glyph_infos(buffer, &count);
-    const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &count);
+    const hb_glyph_position_t* positions = hb_buffer_get_glyph_positions(buffer, &count);
     std::vector<Cluster> clusters;
     for (unsigned i = 0; i < count; ++i) {
         const auto start = static_cast<int>(glyphs[i].cluster);
         if (clusters.empty() || clusters.back().start != start) clusters.push_back({start, 0, {}});
         Cluster& cluster = clusters.back();
-        cluster.parts.push_back({glyphs[i].codepoint, cluster.advance + places[i].x_offset, places[i].y_offset});
-        cluster.advance += places[i].x_advance;
+        cluster.parts.push_back({glyphs[i].codepoint, cluster.advance + positions[i].x_offset, positions[i].y_offset});
+        cluster.advance += positions[i].x_advance;
     }
     for (Cluster& cluster : clusters) cluster.advance = (cluster.advance + 32) >> 6;
     return clusters;

@@ -18,7 +18,7 @@ struct GlyphPart {
     bool operator==(const GlyphPart&) const = default;
 };
 
-// A drawn glyph: a byte a pixel, rows from the bottom. The place counts from the pen on the base line.
+// A drawn glyph: a byte a pixel, rows from the bottom. Its corner counts from the pen on the base line.
 struct GlyphPicture {
     int left = 0, bottom = 0, width = 0, height = 0;
     int advance = 0;

@@ -67,8 +67,8 @@ void TextMesh::Build(const View&) {
     for (size_t quad = 0; quad < static_cast<size_t>(generator.characterCountVisible); ++quad)
         for (const size_t corner : {0, 0, 1, 3, 2, 2}) {
             const UIVertex& from = generator.vertices[4 * quad + corner];
-            const Vector3 place = from.position * UiNumbers::textMeshPixel;
-            *vertex = {{place.x, place.y, offsetZ}, Vector3::back};
+            const Vector3 position = from.position * UiNumbers::textMeshPixel;
+            *vertex = {{position.x, position.y, offsetZ}, Vector3::back};
             vertex->color = from.color;
             vertex->uv0 = {from.uv0.x, from.uv0.y * vScale};
             ++vertex;
