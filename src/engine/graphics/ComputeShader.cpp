@@ -29,8 +29,8 @@ int ComputeShader::GetKernelCount() { return static_cast<int>(Parsed().kernels.s
 
 int ComputeShader::FindKernel(std::string_view kernelName) {
     Parsed();
-    const auto place = std::ranges::find(kernels, kernelName, &Kernel::name);
-    if (place != kernels.end()) return static_cast<int>(place - kernels.begin());
+    const auto found = std::ranges::find(kernels, kernelName, &Kernel::name);
+    if (found != kernels.end()) return static_cast<int>(found - kernels.begin());
     Debug::LogError("[ComputeShader]" + name + " has no kernel " + std::string(kernelName));
     return -1;
 }

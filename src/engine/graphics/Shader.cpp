@@ -36,8 +36,8 @@ int Shader::GetPassCount() { return static_cast<int>(InForce().passes.size()); }
 
 int Shader::FindPass(std::string_view passName) {
     const auto& passes = InForce().passes;
-    const auto place = std::ranges::find(passes, passName, [](const auto& pass) { return std::string_view(pass->name); });
-    return place == passes.end() ? -1 : static_cast<int>(place - passes.begin());
+    const auto found = std::ranges::find(passes, passName, [](const auto& pass) { return std::string_view(pass->name); });
+    return found == passes.end() ? -1 : static_cast<int>(found - passes.begin());
 }
 
 ShaderPass* Shader::GetPass(int pass) {
@@ -53,8 +53,8 @@ const std::string& Shader::GetPassName(int pass) {
 // The highest level that is allowed, else the lowest.
 Shader::SubShader& Shader::InForce() {
     std::vector<SubShader>& subShaders = Parsed().subShaders;
-    const auto place = std::ranges::find_if(subShaders, [](const SubShader& subShader) { return subShader.level <= globalMaximumLOD; });
-    return place == subShaders.end() ? subShaders.back() : *place;
+    const auto found = std::ranges::find_if(subShaders, [](const SubShader& subShader) { return subShader.level <= globalMaximumLOD; });
+    return found == subShaders.end() ? subShaders.back() : *found;
 }
 
 Shader::Parts& Shader::Parsed() {

@@ -170,9 +170,9 @@ Color Texture2D::Sample(float u, float v) {
     Readable();
     const float x = u * static_cast<float>(width) - 0.5f, y = v * static_cast<float>(height) - 0.5f;
     const auto left = static_cast<int>(std::floor(x)), bottom = static_cast<int>(std::floor(y));
-    const auto wrap = [this](int place, int size) {
-        if (wrapMode == TextureWrapMode::Clamp) return std::clamp(place, 0, size - 1);
-        const int turns = wrapMode == TextureWrapMode::Mirror ? 2 * size : size, inside = (place % turns + turns) % turns;
+    const auto wrap = [this](int index, int size) {
+        if (wrapMode == TextureWrapMode::Clamp) return std::clamp(index, 0, size - 1);
+        const int turns = wrapMode == TextureWrapMode::Mirror ? 2 * size : size, inside = (index % turns + turns) % turns;
         return inside < size ? inside : turns - 1 - inside;
     };
     const auto at = [&](int column, int row) {
@@ -228,14 +228,14 @@ std::string Texture2D::EncodeToPNG() { return ToPicture().EncodePng(); }
 std::string Texture2D::EncodeToJPG(int quality) { return ToPicture().EncodeJpg(quality); }
 
 std::vector<Rect> Texture2D::PackTextures(std::span<Texture2D* const> textures, int padding, int maxSize) {
-    std::vector<stbrp_rect> places(textures.size());
+    std::vector<stbrp_rect> cells(textures.size());
     std::vector<stbrp_node> nodes(static_cast<size_t>(std::max(maxSize, 1)));
     const auto fits = [&](int size, int shrink) {
-        for (size_t i = 0; i < places.size(); ++i)
-            places[i] = {.w = std::max(1, textures[i]->width / shrink) + padding, .h = std::max(1, textures[i]->height / shrink) + padding};
+        for (size_t i = 0; i < cells.size(); ++i)
+            cells[i] = {.w = std::max(1, textures[i]->width / shrink) + padding, .h = std::max(1, textures[i]->height / shrink) + padding};
         stbrp_context context;
         stbrp_init_target(&context, size + padding, size + padding, nodes.data(), size);
-        return stbrp_pack_rects(&context, places.data(), static_cast<int>(places.size())) != 0;
+        return stbrp_pack_rects(&context, cells.data(), static_cast<int>(cells.size())) != 0;
     };
     int size = 1, shrink = 1;
     while (!fits(size, shrink)) {
@@ -250,16 +250,16 @@ std::vector<Rect> Texture2D::PackTextures(std::span<Texture2D* const> textures, 
     std::vector<Rect> rects;
     Resize(size, size);
     SetPixels(std::vector<Color>(static_cast<size_t>(size) * static_cast<size_t>(size), Color::clear));
-    for (size_t i = 0; i < places.size(); ++i) {
-        const int columns = places[i].w - padding, rows = places[i].h - padding;
+    for (size_t i = 0; i < cells.size(); ++i) {
+        const int columns = cells[i].w - padding, rows = cells[i].h - padding;
         std::vector<Color> colors;
         for (int y = 0; y < rows; ++y)
             for (int x = 0; x < columns; ++x)
                 colors.push_back(textures[i]->Sample((static_cast<float>(x) + 0.5f) / static_cast<float>(columns),
                                                      (static_cast<float>(y) + 0.5f) / static_cast<float>(rows)));
-        SetPixels(places[i].x, places[i].y, columns, rows, colors);
+        SetPixels(cells[i].x, cells[i].y, columns, rows, colors);
         const auto side = static_cast<float>(size);
-        rects.push_back({static_cast<float>(places[i].x) / side, static_cast<float>(places[i].y) / side, static_cast<float>(columns) / side,
+        rects.push_back({static_cast<float>(cells[i].x) / side, static_cast<float>(cells[i].y) / side, static_cast<float>(columns) / side,
                          static_cast<float>(rows) / side});
     }
     Apply();

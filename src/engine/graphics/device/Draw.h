@@ -15,7 +15,7 @@ enum class BoneInput : uint8_t { Bones = 8, Weights = 9 };
 
 // Vertices and indices on the card: what a mesh, a canvas or a stream of this frame gives to a draw.
 struct Geometry {
-    unsigned vertexArray = 0; // with the inputs at the places that `VertexInput` names
+    unsigned vertexArray = 0; // with the inputs at the locations that `VertexInput` names
     unsigned indexType = 0;   // 0 = not indexed
     unsigned topology = 4;    // triangles
     uint32_t first = 0, count = 0;

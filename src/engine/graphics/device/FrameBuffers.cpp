@@ -26,16 +26,16 @@ Part PartOf(const FrameBuffers::Attachment& attachment) {
     return {attachment.texture ? attachment.texture->Handle() : 0, attachment.level, attachment.slice};
 }
 
-void Attach(GLenum place, const FrameBuffers::Attachment& attachment) {
+void Attach(GLenum attachmentPoint, const FrameBuffers::Attachment& attachment) {
     if (!attachment.texture) return;
     const auto [texture, level, slice] = attachment;
     if (texture->Target() == GL_TEXTURE_CUBE_MAP)
-        glFramebufferTexture2D(GL_FRAMEBUFFER, place, GL_TEXTURE_CUBE_MAP_POSITIVE_X + static_cast<GLenum>(slice), texture->Handle(),
-                               level);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, attachmentPoint, GL_TEXTURE_CUBE_MAP_POSITIVE_X + static_cast<GLenum>(slice),
+                               texture->Handle(), level);
     else if (texture->Target() == GL_TEXTURE_2D)
-        glFramebufferTexture2D(GL_FRAMEBUFFER, place, GL_TEXTURE_2D, texture->Handle(), level);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, attachmentPoint, GL_TEXTURE_2D, texture->Handle(), level);
     else
-        glFramebufferTextureLayer(GL_FRAMEBUFFER, place, texture->Handle(), level, slice);
+        glFramebufferTextureLayer(GL_FRAMEBUFFER, attachmentPoint, texture->Handle(), level, slice);
 }
 
 void Delete(const Entry& entry) {

@@ -17,7 +17,7 @@ public:
     int GetCount() const { return count; }
     int GetStride() const { return stride; }
     Kind GetKind() const { return kind; }
-    // Places count from the first record. Raises if the bytes don't fit.
+    // Offsets count from the first record. Raises if the bytes don't fit.
     void SetData(std::span<const std::byte> bytes, size_t offset = 0);
     void GetData(std::span<std::byte> into, size_t offset = 0) const; // waits for the card
     void SetCounter(uint32_t value);                                  // of an append buffer, at once

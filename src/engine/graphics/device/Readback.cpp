@@ -29,11 +29,11 @@ std::vector<Copy> unused;
 auto& requests = *new std::vector<Request>; // objects outlive the tables that know them
 
 Copy TakeCopy(size_t size) {
-    const auto place = std::ranges::find_if(unused, [size](const Copy& copy) { return copy.size >= size; });
+    const auto found = std::ranges::find_if(unused, [size](const Copy& copy) { return copy.size >= size; });
     Copy copy;
-    if (place != unused.end()) {
-        copy = *place;
-        unused.erase(place);
+    if (found != unused.end()) {
+        copy = *found;
+        unused.erase(found);
         glBindBuffer(GL_COPY_WRITE_BUFFER, copy.handle);
     } else {
         copy.size = size;

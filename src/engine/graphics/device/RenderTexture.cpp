@@ -123,10 +123,10 @@ bool RenderTexture::SupportsRandomWrite(RenderTextureFormat format) {
 
 Ref<RenderTexture> RenderTexture::GetTemporary(const RenderTextureDescriptor& wanted) {
     auto& idle = IdleTextures();
-    const auto place = std::ranges::find(idle, Sound(wanted), [](const Idle& entry) { return entry.texture->descriptor; });
-    if (place != idle.end()) {
-        const Ref<RenderTexture> texture = place->texture;
-        idle.erase(place);
+    const auto found = std::ranges::find(idle, Sound(wanted), [](const Idle& entry) { return entry.texture->descriptor; });
+    if (found != idle.end()) {
+        const Ref<RenderTexture> texture = found->texture;
+        idle.erase(found);
         texture->Reset();
         return texture;
     }

@@ -27,14 +27,14 @@ void StreamBuffer::Release() {
 uint32_t StreamBuffer::Add(std::span<const std::byte> bytes, size_t step, size_t readable) {
     glBindBuffer(target, Handle());
     const size_t needed = std::max(bytes.size(), readable);
-    const auto place = [&] { return (end + step - 1) / step * step; };
+    const auto start = [&] { return (end + step - 1) / step * step; };
     const bool isNewFrame = std::exchange(lastFrame, frame) != frame;
-    if (life == Life::NextDraw ? place() + needed > size : isNewFrame && end > size / 2) {
+    if (life == Life::NextDraw ? start() + needed > size : isNewFrame && end > size / 2) {
         glBufferData(target, static_cast<GLsizeiptr>(size), nullptr, GL_STREAM_DRAW); // draws under way keep the old memory
         end = 0;
     }
-    if (place() + needed > size) Grow(place() + needed);
-    const size_t from = place();
+    if (start() + needed > size) Grow(start() + needed);
+    const size_t from = start();
     glBufferSubData(target, static_cast<GLintptr>(from), static_cast<GLsizeiptr>(bytes.size()), bytes.data());
     end = from + bytes.size();
     return static_cast<uint32_t>(from);

@@ -14,7 +14,7 @@ public:
     StreamBuffer(unsigned target, Life life, size_t size) : target(target), life(life), size(size) {} // OpenGL's kind of buffer
     ~StreamBuffer() { Release(); }
 
-    // Gives the place in bytes, a multiple of the step, behind which at least `readable` bytes lie.
+    // Gives the offset in bytes, a multiple of the step, behind which at least `readable` bytes lie.
     uint32_t Add(std::span<const std::byte> bytes, size_t step, size_t readable = 0);
     unsigned Handle(); // stays the same
     void Release();

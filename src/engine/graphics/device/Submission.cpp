@@ -15,7 +15,7 @@ namespace Engine {
 
 namespace {
 
-constexpr size_t largestStep = 256; // between places in uniform buffers, on any device
+constexpr size_t largestStep = 256; // between offsets in uniform buffers, on any device
 constexpr size_t blockSize = Prelude::mostObjects * sizeof(ObjectRecord);
 
 StreamBuffer records(GL_UNIFORM_BUFFER, StreamBuffer::Life::NextDraw, 4 << 20);
@@ -35,16 +35,16 @@ public:
             return list;
         }();
         std::array<float, 6 * 16 + 6 * 4> now{};
-        for (size_t i = 0, place = 0; i < ids.size(); ++i) {
+        for (size_t i = 0, offset = 0; i < ids.size(); ++i) {
             const size_t size = i < 6 ? 16 : 4;
             const std::span<const float> value = Device::globals.Numbers(ids[i]);
-            std::copy_n(value.begin(), std::min(value.size(), size), now.begin() + static_cast<ptrdiff_t>(place));
-            place += size;
+            std::copy_n(value.begin(), std::min(value.size(), size), now.begin() + static_cast<ptrdiff_t>(offset));
+            offset += size;
         }
         if (isKnown && now == known) return;
         isKnown = true, known = now;
-        const uint32_t place = views.Add(std::as_bytes(std::span(now)), largestStep);
-        glBindBufferRange(GL_UNIFORM_BUFFER, 1, views.Handle(), place, sizeof(now));
+        const uint32_t offset = views.Add(std::as_bytes(std::span(now)), largestStep);
+        glBindBufferRange(GL_UNIFORM_BUFFER, 1, views.Handle(), offset, sizeof(now));
     }
 
 private:
@@ -55,25 +55,25 @@ private:
 
 // Blocks may bring values of the record. An array gives each instance its own element.
 void Override(ObjectRecord& record, const ShaderValues& values, size_t instance) {
-    struct Place {
+    struct Member {
         size_t offset, numbers = 4;
     };
     constexpr size_t vector = 4 * sizeof(float), sh = offsetof(ObjectRecord, sh);
-    constexpr Place places[] = {{offsetof(ObjectRecord, lightmapST)},
-                                {offsetof(ObjectRecord, lightmapST)},
-                                {sh},
-                                {sh + vector},
-                                {sh + 2 * vector},
-                                {sh + 3 * vector},
-                                {sh + 4 * vector},
-                                {sh + 5 * vector},
-                                {sh + 6 * vector},
-                                {offsetof(ObjectRecord, lightData)},
-                                {offsetof(ObjectRecord, lightIndices), 8}};
-    static_assert(std::size(places) == std::size(ShaderNames::ofObjects));
+    constexpr Member members[] = {{offsetof(ObjectRecord, lightmapST)},
+                                  {offsetof(ObjectRecord, lightmapST)},
+                                  {sh},
+                                  {sh + vector},
+                                  {sh + 2 * vector},
+                                  {sh + 3 * vector},
+                                  {sh + 4 * vector},
+                                  {sh + 5 * vector},
+                                  {sh + 6 * vector},
+                                  {offsetof(ObjectRecord, lightData)},
+                                  {offsetof(ObjectRecord, lightIndices), 8}};
+    static_assert(std::size(members) == std::size(ShaderNames::ofObjects));
     for (const ShaderValues::Value& value : values.All()) {
-        if (static_cast<size_t>(value.id) > std::size(places)) break;
-        const auto [offset, size] = places[value.id - 1];
+        if (static_cast<size_t>(value.id) > std::size(members)) break;
+        const auto [offset, size] = members[value.id - 1];
         if (value.kind != ShaderValues::Value::Kind::Numbers || value.count < size) continue;
         const std::span<const float> numbers = values.Numbers(value);
         const size_t element = numbers.size() >= size * (instance + 1) ? instance : 0;
@@ -84,7 +84,7 @@ void Override(ObjectRecord& record, const ShaderValues& values, size_t instance)
 // A run of a draw's objects whose records lie in the block.
 struct Piece {
     const Draw* draw;
-    uint32_t place, first, count;
+    uint32_t firstRecord, first, count;
 };
 
 // Collects objects until the block is full, then draws them.
@@ -111,8 +111,8 @@ public:
     void Flush() {
         if (!used) return;
         const std::span bytes = std::as_bytes(std::span(staged)).first(used * sizeof(ObjectRecord));
-        const uint32_t place = records.Add(bytes, largestStep, blockSize);
-        glBindBufferRange(GL_UNIFORM_BUFFER, 0, records.Handle(), place, blockSize);
+        const uint32_t offset = records.Add(bytes, largestStep, blockSize);
+        glBindBufferRange(GL_UNIFORM_BUFFER, 0, records.Handle(), offset, blockSize);
         for (size_t i = 0; i < pieceCount; ++i) Issue(pieces[i]);
         used = pieceCount = 0;
     }
@@ -141,7 +141,8 @@ private:
         } else
             CardState::Apply(program->State(), draw.flipsFaces != invertsCulling);
         CardState::BindVertexArray(draw.geometry.vertexArray);
-        program->SetObjectStart(Prelude::Start(static_cast<int>(piece.place), draw.arguments != nullptr, static_cast<int>(piece.first)));
+        program->SetObjectStart(
+            Prelude::Start(static_cast<int>(piece.firstRecord), draw.arguments != nullptr, static_cast<int>(piece.first)));
         Call(draw, piece.count);
     }
 

@@ -22,18 +22,18 @@ std::vector<VertexChannel> ChannelsOf(std::span<const Mesh::Part> parts) {
 
 // Carries vertices into another space.
 struct Movement {
-    const Matrix4x4 places, normals;
+    const Matrix4x4 points, normals;
     const bool mirrors;
 
-    explicit Movement(const Matrix4x4& matrix) : places(matrix), normals(matrix.Inverse().Transpose()), mirrors(matrix.Mirrors()) {}
+    explicit Movement(const Matrix4x4& matrix) : points(matrix), normals(matrix.Inverse().Transpose()), mirrors(matrix.Mirrors()) {}
 
     Vector4 operator()(VertexInput input, const Vector4& value) const {
         const Vector3 v = {value.x, value.y, value.z};
         const auto with = [](const Vector3& v, float w) { return Vector4{v.x, v.y, v.z, w}; };
         switch (input) {
-        case VertexInput::Position: return with(places.MultiplyPoint3x4(v), 1);
+        case VertexInput::Position: return with(points.MultiplyPoint3x4(v), 1);
         case VertexInput::Normal: return with(normals.MultiplyVector(v).Normalized(), 0);
-        case VertexInput::Tangent: return with(places.MultiplyVector(v).Normalized(), mirrors ? -value.w : value.w);
+        case VertexInput::Tangent: return with(points.MultiplyVector(v).Normalized(), mirrors ? -value.w : value.w);
         default: return value;
         }
     }

@@ -18,9 +18,9 @@ static unsigned MakeVertexArray() {
     CardState::BindVertexArray(array);
     glBindBuffer(GL_ARRAY_BUFFER, stream.Handle());
     const auto set = [](VertexInput input, int size, GLenum kind, size_t offset) {
-        const auto place = static_cast<GLuint>(input);
-        glVertexAttribPointer(place, size, kind, kind != GL_FLOAT, sizeof(FrameVertex), reinterpret_cast<const void*>(offset));
-        glEnableVertexAttribArray(place);
+        const auto location = static_cast<GLuint>(input);
+        glVertexAttribPointer(location, size, kind, kind != GL_FLOAT, sizeof(FrameVertex), reinterpret_cast<const void*>(offset));
+        glEnableVertexAttribArray(location);
     };
     set(VertexInput::Position, 3, GL_FLOAT, offsetof(FrameVertex, position));
     set(VertexInput::Normal, 3, GL_FLOAT, offsetof(FrameVertex, normal));

@@ -57,18 +57,18 @@ void Mesh::EnsureReadable() const {
 
 void Mesh::Write(VertexInput input, const float* from, uint32_t size, size_t count) {
     EnsureReadable();
-    const bool arePlaces = input == VertexInput::Position;
-    if (!arePlaces && count && count != vertices.GetCount())
+    const bool arePositions = input == VertexInput::Position;
+    if (!arePositions && count && count != vertices.GetCount())
         throw std::invalid_argument(std::to_string(count) + " values for the " + std::to_string(GetVertexCount()) + " vertices of " + name);
     std::vector<VertexChannel> channels(vertices.GetChannels().begin(), vertices.GetChannels().end());
     const auto channel = std::ranges::find(channels, input, &VertexChannel::input);
-    if (!arePlaces && !count)
+    if (!arePositions && !count)
         std::erase_if(channels, [&](const VertexChannel& channel) { return channel.input == input; });
     else if (channel == channels.end())
         channels.push_back({input, input == VertexInput::Color ? ChannelFormat::Byte : ChannelFormat::Float, static_cast<uint8_t>(size)});
     else
         channel->size = std::max(channel->size, static_cast<uint8_t>(size));
-    const auto newCount = arePlaces ? static_cast<uint32_t>(count) : vertices.GetCount();
+    const auto newCount = arePositions ? static_cast<uint32_t>(count) : vertices.GetCount();
     if (newCount != vertices.GetCount() || !std::ranges::equal(channels, vertices.GetChannels()))
         vertices.Arrange(std::move(channels), newCount);
     if (!boneWeights.empty()) boneWeights.resize(newCount);
@@ -138,8 +138,8 @@ void Mesh::SetIndices(std::span<const int> list, MeshTopology topology, int subM
     if (outside != list.end())
         throw std::out_of_range("vertex " + std::to_string(*outside) + " of " + name + ", which has " + std::to_string(GetVertexCount()));
     auto& part = const_cast<SubMesh&>(At(subMesh));
-    const auto place = indices.erase(indices.begin() + part.first, indices.begin() + part.first + part.count);
-    indices.insert(place, list.begin(), list.end());
+    const auto start = indices.erase(indices.begin() + part.first, indices.begin() + part.first + part.count);
+    indices.insert(start, list.begin(), list.end());
     part.count = static_cast<uint32_t>(list.size());
     part.topology = topology;
     areIndicesNew = true;
@@ -156,10 +156,10 @@ void Mesh::SetBounds(const Bounds& box) {
 }
 
 void Mesh::RecalculateBounds() {
-    const std::vector<Vector3> places = GetVertices();
-    if (places.empty()) return SetBounds({});
-    Vector3 smallest = places[0], largest = places[0];
-    for (const Vector3& place : places) smallest = Maths::Min(smallest, place), largest = Maths::Max(largest, place);
+    const std::vector<Vector3> positions = GetVertices();
+    if (positions.empty()) return SetBounds({});
+    Vector3 smallest = positions[0], largest = positions[0];
+    for (const Vector3& position : positions) smallest = Maths::Min(smallest, position), largest = Maths::Max(largest, position);
     SetBounds(Bounds::FromMinMax(smallest, largest));
 }
 

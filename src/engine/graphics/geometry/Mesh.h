@@ -42,7 +42,7 @@ public:
     template <class V> void Set(VertexInput input, std::span<const V> list) {
         Write(input, reinterpret_cast<const float*>(list.data()), sizeof(V) / sizeof(float), list.size());
     }
-    // Places may come in any number; the other lists are cut or filled up. The box stays.
+    // Positions may come in any number; the other lists are cut or filled up. The box stays.
     std::vector<Vector3> GetVertices() const { return Get<Vector3>(VertexInput::Position); }
     void SetVertices(std::span<const Vector3> list) { Set(VertexInput::Position, list); }
     int GetVertexCount() const { return static_cast<int>(vertices.GetCount()); }

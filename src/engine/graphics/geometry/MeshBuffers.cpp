@@ -42,15 +42,15 @@ void MeshBuffers::DescribeVertices(const VertexStreams& vertices) {
     for (const VertexChannel& channel : channels) glDisableVertexAttribArray(static_cast<GLuint>(channel.input));
     channels.assign(vertices.GetChannels().begin(), vertices.GetChannels().end());
     for (const VertexChannel& channel : channels) {
-        const VertexStreams::Place place = vertices.Find(channel.input);
+        const VertexStreams::Location location = vertices.Find(channel.input);
         const auto input = static_cast<GLuint>(channel.input);
         const GLenum kind = channel.format == ChannelFormat::Float  ? GL_FLOAT
                             : channel.format == ChannelFormat::Half ? GL_HALF_FLOAT
                             : channel.IsSigned()                    ? GL_BYTE
                                                                     : GL_UNSIGNED_BYTE;
         glBindBuffer(GL_ARRAY_BUFFER, streams[channel.stream]);
-        glVertexAttribPointer(input, channel.size, kind, channel.format == ChannelFormat::Byte, static_cast<GLsizei>(place.stride),
-                              reinterpret_cast<const void*>(size_t{place.offset}));
+        glVertexAttribPointer(input, channel.size, kind, channel.format == ChannelFormat::Byte, static_cast<GLsizei>(location.stride),
+                              reinterpret_cast<const void*>(size_t{location.offset}));
         glEnableVertexAttribArray(input);
     }
 }

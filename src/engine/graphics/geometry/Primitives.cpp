@@ -8,18 +8,18 @@ namespace {
 class Grids {
 public:
     struct Vertex {
-        Vector3 place, normal, tangent;
+        Vector3 position, normal, tangent;
         Vector2 uv, lightmap;
     };
 
     // `at(u, v)` gives the vertex for 0 to 1 each. Seen from outside, u runs to the right and v up.
     template <class F> void Add(int columns, int rows, F at) {
-        const int first = static_cast<int>(places.size()), width = columns + 1;
+        const int first = static_cast<int>(positions.size()), width = columns + 1;
         for (int row = 0; row <= rows; ++row)
             for (int column = 0; column <= columns; ++column) {
                 const Vertex vertex =
                     at(static_cast<float>(column) / static_cast<float>(columns), static_cast<float>(row) / static_cast<float>(rows));
-                places.push_back(vertex.place);
+                positions.push_back(vertex.position);
                 normals.push_back(vertex.normal);
                 tangents.push_back({vertex.tangent.x, vertex.tangent.y, vertex.tangent.z, -1});
                 uvs.push_back(vertex.uv);
@@ -33,7 +33,7 @@ public:
     Ref<Object> Make(std::string name) const {
         const Ref<Mesh> mesh = New<Mesh>();
         mesh->name = std::move(name);
-        mesh->SetVertices(places);
+        mesh->SetVertices(positions);
         mesh->Set<Vector3>(VertexInput::Normal, normals);
         mesh->Set<Vector4>(VertexInput::Tangent, tangents);
         mesh->Set<Vector2>(VertexInput::UV0, uvs);
@@ -43,7 +43,7 @@ public:
     }
 
 private:
-    std::vector<Vector3> places, normals;
+    std::vector<Vector3> positions, normals;
     std::vector<Vector4> tangents;
     std::vector<Vector2> uvs, lightmapUvs;
     std::vector<int> triangles;

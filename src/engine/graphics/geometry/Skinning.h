@@ -13,7 +13,7 @@ struct BoneMatrix {
     float rows[3][4];
 
     Vector3 Turn(const Vector3& v) const;
-    Vector3 Move(const Vector3& place) const { return Turn(place) + Vector3{rows[0][3], rows[1][3], rows[2][3]}; }
+    Vector3 Move(const Vector3& position) const { return Turn(position) + Vector3{rows[0][3], rows[1][3], rows[2][3]}; }
 };
 
 // How a vertex follows bones, as the card reads it.

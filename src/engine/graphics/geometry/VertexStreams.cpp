@@ -21,12 +21,12 @@ namespace {
 constexpr uint32_t sizeOf[] = {4, 2, 1}; // by format
 
 // What shaders read of an input that was never given.
-float DefaultOf(VertexInput input, uint32_t place) {
+float DefaultOf(VertexInput input, uint32_t component) {
     switch (input) {
     case VertexInput::Color: return 1;
-    case VertexInput::Normal: return place == 2;
-    case VertexInput::Tangent: return place == 0 || place == 3;
-    default: return place == 3;
+    case VertexInput::Normal: return component == 2;
+    case VertexInput::Tangent: return component == 0 || component == 3;
+    default: return component == 3;
     }
 }
 
@@ -58,35 +58,35 @@ void Encode(const VertexChannel& channel, float value, uint8_t* to) {
 
 uint32_t VertexChannel::GetBytes() const { return (sizeOf[static_cast<int>(format)] * size + 3) & ~3u; }
 
-VertexStreams::Place VertexStreams::Find(VertexInput input) const {
-    Place place;
+VertexStreams::Location VertexStreams::Find(VertexInput input) const {
+    Location location;
     std::array<uint32_t, 2> strides = {};
     for (const VertexChannel& channel : channels) {
-        if (channel.input == input) place = {&channel, strides[channel.stream], 0};
+        if (channel.input == input) location = {&channel, strides[channel.stream], 0};
         strides[channel.stream] += channel.GetBytes();
     }
-    if (place.channel) place.stride = strides[place.channel->stream];
-    return place;
+    if (location.channel) location.stride = strides[location.channel->stream];
+    return location;
 }
 
 void VertexStreams::Read(VertexInput input, float* to, uint32_t size) const {
-    const Place place = Find(input);
-    const uint32_t known = place.channel ? std::min<uint32_t>(size, place.channel->size) : 0;
-    const uint32_t step = known ? sizeOf[static_cast<int>(place.channel->format)] : 0;
-    const uint8_t* vertex = known ? bytes[place.channel->stream].data() + place.offset : nullptr;
-    for (uint32_t i = 0; i < count; ++i, vertex += place.stride, to += size) {
-        for (uint32_t k = 0; k < known; ++k) to[k] = Decode(*place.channel, vertex + k * step);
+    const Location location = Find(input);
+    const uint32_t known = location.channel ? std::min<uint32_t>(size, location.channel->size) : 0;
+    const uint32_t step = known ? sizeOf[static_cast<int>(location.channel->format)] : 0;
+    const uint8_t* vertex = known ? bytes[location.channel->stream].data() + location.offset : nullptr;
+    for (uint32_t i = 0; i < count; ++i, vertex += location.stride, to += size) {
+        for (uint32_t k = 0; k < known; ++k) to[k] = Decode(*location.channel, vertex + k * step);
         for (uint32_t k = known; k < size; ++k) to[k] = DefaultOf(input, k);
     }
 }
 
 void VertexStreams::Write(VertexInput input, const float* from, uint32_t size) {
-    const Place place = Find(input);
-    const uint32_t step = sizeOf[static_cast<int>(place.channel->format)];
-    uint8_t* vertex = bytes[place.channel->stream].data() + place.offset;
-    for (uint32_t i = 0; i < count; ++i, vertex += place.stride, from += size)
-        for (uint32_t k = 0; k < place.channel->size; ++k)
-            Encode(*place.channel, k < size ? from[k] : DefaultOf(input, k), vertex + k * step);
+    const Location location = Find(input);
+    const uint32_t step = sizeOf[static_cast<int>(location.channel->format)];
+    uint8_t* vertex = bytes[location.channel->stream].data() + location.offset;
+    for (uint32_t i = 0; i < count; ++i, vertex += location.stride, from += size)
+        for (uint32_t k = 0; k < location.channel->size; ++k)
+            Encode(*location.channel, k < size ? from[k] : DefaultOf(input, k), vertex + k * step);
 }
 
 static bool CanStore(const std::vector<VertexChannel>& channels) {

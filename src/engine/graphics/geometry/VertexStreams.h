@@ -27,7 +27,7 @@ struct VertexChannel {
 // The vertices of a mesh in the form in which the card gets them.
 class VertexStreams {
 public:
-    struct Place {
+    struct Location {
         const VertexChannel* channel = nullptr; // none if there is no such input
         uint32_t offset = 0, stride = 0;        // in bytes, within the channel's stream
     };
@@ -35,7 +35,7 @@ public:
     uint32_t GetCount() const { return count; }
     std::span<const VertexChannel> GetChannels() const { return channels; }
     std::span<const uint8_t> GetBytes(int stream) const { return bytes[static_cast<size_t>(stream)]; }
-    Place Find(VertexInput input) const;
+    Location Find(VertexInput input) const;
 
     // So many numbers a vertex; those that are not stored read as shaders read them.
     void Read(VertexInput input, float* to, uint32_t size) const;

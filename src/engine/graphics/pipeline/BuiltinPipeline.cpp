@@ -86,8 +86,9 @@ void BuiltinPipeline::SetLights() {
     size_t count = 0;
     for (auto light = lights.begin(); light != lights.end() && count < most; ++light) {
         if (light == main) continue;
-        const Matrix4x4& place = light->localToWorldMatrix;
-        lamps.positions[count] = isSun(*light) ? ToVector(-light->light->transform->GetForward(), 0) : ToVector(place.GetPosition(), 1);
+        const Matrix4x4& localToWorld = light->localToWorldMatrix;
+        lamps.positions[count] =
+            isSun(*light) ? ToVector(-light->light->transform->GetForward(), 0) : ToVector(localToWorld.GetPosition(), 1);
         lamps.colors[count] = ToVector(light->finalColor);
         lamps.attenuations[count] = {light->range, 0, 0, 0};
         indices[static_cast<size_t>(light - lights.begin())] = static_cast<int>(count++);

@@ -80,10 +80,10 @@ void DrawList::Add(Renderer& renderer, Material& material, int part) {
     if (passes.empty()) return;
     const Geometry geometry = renderer.GetGeometry(part);
     if (!geometry.count) return;
-    const auto add = [&](Material& used, ShaderPass* pass, uint32_t tagPlace) {
+    const auto add = [&](Material& used, ShaderPass* pass, uint32_t tagIndex) {
         if (!pass) return;
         memory.objects += renderer.GetDrawMatrices().size();
-        Key key = MakeKey(renderer.sortingOrder, material.GetRenderQueue(), RendererTable::BoxOf(renderer).center, tagPlace);
+        Key key = MakeKey(renderer.sortingOrder, material.GetRenderQueue(), RendererTable::BoxOf(renderer).center, tagIndex);
         memory.items.push_back({&renderer, nullptr, &used, pass, geometry});
         key.state |= StateOf(memory.items.back());
         key.slot = static_cast<uint32_t>(renderer.slot);
@@ -92,7 +92,7 @@ void DrawList::Add(Renderer& renderer, Material& material, int part) {
     if (Material* other = drawing.overrideMaterial)
         add(*other, other->GetShader() ? other->GetShader()->GetPass(drawing.overridePass) : nullptr, 0);
     else
-        for (const auto& [pass, tagPlace] : passes) add(material, pass, tagPlace);
+        for (const auto& [pass, tagIndex] : passes) add(material, pass, tagIndex);
 }
 
 void DrawList::AddCanvases(int cullingMask) {
@@ -105,8 +105,8 @@ void DrawList::AddCanvases(int cullingMask) {
 }
 
 void DrawList::Add(const CanvasBatch& batch) {
-    for (const auto& [pass, tagPlace] : PassesOf(*batch.material)) {
-        Key key = MakeKey(batch.sortingOrder, CanvasBatch::queue, batch.middle, tagPlace);
+    for (const auto& [pass, tagIndex] : PassesOf(*batch.material)) {
+        Key key = MakeKey(batch.sortingOrder, CanvasBatch::queue, batch.middle, tagIndex);
         key.second |= batch.sequence;
         memory.items.push_back({nullptr, &batch, batch.material.Get(), pass, batch.geometry});
         memory.keys.push_back(key);
@@ -120,21 +120,21 @@ void DrawList::Add(const CanvasBatch& batch) {
 static uint32_t Ordered(float value) { return std::bit_cast<uint32_t>(std::max(value, 0.0f)); }
 static uint32_t Ordered(int32_t value) { return static_cast<uint32_t>(value) ^ 0x80000000u; }
 
-float DrawList::DistanceTo(const Vector3& place) const {
-    const Vector3 away = place - eye;
+float DrawList::DistanceTo(const Vector3& position) const {
+    const Vector3 away = position - eye;
     return drawing.camera->orthographic ? std::max(Maths::Dot(away, forward), 0.0f) : away.Magnitude();
 }
 
 // For the item that is added next.
-DrawList::Key DrawList::MakeKey(int sortingOrder, int queue, const Vector3& place, uint32_t tagPlace) const {
+DrawList::Key DrawList::MakeKey(int sortingOrder, int queue, const Vector3& position, uint32_t tagIndex) const {
     const auto has = [&](int bit) { return (drawing.criteria & bit) != 0; };
-    Key key{0, 0, uint64_t{tagPlace} << 58, 0, static_cast<uint32_t>(memory.items.size())};
+    Key key{0, 0, uint64_t{tagIndex} << 58, 0, static_cast<uint32_t>(memory.items.size())};
     if (has(SortingCriteria::SortingOrder)) key.first |= uint64_t{Ordered(sortingOrder)} << 32;
     if (has(SortingCriteria::RenderQueue)) key.first |= uint64_t{static_cast<uint32_t>(std::clamp(queue, 0, 65535))} << 16;
     if (has(SortingCriteria::BackToFront))
-        key.second = uint64_t{~Ordered(DistanceTo(place))} << 32;
+        key.second = uint64_t{~Ordered(DistanceTo(position))} << 32;
     else if (has(SortingCriteria::FrontToBack))
-        key.first |= static_cast<uint64_t>(8 * std::log2(1 + DistanceTo(place)));
+        key.first |= static_cast<uint64_t>(8 * std::log2(1 + DistanceTo(position)));
     return key;
 }
 

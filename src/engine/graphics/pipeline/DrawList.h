@@ -40,7 +40,7 @@ private:
     };
     struct ListedPass {
         ShaderPass* pass;
-        uint32_t place; // of its tag in the settings' list
+        uint32_t tagIndex; // of its tag in the settings' list
     };
     // Their memory serves all lists, as they are made in every frame.
     struct Memory {
@@ -65,9 +65,9 @@ private:
     void Add(Renderer& renderer, Material& material, int part);
     std::span<const ListedPass> PassesOf(Material& material);
     std::span<const ListedPass> WantedPasses(Material& material); // none if it is drawn in another queue
-    float DistanceTo(const Vector3& place) const;
+    float DistanceTo(const Vector3& position) const;
     void Add(const CanvasBatch& batch);
-    Key MakeKey(int sortingOrder, int queue, const Vector3& place, uint32_t tagPlace) const;
+    Key MakeKey(int sortingOrder, int queue, const Vector3& position, uint32_t tagIndex) const;
     uint64_t StateOf(const Item& item) const;
     Draw Describe(const Item& item, ObjectRecord*& record) const;
     Draw Describe(const CanvasBatch& batch, ShaderPass* pass, ObjectRecord*& record) const;

@@ -21,7 +21,7 @@ struct Frame {
     bool isMeasured = false;
 };
 std::array<Frame, kept> frames;
-int64_t current = 0; // number of the frame; its place is the remainder
+int64_t current = 0; // number of the frame; its index is the remainder
 Clock::time_point start;
 std::array<FrameTiming, kept - delay - 1> captured; // without the one whose place the current frame takes
 int capturedCount = 0;

@@ -12,7 +12,7 @@ namespace Engine {
 namespace {
 
 // Rows of the matrix and of its inverse.
-void FillPlace(const Matrix4x4& matrix, ObjectRecord& record) {
+void FillMatrices(const Matrix4x4& matrix, ObjectRecord& record) {
     const float* m = matrix.values;
     for (int row = 0; row < 3; ++row)
         for (int column = 0; column < 4; ++column) record.toWorld[4 * row + column] = m[row + 4 * column];
@@ -49,12 +49,12 @@ struct ReflectionNames {
 
     void Set(ShaderValues& values, const ReflectionProbe& probe, float weight) const {
         const Bounds box = probe.GetBounds();
-        const Vector3 min = box.GetMin(), max = box.GetMax(), place = probe.transform->GetPosition();
+        const Vector3 min = box.GetMin(), max = box.GetMax(), middle = probe.transform->GetPosition();
         values.SetTexture(texture, probe.texture.Get());
         SetVector(values, hdr, {probe.intensity, 1, 0, 0});
         SetVector(values, boxMin, {min.x, min.y, min.z, weight});
         SetVector(values, boxMax, {max.x, max.y, max.z, 0});
-        SetVector(values, position, {place.x, place.y, place.z, 0});
+        SetVector(values, position, {middle.x, middle.y, middle.z, 0});
     }
 };
 
@@ -93,7 +93,7 @@ ReflectionChoice ReflectionChoice::For(const Renderer& renderer, const Bounds& b
     // It fades in over the first unit from its border.
     const Bounds border = choice.probes[0]->GetBounds();
     const Vector3 away = box.center - border.center;
-    const auto depth = [](float place, float extent) { return extent - std::abs(place); };
+    const auto depth = [](float offset, float extent) { return extent - std::abs(offset); };
     choice.weight =
         Maths::Clamp01(std::min({depth(away.x, border.extents.x), depth(away.y, border.extents.y), depth(away.z, border.extents.z)}));
     if (renderer.reflectionProbeUsage == ReflectionProbeUsage::Simple) choice.weight = 1;
@@ -115,15 +115,15 @@ ObjectData::ObjectData(const CullingResults& results, int wanted) : results(resu
 void ObjectData::Fill(const Renderer& renderer, const Bounds& box, std::span<const Matrix4x4> matrices, ObjectRecord* records) const {
     ObjectRecord& record = records[0];
     const bool hasLightmap = wanted & PerObjectData::Lightmaps && renderer.lightmapIndex >= 0;
-    const Vector4 whole = {1, 1, 0, 0}, &place = hasLightmap ? renderer.lightmapScaleOffset : whole;
-    std::copy_n(&place.x, 4, record.lightmapST);
+    const Vector4 whole = {1, 1, 0, 0}, &scaleOffset = hasLightmap ? renderer.lightmapScaleOffset : whole;
+    std::copy_n(&scaleOffset.x, 4, record.lightmapST);
     const float* light = wanted & PerObjectData::LightProbe ? renderer.FindProbeLight(settings.lightProbes, box.center) : nullptr;
     std::copy_n(light ? light : ambient, 28, record.sh);
     const bool hasLights = wanted & (PerObjectData::LightData | PerObjectData::LightIndices);
     record.lightData[1] = hasLights ? static_cast<float>(results.GetLightsAt(box, renderer.GetLayer(), record.lightIndices)) : 0;
     renderer.Tell(record);
     for (size_t i = 1; i < matrices.size(); ++i) records[i] = record;
-    for (size_t i = 0; i < matrices.size(); ++i) FillPlace(matrices[i], records[i]);
+    for (size_t i = 0; i < matrices.size(); ++i) FillMatrices(matrices[i], records[i]);
 }
 
 const ShaderValues* ObjectData::FindBaked(const Renderer& renderer, const Bounds& box) const {
@@ -146,7 +146,7 @@ void ObjectData::FillAlone(std::span<const Matrix4x4> matrices, std::span<Object
     RenderSettings::Active().GetAmbientLight().Pack(common.sh);
     for (size_t i = 0; i < matrices.size(); ++i) {
         records[i] = common;
-        FillPlace(matrices[i], records[i]);
+        FillMatrices(matrices[i], records[i]);
     }
 }
 

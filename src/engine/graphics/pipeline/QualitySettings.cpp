@@ -64,9 +64,9 @@ void QualitySettings::SetQualityLevel(int level) {
     state.level = std::clamp(level, 0, static_cast<int>(state.levels.size()) - 1);
 }
 
-static void Set(Ref<RenderPipelineAsset>& place, RenderPipelineAsset* asset) {
-    const bool isOther = place.Address() != asset;
-    place = asset;
+static void Set(Ref<RenderPipelineAsset>& slot, RenderPipelineAsset* asset) {
+    const bool isOther = slot.Address() != asset;
+    slot = asset;
     if (isOther) RenderPipelineManager::SettingsChanged();
 }
 

@@ -66,9 +66,9 @@ void RenderContext::DrawSkybox(Camera& camera) {
     static const int eyePose = ShaderNames::Id("MatrixInvV");
     const std::span<const float> pose = Device::globals.Numbers(eyePose); // of a mirrored view another one than the camera's
     auto& cube = static_cast<Mesh&>(*BuiltinAssets::Find("builtin/cube"));
-    const Matrix4x4 place = Matrix4x4::Translate({pose[12], pose[13], pose[14]});
+    const Matrix4x4 localToWorld = Matrix4x4::Translate({pose[12], pose[13], pose[14]});
     ObjectRecord record;
-    ObjectData::FillAlone({&place, 1}, {&record, 1});
+    ObjectData::FillAlone({&localToWorld, 1}, {&record, 1});
     RecordedSurface(*material, -1).Submit({.geometry = cube.GetGeometry(0), .objects = {&record, 1}});
 }
 

@@ -128,12 +128,12 @@ RenderTexture& Targets::GetTemporary(int id, const RenderTextureDescriptor& desc
 }
 
 void Targets::ReleaseTemporary(int id) {
-    const auto place = std::ranges::find(temporaries, id, &Temporary::id);
-    if (place == temporaries.end()) return;
+    const auto found = std::ranges::find(temporaries, id, &Temporary::id);
+    if (found == temporaries.end()) return;
     const ShaderValues::Value* value = Device::globals.Find(id);
-    if (value && value->object.Address() == place->texture.Address()) Device::globals.Remove(id);
-    RenderTexture::ReleaseTemporary(place->texture.Get());
-    temporaries.erase(place);
+    if (value && value->object.Address() == found->texture.Address()) Device::globals.Remove(id);
+    RenderTexture::ReleaseTemporary(found->texture.Get());
+    temporaries.erase(found);
 }
 
 } // namespace Engine

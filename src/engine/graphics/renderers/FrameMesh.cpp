@@ -10,12 +10,12 @@ ENGINE_DESCRIBE(FrameMesh) {}
 static auto& meshes = *new std::vector<Ref<FrameMesh>>;
 static size_t used = 0;
 
-FrameMesh& FrameMesh::Add(Mesh& mesh, int subMesh, Material& material, std::span<const Matrix4x4> places) {
+FrameMesh& FrameMesh::Add(Mesh& mesh, int subMesh, Material& material, std::span<const Matrix4x4> matrices) {
     if (used == meshes.size()) meshes.push_back(New<FrameMesh>());
     FrameMesh& added = *meshes[used++];
     added.mesh = &mesh;
     added.subMesh = subMesh;
-    added.places.assign(places.begin(), places.end());
+    added.matrices.assign(matrices.begin(), matrices.end());
     added.SetSharedMaterial(&material);
     added.OnEnable();
     return added;
@@ -32,9 +32,9 @@ void FrameMesh::EndFrame() {
 }
 
 Bounds FrameMesh::ComputeBounds() const {
-    if (!mesh || places.empty()) return {};
-    Bounds box = Move(mesh->GetBounds(), places[0]);
-    for (const Matrix4x4& place : places) box.Encapsulate(Move(mesh->GetBounds(), place));
+    if (!mesh || matrices.empty()) return {};
+    Bounds box = Move(mesh->GetBounds(), matrices[0]);
+    for (const Matrix4x4& matrix : matrices) box.Encapsulate(Move(mesh->GetBounds(), matrix));
     return box;
 }
 

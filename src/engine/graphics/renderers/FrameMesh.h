@@ -12,18 +12,18 @@ class FrameMesh : public Renderer {
 public:
     Ref<Mesh> mesh;
     int subMesh = 0;
-    std::vector<Matrix4x4> places; // one an instance
+    std::vector<Matrix4x4> matrices; // one an instance
     using Renderer::layer;
     using Renderer::onlyCamera;
 
     // One to fill in.
-    static FrameMesh& Add(Mesh& mesh, int subMesh, Material& material, std::span<const Matrix4x4> places);
+    static FrameMesh& Add(Mesh& mesh, int subMesh, Material& material, std::span<const Matrix4x4> matrices);
     static void EndFrame();
 
 private:
     Bounds ComputeBounds() const override;
     Geometry GetGeometry(int) override { return mesh ? mesh->GetGeometry(subMesh) : Geometry(); }
-    std::span<const Matrix4x4> GetDrawMatrices() const override { return places; }
+    std::span<const Matrix4x4> GetDrawMatrices() const override { return matrices; }
 };
 
 } // namespace Engine

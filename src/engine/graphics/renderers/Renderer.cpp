@@ -43,14 +43,14 @@ void Renderer::SetSharedMaterial(Material* material) {
 }
 
 // Puts a copy in the place of a material that may be others', too.
-void Renderer::Own(size_t place) {
+void Renderer::Own(size_t index) {
     ownMaterials.resize(sharedMaterials.size());
-    Ref<Material>& material = sharedMaterials[place];
-    if (!material || ownMaterials[place] == material->GetInstanceID()) return;
+    Ref<Material>& material = sharedMaterials[index];
+    if (!material || ownMaterials[index] == material->GetInstanceID()) return;
     const Ref<Material> copy = New<Material>(*material);
     copy->name += " (Instance)";
     material = copy;
-    ownMaterials[place] = copy->GetInstanceID();
+    ownMaterials[index] = copy->GetInstanceID();
 }
 
 const std::vector<Ref<Material>>& Renderer::GetMaterials() {
@@ -77,15 +77,15 @@ void Renderer::SetMaterial(Material* material) {
 
 void Renderer::SetPropertyBlock(const PropertyBlock* properties) { block = properties ? properties->GetValues() : ShaderValues(); }
 
-const float* Renderer::FindProbeLight(const LightProbes& probes, const Vector3& place) const {
+const float* Renderer::FindProbeLight(const LightProbes& probes, const Vector3& position) const {
     if (probes.probes.empty() || lightProbeUsage == Rendering::LightProbeUsage::Off) return nullptr;
     if (!probeLight) probeLight = std::make_unique<ProbeLight>();
-    if (probeLight->probes != probes.probes.data() || probeLight->place != place) {
+    if (probeLight->probes != probes.probes.data() || probeLight->position != position) {
         LightProbe light;
-        probes.Sample(place, light);
+        probes.Sample(position, light);
         light.Pack(probeLight->packed);
         probeLight->probes = probes.probes.data();
-        probeLight->place = place;
+        probeLight->position = position;
     }
     return probeLight->packed;
 }

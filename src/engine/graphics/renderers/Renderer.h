@@ -122,13 +122,13 @@ private:
     // Light of the probes around it, worked out anew only once it has moved.
     struct ProbeLight {
         const LightProbe* probes = nullptr;
-        Vector3 place;
+        Vector3 position;
         float packed[28];
     };
     mutable std::unique_ptr<ProbeLight> probeLight;
 
-    void Own(size_t place);
-    const float* FindProbeLight(const LightProbes& probes, const Vector3& place) const; // none if there are no probes
+    void Own(size_t index);
+    const float* FindProbeLight(const LightProbes& probes, const Vector3& position) const; // none if there are no probes
 
 protected:
     void OnEnable() override;

@@ -28,19 +28,19 @@ int32_t RendererTable::Add(Renderer& renderer) {
     }
     std::ranges::pop_heap(unused, std::greater());
     const int32_t slot = unused.back();
-    const auto place = static_cast<size_t>(slot);
+    const auto index = static_cast<size_t>(slot);
     unused.pop_back();
-    owner[place] = &renderer;
-    pose[place] = renderer.transform ? renderer.transform->Slot() : Poses::None;
-    flags[place] = Changed | (renderer.isBuilt ? Moving : 0);
+    owner[index] = &renderer;
+    pose[index] = renderer.transform ? renderer.transform->Slot() : Poses::None;
+    flags[index] = Changed | (renderer.isBuilt ? Moving : 0);
     return slot;
 }
 
 void RendererTable::Remove(int32_t slot) {
-    const auto place = static_cast<size_t>(slot);
-    owner[place] = nullptr;
-    mesh[place] = 0;
-    Put(place, {{}, {-1e30f, -1e30f, -1e30f}});
+    const auto index = static_cast<size_t>(slot);
+    owner[index] = nullptr;
+    mesh[index] = 0;
+    Put(index, {{}, {-1e30f, -1e30f, -1e30f}});
     unused.push_back(slot);
     std::ranges::push_heap(unused, std::greater());
 }

@@ -58,11 +58,11 @@ void SkinnedMeshRenderer::MakePalette(const Matrix4x4& from, BoneMatrix* palette
 
 void SkinnedMeshRenderer::Build(const View&) {
     if (!sharedMesh || std::exchange(round, BonePalettes::round) == BonePalettes::round) return;
-    place = GetPlace();
-    if (IsMirrored()) place = place * Matrix4x4::Scale({-1, 1, 1}); // so that its vertices are not, but the drawing knows
+    localToWorld = GetPose();
+    if (IsMirrored()) localToWorld = localToWorld * Matrix4x4::Scale({-1, 1, 1}); // so that its vertices are not, but the drawing knows
     last = static_cast<uint32_t>(sharedMesh->bindposes.size());
     first = BonePalettes::Add(last + 1);
-    MakePalette(place, BonePalettes::At(first));
+    MakePalette(localToWorld, BonePalettes::At(first));
 }
 
 Geometry SkinnedMeshRenderer::GetGeometry(int part) {
@@ -89,14 +89,14 @@ static void TurnFaces(Mesh& mesh) {
 void SkinnedMeshRenderer::BakeMesh(Mesh& into) const {
     if (!sharedMesh) return into.Clear();
     std::vector<BoneMatrix> palette(sharedMesh->bindposes.size() + 1);
-    MakePalette(GetPlace(), palette.data());
+    MakePalette(GetPose(), palette.data());
     const bool isMirrored = IsMirrored();
-    std::vector<Vector3> places = sharedMesh->GetVertices(), normals = sharedMesh->Get<Vector3>(VertexInput::Normal);
+    std::vector<Vector3> positions = sharedMesh->GetVertices(), normals = sharedMesh->Get<Vector3>(VertexInput::Normal);
     std::vector<Vector4> tangents = sharedMesh->Get<Vector4>(VertexInput::Tangent);
     const std::vector<BoneShares> shares = sharedMesh->GetBoneShares();
-    for (size_t i = 0; i < places.size(); ++i) {
+    for (size_t i = 0; i < positions.size(); ++i) {
         const BoneMatrix matrix = shares[i].Mix(palette, MostWeights());
-        places[i] = matrix.Move(places[i]);
+        positions[i] = matrix.Move(positions[i]);
         if (!normals.empty()) normals[i] = matrix.Turn(normals[i]).Normalized();
         if (tangents.empty()) continue;
         const auto& [x, y, z, w] = tangents[i];
@@ -106,7 +106,7 @@ void SkinnedMeshRenderer::BakeMesh(Mesh& into) const {
     into.CopyFrom(*sharedMesh);
     into.bindposes.clear();
     into.SetBoneWeights({});
-    into.SetVertices(places);
+    into.SetVertices(positions);
     if (!normals.empty()) into.Set<Vector3>(VertexInput::Normal, normals);
     if (!tangents.empty()) into.Set<Vector4>(VertexInput::Tangent, tangents);
     if (isMirrored) TurnFaces(into);

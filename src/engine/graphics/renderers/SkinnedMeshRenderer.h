@@ -31,12 +31,12 @@ public:
 
 private:
     Ref<Mesh> sharedMesh;
-    Matrix4x4 place;              // where the moved vertices stand
+    Matrix4x4 localToWorld;       // where the moved vertices stand
     uint64_t round = UINT64_MAX;  // of `BonePalettes`, in which its own was made
     uint32_t first = 0, last = 0; // its matrices there
 
     bool IsMirrored() const;
-    Matrix4x4 GetPlace() const { return Matrix4x4::TRS(transform->GetPosition(), transform->GetRotation(), Vector3::one); }
+    Matrix4x4 GetPose() const { return Matrix4x4::TRS(transform->GetPosition(), transform->GetRotation(), Vector3::one); }
     int MostWeights() const;
 
     Bounds ComputeBounds() const override;
@@ -44,7 +44,7 @@ private:
     int GetPartCount() const override { return sharedMesh ? sharedMesh->GetSubMeshCount() : 0; }
     Geometry GetGeometry(int part) override;
     void Tell(ObjectRecord& record) const override;
-    std::span<const Matrix4x4> GetDrawMatrices() const override { return {&place, 1}; }
+    std::span<const Matrix4x4> GetDrawMatrices() const override { return {&localToWorld, 1}; }
 };
 
 } // namespace Engine

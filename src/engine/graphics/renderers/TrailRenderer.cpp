@@ -26,22 +26,21 @@ void TrailRenderer::FollowAll() {
 
 void TrailRenderer::Follow() {
     const double now = Time::Game();
-    const auto firstKept = std::ranges::find_if(places, [&](const Place& place) { return place.time + time >= now; });
-    places.erase(places.begin(), firstKept);
+    const auto firstKept = std::ranges::find_if(trail, [&](const Point& point) { return point.time + time >= now; });
+    trail.erase(trail.begin(), firstKept);
     const Vector3 position = transform->GetPosition();
-    const bool isFixed =
-        places.size() < 2 || Maths::Distance(places[places.size() - 2].position, places.back().position) >= minVertexDistance;
+    const bool isFixed = trail.size() < 2 || Maths::Distance(trail[trail.size() - 2].position, trail.back().position) >= minVertexDistance;
     if (isFixed)
-        places.push_back({position, now});
+        trail.push_back({position, now});
     else
-        places.back() = {position, now};
+        trail.back() = {position, now};
 }
 
-Vector3 TrailRenderer::GetPosition(int index) const { return places.at(static_cast<size_t>(index)).position; }
-void TrailRenderer::SetPosition(int index, const Vector3& position) { places.at(static_cast<size_t>(index)).position = position; }
+Vector3 TrailRenderer::GetPosition(int index) const { return trail.at(static_cast<size_t>(index)).position; }
+void TrailRenderer::SetPosition(int index, const Vector3& position) { trail.at(static_cast<size_t>(index)).position = position; }
 
 void TrailRenderer::GetPoints(std::vector<Vector3>& points) const {
-    for (const Place& place : places) points.push_back(place.position);
+    for (const Point& point : trail) points.push_back(point.position);
 }
 
 } // namespace Engine

@@ -9,22 +9,22 @@ class TrailRenderer : public StripRenderer {
     ENGINE_TYPE(TrailRenderer, StripRenderer)
 
 public:
-    float time = 5; // seconds until a place is forgotten
+    float time = 5; // seconds until a point is forgotten
     float minVertexDistance = 0.1f;
 
-    int GetPositionCount() const { return static_cast<int>(places.size()); }
+    int GetPositionCount() const { return static_cast<int>(trail.size()); }
     Vector3 GetPosition(int index) const; // the oldest first
     void SetPosition(int index, const Vector3& position);
-    void Clear() { places.clear(); }
+    void Clear() { trail.clear(); }
 
     static void FollowAll(); // once a frame, after everything has moved
 
 private:
-    struct Place {
+    struct Point {
         Vector3 position;
         double time;
     };
-    std::vector<Place> places; // the last one goes with the object
+    std::vector<Point> trail; // the last one goes with the object
 
     void Follow();
     void GetPoints(std::vector<Vector3>& points) const override;

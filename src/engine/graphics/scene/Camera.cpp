@@ -64,7 +64,7 @@ Rect Camera::PixelRect() const {
     const RenderTexture& target = GetTarget();
     const Vector2 size = {static_cast<float>(target.width), static_cast<float>(target.height)};
     const auto corner = [&](const Vector2& point) {
-        return Vector2::Each([](float place, float end) { return Maths::Round(Maths::Clamp01(place) * end); }, point, size);
+        return Vector2::Each([](float position, float end) { return Maths::Round(Maths::Clamp01(position) * end); }, point, size);
     };
     return Rect::FromMinMax(corner(rect.GetMin()), corner(rect.GetMax()));
 }
@@ -142,9 +142,9 @@ Vector3 Camera::ViewportToWorldPoint(const Vector3& point) const {
 }
 
 Vector3 Camera::WorldToScreenPoint(const Vector3& point) const {
-    const Vector3 place = WorldToViewportPoint(point);
+    const Vector3 position = WorldToViewportPoint(point);
     const Rect pixels = PixelRect();
-    return {pixels.x + place.x * pixels.width, pixels.y + place.y * pixels.height, place.z};
+    return {pixels.x + position.x * pixels.width, pixels.y + position.y * pixels.height, position.z};
 }
 
 Vector3 Camera::ScreenToWorldPoint(const Vector3& point) const {

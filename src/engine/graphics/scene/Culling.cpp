@@ -86,9 +86,9 @@ void CullingResults::Data::FindLights() {
         const float nearness = isSun ? 1 : std::min(1.0f, range * range / (distance * distance));
         // Suns go before all lamps, by their intensity.
         const float weight = isSun ? 1e20f * (1 + light->intensity) : Brightness(color) * nearness;
-        const auto place = std::ranges::upper_bound(brightness, weight, std::greater()) - brightness.begin();
-        brightness.insert(brightness.begin() + place, weight);
-        lights.insert(lights.begin() + place, {light, light->type, color, light->transform->LocalToWorld(), range});
+        const auto index = std::ranges::upper_bound(brightness, weight, std::greater()) - brightness.begin();
+        brightness.insert(brightness.begin() + index, weight);
+        lights.insert(lights.begin() + index, {light, light->type, color, light->transform->LocalToWorld(), range});
     }
     for (size_t i = 0; i < lights.size(); ++i) lightIndices.push_back(static_cast<int>(i));
 }
@@ -127,14 +127,14 @@ int CullingResults::GetLightsAt(const Bounds& box, int layer, float out[8]) cons
             if (share <= 0) continue;
         }
         const float value = Brightness(light.finalColor) * share * share; // as the shaders fade it
-        int place = count < 8 ? count++ : value > brightest[7] ? 7 : 8;
-        if (place == 8) continue;
-        for (; place > 0 && brightest[static_cast<size_t>(place - 1)] < value; --place) {
-            brightest[static_cast<size_t>(place)] = brightest[static_cast<size_t>(place - 1)];
-            out[place] = out[place - 1];
+        int index = count < 8 ? count++ : value > brightest[7] ? 7 : 8;
+        if (index == 8) continue;
+        for (; index > 0 && brightest[static_cast<size_t>(index - 1)] < value; --index) {
+            brightest[static_cast<size_t>(index)] = brightest[static_cast<size_t>(index - 1)];
+            out[index] = out[index - 1];
         }
-        brightest[static_cast<size_t>(place)] = value;
-        out[place] = static_cast<float>(data->lightIndices[i]);
+        brightest[static_cast<size_t>(index)] = value;
+        out[index] = static_cast<float>(data->lightIndices[i]);
     }
     return count;
 }

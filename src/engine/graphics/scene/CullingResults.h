@@ -41,7 +41,7 @@ public:
     // Directional lights first, the strongest in front; then lamps by their brightness at the camera.
     std::span<const VisibleLight> GetVisibleLights() const;
     std::span<const VisibleReflectionProbe> GetVisibleReflectionProbes() const;
-    // Under which number shaders know each visible light; -1: not at all. At first its place in the list.
+    // Under which number shaders know each visible light; -1: not at all. At first its index in the list.
     std::span<const int> GetLightIndexMap() const;
     void SetLightIndexMap(std::span<const int> map);
 

@@ -47,9 +47,9 @@ bool LightProbes::Sample(const Vector3& position, LightProbe& out) const {
     for (size_t i = 0; i < std::min(positions.size(), probes.size()); ++i) {
         const float distance = (positions[i] - position).SqrMagnitude();
         if (count == nearest.size() && distance >= nearest.back().distance) continue;
-        size_t place = count < nearest.size() ? count++ : count - 1;
-        for (; place > 0 && nearest[place - 1].distance > distance; --place) nearest[place] = nearest[place - 1];
-        nearest[place] = {distance, i};
+        size_t index = count < nearest.size() ? count++ : count - 1;
+        for (; index > 0 && nearest[index - 1].distance > distance; --index) nearest[index] = nearest[index - 1];
+        nearest[index] = {distance, i};
     }
     if (!count) return false;
 

@@ -20,32 +20,32 @@ precision highp image2DArray;
 precision highp image3D;
 )";
 
-// `ObjectRecord` of Draw.h. Here and below `ObjectPlace` tells which one is drawn.
+// `ObjectRecord` of Draw.h. Here and below `ObjectRecordIndex` tells which one is drawn.
 constexpr const char* objects = R"(
 struct ObjectRecord { vec4 toWorld[3], toObject[3], lightmapST, sh[7], lightData, lightIndices[2], bones; };
 layout(std140, binding = 0) uniform Objects { ObjectRecord objectRecords[56]; };
-#define LightmapST objectRecords[ObjectPlace].lightmapST
-#define SHAr objectRecords[ObjectPlace].sh[0]
-#define SHAg objectRecords[ObjectPlace].sh[1]
-#define SHAb objectRecords[ObjectPlace].sh[2]
-#define SHBr objectRecords[ObjectPlace].sh[3]
-#define SHBg objectRecords[ObjectPlace].sh[4]
-#define SHBb objectRecords[ObjectPlace].sh[5]
-#define SHC objectRecords[ObjectPlace].sh[6]
-#define LightData objectRecords[ObjectPlace].lightData
-#define LightIndices objectRecords[ObjectPlace].lightIndices
+#define LightmapST objectRecords[ObjectRecordIndex].lightmapST
+#define SHAr objectRecords[ObjectRecordIndex].sh[0]
+#define SHAg objectRecords[ObjectRecordIndex].sh[1]
+#define SHAb objectRecords[ObjectRecordIndex].sh[2]
+#define SHBr objectRecords[ObjectRecordIndex].sh[3]
+#define SHBg objectRecords[ObjectRecordIndex].sh[4]
+#define SHBb objectRecords[ObjectRecordIndex].sh[5]
+#define SHC objectRecords[ObjectRecordIndex].sh[6]
+#define LightData objectRecords[ObjectRecordIndex].lightData
+#define LightIndices objectRecords[ObjectRecordIndex].lightIndices
 
 vec3 ObjectRows(vec4 rows[3], vec4 v) { return vec3(dot(rows[0], v), dot(rows[1], v), dot(rows[2], v)); }
-vec3 ToWorld(vec3 p) { return ObjectRows(objectRecords[ObjectPlace].toWorld, vec4(p, 1.0)); }
-vec3 ToObject(vec3 world) { return ObjectRows(objectRecords[ObjectPlace].toObject, vec4(world, 1.0)); }
-vec3 DirectionToWorld(vec3 d) { return ObjectRows(objectRecords[ObjectPlace].toWorld, vec4(d, 0.0)); }
+vec3 ToWorld(vec3 p) { return ObjectRows(objectRecords[ObjectRecordIndex].toWorld, vec4(p, 1.0)); }
+vec3 ToObject(vec3 world) { return ObjectRows(objectRecords[ObjectRecordIndex].toObject, vec4(world, 1.0)); }
+vec3 DirectionToWorld(vec3 d) { return ObjectRows(objectRecords[ObjectRecordIndex].toWorld, vec4(d, 0.0)); }
 vec4 TangentToWorld(vec4 t) { // in mirrored objects the other side of the normal map is up
-    vec4 rows[3] = objectRecords[ObjectPlace].toWorld;
+    vec4 rows[3] = objectRecords[ObjectRecordIndex].toWorld;
     bool mirrors = dot(cross(rows[0].xyz, rows[1].xyz), rows[2].xyz) < 0.0;
     return vec4(DirectionToWorld(t.xyz), mirrors ? -t.w : t.w);
 }
 vec3 NormalToWorld(vec3 n) {
-    vec4 rows[3] = objectRecords[ObjectPlace].toObject;
+    vec4 rows[3] = objectRecords[ObjectRecordIndex].toObject;
     return normalize(rows[0].xyz * n.x + rows[1].xyz * n.y + rows[2].xyz * n.z);
 }
 vec3 AmbientLight(vec3 n) {
@@ -102,7 +102,7 @@ std::string SharedFor(std::string_view text) {
     return std::string(Mentions(text, objectNames) ? objects : "") + (Mentions(text, viewNames) ? view : "") + colors;
 }
 
-// The object's place is kept in an ordinary variable, since drivers warn of outputs that are read.
+// The record's index is kept in an ordinary variable, since drivers warn of outputs that are read.
 constexpr const char* vertexStart = R"(
 #ifdef SKINNED
 layout(location = 0) in vec3 PositionAtRest;
@@ -124,8 +124,8 @@ layout(location = 6) in vec4 UV2;
 layout(location = 7) in vec4 UV3;
 invariant gl_Position;
 uniform int ObjectStart;
-flat out int ObjectPlaceOfVertex;
-int ObjectPlace = 0;
+flat out int ObjectRecordIndexOfVertex;
+int ObjectRecordIndex = 0;
 #define InstanceIndex ((ObjectStart >> 7) + gl_InstanceID)
 )";
 constexpr const char* vertexEnd = R"(
@@ -133,14 +133,14 @@ constexpr const char* vertexEnd = R"(
 #ifdef SKINNED
 uniform sampler2D BonePalettes;
 void FollowBones() {
-    vec4 bones = objectRecords[ObjectPlace].bones;
+    vec4 bones = objectRecords[ObjectRecordIndex].bones;
     vec4 weights = BoneWeights * step(vec4(1.0, 2.0, 3.0, 4.0), vec4(bones.z));
     weights /= dot(weights, vec4(1.0));
     mat3x4 rows = mat3x4(0.0);
     for (int i = 0; i < 4; ++i) {
         int matrix = int(bones.x) + min(int(FollowedBones[i]), int(bones.y));
-        ivec2 place = ivec2((matrix & 255) * 3, matrix >> 8);
-        for (int row = 0; row < 3; ++row) rows[row] += texelFetch(BonePalettes, place + ivec2(row, 0), 0) * weights[i];
+        ivec2 texel = ivec2((matrix & 255) * 3, matrix >> 8);
+        for (int row = 0; row < 3; ++row) rows[row] += texelFetch(BonePalettes, texel + ivec2(row, 0), 0) * weights[i];
     }
     Position = vec4(PositionAtRest, 1.0) * rows;
     Normal = vec4(NormalAtRest, 0.0) * rows;
@@ -148,8 +148,8 @@ void FollowBones() {
 }
 #endif
 void main() {
-    ObjectPlace = (ObjectStart & 63) + ((ObjectStart & 64) != 0 ? 0 : gl_InstanceID);
-    ObjectPlaceOfVertex = ObjectPlace;
+    ObjectRecordIndex = (ObjectStart & 63) + ((ObjectStart & 64) != 0 ? 0 : gl_InstanceID);
+    ObjectRecordIndexOfVertex = ObjectRecordIndex;
 #ifdef SKINNED
     FollowBones();
 #endif
@@ -157,8 +157,8 @@ void main() {
 }
 )";
 constexpr const char* fragmentStart = R"(
-flat in int ObjectPlaceOfVertex;
-#define ObjectPlace ObjectPlaceOfVertex
+flat in int ObjectRecordIndexOfVertex;
+#define ObjectRecordIndex ObjectRecordIndexOfVertex
 )";
 
 } // namespace

@@ -13,7 +13,9 @@ struct Prelude {
     static std::string Kernel(const std::string& text);
 
     // Where a draw's objects lie in the block; the vertex stage reads it as `ObjectStart`.
-    static constexpr int Start(int place, bool isShared, int firstInstance) { return place | isShared << 6 | firstInstance << 7; }
+    static constexpr int Start(int firstRecord, bool isShared, int firstInstance) {
+        return firstRecord | isShared << 6 | firstInstance << 7;
+    }
 };
 
 } // namespace Engine

@@ -14,8 +14,8 @@ ShaderPass::ShaderPass(const ShaderText& shader, const ShaderText::Pass& text, c
 }
 
 uint64_t ShaderPass::KeywordBit(int id) const {
-    const auto place = std::ranges::lower_bound(keywords, id);
-    return place != keywords.end() && *place == id ? uint64_t{1} << (place - keywords.begin()) : 0;
+    const auto found = std::ranges::lower_bound(keywords, id);
+    return found != keywords.end() && *found == id ? uint64_t{1} << (found - keywords.begin()) : 0;
 }
 
 uint64_t ShaderPass::KeywordsOn(const ShaderProgram::Sources& sources) const {

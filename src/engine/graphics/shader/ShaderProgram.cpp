@@ -164,16 +164,16 @@ void ShaderProgram::FindBlocks(unsigned kind) {
         glGetProgramResourceName(handle, kind, i, sizeof(text), nullptr, text);
         const std::string_view name = text;
         const bool isStorage = kind == GL_SHADER_STORAGE_BLOCK;
-        auto place = static_cast<GLint>(firstOwnBlock + blocks.size());
+        auto binding = static_cast<GLint>(firstOwnBlock + blocks.size());
         if (isStorage) {
-            constexpr GLenum binding = GL_BUFFER_BINDING; // as the shader says
-            glGetProgramResourceiv(handle, kind, i, 1, &binding, 1, nullptr, &place);
+            constexpr GLenum property = GL_BUFFER_BINDING; // as the shader says
+            glGetProgramResourceiv(handle, kind, i, 1, &property, 1, nullptr, &binding);
         } else if (name == "Objects" || name == "View")
             continue;
         else
-            glUniformBlockBinding(handle, i, static_cast<GLuint>(place));
+            glUniformBlockBinding(handle, i, static_cast<GLuint>(binding));
         AddInput(Input::Kind::Block, name, blocks.size());
-        blocks.push_back({static_cast<unsigned>(place), isStorage});
+        blocks.push_back({static_cast<unsigned>(binding), isStorage});
     }
 }
 
@@ -307,9 +307,9 @@ void ShaderProgram::BindBuffers() const {
     for (const Block& block : blocks) {
         const GraphicsBuffer& buffer = block.buffer && block.buffer->Handle() ? *block.buffer : GraphicsBuffer::Zeros();
         if (block.isStorage)
-            glBindBufferBase(GL_SHADER_STORAGE_BUFFER, block.place, buffer.Handle());
+            glBindBufferBase(GL_SHADER_STORAGE_BUFFER, block.binding, buffer.Handle());
         else
-            glBindBufferRange(GL_UNIFORM_BUFFER, block.place, buffer.Handle(), block.offset, largestBlock);
+            glBindBufferRange(GL_UNIFORM_BUFFER, block.binding, buffer.Handle(), block.offset, largestBlock);
     }
 }
 

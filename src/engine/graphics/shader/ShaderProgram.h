@@ -53,7 +53,7 @@ private:
         int level = 0;
     };
     struct Block {
-        unsigned place;
+        unsigned binding;
         bool isStorage;
         GraphicsBuffer* buffer = nullptr;
         uint32_t offset = 0;

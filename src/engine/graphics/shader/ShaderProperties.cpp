@@ -6,23 +6,23 @@
 
 namespace Engine {
 
-static PropertyName PlaceName(PropertyName texture) { return ShaderNames::Name(texture.id) + "_ST"; }
+static PropertyName ScaleOffsetName(PropertyName texture) { return ShaderNames::Name(texture.id) + "_ST"; }
 
 void ShaderProperties::SetTextureScale(PropertyName name, const Vector2& scale) {
-    const Vector4 place = GetPlace(name);
-    SetVector(PlaceName(name), {scale.x, scale.y, place.z, place.w});
+    const Vector4 scaleOffset = GetScaleOffset(name);
+    SetVector(ScaleOffsetName(name), {scale.x, scale.y, scaleOffset.z, scaleOffset.w});
 }
 
 void ShaderProperties::SetTextureOffset(PropertyName name, const Vector2& offset) {
-    const Vector4 place = GetPlace(name);
-    SetVector(PlaceName(name), {place.x, place.y, offset.x, offset.y});
+    const Vector4 scaleOffset = GetScaleOffset(name);
+    SetVector(ScaleOffsetName(name), {scaleOffset.x, scaleOffset.y, offset.x, offset.y});
 }
 
-Vector2 ShaderProperties::GetTextureScale(PropertyName name) const { return {GetPlace(name).x, GetPlace(name).y}; }
-Vector2 ShaderProperties::GetTextureOffset(PropertyName name) const { return {GetPlace(name).z, GetPlace(name).w}; }
+Vector2 ShaderProperties::GetTextureScale(PropertyName name) const { return {GetScaleOffset(name).x, GetScaleOffset(name).y}; }
+Vector2 ShaderProperties::GetTextureOffset(PropertyName name) const { return {GetScaleOffset(name).z, GetScaleOffset(name).w}; }
 
-Vector4 ShaderProperties::GetPlace(PropertyName texture) const {
-    const PropertyName name = PlaceName(texture);
+Vector4 ShaderProperties::GetScaleOffset(PropertyName texture) const {
+    const PropertyName name = ScaleOffsetName(texture);
     return GetNumbers(name).empty() ? Vector4{1, 1, 0, 0} : GetVector(name);
 }
 

@@ -69,7 +69,7 @@ private:
         return value;
     }
     void Copy(PropertyName name, std::span<float> to) const; // the rest becomes 0
-    Vector4 GetPlace(PropertyName texture) const;
+    Vector4 GetScaleOffset(PropertyName texture) const;
 };
 
 // What every shader reads that finds a value nowhere else. Outlives frames; changes act at once.

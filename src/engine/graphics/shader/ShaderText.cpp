@@ -114,7 +114,7 @@ private:
     void SetName(const Words& words) { result.name = words[1]; }
     void SetQueue(const Words& words) { Scope().queue = ParseInt(words[1]); }
 
-    void SetPlace(const Words& words) {
+    void SetSourceLine(const Words& words) {
         const auto known = std::ranges::find(result.files, words[1]);
         file = static_cast<int>(known - result.files.begin());
         if (known == result.files.end()) result.files.emplace_back(words[1]);
@@ -196,8 +196,8 @@ private:
         }
     }
     static bool IsValue(std::string_view word) { return !std::ranges::count(stateWords, word, &StateWord::name); }
-    void SetState(const StateWord& state, size_t place, std::string_view value) {
-        const auto part = static_cast<StatePart>(static_cast<size_t>(state.first) + place);
+    void SetState(const StateWord& state, size_t offset, std::string_view value) {
+        const auto part = static_cast<StatePart>(static_cast<size_t>(state.first) + offset);
         ShaderText::Pass& to = PassScope();
         std::erase_if(to.stateNames, [part](const ShaderText::StateName& name) { return name.part == part; });
         to.state[part] = PassState()[part];
@@ -209,7 +209,7 @@ private:
 };
 
 const Parser::Command Parser::commands[] = {
-    {"@from", 2, &Parser::SetPlace, true},
+    {"@from", 2, &Parser::SetSourceLine, true},
     {"@shader", 1, &Parser::SetName},
     {"@compute", 1, &Parser::SetName},
     {"@property", 2, &Parser::AddProperty},

@@ -68,8 +68,8 @@ struct ShaderValues::Shared {
     }
 
     Value* Find(int id) {
-        const auto place = std::ranges::lower_bound(values, id, {}, &Value::id);
-        return place != values.end() && place->id == id ? &*place : nullptr;
+        const auto found = std::ranges::lower_bound(values, id, {}, &Value::id);
+        return found != values.end() && found->id == id ? &*found : nullptr;
     }
     void RemoveNumbers(const Value& of) {
         if (of.kind != Value::Kind::Numbers) return;
@@ -153,23 +153,23 @@ void ShaderValues::SetConstantBuffer(int id, GraphicsBuffer* buffer, uint32_t of
 void ShaderValues::Set(Value value) {
     if (value.id <= 0) return;
     Shared& to = Writable();
-    const auto place = std::ranges::lower_bound(to.values, value.id, {}, &Value::id);
-    if (place == to.values.end() || place->id != value.id)
-        to.values.insert(place, std::move(value));
+    const auto found = std::ranges::lower_bound(to.values, value.id, {}, &Value::id);
+    if (found == to.values.end() || found->id != value.id)
+        to.values.insert(found, std::move(value));
     else {
-        if (value.kind != Value::Kind::Numbers) to.RemoveNumbers(*place);
-        *place = std::move(value);
+        if (value.kind != Value::Kind::Numbers) to.RemoveNumbers(*found);
+        *found = std::move(value);
     }
 }
 
 void ShaderValues::SetKeyword(int id, bool isOn) {
     if (id <= 0 || HasKeyword(id) == isOn) return;
     auto& keywords = Writable().keywords;
-    const auto place = std::ranges::lower_bound(keywords, id);
+    const auto found = std::ranges::lower_bound(keywords, id);
     if (isOn)
-        keywords.insert(place, id);
+        keywords.insert(found, id);
     else
-        keywords.erase(place);
+        keywords.erase(found);
 }
 
 void ShaderValues::Remove(int id) {

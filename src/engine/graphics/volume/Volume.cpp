@@ -37,12 +37,12 @@ void Volume::OnEnable() { enabledVolumes.push_back(this); }
 void Volume::OnDisable() { std::erase(enabledVolumes, this); }
 
 VolumeComponent& VolumeStack::Get(const Type& type) {
-    auto place = std::ranges::find(entries, &type, &std::pair<const Type*, Entry>::first);
-    if (place == entries.end()) {
+    auto found = std::ranges::find(entries, &type, &std::pair<const Type*, Entry>::first);
+    if (found == entries.end()) {
         const auto make = [&] { return Ref<VolumeComponent>(static_cast<VolumeComponent*>(type.Create().Get())); };
-        place = entries.insert(place, {&type, Entry{make(), make()}});
+        found = entries.insert(found, {&type, Entry{make(), make()}});
     }
-    return *place->second.current;
+    return *found->second.current;
 }
 
 VolumeStack& VolumeManager::GetStack() {
