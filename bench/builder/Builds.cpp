@@ -16,9 +16,9 @@ void WriteProject(const std::filesystem::path& folder) {
     FileWriter::Write(folder / "project.json", R"({ "roots": ["assets"] })");
     for (int i = 0; i < 1000; ++i) {
         const std::string number = std::to_string(i), path = "assets/" + std::to_string(i % 30) + "/" + number;
-        const std::string place = R"("components": [ { "Transform": { "localPosition": [)" + number + ", 0, 1] } } ]";
+        const std::string components = R"("components": [ { "Transform": { "localPosition": [)" + number + ", 0, 1] } } ]";
         FileWriter::Write(folder / (path + ".material"), R"({ "Material": { "values": { "_MainTex": "./)" + number + R"(.png" } } })");
-        FileWriter::Write(folder / (path + ".prefab"), "{ " + place + R"(, "children": [ { "name": "Part", )" + place + " } ] }");
+        FileWriter::Write(folder / (path + ".prefab"), "{ " + components + R"(, "children": [ { "name": "Part", )" + components + " } ] }");
         std::vector<uint32_t> pixels(64 * 64);
         for (size_t k = 0; k < pixels.size(); ++k) pixels[k] = static_cast<uint32_t>(k * k * static_cast<size_t>(i + 1));
         stbi_write_png((folder / (path + ".png")).c_str(), 64, 64, 4, pixels.data(), 0);

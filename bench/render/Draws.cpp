@@ -27,10 +27,10 @@ void MakeScene() {
     const std::vector<Ref<Material>> materials = Squares::MakeMaterials();
     const Ref<Mesh> mesh = MakeSquare();
     for (size_t i = 0; i < Squares::drawCount; ++i) {
-        const Matrix4x4 place = Squares::PlaceOf(i);
+        const Matrix4x4 localToWorld = Squares::MatrixOf(i);
         const Ref<SceneObject> square = SceneObject::Make("Square");
-        square->transform->SetPosition(place.GetPosition());
-        square->transform->SetLocalScale(place.GetLossyScale());
+        square->transform->SetPosition(localToWorld.GetPosition());
+        square->transform->SetLocalScale(localToWorld.GetLossyScale());
         square->AddComponent<MeshFilter>()->SetSharedMesh(mesh.Get());
         square->AddComponent<MeshRenderer>()->SetSharedMaterial(materials[Squares::MaterialOf(i)].Get());
     }

@@ -366,14 +366,14 @@ const Class* Class::Base() const {
 
 const Class* Class::Find(std::string_view fullName) {
     const auto& byName = Records::Get().byName;
-    const auto place = byName.find(fullName);
-    return place == byName.end() ? nullptr : place->second;
+    const auto found = byName.find(fullName);
+    return found == byName.end() ? nullptr : found->second;
 }
 
 const Class* Class::Of(const Engine::Type& type) {
     const auto& byType = Records::Get().byType;
     for (const Engine::Type* one = &type; one; one = one->base)
-        if (const auto place = byType.find(one); place != byType.end()) return place->second;
+        if (const auto found = byType.find(one); found != byType.end()) return found->second;
     return nullptr;
 }
 

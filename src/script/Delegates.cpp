@@ -104,7 +104,7 @@ Engine::DelegateList Requested(lua_State* state, int at, const Member& event, co
 }
 
 // The operators of delegates. The delegate may stand on either side of `+`.
-static Engine::Ref<DelegateObject> Combine(Place left, Place right, bool adds) {
+static Engine::Ref<DelegateObject> Combine(StackValue left, StackValue right, bool adds) {
     const auto* first = ObjectAt<DelegateObject>(left.state, left.at);
     const auto* second = ObjectAt<DelegateObject>(right.state, right.at);
     const ValueType& type = (first ? first : second)->type;
@@ -134,13 +134,13 @@ void PushDelegateConstructor(lua_State* state, const ValueType& type) {
 }
 
 static void Bind(ClassTable<DelegateObject>& type) {
-    type.Function("__add", [](Place left, Place right) { return Combine(left, right, true); })
-        .Function("__sub", [](Place left, Place right) { return Combine(left, right, false); })
+    type.Function("__add", [](StackValue left, StackValue right) { return Combine(left, right, true); })
+        .Function("__sub", [](StackValue left, StackValue right) { return Combine(left, right, false); })
         .Equality();
 }
 EXPOSE(ClassTable, DelegateObject)
 
-static Engine::Ref<EventRequest> Request(const EventMarker& marker, Place operand, bool adds) {
+static Engine::Ref<EventRequest> Request(const EventMarker& marker, StackValue operand, bool adds) {
     const bool isFunction = lua_isfunction(operand.state, operand.at);
     if (!adds && isFunction)
         return Engine::New<EventRequest>(marker.event, false, Engine::DelegateList(), Reference(operand.state, operand.at));
@@ -148,8 +148,8 @@ static Engine::Ref<EventRequest> Request(const EventMarker& marker, Place operan
 }
 
 static void Bind(ClassTable<EventMarker>& type) {
-    type.Function("__add", [](EventMarker& marker, Place operand) { return Request(marker, operand, true); })
-        .Function("__sub", [](EventMarker& marker, Place operand) { return Request(marker, operand, false); });
+    type.Function("__add", [](EventMarker& marker, StackValue operand) { return Request(marker, operand, true); })
+        .Function("__sub", [](EventMarker& marker, StackValue operand) { return Request(marker, operand, false); });
 }
 EXPOSE(ClassTable, EventMarker)
 

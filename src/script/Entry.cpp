@@ -84,10 +84,10 @@ bool Takes(const Member& member, int count) {
 }
 
 void PushError(lua_State* state, std::string_view text) {
-    const bool hasPlace = IsTraced(text);
-    if (!hasPlace) luaL_where(state, 1);
+    const bool isTraced = IsTraced(text);
+    if (!isTraced) luaL_where(state, 1);
     lua_pushlstring(state, text.data(), text.size());
-    lua_concat(state, hasPlace ? 1 : 2);
+    lua_concat(state, isTraced ? 1 : 2);
 }
 
 void RaiseWrong(lua_State* state, int at, const std::string& wanted, bool isCoded) {

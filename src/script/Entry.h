@@ -33,7 +33,7 @@ struct Member {
 // call its members in the way that is right for every class.
 class Receiver;
 Receiver* TargetObject(lua_State* state, const Member& member);
-// What an event's delegates are after a script's request to add or remove, which is the value at that place.
+// What an event's delegates are after a script's request to add or remove, which is the value at that index.
 Engine::DelegateList Requested(lua_State* state, int at, const Member& event, const Engine::DelegateList& now);
 int PushEvent(lua_State* state, const Member& event);
 

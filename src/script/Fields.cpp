@@ -15,33 +15,33 @@ struct Stored {
     const Engine::ValueType* type;
 };
 
-struct Place : Stored {
+struct StoredValue : Stored {
     void* value;
 
-    Place(lua_State* state, const Member& member)
+    StoredValue(lua_State* state, const Member& member)
         : Stored(member.Target<Stored>()), value(reinterpret_cast<char*>(TargetObject(state, member)) + offset) {}
 };
 
 int GetReference(lua_State* state, const Member& member) {
-    const Place place(state, member);
-    return PushObject(state, place.type->get(place.value));
+    const StoredValue stored(state, member);
+    return PushObject(state, stored.type->get(stored.value));
 }
 int SetReference(lua_State* state, const Member& member) {
-    const Place place(state, member);
-    place.type->set(place.value, ReadObject(state, 2, *place.type->type));
+    const StoredValue stored(state, member);
+    stored.type->set(stored.value, ReadObject(state, 2, *stored.type->type));
     return 0;
 }
 
 int GetEnumeration(lua_State* state, const Member& member) {
-    const Place place(state, member);
+    const StoredValue stored(state, member);
     int32_t number = 0;
-    std::memcpy(&number, place.value, std::min<size_t>(place.type->size, sizeof(number)));
-    return PushEnumeration(state, number, *place.type->enumeration);
+    std::memcpy(&number, stored.value, std::min<size_t>(stored.type->size, sizeof(number)));
+    return PushEnumeration(state, number, *stored.type->enumeration);
 }
 int SetEnumeration(lua_State* state, const Member& member) {
-    const Place place(state, member);
-    const int64_t number = ReadEnumeration(state, 2, *place.type->enumeration);
-    std::memcpy(place.value, &number, place.type->size);
+    const StoredValue stored(state, member);
+    const int64_t number = ReadEnumeration(state, 2, *stored.type->enumeration);
+    std::memcpy(stored.value, &number, stored.type->size);
     return 0;
 }
 

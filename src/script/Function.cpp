@@ -7,11 +7,11 @@
 
 namespace Script {
 
-static std::string PlaceOf(const Reference& function) {
-    lua_Debug place;
+static std::string LineOf(const Reference& function) {
+    lua_Debug found;
     function.Push(running);
-    lua_getinfo(running, ">S", &place);
-    return std::string(place.short_src) + ":" + std::to_string(place.linedefined);
+    lua_getinfo(running, ">S", &found);
+    return std::string(found.short_src) + ":" + std::to_string(found.linedefined);
 }
 
 Invocation::Invocation(const Reference& function, std::string_view name)
@@ -41,7 +41,7 @@ void Invocation::Run(bool wantsResult) {
 }
 
 void Invocation::RaiseWrongResult(const WrongValue& error) const {
-    throw ScriptError((name.empty() ? PlaceOf(function) : std::string(name)) + ": " + error.what());
+    throw ScriptError((name.empty() ? LineOf(function) : std::string(name)) + ": " + error.what());
 }
 
 int Table::Length() const {

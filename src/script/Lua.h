@@ -12,7 +12,7 @@ namespace Script {
 
 class Receiver;
 
-// Places in the registry of the open state.
+// Indices in the registry of the open state.
 struct Kept {
     int handles;                   // address of an object -> its handle; weak
     int metatables;                // type -> metatable of its handles -> true; also those of vectors by name
@@ -39,7 +39,7 @@ void MakeReferences(lua_State* state);
 void MakeGlobals(lua_State* state);
 void MakeRoutines(lua_State* state);
 
-inline void PushKept(lua_State* state, int place) { lua_rawgeti(state, LUA_REGISTRYINDEX, place); }
+inline void PushKept(lua_State* state, int index) { lua_rawgeti(state, LUA_REGISTRYINDEX, index); }
 inline int Keep(lua_State* state) { return luaL_ref(state, LUA_REGISTRYINDEX); }
 
 // What a script holds of a native object.
@@ -94,7 +94,7 @@ template <lua_CFunction F> int Guarded(lua_State* state) {
 }
 
 // An argument that is read later, or not at all.
-struct Place {
+struct StackValue {
     lua_State* state;
     int at;
 };

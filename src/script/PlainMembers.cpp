@@ -15,7 +15,7 @@ constexpr const char* functions = R"lua(
     local words, call, raise, metatables = ...
     words, call = ffi.cast("double*", words), ffi.cast("int (*)(const void*, void*)", call)
 
-    -- A stands for the argument, P for its place.
+    -- A stands for the argument, P for its index in `words`.
     local test = {o = "type(A) == 'userdata' and metatables[getmetatable(A)]", n = "type(A) == 'number'", b = "type(A) == 'boolean'"}
     local store = {o = "", n = "words[P] = A", b = "words[P] = A and 1 or 0"}
     local result = {v = "", n = "words[0]", b = "words[0] ~= 0"}

@@ -21,7 +21,7 @@ void MakeReferences(lua_State* state) {
     kept.numbers = Keep(state);
 }
 
-// Takes a use of the value at that place.
+// Takes a use of the value at that index.
 Reference::Reference(lua_State* state, int at) : life(currentLife) {
     lua_pushvalue(state, at);
     PushKept(state, kept.numbers);

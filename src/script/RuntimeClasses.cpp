@@ -78,9 +78,9 @@ void Check(const Array& array, int index) {
         throw std::out_of_range("index " + std::to_string(index) + " is outside of an array of " + std::to_string(array.GetLength()));
 }
 
-Place Top() { return {running, lua_gettop(running)}; }
+StackValue Top() { return {running, lua_gettop(running)}; }
 
-Place ToTable(Array& array) {
+StackValue ToTable(Array& array) {
     lua_createtable(running, array.GetLength(), 0);
     for (int i = 0; i < array.GetLength(); ++i) {
         array.Push(running, i);
@@ -92,7 +92,7 @@ Place ToTable(Array& array) {
 void Bind(ClassTable<Array>& type) {
     type.Function("ToTable", &ToTable)
         .Function("ToText", [](Array& array) { return array.Bytes(); })
-        .Function("__len", [](Array& array, Place) { return array.GetLength(); })
+        .Function("__len", [](Array& array, StackValue) { return array.GetLength(); })
         .ReadOnly("Length", &Array::GetLength)
         .ReadOnly("Count", &Array::GetLength) // what native code has as a list
         .Index(
@@ -101,7 +101,7 @@ void Bind(ClassTable<Array>& type) {
                 array.Push(running, index);
                 return Top();
             },
-            [](Array& array, int index, Place value) {
+            [](Array& array, int index, StackValue value) {
                 Check(array, index);
                 array.Set(running, index, value.at);
             });

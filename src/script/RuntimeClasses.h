@@ -10,10 +10,10 @@
 
 namespace Script {
 
-template <> struct Conversion<Place> {
+template <> struct Conversion<StackValue> {
     static constexpr Parameter parameter{Kind::Any};
-    static Place Read(lua_State* state, int at, const Parameter&) { return {state, at}; }
-    static int Push(lua_State* state, const Place& value, const Parameter&) { return lua_pushvalue(state, value.at), 1; }
+    static StackValue Read(lua_State* state, int at, const Parameter&) { return {state, at}; }
+    static int Push(lua_State* state, const StackValue& value, const Parameter&) { return lua_pushvalue(state, value.at), 1; }
 };
 
 // What `typeof` and `GetType` give.

@@ -258,10 +258,10 @@ std::string State::Traceback() const {
 }
 
 Caller State::Where(int level) const {
-    lua_Debug place;
-    if (!lua_getstack(running, level, &place)) return {};
-    lua_getinfo(running, "Sl", &place);
-    return {place.source + (place.source[0] == '@' || place.source[0] == '='), place.currentline};
+    lua_Debug caller;
+    if (!lua_getstack(running, level, &caller)) return {};
+    lua_getinfo(running, "Sl", &caller);
+    return {caller.source + (caller.source[0] == '@' || caller.source[0] == '='), caller.currentline};
 }
 
 int State::GetMemoryKB() const { return lua_gc(state, LUA_GCCOUNT, 0); }

@@ -77,12 +77,12 @@ struct Parameter {
 
 // A value of another kind than wanted: "number expected, got table".
 struct WrongValue : std::runtime_error {
-    int at; // place on the script's stack
+    int at; // index on the script's stack
 
     WrongValue(int at, const std::string& text) : std::runtime_error(text), at(at) {}
 };
 
-// Reading raises `WrongValue`. Places count from 1 or, below zero, from the top of the stack.
+// Reading raises `WrongValue`. Indices count from 1 or, below zero, from the top of the stack.
 bool ReadBool(lua_State* state, int at);
 double ReadNumber(lua_State* state, int at);
 int32_t ReadInt(lua_State* state, int at);

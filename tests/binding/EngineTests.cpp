@@ -313,8 +313,8 @@ template <class D, class... A> void Echo(ScriptTest& test, const char* construct
         made(samples...);
     EXPECT_EQ(test.Get<int>("count"), static_cast<int>(sizeof...(A))) << constructor;
     const Script::Table seen = test.state->FindTable("seen");
-    [[maybe_unused]] int place = 0;
-    EXPECT_TRUE(((seen.Get<A>(++place) == samples) && ...)) << constructor;
+    [[maybe_unused]] int index = 0;
+    EXPECT_TRUE(((seen.Get<A>(++index) == samples) && ...)) << constructor;
 }
 
 TEST_F(EngineTest, DelegatesGiveScriptsTheirArguments) {

@@ -30,8 +30,8 @@ TEST_F(InputBindingTest, ScriptsAskForKeysAndFingers) {
 TEST_F(InputBindingTest, ScriptsListenToGestures) {
     const Ref<SceneObject> object = SceneObject::Make();
     object->AddComponent<::Touch::GestureInput>();
-    const auto touch = [](TouchPhase phase, const Vector2& place) {
-        Input::Touch(0, phase, place);
+    const auto touch = [](TouchPhase phase, const Vector2& position) {
+        Input::Touch(0, phase, position);
         WindowEvents::Read();
         ::Touch::GestureInput::Step();
     };

@@ -40,10 +40,10 @@ struct BakeTest : ProjectFolder {
     // What shaders read for a place in the mesh's lightmap.
     Color LightOn(const std::string& name, const Vector2& uv) const {
         const auto& renderer = *roots[0]->transform->Find("Models/" + name)->sceneObject->GetComponent<Renderer>();
-        const Vector4& place = renderer.lightmapScaleOffset;
+        const Vector4& scaleOffset = renderer.lightmapScaleOffset;
         const auto& lightmaps = static_cast<RenderSettings&>(*settings).lightmaps;
         return lightmaps.at(static_cast<size_t>(renderer.lightmapIndex))
-                   .lightmapColor->Sample(uv.x * place.x + place.z, uv.y * place.y + place.w) *
+                   .lightmapColor->Sample(uv.x * scaleOffset.x + scaleOffset.z, uv.y * scaleOffset.y + scaleOffset.w) *
                2;
     }
 };

@@ -51,9 +51,9 @@ struct ModelTest : ProjectFolder {
         Write("assets/folder.import", R"({ "bundle": "main" })");
         Write("assets/shaders/scene/Standard.shader",
               "@shader VukStandard\n@pass Forward\n@vertex\nvoid main() {}\n@fragment\nvoid main() {}\n");
-        const int places = model.Add("VEC3", 3, {0, 0, 0, 1, 0, 0, 0, 1, 0}), uvs = model.Add("VEC2", 3, {0, 0, 1, 0, 0, 1});
+        const int positions = model.Add("VEC3", 3, {0, 0, 0, 1, 0, 0, 0, 1, 0}), uvs = model.Add("VEC2", 3, {0, 0, 1, 0, 0, 1});
         const int triangle = model.Add({0, 1, 2});
-        const json surface = {{"attributes", {{"POSITION", places}, {"TEXCOORD_0", uvs}}}, {"indices", triangle}, {"material", 0}};
+        const json surface = {{"attributes", {{"POSITION", positions}, {"TEXCOORD_0", uvs}}}, {"indices", triangle}, {"material", 0}};
         json other = surface;
         other["material"] = 1;
         model.content["meshes"] = {{{"name", "Tree"}, {"primitives", {surface, other}}},

@@ -20,8 +20,8 @@ namespace fs = std::filesystem;
 namespace {
 
 struct FilesTest : testing::Test {
-    const TemporaryFolder place;
-    const fs::path& folder = place.path;
+    const TemporaryFolder root;
+    const fs::path& folder = root.path;
 };
 
 TEST(PathUtilities, TakePathsApart) {

@@ -142,8 +142,8 @@ BENCHMARK("content/objects/json", "ms") {
             const Ref<SceneObject> made = SceneObject::Make("Root");
             for (const auto& one : nlohmann::json::parse(file)) {
                 const Ref<SceneObject> object = SceneObject::Make(one["name"], made->transform);
-                const auto& place = one["localPosition"];
-                object->transform->SetLocalPosition({place[0], place[1], place[2]});
+                const auto& position = one["localPosition"];
+                object->transform->SetLocalPosition({position[0], position[1], position[2]});
                 object->AddComponent<Lamp>()->range = one["Lamp"]["range"];
             }
             Objects::End(*made);

@@ -16,9 +16,9 @@ BENCHMARK("graphics/submit", "us") { // a draw
     std::vector<ObjectRecord> objects(Squares::drawCount);
     std::vector<Draw> draws;
     for (size_t i = 0; i < Squares::drawCount; ++i) {
-        const Matrix4x4 place = Squares::PlaceOf(i);
+        const Matrix4x4 localToWorld = Squares::MatrixOf(i);
         for (int row = 0; row < 3; ++row)
-            for (int column = 0; column < 4; ++column) objects[i].toWorld[4 * row + column] = place(row, column);
+            for (int column = 0; column < 4; ++column) objects[i].toWorld[4 * row + column] = localToWorld(row, column);
         Material& material = *materials[Squares::MaterialOf(i)];
         draws.push_back({.pass = material.GetShader()->GetPass(0),
                          .geometry = Device::Quad(),

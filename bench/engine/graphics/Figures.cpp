@@ -39,15 +39,15 @@ constexpr int figures = 300, vertices = 1500, bones = 60;
 
 Ref<Mesh> MakeSkin() {
     const Ref<Mesh> mesh = New<Mesh>();
-    std::vector<Vector3> places;
+    std::vector<Vector3> positions;
     std::vector<BoneWeight> weights;
     std::vector<int> triangles;
     for (int i = 0; i < vertices; ++i) {
-        places.push_back({static_cast<float>(i % 3), static_cast<float>(i % 7), static_cast<float>(i % 5)});
+        positions.push_back({static_cast<float>(i % 3), static_cast<float>(i % 7), static_cast<float>(i % 5)});
         weights.push_back({{i % bones, (i + 1) % bones}, {0.6f, 0.4f}});
         triangles.push_back(i);
     }
-    mesh->SetVertices(places);
+    mesh->SetVertices(positions);
     mesh->Set<Vector3>(VertexInput::Normal, std::vector(vertices, Vector3::back));
     mesh->Set<Vector4>(VertexInput::Tangent, std::vector(vertices, Vector4{1, 0, 0, 1}));
     mesh->Set<Vector2>(VertexInput::UV0, std::vector(vertices, Vector2::zero));

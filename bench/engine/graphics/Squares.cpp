@@ -12,9 +12,9 @@ void Squares::OpenDevice() {
     Device::Open();
 }
 
-Matrix4x4 Squares::PlaceOf(size_t square) {
+Matrix4x4 Squares::MatrixOf(size_t square) {
     constexpr size_t row = 50;
-    const auto at = [](size_t place, size_t count) { return (static_cast<float>(place) + 0.5f) * 2 / static_cast<float>(count) - 1; };
+    const auto at = [](size_t index, size_t count) { return (static_cast<float>(index) + 0.5f) * 2 / static_cast<float>(count) - 1; };
     return Matrix4x4::TRS({at(square % row, row), at(square / row, drawCount / row), 0}, {}, {0.01f, 0.01f, 1});
 }
 
@@ -80,7 +80,7 @@ void PlainSquares::Draw(size_t (*materialOf)(size_t)) {
             glUniform4f(tint, static_cast<float>(material) / Squares::materialCount, 1, 1, 1);
             glBindTexture(GL_TEXTURE_2D, textures[material]);
         }
-        glUniformMatrix4fv(matrix, 1, GL_FALSE, Squares::PlaceOf(i).values);
+        glUniformMatrix4fv(matrix, 1, GL_FALSE, Squares::MatrixOf(i).values);
         glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);
     }
     glFlush();

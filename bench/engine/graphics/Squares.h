@@ -9,7 +9,7 @@
 struct Squares {
     static constexpr size_t materialCount = 50, drawCount = 2000;
 
-    static Engine::Matrix4x4 PlaceOf(size_t square); // in a picture from -1 to 1
+    static Engine::Matrix4x4 MatrixOf(size_t square); // in a picture from -1 to 1
     static size_t MaterialOf(size_t square) { return square * materialCount / drawCount; }
     static size_t MixedMaterialOf(size_t square) { return square % materialCount; } // each another one than its neighbour
     static std::vector<Engine::Ref<Engine::Material>> MakeMaterials();

@@ -59,10 +59,10 @@ struct Crowd {
                 seen.emplace_back(Maths::Distance(camera.transform->GetPosition(), thing->transform->GetPosition()), thing.Get());
         std::ranges::sort(seen);
         for (const auto& [distance, thing] : seen) {
-            const Matrix4x4& place = thing->transform->LocalToWorld();
+            const Matrix4x4& localToWorld = thing->transform->LocalToWorld();
             ObjectRecord record;
             for (int row = 0; row < 3; ++row)
-                for (int column = 0; column < 4; ++column) record.toWorld[4 * row + column] = place(row, column);
+                for (int column = 0; column < 4; ++column) record.toWorld[4 * row + column] = localToWorld(row, column);
             Material& material = *thing->GetComponent<Renderer>()->GetSharedMaterial();
             Device::Submit({.pass = material.GetShader()->GetPass(0),
                             .geometry = thing->GetComponent<MeshFilter>()->GetSharedMesh()->GetGeometry(0),

@@ -37,8 +37,8 @@ static void CompareScreen(Benchmark& benchmark, void (*change)(UI::RawImage& ima
         image.SetMaterial(materials[0].Get());
         image.SetTexture(materials[Squares::MixedMaterialOf(i)]->GetMainTexture());
         image.GetComponent<RectTransform>()->SetSizeDelta({0.5f, 0.5f});
-        const Vector3 place = Squares::PlaceOf(i).GetPosition() * 32;
-        image.GetComponent<RectTransform>()->SetAnchoredPosition({place.x, place.y});
+        const Vector3 position = Squares::MatrixOf(i).GetPosition() * 32;
+        image.GetComponent<RectTransform>()->SetAnchoredPosition({position.x, position.y});
     }
     PlainSquares plain;
     size_t frame = 0;

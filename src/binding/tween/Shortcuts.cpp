@@ -146,15 +146,15 @@ static void Bind(ClassTable<Rigidbody>& type) {
 EXPOSE(ClassTable, Rigidbody)
 
 static void Bind(ClassTable<RectTransform>& type) {
-    using Place = Has<RectTransform, &RectTransform::GetAnchoredPosition, &RectTransform::SetAnchoredPosition>;
-    using WholePlace = Has<RectTransform, &RectTransform::GetAnchoredPosition3D, &RectTransform::SetAnchoredPosition3D>;
+    using AnchoredPosition = Has<RectTransform, &RectTransform::GetAnchoredPosition, &RectTransform::SetAnchoredPosition>;
+    using AnchoredPosition3D = Has<RectTransform, &RectTransform::GetAnchoredPosition3D, &RectTransform::SetAnchoredPosition3D>;
     using Size = Has<RectTransform, &RectTransform::GetSizeDelta, &RectTransform::SetSizeDelta>;
 
-    WithDefaults<&Place::To, false>::Add(type, "DOAnchorPos");
-    WithDefaults<&Place::PartTo<&Vector2::x>, false>::Add(type, "DOAnchorPosX");
-    WithDefaults<&Place::PartTo<&Vector2::y>, false>::Add(type, "DOAnchorPosY");
+    WithDefaults<&AnchoredPosition::To, false>::Add(type, "DOAnchorPos");
+    WithDefaults<&AnchoredPosition::PartTo<&Vector2::x>, false>::Add(type, "DOAnchorPosX");
+    WithDefaults<&AnchoredPosition::PartTo<&Vector2::y>, false>::Add(type, "DOAnchorPosY");
     WithDefaults<&Size::To, false>::Add(type, "DOSizeDelta");
-    WithDefaults<&WholePlace::Shake<float, true>, 100.0f, 10, 90.0f, false, true>::Add(type, "DOShakeAnchorPos");
+    WithDefaults<&AnchoredPosition3D::Shake<float, true>, 100.0f, 10, 90.0f, false, true>::Add(type, "DOShakeAnchorPos");
 }
 EXPOSE(ClassTable, RectTransform)
 

@@ -82,10 +82,10 @@ private:
     }
 
     static json DescribeTransform(const tinygltf::Node& node) {
-        const NodePlace place(node);
-        return {{"localPosition", ToJson(&place.position.x, 3)},
-                {"localRotation", ToJson(&place.rotation.x, 4)},
-                {"localScale", ToJson(&place.scale.x, 3)}};
+        const NodePose pose(node);
+        return {{"localPosition", ToJson(&pose.position.x, 3)},
+                {"localRotation", ToJson(&pose.rotation.x, 4)},
+                {"localScale", ToJson(&pose.scale.x, 3)}};
     }
 
     void AddRenderer(const tinygltf::Node& node, ModelMesh& mesh, json& components) const {

@@ -25,11 +25,11 @@ public:
 };
 
 // Where a node stands as seen from its parent, in our space.
-struct NodePlace {
+struct NodePose {
     Vector3 position, scale = Vector3::one;
     Quaternion rotation;
 
-    explicit NodePlace(const tinygltf::Node& node);
+    explicit NodePose(const tinygltf::Node& node);
 };
 
 // Gives each thing a name of its own, as others refer to it by that.

@@ -14,16 +14,16 @@ struct Property {
     const char* rows; // in the clip
     size_t size;
     Vector4 turn; // from the file's hand to ours
-    Vector4 (*bind)(const NodePlace& place);
+    Vector4 (*bind)(const NodePose& pose);
 };
 constexpr Property properties[] = {
     {"rotation",
      "rotations",
      4,
      {1, -1, -1, 1},
-     [](const NodePlace& p) { return Vector4(p.rotation.x, p.rotation.y, p.rotation.z, p.rotation.w); }},
-    {"translation", "positions", 3, {-1, 1, 1, 0}, [](const NodePlace& p) { return Vector4(p.position.x, p.position.y, p.position.z, 0); }},
-    {"scale", "scales", 3, {1, 1, 1, 0}, [](const NodePlace& p) { return Vector4(p.scale.x, p.scale.y, p.scale.z, 0); }},
+     [](const NodePose& p) { return Vector4(p.rotation.x, p.rotation.y, p.rotation.z, p.rotation.w); }},
+    {"translation", "positions", 3, {-1, 1, 1, 0}, [](const NodePose& p) { return Vector4(p.position.x, p.position.y, p.position.z, 0); }},
+    {"scale", "scales", 3, {1, 1, 1, 0}, [](const NodePose& p) { return Vector4(p.scale.x, p.scale.y, p.scale.z, 0); }},
 };
 
 // The values of one node at all times, as the file has them.
@@ -106,7 +106,7 @@ private:
         json bones = json::array(), values = json::array();
         for (const Channel& channel : channels) {
             if (channel.property != &property) continue;
-            const Vector4 bind = property.bind(NodePlace(file.content.nodes.at(channel.node)));
+            const Vector4 bind = property.bind(NodePose(file.content.nodes.at(channel.node)));
             std::vector<Vector4> rows = Resample(channel, bind);
             if (std::ranges::all_of(rows, [&](const Vector4& row) { return row == bind; })) continue;
             bones.push_back(IndexOf(nodePaths[channel.node]));

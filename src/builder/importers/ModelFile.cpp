@@ -107,7 +107,7 @@ std::vector<uint32_t> ModelFile::ReadIndices(int accessor) const {
     return indices;
 }
 
-NodePlace::NodePlace(const tinygltf::Node& node) {
+NodePose::NodePose(const tinygltf::Node& node) {
     if (node.matrix.size() == 16) {
         Matrix4x4 matrix;
         std::ranges::copy(node.matrix, matrix.values);

@@ -219,7 +219,7 @@ private:
     Value GetField(const std::string& field) override {
         {
             const std::scoped_lock guard(state.lock);
-            if (const auto place = state.fields.find(className + "." + field); place != state.fields.end()) return place->second;
+            if (const auto found = state.fields.find(className + "." + field); found != state.fields.end()) return found->second;
         }
         return Answer(className, field);
     }

@@ -79,12 +79,12 @@ void AudioVoices::Follow() {
     std::vector<Wanted> wanted = Choose();
     for (Voice& voice : voices) {
         if (!voice.source) continue;
-        const auto place = std::ranges::find(wanted, voice.source, &Wanted::source);
-        if (place == wanted.end() || place->source->clip != voice.clip.Get()) {
+        const auto found = std::ranges::find(wanted, voice.source, &Wanted::source);
+        if (found == wanted.end() || found->source->clip != voice.clip.Get()) {
             Free(voice);
             continue;
         }
-        wanted.erase(place);
+        wanted.erase(found);
         if (std::exchange(voice.source->hasJumped, false)) Seek(voice);
         Refill(voice);
         Place(voice);

@@ -29,9 +29,9 @@ void AssetBundleManifest::Bundle::Describe(TypeBuilder<Bundle>& type) {
 ENGINE_DESCRIBE(AssetBundleManifest) { type.Field("bundles", &AssetBundleManifest::bundles); }
 
 const AssetBundleManifest::Bundle* AssetBundleManifest::Find(std::string_view name) const {
-    const auto place =
+    const auto found =
         std::lower_bound(bundles.begin(), bundles.end(), name, [](const Bundle& a, std::string_view b) { return a.name < b; });
-    return place != bundles.end() && place->name == name ? &*place : nullptr;
+    return found != bundles.end() && found->name == name ? &*found : nullptr;
 }
 
 std::vector<std::string> AssetBundleManifest::GetAllAssetBundles() const {

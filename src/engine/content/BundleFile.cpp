@@ -44,12 +44,12 @@ struct Cursor {
 } // namespace
 
 BundleFile::BundleFile(const std::string& path) : path(path) {
-    const PackagedFiles::Place place = PackagedFiles::Open(path);
-    handle = place.handle;
-    start = place.offset;
+    const PackagedFiles::OpenFile file = PackagedFiles::Open(path);
+    handle = file.handle;
+    start = file.offset;
     try {
         Header header;
-        CheckFile(place.length, header);
+        CheckFile(file.length, header);
         ReadIndex(header);
     } catch (...) {
         close(handle);

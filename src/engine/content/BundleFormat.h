@@ -38,7 +38,7 @@ struct IndexHeader {
 };
 
 using TextOffset = uint32_t;
-using TypeNumber = uint32_t; // place in the array `types`, which holds the text of each type's full name
+using TypeNumber = uint32_t; // index in the array `types`, which holds the text of each type's full name
 
 struct ObjectEntry {
     uint64_t offset; // of its record in the file
@@ -80,7 +80,7 @@ struct Shape {
 
 struct FieldEntry {
     TextOffset name;
-    uint32_t form; // place in the array `forms`
+    uint32_t form; // index in the array `forms`
 };
 
 // How a value is written:
@@ -91,7 +91,7 @@ struct FieldEntry {
 //     Record, Curve, Gradient   the struct's fields, as `shapes[number]` tells
 //     List                      size, elements; their form is the next one in `forms`
 //     Array                     `number` elements; their form is the next one
-//     Event                     size; each listener: target (a reference), method (a text), mode (a byte), place of the argument's type in
+//     Event                     size; each listener: target (a reference), method (a text), mode (a byte), index of the argument's type in
 //                               `Argument` (a byte), the argument (like a field of that kind; nothing for none)
 struct ValueForm {
     uint32_t kind : 8;

@@ -17,31 +17,31 @@ void ContentLoad::Want(AssetBundle& bundle, uint32_t object) {
     wanted.push_back(Add(bundle, object));
 }
 
-ContentLoad::Place ContentLoad::Add(AssetBundle& bundle, uint32_t object) {
+ContentLoad::Index ContentLoad::Add(AssetBundle& bundle, uint32_t object) {
     AssetBundle::Slot& slot = bundle.slots[object];
     if (slot.pass == pass) return slot.item;
-    const auto place = static_cast<Place>(items.size());
-    slot.pass = pass, slot.item = place;
+    const auto index = static_cast<Index>(items.size());
+    slot.pass = pass, slot.item = index;
     const bool isThere = slot.Is(AssetBundle::Ready);
     items.push_back({&bundle, object, isThere, isThere ? slot.object : nullptr, {}});
-    if (isThere) return place;
+    if (isThere) return index;
 
     const BundleFormat::ObjectEntry& entry = bundle.file->objects[object];
-    std::vector<Place> links;
+    std::vector<Index> links;
     links.reserve(entry.linkCount);
     for (uint32_t i = 0; i < entry.linkCount; ++i) links.push_back(AddLink(bundle, entry.firstLink + i));
-    items[place].links = std::move(links);
-    order.push_back(place);
+    items[index].links = std::move(links);
+    order.push_back(index);
     bytesWanted += entry.size;
-    return place;
+    return index;
 }
 
-ContentLoad::Place ContentLoad::AddLink(AssetBundle& from, uint32_t number) {
+ContentLoad::Index ContentLoad::AddLink(AssetBundle& from, uint32_t number) {
     const BundleFormat::Link& link = from.file->links[number];
     const std::string_view bundleName = from.file->Text(link.bundle), asset = from.file->Text(link.asset);
     if (bundleName == "builtin") {
         items.push_back({nullptr, 0, true, BuiltinAssets::Find(asset), {}});
-        return static_cast<Place>(items.size() - 1);
+        return static_cast<Index>(items.size() - 1);
     }
     AssetBundle* bundle = bundleName.empty() ? &from : AssetBundle::FindOpen(bundleName);
     if (!bundle) {
@@ -56,7 +56,7 @@ ContentLoad::Place ContentLoad::AddLink(AssetBundle& from, uint32_t number) {
 
 void ContentLoad::StartReading(int newPriority) {
     priority = newPriority;
-    for (Place place : order) items[place].bundle->StartReading(items[place].number, priority);
+    for (Index index : order) items[index].bundle->StartReading(items[index].number, priority);
 }
 
 void ContentLoad::SetPriority(int newPriority) {
@@ -105,13 +105,13 @@ void ContentLoad::Make(Item& item) {
     if (!item.object || slot.Is(AssetBundle::Filled)) return;
     std::vector<Sys::Object*> links;
     links.reserve(item.links.size());
-    for (Place link : item.links) links.push_back(link == nowhere ? nullptr : Begin(items[link]));
+    for (Index link : item.links) links.push_back(link == nowhere ? nullptr : Begin(items[link]));
     bundle.Fill(item.number, links);
 }
 
 void ContentLoad::Enable() {
-    for (Place place : order) {
-        const Item& item = items[place];
+    for (Index index : order) {
+        const Item& item = items[index];
         if (!item.bundle) continue;
         AssetBundle::Slot& slot = item.bundle->slots[item.number];
         if (slot.object != item.object || slot.stage != AssetBundle::Filled) continue;
@@ -129,7 +129,7 @@ float ContentLoad::Progress() const {
 
 std::vector<Ref<Object>> ContentLoad::GetWanted() const {
     std::vector<Ref<Object>> objects;
-    for (Place place : wanted) objects.push_back(items[place].object);
+    for (Index index : wanted) objects.push_back(items[index].object);
     return objects;
 }
 

@@ -25,25 +25,25 @@ public:
     std::vector<Ref<Object>> GetWanted() const; // once finished; none for what failed or was unloaded meanwhile
 
 private:
-    using Place = uint32_t; // in `items`
+    using Index = uint32_t; // in `items`
     struct Item {
         Ref<AssetBundle> bundle;
         uint32_t number; // of the object in its bundle
         bool isBegun;
         Ref<Object> object;
-        std::vector<Place> links;
+        std::vector<Index> links;
     };
 
     std::vector<Item> items;
-    std::vector<Place> wanted;
-    std::vector<Place> order; // of those that were not there yet: links first
+    std::vector<Index> wanted;
+    std::vector<Index> order; // of those that were not there yet: links first
     size_t next = 0;          // in `order`
     uint64_t bytesWanted = 0, bytesDone = 0;
     uint32_t pass = 0; // marks what `Add` has seen
     int priority = 0;
 
-    Place Add(AssetBundle& bundle, uint32_t object);
-    Place AddLink(AssetBundle& from, uint32_t link);
+    Index Add(AssetBundle& bundle, uint32_t object);
+    Index AddLink(AssetBundle& from, uint32_t link);
     Object* Begin(Item& item);
     void Make(Item& item);
     bool Advance(int64_t& bytes, bool mayWait);

@@ -6,14 +6,14 @@
 
 namespace Engine {
 
-std::string ContentScenes::Place::Path() const {
+std::string ContentScenes::Entry::Path() const {
     const std::string path(bundle->file->Text(bundle->file->assets[asset].path));
     const std::string_view name = bundle->file->Text(bundle->file->objects[Object()].name);
     return path.substr(0, path.rfind('/') + 1).append(name) + path.substr(path.rfind('.'));
 }
 
-ContentScenes::Place ContentScenes::Find(const std::string& name) {
-    Place found;
+ContentScenes::Entry ContentScenes::Find(const std::string& name) {
+    Entry found;
     for (const Ref<AssetBundle>& bundle : AssetBundle::AllOpen()) {
         const uint32_t asset = bundle->file->FindScene(name);
         if (asset != BundleFile::None && !(found.bundle && found.bundle->isBuiltIn)) found = {bundle.Get(), asset};
@@ -24,25 +24,25 @@ ContentScenes::Place ContentScenes::Find(const std::string& name) {
 std::string ContentScenes::NameOf(int number) {
     for (const Ref<AssetBundle>& bundle : AssetBundle::AllOpen())
         for (uint32_t asset = 0; bundle->isBuiltIn && asset < bundle->file->assets.size(); ++asset)
-            if (bundle->file->assets[asset].scene == static_cast<uint32_t>(number) + 1) return Place{bundle.Get(), asset}.Path();
+            if (bundle->file->assets[asset].scene == static_cast<uint32_t>(number) + 1) return Entry{bundle.Get(), asset}.Path();
     return "";
 }
 
 SceneManager::Source::Read ContentScenes::Open(const std::string& name) {
-    const Place place = Find(name);
-    if (!place.bundle) {
+    const Entry entry = Find(name);
+    if (!entry.bundle) {
         Debug::LogError("[SceneManager]no open bundle has the scene " + name);
         return {};
     }
-    const Ref<SceneAsset> scene = Cast<SceneAsset>(place.bundle->Load({place.Object()}).front().Get());
+    const Ref<SceneAsset> scene = Cast<SceneAsset>(entry.bundle->Load({entry.Object()}).front().Get());
     if (!scene) return {};
-    place.bundle->slots[place.Object()] = {}; // each load of a scene makes it anew
-    return {place.Path(), [scene] { return Content{scene->objects, scene->settings}; }};
+    entry.bundle->slots[entry.Object()] = {}; // each load of a scene makes it anew
+    return {entry.Path(), [scene] { return Content{scene->objects, scene->settings}; }};
 }
 
 Ref<AsyncOperation> ContentScenes::Prepare(const std::string& name) {
-    const Place place = Find(name);
-    if (place.bundle) return place.bundle->LoadAsync({place.Object()});
+    const Entry entry = Find(name);
+    if (entry.bundle) return entry.bundle->LoadAsync({entry.Object()});
     Ref<AsyncOperation> nothing = New<AsyncOperation>();
     nothing->isDone = true;
     return nothing;

@@ -12,14 +12,14 @@ struct ContentScenes : SceneManager::Source {
     Ref<AsyncOperation> Prepare(const std::string& name) override;
 
 private:
-    struct Place {
+    struct Entry {
         AssetBundle* bundle = nullptr;
         uint32_t asset = 0;
 
         uint32_t Object() const { return bundle->file->assets[asset].firstObject; }
         std::string Path() const; // with the capitals of the file's name
     };
-    static Place Find(const std::string& name);
+    static Entry Find(const std::string& name);
 };
 
 } // namespace Engine

@@ -10,13 +10,13 @@ namespace Engine {
 
 // The queue and who works on it. The lock also guards the private members of all tasks.
 struct ReadTask::Threads {
-    using Place = std::pair<int, uint64_t>;
+    using Order = std::pair<int, uint64_t>;
     static constexpr size_t count = 2;
     static constexpr size_t maximumAhead = 64 << 20; // bytes that may lie ready until the main thread has taken some
 
     std::mutex lock;
     std::condition_variable changed;
-    std::map<Place, std::weak_ptr<ReadTask>> waiting;
+    std::map<Order, std::weak_ptr<ReadTask>> waiting;
     std::vector<std::thread> running;
     uint64_t lastNumber = 0;
     size_t ahead = 0;
@@ -24,7 +24,7 @@ struct ReadTask::Threads {
 
     ~Threads() { Stop(); }
 
-    static Place PlaceOf(const ReadTask& task) { return {-task.priority, task.number}; }
+    static Order OrderOf(const ReadTask& task) { return {-task.priority, task.number}; }
 
     void Work() {
         std::unique_lock guard(lock);
@@ -74,23 +74,23 @@ void ReadTask::Start(const std::shared_ptr<ReadTask>& task, int priority) {
     std::lock_guard guard(threads.lock);
     task->priority = priority;
     task->number = ++threads.lastNumber;
-    threads.waiting.emplace(Threads::PlaceOf(*task), task);
+    threads.waiting.emplace(Threads::OrderOf(*task), task);
     threads.changed.notify_all();
 }
 
 ReadTask::~ReadTask() {
     std::lock_guard guard(threads.lock);
-    threads.waiting.erase(Threads::PlaceOf(*this));
+    threads.waiting.erase(Threads::OrderOf(*this));
     threads.ahead -= ahead;
     if (ahead) threads.changed.notify_all();
 }
 
 void ReadTask::SetPriority(int newPriority) {
     std::lock_guard guard(threads.lock);
-    auto entry = threads.waiting.extract(Threads::PlaceOf(*this));
+    auto entry = threads.waiting.extract(Threads::OrderOf(*this));
     priority = newPriority;
     if (!entry) return;
-    entry.key() = Threads::PlaceOf(*this);
+    entry.key() = Threads::OrderOf(*this);
     threads.waiting.insert(std::move(entry));
 }
 
@@ -102,7 +102,7 @@ bool ReadTask::IsReady() const {
 void ReadTask::Finish() {
     std::unique_lock guard(threads.lock);
     if (stage == Waiting) {
-        threads.waiting.erase(Threads::PlaceOf(*this));
+        threads.waiting.erase(Threads::OrderOf(*this));
         threads.Run(*this, guard);
     }
     threads.changed.wait(guard, [&] { return stage == Done; });

@@ -95,10 +95,10 @@ private:
         return {reinterpret_cast<const char*>(Take(size)), size};
     }
     Sys::Object* TakeReference() {
-        const uint32_t code = TakeSize(), place = (code - 1) / 2;
+        const uint32_t code = TakeSize(), index = (code - 1) / 2;
         if (code == 0) return nullptr;
-        if (place >= (code & 1 ? parts.size() : links.size())) throw std::runtime_error("damaged record");
-        return code & 1 ? parts[place].object.Get() : links[place];
+        if (index >= (code & 1 ? parts.size() : links.size())) throw std::runtime_error("damaged record");
+        return code & 1 ? parts[index].object.Get() : links[index];
     }
 
     void MakeObjects(Object& first) {

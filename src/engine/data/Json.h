@@ -20,8 +20,8 @@ struct Json {
     }
     // The same for the value under the key, which may be missing.
     template <class T> static T Get(const Value& object, std::string_view key, const T& otherwise) {
-        const auto place = object.find(key);
-        return place == object.end() ? otherwise : Read(*place, otherwise);
+        const auto found = object.find(key);
+        return found == object.end() ? otherwise : Read(*found, otherwise);
     }
     static std::string Get(const Value& object, std::string_view key, const char* otherwise) {
         return Get<std::string>(object, key, otherwise);

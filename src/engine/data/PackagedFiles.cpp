@@ -25,7 +25,7 @@ std::vector<std::string> PackagedFiles::List(const std::string& folder) {
     return names;
 }
 
-PackagedFiles::Place PackagedFiles::Open(const std::string& path) {
+PackagedFiles::OpenFile PackagedFiles::Open(const std::string& path) {
     const int handle = open(Full(path).c_str(), O_RDONLY | O_CLOEXEC);
     struct stat info;
     if (handle >= 0 && fstat(handle, &info) == 0) return {handle, 0, static_cast<uint64_t>(info.st_size)};

@@ -10,7 +10,7 @@ namespace Engine {
 // The files that ship with the client, below one folder. A path may be relative to that folder or absolute. On a
 // device they lie within the application's package, so whatever reads one in place takes it from `Open`.
 struct PackagedFiles {
-    struct Place {
+    struct OpenFile {
         int handle; // whoever opens closes it
         uint64_t offset, length;
     };
@@ -20,7 +20,7 @@ struct PackagedFiles {
     static bool Exists(const std::string& path);                     // a file or a folder
     static std::string Read(const std::string& path);                // raises if there is none, as `Open`
     static std::vector<std::string> List(const std::string& folder); // names of files and folders, in order; none of a missing folder
-    static Place Open(const std::string& path);
+    static OpenFile Open(const std::string& path);
 };
 
 } // namespace Engine

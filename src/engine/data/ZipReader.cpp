@@ -19,10 +19,9 @@ struct Error : zip_error_t {
 } // namespace
 
 ZipReader::ZipReader(const std::filesystem::path& path, const std::string& password) : archive(nullptr, &zip_discard) {
-    const PackagedFiles::Place place = PackagedFiles::Open(path);
+    const PackagedFiles::OpenFile file = PackagedFiles::Open(path);
     Error error;
-    zip_source_t* source =
-        zip_source_filep_create(fdopen(place.handle, "rb"), place.offset, static_cast<zip_int64_t>(place.length), &error);
+    zip_source_t* source = zip_source_filep_create(fdopen(file.handle, "rb"), file.offset, static_cast<zip_int64_t>(file.length), &error);
     archive.reset(zip_open_from_source(source, ZIP_RDONLY, &error));
     if (!archive) {
         zip_source_free(source);

@@ -62,9 +62,9 @@ void ZipWriter::AddSource(const std::string& name, zip_source* source, int level
         zip_source_free(source);
         throw std::runtime_error(zip_strerror(archive) + (": " + name));
     }
-    const auto place = static_cast<uint64_t>(index);
-    zip_set_file_compression(archive, place, level == 0 ? ZIP_CM_STORE : ZIP_CM_DEFLATE, static_cast<zip_uint32_t>(level));
-    if (!password.empty()) zip_file_set_encryption(archive, place, ZIP_EM_TRAD_PKWARE, password.c_str());
+    const auto entry = static_cast<uint64_t>(index);
+    zip_set_file_compression(archive, entry, level == 0 ? ZIP_CM_STORE : ZIP_CM_DEFLATE, static_cast<zip_uint32_t>(level));
+    if (!password.empty()) zip_file_set_encryption(archive, entry, ZIP_EM_TRAD_PKWARE, password.c_str());
 }
 
 void ZipWriter::Finish() {

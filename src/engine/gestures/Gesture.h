@@ -51,7 +51,7 @@ public:
     Ref<Gesture> Clone() const; // for whoever keeps it
 };
 
-// The types of all handlers, by their place in the list that scripts know. Most of them have no event.
+// The types of all handlers, by their index in the list that scripts know. Most of them have no event.
 template <int Number> struct Handler : Delegate<void(Gesture*)> {
     using Base = Delegate<void(Gesture*)>;
     using Base::Base;

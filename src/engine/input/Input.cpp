@@ -1,7 +1,7 @@
 #include "engine/input/Input.h"
 
 #include "engine/input/DeviceKeys.h"
-#include "engine/input/WindowPlaces.h"
+#include "engine/input/WindowPoints.h"
 #include "engine/platform/Screen.h"
 
 #include <SDL.h>
@@ -16,9 +16,9 @@ Keyboard Input::keyboard;
 float Input::DragThreshold() { return std::max(10.0f, Screen::GetDpi() / 16); }
 
 void Input::StartTextInput(const Rect& field) {
-    const Vector2 last = WindowPlaces::LastPixel();
-    const Vector2 topLeft = Maths::Scale(WindowPlaces::ToFractions({field.x, field.GetYMax()}), last);
-    const Vector2 bottomRight = Maths::Scale(WindowPlaces::ToFractions({field.GetXMax(), field.y}), last);
+    const Vector2 last = WindowPoints::LastPixel();
+    const Vector2 topLeft = Maths::Scale(WindowPoints::ToFractions({field.x, field.GetYMax()}), last);
+    const Vector2 bottomRight = Maths::Scale(WindowPoints::ToFractions({field.GetXMax(), field.y}), last);
     const Vector2 size = bottomRight - topLeft;
     const SDL_Rect area{Maths::ToInt(topLeft.x), Maths::ToInt(topLeft.y), Maths::ToInt(size.x), Maths::ToInt(size.y)};
     SDL_SetTextInputRect(&area);
@@ -28,7 +28,7 @@ void Input::StopTextInput() { SDL_StopTextInput(); }
 bool Input::IsTextInputOpen() { return SDL_IsTextInputActive(); }
 
 void Input::Touch(int finger, TouchPhase phase, const Vector2& position) {
-    const Vector2 fractions = WindowPlaces::ToFractions(position);
+    const Vector2 fractions = WindowPoints::ToFractions(position);
     SDL_Event event{};
     event.type = phase == TouchPhase::Began ? SDL_FINGERDOWN : phase == TouchPhase::Moved ? SDL_FINGERMOTION : SDL_FINGERUP;
     event.tfinger.fingerId = finger;

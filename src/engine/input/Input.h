@@ -7,7 +7,7 @@
 
 namespace Engine {
 
-// What the player does, constant within a frame. Places are pixels of the screen from the bottom left.
+// What the player does, constant within a frame. Positions are pixels of the screen from the bottom left.
 struct Input {
     static bool GetKey(KeyCode key) { return keyboard.Get(key).isDown; }
     static bool GetKeyDown(KeyCode key) { return keyboard.Get(key).wentDown; } // in this frame, as the next

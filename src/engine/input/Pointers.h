@@ -34,7 +34,7 @@ struct PointerChange {
 // Fingers and the mouse in this frame. The left mouse button is a finger while no real one is down.
 class Pointers {
 public:
-    static constexpr int64_t mouse = INT64_MIN; // its place among the device's fingers
+    static constexpr int64_t mouse = INT64_MIN; // its number among the device's fingers
 
     std::vector<TouchPoint> touches; // in order of coming down
     std::vector<PointerChange> changes;

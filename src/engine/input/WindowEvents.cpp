@@ -2,7 +2,7 @@
 
 #include "engine/input/DeviceKeys.h"
 #include "engine/input/Input.h"
-#include "engine/input/WindowPlaces.h"
+#include "engine/input/WindowPoints.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/DeviceState.h"
 #include "engine/platform/PlayerPrefs.h"
@@ -25,9 +25,9 @@ void OpenAccelerometer() {
         if (SDL_SensorGetDeviceType(i) == SDL_SENSOR_ACCEL) accelerometer = SDL_SensorOpen(i);
 }
 
-Vector2 PlaceOf(int x, int y) {
-    const Vector2 last = WindowPlaces::LastPixel();
-    return WindowPlaces::ToScreen({static_cast<float>(x) / last.x, static_cast<float>(y) / last.y});
+Vector2 PointOf(int x, int y) {
+    const Vector2 last = WindowPoints::LastPixel();
+    return WindowPoints::ToScreen({static_cast<float>(x) / last.x, static_cast<float>(y) / last.y});
 }
 
 } // namespace
@@ -63,7 +63,7 @@ void WindowEvents::Read() {
 }
 
 bool WindowEvents::Take(const SDL_Event& event) {
-    const auto finger = [&] { return WindowPlaces::ToScreen({event.tfinger.x, event.tfinger.y}); };
+    const auto finger = [&] { return WindowPoints::ToScreen({event.tfinger.x, event.tfinger.y}); };
     switch (event.type) {
     case SDL_FINGERDOWN: return Input::pointers.Press(event.tfinger.fingerId, finger());
     case SDL_FINGERMOTION: Input::pointers.Move(event.tfinger.fingerId, finger()); break;
@@ -111,13 +111,13 @@ bool WindowEvents::TakeMouse(const SDL_Event& event) {
         return true;
     }
     if (event.type == SDL_MOUSEMOTION) {
-        pointers.Move(Pointers::mouse, PlaceOf(event.motion.x, event.motion.y));
+        pointers.Move(Pointers::mouse, PointOf(event.motion.x, event.motion.y));
         return true;
     }
     const bool isDown = event.type == SDL_MOUSEBUTTONDOWN;
-    const Vector2 place = PlaceOf(event.button.x, event.button.y);
+    const Vector2 point = PointOf(event.button.x, event.button.y);
     if (event.button.button == SDL_BUTTON_LEFT)
-        return isDown ? pointers.Press(Pointers::mouse, place) : pointers.Release(Pointers::mouse, place);
+        return isDown ? pointers.Press(Pointers::mouse, point) : pointers.Release(Pointers::mouse, point);
     if (event.button.button == SDL_BUTTON_RIGHT) pointers.SetButton(1, isDown);
     if (event.button.button == SDL_BUTTON_MIDDLE) pointers.SetButton(2, isDown);
     return true;

@@ -15,7 +15,7 @@ public:
     explicit AreaMap(const NavMeshData& data); // without ground if the data is damaged, which is logged
 
     bool Follow(const NavMeshData& data); // to where that lies now; false if it has not moved
-    Vector2 ToWorld(const Vector2& place) const { return position + right * place.x + Vector2{-right.y, right.x} * place.y; }
+    Vector2 ToWorld(const Vector2& point) const { return position + right * point.x + Vector2{-right.y, right.x} * point.y; }
     std::vector<TilePlace> TilesBelow() const; // of the world, some more than once
     void AddTo(TileCells& cells, const TilePlace& place) const;
 
@@ -35,8 +35,8 @@ private:
     std::shared_ptr<const Tiles> tiles; // none: no ground
     Vector2 position, right = {1, 0};   // where its corner lies and its x axis leads
 
-    Vector2 ToMap(const Vector2& place) const {
-        const Vector2 way = place - position;
+    Vector2 ToMap(const Vector2& point) const {
+        const Vector2 way = point - position;
         return {Maths::Dot(way, right), way.y * right.x - way.x * right.y};
     }
 };

@@ -54,7 +54,9 @@ struct TileRange {
 
     static TileRange Of(const Vector2& low, const Vector2& high) { // what a rectangle of the world lies on
         // Beyond these no ground can lie.
-        const auto number = [](float place) { return Maths::ToInt(std::floor(std::clamp(place / TileCells::tileSize, -1e6f, 1e6f))); };
+        const auto number = [](float position) {
+            return Maths::ToInt(std::floor(std::clamp(position / TileCells::tileSize, -1e6f, 1e6f)));
+        };
         return {number(low.x), number(low.y), number(high.x), number(high.y)};
     }
     bool Meets(const TileRange& other) const {

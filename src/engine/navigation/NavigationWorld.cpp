@@ -168,8 +168,8 @@ void NavigationWorld::FindJumps() {
     for (const Data& entry : data)
         for (NavMeshLinkData link : entry.asset->links) {
             for (Vector3* end : {&link.startPosition, &link.endPosition}) {
-                const Vector2 place = entry.map.ToWorld({end->x, end->z});
-                *end = {place.x, end->y, place.y};
+                const Vector2 position = entry.map.ToWorld({end->x, end->z});
+                *end = {position.x, end->y, position.y};
             }
             jumps.Add(link, ground);
         }

@@ -58,7 +58,7 @@ uint32_t PathSearch::Search(const Spot& from, const Spot& to, int mask, const Ju
         const Node node = nodes[index];
         if (AreSame(node.spot, to)) return index;
         const float price = areas[node.spot.GetStrip().area].cost;
-        const auto costTo = [&](const Vector2& place) { return node.cost + Maths::Distance(node.spot.position, place) * price; };
+        const auto costTo = [&](const Vector2& point) { return node.cost + Maths::Distance(node.spot.position, point) * price; };
         const auto isAllowed = [&](const Tile& tile, uint32_t strip) { return mask >> tile.strips[strip].area & 1; };
         node.spot.tile->ForEachWay(node.spot.strip, [&](Tile& tile, uint32_t strip, const Vector2& left, const Vector2& right) {
             if (!isAllowed(tile, strip)) return;

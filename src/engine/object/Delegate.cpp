@@ -19,11 +19,11 @@ DelegateList DelegateList::Plus(const DelegateList& other) const {
 DelegateList DelegateList::Minus(const DelegateList& other) const {
     const auto mine = Entries(), theirs = other.Entries();
     if (theirs.empty()) return *this;
-    const auto place = std::find_end(mine.begin(), mine.end(), theirs.begin(), theirs.end());
-    if (place == mine.end()) return *this;
+    const auto found = std::find_end(mine.begin(), mine.end(), theirs.begin(), theirs.end());
+    if (found == mine.end()) return *this;
     if (mine.size() == theirs.size()) return {};
-    auto rest = std::make_shared<std::vector<Entry>>(mine.begin(), place);
-    rest->insert(rest->end(), place + static_cast<ptrdiff_t>(theirs.size()), mine.end());
+    auto rest = std::make_shared<std::vector<Entry>>(mine.begin(), found);
+    rest->insert(rest->end(), found + static_cast<ptrdiff_t>(theirs.size()), mine.end());
     DelegateList result;
     result.entries = std::move(rest);
     return result;

@@ -33,9 +33,9 @@ public:
     void Add(const T& item) { items.push_back(item); }
     void Insert(int index, const T& item) { items.insert(items.begin() + Check(index, GetCount() + 1), item); }
     bool Remove(const T& item) { // the first equal one
-        const auto place = std::find(items.begin(), items.end(), item);
-        if (place == items.end()) return false;
-        items.erase(place);
+        const auto found = std::find(items.begin(), items.end(), item);
+        if (found == items.end()) return false;
+        items.erase(found);
         return true;
     }
     void RemoveAt(int index) { items.erase(items.begin() + Check(index, GetCount())); }
@@ -100,9 +100,9 @@ private:
             for (size_t start = 0; start < from.size(); start += 2 * run) {
                 size_t left = start, right = std::min(start + run, from.size());
                 const size_t middle = right, end = std::min(start + 2 * run, from.size());
-                for (size_t place = start; place < end; ++place) {
+                for (size_t index = start; index < end; ++index) {
                     const bool takesRight = left == middle || (right < end && isAfter(from[left], from[right]));
-                    sorted[place] = from[takesRight ? right++ : left++];
+                    sorted[index] = from[takesRight ? right++ : left++];
                 }
             }
         }

@@ -74,10 +74,10 @@ private:
     };
 
     void Remove(const Listener& listener) {
-        const auto place = std::ranges::find(listeners, &listener, &std::shared_ptr<Listener>::get);
-        const auto removed = std::move(*place);
-        const size_t index = place - listeners.begin();
-        listeners.erase(place);
+        const auto found = std::ranges::find(listeners, &listener, &std::shared_ptr<Listener>::get);
+        const auto removed = std::move(*found);
+        const size_t index = found - listeners.begin();
+        listeners.erase(found);
         removed->list = nullptr;
         for (Walk* walk = walks; walk; walk = walk->outer)
             if (index < walk->next) --walk->next;

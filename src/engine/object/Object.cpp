@@ -62,7 +62,7 @@ void Objects::Free(void* object) {
 
 void Objects::Enter(Object& object) {
     auto& list = const_cast<Type&>(object.GetType()).objects;
-    object.place = static_cast<uint32_t>(list.size());
+    object.indexInType = static_cast<uint32_t>(list.size());
     list.push_back(&object);
 }
 
@@ -73,8 +73,8 @@ void Objects::End(Object& object) {
     object.OnEnding();
     header.state |= ObjectHeader::Destroyed;
     auto& list = const_cast<Type&>(object.GetType()).objects;
-    list[object.place] = list.back();
-    list[object.place]->place = object.place;
+    list[object.indexInType] = list.back();
+    list[object.indexInType]->indexInType = object.indexInType;
     list.pop_back();
     ended.push_back(&object);
 }

@@ -84,7 +84,7 @@ protected:
 
 private:
     friend struct Objects;
-    uint32_t place = 0; // among the objects of its type
+    uint32_t indexInType = 0; // among the objects of its type
 };
 
 // Life and death of objects.

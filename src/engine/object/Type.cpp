@@ -60,8 +60,8 @@ void Type::Seal() {
 
     byName.clear();
     for (const Type* type : sealed) {
-        auto [place, isNew] = byName.try_emplace(type->name, type);
-        if (!isNew) place->second = nullptr;
+        auto [entry, isNew] = byName.try_emplace(type->name, type);
+        if (!isNew) entry->second = nullptr;
     }
     for (const Type* type : sealed) byName[type->fullName] = type;
 }
@@ -78,8 +78,8 @@ std::vector<Object*> Type::AllObjects() const {
 }
 
 const Type* Type::Find(std::string_view name) {
-    auto place = byName.find(name);
-    return place == byName.end() ? nullptr : place->second;
+    auto found = byName.find(name);
+    return found == byName.end() ? nullptr : found->second;
 }
 
 const Method* Type::FindMethod(std::string_view name) const {
@@ -95,7 +95,7 @@ const Field* Type::FindField(std::string_view name) const {
     return nullptr;
 }
 
-void* InterfacePlaces::Ask(Sys::Object& object) {
+void* InterfaceOffsets::Ask(Sys::Object& object) {
     void* found = cast(object);
     if (offsets.size() < sealed.size()) offsets.resize(sealed.size());
     if (!sealed.empty())

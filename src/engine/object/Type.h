@@ -175,9 +175,9 @@ template <class T> const std::vector<Field>& FieldsOf() {
 }
 
 // Where a plain interface lies in the objects of each type, as asking the compiler's type information takes far longer.
-class InterfacePlaces {
+class InterfaceOffsets {
 public:
-    constexpr explicit InterfacePlaces(void* (*cast)(Sys::Object&)) : cast(cast) {}
+    constexpr explicit InterfaceOffsets(void* (*cast)(Sys::Object&)) : cast(cast) {}
 
     void* In(Sys::Object& object) {
         const uint32_t type = object.GetType().Number();
@@ -192,7 +192,7 @@ private:
 
     void* Ask(Sys::Object& object);
 };
-template <class T> inline constinit InterfacePlaces placesOf([](Sys::Object& object) -> void* { return dynamic_cast<T*>(&object); });
+template <class T> inline constinit InterfaceOffsets offsetsOf([](Sys::Object& object) -> void* { return dynamic_cast<T*>(&object); });
 
 // The object as a T, which may be a described type or a plain interface; null if it is neither.
 template <class T> T* Cast(Sys::Object* object) {
@@ -200,7 +200,7 @@ template <class T> T* Cast(Sys::Object* object) {
     if constexpr (std::is_base_of_v<Sys::Object, T>)
         return object->GetType().Is(T::StaticType()) ? static_cast<T*>(object) : nullptr;
     else
-        return static_cast<T*>(placesOf<T>.In(*object));
+        return static_cast<T*>(offsetsOf<T>.In(*object));
 }
 template <class T> T* Cast(const Ref<Sys::Object>& object) { return Cast<T>(object.Get()); }
 

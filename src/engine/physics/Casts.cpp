@@ -87,12 +87,12 @@ private:
         const double distance = start + ShapeQueries::Cast(object, from + direction * start, direction, way, radius, normal);
         if (distance == none || (isFull && distance >= distances[found - 1])) return;
         if (distances.size() < hits.size()) distances.resize(hits.size());
-        int place = isFull ? found - 1 : found++;
-        for (; place > 0 && distance < distances[place - 1]; --place)
-            hits[place] = hits[place - 1], distances[place] = distances[place - 1];
+        int index = isFull ? found - 1 : found++;
+        for (; index > 0 && distance < distances[index - 1]; --index)
+            hits[index] = hits[index - 1], distances[index] = distances[index - 1];
         const btVector3 point = from + direction * distance - normal * radius;
-        distances[place] = distance;
-        hits[place] = {&PhysicsWorld::ColliderOf(object), FromBullet(point), FromBullet(normal), static_cast<float>(distance)};
+        distances[index] = distance;
+        hits[index] = {&PhysicsWorld::ColliderOf(object), FromBullet(point), FromBullet(normal), static_cast<float>(distance)};
     }
 };
 

@@ -49,20 +49,20 @@ bool GoesOn(const btConcaveShape& surface, const Edge& edge, const btVector3& fa
 void Smooth(btManifoldPoint& contact, const btCollisionObjectWrapper& triangle, const btCollisionObjectWrapper& body,
             bool isTriangleSecond) {
     const auto& surface = static_cast<const btConcaveShape&>(*triangle.getCollisionObject()->getCollisionShape());
-    const btTransform& place = triangle.getWorldTransform();
+    const btTransform& pose = triangle.getWorldTransform();
     const btVector3* corners = static_cast<const btTriangleShape&>(*triangle.getCollisionShape()).m_vertices1;
     const double sign = isTriangleSecond ? 1 : -1;
-    const btVector3 normal = sign * contact.m_normalWorldOnB * place.getBasis();
+    const btVector3 normal = sign * contact.m_normalWorldOnB * pose.getBasis();
     btVector3 face = (corners[1] - corners[0]).cross(corners[2] - corners[0]).safeNormalize();
     if (face.dot(normal) < 0) face = -face;
     const btVector3& point = isTriangleSecond ? contact.m_positionWorldOnB : contact.m_positionWorldOnA;
-    if (face.dot(normal) > 0.9999 || !GoesOn(surface, FindEdge(corners, place.invXform(point)), face)) return;
+    if (face.dot(normal) > 0.9999 || !GoesOn(surface, FindEdge(corners, pose.invXform(point)), face)) return;
 
     // What a plane would meet of the body.
-    const btVector3 up = place.getBasis() * face;
+    const btVector3 up = pose.getBasis() * face;
     const auto& shape = static_cast<const btConvexShape&>(*body.getCollisionShape());
     const btVector3 lowest = body.getWorldTransform() * shape.localGetSupportingVertex(-up * body.getWorldTransform().getBasis());
-    const double distance = up.dot(lowest - place * corners[0]);
+    const double distance = up.dot(lowest - pose * corners[0]);
     contact.m_normalWorldOnB = sign * up;
     contact.m_distance1 = distance;
     contact.m_positionWorldOnA = isTriangleSecond ? lowest : lowest - up * distance;

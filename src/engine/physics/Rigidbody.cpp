@@ -23,11 +23,11 @@ ENGINE_DESCRIBE(Rigidbody) {
 static std::vector<Rigidbody*> bodies; // in the order of enabling
 static double lastStep = 0;            // its time
 
-// Places are those of the object; Bullet goes by that of the centre of mass.
+// Poses are those of the object; Bullet goes by that of the centre of mass.
 struct Rigidbody::Solid {
     struct Part {
         Collider* collider;
-        btTransform place; // as the object sees it
+        btTransform pose; // as the object sees it
         std::unique_ptr<btCollisionShape> shape;
     };
     std::vector<Part> parts;
@@ -44,22 +44,22 @@ struct Rigidbody::Solid {
     bool isShown = true;
     uint32_t shownVersion = 0; // of the transform
 
-    void PutTo(const btTransform& place) {
-        body.setWorldTransform(place * middle);
+    void PutTo(const btTransform& pose) {
+        body.setWorldTransform(pose * middle);
         body.setInterpolationWorldTransform(body.getWorldTransform());
     }
-    void Show(const btTransform& place) {
-        isShown = isShown && place == shown;
-        shown = place;
+    void Show(const btTransform& pose) {
+        isShown = isShown && pose == shown;
+        shown = pose;
     }
 };
 
 Rigidbody::Rigidbody() = default;
 Rigidbody::~Rigidbody() = default;
 
-static btTransform PlaceOf(const Transform& transform) { return ToBullet(transform.GetPosition(), transform.GetRotation()); }
-static bool IsPlace(const btTransform& place) {
-    return std::isfinite(FromBullet(place.getOrigin()).Sum()) && std::isfinite(place.getBasis().determinant());
+static btTransform PoseOf(const Transform& transform) { return ToBullet(transform.GetPosition(), transform.GetRotation()); }
+static bool IsPose(const btTransform& pose) {
+    return std::isfinite(FromBullet(pose.getOrigin()).Sum()) && std::isfinite(pose.getBasis().determinant());
 }
 
 void Rigidbody::OnEnable() {
@@ -84,14 +84,14 @@ void Rigidbody::ShapeChanged() {
 
 void Rigidbody::Follow() {
     if (!solid || transform->WorldVersion() == solid->shownVersion) return;
-    const btTransform place = PlaceOf(*transform);
-    if (!IsPlace(place)) {
+    const btTransform pose = PoseOf(*transform);
+    if (!IsPose(pose)) {
         Complain("its transform");
         return Write();
     }
-    solid->before = solid->now = solid->shown = place;
+    solid->before = solid->now = solid->shown = pose;
     solid->shownVersion = transform->WorldVersion();
-    solid->PutTo(place);
+    solid->PutTo(pose);
     solid->body.activate(true);
     if (solid->body.getBroadphaseHandle()) PhysicsWorld::Move(solid->body);
 }
@@ -107,7 +107,7 @@ static btVector3 SizeOf(const btCollisionShape& shape) {
 }
 
 void Rigidbody::GatherParts() {
-    const btTransform toOwn = PlaceOf(*transform).inverse();
+    const btTransform toOwn = PoseOf(*transform).inverse();
     solid->parts.clear();
     for (Collider* collider : GetComponentsInChildren<Collider>()) {
         if (collider->GetAttachedRigidbody() != this || collider->GetIsTrigger()) continue;
@@ -123,7 +123,7 @@ void Rigidbody::GatherParts() {
 btCollisionShape& Rigidbody::Join(btVector3& inertia) {
     Solid& s = *solid;
     if (s.parts.size() == 1) {
-        s.middle = s.parts[0].place;
+        s.middle = s.parts[0].pose;
         s.parts[0].shape->calculateLocalInertia(s.mass, inertia);
         return *s.parts[0].shape;
     }
@@ -136,7 +136,7 @@ btCollisionShape& Rigidbody::Join(btVector3& inertia) {
     for (const Solid::Part& part : s.parts) {
         const btVector3 size = SizeOf(*part.shape);
         sum += weights.emplace_back(size.x() * size.y() * size.z() + 1e-9);
-        s.joined->addChildShape(part.place, part.shape.get());
+        s.joined->addChildShape(part.pose, part.shape.get());
     }
     for (double& weight : weights) weight *= s.mass / sum;
     s.joined->calculatePrincipalAxisTransform(weights.data(), s.middle, inertia);
@@ -174,14 +174,14 @@ const PhysicsMaterial* Rigidbody::GetMaterial() const {
     return solid->parts.empty() ? nullptr : solid->parts[0].collider->GetSharedMaterial();
 }
 
-// Also if somebody moved a part. In their last digits, places change with each turn.
+// Also if somebody moved a part. In their last digits, poses change with each turn.
 bool Rigidbody::IsBuilt() const {
     if (!solid->isBuilt || solid->mass != WeightOf(mass) || solid->isKinematic != isKinematic || solid->freezeRotation != freezeRotation)
         return false;
-    const btTransform own = PlaceOf(*transform);
+    const btTransform own = PoseOf(*transform);
     const double slack = 1e-3 + 1e-6 * own.getOrigin().length();
     return std::ranges::all_of(solid->parts, [&](const Solid::Part& part) {
-        const btTransform expected = own * part.place, &actual = part.collider->GetObject()->getWorldTransform();
+        const btTransform expected = own * part.pose, &actual = part.collider->GetObject()->getWorldTransform();
         return expected.getOrigin().distance2(actual.getOrigin()) < slack * slack &&
                expected.getRotation().angleShortestPath(actual.getRotation()) < 1e-3;
     });
@@ -204,7 +204,7 @@ void Rigidbody::Prepare(double seconds) {
         if (nextPosition) next.setOrigin(ToBullet(*nextPosition));
         if (nextRotation) next.setBasis(ToBullet({}, *nextRotation).getBasis());
         nextPosition.reset(), nextRotation.reset();
-        if (!IsPlace(next)) return Complain("its next place");
+        if (!IsPose(next)) return Complain("its next place");
         body.setWorldTransform(next * solid->middle);
         if (!isKinematic) body.setInterpolationWorldTransform(body.getWorldTransform()); // others get their speed from the two
         body.activate(true);
@@ -215,7 +215,7 @@ void Rigidbody::Finish() {
     btRigidBody& body = solid->body;
     solid->before = solid->now;
     const btTransform now = body.getWorldTransform() * solid->middle.inverse();
-    if (IsPlace(now)) {
+    if (IsPose(now)) {
         solid->now = now;
     } else {
         Complain("what moves it");
@@ -245,8 +245,8 @@ void Rigidbody::ShowBetweenSteps() {
     for (Rigidbody* body : bodies) {
         Solid& solid = *body->solid;
         if (!body->interpolate || solid.before == solid.now) continue;
-        const btVector3 place = solid.before.getOrigin().lerp(solid.now.getOrigin(), part);
-        solid.Show(btTransform(solid.before.getRotation().slerp(solid.now.getRotation(), part), place));
+        const btVector3 position = solid.before.getOrigin().lerp(solid.now.getOrigin(), part);
+        solid.Show(btTransform(solid.before.getRotation().slerp(solid.now.getRotation(), part), position));
     }
     WriteTransforms();
 }

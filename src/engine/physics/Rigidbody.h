@@ -28,7 +28,7 @@ public:
     Rigidbody();
     ~Rigidbody() override;
 
-    // As of the last step. To set its place moves it at once, as writing the transform does.
+    // As of the last step. To set its position moves it at once, as writing the transform does.
     Vector3 GetPosition() const;
     void SetPosition(const Vector3& position);
     Quaternion GetRotation() const;

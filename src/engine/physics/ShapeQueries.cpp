@@ -243,15 +243,15 @@ btVector3 ClosestIn(const btVector3& point, const btCollisionShape& shape) {
 
 double ShapeQueries::Cast(const btCollisionObject& object, const btVector3& from, const btVector3& direction, double length, double radius,
                           btVector3& normal) {
-    const btTransform& place = object.getWorldTransform();
-    const Way way{place.invXform(from), direction * place.getBasis(), length, radius}; // a vector times a matrix: turned back
+    const btTransform& pose = object.getWorldTransform();
+    const Way way{pose.invXform(from), direction * pose.getBasis(), length, radius}; // a vector times a matrix: turned back
     const Touch touch = CastOnto(way, *object.getCollisionShape());
-    if (touch.distance < none) normal = place.getBasis() * touch.normal.normalized();
+    if (touch.distance < none) normal = pose.getBasis() * touch.normal.normalized();
     return touch.distance;
 }
 
-btVector3 ShapeQueries::ClosestPoint(const btCollisionShape& shape, const btTransform& place, const btVector3& point) {
-    return place * ClosestIn(place.invXform(point), shape);
+btVector3 ShapeQueries::ClosestPoint(const btCollisionShape& shape, const btTransform& pose, const btVector3& point) {
+    return pose * ClosestIn(pose.invXform(point), shape);
 }
 
 } // namespace Engine

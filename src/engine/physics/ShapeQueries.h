@@ -12,7 +12,7 @@ struct ShapeQueries {
     // How far a ray comes or, with a radius, the middle of a sphere; infinite if it passes. The direction has unit length.
     static double Cast(const btCollisionObject& object, const btVector3& from, const btVector3& direction, double length, double radius,
                        btVector3& normal);
-    static btVector3 ClosestPoint(const btCollisionShape& shape, const btTransform& place, const btVector3& point);
+    static btVector3 ClosestPoint(const btCollisionShape& shape, const btTransform& pose, const btVector3& point);
 };
 
 } // namespace Engine

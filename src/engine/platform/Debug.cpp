@@ -25,15 +25,15 @@ bool Passes(LogType type) {
 }
 
 std::string NameOf(void* address) {
-    Dl_info place{};
-    if (!dladdr(address, &place) || !place.dli_fname) return "?";
-    if (!place.dli_sname) {
+    Dl_info symbol{};
+    if (!dladdr(address, &symbol) || !symbol.dli_fname) return "?";
+    if (!symbol.dli_sname) {
         char offset[32];
-        std::snprintf(offset, sizeof offset, "(+0x%zx)", static_cast<char*>(address) - static_cast<char*>(place.dli_fbase));
-        return place.dli_fname + std::string(offset);
+        std::snprintf(offset, sizeof offset, "(+0x%zx)", static_cast<char*>(address) - static_cast<char*>(symbol.dli_fbase));
+        return symbol.dli_fname + std::string(offset);
     }
-    const std::unique_ptr<char, decltype(&std::free)> plain(abi::__cxa_demangle(place.dli_sname, nullptr, nullptr, nullptr), &std::free);
-    return plain ? plain.get() : place.dli_sname;
+    const std::unique_ptr<char, decltype(&std::free)> plain(abi::__cxa_demangle(symbol.dli_sname, nullptr, nullptr, nullptr), &std::free);
+    return plain ? plain.get() : symbol.dli_sname;
 }
 
 // The calls that led to the given place, a line each.
@@ -94,8 +94,8 @@ void ThreadedLogEvent::operator+=(Listener listener) {
 
 void ThreadedLogEvent::operator-=(Listener listener) {
     const std::scoped_lock guard(lock);
-    const auto place = std::ranges::find(listeners, listener);
-    if (place != listeners.end()) listeners.erase(place);
+    const auto found = std::ranges::find(listeners, listener);
+    if (found != listeners.end()) listeners.erase(found);
 }
 
 std::vector<ThreadedLogEvent::Listener> ThreadedLogEvent::Listeners() const {

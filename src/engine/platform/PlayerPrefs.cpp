@@ -37,8 +37,8 @@ void Set(const std::string& key, Json::Value value) {
 int PlayerPrefs::GetInt(const std::string& key, int otherwise) { return Json::Get(values, key, otherwise); }
 std::string PlayerPrefs::GetString(const std::string& key, const std::string& otherwise) { return Json::Get(values, key, otherwise); }
 float PlayerPrefs::GetFloat(const std::string& key, float otherwise) {
-    const auto place = values.find(key);
-    return place != values.end() && place->is_number_float() ? place->get<float>() : otherwise;
+    const auto found = values.find(key);
+    return found != values.end() && found->is_number_float() ? found->get<float>() : otherwise;
 }
 
 void PlayerPrefs::SetInt(const std::string& key, int value) { Set(key, value); }

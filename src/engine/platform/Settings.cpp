@@ -16,8 +16,8 @@ void Settings::Override(std::string_view assignment) {
 }
 
 const std::string* Settings::FindOverride(std::string_view name) {
-    const auto place = overrides.find(name);
-    return place == overrides.end() ? nullptr : &place->second;
+    const auto found = overrides.find(name);
+    return found == overrides.end() ? nullptr : &found->second;
 }
 
 void Settings::AddFile(const std::filesystem::path& path) {

@@ -30,8 +30,8 @@ double Now() { return std::chrono::duration<double, std::milli>(Clock::now() - f
 // In a function, as samplers are made before `main`.
 const std::string& KeepName(std::string_view name) {
     static std::set<std::string, std::less<>> names;
-    const auto place = names.find(name);
-    return place != names.end() ? *place : *names.emplace(name).first;
+    const auto found = names.find(name);
+    return found != names.end() ? *found : *names.emplace(name).first;
 }
 
 void CloseInnermost(double now) {
@@ -57,10 +57,10 @@ void Profiler::Begin(const std::string& name) {
 }
 
 void Profiler::End(const std::string& name) {
-    const auto place = std::find_if(open.rbegin(), open.rend(), [&](size_t i) { return recorded[i].name.data() == name.data(); });
-    if (place == open.rend()) return;
+    const auto found = std::find_if(open.rbegin(), open.rend(), [&](size_t i) { return recorded[i].name.data() == name.data(); });
+    if (found == open.rend()) return;
     const double now = Now();
-    for (auto count = place - open.rbegin(); count >= 0; --count) CloseInnermost(now);
+    for (auto count = found - open.rbegin(); count >= 0; --count) CloseInnermost(now);
 }
 
 void Profiler::BeginSample(std::string_view label) {

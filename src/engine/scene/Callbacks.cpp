@@ -61,7 +61,7 @@ void Callbacks::Enable(Component& component) {
     if (component.GetType().callbacks & (everyFrame | Bit(Calls::Start))) {
         GroupOf(component.GetType());
         component.isWaiting = true;
-        component.place = static_cast<uint32_t>(waiting.size());
+        component.indexInList = static_cast<uint32_t>(waiting.size());
         waiting.push_back(&component);
     }
     Call<&Component::OnEnable>(component, Calls::Enable);
@@ -70,11 +70,11 @@ void Callbacks::Enable(Component& component) {
 void Callbacks::Disable(Component& component) {
     component.stage = Component::Created;
     if (component.isWaiting) {
-        waiting[component.place] = nullptr;
+        waiting[component.indexInList] = nullptr;
         component.isWaiting = false;
     } else if (component.GetType().callbacks & everyFrame) {
         Group& group = GroupOf(component.GetType());
-        group.members[component.place] = nullptr;
+        group.members[component.indexInList] = nullptr;
         ++group.gaps;
     }
     Call<&Component::OnDisable>(component, Calls::Disable);
@@ -103,7 +103,7 @@ void Callbacks::Start() {
     for (const auto& group : groups) {
         if (!group->gaps) continue;
         std::erase(group->members, nullptr);
-        for (size_t i = 0; i < group->members.size(); ++i) group->members[i]->place = static_cast<uint32_t>(i);
+        for (size_t i = 0; i < group->members.size(); ++i) group->members[i]->indexInList = static_cast<uint32_t>(i);
         group->gaps = 0;
     }
     for (size_t i = 0; i < waiting.size(); ++i) {
@@ -112,7 +112,7 @@ void Callbacks::Start() {
         component.isWaiting = false;
         if (component.GetType().callbacks & everyFrame) {
             auto& members = GroupOf(component.GetType()).members;
-            component.place = static_cast<uint32_t>(members.size());
+            component.indexInList = static_cast<uint32_t>(members.size());
             members.push_back(&component);
         }
         if (std::exchange(component.isStarted, true)) continue;

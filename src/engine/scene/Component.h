@@ -99,8 +99,8 @@ private:
     enum Stage : uint8_t { Asleep, Waking, Created, Enabled, Gone };
     Stage stage = Asleep;
     bool isStarted = false;
-    bool isWaiting = false; // for the next start pass; tells which list `place` belongs to
-    uint32_t place = 0;
+    bool isWaiting = false; // for the next start pass; tells which list `indexInList` belongs to
+    uint32_t indexInList = 0;
 
     void OnEnding() override;
 };

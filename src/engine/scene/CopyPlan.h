@@ -18,7 +18,7 @@ private:
         Way way;
         uint32_t offset, size;
         const ValueType* type = nullptr;
-        size_t element = 0; // List: place of the elements' plan
+        size_t element = 0; // List: index of the elements' plan
     };
     std::vector<Step> steps;
     std::vector<CopyPlan> elements;

@@ -30,8 +30,8 @@ struct TemplateCopy {
     }
 
     Ref<Object> CopyOf(const Object& source) const {
-        const auto place = std::ranges::find(sources, &source) - sources.begin();
-        return static_cast<Object*>(copies[static_cast<size_t>(place)].Get());
+        const auto index = std::ranges::find(sources, &source) - sources.begin();
+        return static_cast<Object*>(copies[static_cast<size_t>(index)].Get());
     }
 
     // Gives the copy its place and wakes it.

@@ -110,8 +110,8 @@ bool CanUnload(Scene scene) {
 } // namespace
 
 LoadedScene* LoadedScene::Find(Scene scene) {
-    const auto place = std::ranges::find(scenes, scene, [](const auto& loaded) { return loaded->handle; });
-    return place == scenes.end() ? nullptr : place->get();
+    const auto found = std::ranges::find(scenes, scene, [](const auto& loaded) { return loaded->handle; });
+    return found == scenes.end() ? nullptr : found->get();
 }
 
 LoadedScene& LoadedScene::Active() {
@@ -156,8 +156,8 @@ bool SceneManager::SetActiveScene(Scene scene) {
 }
 
 Scene SceneManager::GetSceneByName(std::string_view name) {
-    const auto place = std::ranges::find(scenes, name, [](const auto& loaded) -> std::string_view { return loaded->name; });
-    return place == scenes.end() ? Scene() : (*place)->handle;
+    const auto found = std::ranges::find(scenes, name, [](const auto& loaded) -> std::string_view { return loaded->name; });
+    return found == scenes.end() ? Scene() : (*found)->handle;
 }
 
 void SceneManager::LoadScene(const std::string& name, LoadSceneMode mode) {

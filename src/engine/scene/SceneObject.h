@@ -8,12 +8,12 @@ namespace Engine {
 
 // What a look-up asks for: a described type, or a plain interface that components implement besides their base.
 struct Wanted {
-    const Type* type;                  // none for an interface
-    InterfacePlaces* places = nullptr; // for an interface
+    const Type* type;                    // none for an interface
+    InterfaceOffsets* offsets = nullptr; // for an interface
 
     // The component as the wanted thing, else null.
     void* Match(Component& component) const {
-        if (!type) return places->In(component);
+        if (!type) return offsets->In(component);
         return component.GetType().Is(*type) ? &component : nullptr;
     }
 
@@ -21,7 +21,7 @@ struct Wanted {
         if constexpr (std::is_base_of_v<Sys::Object, T>)
             return {&T::StaticType()};
         else
-            return {nullptr, &placesOf<T>};
+            return {nullptr, &offsetsOf<T>};
     }
 };
 

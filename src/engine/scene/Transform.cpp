@@ -50,7 +50,7 @@ void Transform::SetLocalPosition(const Vector3& position) {
     OnPositionSet();
 }
 
-void Transform::SetPlace(float x, float y) {
+void Transform::PlaceAt(float x, float y) {
     Vector3& position = Poses::At(slot).position;
     if (position.x == x && position.y == y) return;
     position.x = x, position.y = y;

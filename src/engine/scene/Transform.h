@@ -85,7 +85,7 @@ protected:
     virtual void OnParentSet() {}   // and the pose stays as seen from the new one
     void PlaceLater();
     bool IsPlaced() const;
-    void SetPlace(float x, float y); // as seen from the parent, without `OnPositionSet`
+    void PlaceAt(float x, float y); // as seen from the parent, without `OnPositionSet`
 
 private:
     friend class SceneObject;

@@ -44,8 +44,8 @@ double Easing::Compute(double part, double duration) const {
     if (ease == Own) return own(part, duration);
     if (ease == Ease::Flash) {
         const double legs = std::max(1.0, std::trunc(static_cast<double>(overshoot)));
-        const double place = std::fmod(part * legs, 2);
-        return part >= 1 ? std::fmod(legs, 2) : place > 1 ? 2 - place : place;
+        const double leg = std::fmod(part * legs, 2);
+        return part >= 1 ? std::fmod(legs, 2) : leg > 1 ? 2 - leg : leg;
     }
     if (part <= 0 || part >= 1) return part <= 0 ? 0 : 1;
     const int number = static_cast<int>(ease) - static_cast<int>(Ease::InSine), family = number / 3;

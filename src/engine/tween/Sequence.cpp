@@ -66,7 +66,7 @@ double Sequence::Bend(double at) const {
 
 void Sequence::Show(double from, Calls calls) {
     const bool forward = position >= from;
-    const Place last = PlaceOf(position, forward);
+    const Moment last = MomentOf(position, forward);
     if (calls != Calls::All) {
         MoveItems(Bend(last.time), Calls::None);
         cycle = position > 0 ? last.cycle : Outside;

@@ -49,16 +49,16 @@ Line MakeLine(const Vector3& start, std::vector<Vector3> corners, PathType type,
     return line;
 }
 
-// Legs that take 1, 2, 3 ... of the time, each slowing down, and lead to these places beside the start.
-Shapes::Shape Legs(std::vector<Vector3> places) {
-    return [places = std::move(places)](const Vector3& start, const Vector3&, double part) {
-        const auto count = static_cast<double>(places.size());
+// Legs that take 1, 2, 3 ... of the time, each slowing down, and lead to these points, seen from the start.
+Shapes::Shape Legs(std::vector<Vector3> points) {
+    return [points = std::move(points)](const Vector3& start, const Vector3&, double part) {
+        const auto count = static_cast<double>(points.size());
         const double time = std::clamp(part, 0.0, 1.0) * count * (count + 1) / 2;
         const double leg = std::min(std::floor((std::sqrt(8 * time + 1) - 1) / 2), count - 1);
         const double rest = 1 - (time - leg * (leg + 1) / 2) / (leg + 1);
         const auto index = static_cast<size_t>(leg);
-        const Vector3 from = index > 0 ? places[index - 1] : Vector3::zero;
-        return start + from + (places[index] - from) * static_cast<float>(1 - rest * rest);
+        const Vector3 from = index > 0 ? points[index - 1] : Vector3::zero;
+        return start + from + (points[index] - from) * static_cast<float>(1 - rest * rest);
     };
 }
 
@@ -82,27 +82,27 @@ Shapes::Shape Shapes::Path(std::vector<Vector3> points, PathType type, int resol
 }
 
 Shapes::Shape Shapes::Punch(const Vector3& punch, float seconds, int vibrato, float elasticity) {
-    std::vector<Vector3> places(static_cast<size_t>(CountOfLegs(vibrato, seconds)));
-    for (size_t i = 0; i < places.size(); ++i) {
-        const float reach = 1 - static_cast<float>(i) / static_cast<float>(places.size() - 1);
-        places[i] = punch * (i % 2 ? -reach * elasticity : reach);
+    std::vector<Vector3> points(static_cast<size_t>(CountOfLegs(vibrato, seconds)));
+    for (size_t i = 0; i < points.size(); ++i) {
+        const float reach = 1 - static_cast<float>(i) / static_cast<float>(points.size() - 1);
+        points[i] = punch * (i % 2 ? -reach * elasticity : reach);
     }
-    return Legs(std::move(places));
+    return Legs(std::move(points));
 }
 
 Shapes::Shape Shapes::Shake(const ShakeSettings& settings, float seconds) {
-    std::vector<Vector3> places(static_cast<size_t>(CountOfLegs(settings.vibrato, seconds)));
+    std::vector<Vector3> points(static_cast<size_t>(CountOfLegs(settings.vibrato, seconds)));
     float angle = random.Range(0.0f, 360.0f);
-    for (size_t i = 0; i + 1 < places.size(); ++i) { // the last one stays at the start
+    for (size_t i = 0; i + 1 < points.size(); ++i) { // the last one stays at the start
         const float radians = angle * Maths::degreesToRadians;
         Vector3 direction{std::cos(radians), std::sin(radians), 0};
         if (!settings.ignoreZ)
             direction = Quaternion::AngleAxis(random.Range(-settings.randomness, settings.randomness), Vector3::up) * direction;
-        const float reach = settings.fadeOut ? 1 - static_cast<float>(i) / static_cast<float>(places.size() - 1) : 1;
-        places[i] = Maths::Scale(direction, settings.strength) * reach;
+        const float reach = settings.fadeOut ? 1 - static_cast<float>(i) / static_cast<float>(points.size() - 1) : 1;
+        points[i] = Maths::Scale(direction, settings.strength) * reach;
         angle += 180 + random.Range(-settings.randomness, settings.randomness);
     }
-    return Legs(std::move(places));
+    return Legs(std::move(points));
 }
 
 } // namespace Tweening

@@ -127,7 +127,7 @@ void Tween::Arrive(double from, bool hasBegun) {
     }
 }
 
-Tween::Place Tween::PlaceInCycles(double at, bool forward) const {
+Tween::Moment Tween::FindMoment(double at, bool forward) const {
     const double cycleLength = CycleLength();
     auto cycle = static_cast<int64_t>(at / cycleLength);
     // Borders are always computed as this product, whatever the quotient was rounded to.

@@ -62,7 +62,7 @@ protected:
         Own,  // but nothing of what is inside
         All,
     };
-    struct Place {
+    struct Moment {
         int64_t cycle;
         double time; // in this cycle, as its content sees it: running backwards in every second one of a `Yoyo`
     };
@@ -82,7 +82,7 @@ protected:
     double CycleLength() const { return loops == 1 ? length : std::max(length, 0.001); }
     double Total() const { return loops < 0 ? std::numeric_limits<double>::infinity() : CycleLength() * loops; }
     // The border of two cycles belongs to the one that it is reached from.
-    Place PlaceOf(double at, bool forward) const { return loops == 1 ? Place{0, at} : PlaceInCycles(at, forward); }
+    Moment MomentOf(double at, bool forward) const { return loops == 1 ? Moment{0, at} : FindMoment(at, forward); }
     bool IsReversed(int64_t cycle) const { return loopType == LoopType::Yoyo && cycle % 2; }
     void Call(const TweenCallback<>& callback) const; // its error is logged
     bool CanChange(const char* what) const;           // before the start only; else a warning
@@ -111,7 +111,7 @@ private:
     TweenName byTarget{*this};
     uint32_t number = 0; // rises from one to the next
 
-    Place PlaceInCycles(double at, bool forward) const;
+    Moment FindMoment(double at, bool forward) const;
     void Step(double seconds);
     void Start(Calls calls);
     void Arrive(double from, bool hasBegun);

@@ -59,7 +59,7 @@ private:
     void Show(double from, Calls) override {
         const bool forward = position >= from;
         const double cycle = CycleLength();
-        CallDirectly<void, T>(setter, ValueAt(ease.At(cycle > 0 ? PlaceOf(position, forward).time / cycle : forward, cycle)));
+        CallDirectly<void, T>(setter, ValueAt(ease.At(cycle > 0 ? MomentOf(position, forward).time / cycle : forward, cycle)));
     }
     T ValueAt(double part) const {
         const T value = shape ? shape(startValue, endValue, part) : part == 1 ? endValue : TweenValues::Blend(startValue, endValue, part);

@@ -17,9 +17,9 @@ namespace {
 std::string CharsetOf(std::string_view contentType) {
     constexpr std::string_view key = "charset=";
     const std::string lower = ToLower(contentType);
-    const size_t place = lower.find(key);
-    if (place == lower.npos) return {};
-    std::string charset = lower.substr(place + key.size());
+    const size_t found = lower.find(key);
+    if (found == lower.npos) return {};
+    std::string charset = lower.substr(found + key.size());
     charset.resize(std::min(charset.find(';'), charset.size()));
     std::erase_if(charset, [](char sign) { return sign == '"' || sign == ' '; });
     return charset;

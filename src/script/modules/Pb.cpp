@@ -342,7 +342,7 @@ class Encoder {
 public:
     std::string bytes;
 
-    // The table lies at that place.
+    // The table lies at that index.
     void Encode(lua_State* state, int at, const Message& message, int depth) {
         MakeRoom(state, depth);
         if (!lua_istable(state, at)) RaiseWrong(state, at, "table");
@@ -383,14 +383,14 @@ private:
     void EncodeMap(lua_State* state, int at, const Field& field, int depth) {
         const Field &key = *field.message->Find(1), &value = *field.message->Find(2);
         for (lua_pushnil(state); lua_next(state, at); lua_pop(state, 1)) {
-            const int place = lua_gettop(state);
+            const int top = lua_gettop(state);
             Encoder entry;
             entry.Key(key, WireOf(key.type));
-            PushKey(state, place - 1, key);
-            entry.EncodeValue(state, place + 1, key, depth);
+            PushKey(state, top - 1, key);
+            entry.EncodeValue(state, top + 1, key, depth);
             lua_pop(state, 1);
             entry.Key(value, WireOf(value.type));
-            entry.EncodeValue(state, place, value, depth);
+            entry.EncodeValue(state, top, value, depth);
             Key(field, Wire::Sized), Sized(entry);
         }
     }

@@ -47,8 +47,8 @@ Ref<UIVariable> UIVariableTable::FindVariable(const std::string& name) {
         lookup = MakeLookup<UIVariable>(
             *this, variables, [](const Ref<UIVariable>& variable) { return variable->GetName().value_or(""); },
             [](const Ref<UIVariable>& variable) { return variable; });
-    const auto place = lookup->find(name);
-    return place == lookup->end() ? nullptr : place->second;
+    const auto found = lookup->find(name);
+    return found == lookup->end() ? nullptr : found->second;
 }
 
 // Down to the tables of inner screens, which do the same for what is below them.
@@ -69,8 +69,8 @@ const UINameTable::Lookup& UINameTable::GetLookup() {
 }
 
 SceneObject* UINameTable::Find(const std::string& name) {
-    const auto place = GetLookup().find(name);
-    return place == lookup->end() ? nullptr : place->second.Get();
+    const auto found = GetLookup().find(name);
+    return found == lookup->end() ? nullptr : found->second.Get();
 }
 
 const UINameTable::BindPair& UINameTable::GetBindPair(int index) const {
@@ -90,8 +90,8 @@ bool UINameTable::Add(const std::string& name, SceneObject* widget) {
 Signal* UIEventTable::GetEventSignal(const std::string& name) {
     if (signals.empty())
         for (const std::string& event : events) signals[event];
-    const auto place = signals.find(name);
-    return name.empty() || place == signals.end() ? nullptr : &place->second;
+    const auto found = signals.find(name);
+    return name.empty() || found == signals.end() ? nullptr : &found->second;
 }
 
 Signal* UIEventTable::Expect(const std::string& name, std::string_view intention) {
@@ -131,8 +131,8 @@ std::map<std::string, Ref<Object>>& ObjectRefTable::GetLookup() {
 }
 
 Object* ObjectRefTable::Find(const std::string& name) {
-    const auto place = GetLookup().find(name);
-    return place == lookup->end() ? nullptr : place->second.Get();
+    const auto found = GetLookup().find(name);
+    return found == lookup->end() ? nullptr : found->second.Get();
 }
 
 bool ObjectRefTable::Add(const std::string& name, Object* asset) {

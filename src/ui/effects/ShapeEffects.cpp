@@ -41,7 +41,7 @@ void UIGradient::Set(Color& field, const Color& color) {
 }
 
 // 0 where the first colour is. Texts begin their quads at the top, images at the bottom.
-float UIGradient::PlaceOf(const UIVertex& vertex, size_t corner, const Rect& box, bool isText) const {
+float UIGradient::BlendOf(const UIVertex& vertex, size_t corner, const Rect& box, bool isText) const {
     const bool isHorizontal = gradientDirection == GradientDirectionEnum::Horizontal;
     if (gradientMode == GradientModeEnum::GlobalFullRect || gradientMode == GradientModeEnum::GlobalTextArea)
         return isHorizontal ? PartOf(vertex.position.x - box.x, box.width) : PartOf(box.GetYMax() - vertex.position.y, box.height);
@@ -56,7 +56,7 @@ bool UIGradient::Modify(Stream& stream) {
     for (size_t i = 0; i < stream.size(); ++i) {
         UIVertex& vertex = stream[i];
         const Color own = vertex.color;
-        Color color = Maths::Lerp(vertex1, vertex2, PlaceOf(vertex, i % 6, box, isText));
+        Color color = Maths::Lerp(vertex1, vertex2, BlendOf(vertex, i % 6, box, isText));
         if (colorMode == ColorModeEnum::Additive) color += own;
         if (colorMode == ColorModeEnum::Multiply) color = Maths::Scale(color, own);
         vertex.color = WithAlpha(color, vertex.color, useGraphicAlpha);
@@ -78,8 +78,8 @@ bool UIOuterBevel::Modify(Stream& stream) {
                   {{-0.5f * x, y}, highlightColor}};
     const size_t count = stream.size();
     for (size_t i = 0; i < std::size(layers); ++i)
-        AddLayer(stream, i * count, layers[i].color, useGraphicAlpha, [&](Vector3& place) {
-            place += {layers[i].way.x, layers[i].way.y, 0};
+        AddLayer(stream, i * count, layers[i].color, useGraphicAlpha, [&](Vector3& position) {
+            position += {layers[i].way.x, layers[i].way.y, 0};
         });
     return true;
 }

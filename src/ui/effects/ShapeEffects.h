@@ -29,7 +29,7 @@ private:
     Color vertex1 = Color::white, vertex2 = Color::black;
 
     void Set(Color& field, const Color& color);
-    float PlaceOf(const UIVertex& vertex, size_t corner, const Rect& box, bool isText) const;
+    float BlendOf(const UIVertex& vertex, size_t corner, const Rect& box, bool isText) const;
     bool Modify(Stream& stream) override;
 };
 

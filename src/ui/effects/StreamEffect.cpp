@@ -16,8 +16,8 @@ void StreamEffect::ModifyMesh(UI::MeshBuilder& mesh) {
 Rect StreamEffect::BoxAround(std::span<const UIVertex> vertices) {
     Vector2 min = {INFINITY, INFINITY}, max = -min;
     for (const UIVertex& vertex : vertices) {
-        const Vector2 place = {vertex.position.x, vertex.position.y};
-        min = Maths::Min(min, place), max = Maths::Max(max, place);
+        const Vector2 position = {vertex.position.x, vertex.position.y};
+        min = Maths::Min(min, position), max = Maths::Max(max, position);
     }
     return Rect::FromMinMax(min, max);
 }

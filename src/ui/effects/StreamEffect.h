@@ -17,8 +17,8 @@ protected:
 
     virtual bool Modify(Stream& stream) = 0; // false: the graphic keeps its own
 
-    // The part of a length that lies before a place. None of nothing, as boxes may be flat.
-    static float PartOf(float place, float length) { return length != 0 ? place / length : 0; }
+    // The part of a length that lies before a position. None of nothing, as boxes may be flat.
+    static float PartOf(float position, float length) { return length != 0 ? position / length : 0; }
     static Rect BoxAround(std::span<const UIVertex> vertices);
     Rect OwnBox() const;
 

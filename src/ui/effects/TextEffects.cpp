@@ -42,10 +42,10 @@ bool UIDepthEffect::Modify(Stream& stream) {
     for (size_t i = 0; i < 4; ++i) {
         const float depth = 0.25f * static_cast<float>(i + 1);
         const Vector2 way = directionAndDepth * depth, pull = depthPerspectiveStrength * depth;
-        AddLayer(layers, i * count, effectColor, useGraphicAlpha, [&](Vector3& place) {
-            place += {way.x, way.y, 0};
-            if (pull.x != 0) place.x -= pull.x * (PartOf(place.x - box.x, box.width) - 0.5f);
-            if (pull.y != 0) place.y += pull.y * (PartOf(box.GetYMax() - place.y, box.height) - 0.5f);
+        AddLayer(layers, i * count, effectColor, useGraphicAlpha, [&](Vector3& position) {
+            position += {way.x, way.y, 0};
+            if (pull.x != 0) position.x -= pull.x * (PartOf(position.x - box.x, box.width) - 0.5f);
+            if (pull.y != 0) position.y += pull.y * (PartOf(box.GetYMax() - position.y, box.height) - 0.5f);
         });
     }
     layers.resize(4 * count); // the picture comes from the whole stream

@@ -44,20 +44,20 @@ void VirtualText::ModifyMesh(UI::MeshBuilder& mesh) {
     const Vector2 size = GetRectTransform()->GetRect().GetSize();
     const float halfLetter = static_cast<float>(text->GetFontSize() / 2);
     const float left = size.x / 2 - halfLetter, top = size.y / 2 - halfLetter;
-    Column place{step > 0 ? Maths::ToInt(size.y / step) : 0};
-    if (place.perColumn <= 0) return mesh.Clear(); // there is no room for any
+    Column column{step > 0 ? Maths::ToInt(size.y / step) : 0};
+    if (column.perColumn <= 0) return mesh.Clear(); // there is no room for any
 
     const std::u16string units = Text16::Units(text->GetText());
     const auto vertices = mesh.Vertices();
     const size_t count = std::min({units.size(), vertices.size() / 4, static_cast<size_t>(text->Generator().characterCountVisible)});
     for (size_t i = 0; i < count; ++i) {
-        if (units[i] == u'\n') place.Feed(i ? units[i - 1] : u'\0');
-        const float across = lineStep * static_cast<float>(place.GetColumn());
-        const Vector3 target = {orientation == 1 ? left - across : across - left, top - step * static_cast<float>(place.GetRow()), 0};
+        if (units[i] == u'\n') column.Feed(i ? units[i - 1] : u'\0');
+        const float across = lineStep * static_cast<float>(column.GetColumn());
+        const Vector3 target = {orientation == 1 ? left - across : across - left, top - step * static_cast<float>(column.GetRow()), 0};
         UIVertex* corners = &vertices[4 * i];
         const Vector3 way = target - (corners[0].position + corners[2].position) / 2;
         for (size_t corner = 0; corner < 4; ++corner) corners[corner].position += way;
-        if (units[i] != u'\n') ++place.count;
+        if (units[i] != u'\n') ++column.count;
     }
 }
 

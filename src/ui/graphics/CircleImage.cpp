@@ -14,11 +14,11 @@ static void FillDisc(UI::MeshBuilder& mesh, const UI::Graphic& graphic, int segm
     const RectTransform& rectangle = *graphic.GetRectTransform();
     const Vector2 size = rectangle.GetRect().GetSize();
     if (segments <= 0 || size.x <= 0 || size.y <= 0) return;
-    const auto pointAt = [&](const Vector2& place) {
+    const auto pointAt = [&](const Vector2& position) {
         UIVertex vertex;
-        vertex.position = {place.x, place.y, 0};
+        vertex.position = {position.x, position.y, 0};
         vertex.color = graphic.GetColor();
-        vertex.uv0 = {uv.x + uv.width * (place.x / size.x + 0.5f), uv.y + uv.height * (place.y / size.y + 0.5f), 0, 0};
+        vertex.uv0 = {uv.x + uv.width * (position.x / size.x + 0.5f), uv.y + uv.height * (position.y / size.y + 0.5f), 0, 0};
         return vertex;
     };
     segments = std::min(segments, mostSegments);

@@ -64,15 +64,15 @@ void RadarChartLine::DrawAxes(UI::MeshBuilder& mesh) const {
 
 void RadarChartPolygon::SetVolume(int index, float value) {
     if (index < 0) return;
-    const auto place = static_cast<size_t>(index);
-    if (place >= volumes.size()) volumes.resize(place + 1);
-    volumes[place] = value;
+    const auto slot = static_cast<size_t>(index);
+    if (slot >= volumes.size()) volumes.resize(slot + 1);
+    volumes[slot] = value;
     MarkVertices();
 }
 
 float RadarChartPolygon::GetVolume(int index) const {
-    const auto place = static_cast<size_t>(index);
-    return index >= 0 && place < volumes.size() ? std::min(volumes[place], maxVolume) : 0;
+    const auto slot = static_cast<size_t>(index);
+    return index >= 0 && slot < volumes.size() ? std::min(volumes[slot], maxVolume) : 0;
 }
 
 void RadarChartPolygon::FillMesh(UI::MeshBuilder& mesh) {

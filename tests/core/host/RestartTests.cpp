@@ -109,9 +109,9 @@ TEST_F(GameTest, WhatFailsInEveryFrameIsToldOnceASecond) {
     Time::captureFramerate = 8;
     Callbacks::ApplicationFocus(false);
     Frames(20);
-    const std::string place = "lib/startup.lua:2: ", start = "[ScriptLooper]OnFrame, ";
-    EXPECT_EQ(Errors(), (std::vector<std::string>{start + place + "bad", start + "8 times: " + place + "bad",
-                                                  start + "8 times: " + place + "bad", start + place + "worse"}));
+    const std::string line = "lib/startup.lua:2: ", start = "[ScriptLooper]OnFrame, ";
+    EXPECT_EQ(Errors(), (std::vector<std::string>{start + line + "bad", start + "8 times: " + line + "bad",
+                                                  start + "8 times: " + line + "bad", start + line + "worse"}));
     for (const char* name : {"GameLateUpdate", "GameFocus"}) EXPECT_EQ(Log("[Script]there is no function " + std::string(name)).size(), 1u);
 }
 

@@ -52,12 +52,12 @@ struct FigureTest : PictureTest {
         bundle->Unload(true);
     }
 
-    Animator& MakeFigure(const Vector3& place) const {
+    Animator& MakeFigure(const Vector3& position) const {
         SceneObject& box = MakeThing(PrimitiveType::Cube, {});
         box.name = "Box";
         auto& animator = *SceneObject::Make("Figure")->AddComponent<Animator>();
         box.transform->SetParent(animator.transform, false);
-        animator.transform->SetPosition(place);
+        animator.transform->SetPosition(position);
         animator.SetController(bundle->LoadAsset<RuntimeAnimatorController>("figure").Get());
         return animator;
     }
@@ -106,7 +106,8 @@ TEST_F(FigureTest, ABakedMeshIsThePictureOfTheFigure) {
     Material& material = MaterialOf(box);
     const Ref<Mesh> mesh = New<Mesh>(*box.GetComponent<MeshFilter>()->GetSharedMesh());
     std::vector<BoneWeight> weights;
-    for (const Vector3& place : mesh->GetVertices()) weights.push_back({{0, 1}, {place.y > 0 ? 1.0f : 0.25f, place.y > 0 ? 0 : 0.75f}});
+    for (const Vector3& position : mesh->GetVertices())
+        weights.push_back({{0, 1}, {position.y > 0 ? 1.0f : 0.25f, position.y > 0 ? 0 : 0.75f}});
     mesh->SetBoneWeights(weights);
     mesh->bindposes = {Matrix4x4::identity, Matrix4x4::Translate({0.5f, 0, 0})};
     DestroyNow(box.GetComponent<MeshRenderer>());

@@ -140,18 +140,18 @@ TEST_F(CommandBufferTest, EachInstanceHasItsOwnValues) {
     const Ref<RenderTexture> row = New<RenderTexture>(RenderTextureDescriptor{.width = count, .height = 1});
     const Ref<Shader> shader = MakeShader("", "color = vec4(LightmapST.x, SHAr.w, SHC.x, 1.0);");
     PropertyBlock block;
-    std::vector<Matrix4x4> places;
+    std::vector<Matrix4x4> matrices;
     std::vector<Vector4> lightmaps, reds, last;
     for (int i = 0; i < count; ++i) {
         const float value = static_cast<float>(i % 255) / 255;
-        places.push_back(Matrix4x4::Translate({(2 * i + 1.0f) / count - 1, 0, 0}) * Matrix4x4::Scale({1.0f / count, 1, 1}));
+        matrices.push_back(Matrix4x4::Translate({(2 * i + 1.0f) / count - 1, 0, 0}) * Matrix4x4::Scale({1.0f / count, 1, 1}));
         lightmaps.push_back({value, 0, 0, 0}), reds.push_back({0, 0, 0, 1 - value}), last.push_back({value / 2, 0, 0, 0});
     }
     block.SetVectorArray("_LightmapST", lightmaps);
     block.SetVectorArray("SHAr", reds);
     block.SetVectorArray("SHC", last);
     buffer->SetTarget(Target::Of(*row));
-    buffer->DrawMeshInstanced(*quad, 0, *New<Material>(*shader), 0, places, &block);
+    buffer->DrawMeshInstanced(*quad, 0, *New<Material>(*shader), 0, matrices, &block);
     Run();
     const std::vector<Color> pixels = row->OnCard().Read(0, {.width = count});
     for (int i = 0; i < count; ++i) {

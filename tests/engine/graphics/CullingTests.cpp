@@ -195,9 +195,9 @@ TEST_F(CullingTest, ShadowEdgesStandStill) {
         Matrix4x4 view, projection;
         ShadowSplit split;
         ASSERT_TRUE(CullingResults::Cull(parameters).ComputeDirectionalShadowMatrices(0, 0, 1, {}, 512, 0.2f, view, projection, split));
-        const Vector3 place = (projection * view).MultiplyPoint(corner) * 256;
+        const Vector3 pixel = (projection * view).MultiplyPoint(corner) * 256;
         const auto fraction = [](float texel) { return Maths::RoundToInt((texel - std::floor(texel)) * 20) % 20; };
-        fractions.insert({fraction(place.x), fraction(place.y)});
+        fractions.insert({fraction(pixel.x), fraction(pixel.y)});
     }
     EXPECT_EQ(fractions.size(), 1u);
 }

@@ -189,8 +189,8 @@ static Ref<Shader> PixelShader(const char* value) {
 flat out int number;
 void main() {
     number = InstanceIndex;
-    vec2 place = vec2(InstanceIndex % 32, InstanceIndex / 32);
-    gl_Position = vec4((place + Position.xy * 0.5 + 0.5) / 16.0 - 1.0, 0, 1);
+    vec2 cell = vec2(InstanceIndex % 32, InstanceIndex / 32);
+    gl_Position = vec4((cell + Position.xy * 0.5 + 0.5) / 16.0 - 1.0, 0, 1);
 }
 @fragment
 flat in int number;
@@ -203,14 +203,14 @@ TEST_F(DrawTest, EveryInstanceReadsItsOwnValues) {
     constexpr size_t count = 513;
     const Ref<RenderTexture> target = Target(32, 32, {.colorFormat = RenderTextureFormat::ARGBFloat});
     std::vector<ObjectRecord> objects(count);
-    std::vector<Vector4> places, probes;
+    std::vector<Vector4> scaleOffsets, probes;
     for (size_t i = 0; i < count; ++i) {
         objects[i].toWorld[3] = static_cast<float>(i);
-        places.push_back({0, 0, static_cast<float>(2 * i), 0});
+        scaleOffsets.push_back({0, 0, static_cast<float>(2 * i), 0});
         probes.push_back({0, 0, 0, static_cast<float>(3 * i)});
     }
     PropertyBlock block;
-    block.SetVectorArray("LightmapST", places);
+    block.SetVectorArray("LightmapST", scaleOffsets);
     block.SetVectorArray("SHAg", probes);
     const Ref<Shader> shader = PixelShader("vec4(ToWorld(vec3(0)).x, LightmapST.z, AmbientLight(vec3(0, 1, 0)).g, float(number))");
     Device::Submit({.pass = shader->GetPass(0), .geometry = Device::Quad(), .objects = objects, .block = &block.GetValues()});

@@ -33,11 +33,11 @@ TEST_F(SkinningTest, VerticesFollowTheirBones) {
     figure.bones[1]->SetLocalEulerAngles({0, 0, 90});
     const Ref<Mesh> baked = New<Mesh>();
     figure.BakeMesh(*baked);
-    const std::vector<Vector3> places = baked->GetVertices();
-    EXPECT_EQ(places[0], Vector3::zero);
-    EXPECT_EQ(places[1], Vector3(0, 2, 0)) << "with the scale, between its bones";
-    EXPECT_EQ(places[2], Vector3(-2, 2, 0));
-    EXPECT_EQ(places[3], Vector3(2, 4, 0)) << "a bone that there is not leaves it";
+    const std::vector<Vector3> positions = baked->GetVertices();
+    EXPECT_EQ(positions[0], Vector3::zero);
+    EXPECT_EQ(positions[1], Vector3(0, 2, 0)) << "with the scale, between its bones";
+    EXPECT_EQ(positions[2], Vector3(-2, 2, 0));
+    EXPECT_EQ(positions[3], Vector3(2, 4, 0)) << "a bone that there is not leaves it";
     EXPECT_EQ(baked->GetTriangles(), mesh->GetTriangles());
     Objects::End(*figure.bones[1]->sceneObject);
     figure.BakeMesh(*baked);
@@ -53,8 +53,8 @@ TEST_F(SkinningTest, FiguresAreDrawnWhereTheyAre) {
     MakeSun(Vector3::forward);
     figure.transform->SetLocalScale({3, 3, 3});
     figure.transform->SetPosition({-2, -3, 0});
-    const auto isSeen = [&](const Vector3& place) {
-        const Vector3 pixel = camera.WorldToScreenPoint(place);
+    const auto isSeen = [&](const Vector3& point) {
+        const Vector3 pixel = camera.WorldToScreenPoint(point);
         return ScreenPixel(Maths::ToInt(pixel.x), Maths::ToInt(pixel.y)).g > 0;
     };
     Frame::Run();
@@ -91,8 +91,8 @@ TEST_F(SkinningTest, EveryPassSeesTheMovedVertices) {
         Device::SetTarget({target.Get()});
         Device::Clear(true, false);
         draw();
-        const auto isSeen = [&](const Vector3& place) {
-            const Vector3 clip = (projection * view).MultiplyPoint(place);
+        const auto isSeen = [&](const Vector3& point) {
+            const Vector3 clip = (projection * view).MultiplyPoint(point);
             return Pixel(*target, Maths::ToInt(128 + 128 * clip.x), Maths::ToInt(128 + 128 * clip.y)).a > 0;
         };
         EXPECT_TRUE(isSeen({0.8f, 1.1f, 0}));
@@ -139,8 +139,8 @@ TEST_F(SkinningTest, ACrowdIsDrawnAtOnceEachInItsOwnPose) {
     while (frame < 20) draw();
     EXPECT_EQ(CountAllocations() - before, 0u);
     EXPECT_LE(Device::lastFrame.draws, 2u);
-    const auto isSeen = [&](const SceneObject& object, const Vector3& place) {
-        const Vector3 pixel = camera.WorldToScreenPoint(object.transform->TransformPoint(place));
+    const auto isSeen = [&](const SceneObject& object, const Vector3& point) {
+        const Vector3 pixel = camera.WorldToScreenPoint(object.transform->TransformPoint(point));
         return ScreenPixel(Maths::ToInt(pixel.x), Maths::ToInt(pixel.y)).g > 0;
     };
     for (size_t i = 0; i < crowd.size(); ++i) {
@@ -173,10 +173,10 @@ TEST_F(SkinningTest, MirroredFiguresShowTheirOutside) {
 
     const Ref<Mesh> baked = New<Mesh>();
     twin->GetComponent<SkinnedMeshRenderer>()->BakeMesh(*baked);
-    const std::vector<Vector3> places = baked->GetVertices();
+    const std::vector<Vector3> positions = baked->GetVertices();
     const std::vector<int> corners = baked->GetTriangles();
-    const Vector3 a = places[static_cast<size_t>(corners[0])], b = places[static_cast<size_t>(corners[1])],
-                  c = places[static_cast<size_t>(corners[2])];
+    const Vector3 a = positions[static_cast<size_t>(corners[0])], b = positions[static_cast<size_t>(corners[1])],
+                  c = positions[static_cast<size_t>(corners[2])];
     EXPECT_GT(Maths::Dot(Maths::Cross(b - a, c - a), a + b + c), 0) << "faces look outwards";
 }
 

@@ -186,10 +186,10 @@ TEST_F(FrameTest, MeshesForASingleFrame) {
     Mesh& mesh = *cube.GetComponent<MeshFilter>()->GetSharedMesh();
     Graphics::DrawMesh(mesh, Matrix4x4::identity, MaterialOf(cube), 0);
     Graphics::DrawMesh(mesh, Matrix4x4::Translate({1.2f, 0, 0}), MaterialOf(cube), 0, &other);
-    const Matrix4x4 places[] = {Matrix4x4::Translate({-1.2f, -1.2f, 0}), Matrix4x4::Translate({-1.2f, 1.2f, 0})};
-    Graphics::DrawMeshInstanced(mesh, 0, MaterialOf(cube), places);
-    const auto isSeen = [&](const Vector3& place) {
-        const Vector3 pixel = camera.WorldToScreenPoint(place);
+    const Matrix4x4 matrices[] = {Matrix4x4::Translate({-1.2f, -1.2f, 0}), Matrix4x4::Translate({-1.2f, 1.2f, 0})};
+    Graphics::DrawMeshInstanced(mesh, 0, MaterialOf(cube), matrices);
+    const auto isSeen = [&](const Vector3& point) {
+        const Vector3 pixel = camera.WorldToScreenPoint(point);
         return ScreenPixel(Maths::ToInt(pixel.x), Maths::ToInt(pixel.y)).g > 0;
     };
     Frame::Run();

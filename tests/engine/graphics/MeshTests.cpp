@@ -28,7 +28,7 @@ TEST_F(MeshTest, ListsGrowAndShrinkAndKeepWhatTheyHold) {
     EXPECT_THROW(mesh->SetTriangles(std::vector<int>{0, 1, 4}), std::out_of_range);
 
     mesh->SetVertices(std::vector<Vector3>(6, Vector3{5, 5, 5}));
-    EXPECT_EQ(mesh->GetBounds(), (Bounds{{0.5f, 0.5f, 0}, {0.5f, 0.5f, 0}})) << "places alone leave the box as it is";
+    EXPECT_EQ(mesh->GetBounds(), (Bounds{{0.5f, 0.5f, 0}, {0.5f, 0.5f, 0}})) << "positions alone leave the box as it is";
     EXPECT_EQ(mesh->Get<Vector2>(VertexInput::UV0)[3], Vector2(3 / 8.0f, 0.25f));
     EXPECT_EQ(mesh->Get<Color>(VertexInput::Color)[5], Color::white) << "new ones read like missing ones";
     mesh->SetVertices(std::vector<Vector3>(2));
@@ -89,10 +89,10 @@ TEST_F(MeshTest, CombiningMovesAndMirrors) {
     EXPECT_EQ(both->GetVertexCount(), 4 + 24);
     EXPECT_EQ(both->GetBounds(), Bounds::FromMinMax({-1, -0.5f, -0.5f}, {6, 1, 0.5f}));
     // Front faces still show to the outside, as do the normals.
-    const std::vector<Vector3> places = both->GetVertices(), normals = both->Get<Vector3>(VertexInput::Normal);
+    const std::vector<Vector3> positions = both->GetVertices(), normals = both->Get<Vector3>(VertexInput::Normal);
     const std::vector<int> triangles = both->GetTriangles();
     for (size_t i = 6; i < triangles.size(); i += 3) {
-        const auto corner = [&](size_t k) { return places[static_cast<size_t>(triangles[i + k])]; };
+        const auto corner = [&](size_t k) { return positions[static_cast<size_t>(triangles[i + k])]; };
         const Vector3 outwards = Maths::Cross(corner(1) - corner(0), corner(2) - corner(0)).Normalized();
         EXPECT_EQ(outwards, normals[static_cast<size_t>(triangles[i])]);
         EXPECT_GT(Maths::Dot(outwards, corner(0)), 0);

@@ -15,9 +15,9 @@ struct TextureTest : GraphicsTest {
     const Ref<RenderTexture> target = Target(1, 1, {.colorFormat = RenderTextureFormat::ARGBFloat});
 
     // What a shader reads in the middle of a pixel of the texture, or wherever it looks.
-    Color Sampled(Texture& texture, const char* kind = "sampler2D", const char* place = "vec2(0.5)") {
+    Color Sampled(Texture& texture, const char* kind = "sampler2D", const char* uv = "vec2(0.5)") {
         const Ref<Shader> shader =
-            FullScreen(std::string("uniform highp ") + kind + " _Picture;", std::string("color = texture(_Picture, ") + place + ");");
+            FullScreen(std::string("uniform highp ") + kind + " _Picture;", std::string("color = texture(_Picture, ") + uv + ");");
         PropertyBlock values;
         values.SetTexture("_Picture", &texture);
         Device::SetTarget({target.Get()});
@@ -289,12 +289,12 @@ TEST_F(TextureTest, PicturesAreReadWrittenAndPacked) {
     const Ref<Texture2D> green = New<Texture2D>(3, 5), sheet = New<Texture2D>(1, 1);
     green->SetPixels(std::vector<Color>(15, Color::green));
     Texture2D* parts[] = {green.Get(), loaded.Get()};
-    const std::vector<Rect> places = sheet->PackTextures(parts, 1, 16);
-    ASSERT_EQ(places.size(), 2u);
+    const std::vector<Rect> rects = sheet->PackTextures(parts, 1, 16);
+    ASSERT_EQ(rects.size(), 2u);
     EXPECT_EQ(sheet->width, 8);
-    EXPECT_EQ(sheet->Sample(places[0].GetCenter().x, places[0].GetCenter().y), Color::green);
-    EXPECT_EQ(places[1].GetSize(), (Vector2{0.5f, 0.25f}));
-    EXPECT_EQ(sheet->GetPixels(Maths::RoundToInt(places[1].x * 8), Maths::RoundToInt(places[1].y * 8), 1, 1)[0], Color::red);
+    EXPECT_EQ(sheet->Sample(rects[0].GetCenter().x, rects[0].GetCenter().y), Color::green);
+    EXPECT_EQ(rects[1].GetSize(), (Vector2{0.5f, 0.25f}));
+    EXPECT_EQ(sheet->GetPixels(Maths::RoundToInt(rects[1].x * 8), Maths::RoundToInt(rects[1].y * 8), 1, 1)[0], Color::red);
 }
 
 TEST_F(TextureTest, SmallFilesTakeNeitherMemoryNorTime) {

@@ -25,17 +25,17 @@ struct InputTest : testing::Test {
     static std::string Frame() {
         WindowEvents::Read();
         std::ostringstream text;
-        const auto place = [&](const Vector2& at) { text << std::lround(at.x) << "," << std::lround(at.y) << " "; };
+        const auto point = [&](const Vector2& at) { text << std::lround(at.x) << "," << std::lround(at.y) << " "; };
         for (const TouchPoint& touch : Input::GetTouches()) {
             constexpr const char* phases[] = {"began ", "moved ", "rests ", "ended ", "cancelled "};
             text << touch.fingerId << phases[static_cast<size_t>(touch.phase)];
-            place(touch.position);
+            point(touch.position);
         }
         text << "|";
         for (const PointerChange& change : Input::PointerChanges()) {
             constexpr const char* kinds[] = {" press", " move", " release", " cancel", " wheel"};
             text << kinds[change.kind] << change.pointer << " ";
-            place(change.position);
+            point(change.position);
         }
         return text.str();
     }

@@ -91,8 +91,8 @@ TEST_F(GroundTest, ObstaclesTakeAwayWhatTheyTouchWhereverTheyAreNow) {
 }
 
 TEST_F(GroundTest, RaysStopAtTheFirstBorderOrAtAnAreaThatIsNotAllowed) {
-    Add(Draw(0, 0, 3, 1, [](int plane, const Vector2& place) {
-        return plane || (place.x > 20 && place.y > 8) ? None : place.x > 40 ? Road : Meadow;
+    Add(Draw(0, 0, 3, 1, [](int plane, const Vector2& point) {
+        return plane || (point.x > 20 && point.y > 8) ? None : point.x > 40 ? Road : Meadow;
     }));
     EXPECT_EQ(Hit(OnGround(5, 10), OnGround(30, 10)), "(20.00, -10.00, 10.00) (-1.00, 0.00, 0.00) 15.00");
     EXPECT_EQ(Hit(OnGround(5, 5), OnGround(45, 5)), "(45.00, -10.00, 5.00)");
@@ -105,7 +105,7 @@ TEST_F(GroundTest, RaysStopAtTheFirstBorderOrAtAnAreaThatIsNotAllowed) {
 }
 
 TEST_F(GroundTest, TheNearestPlaceIsMeasuredInSpace) {
-    Add(Draw(0, 0, 2, 2, [](int plane, const Vector2& place) { return plane ? (place.x > 20 ? Roof : None) : Meadow; }));
+    Add(Draw(0, 0, 2, 2, [](int plane, const Vector2& point) { return plane ? (point.x > 20 ? Roof : None) : Meadow; }));
     NavMeshHit hit;
     EXPECT_TRUE(NavMesh::SamplePosition({10, -9, -3}, hit, 3.2f, All));
     EXPECT_EQ(Format("{0} {1} {2:0.00}", hit.position, hit.normal, hit.distance), "(10.00, -10.00, 0.00) (0.00, 1.00, 0.00) 3.16");
@@ -120,7 +120,7 @@ TEST_F(GroundTest, TheNearestPlaceIsMeasuredInSpace) {
 
 TEST_F(GroundTest, DataMayBeMovedAndTurnedAndJoinsWhatItTouches) {
     Add(Meadows(0, 0, 1, 1));
-    const Ref<NavMeshData> island = Draw(0, 0, 1, 1, [](int plane, const Vector2& place) { return plane || place.x > 8 ? None : Road; });
+    const Ref<NavMeshData> island = Draw(0, 0, 1, 1, [](int plane, const Vector2& point) { return plane || point.x > 8 ? None : Road; });
     const NavMeshDataInstance instance = Add(island);
     EXPECT_TRUE(IsGround(OnGround(4, 4), MaskOf("Road"))) << "the last one counts";
     EXPECT_TRUE(IsGround(OnGround(12, 4), MaskOf("Ground"))) << "where it has an area";

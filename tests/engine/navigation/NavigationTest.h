@@ -26,7 +26,7 @@ struct NavigationTest : testing::Test {
 
     // Tiles of ground; the function tells the value at a place.
     static Ref<NavMeshData> Draw(int x, int z, int width, int height,
-                                 const std::function<uint8_t(int plane, const Vector2& place)>& valueAt) {
+                                 const std::function<uint8_t(int plane, const Vector2& point)>& valueAt) {
         const Ref<NavMeshData> data = New<NavMeshData>();
         data->x = x * TileCells::side, data->z = z * TileCells::side, data->width = width, data->height = height;
         for (int tile = 0; tile < 2 * width * height; ++tile) {
@@ -59,9 +59,9 @@ struct NavigationTest : testing::Test {
         return wall;
     }
 
-    static bool IsGround(const Vector3& place, int mask = All) {
+    static bool IsGround(const Vector3& point, int mask = All) {
         NavMeshHit hit;
-        return NavMesh::SamplePosition(place, hit, 0.001f, mask);
+        return NavMesh::SamplePosition(point, hit, 0.001f, mask);
     }
     // Its corners, after a sign of the status: "= (1.0, 2.0) ...", "~" for a part of the way, "-" for none.
     static std::string Path(const Vector3& from, const Vector3& to, int mask = All) {

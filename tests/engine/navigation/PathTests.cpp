@@ -23,8 +23,8 @@ TEST_F(PathTest, LeadsRoundAWallOfTwentyTilesAndThroughItOnceItIsGone) {
 
 // A pond costs twice its length: one wades through where going round would be longer still.
 TEST_F(PathTest, AvoidsWhatCostsMoreAndNeverUsesWhatIsNotAllowed) {
-    const auto isPond = [](const Vector2& place) { return place.x > 10 && place.x < 40 && place.y > 10 && place.y < 12; };
-    Add(Draw(0, 0, 4, 2, [&](int plane, const Vector2& place) { return plane ? None : isPond(place) ? Water : Meadow; }));
+    const auto isPond = [](const Vector2& point) { return point.x > 10 && point.x < 40 && point.y > 10 && point.y < 12; };
+    Add(Draw(0, 0, 4, 2, [&](int plane, const Vector2& point) { return plane ? None : isPond(point) ? Water : Meadow; }));
     EXPECT_EQ(Path(OnGround(25, 9), OnGround(25, 13)), "= (25.0, 9.0) (25.0, 13.0)");
     EXPECT_EQ(Path(OnGround(11, 9), OnGround(11, 13)), "= (11.0, 9.0) (10.0, 10.0) (10.0, 12.0) (11.0, 13.0)");
     EXPECT_EQ(Path(OnGround(24, 9), OnGround(24, 13), ~MaskOf("Walkable")), "= (24.0, 9.0) (10.0, 10.0) (10.0, 12.0) (24.0, 13.0)");
@@ -32,7 +32,7 @@ TEST_F(PathTest, AvoidsWhatCostsMoreAndNeverUsesWhatIsNotAllowed) {
 }
 
 TEST_F(PathTest, LeadsAsNearAsOneCanGet) {
-    Add(Draw(0, 0, 2, 2, [&](int plane, const Vector2& place) { return plane || (place.x > 14 && place.x < 18) ? None : Meadow; }));
+    Add(Draw(0, 0, 2, 2, [&](int plane, const Vector2& point) { return plane || (point.x > 14 && point.x < 18) ? None : Meadow; }));
     EXPECT_EQ(Path(OnGround(2, 5), OnGround(25, 9)), "~ (2.0, 5.0) (14.0, 9.0)");
     EXPECT_EQ(Path(OnGround(2, 5), OnGround(14.9f, 5)), "= (2.0, 5.0) (14.0, 5.0)") << "the nearest ground counts";
     EXPECT_EQ(Path(OnGround(2, 5), OnGround(16, 5)), "-") << "there is none";
@@ -41,8 +41,8 @@ TEST_F(PathTest, LeadsAsNearAsOneCanGet) {
 }
 
 TEST_F(PathTest, JumpsOverGapsWhereALinkCarriesIt) {
-    const auto isGap = [](const Vector2& place) { return place.x > 10 && place.x < 60; };
-    Add(Draw(0, 0, 5, 1, [&](int plane, const Vector2& place) { return plane || isGap(place) ? None : Meadow; }));
+    const auto isGap = [](const Vector2& point) { return point.x > 10 && point.x < 60; };
+    Add(Draw(0, 0, 5, 1, [&](int plane, const Vector2& point) { return plane || isGap(point) ? None : Meadow; }));
     const Vector3 start = OnGround(5, 2), end = OnGround(65, 2);
     NavMeshLinkData link = {OnGround(9.5f, 8), OnGround(60.5f, 8)};
     link.area = NavMesh::GetAreaFromName("GroundJump");
@@ -123,8 +123,8 @@ TEST_F(PathTest, IsFoundWhereverCellsLeadToEachOtherAndHardlyLongerThanNeeded) {
     double length = 0, byCells = 0;
     for (uint64_t seed = 0; seed < 12; ++seed) {
         const Wilderness wilderness(seed);
-        const NavMeshDataInstance instance = Add(Draw(0, 0, 3, 3, [&](int plane, const Vector2& place) {
-            return plane ? None : Value{wilderness.cells[Wilderness::Index(static_cast<int>(place.x * 4), static_cast<int>(place.y * 4))]};
+        const NavMeshDataInstance instance = Add(Draw(0, 0, 3, 3, [&](int plane, const Vector2& point) {
+            return plane ? None : Value{wilderness.cells[Wilderness::Index(static_cast<int>(point.x * 4), static_cast<int>(point.y * 4))]};
         }));
         RandomGenerator random(seed);
         const auto anywhere = [&] { return static_cast<size_t>(random.Range(0, static_cast<int>(wilderness.cells.size()))); };

@@ -28,27 +28,27 @@ protected:
         }
         return contacts;
     }
-    Vector3 Place() const { return hero.transform->GetPosition(); }
+    Vector3 Position() const { return hero.transform->GetPosition(); }
 };
 
 TEST_F(CharacterTest, StandsExactlyOnTheGroundAndIsHeldByWalls) {
     hero.transform->SetPosition({0, 3, 0});
     EXPECT_EQ(hero.Move({0, -1, 0}), 0);
     EXPECT_EQ(hero.Move({0, -5, 0}), CharacterController::Below);
-    EXPECT_NEAR(Place().y, 1, 1e-4f);
+    EXPECT_NEAR(Position().y, 1, 1e-4f);
     EXPECT_EQ(Walk(Vector3::right, 1), CharacterController::Below);
     EXPECT_NEAR(hero.GetVelocity().x, 4, 1e-3f);
-    EXPECT_NEAR(Place().x, 0.96f, 1e-3f);
+    EXPECT_NEAR(Position().x, 0.96f, 1e-3f);
 
     MakeBlock({4, 2, 0}, {1, 4, 20});
     EXPECT_EQ(Walk((Vector3::right + Vector3::forward).Normalized(), 8), CharacterController::Below | CharacterController::Sides);
-    EXPECT_NEAR(Place().x, 3, 1e-3f);
-    EXPECT_GT(Place().z, 5) << "it slides along";
-    EXPECT_NEAR(Place().y, 1, 1e-3f);
+    EXPECT_NEAR(Position().x, 3, 1e-3f);
+    EXPECT_GT(Position().z, 5) << "it slides along";
+    EXPECT_NEAR(Position().y, 1, 1e-3f);
 
-    MakeBlock(Place() + Vector3{0, 2, 0}, {1, 1, 1});
+    MakeBlock(Position() + Vector3{0, 2, 0}, {1, 1, 1});
     EXPECT_EQ(hero.Move({0, 3, 0}), CharacterController::Above);
-    EXPECT_NEAR(Place().y, 1.5f, 1e-3f);
+    EXPECT_NEAR(Position().y, 1.5f, 1e-3f);
 }
 
 TEST_F(CharacterTest, ClimbsStairsAndSlopesThatAreNotTooSteep) {
@@ -57,9 +57,9 @@ TEST_F(CharacterTest, ClimbsStairsAndSlopesThatAreNotTooSteep) {
                   {0.5f, 0.25f + 0.25f * static_cast<float>(i), 4});
     MakeBlock({8, 1, 0}, {4, 2, 4});
     Walk(Vector3::right, 7.5f);
-    EXPECT_NEAR(Place().y, 3, 0.02f) << "eight steps of 0.25";
+    EXPECT_NEAR(Position().y, 3, 0.02f) << "eight steps of 0.25";
     Walk(Vector3::left, 8);
-    EXPECT_NEAR(Place().y, 1, 1e-3f);
+    EXPECT_NEAR(Position().y, 1, 1e-3f);
 
     for (const float degrees : {31.0f, 61.0f}) {
         hero.transform->SetPosition({0, 1, 20});
@@ -67,9 +67,9 @@ TEST_F(CharacterTest, ClimbsStairsAndSlopesThatAreNotTooSteep) {
         slope.SetPosition({2 + 10 * std::cos(degrees * Maths::degreesToRadians), 10 * std::sin(degrees * Maths::degreesToRadians), 20});
         const int contacts = Walk(Vector3::right, 6);
         if (degrees < 45) {
-            EXPECT_GT(Place().y, 2.5f);
+            EXPECT_GT(Position().y, 2.5f);
         } else {
-            EXPECT_LT(Place().y, 1.1f);
+            EXPECT_LT(Position().y, 1.1f);
             EXPECT_TRUE(contacts & CharacterController::Sides);
         }
         DestroyNow(slope.sceneObject);
@@ -77,25 +77,25 @@ TEST_F(CharacterTest, ClimbsStairsAndSlopesThatAreNotTooSteep) {
     MakeBlock({2, 0, -20}, {1, 1, 4}); // too high by 0.2
     hero.transform->SetPosition({0, 1, -20});
     Walk(Vector3::right, 4);
-    EXPECT_NEAR(Place().x, 1, 1e-3f);
+    EXPECT_NEAR(Position().x, 1, 1e-3f);
 }
 
 TEST_F(CharacterTest, StaysInCornersAndOnRoughPlaces) {
     MakeBlock({3, 2, 0}, {1, 4, 20}), MakeBlock({0, 2, 3}, {20, 4, 1}, {0, 10, 0});
     Walk((Vector3::right + Vector3::forward).Normalized(), 12);
-    const Vector3 corner = Place();
+    const Vector3 corner = Position();
     Walk((Vector3::right + Vector3::forward).Normalized(), 4);
-    EXPECT_NEAR(Maths::Distance(Place(), corner), 0, 0.01f);
+    EXPECT_NEAR(Maths::Distance(Position(), corner), 0, 0.01f);
     EXPECT_LT(corner.x, 2.01f);
 
     hero.transform->SetPosition({0, 0.97f, -10}); // a little in the ground
     hero.Move({0, -0.1f, 0});
-    EXPECT_NEAR(Place().y, 1, 1e-3f);
+    EXPECT_NEAR(Position().y, 1, 1e-3f);
 
     Rigidbody& crate = *Make<BoxCollider>({0, 5, -10}).sceneObject->AddComponent<Rigidbody>();
     Run(3);
-    EXPECT_NEAR(Place().y, 1, 1e-3f);
-    EXPECT_GT(Maths::Distance(crate.GetPosition(), Place()), 0.9f) << "others meet it, too";
+    EXPECT_NEAR(Position().y, 1, 1e-3f);
+    EXPECT_GT(Maths::Distance(crate.GetPosition(), Position()), 0.9f) << "others meet it, too";
 }
 
 } // namespace

@@ -168,9 +168,9 @@ TEST_F(ApplicationTests, PackagedFiles) {
     EXPECT_TRUE(PackagedFiles::List("missing").empty());
     EXPECT_THROW(PackagedFiles::Read("missing"), fs::filesystem_error);
     EXPECT_THROW(PackagedFiles::Open("missing"), fs::filesystem_error);
-    const PackagedFiles::Place place = PackagedFiles::Open("AssetBundle/version.txt");
-    EXPECT_EQ(place.length, 8u);
-    close(place.handle);
+    const PackagedFiles::OpenFile file = PackagedFiles::Open("AssetBundle/version.txt");
+    EXPECT_EQ(file.length, 8u);
+    close(file.handle);
 }
 
 TEST_F(ApplicationTests, TheDeviceTellsAboutItself) {

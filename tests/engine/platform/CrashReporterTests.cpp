@@ -29,7 +29,7 @@ const struct {
     uint32_t size = 16, id = 0;
     uint8_t how[12] = {1, 0, 1, 0x78, 16, 12, 7, 8, 0x90, 1};
     uint32_t codeSize = 24, distance = 24;
-    uint32_t place[5] = {1, 0, 1};
+    uint32_t codeRange[5] = {1, 0, 1};
     uint32_t end = 0;
 } compiledCode;
 

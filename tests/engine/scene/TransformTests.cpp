@@ -166,9 +166,9 @@ TEST_F(TransformTest, ChildrenMayComeMoveAndGoInAnyOrder) {
     Random::Seed(3);
     Transform *parent = Make(), *other = Make();
     std::vector<Transform*> plain;
-    const auto take = [&](auto place) {
-        Transform* child = *place;
-        plain.erase(place);
+    const auto take = [&](auto entry) {
+        Transform* child = *entry;
+        plain.erase(entry);
         return child;
     };
     for (int step = 0; step < 20'000; ++step) {

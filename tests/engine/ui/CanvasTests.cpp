@@ -266,11 +266,11 @@ TEST_F(CanvasTest, CellsWrapInTheFrameInWhichTheirParentNarrows) {
     list.sceneObject->AddComponent<UI::ContentSizeFitter>()->SetVerticalFit(UI::ContentSizeFitter::FitMode::PreferredSize);
     RectTransform* last = nullptr;
     for (int i = 0; i < 200; ++i) last = &MakeRect(list, {});
-    const auto expect = [&](float width, float height, const Vector2& lastPlace) {
+    const auto expect = [&](float width, float height, const Vector2& lastPosition) {
         list.SetSizeDelta({width, list.GetSizeDelta().y});
         Frame::Run();
         EXPECT_EQ(list.GetRect().height, height);
-        EXPECT_EQ(last->GetAnchoredPosition(), lastPlace) << "of the last cell's middle, from the upper left corner";
+        EXPECT_EQ(last->GetAnchoredPosition(), lastPosition) << "of the last cell's middle, from the upper left corner";
     };
     expect(205, 100, {195, -95});
     expect(75, 290, {35, -285});

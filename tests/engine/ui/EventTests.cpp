@@ -103,8 +103,8 @@ struct EventTest : UiTest {
     }
 
     static std::string Take() { return std::exchange(events, {}); }
-    static std::string TakeAfter(TouchPhase phase, const Vector2& place, int finger = 0) {
-        Touch(phase, place, finger);
+    static std::string TakeAfter(TouchPhase phase, const Vector2& position, int finger = 0) {
+        Touch(phase, position, finger);
         return Take();
     }
 };

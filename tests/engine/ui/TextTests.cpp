@@ -238,9 +238,9 @@ TEST_F(TextTest, TextsStandInTheWorld) {
     UseScreen(200, 150);
     Camera& camera = MakeCamera({0, 0, -10}, {0, 0, 0});
     camera.clearFlags = CameraClearFlags::SolidColor;
-    const auto make = [](const Vector3& place, const std::string& text, const Color& color) -> TextMesh& {
+    const auto make = [](const Vector3& position, const std::string& text, const Color& color) -> TextMesh& {
         TextMesh& mesh = *SceneObject::Make(text)->AddComponent<TextMesh>();
-        mesh.transform->SetPosition(place);
+        mesh.transform->SetPosition(position);
         mesh.text = text, mesh.color = color;
         return mesh;
     };

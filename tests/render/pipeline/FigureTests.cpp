@@ -42,17 +42,17 @@ struct FigurePictures : PipelineTest {
     // A plane, rolled up; its upper half follows the second bone.
     static Ref<Mesh> MakeTube() {
         const Ref<Mesh> mesh = New<Mesh>(static_cast<Mesh&>(*BuiltinAssets::Find("builtin/plane")));
-        std::vector<Vector3> places, normals;
+        std::vector<Vector3> positions, normals;
         std::vector<Vector4> tangents;
         std::vector<BoneWeight> weights;
         for (const Vector2& uv : mesh->Get<Vector2>(VertexInput::UV0)) {
             const float turn = 2 * Maths::pi * uv.x, upper = Maths::Clamp01(2 * uv.y - 0.5f);
             normals.push_back({std::cos(turn), 0, std::sin(turn)});
-            places.push_back(normals.back() * 0.4f + Vector3{0, 2 * uv.y, 0});
+            positions.push_back(normals.back() * 0.4f + Vector3{0, 2 * uv.y, 0});
             tangents.push_back({-std::sin(turn), 0, std::cos(turn), -1});
             weights.push_back({{0, 1}, {1 - upper, upper}});
         }
-        mesh->SetVertices(places);
+        mesh->SetVertices(positions);
         mesh->Set<Vector3>(VertexInput::Normal, normals);
         mesh->Set<Vector4>(VertexInput::Tangent, tangents);
         mesh->SetBoneWeights(weights);

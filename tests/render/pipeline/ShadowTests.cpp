@@ -18,8 +18,8 @@ struct ShadowTest : PipelineTest {
         setting.isSupportShadow = setting.isSupportSoftShadow = true;
         setting.screenShadowShader = Shader::Find("pipeline/ScreenShadow");
     }
-    static SceneObject& MakeCaster(PrimitiveType type, const Vector3& place, const Color& color = Color::white) {
-        SceneObject& caster = MakeThing(type, place, color);
+    static SceneObject& MakeCaster(PrimitiveType type, const Vector3& position, const Color& color = Color::white) {
+        SceneObject& caster = MakeThing(type, position, color);
         caster.GetComponent<Renderer>()->renderingLayerMask = 5;
         return caster;
     }
@@ -33,13 +33,13 @@ struct ShadowPictures : ShadowTest {
         UseScreen(320, 240);
         UseSky();
         MakeThing(PrimitiveType::Plane, {}, {0.4f, 0.6f, 0.3f, 1}).transform->SetLocalScale({20, 1, 20});
-        for (const Vector3& place : {Vector3{0, 0, 0}, Vector3{-4, 0, 12}, Vector3{8, 0, 25}}) MakeHouse(place);
+        for (const Vector3& position : {Vector3{0, 0, 0}, Vector3{-4, 0, 12}, Vector3{8, 0, 25}}) MakeHouse(position);
         MakeCaster(PrimitiveType::Capsule, {2.2f, 1, -0.6f}, {0.8f, 0.3f, 0.2f, 1});
         MakeCameraFor("MainCamera", 0, {1, 3, -6}, {1.5f, 0.5f, 2});
     }
-    static void MakeHouse(const Vector3& place) {
-        MakeCaster(PrimitiveType::Cube, place + Vector3{0, 1, 0}, {0.9f, 0.8f, 0.7f, 1}).transform->SetLocalScale({2, 2, 2});
-        SceneObject& roof = MakeCaster(PrimitiveType::Cube, place + Vector3{0, 2, 0}, {0.7f, 0.3f, 0.2f, 1});
+    static void MakeHouse(const Vector3& position) {
+        MakeCaster(PrimitiveType::Cube, position + Vector3{0, 1, 0}, {0.9f, 0.8f, 0.7f, 1}).transform->SetLocalScale({2, 2, 2});
+        SceneObject& roof = MakeCaster(PrimitiveType::Cube, position + Vector3{0, 2, 0}, {0.7f, 0.3f, 0.2f, 1});
         roof.transform->SetLocalScale({1.5f, 1.5f, 2.2f});
         roof.transform->SetEulerAngles({0, 0, 45});
     }
@@ -168,8 +168,8 @@ TEST_F(ShadowsFromAbove, ACascadeWithoutCastersStaysLit) {
     setting.csSplit1 = 8, setting.csSplit2 = 20, setting.csSplit3 = 50;
     sun.transform->SetForward({0, -1, 1});
     Frame::Run();
-    const auto at = [&](const Vector3& place) {
-        const Vector3 pixel = camera.WorldToScreenPoint(place);
+    const auto at = [&](const Vector3& position) {
+        const Vector3 pixel = camera.WorldToScreenPoint(position);
         return ScreenPixel(Maths::ToInt(pixel.x), Maths::ToInt(pixel.y)).r;
     };
     EXPECT_LT(at({0, 0, 1}), at({0, 0, -2}) - 60);

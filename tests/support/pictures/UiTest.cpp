@@ -23,14 +23,14 @@ UiTest::UiTest() {
 
 UiTest::~UiTest() { WindowEvents::Stop(); }
 
-void UiTest::Touch(TouchPhase phase, const Vector2& place, int finger) {
-    Input::Touch(finger, phase, place);
+void UiTest::Touch(TouchPhase phase, const Vector2& position, int finger) {
+    Input::Touch(finger, phase, position);
     Frame::Run();
 }
 
-void UiTest::Tap(const Vector2& place) {
-    Touch(TouchPhase::Began, place);
-    Touch(TouchPhase::Ended, place);
+void UiTest::Tap(const Vector2& position) {
+    Touch(TouchPhase::Began, position);
+    Touch(TouchPhase::Ended, position);
 }
 
 Canvas& UiTest::MakeCanvas(RenderMode mode) {

@@ -14,8 +14,8 @@ struct UiTest : PictureTest {
     ~UiTest() override;
 
     // In frames of their own.
-    static void Touch(TouchPhase phase, const Vector2& place, int finger = 0);
-    static void Tap(const Vector2& place);
+    static void Touch(TouchPhase phase, const Vector2& position, int finger = 0);
+    static void Tap(const Vector2& position);
 
     static Canvas& MakeCanvas(RenderMode mode = RenderMode::ScreenSpaceOverlay);
     // The rectangle counts from the parent's lower left corner.

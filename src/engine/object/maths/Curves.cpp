@@ -69,10 +69,9 @@ float AnimationCurve::Evaluate(float time) const {
 }
 
 int AnimationCurve::AddKey(const Keyframe& key) {
-    const auto place =
-        std::lower_bound(keys.begin(), keys.end(), key.time, [](const Keyframe& one, float time) { return one.time < time; });
-    if (place != keys.end() && place->time == key.time) return -1;
-    const auto added = keys.insert(place, key);
+    const auto next = std::lower_bound(keys.begin(), keys.end(), key.time, [](const Keyframe& one, float time) { return one.time < time; });
+    if (next != keys.end() && next->time == key.time) return -1;
+    const auto added = keys.insert(next, key);
     return static_cast<int>(added - keys.begin());
 }
 

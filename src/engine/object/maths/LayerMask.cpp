@@ -5,8 +5,8 @@
 namespace Engine {
 
 int LayerMask::NameToLayer(std::string_view name) {
-    const auto place = std::find(names.begin(), names.end(), name);
-    return name.empty() || place == names.end() ? -1 : static_cast<int>(place - names.begin());
+    const auto found = std::find(names.begin(), names.end(), name);
+    return name.empty() || found == names.end() ? -1 : static_cast<int>(found - names.begin());
 }
 
 std::string_view LayerMask::LayerToName(int layer) { return layer < 0 || layer > 31 ? std::string_view() : names[layer]; }

@@ -105,13 +105,13 @@ std::string_view Text16::Substring(std::string_view text, int start, int length)
 }
 
 int Text16::IndexOf(std::string_view text, std::string_view what, int start) {
-    const size_t place = text.find(what, BytesUpTo(text, start, false));
-    return place == text.npos ? -1 : Length(text.substr(0, place));
+    const size_t found = text.find(what, BytesUpTo(text, start, false));
+    return found == text.npos ? -1 : Length(text.substr(0, found));
 }
 
 int Text16::LastIndexOf(std::string_view text, std::string_view what) {
-    const size_t place = text.rfind(what);
-    return place == text.npos ? -1 : Length(text.substr(0, place));
+    const size_t found = text.rfind(what);
+    return found == text.npos ? -1 : Length(text.substr(0, found));
 }
 
 } // namespace Engine

@@ -28,7 +28,7 @@ struct Contact {
 // holds it.
 class Walk {
 public:
-    Vector3 place; // of the lowest sphere's middle
+    Vector3 position; // of the lowest sphere's middle
     int contacts = 0;
 
     Walk(const CharacterController& figure, const Vector3& middle, const btCapsuleShape& shape)
@@ -36,13 +36,13 @@ public:
           margin(static_cast<float>(shape.getRadius()) * 0.1f), radius(static_cast<float>(shape.getRadius()) - margin),
           column(static_cast<float>(shape.getHalfHeight()) * 2),
           spheres(1 + static_cast<int>(std::ceil(column / std::max(radius, 0.01f)))) {
-        place = middle - Vector3{0, column / 2, 0};
+        position = middle - Vector3{0, column / 2, 0};
     }
 
     void GoSideways(const Vector3& way) {
         bool isBlocked = false, isStillBlocked = false;
-        const Vector3 start = place, straight = Slide(start, way, isBlocked);
-        place = straight;
+        const Vector3 start = position, straight = Slide(start, way, isBlocked);
+        position = straight;
         if (!isBlocked) return;
         contacts |= CharacterController::Sides;
         // Once more from higher up, and down again, if that leads further onto a step that is not too high.
@@ -53,20 +53,20 @@ public:
         const auto distance = [&](const Vector3& end) { return Vector2{end.x - start.x, end.z - start.z}.Magnitude(); };
         if (!Advance(over, down, contact) || !IsGround(contact) || distance(over) < distance(straight) + 1e-4f) return;
         if (contact.point.y > start.y - radius - margin + figure.stepOffset + 1e-3f) return;
-        place = over;
+        position = over;
         if (!isStillBlocked) contacts &= ~CharacterController::Sides;
     }
 
     void GoUp(float way) {
         Vector3 up = {0, way, 0};
         Contact contact;
-        if (Advance(place, up, contact)) contacts |= CharacterController::Above;
+        if (Advance(position, up, contact)) contacts |= CharacterController::Above;
     }
 
     void GoDown(float way) {
         Vector3 down = {0, -way, 0};
         Contact contact;
-        for (int i = 0; i < mostSlides && Advance(place, down, contact); ++i) {
+        for (int i = 0; i < mostSlides && Advance(position, down, contact); ++i) {
             if (IsGround(contact)) {
                 contacts |= CharacterController::Below;
                 return;
@@ -137,13 +137,13 @@ int CharacterController::Move(const Vector3& way) {
     if (!GetObject()) return 0;
     const Vector3 middle = FromBullet(GetObject()->getWorldTransform().getOrigin());
     Walk walk(*this, middle, static_cast<const btCapsuleShape&>(*GetObject()->getCollisionShape()));
-    const Vector3 start = walk.place;
+    const Vector3 start = walk.position;
     walk.GoSideways({way.x, 0, way.z});
     if (way.y > 0)
         walk.GoUp(way.y);
     else
         walk.GoDown(-way.y);
-    const Vector3 gone = walk.place - start;
+    const Vector3 gone = walk.position - start;
     transform->SetPosition(transform->GetPosition() + gone);
     if (Time::GetDeltaTime() > 0) velocity = gone / Time::GetDeltaTime();
     return walk.contacts;

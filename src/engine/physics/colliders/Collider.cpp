@@ -16,10 +16,10 @@ ENGINE_DESCRIBE(Collider) {
     type.Field("enabled", &Collider::enabled).Field("isTrigger", &Collider::isTrigger).Field("sharedMaterial", &Collider::sharedMaterial);
 }
 
-static btTransform PlaceOf(const Vector3& position, const Quaternion& rotation, const Vector3& middle) {
-    btTransform place = ToBullet(position, rotation);
-    place.setOrigin(place * ToBullet(middle));
-    return place;
+static btTransform PoseOf(const Vector3& position, const Quaternion& rotation, const Vector3& middle) {
+    btTransform pose = ToBullet(position, rotation);
+    pose.setOrigin(pose * ToBullet(middle));
+    return pose;
 }
 
 Collider::Collider() = default;
@@ -37,8 +37,8 @@ void Collider::SetIsTrigger(bool on) {
 
 // The nearest one at or above the object.
 static Rigidbody* BodyOf(const Transform& transform) {
-    for (const Transform* place = &transform; place; place = place->GetParent())
-        if (auto* body = place->GetComponent<Rigidbody>(); body && body->IsIn()) return body;
+    for (const Transform* ancestor = &transform; ancestor; ancestor = ancestor->GetParent())
+        if (auto* body = ancestor->GetComponent<Rigidbody>(); body && body->IsIn()) return body;
     return nullptr;
 }
 
@@ -95,7 +95,7 @@ void Collider::Renew() {
 
 // False if place or size are no numbers: such a box would hide others in the world's tree.
 bool Collider::Place() {
-    object->setWorldTransform(PlaceOf(transform->GetPosition(), GetShapeRotation(), middle));
+    object->setWorldTransform(PoseOf(transform->GetPosition(), GetShapeRotation(), middle));
     btVector3 min, max;
     shape->getAabb(object->getWorldTransform(), min, max);
     return std::isfinite(min.length2() + max.length2());
@@ -151,7 +151,7 @@ Vector3 Collider::ClosestPoint(const Vector3& point) const { return ClosestPoint
 
 Vector3 Collider::ClosestPoint(const Vector3& point, const Vector3& position, const Quaternion& rotation) const {
     PhysicsWorld::Sync();
-    return object ? FromBullet(ShapeQueries::ClosestPoint(*shape, PlaceOf(position, rotation, middle), ToBullet(point))) : point;
+    return object ? FromBullet(ShapeQueries::ClosestPoint(*shape, PoseOf(position, rotation, middle), ToBullet(point))) : point;
 }
 
 } // namespace Engine

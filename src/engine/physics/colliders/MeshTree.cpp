@@ -22,8 +22,8 @@ static const char* FindDamage(std::span<const Vector3> vertices, std::span<const
     return nullptr;
 }
 
-MeshTree::MeshTree(int mesh, std::vector<Vector3> places, std::vector<int> list)
-    : mesh(mesh), vertices(std::move(places)), indices(std::move(list)) {
+MeshTree::MeshTree(int mesh, std::vector<Vector3> positions, std::vector<int> list)
+    : mesh(mesh), vertices(std::move(positions)), indices(std::move(list)) {
     btIndexedMesh part;
     part.m_numTriangles = static_cast<int>(indices.size() / 3);
     part.m_triangleIndexBase = reinterpret_cast<const unsigned char*>(indices.data());

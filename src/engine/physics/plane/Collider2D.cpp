@@ -8,8 +8,8 @@ ENGINE_DESCRIBE(Collider2D) { type.Field("isTrigger", &Collider2D::isTrigger); }
 static std::pair<float, float> RangeAlong(const Vector2& axis, const Collider2D::Area& area) {
     float from = std::numeric_limits<float>::infinity(), to = -from;
     for (int i = 0; i < area.count; ++i) {
-        const float place = Maths::Dot(area.corners[static_cast<size_t>(i)], axis);
-        from = std::min(from, place - area.radius), to = std::max(to, place + area.radius);
+        const float position = Maths::Dot(area.corners[static_cast<size_t>(i)], axis);
+        from = std::min(from, position - area.radius), to = std::max(to, position + area.radius);
     }
     return {from, to};
 }

@@ -34,7 +34,7 @@ void Gather() {
                 const float x = area.corners[static_cast<size_t>(i)].x;
                 entry.left = std::min(entry.left, x - area.radius), entry.right = std::max(entry.right, x + area.radius);
             }
-            if (entry.left <= entry.right) entries.push_back(entry); // else its place is no number
+            if (entry.left <= entry.right) entries.push_back(entry); // else its position is no number
         }
     std::ranges::sort(entries, {}, &Entry::left);
 }

@@ -6,11 +6,11 @@ ENGINE_DESCRIBE(PolygonCollider2D) { type.Field("points", &PolygonCollider2D::po
 
 // Inside if a line from there to the right crosses an odd number of sides.
 bool PolygonCollider2D::OverlapPoint(const Vector2& point) const {
-    const Vector3 place = transform->InverseTransformPoint({point.x, point.y, transform->GetPosition().z});
+    const Vector3 local = transform->InverseTransformPoint({point.x, point.y, transform->GetPosition().z});
     bool isInside = false;
     for (size_t i = 0, last = points.size() - 1; i < points.size(); last = i++) {
         const Vector2 &a = points[i], &b = points[last];
-        if ((a.y > place.y) != (b.y > place.y) && place.x < a.x + (b.x - a.x) * (place.y - a.y) / (b.y - a.y)) isInside = !isInside;
+        if ((a.y > local.y) != (b.y > local.y) && local.x < a.x + (b.x - a.x) * (local.y - a.y) / (b.y - a.y)) isInside = !isInside;
     }
     return isInside;
 }

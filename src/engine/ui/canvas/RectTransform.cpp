@@ -53,7 +53,7 @@ void RectTransform::OnPlacing() {
     const Rect space = Space();
     Resize(space);
     const Vector2 position = PivotIn(space) + anchoredPosition;
-    SetPlace(position.x, position.y);
+    PlaceAt(position.x, position.y);
 }
 
 void RectTransform::Apply() {
@@ -61,7 +61,7 @@ void RectTransform::Apply() {
     const Rect space = Space();
     const bool isNewSize = Resize(space);
     const Vector2 position = PivotIn(space) + anchoredPosition;
-    SetPlace(position.x, position.y);
+    PlaceAt(position.x, position.y);
     if (isNewSize) TellChildren();
 }
 

@@ -28,7 +28,7 @@ Camera* Cameras::GetUICamera() { return uiCamera ? uiCamera.Get() : GetCameraInT
 Camera* Cameras::GetUISceneCamera() { return uiSceneCamera ? uiSceneCamera.Get() : GetCameraInTag(CameraTag::UISceneCamera); }
 
 Vector3 Cameras::GetCameraCullingPosition(const Camera& camera) {
-    return cullingPosition.isOn ? cullingPosition.place : camera.transform->GetPosition();
+    return cullingPosition.isOn ? cullingPosition.position : camera.transform->GetPosition();
 }
 
 // Of several with one role the last counts.

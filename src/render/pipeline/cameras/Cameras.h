@@ -27,11 +27,11 @@ struct Cameras {
     static Vector3 GetMainCameraPosition() { return mainPosition; }
 
     // Who follows the player may say where distances for culling count from, and where attention lies.
-    static void SetCameraCullingPosition(const Vector3& place, bool isOverride) { cullingPosition = {place, isOverride}; }
-    static void SetCameraFocusPosition(const Vector3& place, bool isCameraFocus) { focusPosition = {place, isCameraFocus}; }
-    static Vector3 GetCameraCullingPosition() { return cullingPosition.isOn ? cullingPosition.place : position; }
+    static void SetCameraCullingPosition(const Vector3& position, bool isOverride) { cullingPosition = {position, isOverride}; }
+    static void SetCameraFocusPosition(const Vector3& position, bool isCameraFocus) { focusPosition = {position, isCameraFocus}; }
+    static Vector3 GetCameraCullingPosition() { return cullingPosition.isOn ? cullingPosition.position : position; }
     static Vector3 GetCameraCullingPosition(const Camera& camera);
-    static Vector3 GetCameraFocusPosition() { return focusPosition.isOn ? focusPosition.place : position; }
+    static Vector3 GetCameraFocusPosition() { return focusPosition.isOn ? focusPosition.position : position; }
 
     // Of the current camera; worked out at most once for each.
     static const FrustumPlanes& GetFrustumPlanes();
@@ -46,7 +46,7 @@ struct Cameras {
 private:
     static constexpr int defaultWidth = 1334, defaultHeight = 768; // before any camera has begun
     struct Override {
-        Vector3 place;
+        Vector3 position;
         bool isOn;
     };
 

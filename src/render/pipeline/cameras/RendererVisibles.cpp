@@ -9,8 +9,8 @@ namespace SrpEngine {
 
 void RendererVisibles::SetForceRenderingOff(Renderer* renderer, bool isForceRendererOff, RenderingReason reason) {
     if (!ObjectHeader::IsAlive(renderer)) return;
-    const auto [place, isNew] = entries.try_emplace(renderer->GetInstanceID(), Entry{renderer});
-    int& reasons = place->second.reasons;
+    const auto [entry, isNew] = entries.try_emplace(renderer->GetInstanceID(), Entry{renderer});
+    int& reasons = entry->second.reasons;
     const int bit = 1 << static_cast<int>(reason);
     reasons = isForceRendererOff ? reasons | bit : reasons & ~bit;
     renderer->forceRenderingOff = reasons != 0;
@@ -26,8 +26,8 @@ void RendererVisibles::DropDead() {
 }
 
 bool RendererVisibles::IsSetForceReneringOff(const Renderer* renderer, RenderingReason reason) {
-    const auto place = renderer ? entries.find(renderer->GetInstanceID()) : entries.end();
-    return place != entries.end() && place->second.reasons & 1 << static_cast<int>(reason);
+    const auto found = renderer ? entries.find(renderer->GetInstanceID()) : entries.end();
+    return found != entries.end() && found->second.reasons & 1 << static_cast<int>(reason);
 }
 
 void RendererVisibles::UnRegister(const Renderer* renderer) {

@@ -15,7 +15,7 @@ Material& PostEffect::MaterialOf(PipelineContext& pipelineContext, const Ref<Sha
     return *material;
 }
 
-static size_t PlaceOf(const Ref<PostEffect>& effect) {
+static size_t IndexOf(const Ref<PostEffect>& effect) {
     using enum PostProcessingFlag;
     constexpr std::array order = {DepthOfField, Bloom, AmbientOcclusion, ColorLut, Distortion, RadiaBlur, MotionBlur};
     return static_cast<size_t>(std::ranges::find(order, effect->flag) - order.begin());
@@ -23,7 +23,7 @@ static size_t PlaceOf(const Ref<PostEffect>& effect) {
 
 PostProcessing::PostProcessing() {
     for (const Type* type : PostEffect::StaticType().Derived()) effects.emplace_back(static_cast<PostEffect*>(type->Create().Get()));
-    std::ranges::sort(effects, {}, PlaceOf);
+    std::ranges::sort(effects, {}, IndexOf);
 }
 
 bool PostProcessing::IsOpen(const PipelineContext& pipelineContext) {

@@ -11,8 +11,8 @@ void FeaturesSettings::AddFeatureSetting(const std::string& featureName, BaseFea
 }
 
 BaseFeatureSetting* FeaturesSettings::GetFeatureSetting(std::string_view featureName) const {
-    const auto place = settings.find(featureName);
-    return place == settings.end() ? nullptr : place->second;
+    const auto found = settings.find(featureName);
+    return found == settings.end() ? nullptr : found->second;
 }
 
 bool FeaturesSettings::IsQualityEnable(std::string_view featureName) const {

@@ -1,4 +1,4 @@
-#include "engine/input/WindowPlaces.h"
+#include "engine/input/WindowPoints.h"
 
 #include "engine/platform/Screen.h"
 
@@ -13,15 +13,15 @@ static Vector2 LastOf(int width, int height) {
 }
 static Vector2 LastOfScreen() { return LastOf(Screen::GetWidth(), Screen::GetHeight()); }
 
-Vector2 WindowPlaces::LastPixel() {
+Vector2 WindowPoints::LastPixel() {
     if (!Screen::window) return LastOfScreen();
     int width, height;
     SDL_GetWindowSize(Screen::window, &width, &height);
     return LastOf(width, height);
 }
 
-Vector2 WindowPlaces::ToScreen(const Vector2& fractions) { return Maths::Scale({fractions.x, 1 - fractions.y}, LastOfScreen()); }
-Vector2 WindowPlaces::ToFractions(const Vector2& screen) {
+Vector2 WindowPoints::ToScreen(const Vector2& fractions) { return Maths::Scale({fractions.x, 1 - fractions.y}, LastOfScreen()); }
+Vector2 WindowPoints::ToFractions(const Vector2& screen) {
     const Vector2 last = LastOfScreen();
     return {screen.x / last.x, 1 - screen.y / last.y};
 }
