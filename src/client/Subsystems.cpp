@@ -23,6 +23,7 @@
 #include "engine/platform/Debug.h"
 #include "engine/platform/PlayerPrefs.h"
 #include "engine/platform/Settings.h"
+#include "engine/platform/Time.h"
 #include "engine/tween/TweenSystem.h"
 #include "engine/web/Socket.h"
 #include "render/pipeline/AdaptivePerformances.h"
@@ -43,6 +44,11 @@ void ForgetContent() {
     SceneManager::CancelLoads();
     AssetBundle::UnloadAllAssetBundles(true);
     Resources::UnloadUnusedAssets();
+}
+
+void ForgetTweens() {
+    Tweening::TweenSystem::Clear();
+    Tweening::TweenSystem::timeScale = 1;
 }
 
 // Scripts load as soon as they start.
@@ -68,6 +74,7 @@ constexpr Subsystem subsystems[] = {
     {.name = "window events", .open = &WindowEvents::Start, .close = &WindowEvents::Stop},
     {.name = "scheduler", .close = &Kestrom::Scheduler::Clear}, // what ending objects have left for later
     {.name = "preferences", .forget = &PlayerPrefs::Save},
+    {.name = "clocks", .forget = &Time::ForgetScales},
     {.name = "content", .open = [] { ContentLoader::Start(); }, .forget = &ForgetContent, .close = &ContentLoader::Stop},
 
     // engine/
@@ -77,7 +84,7 @@ constexpr Subsystem subsystems[] = {
     {.name = "physics", .open = &Physics::ReadSettings, .forget = &Physics::ReadSettings}, // which scripts may change
     {.name = "sockets", .close = [] { Sockets::Finish(1); }},
     {.name = "sound", .open = &AudioOutput::Open, .close = &AudioOutput::Close},
-    {.name = "tweens", .forget = &Tweening::TweenSystem::Clear, .close = &Tweening::TweenSystem::Sweep},
+    {.name = "tweens", .forget = &ForgetTweens, .close = &Tweening::TweenSystem::Sweep},
 
     // assets/
     {.name = "assets", .begin = &BeginAssets, .forget = &ForgetAssets},

@@ -19,6 +19,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/PlayerPrefs.h"
+#include "engine/platform/Time.h"
 #include "engine/tween/TweenSystem.h"
 #include "render/pipeline/Executers.h"
 #include "render/pipeline/Features.h"
@@ -69,6 +70,11 @@ const Use uses[] = {
          PlayerPrefs::SetString("note", text);
          return IsLeft([text] { return Files::Read(Application::GetPersistentDataPath() + "/preferences.json").find(text) == text.npos; });
      }},
+    {"clocks",
+     [] {
+         Time::timeScale = 0;
+         return IsLeft([] { return Time::timeScale == 0; });
+     }},
     {"content",
      [] {
          const auto files = Files::List(Application::GetStreamingAssetsPath() + "/AssetBundle", "pictures-*");
@@ -101,7 +107,8 @@ const Use uses[] = {
      [] {
          const auto tween = Tweening::TweenSystem::To(
              +[](float) {}, 0, 1, 1000);
-         return IsLeft([tween] { return tween->IsActive(); });
+         Tweening::TweenSystem::timeScale = 0;
+         return IsLeft([tween] { return tween->IsActive() || Tweening::TweenSystem::timeScale == 0; });
      }},
     {"assets",
      [] {
