@@ -48,12 +48,12 @@ void AnimationClip::AddEvent(const AnimationEvent& event) {
 
 void AnimationClip::FindEvents(double from, double to, WrapMode mode, std::vector<Passed>& found) const {
     found.clear();
-    const auto after = [from](double place, double period) { return place + period * (std::floor((from - place) / period) + 1); };
+    const auto after = [from](double moment, double period) { return moment + period * (std::floor((from - moment) / period) + 1); };
     for (size_t i = 0; i < events.size(); ++i) {
-        const double place = length > 0 ? std::clamp(events[i].time / length, 0.0f, std::nextafter(1.0f, 0.0f)) : 0;
-        double at = place;
-        if (mode == WrapMode::Loop) at = after(place, 1);
-        if (mode == WrapMode::PingPong) at = std::min(after(place, 2), after(2 - place, 2));
+        const double moment = length > 0 ? std::clamp(events[i].time / length, 0.0f, std::nextafter(1.0f, 0.0f)) : 0;
+        double at = moment;
+        if (mode == WrapMode::Loop) at = after(moment, 1);
+        if (mode == WrapMode::PingPong) at = std::min(after(moment, 2), after(2 - moment, 2));
         if (at > from && at <= to) found.push_back({at, i});
     }
     std::ranges::sort(found, {}, [](const Passed& one) { return std::pair(one.at, one.event); });

@@ -18,9 +18,9 @@ std::vector<Entry> players; // by order, then by age
 
 void AnimationSystem::Add(Behaviour& component, AnimationPlayer& player, Order order) {
     const int id = component.GetInstanceID();
-    const auto place =
+    const auto next =
         std::ranges::lower_bound(players, std::pair(order, id), {}, [](const Entry& one) { return std::pair(one.order, one.id); });
-    players.insert(place, {order, id, &component, &player});
+    players.insert(next, {order, id, &component, &player});
 }
 
 void AnimationSystem::Remove(const AnimationPlayer& player) {

@@ -31,7 +31,7 @@ bool Rig::Bind(Transform& object, const std::shared_ptr<const RigColumns>& wante
     return true;
 }
 
-static std::array<float, Rig::Pose::Count> PlaceOf(const Transform& bone) {
+static std::array<float, Rig::Pose::Count> ValuesOf(const Transform& bone) {
     const Quaternion rotation = bone.GetLocalRotation();
     const Vector3 position = bone.GetLocalPosition(), scale = bone.GetLocalScale();
     return {rotation.x, rotation.y, rotation.z, rotation.w, position.x, position.y, position.z, scale.x, scale.y, scale.z};
@@ -40,17 +40,17 @@ static std::array<float, Rig::Pose::Count> PlaceOf(const Transform& bone) {
 // A bone that was there before may stand anywhere by now.
 void Rig::TakeDefault(size_t column, size_t knownBefore) {
     const auto end = known->begin() + static_cast<ptrdiff_t>(knownBefore);
-    auto place = std::find_if(known->begin(), end, [&](const Known& one) { return one.bone == bones[column]; });
-    if (place == end) place = known->insert(known->end(), {bones[column], PlaceOf(*bones[column])});
-    for (size_t list = 0; list < Pose::Count; ++list) defaults.At(list)[column] = place->place[list];
+    auto entry = std::find_if(known->begin(), end, [&](const Known& one) { return one.bone == bones[column]; });
+    if (entry == end) entry = known->insert(known->end(), {bones[column], ValuesOf(*bones[column])});
+    for (size_t list = 0; list < Pose::Count; ++list) defaults.At(list)[column] = entry->values[list];
 }
 
 void Rig::Read(Pose& pose) const {
     pose = defaults;
     for (size_t column = 0; column < bones.size(); ++column) {
         if (!bones[column]) continue;
-        const std::array<float, Pose::Count> place = PlaceOf(*bones[column]);
-        for (size_t list = 0; list < Pose::Count; ++list) pose.At(list)[column] = place[list];
+        const std::array<float, Pose::Count> values = ValuesOf(*bones[column]);
+        for (size_t list = 0; list < Pose::Count; ++list) pose.At(list)[column] = values[list];
     }
 }
 
@@ -95,16 +95,16 @@ struct Sampling {
 } // namespace
 
 void Rig::Sample(const AnimationClip& clip, double time, const Pose& otherwise, Pose& pose) const {
-    const RigColumns::Places* places = columns->Of(clip);
-    if (!places) return void(pose = otherwise);
+    const RigColumns::ClipRuns* runs = columns->Of(clip);
+    if (!runs) return void(pose = otherwise);
     pose.Resize(otherwise.GetSize());
     const double last = std::max(clip.rowCount - 1, 0), at = time / clip.length * last;
     const double row = at > 0 ? std::min(at, last) : 0; // whatever the time is
     const auto first = static_cast<size_t>(row), second = std::min(first + 1, static_cast<size_t>(last));
     const Sampling sampling{first, second, static_cast<float>(row - static_cast<double>(first)), otherwise, pose};
-    sampling.Take(clip.rotations, places->rotations, Pose::Rotation);
-    sampling.Take(clip.positions, places->positions, Pose::Position);
-    sampling.Take(clip.scales, places->scales, Pose::Scale);
+    sampling.Take(clip.rotations, runs->rotations, Pose::Rotation);
+    sampling.Take(clip.positions, runs->positions, Pose::Position);
+    sampling.Take(clip.scales, runs->scales, Pose::Scale);
 }
 
 void Rig::Mix(Pose& into, const Pose& other, float weight, std::span<const uint8_t> mask) {

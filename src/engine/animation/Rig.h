@@ -8,7 +8,7 @@ namespace Engine {
 // The bones of one animated object. Copies of a rig are for the same object.
 class Rig {
 public:
-    // Local places of all bones, in ten lists with an element a column.
+    // Local poses of all bones, in ten lists with an element a column.
     class Pose {
     public:
         enum List { Rotation = 0, Position = 4, Scale = 7, Count = 10 }; // the first of its components
@@ -39,7 +39,7 @@ public:
 private:
     struct Known {
         WeakRef<Transform> bone;
-        std::array<float, Pose::Count> place;
+        std::array<float, Pose::Count> values;
     };
     const std::shared_ptr<std::vector<Known>> known = std::make_shared<std::vector<Known>>(); // all bones that were found so far
     std::shared_ptr<const RigColumns> columns;

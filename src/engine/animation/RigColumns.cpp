@@ -28,8 +28,8 @@ RigColumns::RigColumns(std::span<const Ref<AnimationClip>> given, bool withObjec
     }
 }
 
-const RigColumns::Places* RigColumns::Of(const AnimationClip& clip) const {
-    const auto found = std::ranges::find(clips, &clip, [](const Places& places) { return places.clip.Address(); });
+const RigColumns::ClipRuns* RigColumns::Of(const AnimationClip& clip) const {
+    const auto found = std::ranges::find(clips, &clip, [](const ClipRuns& one) { return one.clip.Address(); });
     return found == clips.end() ? nullptr : &*found;
 }
 

@@ -11,7 +11,7 @@ public:
     struct Run {
         size_t first, column, count;
     };
-    struct Places {
+    struct ClipRuns {
         WeakRef<const AnimationClip> clip;
         std::vector<Run> rotations, positions, scales;
     };
@@ -20,13 +20,13 @@ public:
     explicit RigColumns(std::span<const Ref<AnimationClip>> clips, bool withObject = false);
 
     std::span<const std::string> Paths() const { return paths; } // parents before their children
-    const Places* Of(const AnimationClip& clip) const;           // none for other clips
+    const ClipRuns* Of(const AnimationClip& clip) const;         // none for other clips
     // 1 for the bones of these paths and all below them. Without a path the mask is empty, which means all bones.
     std::vector<uint8_t> MaskOf(std::span<const std::string> tops) const;
 
 private:
     std::vector<std::string> paths;
-    std::vector<Places> clips;
+    std::vector<ClipRuns> clips;
 };
 
 } // namespace Engine

@@ -67,17 +67,17 @@ double AnimationTrack::GetEnd() const {
 
 static bool IsTime(double seconds) { return seconds >= 0 && seconds < 1e9; }
 
-// Whatever the file says, times run forwards and places are places.
+// Whatever the file says, times run forwards and poses are poses.
 void AnimationTrack::Check() const {
-    const auto isPlace = [](const Vector3& position, const Quaternion& rotation) {
+    const auto isPose = [](const Vector3& position, const Quaternion& rotation) {
         return std::isfinite(Maths::Dot(position, position)) && std::abs(Maths::Dot(rotation, rotation) - 1) < 0.01f;
     };
     const auto isSound = [&](const TimelineClip& clip) {
         return std::ranges::all_of(std::array{clip.start, clip.duration, clip.clipIn, clip.timeScale, clip.fadeIn, clip.fadeOut},
                                    &IsTime) &&
-               isPlace(clip.position, clip.rotation);
+               isPose(clip.position, clip.rotation);
     };
-    if (!isPlace(position, rotation) || !std::ranges::all_of(clips, isSound))
+    if (!isPose(position, rotation) || !std::ranges::all_of(clips, isSound))
         throw std::runtime_error("the track " + name + " has a time below 0 or a place that is none");
 }
 

@@ -27,7 +27,7 @@ TrackRun::TrackRun(std::vector<Ref<AnimationTrack>> given, Animator& animator, c
         if (mask.empty()) mask.assign(columns->Paths().size(), 1);
         mask[0] = 0; // "" is the first path
     }
-    start = former ? former->start : Place{animator.transform->GetLocalPosition(), animator.transform->GetLocalRotation()};
+    start = former ? former->start : RootPose{animator.transform->GetLocalPosition(), animator.transform->GetLocalRotation()};
 }
 
 TrackRun::~TrackRun() {
@@ -84,11 +84,11 @@ void TrackRun::Sample(const AnimationTrack& track, const TimelineClip& clip, dou
     rig.Sample(*clip.clip, clip.clip->Wrap(clip.ToClip(time), clip.GetWrapMode()), rest, pose);
     if (!putsObject) return;
     const auto at = [&](size_t list) -> float& { return pose.At(list)[0]; };
-    Place place = Place{track.position, track.rotation} * Place{clip.position, clip.rotation} *
-                  Place{{at(4), at(5), at(6)}, {at(0), at(1), at(2), at(3)}};
-    if (track.fromStart) place = start * place;
-    at(0) = place.rotation.x, at(1) = place.rotation.y, at(2) = place.rotation.z, at(3) = place.rotation.w;
-    at(4) = place.position.x, at(5) = place.position.y, at(6) = place.position.z;
+    RootPose root = RootPose{track.position, track.rotation} * RootPose{clip.position, clip.rotation} *
+                    RootPose{{at(4), at(5), at(6)}, {at(0), at(1), at(2), at(3)}};
+    if (track.fromStart) root = start * root;
+    at(0) = root.rotation.x, at(1) = root.rotation.y, at(2) = root.rotation.z, at(3) = root.rotation.w;
+    at(4) = root.position.x, at(5) = root.position.y, at(6) = root.position.z;
 }
 
 void TrackRun::FindEvents(double from, double to, std::vector<Event>& found) const {

@@ -26,18 +26,18 @@ public:
     void FindEvents(double from, double to, std::vector<Event>& found) const;
 
 private:
-    struct Place {
+    struct RootPose {
         Vector3 position;
         Quaternion rotation;
 
-        Place operator*(const Place& inner) const { return {position + rotation * inner.position, rotation * inner.rotation}; }
+        RootPose operator*(const RootPose& inner) const { return {position + rotation * inner.position, rotation * inner.rotation}; }
     };
     const std::vector<Ref<AnimationTrack>> tracks;
     const WeakRef<Animator> animator;
     std::shared_ptr<const RigColumns> columns;
     std::vector<std::vector<uint8_t>> masks; // by track
     bool putsObject;                         // not only what is below it
-    Place start;
+    RootPose start;
     Rig rig;
     Rig::Pose before; // what the figure showed when the run began
     Rig::Pose rest;   // what clips lack
