@@ -37,14 +37,14 @@ void AddRound(ColliderShape& shape, const Vector3& middle, const Vector3& toEnd,
 }
 
 void AddCapsule(ColliderShape& shape, const CapsuleCollider& capsule) {
-    const Transform& place = *capsule.transform;
-    const Vector3 scale = place.GetLossyScale();
+    const Transform& transform = *capsule.transform;
+    const Vector3 scale = transform.GetLossyScale();
     const std::array scales = {std::abs(scale.x), std::abs(scale.y), std::abs(scale.z)};
     const auto axis = static_cast<size_t>(std::clamp(capsule.GetDirection(), 0, 2));
     const float radius = std::abs(capsule.GetRadius()) * std::max(scales[(axis + 1) % 3], scales[(axis + 2) % 3]);
     const float half = std::max(std::abs(capsule.GetHeight()) * scales[axis] / 2 - radius, 0.0f);
-    const Vector3 direction = place.TransformDirection(std::array{Vector3::right, Vector3::up, Vector3::forward}[axis]);
-    AddRound(shape, place.TransformPoint(capsule.GetCenter()), direction * half, direction, radius);
+    const Vector3 direction = transform.TransformDirection(std::array{Vector3::right, Vector3::up, Vector3::forward}[axis]);
+    AddRound(shape, transform.TransformPoint(capsule.GetCenter()), direction * half, direction, radius);
 }
 
 void AddSphere(ColliderShape& shape, const SphereCollider& sphere) {
@@ -53,19 +53,19 @@ void AddSphere(ColliderShape& shape, const SphereCollider& sphere) {
     AddRound(shape, sphere.transform->TransformPoint(sphere.GetCenter()), {}, Vector3::up, std::abs(sphere.GetRadius()) * largest);
 }
 
-void AddMesh(ColliderShape& shape, const Transform& place, const Mesh& mesh) {
-    AddTriangles(shape, mesh, [&](const Vector3& point) { return place.TransformPoint(point); });
-    const Vector3 scale = place.GetLossyScale();
+void AddMesh(ColliderShape& shape, const Transform& transform, const Mesh& mesh) {
+    AddTriangles(shape, mesh, [&](const Vector3& point) { return transform.TransformPoint(point); });
+    const Vector3 scale = transform.GetLossyScale();
     if (scale.x * scale.y * scale.z < 0) // mirrored
         for (size_t i = 0; i + 2 < shape.corners.size(); i += 3) std::swap(shape.corners[i], shape.corners[i + 1]);
 }
 
-void AddField(ColliderShape& shape, const Transform& place, const HeightField& field) {
+void AddField(ColliderShape& shape, const Transform& transform, const HeightField& field) {
     const int side = field.GetResolution();
     if (field.GetHeights().size() != static_cast<size_t>(side) * static_cast<size_t>(side)) return; // which the client reports
     const auto at = [&](int x, int z) {
         const float cells = static_cast<float>(side - 1), height = field.GetHeights()[static_cast<size_t>(z * side + x)];
-        return place.GetPosition() + Maths::Scale(field.size, {static_cast<float>(x) / cells, height, static_cast<float>(z) / cells});
+        return transform.GetPosition() + Maths::Scale(field.size, {static_cast<float>(x) / cells, height, static_cast<float>(z) / cells});
     };
     for (int z = 0; z + 1 < side; ++z)
         for (int x = 0; x + 1 < side; ++x)

@@ -72,8 +72,8 @@ private:
             return;
         }
         // First its shell alone: what lies between the lowest and the highest part of that is full.
-        const auto cellOf = [](float place, float start, int last) {
-            return std::clamp(static_cast<int>(std::floor((place - start) / cellSize)), 0, last);
+        const auto cellOf = [](float position, float start, int last) {
+            return std::clamp(static_cast<int>(std::floor((position - start) / cellSize)), 0, last);
         };
         const int firstX = cellOf(shape.low.x, low.x, to.width - 1), lastX = cellOf(shape.high.x, low.x, to.width - 1);
         const int firstZ = cellOf(shape.low.z, low.z, to.height - 1), lastZ = cellOf(shape.high.z, low.z, to.height - 1);

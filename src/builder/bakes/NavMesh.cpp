@@ -92,7 +92,7 @@ private:
     // Whose ground comes nearest to the point in height.
     bool PutOnPlane(Vector3& point) const {
         constexpr int side = 8; // 1 unit to all sides, which is as far as links hold on
-        const auto cellOf = [](float place) { return Maths::ToInt(std::floor(place / Walker::cellSize)); };
+        const auto cellOf = [](float position) { return Maths::ToInt(std::floor(position / Walker::cellSize)); };
         const int x = cellOf(point.x) - side / 2, z = cellOf(point.z) - side / 2;
         float nearest = INFINITY, height = 0;
         for (size_t plane = 0; plane < 2; ++plane)

@@ -22,18 +22,18 @@ void ParticleLook::Read(const SizeOverLifetime& size, const ColorOverLifetime& c
 float ParticleLook::GetLargestFactor() const { return std::max(*std::ranges::max_element(sizes[0]), *std::ranges::max_element(sizes[1])); }
 
 float ParticleLook::SizeAt(float life, float share) const {
-    const float place = life * steps;
-    const auto before = static_cast<size_t>(static_cast<int>(place));
-    const float part = place - static_cast<float>(before);
+    const float step = life * steps;
+    const auto before = static_cast<size_t>(static_cast<int>(step));
+    const float part = step - static_cast<float>(before);
     const auto at = [&](const auto& table) { return table[before] + (table[before + 1] - table[before]) * part; };
     const float size = at(sizes[0]);
     return hasTwoSizes ? size + (at(sizes[1]) - size) * share : size;
 }
 
 Color32 ParticleLook::ColorAt(float life, float share) const {
-    const auto place = static_cast<size_t>(life * steps + 0.5f);
-    if (!hasTwoColors) return colors[0][place];
-    return Maths::Lerp(Color(colors[0][place]), Color(colors[1][place]), share);
+    const auto step = static_cast<size_t>(life * steps + 0.5f);
+    if (!hasTwoColors) return colors[0][step];
+    return Maths::Lerp(Color(colors[0][step]), Color(colors[1][step]), share);
 }
 
 static Color32 Multiply(const Color32& a, const Color32& b) {

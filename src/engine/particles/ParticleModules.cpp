@@ -60,22 +60,22 @@ static Vector3 OnDisc(RandomGenerator& random) {
 ParticleSource::Start ParticleSource::Choose(RandomGenerator& random) const {
     switch (type) {
     case ParticleShape::Cone: {
-        const Vector3 place = OnDisc(random);
-        const float slope = place.Magnitude() * angle * Maths::degreesToRadians;
-        return {place * radius, place.Normalized() * std::sin(slope) + Vector3::forward * std::cos(slope)};
+        const Vector3 point = OnDisc(random);
+        const float slope = point.Magnitude() * angle * Maths::degreesToRadians;
+        return {point * radius, point.Normalized() * std::sin(slope) + Vector3::forward * std::cos(slope)};
     }
     case ParticleShape::Box: {
-        const Vector3 place = {random.Range(-0.5f, 0.5f), random.Range(-0.5f, 0.5f), random.Range(-0.5f, 0.5f)};
-        return {Maths::Scale(place, size), Vector3::forward};
+        const Vector3 point = {random.Range(-0.5f, 0.5f), random.Range(-0.5f, 0.5f), random.Range(-0.5f, 0.5f)};
+        return {Maths::Scale(point, size), Vector3::forward};
     }
     case ParticleShape::Circle: {
-        const Vector3 place = OnDisc(random);
-        return {place * radius, place.Normalized()};
+        const Vector3 point = OnDisc(random);
+        return {point * radius, point.Normalized()};
     }
     default: {
-        Vector3 place = InBall(random);
-        if (type == ParticleShape::Hemisphere) place.z = std::abs(place.z);
-        return {place * radius, place.Normalized()};
+        Vector3 point = InBall(random);
+        if (type == ParticleShape::Hemisphere) point.z = std::abs(point.z);
+        return {point * radius, point.Normalized()};
     }
     }
 }

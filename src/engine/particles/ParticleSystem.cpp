@@ -191,9 +191,9 @@ void ParticleSystem::Add(float moment, float ago) {
     float size = choose(main.startSize);
     const Color32 color = choose(main.startColor);
     if (!IsLocal()) {
-        const Matrix4x4& place = transform->LocalToWorld();
-        position = place.MultiplyPoint3x4(position);
-        velocity = place.MultiplyVector(velocity);
+        const Matrix4x4& localToWorld = transform->LocalToWorld();
+        position = localToWorld.MultiplyPoint3x4(position);
+        velocity = localToWorld.MultiplyVector(velocity);
         size *= GetScale();
     }
     const float share = random.Value();
@@ -207,10 +207,10 @@ void ParticleSystem::Add(float moment, float ago) {
 // Looks.
 
 Bounds ParticleSystem::GetBounds() const {
-    const Matrix4x4& place = transform->LocalToWorld();
-    Bounds all = Engine::Move(shape.GetBounds(), place);
+    const Matrix4x4& localToWorld = transform->LocalToWorld();
+    Bounds all = Engine::Move(shape.GetBounds(), localToWorld);
     if (!particles.GetCount()) return all;
-    Bounds shown = IsLocal() ? Engine::Move(box, place) : box;
+    Bounds shown = IsLocal() ? Engine::Move(box, localToWorld) : box;
     shown.Expand(1.42f * largestSize * look.GetLargestFactor() * (IsLocal() ? GetScale() : 1)); // the diagonal
     all.Encapsulate(shown);
     return all;

@@ -18,18 +18,18 @@ void Particles::Grow() {
 
 void Particles::Add(const Particle& particle) {
     if (count == room) Grow();
-    const auto& [place, speed, life, ageing, size, share, color] = particle;
-    const float all[] = {place.x, place.y, place.z, speed.x, speed.y, speed.z, life, ageing, size, share};
+    const auto& [position, speed, life, ageing, size, share, color] = particle;
+    const float all[] = {position.x, position.y, position.z, speed.x, speed.y, speed.z, life, ageing, size, share};
     for (size_t list = 0; list < Count; ++list) At(list)[count] = all[list];
     colors[count++] = color;
 }
 
 void Particles::Move(float seconds, const Vector3& acceleration) {
     for (size_t axis = 0; axis < 3; ++axis) {
-        float *place = At(Position + axis), *speed = At(Velocity + axis);
+        float *position = At(Position + axis), *speed = At(Velocity + axis);
         const float gained = (&acceleration.x)[axis] * seconds, further = gained * seconds / 2;
         for (size_t i = 0; i < count; ++i) {
-            place[i] += speed[i] * seconds + further;
+            position[i] += speed[i] * seconds + further;
             speed[i] += gained;
         }
     }

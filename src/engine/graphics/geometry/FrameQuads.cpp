@@ -21,9 +21,9 @@ static unsigned MakeVertexArray() {
     glBindBuffer(GL_ARRAY_BUFFER, stream.Handle());
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices);
     const auto set = [](VertexInput input, int size, GLenum kind, size_t offset) {
-        const auto place = static_cast<GLuint>(input);
-        glVertexAttribPointer(place, size, kind, kind != GL_FLOAT, sizeof(QuadCorner), reinterpret_cast<const void*>(offset));
-        glEnableVertexAttribArray(place);
+        const auto location = static_cast<GLuint>(input);
+        glVertexAttribPointer(location, size, kind, kind != GL_FLOAT, sizeof(QuadCorner), reinterpret_cast<const void*>(offset));
+        glEnableVertexAttribArray(location);
     };
     set(VertexInput::Position, 3, GL_FLOAT, offsetof(QuadCorner, position));
     set(VertexInput::Color, 4, GL_UNSIGNED_BYTE, offsetof(QuadCorner, color));
@@ -49,7 +49,7 @@ Geometry FrameQuads::Of(uint32_t run, uint32_t count) {
     if (!count) return {};
     ProvideIndices(array, count);
     return {
-        .vertexArray = array, .indexType = GL_UNSIGNED_INT, .count = 6 * count, .baseVertex = static_cast<int32_t>(stream.PlaceOf(run))};
+        .vertexArray = array, .indexType = GL_UNSIGNED_INT, .count = 6 * count, .baseVertex = static_cast<int32_t>(stream.StartOf(run))};
 }
 
 } // namespace Engine

@@ -10,22 +10,22 @@ namespace Engine {
 template <class Vertex> class FrameStream {
 public:
     uint32_t Add(size_t count) {
-        places.push_back(static_cast<uint32_t>(waiting.size()));
+        starts.push_back(static_cast<uint32_t>(waiting.size()));
         waiting.Extend(count);
-        return static_cast<uint32_t>(places.size() - 1);
+        return static_cast<uint32_t>(starts.size() - 1);
     }
-    Vertex* At(uint32_t run) const { return waiting.data() + places[run]; }
-    uint32_t PlaceOf(uint32_t run) const { return places[run]; }
+    Vertex* At(uint32_t run) const { return waiting.data() + starts[run]; }
+    uint32_t StartOf(uint32_t run) const { return starts[run]; }
     void Upload() {
-        if (uploaded == places.size()) return;
+        if (uploaded == starts.size()) return;
         const std::span vertices(waiting.data(), waiting.size());
         const auto first = static_cast<uint32_t>(buffer.Add(std::as_bytes(vertices), sizeof(Vertex)) / sizeof(Vertex));
-        for (; uploaded < places.size(); ++uploaded) places[uploaded] += first;
+        for (; uploaded < starts.size(); ++uploaded) starts[uploaded] += first;
         waiting.Clear();
     }
     unsigned Handle() { return buffer.Handle(); }
     void EndFrame() {
-        places.clear();
+        starts.clear();
         waiting.Clear();
         uploaded = 0;
     }
@@ -33,7 +33,7 @@ public:
 private:
     StreamBuffer buffer{GL_ARRAY_BUFFER, StreamBuffer::Life::Frame, 1 << 20};
     NativeList<Vertex> waiting;   // for the upload
-    std::vector<uint32_t> places; // by run; of those that wait, among the waiting
+    std::vector<uint32_t> starts; // by run; of those that wait, among the waiting
     size_t uploaded = 0;          // runs
 };
 

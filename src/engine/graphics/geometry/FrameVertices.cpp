@@ -32,7 +32,7 @@ static unsigned MakeVertexArray() {
 Geometry FrameVertices::Strip(uint32_t run, uint32_t count) {
     static const unsigned array = MakeVertexArray();
     if (!count) return {};
-    return {.vertexArray = array, .topology = GL_TRIANGLE_STRIP, .first = stream.PlaceOf(run), .count = count};
+    return {.vertexArray = array, .topology = GL_TRIANGLE_STRIP, .first = stream.StartOf(run), .count = count};
 }
 
 } // namespace Engine

@@ -39,12 +39,12 @@ struct Run {
 };
 std::vector<Run> runs;
 
-struct Place {
+struct OwnPose {
     WeakRef<Transform> transform;
     Vector3 position;
     Quaternion rotation;
 };
-std::vector<Place> places; // of the cameras that are out of them
+std::vector<OwnPose> ownPoses; // of the cameras that are out of them
 
 Vector3 Draw(const Vector3& most) {
     static RandomGenerator random(1);
@@ -125,8 +125,8 @@ CameraShake::WhileDrawing::WhileDrawing() {
         const float swing = run.strength * static_cast<float>(std::sin(run.speed * run.time));
         run.owner->ForEachCamera([&](const Camera& camera) {
             Transform& moved = *camera.transform;
-            if (std::ranges::find(places, &moved, &Place::transform) == places.end())
-                places.push_back({WeakRef<Transform>(&moved), moved.GetLocalPosition(), moved.GetLocalRotation()});
+            if (std::ranges::find(ownPoses, &moved, &OwnPose::transform) == ownPoses.end())
+                ownPoses.push_back({WeakRef<Transform>(&moved), moved.GetLocalPosition(), moved.GetLocalRotation()});
             const Quaternion rotation = moved.GetRotation();
             moved.SetPositionAndRotation(moved.GetPosition() + rotation * (run.moved * swing),
                                          rotation * Quaternion::Euler(run.turned * swing));
@@ -135,9 +135,9 @@ CameraShake::WhileDrawing::WhileDrawing() {
 }
 
 CameraShake::WhileDrawing::~WhileDrawing() {
-    for (const auto& [transform, position, rotation] : places)
+    for (const auto& [transform, position, rotation] : ownPoses)
         if (transform) transform->SetLocalPosition(position), transform->SetLocalRotation(rotation);
-    places.clear();
+    ownPoses.clear();
 }
 
 } // namespace Client

@@ -37,7 +37,7 @@ public:
     float blendDistance = 0;
     Ref<VolumeProfile> profile;
 
-    float DistanceTo(const Vector3& place) const; // from its nearest collider, infinite without any. Defined by physics.
+    float DistanceTo(const Vector3& point) const; // from its nearest collider, infinite without any. Defined by physics.
 
 private:
     void OnEnable() override;

@@ -3,11 +3,11 @@
 
 namespace Engine::Rendering {
 
-float Volume::DistanceTo(const Vector3& place) const {
+float Volume::DistanceTo(const Vector3& point) const {
     float nearest = std::numeric_limits<float>::infinity();
     for (const Ref<Component>& component : sceneObject->Components())
         if (const auto* collider = Cast<Collider>(component.Get()); collider && collider->GetObject())
-            nearest = std::min(nearest, Maths::Distance(place, collider->ClosestPoint(place)));
+            nearest = std::min(nearest, Maths::Distance(point, collider->ClosestPoint(point)));
     return nearest;
 }
 

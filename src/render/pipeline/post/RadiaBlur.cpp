@@ -29,9 +29,9 @@ void RadiaBlurPost::AddPasses(EffectPasses& passes, PipelineContext& pipelineCon
     const RadiaBlur& values = Values<RadiaBlur>();
     const Ref<Material>& material = pipelineContext.resources->postMaterials.radiaBlurMat;
     if (!material) throw std::runtime_error("the pipeline's resources name no `postMaterials.radiaBlurMat`");
-    const Vector2& place = values.blurCenter.GetValue();
+    const Vector2& middle = values.blurCenter.GetValue();
     material->SetFloat(factor, values.blurFactor.GetValue());
-    material->SetVector(center, {place.x, place.y, 0, 0});
+    material->SetVector(center, {middle.x, middle.y, 0, 0});
     material->SetFloat(shake, values.shakeStrength.GetValue());
     if (values.distortSpeed.GetValue() > 0 || values.distortStrength.GetValue() > 0) {
         material->EnableKeyword(keyword);
