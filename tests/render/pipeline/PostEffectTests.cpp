@@ -229,6 +229,20 @@ TEST_F(PostEffectColors, FollowTheirValues) {
         const Color32 wall = Wall();
         EXPECT_EQ(wall.r > wall.b, temperature > 0);
     }
+
+    std::vector<Color> swapped; // red and blue
+    for (int y = 0; y < 32; ++y)
+        for (int x = 0; x < 1024; ++x)
+            swapped.push_back(Color(static_cast<float>(x / 32), static_cast<float>(y), static_cast<float>(x % 32)) / 31);
+    const Ref<Texture2D> table = New<Texture2D>(1024, 32, TextureFormat::RGBA32, false);
+    table->SetPixels(swapped);
+    table->Apply();
+    Add<ColorLookup>().texture.Override(table);
+    Paint(main, {0.2f, 0.4f, 0.8f, 1});
+    const Color32 wall = Wall();
+    EXPECT_NEAR(wall.r, 204, 2);
+    EXPECT_NEAR(wall.g, 102, 2);
+    EXPECT_NEAR(wall.b, 51, 2);
 }
 
 // Each on its layer; the tables are made in turn.
