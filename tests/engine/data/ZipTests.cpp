@@ -6,6 +6,8 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
 using namespace Engine;
 
 namespace {
@@ -73,7 +75,9 @@ TEST_F(ZipTests, WeReadWhatOtherProgramsEncrypt) {
     const std::string file = folder / "new.zip";
     EXPECT_EQ(ReadOrError(ZipReader(file, "secret").Entries()[0]), std::string(5000, 'a'));
     EXPECT_EQ(ReadOrError(ZipReader(file).Entries()[0]), "No password provided");
-    EXPECT_EQ(ReadOrError(ZipReader(file, "wrong").Entries()[0]), "Wrong password provided");
+    std::set<std::string> errors; // the format lets one wrong password in 256 pass at first
+    for (const char* wrong : {"wrong", "false", "none"}) errors.insert(ReadOrError(ZipReader(file, wrong).Entries()[0]));
+    EXPECT_TRUE(errors.contains("Wrong password provided"));
 }
 
 TEST_F(ZipTests, DamageShows) {
