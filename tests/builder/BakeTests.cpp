@@ -2,6 +2,7 @@
 #include "core/scene/GameLayers.h"
 #include "engine/content/ContentScenes.h"
 #include "engine/graphics/Texture2D.h"
+#include "engine/graphics/geometry/Sprite.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/navigation/NavMesh.h"
@@ -170,6 +171,38 @@ TEST_F(BakeTest, MistakesAreReported) {
     EXPECT_FALSE(Build());
     for (const char* mistake : {"slope: expected a number", "no collider gives ground to walk on"})
         EXPECT_NE(mistakes.find(mistake), std::string::npos) << mistakes;
+}
+
+TEST_F(BakeTest, AnAtlasJoinsThePicturesOfAFolder) {
+    const auto paint = [this](const std::string& name, int width, int height, const Pixel& color) {
+        WritePicture("art/" + name + ".png", width, std::vector<Pixel>(static_cast<size_t>(width * height), color));
+    };
+    Write("assets/hero/parts.asset", R"({ "bake": "Atlas", "folder": "../../art" })");
+    paint("arm", 30, 10, {255, 0, 0, 255});
+    paint("head", 20, 20, {0, 255, 0, 255});
+    ASSERT_TRUE(Build()) << mistakes;
+    paint("leg", 10, 50, {0, 0, 255, 255});
+    ASSERT_TRUE(Build()) << mistakes;
+    const Ref<SpriteAtlas> atlas = Load<SpriteAtlas>("hero", "parts");
+    ASSERT_EQ(atlas->sprites.size(), 3u) << "the new picture belongs to it";
+    for (const auto& [name, size, color] : std::initializer_list<std::tuple<const char*, Vector2, Color>>{
+             {"arm", {30, 10}, Color::red}, {"head", {20, 20}, Color::green}, {"leg", {10, 50}, Color::blue}}) {
+        const Sprite* sprite = atlas->GetSprite(name);
+        ASSERT_TRUE(sprite) << name;
+        EXPECT_EQ(sprite->rect.GetSize(), size);
+        EXPECT_EQ(sprite->texture, atlas->sprites[0]->texture);
+        const auto uv = sprite->GetUv();
+        EXPECT_EQ(sprite->texture->Sample(uv[0].x, uv[0].y), color) << "up to its corners";
+        EXPECT_EQ(sprite->texture->Sample(uv[2].x, uv[2].y), color);
+    }
+    for (const auto& [text, mistake] : std::initializer_list<std::pair<const char*, const char*>>{
+             {R"({ "bake": "Atlas", "folder": "nowhere" })", "assets/hero/parts.asset:1: `folder` is no folder of pictures\n"},
+             {R"({ "bake": "Atlass" })", "assets/hero/parts.asset:1: bake: there is no such bake for a whole asset\n"},
+         }) {
+        Write("assets/hero/parts.asset", text);
+        EXPECT_FALSE(Build());
+        EXPECT_EQ(mistakes, mistake);
+    }
 }
 
 } // namespace

@@ -16,6 +16,14 @@ const Bake* Bake::Find(std::string_view name) {
     return found == std::end(all) ? nullptr : found;
 }
 
+const AssetBake* AssetBake::Find(std::string_view name) {
+    static constexpr AssetBake all[] = {
+        {"Atlas", &BakeAtlas},
+    };
+    const auto found = std::ranges::find(all, name, &AssetBake::name);
+    return found == std::end(all) ? nullptr : found;
+}
+
 std::vector<SceneObject*> FinishedScene::FindActive() const {
     std::vector<SceneObject*> found;
     const auto visit = [&](const auto& self, const Ref<SceneObject>& object) -> void {

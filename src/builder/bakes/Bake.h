@@ -31,8 +31,19 @@ struct Bake {
     static const Bake* Find(std::string_view name);
 };
 
+class Import;
+
+// A tool that works out a whole asset while it is imported. Written as { "bake": "Atlas", parameters } in place of the asset's content.
+struct AssetBake {
+    std::string_view name;
+    void (*run)(const Authored& parameters, Import& import);
+
+    static const AssetBake* Find(std::string_view name);
+};
+
 // One source file a bake.
 void BakeLightmaps(const Authored& parameters, const FinishedScene& scene, void* field);
 void BakeNavMesh(const Authored& parameters, const FinishedScene& scene, void* field);
+void BakeAtlas(const Authored& parameters, Import& import);
 
 } // namespace Builder

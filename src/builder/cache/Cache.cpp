@@ -18,8 +18,17 @@ static const std::string version = "3";
 
 std::string KeyOf(std::string_view text) { return Hex(Digest::Md5(text)); }
 
+static std::string NamesIn(const fs::path& folder) {
+    std::set<std::string> names;
+    for (const fs::directory_entry& file : fs::directory_iterator(folder)) names.insert(file.path().filename());
+    std::string text;
+    for (const std::string& name : names) text += name + "\n";
+    return text;
+}
+
 std::string FileDigests::Of(const std::string& path) {
     std::error_code error;
+    if (fs::is_directory(path, error)) return KeyOf(NamesIn(path));
     const uint64_t size = fs::file_size(path, error);
     const int64_t time = fs::last_write_time(path, error).time_since_epoch().count();
     if (error) return "";

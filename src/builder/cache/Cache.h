@@ -14,7 +14,7 @@ std::string KeyOf(std::string_view text);
 // Digests of source files. Files of the same size and time as in the last build are not read again. Any thread.
 class FileDigests {
 public:
-    std::string Of(const std::string& path); // "" if it cannot be read
+    std::string Of(const std::string& path); // of a folder's names; "" if it cannot be read
 
 private:
     struct Entry {

@@ -1,5 +1,6 @@
 #include "builder/importers/Importer.h"
 
+#include "builder/bakes/Bake.h"
 #include "builder/textassets/AssetReader.h"
 #include "engine/data/Files.h"
 #include "engine/object/text/Text.h"
@@ -11,7 +12,15 @@ namespace Builder {
 namespace {
 
 void ImportText(Import& import) {
-    import.objects = DescribeText(import.source.file.filename(), Authored::Parse(import.source.file, import.Read(), import.mistakes));
+    const Authored content = Authored::Parse(import.source.file, import.Read(), import.mistakes);
+    if (!content->is_object() || !content->contains("bake")) {
+        import.objects = DescribeText(import.source.file.filename(), content);
+        return;
+    }
+    const Authored name = content["bake"];
+    const AssetBake* bake = name->is_string() ? AssetBake::Find(name->get<std::string>()) : nullptr;
+    if (!bake) return name.Error("there is no such bake for a whole asset");
+    bake->run(content, import);
 }
 
 constexpr Importer importers[] = {

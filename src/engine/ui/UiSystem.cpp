@@ -70,7 +70,7 @@ void UiSystem::DrawOverlays() {
     static const int tag = ShaderNames::Id("Forward");
     static std::vector<ObjectRecord> records;
     static std::vector<Draw> draws;
-    std::ranges::stable_sort(overlays, {}, &CanvasBatch::sortingOrder);
+    std::ranges::sort(overlays, {}, [](const CanvasBatch* batch) { return std::pair(batch->sortingOrder, batch->sequence); });
     records.resize(overlays.size());
     draws.clear();
     for (size_t i = 0; i < overlays.size(); ++i) {
