@@ -40,16 +40,17 @@ const BasePipelineResources::LayerMaskNames& VukRenderPipelineAsset::GetRenderin
     return names;
 }
 
-void VukRenderPipelineAsset::MarkDirty() {
-    isDirty = true;
-    if (clusterSetting) clusterSetting->MarkDirty();
-    if (lodSetting) lodSetting->MarkDirty();
-}
-
 // An asset that is not named has its defaults.
 template <class T> static T* OrDefaults(const Ref<T>& asset) {
     static const Ref<T>& defaults = *new Ref<T>(ScriptableObject::CreateInstance<T>()); // outlives the objects' tables
     return asset ? asset.Get() : defaults.Get();
+}
+
+void VukRenderPipelineAsset::MarkDirty() {
+    isDirty = true;
+    if (clusterSetting) clusterSetting->MarkDirty();
+    if (lodSetting) lodSetting->MarkDirty();
+    OrDefaults(modulesSetting)->MarkDirty();
 }
 
 void VukRenderPipelineAsset::GetSetting(PipelineContext& pipelineContext) {
