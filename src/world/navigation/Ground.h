@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/navigation/NavMesh.h"
+#include "world/navigation/NavColliderType.h"
+
+namespace Engine {
+class Collider;
+}
+
+namespace Client {
+
+// The areas of `AI::NavMesh` by what they are to the game.
+struct NavMeshLayer {
+    static inline const int road = AI::NavMesh::GetAreaFromName("Road"), walkable = AI::NavMesh::GetAreaFromName("Ground"),
+                            building = AI::NavMesh::GetAreaFromName("Building"), water = AI::NavMesh::GetAreaFromName("Walkable"),
+                            notWalkable = AI::NavMesh::GetAreaFromName("Not Walkable"),
+                            walkableJump = AI::NavMesh::GetAreaFromName("GroundJump"),
+                            buildingJump = AI::NavMesh::GetAreaFromName("BuildingJump");
+};
+
+// What lies below a point of the world. A walkable level says what counts: 0 the ground, 1 buildings, 2 all on which one may land,
+// 3 safe zones, -1 ground and buildings. Any other is 0.
+struct Ground {
+    static int GetMaskByWalkableLevel(int level);             // of layers
+    static int GetNavByWalkableLevel(int level, bool noJump); // of areas
+    static float GetNavHeightByLevel(int level);              // at which paths are asked for
+
+    // Of the highest surface; -infinity if there is none.
+    static float GetHeightByLayerMask(float x, float z, int layerMask);
+    static float GetWalkableHeight(float x, float z, int level) { return GetHeightByLayerMask(x, z, GetMaskByWalkableLevel(level)); }
+    static void GetHeightByLevel(float x, float z, float& walkable, float& building);
+
+    // The point on the surface; where there is none it stays. From level -2 down any surface will do where there is no ground.
+    static Vector3 GetGroundPoint(const Vector3& position, int groundLevel);
+
+    static int GetWalkableLevel(float x, float z); // 1 on top of buildings, else 0
+    static GroundType GetCellType(float x, float z, int walkableLevel);
+    static GroundType GetCellTypeByCollider(const Collider& collider);
+};
+
+} // namespace Client

@@ -1,0 +1,7 @@
+#include "world/navigation/NavColliderType.h"
+
+namespace Client {
+
+ENGINE_DESCRIBE(NavColliderType) { type.Field("cellType", &NavColliderType::cellType); }
+
+} // namespace Client
