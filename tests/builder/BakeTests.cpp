@@ -30,7 +30,9 @@ struct BakeTest : ProjectFolder {
     { "name": "Roof", "active": false, "components": [{ "Transform": { "localPosition": [0, 9, 0] } },
                                      { "MeshFilter": { "sharedMesh": "builtin/Plane" } }, { "MeshRenderer": {} }] },
     { "name": "Sail", "components": [{ "Transform": { "localPosition": [0, 9, 0] } }, { "Animation": {} },
-                                     { "MeshFilter": { "sharedMesh": "builtin/Plane" } }, { "MeshRenderer": {} }] } ] }] }] })");
+                                     { "MeshFilter": { "sharedMesh": "builtin/Plane" } }, { "MeshRenderer": {} }] },
+    { "name": "Barrel", "components": [{ "Transform": { "localPosition": [0, 9, 0] } }, { "Rigidbody": {} },
+                                       { "MeshFilter": { "sharedMesh": "builtin/Plane" } }, { "MeshRenderer": {} }] } ] }] }] })");
     }
     void Open() {
         AssetBundle::LoadFromFile(options.out / "server/scenes/map/field");
@@ -60,7 +62,7 @@ TEST_F(BakeTest, LightmapsHoldSunAndSky) {
     EXPECT_EQ(shaded.r, 0);
     EXPECT_LT(shaded.b, 0.8f) << "the wall hides a part of the sky";
     EXPECT_NEAR(behind.r, 0.707f, 0.02f) << "the wall does not reach that far";
-    for (const char* name : {"Models/Roof", "Models/Sail"}) // is off; moves
+    for (const char* name : {"Models/Roof", "Models/Sail", "Models/Barrel"}) // is off; two that move
         EXPECT_EQ(roots[0]->transform->Find(name)->sceneObject->GetComponent<Renderer>()->lightmapIndex, -1);
 }
 

@@ -5,6 +5,7 @@
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/jobs/Jobs.h"
+#include "engine/physics/Rigidbody.h"
 #include "engine/scene/Transform.h"
 
 #include <algorithm>
@@ -103,7 +104,8 @@ private:
     int Height() const { return pageSize / rows; }
 
     void Add(const SceneObject& object, const FinishedScene& scene) {
-        if (!object.IsActiveSelf() || object.GetComponent<Animation>()) return; // what moves is lit, and shades, as it goes
+        const bool isMoving = object.GetComponent<Animation>() || object.GetComponent<Rigidbody>();
+        if (!object.IsActiveSelf() || isMoving) return; // what moves is lit, and shades, as it goes
         auto* renderer = object.GetComponent<MeshRenderer>();
         const auto* filter = object.GetComponent<MeshFilter>();
         if (renderer && renderer->GetEnabled() && filter && filter->GetSharedMesh()) {
