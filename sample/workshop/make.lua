@@ -3,4 +3,4 @@
 -- The files go to `sample/assets`, or to another folder of the same form.
 
 package.path = "sample/workshop/?.lua;" .. package.path
-for _, name in ipairs {"goose"} do require(name)(arg[1] or "sample/assets") end
+for _, name in ipairs {"goose", "barrel", "effects"} do require(name)(arg[1] or "sample/assets") end

@@ -11,7 +11,7 @@ struct WorkshopTest : ProjectFolder {
 };
 
 TEST_F(WorkshopTest, TheSampleHasWhatTheyMake) {
-    std::filesystem::create_directories(folder / "actors/monster");
+    for (const char* name : {"actors/monster", "effects", "models"}) std::filesystem::create_directories(folder / name);
     Run("sample/workshop/make.lua " + folder.path.string());
     size_t count = 0;
     for (const auto& file : std::filesystem::recursive_directory_iterator(folder.path)) {
@@ -40,7 +40,8 @@ TEST_F(WorkshopTest, FiguresMoveAlikeWhicheverWayTheirBonesLie) {
             model:Write(arg[1] .. "/assets/" .. name .. ".glb")
         end)");
     Write("assets/folder.import", R"({ "bundle": "main" })");
-    Write("assets/shaders/scene/Standard.shader", "@shader VukStandard\n@pass Forward\n@vertex\nvoid main() {}\n@fragment\nvoid main() {}\n");
+    Write("assets/shaders/scene/Standard.shader",
+          "@shader VukStandard\n@pass Forward\n@vertex\nvoid main() {}\n@fragment\nvoid main() {}\n");
     Run((folder / "make.lua").string() + " " + folder.path.string());
     ASSERT_TRUE(Build()) << mistakes;
     std::vector<Vector3> kicks[2];

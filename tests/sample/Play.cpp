@@ -2,6 +2,7 @@
 
 #include "builder/Build.h"
 #include "client/Game.h"
+#include "core/host/GameRoot.h"
 #include "core/scene/GameLayers.h"
 #include "core/scene/SceneExtensions.h"
 #include "engine/animation/Animation.h"
@@ -10,11 +11,13 @@
 #include "engine/graphics/renderers/Renderer.h"
 #include "engine/input/Input.h"
 #include "engine/object/text/Text.h"
+#include "engine/particles/ParticleSystem.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
 #include "engine/profiling/Profiler.h"
 #include "engine/scene/Frame.h"
 #include "engine/ui/controls/Button.h"
+#include "script/State.h"
 #include "support/pictures/PictureTest.h"
 
 #include <gtest/gtest.h>
@@ -137,12 +140,27 @@ void Play::Enter(const std::string& name) {
     ASSERT_TRUE(Until([] { return At("Hud/Window").IsActiveInHierarchy() && !At("Login/Window").IsActiveInHierarchy(); }));
 }
 
-void Play::Picture(const std::string& name, const std::source_location& test) {
-    ASSERT_TRUE(Until([] { return SceneObject::Find("Main/Models/Milestone"); })) << "the field comes from the content server";
+void Play::HoldStill() {
     for (const Renderer* renderer : FindObjectsOfType<Renderer>())
         for (const auto& material : renderer->GetSharedMaterials()) material->SetFloat("_SwayStrength", 0);
     for (const Animation* animation : FindObjectsOfType<Animation>())
         for (const Ref<AnimationState>& state : animation->GetStates()) state->speed = 0, state->time = 0;
+    for (ParticleSystem* smoke : FindObjectsOfType<ParticleSystem>())
+        if (smoke->main.loop) smoke->Simulate(15);
+    Client::GameRoot::Instance()->GetLuaState()->Run(R"(
+        local geese = require "game.geese"
+        function geese.Update() end
+        for i, goose in ipairs(geese.flock) do
+            goose.transform:SetPositionAndRotation(goose.home, Quaternion.Euler(0, 50 * i, 0))
+            goose.animator:Play(({"stand", "peck", "rest", "walk", "peck"})[i] or "stand", 0, 0.3)
+            goose.animator.speed = 0
+        end)",
+                                                     "still");
+}
+
+void Play::Picture(const std::string& name, const std::source_location& test) {
+    ASSERT_TRUE(Until([] { return SceneObject::Find("Main/Models/Milestone"); })) << "the field comes from the content server";
+    HoldStill();
     Frames(10); // fades have ended
     ASSERT_TRUE(Until([] { return std::abs(std::sin(2 * Time::GetTime())) < 0.05f; }));
     Frames(1);

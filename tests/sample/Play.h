@@ -31,8 +31,10 @@ public:
     void Enter(const std::string& name);
     static Engine::SceneObject& At(const std::string& part);
 
-    // Compares the screen with `pictures/NAME.png` beside the test's source, once the field is there, without wind, with the mill at rest
-    // and a lamp that hangs straight.
+    // No wind and no mill; the geese are back where the scene has put them, and the smoke is as after some seconds.
+    static void HoldStill();
+    // Compares the screen with `pictures/NAME.png` beside the test's source, once the field is there, while all holds still and the lamp
+    // hangs straight.
     void Picture(const std::string& name, const std::source_location& test = std::source_location::current());
 
     std::unique_ptr<Engine::ContentServer> contentServer; // none: out of order

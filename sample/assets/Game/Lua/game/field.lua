@@ -1,6 +1,7 @@
 -- Where the players walk.
 
 local bundles = require "game.bundles"
+local geese = require "game.geese"
 
 local field = {}
 
@@ -11,6 +12,7 @@ function field.Enter()
         local scenes = Engine.SceneManagement.SceneManager
         Wait(scenes.LoadSceneAsync("Field_Main", Engine.SceneManagement.LoadSceneMode.Additive))
         scenes.SetActiveScene(scenes.GetSceneByName("Field_Main")) -- from now on its sky and its air count
+        geese.Gather()
         print_log("[field]entered")
     end)
 end

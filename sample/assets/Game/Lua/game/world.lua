@@ -1,4 +1,8 @@
--- The lamp in the scene: it swings in the wind, and jumps when somebody taps beside the screens.
+-- What the player taps in the scene, beside the screens: geese flee and barrels fall over. At any other tap the lamp jumps, which else swings in
+-- the wind.
+
+local geese = require "game.geese"
+require "Engine.Rigidbody"
 
 local world = {}
 local lamp, jump
@@ -8,9 +12,27 @@ local function Jump()
     if IsNil(lamp) or (jump and jump:IsActive()) then return end
     jump = lamp:DOJump(lamp.position, 1, 2, 0.8)
 end
-GestureInput.On_SimpleTap = GestureInput.On_SimpleTap + Jump
+
+-- Away from the one who looks.
+local function Push(body, from)
+    local away = body.position - from
+    away.y = 0
+    if body.transform.up.y < 0.7 then body.velocity = away.normalized * 2 return end -- it lies, and rolls
+    body:GetComponent(typeof(Engine.AI.NavMeshObstacle)).carving = false -- whoever walks steps over it
+    local lean = Quaternion.AngleAxis(60, Vector3.Cross(Vector3.up, away)) * body.rotation
+    body:DORotate(lean.eulerAngles, 0.3):SetEase(Tweening.Ease.InQuad)
+end
+
+GestureInput.On_SimpleTap = GestureInput.On_SimpleTap + function(gesture)
+    local camera = Engine.Camera.main
+    local eye = camera.transform.position
+    local isHit, hit = Engine.Physics.Raycast(camera:ScreenPointToRay(gesture.position), nil)
+    if isHit and hit.rigidbody then return Push(hit.rigidbody, eye) end
+    if not (isHit and geese.Frighten(hit.transform, eye)) then Jump() end
+end
 
 function world.Update()
+    geese.Update()
     if IsNil(lamp) then
         local object = Engine.SceneObject.Find("House/Lamp")
         if not object then return end
