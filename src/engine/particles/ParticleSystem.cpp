@@ -65,6 +65,7 @@ void ParticleSystem::Start() {
     if (isStarted || !sceneObject->IsActiveInHierarchy()) return;
     isStarted = isNew = isFresh = true;
     time = due = 0;
+    formerPlace = transform->GetPosition();
     delay = Within(0, main.startDelay.Evaluate(0, random.Value()), 1e6);
     look.Read(sizeOverLifetime, colorOverLifetime);
 }
@@ -136,13 +137,18 @@ bool ParticleSystem::IsResting() const {
 void ParticleSystem::StepAll() {
     const double seconds = Time::GetDeltaTime();
     for (ParticleSystem* system : active)
-        if (!system->isPaused && (system->isStarted || system->particles.GetCount()) && !system->IsResting()) system->Step(seconds);
+        if (!system->isPaused && (system->isStarted || system->particles.GetCount()) && !system->IsResting())
+            system->Step(seconds);
+        else
+            system->formerPlace = system->transform->GetPosition();
 }
 
 void ParticleSystem::Step(double seconds) {
     seconds *= Within(0, main.simulationSpeed, 100);
     particles.Move(static_cast<float>(seconds), GetAcceleration());
     if (!particles.GetCount()) largestSize = 0;
+    const Vector3 place = transform->GetPosition(), way = place - std::exchange(formerPlace, place);
+    drift = seconds > 0 ? way / static_cast<float>(seconds) : Vector3();
     if (isStarted) Emit(std::exchange(isNew, false) ? 0 : seconds);
     if (particles.GetCount())
         box = particles.GetBounds();
@@ -192,7 +198,7 @@ void ParticleSystem::Add(float moment, float ago) {
     const Color32 color = choose(main.startColor);
     if (!IsLocal()) {
         const Matrix4x4& localToWorld = transform->LocalToWorld();
-        position = localToWorld.MultiplyPoint3x4(position);
+        position = localToWorld.MultiplyPoint3x4(position) - drift * ago; // as its object was there then
         velocity = localToWorld.MultiplyVector(velocity);
         size *= GetScale();
     }

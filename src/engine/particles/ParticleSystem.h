@@ -47,6 +47,7 @@ private:
     RandomGenerator random{0};
     double time = 0, delay = 0; // in this round; until the first one
     double due = 0;             // particles that should have come by now, and have not
+    Vector3 formerPlace, drift; // of its object, when it was moved last; by how much a second that has moved since
     bool isStarted = false, isPaused = false;
     bool isNew = false;   // its first step takes no time
     bool isFresh = false; // bursts of this very moment are still to come

@@ -217,6 +217,22 @@ TEST_F(ParticleTest, ParticlesStayInTheirSpace) {
     }
 }
 
+TEST_F(ParticleTest, WhatMovesLeavesThemEvenlyBehind) {
+    Time::captureFramerate = 5;
+    ParticleSystem& system = Make();
+    system.main.simulationSpace = ParticleSpace::World;
+    system.main.startSpeed = system.shape.radius = 0;
+    system.emission.rateOverTime = 20;
+    Wake(system);
+    Frame::Run();
+    for (int i = 0; i < 3; ++i) {
+        system.transform->SetPosition(system.transform->GetPosition() + Vector3(2, 0, 0));
+        Frame::Run();
+    }
+    ASSERT_GE(system.GetParticleCount(), 11u);
+    for (size_t i = 0; i < 11; ++i) EXPECT_NEAR(PlaceOf(system, i).x, 0.5f * static_cast<float>(i + 1), 1e-3f);
+}
+
 // Two curves: each particle has its own share of both.
 TEST_F(ParticleTest, SizeAndColourFollowTheirLife) {
     Time::captureFramerate = 10;
