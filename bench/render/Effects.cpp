@@ -4,6 +4,7 @@
 #include "engine/content/Resources.h"
 #include "engine/data/FileWriter.h"
 #include "engine/graphics/Graphics.h"
+#include "engine/graphics/Shader.h"
 #include "engine/graphics/Squares.h"
 #include "engine/graphics/device/Device.h"
 #include "engine/graphics/device/GL.h"
