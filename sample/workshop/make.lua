@@ -2,5 +2,6 @@
 --     luajit sample/workshop/make.lua [FOLDER]
 -- The files go to `sample/assets`, or to another folder of the same form.
 
+jit.off() -- compiled, one run in two hundred gives other numbers
 package.path = "sample/workshop/?.lua;" .. package.path
 for _, name in ipairs {"goose", "barrel", "effects"} do require(name)(arg[1] or "sample/assets") end
