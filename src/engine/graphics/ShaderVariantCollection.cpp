@@ -1,8 +1,8 @@
 #include "engine/graphics/ShaderVariantCollection.h"
 
-#include "engine/graphics/device/CardState.h"
+#include "engine/graphics/Texture2D.h"
 #include "engine/graphics/device/Device.h"
-#include "engine/graphics/device/GL.h"
+#include "engine/graphics/geometry/Mesh.h"
 
 #include <algorithm>
 
@@ -22,18 +22,59 @@ bool ShaderVariantCollection::Add(const ShaderVariant& variant) {
     return true;
 }
 
+namespace {
+
+// A triangle whose corners lie in one place, with the inputs of models.
+Ref<Mesh> MakeDot(bool followsBones) {
+    const Ref<Mesh> dot = New<Mesh>();
+    dot->SetVertices(std::array{Vector3::zero});
+    dot->Set<Vector3>(VertexInput::Normal, std::array{Vector3::up});
+    dot->Set<Vector4>(VertexInput::Tangent, std::array{Vector4{1, 0, 0, 1}});
+    dot->Set<Vector2>(VertexInput::UV0, std::array{Vector2::zero});
+    dot->Set<Vector2>(VertexInput::UV1, std::array{Vector2::zero});
+    if (followsBones) dot->SetBoneWeights({{.weights = {1}}});
+    dot->SetTriangles(std::array{0, 0, 0});
+    return dot;
+}
+
+Ref<Texture2D> MakePicture(bool mipmaps, TextureWrapMode wrapMode) {
+    const Ref<Texture2D> picture = New<Texture2D>(4, 4, TextureFormat::RGBA32, mipmaps);
+    picture->wrapMode = wrapMode;
+    picture->Apply();
+    return picture;
+}
+
+// As long as this lives, a pass has no other keywords than those of its draw.
+struct NoGlobalKeywords {
+    const std::vector<int> keywords{Device::globals.Keywords().begin(), Device::globals.Keywords().end()};
+
+    NoGlobalKeywords() { Set(false); }
+    ~NoGlobalKeywords() { Set(true); }
+    void Set(bool isOn) const {
+        for (const int keyword : keywords) Device::globals.SetKeyword(keyword, isOn);
+    }
+};
+
+} // namespace
+
+// Drivers finish a program at its first draw, for the inputs and the kinds of textures that they find there. So these are the usual ones:
+// of a model, with and without a picture.
 void ShaderVariantCollection::WarmUp() {
-    static const unsigned noInputs = [] {
-        GLuint array;
-        return glGenVertexArrays(1, &array), array;
-    }();
+    const Ref<Mesh> rigid = MakeDot(false), soft = MakeDot(true);
+    const Ref<Texture2D> picture = MakePicture(true, TextureWrapMode::Repeat), lightmap = MakePicture(false, TextureWrapMode::Clamp);
+    const NoGlobalKeywords onlyListed;
     for (const auto& [shader, pass, keywords] : variants) {
         if (!shader) continue;
         ShaderValues values;
         for (const std::string& keyword : keywords) values.SetKeyword(ShaderNames::Id(keyword), true);
-        // All corners lie in one place.
-        const Geometry corners{.vertexArray = noInputs, .count = 3, .followsBones = std::ranges::count(keywords, "SKINNED") > 0};
-        Device::Submit({.pass = shader->GetPass(shader->FindPass(pass)), .geometry = corners, .own = &values});
+        values.SetTexture(ShaderNames::Id("Lightmap"), lightmap.Get());
+        const bool followsBones = std::ranges::count(keywords, "SKINNED");
+        Geometry geometry = (followsBones ? soft : rigid)->GetGeometry(0);
+        geometry.followsBones = followsBones;
+        const Draw draw{.pass = shader->GetPass(shader->FindPass(pass)), .geometry = geometry, .own = &values};
+        Device::Submit(draw);
+        values.SetTexture(ShaderNames::Id("_MainTex"), picture.Get());
+        Device::Submit(draw);
     }
 }
 

@@ -7,7 +7,7 @@ namespace Engine {
 // A pass of a shader with keywords.
 struct ShaderVariant {
     Ref<Shader> shader;
-    std::string pass; // its name
+    std::string pass;                  // its name
     std::vector<std::string> keywords; // `SKINNED`: for figures that follow bones
 
     bool operator==(const ShaderVariant&) const = default;

@@ -3,6 +3,7 @@
 #include "engine/graphics/Material.h"
 #include "engine/graphics/ShaderVariantCollection.h"
 #include "engine/graphics/Texture2D.h"
+#include "engine/platform/Debug.h"
 #include "engine/scene/Instantiate.h"
 
 namespace Engine {
@@ -61,16 +62,29 @@ TEST_F(MaterialTest, BlendsWhatBothHave) {
     EXPECT_FALSE(material->HasProperty("_Alone"));
 }
 
-TEST_F(MaterialTest, WarmedVariantsDrawNothing) {
+// Each variant is logged when it is compiled.
+TEST_F(MaterialTest, WarmsExactlyTheListedVariants) {
+    static std::vector<std::string> compiled;
+    const Delegate<void(const std::string&, const std::string&, LogType)> listen =
+        +[](const std::string& text, const std::string&, LogType) { compiled.push_back(text); };
+    Debug::messageReceived += listen;
+    const Ref<Shader> lamp = New<Shader>("@shader Lamp\n@pass Shine\n@keywords ON BRIGHT\n@vertex\nvoid main() { gl_Position = "
+                                         "vec4(Position, 1.0); }\n@fragment\nout vec4 color;\nvoid main() { color = vec4(1.0); }");
     const Ref<RenderTexture> target = Target(4, 4);
     const Ref<ShaderVariantCollection> collection = New<ShaderVariantCollection>();
-    EXPECT_TRUE(collection->Add({shader, "", {"SOME"}}));
-    EXPECT_FALSE(collection->Add({shader, "", {"SOME"}}));
+    EXPECT_TRUE(collection->Add({lamp, "Shine", {"ON"}}));
+    EXPECT_FALSE(collection->Add({lamp, "Shine", {"ON"}}));
+    EXPECT_TRUE(collection->Add({lamp, "Shine", {"SKINNED"}}));
+    Shader::Globals().EnableKeyword("BRIGHT");
     collection->WarmUp();
-    EXPECT_EQ(Device::figures.draws, 1u);
-    EXPECT_EQ(Pixel(*target, 2, 2), (Color32{0, 0, 0, 0}));
-    EXPECT_TRUE(collection->Remove({shader, "", {"SOME"}}));
-    EXPECT_EQ(collection->GetCount(), 0);
+    EXPECT_TRUE(Shader::Globals().IsKeywordEnabled("BRIGHT"));
+    Shader::Globals().DisableKeyword("BRIGHT");
+    EXPECT_EQ(compiled, (std::vector<std::string>{"[Shader]Lamp Shine ON", "[Shader]Lamp Shine SKINNED"}));
+    EXPECT_EQ(Pixel(*target, 2, 2), (Color32{0, 0, 0, 0})) << "they draw nothing";
+    Debug::messageReceived -= listen;
+
+    EXPECT_TRUE(collection->Remove({lamp, "Shine", {"ON"}}));
+    EXPECT_EQ(collection->GetCount(), 1);
 }
 
 } // namespace Engine

@@ -2,6 +2,7 @@
 
 #include "engine/graphics/device/GL.h"
 #include "engine/graphics/shader/Prelude.h"
+#include "engine/platform/Debug.h"
 
 #include <algorithm>
 
@@ -42,6 +43,7 @@ std::unique_ptr<ShaderProgram> ShaderPass::Compile(uint64_t on, bool followsBone
     for (size_t i = 0; i < keywords.size(); ++i)
         if (on >> i & 1) define(ShaderNames::Name(keywords[i]));
     if (followsBones) define("SKINNED"); // for the prelude
+    Debug::Log("[Shader]" + label);
     const ShaderProgram::Stage stages[] = {{GL_VERTEX_SHADER, Prelude::Vertex(defines, text.vertex)},
                                            {GL_FRAGMENT_SHADER, Prelude::Fragment(defines, text.fragment)}};
     auto program = ShaderProgram::Compile(stages, shader, label);
