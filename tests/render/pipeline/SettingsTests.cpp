@@ -7,6 +7,8 @@
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/scene/Instantiate.h"
+#include "render/features/FeaturesQuality.h"
+#include "render/features/QxFeaturesSettings.h"
 #include "render/pipeline/DynamicResoluction.h"
 #include "render/pipeline/Executers.h"
 #include "render/pipeline/RenderPipelineUtil.h"
@@ -92,6 +94,41 @@ TEST_F(SettingsTest, FeaturesHaveSettingsByName) {
     EXPECT_TRUE(settings->IsQualityEnable("LensFare"));
     EXPECT_EQ(settings->GetFeatureSetting("SRSceneReflection"), &settings->sceneReflection);
     EXPECT_FALSE(settings->IsQualityEnable("Nothing"));
+}
+
+TEST(QxFeaturesSettings, EachFeatureHasItsOwnSwitch) {
+    const auto settings = ScriptableObject::CreateInstance<Client::QxFeaturesSettings>();
+    const std::pair<const char*, BaseFeatureSetting*> switches[] = {
+        {"HightFog", &settings->hightFog},
+        {"SceneShadowProjector", &settings->sceneShadowProjector},
+        {"UiShadowProjector", &settings->uiShadowProjector},
+        {"LensFare", &settings->lensFare},
+        {"WaterReflection", &settings->waterReflection},
+        {"VolumeLight", &settings->volumeLight},
+        {"SceneReflection", &settings->sceneReflection},
+        {"UiReflection", &settings->uiReflection},
+        {"RadialBlur", &settings->radialBlurSetting},
+        {"SceneDistort", &settings->sceneDistortSetting},
+        {"DepthMap", &settings->depthMapSetting},
+        {"Fxaa", &settings->fxaaSetting},
+    };
+    for (const auto& [name, setting] : switches) {
+        EXPECT_FALSE(settings->IsQualityEnable(name)) << name;
+        setting->enable = true;
+        EXPECT_TRUE(settings->IsQualityEnable(name)) << name;
+    }
+}
+
+TEST(FeaturesQuality, TheTableInForceAnswers) {
+    using Client::FeaturesQuality;
+    EXPECT_EQ(FeaturesQuality::GetLevel("Fur"), 3);
+    const auto table = ScriptableObject::CreateInstance<FeaturesQuality>();
+    table->list = {{"Fur", 1}, {"Fur", 2}};
+    table->Active();
+    EXPECT_EQ(FeaturesQuality::GetLevel("Fur"), 1);
+    EXPECT_EQ(FeaturesQuality::GetLevel("Grass"), 3);
+    Objects::End(*table);
+    EXPECT_EQ(FeaturesQuality::GetLevel("Fur"), 3);
 }
 
 TEST_F(SettingsTest, BuffersAreLoadedAndStoredAsNeeded) {

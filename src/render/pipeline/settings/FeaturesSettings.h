@@ -12,6 +12,20 @@ struct BaseFeatureSetting {
     bool enable = false;
     std::string featureName;
     bool isDirty = true;
+
+    template <class T> static void Describe(TypeBuilder<T>& type) {
+        type.Field("enable", &BaseFeatureSetting::enable).Field("featureName", &BaseFeatureSetting::featureName);
+    }
+};
+
+// Of one that draws into a texture of its own.
+struct TargetSetting : BaseFeatureSetting {
+    RtDimensionSize rtSize = RtDimensionSize::Percent50;
+
+    static void Describe(TypeBuilder<TargetSetting>& type) {
+        BaseFeatureSetting::Describe(type);
+        type.Field("rtSize", &TargetSetting::rtSize);
+    }
 };
 
 // Switches render features by name: one that was registered with a name runs only while its setting here is on.

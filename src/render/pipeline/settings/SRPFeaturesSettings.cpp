@@ -3,9 +3,8 @@
 namespace SrpEngine {
 
 void SRPSceneReflectionSetting::Describe(TypeBuilder<SRPSceneReflectionSetting>& type) {
-    type.Field("enable", &SRPSceneReflectionSetting::enable)
-        .Field("featureName", &SRPSceneReflectionSetting::featureName)
-        .Field("useReflectionTex", &SRPSceneReflectionSetting::useReflectionTex)
+    BaseFeatureSetting::Describe(type);
+    type.Field("useReflectionTex", &SRPSceneReflectionSetting::useReflectionTex)
         .Field("useRefractionTex", &SRPSceneReflectionSetting::useRefractionTex)
         .Field("useDepthTex", &SRPSceneReflectionSetting::useDepthTex)
         .Field("skyReflectionRtSize", &SRPSceneReflectionSetting::skyReflectionRtSize)
@@ -15,19 +14,9 @@ void SRPSceneReflectionSetting::Describe(TypeBuilder<SRPSceneReflectionSetting>&
 
 namespace SrpFeatures {
 
-void SwitchSetting::Describe(TypeBuilder<SwitchSetting>& type) {
-    type.Field("enable", &SwitchSetting::enable).Field("featureName", &SwitchSetting::featureName);
-}
-
-void TargetSetting::Describe(TypeBuilder<TargetSetting>& type) {
-    type.Field("enable", &TargetSetting::enable).Field("featureName", &TargetSetting::featureName).Field("rtSize", &TargetSetting::rtSize);
-}
-
 void ReflectionSetting::Describe(TypeBuilder<ReflectionSetting>& type) {
-    type.Field("enable", &ReflectionSetting::enable)
-        .Field("featureName", &ReflectionSetting::featureName)
-        .Field("reflectionSize", &ReflectionSetting::reflectionSize)
-        .Field("grabSize", &ReflectionSetting::grabSize);
+    BaseFeatureSetting::Describe(type);
+    type.Field("reflectionSize", &ReflectionSetting::reflectionSize).Field("grabSize", &ReflectionSetting::grabSize);
 }
 
 } // namespace SrpFeatures

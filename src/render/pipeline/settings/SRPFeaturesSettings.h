@@ -29,16 +29,6 @@ struct FeaturesName {
     static constexpr const char* SceneDistort = "SceneDistort";
 };
 
-struct SwitchSetting : BaseFeatureSetting {
-    static void Describe(TypeBuilder<SwitchSetting>& type);
-};
-
-struct TargetSetting : BaseFeatureSetting {
-    RtDimensionSize rtSize = RtDimensionSize::Percent50;
-
-    static void Describe(TypeBuilder<TargetSetting>& type);
-};
-
 struct ReflectionSetting : BaseFeatureSetting {
     RtDimensionSize reflectionSize = RtDimensionSize::Percent50, grabSize = RtDimensionSize::Percent50;
 
@@ -53,8 +43,8 @@ class SRPFeaturesSettings : public FeaturesSettings {
 
 public:
     SRPSceneReflectionSetting sceneReflection;
-    SrpFeatures::SwitchSetting hightFog, lensFare, volumeLight;
-    SrpFeatures::TargetSetting sceneShadowProjector, sceneDistort;
+    BaseFeatureSetting hightFog, lensFare, volumeLight;
+    TargetSetting sceneShadowProjector, sceneDistort;
     SrpFeatures::ReflectionSetting waterReflection, uiReflection;
 
 private:

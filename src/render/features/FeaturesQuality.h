@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/scene/ScriptableObject.h"
+
+namespace Client {
+
+// Up to which quality level each feature is worth its price, by name.
+class FeaturesQuality : public ScriptableObject {
+    ENGINE_TYPE(FeaturesQuality, ScriptableObject)
+
+public:
+    struct FeaturesQualityItem {
+        std::string name;
+        int limitLevel = 0;
+
+        static void Describe(TypeBuilder<FeaturesQualityItem>& type);
+    };
+
+    std::vector<FeaturesQualityItem> list; // of several with one name the first counts
+
+    void Active() { impl = this; }              // from now on this table answers
+    static int GetLevel(std::string_view name); // 3 if nobody has said anything else
+
+private:
+    static inline WeakRef<FeaturesQuality> impl;
+};
+
+} // namespace Client
