@@ -30,6 +30,7 @@
 #include "render/pipeline/Executers.h"
 #include "render/pipeline/Features.h"
 #include "render/pipeline/cameras/RendererVisibles.h"
+#include "render/quality/QualityConfig.h"
 #include "ui/text/FontTextureReBuild.h"
 
 #include <ranges>
@@ -60,6 +61,11 @@ void BeginAssets() {
 void ForgetAssets() {
     Kestrom::Pools::Forget();
     Kestrom::AssetManager::Clear();
+}
+
+void ForgetQuality() {
+    Kestrom::QualityConfig::ClearInstance();
+    Kestrom::QualityConfig::OnGameStop();
 }
 
 void CloseSdkLayer() {
@@ -99,6 +105,7 @@ constexpr Subsystem subsystems[] = {
     {.name = "voice", .forget = &Kestrom::AudioVoice::ForgetCallers},
 
     // render/
+    {.name = "quality", .forget = &ForgetQuality},
     {.name = "renderers", .forget = &SrpEngine::RendererVisibles::OnGameStop},
 
     // ui/

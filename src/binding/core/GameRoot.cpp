@@ -8,6 +8,7 @@
 #include "core/host/scripts/PrintFunctions.h"
 #include "engine/platform/CrashReporter.h"
 #include "engine/profiling/Profiler.h"
+#include "render/quality/FPSSampler.h"
 
 namespace Client {
 
@@ -28,6 +29,7 @@ static void Bind(ClassTable<GameRoot>& type) {
         .Function("IsAndroid64", &GameRoot::IsAndroid64)
         .Function("AddLuaWarning", [](const std::string&) {}) // kept for scripts that still call it
         .Function("AddLuaWarning", [](const std::string&, const std::string&) {})
+        .Function("GetFPSSampler", [](GameRoot& root) { return root.sceneObject->GetOrAddComponent<FPSSampler>(); })
         .Function("GetDebugTrackback", &GameRoot::GetDebugTrackback)
         .Function("OverrideLuaBundle",
                   [](GameRoot&, const std::string& fileName, const std::string& bundle) { Loader().OverrideLuaBundle(fileName, bundle); })

@@ -24,6 +24,7 @@
 #include "render/pipeline/Executers.h"
 #include "render/pipeline/Features.h"
 #include "render/pipeline/cameras/RendererVisibles.h"
+#include "render/quality/QualityConfig.h"
 #include "ui/text/FontTextureReBuild.h"
 
 using namespace Engine;
@@ -149,6 +150,13 @@ const Use uses[] = {
          const Ref<Guest> guest = New<Guest>();
          Kestrom::AudioVoice::StartPlay("hello", Listen<bool, std::string, std::string>(guest));
          return IsAlive(guest);
+     }},
+    {"quality",
+     [] {
+         const Ref<Guest> guest = New<Guest>();
+         Kestrom::QualityConfig::ListenQualityChanged(Listen<>(guest));
+         const auto config = ScriptableObject::CreateInstance<Kestrom::QualityConfig>();
+         return IsLeft([isHeard = IsAlive(guest), isInForce = IsAlive(config)] { return isHeard() || isInForce(); });
      }},
     {"renderers",
      [] {

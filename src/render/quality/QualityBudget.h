@@ -1,0 +1,50 @@
+#pragma once
+
+#include "engine/object/Actions.h"
+
+#include <map>
+
+namespace Client {
+
+// Shares what a device can afford among things that can be switched off, the payloads: the most important ones are on. The caller chooses
+// what a unit of the budget is.
+class QualityBudget : public Sys::Object {
+    ENGINE_TYPE(QualityBudget, Sys::Object)
+
+public:
+    class PayloadHandle : public Sys::Object {
+        ENGINE_TYPE(PayloadHandle, Sys::Object)
+
+    private:
+        friend class QualityBudget;
+        int priority = 0, cost = 0;
+        Sys::Action<> enable, disable;
+    };
+
+    explicit QualityBudget(int budget) : budget(budget) {}
+
+    int GetBudget() const { return budget; }
+    int64_t GetPayload() const { return payload; } // costs of those that are on
+
+    // Calls one of the two at once, and again whenever that changes. Those with a lower priority give way; among equals the oldest does
+    // first.
+    Ref<PayloadHandle> AddPayload(int priority, int cost, Sys::Action<> enable, Sys::Action<> disable);
+    void RemovePayload(const PayloadHandle* handle); // what it leaves free counts from the next change on
+    void SetBudget(int budget);
+
+private:
+    using Payloads = std::vector<Ref<PayloadHandle>>; // in the order of their coming
+    using Table = std::map<int, Payloads>;            // by priority; no list is empty
+
+    int budget;
+    int64_t payload = 0;
+    Table on, off;
+
+    void Put(const Ref<PayloadHandle>& handle, Table& into);
+    bool Take(const PayloadHandle* handle, Table& from);
+    void Switch(Ref<PayloadHandle> handle, Table& from, Table& into);
+    void Downgrade(int64_t target);
+    void Upgrade();
+};
+
+} // namespace Client
