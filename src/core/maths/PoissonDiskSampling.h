@@ -21,8 +21,8 @@ struct PoissonDiskSamplingPositionData {
     }
 };
 
-// Scatters points over a rectangle, none nearer to another than `minDist`. Around each point new ones are tried until no more fit. A
-// derived sampler may change every step, T may carry more than the position.
+// Bridson's way to scatter points over a rectangle, none nearer to another than `minDist`. Around each point new ones are tried until no
+// more fit. A derived sampler may change every step, T may carry more than the position.
 template <std::derived_from<PoissonDiskSamplingPositionData> T> class PoissonDiskSamplingGeneric {
 public:
     float minDist = 1, width = 10, height = 10;

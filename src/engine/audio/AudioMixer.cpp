@@ -17,7 +17,7 @@ ENGINE_DESCRIBE(AudioMixer) {
 void AudioMixer::Exposed::Describe(TypeBuilder<Exposed>& type) { type.Field("name", &Exposed::name).Field("group", &Exposed::group); }
 
 float AudioMixerGroup::Gain() const {
-    const float own = volume <= silence ? 0 : std::pow(10.0f, volume / 20);
+    const float own = volume <= silence ? 0 : std::pow(10.0f, volume / 20); // from decibels
     return parent ? own * parent->Gain() : own;
 }
 

@@ -16,7 +16,8 @@ constexpr float pieceSeconds = 0.5f;                     // of a clip that strea
 constexpr float flatGain = std::numbers::sqrt2_v<float>; // a mono clip all around is halved between two speakers
 constexpr float everywhere = 1e6f;
 
-// The size of a sound at distance 1 that comes from a point at 1 and from all around at 0.
+// The size of a sound at distance 1 that comes from a point at 1 and from all around at 0. OpenAL Soft spreads one of radius r over
+// 2 asin(r) radians, and from r = 1 on over 2 pi - pi / r.
 float Radius(float placed) {
     if (placed >= 0.5f) return std::sin(std::numbers::pi_v<float> * (1 - placed));
     return placed > 0 ? 1 / (2 * placed) : everywhere;
@@ -58,6 +59,7 @@ float AudioVoices::Loudness(const AudioSource& source) {
     if (source.outputAudioMixerGroup) loudness *= source.outputAudioMixerGroup->Gain();
     if (!listener) return loudness;
     const float distance = Maths::Distance(source.transform->GetPosition(), listener->transform->GetPosition());
+    // Pressure falls with the inverse of the distance.
     const float held = std::clamp(distance, source.minDistance, std::max(source.minDistance, source.maxDistance));
     return loudness * Maths::Lerp(1.0f, held > 0 ? source.minDistance / held : 1, source.spatialBlend);
 }

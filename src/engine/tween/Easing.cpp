@@ -14,6 +14,7 @@ constexpr double pi = 3.14159265358979323846;
 constexpr auto Own = static_cast<Ease>(0);
 enum Family { Sine, Quad, Cubic, Quart, Quint, Expo, Circ, Elastic, Back, Bounce };
 
+// Four parabolas, each half as long as the one before it and a quarter as high.
 double BounceOut(double part) {
     constexpr struct { double end, middle, height; } jumps[] = {{1, 0, 0}, {2, 1.5, 0.75}, {2.5, 2.25, 0.9375}, {2.75, 2.625, 0.984375}};
     const double time = part * 2.75;
@@ -56,7 +57,8 @@ double Easing::Compute(double part, double duration) const {
     }
 }
 
-// All others follow from this one.
+// The usual easing curves, for a part of the time from 0 to 1. Elastic is a swing of the given period that loses half its height each tenth
+// of the time, Back a cubic that goes a tenth too far with the usual overshoot. In and InOut follow from these.
 double Easing::Out(int family, double part, bool both) const {
     const double rest = 1 - part;
     switch (family) {

@@ -53,7 +53,7 @@ Line MakeLine(const Vector3& start, std::vector<Vector3> corners, PathType type,
 Shapes::Shape Legs(std::vector<Vector3> points) {
     return [points = std::move(points)](const Vector3& start, const Vector3&, double part) {
         const auto count = static_cast<double>(points.size());
-        const double time = std::clamp(part, 0.0, 1.0) * count * (count + 1) / 2;
+        const double time = std::clamp(part, 0.0, 1.0) * count * (count + 1) / 2; // leg n ends at 1 + 2 + ... + n
         const double leg = std::min(std::floor((std::sqrt(8 * time + 1) - 1) / 2), count - 1);
         const double rest = 1 - (time - leg * (leg + 1) / 2) / (leg + 1);
         const auto index = static_cast<size_t>(leg);
@@ -70,7 +70,8 @@ Shapes::Shape Shapes::Jump(float height, int jumps) {
     return [height, jumps = std::max(jumps, 1)](const Vector3& start, const Vector3& end, double part) {
         if (part == 1) return end;
         const double jump = part * jumps - std::floor(part * jumps);
-        return start + (end - start) * static_cast<float>(part) + Vector3::up * static_cast<float>(height * 4 * jump * (1 - jump));
+        const double above = height * 4 * jump * (1 - jump); // a parabola
+        return start + (end - start) * static_cast<float>(part) + Vector3::up * static_cast<float>(above);
     };
 }
 

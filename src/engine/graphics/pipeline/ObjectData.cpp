@@ -11,7 +11,7 @@ namespace Engine {
 
 namespace {
 
-// Rows of the matrix and of its inverse.
+// Rows of the matrix and, by its cofactors, of its inverse.
 void FillMatrices(const Matrix4x4& matrix, ObjectRecord& record) {
     const float* m = matrix.values;
     for (int row = 0; row < 3; ++row)

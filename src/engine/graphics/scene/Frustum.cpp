@@ -2,6 +2,7 @@
 
 namespace Engine {
 
+// What is seen has -w <= x, y, z <= w in clip space, so each plane is a sum of two rows.
 FrustumPlanes GeometryUtility::CalculateFrustumPlanes(const Matrix4x4& matrix) {
     const auto plane = [&](int row, float side) {
         const Vector4 sum = matrix.GetRow(3) + matrix.GetRow(row) * side;

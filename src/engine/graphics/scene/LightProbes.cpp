@@ -11,6 +11,7 @@ void LightProbes::Describe(TypeBuilder<LightProbes>& type) {
 LightProbe LightProbe::TriLight(const Color& skyColor, const Color& equatorColor, const Color& groundColor) {
     const auto light = [](const Color& color) { return Vector3{color.r, color.g, color.b}; };
     const Vector3 sky = light(skyColor), equator = light(equatorColor), ground = light(groundColor);
+    // Equator + (sky - ground) / 2 * y + curve * y * y, for a normal of the height y.
     const Vector3 curve = (sky + ground) / 2 - equator;
     LightProbe probe;
     probe.coefficients[0] = equator + curve / 3;
@@ -24,6 +25,7 @@ void LightProbe::Add(const LightProbe& other, float weight) {
     for (size_t i = 0; i < coefficients.size(); ++i) coefficients[i] += other.coefficients[i] * weight;
 }
 
+// The coefficients belong to 1, y, z, x, xy, yz, 3zz - 1, xz and xx - yy of the normal: the spherical harmonics without their factors.
 void LightProbe::Pack(float out[28]) const {
     const auto& c = coefficients;
     for (int channel = 0; channel < 3; ++channel) {
@@ -53,7 +55,7 @@ bool LightProbes::Sample(const Vector3& position, LightProbe& out) const {
     }
     if (!count) return false;
 
-    // The fifth one's distance is where the others' weight ends, so none comes or goes suddenly.
+    // Shepard's weights, by the inverse distance. That of the fifth one is where the others' weight ends, so none comes or goes suddenly.
     const float end = count == nearest.size() ? std::sqrt(nearest.back().distance) : 0;
     out = {};
     float sum = 0;

@@ -7,7 +7,8 @@ namespace Engine {
 
 namespace {
 
-// A part of the view between two distances, and the sphere around it.
+// A part of the view between two distances, and the sphere around it: as far from its near corners as from the far ones. A corner at the
+// distance d is d * sqrt(k) from the axis.
 struct Slice {
     float center, radius; // its place along the view
 

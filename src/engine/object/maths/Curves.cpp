@@ -62,7 +62,7 @@ float AnimationCurve::Evaluate(float time) const {
     if (next == keys.begin()) return next->value;
     const Keyframe& a = next[-1];
     if (next == keys.end() || std::isinf(a.outTangent) || std::isinf(next->inTangent)) return a.value;
-    const Keyframe& b = *next;
+    const Keyframe& b = *next; // a cubic Hermite curve; slopes are values a unit of time
     const float length = b.time - a.time, u = (time - a.time) / length, u2 = u * u, u3 = u2 * u;
     return (2 * u3 - 3 * u2 + 1) * a.value + (u3 - 2 * u2 + u) * length * a.outTangent + (3 * u2 - 2 * u3) * b.value +
            (u3 - u2) * length * b.inTangent;

@@ -2,6 +2,7 @@
 
 namespace Engine {
 
+// The columns are where the unit quaternion turns the axes (q v q*), times their scale.
 Matrix4x4 Matrix4x4::TRS(const Vector3& p, const Quaternion& q, const Vector3& s) {
     const float x = q.x * 2, y = q.y * 2, z = q.z * 2;
     const float xx = q.x * x, yy = q.y * y, zz = q.z * z, xy = q.x * y, xz = q.x * z, yz = q.y * z, wx = q.w * x, wy = q.w * y,
@@ -20,6 +21,7 @@ Matrix4x4 Matrix4x4::LookAt(const Vector3& from, const Vector3& to, const Vector
     return TRS(from, Quaternion::LookRotation(to - from, up), Vector3::one);
 }
 
+// As OpenGL's clip space wants it, where w is the distance: near is -w there, far is w.
 Matrix4x4 Matrix4x4::Perspective(float fieldOfView, float aspect, float near, float far) {
     const float height = 1 / std::tan(fieldOfView * Maths::degreesToRadians / 2), depth = near - far;
     return {{height / aspect, 0, 0, 0, 0, height, 0, 0, 0, 0, (far + near) / depth, -1, 0, 0, 2 * far * near / depth, 0}};

@@ -4,6 +4,7 @@ namespace Engine {
 
 namespace {
 
+// Quaternions hold the sine and cosine of half the angle.
 struct Half {
     float sin, cos;
     explicit Half(float degrees)
@@ -57,10 +58,11 @@ Quaternion Quaternion::FromToRotation(const Vector3& from, const Vector3& to) {
         const Vector3 side = Maths::Cross(std::abs(a.x) < 0.9f ? Vector3::right : Vector3::up, a).Normalized();
         return {side.x, side.y, side.z, 0};
     }
-    const Vector3 axis = Maths::Cross(a, b);
+    const Vector3 axis = Maths::Cross(a, b); // sin and 1 + cos of an angle are to each other as sin and cos of its half
     return Quaternion{axis.x, axis.y, axis.z, 1 + cos}.Normalized();
 }
 
+// From the entries of the rotation's matrix, which as a product of turns about y, x and z holds their sines and cosines.
 Vector3 Quaternion::EulerAngles() const {
     const double length = std::sqrt(double(x) * x + double(y) * y + double(z) * z + double(w) * w);
     if (length == 0) return {};
@@ -94,6 +96,7 @@ Quaternion Maths::Lerp(const Quaternion& a, const Quaternion& b, float t) {
     return Mix(a, 1 - part, b, Dot(a, b) < 0 ? -part : part).Normalized();
 }
 
+// Along the great circle of the unit sphere, each end by the sine of the way that is left to the other; almost equal ones go straight.
 Quaternion Maths::Slerp(const Quaternion& a, const Quaternion& b, float t) {
     const float dot = Dot(a, b), cos = std::abs(dot), part = Clamp01(t);
     if (cos > 0.9995f) return Lerp(a, b, t);

@@ -78,7 +78,8 @@ bool ScrollRect::FindFinger(const PointerEventData& data, Vector2& point) const 
     return RectTransformUtility::ScreenPointToLocalPointInRectangle(GetView(), data.position, data.GetPressEventCamera(), point);
 }
 
-// Where the content begins if a finger wants it to begin there.
+// Where the content begins if a finger wants it to begin there. Beyond an elastic edge it goes less and less far: d units off give
+// 0.55 d at first, and never more than the view is wide.
 float ScrollRect::Yield(const Span& span, float start) const {
     if (movementType == MovementType::Unrestricted) return start;
     const float edge = span.ToRest(start), off = start - edge;
@@ -131,7 +132,7 @@ void ScrollRect::OnScroll(PointerEventData& data) {
 
 // Gliding.
 
-// The way back to an elastic edge, from so far off it.
+// The way back to an elastic edge, from so far off it: a critically damped spring. `decay` is about e^-x.
 float ScrollRect::Return(float off, float& speed, float seconds) const {
     const float pull = 2 / std::max(elasticity, 1e-4f), x = pull * seconds;
     const float decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
@@ -143,7 +144,7 @@ float ScrollRect::Return(float off, float& speed, float seconds) const {
     return 0;
 }
 
-// Where the content begins after that time.
+// Where the content begins after that time. The speed falls by the rate each second, and the way is its integral.
 float ScrollRect::Glide(const Span& span, float& speed, float seconds) const {
     constexpr float tolerance = 0.01f; // of sums of positions
     const float edge = movementType == MovementType::Unrestricted ? span.start : span.ToRest(span.start), off = span.start - edge;

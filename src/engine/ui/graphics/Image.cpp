@@ -146,7 +146,7 @@ void FillRadial(MeshBuilder& mesh, const Area& area, const Sector& sector, float
     };
     const auto border = [&](float angle) {
         const float c = std::cos(angle * Maths::degreesToRadians), s = std::sin(angle * Maths::degreesToRadians);
-        const float out = 1 / std::max(std::abs(c), std::abs(s));
+        const float out = 1 / std::max(std::abs(c), std::abs(s)); // to the side of a square, if its half is 1
         const Vector2 part = sector.middle + Vector2{c * out * reach(sector.middle.x), s * out * reach(sector.middle.y)};
         return add({Maths::Clamp01(part.x), Maths::Clamp01(part.y)});
     };

@@ -70,7 +70,8 @@ void ColorLutPost::AddPasses(EffectPasses& passes, PipelineContext& pipelineCont
     Apply(uber, "_COLOR_LUT", *table, std::exp2(Values<ColorAdjustments>().postExposure.GetValue()));
 }
 
-// What light has to be multiplied with, as the eye's three kinds of cones see it.
+// What light has to be multiplied with, as the eye's three kinds of cones see it (CAT02): white, D65, over a colour
+// on CIE's line of daylight. Temperature and tint go from -100 to 100.
 static Vector4 FindColorBalance(const WhiteBalance& balance) {
     const float warmth = balance.temperature.GetValue() / 65, tint = balance.tint.GetValue() / 65;
     const float x = 0.31271f - warmth * (warmth < 0 ? 0.1f : 0.05f);

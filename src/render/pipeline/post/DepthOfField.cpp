@@ -97,6 +97,8 @@ void DepthOfFieldPost::AddKernels(EffectPasses& passes, const DepthOfField& valu
     const auto width = static_cast<float>(Cameras::GetCameraWidth()), height = static_cast<float>(Cameras::GetCamerHeight());
     const float lens = values.focalLength.GetValue() / 1000, focus = std::max(values.focusDistance.GetValue(), lens);
     const float film = height / 1080 * filmHeight;
+    // A thin lens with the opening f / N blurs what is infinitely far away to a disc of f * f / (N * (focus - f)) metres on the film. The
+    // shader takes its radius, in heights.
     material.SetVector(params, {focus, lens * lens / (film * std::max(focus - lens, nearest) * values.aperture.GetValue() * 2),
                                 std::min(static_cast<float>(kernel * 4 + 6) / height, 0.05f), height / width});
 
