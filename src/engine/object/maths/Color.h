@@ -12,7 +12,7 @@ struct Color {
 
     static const Color white, black, gray, red, green, blue, yellow, clear;
 
-    // The sRGB curve (IEC 61966-2-1) both ways; alpha stays.
+    // The sRGB curve of IEC 61966-2-1, both ways; alpha stays.
     Color ToLinear() const { return {ToLinear(r), ToLinear(g), ToLinear(b), a}; }
     Color ToGamma() const { return {ToGamma(r), ToGamma(g), ToGamma(b), a}; }
     static float ToLinear(float value) { return value <= 0.04045f ? value / 12.92f : std::pow((value + 0.055f) / 1.055f, 2.4f); }
