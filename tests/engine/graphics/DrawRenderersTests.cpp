@@ -151,6 +151,32 @@ TEST_F(DrawRenderersTest, OwnMaterialsAreCopies) {
 }
 
 // Shows front faces green, back faces red.
+TEST_F(DrawRenderersTest, ThingsWithEqualValuesOfTheirOwnAreOneDraw) {
+    tags = {ShaderNames::Id("1")};
+    settings.enableInstancing = true;
+    const Ref<Shader> shader = MakeShader("1");
+    std::array<Renderer*, 4> things;
+    for (size_t i = 0; i < things.size(); ++i) {
+        things[i] = &Make(*shader, 1, static_cast<float>(i));
+        things[i]->SetSharedMaterial(things[0]->GetSharedMaterial());
+    }
+    const auto give = [&](size_t thing, PropertyName name, std::initializer_list<float> numbers) {
+        PropertyBlock block;
+        block.SetFloatArray(name, std::vector(numbers));
+        things[thing]->SetPropertyBlock(&block);
+    };
+    const auto countDraws = [&](int picture) {
+        const auto before = Device::figures.draws;
+        EXPECT_EQ(Draw(SortingCriteria::BackToFront), picture);
+        return Device::figures.draws - before;
+    };
+    EXPECT_EQ(countDraws(1111), 1u);
+    for (size_t i = 0; i < things.size(); ++i) give(i, "_Digit", {i < 2 ? 3.0f : 4.0f});
+    EXPECT_EQ(countDraws(4433), 2u);
+    for (size_t i = 0; i < things.size(); ++i) give(i, "LightmapST", {1, 1, 0, 0, 2, 2, 0, 0});
+    EXPECT_EQ(countDraws(1111), 4u) << "the first element is each thing's own";
+}
+
 TEST_F(DrawRenderersTest, MirroredThingsAndViewsKeepTheirFaces) {
     const Ref<Shader> faces = New<Shader>(R"(@shader Test/Faces
 @pass Forward

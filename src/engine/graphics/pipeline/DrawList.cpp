@@ -174,9 +174,12 @@ Draw DrawList::Describe(const CanvasBatch& batch, ShaderPass* pass, ObjectRecord
     return draw;
 }
 
+static bool AreAlike(const ShaderValues* a, const ShaderValues* b) { return a && b ? !a->TellsOfObject() && *a == *b : a == b; }
+
 static bool CanJoin(const Draw& a, const Draw& b) {
-    return a.pass == b.pass && a.geometry == b.geometry && !a.own && !b.own && !a.block && !b.block && a.surroundings == b.surroundings &&
-           a.flipsFaces == b.flipsFaces && (a.material == b.material || a.material->Version() == b.material->Version());
+    return a.pass == b.pass && a.geometry == b.geometry && !a.own && !b.own && AreAlike(a.block, b.block) &&
+           a.surroundings == b.surroundings && a.flipsFaces == b.flipsFaces &&
+           (a.material == b.material || a.material->Version() == b.material->Version());
 }
 
 void DrawList::Submit() {

@@ -106,6 +106,16 @@ std::span<const ShaderValues::Value> ShaderValues::All() const {
 std::span<const int> ShaderValues::Keywords() const { return shared ? std::span<const int>(shared->keywords) : std::span<const int>(); }
 bool ShaderValues::HasKeyword(int id) const { return std::ranges::binary_search(Keywords(), id); }
 uint64_t ShaderValues::Version() const { return shared ? shared->version : 0; }
+
+bool ShaderValues::operator==(const ShaderValues& other) const {
+    const auto isSame = [&](const Value& a, const Value& b) {
+        if (a.id != b.id || a.kind != b.kind) return false;
+        if (a.kind == Value::Kind::Numbers) return std::ranges::equal(Numbers(a), other.Numbers(b));
+        return a.object.Address() == b.object.Address() && a.otherwise == b.otherwise && a.first == b.first && a.count == b.count;
+    };
+    return shared == other.shared || (std::ranges::equal(All(), other.All(), isSame) && std::ranges::equal(Keywords(), other.Keywords()));
+}
+
 std::span<const float> ShaderValues::Numbers(const Value& value) const {
     return std::span(shared->numbers).subspan(value.first, value.count);
 }

@@ -51,6 +51,8 @@ public:
     bool HasKeyword(int id) const;
     bool IsEmpty() const { return !shared; }
     uint64_t Version() const; // another one after each change; the same for copies that still share; 0 if empty
+    bool operator==(const ShaderValues& other) const;
+    bool TellsOfObject() const { return !All().empty() && static_cast<size_t>(All()[0].id) <= std::size(ShaderNames::ofObjects); }
 
     void SetNumbers(int id, std::span<const float> numbers); // 1 for a number, 4 for a vector, 16 for a matrix, more for arrays
     void SetTexture(int id, Texture* texture, int level = 0);
