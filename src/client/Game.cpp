@@ -38,6 +38,7 @@
 #include "engine/web/Socket.h"
 #include "engine/web/WebRequest.h"
 #include "net/NetClient.h"
+#include "render/looks/MaterialMgr.h"
 #include "ui/text/FontTextureReBuild.h"
 
 namespace Client {
@@ -96,6 +97,7 @@ void AddFrameSteps() {
     Frame::At(Phase::Frame, "assets", &Kestrom::AssetManager::Step);
     Frame::At(Phase::Frame, "pools", &Kestrom::Pools::Step);
     Frame::At(Phase::Frame, "engine modules", &SrpEngine::SRPEngine::StepModules);
+    Frame::At(Phase::Frame, "material copies", [] { MaterialMgr::Instance().Update(); });
     Frame::At(Phase::Frame, "fonts", [] { FontTextureReBuild::Instance().Update(); });
     Frame::At(Phase::Frame, "downloads", &DownloadBufferMgr::Update);
     Frame::At(Phase::Physics, "tweens", &Tweening::TweenSystem::StepFixed);

@@ -26,6 +26,7 @@
 #include "engine/platform/Time.h"
 #include "engine/tween/TweenSystem.h"
 #include "engine/web/Socket.h"
+#include "render/looks/MaterialMgr.h"
 #include "render/pipeline/AdaptivePerformances.h"
 #include "render/pipeline/Executers.h"
 #include "render/pipeline/Features.h"
@@ -105,6 +106,7 @@ constexpr Subsystem subsystems[] = {
     {.name = "voice", .forget = &Kestrom::AudioVoice::ForgetCallers},
 
     // render/
+    {.name = "material copies", .forget = [] { MaterialMgr::Instance().OnGameStop(); }},
     {.name = "quality", .forget = &ForgetQuality},
     {.name = "renderers", .forget = &SrpEngine::RendererVisibles::OnGameStop},
 

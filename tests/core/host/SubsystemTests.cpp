@@ -21,6 +21,7 @@
 #include "engine/platform/PlayerPrefs.h"
 #include "engine/platform/Time.h"
 #include "engine/tween/TweenSystem.h"
+#include "render/looks/MaterialMgr.h"
 #include "render/pipeline/Executers.h"
 #include "render/pipeline/Features.h"
 #include "render/pipeline/cameras/RendererVisibles.h"
@@ -150,6 +151,14 @@ const Use uses[] = {
          const Ref<Guest> guest = New<Guest>();
          Kestrom::AudioVoice::StartPlay("hello", Listen<bool, std::string, std::string>(guest));
          return IsAlive(guest);
+     }},
+    {"material copies",
+     [] {
+         const Ref<MeshRenderer> renderer = New<MeshRenderer>();
+         const Ref<Material> material = New<Material>();
+         renderer->SetSharedMaterials({material});
+         Client::MaterialMgr::Instance().GetClonedMaterials(renderer.Get());
+         return IsLeft([renderer, material = WeakRef<Material>(material)] { return static_cast<bool>(material); });
      }},
     {"quality",
      [] {

@@ -1,0 +1,28 @@
+#include "binding/Table.h"
+#include "render/looks/MaterialMgr.h"
+
+namespace Client {
+
+using Kestrom::Singleton;
+
+static Ref<MaterialMgr> TheMaterialMgr() { return &MaterialMgr::Instance(); }
+
+static std::vector<Ref<Material>> GetClonedMaterials(MaterialMgr& manager, Renderer* renderer) {
+    const MaterialMgr::Materials materials = manager.GetClonedMaterials(renderer);
+    return {materials.begin(), materials.end()};
+}
+
+static void Bind(ClassTable<MaterialMgr>& type) {
+    type.Function("OnGameStop", &MaterialMgr::OnGameStop)
+        .Function("Update", &MaterialMgr::Update)
+        .Function("GetClonedMaterials", &GetClonedMaterials)
+        .Function("ResumeSharedMaterials", [](MaterialMgr& manager, Renderer* renderer) { manager.ResumeSharedMaterials(renderer); })
+        .Function("ResumeSharedMaterials", &MaterialMgr::ResumeSharedMaterials)
+        .Constructor(&TheMaterialMgr);
+}
+EXPOSE(ClassTable, MaterialMgr)
+
+static void Bind(ClassTable<Singleton<MaterialMgr>>& type) { type.Constructor(&TheMaterialMgr).Static("Instance", &MaterialMgr::Instance); }
+EXPOSE(ClassTable, Singleton<MaterialMgr>)
+
+} // namespace Client
