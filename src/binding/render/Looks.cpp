@@ -1,8 +1,10 @@
 #include "binding/Table.h"
+#include "render/looks/KestromRenderer.h"
 #include "render/looks/MaterialMgr.h"
 
 namespace Client {
 
+using Kestrom::KestromRenderer;
 using Kestrom::Singleton;
 
 static Ref<MaterialMgr> TheMaterialMgr() { return &MaterialMgr::Instance(); }
@@ -24,5 +26,8 @@ EXPOSE(ClassTable, MaterialMgr)
 
 static void Bind(ClassTable<Singleton<MaterialMgr>>& type) { type.Constructor(&TheMaterialMgr).Static("Instance", &MaterialMgr::Instance); }
 EXPOSE(ClassTable, Singleton<MaterialMgr>)
+
+static void Bind(ClassTable<KestromRenderer>& type) { type.ReadOnly("EngineRenderer", &KestromRenderer::GetEngineRenderer); }
+EXPOSE(ClassTable, KestromRenderer)
 
 } // namespace Client

@@ -8,7 +8,17 @@ namespace SrpEngine {
 
 // Several systems switch the same renderer off, each for a reason of its own. It draws while there is none.
 struct RendererVisibles {
-    enum class RenderingReason { None = 0, Culling = 1, Anim = 2, Material = 3, Mesh = 4, MeshParticle = 5, Split = 6, PowerTesting = 7 };
+    enum class RenderingReason {
+        None = 0,
+        Culling = 1,
+        Anim = 2,
+        Material = 3,
+        Mesh = 4,
+        MeshParticle = 5,
+        Split = 6,
+        PowerTesting = 7,
+        OwnBoxes = 8, // in a single camera's picture
+    };
 
     static void SetForceRenderingOff(Renderer* renderer, bool isForceRendererOff, RenderingReason reason);
     static bool IsSetForceReneringOff(const Renderer* renderer, RenderingReason reason);
