@@ -26,6 +26,7 @@
 #include "engine/platform/Time.h"
 #include "engine/tween/TweenSystem.h"
 #include "engine/web/Socket.h"
+#include "render/looks/GPUInstancingOrderGroup.h"
 #include "render/looks/MaterialMgr.h"
 #include "render/pipeline/AdaptivePerformances.h"
 #include "render/pipeline/Executers.h"
@@ -109,6 +110,7 @@ constexpr Subsystem subsystems[] = {
     {.name = "material copies", .forget = [] { MaterialMgr::Instance().OnGameStop(); }},
     {.name = "quality", .forget = &ForgetQuality},
     {.name = "renderers", .forget = &SrpEngine::RendererVisibles::OnGameStop},
+    {.name = "sorting orders", .forget = &GPUInstancingOrderGroup::OnGameStop},
 
     // ui/
     {.name = "fonts", .forget = [] { FontTextureReBuild::Instance().OnGameStop(); }},

@@ -1,11 +1,14 @@
 #include "binding/Table.h"
+#include "render/looks/EffectOrderGroup.h"
 #include "render/looks/KestromRenderer.h"
 #include "render/looks/MaterialMgr.h"
+#include "render/looks/SortingOrderOverrider.h"
 
 namespace Client {
 
 using Kestrom::KestromRenderer;
 using Kestrom::Singleton;
+using Kestrom::SortingOrderOverrider;
 
 static Ref<MaterialMgr> TheMaterialMgr() { return &MaterialMgr::Instance(); }
 
@@ -29,5 +32,13 @@ EXPOSE(ClassTable, Singleton<MaterialMgr>)
 
 static void Bind(ClassTable<KestromRenderer>& type) { type.ReadOnly("EngineRenderer", &KestromRenderer::GetEngineRenderer); }
 EXPOSE(ClassTable, KestromRenderer)
+
+static void Bind(ClassTable<SortingOrderOverrider>&) {}
+EXPOSE(ClassTable, SortingOrderOverrider)
+
+static void Bind(LibraryTable<EffectOrderGroup>& type) {
+    type.Function("OnGameStop", &EffectOrderGroup::OnGameStop).Function("RefreshRenderOrder", &EffectOrderGroup::RefreshRenderOrder);
+}
+EXPOSE(LibraryTable, EffectOrderGroup, "EffectOrderGroup")
 
 } // namespace Client

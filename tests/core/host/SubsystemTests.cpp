@@ -21,6 +21,7 @@
 #include "engine/platform/PlayerPrefs.h"
 #include "engine/platform/Time.h"
 #include "engine/tween/TweenSystem.h"
+#include "render/looks/GPUInstancingOrderGroup.h"
 #include "render/looks/MaterialMgr.h"
 #include "render/pipeline/Executers.h"
 #include "render/pipeline/Features.h"
@@ -57,6 +58,15 @@ ENGINE_DESCRIBE(Guest) {}
 template <class... A> Sys::Action<A...> Listen(const Ref<Guest>& guest) {
     return Sys::Action<A...>(
         guest, +[](Sys::Object&, A...) {});
+}
+
+int OrderOfNewThing() {
+    static int number = 0;
+    const Ref<SceneObject> thing = New<SceneObject>();
+    const Ref<MeshRenderer> renderer = New<MeshRenderer>();
+    thing->name = std::to_string(++number);
+    Client::GPUInstancingOrderGroup::RefreshRenderOrder(*thing, std::array{renderer.Get()});
+    return renderer->sortingOrder;
 }
 
 // How a game uses a subsystem. The answer tells whether anything of that is left.
@@ -173,6 +183,11 @@ const Use uses[] = {
          RendererVisibles::SetForceRenderingOff(renderer.Get(), true, RendererVisibles::RenderingReason::Culling);
          return IsLeft(
              [renderer] { return RendererVisibles::IsSetForceReneringOff(renderer.Get(), RendererVisibles::RenderingReason::Culling); });
+     }},
+    {"sorting orders",
+     [] {
+         OrderOfNewThing();
+         return IsLeft([] { return OrderOfNewThing() != 0; });
      }},
     {"fonts",
      [] {

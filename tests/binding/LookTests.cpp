@@ -1,0 +1,47 @@
+#include "binding/LuaBinder.h"
+#include "engine/graphics/Material.h"
+#include "engine/graphics/renderers/MeshRenderer.h"
+#include "engine/scene/SceneManager.h"
+#include "render/looks/KestromRenderer.h"
+#include "render/looks/MaterialMgr.h"
+#include "script/ScriptTest.h"
+
+using namespace Engine;
+
+namespace {
+
+struct LookScriptTest : ScriptTest {
+    const Ref<Material> paint = New<Material>();
+
+    LookScriptTest() {
+        paint->SetColor(Color::white);
+        const Ref<SceneObject> thing = SceneObject::Make("Thing");
+        thing->AddComponent<MeshRenderer>()->SetSharedMaterial(paint.Get());
+        thing->AddComponent<Kestrom::KestromRenderer>();
+        Client::LuaBinder::Bind(*state);
+        state->Start();
+    }
+    ~LookScriptTest() override {
+        Client::MaterialMgr::Instance().OnGameStop();
+        SceneManager::UnloadAll();
+        Objects::Sweep();
+    }
+};
+
+TEST_F(LookScriptTest, ScriptsChangeOneThingAndPutItBack) {
+    Run(R"(
+        thing = Engine.SceneObject.Find("Thing")
+        renderer = thing:GetComponent(typeof(KestromRenderer)).EngineRenderer
+        looks = Kestrom.Singleton_MaterialMgr.Instance
+        copies = looks:GetClonedMaterials(renderer)
+        copies[0].color = Color.New(1, 0, 0, 1)
+        EffectOrderGroup.RefreshRenderOrder(thing))");
+    EXPECT_TRUE(Get<bool>("copies.Length == 1 and renderer.sharedMaterial == copies[0] and MaterialMgr.New() == looks"));
+    EXPECT_EQ(paint->GetColor(), Color::white);
+    Run("looks:ResumeSharedMaterials(renderer, false)");
+    EXPECT_EQ(Get<Color>("renderer.sharedMaterial.color"), Color::white);
+    Run("looks:ResumeSharedMaterials(renderer) looks:Update()");
+    EXPECT_TRUE(Get<bool>("renderer.sharedMaterial ~= copies[0]"));
+}
+
+} // namespace
