@@ -4,6 +4,7 @@
 #include <atomic>
 #include <exception>
 #include <memory>
+#include <new>
 #include <utility>
 
 namespace Engine {
@@ -28,6 +29,23 @@ private:
     std::exception_ptr error;
 
     virtual void Run(int from, int to) = 0;
+};
+
+// Each kind of job keeps the memory of the last one that ended for the next: one that starts in every frame allocates nothing.
+template <class T> struct JobMemory {
+    using value_type = T;
+
+    JobMemory() = default;
+    template <class U> JobMemory(const JobMemory<U>&) {}
+    T* allocate(size_t) {
+        void* kept = spare.exchange(nullptr);
+        return static_cast<T*>(kept ? kept : ::operator new(sizeof(T)));
+    }
+    void deallocate(T* memory, size_t) { ::operator delete(spare.exchange(memory)); }
+    bool operator==(const JobMemory&) const = default;
+
+private:
+    static inline std::atomic<void*> spare = nullptr;
 };
 
 // What `ParallelFor` has started. A default handle is complete.
@@ -57,7 +75,7 @@ struct Jobs {
                 for (int i = from; i < to; ++i) body(i);
             }
         };
-        auto job = std::make_shared<Loop>(count, batch, std::move(body));
+        auto job = std::allocate_shared<Loop>(JobMemory<Loop>(), count, batch, std::move(body));
         Start(job);
         return JobHandle(std::move(job));
     }
