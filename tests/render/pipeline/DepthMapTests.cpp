@@ -1,4 +1,4 @@
-#include "PipelineTest.h"
+#include "support/pictures/PipelineTest.h"
 
 #include "render/pipeline/passes/DepthMap.h"
 

@@ -1,4 +1,4 @@
-#include "PipelineTest.h"
+#include "support/pictures/PipelineTest.h"
 
 #include "engine/graphics/BuiltinAssets.h"
 #include "engine/graphics/Shader.h"

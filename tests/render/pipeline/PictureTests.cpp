@@ -1,4 +1,4 @@
-#include "PipelineTest.h"
+#include "support/pictures/PipelineTest.h"
 
 #include "core/SRPEngine.h"
 #include "engine/graphics/pipeline/RenderPipelineManager.h"

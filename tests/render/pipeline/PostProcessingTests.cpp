@@ -1,4 +1,4 @@
-#include "PipelineTest.h"
+#include "support/pictures/PipelineTest.h"
 
 #include "render/features/ScriptableRenderFeature.h"
 #include "render/pipeline/post/PostProcessing.h"

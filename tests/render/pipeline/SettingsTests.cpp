@@ -1,4 +1,4 @@
-#include "PipelineTest.h"
+#include "support/pictures/PipelineTest.h"
 
 #include "builder/Build.h"
 #include "core/SRPEngine.h"
