@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <ctime>
 #include <malloc.h>
 #include <map>
 #include <stdexcept>
@@ -58,6 +59,12 @@ void Benchmark::Compare(const std::function<void()>& ours, const std::function<v
 void Benchmark::Report(double ours, double plain) {
     std::printf("%-28s %12.4g %12.4g %-4s %8.2f\n", name.c_str(), ours, plain, unit.c_str(), ours / plain);
     std::fflush(stdout);
+}
+
+double Benchmark::MicrosecondsSpent() {
+    timespec time;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) * 1e6 + static_cast<double>(time.tv_nsec) / 1e3;
 }
 
 void Benchmark::RunAll(const std::vector<std::string>& names) {

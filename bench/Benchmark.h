@@ -19,6 +19,8 @@ public:
     // Prints what was measured otherwise, in the benchmark's unit.
     void Report(double ours, double plain);
 
+    static double MicrosecondsSpent(); // by this thread, so that others do not count
+
     static void RunAll(const std::vector<std::string>& names);
 
 private:

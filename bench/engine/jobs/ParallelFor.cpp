@@ -5,7 +5,6 @@
 #include <array>
 #include <chrono>
 #include <cmath>
-#include <ctime>
 #include <span>
 #include <thread>
 
@@ -48,13 +47,6 @@ struct BoxTests {
     }
 };
 
-// By this thread, so that other programs do not count.
-double MicrosecondsSpent() {
-    timespec time;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return static_cast<double>(time.tv_sec) * 1e6 + static_cast<double>(time.tv_nsec) / 1e3;
-}
-
 } // namespace
 
 // Waited for at once, against a loop.
@@ -69,13 +61,13 @@ BENCHMARK("jobs/starting", "us") {
     constexpr int rounds = 500;
     double ours = 0, plain = 0;
     for (int i = 0; i < rounds; ++i) {
-        const double start = MicrosecondsSpent();
+        const double start = Benchmark::MicrosecondsSpent();
         JobHandle job = tests.Start();
-        ours += MicrosecondsSpent() - start;
+        ours += Benchmark::MicrosecondsSpent() - start;
         while (!job.IsCompleted()) std::this_thread::sleep_for(std::chrono::microseconds(100));
-        const double again = MicrosecondsSpent();
+        const double again = Benchmark::MicrosecondsSpent();
         tests.Loop();
-        plain += MicrosecondsSpent() - again;
+        plain += Benchmark::MicrosecondsSpent() - again;
     }
     benchmark.Report(ours / rounds, plain / rounds);
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <optional>
+#include <utility>
 #include <vector>
 
 namespace SrpEngine::Modules {
@@ -9,30 +9,34 @@ namespace SrpEngine::Modules {
 template <class T> class SlotList {
 public:
     int Add(T item) {
+        int index = GetCount();
         if (unused.empty()) {
-            slots.emplace_back(std::move(item));
-            return GetCount() - 1;
+            items.emplace_back();
+            isUsed.push_back(false);
+        } else {
+            index = unused.back();
+            unused.pop_back();
         }
-        const int index = unused.back();
-        unused.pop_back();
-        At(index) = std::move(item);
+        isUsed[static_cast<size_t>(index)] = true;
+        (*this)[index] = std::move(item);
         return index;
     }
     void Remove(int index) { // nothing if there is none
         if (!Has(index)) return;
-        At(index).reset();
+        isUsed[static_cast<size_t>(index)] = false;
+        (*this)[index] = {};
         unused.push_back(index);
     }
-    bool Has(int index) const { return index >= 0 && index < GetCount() && slots[static_cast<size_t>(index)]; }
-    T& operator[](int index) { return *At(index); }
-    int GetCount() const { return static_cast<int>(slots.size()); } // with gaps
+    bool Has(int index) const { return index >= 0 && index < GetCount() && isUsed[static_cast<size_t>(index)]; }
+    T& operator[](int index) { return items[static_cast<size_t>(index)]; }
+    int GetCount() const { return static_cast<int>(items.size()); } // with gaps
 
     // Calls `visit(index)`, which gives its cost and may add and remove things, until the budget is spent. It goes on where the last walk
     // ended. True: it has come to the end, and the next one begins anew.
     template <class F> bool Walk(int budget, F visit) {
         while (next < GetCount()) {
             const int index = next++;
-            if (!At(index)) continue;
+            if (!isUsed[static_cast<size_t>(index)]) continue;
             budget -= visit(index);
             if (budget <= 0) break;
         }
@@ -43,15 +47,14 @@ public:
     void BeginAnew() { next = 0; }
     template <class F> void ForAll(F visit) {
         for (int index = 0; index < GetCount(); ++index)
-            if (At(index)) visit(index);
+            if (Has(index)) visit(index);
     }
 
 private:
-    std::vector<std::optional<T>> slots;
+    std::vector<T> items;
+    std::vector<char> isUsed;
     std::vector<int> unused; // the last one is taken first
     int next = 0;
-
-    std::optional<T>& At(int index) { return slots[static_cast<size_t>(index)]; }
 };
 
 } // namespace SrpEngine::Modules

@@ -1,0 +1,35 @@
+#include "render/modules/SceneObjBoundsCullings.h"
+
+#include "render/pipeline/Executers.h"
+#include "render/pipeline/cameras/Cameras.h"
+#include "render/pipeline/settings/ModulesSetting.h"
+
+namespace SrpEngine::Modules {
+
+ENGINE_DESCRIBE(SceneObjBoundsCullings) {}
+
+void SceneObjBoundsCullings::Initialize() {
+    if (!std::exchange(isInitialized, true)) Executers::Instance().AddExecuter(*this);
+}
+
+void SceneObjBoundsCullings::Dispose() {
+    isInitialized = false;
+    Executers::Instance().RemoveExectuter(*this);
+    boxes.Stop();
+}
+
+void SceneObjBoundsCullings::Execute(ProcessStep step, PipelineContext& pipelineContext) {
+    if (step != ProcessStep::CamerRenderEnd || !pipelineContext.IsMainCamera()) return;
+    const SceneObjBoundsCullingSetting& setting = pipelineContext.modulesSetting->sceneObjBoundsCullingSetting;
+    const auto tell = [](ICulling* observer, bool isSeen) {
+        isSeen ? observer->InVisible() : observer->OutVisible();
+        return 0;
+    };
+    boxes.Step(setting.budgetPerFrame, tell, [&] {
+        return [planes = Cameras::GetFrustumPlanes(), seesAll = !setting.useBoundsCulling](const Bounds& box) {
+            return seesAll || GeometryUtility::TestPlanesAABB(planes, box);
+        };
+    });
+}
+
+} // namespace SrpEngine::Modules

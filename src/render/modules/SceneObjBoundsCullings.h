@@ -1,0 +1,42 @@
+#pragma once
+
+#include "core/SRPEngine.h"
+#include "core/Singleton.h"
+#include "engine/graphics/scene/Frustum.h"
+#include "render/modules/BoxCulling.h"
+#include "render/pipeline/PipelineContext.h"
+
+namespace SrpEngine::Modules {
+
+// Hears when something comes into the main camera's view, and when it leaves it.
+class ICulling {
+public:
+    virtual void InVisible() = 0;
+    virtual void OutVisible() = 0;
+
+protected:
+    ~ICulling() = default;
+};
+
+// Tells those who move about whether the main camera sees them. They count as seen until it is found out. See `SrpSceneObj`.
+class SceneObjBoundsCullings final : public Singleton<SceneObjBoundsCullings>, public EngineModule, public IExecute {
+    ENGINE_TYPE(SceneObjBoundsCullings, Singleton<SceneObjBoundsCullings>)
+
+public:
+    int AddCullingBounds(const Vector3& center, const Vector3& extents, ICulling& observer) { // gives the box' index
+        return boxes.Add({center, extents}, &observer, true, true);
+    }
+    void RemoveCullingBounds(int index) { boxes.Remove(index); }
+    void UpdateCullingBounds(int index, const Vector3& center, const Vector3& extents) { boxes.Update(index, {center, extents}); }
+    bool IsJobsCompleted() const { return boxes.IsJobsCompleted(); }
+
+    void Initialize() override;
+    void Dispose() override;
+    void Execute(ProcessStep step, PipelineContext& pipelineContext) override;
+
+private:
+    BoxCulling<Bounds, ICulling*> boxes;
+    bool isInitialized = false;
+};
+
+} // namespace SrpEngine::Modules
