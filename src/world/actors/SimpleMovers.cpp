@@ -1,0 +1,48 @@
+#include "world/actors/SimpleMovers.h"
+
+#include "engine/animation/Animator.h"
+#include "engine/platform/Time.h"
+#include "engine/scene/Transform.h"
+
+namespace Client {
+
+ENGINE_DESCRIBE(SelfRotate) { type.Field("x", &SelfRotate::x).Field("y", &SelfRotate::y).Field("z", &SelfRotate::z); }
+
+void SelfRotate::OnFrame() { transform->Rotate(Vector3{x, y, z} * Time::GetDeltaTime()); }
+
+ENGINE_DESCRIBE(RotateThis) {
+    type.Field("rotationSpeedX", &RotateThis::rotationSpeedX)
+        .Field("rotationSpeedY", &RotateThis::rotationSpeedY)
+        .Field("rotationSpeedZ", &RotateThis::rotationSpeedZ);
+}
+
+void RotateThis::OnFrame() { transform->Rotate(rotationVec * Time::GetDeltaTime()); }
+
+ENGINE_DESCRIBE(DelayAnimator) { type.Field("delayTime", &DelayAnimator::delayTime); }
+
+void DelayAnimator::OnStart() {
+    ani = GetComponent<Animator>();
+    if (ani) ani->SetEnabled(false);
+}
+
+void DelayAnimator::OnFrame() {
+    if (!needDelay || !ani) return;
+    startTime += static_cast<float>(Time::fixedDeltaTime);
+    if (startTime < delayTime) return;
+    needDelay = false;
+    ani->SetEnabled(true);
+}
+
+ENGINE_DESCRIBE(LockRotation) { type.Field("parentTransform", &LockRotation::parentTransform).Field("offY", &LockRotation::offY); }
+
+void LockRotation::OnFrame() {
+    if (parentTransform) transform->SetRotation(Quaternion::Euler(0, offY - parentTransform->GetRotation().y, 0));
+}
+
+} // namespace Client
+
+namespace Kestrom {
+
+ENGINE_DESCRIBE(LookTarget) {}
+
+} // namespace Kestrom

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "core/scene/Constraints.h"
+#include "engine/scene/ScriptBehaviour.h"
+
+// Small motions without a clip.
+
+namespace Engine {
+class Animator;
+}
+
+namespace Client {
+
+// Turns about its own axes, so many degrees a second.
+class SelfRotate final : public ScriptBehaviour {
+    ENGINE_TYPE(SelfRotate, ScriptBehaviour)
+
+    float x = 0, y = 0, z = 0;
+
+    void OnFrame() override;
+};
+
+// The same with the speed that it has at the start.
+class RotateThis final : public ScriptBehaviour {
+    ENGINE_TYPE(RotateThis, ScriptBehaviour)
+
+    float rotationSpeedX = 90, rotationSpeedY = 0, rotationSpeedZ = 0;
+    Vector3 rotationVec;
+
+    void OnStart() override { rotationVec = {rotationSpeedX, rotationSpeedY, rotationSpeedZ}; }
+    void OnFrame() override;
+};
+
+// Holds the animator beside it back at first. Each frame counts as a physics step, however long it takes.
+class DelayAnimator final : public ScriptBehaviour {
+    ENGINE_TYPE(DelayAnimator, ScriptBehaviour)
+
+    float delayTime = 5;
+    float startTime = 0;
+    bool needDelay = true;
+    Ref<Animator> ani;
+
+    void OnStart() override;
+    void OnFrame() override;
+};
+
+// Stays upright and turned by `offY`, whatever the parent does.
+class LockRotation final : public ScriptBehaviour {
+    ENGINE_TYPE(LockRotation, ScriptBehaviour)
+
+public:
+    void SetParentTransform(Transform* parent) { parentTransform = parent; }
+    void SetOffY(float degrees) { offY = degrees; }
+
+private:
+    Ref<Transform> parentTransform; // without one it turns with its object
+    float offY = 0;
+
+    void OnFrame() override;
+};
+
+} // namespace Client
+
+namespace Kestrom {
+
+class LookTarget final : public LookAtConstraint {
+    ENGINE_TYPE(LookTarget, LookAtConstraint)
+};
+
+} // namespace Kestrom
