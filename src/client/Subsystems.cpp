@@ -28,12 +28,14 @@
 #include "engine/web/Socket.h"
 #include "render/looks/GPUInstancingOrderGroup.h"
 #include "render/looks/MaterialMgr.h"
+#include "render/modules/SceneObjBoundsCullings.h"
 #include "render/pipeline/AdaptivePerformances.h"
 #include "render/pipeline/Executers.h"
 #include "render/pipeline/Features.h"
 #include "render/pipeline/cameras/RendererVisibles.h"
 #include "render/quality/QualityConfig.h"
 #include "ui/text/FontTextureReBuild.h"
+#include "world/actors/MoveableObject.h"
 
 #include <ranges>
 
@@ -112,6 +114,9 @@ constexpr Subsystem subsystems[] = {
     {.name = "renderers", .forget = &SrpEngine::RendererVisibles::OnGameStop},
     {.name = "sorting orders", .forget = &GPUInstancingOrderGroup::OnGameStop},
 
+    // world/
+    {.name = "actors", .forget = [] { MoveableObject::logicMap = {}; }},
+
     // ui/
     {.name = "fonts", .forget = [] { FontTextureReBuild::Instance().OnGameStop(); }},
 
@@ -119,6 +124,7 @@ constexpr Subsystem subsystems[] = {
     {.name = "executers", .module = &SRPEngine::AddModule<SrpEngine::Executers>},
     {.name = "features", .module = &SRPEngine::AddModule<SrpEngine::Features>},
     {.name = "loaders", .module = &SRPEngine::AddModule<SrpEngine::Modules::Loaders>},
+    {.name = "boxes of actors", .module = &SRPEngine::AddModule<SrpEngine::Modules::SceneObjBoundsCullings>},
     {.name = "engine scheduler", .module = &SRPEngine::AddModule<SrpEngine::Modules::SRPScheduler>},
     {.name = "recycle bin", .module = &SRPEngine::AddModule<SrpEngine::Modules::AssetRecycleBin>},
     {.name = "adaptive performance", .module = &SRPEngine::AddModule<SrpEngine::AdaptivePerformances>},

@@ -19,7 +19,8 @@ struct AnimatorScriptTest : ScriptTest {
         texts.Add("figures", "run.asset", R"({ "AnimationClip": { "length": 2 } })");
         texts.Add("figures", "figure.controller", R"({ "AnimatorController": {
             "parameters": [ { "name": "speed", "value": 1 }, { "name": "hit", "type": "Trigger" } ],
-            "layers": [ { "name": "Base", "states": [ { "name": "stand" }, { "name": "run", "clip": "run.asset" } ] } ] } })");
+            "layers": [ { "name": "Base", "states": [ { "name": "stand" }, { "name": "run", "clip": "run.asset",
+                "behaviours": [ { "AnimatorStateListener": {} } ] } ] } ] } })");
         texts.Write("figures", folder / "figures");
         Client::LuaBinder::Bind(*state);
         state->Start();
@@ -67,6 +68,13 @@ TEST_F(AnimatorScriptTest, ReadsBackWhatItSets) {
     EXPECT_TRUE(Get<bool>("animator.cullingMode == AnimatorCullingMode.CullCompletely and animator.parameters.Length == 2"));
     EXPECT_TRUE(Get<bool>("wasEmpty and not clip.empty"));
     EXPECT_EQ(Get("tostring(animator.deltaPosition)"), "(0.00, 0.00, 0.00)");
+}
+
+TEST_F(AnimatorScriptTest, HearsOfTheStatesThatTellIt) {
+    Run(R"(
+        animator:GetStateListener().onStateEnter = function(state) heard = (heard or 0) + state end
+        for _, name in ipairs { "stand", "run", "stand" } do animator:Play(name) animator:Update(0.1) end)");
+    EXPECT_TRUE(Get<bool>("heard == Engine.Animator.StringToHash('run')"));
 }
 
 } // namespace

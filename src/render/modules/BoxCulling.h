@@ -30,9 +30,9 @@ public:
         tested.Clear(), results.Clear();
         std::ranges::copy(boxes, tested.Extend(boxes.size()));
         results.Extend(boxes.size());
-        job = Jobs::ParallelFor(
-            slots.GetCount(), 256,
-            [test = makeTest(), boxes = tested.data(), results = results.data()](int i) { results[i] = test(boxes[i]); });
+        job = Jobs::ParallelFor(slots.GetCount(), 256, [test = makeTest(), boxes = tested.data(), results = results.data()](int i) {
+            results[i] = test(boxes[i]);
+        });
     }
 
     // Waits for the job and forgets what it found. The boxes stay.

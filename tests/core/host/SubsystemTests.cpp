@@ -28,6 +28,7 @@
 #include "render/pipeline/cameras/RendererVisibles.h"
 #include "render/quality/QualityConfig.h"
 #include "ui/text/FontTextureReBuild.h"
+#include "world/actors/MoveableObject.h"
 
 using namespace Engine;
 using namespace SrpEngine;
@@ -189,6 +190,11 @@ const Use uses[] = {
          OrderOfNewThing();
          return IsLeft([] { return OrderOfNewThing() != 0; });
      }},
+    {"actors",
+     [] {
+         Client::MoveableObject::logicMap.width = 100;
+         return IsLeft([] { return Client::MoveableObject::logicMap.width != 0; });
+     }},
     {"fonts",
      [] {
          const Ref<Font> font = New<Font>();
@@ -213,6 +219,11 @@ const Use uses[] = {
          const Ref<AssetABDelegateLoader> loader = New<AssetABDelegateLoader>();
          Loaders::Instance().SetABLoader(loader.Get());
          return IsAlive(loader);
+     }},
+    {"boxes of actors",
+     [] {
+         SceneObject::Make("Actor")->AddComponent<Client::MoveableObject>()->SetEnableCulling(true);
+         return IsLeft(&SRPEngine::IsEngineRunning);
      }},
     {"engine scheduler",
      [] {

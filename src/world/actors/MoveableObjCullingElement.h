@@ -1,0 +1,28 @@
+#pragma once
+
+#include "world/actors/MoveableObject.h"
+
+namespace Client {
+
+// What does less while the main camera does not see the actor that it belongs to.
+class MoveableObjCullingElement : public ScriptBehaviour, public ICulling {
+    ENGINE_TYPE(MoveableObjCullingElement, ScriptBehaviour)
+
+public:
+    MoveableObject* GetCullingRoot() const { return cullingRoot.Get(); }
+    void SetCullingRoot(MoveableObject* root);
+
+    void InVisible() final { OnVisibleChanged(isVisible = true); }
+    void OutVisible() final { OnVisibleChanged(isVisible = false); }
+
+protected:
+    bool isVisible = true;
+
+    virtual void OnVisibleChanged(bool isVisible) = 0;
+    void OnDestroy() override { SetCullingRoot(nullptr); }
+
+private:
+    WeakRef<MoveableObject> cullingRoot;
+};
+
+} // namespace Client

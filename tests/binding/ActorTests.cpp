@@ -1,0 +1,71 @@
+#include "binding/LuaBinder.h"
+#include "engine/platform/Time.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/SceneManager.h"
+#include "script/ScriptTest.h"
+
+using namespace Engine;
+
+namespace {
+
+// A script with an actor on a meadow at the height of 1.
+struct ActorScriptTest : ScriptTest {
+    ActorScriptTest() {
+        Time::captureFramerate = 50;
+        Frame::Clear();
+        Frame::AddSceneSteps();
+        Client::LuaBinder::Bind(*state);
+        state->Start();
+        Run(R"(
+            require "Engine.BoxCollider"
+            meadow = Engine.SceneObject.New("meadow")
+            meadow.layer = 8
+            meadow:AddComponent(typeof(Engine.BoxCollider)).size = Vector3.New(20, 2, 20)
+            actor, log = Engine.SceneObject.New("actor"):AddComponent(typeof(MoveableObject)), ""
+            local function listen(what) return function(result) log = log .. what .. result .. " " end end
+            actor:SetMoveCallback(listen("moved"))
+            actor:SetRotateCallback(listen("turned")))");
+    }
+    ~ActorScriptTest() override {
+        SceneManager::UnloadAll();
+        Objects::Sweep();
+        Frame::Clear();
+        Time::captureFramerate = 0;
+    }
+    static void Frames(int count) {
+        for (int i = 0; i < count; ++i) Frame::Run();
+    }
+};
+
+TEST_F(ActorScriptTest, WalksWhereScriptsSendIt) {
+    Run("actor:SetPosition(0, 0, 0) actor:MoveTo(3, 0, 0, 3) actor:RotateTo(Vector3.New(3, 0, 0), 10)");
+    Frames(60);
+    EXPECT_EQ(Get("log .. tostring(actor.transform.position)"), "turned1 moved1 (3.00, 1.00, 0.00)");
+    Run("log = '' actor:MoveTo(Vector3.New(0, 0, 0), 3) actor:SetPosition(Vector3.New(5, 0, 5)) actor:StopMove() "
+        "actor:SetRotation(0, 90, 0) actor:SetOffset(Vector3.New(0, 2, 0))");
+    EXPECT_EQ(Get("log .. tostring(actor.transform.position) .. actor:GetOffsetY()"), "moved0 turned0 (5.00, 3.00, 5.00)2");
+}
+
+TEST_F(ActorScriptTest, AsksWhatTheGroundIs) {
+    Run(R"(
+        local walkable, building = MoveableObject.GetHeightByLevel(1, 1, nil, nil)
+        answers = { walkable, building, MoveableObject.GetWalkableHeight(1, 1), MoveableObject.GetWalkableHeight(1, 1, 1), actor:Height(8),
+            actor:Height(8, Vector3.New(2, 0, 2)), MoveableObject.GetWalkableLevel(1, 1), MoveableObject.GetNavHeightByLevel(0), actor.gridType }
+        for i, answer in ipairs(answers) do answers[i] = tostring(answer) end
+        answers = table.concat(answers, " ") .. tostring(MoveableObject.GetGroundPoint(Vector3.New(1, 9, 1), 0))
+        kind = meadow:AddComponent(typeof(NavColliderType))
+        kind.cellType = GroundType.Water
+        actor:ClearGridType())");
+    EXPECT_EQ(Get("answers"), "1 -inf 1 -inf 1 1 0 -10 1(1.00, 1.00, 1.00)");
+    EXPECT_TRUE(Get<bool>("actor.gridType == 4 and kind.cellType == GroundType.Water"));
+}
+
+TEST_F(ActorScriptTest, MovesThingsByCurves) {
+    Run(R"(
+        coin, ends = Engine.SceneObject.New("coin"):AddComponent(typeof(CurveMove)), 0
+        coin:MoveTo(Vector3.New(0, -2, 0), 0.2, function() ends = ends + 1 end))");
+    Frames(20);
+    EXPECT_TRUE(Get<bool>("ends == 1 and coin.transform.localPosition.y < -1.9"));
+}
+
+} // namespace
