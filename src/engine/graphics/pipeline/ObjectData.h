@@ -28,13 +28,4 @@ private:
     float ambient[28];
 };
 
-// The two probes whose boxes hold the middle of this one, the first with its weight. Missing ones are none.
-struct ReflectionChoice {
-    ReflectionProbe* probes[2] = {};
-    float weight = 0;
-
-    static ReflectionChoice For(const Renderer& renderer, const Bounds& box);
-    bool operator==(const ReflectionChoice&) const = default;
-};
-
 } // namespace Engine

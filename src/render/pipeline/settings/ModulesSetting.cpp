@@ -1,5 +1,7 @@
 #include "render/pipeline/settings/ModulesSetting.h"
 
+#include "engine/graphics/Shader.h"
+
 namespace SrpEngine::Modules {
 
 void BoundsCullingSetting::Describe(TypeBuilder<BoundsCullingSetting>& type) {

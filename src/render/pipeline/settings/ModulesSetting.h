@@ -1,8 +1,11 @@
 #pragma once
 
-#include "engine/graphics/Shader.h"
 #include "engine/scene/ScriptableObject.h"
 #include "render/pipeline/settings/PipelineQualitySetting.h"
+
+namespace Engine {
+class Shader;
+}
 
 namespace SrpEngine::Modules {
 

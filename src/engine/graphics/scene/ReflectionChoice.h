@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/object/maths/Bounds.h"
+
+namespace Engine {
+
+class ReflectionProbe;
+class Renderer;
+
+// The two probes whose boxes hold the middle of this one, the first with its weight. Missing ones are none.
+struct ReflectionChoice {
+    ReflectionProbe* probes[2] = {};
+    float weight = 0;
+
+    static ReflectionChoice For(const Renderer& renderer, const Bounds& box);
+    bool operator==(const ReflectionChoice&) const = default;
+};
+
+} // namespace Engine
