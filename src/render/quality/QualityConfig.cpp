@@ -81,7 +81,9 @@ void QualityConfig::Apply() const {
 
 void QualityConfig::RefreshShadow() const {
     VukRenderPipelineAsset* pipeline = SRPEngine::GetPipelineAsset();
-    if (pipeline) pipeline->shadow.isSupportShadow = pipeline->shadow.useScreenShadow = useShadow && AuthoredOf(*pipeline).isSupportShadow;
+    if (!pipeline) return;
+    const bool isAuthored = AuthoredOf(*pipeline).isSupportShadow;
+    pipeline->shadow.isSupportShadow = pipeline->shadow.useScreenShadow = isAuthored && useShadow;
 }
 
 void QualityConfig::SetEnableShadow(bool isEnable) {

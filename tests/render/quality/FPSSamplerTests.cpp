@@ -4,6 +4,8 @@
 #include "engine/scene/Frame.h"
 #include "engine/scene/SceneManager.h"
 
+#include "support/pictures/Allocations.h"
+
 #include <gtest/gtest.h>
 
 using namespace Engine;
@@ -36,6 +38,9 @@ TEST(FPSSampler, TellsHowFastFramesCome) {
         EXPECT_EQ(told, expected);
         EXPECT_NEAR(framesToNext(), 2 * expected, 1);
         EXPECT_EQ(told, expected);
+        const size_t before = CountAllocations();
+        Frame::Run();
+        EXPECT_EQ(CountAllocations(), before);
         SceneManager::UnloadAll();
         Objects::Sweep();
     }

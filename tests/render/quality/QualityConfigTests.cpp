@@ -15,7 +15,7 @@ namespace {
 struct QualityConfigTest : testing::Test {
     static inline std::string heard;
 
-    const Ref<VukRenderPipelineAsset> dear = MakePipeline(true), cheap = MakePipeline(false);
+    const Ref<VukRenderPipelineAsset> dear = MakePipeline(true), fair = MakePipeline(true), cheap = MakePipeline(false);
     Ref<QualityConfig> config;
 
     QualityConfigTest() {
@@ -40,7 +40,8 @@ struct QualityConfigTest : testing::Test {
         config = New<QualityConfig>();
         config->levels = {{.name = "Best", .renderPipeline = dear},
                           {.name = "Good", .renderPipeline = dear, .lodBias = 1},
-                          {.name = "Low", .renderPipeline = cheap, .lodBias = 0.5f}};
+                          {.name = "Low", .renderPipeline = cheap, .lodBias = 0.5f},
+                          {.name = "Fair", .renderPipeline = fair}};
         config->Enable();
     }
     void Restart() {
@@ -64,7 +65,7 @@ TEST_F(QualityConfigTest, ALevelBringsItsPipelineAndItsSettings) {
 
     EXPECT_EQ(config->GetLevel("Good"), &config->GetLevel(1));
     EXPECT_EQ(config->GetLevel("good"), nullptr);
-    EXPECT_THROW(config->GetLevel(3), std::out_of_range);
+    EXPECT_THROW(config->GetLevel(4), std::out_of_range);
 
     Restart();
     EXPECT_EQ(QualityConfig::Instance(), nullptr);
@@ -113,10 +114,14 @@ TEST_F(QualityConfigTest, ShadowsThatThePlayerHasSwitchedOffComeBack) {
         EXPECT_EQ(dear->shadow.shadowDistance, 70) << "there are none";
         QualityConfig::SetQualityLevel(1); // with the same pipeline
         expect(false);
+        QualityConfig::SetQualityLevel(3); // for the first time
+        expect(false);
         QualityConfig::SetEnableShadow(true);
         expect(true);
         QualityConfig::SetQualityLevel(2);
         expect(false);
+        QualityConfig::SetQualityLevel(1);
+        expect(true);
         QualityConfig::SetEnableShadow(false);
         Restart();
         Load();
