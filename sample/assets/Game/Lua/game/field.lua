@@ -7,7 +7,6 @@ local field = {}
 
 function field.Enter()
     StartRoutine(function()
-        bundles.Refresh()
         if not bundles.Open("scenes/map/field_main") then return print_warning("[field]there is no way there without a line") end
         local scenes = Engine.SceneManagement.SceneManager
         Wait(scenes.LoadSceneAsync("Field_Main", Engine.SceneManagement.LoadSceneMode.Additive))

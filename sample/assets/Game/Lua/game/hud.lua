@@ -9,6 +9,7 @@ local screen = Screen "Hud"
 local field = screen:Find("say", Engine.UI.InputField)
 local lines = {}
 local mostLines = 50
+local buttons = {} -- their texts, by name
 
 local function ShowLine()
     screen:Show {here = net.isHere, line = texts.Get(net.isHere and "here" or net.HasServer() and "connecting" or "alone")}
@@ -30,8 +31,19 @@ local function Leave()
     hud.left:Fire()
 end
 
+-- One more in the row beside "leave", from left to right. What it says stands in `texts.lua`, under `buttons`.
+function hud.AddButton(name, press)
+    local template = screen:Find("button", Engine.UI.Button)
+    local button = Engine.Object.Instantiate(template, template.transform.parent)
+    button.name = name
+    button.onClick:AddListener(press)
+    button.sceneObject:SetActive(true)
+    buttons[name] = button:GetComponentInChildren(typeof(Engine.UI.Text))
+end
+
 function hud.Open(player)
     screen:Show(texts.Get "hud")
+    for name, text in pairs(buttons) do text.text = texts.Get("buttons")[name] end
     screen:Show {open = true, player = player}
     ShowLine()
 end

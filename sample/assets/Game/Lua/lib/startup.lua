@@ -1,10 +1,15 @@
 -- Where the game begins. The client runs this file once, and then calls the functions below by their names. Everything else is in modules.
 
+local bundles = require "game.bundles"
 local console = require "game.console"
 local field = require "game.field"
+local hud = require "game.hud"
+local loading = require "game.loading"
 local login = require "game.login"
 local net = require "game.net"
 local notice = require "game.notice"
+local quality = require "game.quality"
+local settings = require "game.settings"
 local world = require "game.world"
 
 -- Every frame; the second one after animations and physics, when all poses are final.
@@ -33,7 +38,14 @@ SendInfoToLuaConsole = console.Run
 Collectgarbage = collectgarbage
 GetDebugTrackback = debug.traceback
 
+hud.AddButton("settings", settings.Toggle)
+quality.Start()
 notice.Show()
-field.Enter()
-login.Start()
+StartRoutine(function()
+    bundles.Refresh()
+    loading.WarmUp()
+    loading.End()
+    field.Enter()
+    login.Start()
+end)
 print_log("the scripts have started")

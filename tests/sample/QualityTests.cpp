@@ -1,0 +1,81 @@
+#include "core/SRPEngine.h"
+#include "core/host/GameRoot.h"
+#include "core/scene/SceneExtensions.h"
+#include "engine/input/Input.h"
+#include "engine/platform/Screen.h"
+#include "engine/ui/text/Text.h"
+#include "render/quality/QualityConfig.h"
+#include "sample/Play.h"
+
+#include <gtest/gtest.h>
+
+using namespace Engine;
+using Kestrom::QualityConfig;
+
+static bool IsFieldThere() { return SceneObject::Find("Main/Geese"); }
+
+static void RunScript(const std::string& script) { Client::GameRoot::Instance()->LuaConsoleGm(script + " return true"); }
+
+// A variant that this test names is missing in one of the lists in `sample/assets/warmup`.
+TEST(Sample, NoShaderIsCompiledOnceTheLoadingScreenIsGone) {
+    Play play;
+    ASSERT_TRUE(play.Until([] { return !SceneObject::Find("Loading"); }));
+    const std::vector<std::string> compiled = play.Log("[Shader]");
+    EXPECT_GT(compiled.size(), 10u);
+    Screen::SetResolution(320, 180); // which does not change what is drawn
+    ASSERT_TRUE(play.Until(&IsFieldThere));
+    play.Frames(10);
+    RunScript("local geese = require 'game.geese' geese.Frighten(geese.flock[1].transform, Vector3.zero)");
+    play.Frames(290);
+    for (int level = 0; level < 4; ++level)
+        for (const char* shadows : {"true", "false"}) {
+            RunScript("local quality = require 'game.quality' quality.SetLevel(" + std::to_string(level) + ") quality.SetShadows(" +
+                      shadows + ")");
+            play.Frames(2);
+        }
+    EXPECT_EQ(play.Log("[Shader]"), compiled);
+    EXPECT_EQ(play.Errors(), std::vector<std::string>());
+}
+
+TEST(Sample, ThePlayerSaysHowMuchIsDrawn) {
+    Play play;
+    const auto open = [&] {
+        play.Enter("Li");
+        play.Tap("Hud/Window/Buttons/settings");
+        EXPECT_TRUE(play.Until([] { return Play::At("Settings/Window").IsActiveInHierarchy(); }));
+    };
+    const auto slideTo = [&](int level) { // of three steps, the best on the right
+        const Vector3 middle =
+            Kestrom::RectTransformExtensions::GetWorldCenter(*Play::At("Settings/Window/Level").GetComponent<RectTransform>());
+        for (const auto phase : {TouchPhase::Began, TouchPhase::Ended}) {
+            Input::Touch(0, phase, {middle.x + 80 * (1.5f - static_cast<float>(level)), middle.y});
+            play.Frames(1);
+        }
+        EXPECT_EQ(QualityConfig::GetQualityLevel(), level);
+    };
+    const auto hasShadows = [] { return SrpEngine::SRPEngine::GetPipelineAsset()->HasShadows(); };
+
+    ASSERT_TRUE(play.Until(&IsFieldThere));
+    open();
+    EXPECT_TRUE(hasShadows());
+    slideTo(3);
+    EXPECT_FALSE(hasShadows());
+    play.Picture("settings");
+    slideTo(0);
+    EXPECT_TRUE(hasShadows());
+    play.Tap("Settings/Window/Shadows");
+    EXPECT_FALSE(hasShadows());
+
+    RunScript("GameRoot.Instance:Restart()");
+    play.Frames(12);
+    ASSERT_TRUE(play.Until(&IsFieldThere));
+    EXPECT_EQ(QualityConfig::GetQualityLevel(), 0);
+    EXPECT_FALSE(hasShadows());
+    open();
+    play.Tap("Settings/Window/Shadows");
+    EXPECT_TRUE(hasShadows());
+    slideTo(1);
+    SceneObject::Find("GameRoot/UILayer")->SetActive(false);
+    play.Picture("field");
+    EXPECT_EQ(play.Errors(), std::vector<std::string>());
+}
