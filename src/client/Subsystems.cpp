@@ -28,6 +28,7 @@
 #include "engine/web/Socket.h"
 #include "render/looks/GPUInstancingOrderGroup.h"
 #include "render/looks/MaterialMgr.h"
+#include "render/modules/BoundsCullings.h"
 #include "render/modules/SceneObjBoundsCullings.h"
 #include "render/pipeline/AdaptivePerformances.h"
 #include "render/pipeline/Executers.h"
@@ -124,6 +125,7 @@ constexpr Subsystem subsystems[] = {
     {.name = "executers", .module = &SRPEngine::AddModule<SrpEngine::Executers>},
     {.name = "features", .module = &SRPEngine::AddModule<SrpEngine::Features>},
     {.name = "loaders", .module = &SRPEngine::AddModule<SrpEngine::Modules::Loaders>},
+    {.name = "boxes by size", .module = &SRPEngine::AddModule<SrpEngine::Modules::BoundsCullings>},
     {.name = "boxes of actors", .module = &SRPEngine::AddModule<SrpEngine::Modules::SceneObjBoundsCullings>},
     {.name = "engine scheduler", .module = &SRPEngine::AddModule<SrpEngine::Modules::SRPScheduler>},
     {.name = "recycle bin", .module = &SRPEngine::AddModule<SrpEngine::Modules::AssetRecycleBin>},

@@ -1,6 +1,5 @@
 #include "render/modules/SceneObjBoundsCullings.h"
 
-#include "render/pipeline/Executers.h"
 #include "render/pipeline/cameras/Cameras.h"
 #include "render/pipeline/settings/ModulesSetting.h"
 
@@ -8,18 +7,12 @@ namespace SrpEngine::Modules {
 
 ENGINE_DESCRIBE(SceneObjBoundsCullings) {}
 
-void SceneObjBoundsCullings::Initialize() {
-    if (!std::exchange(isInitialized, true)) Executers::Instance().AddExecuter(*this);
-}
-
 void SceneObjBoundsCullings::Dispose() {
-    isInitialized = false;
-    Executers::Instance().RemoveExectuter(*this);
+    MainCameraModule::Dispose();
     boxes.Stop();
 }
 
-void SceneObjBoundsCullings::Execute(ProcessStep step, PipelineContext& pipelineContext) {
-    if (step != ProcessStep::CamerRenderEnd || !pipelineContext.IsMainCamera()) return;
+void SceneObjBoundsCullings::Work(PipelineContext& pipelineContext) {
     const SceneObjBoundsCullingSetting& setting = pipelineContext.modulesSetting->sceneObjBoundsCullingSetting;
     const auto tell = [](ICulling* observer, bool isSeen) {
         isSeen ? observer->InVisible() : observer->OutVisible();

@@ -1,10 +1,8 @@
 #pragma once
 
-#include "core/SRPEngine.h"
-#include "core/Singleton.h"
 #include "engine/graphics/scene/Frustum.h"
 #include "render/modules/BoxCulling.h"
-#include "render/pipeline/PipelineContext.h"
+#include "render/modules/MainCameraModule.h"
 
 namespace SrpEngine::Modules {
 
@@ -19,7 +17,7 @@ protected:
 };
 
 // Tells those who move about whether the main camera sees them. They count as seen until it is found out. See `SrpSceneObj`.
-class SceneObjBoundsCullings final : public Singleton<SceneObjBoundsCullings>, public EngineModule, public IExecute {
+class SceneObjBoundsCullings final : public MainCameraModule<SceneObjBoundsCullings, ProcessStep::CamerRenderEnd> {
     ENGINE_TYPE(SceneObjBoundsCullings, Singleton<SceneObjBoundsCullings>)
 
 public:
@@ -30,13 +28,12 @@ public:
     void UpdateCullingBounds(int index, const Vector3& center, const Vector3& extents) { boxes.Update(index, {center, extents}); }
     bool IsJobsCompleted() const { return boxes.IsJobsCompleted(); }
 
-    void Initialize() override;
     void Dispose() override;
-    void Execute(ProcessStep step, PipelineContext& pipelineContext) override;
 
 private:
     BoxCulling<Bounds, ICulling*> boxes;
-    bool isInitialized = false;
+
+    void Work(PipelineContext& pipelineContext) override;
 };
 
 } // namespace SrpEngine::Modules

@@ -22,6 +22,9 @@ struct PipelineShadowSetting;
 namespace Components::Control {
 class SrpFeaturesProfile;
 }
+namespace Culling {
+class CullingSetting;
+}
 namespace Modules {
 class ModulesSetting;
 }
@@ -79,6 +82,7 @@ struct PipelineContext {
     Components::Control::SrpFeaturesProfile* srpFeaturesSettings = nullptr;
     FeaturesSettings* featuresSetting = nullptr;
     ClusterSetting* clusterSetting = nullptr;
+    Culling::CullingSetting* cullingSetting = nullptr;
     LodSetting* lodSetting = nullptr;
     Modules::ModulesSetting* modulesSetting = nullptr;
     PipelineOptimizeSetting* optimize = nullptr;

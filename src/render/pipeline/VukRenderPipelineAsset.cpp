@@ -14,6 +14,7 @@ ENGINE_DESCRIBE(VukRenderPipelineAsset) {
         .Field("srpFeaturesSetting", &VukRenderPipelineAsset::srpFeaturesSetting)
         .Field("featuresSetting", &VukRenderPipelineAsset::featuresSetting)
         .Field("clusterSetting", &VukRenderPipelineAsset::clusterSetting)
+        .Field("cullingSetting", &VukRenderPipelineAsset::cullingSetting)
         .Field("modulesSetting", &VukRenderPipelineAsset::modulesSetting)
         .Field("lodSetting", &VukRenderPipelineAsset::lodSetting)
         .Field("optimizeSetting", &VukRenderPipelineAsset::optimizeSetting)
@@ -58,6 +59,7 @@ void VukRenderPipelineAsset::GetSetting(PipelineContext& pipelineContext) {
     pipelineContext.srpFeaturesSettings = OrDefaults(srpFeaturesSetting);
     pipelineContext.featuresSetting = OrDefaults(featuresSetting);
     pipelineContext.clusterSetting = OrDefaults(clusterSetting);
+    pipelineContext.cullingSetting = OrDefaults(cullingSetting);
     pipelineContext.modulesSetting = OrDefaults(modulesSetting);
     pipelineContext.lodSetting = OrDefaults(lodSetting);
     pipelineContext.optimize = OrDefaults(optimizeSetting);

@@ -3,6 +3,7 @@
 #include "engine/graphics/pipeline/RenderPipeline.h"
 #include "render/features/BaseScriptableRender.h"
 #include "render/pipeline/settings/ClusterSetting.h"
+#include "render/pipeline/settings/CullingSetting.h"
 #include "render/pipeline/settings/FeaturesSettings.h"
 #include "render/pipeline/settings/LodSetting.h"
 #include "render/pipeline/settings/ModulesSetting.h"
@@ -40,6 +41,7 @@ public:
     Ref<SrpFeaturesProfile> srpFeaturesSetting; // which render features run, by class
     Ref<FeaturesSettings> featuresSetting;      // and by name
     Ref<ClusterSetting> clusterSetting;
+    Ref<Culling::CullingSetting> cullingSetting;
     Ref<Modules::ModulesSetting> modulesSetting;
     Ref<LodSetting> lodSetting;
     Ref<PipelineOptimizeSetting> optimizeSetting;

@@ -23,6 +23,7 @@
 #include "engine/tween/TweenSystem.h"
 #include "render/looks/GPUInstancingOrderGroup.h"
 #include "render/looks/MaterialMgr.h"
+#include "render/modules/BoundsCullings.h"
 #include "render/pipeline/Executers.h"
 #include "render/pipeline/Features.h"
 #include "render/pipeline/cameras/RendererVisibles.h"
@@ -46,12 +47,13 @@ template <class T> IsLeft IsAlive(const Ref<T>& object) {
 }
 
 // Takes part in the render engine's frame.
-struct Guest : Sys::Object, IFeature {
+struct Guest : Sys::Object, IFeature, IBoundsCullingObserver {
     ENGINE_TYPE(Guest, Sys::Object)
 public:
     void Execute(ProcessStep, PipelineContext&) override {}
     void Execute(PassEvent, PipelineContext&) override {}
     AttributeFlag GetAttributeFlag(PipelineContext&) override { return AttributeFlag::None; }
+    int OnCullingInvoke(bool, int) override { return 0; }
 };
 ENGINE_DESCRIBE(Guest) {}
 
@@ -219,6 +221,12 @@ const Use uses[] = {
          const Ref<AssetABDelegateLoader> loader = New<AssetABDelegateLoader>();
          Loaders::Instance().SetABLoader(loader.Get());
          return IsAlive(loader);
+     }},
+    {"boxes by size",
+     [] {
+         static Guest guest;
+         BoundsCullings::Instance().AddCullingBounds({}, guest, 0, true);
+         return IsLeft(&SRPEngine::IsEngineRunning);
      }},
     {"boxes of actors",
      [] {

@@ -1,35 +1,15 @@
+#include "render/modules/ModuleTest.h"
 #include "render/modules/SrpSceneObj.h"
-#include "render/pipeline/cameras/Cameras.h"
-#include "support/pictures/Allocations.h"
-#include "support/pictures/PipelineTest.h"
 
 namespace SrpEngine::Modules {
 
-// A camera that looks along the z axis, and things of which it sees some.
-struct SceneObjCullingTest : PipelineTest {
-    Camera& camera = MakeCameraFor("MainCamera", 0, {}, {0, 0, 1});
-    std::string log;
-
-    SceneObjCullingTest() {
-        Jobs::SetWorkers(0);
-        asset->modulesSetting = ScriptableObject::CreateInstance<ModulesSetting>();
-        SceneObjBoundsCullings::Instance().Initialize();
-    }
-    ~SceneObjCullingTest() override {
-        SceneObjBoundsCullings::Instance().Dispose();
-        Jobs::SetWorkers(2);
-    }
-
+// Things of which the camera sees some.
+struct SceneObjCullingTest : ModuleTest {
     std::unique_ptr<SrpSceneObj> Make(const std::string& name, const Vector3& center) {
         auto made = std::make_unique<SrpSceneObj>(center, Vector3::one);
         made->visibleChangedCallBack = [this, name](bool isVisible) { log += name + (isVisible ? "+ " : "- "); };
         made->Enable();
         return made;
-    }
-    std::string After(int frames) {
-        log.clear();
-        for (int i = 0; i < frames; ++i) Frame::Run();
-        return log;
     }
 };
 
@@ -53,13 +33,7 @@ TEST_F(SceneObjCullingTest, SteadyStepsAllocateNothing) {
     std::vector<std::unique_ptr<SrpSceneObj>> crowd;
     for (int i = 0; i < 1000; ++i) crowd.push_back(Make("", {0, 0, static_cast<float>(i - 500)}));
     After(5);
-    PipelineContext context(*asset);
-    context.AssemblySetting();
-    context.SetCamera(&camera);
-    Cameras::SetCurrentCamera(context);
-    const size_t before = CountAllocations();
-    for (int i = 0; i < 10; ++i) SceneObjBoundsCullings::Instance().Execute(ProcessStep::CamerRenderEnd, context);
-    EXPECT_EQ(CountAllocations(), before);
+    EXPECT_EQ(CountAllocationsOf(SceneObjBoundsCullings::Instance(), ProcessStep::CamerRenderEnd), 0u);
 }
 
 } // namespace SrpEngine::Modules

@@ -1,0 +1,17 @@
+#include "render/modules/ModuleTest.h"
+
+#include "core/SRPEngine.h"
+#include "render/modules/BoundsCullings.h"
+#include "render/modules/SceneObjBoundsCullings.h"
+
+namespace SrpEngine::Modules {
+
+void ModuleTest::SetUpTestSuite() {
+    PipelineTest::SetUpTestSuite();
+    static bool isFilled = false;
+    if (std::exchange(isFilled, true)) return;
+    SRPEngine::AddModule<BoundsCullings>();
+    SRPEngine::AddModule<SceneObjBoundsCullings>();
+}
+
+} // namespace SrpEngine::Modules
