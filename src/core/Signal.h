@@ -19,12 +19,14 @@ class SignalHandle : public Sys::Object {
 
 public:
     SignalHandle() = default;
-    explicit SignalHandle(Listeners<SignalDelegate>::Handle subscription) : subscription(std::move(subscription)) {}
+    template <class H> explicit SignalHandle(H subscription) : remove([subscription] { subscription.Remove(); }) {} // to any `Listeners`
 
-    void Dispose() { subscription.Remove(); } // harmless when it is over already
+    void Dispose() { // harmless when it is over already
+        if (remove) remove();
+    }
 
 private:
-    Listeners<SignalDelegate>::Handle subscription;
+    std::function<void()> remove;
 };
 
 // An event that its owner knows by a name. Subscribers are called in order; an error ends the call and reaches the caller.

@@ -68,4 +68,17 @@ TEST_F(ActorScriptTest, MovesThingsByCurves) {
     EXPECT_TRUE(Get<bool>("ends == 1 and coin.transform.localPosition.y < -1.9"));
 }
 
+TEST_F(ActorScriptTest, PlaysEffects) {
+    Run(R"(
+        effect, ends = Engine.SceneObject.New("slash"):AddComponent(typeof(EffectControl)), 0
+        effect.Duration, effect.PlaybackSpeed = 1, 10
+        effect:Reset()
+        effect:WaitFinsh(function() ends = ends + 1 end)
+        effect:Play())");
+    Frames(5);
+    EXPECT_EQ(Get<int>("ends"), 0);
+    Frames(10);
+    EXPECT_EQ(Get<int>("ends"), 1);
+}
+
 } // namespace

@@ -2,7 +2,10 @@
 
 #include "assets/pools/SceneObjectPool.h"
 #include "core/scene/SceneExtensions.h"
+#include "engine/animation/Animation.h"
+#include "engine/animation/Animator.h"
 #include "engine/object/Actions.h"
+#include "engine/particles/ParticleSystem.h"
 #include "engine/scene/ScriptBehaviour.h"
 
 namespace Kestrom {
@@ -26,10 +29,10 @@ public:
     void Reset();
     void WaitFinsh(const Sys::Action<>& callback);  // in place of `FinishEvent`
     void WaitFadout(const Sys::Action<>& callback); // in place of `FadeoutEvent`
-    float GetPlaybackSpeed() const;
+    float GetPlaybackSpeed() const { return playbackSpeed; }
     void SetPlaybackSpeed(float speed); // of the whole effect
-    bool IsPaused() const;
-    bool IsStopped() const;
+    bool IsPaused() const { return state == PlayState::Pausing; }
+    bool IsStopped() const { return state == PlayState::Stopping; }
 
     // How all effects out of the pool begin: on a layer, where `place(transform)` puts them; the pool has them back when they are over. An
     // instance that is no effect goes back at once, and there is none.
@@ -48,6 +51,39 @@ public:
         effect->Play();
         return effect;
     }
+
+private:
+    friend class RunningEffect;
+    enum class PlayState { Stopping, Pending, Playing, Pausing, Fadeouting };
+    struct Parts {
+        std::vector<WeakRef<ParticleSystem>> particleSystems;
+        std::vector<WeakRef<Animator>> animators;
+        std::vector<WeakRef<Animation>> animations;
+    };
+
+    PlayState state = PlayState::Stopping;
+    float timer = 0, playbackSpeed = 1;
+    int uses = 0;
+    std::optional<Parts> parts; // found at first use
+
+    const Parts& GetParts();
+    void SetClipSpeeds(float speed);
+    void Start();
+    void OnLateFrame() override;
+    void OnDestroy() override { Reset(); }
+};
+
+// An effect as whoever began it sees it: none once that is over, also if its object serves somebody else by then.
+class RunningEffect {
+public:
+    RunningEffect() = default;
+    explicit RunningEffect(EffectControl* effect) : effect(effect), use(effect ? effect->uses : 0) {}
+
+    EffectControl* Get() const { return effect && effect->uses == use && !effect->IsStopped() ? effect.Get() : nullptr; }
+
+private:
+    WeakRef<EffectControl> effect;
+    int use = 0;
 };
 
 } // namespace Kestrom

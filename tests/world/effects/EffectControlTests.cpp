@@ -1,0 +1,113 @@
+#include "engine/physics/PhysicsTest.h"
+#include "world/effects/EffectControl.h"
+
+namespace Kestrom {
+
+// What an effect told, and when.
+struct EffectLog : Sys::Object {
+    ENGINE_TYPE(EffectLog, Sys::Object)
+
+public:
+    std::string text;
+    WeakRef<EffectControl> again; // is played anew by who hears of the end
+
+    void Fade() { text += "fade "; }
+    void Finish() {
+        text += "finish ";
+        if (!again) return;
+        again->Reset();
+        again->FinishEvent = Bind<&EffectLog::Finish>(*this);
+        std::exchange(again, nullptr)->Play();
+    }
+};
+ENGINE_DESCRIBE(EffectLog) {}
+
+struct EffectControlTest : PhysicsTest {
+    const Ref<EffectLog> log = New<EffectLog>();
+
+    EffectControl& MakeEffect(float delay, float duration, float fadeout) {
+        auto& effect = Make<EffectControl>({});
+        effect.delay = delay;
+        effect.duration = duration;
+        effect.fadeout = fadeout;
+        return effect;
+    }
+    void Play(EffectControl& effect) {
+        effect.Reset();
+        effect.FadeoutEvent = Bind<&EffectLog::Fade>(*log);
+        effect.FinishEvent = Bind<&EffectLog::Finish>(*log);
+        effect.Play();
+    }
+    std::string After(float seconds) {
+        Run(seconds);
+        return std::exchange(log->text, "");
+    }
+};
+
+TEST_F(EffectControlTest, PlaysFadesAndEndsInItsOwnTime) {
+    for (const int rate : {60, 15}) {
+        Time::captureFramerate = rate;
+        EffectControl& effect = MakeEffect(0.2f, 1, 0.5f);
+        effect.SetPlaybackSpeed(1);
+        Play(effect);
+        EXPECT_EQ(After(0.8f), "");
+        effect.Pause();
+        EXPECT_EQ(After(3), "");
+        effect.Resume();
+        EXPECT_EQ(After(0.4f), "fade ");
+        EXPECT_EQ(After(0.5f), "finish ");
+        effect.SetPlaybackSpeed(2);
+        Play(effect);
+        EXPECT_EQ(After(0.9f), "fade finish ");
+    }
+}
+
+TEST_F(EffectControlTest, LoopsUntilItIsStopped) {
+    EffectControl& effect = MakeEffect(0, 0.2f, 0.5f);
+    effect.looping = true;
+    Play(effect);
+    const RunningEffect running(&effect);
+    EXPECT_EQ(After(0.4f), "");
+    effect.Stop();
+    EXPECT_EQ(After(0.1f), "fade ");
+    EXPECT_EQ(running.Get(), &effect);
+    EXPECT_EQ(After(0.5f), "finish ");
+    EXPECT_EQ(running.Get(), nullptr);
+    Play(effect);
+    EXPECT_EQ(running.Get(), nullptr) << "somebody else's by now";
+}
+
+TEST_F(EffectControlTest, MayBePlayedAgainByWhoHearsOfItsEnd) {
+    EffectControl& effect = MakeEffect(0, 0.2f, 0.1f);
+    log->again = &effect;
+    Play(effect);
+    EXPECT_EQ(After(1), "fade finish finish ");
+}
+
+TEST_F(EffectControlTest, StartsAllItsPartsAfresh) {
+    EffectControl& effect = MakeEffect(0, 10, 0);
+    const auto part = [&](const char* name) { return SceneObject::Make(name, effect.transform); };
+    auto& animator = *part("wing")->AddComponent<Animator>();
+    auto& particles = *part("dust")->AddComponent<ParticleSystem>();
+    const Ref<SceneObject> hidden = part("hidden");
+    hidden->AddComponent<Animator>();
+    hidden->SetActive(false);
+    effect.SetPlaybackSpeed(0.5f);
+    Play(effect);
+    After(0.1f);
+    effect.Pause();
+    EXPECT_EQ(animator.speed, 0);
+    EXPECT_FALSE(particles.IsPlaying());
+    effect.Stop();
+    EXPECT_FALSE(animator.GetEnabled());
+    const int activations = animator.sceneObject->GetActivations();
+    Play(effect);
+    After(0.1f);
+    EXPECT_TRUE(animator.GetEnabled() && particles.IsPlaying());
+    EXPECT_EQ(animator.speed, 0.5f);
+    EXPECT_EQ(particles.main.simulationSpeed, 0.5f);
+    EXPECT_EQ(animator.sceneObject->GetActivations(), activations + 1);
+    EXPECT_FALSE(hidden->IsActiveSelf());
+}
+
+} // namespace Kestrom
