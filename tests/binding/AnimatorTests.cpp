@@ -20,7 +20,8 @@ struct AnimatorScriptTest : ScriptTest {
         texts.Add("figures", "figure.controller", R"({ "AnimatorController": {
             "parameters": [ { "name": "speed", "value": 1 }, { "name": "hit", "type": "Trigger" } ],
             "layers": [ { "name": "Base", "states": [ { "name": "stand" }, { "name": "run", "clip": "run.asset",
-                "behaviours": [ { "AnimatorStateListener": {} } ] } ] } ] } })");
+                "behaviours": [ { "AnimatorStateListener": {} }, { "AnimatorStateBehaviour": {
+                    "enterActions": [ { "eventName": "go", "eventParam": "fast" } ] } } ] } ] } ] } })");
         texts.Write("figures", folder / "figures");
         Client::LuaBinder::Bind(*state);
         state->Start();
@@ -75,6 +76,22 @@ TEST_F(AnimatorScriptTest, HearsOfTheStatesThatTellIt) {
         animator:GetStateListener().onStateEnter = function(state) heard = (heard or 0) + state end
         for _, name in ipairs { "stand", "run", "stand" } do animator:Play(name) animator:Update(0.1) end)");
     EXPECT_TRUE(Get<bool>("heard == Engine.Animator.StringToHash('run')"));
+}
+
+TEST_F(AnimatorScriptTest, HearsTheEventsOfStates) {
+    Run(R"(
+        heard = {}
+        local function hear(param, info) heard[#heard + 1] = param .. tostring(info:IsName("run")) end
+        local handle = animator:ListenEvent("go", hear)
+        animator:WaitEvent("go", hear)
+        local wait = animator:WaitEvent("go")
+        heard[1] = tostring(wait.isDone)
+        for _, name in ipairs { "run", "stand", "run", "stand" } do animator:Play(name) animator:Update(0.1) end
+        handle:Dispose()
+        animator:Play("run") animator:Update(0.1)
+        heard[#heard + 1] = tostring(wait.isDone))");
+    EXPECT_EQ(Get("table.concat(heard, ' ')"), "false fasttrue fasttrue fasttrue true");
+    EXPECT_TRUE(Get<bool>("animator:GetAnimationClip('run').length == 2 and animator:GetAnimationClip('jump') == nil"));
 }
 
 } // namespace

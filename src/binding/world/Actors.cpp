@@ -1,5 +1,6 @@
 #include "binding/Defaults.h"
 #include "engine/animation/Animator.h"
+#include "world/acting/AnimatorEvents.h"
 #include "world/actors/AnimatorStateListener.h"
 #include "world/actors/CurveMove.h"
 #include "world/actors/MoveableObjCullingElement.h"
@@ -79,7 +80,14 @@ static void Bind(ClassTable<AnimatorStateListener>& type) {
 EXPOSE(ClassTable, AnimatorStateListener)
 
 static void Bind(ClassTable<Animator>& type) {
-    type.Function("GetStateListener", [](Animator& animator) { return animator.GetBehaviour<AnimatorStateListener>(); });
+    using namespace Kestrom::AnimatorExtensions;
+    using Callback = Sys::Action<std::string, AnimatorStateInfo>;
+    type.Function("GetAnimationClip", &GetAnimationClip)
+        .Function("ListenEvent",
+                  [](Animator& animator, const std::string& event, const Callback& call) { return ListenEvent(animator, event, call); })
+        .Function("WaitEvent", [](Animator& animator, const std::string& event, const Callback& call) { WaitEvent(animator, event, call); })
+        .Function("WaitEvent", [](Animator& animator, const std::string& event) { return WaitEvent(animator, event); })
+        .Function("GetStateListener", [](Animator& animator) { return animator.GetBehaviour<AnimatorStateListener>(); });
 }
 EXPOSE(ClassTable, Animator)
 

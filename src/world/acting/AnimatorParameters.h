@@ -1,0 +1,86 @@
+#pragma once
+
+#include "engine/animation/Animator.h"
+#include "engine/scene/ScriptBehaviour.h"
+
+// Who sets, copies and keeps the parameters of animators.
+
+namespace Kestrom {
+
+// Triggers that a state takes back when it begins and when it ends.
+class AnimatorResetBehaviour final : public StateMachineBehaviour {
+    ENGINE_TYPE(AnimatorResetBehaviour, StateMachineBehaviour)
+
+    std::vector<std::string> enterResets, exitResets;
+    std::vector<int> enterResetKeys, exitResetKeys;
+
+    void FindKeys();
+    void OnStateEnter(Animator& animator, const AnimatorStateInfo& info, int layer) override;
+    void OnStateExit(Animator& animator, const AnimatorStateInfo& info, int layer) override;
+};
+
+// A value with which authors begin, or which is kept for later.
+struct AnimatorParameter {
+    std::string Name; // for authors
+    int ID = 0;       // the name's hash
+    AnimatorControllerParameterType ParameterType = AnimatorControllerParameterType::Float;
+    bool BooleanValue = false; // of triggers, too
+    int IntegerValue = 0;
+    float FloatValue = 0;
+
+    void Read(Animator& animator);
+    void Write(Animator& animator) const;
+    static void Describe(TypeBuilder<AnimatorParameter>& type);
+};
+
+class AnimatorParameterGroup final : public ScriptBehaviour {
+    ENGINE_TYPE(AnimatorParameterGroup, ScriptBehaviour)
+
+public:
+    Animator* GetAnimator() const { return animator.Get(); }
+    void SetParameters();
+
+private:
+    Ref<Animator> animator;
+    bool activeOnInitialize = true; // sets them as soon as the animator can take them
+    std::vector<AnimatorParameter> parameters;
+
+    Routine SetWhenReady();
+    void OnStart() override;
+};
+
+// Gives the animator beside it the values of another one in each frame.
+class AnimatorSynchronizer final : public ScriptBehaviour {
+    ENGINE_TYPE(AnimatorSynchronizer, ScriptBehaviour)
+
+public:
+    Ref<Animator> source;
+
+private:
+    std::vector<std::string> booleanParams, integerParams, floatParams;
+    std::vector<int> booleanParamKeys, integerParamKeys, floatParamKeys;
+    WeakRef<Animator> animator;
+
+    void OnCreate() override;
+    void OnFrame() override;
+};
+
+// Marks figures whose bones were reduced when they were made.
+class AnimatorOptimizer final : public ScriptBehaviour {
+    ENGINE_TYPE(AnimatorOptimizer, ScriptBehaviour)
+};
+
+// An animator begins anew with its object. With this beside it, it goes on in the same states with the same values.
+class PreserveAnimatorOnDisable final : public ScriptBehaviour {
+    ENGINE_TYPE(PreserveAnimatorOnDisable, ScriptBehaviour)
+
+    WeakRef<Animator> animator;
+    std::vector<AnimatorParameter> parameters;
+    std::vector<int> layerState; // by layer
+
+    void OnStart() override { animator = GetComponent<Animator>(); }
+    void OnDisable() override;
+    void OnEnable() override;
+};
+
+} // namespace Kestrom
