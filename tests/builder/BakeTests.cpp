@@ -7,8 +7,10 @@
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/navigation/NavMesh.h"
 #include "engine/scene/Transform.h"
+#include "render/modules/SRPSceneData.h"
 
 using namespace Engine;
+using SrpEngine::Modules::SRPSceneData;
 
 namespace {
 
@@ -157,6 +159,37 @@ TEST_F(BakeTest, WalkersFindGroundOnColliders) {
     EXPECT_TRUE(AI::NavMesh::CalculatePath({5, -10, 2}, {5, 0, 10}, -1, *path));
     EXPECT_EQ(path->status, AI::NavMeshPath::Complete) << "up the ladder";
     AI::NavMesh::Forget();
+}
+
+// Somebody who looks for things of the scene.
+struct Seeker : Component {
+    ENGINE_TYPE(Seeker, Component)
+public:
+    Ref<SRPSceneData> first, second;
+};
+ENGINE_DESCRIBE(Seeker) { type.Field("first", &Seeker::first).Field("second", &Seeker::second); }
+
+TEST_F(BakeTest, SceneDataNamesThingsByNumbers) {
+    Write("assets/field.scene", R"({ "objects": [{ "name": "Main",
+  "components": [{ "Seeker": { "first": { "bake": "SceneData" }, "second": { "bake": "SceneData" } } }],
+  "children": [
+    { "name": "Models", "children": [{ "name": "Empty" }, { "name": "House", "components": [{ "MeshRenderer": {} }], "children": [
+        { "name": "Door", "active": false, "components": [{ "MeshRenderer": {} }] }] }] },
+    { "name": "Animation", "children": [{ "name": "Flag", "components": [{ "Animator": {} }] }] },
+    { "name": "Effects", "children": [{ "name": "Smoke" }, { "name": "Sparks", "children": [{ "name": "Glow" }] }] }] }] })");
+    ASSERT_TRUE(Build()) << mistakes;
+    Open();
+    const Transform& main = *roots[0]->transform;
+    const auto* seeker = main.GetComponent<Seeker>();
+    ASSERT_TRUE(seeker->first);
+    EXPECT_EQ(seeker->first, seeker->second) << "shared";
+    for (const auto& [path, group, place, number] : std::initializer_list<std::tuple<const char*, int, int, int>>{
+             {"Models/House", 0, 0, 0}, {"Models/House/Door", 0, 1, 1}, {"Animation/Flag", 1, 0, 2}, {"Effects/Sparks", 2, 1, 4}}) {
+        Transform* found = nullptr;
+        Transform& root = *main.Find(std::string(path).substr(0, std::string(path).find('/')));
+        EXPECT_EQ(seeker->first->GetTransform((group << 26) + place, root, found), number);
+        EXPECT_EQ(found, main.Find(path));
+    }
 }
 
 TEST_F(BakeTest, MistakesAreReported) {

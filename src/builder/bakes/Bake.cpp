@@ -2,6 +2,7 @@
 
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/scene/Transform.h"
+#include "render/modules/SRPSceneData.h"
 
 #include <algorithm>
 
@@ -9,7 +10,9 @@ namespace Builder {
 
 const Bake* Bake::Find(std::string_view name) {
     static const Bake all[] = {
+        // in the order in which they run
         {"Lightmaps", ValueTypeOf<std::vector<LightmapData>>(), &BakeLightmaps},
+        {"SceneData", ValueTypeOf<Ref<SrpEngine::Modules::SRPSceneData>>(), &BakeSceneData},
         {"NavMesh", ValueTypeOf<Ref<Object>>(), &BakeNavMesh},
     };
     const auto found = std::ranges::find(all, name, &Bake::name);

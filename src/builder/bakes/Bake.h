@@ -22,7 +22,8 @@ struct FinishedScene {
     template <class T> Ref<T> Load(T& object) const { return Cast<T>(load(object)); }
 };
 
-// A tool that works out a field from the whole scene. Written as `{ "bake": "Lightmaps", parameters }` in the field's place.
+// A tool that works out a field from the whole scene. Written as `{ "bake": "Lightmaps", parameters }` in the field's place. Fields that
+// say the same share what it gives.
 struct Bake {
     std::string_view name;
     const ValueType& fills;
@@ -43,6 +44,7 @@ struct AssetBake {
 
 // One source file a bake.
 void BakeLightmaps(const Authored& parameters, const FinishedScene& scene, void* field);
+void BakeSceneData(const Authored& parameters, const FinishedScene& scene, void* field);
 void BakeNavMesh(const Authored& parameters, const FinishedScene& scene, void* field);
 void BakeAtlas(const Authored& parameters, Import& import);
 

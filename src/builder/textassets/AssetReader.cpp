@@ -62,7 +62,13 @@ void AssetReader::CheckLinks(const Asset& asset) const {
 }
 
 void AssetReader::RunBakes(const SceneAsset& scene) {
-    for (const auto& bake : bakes) bake({scene.objects, [this](Object& object) { return LoadWhole(object); }, notes});
+    const FinishedScene finished{scene.objects, [this](Object& object) { return LoadWhole(object); }, notes};
+    std::ranges::stable_sort(bakes, {}, &BakedField::bake);
+    std::map<std::pair<const Bake*, std::string>, const void*> filled;
+    for (const auto& [bake, parameters, to] : bakes) {
+        const auto [equal, isNew] = filled.try_emplace({bake, parameters->dump()}, to);
+        isNew ? bake->run(parameters, finished, to) : bake->fills.assign(to, equal->second);
+    }
 }
 
 Ref<Object> AssetReader::LoadWhole(Object& object) {

@@ -221,7 +221,7 @@ void ObjectReader::ReadBake(const Authored& value, const ValueType& type, void* 
     const Authored name = value["bake"];
     const Bake* bake = name->is_string() ? Bake::Find(name->get<std::string>()) : nullptr;
     if (!bake || &bake->fills != &type) return name.Error("there is no such bake for this field");
-    bakes.push_back([=](const FinishedScene& scene) { bake->run(value, scene, to); });
+    bakes.push_back({bake, value, to});
 }
 
 // { "_Color": "#80FF80", "_Cutoff": 0.5, "_MainTex": "./leaf.png", "_MainTex_ST": [2, 2, 0, 0] }

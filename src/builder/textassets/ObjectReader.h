@@ -25,13 +25,20 @@ protected:
         std::vector<std::function<void()>> tasks;             // for when all its objects are there
     };
 
+    // A field that a bake fills once the whole scene is there.
+    struct BakedField {
+        const Bake* bake;
+        Authored parameters;
+        void* to;
+    };
+
     const AssetCatalog& catalog;
     std::unique_ptr<Scope> scope;
     ObjectNotes notes;
     std::vector<Ref<Sys::Object>> made;         // all but stand-ins
     std::set<std::string> lookUps;              // the assets that were asked for, found or not
     std::map<std::string, Authored> references; // where each of them is first referred to
-    std::vector<std::function<void(const FinishedScene&)>> bakes;
+    std::vector<BakedField> bakes;
 
     explicit ObjectReader(const AssetCatalog& catalog) : catalog(catalog) {}
     ~ObjectReader(); // ends the objects, as they may hold each other; the next sweep frees them

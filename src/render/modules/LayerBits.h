@@ -1,0 +1,21 @@
+#pragma once
+
+#include "engine/graphics/renderers/Renderer.h"
+#include "render/pipeline/settings/PipelineQualitySetting.h"
+
+namespace SrpEngine::Modules {
+
+// Several modules decide in which passes a renderer is drawn, each by bits of its `renderingLayerMask` that are its own. Nobody writes the
+// whole mask, and whoever ends puts his bits back.
+struct LayerBits {
+    using enum RenderingLayerMask;
+    static constexpr RenderingLayerMask ofLevels = Default | DefaultMidLod;    // of detail
+    static constexpr RenderingLayerMask ofProxies = Reflection | ShadowCaster; // those by the card change the second where no proxy has it
+
+    // Makes these bits what they are in `value`.
+    static void Set(Renderer& renderer, RenderingLayerMask bits, uint32_t value) {
+        renderer.renderingLayerMask ^= (renderer.renderingLayerMask ^ value) & static_cast<uint32_t>(bits);
+    }
+};
+
+} // namespace SrpEngine::Modules

@@ -1,0 +1,51 @@
+#include "render/modules/SRPSceneData.h"
+
+#include "engine/object/text/Format.h"
+#include "engine/platform/Debug.h"
+#include "engine/scene/Transform.h"
+
+namespace SrpEngine::Modules {
+
+void SrpTransformPath::Describe(TypeBuilder<SrpTransformPath>& type) { type.Field("paths", &SrpTransformPath::paths); }
+
+void SrpTransformGroup::Describe(TypeBuilder<SrpTransformGroup>& type) {
+    type.Field("rootName", &SrpTransformGroup::rootName)
+        .Field("rootIndex", &SrpTransformGroup::rootIndex)
+        .Field("offset", &SrpTransformGroup::offset)
+        .Field("transformPaths", &SrpTransformGroup::transformPaths);
+}
+
+ENGINE_DESCRIBE(SRPSceneData) { type.Field("transformGroups", &SRPSceneData::transformGroups); }
+
+int SRPSceneData::GetTransform(int key, Transform& root, Transform*& transform) const {
+    transform = nullptr;
+    const auto fail = [](const std::string& message) {
+        Debug::LogError(message);
+        return -1;
+    };
+    const int group = key >> groupBit, index = key & IndexMask;
+    if (group < 0 || group >= static_cast<int>(transformGroups.size()))
+        return fail(Format("[SRPSceneData] rootIndex超出范围 {0} {1}", key, group));
+    const auto& [rootName, rootIndex, offset, paths] = transformGroups[static_cast<size_t>(group)];
+    if (index >= static_cast<int>(paths.size())) return fail(Format("[SRPSceneData] index超出范围 {0} {1} {2}", key, index, paths.size()));
+    transform = GetTransform(root, paths[static_cast<size_t>(index)]);
+    return transform ? index + offset : fail(Format("[SRPSceneData] 没有找到Transform {0}", key));
+}
+
+Transform* SRPSceneData::GetTransform(Transform& root, const SrpTransformPath& transformPath) {
+    if (transformPath.paths.empty()) return nullptr;
+    Transform* reached = &root;
+    for (const int child : transformPath.paths) {
+        if (child < 0 || child >= reached->GetChildCount()) return nullptr;
+        reached = reached->GetChild(child);
+    }
+    return reached;
+}
+
+void SRPSceneData::CleanUp() {
+    transformGroups.clear();
+    for (const std::string_view name : RootNames)
+        transformGroups.push_back({std::string(name), static_cast<int>(transformGroups.size()), 0, {}});
+}
+
+} // namespace SrpEngine::Modules
