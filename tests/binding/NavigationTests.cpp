@@ -12,6 +12,15 @@ struct NavigationScriptTest : ScriptTest {
     NavigationScriptTest() {
         Client::LuaBinder::Bind(*state);
         state->Start();
+        const Ref<AI::NavMeshData> meadow = New<AI::NavMeshData>(); // 16 units wide
+        meadow->width = meadow->height = 1;
+        AI::TileCells cells;
+        for (const uint8_t value : {4, 0}) {
+            cells.fill(value);
+            AI::AreaMap::Pack(cells, meadow->cells);
+        }
+        Run("function take(data) meadow = data end");
+        state->Find("take").Call(meadow.Get());
     }
     ~NavigationScriptTest() override {
         SceneManager::UnloadAll();
@@ -21,16 +30,9 @@ struct NavigationScriptTest : ScriptTest {
 };
 
 TEST_F(NavigationScriptTest, SetAWallAndTakeItAway) {
-    const Ref<AI::NavMeshData> meadow = New<AI::NavMeshData>();
-    meadow->width = meadow->height = 1;
-    AI::TileCells cells;
-    for (const uint8_t value : {4, 0}) {
-        cells.fill(value);
-        AI::AreaMap::Pack(cells, meadow->cells);
-    }
-    Run("function add(data) data.position = Vector3.New(100, 0, 0) instance = Engine.AI.NavMesh.AddNavMeshData(data) end");
-    state->Find("add").Call(meadow.Get());
     Run(R"(
+        meadow.position = Vector3.New(100, 0, 0)
+        instance = Engine.AI.NavMesh.AddNavMeshData(meadow)
         local from, to, all = Vector3.New(102, -10, 3), Vector3.New(112, -10, 3), -1
         function ray()
             local isStopped, hit = Engine.AI.NavMesh.Raycast(from, to, nil, all)
@@ -54,6 +56,24 @@ TEST_F(NavigationScriptTest, SetAWallAndTakeItAway) {
     EXPECT_EQ(Get("log"), "false(112.00, -10.00, 3.00)false8 true(107.50, -10.00, 3.00)true8 true(107.50, -10.00, 3.00)true8 "
                           "false(112.00, -10.00, 3.00)false8 ");
     EXPECT_TRUE(Get<bool>("link.costModifier == -1 and link.bidirectional and link.width == 3"));
+}
+
+TEST_F(NavigationScriptTest, FindWaysAroundWallsOfTheirOwn) {
+    Run(R"(
+        local ways = NavMeshFindWay
+        local ground = ways.AddNavMeshData(meadow)
+        local wall = ways.SetBlockWall(0, 7, 12, 8)
+        log = tostring(ways.FindWay(5, 2, 5, 14, 0)) .. ways.GetPathLenth() .. tostring(ways.IsWayLine(5, 2, 5, 14, 0))
+        local x, z = ways.GetPathPoint(1, nil, nil)
+        log = log .. string.format(" %.0f,%.0f", x, z)
+        log = log .. string.format(" %.1f,%.1f", ways.GetLineEndXY(5, 2, 5, 14, 0, nil, nil))
+        log = log .. string.format(" %.0f,%.0f,%.0f", ways.GetTargetXY(5, 2, 5, 5, 2, 0, nil, nil, nil))
+        ways.RemoveBlockWall(wall)
+        ways.RemoveBlockWall(wall)
+        log = log .. " " .. tostring(ways.FindWay(5, 2, 5, 14, 0, false)) .. ways.GetPathLenth()
+        ways.RemoveNavMeshData(ground)
+        log = log .. " " .. tostring(ways.GetWalkablePosByXZ(5, 2, 1, 0, nil, nil)) .. ways.GetCellType(5, 2))");
+    EXPECT_EQ(Get("log"), "true4false 12,7 5.0,6.9 5,3,2 true2 false0");
 }
 
 } // namespace

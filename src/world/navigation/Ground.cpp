@@ -33,8 +33,10 @@ int Ground::GetNavByWalkableLevel(int level, bool noJump) {
 
 float Ground::GetNavHeightByLevel(int level) { return level == 1 || level == -1 ? 0 : -10; }
 
-static bool Find(float x, float z, int layerMask, RaycastHit& hit) {
-    return Physics::Raycast({{x, 10000, z}, Vector3::down}, hit, {20000, layerMask});
+static bool Find(float x, float z, int layerMask, RaycastHit& hit, float radius = 0) {
+    const Ray ray = {{x, 10000, z}, Vector3::down};
+    const Query query = {20000, layerMask};
+    return radius > 0 ? Physics::SphereCast(ray, radius, hit, query) : Physics::Raycast(ray, hit, query);
 }
 
 float Ground::GetHeightByLayerMask(float x, float z, int layerMask) {
@@ -59,10 +61,12 @@ int Ground::GetWalkableLevel(float x, float z) {
     return Find(x, z, groundLayers | buildingLayers, hit) && !LayerMask{groundLayers}.Contains(hit.collider->sceneObject->layer);
 }
 
-GroundType Ground::GetCellType(float x, float z, int walkableLevel) {
+GroundType Ground::GetCellType(float x, float z, int walkableLevel) { return GetCellTypeBySphere(x, z, 0, walkableLevel); }
+
+GroundType Ground::GetCellTypeBySphere(float x, float z, float radius, int walkableLevel) {
     RaycastHit hit;
     const int mask = GetMaskByWalkableLevel(walkableLevel) | Bits(Layers::NavAreaType);
-    return Find(x, z, mask, hit) ? GetCellTypeByCollider(*hit.collider) : GroundType::Block;
+    return Find(x, z, mask, hit, radius) ? GetCellTypeByCollider(*hit.collider) : GroundType::Block;
 }
 
 GroundType Ground::GetCellTypeByCollider(const Collider& collider) {

@@ -35,6 +35,7 @@ struct Ground {
 
     static int GetWalkableLevel(float x, float z); // 1 on top of buildings, else 0
     static GroundType GetCellType(float x, float z, int walkableLevel);
+    static GroundType GetCellTypeBySphere(float x, float z, float radius, int walkableLevel); // what a sphere from above meets first
     static GroundType GetCellTypeByCollider(const Collider& collider);
 };
 

@@ -1,0 +1,35 @@
+#include "binding/Defaults.h"
+#include "world/navigation/Ground.h"
+#include "world/navigation/NavMeshFindWay.h"
+
+namespace Client {
+
+static int GetCellType(float x, float z, int walkableLevel) { return static_cast<int>(Ground::GetCellType(x, z, walkableLevel)); }
+
+static void Bind(LibraryTable<NavMeshFindWay>& type) {
+    using Ways = NavMeshFindWay;
+    type.Plain();
+    WithDefaults<&Ways::FindWay, true>::Add(type, "FindWay");
+    WithDefaults<&GetCellType, -1>::Add(type, "GetCellType");
+    type.Function("GetWalkablePosByXZ", &Ways::GetWalkablePosByXZ)
+        .Function("GetPathLenth", &Ways::GetPathLenth)
+        .Function("GetPathPoint", &Ways::GetPathPoint)
+        .Function("IsWayLine", &Ways::IsWayLine)
+        .Function("GetLineEndXY", &Ways::GetLineEndXY)
+        .Function("GetLineEndXY2", &Ways::GetLineEndXY2)
+        .Function("GetTargetXY", &Ways::GetTargetXY)
+        .Function("GetRandomValidByRay", &Ways::GetRandomValidByRay)
+        .Function("GetRandomPosAround", &Ways::GetRandomPosAround)
+        .Function("GetWalkablePosAround", &Ways::GetWalkablePosAround)
+        .Function<bool(float, float, float, int, int, int, int, float&, float&)>("GetAroundByCellType", &Ways::GetAroundByCellType)
+        .Function("AddNavMeshData", &Ways::AddNavMeshData)
+        .Function("RemoveNavMeshData", &Ways::RemoveNavMeshData)
+        .Function("AddNavMeshLink", &Ways::AddNavMeshLink)
+        .Function("RemoveMeshLink", &Ways::RemoveMeshLink)
+        .Function("SetBlockWall", &Ways::SetBlockWall)
+        .Function("RemoveBlockWall", &Ways::RemoveBlockWall)
+        .Function("ClearAll", &Ways::ClearAll);
+}
+EXPOSE(LibraryTable, NavMeshFindWay, "NavMeshFindWay")
+
+} // namespace Client
