@@ -1,5 +1,6 @@
 #include "engine/physics/Physics.h"
 #include "binding/Defaults.h"
+#include "binding/RaycastHit.h"
 #include "core/scene/ListenTrigger.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/physics/colliders/BoxCollider.h"
@@ -8,23 +9,6 @@
 #include "engine/physics/colliders/MeshCollider.h"
 #include "engine/physics/colliders/PhysicsMaterial.h"
 #include "engine/physics/colliders/SphereCollider.h"
-
-template <> struct Script::Conversion<Engine::RaycastHit> {
-    static constexpr Parameter parameter{Kind::Table};
-    static Engine::RaycastHit Read(lua_State*, int, const Parameter&) { throw std::logic_error("a hit comes from native code only"); }
-    static int Push(lua_State* state, const Engine::RaycastHit& hit, const Parameter&) {
-        Engine::Rigidbody* body = hit.collider ? hit.collider->GetAttachedRigidbody() : nullptr;
-        Engine::Transform* transform = body ? body->transform : hit.collider ? hit.collider->transform : nullptr;
-        return PlainTable(state)
-            .Set("collider", hit.collider)
-            .Set("rigidbody", body)
-            .Set("transform", transform)
-            .Set("point", hit.point)
-            .Set("normal", hit.normal)
-            .Set("distance", hit.distance)
-            .Count();
-    }
-};
 
 namespace Client {
 
@@ -141,8 +125,7 @@ static void Bind(ClassTable<ListenTrigger>&) {}
 EXPOSE(ClassTable, ListenTrigger)
 EXPOSE_DELEGATE("ListenTrigger.TriggerEnterDelegate", ListenTrigger::TriggerEnterDelegate)
 
-// These two only as types: nothing raises them yet.
-EXPOSE_DELEGATE("ClickManager.ClickGroundDelegate", Delegate<void(RaycastHit)>)
+// Only as a type: nothing raises it yet.
 struct PhysicsScene {};
 struct ModifiableContactPairs {};
 EXPOSE_DELEGATE("Sys.Action_PhysicsScene_NativeArray_ModifiableContactPair", Sys::Action<PhysicsScene, ModifiableContactPairs>)
