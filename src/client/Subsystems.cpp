@@ -37,6 +37,8 @@
 #include "render/quality/QualityConfig.h"
 #include "ui/text/FontTextureReBuild.h"
 #include "world/actors/MoveableObject.h"
+#include "world/cameras/CameraFollow.h"
+#include "world/navigation/NavMeshFindWay.h"
 
 #include <ranges>
 
@@ -117,6 +119,8 @@ constexpr Subsystem subsystems[] = {
 
     // world/
     {.name = "actors", .forget = [] { MoveableObject::logicMap = {}; }},
+    {.name = "following cameras", .forget = [] { CameraFollow::SetCameraCullingPosition(0, 0, 0, false); }},
+    {.name = "ways", .forget = &NavMeshFindWay::ClearAll},
 
     // ui/
     {.name = "fonts", .forget = [] { FontTextureReBuild::Instance().OnGameStop(); }},

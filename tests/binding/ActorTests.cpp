@@ -1,4 +1,7 @@
 #include "binding/LuaBinder.h"
+#include "engine/gestures/GestureInput.h"
+#include "engine/graphics/device/RenderTexture.h"
+#include "engine/graphics/scene/Camera.h"
 #include "engine/platform/Time.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/SceneManager.h"
@@ -79,6 +82,48 @@ TEST_F(ActorScriptTest, PlaysEffects) {
     EXPECT_EQ(Get<int>("ends"), 0);
     Frames(10);
     EXPECT_EQ(Get<int>("ends"), 1);
+}
+
+TEST_F(ActorScriptTest, CamerasFollowWhomScriptsName) {
+    Run(R"(
+        local rig = Engine.SceneObject.New("rig")
+        rig:AddComponent(typeof(Engine.Camera))
+        follow, changes = CameraFollow.Bind(rig), 0
+        follow:SetDistanceChangeCallback(function() changes = changes + 1 end)
+        actor.transform.position = Vector3.New(50, 1, 0)
+        follow.Target = actor.transform
+        follow.TargetOffset = Vector3.New(0, 0, 0)
+        follow:ChangeAngle(Vector2.New(0, 90))
+        follow:Pinch(100)
+        follow:SyncImmediate()
+        tween = follow:DOFieldOfView(40, 0.2))");
+    Frames(20);
+    EXPECT_EQ(Get("string.format('%.0f %d ', follow.transform.position.x, changes) .. follow.Distance .. ' ' .. "
+                  "select('#', follow:GetOldParameters(nil, nil, nil, nil))"),
+              "38 1 12 4");
+}
+
+TEST_F(ActorScriptTest, TapsReachScripts) {
+    Run(R"(
+        local view = Engine.SceneObject.New("view")
+        view:AddComponent(typeof(Engine.Camera))
+        view:AddComponent(typeof(ClickManager))
+        view.transform.position = Vector3.New(0, 9, 0)
+        view.transform.eulerAngles = Vector3.New(90, 0, 0)
+        local function listen(hit) log = log .. hit.collider.name end
+        ClickManager.Instance:ListenClickGround(ClickManager.ClickGroundDelegate(listen))
+        function unlisten() ClickManager.Instance:UnlistenClickGround(ClickManager.ClickGroundDelegate(listen)) end
+        local lamp = Engine.SceneObject.New("lamp"):AddComponent(typeof(ClickableObject))
+        lamp:SetClickListener(function() end)
+        lamp:SetClickable(false))");
+    const Ref<RenderTexture> screen = New<RenderTexture>(RenderTextureDescriptor{.width = 64, .height = 64});
+    SceneObject::Find("view")->GetComponent<Camera>()->SetTargetTexture(screen.Get());
+    const Ref<Touch::Gesture> tap = New<Touch::Gesture>();
+    tap->position = {32, 32};
+    Raise(Touch::GestureInput::On_SimpleTap, tap.Get());
+    Run("unlisten()");
+    Raise(Touch::GestureInput::On_SimpleTap, tap.Get());
+    EXPECT_EQ(Get("log"), "meadow");
 }
 
 } // namespace

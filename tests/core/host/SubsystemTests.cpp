@@ -26,10 +26,13 @@
 #include "render/modules/BoundsCullings.h"
 #include "render/pipeline/Executers.h"
 #include "render/pipeline/Features.h"
+#include "render/pipeline/cameras/Cameras.h"
 #include "render/pipeline/cameras/RendererVisibles.h"
 #include "render/quality/QualityConfig.h"
 #include "ui/text/FontTextureReBuild.h"
 #include "world/actors/MoveableObject.h"
+#include "world/cameras/CameraFollow.h"
+#include "world/navigation/NavMeshFindWay.h"
 
 using namespace Engine;
 using namespace SrpEngine;
@@ -196,6 +199,16 @@ const Use uses[] = {
      [] {
          Client::MoveableObject::logicMap.width = 100;
          return IsLeft([] { return Client::MoveableObject::logicMap.width != 0; });
+     }},
+    {"following cameras",
+     [] {
+         Client::CameraFollow::SetCameraCullingPosition(7, 7, 7, true);
+         return IsLeft([] { return Cameras::GetCameraCullingPosition() == Vector3{7, 7, 7}; });
+     }},
+    {"ways",
+     [] {
+         const auto link = Client::NavMeshFindWay::AddNavMeshLink({});
+         return IsLeft([link] { return link.IsValid(); });
      }},
     {"fonts",
      [] {
