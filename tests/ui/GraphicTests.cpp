@@ -1,8 +1,13 @@
 #include "engine/graphics/Texture2D.h"
 #include "support/pictures/UiTest.h"
 
+#include "engine/graphics/Shader.h"
+#include "engine/graphics/renderers/MeshRenderer.h"
+#include "engine/graphics/scene/Camera.h"
+#include "ui/effects/GuideMask.h"
 #include "ui/effects/UIClipModifier.h"
 #include "ui/graphics/CircleImage.h"
+#include "ui/graphics/MeshSprite.h"
 #include "ui/graphics/RadarChart.h"
 #include "ui/layout/RadialLayoutGroup.h"
 
@@ -76,6 +81,39 @@ TEST_F(GraphicTest, ClippedGraphicsShareTheirMaterial) {
     Frame::Run();
     EXPECT_EQ(one.MaterialForDrawing()->GetColor(), Color::red);
     EXPECT_TRUE(one.MaterialForDrawing()->IsKeywordEnabled("ENABLE_UI_CLIP"));
+}
+
+TEST_F(GraphicTest, TheGuidesHoleClosesOnItsTarget) {
+    UseScreen(160, 90);
+    Canvas& canvas = MakeCanvas(RenderMode::ScreenSpaceCamera);
+    canvas.worldCamera = &MakeCamera({0, 0, -10}, {0, 0, 0});
+    MakeImage(canvas, {0, 0, 160, 90}, {0.6f, 0.7f, 0.8f, 1});
+    auto& target = MakeImage(canvas, {100, 10, 40, 20}, Color::green);
+    auto& shade = MakeImage(canvas, {0, 0, 160, 90}, {0, 0, 0, 0.8f});
+    shade.SetMaterial(New<Material>(*Shader::Find("ui/GuideMask")).Get());
+    auto& mask = *shade.sceneObject->AddComponent<Client::GuideMask>();
+    mask.DoChangeEffect();
+    mask.cam = canvas.worldCamera;
+    mask.rootRect = Cast<RectTransform>(shade.transform);
+    mask.uiRect = Cast<RectTransform>(target.transform);
+    EXPECT_EQ(Client::GuideMask::Instance.Get(), &mask);
+    for (int i = 0; i < 400; ++i) Frame::Run();
+    ExpectPicture("GuideMask");
+}
+
+TEST_F(GraphicTest, MeshesShowSprites) {
+    UseScreen(100, 60);
+    Camera& camera = MakeCamera({0, 0, -1}, {0, 0, 0});
+    camera.orthographic = true;
+    camera.orthographicSize = 0.2f;
+    for (const float x : {-0.15f, 0.15f}) {
+        auto& sprite = *SceneObject::Make("Sprite")->AddComponent<Client::MeshSprite>();
+        sprite.transform->SetPosition({x, 0, 0});
+        sprite.SetSprite(MakeSprite());
+        if (x > 0) sprite.SetSprite(Sprite::Create(MakeSprite()->texture.Get(), {4, 4, 8, 8}, {0.5, 0.5}, 50).Get());
+    }
+    Frame::Run();
+    ExpectPicture("MeshSprites");
 }
 
 } // namespace

@@ -1,10 +1,13 @@
 #include "binding/Table.h"
 #include "core/files/PathUtilities.h"
 #include "engine/ui/canvas/CanvasScaler.h"
+#include "ui/effects/GuideMask.h"
 #include "ui/graphics/CircleImage.h"
+#include "ui/graphics/MeshSprite.h"
 #include "ui/motion/FloatTween.h"
 #include "ui/text/FontTextureReBuild.h"
 #include "ui/touch/EventTriggerListener.h"
+#include "ui/touch/UiDrawBoardBlit.h"
 
 namespace Client {
 
@@ -66,6 +69,21 @@ static void Bind(ClassTable<FloatTween>& type) {
     type.Function("SetSpeed", &FloatTween::SetSpeed).Fields("distance").Static("speed", &FloatTween::speed);
 }
 EXPOSE(ClassTable, FloatTween)
+
+static void Bind(ClassTable<GuideMask>& type) { type.Fields("ChangeSpeed rootRect").Static("Instance", &GuideMask::Instance); }
+EXPOSE(ClassTable, GuideMask)
+
+static void Bind(ClassTable<MeshSprite>& type) { type.Variable("sprite", &MeshSprite::GetSprite, &MeshSprite::SetSprite); }
+EXPOSE(ClassTable, MeshSprite)
+
+static void Bind(ClassTable<UiDrawBoardBlit>& type) {
+    type.Function("PlayDissolve", &UiDrawBoardBlit::PlayDissolve)
+        .Function("GetTexture", &UiDrawBoardBlit::GetTexture)
+        .Function("OnPointerDown", &UiDrawBoardBlit::OnPointerDown)
+        .Function("OnPointerUp", &UiDrawBoardBlit::OnPointerUp)
+        .Function("OnDrag", &UiDrawBoardBlit::OnDrag);
+}
+EXPOSE(ClassTable, UiDrawBoardBlit)
 
 // What scripts need of screens here and there.
 class CommonUtils final : public Sys::Object {
