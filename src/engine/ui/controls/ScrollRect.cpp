@@ -144,6 +144,14 @@ float ScrollRect::Return(float off, float& speed, float seconds) const {
     return 0;
 }
 
+float ScrollRect::GetFall() const { return -std::log(std::clamp(decelerationRate, 1e-6f, 0.999f)); }
+
+float ScrollRect::GetWaySince(float speed, float Vector2::*axis) const {
+    const float now = velocity.*axis, fall = GetFall();
+    const float lost = std::abs(now) * std::expm1(fall * Time::GetUnscaledDeltaTime()); // of the speed, in the last step
+    return std::copysign(std::clamp(speed - std::abs(now), 0.0f, lost) / fall, now);
+}
+
 // Where the content begins after that time. The speed falls by the rate each second, and the way is its integral.
 float ScrollRect::Glide(const Span& span, float& speed, float seconds) const {
     constexpr float tolerance = 0.01f; // of sums of positions
@@ -151,8 +159,8 @@ float ScrollRect::Glide(const Span& span, float& speed, float seconds) const {
     if (movementType == MovementType::Elastic && std::abs(off) > tolerance) return edge + Return(off, speed, seconds);
     if (!inertia || std::abs(speed) < UiNumbers::restSpeed) speed = 0;
     if (speed == 0) return std::abs(off) > tolerance ? edge : span.start;
-    const float rate = std::clamp(decelerationRate, 1e-6f, 0.999f), left = std::pow(rate, seconds);
-    const float start = span.start + speed * (1 - left) / -std::log(rate);
+    const float fall = GetFall(), left = std::exp(-fall * seconds);
+    const float start = span.start + speed * (1 - left) / fall;
     speed *= left;
     if (std::abs(speed) < UiNumbers::restSpeed) speed = 0;
     if (movementType != MovementType::Clamped || span.ToRest(start) == start) return start;

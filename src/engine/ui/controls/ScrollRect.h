@@ -28,7 +28,9 @@ public:
     void SetContent(RectTransform* value) { content = value; }
     RectTransform* GetViewport() const { return viewport.Get(); } // none: its own rectangle is the view
     void SetViewport(RectTransform* value) { viewport = value; }
+    Scrollbar* GetHorizontalScrollbar() const { return horizontalScrollbar.Get(); }
     void SetHorizontalScrollbar(Scrollbar* value) { SetBar(horizontalScrollbar, value); }
+    Scrollbar* GetVerticalScrollbar() const { return verticalScrollbar.Get(); }
     void SetVerticalScrollbar(Scrollbar* value) { SetBar(verticalScrollbar, value); }
 
     // 0 left and at the bottom, 1 right and at the top; beyond that past the edges. To set it ends the movement; the event comes in the
@@ -39,6 +41,11 @@ public:
     void SetHorizontalNormalizedPosition(float value) { SetNormalized(0, value); }
     float GetVerticalNormalizedPosition() const { return GetNormalized(1); }
     void SetVerticalNormalizedPosition(float value) { SetNormalized(1, value); }
+
+    bool IsDragged() const { return finger.has_value(); }
+    // How far it has glided, at most in the last step, since it was as slow as that. Who stops it there stops it at the same place however
+    // long frames take.
+    float GetWaySince(float speed, float Vector2::*axis) const;
 
     void OnInitializePotentialDrag(PointerEventData& data) override;
     void OnBeginDrag(PointerEventData& data) override;
@@ -82,6 +89,7 @@ private:
     bool FindFinger(const PointerEventData& data, Vector2& point) const;
     float Yield(const Span& span, float start) const;
     float Unyield(const Span& span, float start) const;
+    float GetFall() const; // of the speed's logarithm, a second
     float Glide(const Span& span, float& speed, float seconds) const;
     float Return(float off, float& speed, float seconds) const;
     void Step(float seconds);

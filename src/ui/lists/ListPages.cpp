@@ -1,0 +1,113 @@
+#include "ui/lists/ListPages.h"
+
+#include "engine/platform/Time.h"
+
+#include <algorithm>
+
+namespace Client {
+
+ENGINE_DESCRIBE(ListPages) {
+    type.Field("pageToggles", &ListPages::pageToggles)
+        .Field("pageCellNumber", &ListPages::pageCellNumber)
+        .Field("touchDelta", &ListPages::touchDelta)
+        .Field("touchSpeed", &ListPages::touchSpeed);
+}
+ENGINE_DESCRIBE(ListViewPageScroll) { type.Field("duration", &ListViewPageScroll::duration); }
+ENGINE_DESCRIBE(ListViewPageScroll2) { type.Field("withoutToggle", &ListViewPageScroll2::withoutToggle); }
+
+// Listens to the toggle of one page.
+class PageToggle final : public Sys::Object {
+    ENGINE_TYPE(PageToggle, Sys::Object)
+
+public:
+    PageToggle(ListPages& pages, int page) : pages(&pages), page(page) {}
+
+    void Hear(bool isOn) {
+        if (isOn && pages && !pages->isShowingPage) pages->JumpToPage(page);
+    }
+
+private:
+    const WeakRef<ListPages> pages;
+    const int page;
+};
+ENGINE_DESCRIBE(PageToggle) {}
+
+void ListPages::OnCreate() {
+    scrollRect = GetComponent<UI::ScrollRect>();
+    pageCount = static_cast<int>(pageToggles.size());
+    for (int page = 0; page < pageCount; ++page)
+        if (const auto& toggle = pageToggles[static_cast<size_t>(page)])
+            toggle->onValueChanged.AddListener(Bind<&PageToggle::Hear>(*New<PageToggle>(*this, page)));
+}
+
+bool ListPages::Turn(int page) {
+    if (page < 0 || page >= pageCount) return false;
+    currentPage = page;
+    return true;
+}
+
+void ListPages::ShowToggle() {
+    const auto page = static_cast<size_t>(currentPage);
+    if (page >= pageToggles.size() || !pageToggles[page]) return;
+    isShowingPage = true;
+    pageToggles[page]->SetIsOn(true);
+    isShowingPage = false;
+}
+
+int ListPages::FindPage() const {
+    const Vector2 place = scrollRect->GetNormalizedPosition();
+    const float part = scrollRect->horizontal ? place.x : 1 - place.y;
+    return std::clamp(Maths::ToInt(part * static_cast<float>(pageCount)), 0, std::max(pageCount - 1, 0));
+}
+
+void ListPages::OnBeginDrag(EventSystems::PointerEventData& data) {
+    dragStart = Along(data.position);
+    dragTime = Time::Real();
+    dragPage = FindPage();
+}
+
+void ListPages::OnEndDrag(EventSystems::PointerEventData& data) {
+    const float way = Along(data.position) - dragStart, seconds = static_cast<float>(Time::Real() - dragTime);
+    const bool turns = (std::abs(way) > touchDelta || std::abs(way) > touchSpeed * seconds) && MayTurn(way);
+    JumpToPage(turns ? std::clamp(dragPage + (way > 0 ? -1 : 1), 0, std::max(pageCount - 1, 0)) : dragPage);
+}
+
+void ListViewPageScroll::OnCreate() {
+    ListPages::OnCreate();
+    scroller = GetComponent<TarvelUI::TarvelScroller::TarvelScroller>();
+}
+
+void ListViewPageScroll::Move(int cell, bool isImmediate) {
+    if (!scroller) return;
+    using TweenType = TarvelUI::TarvelScroller::TarvelScroller::TweenType;
+    const Sys::Action<> arrive = Bind<&ListViewPageScroll::Arrive>(*this);
+    if (isImmediate)
+        scroller->JumpToDataIndex(cell, 0, 0, false, TweenType::immediate, 0, arrive);
+    else
+        scroller->JumpToDataIndexForce(cell, 0, 0, false, TweenType::linear, duration, arrive);
+}
+
+void ListViewPageScroll::Arrive() {
+    ShowToggle();
+    Raise(JumpToPageEvent);
+}
+
+void ListViewPageScroll2::OnCreate() {
+    ListPages::OnCreate();
+    listView = GetComponent<Kestrom::ListView>();
+}
+
+void ListViewPageScroll2::Move(int cell, bool isImmediate) {
+    if (!listView) return;
+    listView->JumpToIndex(cell, 0, isImmediate ? -1 : 1);
+    if (isImmediate || !withoutToggle) ShowToggle();
+    Raise(JumpToPageEvent);
+}
+
+void ListViewPageScroll2::JumpToPageImmidateWithoutToggle(int page) {
+    if (!listView || !Turn(page)) return;
+    listView->JumpToIndex(GetFirstCell(), 0, -1);
+    Raise(JumpToPageEvent);
+}
+
+} // namespace Client

@@ -1,0 +1,89 @@
+#pragma once
+
+#include "engine/ui/controls/Toggle.h"
+#include "ui/lists/ListView.h"
+#include "ui/lists/TarvelScroller.h"
+
+namespace Client {
+
+// Turns the list beside it into pages of so many cells, with a toggle for each. A drag turns one page, if it is long or fast.
+class ListPages : public ScriptBehaviour, public EventSystems::EventReceiver {
+    ENGINE_TYPE(ListPages, ScriptBehaviour)
+
+public:
+    std::vector<Ref<UI::Toggle>> pageToggles;
+    int pageCellNumber = 5;
+    float touchDelta = 75;  // pixels
+    float touchSpeed = 150; // pixels a second
+    Sys::Action<> JumpToPageEvent;
+
+    void JumpToPage(int page) { Jump(page, false); }
+    void JumpToPageImmidate(int page) { Jump(page, true); }
+    int GetNowPage() const { return currentPage; }
+    void SetPageCount(int count) { pageCount = count; }
+    void SetPageCellNumBer(int number) {
+        if (number > 0) pageCellNumber = number;
+    }
+
+    void OnBeginDrag(EventSystems::PointerEventData& data) override;
+    void OnEndDrag(EventSystems::PointerEventData& data) override;
+
+protected:
+    ListPages() = default;
+    void OnCreate() override;
+    virtual void Move(int cell, bool isImmediate) = 0;
+    virtual bool MayTurn(float /*way*/) const { return true; }
+    bool Turn(int page); // false if there is no such page
+    int GetFirstCell() const { return currentPage * pageCellNumber; }
+    void ShowToggle();
+
+private:
+    friend class PageToggle;
+    Ref<UI::ScrollRect> scrollRect;
+    int pageCount = 0, currentPage = 0;
+    bool isShowingPage = false;
+    float dragStart = 0;
+    double dragTime = 0;
+    int dragPage = 0;
+
+    void Jump(int page, bool isImmediate) {
+        if (Turn(page)) Move(GetFirstCell(), isImmediate);
+    }
+    float Along(const Vector2& point) const { return scrollRect->horizontal ? point.x : point.y; }
+    int FindPage() const;
+};
+
+class ListViewPageScroll : public ListPages {
+    ENGINE_TYPE(ListViewPageScroll, ListPages)
+
+public:
+    float duration = 0.2f; // seconds of a turn
+
+    void SetChangeAction(const Sys::Func<bool, float>& mayTurn) { changeCheck = mayTurn; } // gets the way of a drag, and may forbid it
+
+private:
+    Ref<TarvelUI::TarvelScroller::TarvelScroller> scroller;
+    Sys::Func<bool, float> changeCheck;
+
+    void OnCreate() override;
+    void Move(int cell, bool isImmediate) override;
+    void Arrive();
+    bool MayTurn(float way) const override { return !changeCheck || changeCheck(way); }
+};
+
+class ListViewPageScroll2 : public ListPages {
+    ENGINE_TYPE(ListViewPageScroll2, ListPages)
+
+public:
+    bool withoutToggle = false; // for turns that take time
+
+    void JumpToPageImmidateWithoutToggle(int page);
+
+private:
+    Ref<Kestrom::ListView> listView;
+
+    void OnCreate() override;
+    void Move(int cell, bool isImmediate) override;
+};
+
+} // namespace Client

@@ -1,0 +1,192 @@
+#include "ui/lists/ListView.h"
+
+#include "assets/pools/SceneObjectPool.h"
+#include "engine/platform/Time.h"
+
+#include <algorithm>
+
+namespace Kestrom {
+
+ENGINE_DESCRIBE(ListView) {}
+
+void ListView::Reload(const Sys::Action<>& callback) {
+    reloaded = callback;
+    isSizeDue = areCellsDue = true;
+}
+
+void ListView::JumpToIndex(int index, float offset, float speed) {
+    jumpIndex = index;
+    jumpOffset = offset;
+    jumpSpeed = speed;
+}
+
+UI::ScrollRect& ListView::GetScrollRect() {
+    if (!scrollRect) scrollRect = GetComponent<UI::ScrollRect>();
+    return *scrollRect;
+}
+
+RectTransform& ListView::GetView() {
+    RectTransform* viewport = GetScrollRect().GetViewport();
+    return viewport ? *viewport : *GetScrollRect().GetRectTransform();
+}
+
+ListView::Window ListView::GetWindow() {
+    Window window{Along(GetContent().GetRect().GetSize()), Along(GetView().GetRect().GetSize()), 0};
+    window.scrolled = Along(GetScrollRect().GetNormalizedPosition()) * window.GetRange();
+    return window;
+}
+
+std::vector<SceneObject*> ListView::GetActiveCells() const {
+    auto sorted = cells;
+    std::ranges::sort(sorted, {}, &CellData::index);
+    std::vector<SceneObject*> objects;
+    for (const CellData& data : sorted) objects.push_back(data.cell.Get());
+    return objects;
+}
+
+void ListView::OnEnable() { GetScrollRect().onValueChanged.AddListener(Bind<&ListView::OnScrolled>(*this)); }
+
+void ListView::OnDisable() {
+    isDragged = false; // nobody tells a hidden list that the finger has left it
+    if (scrollRect) scrollRect->onValueChanged.RemoveListener(Bind<&ListView::OnScrolled>(*this));
+}
+
+void ListView::OnFrame() {
+    RefreshSize();
+    if (IsJumping())
+        Jump();
+    else if (!isDragged)
+        UpdateSnapping();
+    RefreshCells();
+}
+
+void ListView::OnLateFrame() {
+    RefreshSize();
+    if (IsJumping() && jumpSpeed <= 0) Jump();
+    RefreshCells();
+}
+
+// Cells.
+
+void ListView::RefreshSize() {
+    if (!isSizeDue) return;
+    count = std::max(CellCountDel(), 0);
+    RectTransform& content = GetContent();
+    content.SetAnchorMin({0.5f, 0.5f});
+    content.SetAnchorMax({0.5f, 0.5f});
+    content.SetPivot({0.5f, 0.5f});
+    content.SetSizeDelta(Maths::Max(CalculateContentSize(count), GetView().GetRect().GetSize()));
+    isSizeDue = false;
+}
+
+void ListView::RefreshCells() {
+    if (areCellsDue) {
+        Rebuild();
+        areCellsDue = isRangeDue = false;
+        if (const auto callback = std::exchange(reloaded, {})) callback();
+    } else if (isRangeDue) {
+        FollowRange();
+        isRangeDue = false;
+    }
+}
+
+ListView::Range ListView::FindRange() {
+    const Range range = CalculateCurrentActiveCellRange();
+    return {std::clamp(range.start, 0, count), std::clamp(range.end, 0, count)};
+}
+
+void ListView::Add(int index) {
+    const Ref<SceneObject> cell = GetCellDel(index);
+    cell->transform->SetParent(&GetContent(), false);
+    LayoutCell(*Ref<RectTransform>(cell->GetComponent<RectTransform>()), index);
+    cells.push_back({cell, index});
+}
+
+void ListView::Recycle(const CellData& data) {
+    if (!data.cell) return;
+    if (RecycleCellDel)
+        RecycleCellDel(data.index, data.cell.Get());
+    else
+        SceneObjectPool::Instance().Free(data.cell.Get());
+}
+
+void ListView::Rebuild() {
+    for (const CellData& data : std::exchange(cells, {})) Recycle(data);
+    const Range range = FindRange();
+    for (int index = range.start; index < range.end; ++index) Add(index);
+    start = range.start, end = range.end;
+    UpdateCells();
+}
+
+void ListView::FollowRange() {
+    const Range range = FindRange();
+    if (range.start != start || range.end != end) {
+        for (size_t i = 0; i < cells.size();) {
+            if (cells[i].index >= range.start && cells[i].index < range.end) {
+                ++i;
+                continue;
+            }
+            const CellData data = cells[i];
+            cells.erase(cells.begin() + static_cast<ptrdiff_t>(i));
+            if (data.cell) {
+                data.cell->transform->SetLocalPosition({});
+                data.cell->transform->SetLocalRotation({});
+                data.cell->transform->SetLocalScale(Vector3::one);
+            }
+            Recycle(data);
+        }
+        for (int index = range.start; index < range.end; ++index)
+            if (std::ranges::find(cells, index, &CellData::index) == cells.end()) Add(index);
+        start = range.start, end = range.end;
+    }
+    UpdateCells();
+}
+
+void ListView::UpdateCells() {
+    for (const CellData& data : cells)
+        if (data.cell) UpdateCell(static_cast<RectTransform&>(*data.cell->transform), data.index);
+}
+
+// Movement.
+
+void ListView::Jump() {
+    if (count == 0) return;
+    jumpIndex = std::min(jumpIndex, count - 1);
+    UI::ScrollRect& view = GetScrollRect();
+    const Vector2 range = GetContent().GetRect().GetSize() - GetView().GetRect().GetSize();
+    const Vector2 place = GetCellPositionAtIndex(jumpIndex), now = view.GetNormalizedPosition();
+    const Vector2 target = {range.x > 0 ? Maths::Clamp01((place.x + jumpOffset) / range.x) : now.x,
+                            range.y > 0 ? 1 - Maths::Clamp01((place.y + jumpOffset) / range.y) : now.y};
+    const float step = Time::GetDeltaTime() * jumpSpeed;
+    isRangeDue = true;
+    if (jumpSpeed > 0 && step < std::abs(target.x - now.x)) {
+        view.SetNormalizedPosition({now.x + std::copysign(step, target.x - now.x), now.y});
+    } else {
+        view.SetNormalizedPosition(target);
+        jumpIndex = -1;
+    }
+}
+
+// Ends a fling that has become that slow, right where it did. None while it is faster, or past an edge: then the list comes back first.
+std::optional<float> ListView::StopFling(float limit) {
+    UI::ScrollRect& view = GetScrollRect();
+    float Vector2::*const axis = IsVertical() ? &Vector2::y : &Vector2::x;
+    const Window window = GetWindow();
+    constexpr float tolerance = 0.1f;
+    if (std::abs(view.velocity.*axis) > limit || window.scrolled < -tolerance || window.scrolled > window.GetRange() + tolerance) return {};
+    const float way = view.GetWaySince(limit, axis);
+    view.velocity.*axis = 0;
+    if (way != 0) GetContent().SetAnchoredPosition(GetContent().GetAnchoredPosition() - Join(way, 0));
+    return window.scrolled + way;
+}
+
+void ListView::Approach(float rest, float snapSpeed) {
+    constexpr float nearly = 0.03f; // seconds
+    const float range = GetWindow().GetRange(), target = range / 2 - std::clamp(rest, 0.0f, range);
+    const Vector2 now = GetContent().GetAnchoredPosition();
+    const float left = target - Along(now);
+    const float step = std::abs(left) > snapSpeed * nearly ? left * Maths::Clamp01(Time::GetDeltaTime() * snapSpeed) : left;
+    if (step != 0) GetContent().SetAnchoredPosition(now + Join(step, 0));
+}
+
+} // namespace Kestrom

@@ -1,0 +1,435 @@
+#include "support/pictures/UiTest.h"
+
+#include "engine/platform/Time.h"
+#include "ui/lists/ListDelegates.h"
+#include "ui/lists/ListPages.h"
+
+using namespace Kestrom;
+using namespace Client;
+
+namespace {
+
+int rowCount;
+std::vector<int> filled; // rows, since the test last looked
+
+struct ListTest : UiTest {
+    Canvas& canvas = MakeCanvas();
+    const Ref<SceneObject> row = New<SceneObject>("Row");
+
+    ListTest() {
+        rowCount = 2000;
+        filled.clear();
+        row->AddComponent<RectTransform>()->SetSizeDelta({100, 20});
+        row->AddComponent<ListViewCell>()->cellIdentifier = "row";
+        row->AddComponent<UI::Image>();
+        At(60);
+    }
+    ~ListTest() override { At(50); }
+
+    static void At(int framerate) { Time::captureFramerate = framerate; }
+    static void Run(float seconds) {
+        for (int frames = Maths::RoundToInt(seconds * static_cast<float>(Time::captureFramerate)); frames > 0; --frames) Frame::Run();
+    }
+
+    // 100 wide and 200 high, of rows that are 20 high if they are not told otherwise.
+    TarvelScroller& MakeScroller(void (*author)(TarvelScroller& scroller) = [](TarvelScroller&) {}) const {
+        auto& view = Make<UI::ScrollRect>(canvas, {0, 0, 100, 200});
+        SceneObject& object = *view.sceneObject;
+        object.SetActive(false);
+        auto& scroller = *object.AddComponent<TarvelScroller>();
+        author(scroller);
+        auto& delegate = *object.AddComponent<ListViewSimpleDelegate>();
+        delegate.SetCellPrefab(row->GetComponent<ListViewCell>());
+        delegate.NumberOfCellsDel = [] { return rowCount; };
+        delegate.CellRefreshDel = [](ListViewCell*, int dataIndex, int) { filled.push_back(dataIndex); };
+        object.SetActive(true);
+        Frame::Run();
+        return scroller;
+    }
+    static std::vector<TarvelScrollerCellView*> RowsOf(const TarvelScroller& scroller) {
+        return scroller.GetComponentsInChildren<TarvelScrollerCellView>();
+    }
+    // Rows lie side by side, and cover the view.
+    static void ExpectNoGaps(const TarvelScroller& scroller) {
+        const auto rows = RowsOf(scroller);
+        float end = 200;
+        for (const auto* one : rows) {
+            const auto corners = one->GetComponent<RectTransform>()->GetWorldCorners();
+            if (one == rows.front())
+                EXPECT_GE(corners[1].y, 199.9f - scroller.spacing);
+            else
+                EXPECT_NEAR(corners[1].y, end - scroller.spacing, 0.01f);
+            end = corners[0].y;
+        }
+        EXPECT_LE(end, 0.1f);
+        EXPECT_LE(rows.size(), 200 / (20 + scroller.spacing) + 2);
+    }
+};
+
+TEST_F(ListTest, AFlingEndsAtTheSameRowHoweverLongFramesTake) {
+    TarvelScroller& scroller = MakeScroller();
+    for (const float speed : {700.0f, 3000.0f, 12000.0f}) {
+        std::vector<float> ends;
+        for (const int framerate : {15, 60}) {
+            At(framerate);
+            scroller.SetScrollPosition(1000);
+            scroller.SetLinearVelocity(speed);
+            for (int i = 0; i < 6 * framerate; ++i) {
+                Frame::Run();
+                if (i % 5 == 0) ExpectNoGaps(scroller);
+            }
+            EXPECT_EQ(scroller.GetLinearVelocity(), 0);
+            ends.push_back(scroller.GetScrollPosition());
+        }
+        EXPECT_GT(ends[0], 1000 + speed / 3);
+        EXPECT_NEAR(ends[0], ends[1], 1) << speed;
+    }
+}
+
+void Snaps(TarvelScroller& scroller) {
+    scroller.snapping = true;
+    scroller.snapVelocityThreshold = 200;
+    scroller.snapTweenType = TarvelScroller::TweenType::easeInOutQuad;
+    scroller.snapTweenTime = 0.2f;
+}
+
+TEST_F(ListTest, ASnappingListEndsAtTheSameRowHoweverLongFramesTake) {
+    for (const bool toCentre : {false, true}) {
+        TarvelScroller& scroller = MakeScroller(&Snaps);
+        scroller.snapJumpToCenter = toCentre;
+        for (float speed = 100; speed < 3000; speed += 83) {
+            std::vector<float> ends;
+            for (const int framerate : {15, 60}) {
+                At(framerate);
+                scroller.SetScrollPosition(1003);
+                Run(0.2f);
+                scroller.SetLinearVelocity(speed);
+                Run(4);
+                ends.push_back(scroller.GetScrollPosition());
+            }
+            EXPECT_NEAR(std::remainder(ends[0], 20), 0, 0.01f);
+            EXPECT_NEAR(ends[0], ends[1], 0.01f) << speed;
+        }
+        scroller.sceneObject->SetActive(false);
+    }
+}
+
+TEST_F(ListTest, AListClosedWhileItMovesWorksWhenOpenedAgain) {
+    TarvelScroller& scroller = MakeScroller(&Snaps);
+    static int arrived;
+    arrived = 0;
+    const auto close = [&] {
+        scroller.sceneObject->SetActive(false);
+        Run(0.5f);
+        scroller.sceneObject->SetActive(true);
+        Run(0.5f);
+        ExpectNoGaps(scroller);
+        EXPECT_NEAR(std::remainder(scroller.GetScrollPosition(), 20), 0, 0.01f);
+        EXPECT_TRUE(scroller.GetScrollRect()->inertia);
+    };
+    scroller.SetLinearVelocity(3000);
+    Run(0.3f);
+    close(); // in mid-fling
+    scroller.SetScrollPosition(1007);
+    scroller.SetLinearVelocity(150);
+    Run(0.1f);
+    EXPECT_FALSE(scroller.GetScrollRect()->inertia);
+    close(); // in mid-snap
+    scroller.JumpToDataIndex(500, 0, 0, false, TarvelScroller::TweenType::linear, 0.5f, [] { ++arrived; });
+    Run(0.1f);
+    close(); // in mid-jump
+    EXPECT_EQ(scroller.GetScrollPosition(), 10000);
+    EXPECT_EQ(arrived, 1);
+    scroller.SetLinearVelocity(3000);
+    Run(4);
+    EXPECT_GT(scroller.GetScrollPosition(), 11000);
+}
+
+TEST_F(ListTest, ANewJumpTakesOver) {
+    TarvelScroller& scroller = MakeScroller();
+    static std::string told;
+    told.clear();
+    using TweenType = TarvelScroller::TweenType;
+    scroller.scrollerTweeningChanged = [](TarvelScroller*, bool is) { told += is ? "moves " : "rests "; };
+    scroller.JumpToDataIndex(1000, 0, 0, false, TweenType::easeOutQuad, 1, [] { told += "first "; });
+    Run(0.5f);
+    scroller.JumpToDataIndex(10, 0, 0, false, TweenType::spring, 0.2f, [] { told += "second "; });
+    Run(2);
+    EXPECT_EQ(scroller.GetScrollPosition(), 200);
+    EXPECT_EQ(told, "moves first rests moves second rests ");
+    scroller.JumpToDataIndex(5000, 0, 0, true, TweenType::immediate, 0, {}, true);
+    EXPECT_EQ(scroller.GetScrollPosition(), 2000 * 20 - 200);
+    scroller.JumpToDataIndex(100, 0.5f, 0.5f, false);
+    EXPECT_EQ(scroller.GetScrollPosition(), 100 * 20 + 10 - 100);
+}
+
+TEST_F(ListTest, RowsAreFilledOnlyWhenTheyComeIntoView) {
+    TarvelScroller& scroller = MakeScroller();
+    EXPECT_EQ(std::exchange(filled, {}).size(), 10u);
+    scroller.SetScrollPosition(5);
+    Frame::Run();
+    EXPECT_EQ(std::exchange(filled, {}), (std::vector{10}));
+    const auto before = RowsOf(scroller);
+    scroller.SetScrollPosition(25);
+    Frame::Run();
+    EXPECT_EQ(std::exchange(filled, {}), (std::vector{11})); // in the object of row 0, which is back in the view at once
+    EXPECT_EQ(RowsOf(scroller).back(), before.front());
+    rowCount = 2001; // more below does not move who reads above
+    scroller.RefreshAndReloadActiveCellViews(true);
+    EXPECT_EQ(scroller.GetScrollPosition(), 25);
+    scroller.ReloadData(1);
+    Frame::Run();
+    EXPECT_EQ(RowsOf(scroller).back()->dataIndex, 2000);
+    ExpectNoGaps(scroller);
+    filled.clear();
+    scroller.RefreshActiveCellViews();
+    EXPECT_EQ(filled.size(), RowsOf(scroller).size());
+    rowCount = 0;
+    scroller.ReloadData();
+    Frame::Run();
+    EXPECT_TRUE(RowsOf(scroller).empty());
+    scroller.JumpToDataIndexForce(3);
+    scroller.Snap();
+    EXPECT_EQ(scroller.GetScrollPosition(), 0);
+}
+
+TEST_F(ListTest, AShortListRestsAtItsPivot) {
+    rowCount = 3;
+    TarvelScroller& scroller = MakeScroller([](TarvelScroller& list) { list.pivot = 1; });
+    EXPECT_NEAR(RowsOf(scroller).back()->GetComponent<RectTransform>()->GetWorldCorners()[0].y, 0, 0.01f) << "in the first frame";
+    scroller.JumpToDataIndexForce(2, 0, 0, false);
+    Frame::Run();
+    EXPECT_EQ(RowsOf(scroller).size(), 3u);
+    rowCount = 1;
+    scroller.ReloadData(1);
+    Frame::Run();
+    EXPECT_NEAR(RowsOf(scroller).back()->GetComponent<RectTransform>()->GetWorldCorners()[0].y, 0, 0.01f);
+}
+
+TEST_F(ListTest, ALoopingListHasNoEnd) {
+    rowCount = 4; // of which the view shows ten
+    TarvelScroller& scroller = MakeScroller([](TarvelScroller& list) {
+        list.spacing = 5;
+        list.SetLoop(true);
+    });
+    for (const float speed : {4000.0f, -4000.0f}) {
+        scroller.SetLinearVelocity(speed);
+        for (int i = 0; i < 60; ++i) {
+            Frame::Run();
+            ExpectNoGaps(scroller);
+        }
+        EXPECT_GT(std::abs(scroller.GetLinearVelocity()), 300) << "the fling goes on across the ends";
+    }
+    const auto rows = RowsOf(scroller);
+    for (size_t i = 1; i < rows.size(); ++i) EXPECT_EQ(rows[i]->dataIndex, (rows[i - 1]->dataIndex + 1) % 4);
+}
+
+// A finger that drags slowly is not disturbed, and a list never snaps to where it cannot stay.
+TEST_F(ListTest, SnappingWaitsForTheFinger) {
+    rowCount = 15;
+    TarvelScroller& scroller = MakeScroller([](TarvelScroller& list) {
+        Snaps(list);
+        list.snapWatchOffset = list.snapJumpToOffset = list.snapCellCenterOffset = 0.5f;
+    });
+    Touch(TouchPhase::Began, {50, 50});
+    for (int i = 1; i <= 60; ++i) Touch(TouchPhase::Moved, {50, 50 + static_cast<float>(i)});
+    EXPECT_NEAR(scroller.GetScrollPosition(), 60, 15); // but for the threshold
+    Touch(TouchPhase::Ended, {50, 110});
+    Run(1);
+    EXPECT_NEAR(std::remainder(scroller.GetScrollPosition(), 20), 10, 0.1f);
+    scroller.SetLinearVelocity(2000);
+    Run(3);
+    EXPECT_NEAR(scroller.GetScrollPosition(), 90, 0.1f);
+    EXPECT_FALSE(scroller.IsTweening() || scroller.IsScrolling());
+}
+
+// List views.
+
+template <class T> T& MakeList(const Canvas& canvas, const Rect& rect, SceneObject& cell, void (*author)(T& list)) {
+    auto& view = UiTest::Make<UI::ScrollRect>(canvas, rect);
+    SceneObject& object = *view.sceneObject;
+    object.SetActive(false);
+    view.SetContent(&UiTest::MakeRect(view, {}, "Content"));
+    T& list = *object.AddComponent<T>();
+    author(list);
+    auto& delegate = *object.AddComponent<PageViewSimpleDelegate>();
+    delegate.cellPrefab = &cell;
+    delegate.NumberOfCellsDel = [] { return rowCount; };
+    delegate.CellRefreshDel = [](int index, SceneObject* made) {
+        made->SetName(std::to_string(index));
+        filled.push_back(index);
+    };
+    object.SetActive(true);
+    list.Reload();
+    return list;
+}
+
+std::string NamesOf(const ListView& list) {
+    std::string names;
+    for (const SceneObject* cell : list.GetActiveCells()) names += cell->GetName() + " ";
+    return names;
+}
+
+void Bag(GridView& list) { // three pages of 4 x 5
+    list.arrangeCount = 5;
+    list.SetCellSize({20, 20});
+    list.SetSpacing({5, 5});
+}
+
+TEST_F(ListTest, GridsShowTheCellsInView) {
+    rowCount = 60;
+    GridView& list = MakeList<GridView>(canvas, {0, 0, 95, 120}, *row, &Bag);
+    list.JumpToIndex(0);
+    Frame::Run();
+    EXPECT_EQ(NamesOf(list), "0 1 2 3 4 5 6 7 8 9 10 11 12 13 14 15 16 17 18 19 ");
+    const auto& first = *list.GetActiveCells()[0]->GetComponent<RectTransform>();
+    EXPECT_NEAR(first.GetWorldCorners()[0].x, 0, 0.01f);
+    list.JumpToIndex(22);
+    Frame::Run();
+    EXPECT_EQ(NamesOf(list), "20 21 22 23 24 25 26 27 28 29 30 31 32 33 34 35 36 37 38 39 ");
+    list.JumpToIndex(59, 0, 1);
+    Run(2);
+    EXPECT_FALSE(list.IsJumping()) << "the last column cannot stand on the left";
+    EXPECT_EQ(list.GetActiveCells().size(), 20u);
+    rowCount = 0;
+    list.arrangeCount = 0;
+    list.SetCellSize({});
+    list.SetSpacing({});
+    list.Reload();
+    Run(0.1f);
+    EXPECT_EQ(NamesOf(list), "");
+    rowCount = 1000;
+    list.Reload();
+    Run(0.1f);
+    EXPECT_LE(list.GetActiveCells().size(), 97u);
+}
+
+TEST_F(ListTest, SnappingViewsEndAtTheSameCellHoweverLongFramesTake) {
+    rowCount = 100;
+    GridView& grid = MakeList<GridView>(canvas, {0, 0, 95, 120}, *row, [](GridView& list) {
+        Bag(list);
+        list.snapping = true;
+        list.arrangeCount = 1;
+    });
+    PageView& pages = MakeList<PageView>(canvas, {0, 130, 95, 50}, *row, [](PageView& list) {
+        list.pageSize = {60, 40};
+        list.spacing = 10;
+        list.snapping = true;
+        list.snapSpeed = 5;
+    });
+    for (ListView* list : {static_cast<ListView*>(&grid), static_cast<ListView*>(&pages)}) {
+        const float pitch = list == &grid ? 25 : 70;
+        for (float speed = 50; speed < 1500; speed += 61) {
+            std::vector<float> ends;
+            for (const int framerate : {15, 60}) {
+                At(framerate);
+                list->JumpToIndex(50);
+                Frame::Run();
+                list->GetScrollRect().velocity = {-speed, 0};
+                Run(4);
+                const float range = list->GetScrollRect().GetContent()->GetRect().width - 95;
+                ends.push_back(list->GetScrollRect().GetNormalizedPosition().x * range);
+            }
+            EXPECT_NEAR(std::remainder(ends[0], pitch), 0, 0.1f);
+            EXPECT_NEAR(ends[0], ends[1], 0.1f) << speed;
+        }
+    }
+    EXPECT_EQ(pages.GetActiveCells().size(), 3u);
+    EXPECT_NEAR(pages.GetActiveCells()[1]->transform->GetLocalScale().x, 1, 0.01f);
+    EXPECT_NEAR(pages.GetActiveCells()[0]->transform->GetLocalScale().x, 1 / (70.0f / 200 + 1), 0.01f);
+    pages.sceneObject->SetActive(false); // in mid-jump
+}
+
+TEST_F(ListTest, LinearViewsAskForEachSize) {
+    rowCount = 500;
+    LinearView& list = MakeList<LinearView>(canvas, {0, 0, 95, 100}, *row, [](LinearView& made) {
+        made.scrollDirection = ListView::ScrollDirectionEnum::Vertical;
+        made.spacing = 2;
+        made.GetCellSizeDel = [](int index) { return Vector2{50, index % 2 ? 10.0f : 30.0f}; };
+    });
+    Run(0.1f);
+    filled.clear();
+    const std::string before = NamesOf(list);
+    list.GetScrollRect().GetContent()->SetAnchoredPosition(list.GetScrollRect().GetContent()->GetAnchoredPosition() - Vector2{0, 44});
+    Run(0.1f);
+    EXPECT_EQ(filled.size(), 2u);
+    EXPECT_NE(NamesOf(list), before);
+    EXPECT_LE(list.GetActiveCells().size(), 7u);
+}
+
+// Pages.
+
+template <class T> void ExpectPages(T& pages, const std::vector<UI::Toggle*>& toggles) {
+    static int turns;
+    turns = 0;
+    pages.JumpToPageEvent += Sys::Action<>([] { ++turns; });
+    const auto drag = [](float way, int frames) {
+        UiTest::Touch(TouchPhase::Began, {50, 60});
+        for (int i = 1; i <= frames; ++i)
+            UiTest::Touch(TouchPhase::Moved, {50 + way * static_cast<float>(i) / static_cast<float>(frames), 60});
+        UiTest::Touch(TouchPhase::Ended, {50 + way, 60});
+        ListTest::Run(1.5f);
+    };
+    pages.JumpToPageImmidate(0);
+    ListTest::Run(0.1f);
+    EXPECT_TRUE(toggles[0]->IsOn());
+    drag(-40, 10); // fast
+    EXPECT_EQ(pages.GetNowPage(), 1);
+    EXPECT_TRUE(toggles[1]->IsOn());
+    drag(-40, 60); // slow
+    EXPECT_EQ(pages.GetNowPage(), 1);
+    toggles[2]->SetIsOn(true);
+    ListTest::Run(1.5f);
+    EXPECT_EQ(pages.GetNowPage(), 2);
+    drag(-40, 10); // on the last page
+    EXPECT_EQ(pages.GetNowPage(), 2);
+    EXPECT_EQ(turns, 5);
+}
+
+std::vector<UI::Toggle*> MakeToggles(const Canvas& canvas) {
+    auto& group = UiTest::Make<UI::ToggleGroup>(canvas, {});
+    std::vector<UI::Toggle*> toggles;
+    for (int i = 0; i < 3; ++i) {
+        toggles.push_back(&UiTest::Make<UI::Toggle>(canvas, {}));
+        toggles.back()->SetGroup(&group);
+    }
+    return toggles;
+}
+
+TEST_F(ListTest, ADragTurnsOnePage) {
+    rowCount = 60;
+    const auto toggles = MakeToggles(canvas);
+    GridView& bag = MakeList<GridView>(canvas, {0, 0, 95, 120}, *row, &Bag);
+    bag.sceneObject->SetActive(false);
+    auto& pages = *bag.sceneObject->AddComponent<ListViewPageScroll2>();
+    pages.pageToggles.assign(toggles.begin(), toggles.end());
+    pages.pageCellNumber = 20;
+    bag.sceneObject->SetActive(true);
+    bag.GetComponent<UI::ScrollRect>()->vertical = false;
+    Frame::Run();
+    ExpectPages(pages, toggles);
+    EXPECT_EQ(NamesOf(bag).substr(0, 6), "40 41 ");
+    pages.SetPageCount(0);
+    pages.OnEndDrag(*New<EventSystems::PointerEventData>());
+    EXPECT_EQ(pages.GetNowPage(), 2);
+}
+
+TEST_F(ListTest, ADragTurnsOnePageOfAScroller) {
+    rowCount = 15;
+    const auto toggles = MakeToggles(canvas);
+    TarvelScroller& scroller = MakeScroller([](TarvelScroller& list) {
+        list.scrollDirection = TarvelScroller::ScrollDirectionEnum::Horizontal;
+        list.GetComponent<RectTransform>()->SetSizeDelta({100, 100});
+    });
+    scroller.sceneObject->SetActive(false);
+    scroller.GetComponent<ListViewSimpleDelegate>()->CellSizeDel = [](int) { return 20.0f; };
+    auto& pages = *scroller.sceneObject->AddComponent<ListViewPageScroll>();
+    pages.pageToggles.assign(toggles.begin(), toggles.end());
+    scroller.sceneObject->SetActive(true);
+    scroller.ReloadData();
+    Frame::Run();
+    ExpectPages(pages, toggles);
+    EXPECT_EQ(scroller.GetScrollPosition(), 200);
+}
+
+} // namespace
