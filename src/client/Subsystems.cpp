@@ -30,6 +30,8 @@
 #include "render/looks/MaterialMgr.h"
 #include "render/modules/BoundsCullings.h"
 #include "render/modules/SceneObjBoundsCullings.h"
+#include "render/modules/StaticSortingOrders.h"
+#include "render/modules/lod/LODs.h"
 #include "render/pipeline/AdaptivePerformances.h"
 #include "render/pipeline/Executers.h"
 #include "render/pipeline/Features.h"
@@ -131,8 +133,10 @@ constexpr Subsystem subsystems[] = {
     {.name = "loaders", .module = &SRPEngine::AddModule<SrpEngine::Modules::Loaders>},
     {.name = "boxes by size", .module = &SRPEngine::AddModule<SrpEngine::Modules::BoundsCullings>},
     {.name = "boxes of actors", .module = &SRPEngine::AddModule<SrpEngine::Modules::SceneObjBoundsCullings>},
+    {.name = "static sorting orders", .module = &SRPEngine::AddModule<SrpEngine::Modules::StaticSortingOrders>},
     {.name = "engine scheduler", .module = &SRPEngine::AddModule<SrpEngine::Modules::SRPScheduler>},
     {.name = "recycle bin", .module = &SRPEngine::AddModule<SrpEngine::Modules::AssetRecycleBin>},
+    {.name = "levels of detail", .module = &SRPEngine::AddModule<SrpEngine::LOD::LODs>},
     {.name = "adaptive performance", .module = &SRPEngine::AddModule<SrpEngine::AdaptivePerformances>},
 };
 

@@ -24,6 +24,7 @@
 #include "render/looks/GPUInstancingOrderGroup.h"
 #include "render/looks/MaterialMgr.h"
 #include "render/modules/BoundsCullings.h"
+#include "render/modules/lod/SRPSceneLOD.h"
 #include "render/pipeline/Executers.h"
 #include "render/pipeline/Features.h"
 #include "render/pipeline/cameras/Cameras.h"
@@ -246,6 +247,7 @@ const Use uses[] = {
          SceneObject::Make("Actor")->AddComponent<Client::MoveableObject>()->SetEnableCulling(true);
          return IsLeft(&SRPEngine::IsEngineRunning);
      }},
+    {"static sorting orders", [] { return IsLeft(&SRPEngine::IsEngineRunning); }},
     {"engine scheduler",
      [] {
          const Ref<Guest> guest = New<Guest>();
@@ -258,6 +260,13 @@ const Use uses[] = {
          AssetRecycleBin::Instance().RegisterAssetBundle("icons");
          AssetRecycleBin::Instance().Recycle("icons", "picture", picture.Get());
          return IsAlive(picture);
+     }},
+    {"levels of detail",
+     [] {
+         const WeakRef<LOD::SRPSceneLOD> levels = SceneObject::Make("Field")->AddComponent<LOD::SRPSceneLOD>();
+         levels->lodData = New<LOD::SceneLODsData>();
+         levels->srpSceneData = New<SRPSceneData>();
+         return IsLeft([levels] { return levels && levels->GetCulling(); });
      }},
     {"adaptive performance", [] { return IsLeft(&SRPEngine::IsEngineRunning); }},
 };

@@ -3,6 +3,8 @@
 #include "core/SRPEngine.h"
 #include "render/modules/BoundsCullings.h"
 #include "render/modules/SceneObjBoundsCullings.h"
+#include "render/modules/StaticSortingOrders.h"
+#include "render/modules/lod/LODs.h"
 
 namespace SrpEngine::Modules {
 
@@ -12,6 +14,8 @@ void ModuleTest::SetUpTestSuite() {
     if (std::exchange(isFilled, true)) return;
     SRPEngine::AddModule<BoundsCullings>();
     SRPEngine::AddModule<SceneObjBoundsCullings>();
+    SRPEngine::AddModule<StaticSortingOrders>();
+    SRPEngine::AddModule<LOD::LODs>();
 }
 
 } // namespace SrpEngine::Modules

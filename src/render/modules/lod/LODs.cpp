@@ -1,0 +1,63 @@
+#include "render/modules/lod/LODs.h"
+
+#include "assets/loaders/AssetABDelegateLoader.h"
+#include "assets/loaders/Loaders.h"
+#include "render/modules/lod/SRPSceneLOD.h"
+#include "render/pipeline/settings/LodSetting.h"
+
+#include <limits>
+
+namespace SrpEngine::LOD {
+
+ENGINE_DESCRIBE(LODs) {}
+
+LODs::LODs() {
+    Modules::Loaders::Instance().AddUser([this](Modules::IAssetLoader* loader) { SetAssetLoader(loader); });
+}
+
+void LODs::Dispose() {
+    MainCameraModule::Dispose();
+    SetAssetLoader(nullptr);
+}
+
+void LODs::AddLodCulling(ILODCulling& lodCulling) {
+    RemoveLodCulling(lodCulling);
+    lodcullings.push_back(&lodCulling);
+}
+
+void LODs::AddSRPLod(SRPSceneLOD& sceneLod) {
+    RemoveSRPLod(sceneLod);
+    sceneLods.push_back(&sceneLod);
+    sceneLod.SetAssetLoader(assetLoader.Get());
+}
+
+void LODs::SetAssetLoader(Modules::IAssetLoader* loader) {
+    assetLoader = loader;
+    isLoaderNew = true;
+    for (SRPSceneLOD* sceneLod : sceneLods) sceneLod->SetAssetLoader(loader);
+}
+
+static void Apply(const LoadSetting& setting, Modules::IAssetLoader* loader) {
+    auto* bundles = Cast<Modules::AssetABDelegateLoader>(loader);
+    if (!bundles) return;
+    const auto orAll = [](int count) { return count > 0 ? count : std::numeric_limits<int>::max(); };
+    const float seconds = setting.cacheTime < 0 ? std::numeric_limits<float>::infinity() : static_cast<float>(setting.cacheTime);
+    bundles->loadSetting = {orAll(setting.loadMeshPerFrame), setting.asyncLoadThreadCount, seconds};
+}
+
+void LODs::Work(PipelineContext& pipelineContext) {
+    if (!assetLoader) return;
+    LodSetting& setting = *pipelineContext.lodSetting;
+    const bool isDirty = std::exchange(setting.isDirty, false);
+    if (std::exchange(isLoaderNew, false) || isDirty) Apply(setting.loadSetting, assetLoader.Get());
+    for (SRPSceneLOD* sceneLod : sceneLods) sceneLod->Follow(setting);
+    for (size_t i = 0; i < lodcullings.size(); ++i) {
+        ILODCulling& culling = *lodcullings[i];
+        pipelineContext.Run(culling.GetName(), PipelineContext::ProfilingLevel::Level2, [&] {
+            if (isDirty) culling.SetDirty();
+            culling.Culling(pipelineContext);
+        });
+    }
+}
+
+} // namespace SrpEngine::LOD

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "render/modules/lod/SceneLodCulling.h"
+
+namespace SrpEngine {
+class LodSetting;
+}
+namespace Engine {
+class RenderSettings;
+}
+
+namespace SrpEngine::LOD {
+
+// Levels of detail for a scene, as its data say.
+class SRPSceneLOD : public Behaviour {
+    ENGINE_TYPE(SRPSceneLOD, Behaviour)
+
+public:
+    Ref<SceneObject> lodCullingRoot; // that the data's keys begin at; none: this object
+    Ref<SceneLODsData> lodData;
+    bool useEvalute = true; // a quick estimate of sizes
+    Ref<Modules::SRPSceneData> srpSceneData;
+
+    SceneObject& GetLodCullingRoot() const { return lodCullingRoot ? *lodCullingRoot : *sceneObject; }
+    SceneLodCulling* GetCulling() const { return sceneLodCulling.get(); } // none while things keep their detail
+    void SetAssetLoader(Modules::IAssetLoader* loader);
+    void SetDirty(bool isRefreshNow); // all is gathered anew, at the latest in the next frame
+    void Follow(const LodSetting& setting);
+
+private:
+    Ref<SceneLODsData> actLodData; // of the culling
+    bool isDirty = false, isOffInSetting = false;
+    SceneLodMeshPool meshPool; // outlives the culling
+    std::unique_ptr<SceneLodCulling> sceneLodCulling;
+
+    std::vector<int> lightMapIndexOffsetMap; // of the levels from 1 on: where their light maps begin among those of the active scene
+    WeakRef<RenderSettings> lightMapsOwner;
+
+    void TryRefresh();
+    void EndCulling();
+    void UpdateLodLightMaps();
+
+    void OnEnable() override;
+    void OnFrame() override;
+    void OnDisable() override;
+    void OnDestroy() override { meshPool.Disopse(); }
+};
+
+} // namespace SrpEngine::LOD

@@ -1,0 +1,86 @@
+#pragma once
+
+#include "engine/object/maths/Bounds.h"
+#include "render/modules/BoxSizes.h"
+#include "render/modules/SRPSceneData.h"
+#include "render/modules/lod/LODRenderer.h"
+#include "render/modules/lod/LODs.h"
+#include "render/modules/lod/SceneLodMeshPool.h"
+
+namespace SrpEngine {
+struct CpuCullingSetting;
+struct MaterialSetting;
+} // namespace SrpEngine
+
+namespace SrpEngine::LOD {
+
+// Chooses the levels of a scene's things. Who decides is left to classes below; here is what they decide about, and how it is done.
+class SceneLodCulling : public ILODCulling {
+public:
+    bool useEvalute = true; // a quick estimate of sizes
+
+    SceneLodCulling(SceneObject& cullingRoot, const Modules::SRPSceneData* sceneData, const SceneLODsData& data, SceneLodMeshPool& meshPool,
+                    const std::vector<int>& lightMapIndexOffsetMap);
+    virtual ~SceneLodCulling();
+
+    const std::vector<LODRenderer>& GetRendererList() const { return rendererList; }
+    // False if the mesh has no such level; else what there is of it now. The rest is asked for.
+    bool TryLoadOrGetLodMesh(int loadIndex, int level, Mesh*& lodMesh);
+
+    void SetDirty() override; // all begin anew
+    void Dispose() override;  // all things are again as the scene made them
+    std::string_view GetName() const override { return "SceneLodCulling"; }
+
+protected:
+    const Ref<const SceneLODsData> data;
+    std::vector<LODRenderer> rendererList;
+
+    // Fills the list and the box of each. False after a mistake in the data, which is logged.
+    bool GatherRendererInfos(std::vector<Bounds>& boundsList);
+
+    // True if something has changed. All of them leave things alone that are gone, the last two hidden ones, too.
+    static bool UpdateLodRendererVisibility(LODRenderer& renderer, bool active, bool isForceUpdateRendering);
+    static bool UpdateShadowCaster(LODRenderer& renderer, bool isShadowCaster);
+    static bool UpdateLodRendererShaderLod(LODRenderer& renderer, int lodLevel);
+    bool UpdateLodRendererMeshLod(LODRenderer& renderer, int lodLevel);
+    void RevertAllLodRendererVisibility();
+    void RevertAllLodRendererMeshLod();
+
+private:
+    const WeakRef<SceneObject> cullingRoot;
+    const Ref<const Modules::SRPSceneData> sceneData;
+    SceneLodMeshPool& meshPool;
+    const std::vector<int>& lightMapIndexOffsetMap; // see `SRPSceneLOD`
+
+    void SetSharedMesh(LODRenderer& renderer, Mesh* mesh, int lodLevel) const;
+    bool Gather(int index, std::vector<Bounds>& boundsList);
+};
+
+// By the processor: a job measures how large things look, and each frame takes that over for some of them.
+class SceneLODCullingCPU final : public SceneLodCulling {
+public:
+    SceneLODCullingCPU(SceneObject& cullingRoot, const Modules::SRPSceneData* sceneData, const SceneLODsData& data,
+                       SceneLodMeshPool& meshPool, const std::vector<int>& lightMapIndexOffsetMap);
+
+    void Culling(PipelineContext& pipelineContext) override;
+
+private:
+    Modules::BoxSizes sizes; // by place in `rendererList`
+    size_t curObjectIndex = 0;
+
+    void Update(LODRenderer& renderer, float size, const CpuCullingSetting& setting, bool hasMidShader);
+    static void UpdateMaterial(LODRenderer& renderer, float size, float distance, const MaterialSetting& setting);
+};
+
+// What share of its detail a thing keeps, by its volume and distance.
+struct SceneLodCullingFactor {
+    static constexpr float maxBigMesh = 100, maxMidMesh = 80, maxSmallMesh = 40;
+    static constexpr float bigMeshRate = 0.8f, midMeshRate = 0.5f, smallMeshRate = 0.2f;
+    static constexpr float minBigDistance = 100, minMidDistance = 80, minSmallDistance = 40;
+    static constexpr float smallDistanceRate = 0.8f, midDistanceRate = 0.5f, bigDistanceRate = 0.2f;
+
+    static float GetLodCullingFactor(const Bounds& bounds, float distance);
+    static float GetRate(float distanceRate, float meshRate) { return std::min(distanceRate + meshRate, 1.0f); }
+};
+
+} // namespace SrpEngine::LOD

@@ -1,0 +1,238 @@
+#include "engine/graphics/Shader.h"
+#include "engine/graphics/Texture2D.h"
+#include "engine/graphics/scene/RenderSettings.h"
+#include "engine/platform/Time.h"
+#include "render/modules/ModuleTest.h"
+#include "render/modules/lod/SRPSceneLOD.h"
+
+namespace SrpEngine::LOD {
+
+using Modules::SRPSceneData;
+
+// Brings meshes when the test says so.
+class Carrier : public Modules::IAssetLoader {
+    ENGINE_TYPE(Carrier, Modules::IAssetLoader)
+
+public:
+    std::string log; // "+" asked for, "-" given back
+
+    void Bring(bool isThere = true) {
+        for (const auto& [session, name] : std::exchange(asked, {})) {
+            const Ref<Mesh> mesh = isThere ? New<Mesh>() : nullptr;
+            if (mesh) mesh->name = name;
+            if (!Answer(session, mesh.Get())) log += "late ";
+        }
+    }
+    std::string Log() { return std::exchange(log, ""); }
+
+private:
+    std::vector<std::pair<int, std::string>> asked;
+
+    void ReleaseObject(Engine::Object* object) override { log += "-" + object->name + " "; }
+    int Load(const Wanted& wanted, Complete complete) override {
+        log += "+" + wanted.subAssetName + " ";
+        asked.emplace_back(Await(std::move(complete)), wanted.subAssetName);
+        return asked.back().first;
+    }
+};
+ENGINE_DESCRIBE(Carrier) {}
+
+// Cubes before the camera, with two reduced levels.
+struct LevelTest : Modules::ModuleTest {
+    const Ref<Carrier> loader = New<Carrier>();
+    const Ref<SceneObject> root = SceneObject::Make("Root");
+    const Ref<SRPSceneData> sceneData = New<SRPSceneData>();
+    const Ref<SceneLODsData> data = New<SceneLODsData>();
+    std::vector<MeshRenderer*> things;
+    SRPSceneLOD* levels = nullptr;
+
+    LevelTest() {
+        asset->lodSetting = ScriptableObject::CreateInstance<LodSetting>();
+        asset->lodSetting->cpuCullingSetting.sync = true;
+        SceneMeshInfo info{.key = 7, .lodCount = 2, .cullScreenSize = 0.005f};
+        for (int level = 0; level < 3; ++level)
+            info.lods.push_back({10 + level, level, level == 1 ? 0.05f : 0.012f, "lods", "field.lods", "Cube_" + std::to_string(level)});
+        data->meshInfos.push_back(info);
+        for (const float distance : {10.0f, 60.0f, 100.0f}) Add(distance);
+    }
+    ~LevelTest() override { LODs::Instance().SetAssetLoader(nullptr); }
+
+    void Add(float distance) {
+        SceneObject& thing = MakeThing(PrimitiveType::Cube, {0, 0, distance});
+        thing.transform->SetParent(root->transform);
+        sceneData->transformGroups[0].transformPaths.push_back({{static_cast<int>(things.size())}});
+        things.push_back(thing.GetComponent<MeshRenderer>());
+        things.back()->renderingLayerMask = 5;
+        data->keyList.push_back(static_cast<int>(data->keyList.size()));
+        data->indexMap.push_back(0);
+        data->lightMapInfos.push_back({{{}, {1, 3, {2, 2, 0, 0}}, {2, -1, {}}}});
+    }
+    void Begin() {
+        LODs::Instance().SetAssetLoader(loader.Get());
+        levels = root->AddComponent<SRPSceneLOD>();
+        levels->lodData = data;
+        levels->srpSceneData = sceneData;
+        After(3);
+    }
+    // The mesh of each, and an x after hidden ones.
+    std::string Look() const {
+        std::string text;
+        for (const MeshRenderer* thing : things)
+            text += thing->GetComponent<MeshFilter>()->GetSharedMesh()->name + (thing->forceRenderingOff ? "x " : " ");
+        return text;
+    }
+};
+
+TEST_F(LevelTest, ThingsHaveFullDetailUntilTheirLevelHasCome) {
+    Begin();
+    EXPECT_EQ(loader->Log(), "+Cube_1 +Cube_2 ");
+    EXPECT_EQ(Look(), "cube cube cube ");
+    loader->Bring();
+    After(1);
+    EXPECT_EQ(Look(), "cube Cube_1 Cube_2 ");
+    EXPECT_EQ(things[1]->lightmapIndex, 3);
+    EXPECT_EQ(things[2]->lightmapIndex, -1);
+    camera.transform->SetPosition({0, 0, 50});
+    After(1);
+    EXPECT_EQ(Look(), "cube cube Cube_1 ") << "what lies behind stays as it was";
+    EXPECT_EQ(things[1]->lightmapIndex, -1);
+    EXPECT_EQ(loader->Log(), "") << "each is loaded once";
+}
+
+TEST_F(LevelTest, WithoutALineTheyAreAskedForAgain) {
+    Time::captureFramerate = 1;
+    Begin();
+    loader->Log();
+    loader->Bring(false);
+    After(25);
+    EXPECT_EQ(loader->Log(), "");
+    EXPECT_EQ(Look(), "cube cube cube ");
+    After(10);
+    EXPECT_EQ(loader->Log(), "+Cube_1 +Cube_2 ");
+    loader->Bring();
+    After(1);
+    EXPECT_EQ(Look(), "cube Cube_1 Cube_2 ");
+    Time::captureFramerate = 0;
+}
+
+TEST_F(LevelTest, WhoeverEndsLeavesThingsAsTheSceneMadeThem) {
+    const Ref<Material> original = things[2]->GetSharedMaterial(), mid = New<Material>(*original), low = New<Material>(*original);
+    for (MeshRenderer* thing : things) thing->SetSharedMaterial(original.Get());
+    data->materialInfos = {{original, {mid, low}}};
+    CpuCullingSetting& setting = asset->lodSetting->cpuCullingSetting;
+    setting.materialSetting = {
+        .openLowMaterial = true, .minDistance = 50, .maxMidDistance = 500, .midScreenSize = 0.03f, .lowScreenSize = 0.001f};
+    asset->optimizeSetting->useForwardMidLod = true;
+    const auto expectChanged = [&](bool isChanged, const char* when) {
+        EXPECT_EQ(Look(), isChanged ? "cube Cube_1 Cube_2x " : "cube cube cube ") << when;
+        EXPECT_EQ(things[1]->GetSharedMaterial(), (isChanged ? mid : original).Get()) << when;
+        EXPECT_EQ(things[1]->renderingLayerMask, isChanged ? 12u : 5u) << when;
+    };
+    const auto change = [&] {
+        After(3);
+        loader->Bring();
+        setting.minCullDistance = 500;
+        After(2);
+        setting.minCullDistance = 80;
+        data->meshInfos[0].cullScreenSize = 0.012f;
+        After(1);
+    };
+    Begin();
+    change();
+    expectChanged(true, "far away");
+    levels->SetEnabled(false);
+    expectChanged(false, "off");
+    levels->SetEnabled(true);
+    change();
+    expectChanged(true, "on again");
+    asset->lodSetting->analyze.off = true;
+    After(1);
+    expectChanged(false, "switched off by the quality");
+    asset->lodSetting->analyze.off = false;
+    change();
+    expectChanged(true, "another quality");
+    levels->lodData = nullptr;
+    After(1);
+    expectChanged(false, "without data");
+    levels->lodData = data;
+    change();
+    LODs::Instance().SetAssetLoader(nullptr);
+    expectChanged(false, "without a loader");
+}
+
+TEST_F(LevelTest, OthersKeepWhatTheyHaveChanged) {
+    Begin();
+    loader->Bring();
+    const Ref<Material> tinted = New<Material>(*things[1]->GetSharedMaterial());
+    things[1]->SetSharedMaterial(tinted.Get());
+    things[1]->renderingLayerMask |= 512;
+    things[2]->SetEnabled(false);
+    After(2);
+    EXPECT_EQ(Look(), "cube Cube_1 cube ") << "one that is switched off is passed by";
+    levels->SetEnabled(false);
+    EXPECT_EQ(things[1]->GetSharedMaterial(), tinted.Get());
+    EXPECT_EQ(things[1]->renderingLayerMask, 517u);
+}
+
+TEST_F(LevelTest, NothingStaysOfAScene) {
+    Begin();
+    loader->Bring();
+    data->meshInfos[0].key = 8, data->meshInfos[0].lods[1].key = 20; // another mesh, which is still on its way
+    levels->SetDirty(true);
+    After(1);
+    loader->Log();
+    DestroyNow(root.Get());
+    EXPECT_EQ(loader->Log(), "-Cube_1 -Cube_2 ");
+    loader->Bring();
+    EXPECT_EQ(loader->Log(), "late late ") << "the loader releases it";
+    After(2);
+}
+
+TEST_F(LevelTest, MistakesInTheDataLeaveTheSceneAlone) {
+    for (const auto& [spoil, message] : std::initializer_list<std::pair<std::function<void()>, std::string>>{
+             {[&] { data->keyList.push_back(9); }, "Transform结点数量对不上！请点击构建数据！ 9"},
+             {[&] { data->keyList.back() = 2, data->lightMapInfos.pop_back(); }, "LightMapInfos数量对不上！请点击构建数据！ 2"},
+             {[&] { DestroyNow(things[1]->GetComponent<MeshFilter>()); }, "MeshFilter组件丢失！请点击构建数据！ 1"},
+             {[&] { levels->srpSceneData = nullptr; }, "SRPSceneData丢失"},
+         }) {
+        if (!levels) Begin();
+        spoil();
+        complaints.clear();
+        levels->SetDirty(true);
+        ASSERT_FALSE(complaints.empty()) << message;
+        EXPECT_TRUE(complaints.back().ends_with(" [SceneLOD] " + message)) << complaints.back();
+        After(1);
+    }
+    complaints.clear();
+}
+
+TEST_F(LevelTest, SteadyFramesAllocateNothing) {
+    for (int i = 0; i < 100; ++i) Add(static_cast<float>(i));
+    Begin();
+    loader->Bring();
+    After(3);
+    EXPECT_EQ(CountAllocationsOf(LODs::Instance(), ProcessStep::CameraRenderBegin), 0u);
+}
+
+TEST_F(LevelTest, ReducedLightMapsStandBehindThoseOfTheScene) {
+    const auto textures = [](size_t count) {
+        LightMapTexture level;
+        for (size_t i = 0; i < count; ++i) level.lightmapColors.push_back(New<Texture2D>(1, 1));
+        return level;
+    };
+    std::vector<LightmapData>& all = RenderSettings::Active().lightmaps;
+    all.resize(5);
+    data->lightMapTextures = {textures(2), textures(3)};
+    Begin();
+    loader->Bring();
+    After(1);
+    EXPECT_EQ(all.size(), 10u);
+    EXPECT_EQ(things[1]->lightmapIndex, 5 + 3);
+    levels->SetEnabled(false);
+    levels->SetEnabled(true);
+    After(3);
+    EXPECT_EQ(all.size(), 10u) << "they are there already";
+    all.clear();
+}
+
+} // namespace SrpEngine::LOD
