@@ -2,6 +2,7 @@ find_package(Threads REQUIRED)
 find_package(GTest REQUIRED)
 find_package(nlohmann_json REQUIRED)
 find_package(ZLIB REQUIRED)
+find_package(LibLZMA REQUIRED)
 find_package(OpenSSL REQUIRED)
 find_package(CURL REQUIRED)
 find_package(SDL2 REQUIRED)
@@ -28,7 +29,7 @@ set_source_files_properties(src/builder/bakes/GroundSquare.cpp PROPERTIES COMPIL
 
 # What each folder of src/ links besides the folders below it.
 set(packages_engine
-    Threads::Threads nlohmann_json::nlohmann_json ZLIB::ZLIB lz4 OpenSSL::Crypto CURL::libcurl PkgConfig::libzip
+    Threads::Threads nlohmann_json::nlohmann_json ZLIB::ZLIB lz4 LibLZMA::LibLZMA OpenSSL::Crypto CURL::libcurl PkgConfig::libzip
     PkgConfig::audio PkgConfig::video PkgConfig::jpeg stb
     ${physics_LINK_LIBRARIES}
     ${fonts_LINK_LIBRARIES}

@@ -6,7 +6,7 @@
 
 namespace Client {
 
-// A function whose last parameters scripts may leave out, each with its default:
+// A function or method whose last parameters scripts may leave out, each with its default:
 //     WithDefaults<&DoPunch, 10, 1.0f>::Add(type, "DOPunchScale");
 template <auto F, auto... Defaults> struct WithDefaults {
     template <class Table> static Table& Add(Table& type, const char* name) { return AddAll(type, name, F); }
@@ -21,6 +21,13 @@ private:
         }
         (std::make_index_sequence<optional + 1>());
     }
+    // A method counts as a function of its object.
+    template <class Table, class R, class T, class... A> static Table& AddAll(Table& type, const char* name, R (T::*)(A...)) {
+        return AddAll(type, name, static_cast<R (*)(T&, A...)>(nullptr));
+    }
+    template <class Table, class R, class T, class... A> static Table& AddAll(Table& type, const char* name, R (T::*)(A...) const) {
+        return AddAll(type, name, static_cast<R (*)(const T&, A...)>(nullptr));
+    }
     template <class R, class Arguments, class Table, size_t... Given>
     static void AddOne(Table& type, const char* name, std::index_sequence<Given...>) {
         type.Function(name, &Call<R, Arguments, Given...>);
@@ -29,8 +36,8 @@ private:
     template <class R, class Arguments, size_t... Given> static R Call(std::tuple_element_t<Given, Arguments>... arguments) {
         constexpr size_t skipped = sizeof...(Given) + optional - std::tuple_size_v<Arguments>; // defaults that are not needed
         return [&]<size_t... Left>(std::index_sequence<Left...>) {
-            return F(static_cast<std::tuple_element_t<Given, Arguments>&&>(arguments)...,
-                     std::get<skipped + Left>(std::tuple<decltype(Defaults)...>(Defaults...))...);
+            return std::invoke(F, static_cast<std::tuple_element_t<Given, Arguments>&&>(arguments)...,
+                               std::get<skipped + Left>(std::tuple<decltype(Defaults)...>(Defaults...))...);
         }
         (std::make_index_sequence<optional - skipped>());
     }

@@ -1,4 +1,6 @@
 #include "binding/LuaBinder.h"
+#include "engine/data/Base64.h"
+#include "engine/data/Lzma.h"
 #include "engine/navigation/AreaMap.h"
 #include "engine/navigation/NavMesh.h"
 #include "engine/scene/SceneManager.h"
@@ -74,6 +76,23 @@ TEST_F(NavigationScriptTest, FindWaysAroundWallsOfTheirOwn) {
         ways.RemoveNavMeshData(ground)
         log = log .. " " .. tostring(ways.GetWalkablePosByXZ(5, 2, 1, 0, nil, nil)) .. ways.GetCellType(5, 2))");
     EXPECT_EQ(Get("log"), "true4false 12,7 5.0,6.9 5,3,2 true2 false0");
+}
+
+TEST_F(NavigationScriptTest, FindWaysOverPaintedGround) {
+    const std::string cells(9, 1);
+    Run("text = '" + Base64::Encode(Lzma::Encode(cells)) + R"('
+        grid = GridFindWay.New(3, 3)
+        grid:LoadData(3, 3, text)
+        grid:SetBlock(1, 1)
+        log = tostring(grid:FindWay(1, 0, 1, 2)) .. tostring(grid:IsBlock(1, 1, false, true)) .. tostring(grid:IsWayLine(1, 0, 1, 2))
+        grid:GenerateInflexPoints()
+        log = log .. string.format(" %d %d,%d", grid:GetPathLenth(), grid:GetPathPoint(grid:GetPathLenth() - 1, nil, nil))
+        log = log .. string.format(" %d,%d", grid:GetLineEndXY(1, 0, 1, 2, nil, nil, false, false))
+        log = log .. string.format(" %d,%d,%d", grid:GetTargetXY(1, 0, 1, 2, nil, nil, nil))
+        log = log .. " " .. tostring(grid:FindNearestUnblocked(1, 1, 1, nil, nil)) .. grid.Width
+        isLoaded, mistake = pcall(grid.LoadData, grid, 4, 4, text))");
+    EXPECT_EQ(Get("log"), "truefalsefalse 3 1,2 1,0 1,2,0 true3");
+    EXPECT_NE(Get("mistake").find("a grid of 4 x 4 cells has only 9"), std::string::npos);
 }
 
 } // namespace

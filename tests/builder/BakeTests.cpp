@@ -1,6 +1,9 @@
 #include "builder/ProjectFolder.h"
 #include "core/scene/GameLayers.h"
 #include "engine/content/ContentScenes.h"
+#include "engine/content/TextAsset.h"
+#include "engine/data/Base64.h"
+#include "engine/data/Lzma.h"
 #include "engine/graphics/Texture2D.h"
 #include "engine/graphics/geometry/Sprite.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
@@ -11,6 +14,7 @@
 
 using namespace Engine;
 using SrpEngine::Modules::SRPSceneData;
+using namespace std::string_view_literals;
 
 namespace {
 
@@ -238,6 +242,22 @@ TEST_F(BakeTest, AnAtlasJoinsThePicturesOfAFolder) {
         EXPECT_FALSE(Build());
         EXPECT_EQ(mistakes, mistake);
     }
+}
+
+TEST_F(BakeTest, AGridIsAPictureOfGroundTypes) {
+    const auto grey = [](uint8_t value) { return Pixel{value, value, value, 255}; };
+    WritePicture("art/ground.png", 3, {grey(1), grey(1), grey(4), grey(0), grey(0), grey(10)});
+    Write("assets/field/ground.asset", R"({ "bake": "Grid", "picture": "../../art/ground.png" })");
+    ASSERT_TRUE(Build()) << mistakes;
+    std::istringstream text(Load<TextAsset>("field", "ground")->GetText());
+    int width, height;
+    std::string cells;
+    text >> width >> height >> cells;
+    EXPECT_EQ(std::pair(width, height), std::pair(3, 2));
+    EXPECT_EQ(Lzma::Decode(Base64::Decode(cells), 100), "\0\0\x0A\1\1\4"sv) << "from the lowest row up";
+    Write("assets/field/ground.asset", R"({ "bake": "Grid", "picture": "nowhere.png" })");
+    EXPECT_FALSE(Build());
+    EXPECT_EQ(mistakes, "assets/field/ground.asset:1: `picture` is no picture\n");
 }
 
 } // namespace

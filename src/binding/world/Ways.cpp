@@ -1,4 +1,5 @@
 #include "binding/Defaults.h"
+#include "world/navigation/GridFindWay.h"
 #include "world/navigation/Ground.h"
 #include "world/navigation/NavMeshFindWay.h"
 
@@ -31,5 +32,34 @@ static void Bind(LibraryTable<NavMeshFindWay>& type) {
         .Function("ClearAll", &Ways::ClearAll);
 }
 EXPOSE(LibraryTable, NavMeshFindWay, "NavMeshFindWay")
+
+static void Bind(ClassTable<GridFindWay>& type) {
+    using Grid = GridFindWay;
+    type.Plain();
+    WithDefaults<&Grid::FindWay, false, false>::Add(type, "FindWay");
+    WithDefaults<&Grid::GenerateInflexPoints, false, false>::Add(type, "GenerateInflexPoints");
+    WithDefaults<&Grid::IsBlock, false, false>::Add(type, "IsBlock");
+    WithDefaults<&Grid::IsWayLine, false, false>::Add(type, "IsWayLine");
+    type.Constructor<int, int>()
+        .Function("LoadData", &Grid::LoadData)
+        .Function("GetPathLenth", &Grid::GetPathLenth)
+        .Function("GetPathPoint", &Grid::GetPathPoint)
+        .Function("IsWaterWay", &Grid::IsWaterWay)
+        .Function("IsWaterRipple", &Grid::IsWaterRipple)
+        .Function("IsGrassArea", &Grid::IsGrassArea)
+        .Function("GetGrassType", &Grid::GetGrassType)
+        .Function("IsInSafeArea", &Grid::IsInSafeArea)
+        .Function("IsHighArea", &Grid::IsHighArea)
+        .Function("GetTargetXY", &Grid::GetTargetXY)
+        .Function("GetLineEndXY", &Grid::GetLineEndXY)
+        .Function("GetLineEndXY2", &Grid::GetLineEndXY2)
+        .Function("FindNearestUnblocked", &Grid::FindNearestUnblocked)
+        .Function("FindNearestValidPoint", &Grid::FindNearestValidPoint)
+        .Function("SetBlock", &Grid::SetBlock)
+        .Function("RevertBlock", &Grid::RevertBlock)
+        .ReadOnly("Width", &Grid::GetWidth)
+        .ReadOnly("Height", &Grid::GetHeight);
+}
+EXPOSE(ClassTable, GridFindWay)
 
 } // namespace Client

@@ -22,6 +22,7 @@ const Bake* Bake::Find(std::string_view name) {
 const AssetBake* AssetBake::Find(std::string_view name) {
     static constexpr AssetBake all[] = {
         {"Atlas", &BakeAtlas},
+        {"Grid", &BakeGrid},
     };
     const auto found = std::ranges::find(all, name, &AssetBake::name);
     return found == std::end(all) ? nullptr : found;

@@ -47,5 +47,6 @@ void BakeLightmaps(const Authored& parameters, const FinishedScene& scene, void*
 void BakeSceneData(const Authored& parameters, const FinishedScene& scene, void* field);
 void BakeNavMesh(const Authored& parameters, const FinishedScene& scene, void* field);
 void BakeAtlas(const Authored& parameters, Import& import);
+void BakeGrid(const Authored& parameters, Import& import);
 
 } // namespace Builder

@@ -2,6 +2,7 @@
 #include "engine/data/Digest.h"
 #include "engine/data/FileWriter.h"
 #include "engine/data/Json.h"
+#include "engine/data/Lzma.h"
 #include "engine/object/text/Numbers.h"
 #include "engine/object/text/Text.h"
 #include "support/TemporaryFolder.h"
@@ -21,6 +22,16 @@ TEST(Base64, BothWays) {
     EXPECT_EQ(Base64::Decode(" Zm9v\r\n\tYmFy \n"), "foobar");
     for (const char* wrong : {"Zg", "Zg=", "Zg===", "Z===", "====", "Zg==Zg==", "Zm9-", "Zm=v", "Zm9vY"})
         EXPECT_THROW(Base64::Decode(wrong), FormatError) << wrong;
+}
+
+TEST(Lzma, BothWays) {
+    const std::string text(100'000, 'x');
+    for (const std::string& bytes : {std::string(), std::string("a"), text}) EXPECT_EQ(Lzma::Decode(Lzma::Encode(bytes), 200'000), bytes);
+    EXPECT_EQ(Lzma::Decode(Lzma::Encode(text), 1000), text.substr(0, 1000));
+    const std::string foreign = FromHex("5d0000800000341a5cfffffffff0000000"); // by another program: "hi"
+    EXPECT_EQ(Lzma::Decode(foreign, 10), "hi");
+    for (const std::string& wrong : {foreign.substr(0, 4), foreign.substr(0, 9), "\xFF" + foreign.substr(1)})
+        EXPECT_THROW(Lzma::Decode(wrong, 10), FormatError);
 }
 
 TEST(Digest, KnownValues) {

@@ -1,0 +1,23 @@
+#include "builder/bakes/Bake.h"
+#include "builder/importers/Picture.h"
+#include "engine/content/TextAsset.h"
+#include "engine/data/Base64.h"
+#include "engine/data/Lzma.h"
+
+namespace Builder {
+
+// A grey picture whose values are ground types becomes what scripts give to `GridFindWay`: a line with its width and height, and the text.
+void BakeGrid(const Authored& parameters, Import& import) {
+    const Authored name = parameters["picture"];
+    const std::filesystem::path file = import.source.file.parent_path() / (name->is_string() ? name->get<std::string>() : "");
+    if (!name->is_string() || !std::filesystem::is_regular_file(file)) return parameters.Error("`picture` is no picture");
+    const Pixels pixels = Pixels::Decode(import.Read(file));
+    std::string cells;
+    for (int y = pixels.height; y-- > 0;)
+        for (int x = 0; x < pixels.width; ++x) cells += static_cast<char>(*pixels.At(x, y));
+    import.Add<TextAsset>(import.name, json::object(),
+                          std::to_string(pixels.width) + " " + std::to_string(pixels.height) + "\n" + Base64::Encode(Lzma::Encode(cells)) +
+                              "\n");
+}
+
+} // namespace Builder

@@ -1,0 +1,203 @@
+#include "world/navigation/GridFindWay.h"
+
+#include "engine/data/Base64.h"
+#include "engine/data/Lzma.h"
+#include "engine/object/text/Format.h"
+#include "engine/object/text/Numbers.h"
+
+namespace Client {
+
+ENGINE_DESCRIBE(GridFindWay) {}
+
+static constexpr int Bit(GroundType type) { return 1 << static_cast<int>(type); }
+static constexpr int blockCellTypes =
+    Bit(GroundType::Block) | Bit(GroundType::ClientBlock) | Bit(GroundType::ObstacleWay) | Bit(GroundType::Border);
+
+static constexpr int GetBlockMask(bool ignoreHighArea, bool ignoreBlock) {
+    return (ignoreBlock ? 0 : blockCellTypes) | (ignoreHighArea ? Bit(GroundType::HighArea) : 0);
+}
+
+void GridFindWay::LoadData(int newWidth, int newHeight, std::string_view mask) {
+    const int64_t size = int64_t{newWidth} * newHeight;
+    if (newWidth < 0 || newHeight < 0 || size > std::numeric_limits<int>::max())
+        throw FormatError(Format("there is no grid of {0} x {1} cells", newWidth, newHeight));
+    std::string cells = Lzma::Decode(Base64::Decode(mask), static_cast<size_t>(size));
+    if (cells.size() < static_cast<size_t>(size))
+        throw FormatError(Format("a grid of {0} x {1} cells has only {2}", newWidth, newHeight, cells.size()));
+    blocks = std::move(cells);
+    if (width != newWidth || height != newHeight) dynamicBlocks.assign(blocks.size(), 0);
+    width = newWidth, height = newHeight;
+    visited.resize(blocks.size());
+    steps.resize(blocks.size());
+    start = end = 0;
+    inflexPoints.clear();
+}
+
+bool GridFindWay::FindWay(int startX, int startY, int endX, int endY, bool ignoreHighArea, bool ignoreBlock) {
+    const int mask = GetBlockMask(ignoreHighArea, ignoreBlock);
+    start = end = 0;
+    inflexPoints.clear();
+    if (!CheckValidWithMask(startX, startY, mask) || !CheckValidWithMask(endX, endY, mask)) return false;
+    const int from = IndexOf(startX, startY), goal = IndexOf(endX, endY);
+    if (from == goal || !Search(from, goal, mask)) return false;
+    start = from, end = goal;
+    return true;
+}
+
+// Takes the cell with the smallest sum of the steps to it and the distance from it, of equal ones the latest. A step towards the goal keeps
+// that sum, any other adds 2. So open cells have one of two sums, and two stacks keep them in order.
+bool GridFindWay::Search(int from, int goal, int blockMask) {
+    std::ranges::fill(visited, Untouched);
+    openList.clear();
+    nextOpenList.clear();
+    visited[from] = Blocked;
+    steps[from] = {from, 0};
+    int cell = from;
+    for (int left = 1'000'000; !AppendOpenCells(cell, goal, blockMask);) {
+        do {
+            if (openList.empty()) openList.swap(nextOpenList);
+            if (openList.empty() || left-- == 0) return false;
+            cell = openList.back();
+            openList.pop_back();
+        } while (visited[cell] == Closed); // a shorter way to it came later
+        visited[cell] = Closed;
+    }
+    steps[goal].parent = cell;
+    return true;
+}
+
+// Whether the goal is among the neighbours.
+bool GridFindWay::AppendOpenCells(int cell, int goal, int blockMask) {
+    const GridPoint at = PointOf(cell), to = PointOf(goal);
+    const struct {
+        bool isInside, isNearer;
+        int offset;
+    } neighbours[] = {
+        {at.Y + 1 < height, at.Y < to.Y, width},
+        {at.X + 1 < width, at.X < to.X, 1},
+        {at.Y > 0, at.Y > to.Y, -width},
+        {at.X > 0, at.X > to.X, -1},
+    };
+    const int count = steps[cell].count + 1;
+    for (const auto& [isInside, isNearer, offset] : neighbours) {
+        const int next = cell + offset;
+        if (!isInside) continue;
+        if (next == goal) return true;
+        if (visited[next] == Untouched && !CheckNoBlock(next, blockMask)) visited[next] = Blocked;
+        if (visited[next] == Blocked || (visited[next] != Untouched && count >= steps[next].count)) continue;
+        visited[next] = Open;
+        steps[next] = {cell, count};
+        (isNearer ? openList : nextOpenList).push_back(next);
+    }
+    return false;
+}
+
+void GridFindWay::GenerateInflexPoints(bool ignoreHighArea, bool ignoreBlock) {
+    inflexPoints.clear();
+    for (int cell = end; cell != start && inflexPoints.size() < 10'000; cell = steps[cell].parent) inflexPoints.push_back(PointOf(cell));
+    std::ranges::reverse(inflexPoints);
+    if (inflexPoints.size() < 2) return;
+    const int mask = GetBlockMask(ignoreHighArea, ignoreBlock);
+    GridPoint origin = PointOf(start);
+    size_t kept = 0;
+    for (size_t i = 0; i + 1 < inflexPoints.size(); ++i) {
+        const GridPoint next = inflexPoints[i + 1];
+        if (!IsWayLineByMask(origin.X, origin.Y, next.X, next.Y, mask)) inflexPoints[kept++] = origin = inflexPoints[i];
+    }
+    inflexPoints[kept++] = inflexPoints.back();
+    inflexPoints.resize(kept);
+}
+
+void GridFindWay::GetPathPoint(int index, int& x, int& y) const {
+    const GridPoint& point = inflexPoints.at(static_cast<size_t>(index));
+    x = point.X, y = point.Y;
+}
+
+// The last free cell of a line, up to the first that is not; or else the first free one.
+GridFindWay::GridPoint GridFindWay::GetRaycastPoint(int x, int y, int targetX, int targetY, int blockMask, bool lastValid) const {
+    GridPoint found = {x, y};
+    if (!lastValid && CheckValidWithMask(x, y, blockMask)) return found;
+    const int wayX = targetX - x, wayY = targetY - y, count = std::abs(wayX) + std::abs(wayY);
+    const float partX = std::abs(static_cast<float>(wayX) / static_cast<float>(count)),
+                partY = std::abs(static_cast<float>(wayY) / static_cast<float>(count));
+    float sumX = 0.5f, sumY = 0.5f;
+    for (int i = 0; i < count; ++i) {
+        sumX += partX, sumY += partY;
+        if (sumX > sumY)
+            x += wayX > 0 ? 1 : -1, --sumX;
+        else
+            y += wayY > 0 ? 1 : -1, --sumY;
+        const bool isFree = CheckValidWithMask(x, y, blockMask);
+        if (isFree) found = {x, y};
+        if (isFree != lastValid) break;
+    }
+    return found;
+}
+
+bool GridFindWay::IsWayLineByMask(int x, int y, int targetX, int targetY, int mask) const {
+    return GetRaycastPoint(x, y, targetX, targetY, mask, true) == GridPoint{targetX, targetY};
+}
+
+bool GridFindWay::IsWayLine(int x, int y, int targetX, int targetY, bool ignoreHighArea, bool ignoreBlock) const {
+    return IsWayLineByMask(x, y, targetX, targetY, GetBlockMask(ignoreHighArea, ignoreBlock));
+}
+
+void GridFindWay::GetLineEndXY(int x, int y, int lineX, int lineY, int& targetX, int& targetY, bool ignoreHighArea,
+                               bool ignoreBlock) const {
+    const GridPoint point = GetRaycastPoint(x, y, lineX, lineY, GetBlockMask(ignoreHighArea, ignoreBlock), true);
+    targetX = point.X, targetY = point.Y;
+}
+
+void GridFindWay::GetLineEndXY2(int x, int y, int endX, int endY, int& targetX, int& targetY, bool ignoreHighArea, bool ignoreBlock) const {
+    const GridPoint point = GetRaycastPoint(endX, endY, x, y, GetBlockMask(ignoreHighArea, ignoreBlock), false);
+    targetX = point.X, targetY = point.Y;
+}
+
+void GridFindWay::GetTargetXY(int x, int y, int endX, int endY, int& targetX, int& targetY, int& targetRange) const {
+    GetLineEndXY2(x, y, endX, endY, targetX, targetY);
+    targetRange = std::abs(targetX - endX) + std::abs(targetY - endY);
+}
+
+// Rings of equal distance, from the cell itself outward.
+template <class F> static bool FindInRings(int x, int y, int range, int& outX, int& outY, F isGood) {
+    const auto take = [&](int atX, int atY) {
+        if (!isGood(atX, atY)) return false;
+        outX = atX, outY = atY;
+        return true;
+    };
+    for (int ring = 0; ring <= range; ++ring)
+        for (int i = 0; i <= ring; ++i) {
+            const int k = ring - i;
+            if (take(x + i, y + k) || (i > 0 && take(x - i, y + k)) || (k > 0 && take(x - i, y - k)) ||
+                (i > 0 && k > 0 && take(x + i, y - k)))
+                return true;
+        }
+    outX = x, outY = y;
+    return false;
+}
+
+bool GridFindWay::FindNearestUnblocked(int x, int y, int range, int& outX, int& outY) const {
+    return FindInRings(x, y, range, outX, outY, [this](int atX, int atY) { return !IsBlock(atX, atY); });
+}
+
+void GridFindWay::FindNearestValidPoint(int x, int y, int range, int& outX, int& outY) const {
+    FindInRings(x, y, range, outX, outY, [this](int atX, int atY) { return CheckValidWithMask(atX, atY, blockCellTypes); });
+}
+
+bool GridFindWay::IsBlock(int x, int y, bool ignoreHighArea, bool ignoreBlock) const {
+    if (!InBoundary(x, y)) return true;
+    return !ignoreBlock && !CheckNoBlock(IndexOf(x, y), GetBlockMask(!ignoreHighArea, false));
+}
+
+GroundType GridFindWay::GetCellType(int x, int y) const {
+    if (!InBoundary(x, y)) return GroundType::Walkable;
+    const int cell = IndexOf(x, y);
+    return dynamicBlocks[cell] ? GroundType::Block : static_cast<GroundType>(static_cast<uint8_t>(blocks[cell]));
+}
+
+bool GridFindWay::IsGrassArea(int x, int y) const {
+    const GroundType type = GetCellType(x, y);
+    return type >= GroundType::Grass1 && type <= GroundType::Grass5;
+}
+
+} // namespace Client
