@@ -28,7 +28,11 @@
 #include "engine/web/Socket.h"
 #include "render/looks/GPUInstancingOrderGroup.h"
 #include "render/looks/MaterialMgr.h"
+#include "render/modules/Actors.h"
 #include "render/modules/BoundsCullings.h"
+#include "render/modules/DynamicSortingOrders.h"
+#include "render/modules/Effects.h"
+#include "render/modules/ExtraShaderTag.h"
 #include "render/modules/SceneObjBoundsCullings.h"
 #include "render/modules/StaticSortingOrders.h"
 #include "render/modules/lod/LODs.h"
@@ -131,13 +135,17 @@ constexpr Subsystem subsystems[] = {
     {.name = "executers", .module = &SRPEngine::AddModule<SrpEngine::Executers>},
     {.name = "features", .module = &SRPEngine::AddModule<SrpEngine::Features>},
     {.name = "loaders", .module = &SRPEngine::AddModule<SrpEngine::Modules::Loaders>},
+    {.name = "effects", .module = &SRPEngine::AddModule<SrpEngine::Modules::Effects>},
     {.name = "boxes by size", .module = &SRPEngine::AddModule<SrpEngine::Modules::BoundsCullings>},
     {.name = "boxes of actors", .module = &SRPEngine::AddModule<SrpEngine::Modules::SceneObjBoundsCullings>},
     {.name = "static sorting orders", .module = &SRPEngine::AddModule<SrpEngine::Modules::StaticSortingOrders>},
+    {.name = "dynamic sorting orders", .module = &SRPEngine::AddModule<SrpEngine::Modules::DynamicSortingOrders>},
     {.name = "engine scheduler", .module = &SRPEngine::AddModule<SrpEngine::Modules::SRPScheduler>},
     {.name = "recycle bin", .module = &SRPEngine::AddModule<SrpEngine::Modules::AssetRecycleBin>},
     {.name = "levels of detail", .module = &SRPEngine::AddModule<SrpEngine::LOD::LODs>},
+    {.name = "reduced figures", .module = &SRPEngine::AddModule<SrpEngine::Modules::Actors>},
     {.name = "adaptive performance", .module = &SRPEngine::AddModule<SrpEngine::AdaptivePerformances>},
+    {.name = "extra shader passes", .module = &SRPEngine::AddModule<SrpEngine::Modules::ExtraShaderTag>},
 };
 
 void Call(const Subsystem& subsystem, void (*Subsystem::*step)()) {

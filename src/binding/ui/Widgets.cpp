@@ -1,6 +1,7 @@
 #include "binding/Table.h"
 #include "core/files/PathUtilities.h"
 #include "engine/ui/canvas/CanvasScaler.h"
+#include "render/modules/SRPEffect.h"
 #include "ui/effects/GuideMask.h"
 #include "ui/graphics/CircleImage.h"
 #include "ui/graphics/MeshSprite.h"
@@ -109,6 +110,11 @@ static void Bind(ClassTable<CommonUtils>& type) {
         .Function("SetReferenceResolution",
                   [](SceneObject* object, const Vector2& resolution) {
                       if (UI::CanvasScaler* scaler = ScalerOf(object)) scaler->referenceResolution = resolution;
+                  })
+        .Function("SetEffectQualityBias",
+                  [](SceneObject* object, int bias) {
+                      if (auto* effect = object ? object->GetComponent<SrpEngine::Modules::SRPEffect>() : nullptr)
+                          effect->SetQualityLevelBias(bias);
                   })
         .Constructor<>();
 }

@@ -1,5 +1,6 @@
 #include "render/pipeline/ForwardRender.h"
 
+#include "render/modules/Effects.h"
 #include "render/pipeline/Executers.h"
 #include "render/pipeline/Features.h"
 #include "render/pipeline/RenderPipelineUtil.h"
@@ -44,6 +45,7 @@ AttributeFlag ForwardRender::FindAttributeFlag() {
     flag |= mainShadowmap.GetAttributeFlag(pipelineContext);
     flag |= drawPass.GetAttributeFlag(pipelineContext);
     flag |= Features::Instance().GetAttributeFlag(pipelineContext);
+    flag |= Modules::Effects::Instance().GetAttributeFlag();
     if (flag & (AttributeFlag::DepthMap | AttributeFlag::IncludeTransparentDepthMap)) flag |= AttributeFlag::Intermediate;
     return flag;
 }

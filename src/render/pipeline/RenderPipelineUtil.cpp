@@ -3,6 +3,7 @@
 #include "engine/graphics/geometry/Mesh.h"
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/platform/Debug.h"
+#include "render/modules/SRPQualityUtility.h"
 #include "render/pipeline/passes/ShaderConstants.h"
 #include "render/pipeline/settings/PipelineOptimizeSetting.h"
 #include "render/pipeline/settings/PipelineShadowSetting.h"
@@ -55,16 +56,8 @@ DrawingSettings RenderPipelineUtil::CreateDrawingSettings(const PipelineContext&
 
 // Layers that only some qualities draw.
 static RenderingLayerMask FindLimitLayers(const PipelineContext& pipelineContext) {
-    using enum RenderingLayerMask;
-    const PipelineQualitySetting& quality = *pipelineContext.quality;
-    if (quality.useHighQualityLevel || pipelineContext.IsUICamera() || pipelineContext.IsUISceneCamera())
-        return DefaultLimitInPQ | DefaultLimitInGQ | DefaultLimitInNQ;
-    switch (quality.qualityLevel) {
-    case SRPQualityLevel::Perfect: return DefaultLimitInPQ | DefaultLimitInGQ | DefaultLimitInNQ;
-    case SRPQualityLevel::Good: return DefaultLimitInGQ | DefaultLimitInNQ;
-    case SRPQualityLevel::Normal: return DefaultLimitInNQ;
-    default: return {};
-    }
+    const bool isOfScreens = pipelineContext.IsUICamera() || pipelineContext.IsUISceneCamera();
+    return Modules::SRPQualityUtility::GetLimitLayers(isOfScreens ? 0 : static_cast<int>(pipelineContext.quality->GetLevel()));
 }
 
 FilteringSettings RenderPipelineUtil::CreateFilteringSettings(const PipelineContext& pipelineContext, RenderQueueRange queues,

@@ -47,11 +47,13 @@ template <class T> static T* OrDefaults(const Ref<T>& asset) {
     return asset ? asset.Get() : defaults.Get();
 }
 
+Modules::ModulesSetting& VukRenderPipelineAsset::GetModulesSetting() const { return *OrDefaults(modulesSetting); }
+
 void VukRenderPipelineAsset::MarkDirty() {
     isDirty = true;
     if (clusterSetting) clusterSetting->MarkDirty();
     if (lodSetting) lodSetting->MarkDirty();
-    OrDefaults(modulesSetting)->MarkDirty();
+    GetModulesSetting().MarkDirty();
 }
 
 void VukRenderPipelineAsset::GetSetting(PipelineContext& pipelineContext) {
@@ -60,7 +62,7 @@ void VukRenderPipelineAsset::GetSetting(PipelineContext& pipelineContext) {
     pipelineContext.featuresSetting = OrDefaults(featuresSetting);
     pipelineContext.clusterSetting = OrDefaults(clusterSetting);
     pipelineContext.cullingSetting = OrDefaults(cullingSetting);
-    pipelineContext.modulesSetting = OrDefaults(modulesSetting);
+    pipelineContext.modulesSetting = &GetModulesSetting();
     pipelineContext.lodSetting = OrDefaults(lodSetting);
     pipelineContext.optimize = OrDefaults(optimizeSetting);
     pipelineContext.quality = &quality;

@@ -67,6 +67,7 @@ public:
 
     void MarkDirty(); // after a change: features are registered anew, modules take their settings again
     void GetSetting(PipelineContext& pipelineContext);
+    Modules::ModulesSetting& GetModulesSetting() const;
     void RemoveConfigureFeatures();
 
 private:

@@ -23,7 +23,11 @@
 #include "engine/tween/TweenSystem.h"
 #include "render/looks/GPUInstancingOrderGroup.h"
 #include "render/looks/MaterialMgr.h"
+#include "render/modules/Actors.h"
 #include "render/modules/BoundsCullings.h"
+#include "render/modules/DynamicSortingOrders.h"
+#include "render/modules/Effects.h"
+#include "render/modules/ExtraShaderTag.h"
 #include "render/modules/lod/SRPSceneLOD.h"
 #include "render/pipeline/Executers.h"
 #include "render/pipeline/Features.h"
@@ -236,6 +240,11 @@ const Use uses[] = {
          Loaders::Instance().SetABLoader(loader.Get());
          return IsAlive(loader);
      }},
+    {"effects",
+     [] {
+         SceneObject::Make("Dust")->AddComponent<SRPEffect>();
+         return IsLeft(&SRPEngine::IsEngineRunning);
+     }},
     {"boxes by size",
      [] {
          static Guest guest;
@@ -248,6 +257,13 @@ const Use uses[] = {
          return IsLeft(&SRPEngine::IsEngineRunning);
      }},
     {"static sorting orders", [] { return IsLeft(&SRPEngine::IsEngineRunning); }},
+    {"dynamic sorting orders",
+     [] {
+         const Ref<MeshRenderer> renderer = New<MeshRenderer>();
+         renderer->SetSharedMaterial(New<Material>().Get());
+         DynamicSortingOrders::Instance().AddRenderer(renderer.Get(), DynamicSortingOrders::SortingAssetType::Scene);
+         return IsLeft(&SRPEngine::IsEngineRunning); // memory that it still watches counts as an object
+     }},
     {"engine scheduler",
      [] {
          const Ref<Guest> guest = New<Guest>();
@@ -268,7 +284,18 @@ const Use uses[] = {
          levels->srpSceneData = New<SRPSceneData>();
          return IsLeft([levels] { return levels && levels->GetCulling(); });
      }},
+    {"reduced figures",
+     [] {
+         const Ref<AssetABDelegateLoader> loader = New<AssetABDelegateLoader>();
+         Actors::Instance().SetAssetLoader(loader.Get());
+         return IsAlive(loader);
+     }},
     {"adaptive performance", [] { return IsLeft(&SRPEngine::IsEngineRunning); }},
+    {"extra shader passes",
+     [] {
+         ExtraShaderTag::Instance().AddShaderTag("Glow");
+         return IsLeft([] { return !ExtraShaderTag::Instance().GetExtraShaderTags().empty(); });
+     }},
 };
 
 struct SubsystemTest : GameTest {

@@ -18,7 +18,8 @@ struct BoundsCullingTest : ModuleTest, IBoundsCullingObserver {
         return indices.back();
     }
     int OnCullingInvoke(bool active, int param) override {
-        log += std::to_string(param) + (active ? "+ " : "- ");
+        log.resize(indices.size(), ' ');
+        log[static_cast<size_t>(param)] = active ? '+' : '-';
         return 0;
     }
 };
@@ -29,13 +30,13 @@ TEST_F(BoundsCullingTest, WhatIsNearOrLooksLargeMatters) {
     Add(20, 1.9f);
     Add(-20, 2.1f);
     Add(11, 0, false);
-    EXPECT_EQ(After(1), "0+ 1+ 2+ 3- "); // each hears how it begins
-    EXPECT_EQ(After(2), "1- ");
+    EXPECT_EQ(After(1), "+++-"); // each hears how it begins
+    EXPECT_EQ(After(2), " -  ");
     cullings.UpdateCullingBounds(near, Box(-11, 0));
     camera.transform->SetPosition({0, 0, 5});
-    EXPECT_EQ(After(2), "0- 1+ 2- 3+ ");
+    EXPECT_EQ(After(2), "-+-+");
     Cameras::SetCameraCullingPosition({0, 0, -11}, true);
-    EXPECT_EQ(After(2), "0+ 1- 2+ 3- ");
+    EXPECT_EQ(After(2), "+-+-");
     Cameras::SetCameraCullingPosition({}, false);
     asset->modulesSetting->boundsCPUCulling.useBoundsCpuCulling = false;
     EXPECT_EQ(After(3), "");

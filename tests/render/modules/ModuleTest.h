@@ -13,6 +13,7 @@ struct ModuleTest : PipelineTest {
     ModuleTest() {
         Jobs::SetWorkers(0); // each job is done when the frame ends
         asset->modulesSetting = ScriptableObject::CreateInstance<ModulesSetting>();
+        Frame::At(Phase::Frame, "engine modules", &SRPEngine::StepModules);
     }
     ~ModuleTest() override { Jobs::SetWorkers(2); }
 

@@ -1,7 +1,7 @@
 #include "render/pipeline/passes/DrawPass.h"
 
+#include "render/modules/ExtraShaderTag.h"
 #include "render/pipeline/Features.h"
-#include "render/pipeline/passes/ShaderConstants.h"
 #include "render/pipeline/settings/PipelineOptimizeSetting.h"
 #include "render/pipeline/settings/PipelineResources.h"
 #include "render/pipeline/targets/RenderTextures.h"
@@ -13,9 +13,6 @@ namespace {
 constexpr RenderQueueRange solidQueues{1000, 2449}, alphaTestQueues{2450, RenderQueueRange::lastOpaque};
 constexpr RenderingLayerMask nearMask = RenderingLayerMask::Default, farMask = RenderingLayerMask::DefaultMidLod,
                              allMask = nearMask | farMask;
-
-const std::array forwardTags = {ShaderTagIds::Forward, ShaderTagIds::SRPDefaultUnlit};
-const std::array midTags = {ShaderTagIds::Forward_Mid}, depthTags = {ShaderTagIds::DepthOnly}, midDepthTags = {ShaderTagIds::DepthOnly_Mid};
 
 } // namespace
 
@@ -30,6 +27,7 @@ AttributeFlag DrawPass::GetAttributeFlag(const PipelineContext& pipelineContext)
 
 void DrawPass::Execute(ProcessStep step, PipelineContext& pipelineContext) {
     if (step != ProcessStep::CamerRender) return;
+    UpdateExtraShaderTag();
     if (pipelineContext.camerasAttributeFlag & AttributeFlag::Intermediate) RenderTarget::Instance().SetFinalBlit(*this);
     if (pipelineContext.IsUISceneCamera()) {
         Draw(pipelineContext, {opaqueQueues, allMask, forwardTags});
@@ -49,10 +47,26 @@ void DrawPass::BlitToBackBuffer(PipelineContext& pipelineContext, const Target& 
     CommandBuffer::Release(buffer);
 }
 
+void DrawPass::ShaderTagItem::UpdateExtraShaderTag() {
+    const auto& extra = Modules::ExtraShaderTag::Instance();
+    tagIdList.resize(originalTagCount);
+    tagIdList.insert(tagIdList.end(), extra.GetExtraShaderTags().begin(), extra.GetExtraShaderTags().end());
+    uiTagIdList = tagIdList;
+    for (const int tag : extra.GetExtraUIShaderTags())
+        if (!std::ranges::count(uiTagIdList, tag)) uiTagIdList.push_back(tag);
+}
+
+void DrawPass::UpdateExtraShaderTag() {
+    const int session = Modules::ExtraShaderTag::Instance().Session();
+    if (std::exchange(extraShaderTagSession, session) == session) return;
+    for (ShaderTagItem* item : {&forwardTags, &midTags, &depthTags, &midDepthTags}) item->UpdateExtraShaderTag();
+}
+
 void DrawPass::Draw(const PipelineContext& pipelineContext, const Selection& selection) {
     const FilteringSettings filtering =
         RenderPipelineUtil::CreateFilteringSettings(pipelineContext, selection.queues, pipelineContext.camera->cullingMask, selection.mask);
-    DrawingSettings drawing = RenderPipelineUtil::CreateDrawingSettings(pipelineContext, selection.tags, selection.sorting);
+    const std::vector<int>& tags = pipelineContext.IsUICamera() ? selection.tags.uiTagIdList : selection.tags.tagIdList;
+    DrawingSettings drawing = RenderPipelineUtil::CreateDrawingSettings(pipelineContext, tags, selection.sorting);
     if (selection.isDepthOnly) drawing.perObjectData = 0;
     pipelineContext.context->DrawRenderers(pipelineContext.cullingResults, drawing, filtering, selection.state);
 }
@@ -75,7 +89,7 @@ void DrawPass::DrawScene(PipelineContext& pipelineContext) {
     Features::Instance().Execute(PassEvent::AfterRenderingOpaques, pipelineContext);
 }
 
-void DrawPass::PreDrawOpaque(const PipelineContext& pipelineContext) {
+void DrawPass::PreDrawOpaque(const PipelineContext& pipelineContext) const {
     const PipelineOptimizeSetting& optimize = *pipelineContext.optimize;
     if (!optimize.preZSetting.usePreZ) return;
     const RenderQueueRange queues = optimize.preZSetting.onlyAlphaTest ? alphaTestQueues : opaqueQueues;
@@ -84,12 +98,12 @@ void DrawPass::PreDrawOpaque(const PipelineContext& pipelineContext) {
     if (hasMid) Draw(pipelineContext, {queues, farMask, midDepthTags, SortingCriteria::Opaque, true});
 }
 
-void DrawPass::DrawOpaque(const PipelineContext& pipelineContext, RenderQueueRange queues, bool isAlphaTest) {
+void DrawPass::DrawOpaque(const PipelineContext& pipelineContext, RenderQueueRange queues, bool isAlphaTest) const {
     const PipelineOptimizeSetting& optimize = *pipelineContext.optimize;
     const bool hasDepth = optimize.preZSetting.usePreZ && (isAlphaTest || !optimize.preZSetting.onlyAlphaTest);
     constexpr int equal = static_cast<int>(ZTest::Equal);
     const RenderStateBlock state = hasDepth ? RenderStateBlock{RenderStateBlock::Depth, false, equal} : RenderStateBlock{};
-    const auto draw = [&](RenderingLayerMask mask, std::span<const int> tags) {
+    const auto draw = [&](RenderingLayerMask mask, const ShaderTagItem& tags) {
         Draw(pipelineContext, {queues, mask, tags, SortingCriteria::Opaque, false, state});
     };
     if (!optimize.useForwardMidLod) return draw(allMask, forwardTags);
@@ -119,7 +133,7 @@ void DrawPass::DrawTransparent(PipelineContext& pipelineContext) {
     Features::Instance().Execute(PassEvent::AfterRenderingTransparents, pipelineContext);
 }
 
-void DrawPass::DrawTransparentRenderers(const PipelineContext& pipelineContext) {
+void DrawPass::DrawTransparentRenderers(const PipelineContext& pipelineContext) const {
     Draw(pipelineContext, {transparentQueues, allMask, forwardTags, SortingCriteria::Transparent});
 }
 
@@ -129,7 +143,7 @@ bool DrawPass::IsApplyDiffMainTransparentResolution(const PipelineContext& pipel
 }
 
 // Into a smaller picture, with a copy of the depth, which is then laid over the large one.
-void DrawPass::DrawTransparentInLowResolution(PipelineContext& pipelineContext) {
+void DrawPass::DrawTransparentInLowResolution(PipelineContext& pipelineContext) const {
     static const PropertyName colorName("_TransparentTexture"), depthName("_TransparentTextureDepth");
     const PipelineResources::BuiltinShaders& shaders = pipelineContext.resources->builtinShaders;
     const RtDimensionSize size = pipelineContext.quality->mainCameraTransparentResolution;

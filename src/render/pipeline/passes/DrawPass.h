@@ -2,12 +2,21 @@
 
 #include "render/pipeline/passes/DepthMap.h"
 #include "render/pipeline/passes/MainShadowmap.h"
+#include "render/pipeline/passes/ShaderConstants.h"
 #include "render/pipeline/targets/RenderTarget.h"
 
 namespace SrpEngine {
 
 // Draws what the camera sees: solid things, sky, transparent ones. Features run in between.
 class DrawPass : public IExecute, public IBlit {
+    // Shader passes by their tags: the pipeline's own, then those that were added.
+    struct ShaderTagItem {
+        std::vector<int> tagIdList, uiTagIdList;
+        size_t originalTagCount = tagIdList.size();
+
+        void UpdateExtraShaderTag();
+    };
+
 public:
     DrawPass(DepthMap& depthMap, MainShadowmap& shadows) : depthMap(depthMap), shadows(shadows) {}
 
@@ -18,25 +27,29 @@ public:
 private:
     DepthMap& depthMap;
     MainShadowmap& shadows;
+    int extraShaderTagSession = -1;
+    ShaderTagItem forwardTags{{ShaderTagIds::Forward, ShaderTagIds::SRPDefaultUnlit}}, midTags{{ShaderTagIds::Forward_Mid}},
+        depthTags{{ShaderTagIds::DepthOnly}}, midDepthTags{{ShaderTagIds::DepthOnly_Mid}};
 
     // One draw of what the camera's layers hold.
     struct Selection {
         RenderQueueRange queues;
         RenderingLayerMask mask;
-        std::span<const int> tags;
+        const ShaderTagItem& tags;
         int sorting = SortingCriteria::Opaque;
         bool isDepthOnly = false;
         RenderStateBlock state = {};
     };
     static void Draw(const PipelineContext& pipelineContext, const Selection& selection);
 
+    void UpdateExtraShaderTag();
     void DrawScene(PipelineContext& pipelineContext);
-    static void PreDrawOpaque(const PipelineContext& pipelineContext);
-    static void DrawOpaque(const PipelineContext& pipelineContext, RenderQueueRange queues, bool isAlphaTest);
+    void PreDrawOpaque(const PipelineContext& pipelineContext) const;
+    void DrawOpaque(const PipelineContext& pipelineContext, RenderQueueRange queues, bool isAlphaTest) const;
     static void DrawSkybox(PipelineContext& pipelineContext);
     void DrawTransparent(PipelineContext& pipelineContext);
-    static void DrawTransparentRenderers(const PipelineContext& pipelineContext);
-    static void DrawTransparentInLowResolution(PipelineContext& pipelineContext);
+    void DrawTransparentRenderers(const PipelineContext& pipelineContext) const;
+    void DrawTransparentInLowResolution(PipelineContext& pipelineContext) const;
     static bool IsApplyDiffMainTransparentResolution(const PipelineContext& pipelineContext);
 };
 

@@ -69,6 +69,8 @@ struct PipelineQualitySetting {
     DepthBit uiCameraDepthBit = DepthBit::DepthStencil32; // screens need the stencil
     bool useHighQualityLevel = false;                     // while a screen is open
 
+    SRPQualityLevel GetLevel() const { return useHighQualityLevel ? SRPQualityLevel::Perfect : qualityLevel; } // in force
+
     static void Describe(TypeBuilder<PipelineQualitySetting>& type);
 };
 

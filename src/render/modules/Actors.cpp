@@ -1,0 +1,56 @@
+#include "render/modules/Actors.h"
+
+#include "assets/loaders/Loaders.h"
+#include "render/pipeline/VukRenderPipelineAsset.h"
+
+namespace SrpEngine::Modules {
+
+ENGINE_DESCRIBE(Actors) {}
+
+Actors::Actors() {
+    Loaders::Instance().AddUser([this](IAssetLoader* loader) { SetAssetLoader(loader); });
+}
+
+void Actors::SetAssetLoader(IAssetLoader* loader) {
+    if (assetLoader == loader) return;
+    Dispose(); // what the last one brought goes back to it
+    assetLoader = loader;
+}
+
+void Actors::AddActor(SRPActor& actor) {
+    if (actor.slot < 0) actor.slot = actors.Add(&actor);
+}
+
+void Actors::RemoveActor(SRPActor& actor) {
+    if (actor.slot < 0) return;
+    actors.Remove(std::exchange(actor.slot, -1));
+    actor.Dispose();
+}
+
+std::shared_ptr<ActorLodMesh> Actors::ShareMesh(uint32_t key) {
+    if (!assetLoader) return nullptr;
+    std::weak_ptr<ActorLodMesh>& known = meshes[key];
+    auto mesh = known.lock();
+    if (!mesh) known = mesh = std::make_shared<ActorLodMesh>(*assetLoader);
+    return mesh;
+}
+
+void Actors::Step() {
+    const VukRenderPipelineAsset* asset = SRPEngine::GetPipelineAsset();
+    if (!asset) return;
+    ActorSetting& setting = asset->GetModulesSetting().actorSetting;
+    if (std::exchange(setting.isDirty, false) && !setting.useActorLod) DisposeActors();
+    if (setting.useActorLod) actors.Walk(setting.budgetPerFrame, [&](int index) { return actors[index]->Update(setting); });
+}
+
+void Actors::DisposeActors() {
+    actors.ForAll([this](int index) { actors[index]->Dispose(); });
+}
+
+void Actors::Dispose() {
+    DisposeActors();
+    meshes.clear();
+    assetLoader = nullptr;
+}
+
+} // namespace SrpEngine::Modules

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "render/modules/SRPActor.h"
+#include "render/modules/SlotList.h"
+
+#include <unordered_map>
+
+namespace SrpEngine::Modules {
+
+// Looks after the meshes of figures, see `SRPActor`: of some in each frame, as far as the budget goes.
+class Actors final : public Singleton<Actors>, public EngineModule {
+    ENGINE_TYPE(Actors, Singleton<Actors>)
+
+public:
+    Actors();
+    void SetAssetLoader(IAssetLoader* loader); // brings the reduced meshes
+
+    // By the figures.
+    void AddActor(SRPActor& actor);
+    void RemoveActor(SRPActor& actor);
+    std::shared_ptr<ActorLodMesh> ShareMesh(uint32_t key); // none without a loader
+
+    void Step() override;
+    void Dispose() override;
+
+private:
+    SlotList<SRPActor*> actors;
+    Ref<IAssetLoader> assetLoader;
+    std::unordered_map<uint32_t, std::weak_ptr<ActorLodMesh>> meshes; // by their keys
+
+    void DisposeActors();
+};
+
+} // namespace SrpEngine::Modules

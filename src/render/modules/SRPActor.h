@@ -1,0 +1,77 @@
+#pragma once
+
+#include "engine/graphics/renderers/MeshRenderer.h"
+#include "engine/graphics/renderers/SkinnedMeshRenderer.h"
+#include "render/modules/ActorLodMesh.h"
+#include "render/modules/BoundsCullings.h"
+#include "render/pipeline/settings/ModulesSetting.h"
+
+namespace SrpEngine::Modules {
+
+// On the root of a figure. Its renderers have reduced meshes while it looks small. `Actors` lets it look after them now and then.
+class SRPActor final : public Component, public IBoundsCullingObserver {
+    ENGINE_TYPE(SRPActor, Component)
+
+public:
+    struct LODItem {
+        Ref<Renderer> renderer;
+        Ref<SkinnedMeshRenderer> skinnedMeshRenderer; // the same one, if it follows bones,
+        Ref<MeshFilter> meshFilter;                   // or what gives it its mesh
+        float screenSize = 0;                         // below which the reduced mesh will do; the largest one of the figure counts
+        std::string lodBundleName, lodAssetName, lodSubAssetName;
+        uint32_t key = 0; // of the reduced mesh, unique in the project
+
+        static void Describe(TypeBuilder<LODItem>& type);
+
+    private:
+        friend class SRPActor;
+        Ref<Mesh> originalMesh;
+        std::shared_ptr<ActorLodMesh> lowMesh;
+        bool isLowMeshUsed = false, isKnownIncomplete = false;
+
+        int UseLowMesh(bool async);
+        int UseOriginalMesh();
+        bool HasNames();
+        Mesh* GetMesh() const {
+            return skinnedMeshRenderer ? skinnedMeshRenderer->GetSharedMesh() : meshFilter ? meshFilter->GetSharedMesh() : nullptr;
+        }
+        void SetMesh(Mesh* mesh);
+    };
+
+    AssetMaskFlag assetMask = AssetMaskFlag::Default;
+    std::vector<LODItem> lodItems;
+    bool async = true; // meshes may take their time
+
+    void SetEnable(bool enable); // off: its own meshes, and no work
+    bool GetForceUseHighMesh() const { return forceUseHighMesh; }
+    void SetForceUseHighMesh(bool force) { Force(forceUseHighMesh, force); }
+    bool GetForceUseLowMesh() const { return forceUseLowMesh; }
+    void SetForceUseLowMesh(bool force) { Force(forceUseLowMesh, force); } // wins over the high one
+
+    // By `Actors`.
+    int Update(const ActorSetting& setting); // gives its cost
+    void Dispose();                          // its own meshes again
+
+    int OnCullingInvoke(bool active, int param) override;
+
+private:
+    friend class Actors;
+    int slot = -1; // there
+
+    bool isEnabled = true, isStarted = false;
+    bool isNearDistance = true, forceUseHighMesh = false, forceUseLowMesh = false;
+    int cullingId = -1;
+    Vector3 offset, boundsExtents; // of its box, seen from its place
+    float screenSize = 0;
+
+    void Force(bool& which, bool force);
+    int UpdateMeshes();
+    void UpdateBox(const ActorSetting& setting);
+    void RemoveBox();
+
+    void OnCreate() override;
+    void OnStart() override;
+    void OnDestroy() override;
+};
+
+} // namespace SrpEngine::Modules
