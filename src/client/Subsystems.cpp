@@ -42,6 +42,7 @@
 #include "render/pipeline/cameras/RendererVisibles.h"
 #include "render/quality/QualityConfig.h"
 #include "ui/text/FontTextureReBuild.h"
+#include "ui/text/I18N.h"
 #include "world/actors/MoveableObject.h"
 #include "world/cameras/CameraFollow.h"
 #include "world/navigation/NavMeshFindWay.h"
@@ -130,6 +131,7 @@ constexpr Subsystem subsystems[] = {
 
     // ui/
     {.name = "fonts", .forget = [] { FontTextureReBuild::Instance().OnGameStop(); }},
+    {.name = "languages", .begin = &Kestrom::I18N::Begin, .forget = &Kestrom::I18N::Forget},
 
     // The render engine's modules, in the order in which they start and then take part in its frame.
     {.name = "executers", .module = &SRPEngine::AddModule<SrpEngine::Executers>},

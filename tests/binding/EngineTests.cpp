@@ -219,6 +219,7 @@ TEST_F(EngineTest, TheLogTakesAFormatAndItsValues) {
     Run("Debugger.Log('{0:D3} of {1:F1}: {2} {3}', 7, 2.25, true, thing) Debugger.Log(3) Engine.Debug.Log('{0}')");
     Debug::messageReceived = nullptr;
     EXPECT_EQ(line, "007 of 2.3: True thing (Engine.SceneObject)|3|{0}|");
+    EXPECT_EQ(Get("I18N.GetString('{0} geese', 3) .. I18N.GetString('{0}')"), "3 geese{0}");
 }
 
 TEST_F(EngineTest, ListsSurviveWildComparisons) {

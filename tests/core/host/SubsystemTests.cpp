@@ -35,6 +35,7 @@
 #include "render/pipeline/cameras/RendererVisibles.h"
 #include "render/quality/QualityConfig.h"
 #include "ui/text/FontTextureReBuild.h"
+#include "ui/text/I18N.h"
 #include "world/actors/MoveableObject.h"
 #include "world/cameras/CameraFollow.h"
 #include "world/navigation/NavMeshFindWay.h"
@@ -221,6 +222,11 @@ const Use uses[] = {
          Client::FontTextureReBuild::Instance().SetIsOpen(true);
          Raise(Font::textureRebuilt, font.Get());
          return IsAlive(font);
+     }},
+    {"languages",
+     [] {
+         Kestrom::I18N::Catalog = New<Kestrom::I18NCatalog>();
+         return IsAlive(Kestrom::I18N::Catalog);
      }},
     {"executers",
      [] {

@@ -3,6 +3,7 @@
 #include "engine/data/FileWriter.h"
 #include "engine/data/Json.h"
 #include "engine/data/Lzma.h"
+#include "engine/data/MessageCatalog.h"
 #include "engine/object/text/Numbers.h"
 #include "engine/object/text/Text.h"
 #include "support/TemporaryFolder.h"
@@ -10,7 +11,7 @@
 #include <gtest/gtest.h>
 
 using namespace Engine;
-using namespace std::string_view_literals;
+using namespace std::literals;
 
 TEST(Base64, BothWays) {
     const std::pair<std::string_view, std::string_view> cases[] = {
@@ -82,4 +83,54 @@ TEST(Json, ReadsOnlyWhatIsOfTheAskedType) {
     EXPECT_EQ(Json::Get(object, "missing", "no"), "no");
     EXPECT_EQ(Json::Get(object, "text", Json::Value::object()), Json::Value::object());
     EXPECT_EQ(Json::Get(Json::Value(3), "text", "no"), "no");
+}
+
+TEST(PluralRule, TakesTheExpressionsOfCatalogs) {
+    const PluralRule russian("(n%10==1 && n%100!=11 ? 0 : n%10>=2 && n%10<=4 && (n%100<10 || n%100>=20) ? 1 : 2)");
+    const std::pair<int64_t, uint64_t> forms[] = {{0, 2}, {1, 0}, {2, 1}, {5, 2}, {11, 2}, {12, 2}, {21, 0}, {-21, 0}, {104, 1}, {112, 2}};
+    for (const auto& [number, form] : forms) EXPECT_EQ(russian.FormOf(number), form) << number;
+    const std::pair<const char*, uint64_t> values[] = {
+        {"n - 2 * 2 + 1", 4}, {"!n || n / 2 == 3", 1}, {"n > 7 ? 1 : n <= 3 ? 2 : 3", 3}, {"n % 0", 0}};
+    for (const auto& [formula, value] : values) EXPECT_EQ(PluralRule(formula).FormOf(7), value) << formula;
+    for (const char* bad : {"", "n !", "(n", "n ? 1", "m", "n n"}) EXPECT_THROW(PluralRule{bad}, std::runtime_error) << bad;
+    EXPECT_THROW(PluralRule(std::string(1'000'000, '(')), std::runtime_error);
+}
+
+// A file as `msgfmt` writes it, in either byte order.
+static std::string CatalogFile(const std::vector<std::pair<std::string, std::string>>& texts, bool isTurned = false) {
+    std::string file, content;
+    const auto add = [&](size_t number) {
+        const auto value = isTurned ? __builtin_bswap32(static_cast<uint32_t>(number)) : static_cast<uint32_t>(number);
+        file.append(reinterpret_cast<const char*>(&value), sizeof(value));
+    };
+    const size_t start = 28 + 16 * texts.size();
+    for (const size_t number : {size_t(0x950412de), size_t(0), texts.size(), size_t(28), 28 + 8 * texts.size(), size_t(0), size_t(0)})
+        add(number);
+    for (auto side : {&std::pair<std::string, std::string>::first, &std::pair<std::string, std::string>::second})
+        for (const auto& text : texts) {
+            add((text.*side).size());
+            add(start + content.size());
+            content += text.*side + '\0';
+        }
+    return file + content;
+}
+
+TEST(MessageCatalog, GivesTextsByContextAndNumber) {
+    const std::vector<std::pair<std::string, std::string>> texts = {{"", "Plural-Forms: nplurals=2; plural=n > 1;\n"},
+                                                                    {"menu\4Open", "Ouvrir"},
+                                                                    {"Open", "Ouvert"},
+                                                                    {"{0} goose\0{0} geese"s, "{0} oie\0{0} oies"s}};
+    for (const bool isTurned : {false, true}) {
+        const MessageCatalog catalog(CatalogFile(texts, isTurned));
+        EXPECT_EQ(catalog.Text("", "Open"), "Ouvert");
+        EXPECT_EQ(catalog.Text("menu", "Open"), "Ouvrir");
+        EXPECT_EQ(catalog.Text("door", "Open"), "Open");
+        EXPECT_EQ(catalog.Text("", ""), "");
+        EXPECT_EQ(catalog.Plural("", "{0} goose", "{0} geese", 0), "{0} oie");
+        EXPECT_EQ(catalog.Plural("", "{0} goose", "{0} geese", 2), "{0} oies");
+        EXPECT_EQ(catalog.Plural("", "hen", "hens", 1), "hen");
+        EXPECT_EQ(catalog.Plural("", "hen", "hens", 0), "hens");
+    }
+    const std::string whole = CatalogFile(texts);
+    for (size_t size = 0; size < whole.size() - 1; ++size) EXPECT_THROW(MessageCatalog(whole.substr(0, size)), std::runtime_error) << size;
 }
