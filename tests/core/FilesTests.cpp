@@ -4,7 +4,10 @@
 #include "core/files/FilesUtility.h"
 #include "core/files/MD5.h"
 #include "core/files/PathUtilities.h"
+#include "core/files/ZipUtils.h"
 #include "engine/data/Files.h"
+#include "engine/data/ZipReader.h"
+#include "engine/data/ZipWriter.h"
 #include "engine/object/text/Numbers.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Settings.h"
@@ -51,6 +54,37 @@ TEST_F(FilesTest, AssetPathsBeginAtTheContentRoot) {
     EXPECT_EQ(PathUtilities::AssetToFilePath("Assets/ui/a.txt"), "\\game\\content\\ui\\a.txt");
     Application::Start({.package = folder, .data = folder / "data"});
     EXPECT_EQ(PathUtilities::FileToAssetPath("/game/content/a.txt"), "/game/content/a.txt");
+}
+
+TEST_F(FilesTest, ArchivesGoThereAndBack) {
+    Application::Start({.package = folder, .data = folder / "data", .settings = {"archivePassword=secret"}});
+    FilesUtility::WriteAllText(folder / "in/a/x.txt", "x");
+    FilesUtility::WriteAllText(folder / "in/b/c/y.bin.txt", "y");
+    static int calls;
+    calls = 0;
+    const Sys::Action<> count = +[] { ++calls; };
+    for (int times = 0; times < 2; ++times) ZipUtils::ZipDirectory(folder / "in", folder / "in", "", count, true);
+    ZipUtils::ZipFile(folder / "in\\b\\c\\y.bin.txt", folder, "", count);
+    EXPECT_EQ(Engine::ZipReader(folder / "y.bin.zip").Entries().front().name, "y.bin.txt");
+
+    const fs::path archive = folder / "in/in.zip", out = folder / "data/out";
+    EXPECT_EQ(Engine::ZipReader(archive, "secret").Entries().size(), 2u) << "the old archive is no part of the new one";
+    fs::create_directories(out / "a");
+    FilesUtility::WriteAllText(out / "a/x.txt", "old");
+    for (const char* password : {"", "wrong"}) EXPECT_ANY_THROW(ZipUtils::UnZip(archive, out, count, password)) << password;
+    ZipUtils::UnZip(archive, out, count, "secret", false);
+    EXPECT_EQ(FilesUtility::ReadAllText(out / "a/x.txt") + FilesUtility::ReadAllText(out / "b/c/y.bin.txt"), "oldy");
+    ZipUtils::UnZip(archive, out, count, "secret");
+    EXPECT_EQ(FilesUtility::ReadAllText(out / "a/x.txt"), "x");
+    EXPECT_EQ(calls, 5);
+
+    Engine::ZipWriter climbing(folder / "climbing.zip");
+    for (const char* name : {"../../x.txt", "/x.txt", "good.txt"}) climbing.Add(name, "z", Engine::DateTime::Now());
+    climbing.Finish();
+    ZipUtils::UnZip(folder / "climbing.zip", out);
+    EXPECT_TRUE(fs::exists(out / "good.txt") && !fs::exists(folder / "x.txt"));
+    EXPECT_ANY_THROW(ZipUtils::UnZip(folder / "climbing.zip", folder)) << "scripts may not write there";
+    EXPECT_ANY_THROW(ZipUtils::UnZip(archive, folder / "data/none"));
 }
 
 TEST(FilesUtility, CutsPathsFromBothEnds) {

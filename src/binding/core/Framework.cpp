@@ -2,6 +2,7 @@
 #include "core/Scheduler.h"
 #include "core/Signal.h"
 #include "core/files/MD5.h"
+#include "core/files/ZipUtils.h"
 #include "core/scene/GameLayers.h"
 #include "engine/object/Actions.h"
 #include "engine/object/text/Text16.h"
@@ -48,6 +49,17 @@ EXPOSE(LibraryTable, MD5, "MD5")
 
 static void Bind(LibraryTable<MD52>& type) { type.Function("GetMD5", &MD52::GetMD5); }
 EXPOSE(LibraryTable, MD52, "MD52")
+
+static void Bind(LibraryTable<ZipUtils>& type) {
+    using Text = const std::string&;
+    using Action = const Sys::Action<>&;
+    type.Function("UnZip", &ZipUtils::UnZip)
+        .Function("UnZip",
+                  [](Text file, Text folder, Action complete, Text password) { ZipUtils::UnZip(file, folder, complete, password); })
+        .Function("UnZip", [](Text file, Text folder, Action complete) { ZipUtils::UnZip(file, folder, complete); })
+        .Function("UnZip", [](Text file, Text folder) { ZipUtils::UnZip(file, folder); });
+}
+EXPOSE(LibraryTable, ZipUtils, "ZipUtils")
 
 struct StringUtil;
 static void Bind(LibraryTable<StringUtil>& type) {
