@@ -36,6 +36,7 @@ struct AssetsTest : ProjectFolder {
 
     AssetsTest() {
         Write("project.json", R"({ "company": "Us", "product": "Test", "version": "1", "roots": ["assets"], "packaged": [] })");
+        ContentLoader::Stop(); // closes what pictures of other tests need
         Time::captureFramerate = 20;
         ContentLoader::Start(false);
         Frame::At(Phase::Begin, "content", &ContentLoader::Step);

@@ -17,14 +17,17 @@
 namespace Engine {
 
 void PictureTest::SetUpTestSuite() {
-    static bool isOpen = false;
-    if (std::exchange(isOpen, true)) return;
-    const TemporaryFolder folder;
-    const std::string content = std::filesystem::absolute("content");
-    FileWriter::Write(folder / "project.json", R"({ "company": "Us", "product": "Test", "version": "1", "roots": [")" + content + "\"] }");
-    Builder::Build build({.project = folder.path, .out = folder / "out"});
-    ASSERT_TRUE(build.Run()) << testing::PrintToString(build.mistakes.Errors());
-    ASSERT_TRUE(Resources::Open(folder / "out/package/resources"));
+    if (!AssetBundle::AllOpen().empty()) return;
+    static const TemporaryFolder folder; // tests of other kinds may close what it holds
+    const std::filesystem::path resources = folder / "out/package/resources";
+    if (!std::filesystem::exists(resources)) {
+        const std::string content = std::filesystem::absolute("content");
+        FileWriter::Write(folder / "project.json",
+                          R"({ "company": "Us", "product": "Test", "version": "1", "roots": [")" + content + "\"] }");
+        Builder::Build build({.project = folder.path, .out = folder / "out"});
+        ASSERT_TRUE(build.Run()) << testing::PrintToString(build.mistakes.Errors());
+    }
+    ASSERT_TRUE(Resources::Open(resources));
 }
 
 PictureTest::PictureTest() {
