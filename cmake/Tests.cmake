@@ -45,7 +45,10 @@ endforeach()
 
 # They write what they read.
 target_link_libraries(test_engine_audio PRIVATE vorbisenc vorbis ogg)
-target_link_libraries(test_engine_video PRIVATE theoraenc vorbisenc vorbis ogg)
+foreach(name test_engine_video test_core_host)
+    target_link_libraries(${name} PRIVATE theoraenc vorbisenc vorbis ogg)
+endforeach()
+target_sources(test_core_host PRIVATE tests/engine/video/EncodedVideo.cpp)
 
 file(GLOB_RECURSE benchmarks CONFIGURE_DEPENDS bench/*.cpp)
 add_executable(bench EXCLUDE_FROM_ALL ${benchmarks} tests/support/ContentServer.cpp)
