@@ -1,4 +1,5 @@
 #include "Benchmark.h"
+#include "engine/animation/Crowd.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Squares.h"
 #include "engine/graphics/device/Device.h"
@@ -35,28 +36,6 @@ extern "C" void glTexSubImage2D(GLenum target, GLint level, GLint x, GLint y, GL
 
 namespace {
 
-constexpr int figures = 300, vertices = 1500, bones = 60;
-
-Ref<Mesh> MakeSkin() {
-    const Ref<Mesh> mesh = New<Mesh>();
-    std::vector<Vector3> positions;
-    std::vector<BoneWeight> weights;
-    std::vector<int> triangles;
-    for (int i = 0; i < vertices; ++i) {
-        positions.push_back({static_cast<float>(i % 3), static_cast<float>(i % 7), static_cast<float>(i % 5)});
-        weights.push_back({{i % bones, (i + 1) % bones}, {0.6f, 0.4f}});
-        triangles.push_back(i);
-    }
-    mesh->SetVertices(positions);
-    mesh->Set<Vector3>(VertexInput::Normal, std::vector(vertices, Vector3::back));
-    mesh->Set<Vector4>(VertexInput::Tangent, std::vector(vertices, Vector4{1, 0, 0, 1}));
-    mesh->Set<Vector2>(VertexInput::UV0, std::vector(vertices, Vector2::zero));
-    mesh->SetTriangles(triangles);
-    mesh->SetBoneWeights(weights);
-    mesh->bindposes.resize(bones);
-    return mesh;
-}
-
 // What a frame sends once it is like the one before.
 template <class F> double SentBy(F prepare) {
     for (int i = 0; i < 4; ++i) {
@@ -76,15 +55,15 @@ BENCHMARK("graphics/figures", "MB") {
     Graphics::AddFrameSteps();
     const Ref<RenderTexture> target = New<RenderTexture>(RenderTextureDescriptor{.width = 64, .height = 64, .depthBufferBits = 24});
     SceneObject::Make("Camera")->AddComponent<Camera>()->SetTargetTexture(target.Get());
-    const Ref<Mesh> skin = MakeSkin();
+    const Ref<Mesh> skin = Crowd::MakeSkin(1500);
     const Ref<Material> material = Squares::MakeMaterials()[0];
     std::vector<SkinnedMeshRenderer*> crowd;
-    for (int i = 0; i < figures; ++i) {
+    for (int i = 0; i < Crowd::figures; ++i) {
         auto& figure = *crowd.emplace_back(SceneObject::Make("Figure")->AddComponent<SkinnedMeshRenderer>());
         figure.SetSharedMesh(skin.Get());
         figure.SetSharedMaterial(material.Get());
         figure.localBounds = {{0, 0, 100}, {1, 1, 1}};
-        for (int bone = 0; bone < bones; ++bone) figure.bones.emplace_back(SceneObject::Make("Bone", figure.transform)->transform);
+        for (int bone = 0; bone < Crowd::bones; ++bone) figure.bones.emplace_back(SceneObject::Make("Bone", figure.transform)->transform);
     }
     const double ours = SentBy([] {});
     std::vector<Ref<Mesh>> moved;

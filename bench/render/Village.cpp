@@ -1,0 +1,148 @@
+#include "Benchmark.h"
+#include "builder/Build.h"
+#include "client/Game.h"
+#include "core/scene/GameLayers.h"
+#include "engine/animation/Crowd.h"
+#include "engine/graphics/Material.h"
+#include "engine/graphics/Shader.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/physics/Physics.h"
+#include "engine/platform/Screen.h"
+#include "engine/platform/Time.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/Instantiate.h"
+#include "engine/scene/SceneObject.h"
+#include "support/ContentServer.h"
+#include "support/TemporaryFolder.h"
+#include "world/navigation/Ground.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+
+using namespace Engine;
+
+namespace {
+
+constexpr const char* inOtherProcess = "BENCH_WARMUP"; // "0" or "1": whether there is a warm-up
+
+void BuildSample() {
+    Client::GameLayers::Name();
+    Builder::Build build({.project = "sample", .out = "build/sample", .signingKey = "build/sample.key"});
+    if (!build.Run()) throw std::runtime_error(build.mistakes.Errors().front());
+}
+
+// Plays the sample as soon as its field is there.
+struct Village {
+    ContentServer server{"build/sample/server"};
+    const TemporaryFolder data;
+    double longest = 0; // milliseconds of a frame, from the one on in which the field came
+
+    explicit Village(bool hasWarmup = true) {
+        if (!hasWarmup) server.Fail("warmup", 404, 100);
+        StartOptions options;
+        options.package = "build/sample/package";
+        options.data = data.path;
+        options.settings = {"display=none", "audio=none", "contentUrl=" + server.Url(),
+                            R"(sdk={"com.kestrom.channel.ChannelAgent":{"getInitUrl":")" + server.Url() + R"(/init-query.php"}})"};
+        Time::captureFramerate = 30;
+        Client::Game::Start(options);
+        do longest = 0, Play();
+        while (!SceneObject::Find("Main/Geese"));
+    }
+    ~Village() { Client::Game::End(); }
+
+    void Play() {
+        const auto start = std::chrono::steady_clock::now();
+        Frame::Run();
+        longest = std::max(longest, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+    }
+};
+
+// Who stands on the road gets his feet on the ground in each frame.
+struct Busy {
+    const Crowd::Walkers walkers{Crowd::MakeSkin(30)};
+    std::vector<Ref<SceneObject>> effects;
+
+    Busy() {
+        const Ref<Material> material = New<Material>(*Shader::Find("VukStandard"));
+        for (size_t i = 0; i < walkers.all.size(); ++i) {
+            const Crowd::Figure& figure = walkers.all[i];
+            figure.skin->SetSharedMaterial(material.Get());
+            figure.skin->localBounds = {{0, 1, 0}, {2, 2, 2}};
+            figure.object->transform->SetPosition({static_cast<float>(i % 10) - 4.5f, 1, static_cast<float>(i / 10)});
+        }
+        const std::vector<ParticleSystem*> particles = FindObjectsOfType<ParticleSystem>();
+        const Ref<SceneObject> smoke = (*std::ranges::find_if(particles, [](auto* system) { return system->main.loop; }))->sceneObject;
+        while (effects.size() < 200) {
+            const size_t i = effects.size();
+            effects.push_back(Instantiate(smoke));
+            effects.back()->transform->SetPosition({static_cast<float>(i % 10) - 4.5f, 0, static_cast<float>(i / 10)});
+        }
+    }
+    ~Busy() {
+        for (const Ref<SceneObject>& effect : effects) DestroyNow(effect.Get());
+    }
+    void FindGround() const {
+        for (const Crowd::Figure& figure : walkers.all) {
+            const Vector3 place = figure.object->transform->GetPosition();
+            RaycastHit hit;
+            if (Physics::Raycast({{place.x, 100, place.z}, Vector3::down}, hit, {200, Client::Ground::GetMaskByWalkableLevel(0)}))
+                figure.object->transform->SetPosition(hit.point);
+        }
+    }
+};
+
+// Of the main thread, in milliseconds, when all has come to rest.
+template <class F> double MedianFrame(F frame) {
+    std::array<double, 300> times;
+    for (int i = 0; i < 300; ++i) frame();
+    for (double& time : times) {
+        const double before = Benchmark::MicrosecondsSpent();
+        frame();
+        time = (Benchmark::MicrosecondsSpent() - before) / 1000;
+    }
+    std::ranges::nth_element(times, times.begin() + times.size() / 2);
+    return times[times.size() / 2];
+}
+
+// Drivers keep what they have compiled as long as the process lives.
+double PlayInOtherProcess(bool hasWarmup) {
+    const std::string command = std::string("MESA_SHADER_CACHE_DISABLE=true ") + inOtherProcess + (hasWarmup ? "=1" : "=0") + " " +
+                                std::filesystem::read_symlink("/proc/self/exe").string() + " render/warmup 2>/dev/null";
+    FILE* output = popen(command.c_str(), "r");
+    double longest = 0;
+    for (char line[4096]; std::fgets(line, sizeof(line), output);) std::sscanf(line, "longest %lf", &longest);
+    if (pclose(output) || !longest) throw std::runtime_error("the sample cannot be played");
+    return longest;
+}
+
+} // namespace
+
+BENCHMARK("render/warmup", "ms") { // the longest of the field's first frames: behind a warm-up, against without
+    if (const char* hasWarmup = std::getenv(inOtherProcess)) {
+        Village village(*hasWarmup == '1');
+        for (int frame = 1; frame < 100; ++frame) village.Play();
+        std::printf("longest %f\n", village.longest);
+        return;
+    }
+    BuildSample();
+    std::array<double, 3> warm, cold;
+    for (size_t round = 0; round < warm.size(); ++round) warm[round] = PlayInOtherProcess(true), cold[round] = PlayInOtherProcess(false);
+    std::ranges::sort(warm), std::ranges::sort(cold);
+    benchmark.Report(warm[1], cold[1]);
+}
+
+// A frame of the field with 300 figures, a ground ray for each, and 200 effects; against the field without them.
+BENCHMARK("render/village", "ms") {
+    BuildSample();
+    Village village;
+    Screen::SetResolution(64, 64);
+    const double plain = MedianFrame([&] { village.Play(); });
+    const Busy busy;
+    const double ours = MedianFrame([&] {
+        busy.FindGround();
+        village.Play();
+    });
+    benchmark.Report(ours, plain);
+}
