@@ -70,7 +70,7 @@ TEST(Sample, PicturesOfWhatLivesInTheVillage) {
             goose.animator:Play(state, 0, 0.25)
         end)",
                                                      "geese");
-    village.Look("geese", {0, 1, -6}, {0, 0.55f, -3});
+    village.Look("geese", {0.25f, 1, -6.4f}, {0.25f, 0.55f, -3});
     village.Look("chimney", {-3, 2, 0}, {-8.5f, 8, 10.5f});
     const Animation& sails = *Village::Find("Models/Mill/Sails").sceneObject->GetComponent<Animation>();
     for (const char* name : {"mill", "mill-later"}) {
