@@ -1,14 +1,18 @@
 #pragma once
 
+#include "core/LateTurn.h"
+#include "engine/scene/ScriptBehaviour.h"
 #include "engine/scene/Transform.h"
 
 namespace Kestrom {
 
 // Keeps its object at a place beside another one, turned with it.
-class FollowConstraint : public Behaviour {
-    ENGINE_TYPE(FollowConstraint, Behaviour)
+class FollowConstraint : public ScriptBehaviour {
+    ENGINE_TYPE(FollowConstraint, ScriptBehaviour)
 
 public:
+    static constexpr int lateTurn = Client::LateTurn::Attached;
+
     Ref<Transform> target;
     Vector3 offset;   // as seen from the target
     Vector3 rotation; // degrees, on top of the target's

@@ -42,6 +42,7 @@ struct Type {
     void (*afterRestore)(Sys::Object&) = nullptr;
     void (*takeData)(Sys::Object&, const StoredData&) = nullptr;
     uint64_t callbacks = 0;       // which virtual callbacks the class or a base overrides; the bits belong to the areas
+    int lateTurn = 0;             // when its `OnLateFrame` comes, after those of lower turns; see `Component`
     std::vector<Object*> objects; // live ones of exactly this type, in no order
 
     Type(std::string_view cppName, const Type* base, Ref<Sys::Object> (*create)(), void (*describe)(Type&));

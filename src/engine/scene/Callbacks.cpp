@@ -121,26 +121,35 @@ void Callbacks::Start() {
     waiting.clear();
 }
 
-template <auto Method> void Callbacks::CallAll(const Callback& callback) {
-    for (size_t i = 0; i < groups.size(); ++i) {
-        const auto& members = groups[i]->members;
-        if (!(groups[i]->type.callbacks & Bit(callback))) continue;
-        for (size_t next = 0; next < members.size();) {
-            Component* component = nullptr;
-            try {
-                while (next < members.size())
-                    if ((component = members[next++])) (component->*Method)();
-            } catch (const std::exception&) {
-                CallbackErrors::Report(*component, callback.name);
-            }
+template <auto Method> void Callbacks::CallGroup(size_t index, const Callback& callback) {
+    const auto& members = groups[index]->members;
+    if (!(groups[index]->type.callbacks & Bit(callback))) return;
+    for (size_t next = 0; next < members.size();) {
+        Component* component = nullptr;
+        try {
+            while (next < members.size())
+                if ((component = members[next++])) (component->*Method)();
+        } catch (const std::exception&) {
+            CallbackErrors::Report(*component, callback.name);
         }
     }
 }
 
+template <auto Method> void Callbacks::CallAll(const Callback& callback) {
+    for (size_t i = 0; i < groups.size(); ++i) CallGroup<Method>(i, callback);
+}
+
 void Callbacks::PhysicsStep() { CallAll<&Component::OnPhysicsStep>(Calls::PhysicsStep); }
 void Callbacks::Frame() { CallAll<&Component::OnFrame>(Calls::Frame); }
-void Callbacks::LateFrame() { CallAll<&Component::OnLateFrame>(Calls::LateFrame); }
 void Callbacks::Gui() { CallAll<&Component::OnGui>(Calls::Gui); }
+
+void Callbacks::LateFrame() {
+    for (int turn = 0, last = 0; turn <= last; ++turn)
+        for (size_t i = 0; i < groups.size(); ++i) {
+            last = std::max(last, groups[i]->type.lateTurn);
+            if (groups[i]->type.lateTurn == turn) CallGroup<&Component::OnLateFrame>(i, Calls::LateFrame);
+        }
+}
 
 bool Callbacks::IsWanted(const Callback& callback) {
     return std::ranges::any_of(groups, [&](const auto& group) { //

@@ -7,7 +7,8 @@
 namespace Engine {
 
 // Wakes components and calls them. What runs every frame lies in one list a type, so that the processor knows where each call leads. Types
-// run in the order in which they first had an enabled component, components of a type in the order of enabling.
+// run in the order in which they first had an enabled component, components of a type in the order of enabling. Only `OnLateFrame` goes by
+// turns, see `Component`.
 struct Callbacks {
     // Steps of a frame. Who is enabled joins them in the next start pass; who is disabled is left out at once.
     static void Start(); // `OnStart` of all that wait, those joining meanwhile included
@@ -39,6 +40,7 @@ private:
     static void Enable(Component& component);
     static void Disable(Component& component);
     template <auto Method> static void CallAll(const Callback& callback);
+    template <auto Method> static void CallGroup(size_t index, const Callback& callback);
     template <auto Method, class... A> static void Tell(const Callback& callback, A... arguments);
 };
 

@@ -68,6 +68,7 @@ public:
         ENGINE_NOTE_CALLBACK(Component, ApplicationFocus, bool);
         ENGINE_NOTE_CALLBACK(Component, ApplicationPause, bool);
         ENGINE_NOTE_CALLBACK(Component, ApplicationQuit);
+        if constexpr (requires { T::lateTurn; }) type.lateTurn = T::lateTurn;
     }
 
 protected:
@@ -80,7 +81,7 @@ protected:
     virtual void OnStart() {}       // once, before the first of the next three
     virtual void OnPhysicsStep() {} // these three while switched on and active
     virtual void OnFrame() {}
-    virtual void OnLateFrame() {}
+    virtual void OnLateFrame() {} // by turns, if classes state one: `static constexpr int lateTurn = 2;`, public
     virtual void OnDisable() {}
     virtual void OnDestroy() {} // only if `OnCreate` ran; name, id and siblings can still be read
 

@@ -116,9 +116,7 @@ void SceneObject::ParentChanged(SceneObject* from) {
 void SceneObject::TellChildrenChanged() { Callbacks::ChildrenChanged(*transform); }
 
 bool SceneObject::IsEnding() const {
-    for (const SceneObject* object = this; object; object = object->parent)
-        if (ObjectHeader::Of(object).state & ObjectHeader::Ending) return true;
-    return false;
+    return isGone || ObjectHeader::Of(this).state & ObjectHeader::Ending || transform->stage == Component::Gone;
 }
 
 void SceneObject::Gather(ComponentList& found) const {
@@ -240,6 +238,7 @@ void SceneObject::OnEnding() {
         Gather(below);
         below.ForEach([&](Component& component) {
             if (component.stage == Component::Asleep || component.stage == Component::Gone) return;
+            if (!component.transform->IsChildOf(*transform)) return; // a callback has moved it out of here
             Callbacks::End(component);
             areAllEnded = false;
         });

@@ -134,7 +134,7 @@ private:
     void Leave();
     void ParentChanged(SceneObject* from);
     void TellChildrenChanged();
-    bool IsEnding() const; // this or one above it
+    bool IsEnding() const; // its own end has begun; what merely stands below such a one may still leave
 
     // Follows `activeSelf`, what is above and the scene: flags first, then the components concerned.
     void ApplyActivity();

@@ -30,6 +30,40 @@ TEST_F(SceneTest, CallbacksComeInTheOrderOfAnObjectsLife) {
                                 "a.OnDisable b.OnDisable a.OnDestroy b.OnDestroy");
 }
 
+template <int Turn> struct Follower : Recorder { static constexpr int lateTurn = Turn; };
+struct First : Follower<1> {
+    ENGINE_TYPE(First, Recorder)
+};
+struct Second : Follower<2> {
+    ENGINE_TYPE(Second, Recorder)
+};
+ENGINE_DESCRIBE(First) {}
+ENGINE_DESCRIBE(Second) {}
+
+TEST_F(SceneTest, TypesWithATurnComeLastInAFrame) {
+    SceneObject::Make("second")->AddComponent<Second>();
+    SceneObject::Make("first")->AddComponent<First>();
+    MakeRecorder("other");
+    Frame::Run();
+    EXPECT_TRUE(Recorder::Take().ends_with(" other.OnLateFrame first.OnLateFrame second.OnLateFrame"));
+}
+
+TEST_F(SceneTest, WhatStandsBelowADestroyedObjectMayLeaveIt) {
+    for (const std::string callback : {"OnDisable", "OnDestroy"}) {
+        Recorder* doomed = MakeRecorder("doomed");
+        Recorder* guest = MakeRecorder("guest", doomed->transform);
+        MakeRecorder("own", guest->transform);
+        Recorder::react = [&](const Recorder& recorder, const std::string& now) {
+            if (&recorder == doomed && now == callback) guest->transform->SetParent(nullptr);
+        };
+        DestroyNow(doomed->sceneObject);
+        Recorder::Take();
+        Frame::Run();
+        EXPECT_TRUE(Recorder::Take().ends_with("guest.OnLateFrame own.OnLateFrame")) << callback;
+        DestroyNow(guest->sceneObject);
+    }
+}
+
 TEST_F(SceneTest, ErrorsEndOneCallbackAndAreLoggedOrTaken) {
     static std::vector<std::string> logged;
     logged.clear();

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "core/scene/Constraints.h"
+
+namespace Client {
+
+// Hangs its object on a bone.
+class AttachTransform final : public Kestrom::FollowConstraint {
+    ENGINE_TYPE(AttachTransform, Kestrom::FollowConstraint)
+};
+
+} // namespace Client
