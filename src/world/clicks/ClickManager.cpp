@@ -8,7 +8,7 @@
 
 namespace Client {
 
-ENGINE_DESCRIBE(ClickManager) {}
+ENGINE_DESCRIBE(ClickManager) { type.Method("SetResearveArea", &ClickManager::SetResearveArea); }
 
 static ClickableObject* FindClickable(const Ray& ray) {
     std::array<RaycastHit, 20> hits;
@@ -20,8 +20,9 @@ static ClickableObject* FindClickable(const Ray& ray) {
     return nullptr;
 }
 
-void ClickManager::SetResearveArea(const RectTransform& area) {
-    reservedArea = Rect::FromMinMax(area.GetOffsetMin(), area.GetOffsetMax());
+void ClickManager::SetResearveArea(const Ref<Sys::Object>& area) {
+    const RectTransform* rectangle = Cast<RectTransform>(area);
+    reservedArea = rectangle ? Rect::FromMinMax(rectangle->GetOffsetMin(), rectangle->GetOffsetMax()) : Rect::zero;
 }
 
 void ClickManager::OnTap(Touch::Gesture* gesture) {

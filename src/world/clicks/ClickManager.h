@@ -5,9 +5,6 @@
 #include "engine/physics/Physics.h"
 #include "engine/scene/ScriptBehaviour.h"
 
-namespace Engine {
-class RectTransform;
-}
 namespace Touch {
 class Gesture;
 }
@@ -28,7 +25,8 @@ public:
 
     ClickGroundDelegate ListenClickGround(const ClickGroundDelegate& clickDelegate) { return clickGroundEvent += clickDelegate; } // all
     void UnlistenClickGround(const ClickGroundDelegate& clickDelegate) { clickGroundEvent -= clickDelegate; }
-    void SetResearveArea(const RectTransform& area); // where taps do not count: from corner to corner as it lies from its anchors, in pixels
+    // Where taps do not count: a `RectTransform`, from corner to corner as it lies from its anchors, in pixels. Authored events may say so.
+    void SetResearveArea(const Ref<Sys::Object>& area);
 
 private:
     static inline WeakRef<ClickManager> instance;

@@ -94,9 +94,12 @@ TEST_F(ClickTest, PartsComeAndGoWithoutTheirOwner) {
 }
 
 TEST_F(ClickTest, SomePixelsMayBeLeftOut) {
-    manager.SetResearveArea(MakeRect(MakeCanvas(), {0, 0, 50, 100}));
+    const Method& set = *manager.GetType().FindMethod("SetResearveArea"); // as events of the scene call it
+    set.Call(manager, Ref<Sys::Object>(&MakeRect(MakeCanvas(), {0, 0, 50, 100})));
     EXPECT_EQ(TapAt(-1), "");
     EXPECT_EQ(TapAt(1), "ground1 ");
+    set.Call(manager);
+    EXPECT_EQ(TapAt(-1), "ground-1 ");
 }
 
 TEST_F(ClickTest, TheLastManagerCountsUntilItGoes) {
