@@ -5,6 +5,7 @@
 #include "engine/physics/PhysicsTest.h"
 #include "engine/physics/colliders/BoxCollider.h"
 #include "render/quality/QualityConfig.h"
+#include "support/pictures/Allocations.h"
 
 using namespace Client;
 
@@ -137,11 +138,14 @@ TEST_F(CameraFollowTest, TurnsBehindHimWhenNobodyDrags) {
 }
 
 TEST_F(CameraFollowTest, LagsBehindAHeroWhoRuns) {
+    Frame::Run();
+    const size_t allocations = CountAllocations();
     for (int frame = 0; frame < 100; ++frame) {
         hero.Translate({0, 0, 0.5f});
         Frame::Run();
         EXPECT_LE(Behind(), 12.01f);
     }
+    EXPECT_EQ(CountAllocations(), allocations);
     EXPECT_NEAR(Behind(), 12, 0.01f);
     Run(3);
     EXPECT_NEAR(Behind(), 10, 0.01f);
