@@ -260,4 +260,30 @@ TEST_F(BakeTest, AGridIsAPictureOfGroundTypes) {
     EXPECT_EQ(mistakes, "assets/field/ground.asset:1: `picture` is no picture\n");
 }
 
+TEST_F(BakeTest, EmojiGetATableAndAnAtlas) {
+    const auto paint = [this](const std::string& name, int width, int height, const Pixel& color) {
+        WritePicture("art/" + name + ".png", width, std::vector<Pixel>(static_cast<size_t>(width * height), color));
+    };
+    Write("assets/chat/emoji.asset", R"({ "bake": "Emoji", "folder": "../../art" })");
+    paint("angry", 16, 16, {255, 0, 0, 255});
+    paint("big", 32, 32, {0, 255, 0, 255});
+    paint("cheers", 48, 16, {0, 0, 255, 255});
+    ASSERT_TRUE(Build()) << mistakes;
+    EXPECT_EQ(Load<TextAsset>("chat", "emoji")->GetText(), "number\tname\tcells\tx\ty\twidth\theight\tkind\n"
+                                                           "1\tangry\t1\t0\t0.5\t0.25\t0.25\t1\n"
+                                                           "2\tbig\t1\t0\t0\t0.5\t0.5\t2\n"
+                                                           "3\tcheers\t3\t0.25\t0.5\t0.25\t0.25\t4\n");
+    const Ref<Texture2D> atlas = Load<Texture2D>("chat", "emoji");
+    EXPECT_EQ(atlas->width, 64);
+    EXPECT_EQ(atlas->Sample(0.125f, 0.625f), Color::red);
+    EXPECT_EQ(atlas->Sample(0.25f, 0.25f), Color::green);
+    EXPECT_EQ(atlas->Sample(0.9f, 0.625f), Color::blue);
+    EXPECT_EQ(atlas->Sample(0.9f, 0.3f).a, 0);
+
+    paint("cheers", 40, 16, {0, 0, 255, 255});
+    EXPECT_FALSE(Build());
+    EXPECT_EQ(mistakes, "assets/chat/emoji.asset: cheers has 40 x 16 pixels: emoji are 16 high and once or several times as wide, or twice "
+                        "as large\n");
+}
+
 } // namespace

@@ -23,6 +23,7 @@ const AssetBake* AssetBake::Find(std::string_view name) {
     static constexpr AssetBake all[] = {
         {"Atlas", &BakeAtlas},
         {"Grid", &BakeGrid},
+        {"Emoji", &BakeEmoji},
     };
     const auto found = std::ranges::find(all, name, &AssetBake::name);
     return found == std::end(all) ? nullptr : found;

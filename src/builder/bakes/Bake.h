@@ -48,5 +48,6 @@ void BakeSceneData(const Authored& parameters, const FinishedScene& scene, void*
 void BakeNavMesh(const Authored& parameters, const FinishedScene& scene, void* field);
 void BakeAtlas(const Authored& parameters, Import& import);
 void BakeGrid(const Authored& parameters, Import& import);
+void BakeEmoji(const Authored& parameters, Import& import);
 
 } // namespace Builder

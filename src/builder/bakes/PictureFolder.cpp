@@ -1,0 +1,37 @@
+#include "builder/bakes/PictureFolder.h"
+
+#include "engine/object/text/Text.h"
+
+#include <algorithm>
+
+namespace Builder {
+
+std::vector<NamedPicture> ReadPictureFolder(const Authored& parameters, Import& import) {
+    const Authored name = parameters["folder"];
+    const std::filesystem::path folder = import.source.file.parent_path() / (name->is_string() ? name->get<std::string>() : "");
+    std::vector<std::filesystem::path> files;
+    if (name->is_string() && std::filesystem::is_directory(folder)) {
+        import.filesRead.push_back(folder); // others may come
+        for (const auto& file : std::filesystem::directory_iterator(folder)) {
+            const std::string ending = ToLower(file.path().extension().string());
+            if (ending == ".png" || ending == ".jpg") files.push_back(file.path());
+        }
+    }
+    if (files.empty()) parameters.Error("`folder` is no folder of pictures");
+    std::ranges::sort(files);
+    std::vector<NamedPicture> pictures;
+    for (const std::filesystem::path& file : files) pictures.push_back({file.stem(), Pixels::Decode(import.Read(file))});
+    return pictures;
+}
+
+void NamedPicture::Draw(Pixels& sheet, int left, int top, int border) const {
+    for (int y = 0; y < pixels.height + 2 * border; ++y)
+        for (int x = 0; x < pixels.width + 2 * border; ++x) {
+            const uint8_t* from = pixels.At(std::max(0, x - border), std::max(0, y - border));
+            std::copy_n(
+                from, 4,
+                &sheet.bytes[4 * (static_cast<size_t>(top + y) * static_cast<size_t>(sheet.width) + static_cast<size_t>(left + x))]);
+        }
+}
+
+} // namespace Builder
