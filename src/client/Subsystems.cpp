@@ -41,6 +41,7 @@
 #include "render/pipeline/Features.h"
 #include "render/pipeline/cameras/RendererVisibles.h"
 #include "render/quality/QualityConfig.h"
+#include "ui/chat/RichTextGroup.h"
 #include "ui/text/FontTextureReBuild.h"
 #include "ui/text/I18N.h"
 #include "world/actors/MoveableObject.h"
@@ -132,6 +133,7 @@ constexpr Subsystem subsystems[] = {
     // ui/
     {.name = "fonts", .forget = [] { FontTextureReBuild::Instance().OnGameStop(); }},
     {.name = "languages", .begin = &Kestrom::I18N::Begin, .forget = &Kestrom::I18N::Forget},
+    {.name = "rich texts", .forget = &Kestrom::RichTextPool::ClearAll},
 
     // The render engine's modules, in the order in which they start and then take part in its frame.
     {.name = "executers", .module = &SRPEngine::AddModule<SrpEngine::Executers>},

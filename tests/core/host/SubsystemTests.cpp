@@ -34,6 +34,7 @@
 #include "render/pipeline/cameras/Cameras.h"
 #include "render/pipeline/cameras/RendererVisibles.h"
 #include "render/quality/QualityConfig.h"
+#include "ui/chat/RichTextGroup.h"
 #include "ui/text/FontTextureReBuild.h"
 #include "ui/text/I18N.h"
 #include "world/actors/MoveableObject.h"
@@ -227,6 +228,12 @@ const Use uses[] = {
      [] {
          Kestrom::I18N::Catalog = New<Kestrom::I18NCatalog>();
          return IsAlive(Kestrom::I18N::Catalog);
+     }},
+    {"rich texts",
+     [] {
+         const Ref<Guest> guest = New<Guest>();
+         Kestrom::RichTextGroup::pool.Set(SceneObject::Make("Pool")->transform, Listen<SceneObject*>(guest));
+         return IsAlive(guest);
      }},
     {"executers",
      [] {

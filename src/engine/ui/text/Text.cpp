@@ -53,7 +53,7 @@ TextSettings Text::Settings(const Vector2& extents) const {
 }
 
 Vector2 Text::GetPreferredSize() {
-    return LayoutGenerator().GetPreferredSize(text, Settings(GetRectTransform()->GetRect().GetSize())) / PixelsPerUnit();
+    return LayoutGenerator().GetPreferredSize(GetShownText(), Settings(GetRectTransform()->GetRect().GetSize())) / PixelsPerUnit();
 }
 
 Texture* Text::MainTexture() { return font ? &font->GetAtlas() : nullptr; }
@@ -61,7 +61,7 @@ Texture* Text::MainTexture() { return font ? &font->GetAtlas() : nullptr; }
 void Text::AddQuads(MeshBuilder& mesh, bool withEmptyOnes) {
     if (!font) return;
     TextGenerator& made = Generator();
-    made.Populate(text, Settings(GetRectTransform()->GetRect().GetSize()));
+    made.Populate(GetShownText(), Settings(GetRectTransform()->GetRect().GetSize()));
     const float unit = 1 / PixelsPerUnit();
     for (size_t quad = 0; quad < static_cast<size_t>(made.characterCountVisible); ++quad) {
         UIVertex corners[4];

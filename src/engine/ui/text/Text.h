@@ -20,7 +20,7 @@ public:
     Text(); // in the built-in font
 
     const std::string& GetText() const { return text; }
-    void SetText(std::string_view value);
+    virtual void SetText(std::string_view value);
     Font* GetFont() const { return font.Get(); } // without one there is nothing to see
     void SetFont(Font* value);
     int GetFontSize() const { return fontSize; }
@@ -55,6 +55,7 @@ public:
     static bool RepairAfterFlush();                // marks all texts whose glyphs lie elsewhere now; false if there are none
 
 protected:
+    virtual const std::string& GetShownText() const { return text; } // what is laid out of it
     void AddQuads(MeshBuilder& mesh, bool withEmptyOnes);
 
 private:

@@ -1,0 +1,216 @@
+#include "ui/chat/RichTextGroup.h"
+
+#include "engine/object/text/Format.h"
+#include "engine/object/text/Text16.h"
+#include "engine/platform/Debug.h"
+#include "engine/scene/Instantiate.h"
+#include "engine/ui/canvas/Canvas.h"
+#include "engine/ui/layout/LayoutElement.h"
+#include "engine/ui/text/TextTags.h"
+
+namespace Kestrom {
+
+ENGINE_DESCRIBE(RichTextParagraph) { type.Field("textPrefab", &RichTextParagraph::textPrefab); }
+ENGINE_DESCRIBE(RichTextGroup) {}
+ENGINE_DESCRIBE(RichTextGroup2) {}
+
+static constexpr std::string_view itemName = "RichTextItem", pooledNewLineName = "RichTextNewLine";
+
+// The pool.
+
+void RichTextPool::Set(Transform* newParent, BackPoolCallback callback) {
+    parent = newParent;
+    backPool = std::move(callback);
+}
+
+void RichTextPool::ClearAll() {
+    RichTextGroup::pool.Clear();
+    RichTextGroup2::pool.Clear();
+}
+
+std::vector<WeakRef<SceneObject>>* RichTextPool::ListOf(std::string_view name) {
+    return name == itemName ? &items : name == pooledNewLineName ? &newLines : nullptr;
+}
+
+void RichTextPool::Push(SceneObject& piece) {
+    constexpr size_t most = 30;
+    auto* list = parent ? ListOf(piece.name) : nullptr;
+    if (parent && !list && backPool) return backPool(&piece);
+    if (!list || list->size() >= most) return DestroyNow(&piece);
+    piece.SetActive(false);
+    piece.transform->SetParent(parent.Get(), false);
+    list->push_back(&piece);
+}
+
+Ref<SceneObject> RichTextPool::Pop(std::string_view name) {
+    auto* list = ListOf(name);
+    while (list && !list->empty()) {
+        const Ref<SceneObject> piece = list->back().Get();
+        list->pop_back();
+        if (!piece) continue;
+        piece->SetActive(true);
+        piece->transform->SetLocalPosition({});
+        return piece;
+    }
+    return nullptr;
+}
+
+// Letters as they are drawn.
+
+namespace {
+
+class Ruler {
+public:
+    Ruler(const UI::Text& text, const Component& place) : text(text), font(*text.GetFont()) {
+        const Canvas* canvas = Canvas::Of(place);
+        scale = canvas ? canvas->GetScaleFactor() : 1;
+        Use({});
+    }
+    void Use(const TextRun& run) {
+        size = std::max(1, Maths::RoundToInt(static_cast<float>(run.size ? run.size : text.GetFontSize()) * scale));
+        style = text.GetFontStyle() | run.style;
+    }
+    float WidthOf(std::u16string_view letter) {
+        if (!font.GetCharacterInfo(Text16::CharacterAt(letter, 0), info, size, style))
+            Debug::LogWarning(Format("Can not get character info: {0}, {1}", Text16::FromUnits(letter), font.name));
+        return info.advance / scale;
+    }
+
+private:
+    const UI::Text& text;
+    Font& font;
+    float scale;
+    int size = 0;
+    FontStyle style = FontStyle::Normal;
+    CharacterInfo info;
+};
+
+// What reaches over the end of a row.
+struct OpenTag {
+    std::u16string begin, end;
+
+    // "<color=red>" or "</color>"
+    void Read(std::u16string_view tag) {
+        *this = {};
+        if (tag.starts_with(u"</")) return;
+        begin = tag;
+        end = u"</" + begin.substr(1, begin.find_first_of(u"=>") - 1) + u">";
+    }
+    TextRun GetLook() const {
+        const std::vector<TextRun> runs = TextTags::Parse(begin + u"x" + end);
+        return runs.size() == 1 ? runs[0] : TextRun();
+    }
+};
+
+void CopyLook(const UI::Text& from, UI::Text& to) {
+    to.GetRectTransform()->SetSizeDelta(from.GetRectTransform()->GetSizeDelta());
+    to.SetFont(from.GetFont());
+    to.SetFontSize(from.GetFontSize());
+    to.SetFontStyle(from.GetFontStyle());
+    to.SetLineSpacing(from.GetLineSpacing());
+    to.SetSupportRichText(from.GetSupportRichText());
+    to.SetAlignment(from.GetAlignment());
+    to.SetColor(from.GetColor());
+    to.SetMaterial(from.GetMaterial());
+    to.raycastTarget = from.raycastTarget;
+}
+
+} // namespace
+
+// The paragraph.
+
+void RichTextParagraph::AddText(std::string_view text) {
+    const FlowLayoutGroup* layout = GetLayout();
+    if (!layout || !textPrefab || !textPrefab->GetFont()) return;
+    const float wholeRow = layout->GetWorkingRowWidth();
+    float room = wholeRow - rowWidth, width = 0;
+    if (room <= 0) room = wholeRow;
+
+    Ruler ruler(*textPrefab, *this);
+    OpenTag tag;
+    std::u16string run;
+    const auto end = [&] {
+        AddRun(run + tag.end, width);
+        run = tag.begin, width = 0, room = wholeRow;
+    };
+    const std::u16string units = Text16::Units(text);
+    for (size_t i = 0; i < units.size();) {
+        if (units[i] == '\n') {
+            end();
+            AddNewLine();
+            ++i;
+            continue;
+        }
+        if (const size_t last = units[i] == '<' ? units.find('>', i) : units.npos; last != units.npos) {
+            const std::u16string_view found = std::u16string_view(units).substr(i, last + 1 - i);
+            run += found;
+            tag.Read(found);
+            ruler.Use(tag.GetLook());
+            i = last + 1;
+            continue;
+        }
+        const std::u16string_view letter = std::u16string_view(units).substr(i, Text16::CharacterAt(units, i) > 0xFFFF ? 2 : 1);
+        const float letterWidth = ruler.WidthOf(letter);
+        if (room <= width + letterWidth) end();
+        run += letter;
+        width += letterWidth;
+        i += letter.size();
+    }
+    AddRun(run + tag.end, width);
+}
+
+void RichTextParagraph::AddRun(std::u16string_view text, float width) {
+    if (width <= 0) return;
+    Ref<SceneObject> item = pool.Pop(itemName);
+    if (item)
+        CopyLook(*textPrefab, *item->GetComponent<UI::Text>());
+    else {
+        item = Instantiate(Ref<SceneObject>(textPrefab->sceneObject), GetLayout()->transform);
+        item->name = itemName;
+        item->SetActive(true);
+    }
+    UI::Text& shown = *item->GetComponent<UI::Text>();
+    shown.SetHorizontalOverflow(HorizontalWrapMode::Overflow);
+    shown.SetVerticalOverflow(VerticalWrapMode::Overflow);
+    shown.SetText(Text16::FromUnits(text));
+    Add(*item, width);
+}
+
+// Follows the rows as the layout will make them.
+void RichTextParagraph::Add(SceneObject& piece, float width) {
+    const FlowLayoutGroup& layout = *GetLayout();
+    piece.transform->SetParent(layout.transform, false);
+    pieces.push_back(&piece);
+    if (width <= 0) return;
+    if (rowWidth + width > layout.GetWorkingRowWidth()) rowWidth = 0;
+    rowWidth += width + layout.spacing.x;
+}
+
+void RichTextParagraph::AddObject(SceneObject& piece) {
+    if (!GetLayout()) return;
+    constexpr float margin = 10; // of a label
+    const auto* rectangle = Cast<RectTransform>(piece.transform);
+    float width = rectangle ? rectangle->GetSizeDelta().x : 0;
+    if (auto* label = piece.GetComponentInChildren<UI::Text>(); label && label->GetFont())
+        width = std::max(width, margin + label->GetPreferredWidth());
+    Add(piece, width);
+}
+
+// As wide as a row, so whatever comes next begins another one.
+void RichTextParagraph::AddNewLine() {
+    const FlowLayoutGroup* layout = GetLayout();
+    if (!layout) return;
+    Ref<SceneObject> filler = pool.Pop(newLineName);
+    if (!filler) filler = SceneObject::Make(newLineName, layout->transform);
+    filler->GetOrAddComponent<UI::LayoutElement>()->SetPreferredWidth(layout->GetWorkingRowWidth());
+    Add(*filler, 0);
+    rowWidth = 0;
+}
+
+void RichTextParagraph::Clear() {
+    for (const Ref<SceneObject>& piece : std::exchange(pieces, {}))
+        if (piece) pool.Push(*piece);
+    rowWidth = 0;
+}
+
+} // namespace Kestrom

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "engine/object/Actions.h"
+#include "engine/ui/text/Text.h"
+#include "ui/layout/FlowLayoutGroup.h"
+
+namespace Kestrom {
+
+// Pieces of paragraphs that wait for another one. Without a parent for them there is no pool.
+class RichTextPool {
+public:
+    using BackPoolCallback = Sys::Action<SceneObject*>; // gets what is no piece of text, instead of its being destroyed
+
+    void Set(Transform* newParent, BackPoolCallback callback);
+    void Clear() { *this = {}; } // what waits stays where it is
+    static void ClearAll();
+
+    void Push(SceneObject& piece);
+    Ref<SceneObject> Pop(std::string_view name); // active again; none if none waits
+
+private:
+    WeakRef<Transform> parent;
+    BackPoolCallback backPool;
+    std::vector<WeakRef<SceneObject>> items, newLines;
+
+    std::vector<WeakRef<SceneObject>>* ListOf(std::string_view name);
+};
+
+// A paragraph of many pieces that flow in the rows of the layout beside it: runs of text, cut to fit, and objects between them.
+class RichTextParagraph : public ScriptBehaviour {
+    ENGINE_TYPE(RichTextParagraph, ScriptBehaviour)
+
+public:
+    Ref<UI::Text> textPrefab; // how the texts look
+
+    void AddText(std::string_view text); // one tag at a time may reach over the end of a row
+    void AddObject(SceneObject& piece);
+    void AddNewLine();
+    void Clear();
+
+protected:
+    RichTextParagraph(RichTextPool& pool, std::string_view newLineName) : pool(pool), newLineName(newLineName) {}
+
+private:
+    RichTextPool& pool;
+    const std::string newLineName;
+    std::vector<Ref<SceneObject>> pieces;
+    float rowWidth = 0; // of the last row, with the gap behind it
+
+    FlowLayoutGroup* GetLayout() const { return GetComponent<FlowLayoutGroup>(); }
+    void Add(SceneObject& piece, float width);
+    void AddRun(std::u16string_view text, float width);
+};
+
+class RichTextGroup : public RichTextParagraph {
+    ENGINE_TYPE(RichTextGroup, RichTextParagraph)
+
+public:
+    static inline RichTextPool pool;
+
+    RichTextGroup() : RichTextParagraph(pool, "RichTextNewLine") {}
+};
+
+// The same with a pool of its own, which takes no line ends.
+class RichTextGroup2 : public RichTextParagraph {
+    ENGINE_TYPE(RichTextGroup2, RichTextParagraph)
+
+public:
+    static inline RichTextPool pool;
+
+    RichTextGroup2() : RichTextParagraph(pool, "NewLine") {}
+};
+
+} // namespace Kestrom
