@@ -25,6 +25,10 @@ ENGINE_DESCRIBE(UIVariableBindRawImage) {
         .Field("rawImage", &UIVariableBindRawImage::rawImage);
 }
 
+ENGINE_DESCRIBE(UIVariableBindRawImageURL) {
+    type.Field("urlBind", &UIVariableBindRawImageURL::urlBind).Field("loadRawImage", &UIVariableBindRawImageURL::loadRawImage);
+}
+
 ENGINE_DESCRIBE(UIVariableBindDrapdown) {
     type.Field("valueBind", &UIVariableBindDrapdown::valueBind).Field("dropdown", &UIVariableBindDrapdown::dropdown);
 }
@@ -132,6 +136,15 @@ void UIVariableBindRawImage::Receive(const AssetID& asset, Texture* loaded) {
     rawImage->SetTexture(loaded);
     rawImage->SetEnabled(true);
     if (autoFitNativeSize) rawImage->SetNativeSize();
+}
+
+void UIVariableBindRawImageURL::BindVariables() {
+    urlVariable = Listen(urlBind, Bind<&UIVariableBindRawImageURL::OnURLChanged>(*this));
+    if (urlVariable) OnURLChanged();
+}
+
+void UIVariableBindRawImageURL::OnURLChanged() {
+    if (WidgetOf(loadRawImage, *this)) loadRawImage->SetURL(urlVariable->GetString().value_or(""));
 }
 
 // Controls.

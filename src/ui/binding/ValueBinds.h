@@ -3,6 +3,7 @@
 #include "engine/ui/controls/Dropdown.h"
 #include "engine/ui/controls/Slider.h"
 #include "ui/binding/UIVariableBind.h"
+#include "ui/loading/RawImageLoaders.h"
 
 // Binds that show a variable's value.
 
@@ -67,6 +68,21 @@ private:
     void ChangeTexture(const AssetID& asset);
     void Receive(const AssetID& asset, Texture* loaded);
     void Release();
+};
+
+// A picture by its path or web address.
+class UIVariableBindRawImageURL : public UIVariableBind {
+    ENGINE_TYPE(UIVariableBindRawImageURL, UIVariableBind)
+
+public:
+    std::string urlBind;
+    Ref<LoadRawImageURL> loadRawImage;
+
+private:
+    Ref<UIVariable> urlVariable;
+
+    void BindVariables() override;
+    void OnURLChanged();
 };
 
 // The option that a dropdown has chosen.

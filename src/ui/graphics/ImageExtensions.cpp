@@ -35,14 +35,17 @@ static Routine Load(WeakRef<UI::RawImage> image, std::string path, Sys::Action<>
         logger.LogError("LoadSprite {0} for RawIamge is not a image.", path);
         co_return;
     }
-    const Ref<Texture> former = image->GetTexture();
     image->SetTexture(texture.Get());
-    if (former) DestroyNow(former.Get());
     if (complete) complete();
 }
 
 void RawImageExtensions::LoadSprite(UI::RawImage& image, const std::string& path, const Sys::Action<>& complete) {
-    Kestrom::Scheduler::RunRoutine(Load(&image, path, complete));
+    static std::vector<std::pair<WeakRef<UI::RawImage>, RoutineHandle>> loads;
+    std::erase_if(loads, [&](const auto& load) {
+        if (load.first == &image) load.second.Stop();
+        return !load.second.IsRunning();
+    });
+    loads.emplace_back(&image, Kestrom::Scheduler::RunRoutine(Load(&image, path, complete)));
 }
 
 void RawImageExtensions::LoadSprite(UI::RawImage& image, const std::string&, const std::string& asset, const Sys::Action<>&) {

@@ -11,7 +11,7 @@ void LoadSprite(UI::Image& image, const std::string& bundleName, const std::stri
 } // namespace ImageExtensions
 
 namespace RawImageExtensions {
-// Shows a picture from a file or the web instead of the texture so far, which is destroyed.
+// Shows a picture from a file or the web. Of several for one image the last wins, and only that one calls back.
 void LoadSprite(UI::RawImage& image, const std::string& path, const Sys::Action<>& complete);
 // Only says what to use instead.
 void LoadSprite(UI::RawImage& image, const std::string& bundle, const std::string& asset, const Sys::Action<>& complete);

@@ -6,6 +6,9 @@
 #include "engine/scene/Callbacks.h"
 #include "script/State.h"
 #include "support/LinePeer.h"
+#include "support/WebServer.h"
+#include "ui/graphics/ImageExtensions.h"
+#include "ui/loading/RawImageLoaders.h"
 
 #include <thread>
 
@@ -328,6 +331,30 @@ TEST_F(GameTest, AnimationsMayEndTheirSceneAndTheirGame) {
         EXPECT_TRUE(objects == 0 || Objects::Count() == objects) << Objects::Count() << " objects, " << objects << " before";
         objects = Objects::Count();
     }
+    EXPECT_EQ(Errors(), std::vector<std::string>());
+}
+
+TEST_F(GameTest, PicturesOnTheirWayEndWithARestart) {
+    WebServer server([](const httplib::Request&, httplib::Response& response) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        response.set_content("none", "text/plain");
+    });
+    WriteStartUp("function GameUpdate() end function GameLateUpdate() end function EnableLoadRawImageEvent(list) note(list[0].name) end");
+    Start();
+    Frames(1);
+    const Ref<SceneObject> picture = SceneObject::Make("Picture");
+    auto& image = *picture->AddComponent<UI::RawImage>();
+    picture->AddComponent<Kestrom::LoadRawImageURL>()->SetURL(server.Url());
+    picture->AddComponent<Game::LoadRawImage>();
+    Client::RawImageExtensions::LoadSprite(
+        image, server.Url(), +[] { ADD_FAILURE() << "the game that asked has ended"; });
+    Frames(1);
+    EXPECT_EQ(Notes(), "Picture");
+    GameRoot::Instance()->Restart();
+    Frames(2);
+    EXPECT_FALSE(picture);
+    std::this_thread::sleep_for(std::chrono::milliseconds(40));
+    Frames(3);
     EXPECT_EQ(Errors(), std::vector<std::string>());
 }
 
