@@ -13,6 +13,15 @@ ENGINE_DESCRIBE(EffectControl) {
         .Field("fadeout", &EffectControl::fadeout);
 }
 
+SceneObject* EffectControl::Spawn(SceneObject* effectTemplate) {
+    return effectTemplate ? SceneObjectPool::Instance().Spawn(effectTemplate).Get() : nullptr;
+}
+
+Sys::Action<> EffectControl::GiveBack(SceneObject& instance) {
+    return {Ref<Sys::Object>(&instance),
+            +[](Sys::Object& object) { SceneObjectPool::Instance().Free(static_cast<SceneObject*>(&object)); }};
+}
+
 template <class T, class F> static void Each(const std::vector<WeakRef<T>>& parts, F call) {
     for (const WeakRef<T>& part : parts)
         if (part) call(*part);

@@ -34,23 +34,29 @@ public:
     bool IsPaused() const { return state == PlayState::Pausing; }
     bool IsStopped() const { return state == PlayState::Stopping; }
 
-    // How all effects out of the pool begin: on a layer, where `place(transform)` puts them; the pool has them back when they are over. An
-    // instance that is no effect goes back at once, and there is none.
-    template <class F> static EffectControl* PlayPooled(SceneObject& instance, int layer, F place) {
-        EffectControl* effect = instance.GetComponent<EffectControl>();
+    // How all effects out of the pool begin: where `place(transform)` puts them; the pool has them back when they are over. An instance
+    // that is no effect goes back at once, and there is none.
+    template <class F> static EffectControl* PlayPooled(SceneObject* instance, F place) {
+        EffectControl* effect = instance ? instance->GetComponent<EffectControl>() : nullptr;
         if (!effect) {
-            SceneObjectPool::Instance().Free(&instance);
+            if (instance) SceneObjectPool::Instance().Free(instance);
             return nullptr;
         }
-        SceneObjectExtensions::SetLayerRecursively(instance, layer);
-        place(*instance.transform);
+        place(*instance->transform);
         effect->Reset();
-        effect->FinishEvent = Sys::Action<>(
-            Ref<Sys::Object>(&instance),
-            +[](Sys::Object& object) { SceneObjectPool::Instance().Free(static_cast<SceneObject*>(&object)); });
+        effect->FinishEvent = GiveBack(*instance);
         effect->Play();
         return effect;
     }
+    // On a layer.
+    template <class F> static EffectControl* PlayPooled(SceneObject* instance, int layer, F place) {
+        return PlayPooled(instance, [&](Transform& transform) {
+            SceneObjectExtensions::SetLayerRecursively(*instance, layer);
+            place(transform);
+        });
+    }
+    static SceneObject* Spawn(SceneObject* effectTemplate); // none without one
+    static Sys::Action<> GiveBack(SceneObject& instance);   // to the pool, if it still is there
 
 private:
     friend class RunningEffect;

@@ -1,29 +1,11 @@
+#include "Calls.h"
 #include "engine/physics/PhysicsTest.h"
 #include "world/effects/EffectControl.h"
 
 namespace Kestrom {
 
-// What an effect told, and when.
-struct EffectLog : Sys::Object {
-    ENGINE_TYPE(EffectLog, Sys::Object)
-
-public:
-    std::string text;
-    WeakRef<EffectControl> again; // is played anew by who hears of the end
-
-    void Fade() { text += "fade "; }
-    void Finish() {
-        text += "finish ";
-        if (!again) return;
-        again->Reset();
-        again->FinishEvent = Bind<&EffectLog::Finish>(*this);
-        std::exchange(again, nullptr)->Play();
-    }
-};
-ENGINE_DESCRIBE(EffectLog) {}
-
 struct EffectControlTest : PhysicsTest {
-    const Ref<EffectLog> log = New<EffectLog>();
+    std::string log;
 
     EffectControl& MakeEffect(float delay, float duration, float fadeout) {
         auto& effect = Make<EffectControl>({});
@@ -32,15 +14,19 @@ struct EffectControlTest : PhysicsTest {
         effect.fadeout = fadeout;
         return effect;
     }
-    void Play(EffectControl& effect) {
+    void Play(
+        EffectControl& effect, const std::function<void()>& then = [] {}) {
         effect.Reset();
-        effect.FadeoutEvent = Bind<&EffectLog::Fade>(*log);
-        effect.FinishEvent = Bind<&EffectLog::Finish>(*log);
+        effect.FadeoutEvent = Calls([this] { log += "fade "; });
+        effect.FinishEvent = Calls([this, then] {
+            log += "finish ";
+            then();
+        });
         effect.Play();
     }
     std::string After(float seconds) {
         Run(seconds);
-        return std::exchange(log->text, "");
+        return std::exchange(log, "");
     }
 };
 
@@ -48,7 +34,6 @@ TEST_F(EffectControlTest, PlaysFadesAndEndsInItsOwnTime) {
     for (const int rate : {60, 15}) {
         Time::captureFramerate = rate;
         EffectControl& effect = MakeEffect(0.2f, 1, 0.5f);
-        effect.SetPlaybackSpeed(1);
         Play(effect);
         EXPECT_EQ(After(0.8f), "");
         effect.Pause();
@@ -79,9 +64,8 @@ TEST_F(EffectControlTest, LoopsUntilItIsStopped) {
 
 TEST_F(EffectControlTest, MayBePlayedAgainByWhoHearsOfItsEnd) {
     EffectControl& effect = MakeEffect(0, 0.2f, 0.1f);
-    log->again = &effect;
-    Play(effect);
-    EXPECT_EQ(After(1), "fade finish finish ");
+    Play(effect, [&] { Play(effect); });
+    EXPECT_EQ(After(1), "fade finish fade finish ");
 }
 
 TEST_F(EffectControlTest, StartsAllItsPartsAfresh) {
