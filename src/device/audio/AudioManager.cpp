@@ -67,7 +67,12 @@ void AudioManager::OnFrame() {
 void AudioManager::StopControllers() {
     for (const Ref<IAudioController>& controller : controllers) controller->Stop();
 }
-void AudioManager::OnDestroy() {
+void AudioManager::OnGameStop() {
+    if (!InstanceExisted()) return;
+    Instance().FinishControllers();
+    DestroyNow(Instance().sceneObject);
+}
+void AudioManager::FinishControllers() {
     StopControllers();
     for (const Ref<IAudioController>& controller : std::exchange(controllers, {})) controller->FinshAudio(); // no frame comes that would
 }

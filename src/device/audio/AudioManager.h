@@ -19,6 +19,7 @@ public:
     static void PlayAndForget(const AssetID& item, const Vector3& position = {});
     static void PlayAndForget(const AssetID& item, Transform* trans);
     static void StopAll();
+    static void OnGameStop(); // also of sounds that are still on their way
 
 private:
     Ref<AudioSourcePool> sourcePool;
@@ -26,9 +27,10 @@ private:
 
     void OnCreate() override;
     void OnFrame() override;
-    void OnDestroy() override;
+    void OnDestroy() override { FinishControllers(); }
     Ref<IAudioController> Start(AudioItem* item, const Vector3& position, Transform* trans);
     void StopControllers();
+    void FinishControllers();
 };
 
 } // namespace Kestrom
