@@ -11,6 +11,7 @@
 #include "device/NativeAudio.h"
 #include "device/NetWorkState.h"
 #include "device/SdkScheduler.h"
+#include "device/audio/AudioManager.h"
 #include "engine/android/SdkLayer.h"
 #include "engine/audio/AudioOutput.h"
 #include "engine/content/Resources.h"
@@ -44,8 +45,10 @@
 #include "ui/chat/RichTextGroup.h"
 #include "ui/text/FontTextureReBuild.h"
 #include "ui/text/I18N.h"
+#include "world/acting/ActorController.h"
 #include "world/actors/MoveableObject.h"
 #include "world/cameras/CameraFollow.h"
+#include "world/effects/Projectile.h"
 #include "world/navigation/NavMeshFindWay.h"
 
 #include <ranges>
@@ -83,6 +86,17 @@ void ForgetQuality() {
     Kestrom::QualityConfig::OnGameStop();
 }
 
+// The old scenes last until the next one begins. What acts in them would ask for effects and scripts that are gone.
+template <class T> void EndAll() {
+    for (T* one : FindObjectsOfType<T>(true)) DestroyNow(one);
+}
+void ForgetActing() {
+    EndAll<ActorTriggers>();
+    EndAll<ActorController>();
+    EndAll<Projectile>();
+    EndAll<EffectControl>();
+}
+
 void CloseSdkLayer() {
     SdkLayer::Stop();
     Kestrom::SdkScheduler::Clear(); // what it told last
@@ -112,6 +126,7 @@ constexpr Subsystem subsystems[] = {
     {.name = "downloads", .forget = &DownloadBufferMgr::OnGameStop},
 
     // device/
+    {.name = "audio manager", .forget = &Kestrom::AudioManager::OnGameStop},
     {.name = "channel", .forget = &Kestrom::ChannelAgent::ForgetHandlers},
     {.name = "native player", .forget = &Kestrom::AudioPlayer::ForgetCaller},
     {.name = "native recorder", .forget = &Kestrom::AudioRecorder::ForgetCaller},
@@ -126,6 +141,7 @@ constexpr Subsystem subsystems[] = {
     {.name = "sorting orders", .forget = &GPUInstancingOrderGroup::OnGameStop},
 
     // world/
+    {.name = "acting", .forget = &ForgetActing},
     {.name = "actors", .forget = [] { MoveableObject::logicMap = {}; }},
     {.name = "following cameras", .forget = [] { CameraFollow::SetCameraCullingPosition(0, 0, 0, false); }},
     {.name = "ways", .forget = &NavMeshFindWay::ClearAll},

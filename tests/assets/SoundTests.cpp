@@ -10,17 +10,6 @@ namespace {
 struct SoundTest : AssetsTest {
     SoundTest() { Frame::At(Phase::AfterLate, "sound", &AudioOutput::Step); }
     ~SoundTest() override { ScriptablePool::Instance().Forget(); }
-
-    // One channel of silence, 1000 samples a second.
-    void WriteWave(const std::string& path, uint32_t samples) {
-        const auto number = [](uint32_t value, int bytes) {
-            std::string text;
-            for (int i = 0; i < bytes; ++i) text += static_cast<char>(value >> 8 * i);
-            return text;
-        };
-        Write(path, "RIFF" + number(36 + 2 * samples, 4) + "WAVEfmt " + number(16, 4) + number(1, 2) + number(1, 2) + number(1000, 4) +
-                        number(2000, 4) + number(2, 2) + number(16, 2) + "data" + number(2 * samples, 4) + std::string(2 * samples, '\0'));
-    }
 };
 
 TEST_F(SoundTest, ANamedSoundIsHeldWhileItPlays) {

@@ -31,6 +31,17 @@ struct ProjectFolder : testing::Test {
         stbi_write_png((folder / path).c_str(), width, static_cast<int>(pixels.size()) / width, 4, pixels.data(), 0);
     }
 
+    // One channel of silence, 1000 samples a second.
+    void WriteWave(const std::string& path, uint32_t samples) {
+        const auto number = [](uint32_t value, int bytes) {
+            std::string text;
+            for (int i = 0; i < bytes; ++i) text += static_cast<char>(value >> 8 * i);
+            return text;
+        };
+        Write(path, "RIFF" + number(36 + 2 * samples, 4) + "WAVEfmt " + number(16, 4) + number(1, 2) + number(1, 2) + number(1000, 4) +
+                        number(2000, 4) + number(2, 2) + number(16, 2) + "data" + number(2 * samples, 4) + std::string(2 * samples, '\0'));
+    }
+
     bool Build() {
         Builder::Build build(options);
         const bool isBuilt = build.Run();

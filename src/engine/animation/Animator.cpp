@@ -275,6 +275,7 @@ void Animator::Make(const Call& call) {
     const auto& [method, name] = methods[call.kind];
     try {
         if (behaviour) ((*behaviour).*method)(*this, call.info, call.layer);
+    } catch (const ListenerGone&) {
     } catch (const std::exception& error) {
         Debug::LogException(std::runtime_error("[" + std::string(behaviour->GetType().name) + "]" + name + ", " + error.what()),
                             behaviour.Get());

@@ -10,6 +10,7 @@
 #include "device/ChannelAgent.h"
 #include "device/NativeAudio.h"
 #include "device/NetWorkState.h"
+#include "device/audio/AudioManager.h"
 #include "engine/content/Resources.h"
 #include "engine/gestures/GestureInput.h"
 #include "engine/graphics/Texture2D.h"
@@ -39,6 +40,7 @@
 #include "ui/text/I18N.h"
 #include "world/actors/MoveableObject.h"
 #include "world/cameras/CameraFollow.h"
+#include "world/effects/EffectControl.h"
 #include "world/navigation/NavMeshFindWay.h"
 
 using namespace Engine;
@@ -145,6 +147,7 @@ const Use uses[] = {
          Client::DownloadBufferMgr::CreateBuffer(1000);
          return IsAlive(Client::DownloadBufferMgr::GetBuffer(1000));
      }},
+    {"audio manager", [] { return IsAlive(Ref<Kestrom::AudioManager>(&Kestrom::AudioManager::Instance())); }},
     {"channel",
      [] {
          const Ref<Guest> guest = New<Guest>();
@@ -202,6 +205,7 @@ const Use uses[] = {
          OrderOfNewThing();
          return IsLeft([] { return OrderOfNewThing() != 0; });
      }},
+    {"acting", [] { return IsAlive(Ref<Kestrom::EffectControl>(SceneObject::Make("Slash")->AddComponent<Kestrom::EffectControl>())); }},
     {"actors",
      [] {
          Client::MoveableObject::logicMap.width = 100;
