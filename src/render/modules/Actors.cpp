@@ -27,11 +27,11 @@ void Actors::RemoveActor(SRPActor& actor) {
     actor.Dispose();
 }
 
-std::shared_ptr<ActorLodMesh> Actors::ShareMesh(uint32_t key) {
+std::shared_ptr<LodMesh> Actors::ShareMesh(uint32_t key) {
     if (!assetLoader) return nullptr;
-    std::weak_ptr<ActorLodMesh>& known = meshes[key];
+    std::weak_ptr<LodMesh>& known = meshes[key];
     auto mesh = known.lock();
-    if (!mesh) known = mesh = std::make_shared<ActorLodMesh>(*assetLoader);
+    if (!mesh) known = mesh = std::make_shared<LodMesh>(*assetLoader);
     return mesh;
 }
 

@@ -18,7 +18,7 @@ public:
     // By the figures.
     void AddActor(SRPActor& actor);
     void RemoveActor(SRPActor& actor);
-    std::shared_ptr<ActorLodMesh> ShareMesh(uint32_t key); // none without a loader
+    std::shared_ptr<LodMesh> ShareMesh(uint32_t key); // none without a loader
 
     void Step() override;
     void Dispose() override;
@@ -26,7 +26,7 @@ public:
 private:
     SlotList<SRPActor*> actors;
     Ref<IAssetLoader> assetLoader;
-    std::unordered_map<uint32_t, std::weak_ptr<ActorLodMesh>> meshes; // by their keys
+    std::unordered_map<uint32_t, std::weak_ptr<LodMesh>> meshes; // by their keys
 
     void DisposeActors();
 };

@@ -43,12 +43,11 @@ bool SRPActor::LODItem::HasNames() {
 }
 
 int SRPActor::LODItem::UseLowMesh(bool async) {
-    if (isLowMeshUsed || !renderer || !HasNames()) return 0;
+    if ((isLowMeshUsed && GetMesh()) || !renderer || !HasNames()) return 0; // a bundle may have gone with its meshes
     if (!lowMesh) lowMesh = Actors::Instance().ShareMesh(key);
-    Mesh* mesh = lowMesh ? lowMesh->Get(lodBundleName, lodAssetName, lodSubAssetName, async) : nullptr;
-    if (!mesh) return 1;
-    isLowMeshUsed = true;
-    originalMesh = GetMesh();
+    Mesh* mesh = lowMesh ? lowMesh->Load(lodBundleName, lodAssetName, lodSubAssetName, async) : nullptr;
+    if (!mesh) return 1 + UseOriginalMesh();
+    if (!std::exchange(isLowMeshUsed, true)) originalMesh = GetMesh();
     SetMesh(mesh);
     return 5;
 }

@@ -2,8 +2,8 @@
 
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/graphics/renderers/SkinnedMeshRenderer.h"
-#include "render/modules/ActorLodMesh.h"
 #include "render/modules/BoundsCullings.h"
+#include "render/modules/LodMesh.h"
 #include "render/pipeline/settings/ModulesSetting.h"
 
 namespace SrpEngine::Modules {
@@ -26,7 +26,7 @@ public:
     private:
         friend class SRPActor;
         Ref<Mesh> originalMesh;
-        std::shared_ptr<ActorLodMesh> lowMesh;
+        std::shared_ptr<LodMesh> lowMesh;
         bool isLowMeshUsed = false, isKnownIncomplete = false;
 
         int UseLowMesh(bool async);

@@ -1,10 +1,13 @@
 #include "assets/loaders/Loaders.h"
+#include "builder/TextBundles.h"
 #include "engine/graphics/pipeline/ScreenCapture.h"
 #include "engine/platform/Time.h"
+#include "engine/scene/Instantiate.h"
 #include "engine/scene/SceneManager.h"
 #include "render/modules/Actors.h"
 #include "render/modules/Effects.h"
 #include "render/modules/ModuleTest.h"
+#include "support/TemporaryFolder.h"
 
 namespace SrpEngine::Modules {
 
@@ -90,6 +93,53 @@ TEST_F(ActorTest, FarOnesShareAReducedMesh) {
     EXPECT_EQ(shelf->released, 0);
     DestroyNow(other.sceneObject);
     EXPECT_EQ(shelf->released, 1);
+}
+
+TEST_F(ActorTest, AMeshThatGoesWithItsBundleIsNotMissed) {
+    const SRPActor& actor = Make(25, 1);
+    Mesh* own = actor.lodItems[0].meshFilter->GetSharedMesh();
+    After(5);
+    const Ref<Mesh> gone = New<Mesh>();
+    shelf->Bring(gone.Get());
+    After(1);
+    EXPECT_EQ(actor.lodItems[0].meshFilter->GetSharedMesh(), gone.Get());
+    DestroyNow(gone.Get());
+    After(1);
+    EXPECT_EQ(actor.lodItems[0].meshFilter->GetSharedMesh(), own);
+    shelf->Bring(reduced.Get());
+    After(1);
+    EXPECT_TRUE(IsReduced(actor));
+    shelf->released = 1; // the first one needs no way back
+}
+
+TEST_F(ActorTest, AuthorsListWhatCanBeSaved) {
+    const TemporaryFolder folder;
+    Builder::TextBundles texts;
+    texts.Add("role", "Hero.prefab", R"({
+        "components": [
+            { "SRPActor": { "lodItems": [{
+                "renderer": "@Hero/Body", "meshFilter": "@Hero/Body", "screenSize": 0.5, "key": 7,
+                "lodBundleName": "role", "lodAssetName": "Hero.glb", "lodSubAssetName": "Body_LOD1" }] } },
+            { "SRPEffect": {
+                "assetMask": ["Default", "SoftParticle"], "cullingFlag": ["Distance"], "cullingDistance": 15, "prefabName": "Hero",
+                "cullingRendererList": [{ "renderer": "@Hero/Body", "size": 2 }] } }],
+        "children": [{ "name": "Body", "components": [{ "MeshFilter": { "sharedMesh": "builtin/Cube" } }, { "MeshRenderer": {} }] }] })");
+    texts.Write("role", folder / "role");
+    const Ref<AssetBundle> bundle = AssetBundle::LoadFromFile(folder / "role");
+    const Ref<SceneObject> hero = Instantiate(bundle->LoadAsset<SceneObject>("Hero.prefab"));
+    asset->modulesSetting->effect.useDistanceCulling = true;
+    hero->transform->SetPosition({0, 0, 14});
+    After(5);
+    const auto* body = hero->GetComponentInChildren<MeshFilter>();
+    EXPECT_FALSE(body->GetComponent<Renderer>()->forceRenderingOff);
+    shelf->Bring(reduced.Get());
+    After(2);
+    EXPECT_EQ(body->GetSharedMesh(), reduced.Get());
+    hero->transform->SetPosition({0, 0, 16});
+    After(1);
+    EXPECT_TRUE(body->GetComponent<Renderer>()->forceRenderingOff);
+    DestroyNow(hero.Get());
+    bundle->Unload(true);
 }
 
 TEST_F(ActorTest, SettingsDecideForAll) {

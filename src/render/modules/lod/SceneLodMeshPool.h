@@ -1,7 +1,6 @@
 #pragma once
 
-#include "assets/loaders/IAssetLoader.h"
-#include "engine/graphics/geometry/Mesh.h"
+#include "render/modules/LodMesh.h"
 #include "render/modules/lod/SceneLODsData.h"
 
 namespace SrpEngine::LOD {
@@ -9,8 +8,6 @@ namespace SrpEngine::LOD {
 // The reduced meshes of a scene, as far as they have been loaded. They come out of bundles that the scripts bring.
 class SceneLodMeshPool {
 public:
-    ~SceneLodMeshPool() { Disopse(); }
-
     void SetAssetLoder(Modules::IAssetLoader* loader); // a new one loads everything anew
     bool HasLoader(const Modules::IAssetLoader* loader) const { return assetLoader == loader; }
 
@@ -20,22 +17,14 @@ public:
     };
     Found TryGetMesh(int key, int lodLevel) const; // of that level, else of a finer one; else none
     void LoadMesh(const SceneMeshInfo& meshInfo, int lodLevel, bool async = true);
-    void Disopse(); // gives all meshes back, and stops what is on its way
+    void Disopse() { lookup.clear(); } // gives all meshes back, and stops what is on its way
 
     // Would a level be given up that so few (below 0) or all but so many (above 0) levels are wanted of?
     static bool ShouldRelease(int offsetLevel, int levelCount, int level);
 
 private:
-    struct Loading {
-        int session = 0;
-        bool isUnderWay = true;
-        double retryAt = 0; // real time, after an error
-    };
     Ref<Modules::IAssetLoader> assetLoader;
-    std::map<int, std::vector<Ref<Mesh>>> lookup; // by mesh key and level; gaps hold none
-    std::map<int, Loading> loadingSessions;       // by the key of the level
-
-    void LoadCallBack(Object* loaded, int key, int level, int loadingKey);
+    std::map<int, std::vector<std::unique_ptr<Modules::LodMesh>>> lookup; // by mesh key and level; gaps hold none
 };
 
 } // namespace SrpEngine::LOD

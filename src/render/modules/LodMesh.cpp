@@ -1,15 +1,15 @@
-#include "render/modules/ActorLodMesh.h"
+#include "render/modules/LodMesh.h"
 
 #include "engine/platform/Time.h"
 
 namespace SrpEngine::Modules {
 
-ActorLodMesh::~ActorLodMesh() {
+LodMesh::~LodMesh() {
     if (isLoading) loader->StopLoad(session);
     if (mesh) loader->ReleaseObject(mesh.Get());
 }
 
-Mesh* ActorLodMesh::Get(const std::string& bundleName, const std::string& assetName, const std::string& subAssetName, bool async) {
+Mesh* LodMesh::Load(const std::string& bundleName, const std::string& assetName, const std::string& subAssetName, bool async) {
     if (mesh || isLoading || Time::Real() < nextTry) return mesh.Get();
     isLoading = true; // it may come within the call
     const auto load = async ? &IAssetLoader::LoadObjectAsync : &IAssetLoader::LoadObject;
@@ -17,7 +17,7 @@ Mesh* ActorLodMesh::Get(const std::string& bundleName, const std::string& assetN
     return mesh.Get();
 }
 
-void ActorLodMesh::Take(Object* loaded) {
+void LodMesh::Take(Object* loaded) {
     constexpr double secondsBetweenTries = 30;
     isLoading = false;
     mesh = Cast<Mesh>(loaded);
