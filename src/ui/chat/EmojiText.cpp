@@ -113,7 +113,7 @@ struct EmojiText::Underline {
     void Begin(size_t newLine, float x) { line = newLine, left = right = x, top = height = 0; }
     void Add(const UIVertex* corners) {
         const float letterHeight = corners[0].position.y - corners[2].position.y;
-        right = corners[2].position.x;
+        right = std::max(right, corners[2].position.x);
         if (letterHeight > height) top = corners[0].position.y, height = letterHeight;
         if (letterHeight > 0 && !std::exchange(hasColor, true)) color = corners[0].color;
     }
@@ -130,11 +130,11 @@ void EmojiText::AddLine(UI::MeshBuilder& mesh, const Underline& line) const {
     mesh.AddQuad({line.left, top - thickness}, {line.right, top}, {}, {}, line.color);
 }
 
-// A glyph in the picture of an emoji. A margin keeps out its neighbours in the atlas.
-static void AddEmoji(UI::MeshBuilder& mesh, UIVertex* corners, const EmojiInfo& info) {
-    const float margin = info.width / 64;
-    const float left = info.x + margin, right = info.x + info.width - margin;
-    const float bottom = info.y + margin, top = info.y + info.height - margin;
+static constexpr float atlasMargin = 1 / 64.0f; // of a cell
+
+// Shows a part of the emoji atlas. A margin keeps out its neighbours.
+static void AddEmoji(UI::MeshBuilder& mesh, UIVertex* corners, const Rect& cells, float margin) {
+    const float left = cells.x + margin, right = cells.GetXMax() - margin, bottom = cells.y + margin, top = cells.GetYMax() - margin;
     corners[0].uv1 = {left, top, 0, 0}, corners[1].uv1 = {right, top, 0, 0};
     corners[2].uv1 = {right, bottom, 0, 0}, corners[3].uv1 = {left, bottom, 0, 0};
     mesh.AddQuad(corners);
@@ -152,12 +152,7 @@ static void AddLongEmoji(UI::MeshBuilder& mesh, const UIVertex& corner, float ce
         const float right = left + cells * cellWidth, top = corner.position.y;
         corners[0].position = {left, top, 0}, corners[1].position = {right, top, 0};
         corners[2].position = {right, top - height, 0}, corners[3].position = {left, top - height, 0};
-        const float margin = info.width / 64;
-        corners[0].uv1 = {info.x + margin, info.y + info.width - margin, 0, 0};
-        corners[1].uv1 = {info.x + info.width * cells - margin, info.y + info.width - margin, 0, 0};
-        corners[2].uv1 = {info.x + info.width * cells - margin, info.y + margin, 0, 0};
-        corners[3].uv1 = {info.x + margin, info.y + margin, 0, 0};
-        mesh.AddQuad(corners);
+        AddEmoji(mesh, corners, {info.x, info.y, info.width * cells, info.width}, info.width * atlasMargin);
         rest -= count, left = right;
         info.x = 0, info.y += info.width;
     }
@@ -197,23 +192,27 @@ void EmojiText::FillMesh(UI::MeshBuilder& mesh) {
                 cornersOf(i, corners);
                 end = corners[2].position;
             } else
-                AddEmoji(mesh, corners, info);
+                AddEmoji(mesh, corners, {info.x, info.y, info.width, info.height}, info.width * atlasMargin);
         } else if (start != end && !(glyph.layers & MarkedGlyph::Blank)) {
             if (glyph.layers & MarkedGlyph::Flash)
                 for (UIVertex& corner : corners) corner.uv1 = {-1, -1, 0, 0};
             mesh.AddQuad(corners);
         }
         if (glyph.layers & MarkedGlyph::Button) AddButton(glyph, first, i, line, Rect::FromMinMax({start.x, end.y}, {end.x, start.y}));
-
-        const bool goesOn = underline.GoesOn(glyph, i);
-        if (underline.span >= 0 && !(goesOn && underline.line == line)) AddLine(mesh, underline);
-        if (!goesOn) underline = {.span = glyph.line};
-        if (glyph.line < 0) continue;
-        if (!goesOn || underline.line != line) underline.Begin(line, start.x);
-        underline.Add(corners);
-        underline.lastGlyph = i;
+        FollowLine(mesh, underline, glyph, i, line, corners);
     }
     if (underline.span >= 0) AddLine(mesh, underline);
+}
+
+void EmojiText::FollowLine(UI::MeshBuilder& mesh, Underline& underline, const MarkedGlyph& glyph, int index, size_t line,
+                           const UIVertex* corners) const {
+    const bool goesOn = underline.GoesOn(glyph, index);
+    if (underline.span >= 0 && !(goesOn && underline.line == line)) AddLine(mesh, underline);
+    if (!goesOn) underline = {.span = glyph.line};
+    if (glyph.line < 0) return;
+    if (!goesOn || underline.line != line) underline.Begin(line, corners[0].position.x);
+    underline.Add(corners);
+    underline.lastGlyph = index;
 }
 
 // Links.
@@ -223,7 +222,10 @@ void EmojiText::AddButton(const MarkedGlyph& glyph, int first, int last, size_t 
     const bool goesOn = area && area->number == glyph.button && area->line == line && area->lastGlyph + 1 == first;
     if (goesOn) area->lastGlyph = last; // blanks take part, too
     if (box.width <= 0) return;
-    if (!goesOn) return buttons.push_back({glyph.button, line, last, box}), void();
+    if (!goesOn) {
+        buttons.push_back({glyph.button, line, last, box});
+        return;
+    }
     area->rect.SetXMax(box.GetXMax());
     if (box.height > area->rect.height) area->rect.y = box.y, area->rect.height = box.height;
 }

@@ -88,6 +88,8 @@ private:
     void KeepLongEmojisWhole();
     void FitRect();
     void AddButton(const MarkedGlyph& glyph, int first, int last, size_t line, const Rect& box);
+    void FollowLine(UI::MeshBuilder& mesh, Underline& underline, const MarkedGlyph& glyph, int index, size_t line,
+                    const UIVertex* corners) const;
     void AddLine(UI::MeshBuilder& mesh, const Underline& line) const;
 };
 
