@@ -45,5 +45,6 @@ foreach(module cjson lpeg socket mime)
     list(PREPEND packages_script ${lua_${module}})
 endforeach()
 
-# The builder: models, ground to walk on.
-set(packages_builder tinygltf Recast)
+# The builder: models, simpler ones, ground to walk on.
+find_package(meshoptimizer REQUIRED)
+set(packages_builder tinygltf meshoptimizer::meshoptimizer Recast)

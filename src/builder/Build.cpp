@@ -28,6 +28,12 @@ void Build::FormBundles() {
         Bundle& bundle = bundles[source.bundle];
         bundle.name = source.bundle;
         bundle.sources.push_back(&source);
+        if (cache.assets.at(source.path).hasLevels) {
+            Bundle& levels = bundles[Asset::LevelsOf(source.bundle)];
+            levels.name = Asset::LevelsOf(source.bundle);
+            levels.sources.push_back(&source);
+            levels.isOfLevels = true;
+        }
         for (const std::string& link : cache.assets.at(source.path).links) {
             const std::string needed = link.starts_with("builtin/") ? Bundle::resources : store.BundleOf(link);
             if (needed == source.bundle || needed == Bundle::resources) continue; // is open already
@@ -66,7 +72,7 @@ std::string Build::MakeBundle(const Bundle& bundle) const {
     std::vector<Asset> assets(bundle.sources.size());
     Jobs::ParallelFor(static_cast<int>(assets.size()), 1, [&](int i) { assets[i] = store.Load(bundle.sources[i]->path); }).Complete();
     BundleWriter writer(bundle.name);
-    for (Asset& asset : assets) writer.Add(std::move(asset));
+    for (Asset& asset : assets) writer.Add(bundle.isOfLevels ? asset.TakeLevels() : std::move(asset));
     return writer.Finish([this](const std::string& asset) { return store.BundleOf(asset); });
 }
 

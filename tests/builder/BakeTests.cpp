@@ -10,11 +10,12 @@
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/navigation/NavMesh.h"
 #include "engine/scene/Transform.h"
-#include "render/modules/SRPSceneData.h"
+#include "render/modules/lod/SRPSceneLOD.h"
 
 using namespace Engine;
 using SrpEngine::Modules::SRPSceneData;
 using namespace std::string_view_literals;
+using namespace SrpEngine::LOD;
 
 namespace {
 
@@ -193,6 +194,51 @@ TEST_F(BakeTest, SceneDataNamesThingsByNumbers) {
         Transform& root = *main.Find(std::string(path).substr(0, std::string(path).find('/')));
         EXPECT_EQ(seeker->first->GetTransform((group << 26) + place, root, found), number);
         EXPECT_EQ(found, main.Find(path));
+    }
+}
+
+TEST_F(BakeTest, ThingsHaveSimplerMeshesInABundleOfTheirOwn) {
+    Write(
+        "assets/field.scene",
+        R"({ "settings": { "lightmaps": { "bake": "Lightmaps", "lights": [{ "sun": [45, 90, 0], "color": "#FF0000", "sky": "#0000FF" }] } },
+  "objects": [{ "name": "Main", "components": [{ "SRPSceneLOD": { "lodCullingRoot": "@Main/Models",
+                                                 "lodData": { "bake": "SceneLods" }, "srpSceneData": { "bake": "SceneData" } } }],
+  "children": [{ "name": "Models", "children": [
+    { "name": "Sail", "components": [{ "Animation": {} }, { "MeshFilter": { "sharedMesh": "builtin/Capsule" } }, { "MeshRenderer": {} }] },
+    { "name": "Column", "components": [{ "MeshFilter": { "sharedMesh": "builtin/Capsule" } }, { "MeshRenderer": { "sharedMaterials": ["wood.material"] } }] },
+    { "name": "Box", "components": [{ "MeshFilter": { "sharedMesh": "builtin/Cube" } }, { "MeshRenderer": { "sharedMaterials": ["wood.material"] } }] },
+    { "name": "Other", "components": [{ "MeshFilter": { "sharedMesh": "builtin/Capsule" } }, { "MeshRenderer": { "sharedMaterials": ["wood.material"] } }] }] }] }] })");
+    Write("assets/wood.material", R"({ "Material": {} })");
+    ASSERT_TRUE(Build()) << mistakes;
+    Open();
+    const auto& levels = *roots[0]->GetComponent<SRPSceneLOD>();
+    const SceneLODsData& data = *levels.lodData;
+    EXPECT_EQ(data.indexMap, (std::vector{0, 1, 0}));
+    ASSERT_EQ(data.meshInfos.size(), 2u);
+    EXPECT_EQ(data.meshInfos[1].lodCount, 0) << "a cube cannot be simpler";
+    Transform* found = nullptr;
+    levels.srpSceneData->GetTransform(data.keyList[1], *levels.lodCullingRoot->transform, found);
+    EXPECT_EQ(found->GetName(), "Box");
+
+    const SceneMeshInfo& column = data.meshInfos[0];
+    ASSERT_EQ(column.lodCount, 2);
+    const Ref<Mesh> original = levels.lodCullingRoot->transform->Find("Column")->GetComponent<MeshFilter>()->GetSharedMesh();
+    int triangles = static_cast<int>(original->GetTriangles().size());
+    AssetBundle::LoadFromFile(options.out / "server" / column.lods[1].bundleName);
+    for (const int level : {1, 2}) {
+        const SceneLODInfo& lod = column.lods[static_cast<size_t>(level)];
+        EXPECT_EQ(lod.subAssetName, "capsule_" + std::to_string(level));
+        const auto parts = AssetBundle::FindOpen(lod.bundleName)->LoadAssetWithSubAssets(lod.assetName, Mesh::StaticType());
+        const auto part = std::ranges::find(parts, lod.subAssetName, [](const Ref<Object>& one) { return one->name; });
+        ASSERT_NE(part, parts.end());
+        const auto& mesh = static_cast<Mesh&>(**part);
+        EXPECT_LT(mesh.GetTriangles().size() * 3, static_cast<size_t>(triangles) * 2);
+        EXPECT_LT(mesh.GetVertexCount(), original->GetVertexCount());
+        EXPECT_NEAR(mesh.GetBounds().extents.y, original->GetBounds().extents.y, 0.1f);
+        EXPECT_NEAR(mesh.Get<Vector3>(VertexInput::Normal)[0].Magnitude(), 1, 1e-3f);
+        triangles = static_cast<int>(mesh.GetTriangles().size());
+        const LightMapInfo& place = data.lightMapInfos[0].lightMapInfos[static_cast<size_t>(level)];
+        EXPECT_EQ(place.lightMapIndex, levels.lodCullingRoot->transform->Find("Column")->GetComponent<Renderer>()->lightmapIndex);
     }
 }
 

@@ -76,7 +76,9 @@ TEST_F(ColliderShapeTest, LiesWhereRaysMeetTheCollider) {
     Make<BoxCollider>().sceneObject->SetActive(false);
 
     Builder::ObjectNotes notes;
-    const Builder::FinishedScene scene = {roots, [](Object& object) { return Ref<Object>(&object); }, notes};
+    std::vector<Ref<Object>> levels;
+    const auto load = [](Object& object, const std::string&) { return Ref<Object>(&object); };
+    const Builder::FinishedScene scene = {.roots = roots, .load = load, .notes = notes, .levels = levels};
     const std::vector<ColliderShape> shapes = ColliderShape::FindAll(scene);
     ASSERT_EQ(shapes.size(), 8u);
     RandomGenerator random(1);

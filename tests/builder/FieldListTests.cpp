@@ -1,7 +1,7 @@
 #include "builder/TextBundles.h"
 #include "builder/textassets/FieldList.h"
-#include "engine/scene/Component.h"
 #include "engine/content/SceneAsset.h"
+#include "engine/scene/Component.h"
 #include "support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>

@@ -201,6 +201,18 @@ TEST_F(ModelTest, AnimationsBecomeClips) {
     EXPECT_EQ(root.GetLocalPosition(), Vector3(-1, 2, 3)) << "what the clip lacks stays";
 }
 
+TEST_F(ModelTest, LevelsOfDetailAreThoseOfTheModel) {
+    Write("assets/tree.gltf", model.Finish());
+    Write("assets/field.scene",
+          R"({ "objects": [{ "name": "Main", "components": [{ "SRPSceneLOD": { "lodData": { "bake": "SceneLods" } } }],
+        "children": [{ "name": "Models", "children": [{ "prefab": "tree.gltf" }] }] }] })");
+    ASSERT_TRUE(Build()) << mistakes;
+    const Ref<Mesh> level = Load<Mesh>("main_lods", "field.lods");
+    ASSERT_TRUE(level);
+    EXPECT_EQ(level->name, "Tree_1");
+    EXPECT_EQ(level->GetTriangles().size(), 3u);
+}
+
 TEST_F(ModelTest, DamagedModelsAreReported) {
     model.content["nodes"][2]["children"] = {1};
     Write("assets/a.gltf", model.Finish());

@@ -1,8 +1,11 @@
 #include "builder/bakes/Bake.h"
 
+#include "engine/animation/Animation.h"
 #include "engine/graphics/scene/RenderSettings.h"
+#include "engine/physics/Rigidbody.h"
 #include "engine/scene/Transform.h"
 #include "render/modules/SRPSceneData.h"
+#include "render/modules/lod/SceneLODsData.h"
 
 #include <algorithm>
 
@@ -13,6 +16,7 @@ const Bake* Bake::Find(std::string_view name) {
         // in the order in which they run
         {"Lightmaps", ValueTypeOf<std::vector<LightmapData>>(), &BakeLightmaps},
         {"SceneData", ValueTypeOf<Ref<SrpEngine::Modules::SRPSceneData>>(), &BakeSceneData},
+        {"SceneLods", ValueTypeOf<Ref<SrpEngine::LOD::SceneLODsData>>(), &BakeSceneLods},
         {"NavMesh", ValueTypeOf<Ref<Object>>(), &BakeNavMesh},
     };
     const auto found = std::ranges::find(all, name, &Bake::name);
@@ -29,14 +33,26 @@ const AssetBake* AssetBake::Find(std::string_view name) {
     return found == std::end(all) ? nullptr : found;
 }
 
+// All at and below the object for which the answer is yes, and so it was above.
+static void Find(SceneObject& object, bool (*isWanted)(const SceneObject&), std::vector<SceneObject*>& found) {
+    if (!isWanted(object)) return;
+    found.push_back(&object);
+    for (const Ref<SceneObject>& child : object.Children()) Find(*child, isWanted, found);
+}
+
 std::vector<SceneObject*> FinishedScene::FindActive() const {
     std::vector<SceneObject*> found;
-    const auto visit = [&](const auto& self, const Ref<SceneObject>& object) -> void {
-        if (!object->IsActiveSelf()) return;
-        found.push_back(object.Get());
-        for (const Ref<SceneObject>& child : object->Children()) self(self, child);
+    const auto isActive = [](const SceneObject& object) { return object.IsActiveSelf(); };
+    for (const Ref<SceneObject>& root : roots) Builder::Find(*root, isActive, found);
+    return found;
+}
+
+std::vector<SceneObject*> FinishedScene::FindStill(const Transform& root) {
+    std::vector<SceneObject*> found;
+    const auto isStill = [](const SceneObject& object) {
+        return object.IsActiveSelf() && !object.GetComponent<Animation>() && !object.GetComponent<Rigidbody>();
     };
-    for (const Ref<SceneObject>& root : roots) visit(visit, root);
+    Builder::Find(*root.sceneObject, isStill, found);
     return found;
 }
 

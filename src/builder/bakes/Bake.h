@@ -12,14 +12,19 @@ namespace Builder {
 
 // What bakes work on: a scene whose objects all stand in their places.
 struct FinishedScene {
+    std::string name, bundle;
     std::span<const Ref<SceneObject>> roots;
-    std::function<Ref<Object>(Object&)> load;
+    std::function<Ref<Object>(Object&, const std::string& suffix)> load;
     ObjectNotes& notes;
+    std::vector<Ref<Object>>& levels; // what bakes add to the asset that `Asset::levels` is about
 
     Transform* Find(std::string_view path) const; // "Main/Models"
     std::vector<SceneObject*> FindActive() const; // parents first
-    // With all that it holds: the scene has an empty object in the place of another asset's.
-    template <class T> Ref<T> Load(T& object) const { return Cast<T>(load(object)); }
+    // Active ones at and below this one, but for those that move, with all below them.
+    static std::vector<SceneObject*> FindStill(const Transform& root);
+    // With all that it holds: the scene has an empty object in the place of another asset's. A suffix asks for the one that is called so
+    // besides, if there is one.
+    template <class T> Ref<T> Load(T& object, const std::string& suffix = "") const { return Cast<T>(load(object, suffix)); }
 };
 
 // A tool that works out a field from the whole scene. Written as `{ "bake": "Lightmaps", parameters }` in the field's place. Fields that
@@ -45,6 +50,7 @@ struct AssetBake {
 // One source file a bake.
 void BakeLightmaps(const Authored& parameters, const FinishedScene& scene, void* field);
 void BakeSceneData(const Authored& parameters, const FinishedScene& scene, void* field);
+void BakeSceneLods(const Authored& parameters, const FinishedScene& scene, void* field);
 void BakeNavMesh(const Authored& parameters, const FinishedScene& scene, void* field);
 void BakeAtlas(const Authored& parameters, Import& import);
 void BakeGrid(const Authored& parameters, Import& import);

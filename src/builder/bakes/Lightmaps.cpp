@@ -1,11 +1,9 @@
 #include "builder/bakes/Bake.h"
 #include "builder/bakes/Obstacles.h"
-#include "engine/animation/Animation.h"
 #include "engine/graphics/Texture2D.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/jobs/Jobs.h"
-#include "engine/physics/Rigidbody.h"
 #include "engine/scene/Transform.h"
 
 #include <algorithm>
@@ -63,9 +61,9 @@ Vector3 WeightsAt(const Vector2& point, const std::array<Vector2, 3>& corners) {
 // Spreads the scene's surfaces over pages, and finds the light on each texel.
 class LightmapBake {
 public:
-    LightmapBake(const FinishedScene& scene, const SceneObject& models, std::vector<Light> hours)
+    LightmapBake(const FinishedScene& scene, const Transform& models, std::vector<Light> hours)
         : lights(std::move(hours)), columns(lights.size() > 1 ? 2 : 1), rows(lights.size() > 2 ? 2 : 1) {
-        Add(models, scene);
+        for (const SceneObject* object : FinishedScene::FindStill(models)) Add(*object, scene); // what moves is lit, and shades, as it goes
         obstacles = Obstacles(std::move(triangles));
         Arrange();
     }
@@ -104,8 +102,6 @@ private:
     int Height() const { return pageSize / rows; }
 
     void Add(const SceneObject& object, const FinishedScene& scene) {
-        const bool isMoving = object.GetComponent<Animation>() || object.GetComponent<Rigidbody>();
-        if (!object.IsActiveSelf() || isMoving) return; // what moves is lit, and shades, as it goes
         auto* renderer = object.GetComponent<MeshRenderer>();
         const auto* filter = object.GetComponent<MeshFilter>();
         if (renderer && renderer->GetEnabled() && filter && filter->GetSharedMesh()) {
@@ -113,7 +109,6 @@ private:
             if (!mesh) mesh = scene.Load(*filter->GetSharedMesh());
             Add(*renderer, mesh);
         }
-        for (const Ref<SceneObject>& child : object.Children()) Add(*child, scene);
     }
 
     void Add(Renderer& renderer, const Ref<Mesh>& mesh) {
@@ -251,7 +246,7 @@ void BakeLightmaps(const Authored& parameters, const FinishedScene& scene, void*
     std::vector<Light> lights = ReadLights(parameters["lights"]);
     if (lights.empty()) return;
     auto& lightmaps = *static_cast<std::vector<LightmapData>*>(field);
-    for (std::string& picture : LightmapBake(scene, *models->sceneObject, std::move(lights)).Shine()) {
+    for (std::string& picture : LightmapBake(scene, *models, std::move(lights)).Shine()) {
         const Ref<Texture2D> page = New<Texture2D>();
         page->width = page->height = pageSize;
         page->mipmaps = false, page->linear = true;

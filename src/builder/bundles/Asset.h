@@ -40,8 +40,13 @@ struct Asset {
     std::string path;            // "assets/ui/icon.png", lower case
     uint32_t scene = 0;          // as in `BundleFormat::AssetEntry`
     std::vector<Record> objects; // the main one first
+    std::vector<Record> levels;  // of detail, of scenes: an asset in a bundle of its own, which is loaded when it is needed
 
-    static void Transfer(auto& self, auto& stream) { stream(self.path, self.scene, self.objects); }
+    // "scenes/map/field" -> "scenes/map/field_lods", and there "field.lods".
+    static std::string LevelsOf(const std::string& bundle) { return bundle + "_lods"; }
+    Asset TakeLevels() { return {path.substr(0, path.rfind('.')) + ".lods", 0, std::move(levels), {}}; }
+
+    static void Transfer(auto& self, auto& stream) { stream(self.path, self.scene, self.objects, self.levels); }
 };
 
 } // namespace Builder

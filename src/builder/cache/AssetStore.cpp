@@ -101,6 +101,7 @@ void AssetStore::Make(Work& work) {
         for (const Record::Part& part : record.parts) types.emplace(part.type->fullName);
         for (const Link& link : record.links) links.insert(link.asset);
     }
+    work.entry.hasLevels = !made.asset.levels.empty();
     work.entry.lookUps.assign(made.lookUps.begin(), made.lookUps.end());
     work.entry.templates.assign(made.templates.begin(), made.templates.end());
     work.entry.links.assign(links.begin(), links.end());

@@ -12,6 +12,7 @@ struct Bundle {
     std::string name;
     std::vector<const Source*> sources;
     std::set<std::string> needs; // names of the bundles that it refers to
+    bool isOfLevels = false;     // it holds these of its sources, see `Asset`
     Cache::Output file;
 
     static constexpr const char* resources = "resources"; // always open, and so in no list

@@ -39,10 +39,12 @@ MadeAsset AssetReader::Read(const std::string& path, const std::vector<Described
     reader.Finish();
 
     const bool isScene = !objects.empty() && objects[0].type == &SceneAsset::StaticType();
-    if (isScene) reader.RunBakes(static_cast<SceneAsset&>(*mainObjects[0]));
+    std::vector<Ref<Object>> levels;
+    if (isScene) reader.RunBakes(static_cast<SceneAsset&>(*mainObjects[0]), levels);
     MadeAsset made{{path, isScene, {}}, std::move(reader.lookUps), std::move(reader.templates)};
     for (const Ref<Object>& object : mainObjects)
         if (object) made.asset.objects.push_back(RecordWriter::Write(*object, reader.notes));
+    for (const Ref<Object>& level : levels) made.asset.levels.push_back(RecordWriter::Write(*level, reader.notes));
     reader.CheckLinks(made.asset);
     return made;
 }
@@ -61,8 +63,11 @@ void AssetReader::CheckLinks(const Asset& asset) const {
         }
 }
 
-void AssetReader::RunBakes(const SceneAsset& scene) {
-    const FinishedScene finished{scene.objects, [this](Object& object) { return LoadWhole(object); }, notes};
+void AssetReader::RunBakes(const SceneAsset& scene, std::vector<Ref<Object>>& levels) {
+    const auto own = catalog.assets.find(scope->asset);
+    const FinishedScene finished{scene.name,    own == catalog.assets.end() ? "" : own->second.bundle,
+                                 scene.objects, [this](Object& object, const std::string& suffix) { return LoadWhole(object, suffix); },
+                                 notes,         levels};
     std::ranges::stable_sort(bakes, {}, &BakedField::bake);
     std::map<std::pair<const Bake*, std::string>, const void*> filled;
     for (const auto& [bake, parameters, to] : bakes) {
@@ -71,14 +76,14 @@ void AssetReader::RunBakes(const SceneAsset& scene) {
     }
 }
 
-Ref<Object> AssetReader::LoadWhole(Object& object) {
+Ref<Object> AssetReader::LoadWhole(Object& object, const std::string& suffix) {
     const auto standIn = notes.standIns.find(&object);
-    if (standIn == notes.standIns.end()) return &object;
+    if (standIn == notes.standIns.end()) return suffix.empty() ? &object : nullptr;
     const Link& link = standIn->second;
-    if (const Ref<Object> builtin = BuiltinAssets::Find(link.asset)) return builtin;
+    if (const Ref<Object> builtin = BuiltinAssets::Find(link.asset)) return suffix.empty() ? builtin : nullptr;
     templates.insert(link.asset); // as the scene now depends on what is in it
     for (const Described& described : catalog.describe(link.asset)) {
-        if (described.type != link.type || described.name != link.name) continue;
+        if (described.type != link.type || described.name != link.name + suffix) continue;
         const Ref<Object> whole = Cast<Object>(Make(*described.type, described.name, described.fields));
         if (const auto takeData = described.type->takeData) takeData(*whole, {std::as_bytes(std::span(described.data)), nullptr});
         return whole;

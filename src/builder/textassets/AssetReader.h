@@ -21,9 +21,9 @@ private:
     std::set<std::string> templates;
 
     using ObjectReader::ObjectReader;
-    void RunBakes(const SceneAsset& scene);
+    void RunBakes(const SceneAsset& scene, std::vector<Ref<Object>>& levels);
     void CheckLinks(const Asset& asset) const;
-    Ref<Object> LoadWhole(Object& object);
+    Ref<Object> LoadWhole(Object& object, const std::string& suffix);
     Ref<Object> MakeSceneObject(const Authored& value) override;
     Ref<SceneObject> MakeSceneObject(const Authored& value, const std::string& name, SceneObject* parent);
     void Fill(SceneObject& object, const Authored& value, bool hasLayer);

@@ -7,7 +7,7 @@ local File = Sys.IO.File
 local bundles = {}
 local address       -- of the content server; none without a line
 local infos = {}    -- what lies there, by name: hash, size, and what it needs
-local open = {}     -- by name; false on the way and after an error
+local open = {}     -- by name; false on the way
 local underWay = 0
 
 local function PathOf(file) return Engine.Application.persistentDataPath .. "/BundleCache/" .. file end
@@ -58,7 +58,7 @@ local function Begin(name)
     open[name] = false
     underWay = underWay + 1
     StartRoutine(function()
-        open[name] = Fetch(name)
+        open[name] = Fetch(name) or nil -- the next one who asks tries again
         underWay = underWay - 1
     end)
     for _, needed in ipairs(infos[name].deps) do Begin(needed) end
@@ -69,7 +69,13 @@ function bundles.Open(name)
     if not infos[name] then return false end
     Begin(name)
     Wait(function() return underWay == 0 end)
-    return open[name]
+    return open[name] or false
+end
+
+-- With all that was loaded from it.
+function bundles.Close(name)
+    if open[name] then open[name]:Unload(true) end
+    open[name] = nil
 end
 
 return bundles

@@ -4,6 +4,7 @@ local bundles = require "game.bundles"
 local console = require "game.console"
 local field = require "game.field"
 local hud = require "game.hud"
+local levels = require "game.levels"
 local loading = require "game.loading"
 local login = require "game.login"
 local net = require "game.net"
@@ -40,6 +41,7 @@ GetDebugTrackback = debug.traceback
 
 hud.AddButton("settings", settings.Toggle)
 quality.Start()
+levels.Start()
 notice.Show()
 StartRoutine(function()
     bundles.Refresh()
