@@ -44,4 +44,15 @@ TEST_F(LookScriptTest, ScriptsChangeOneThingAndPutItBack) {
     EXPECT_TRUE(Get<bool>("renderer.sharedMaterial ~= copies[0]"));
 }
 
+TEST_F(LookScriptTest, ScriptsFindPlacesOnTheMap) {
+    Run(R"(
+        local object = Engine.SceneObject.New("Map")
+        local camera = object:AddComponent(typeof(Engine.Camera))
+        camera.orthographic = true
+        map = object:AddComponent(typeof(MinimapCamera)))");
+    EXPECT_TRUE(Get<bool>("MinimapCamera.Instance == map and map.MapTexture == nil"));
+    EXPECT_EQ(Get<Vector2>("map:TransformWorldToUV(Vector3.New(2.5, 0, 0))"), Vector2(0.25f, 0));
+    EXPECT_EQ(Get<Vector3>("map:TransformUVToWorld(Vector2.New(0, 0.5))"), Vector3(0, 0, 5));
+}
+
 } // namespace

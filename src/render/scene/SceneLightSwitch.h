@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "render/scene/EnvLighting.h"
+
+namespace Client {
+
+// Two lights of a scene. Events of its content choose one.
+class SceneLightSwitch : public Behaviour {
+    ENGINE_TYPE(SceneLightSwitch, Behaviour)
+
+public:
+    struct LightData : Kestrom::EnvLighting {
+        Ref<SceneObject> lightGroup; // the lamps that belong to it
+
+        void Active() const;
+        void Deactive() const;
+        static void Describe(TypeBuilder<LightData>& type);
+    };
+    LightData warm, cool;
+
+    void ActiveWarm();
+    void ActiveCool();
+};
+
+} // namespace Client
