@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "render/particles/ParticleModules.h"
+
+namespace SrpEngine::Particle {
+
+// A particle that the card draws: here is only its life.
+class GPUParticle : public Component, public ParticleLife {
+    ENGINE_TYPE(GPUParticle, Component)
+
+public:
+    ParticleType particleType = ParticleType::Mesh;
+    bool isLocal = false;
+    float startSpeed = 1;
+
+    void PlayParticle();
+    void PauseParticle() { playState = ParticlePlayState::Pause; }
+    void StopParticle();
+    void UpdateTime(float seconds) { Advance(seconds); }
+};
+
+} // namespace SrpEngine::Particle
