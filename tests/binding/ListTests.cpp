@@ -2,6 +2,7 @@
 #include "engine/scene/Callbacks.h"
 #include "script/ScriptTest.h"
 #include "ui/lists/ListDelegates.h"
+#include "ui/lists/LoopScrollView.h"
 
 using namespace Engine;
 
@@ -74,6 +75,20 @@ TEST_F(ListScriptTest, PageTurnsAreEvents) {
     EXPECT_NE(
         ErrorOf("pages.JumpToPageEvent = hear").find("The event 'ListViewPageScroll2.JumpToPageEvent' can only appear on the left hand "),
         std::string::npos);
+}
+
+TEST_F(ListScriptTest, ScriptsWalkTheItemsOfAPicker) {
+    SceneObject& strip = *SceneObject::Make("Strip");
+    strip.SetActive(false);
+    strip.AddComponent<UI::ScrollRect>(); // 100 x 100, like the items
+    strip.AddComponent<Client::LoopScrollView>()->childItemPrefab = row;
+    strip.SetActive(true);
+    Run(R"(
+        picker = Engine.SceneObject.Find("Strip"):GetComponent(typeof(LoopScrollView))
+        picker:AddFlushListener(function(item, index) hear(item.name .. "=" .. index) end)
+        picker:FlushAllChild()
+        for item in Each(picker.goLinkedList) do hear(item.name) end)");
+    EXPECT_EQ(Heard(), "Row0=0 Row1=1 Row2=2 Row3=3 Row4=4 Row0 Row1 Row2 Row3 Row4 ");
 }
 
 } // namespace

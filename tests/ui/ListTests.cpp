@@ -337,7 +337,18 @@ TEST_F(ListTest, SnappingViewsEndAtTheSameCellHoweverLongFramesTake) {
     EXPECT_EQ(pages.GetActiveCells().size(), 3u);
     EXPECT_NEAR(pages.GetActiveCells()[1]->transform->GetLocalScale().x, 1, 0.01f);
     EXPECT_NEAR(pages.GetActiveCells()[0]->transform->GetLocalScale().x, 1 / (70.0f / 200 + 1), 0.01f);
-    pages.sceneObject->SetActive(false); // in mid-jump
+    // Closed in mid-jump and in mid-snap.
+    pages.JumpToIndex(90, 0, 0.2f);
+    for (int i = 0; i < 2; ++i) {
+        Run(0.5f);
+        pages.sceneObject->SetActive(false);
+        Run(0.5f);
+        pages.sceneObject->SetActive(true);
+        Run(4);
+        EXPECT_EQ(pages.GetActiveCellsMiddleIndex(), 90);
+        RectTransform& content = *pages.GetScrollRect().GetContent();
+        content.SetAnchoredPosition(content.GetAnchoredPosition() + Vector2{30, 0});
+    }
 }
 
 TEST_F(ListTest, LinearViewsAskForEachSize) {

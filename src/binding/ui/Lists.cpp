@@ -1,6 +1,9 @@
 #include "binding/Defaults.h"
+#include "ui/lists/Accordion.h"
 #include "ui/lists/ListDelegates.h"
 #include "ui/lists/ListPages.h"
+#include "ui/lists/LoopScrollView.h"
+#include "ui/lists/UIBookList.h"
 
 namespace Client {
 
@@ -144,5 +147,38 @@ EXPOSE(ClassTable, ListViewPageScroll)
 
 static void Bind(ClassTable<ListViewPageScroll2>& type) { BindPages(type); }
 EXPOSE(ClassTable, ListViewPageScroll2)
+
+// A picker, a book, and sections.
+
+static void Bind(ClassTable<LoopScrollView>& type) {
+    type.Function("GetSingleChildNormalizePos", &LoopScrollView::GetSingleChildNormalizePos)
+        .Function("AddFlushListener", &LoopScrollView::AddFlushListener)
+        .Function("FlushAllChild", &LoopScrollView::FlushAllChild)
+        .Function("Move", &LoopScrollView::Move)
+        .Function("Move", [](LoopScrollView& strip, float stepCount, float duration) { strip.Move(stepCount, duration); })
+        .Function("OnBeginDrag", &LoopScrollView::OnBeginDrag)
+        .Function("OnEndDrag", &LoopScrollView::OnEndDrag)
+        .Function("Snap", &LoopScrollView::Snap)
+        .Variable("childCount", &LoopScrollView::childCount)
+        .Variable("moveDistance", &LoopScrollView::moveDistance)
+        .Variable("goLinkedList", &LoopScrollView::goLinkedList);
+}
+EXPOSE(ClassTable, LoopScrollView)
+
+static void Bind(ClassTable<UIBookList>& type) {
+    type.Function("StartLeftAni", &UIBookList::StartLeftAni)
+        .Function("StartRightAni", &UIBookList::StartRightAni)
+        .Function("SetDataCount", &UIBookList::SetDataCount)
+        .Fields("speed")
+        .Variable("CellRefresh", &UIBookList::CellRefresh)
+        .Constructs<UIBookList::CellRefreshDelegate>("CellRefreshDelegate");
+}
+EXPOSE(ClassTable, UIBookList)
+EXPOSE_DELEGATE("UIBookList.CellRefreshDelegate", UIBookList::CellRefreshDelegate)
+
+using Kestrom::AccordionElement;
+
+static void Bind(ClassTable<AccordionElement>& type) { type.Function("Refresh", &AccordionElement::Refresh); }
+EXPOSE(ClassTable, AccordionElement)
 
 } // namespace Client

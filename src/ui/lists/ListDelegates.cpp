@@ -33,6 +33,11 @@ ENGINE_DESCRIBE(CellRefresh) {}
 
 void ListViewSimpleDelegate::OnCreate() { Ref<TarvelScroller>(GetComponent<TarvelScroller>())->SetDelegate(this); }
 
+void ListViewSimpleDelegate::SetCellPrefab(ListViewCell* prefab) {
+    cellPrefab = prefab;
+    holder = prefab ? prefab->transform->GetRoot()->sceneObject : nullptr;
+}
+
 Ref<ListViewCell> ListViewSimpleDelegate::CreateCell() { return Instantiate(cellPrefab); }
 
 float ListViewSimpleDelegate::GetCellViewSize(TarvelScroller& scroller, int dataIndex) {

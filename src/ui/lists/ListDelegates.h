@@ -57,7 +57,7 @@ public:
     CellRefreshDelegate CellRefreshDel;
 
     ListViewCell* GetCellPrefab() const { return cellPrefab.Get(); }
-    void SetCellPrefab(ListViewCell* prefab) { cellPrefab = prefab; }
+    void SetCellPrefab(ListViewCell* prefab);
     Ref<ListViewCell> CreateCell(); // of no list
 
     int GetNumberOfCells(TarvelScroller&) override { return NumberOfCellsDel ? NumberOfCellsDel() : 0; }
@@ -66,6 +66,7 @@ public:
 
 private:
     Ref<ListViewCell> cellPrefab;
+    Ref<SceneObject> holder; // of a template that scripts gave, which would go without it
 
     void OnCreate() override;
 };

@@ -7,7 +7,7 @@
 
 namespace Kestrom {
 
-ENGINE_DESCRIBE(ListView) {}
+ENGINE_DESCRIBE(ListView) { type.Requires<UI::ScrollRect>(); }
 
 void ListView::Reload(const Sys::Action<>& callback) {
     reloaded = callback;
@@ -23,11 +23,6 @@ void ListView::JumpToIndex(int index, float offset, float speed) {
 UI::ScrollRect& ListView::GetScrollRect() {
     if (!scrollRect) scrollRect = GetComponent<UI::ScrollRect>();
     return *scrollRect;
-}
-
-RectTransform& ListView::GetView() {
-    RectTransform* viewport = GetScrollRect().GetViewport();
-    return viewport ? *viewport : *GetScrollRect().GetRectTransform();
 }
 
 ListView::Window ListView::GetWindow() {

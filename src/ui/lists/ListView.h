@@ -60,7 +60,7 @@ protected:
     float Across(const Vector2& way) const { return IsVertical() ? way.x : way.y; }
     Vector2 Join(float along, float across) const { return IsVertical() ? Vector2{across, along} : Vector2{along, across}; }
     RectTransform& GetContent() { return *Ref<RectTransform>(GetScrollRect().GetContent()); }
-    RectTransform& GetView();
+    RectTransform& GetView() { return GetScrollRect().GetView(); }
     Window GetWindow();
 
     // Draws the list to where `FindRest` wants it to rest, from where it has come to. The pitch is that of the cells.

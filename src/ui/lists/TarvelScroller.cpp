@@ -29,7 +29,7 @@ ENGINE_DESCRIBE(TarvelScroller) {
         .Field("pivot", &TarvelScroller::pivot)
         .Field("textAnchor", &TarvelScroller::textAnchor)
         .Field("snapJumpToCenter", &TarvelScroller::snapJumpToCenter)
-        .Requires<RectTransform>();
+        .Requires<UI::ScrollRect>();
 }
 
 void TarvelScroller::OnCreate() {
@@ -88,7 +88,7 @@ void TarvelScroller::Reload(std::optional<float> factor) {
     live.clear();
     Measure();
     const Vector2 velocity = factor ? Vector2() : scrollRect->velocity;
-    MoveTo(factor ? GetScrollSize() * *factor : scrollPosition);
+    MoveTo(factor ? GetScrollSize() * *factor : std::clamp(scrollPosition, 0.0f, std::max(GetScrollSize(), 0.0f)));
     Wrap();
     scrollRect->velocity = velocity;
     Show(GetCellViewIndexAtPosition(scrollPosition), GetCellViewIndexAtPosition(scrollPosition + GetScrollRectSize()));
@@ -227,8 +227,10 @@ void TarvelScroller::Show(int from, int to) {
     } showing{isShowing = true};
     first = from;
     last = count > 0 ? to : -1;
-    for (const Ref<TarvelScrollerCellView>& cell : Cells(live))
-        if (!cell || cell->cellIndex < first || cell->cellIndex > last) Recycle(cell);
+    for (size_t i = 0; i < live.size();) {
+        const Ref<TarvelScrollerCellView> cell = live[i];
+        cell && cell->cellIndex >= first && cell->cellIndex <= last ? static_cast<void>(++i) : Recycle(cell);
+    }
     const int before = live.empty() ? first : live.front()->cellIndex, behind = live.empty() ? first : live.back()->cellIndex + 1;
     for (int i = before - 1; i >= first; --i) Add(i, true);
     for (int i = behind; i <= last; ++i) Add(i, false);
@@ -284,7 +286,9 @@ void TarvelScroller::Recycle(const Ref<TarvelScrollerCellView>& cell) {
 }
 
 void TarvelScroller::HideLeaving() {
-    for (const Ref<TarvelScrollerCellView>& cell : std::exchange(leaving, {})) {
+    while (!leaving.empty()) {
+        const Ref<TarvelScrollerCellView> cell = std::move(leaving.back());
+        leaving.pop_back();
         if (!cell) continue;
         cell->active = false;
         cell->sceneObject->SetActive(false);

@@ -118,6 +118,50 @@ TEST_F(GameTest, WhatFailsInEveryFrameIsToldOnceASecond) {
     for (const char* name : {"GameLateUpdate", "GameFocus"}) EXPECT_EQ(Log("[Script]there is no function " + std::string(name)).size(), 1u);
 }
 
+TEST_F(GameTest, ARestartEndsListsInFlight) {
+    WriteStartUp("function GameUpdate() end  function GameLateUpdate() end");
+    Start();
+    for (int game = 0; game < 3; ++game) {
+        Frames(2);
+        Run(R"(
+            local function Make(name, parent, ...)
+                local object = Engine.SceneObject.New(name)
+                if parent then object.transform:SetParent(parent.transform, false) end
+                for _, class in ipairs({...}) do object:AddComponent(typeof(class)) end
+                return object
+            end
+            local Scroller = TarvelUI.TarvelScroller.TarvelScroller
+            local canvas = Make("Canvas", nil, Engine.Canvas)
+            local row = Make("Row", canvas, Engine.UI.Image, ListViewCell):GetComponent(typeof(ListViewCell))
+            for _, move in ipairs({
+                function(scroller) scroller.Velocity = Vector2.New(0, 3000) end,
+                function(scroller) scroller:Snap() end,
+                function(scroller)
+                    scroller:JumpToDataIndex(500, 0, 0, false, Scroller.TweenType.linear, 100, function() note("late") end)
+                end
+            }) do
+                local object = Make("List", canvas, Engine.UI.ScrollRect, Scroller, ListViewSimpleDelegate)
+                local list, scroller = object:GetComponent(typeof(ListViewSimpleDelegate)), object:GetComponent(typeof(Scroller))
+                list.CellPrefab = row
+                list.NumberOfCellsDel = function() return 1000 end
+                list.CellRefreshDel = function(cell, index) cell.name = "row " .. index end
+                scroller.scrollerEndScrolled = function(_, first) if first > 0 then moved = true end end
+                scroller:ReloadData(0)
+                move(scroller)
+            end)");
+        Frames(3);
+        Run("note(tostring(moved))");
+        EXPECT_EQ(Notes(), "true");
+        const WeakRef<Object> scroller = FindObjectOfType(*Type::Find("TarvelUI.TarvelScroller.TarvelScroller"));
+        EXPECT_TRUE(scroller);
+        GameRoot::Instance()->Restart();
+        Frames(2);
+        EXPECT_FALSE(scroller);
+        EXPECT_EQ(Notes(), "");
+        EXPECT_EQ(Errors(), std::vector<std::string>());
+    }
+}
+
 TEST_F(GameTest, ARestartGoesOnWhateverFails) {
     WriteStartUp(R"(
         note("start")

@@ -147,9 +147,8 @@ float ScrollRect::Return(float off, float& speed, float seconds) const {
 float ScrollRect::GetFall() const { return -std::log(std::clamp(decelerationRate, 1e-6f, 0.999f)); }
 
 float ScrollRect::GetWaySince(float speed, float Vector2::*axis) const {
-    const float now = velocity.*axis, fall = GetFall();
-    const float lost = std::abs(now) * std::expm1(fall * Time::GetUnscaledDeltaTime()); // of the speed, in the last step
-    return std::copysign(std::clamp(speed - std::abs(now), 0.0f, lost) / fall, now);
+    const float now = velocity.*axis, way = std::max(speed - std::abs(now), 0.0f) / GetFall();
+    return std::copysign(std::min(way, std::abs(glided.*axis)), now);
 }
 
 // Where the content begins after that time. The speed falls by the rate each second, and the way is its integral.
@@ -183,6 +182,7 @@ void ScrollRect::Step(float seconds) {
             way.*axes[i] = Glide(spans[i], speed, seconds) - spans[i].start;
     }
     dragged = {};
+    glided = way;
     if (way.x != 0 || way.y != 0) {
         Move(way);
         spans = Measure();

@@ -28,6 +28,7 @@ public:
     void SetContent(RectTransform* value) { content = value; }
     RectTransform* GetViewport() const { return viewport.Get(); } // none: its own rectangle is the view
     void SetViewport(RectTransform* value) { viewport = value; }
+    RectTransform& GetView() const { return viewport ? *viewport : *GetRectTransform(); }
     Scrollbar* GetHorizontalScrollbar() const { return horizontalScrollbar.Get(); }
     void SetHorizontalScrollbar(Scrollbar* value) { SetBar(horizontalScrollbar, value); }
     Scrollbar* GetVerticalScrollbar() const { return verticalScrollbar.Get(); }
@@ -78,9 +79,9 @@ private:
     std::optional<int> finger; // that drags
     Vector2 fingerAt;          // in the view
     Vector2 dragged;           // since the last step
+    Vector2 glided;            // in the last step
     std::optional<Spans> told; // to listeners
 
-    RectTransform& GetView() const { return viewport ? *viewport : *GetRectTransform(); }
     Spans Measure() const;
     void Move(const Vector2& way);
     float GetNormalized(int axis) const;

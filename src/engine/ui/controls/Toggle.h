@@ -23,6 +23,7 @@ public:
     void SetGroup(ToggleGroup* value);
     Graphic* GetGraphic() const { return graphic.Get(); } // shown while it is on
     void SetGraphic(Graphic* value);
+    void SetToggleTransition(ToggleTransition value) { toggleTransition = value; } // how that comes and goes
 
     void OnPointerClick(PointerEventData& data) override;
     void OnSubmit(BaseEventData&) override { Flip(); }

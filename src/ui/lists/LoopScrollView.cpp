@@ -1,0 +1,162 @@
+#include "ui/lists/LoopScrollView.h"
+
+#include "engine/platform/Debug.h"
+#include "engine/scene/Instantiate.h"
+#include "engine/ui/layout/LayoutGroup.h"
+#include "ui/motion/ControlTweens.h"
+
+#include <algorithm>
+
+namespace Client {
+
+ENGINE_DESCRIBE(LoopScrollView) {
+    type.Field("isVertical", &LoopScrollView::isVertical)
+        .Field("isPage", &LoopScrollView::isPage)
+        .Field("snapTweenTime", &LoopScrollView::snapTweenTime)
+        .Field("startSnapSpeed", &LoopScrollView::startSnapSpeed)
+        .Field("childItemPrefab", &LoopScrollView::childItemPrefab)
+        .Field("loopRoot", &LoopScrollView::loopRoot)
+        .Requires<UI::ScrollRect>();
+}
+
+void LoopScrollView::OnCreate() {
+    scrollRect = GetComponent<UI::ScrollRect>();
+    scrollRect->movementType = UI::ScrollRect::MovementType::Unrestricted;
+    scrollRect->vertical = isVertical;
+    scrollRect->horizontal = !isVertical;
+    if (!scrollRect->GetContent()) {
+        auto& content = *SceneObject::Make("content", &scrollRect->GetView())->AddComponent<RectTransform>();
+        content.SetAnchorMin({0, 1});
+        content.SetAnchorMax({0, 1});
+        scrollRect->SetContent(&content);
+    }
+    scrollRect->GetContent()->SetPivot({0, 1});
+    if (!loopRoot) {
+        loopRoot = SceneObject::Make("loopRoot(auto)", scrollRect->GetContent());
+        loopRoot->AddComponent<RectTransform>();
+    }
+    root = Ref<RectTransform>(loopRoot->GetComponent<RectTransform>());
+    MakeItems();
+}
+
+void LoopScrollView::MakeItems() {
+    auto* group = loopRoot->GetComponent<UI::HorizontalOrVerticalLayoutGroup>();
+    if (!group && isVertical) group = loopRoot->AddComponent<UI::VerticalLayoutGroup>();
+    if (!group) group = loopRoot->AddComponent<UI::HorizontalLayoutGroup>();
+    group->SetChildControlWidth(false);
+    group->SetChildControlHeight(false);
+    group->SetChildForceExpandWidth(false);
+    group->SetChildForceExpandHeight(false);
+
+    const float size = Ref<RectTransform>(childItemPrefab->GetComponent<RectTransform>())->GetRect().GetSize().*Axis();
+    const float room = scrollRect->GetView().GetRect().GetSize().*Axis();
+    pitch = size + group->GetSpacing();
+    if (size < 1 || pitch < 1) return Debug::LogError("[LoopScrollView]the items have no size", childItemPrefab.Get());
+    constexpr int spare = 4;
+    childCount = static_cast<int>(std::ceil(room / size)) + spare;
+    for (int i = 0; i < childCount; ++i) {
+        const Ref<SceneObject> item = Instantiate(childItemPrefab, root.Get());
+        item->SetName(childItemPrefab->GetName() + std::to_string(i));
+        item->SetActive(true);
+        goLinkedList.push_back(item);
+    }
+    const float length =
+        pitch * static_cast<float>(childCount) - group->GetSpacing() + static_cast<float>(group->GetPadding().GetVertical());
+    moveDistance = length - room;
+    for (RectTransform* strip : {root.Get(), scrollRect->GetContent()}) {
+        Vector2 whole = strip->GetRect().GetSize();
+        whole.*Axis() = length;
+        strip->SetSize(whole);
+    }
+}
+
+void LoopScrollView::FlushAllChild() {
+    int index = firstIndex;
+    for (const Ref<SceneObject>& item : std::vector(goLinkedList)) Raise(flushAction, item.Get(), index++);
+}
+
+void LoopScrollView::OnDisable() {
+    if (std::exchange(isDragged, false)) isSnapDue = true; // nobody tells a hidden strip that the finger has left it
+}
+
+void LoopScrollView::OnBeginDrag(EventSystems::PointerEventData&) {
+    isSnapDue = false;
+    isDragged = true;
+    if (isSnapping) EndMovement();
+}
+
+void LoopScrollView::OnEndDrag(EventSystems::PointerEventData&) {
+    isSnapDue = true;
+    isDragged = false;
+}
+
+void LoopScrollView::OnFrame() {
+    if (childCount == 0) return;
+    FollowView();
+    if (!isSnapDue || isDragged || movement || std::abs(scrollRect->velocity.*Axis()) >= startSnapSpeed) return;
+    isSnapDue = false;
+    SnapFrom(scrollRect->GetWaySince(startSnapSpeed, Axis()));
+}
+
+// Keeps the view near the middle of the strip.
+void LoopScrollView::FollowView() {
+    const Vector2 place = scrollRect->GetContent()->GetAnchoredPosition() + root->GetAnchoredPosition();
+    const float before = isVertical ? place.y : -place.x, over = before - (moveDistance - before);
+    if (std::abs(over) <= 2 * pitch) return;
+    for (int left = Maths::ToInt(std::abs(over) / pitch / 2); left > 0; --left) over > 0 ? PutFirstBehind() : PutLastBefore();
+}
+
+void LoopScrollView::PutFirstBehind() {
+    std::ranges::rotate(goLinkedList, goLinkedList.begin() + 1);
+    const Ref<SceneObject> item = goLinkedList.back();
+    item->transform->SetAsLastSibling();
+    ++firstIndex;
+    ShiftStrip(pitch);
+    Raise(flushAction, item.Get(), firstIndex + childCount - 1);
+}
+
+void LoopScrollView::PutLastBefore() {
+    std::ranges::rotate(goLinkedList, goLinkedList.end() - 1);
+    const Ref<SceneObject> item = goLinkedList.front();
+    item->transform->SetAsFirstSibling();
+    --firstIndex;
+    ShiftStrip(-pitch);
+    Raise(flushAction, item.Get(), firstIndex);
+}
+
+// So that the other items stay where they are.
+void LoopScrollView::ShiftStrip(float way) {
+    root->SetAnchoredPosition(root->GetAnchoredPosition() + (isVertical ? Vector2{0, -way} : Vector2{way, 0}));
+}
+
+// Movement.
+
+void LoopScrollView::Move(float stepCount, float duration, const Sys::Action<>& callback) {
+    EndMovement();
+    moved = callback;
+    MoveTo(GetPlace() + GetSingleChildNormalizePos() * stepCount, duration);
+}
+
+void LoopScrollView::Snap() { SnapFrom(0); }
+
+// The content has come so far since it was to snap.
+void LoopScrollView::SnapFrom(float way) {
+    if (!isPage) return;
+    EndMovement();
+    isSnapping = true;
+    const float step = GetSingleChildNormalizePos(), place = GetPlace() + way / moveDistance;
+    MoveTo(step * Maths::Round(place / step), snapTweenTime);
+}
+
+void LoopScrollView::MoveTo(float place, float seconds) {
+    const auto tween = isVertical ? &ScrollRectExtensions::DoVerticalPosition : &ScrollRectExtensions::DoHorizontalPosition;
+    movement = tween(*scrollRect, GetPlace(), place, seconds, Bind<&LoopScrollView::EndMovement>(*this));
+}
+
+void LoopScrollView::EndMovement() {
+    isSnapping = false;
+    if (const auto ended = std::exchange(movement, nullptr)) ended->Kill();
+    Raise(std::exchange(moved, {}));
+}
+
+} // namespace Client

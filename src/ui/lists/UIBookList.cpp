@@ -1,0 +1,215 @@
+#include "ui/lists/UIBookList.h"
+
+#include "engine/platform/Time.h"
+#include "engine/scene/Instantiate.h"
+#include "engine/ui/canvas/RectTransformUtility.h"
+#include "engine/ui/graphics/Image.h"
+#include "engine/ui/graphics/RectMask2D.h"
+
+#include <algorithm>
+
+namespace Client {
+
+ENGINE_DESCRIBE(UIBookItem) { type.Field("type", &UIBookItem::type).Requires<RectTransform>(); }
+
+void UIBookList::PageStruct::Describe(TypeBuilder<PageStruct>& type) {
+    type.Field("index", &PageStruct::index).Field("bookItem", &PageStruct::bookItem);
+}
+
+ENGINE_DESCRIBE(UIBookList) {
+    type.Field("speed", &UIBookList::speed)
+        .Field("leftItem", &UIBookList::leftItem)
+        .Field("rightItem", &UIBookList::rightItem)
+        .Field("spectialItems", &UIBookList::spectialItems)
+        .Field("clipSize", &UIBookList::clipSize)
+        .Field("hidePos", &UIBookList::hidePos)
+        .Field("shadowSP", &UIBookList::shadowSP)
+        .Field("uiCameraTag", &UIBookList::uiCameraTag)
+        .Requires<RectTransform>();
+}
+
+static RectTransform& RectOf(const Ref<UIBookItem>& page) { return static_cast<RectTransform&>(*page->transform); }
+
+static void SetX(RectTransform& rectangle, float x) { rectangle.SetAnchoredPosition({x, rectangle.GetAnchoredPosition().y}); }
+
+static float WidthOf(const Ref<RectTransform>& rectangle) { return rectangle->GetRect().width; }
+
+void UIBookList::OnCreate() {
+    if (const SceneObject* tagged = SceneObject::FindWithTag(uiCameraTag)) uiCamera = tagged->GetComponent<Camera>();
+    clip = SceneObject::Make("Clip", transform)->AddComponent<RectTransform>();
+    clip->SetSizeDelta(clipSize);
+    clip->sceneObject->AddComponent<UI::RectMask2D>();
+    leftShadow = MakeShadow(0);
+    rightShadow = MakeShadow(1);
+    leftMovingShadow = MakeShadow(2);
+    rightMovingShadow = MakeShadow(3);
+    for (const auto& mirrored : {rightShadow, rightMovingShadow}) mirrored->SetLocalEulerAngles({0, 0, 180});
+}
+
+Ref<RectTransform> UIBookList::MakeShadow(int number) {
+    auto& image = *SceneObject::Make("shadow" + std::to_string(number), transform)->AddComponent<UI::Image>();
+    image.SetSprite(shadowSP.Get());
+    image.SetColor({1, 1, 1, 0.6666667f});
+    image.raycastTarget = false;
+    image.SetEnabled(static_cast<bool>(shadowSP));
+    image.SetNativeSize();
+    const Ref<RectTransform> rectangle = image.GetRectTransform();
+    rectangle->SetSizeDelta({rectangle->GetSizeDelta().x, GetRect().height});
+    return rectangle;
+}
+
+// Pages.
+
+Ref<UIBookItem> UIBookList::GetItem(int index) {
+    const auto special = std::ranges::find(spectialItems, index, &PageStruct::index);
+    const Ref<UIBookItem>& prefab = special != spectialItems.end() ? special->bookItem : index % 2 ? leftItem : rightItem;
+    auto& pages = spare[prefab->type];
+    if (!pages.empty()) {
+        const Ref<UIBookItem> page = pages.front();
+        pages.erase(pages.begin());
+        return page;
+    }
+    const Ref<UIBookItem> page = Instantiate(prefab, transform);
+    page->sceneObject->SetActive(true);
+    RectOf(page).SetAnchoredPosition(hidePos);
+    return page;
+}
+
+Ref<UIBookItem> UIBookList::Fill(int index) {
+    const Ref<UIBookItem> page = GetItem(index);
+    Raise(CellRefresh, page->sceneObject, index, page->type);
+    return page;
+}
+
+void UIBookList::GiveBack(Ref<UIBookItem>& page) {
+    if (!page) return;
+    RectOf(page).SetAnchoredPosition(hidePos);
+    spare[page->type].push_back(std::exchange(page, nullptr));
+}
+
+void UIBookList::SetDataCount(int count) {
+    EndTurn(false);
+    totalCount = count;
+    Open(1);
+}
+
+void UIBookList::ChangeIndex(int index) {
+    EndTurn(false);
+    Open(index % 2 ? index : index - 1);
+}
+
+void UIBookList::Open(int index) {
+    GiveBack(left);
+    GiveBack(right);
+    curIndex = index;
+    left = Fill(index);
+    right = Fill(index + 1);
+    PutInPlace();
+}
+
+void UIBookList::PutInPlace() {
+    const float middle = GetRect().width / 4, half = WidthOf(leftShadow) / 2;
+    RectOf(left).SetAnchoredPosition({-middle, 0});
+    RectOf(right).SetAnchoredPosition({middle, 0});
+    leftMovingShadow->SetAnchoredPosition(hidePos);
+    rightMovingShadow->SetAnchoredPosition(hidePos);
+    leftShadow->SetAnchoredPosition({-half, 0});
+    rightShadow->SetAnchoredPosition({half, 0});
+    for (const auto& top : {rightShadow, leftShadow, clip}) top->SetAsLastSibling();
+}
+
+// Turning.
+
+void UIBookList::StartTurning(bool forward) {
+    if (!BeginTurn(forward)) return;
+    time = 0.0f;
+    Turn(forward ? GetRect().GetXMax() : GetRect().x);
+}
+
+bool UIBookList::BeginTurn(bool forward) {
+    if (IsTurning() || !left || !CheckPageCanTurn(forward)) return false;
+    isRight = forward;
+    const auto cover = [&](RectTransform& thing) {
+        const Covered one{&thing, thing.GetPosition()};
+        thing.SetParent(clip.Get());
+        return one;
+    };
+    covered = {cover(RectOf(forward ? right : left)), cover(forward ? *rightShadow : *leftShadow)};
+    back = Fill(forward ? curIndex + 2 : curIndex - 1);
+    revealed = Fill(forward ? curIndex + 3 : curIndex - 2);
+    RectOf(revealed).SetAnchoredPosition({GetRect().width / (forward ? 4.0f : -4.0f), 0});
+    (forward ? rightMovingShadow : leftMovingShadow)->SetAsLastSibling();
+    back->transform->SetParent(clip.Get());
+    clip->SetAsLastSibling();
+    (forward ? leftMovingShadow : rightMovingShadow)->SetAsLastSibling();
+    return true;
+}
+
+// The leaf's edge is at that place of the book.
+void UIBookList::Turn(float x) {
+    const Rect book = GetRect();
+    const float side = isRight ? 1.0f : -1.0f, reach = clipSize.x / 2, page = RectOf(left).GetRect().width / 2;
+    const float at = std::clamp(x, book.x, book.GetXMax()), part = Maths::InverseLerp(book.x, book.GetXMax(), at);
+    const float middle = ((isRight ? book.GetXMax() : book.x) + at) / 2 - side * reach;
+    SetX(*clip, middle);
+    SetX(RectOf(back), side * reach + Maths::Lerp(-page, page, part));
+    const Ref<RectTransform>&outer = isRight ? rightMovingShadow : leftMovingShadow,
+          &inner = isRight ? leftMovingShadow : rightMovingShadow;
+    SetX(*outer, middle + side * (reach + WidthOf(outer) / 2));
+    SetX(*inner, middle + side * (reach - WidthOf(inner) / 2));
+    for (const Covered& one : covered) one.thing->SetPosition(one.position);
+}
+
+void UIBookList::EndTurn(bool mayComplete) {
+    if (!IsTurning()) return;
+    finger.reset();
+    time.reset();
+    const float past = RectOf(left).GetRect().width / 2 - clipSize.x / 2, place = clip->GetAnchoredPosition().x;
+    for (const Covered& one : covered) one.thing->SetParent(transform);
+    back->transform->SetParent(transform);
+    if (mayComplete && (isRight ? place < past : place > -past)) {
+        GiveBack(left);
+        GiveBack(right);
+        left = std::exchange(isRight ? back : revealed, nullptr);
+        right = std::exchange(isRight ? revealed : back, nullptr);
+        curIndex += isRight ? 2 : -2;
+    }
+    GiveBack(back);
+    GiveBack(revealed);
+    PutInPlace();
+}
+
+void UIBookList::OnFrame() {
+    if (!time) return;
+    *time += Time::GetDeltaTime() * speed;
+    const Rect book = GetRect();
+    Turn(isRight ? Maths::Lerp(book.GetXMax(), book.x, *time) : Maths::Lerp(book.x, book.GetXMax(), *time));
+    if (*time >= 1) EndTurn();
+}
+
+void UIBookList::OnDisable() {
+    if (finger) EndTurn(false); // nobody tells a hidden book that the finger has left it
+}
+
+float UIBookList::GetPlace(const EventSystems::PointerEventData& data) const {
+    Vector2 point;
+    RectTransformUtility::ScreenPointToLocalPointInRectangle(static_cast<RectTransform&>(*transform), data.position, uiCamera.Get(), point);
+    return point.x;
+}
+
+void UIBookList::OnBeginDrag(EventSystems::PointerEventData& data) {
+    const float x = GetPlace(data);
+    if (!BeginTurn(x > 0)) return;
+    finger = data.pointerId;
+    Turn(x);
+}
+
+void UIBookList::OnDrag(EventSystems::PointerEventData& data) {
+    if (finger == data.pointerId) Turn(GetPlace(data));
+}
+
+void UIBookList::OnEndDrag(EventSystems::PointerEventData& data) {
+    if (finger == data.pointerId) EndTurn();
+}
+
+} // namespace Client

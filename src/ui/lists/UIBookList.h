@@ -1,0 +1,97 @@
+#pragma once
+
+#include "engine/graphics/geometry/Sprite.h"
+#include "engine/graphics/scene/Camera.h"
+#include "engine/object/Actions.h"
+#include "engine/scene/ScriptBehaviour.h"
+#include "engine/ui/canvas/RectTransform.h"
+#include "engine/ui/events/EventReceiver.h"
+
+#include <map>
+#include <optional>
+
+namespace Client {
+
+// On every template of a page.
+class UIBookItem : public ScriptBehaviour {
+    ENGINE_TYPE(UIBookItem, ScriptBehaviour)
+
+public:
+    int type = 0; // pages take the place of others of the same
+};
+
+// An open book, whose leaves a finger turns, or time. Pages count from 1, and odd ones lie on the left. The leaf is a mask that slides over
+// the page that it covers, with its own back inside.
+class UIBookList : public ScriptBehaviour, public EventSystems::EventReceiver {
+    ENGINE_TYPE(UIBookList, ScriptBehaviour)
+
+public:
+    struct PageStruct {
+        int index = 0;
+        Ref<UIBookItem> bookItem;
+
+        static void Describe(TypeBuilder<PageStruct>& type);
+    };
+    ENGINE_DELEGATE_FAMILY(CellRefreshDelegate, void, SceneObject*, int, int);
+
+    float speed = 1; // leaves a second
+    Ref<UIBookItem> leftItem, rightItem;
+    std::vector<PageStruct> spectialItems; // templates of single pages
+    Vector2 clipSize = {1000, 1000};
+    Vector2 hidePos = {10000, 0}; // of spare pages
+    Ref<Sprite> shadowSP;
+    std::string uiCameraTag = "UICamera"; // of the camera by which fingers are found; none: an overlay
+    CellRefreshDelegate CellRefresh;
+
+    void SetDataCount(int count);
+    void ChangeIndex(int index); // opens the book there
+    // Turn a leaf in time, unless one is being turned.
+    void StartLeftAni() { StartTurning(false); }
+    void StartRightAni() { StartTurning(true); }
+    bool CheckPageCanTurn(bool isRight) const { return isRight ? totalCount >= curIndex + 2 : curIndex - 2 > 0; }
+    Ref<UIBookItem> GetItem(int index); // a spare page
+
+    void OnBeginDrag(EventSystems::PointerEventData& data) override;
+    void OnDrag(EventSystems::PointerEventData& data) override;
+    void OnEndDrag(EventSystems::PointerEventData& data) override;
+
+private:
+    // What slides out from under the mask, and stays where it was.
+    struct Covered {
+        Ref<RectTransform> thing;
+        Vector3 position;
+    };
+
+    Ref<Camera> uiCamera;
+    std::map<int, std::vector<Ref<UIBookItem>>> spare; // by type
+    Ref<UIBookItem> left, right;
+    Ref<RectTransform> clip, leftShadow, rightShadow, leftMovingShadow, rightMovingShadow;
+    int totalCount = 0, curIndex = 1;
+
+    std::optional<int> finger;      // that turns the leaf
+    std::optional<float> time;      // or how much of the turn is behind
+    bool isRight = false;           // the turn goes forward
+    Ref<UIBookItem> back, revealed; // of the leaf; below it
+    std::array<Covered, 2> covered; // the page and the shadow beside it
+
+    void OnCreate() override;
+    void OnDisable() override;
+    void OnFrame() override;
+
+    Rect GetRect() const { return static_cast<const RectTransform&>(*transform).GetRect(); }
+    float GetPlace(const EventSystems::PointerEventData& data) const;
+    Ref<RectTransform> MakeShadow(int number);
+
+    Ref<UIBookItem> Fill(int index);
+    void GiveBack(Ref<UIBookItem>& page);
+    void Open(int index);
+    void PutInPlace();
+
+    bool IsTurning() const { return finger || time; }
+    void StartTurning(bool forward);
+    bool BeginTurn(bool forward);
+    void Turn(float x);
+    void EndTurn(bool mayComplete = true);
+};
+
+} // namespace Client

@@ -1,0 +1,338 @@
+#include "support/pictures/UiTest.h"
+
+#include "engine/graphics/Texture2D.h"
+#include "engine/platform/Time.h"
+#include "engine/tween/TweenSystem.h"
+#include "engine/ui/graphics/RectMask2D.h"
+#include "engine/ui/layout/SizeFitters.h"
+#include "engine/ui/text/Text.h"
+#include "ui/lists/Accordion.h"
+#include "ui/lists/LoopScrollView.h"
+#include "ui/lists/UIBookList.h"
+
+using namespace Client;
+using namespace Kestrom;
+
+namespace {
+
+struct ListWidgetTest : UiTest {
+    Canvas& canvas = MakeCanvas();
+
+    ListWidgetTest() {
+        UseScreen(200, 120);
+        Frame::At(Phase::Animation, "tweens", &Tweening::TweenSystem::Step);
+        Frame::At(Phase::Sweep, "ended tweens", &Tweening::TweenSystem::Sweep);
+    }
+    ~ListWidgetTest() override { Tweening::TweenSystem::Clear(); }
+
+    static void Run(float seconds) {
+        for (int frames = Maths::RoundToInt(seconds * 50); frames > 0; --frames) Frame::Run();
+    }
+    // A coloured plate with a text.
+    static Ref<SceneObject> MakePlate(const Vector2& size, const Color& color) {
+        const Ref<SceneObject> plate = New<SceneObject>("Plate");
+        plate->AddComponent<RectTransform>()->SetSizeDelta(size);
+        plate->AddComponent<UI::Image>()->SetColor(color);
+        const Ref<SceneObject> label = New<SceneObject>("Label");
+        label->AddComponent<RectTransform>()->SetSizeDelta(size);
+        label->transform->SetParent(plate->transform, false);
+        auto& text = *label->AddComponent<UI::Text>();
+        text.SetAlignment(TextAnchor::MiddleCenter);
+        text.SetFontSize(16);
+        text.SetColor(Color::black);
+        return plate;
+    }
+    static void Write(const SceneObject& plate, int number) { plate.GetComponentInChildren<UI::Text>()->SetText(std::to_string(number)); }
+};
+
+// A strip.
+
+struct PickerTest : ListWidgetTest {
+    LoopScrollView& MakePicker(bool isVertical) const {
+        const Ref<SceneObject> item = MakePlate(isVertical ? Vector2{60, 26} : Vector2{46, 30}, {0.7f, 0.85f, 1, 1});
+        auto& view = Make<UI::ScrollRect>(canvas, isVertical ? Rect{70, 10, 60, 90} : Rect{10, 40, 150, 30});
+        view.sceneObject->SetActive(false);
+        view.sceneObject->AddComponent<UI::RectMask2D>();
+        auto& strip = *view.sceneObject->AddComponent<LoopScrollView>();
+        strip.isVertical = isVertical;
+        strip.isPage = true;
+        strip.childItemPrefab = item;
+        strip.loopRoot = MakeRect(view, {}, "Items").sceneObject;
+        auto& group = isVertical
+                          ? static_cast<UI::HorizontalOrVerticalLayoutGroup&>(*strip.loopRoot->AddComponent<UI::VerticalLayoutGroup>())
+                          : *strip.loopRoot->AddComponent<UI::HorizontalLayoutGroup>();
+        group.SetSpacing(4);
+        view.SetContent(&MakeRect(view, {}, "Content"));
+        strip.loopRoot->transform->SetParent(view.GetContent(), false);
+        for (auto* rectangle : {view.GetContent(), strip.loopRoot->GetComponent<RectTransform>()}) {
+            rectangle->SetAnchorMin({0, 1});
+            rectangle->SetAnchorMax({0, 1});
+            rectangle->SetPivot({0, 1});
+            rectangle->SetAnchoredPosition({});
+            rectangle->SetSizeDelta({60, 30});
+        }
+        view.sceneObject->SetActive(true);
+        strip.AddFlushListener([](SceneObject* plate, int index) { Write(*plate, (index % 12 + 12) % 12 + 1); });
+        strip.FlushAllChild();
+        Run(0.1f);
+        return strip;
+    }
+};
+
+TEST_F(PickerTest, APickerTurnsWithoutEnd) {
+    LoopScrollView& picker = MakePicker(true);
+    EXPECT_EQ(picker.childCount, 8);
+    UI::ScrollRect& view = *picker.GetComponent<UI::ScrollRect>();
+    // Items keep their places when others change ends.
+    const auto topOf = [&](const std::string& name) { return picker.loopRoot->transform->Find(name)->GetPosition().y; };
+    for (const float speed : {1500.0f, -3000.0f}) {
+        picker.OnBeginDrag(*New<EventSystems::PointerEventData>());
+        view.velocity = {0, speed};
+        picker.OnEndDrag(*New<EventSystems::PointerEventData>());
+        for (int i = 0; i < 40; ++i) {
+            float content = view.GetContent()->GetAnchoredPosition().y;
+            const float before = topOf("Plate3");
+            Frame::Run();
+            content -= view.GetContent()->GetAnchoredPosition().y;
+            EXPECT_NEAR(std::remainder(topOf("Plate3") - before + content, 8 * 30), 0, 0.01f);
+        }
+    }
+    Run(2);
+    EXPECT_EQ(view.velocity, Vector2());
+    EXPECT_NEAR(std::remainder(view.GetNormalizedPosition().y, picker.GetSingleChildNormalizePos()), 0, 1e-3f);
+    ExpectPicture("Picker");
+}
+
+TEST_F(PickerTest, APickerStopsAtTheSameItemHoweverLongFramesTake) {
+    LoopScrollView& picker = MakePicker(true);
+    UI::ScrollRect& view = *picker.GetComponent<UI::ScrollRect>();
+    const float start = view.GetNormalizedPosition().y;
+    for (float speed = 300; speed < 3000; speed += 91) {
+        std::vector<float> ends;
+        for (const int framerate : {15, 60}) {
+            Time::captureFramerate = framerate;
+            picker.Move((start - view.GetNormalizedPosition().y) / picker.GetSingleChildNormalizePos(), 0);
+            for (int i = 0; i < 3; ++i) Frame::Run();
+            view.velocity = {0, speed};
+            picker.OnEndDrag(*New<EventSystems::PointerEventData>());
+            for (int i = 0; i < 4 * framerate; ++i) Frame::Run();
+            ends.push_back(view.GetNormalizedPosition().y);
+        }
+        EXPECT_NEAR(ends[0], ends[1], 1e-3f) << speed;
+    }
+    Time::captureFramerate = 50;
+}
+
+TEST_F(PickerTest, ANewMovementTakesOver) {
+    LoopScrollView& picker = MakePicker(false);
+    static int ended;
+    ended = 0;
+    const auto read = [&] { return picker.goLinkedList[2]->GetComponentInChildren<UI::Text>()->GetText(); };
+    picker.Move(0, 0);
+    Run(0.1f);
+    picker.Move(7, 0.5f, [] { ++ended; });
+    Run(0.2f);
+    EXPECT_EQ(ended, 0);
+    picker.Move(1, 0.1f);
+    EXPECT_EQ(ended, 1);
+    Run(0.3f);
+    picker.sceneObject->SetActive(false);
+    picker.sceneObject->SetActive(true);
+    picker.Move(12, 0.2f, [] { ++ended; });
+    const std::string before = read();
+    Run(0.4f);
+    EXPECT_EQ(ended, 2);
+    EXPECT_EQ(read(), before) << "once around";
+}
+
+// A book.
+
+struct BookTest : ListWidgetTest {
+    static inline std::vector<int> filled;
+    UIBookList* book;
+
+    BookTest() {
+        filled.clear();
+        SceneObject& object = *MakeRect(canvas, {10, 10, 180, 100}, "Book").sceneObject;
+        object.SetActive(false);
+        book = object.AddComponent<UIBookList>();
+        const auto makePage = [&](const Color& color) {
+            auto& page = *pages.emplace_back(MakePlate({90, 100}, color))->AddComponent<UIBookItem>();
+            page.type = static_cast<int>(pages.size()) - 1;
+            return &page;
+        };
+        book->leftItem = makePage({1, 0.95f, 0.8f, 1});
+        book->rightItem = makePage({0.8f, 0.95f, 0.85f, 1});
+        book->spectialItems = {{5, makePage({1, 0.7f, 0.7f, 1})}};
+        const Ref<Texture2D> shadow = New<Texture2D>(12, 1, TextureFormat::RGBA32, false);
+        std::vector<Color> pixels;
+        for (int x = 0; x < 12; ++x) pixels.push_back({0.3f, 0.2f, 0.1f, static_cast<float>(x) / 12});
+        shadow->SetPixels(pixels);
+        shadow->wrapMode = TextureWrapMode::Clamp;
+        shadow->Apply();
+        book->shadowSP = Sprite::Create(shadow.Get(), {0, 0, 12, 1}, {0.5, 0.5});
+        book->speed = 2;
+        book->CellRefresh = [](SceneObject* page, int index, int type) {
+            EXPECT_EQ(type, index == 5 ? 2 : 1 - index % 2);
+            filled.push_back(index);
+            Write(*page, index);
+        };
+        object.SetActive(true);
+        book->SetDataCount(6);
+    }
+
+    // The numbers on the pages that lie open.
+    std::string Read() const {
+        std::string numbers;
+        for (const float x : {55.0f, 145.0f})
+            for (const auto* page : book->GetComponentsInChildren<UIBookItem>())
+                if (std::abs(page->transform->GetPosition().x - x) < 1) numbers += page->GetComponentInChildren<UI::Text>()->GetText();
+        return numbers;
+    }
+
+private:
+    std::vector<Ref<SceneObject>> pages; // templates
+};
+
+TEST_F(BookTest, AFingerTurnsALeaf) {
+    Frame::Run();
+    EXPECT_EQ(Read(), "12");
+    Touch(TouchPhase::Began, {185, 50});
+    for (const float x : {160.0f, 140.0f, 125.0f}) Touch(TouchPhase::Moved, {x, 50});
+    ExpectPicture("Book");
+    book->StartRightAni(); // the finger has it
+    book->StartLeftAni();
+    Touch(TouchPhase::Ended, {125, 50});
+    Run(1);
+    EXPECT_EQ(Read(), "12") << "not past the middle";
+    const auto turn = [](float from, float to) {
+        Touch(TouchPhase::Began, {from, 50});
+        Touch(TouchPhase::Moved, {(from + to) / 2, 50});
+        Touch(TouchPhase::Moved, {to, 50});
+        Touch(TouchPhase::Ended, {to, 50});
+    };
+    turn(185, 80);
+    EXPECT_EQ(Read(), "34");
+    turn(185, 80);
+    turn(185, 80); // there are no more
+    EXPECT_EQ(Read(), "56");
+    turn(20, 150);
+    EXPECT_EQ(Read(), "34");
+    EXPECT_EQ(book->GetComponentsInChildren<UIBookItem>().size(), 5u) << "pages are used again";
+}
+
+TEST_F(BookTest, ATurnHasOneOwner) {
+    book->StartRightAni();
+    Run(0.2f);
+    book->StartRightAni();
+    Touch(TouchPhase::Began, {20, 50});
+    Touch(TouchPhase::Moved, {100, 50});
+    Touch(TouchPhase::Ended, {150, 50});
+    Run(0.3f);
+    EXPECT_EQ(Read(), "34") << "half a second after the first call";
+    book->StartRightAni();
+    Run(0.2f);
+    book->ChangeIndex(4);
+    Run(0.5f);
+    EXPECT_EQ(Read(), "34");
+    Touch(TouchPhase::Began, {20, 50});
+    Touch(TouchPhase::Moved, {150, 50});
+    book->sceneObject->SetActive(false);
+    book->sceneObject->SetActive(true);
+    Touch(TouchPhase::Ended, {150, 50});
+    EXPECT_EQ(Read(), "34");
+    book->StartLeftAni();
+    Run(0.6f);
+    EXPECT_EQ(Read(), "12");
+}
+
+// An accordion.
+
+struct AccordionTest : ListWidgetTest {
+    std::vector<AccordionElement*> headers;
+    UI::ScrollRect* view;
+
+    // Headers of 20 with panels of 3 x 15 and gaps of 5, in a view that is 100 high.
+    void Open(Accordion::Transition transition, float seconds) {
+        view = &Make<UI::ScrollRect>(canvas, {20, 10, 160, 100});
+        view->sceneObject->AddComponent<UI::RectMask2D>();
+        auto& accordion = *view->sceneObject->AddComponent<Accordion>();
+        accordion.transitionType = transition;
+        accordion.transitionDuration = seconds;
+        auto& group = *view->sceneObject->AddComponent<UI::ToggleGroup>();
+        group.allowSwitchOff = true;
+        RectTransform& list = MakeRect(*view, {}, "Sections");
+        list.SetAnchorMin({0, 1});
+        list.SetAnchorMax({1, 1});
+        list.SetPivot({0.5f, 1});
+        list.SetSizeDelta({});
+        list.SetAnchoredPosition({});
+        StackBelow(list).SetSpacing(2);
+        list.sceneObject->AddComponent<UI::ContentSizeFitter>()->SetVerticalFit(UI::ContentSizeFitter::FitMode::PreferredSize);
+        view->SetContent(&list);
+        for (int i = 0; i < 4; ++i) {
+            SceneObject& header = *SceneObject::Make("Header", &list);
+            header.SetActive(false);
+            header.AddComponent<UI::Image>()->SetColor({0.3f + 0.2f * static_cast<float>(i), 0.7f, 1, 1});
+            header.AddComponent<UI::LayoutElement>()->SetPreferredHeight(20);
+            SceneObject& panel = *SceneObject::Make("Panel", &list);
+            panel.AddComponent<RectTransform>();
+            StackBelow(panel).SetSpacing(5);
+            panel.AddComponent<UI::RectMask2D>();
+            for (int line = 0; line < 3; ++line) {
+                SceneObject& text = *SceneObject::Make("Line", panel.transform);
+                text.AddComponent<UI::Image>()->SetColor({1, 1, 0.6f + 0.2f * static_cast<float>(line), 1});
+                text.AddComponent<UI::LayoutElement>()->SetPreferredHeight(15);
+            }
+            headers.push_back(header.AddComponent<AccordionElement>());
+            headers.back()->content = panel.AddComponent<UI::LayoutElement>();
+            headers.back()->SetGroup(&group);
+            header.SetActive(true);
+        }
+        Run(0.5f);
+    }
+    static UI::VerticalLayoutGroup& StackBelow(const Component& parent) { return StackBelow(*parent.sceneObject); }
+    static UI::VerticalLayoutGroup& StackBelow(SceneObject& parent) {
+        auto& group = *parent.AddComponent<UI::VerticalLayoutGroup>();
+        group.SetChildForceExpandHeight(false);
+        return group;
+    }
+    float HeightOf(size_t section) const { return headers[section]->content->GetRectTransform()->GetRect().height; }
+    bool IsOpen(size_t section) const { return headers[section]->content->sceneObject->IsActiveInHierarchy(); }
+};
+
+TEST_F(AccordionTest, SectionsOpenInTime) {
+    Open(Accordion::Transition::Tween, 0.3f);
+    EXPECT_FALSE(IsOpen(0) || IsOpen(3));
+    EXPECT_FLOAT_EQ(view->GetContent()->GetRect().height, 86);
+    headers[1]->SetIsOn(true);
+    Run(0.18f);
+    EXPECT_NEAR(HeightOf(1), 55 / 2.0f, 4);
+    ExpectPicture("Accordion");
+    Run(1);
+    EXPECT_FLOAT_EQ(HeightOf(1), 55);
+    headers[3]->SetIsOn(true);
+    Run(1);
+    EXPECT_FLOAT_EQ(HeightOf(3), 55);
+    EXPECT_NEAR(view->GetVerticalNormalizedPosition(), 0, 0.01f) << "its end can be seen";
+    headers[0]->SetIsOn(true);
+    Run(1);
+    EXPECT_TRUE(IsOpen(0));
+    EXPECT_FALSE(IsOpen(3));
+    EXPECT_NEAR(view->GetVerticalNormalizedPosition(), 1, 0.01f);
+}
+
+TEST_F(AccordionTest, SectionsOpenAtOnce) {
+    for (const auto transition : {Accordion::Transition::Instant, Accordion::Transition::Tween}) {
+        headers.clear();
+        Open(transition, 0);
+        headers[1]->SetIsOn(true);
+        Frame::Run();
+        EXPECT_FLOAT_EQ(HeightOf(1), 55);
+        headers[1]->SetIsOn(false);
+        EXPECT_FALSE(IsOpen(1));
+        EXPECT_EQ(headers[1]->content->GetPreferredHeight(), 0);
+    }
+}
+
+} // namespace
