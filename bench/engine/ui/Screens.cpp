@@ -1,3 +1,4 @@
+#include "engine/ui/Screens.h"
 #include "Benchmark.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Squares.h"
@@ -11,7 +12,7 @@
 
 using namespace Engine;
 
-static void OpenScreen() {
+void OpenScreen() {
     Squares::OpenDevice();
     Screen::SetResolution(64, 64);
     Device::Present(); // which takes the new size for the next frame
