@@ -9,7 +9,16 @@ static int GetCellType(float x, float z, int walkableLevel) { return static_cast
 
 static void Bind(LibraryTable<NavMeshFindWay>& type) {
     using Ways = NavMeshFindWay;
-    type.Plain();
+    type.Function("GetRandomPosAround", &Ways::GetRandomPosAround) // these may write to the log, to which scripts listen
+        .Function("GetWalkablePosAround", &Ways::GetWalkablePosAround)
+        .Function("AddNavMeshData", &Ways::AddNavMeshData)
+        .Function("RemoveNavMeshData", &Ways::RemoveNavMeshData)
+        .Function("AddNavMeshLink", &Ways::AddNavMeshLink)
+        .Function("RemoveMeshLink", &Ways::RemoveMeshLink)
+        .Function("SetBlockWall", &Ways::SetBlockWall)
+        .Function("RemoveBlockWall", &Ways::RemoveBlockWall)
+        .Function("ClearAll", &Ways::ClearAll)
+        .Plain();
     WithDefaults<&Ways::FindWay, true>::Add(type, "FindWay");
     WithDefaults<&GetCellType, -1>::Add(type, "GetCellType");
     type.Function("GetWalkablePosByXZ", &Ways::GetWalkablePosByXZ)
@@ -20,16 +29,7 @@ static void Bind(LibraryTable<NavMeshFindWay>& type) {
         .Function("GetLineEndXY2", &Ways::GetLineEndXY2)
         .Function("GetTargetXY", &Ways::GetTargetXY)
         .Function("GetRandomValidByRay", &Ways::GetRandomValidByRay)
-        .Function("GetRandomPosAround", &Ways::GetRandomPosAround)
-        .Function("GetWalkablePosAround", &Ways::GetWalkablePosAround)
-        .Function<bool(float, float, float, int, int, int, int, float&, float&)>("GetAroundByCellType", &Ways::GetAroundByCellType)
-        .Function("AddNavMeshData", &Ways::AddNavMeshData)
-        .Function("RemoveNavMeshData", &Ways::RemoveNavMeshData)
-        .Function("AddNavMeshLink", &Ways::AddNavMeshLink)
-        .Function("RemoveMeshLink", &Ways::RemoveMeshLink)
-        .Function("SetBlockWall", &Ways::SetBlockWall)
-        .Function("RemoveBlockWall", &Ways::RemoveBlockWall)
-        .Function("ClearAll", &Ways::ClearAll);
+        .Function<bool(float, float, float, int, int, int, int, float&, float&)>("GetAroundByCellType", &Ways::GetAroundByCellType);
 }
 EXPOSE(LibraryTable, NavMeshFindWay, "NavMeshFindWay")
 
