@@ -24,7 +24,8 @@ void ActorTriggerEffect::Describe(TypeBuilder<ActorTriggerEffect>& type) {
         .Field("referenceNode", &ActorTriggerEffect::referenceNode)
         .Field("isAttach", &ActorTriggerEffect::isAttach)
         .Field("isRotation", &ActorTriggerEffect::isRotation)
-        .Field("stopEvent", &ActorTriggerEffect::stopEvent);
+        .Field("stopEvent", &ActorTriggerEffect::stopEvent)
+        .Field("playAtPos", &ActorTriggerEffect::playAtPos);
 }
 
 void ActorTriggerEffect::OnEvent(ActorTriggers& actor, Transform* target, const AnimatorStateInfo& state) {

@@ -32,6 +32,7 @@ struct ActorTriggerEffect : ActorTriggerBase {
     bool isAttach = false;        // follows that
     bool isRotation = false;      // then it also looks away from the actor
     std::string stopEvent;        // ends those that play
+    bool playAtPos = false;       // a note for authors
 
     void OnEvent(ActorTriggers& actor, Transform* target, const AnimatorStateInfo& state);
     void StopEffects();

@@ -130,6 +130,29 @@ TEST_F(FightTest, EndsWithItsGame) {
     for (const std::string& error : Errors()) EXPECT_TRUE(error.starts_with("ActorController has been obsoleted")) << error;
 }
 
+TEST_F(FightTest, ScriptsShareOutHitsAndShowWounds) {
+    Start();
+    Frames(1);
+    Run(R"(
+        hero = Engine.Object.Instantiate(Engine.Resources.Load("hero")):GetComponent(typeof(ActorController))
+        sum = 0
+        hero:PlayHurt("throw", function(share) sum = sum + share note("share") end)
+        hero:PlayHurt("unknown", function(share) note(share) end)
+        hero.beHurtEffecct, hero.beHurtPosition, hero.beHurtAttach = AssetID.New("effects", "slash.prefab"), hero.transform:Find("Foot"), true
+        hero:PlayBeHurt())");
+    Time::captureFramerate = 20;
+    EXPECT_EQ(Notes(), "share 1");
+    Frames(6);
+    const SceneObject* foot = SceneObject::Find("hero(Clone)/Foot");
+    EXPECT_TRUE(foot->GetComponentInChildren<EffectControl>());
+    EXPECT_EQ(Notes(), "share");
+    Frames(20);
+    EXPECT_FALSE(foot->GetComponentInChildren<EffectControl>(true));
+    EXPECT_EQ(Notes(), "share");
+    Run("note(math.abs(sum - 1) < 0.00001 and 'all' or sum)");
+    EXPECT_EQ(Notes(), "all");
+}
+
 TEST_F(FightTest, OnlyTwoOfTheOthersAreHeardAtOnce) {
     Start();
     Frames(1);
