@@ -3,6 +3,7 @@
 #include "assets/AssetManager.h"
 #include "assets/downloads/DownloadBufferMgr.h"
 #include "assets/pools/Pools.h"
+#include "assets/pools/SceneObjectPool.h"
 #include "binding/LuaBinder.h"
 #include "binding/ScriptRoutines.h"
 #include "client/Subsystems.h"
@@ -146,6 +147,7 @@ bool Game::Start(const StartOptions& options) {
 
 void Game::End() {
     Callbacks::ApplicationQuit();
+    Kestrom::SceneObjectPool::Instance().ClearAllUnused(); // or it misses what goes with the scenes
     SceneManager::UnloadAll();
     SrpEngine::SRPEngine::UnloadAllAssets();
     SrpEngine::SRPEngine::DisposeEngine();
