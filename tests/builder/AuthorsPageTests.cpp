@@ -66,6 +66,9 @@ TEST_F(AuthorsPageTest, TheExamplesMakeAGameThatRuns) {
     const Ref<SceneObject> goose = Instantiate(Resources::Bundle().LoadAsset<SceneObject>("goose"));
     goose->AddComponent<Animator>()->SetController(Resources::Bundle().LoadAsset<RuntimeAnimatorController>("goose").Get());
     const Ref<SceneObject> greeting = Instantiate(Resources::Bundle().LoadAsset<SceneObject>("Greeting"));
+    Instantiate(Resources::Bundle().LoadAsset<SceneObject>("Fighter"))->GetComponent<Animator>()->Play("attack");
+    for (int i = 0; i < 500 && !SceneObject::Find("Slash(Clone)"); ++i) Frame::Run();
+    EXPECT_TRUE(SceneObject::Find("Slash(Clone)"));
     for (int i = 0; i < 30; ++i) Frame::Run();
     EXPECT_NE(SceneObject::Find("Crate")->transform->GetRotation(), Quaternion());
     EXPECT_NE(goose->transform->Find("Body")->GetLocalRotation(), Quaternion());
