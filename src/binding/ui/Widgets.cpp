@@ -6,6 +6,7 @@
 #include "ui/graphics/CircleImage.h"
 #include "ui/graphics/MeshSprite.h"
 #include "ui/motion/FloatTween.h"
+#include "ui/start/FixButtonComponent.h"
 #include "ui/text/FontTextureReBuild.h"
 #include "ui/touch/EventTriggerListener.h"
 #include "ui/touch/UiDrawBoardBlit.h"
@@ -85,6 +86,15 @@ static void Bind(ClassTable<UiDrawBoardBlit>& type) {
         .Function("OnDrag", &UiDrawBoardBlit::OnDrag);
 }
 EXPOSE(ClassTable, UiDrawBoardBlit)
+
+static void Bind(ClassTable<FixButtonComponent>& type) {
+    type.Function("Hide", &FixButtonComponent::Hide)
+        .Function("Show", &FixButtonComponent::Show)
+        .Function("Destroy", &FixButtonComponent::Destroy)
+        .Function("SetOffset", &FixButtonComponent::SetOffset)
+        .Static("Instance", &FixButtonComponent::Instance);
+}
+EXPOSE(ClassTable, FixButtonComponent)
 
 // What scripts need of screens here and there.
 class CommonUtils final : public Sys::Object {

@@ -148,6 +148,14 @@ void GameRoot::Restart() {
     if (DeveloperLayer* developer = DeveloperLayer::Forced()) developer->OnGameStop();
 }
 
+void GameRoot::StartOver() {
+    const bool hadScripts = scripts != nullptr;
+    Restart();
+    if (hadScripts) return; // they have queued it
+    SRPEngine::DisposeEngine();
+    QueueNewBeginning();
+}
+
 // A script may have called, so its state closes later.
 void GameRoot::StopScripts() {
     try {

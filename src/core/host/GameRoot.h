@@ -32,6 +32,7 @@ public:
 
     // Ends the scripts and all that they have loaded. The next frame begins anew with the first scene. Scripts may call it themselves.
     void Restart();
+    void StartOver(); // the same, also where no scripts run: `Restart` then only cleans up
     void OnPrepareChangeScene();
 
     Script::State* GetLuaState() const; // these two: none before play and during a restart

@@ -1,6 +1,8 @@
 #include "core/host/GameTest.h"
 
 #include "core/host/scripts/LuaBundleLoader.h"
+#include "engine/scene/Transform.h"
+#include "ui/start/FixButtonComponent.h"
 
 using namespace Engine;
 using Client::GameRoot;
@@ -141,6 +143,69 @@ TEST_F(BundleTest, ScriptsRedirectFilesAndCloseBundles) {
     EXPECT_EQ(AssetBundle::AllOpen().size(), 1u) << "the built-in resources";
     Run("require 'base/class'");
     EXPECT_EQ(Errors(), std::vector<std::string>());
+}
+
+// The button and its question, as content has them.
+Ref<SceneObject> MakeFixButton() {
+    const auto addButton = [](const char* name, Transform& parent) {
+        const Ref<SceneObject> button = SceneObject::Make(name);
+        button->transform->SetParent(&parent, false);
+        button->AddComponent<UI::Button>();
+    };
+    const Ref<SceneObject> question = SceneObject::Make("Question"), content = SceneObject::Make("Content");
+    content->transform->SetParent(question->transform, false);
+    for (const char* name : {"ButtonOK", "BtnCancel"}) addButton(name, *content->transform);
+    const Ref<SceneObject> screen = SceneObject::Make("Repair");
+    screen->SetActive(false);
+    addButton("FixButton", *screen->transform);
+    screen->AddComponent<Client::FixButtonComponent>()->messageBoxTemplate = question;
+    screen->SetActive(true);
+    return screen;
+}
+
+void Press(SceneObject& object, const char* button) { object.transform->Find(button)->GetComponent<UI::Button>()->onClick.Invoke(); }
+
+TEST_F(BundleTest, AButtonRepairsAClientThatCantStart) {
+    const std::pair<const char*, const char*> downloads[] = {
+        {"error 'broken'", "packaged"},
+        {"function GameClearCacheRestart() error 'broken, too' end", "packaged"},
+        {"function GameClearCacheRestart() note 'I do it' end", "I do it"},
+    };
+    Start(); // so that the version is known
+    Frames(1);
+    End();
+    for (const auto& [script, result] : downloads) {
+        WriteStartUp(script);
+        Download();
+        WriteVersion("packaged");
+        Start();
+        Frames(2);
+        Notes();
+        const Ref<SceneObject> screen = MakeFixButton();
+        Press(*screen, "FixButton");
+        const Ref<SceneObject> question = SceneObject::Find("Question(Clone)");
+        Press(*question, "Content/BtnCancel");
+        EXPECT_TRUE(std::filesystem::exists(List()));
+        EXPECT_FALSE(question->IsActiveInHierarchy());
+        Press(*screen, "FixButton");
+        Press(*question, "Content/ButtonOK");
+        EXPECT_FALSE(std::filesystem::exists(List()));
+        Frames(4);
+        EXPECT_EQ(Notes(), result) << script;
+        End();
+    }
+}
+
+TEST_F(BundleTest, TheButtonAlsoHelpsWhileThereAreNoScripts) {
+    WriteVersion("packaged");
+    Start();
+    GameRoot::Instance()->SetEnabled(false); // as long as the first start has something to do
+    Frames(3);
+    EXPECT_EQ(Notes(), "");
+    Press(*MakeFixButton(), "FixButton");
+    Press(*SceneObject::Find("Question(Clone)"), "Content/ButtonOK");
+    Frames(4);
+    EXPECT_EQ(Notes(), "packaged");
 }
 
 } // namespace

@@ -1,0 +1,92 @@
+#include "ui/start/FixButtonComponent.h"
+
+#include "assets/downloads/RuntimeAssetHelper.h"
+#include "core/host/GameRoot.h"
+#include "core/host/scripts/ScriptManifest.h"
+#include "engine/content/AssetBundle.h"
+#include "engine/object/text/Format.h"
+#include "engine/platform/Debug.h"
+#include "engine/scene/Instantiate.h"
+#include "engine/ui/canvas/RectTransform.h"
+
+#include <filesystem>
+
+namespace Client {
+
+ENGINE_DESCRIBE(FixButtonComponent) {
+    type.Field("button", &FixButtonComponent::button).Field("messageBoxTemplate", &FixButtonComponent::messageBoxTemplate);
+}
+
+namespace {
+
+bool DoScriptsClear() {
+    try {
+        return GameRoot::Instance() && GameRoot::Instance()->LuaClearCache();
+    } catch (const std::exception& error) {
+        Debug::LogError(Format("[FixButton]GameClearCacheRestart, {0}", error.what()));
+        return false; // they are what is broken
+    }
+}
+
+void DoFix() {
+    std::filesystem::remove(ScriptManifest::CachedPath());
+    if (DoScriptsClear()) return;
+    AssetBundle::UnloadAllAssetBundles(true);
+    RuntimeAssetHelper::DeleteDirectory(ScriptManifest::CacheFolder());
+    if (GameRoot::Instance()) GameRoot::Instance()->StartOver();
+}
+
+} // namespace
+
+void FixButtonComponent::OnCreate() {
+    instance = this;
+    if (!button)
+        if (const Transform* child = transform->Find("FixButton")) button = child->GetComponent<UI::Button>();
+    if (!button) return;
+    button->onClick.AddListener(Bind<&FixButtonComponent::Ask>(*this));
+    Show();
+}
+
+void FixButtonComponent::OnDestroy() {
+    if (instance == this) instance = nullptr;
+    Engine::Destroy(messageBox.Get());
+}
+
+void FixButtonComponent::Show() const {
+    if (button) button->sceneObject->SetActive(true);
+}
+
+void FixButtonComponent::Hide() const {
+    if (button) button->sceneObject->SetActive(false);
+}
+
+void FixButtonComponent::SetOffset(float x, float y) const {
+    if (auto* place = button ? Cast<RectTransform>(button->transform) : nullptr) place->SetAnchoredPosition({x, y});
+}
+
+void FixButtonComponent::Destroy() const { Engine::Destroy(sceneObject); }
+
+void FixButtonComponent::Ask() {
+    if (!messageBox) {
+        messageBox = Instantiate(messageBoxTemplate);
+        SurviveSceneLoads(*messageBox);
+        const auto listen = [&](const char* path, const auto& listener) {
+            messageBox->transform->Find(path)->GetComponent<UI::Button>()->onClick.AddListener(listener);
+        };
+        listen("Content/ButtonOK", Bind<&FixButtonComponent::ClickOk>(*this));
+        listen("Content/BtnCancel", Bind<&FixButtonComponent::ClickCancel>(*this));
+    }
+    messageBox->SetActive(true);
+}
+
+void FixButtonComponent::ClickOk() const {
+    try {
+        DoFix();
+    } catch (const std::exception& error) {
+        Debug::LogError(Format("[FixButton] DoFix Fail! {0}", error.what()));
+    }
+}
+
+void FixButtonComponent::ClickCancel() const { messageBox->SetActive(false); }
+
+} // namespace Client
