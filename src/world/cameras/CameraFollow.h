@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/LateTurn.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/graphics/scene/Camera.h"
 #include "engine/object/Actions.h"
@@ -15,6 +16,8 @@ class CameraFollow final : public ScriptBehaviour {
     ENGINE_TYPE(CameraFollow, ScriptBehaviour)
 
 public:
+    static constexpr int lateTurn = LateTurn::Cameras;
+
     bool AllowRotation = true;      // by dragging,
     bool AllowXRotation = true;     // up and down
     bool AllowYRotation = true;     // and around; also by itself

@@ -1,11 +1,11 @@
 #include "support/pictures/PipelineTest.h"
 
-#include "engine/graphics/BuiltinAssets.h"
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/Texture2D.h"
 #include "engine/graphics/pipeline/QualitySettings.h"
 #include "engine/graphics/pipeline/ScreenCapture.h"
 #include "engine/graphics/renderers/SkinnedMeshRenderer.h"
+#include "support/pictures/Figures.h"
 
 namespace SrpEngine {
 
@@ -20,7 +20,7 @@ struct FigurePictures : PipelineTest {
         MakeThing(PrimitiveType::Plane, {}, {0.4f, 0.6f, 0.3f, 1});
         MakeCamera({0, 2, -3.6f}, {0, 1, 0});
 
-        const Ref<Mesh> mesh = MakeTube();
+        const Ref<Mesh> mesh = Figures::MakeTube();
         const Ref<Material> skin = MakeSkin();
         for (const float side : {-1.0f, 1.0f}) {
             const Ref<SceneObject> object = SceneObject::Make("Figure");
@@ -38,26 +38,6 @@ struct FigurePictures : PipelineTest {
             figure->localBounds = {{0, 1, 0}, {2, 2, 2}};
             figures.push_back(figure);
         }
-    }
-    // A plane, rolled up; its upper half follows the second bone.
-    static Ref<Mesh> MakeTube() {
-        const Ref<Mesh> mesh = New<Mesh>(static_cast<Mesh&>(*BuiltinAssets::Find("builtin/plane")));
-        std::vector<Vector3> positions, normals;
-        std::vector<Vector4> tangents;
-        std::vector<BoneWeight> weights;
-        for (const Vector2& uv : mesh->Get<Vector2>(VertexInput::UV0)) {
-            const float turn = 2 * Maths::pi * uv.x, upper = Maths::Clamp01(2 * uv.y - 0.5f);
-            normals.push_back({std::cos(turn), 0, std::sin(turn)});
-            positions.push_back(normals.back() * 0.4f + Vector3{0, 2 * uv.y, 0});
-            tangents.push_back({-std::sin(turn), 0, std::cos(turn), -1});
-            weights.push_back({{0, 1}, {1 - upper, upper}});
-        }
-        mesh->SetVertices(positions);
-        mesh->Set<Vector3>(VertexInput::Normal, normals);
-        mesh->Set<Vector4>(VertexInput::Tangent, tangents);
-        mesh->SetBoneWeights(weights);
-        mesh->bindposes = {Matrix4x4::identity, Matrix4x4::Translate({0, -1, 0})};
-        return mesh;
     }
     // With ridges from the lower left to the upper right, so that wrong tangents show.
     static Ref<Material> MakeSkin() {

@@ -1,0 +1,57 @@
+#include "world/attachments/ActorAttachment.h"
+
+#include "core/scene/SceneExtensions.h"
+
+namespace Client {
+
+ENGINE_DESCRIBE(ActorAttachment) {
+    type.Field("prof", &ActorAttachment::prof)
+        .Field("attachPoints", &ActorAttachment::attachPoints)
+        .Field("mountAnimator", &ActorAttachment::mountAnimator);
+}
+
+Transform* ActorAttachment::GetAttachPoint(int index) {
+    return index >= 0 && index < std::ssize(attachPoints) ? attachPoints[static_cast<size_t>(index)].Get() : transform;
+}
+
+void ActorAttachment::Mount(SceneObject* object, bool isForFight) {
+    constexpr int fightPoint = 5, ridingPoint = 8;
+    RemoveMount();
+    if (!object) return;
+    isMounted = true;
+    isFightMount = isForFight;
+    mount = object;
+    Transform* saddle = TransformExtensions::FindByName(*object->transform, "mount_point");
+    mountPoint = saddle ? saddle : object->transform;
+    Transform* seat = GetAttachPoint(isForFight ? fightPoint : ridingPoint);
+    mountAttach = seat ? seat : transform;
+    if (animator) animator->SetBool("mount", true);
+}
+
+void ActorAttachment::RemoveMount() {
+    if (!std::exchange(isMounted, false)) return;
+    mount = nullptr;
+    transform->SetLocalPosition({});
+    transform->SetLocalRotation({});
+    if (!animator || !animator->IsActiveAndEnabled() || animator->GetLayerCount() < 2) return;
+    animator->SetBool("mount", false);
+    if (enable) animator->SetTrigger("MountDown");
+    for (const int layer : {2, 3}) animator->SetLayerWeight(layer, 0);
+}
+
+void ActorAttachment::OnLateFrame() {
+    if (mount && mountPoint && mountAttach) FollowMount();
+    if (weaponRoot) weaponRoot->SetPosition(transform->GetPosition());
+}
+
+void ActorAttachment::FollowMount() {
+    static const AnimatorName status = "status", speed = "speed";
+    const Vector3 saddle = mountPoint->GetPosition();
+    if (isFightMount) return transform->SetPosition(saddle);
+    transform->SetPosition(saddle - mountAttach->GetPosition() + transform->GetPosition());
+    if (!animator || !mountAnimator) return;
+    mountAnimator->SetInteger(status, animator->GetInteger(status));
+    mountAnimator->SetFloat(speed, animator->GetFloat(speed));
+}
+
+} // namespace Client

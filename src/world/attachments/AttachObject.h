@@ -1,0 +1,39 @@
+#pragma once
+
+#include "core/LateTurn.h"
+#include "engine/scene/ScriptBehaviour.h"
+#include "engine/scene/Transform.h"
+
+namespace Client {
+
+// Follows a point of an actor from as far as it stands from its parent, which may depend on his profession.
+class AttachObject final : public ScriptBehaviour {
+    ENGINE_TYPE(AttachObject, ScriptBehaviour)
+
+public:
+    static constexpr int lateTurn = LateTurn::Attached;
+
+    struct PhysiqueConfig {
+        int prof = 0;
+        Vector3 position, rotation, scale = Vector3::one; // as seen from the parent; the second one in degrees
+
+        static void Describe(TypeBuilder<PhysiqueConfig>& type);
+    };
+
+    void SetAttached(Transform* point) { attached = point; }
+    void CleanAttached() { attached = nullptr; }
+    void SetTransform(int prof); // stays as it is for unknown ones
+
+private:
+    std::vector<PhysiqueConfig> physiqueConfig;
+    WeakRef<Transform> attached;
+    Vector3 localPosition;
+    Quaternion localRotation;
+    bool isFixedRotation = false; // always turned the same way
+    Quaternion worldRotation;
+
+    void OnCreate() override;
+    void OnLateFrame() override;
+};
+
+} // namespace Client

@@ -1,0 +1,47 @@
+#include "world/attachments/SceneAdditive.h"
+
+#include "assets/AssetManager.h"
+
+namespace Game {
+
+ENGINE_DESCRIBE(SceneAdditive) { type.Field("sceneAsset", &SceneAdditive::sceneAsset); }
+
+static Scene Find(const Kestrom::AssetID& asset) {
+    std::string_view name = asset.assetName;
+    if (constexpr std::string_view extension = ".scene"; name.ends_with(extension)) name.remove_suffix(extension.size());
+    return SceneManager::GetSceneByName(name);
+}
+
+static void Unload(Scene scene) {
+    if (scene.IsValid()) SceneManager::UnloadSceneAsync(scene);
+}
+
+void SceneAdditive::OnDestroy() { Unload(scene); }
+
+void SceneAdditive::OnEnable() {
+    if (loading) return;
+    if (!scene.IsValid()) scene = Find(sceneAsset);
+    if (scene.IsValid())
+        Show(true);
+    else
+        Load();
+}
+
+void SceneAdditive::Load() {
+    loading = true;
+    const auto complete = [self = WeakRef<SceneAdditive>(this), asset = sceneAsset] {
+        const Scene loaded = Find(asset);
+        if (!self) return Unload(loaded);
+        self->loading = false;
+        self->scene = loaded;
+        self->Show(self->IsActiveAndEnabled());
+    };
+    Kestrom::AssetManager::LoadLevel(sceneAsset, LoadSceneMode::Additive, complete);
+}
+
+void SceneAdditive::Show(bool on) const {
+    if (!scene.IsValid()) return;
+    for (const Ref<SceneObject>& root : scene.GetRootSceneObjects()) root->SetActive(on);
+}
+
+} // namespace Game

@@ -1,0 +1,63 @@
+#include "world/attachments/SceneObjectAttach.h"
+
+#include "core/Scheduler.h"
+#include "core/host/scripts/EventDispatcher.h"
+
+namespace Game {
+
+using Client::EventDispatcher;
+
+ENGINE_DESCRIBE(SceneObjectAttach) {
+    type.Field("delayTime", &SceneObjectAttach::delayTime)
+        .Field("attachLayer", &SceneObjectAttach::attachLayer)
+        .Field("autoSyncLayer", &SceneObjectAttach::autoSyncLayer)
+        .Field("asset", &SceneObjectAttach::asset);
+}
+
+void SceneObjectAttach::AskForEffect() {
+    if (isDisableEffect) return;
+    const auto ask = [self = WeakRef<SceneObjectAttach>(this), request = ++requests] {
+        if (!self || self->requests != request || !self->IsActiveAndEnabled()) return;
+        if (auto* dispatcher = EventDispatcher::Instance()) dispatcher->OnSceneObjAttachEnable(*self);
+    };
+    Kestrom::Scheduler::Delay(ask, delayTime);
+}
+
+void SceneObjectAttach::GiveUp() {
+    ++requests;
+    if (auto* dispatcher = EventDispatcher::Instance()) dispatcher->OnSceneObjAttachDisable(*this);
+}
+
+void SceneObjectAttach::OnDisable() {
+    GiveUp();
+    loaded = false;
+}
+
+void SceneObjectAttach::OnDestroy() {
+    if (auto* dispatcher = EventDispatcher::Instance()) dispatcher->OnSceneObjAttachDestroyed(*this);
+}
+
+void SceneObjectAttach::SetIsDisableEffect(bool disable) {
+    isDisableEffect = disable;
+    if (disable)
+        GiveUp();
+    else
+        AskForEffect();
+}
+
+void SceneObjectAttach::OnLoadComplete(SceneObject* effect) {
+    if (autoSyncLayer && attachLayer < 0) attachLayer = sceneObject->layer;
+    srpEffect = effect ? effect->GetComponent<SrpEngine::Modules::SRPEffect>() : nullptr;
+    loaded = true;
+    if (attachLayer >= 0)
+        for (const Renderer* renderer : GetComponentsInChildren<Renderer>(true)) renderer->sceneObject->layer = attachLayer;
+    attachLayer = -1;
+    SetEffectQualityBias(effectQualityBias);
+}
+
+void SceneObjectAttach::SetEffectQualityBias(int bias) {
+    effectQualityBias = bias;
+    if (srpEffect) srpEffect->SetQualityLevelBias(bias);
+}
+
+} // namespace Game

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "assets/AssetID.h"
+#include "engine/scene/ScriptBehaviour.h"
+#include "render/modules/SRPEffect.h"
+
+namespace Game {
+
+using namespace Engine;
+using Kestrom::AssetID;
+
+// A point that wants an effect. It loads nothing: it tells the scripts when it wants it and when no longer, and gets an instance.
+class SceneObjectAttach final : public ScriptBehaviour {
+    ENGINE_TYPE(SceneObjectAttach, ScriptBehaviour)
+
+public:
+    AssetID asset;
+    float delayTime = 0; // real seconds until it asks
+
+    bool IsLoaded() const { return loaded; }
+    void OnLoadComplete(SceneObject* effect); // by the scripts, with what they have put below the point
+
+    void SetIsDisableEffect(bool disable); // as long as nobody sees the actor
+    bool IsSceneOptimize() const { return isDisableEffect; }
+    void SetEffectQualityBias(int bias);
+    void SetIsSceneOptimize(bool /*isDisableEffect*/, int bias) { SetEffectQualityBias(bias); }
+
+private:
+    int attachLayer = -1; // of the first effect; -1: its own
+    bool autoSyncLayer = false;
+    bool isDisableEffect = false, loaded = false;
+    int effectQualityBias = 0;
+    int requests = 0; // the newest one counts
+    Ref<SrpEngine::Modules::SRPEffect> srpEffect;
+
+    void AskForEffect();
+    void GiveUp();
+
+    void OnEnable() override { AskForEffect(); }
+    void OnDisable() override;
+    void OnDestroy() override;
+};
+
+} // namespace Game
