@@ -1,4 +1,6 @@
 #include "binding/LuaBinder.h"
+#include "core/Scheduler.h"
+#include "core/host/scripts/EventDispatcher.h"
 #include "engine/gestures/GestureInput.h"
 #include "engine/graphics/device/RenderTexture.h"
 #include "engine/graphics/scene/Camera.h"
@@ -124,6 +126,53 @@ TEST_F(ActorScriptTest, TapsReachScripts) {
     Run("unlisten()");
     Raise(Touch::GestureInput::On_SimpleTap, tap.Get());
     EXPECT_EQ(Get("log"), "meadow");
+}
+
+TEST_F(ActorScriptTest, PointsAskForTheirEffects) {
+    Kestrom::Scheduler::CheckInstance();
+    Run(R"(
+        local function note(what) return function(list) for i = 0, list.Count - 1 do log = log .. what end end end
+        EnableSceneObjAttachEvent, DisableSceneObjAttachEvent, DestroySceneObjAttachEvent = note "on ", note "off ", note "gone "
+        point = Engine.SceneObject.New("point"):AddComponent(typeof(Game.SceneObjectAttach))
+        point.BundleName, point.AssetName = "effects", "Glow"
+        point.enabled = false
+        point.enabled = true)");
+    SceneObject::Make("dispatcher")->AddComponent<Client::EventDispatcher>()->FindFunctions(*state);
+    Frames(3);
+    EXPECT_EQ(Get("log .. point.Asset.AssetName"), "on Glow") << "once";
+    Run(R"(
+        local glow = Engine.SceneObject.New("glow")
+        glow.transform:SetParent(point.transform)
+        point:OnLoadComplete(glow)
+        loaded = point.loaded
+        point.enabled = false)");
+    Frames(3);
+    EXPECT_TRUE(Get<bool>("loaded and not point.loaded"));
+    Run("Engine.Object.Destroy(point)");
+    Frames(3);
+    EXPECT_EQ(Get("log"), "on off gone ");
+}
+
+TEST_F(ActorScriptTest, DressesAndMountsAFigure) {
+    Run(R"(
+        figure, horse = Engine.SceneObject.New("figure"), Engine.SceneObject.New("horse")
+        looks = figure:AddComponent(typeof(ActorRender))
+        looks:SetIsGray(true)
+        looks:SetIsCastShadow(true)
+        looks:ResumeSharedMaterials()
+        looks:ResumeSharedMaterials(false)
+        looks:SetIsDisableAllAttachEffects(true, 1)
+        ghosts = CharacterGhost.Bind(figure)
+        ghosts.Root = horse.transform
+        rider = figure:AddComponent(typeof(ActorAttachment))
+        horse.transform.position = Vector3.New(1, 2, 3)
+        rider:AddMount(horse)
+        figure:AddComponent(typeof(AttachSkin)):AttachMesh(horse)
+        effect = figure:AddComponent(typeof(ActorAttachEffect))
+        effect.Scale, effect.EffectAsset = Vector3.New(1, 2, 1), AssetID.New("a", "b"))");
+    Frames(2);
+    EXPECT_EQ(Get("tostring(figure.transform.position) .. rider:GetMount().name .. looks:GetSkinnedMeshRenderers().Length"),
+              "(1.00, 2.00, 3.00)horse0");
 }
 
 } // namespace

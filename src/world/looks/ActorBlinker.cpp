@@ -1,0 +1,79 @@
+#include "world/looks/ActorBlinker.h"
+
+#include "engine/graphics/renderers/MeshRenderer.h"
+#include "engine/graphics/renderers/SkinnedMeshRenderer.h"
+#include "engine/platform/Time.h"
+#include "render/looks/MaterialMgr.h"
+
+namespace Client {
+
+using Kestrom::KestromRenderer;
+using Kestrom::ShaderKeywords;
+
+ENGINE_DESCRIBE(ActorBlinker) {
+    type.Field("rimlimitfloat", &ActorBlinker::rimlimitfloat)
+        .Field("fadeIn", &ActorBlinker::fadeIn)
+        .Field("fadeHold", &ActorBlinker::fadeHold)
+        .Field("fadeOut", &ActorBlinker::fadeOut);
+}
+
+void ActorBlinker::Blink(float fadeInTime, float fadeHoldTime, float fadeOutTime) {
+    End();
+    isBlinking = true;
+    blinkFadeIn = {fadeInTime, fadeInTime};
+    blinkFadeHold = {fadeHoldTime, fadeHoldTime};
+    blinkFadeOut = {fadeOutTime, fadeOutTime};
+    GatherRenderers();
+    for (const auto& renderer : renderers) renderer->SetKeyword(ShaderKeywords::Rim);
+    EachMaterial([&](Material& material) {
+        material.EnableKeyword("ENABLE_RIM");
+        material.SetFloat("_RimIntensity", rimlimitfloat);
+        material.SetFloat("_RimFresnel", 2);
+    });
+}
+
+void ActorBlinker::GatherRenderers() {
+    for (KestromRenderer* companion : GetComponentsInChildren<KestromRenderer>()) renderers.push_back(companion);
+    for (Renderer* renderer : GetComponentsInChildren<Renderer>()) {
+        const KestromRenderer* companion = renderer->GetComponent<KestromRenderer>();
+        if (companion && !companion->materials.empty()) continue; // it would throw the copies out
+        if (Cast<MeshRenderer>(renderer) || Cast<SkinnedMeshRenderer>(renderer)) blinkRenderers.push_back(renderer);
+    }
+}
+
+template <class F> void ActorBlinker::EachMaterial(F&& visit) {
+    for (const auto& renderer : blinkRenderers)
+        if (Material* material = MaterialMgr::Instance().GetClonedMaterial(renderer.Get())) visit(*material);
+}
+
+void ActorBlinker::SetIntensity(float intensity) {
+    EachMaterial([&](Material& material) { material.SetFloat("_RimIntensity", intensity + rimlimitfloat); });
+    for (const auto& renderer : renderers)
+        if (renderer) renderer->GetPropertyBlock().SetFloat("_RimIntensity", intensity);
+}
+
+void ActorBlinker::OnFrame() {
+    constexpr float strongest = 3.5f;
+    if (!isBlinking) return;
+    const float step = Time::GetDeltaTime();
+    if (blinkFadeIn.left > 0) {
+        SetIntensity((1 - blinkFadeIn.left / blinkFadeIn.total) * strongest);
+        blinkFadeIn.left -= step;
+    } else if (blinkFadeHold.left > 0) {
+        blinkFadeHold.left -= step;
+    } else {
+        if (blinkFadeOut.left > 0) SetIntensity(blinkFadeOut.left / blinkFadeOut.total * strongest);
+        if ((blinkFadeOut.left -= step) <= 0) End();
+    }
+}
+
+void ActorBlinker::End() {
+    if (!std::exchange(isBlinking, false)) return;
+    EachMaterial([](Material& material) { material.DisableKeyword("ENABLE_RIM"); });
+    for (const auto& renderer : renderers)
+        if (renderer) renderer->UnsetKeyword(ShaderKeywords::Rim);
+    blinkRenderers.clear();
+    renderers.clear();
+}
+
+} // namespace Client
