@@ -1,5 +1,6 @@
 #include "engine/scene/SceneManager.h"
 
+#include "engine/object/text/Text.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
 #include "engine/scene/LoadedScene.h"
@@ -155,8 +156,9 @@ bool SceneManager::SetActiveScene(Scene scene) {
     return true;
 }
 
+// In any case, as names of assets are in small letters.
 Scene SceneManager::GetSceneByName(std::string_view name) {
-    const auto found = std::ranges::find(scenes, name, [](const auto& loaded) -> std::string_view { return loaded->name; });
+    const auto found = std::ranges::find(scenes, ToLower(name), [](const auto& loaded) { return ToLower(loaded->name); });
     return found == scenes.end() ? Scene() : (*found)->handle;
 }
 

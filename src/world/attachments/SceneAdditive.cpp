@@ -2,14 +2,14 @@
 
 #include "assets/AssetManager.h"
 
+#include <filesystem>
+
 namespace Game {
 
 ENGINE_DESCRIBE(SceneAdditive) { type.Field("sceneAsset", &SceneAdditive::sceneAsset); }
 
 static Scene Find(const Kestrom::AssetID& asset) {
-    std::string_view name = asset.assetName;
-    if (constexpr std::string_view extension = ".scene"; name.ends_with(extension)) name.remove_suffix(extension.size());
-    return SceneManager::GetSceneByName(name);
+    return SceneManager::GetSceneByName(std::filesystem::path(asset.assetName).stem().string());
 }
 
 static void Unload(Scene scene) {

@@ -83,7 +83,7 @@ TEST_F(SceneLoadTest, ScenesStandBesideEachOther) {
     const Scene a = SceneManager::GetActiveScene();
     SceneManager::LoadScene("B", LoadSceneMode::Additive);
     EXPECT_EQ(Recorder::Take(), "make B1.OnCreate B1.OnEnable B2.OnCreate B2.OnEnable loaded:B+");
-    const Scene b = SceneManager::GetSceneByName("B");
+    const Scene b = SceneManager::GetSceneByName("b");
     EXPECT_EQ(SceneManager::GetActiveScene(), a);
     EXPECT_EQ(b.GetRootSceneObjects().size(), 1u);
     EXPECT_TRUE(SceneManager::SetActiveScene(b));
