@@ -116,7 +116,10 @@ void MoveableObject::Reset() {
     ClearGridType();
     moveCallback = rotateCallback = {};
     isVisible = true;
-    cullings.clear();
+    std::erase_if(cullings, [this](ICulling* element) { // its own figure stays
+        const auto* component = dynamic_cast<const Component*>(element);
+        return !component || !component->transform->IsChildOf(*transform);
+    });
 }
 
 void MoveableObject::OnCreate() {

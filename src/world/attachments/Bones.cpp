@@ -15,12 +15,9 @@ void BindBones::OnCreate() {
 }
 
 void BindBones::FollowMover() {
-    if (IsActiveAndEnabled()) SetCullingRoot(GetComponentInParent<MoveableObject>(true));
-}
-
-void BindBones::OnDisable() {
-    SetCullingRoot(nullptr);
-    OnVisibleChanged(true);
+    MoveableObject* mover = IsActiveAndEnabled() ? GetComponentInParent<MoveableObject>(true) : nullptr;
+    SetCullingRoot(mover);
+    if (!mover) OnVisibleChanged(true);
 }
 
 void BindBones::OnVisibleChanged(bool isVisible) {

@@ -25,7 +25,7 @@ private:
     void OnCreate() override;
     void OnEnable() override { FollowMover(); }
     void OnParentChanged() override { FollowMover(); }
-    void OnDisable() override;
+    void OnDisable() override { FollowMover(); }
 };
 
 // Which bones of a `BindBones` a part follows, in the order of its mesh.

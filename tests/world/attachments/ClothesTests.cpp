@@ -10,6 +10,7 @@
 #include "world/attachments/AttachTransform.h"
 #include "world/attachments/SceneObjectAttach.h"
 #include "world/attachments/SkinnedMeshBinder.h"
+#include "world/attachments/TextureCombiner.h"
 
 namespace SrpEngine {
 
@@ -94,6 +95,19 @@ TEST_F(ClothesTest, ChangesLeaveNothingBehind) {
     }
     EXPECT_EQ(counts.back(), counts[1]);
     EXPECT_EQ(std::exchange(complaints, {}).size(), 100u) << "of the glow that hangs on no bone";
+}
+
+TEST_F(ClothesTest, EachPartFindsItsOwnPictureOnASheet) {
+    const auto textureOf = [](SkinnedMeshRenderer& piece) { return piece.GetSharedMaterial()->GetMainTexture(); };
+    Texture *red = textureOf(MakePiece("a", 0, Color{1, 0, 0, 1})), *blue = textureOf(MakePiece("b", 0, Color{0, 0, 1, 1}));
+    Texture* green = textureOf(MakePiece("c", 0, Color{0, 1, 0, 1})); // all have the same name
+    auto& combiner = Kestrom::TextureCombiner::Instance();
+    const auto sheet = combiner.Combine(std::vector<Texture*>{red, blue, nullptr}),
+               turned = combiner.Combine(std::vector<Texture*>{blue, red, red, blue, nullptr});
+    EXPECT_EQ(sheet.atlas, turned.atlas);
+    EXPECT_EQ(sheet.places[0], turned.places[2]);
+    EXPECT_EQ(sheet.places[1], turned.places[0]);
+    EXPECT_NE(combiner.Combine(std::vector<Texture*>{red, green, nullptr}).atlas, sheet.atlas);
 }
 
 TEST_F(ClothesTest, MergedTheyLookAsBeforeWhileTheFigureRuns) {
