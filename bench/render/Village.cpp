@@ -24,7 +24,7 @@ using namespace Engine;
 
 namespace {
 
-constexpr const char* inOtherProcess = "BENCH_WARMUP"; // "0" or "1": whether there is a warm-up
+constexpr const char* inOtherProcess = "BENCH_VILLAGE"; // what to measure there
 
 void BuildSample() {
     Client::GameLayers::Name();
@@ -47,8 +47,11 @@ struct Village {
                             R"(sdk={"com.kestrom.channel.ChannelAgent":{"getInitUrl":")" + server.Url() + R"(/init-query.php"}})"};
         Time::captureFramerate = 30;
         Client::Game::Start(options);
-        do longest = 0, Play();
-        while (!SceneObject::Find("Main/Geese"));
+        for (int frame = 0; !SceneObject::Find("Main/Geese"); ++frame) {
+            if (frame == 20000) throw std::runtime_error("the field does not come");
+            longest = 0;
+            Play();
+        }
     }
     ~Village() { Client::Game::End(); }
 
@@ -106,43 +109,50 @@ template <class F> double MedianFrame(F frame) {
     return times[times.size() / 2];
 }
 
-// Drivers keep what they have compiled as long as the process lives.
-double PlayInOtherProcess(bool hasWarmup) {
-    const std::string command = std::string("MESA_SHADER_CACHE_DISABLE=true ") + inOtherProcess + (hasWarmup ? "=1" : "=0") + " " +
-                                std::filesystem::read_symlink("/proc/self/exe").string() + " render/warmup 2>/dev/null";
+double Measure(std::string_view what) {
+    Village village(what != "cold");
+    if (what == "warm" || what == "cold") {
+        for (int frame = 1; frame < 100; ++frame) village.Play();
+        return village.longest;
+    }
+    Screen::SetResolution(64, 64);
+    if (what == "calm") return MedianFrame([&] { village.Play(); });
+    const Busy busy;
+    return MedianFrame([&] {
+        busy.FindGround();
+        village.Play();
+    });
+}
+
+// The game wants a process of its own, and drivers keep what they have compiled as long as one lives.
+double MeasureInOtherProcess(const std::string& what) {
+    const std::string command = std::string("MESA_SHADER_CACHE_DISABLE=true ") + inOtherProcess + "=" + what + " " +
+                                std::filesystem::read_symlink("/proc/self/exe").string() + " render/village 2>/dev/null";
     FILE* output = popen(command.c_str(), "r");
-    double longest = 0;
-    for (char line[4096]; std::fgets(line, sizeof(line), output);) std::sscanf(line, "longest %lf", &longest);
-    if (pclose(output) || !longest) throw std::runtime_error("the sample cannot be played");
-    return longest;
+    double milliseconds = 0;
+    for (char line[4096]; std::fgets(line, sizeof(line), output);) std::sscanf(line, "measured %lf", &milliseconds);
+    if (pclose(output) || !milliseconds) throw std::runtime_error("the sample cannot be played");
+    return milliseconds;
+}
+
+void Compare(Benchmark& benchmark, const std::string& ours, const std::string& plain) {
+    BuildSample();
+    std::array<double, 3> ourValues, plainValues;
+    for (size_t round = 0; round < ourValues.size(); ++round)
+        ourValues[round] = MeasureInOtherProcess(ours), plainValues[round] = MeasureInOtherProcess(plain);
+    std::ranges::sort(ourValues), std::ranges::sort(plainValues);
+    benchmark.Report(ourValues[1], plainValues[1]);
 }
 
 } // namespace
 
-BENCHMARK("render/warmup", "ms") { // the longest of the field's first frames: behind a warm-up, against without
-    if (const char* hasWarmup = std::getenv(inOtherProcess)) {
-        Village village(*hasWarmup == '1');
-        for (int frame = 1; frame < 100; ++frame) village.Play();
-        std::printf("longest %f\n", village.longest);
-        return;
-    }
-    BuildSample();
-    std::array<double, 3> warm, cold;
-    for (size_t round = 0; round < warm.size(); ++round) warm[round] = PlayInOtherProcess(true), cold[round] = PlayInOtherProcess(false);
-    std::ranges::sort(warm), std::ranges::sort(cold);
-    benchmark.Report(warm[1], cold[1]);
-}
+// The longest of the field's first frames: behind a warm-up, against without.
+BENCHMARK("render/warmup", "ms") { Compare(benchmark, "warm", "cold"); }
 
 // A frame of the field with 300 figures, a ground ray for each, and 200 effects; against the field without them.
 BENCHMARK("render/village", "ms") {
-    BuildSample();
-    Village village;
-    Screen::SetResolution(64, 64);
-    const double plain = MedianFrame([&] { village.Play(); });
-    const Busy busy;
-    const double ours = MedianFrame([&] {
-        busy.FindGround();
-        village.Play();
-    });
-    benchmark.Report(ours, plain);
+    if (const char* what = std::getenv(inOtherProcess))
+        std::printf("measured %f\n", Measure(what));
+    else
+        Compare(benchmark, "busy", "calm");
 }
