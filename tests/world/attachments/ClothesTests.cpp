@@ -97,6 +97,23 @@ TEST_F(ClothesTest, ChangesLeaveNothingBehind) {
     EXPECT_EQ(std::exchange(complaints, {}).size(), 100u) << "of the glow that hangs on no bone";
 }
 
+TEST_F(ClothesTest, NorDoMergedOnes) {
+    std::vector<size_t> counts;
+    for (int change = 0; change < 20; ++change) {
+        Kestrom::SkinnedMeshBinder binder;
+        binder.AddRenderer(MakePiece("shirt", -0.4f, std::nullopt), nullptr);
+        binder.AddRenderer(MakePiece("coat", 0.4f, Color{1, 0.5f, 0, 1}), nullptr);
+        binder.Bind(lower);
+        const Ref<SceneObject> whole = SceneObject::Make("whole", body->transform);
+        binder.CombineSkinedMeshes(*whole);
+        Frame::Run();
+        Destroy(whole.Get());
+        Frame::Run();
+        counts.push_back(Objects::Count());
+    }
+    EXPECT_EQ(counts.back(), counts[1]);
+}
+
 TEST_F(ClothesTest, EachPartFindsItsOwnPictureOnASheet) {
     const auto textureOf = [](SkinnedMeshRenderer& piece) { return piece.GetSharedMaterial()->GetMainTexture(); };
     Texture *red = textureOf(MakePiece("a", 0, Color{1, 0, 0, 1})), *blue = textureOf(MakePiece("b", 0, Color{0, 0, 1, 1}));
