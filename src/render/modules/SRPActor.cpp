@@ -101,7 +101,9 @@ void SRPActor::OnCreate() {
     std::optional<Bounds> box;
     for (const LODItem& item : lodItems) {
         if (!item.renderer) continue;
-        box ? box->Encapsulate(item.renderer->GetBounds()) : void(box = item.renderer->GetBounds());
+        const Bounds bounds = item.renderer->GetBounds();
+        if (!box) box = bounds;
+        box->Encapsulate(bounds);
         screenSize = std::max(screenSize, item.screenSize);
     }
     if (box) offset = box->center - transform->GetPosition(), boundsExtents = box->extents;
