@@ -17,6 +17,7 @@
 #include "engine/platform/Screen.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/SceneManager.h"
+#include "render/modules/lod/SRPSceneLOD.h"
 #include "render/pipeline/VukRenderPipelineAsset.h"
 #include "support/TemporaryFolder.h"
 
@@ -28,7 +29,7 @@ namespace {
 struct Forest {
     const Ref<VukRenderPipelineAsset> asset = ScriptableObject::CreateInstance<VukRenderPipelineAsset>();
 
-    Forest() {
+    explicit Forest(void (*plant)() = &Plant) {
         Squares::OpenDevice();
         OpenContent();
         asset->builtinResources = Resources::Bundle().LoadAsset<PipelineResources>("PipelineResources");
@@ -39,7 +40,8 @@ struct Forest {
         SRPEngine::StartUpEngine();
         Frame::Clear();
         Graphics::AddFrameSteps();
-        Plant();
+        plant();
+        SetUp();
     }
     ~Forest() {
         SRPEngine::DisposeEngine();
@@ -95,6 +97,8 @@ struct Forest {
             make(PrimitiveType::Cube, place + Vector3{0, 1, 0}, {0.2f, 2, 0.2f}, bark);
             make(PrimitiveType::Cube, place + Vector3{0, 3, 0}, {1.5f, 2, 1.5f}, leaves);
         }
+    }
+    static void SetUp() {
         Light& sun = *SceneObject::Make("Sun")->AddComponent<Light>();
         sun.transform->SetForward({1, -1, 0.5f});
         sun.shadows = LightShadows::Soft;
@@ -106,7 +110,86 @@ struct Forest {
     }
 };
 
+// Brings the meshes that it has, at once.
+class Nursery : public Modules::IAssetLoader {
+    ENGINE_TYPE(Nursery, Modules::IAssetLoader)
+
+public:
+    std::map<std::string, Ref<Mesh>> meshes;
+
+private:
+    int Load(const Wanted& wanted, Complete complete) override {
+        complete(meshes.at(wanted.subAssetName).Get());
+        return 0;
+    }
+    void ReleaseObject(Engine::Object*) override {}
+};
+ENGINE_DESCRIBE(Nursery) {}
+
+// A trunk with a crown of so many parts.
+Ref<Mesh> MakeTree(PrimitiveType type, int crown) {
+    const Ref<SceneObject> model = SceneObject::CreatePrimitive(type);
+    const Ref<Mesh> part = model->GetComponent<MeshFilter>()->GetSharedMesh();
+    std::vector<Mesh::Part> parts = {{part, 0, Matrix4x4::TRS({0, 1, 0}, {}, {0.2f, 1, 0.2f})}};
+    for (int i = 0; i < crown; ++i)
+        parts.push_back({part, 0, Matrix4x4::TRS({0, 3, 0}, Quaternion::Euler(0, 30.0f * static_cast<float>(i), 0), {1.5f, 1, 1.5f})});
+    const Ref<Mesh> tree = New<Mesh>();
+    tree->CombineMeshes(parts);
+    DestroyNow(model.Get());
+    return tree;
+}
+
+// The same wood with models of 1,700 triangles, and simpler ones of 48 and 24.
+void PlantLevels() {
+    const Ref<SceneObject> models = SceneObject::Make("Models");
+    const Ref<Modules::SRPSceneData> sceneData = New<Modules::SRPSceneData>();
+    const Ref<LOD::SceneLODsData> data = New<LOD::SceneLODsData>();
+    const Ref<Mesh> tree = MakeTree(PrimitiveType::Capsule, 1);
+    const Ref<Material> leaves = New<Material>(*Shader::Find("VukStandard"));
+    leaves->SetColor({0.2f, 0.5f, 0.2f, 1});
+    for (int i = 0; i < 2000; ++i) {
+        const Ref<SceneObject> object = SceneObject::Make("Tree", models->transform);
+        object->transform->SetPosition({Random::Range(-60.0f, 60.0f), 0, Random::Range(-60.0f, 60.0f)});
+        object->AddComponent<MeshFilter>()->SetSharedMesh(tree.Get());
+        object->AddComponent<MeshRenderer>()->SetSharedMaterial(leaves.Get());
+        sceneData->transformGroups[0].transformPaths.push_back({{i}});
+        data->keyList.push_back(i);
+        data->indexMap.push_back(0);
+        data->lightMapInfos.emplace_back();
+    }
+    data->meshInfos = {
+        {.lodCount = 2,
+         .lods = {{}, {.key = 1, .screenSize = 0.3f, .subAssetName = "near"}, {.key = 2, .screenSize = 0.1f, .subAssetName = "far"}}}};
+    auto* levels = models->AddComponent<LOD::SRPSceneLOD>();
+    levels->lodData = data;
+    levels->srpSceneData = sceneData;
+}
+
 } // namespace
+
+BENCHMARK("render/levels", "ms") { // a frame amid 2,000 trees that show less detail far away, against all at full detail
+    Forest forest(&PlantLevels);
+    SceneObject::FindWithTag("MainCamera")->transform->SetPosition({0, 2, 0});
+    forest.asset->lodSetting = ScriptableObject::CreateInstance<LodSetting>();
+    forest.asset->lodSetting->cpuCullingSetting.updateSceneObjPerFrame = 0;
+    const Ref<Nursery> nursery = New<Nursery>();
+    nursery->meshes = {{"near", MakeTree(PrimitiveType::Cube, 3)}, {"far", MakeTree(PrimitiveType::Cube, 1)}};
+    Frame::AddSceneSteps();
+    LOD::LODs::Instance().Initialize();
+    LOD::LODs::Instance().SetAssetLoader(nursery.Get());
+    const auto frame = [&](bool hasLevels) { // after some in which levels come or go
+        forest.asset->lodSetting->analyze.off = !hasLevels;
+        for (int i = 0; i < 10; ++i) Forest::Draw();
+        const auto start = std::chrono::steady_clock::now();
+        for (int i = 0; i < 10; ++i) Forest::Draw();
+        return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count() / 10;
+    };
+    std::array<double, 2> best = {INFINITY, INFINITY}; // others share the machine
+    for (int round = 0; round < 5; ++round)
+        for (const bool hasLevels : {false, true}) best[hasLevels] = std::min(best[hasLevels], frame(hasLevels));
+    benchmark.Report(best[1], best[0]);
+    LOD::LODs::Instance().Dispose();
+}
 
 BENCHMARK("render/depth", "ms") { // a frame whose effects read depth: a copy, against drawing all once more
     Forest forest;

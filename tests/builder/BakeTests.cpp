@@ -11,6 +11,7 @@
 #include "engine/navigation/NavMesh.h"
 #include "engine/scene/Transform.h"
 #include "render/modules/lod/SRPSceneLOD.h"
+#include "render/scene/PrefabLightmap.h"
 
 using namespace Engine;
 using SrpEngine::Modules::SRPSceneData;
@@ -31,7 +32,7 @@ struct BakeTest : ProjectFolder {
     void WriteField(const std::string& lightmaps) {
         Write("assets/field.scene", R"({ "settings": { "lightmaps": )" + lightmaps + R"( },
   "objects": [{ "name": "Main", "children": [{ "name": "Models", "children": [
-    { "name": "Floor", "components": [{ "MeshFilter": { "sharedMesh": "builtin/Plane" } }, { "MeshRenderer": {} }] },
+    { "name": "Floor", "components": [{ "PrefabLightmap": {} }, { "MeshFilter": { "sharedMesh": "builtin/Plane" } }, { "MeshRenderer": {} }] },
     { "name": "Wall", "components": [{ "Transform": { "localPosition": [0, 1, 0], "localScale": [0.2, 2, 6] } },
                                      { "MeshFilter": { "sharedMesh": "builtin/Cube" } }, { "MeshRenderer": {} }] },
     { "name": "Roof", "active": false, "components": [{ "Transform": { "localPosition": [0, 9, 0] } },
@@ -63,6 +64,10 @@ TEST_F(BakeTest, LightmapsHoldSunAndSky) {
     WriteField(R"({ "bake": "Lightmaps", "lights": [{ "sun": [45, 90, 0], "color": "#FF0000", "sky": "#0000FF" }] })");
     ASSERT_TRUE(Build()) << mistakes;
     Open();
+    const auto& floor = *roots[0]->transform->Find("Models/Floor")->sceneObject;
+    const auto& places = floor.GetComponent<Client::PrefabLightmap>()->dataList;
+    ASSERT_EQ(places.size(), 1u) << "for copies of the floor";
+    EXPECT_EQ(places[0].scaleOffset, floor.GetComponent<Renderer>()->lightmapScaleOffset);
     const Color lit = LightOn("Floor", {0.2f, 0.5f}), shaded = LightOn("Floor", {0.6f, 0.5f}), behind = LightOn("Floor", {0.6f, 0.95f});
     EXPECT_NEAR(lit.r, 0.707f, 0.02f);
     EXPECT_GT(lit.b, 0.9f);

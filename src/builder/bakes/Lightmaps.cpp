@@ -5,6 +5,7 @@
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/scene/Transform.h"
+#include "render/scene/PrefabLightmap.h"
 
 #include <algorithm>
 #include <cstring>
@@ -237,6 +238,17 @@ std::vector<Light> ReadLights(const Authored& list) {
     return lights;
 }
 
+// Copies of these objects do not stand in the scene that the builder knows, so they bring the places of their renderers along.
+void FillTemplates(const FinishedScene& scene) {
+    for (const SceneObject* object : scene.FindActive())
+        if (auto* places = object->GetComponent<Client::PrefabLightmap>()) {
+            places->dataList.clear();
+            for (MeshRenderer* renderer : object->GetComponentsInChildren<MeshRenderer>(true))
+                if (renderer->lightmapIndex >= 0)
+                    places->dataList.push_back({renderer, renderer->lightmapIndex, renderer->lightmapScaleOffset});
+        }
+}
+
 } // namespace
 
 // The light on all that stands still and has places for it: that of the sun where it shines, and of as much of the sky as can be seen.
@@ -254,6 +266,7 @@ void BakeLightmaps(const Authored& parameters, const FinishedScene& scene, void*
         scene.notes.data[page.Get()] = std::move(picture);
         lightmaps.push_back({page});
     }
+    FillTemplates(scene);
 }
 
 } // namespace Builder

@@ -1,5 +1,7 @@
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/Texture2D.h"
+#include "engine/graphics/pipeline/QualitySettings.h"
+#include "engine/graphics/pipeline/ScreenCapture.h"
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/platform/Time.h"
 #include "render/modules/ModuleTest.h"
@@ -15,10 +17,11 @@ class Carrier : public Modules::IAssetLoader {
 
 public:
     std::string log; // "+" asked for, "-" given back
+    Ref<Mesh> model; // of which all are copies
 
     void Bring(bool isThere = true) {
         for (const auto& [session, name] : std::exchange(asked, {})) {
-            const Ref<Mesh> mesh = isThere ? New<Mesh>() : nullptr;
+            const Ref<Mesh> mesh = isThere ? (model ? New<Mesh>(*model) : New<Mesh>()) : nullptr;
             if (mesh) mesh->name = name;
             if (!Answer(session, mesh.Get())) log += "late ";
         }
@@ -186,6 +189,59 @@ TEST_F(LevelTest, NothingStaysOfAScene) {
     loader->Bring();
     EXPECT_EQ(loader->Log(), "late late ") << "the loader releases it";
     After(2);
+}
+
+TEST_F(LevelTest, ScenesMayEndWhileMeshesAreOnTheirWay) {
+    const auto count = [] {
+        Objects::Sweep();
+        return Mesh::StaticType().objects.size() + Material::StaticType().objects.size();
+    };
+    size_t before = 0;
+    for (int i = 0; i < 4; ++i) {
+        Begin(); // and the last one's meshes come now
+        loader->Bring();
+        After(2);
+        EXPECT_EQ(Look(), "cube Cube_1 Cube_2 ");
+        levels->SetDirty(true);
+        data->meshInfos[0].key += 1, data->meshInfos[0].lods[1].key += 10;
+        levels->SetDirty(true);
+        After(1);
+        DestroyNow(levels);
+        EXPECT_EQ(Look(), "cube cube cube ");
+        if (i == 0) before = count();
+    }
+    EXPECT_EQ(count(), before);
+}
+
+TEST_F(LevelTest, EachQualityHasItsPictureAgain) {
+    const auto look = [&](VukRenderPipelineAsset& quality) {
+        GraphicsSettings::SetRenderPipelineAsset(&quality);
+        After(4);
+        loader->Bring();
+        After(4);
+        const auto pixels = ScreenCapture::CaptureAsTexture()->GetRawTextureData();
+        return std::string(reinterpret_cast<const char*>(pixels.data()), pixels.size());
+    };
+    loader->model = New<Mesh>(*things[0]->GetComponent<MeshFilter>()->GetSharedMesh());
+    std::vector<Vector3> vertices = loader->model->GetVertices();
+    for (Vector3& vertex : vertices) vertex *= 3;
+    loader->model->SetVertices(vertices);
+    asset->optimizeSetting->useForwardMidLod = true;
+    asset->lodSetting->cpuCullingSetting.shaderMidSize = 1;
+    things[0]->transform->SetPosition({3, 0, 10});
+    MakeSun({0, -1, 1});
+    Begin();
+
+    const auto plain = ScriptableObject::CreateInstance<VukRenderPipelineAsset>();
+    plain->builtinResources = asset->builtinResources;
+    plain->lodSetting = ScriptableObject::CreateInstance<LodSetting>();
+    plain->lodSetting->analyze.off = true;
+    const std::string first = look(*asset), other = look(*plain);
+    EXPECT_NE(first, other);
+    EXPECT_EQ(look(*asset), first);
+    EXPECT_EQ(look(*plain), other);
+    EXPECT_EQ(look(*asset), first);
+    GraphicsSettings::SetRenderPipelineAsset(asset.Get());
 }
 
 TEST_F(LevelTest, MistakesInTheDataLeaveTheSceneAlone) {
