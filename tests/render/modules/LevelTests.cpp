@@ -161,6 +161,8 @@ TEST_F(LevelTest, WhoeverEndsLeavesThingsAsTheSceneMadeThem) {
     change();
     LODs::Instance().SetAssetLoader(nullptr);
     expectChanged(false, "without a loader");
+    After(1);
+    EXPECT_FALSE(levels->GetCulling()) << "the scene's materials may be on their way out";
 }
 
 TEST_F(LevelTest, OthersKeepWhatTheyHaveChanged) {

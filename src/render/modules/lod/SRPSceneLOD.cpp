@@ -34,7 +34,7 @@ void SRPSceneLOD::OnFrame() {
 }
 
 void SRPSceneLOD::SetAssetLoader(Modules::IAssetLoader* loader) {
-    if (meshPool.HasLoader(loader)) return;
+    if (meshPool.IsLoader(loader)) return;
     EndCulling(); // which shows meshes of the old one
     meshPool.SetAssetLoder(loader);
     isDirty = true;
@@ -61,7 +61,7 @@ void SRPSceneLOD::TryRefresh() {
     if (!IsActiveAndEnabled()) return;
     actLodData = lodData;
     UpdateLodLightMaps();
-    if (!actLodData || isOffInSetting) return;
+    if (!actLodData || isOffInSetting || !meshPool.HasLoader()) return;
     sceneLodCulling =
         std::make_unique<SceneLODCullingCPU>(GetLodCullingRoot(), srpSceneData.Get(), *actLodData, meshPool, lightMapIndexOffsetMap);
     LODs::Instance().AddLodCulling(*sceneLodCulling);

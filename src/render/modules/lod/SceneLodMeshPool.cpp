@@ -3,7 +3,7 @@
 namespace SrpEngine::LOD {
 
 void SceneLodMeshPool::SetAssetLoder(Modules::IAssetLoader* loader) {
-    if (HasLoader(loader)) return;
+    if (IsLoader(loader)) return;
     Disopse();
     assetLoader = loader;
 }

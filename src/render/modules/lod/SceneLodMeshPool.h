@@ -8,8 +8,9 @@ namespace SrpEngine::LOD {
 // The reduced meshes of a scene, as far as they have been loaded. They come out of bundles that the scripts bring.
 class SceneLodMeshPool {
 public:
-    void SetAssetLoder(Modules::IAssetLoader* loader); // a new one loads everything anew
-    bool HasLoader(const Modules::IAssetLoader* loader) const { return assetLoader == loader; }
+    void SetAssetLoder(Modules::IAssetLoader* loader);                // a new one loads everything anew
+    bool HasLoader() const { return static_cast<bool>(assetLoader); } // without one there are no levels
+    bool IsLoader(const Modules::IAssetLoader* loader) const { return assetLoader == loader; }
 
     struct Found {
         Mesh* mesh = nullptr;
