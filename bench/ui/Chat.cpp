@@ -1,8 +1,8 @@
 #include "Benchmark.h"
-#include "engine/data/Files.h"
 #include "engine/graphics/Squares.h"
 #include "engine/object/text/Text.h"
 #include "engine/scene/SceneManager.h"
+#include "engine/ui/Screens.h"
 #include "engine/ui/UiSystem.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/layout/SizeFitters.h"
@@ -13,9 +13,7 @@ using namespace Engine;
 // 500 lines with an emoji and a link each, against plain texts that have as many letters and size themselves.
 BENCHMARK("ui/chat", "ms") {
     Squares::OpenDevice();
-    const std::string file = Files::Read("/usr/share/fonts/truetype/wqy/wqy-microhei.ttc");
-    const Ref<Font> font = New<Font>();
-    font->SetBytes(std::as_bytes(std::span(file)));
+    const Ref<Font> font = OpenFont();
     EmojiTextSpace::EmojiText::BuildEmojiLookUp("header\n1\tsmile\t1\t0\t0\t0.25\t0.25\t1");
 
     std::vector<std::string> marked, plain;

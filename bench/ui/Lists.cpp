@@ -18,9 +18,10 @@ namespace {
 constexpr int rowCount = 1000;
 constexpr float rowHeight = 6, room = 60; // ten rows in view
 
-// 1,000 rows with a picture and a text each, in a view with a canvas of its own.
+// 1,000 rows with two pictures and two texts each, in a view with a canvas of its own.
 struct Rows {
     const Ref<SceneObject> row = New<SceneObject>("Row");
+    const Ref<Font> font = OpenFont();
 
     Rows() {
         OpenScreen();
@@ -30,17 +31,26 @@ struct Rows {
         row->AddComponent<RectTransform>()->SetSizeDelta({room, rowHeight});
         row->AddComponent<ListViewCell>();
         row->AddComponent<UI::Image>();
-        const Ref<SceneObject> label = New<SceneObject>("Label");
-        label->AddComponent<UI::Text>()->SetFontSize(5);
-        label->transform->SetParent(row->transform, false);
+        for (int i = 0; i < 2; ++i) {
+            auto& text = AddPart<UI::Text>();
+            text.SetFont(font.Get());
+            text.SetFontSize(5);
+        }
+        AddPart<UI::Image>().GetRectTransform()->SetSizeDelta({5, 5});
     }
     ~Rows() {
         Time::captureFramerate = 0;
         SceneManager::UnloadAll();
     }
 
+    template <class T> T& AddPart() const {
+        const Ref<SceneObject> part = New<SceneObject>("Part");
+        part->transform->SetParent(row->transform, false);
+        return *part->AddComponent<T>();
+    }
     static void Fill(const Component& made, int number) {
         made.transform->GetChild(0)->GetComponent<UI::Text>()->SetText("Row " + std::to_string(number));
+        made.transform->GetChild(1)->GetComponent<UI::Text>()->SetText(std::to_string(number % 100) + " of 100");
     }
     static UI::ScrollRect& MakeView() {
         const Canvas& canvas = *SceneObject::Make("Canvas")->AddComponent<Canvas>();
@@ -77,10 +87,21 @@ struct Rows {
 
 void Close(const UI::ScrollRect& view) { DestroyNow(view.transform->GetRoot()->sceneObject); }
 
-void Fling(UI::ScrollRect& view) {
-    if (view.GetVerticalNormalizedPosition() < 0.1f) view.SetVerticalNormalizedPosition(1);
-    view.velocity = {0, 600};
-    Frame::Run();
+// Milliseconds of a frame in which the list flies on by one or two rows.
+double Fling(UI::ScrollRect& view) {
+    constexpr int frames = 50;
+    SceneObject& canvas = *view.transform->GetRoot()->sceneObject;
+    canvas.SetActive(true);
+    double start = 0;
+    for (int i = -3; i < frames; ++i) { // the first ones show it again
+        if (i == 0) start = Benchmark::MicrosecondsSpent();
+        if (view.GetVerticalNormalizedPosition() < 0.1f) view.SetVerticalNormalizedPosition(1);
+        view.velocity = {0, 600};
+        Frame::Run();
+    }
+    const double spent = Benchmark::MicrosecondsSpent() - start;
+    canvas.SetActive(false);
+    return spent / 1000 / frames;
 }
 
 } // namespace
@@ -93,17 +114,12 @@ BENCHMARK("ui/open", "ms") {
 BENCHMARK("ui/scroll", "ms") {
     const Rows rows;
     UI::ScrollRect &list = rows.MakeList(), &group = rows.MakeGroup();
-    const auto show = [&](bool isList) {
-        list.transform->GetRoot()->sceneObject->SetActive(isList);
-        group.transform->GetRoot()->sceneObject->SetActive(!isList);
-    };
-    benchmark.Compare(
-        [&] {
-            show(true);
-            Fling(list);
-        },
-        [&] {
-            show(false);
-            Fling(group);
-        });
+    for (const UI::ScrollRect* view : {&list, &group}) view->transform->GetRoot()->sceneObject->SetActive(false);
+    constexpr int rounds = 10;
+    double ours = 0, plain = 0;
+    for (int i = 0; i < rounds; ++i) {
+        ours += Fling(list) / rounds;
+        plain += Fling(group) / rounds;
+    }
+    benchmark.Report(ours, plain);
 }

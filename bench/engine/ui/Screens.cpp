@@ -1,5 +1,6 @@
 #include "engine/ui/Screens.h"
 #include "Benchmark.h"
+#include "engine/data/Files.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Squares.h"
 #include "engine/graphics/device/Device.h"
@@ -20,6 +21,13 @@ void OpenScreen() {
     Frame::At(Phase::AfterLate, "canvases", &UiSystem::UpdateCanvases);
     Graphics::AddFrameSteps();
     Frame::At(Phase::Render, "overlays", &UiSystem::DrawOverlays);
+}
+
+Ref<Font> OpenFont() {
+    const std::string file = Files::Read("/usr/share/fonts/truetype/wqy/wqy-microhei.ttc");
+    const Ref<Font> font = New<Font>();
+    font->SetBytes(std::as_bytes(std::span(file)));
+    return font;
 }
 
 static void Nudge(const UI::Graphic& graphic, size_t frame) {

@@ -1,6 +1,6 @@
 #include "Benchmark.h"
-#include "engine/data/Files.h"
 #include "engine/object/text/Text16.h"
+#include "engine/ui/Screens.h"
 #include "engine/ui/text/TextGenerator.h"
 
 #include <algorithm>
@@ -9,13 +9,6 @@
 using namespace Engine;
 
 namespace {
-
-Ref<Font> OpenFont() {
-    const std::string file = Files::Read("/usr/share/fonts/truetype/wqy/wqy-microhei.ttc");
-    const Ref<Font> font = New<Font>();
-    font->SetBytes(std::as_bytes(std::span(file)));
-    return font;
-}
 
 std::string Characters(int first, int count) {
     std::u16string units;
