@@ -114,6 +114,31 @@ TEST_F(ListTest, ASnappingListEndsAtTheSameRowHoweverLongFramesTake) {
     }
 }
 
+TEST_F(ListTest, SnapsToTheRowInTheMiddle) {
+    TarvelScroller& scroller = MakeScroller([](TarvelScroller& list) {
+        Snaps(list);
+        list.snapJumpToCenter = true;
+        list.GetComponent<RectTransform>()->SetSizeDelta({100, 60}); // three rows
+    });
+    static int middle;
+    scroller.snapJumpToCenterScrolled = [](TarvelScroller*, int index) { middle = index; };
+    for (const float position : {140.0f, 133.0f, 147.0f}) {
+        scroller.SetScrollPosition(position);
+        Frame::Run();
+        scroller.Snap();
+        Run(0.3f);
+        EXPECT_EQ(scroller.GetScrollPosition(), 140) << "from " << position;
+        EXPECT_EQ(middle, 8);
+    }
+    scroller.GetComponent<RectTransform>()->SetPivot({0.5f, 1}); // the first row is the nearest now
+    scroller.SetScrollPosition(0);
+    Frame::Run();
+    scroller.Snap();
+    Run(0.3f);
+    EXPECT_EQ(scroller.GetScrollPosition(), 0);
+    EXPECT_EQ(middle, 0);
+}
+
 TEST_F(ListTest, AListClosedWhileItMovesWorksWhenOpenedAgain) {
     TarvelScroller& scroller = MakeScroller(&Snaps);
     static int arrived;
