@@ -5,6 +5,7 @@
 #include "ui/effects/GuideMask.h"
 #include "ui/graphics/CircleImage.h"
 #include "ui/graphics/MeshSprite.h"
+#include "ui/layout/SafeAreaAdpater.h"
 #include "ui/motion/FloatTween.h"
 #include "ui/start/FixButtonComponent.h"
 #include "ui/text/FontTextureReBuild.h"
@@ -77,6 +78,13 @@ EXPOSE(ClassTable, GuideMask)
 
 static void Bind(ClassTable<MeshSprite>& type) { type.Variable("sprite", &MeshSprite::GetSprite, &MeshSprite::SetSprite); }
 EXPOSE(ClassTable, MeshSprite)
+
+static void Bind(ClassTable<SafeAreaAdpater>& type) {
+    type.Function("SetSafeAreaChangeCallBack", &SafeAreaAdpater::SetSafeAreaChangeCallBack)
+        .Function("Bind", &SafeAreaAdpater::Bind)
+        .Static("RefSafeArea", &SafeAreaAdpater::GetRefSafeArea);
+}
+EXPOSE(ClassTable, SafeAreaAdpater)
 
 static void Bind(ClassTable<UiDrawBoardBlit>& type) {
     type.Function("PlayDissolve", &UiDrawBoardBlit::PlayDissolve)
