@@ -12,6 +12,7 @@ struct LateTurn {
         Hair,       // swings
         Attached,   // what hangs on bones
         Shades,     // ghosts and blob shadows: what shows how all the others stand
+        Names,      // what stands on the screen where somebody stands in the scene
     };
 };
 
