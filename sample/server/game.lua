@@ -9,7 +9,7 @@ local socket = require "socket"
 local json = require "cjson.safe"
 local ffi = require "ffi"
 
-local LOGIN, MOVE, SAY, KEY = 1, 2, 3, 0xFFFF
+local LOGIN, MOVE, SAY, LEAVE, KEY = 1, 2, 3, 4, 0xFFFF
 local longestMessage = 4096
 local longestBacklog = 2 ^ 20 -- of a player who doesn't listen
 
@@ -50,13 +50,23 @@ end
 
 -- Players. A line has its `socket`, what came in and is to go out, the number of messages, and once they are known `key` and `name`.
 
-local lines = {} -- by socket
+local lines = {}  -- by socket
+local places = {} -- where everybody stands, by name
+
+local function TellOne(line, number, content)
+    local payload = ToBytes(number, 2) .. json.encode(content)
+    line.output = line.output .. ToBytes(#payload, 4) .. Scramble(payload, line.key)
+end
 
 local function Tell(number, content)
-    local payload = ToBytes(number, 2) .. json.encode(content)
     for _, line in pairs(lines) do
-        if line.name then line.output = line.output .. ToBytes(#payload, 4) .. Scramble(payload, line.key) end
+        if line.name then TellOne(line, number, content) end
     end
+end
+
+local function Move(name, x, z)
+    places[name] = {name = name, x = x, z = z}
+    Tell(MOVE, places[name])
 end
 
 local function IsPlace(number) return type(number) == "number" and math.abs(number) < 1e6 end
@@ -68,11 +78,12 @@ local handlers = {
         if line.name or not IsText(message.name, 64) then return false end
         line.name = message.name
         Tell(LOGIN, {name = line.name})
+        for _, place in pairs(places) do TellOne(line, MOVE, place) end
         return true
     end,
     [MOVE] = function(line, message)
         if not line.name or not IsPlace(message.x) or not IsPlace(message.z) then return false end
-        Tell(MOVE, {name = line.name, x = message.x, z = message.z})
+        Move(line.name, message.x, message.z)
         return true
     end,
     [SAY] = function(line, message)
@@ -124,6 +135,10 @@ local function End(line)
     lines[line.socket] = nil
     line.socket:setoption("linger", {on = true, timeout = 0}) -- at once, without a farewell
     line.socket:close()
+    if line.name and places[line.name] then
+        places[line.name] = nil
+        Tell(LEAVE, {name = line.name})
+    end
 end
 
 local function Accept(server)
@@ -134,7 +149,7 @@ local function Accept(server)
     lines[connection] = {socket = connection, input = "", output = "", count = 0}
 end
 
--- Guests walk in circles, opposite each other.
+-- Guests run up and down the road, each on his side.
 
 local guests, nextSteps = {"Ada", "Bo"}, 0
 
@@ -143,8 +158,8 @@ local function MoveGuests()
     if now < nextSteps then return end
     nextSteps = now + 0.2
     for i, name in ipairs(guests) do
-        local angle = now % 60 / 60 * 2 * math.pi + i * math.pi
-        Tell(MOVE, {name = name, x = 5 * math.cos(angle), z = 5 * math.sin(angle)})
+        local way = (now / 16 + i / 2) % 2 -- there in 16 seconds, and back
+        Move(name, i == 1 and -1 or 1.2, 2 + 36 * math.abs(way - 1))
     end
 end
 

@@ -6,6 +6,7 @@
 #include "core/scene/GameLayers.h"
 #include "core/scene/SceneExtensions.h"
 #include "engine/animation/Animation.h"
+#include "engine/animation/Animator.h"
 #include "engine/data/FileWriter.h"
 #include "engine/data/Json.h"
 #include "engine/graphics/renderers/Renderer.h"
@@ -147,7 +148,12 @@ void Play::HoldStill() {
         for (const Ref<AnimationState>& state : animation->GetStates()) state->speed = 0, state->time = 0;
     for (ParticleSystem* smoke : FindObjectsOfType<ParticleSystem>())
         if (smoke->main.loop) smoke->Simulate(15);
+    for (Animator* figure : FindObjectsOfType<Animator>())
+        if (figure->GetName() == "1201001(Clone)") figure->Play("idle"), figure->speed = 0;
     Client::GameRoot::Instance()->GetLuaState()->Run(R"(
+        local net = require "game.net"
+        net.on.move:Clear()
+        for _, guest in ipairs {"Ada", "Bo"} do net.on.leave:Fire {name = guest} end
         local geese = require "game.geese"
         function geese.Update() end
         for i, goose in ipairs(geese.flock) do

@@ -31,7 +31,7 @@ public:
     void Enter(const std::string& name);
     static Engine::SceneObject& At(const std::string& part);
 
-    // No wind and no mill; the geese are back where the scene has put them, and the smoke is as after some seconds.
+    // No wind, no mill and no other players; the geese are back where the scene has put them, and the smoke is as after some seconds.
     static void HoldStill();
     // Compares the screen with `pictures/NAME.png` beside the test's source, once the field is there, while all holds still and the lamp
     // hangs straight.

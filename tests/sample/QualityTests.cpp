@@ -75,6 +75,7 @@ TEST(Sample, ThePlayerSaysHowMuchIsDrawn) {
     play.Tap("Settings/Window/Shadows");
     EXPECT_TRUE(hasShadows());
     slideTo(1);
+    play.Tap("Hud/Window/Leave");
     SceneObject::Find("GameRoot/UILayer")->SetActive(false);
     play.Picture("field");
     EXPECT_EQ(play.Errors(), std::vector<std::string>());

@@ -32,10 +32,12 @@ bool Says(Play& play, const std::string& text) {
 } // namespace
 
 TEST(Sample, ThePlayerIsBackAfterTheLineBroke) {
-    const GameServer server(4); // a key, the login, two words
+    const GameServer server(5); // a key, the login, the hero's place, two words
     Play play("", server.Address());
     play.Enter("Li");
     ASSERT_TRUE(IsHere(play, 1));
+    ASSERT_TRUE(play.Until([] { return Engine::SceneObject::Find("Li"); }));
+    play.Frames(2);
     GameRoot::Instance()->GetLuaState()->Run("require 'game.net'.changed:Add(function() error 'a careless listener' end)", "test");
     EXPECT_TRUE(Says(play, "one"));
     EXPECT_TRUE(Says(play, "two"));
@@ -72,6 +74,7 @@ TEST(Sample, HalfAnHourOfPlayOnABadLine) {
     Script::State& scripts = *GameRoot::Instance()->GetLuaState();
     scripts.Run(R"(
         local net = require "game.net"
+        require "game.hero".Update = function() end -- the test walks for him
         local last = 0
         sent, heard, lines, gaps = 0, 0, 1, 0
         net.on.login:Add(function() last, lines = sent, lines + 1 end)

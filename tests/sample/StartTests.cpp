@@ -2,6 +2,7 @@
 #include "sample/Play.h"
 
 #include "core/host/GameRoot.h"
+#include "engine/graphics/scene/Camera.h"
 #include "engine/input/Input.h"
 #include "engine/navigation/NavMesh.h"
 #include "engine/physics/Physics.h"
@@ -65,10 +66,14 @@ TEST(Sample, ItsScriptsRunAgainAfterEachRestart) {
 
 TEST(Sample, ATapMakesTheLampJump) {
     Play play;
-    const auto height = [] { return Engine::SceneObject::Find("House/Lamp")->transform->GetPosition().y; };
+    const auto lamp = [] { return Engine::SceneObject::Find("House/Lamp")->transform->GetPosition(); };
+    const auto height = [&] { return lamp().y; };
     for (int taps = 0; taps < 2; ++taps) {
         play.Enter("Li");
-        for (const auto phase : {Engine::TouchPhase::Began, Engine::TouchPhase::Ended}) Engine::Input::Touch(0, phase, {300, 300});
+        ASSERT_TRUE(play.Until([] { return Engine::SceneObject::Find("Li"); }));
+        play.Frames(1);
+        const Engine::Vector3 pixel = Engine::Camera::Main()->WorldToScreenPoint(lamp());
+        for (const auto phase : {Engine::TouchPhase::Began, Engine::TouchPhase::Ended}) Engine::Input::Touch(0, phase, {pixel.x, pixel.y});
         EXPECT_TRUE(play.Until([&] { return height() > 2.9f; }));
         play.Frames(30);
         EXPECT_EQ(height(), 2);

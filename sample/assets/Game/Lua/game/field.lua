@@ -2,6 +2,8 @@
 
 local bundles = require "game.bundles"
 local geese = require "game.geese"
+local view = require "game.view"
+local world = require "game.world"
 
 local field = {}
 
@@ -11,7 +13,9 @@ function field.Enter()
         local scenes = Engine.SceneManagement.SceneManager
         Wait(scenes.LoadSceneAsync("Field_Main", Engine.SceneManagement.LoadSceneMode.Additive))
         scenes.SetActiveScene(scenes.GetSceneByName("Field_Main")) -- from now on its sky and its air count
+        view.Enter()
         geese.Gather()
+        world.Enter()
         print_log("[field]entered")
     end)
 end

@@ -94,17 +94,11 @@ function geese.Update()
     for _, goose in ipairs(geese.flock) do goose:Update() end
 end
 
--- By someone who stands there. False if it is no goose.
-function geese.Frighten(transform, from)
-    local victim
-    for _, goose in ipairs(geese.flock) do
-        if goose.transform == transform then victim = goose end
-    end
-    if not victim then return false end
+-- By someone who stands there.
+function geese.Frighten(victim, from)
     for _, goose in ipairs(geese.flock) do
         if Vector3.Distance(goose.position, victim.position) < 3.5 then goose:Flee(from) end
     end
-    return true
 end
 
 return geese

@@ -4,7 +4,7 @@ local net = require "game.net"
 local texts = require "game.texts"
 local Screen = require "game.screen"
 
-local hud = {left = Event.New "left"}
+local hud = {entered = Event.New "entered", left = Event.New "left"} -- the first with the player's name
 local screen = Screen "Hud"
 local field = screen:Find("say", Engine.UI.InputField)
 local lines = {}
@@ -46,6 +46,7 @@ function hud.Open(player)
     for name, text in pairs(buttons) do text.text = texts.Get("buttons")[name] end
     screen:Show {open = true, player = player}
     ShowLine()
+    hud.entered:Fire(player)
 end
 
 screen:On("say", Say)

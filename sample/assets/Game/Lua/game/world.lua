@@ -1,7 +1,8 @@
--- What the player taps in the scene, beside the screens: geese flee and barrels fall over. At any other tap the lamp jumps, which else swings in
--- the wind.
+-- What the player taps in the scene, beside the screens: geese flee, barrels fall over, and the lamp jumps, which else swings in the wind. At any
+-- other tap the hero goes there.
 
 local geese = require "game.geese"
+local hero = require "game.hero"
 require "Engine.Rigidbody"
 
 local world = {}
@@ -23,12 +24,20 @@ local function Push(body, from)
     body:DORotate(lean.eulerAngles, 0.3):SetEase(Tweening.Ease.InQuad)
 end
 
-GestureInput.On_SimpleTap = GestureInput.On_SimpleTap + function(gesture)
-    local camera = Engine.Camera.main
-    local eye = camera.transform.position
-    local isHit, hit = Engine.Physics.Raycast(camera:ScreenPointToRay(gesture.position), nil)
-    if isHit and hit.rigidbody then return Push(hit.rigidbody, eye) end
-    if not (isHit and geese.Frighten(hit.transform, eye)) then Jump() end
+local function Listen(transform, tap) transform:GetComponent(typeof(ClickableObject)):SetClickListener(tap) end
+
+-- Once the field is there.
+function world.Enter()
+    local function GetEye() return Engine.Camera.main.transform.position end
+    for _, goose in ipairs(geese.flock) do
+        Listen(goose.transform, function() geese.Frighten(goose, GetEye()) end)
+    end
+    for model in Each(Engine.SceneObject.Find("Main/Models").transform) do
+        local body = model:GetComponent(typeof(Engine.Rigidbody))
+        if body then Listen(model, function() Push(body, GetEye()) end) end
+    end
+    Listen(Engine.SceneObject.Find("House/Lamp").transform, Jump)
+    ClickManager.Instance:ListenClickGround(function(hit) hero.GoTo(hit.point) end)
 end
 
 function world.Update()

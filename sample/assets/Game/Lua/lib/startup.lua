@@ -3,12 +3,14 @@
 local bundles = require "game.bundles"
 local console = require "game.console"
 local field = require "game.field"
+local hero = require "game.hero"
 local hud = require "game.hud"
 local levels = require "game.levels"
 local loading = require "game.loading"
 local login = require "game.login"
 local net = require "game.net"
 local notice = require "game.notice"
+require "game.others"
 local quality = require "game.quality"
 local settings = require "game.settings"
 local world = require "game.world"
@@ -16,6 +18,7 @@ local world = require "game.world"
 -- Every frame; the second one after animations and physics, when all poses are final.
 function GameUpdate()
     net.Update()
+    hero.Update()
     world.Update()
 end
 function GameLateUpdate() end

@@ -1,0 +1,48 @@
+-- The other players on the field. What the server says of them comes a few times a second; they run on meanwhile.
+
+local hud = require "game.hud"
+local net = require "game.net"
+local Figure = require "game.figure"
+
+local others = {}
+local figures = {} -- by name; false while it is on its way
+local me
+
+local function Forget(name)
+    if figures[name] then figures[name]:Leave() end
+    figures[name] = nil
+end
+
+local function ForgetAll()
+    for name in pairs(figures) do Forget(name) end
+end
+
+local function Come(name, x, z)
+    figures[name] = false
+    StartRoutine(function()
+        local figure = Figure("231000", name, x, z)
+        if figures[name] == false then figures[name] = figure else figure:Leave() end -- he has gone meanwhile
+    end)
+end
+
+net.on.move:Add(function(message)
+    if not me or message.name == me then return end
+    local figure = figures[message.name]
+    if figure == nil then return Come(message.name, message.x, message.z) end
+    if not figure then return end
+    local x, z = figure:GetPlace()
+    local distance = math.sqrt((message.x - x) ^ 2 + (message.z - z) ^ 2)
+    if distance > 8 then figure:Place(message.x, message.z) end
+    if distance > 0.05 then figure:Run(message.x, message.z, math.max(1, distance / 0.25)) end -- there when the next message comes
+end)
+net.on.leave:Add(function(message) Forget(message.name) end)
+net.changed:Add(function()
+    if not net.isHere then ForgetAll() end
+end)
+hud.entered:Add(function(name) me = name end)
+hud.left:Add(function()
+    me = nil
+    ForgetAll()
+end)
+
+return others

@@ -1,0 +1,40 @@
+-- How the player looks at the field: at first from the road into the village, then over the hero's shoulder. One finger turns the view, two bring it
+-- closer.
+
+local bundles = require "game.bundles"
+
+local view = {}
+local follow -- the camera's component; none before the field
+local start = {}
+
+-- Takes the place of the first scene's camera.
+function view.Enter()
+    local template = bundles.Open("scenes_prefab"):LoadAsset "CameraFollow"
+    local first = Engine.Camera.main.transform
+    start.position, start.rotation = first.position, first.rotation
+    Engine.Object.DestroyNow(first.sceneObject) -- there is only one main camera
+    follow = Engine.Object.Instantiate(template, GameRoot.Instance.transform):GetComponent(typeof(CameraFollow))
+    view.Rest()
+end
+
+function view.Rest()
+    follow.enabled, follow.Target = false, nil
+    Engine.Camera.main.transform:SetPositionAndRotation(start.position, start.rotation)
+end
+
+function view.Follow(transform)
+    local camera = Engine.Camera.main.transform
+    camera.localPosition, camera.localRotation = Vector3.zero, Quaternion.identity
+    follow.enabled, follow.Distance = true, 5.5
+    follow:ChangeAngle(Vector2.New(12, transform.eulerAngles.y))
+    follow.Target = transform
+end
+
+GestureInput.On_Swipe = GestureInput.On_Swipe + function(gesture)
+    if follow then follow:Swipe(gesture.deltaPosition.x, gesture.deltaPosition.y) end
+end
+GestureInput.On_Pinch = GestureInput.On_Pinch + function(gesture)
+    if follow then follow:Pinch(gesture.deltaPinch) end
+end
+
+return view

@@ -1,0 +1,90 @@
+#include "sample/Play.h"
+
+#include "core/host/GameRoot.h"
+#include "core/scene/GameLayers.h"
+#include "engine/animation/Animator.h"
+#include "engine/graphics/scene/Camera.h"
+#include "engine/physics/Physics.h"
+#include "engine/platform/Time.h"
+#include "script/State.h"
+#include "support/GameServer.h"
+#include "support/pictures/PictureTest.h"
+
+#include <gtest/gtest.h>
+
+using namespace Engine;
+using Client::GameLayers;
+
+namespace {
+
+struct HeroTest : testing::Test {
+    const GameServer server;
+    Play play{"", server.Address()};
+
+    HeroTest() {
+        EXPECT_TRUE(play.Until([] { return !Play::Log("[field]entered").empty(); }));
+        play.Enter("Li");
+        EXPECT_TRUE(play.Until([] { return SceneObject::Find("Li") && SceneObject::Find("Ada"); }));
+    }
+
+    static Transform& Hero() { return *SceneObject::Find("Li")->transform; }
+    static bool Is(const char* state) {
+        return Hero().sceneObject->GetComponentInChildren<Animator>()->GetCurrentAnimatorStateInfo(0).IsName(state);
+    }
+    static void Run(const std::string& script) { Client::GameRoot::Instance()->GetLuaState()->Run(script, "test"); }
+    // Without pictures, as nobody looks.
+    bool Until(const std::function<bool()>& condition) {
+        Camera& camera = *Camera::Main();
+        camera.SetEnabled(false);
+        const bool isMet = play.Until(condition);
+        camera.SetEnabled(true);
+        return isMet;
+    }
+};
+
+} // namespace
+
+TEST_F(HeroTest, RunsRoundAHouseWithHisFeetOnTheGround) {
+    const Transform& house = *SceneObject::Find("Main/Models/House 1")->transform;
+    const Vector3 goal = house.TransformPoint({0, 0, 5});
+    Run(Format("require('game.hero').GoTo(Vector3.New({0}, 0, {1}))", goal.x, goal.z));
+    ASSERT_TRUE(Until([] { return Is("run"); }));
+    float longest = 0, highest = 0;
+    Vector3 before = Hero().GetPosition();
+    ASSERT_TRUE(Until([&] {
+        const Vector3 feet = Hero().GetPosition(), inside = house.InverseTransformPoint(feet);
+        EXPECT_FALSE(std::abs(inside.x) < 3.7f && std::abs(inside.z) < 2.7f) << ToText(feet) << " is in a wall";
+        longest = std::max(longest, Maths::Distance(before, feet));
+        before = feet;
+        RaycastHit hit;
+        EXPECT_TRUE(
+            Physics::Raycast({feet + Vector3::up, Vector3::down}, hit, {.mask = 1 << GameLayers::Walkable | 1 << GameLayers::Road}));
+        highest = std::max(highest, std::abs(hit.point.y - feet.y));
+        return Is("idle");
+    }));
+    EXPECT_LT(Maths::Distance(Vector2{goal.x, goal.z}, Vector2{before.x, before.z}), 0.1f);
+    EXPECT_LT(longest, 0.2f) << "he jumps";
+    EXPECT_LT(highest, 0.02f);
+    play.HoldStill();
+    play.Frames(30);
+    PictureTest::ExpectPicture("hero");
+    EXPECT_EQ(play.Errors(), std::vector<std::string>());
+}
+
+TEST_F(HeroTest, SeesTheOthersComeRunAndGo) {
+    const Transform& ada = *SceneObject::Find("Ada")->transform;
+    float longest = 0, way = 0;
+    Vector3 before = ada.GetPosition();
+    for (int frame = 0; frame < 300; ++frame) {
+        ASSERT_TRUE(Until([frame = Time::GetFrameCount()] { return Time::GetFrameCount() > frame; }));
+        const float step = Maths::Distance(std::exchange(before, ada.GetPosition()), ada.GetPosition());
+        longest = std::max(longest, step);
+        way += step;
+    }
+    EXPECT_LT(longest, 0.5f) << "she jumps";
+    EXPECT_GT(way, 1);
+    play.Tap("Hud/Window/Leave");
+    play.Frames(2);
+    EXPECT_FALSE(SceneObject::Find("Li") || SceneObject::Find("Ada"));
+    EXPECT_EQ(play.Errors(), std::vector<std::string>());
+}
