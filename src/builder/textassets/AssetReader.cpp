@@ -91,10 +91,10 @@ Ref<Object> AssetReader::LoadWhole(Object& object, const std::string& suffix) {
     return nullptr;
 }
 
-Ref<Object> AssetReader::MakeSceneObject(const Authored& value) { return MakeSceneObject(value, "SceneObject", nullptr); }
+Ref<Object> AssetReader::MakeSceneObject(const Authored& value) { return MakeSceneObject(value, "", nullptr); }
 
 Ref<SceneObject> AssetReader::MakeSceneObject(const Authored& value, const std::string& name, SceneObject* parent) {
-    const Ref<SceneObject> object = New<SceneObject>(name);
+    const Ref<SceneObject> object = New<SceneObject>("SceneObject");
     made.push_back(object);
     if (parent) {
         object->layer = parent->layer;
@@ -104,6 +104,7 @@ Ref<SceneObject> AssetReader::MakeSceneObject(const Authored& value, const std::
         Fill(*object, value, false);
     else
         value.Error("expected { an object's name, components, children ... }");
+    if (!name.empty()) object->name = name;
     if (!parent) scope->objects.emplace_back(object->name, object.Get());
     return object;
 }
@@ -127,7 +128,7 @@ void AssetReader::Fill(SceneObject& object, const Authored& value, bool hasLayer
         else if (key == "children" && !content.is_array())
             member.Error("expected a list of objects");
         else if (key == "children")
-            for (size_t i = 0; i < content.size(); ++i) MakeSceneObject(member[i], "SceneObject", &object);
+            for (size_t i = 0; i < content.size(); ++i) MakeSceneObject(member[i], "", &object);
         else if (key != "prefab" && key != "layer")
             member.Error("an object has no such field");
     }
@@ -145,9 +146,9 @@ void AssetReader::FillFromTemplate(SceneObject& object, const Authored& referenc
     auto outer = std::exchange(scope, std::make_unique<Scope>(path));
     openTemplates.push_back(path);
     templates.insert(path);
+    Fill(object, found[0].fields, hasLayer);
     object.name = found[0].name;
     scope->objects.emplace_back(object.name, &object);
-    Fill(object, found[0].fields, hasLayer);
     FinishScope(); // before anything goes over it
     openTemplates.pop_back();
     scope = std::move(outer);

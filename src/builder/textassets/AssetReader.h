@@ -25,6 +25,7 @@ private:
     void CheckLinks(const Asset& asset) const;
     Ref<Object> LoadWhole(Object& object, const std::string& suffix);
     Ref<Object> MakeSceneObject(const Authored& value) override;
+    // The name is that of a template; others say theirs themselves.
     Ref<SceneObject> MakeSceneObject(const Authored& value, const std::string& name, SceneObject* parent);
     void Fill(SceneObject& object, const Authored& value, bool hasLayer);
     void FillFromTemplate(SceneObject& object, const Authored& reference, bool hasLayer);
