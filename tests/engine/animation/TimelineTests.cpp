@@ -183,6 +183,27 @@ TEST_F(TimelineTest, BindingsAndMutesCountFromTheNextPlay) {
     EXPECT_EQ(State(), "playing 0.62: drum; ");
 }
 
+TEST_F(TimelineTest, PlayersMuteForThemselves) {
+    Open(show);
+    const Ref<SceneObject> other = Instantiate(stage);
+    for (const size_t track : {1, 2, 3}) director->SetMuted(*timeline->rootTracks[track], true);
+    timeline->rootTracks[0]->muted = true;
+    director->SetMuted(*timeline->rootTracks[0], false);
+    director->Play();
+    Frames(10, 0.6);
+    EXPECT_EQ(Take(), "Hero 1; Hero 2; ");
+    director->Stop();
+    other->GetComponent<PlayableDirector>()->Play();
+    Frames(10, 0.5);
+    EXPECT_EQ(Take(), "stopped; bell; Goose 1; ");
+    DestroyNow(other.Get());
+
+    director->ForgetMutes();
+    director->Play();
+    Frames(10, 0.5);
+    EXPECT_EQ(Take(), "bell; Goose 1; ");
+}
+
 TEST_F(TimelineTest, ControllersStandStillMeanwhile) {
     texts.Add("show", "figure.controller",
               R"({ "AnimatorController": { "layers": [ { "states": [ { "name": "go", "clip": "walk.asset" } ] } ] } })");

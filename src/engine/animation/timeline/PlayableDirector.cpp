@@ -87,9 +87,23 @@ void PlayableDirector::SetGenericBinding(const TrackAsset& track, Object* object
 Object* PlayableDirector::GetGenericBinding(const TrackAsset& track) const {
     for (const Binding& binding : bindings)
         if (binding.track == &track) return binding.object.Get();
+    return GetAuthoredBinding(track);
+}
+
+Animator* PlayableDirector::GetAuthoredBinding(const TrackAsset& track) const {
     for (const AuthoredBinding& binding : authoredBindings)
         if (binding.track == track.name) return binding.animator.Get();
     return nullptr;
+}
+
+void PlayableDirector::SetMuted(const TrackAsset& track, bool isMuted) {
+    std::erase_if(mutes, [&](const Mute& mute) { return mute.track == &track; });
+    mutes.push_back({&track, isMuted});
+}
+
+bool PlayableDirector::IsMuted(const TrackAsset& track) const {
+    const auto known = std::ranges::find(mutes, &track, [](const Mute& mute) { return mute.track.Get(); });
+    return known == mutes.end() ? track.muted : known->isMuted;
 }
 
 void PlayableDirector::Build() {
@@ -104,7 +118,7 @@ void PlayableDirector::Build() {
 void PlayableDirector::Add(TrackAsset& root, const Graph* former) {
     std::vector<Ref<TrackAsset>> played;
     std::vector<Ref<AnimationTrack>> moving;
-    root.FindPlayed(played);
+    FindPlayed(root, played);
     for (const Ref<TrackAsset>& track : played) {
         if (auto* animation = Cast<AnimationTrack>(track.Get())) moving.push_back(animation);
         auto* signals = Cast<SignalTrack>(track.Get());
@@ -119,6 +133,14 @@ void PlayableDirector::Add(TrackAsset& root, const Graph* former) {
         for (const auto& run : former->figures)
             if (run->GetAnimator() == animator) formerRun = run.get();
     graph->figures.push_back(std::make_unique<TrackRun>(std::move(moving), *animator, formerRun));
+}
+
+// Itself and all below it in their order, without what is muted.
+void PlayableDirector::FindPlayed(TrackAsset& track, std::vector<Ref<TrackAsset>>& found) const {
+    if (IsMuted(track)) return;
+    found.push_back(&track);
+    for (const Ref<TrackAsset>& child : track.children)
+        if (child) FindPlayed(*child, found);
 }
 
 template <class T> T* PlayableDirector::Bound(const TrackAsset& track) const {

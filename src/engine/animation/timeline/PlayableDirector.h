@@ -33,6 +33,7 @@ public:
     void Stop();
     void RebuildGraph();
     PlayState GetState() const { return state; }
+    bool IsStopped() const { return !graph; } // and not merely paused
     double GetTime() const { return time; }
     void SetTime(double seconds); // tells nothing of what lies between
     double GetDuration() const;
@@ -41,7 +42,13 @@ public:
     // receiver go to that of this object.
     void SetGenericBinding(const TrackAsset& track, Object* object);
     Object* GetGenericBinding(const TrackAsset& track) const;
+    Animator* GetAuthoredBinding(const TrackAsset& track) const;
     void ClearGenericBinding(const TrackAsset& track) { SetGenericBinding(track, nullptr); }
+
+    // For this player alone, whatever the timeline says.
+    void SetMuted(const TrackAsset& track, bool isMuted);
+    bool IsMuted(const TrackAsset& track) const;
+    void ForgetMutes() { mutes.clear(); }
 
 private:
     struct AuthoredBinding {
@@ -53,6 +60,10 @@ private:
     struct Binding {
         WeakRef<const TrackAsset> track;
         WeakRef<Object> object;
+    };
+    struct Mute {
+        WeakRef<const TrackAsset> track;
+        bool isMuted;
     };
     struct Signals {
         Ref<SignalTrack> track;
@@ -76,7 +87,8 @@ private:
     };
     std::vector<AuthoredBinding> authoredBindings;
     std::vector<Binding> bindings; // these go before the authored ones
-    std::unique_ptr<Graph> graph;  // none while stopped
+    std::vector<Mute> mutes;
+    std::unique_ptr<Graph> graph; // none while stopped
     PlayState state = PlayState::Paused;
     double time = 0;
     bool isNew = false;      // has shown nothing yet
@@ -86,6 +98,7 @@ private:
 
     void Build();
     void Add(TrackAsset& root, const Graph* former);
+    void FindPlayed(TrackAsset& track, std::vector<Ref<TrackAsset>>& found) const;
     template <class T> T* Bound(const TrackAsset& track) const;
     void End();
     bool IsOver() const;

@@ -43,13 +43,6 @@ float TimelineClip::WeightAt(double time) const {
 
 ENGINE_DESCRIBE(TrackAsset) { type.Field("muted", &TrackAsset::muted).Field("children", &TrackAsset::children); }
 
-void TrackAsset::FindPlayed(std::vector<Ref<TrackAsset>>& found) {
-    if (muted) return;
-    found.push_back(this);
-    for (const Ref<TrackAsset>& child : children)
-        if (child) child->FindPlayed(found);
-}
-
 ENGINE_DESCRIBE(AnimationTrack) {
     type.Field("clips", &AnimationTrack::clips)
         .Field("mask", &AnimationTrack::mask)

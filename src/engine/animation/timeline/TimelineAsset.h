@@ -34,8 +34,6 @@ public:
     std::vector<Ref<TrackAsset>> children;
 
     virtual double GetEnd() const = 0;
-    // Itself and all below it in their order, without what is muted.
-    void FindPlayed(std::vector<Ref<TrackAsset>>& found);
 };
 
 // Moves one figure. Tracks below it move the same one, each over those before it.
