@@ -12,6 +12,7 @@ pkg_check_modules(audio REQUIRED IMPORTED_TARGET openal vorbisfile)
 pkg_check_modules(jpeg REQUIRED IMPORTED_TARGET libturbojpeg)
 pkg_check_modules(video REQUIRED IMPORTED_TARGET theoradec)
 pkg_check_modules(httplib REQUIRED IMPORTED_TARGET cpp-httplib) # servers of tests
+pkg_check_modules(imgui REQUIRED IMPORTED_TARGET imgui) # what a benchmark compares with
 
 # Only one file includes their headers: the folders of those would be in everybody's command lines.
 pkg_check_modules(fonts REQUIRED freetype2 harfbuzz)

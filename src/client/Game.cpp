@@ -21,6 +21,7 @@
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/pipeline/QualitySettings.h"
 #include "engine/graphics/scene/CameraShake.h"
+#include "engine/gui/Gui.h"
 #include "engine/input/WindowEvents.h"
 #include "engine/navigation/NavMesh.h"
 #include "engine/particles/ParticleSystem.h"
@@ -114,6 +115,7 @@ void AddFrameSteps() {
     Frame::At(Phase::AfterLate, "videos", &Video::VideoPlayer::StepAll);
     Frame::At(Phase::AfterLate, "camera shakes", &CameraShake::Step);
     Frame::At(Phase::Render, "overlays", &UiSystem::DrawOverlays);
+    Frame::At(Phase::Render, "developer GUI", &Gui::Step);
     Frame::At(Phase::Sweep, "ended tweens", &Tweening::TweenSystem::Sweep);
     Frame::At(Phase::Sweep, "unused assets", &Resources::Sweep);
     Frame::At(Phase::Sweep, "navigation tiles", &AI::NavMesh::Step);

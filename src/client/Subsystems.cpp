@@ -18,6 +18,7 @@
 #include "engine/gestures/GestureInput.h"
 #include "engine/graphics/device/Device.h"
 #include "engine/graphics/scene/CameraShake.h"
+#include "engine/gui/Gui.h"
 #include "engine/input/WindowEvents.h"
 #include "engine/navigation/NavMesh.h"
 #include "engine/physics/Physics.h"
@@ -114,6 +115,7 @@ constexpr Subsystem subsystems[] = {
 
     // engine/
     {.name = "camera shakes", .forget = &CameraShake::Forget},
+    {.name = "developer GUI", .forget = &Gui::Forget},
     {.name = "gestures", .forget = &Touch::GestureInput::ForgetHandlers},
     {.name = "navigation", .forget = &AI::NavMesh::Forget},
     {.name = "physics", .open = &Physics::ReadSettings, .forget = &Physics::ReadSettings}, // which scripts may change

@@ -27,6 +27,21 @@ void Input::StartTextInput(const Rect& field) {
 void Input::StopTextInput() { SDL_StopTextInput(); }
 bool Input::IsTextInputOpen() { return SDL_IsTextInputActive(); }
 
+void Input::ReadTyping(const std::function<void(std::string_view)>& type, const std::function<void(const KeyPress&)>& press) {
+    const std::string typed = keyboard.typedText; // copies, as either may end with another focus
+    const std::vector<KeyPress> presses = keyboard.presses;
+    size_t done = 0;
+    const auto typeUntil = [&](size_t end) {
+        if (end > done) type(std::string_view(typed).substr(done, end - done));
+        done = end;
+    };
+    for (const KeyPress& next : presses) {
+        typeUntil(next.typedBefore);
+        press(next);
+    }
+    typeUntil(typed.size());
+}
+
 void Input::Touch(int finger, TouchPhase phase, const Vector2& position) {
     const Vector2 fractions = WindowPoints::ToFractions(position);
     SDL_Event event{};

@@ -3,6 +3,7 @@
 #include "engine/input/Pointers.h"
 #include "engine/object/maths/Rect.h"
 
+#include <functional>
 #include <span>
 
 namespace Engine {
@@ -26,7 +27,9 @@ struct Input {
     static float DragThreshold(); // a finger that has moved further neither taps nor clicks
 
     static std::span<const KeyPress> KeyPresses() { return keyboard.presses; }
-    static const std::string& GetTypedText() { return keyboard.typedText; }     // of this frame
+    static const std::string& GetTypedText() { return keyboard.typedText; } // of this frame
+    // Both in the order in which they came.
+    static void ReadTyping(const std::function<void(std::string_view)>& type, const std::function<void(const KeyPress&)>& press);
     static const std::string& GetComposition() { return keyboard.composition; } // what an input method has not finished yet
     // Text comes, and the on-screen keyboard is open, from the first to the second, or until the player closes that keyboard.
     static void StartTextInput(const Rect& field); // which the keyboard and lists of characters leave free

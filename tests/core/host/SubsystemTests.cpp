@@ -16,6 +16,7 @@
 #include "engine/graphics/Texture2D.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/graphics/scene/CameraShake.h"
+#include "engine/gui/Gui.h"
 #include "engine/navigation/NavMesh.h"
 #include "engine/physics/Physics.h"
 #include "engine/platform/Application.h"
@@ -113,6 +114,11 @@ const Use uses[] = {
          SceneObject::Make("Shake")->AddComponent<Client::CameraShake>();
          Client::CameraShake::Shake(Listen<>(guest));
          return IsAlive(guest);
+     }},
+    {"developer GUI",
+     [] {
+         Gui::SetFocusedControl(1);
+         return IsLeft([] { return Gui::FocusedControl() != 0; });
      }},
     {"gestures",
      [] {

@@ -1,5 +1,10 @@
 #include "engine/ui/controls/EditedText.h"
 
+#include "engine/input/Keyboard.h"
+#include "engine/object/text/Text16.h"
+#include "engine/platform/Clipboard.h"
+#include "engine/ui/text/TextPlaces.h"
+
 namespace Engine::UI {
 
 static bool IsSecondHalf(char16_t unit) { return unit >= 0xDC00 && unit < 0xE000; }
@@ -54,5 +59,25 @@ void EditedText::MoveTo(int index, bool selects) {
 
 void EditedText::MoveLeft(bool selects) { MoveTo(HasSelection() && !selects ? GetSelectionStart() : Before(caret), selects); }
 void EditedText::MoveRight(bool selects) { MoveTo(HasSelection() && !selects ? GetSelectionEnd() : After(caret), selects); }
+
+void EditedText::Press(const KeyPress& press, const TextGenerator& layout) {
+    const TextPlaces places{layout};
+    const auto row = [&] { return layout.lines.empty() ? TextRange{0, GetLength()} : places.GetRow(places.FindRow(caret)); };
+    const bool copies = press.control && (press.key == KeyCode::C || press.key == KeyCode::X) && HasSelection();
+    if (copies) Clipboard::Set(Text16::FromUnits(GetSelection()));
+    switch (press.key) {
+    case KeyCode::LeftArrow: return MoveLeft(press.shift);
+    case KeyCode::RightArrow: return MoveRight(press.shift);
+    case KeyCode::UpArrow: return MoveTo(places.FindIndexBeside(caret, -1), press.shift);
+    case KeyCode::DownArrow: return MoveTo(places.FindIndexBeside(caret, 1), press.shift);
+    case KeyCode::Home: return MoveTo(row().start, press.shift);
+    case KeyCode::End: return MoveTo(row().end, press.shift);
+    case KeyCode::Backspace: return EraseBefore();
+    case KeyCode::Delete: return EraseAfter();
+    case KeyCode::A: return press.control ? SelectAll() : void();
+    case KeyCode::X: return copies ? EraseBefore() : void();
+    default: return;
+    }
+}
 
 } // namespace Engine::UI

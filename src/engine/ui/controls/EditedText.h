@@ -4,6 +4,11 @@
 #include <string>
 #include <string_view>
 
+namespace Engine {
+class TextGenerator;
+struct KeyPress;
+} // namespace Engine
+
 namespace Engine::UI {
 
 // A text under the hands of somebody who types. Indices count UTF-16 units and never lie inside a character.
@@ -24,6 +29,8 @@ public:
     void MoveTo(int index, bool selects); // the selection reaches from where the caret was
     void MoveLeft(bool selects);
     void MoveRight(bool selects);
+    // Arrows and the like, erasing, Ctrl with A, C or X. What is typed or pasted comes by `Insert`. The layout is that of the same text.
+    void Press(const KeyPress& press, const TextGenerator& layout);
     void SelectAll() { anchor = 0, caret = GetLength(); }
 
 private:

@@ -161,17 +161,10 @@ void InputField::OnDrag(PointerEventData& data) {
 void InputField::OnUpdateSelected(BaseEventData& data) {
     if (!isFocused) return;
     data.Use();
-    const std::string typed = Input::GetTypedText();
-    size_t done = 0;
-    const auto typeUntil = [&](size_t end) {
-        Type(std::string_view(typed).substr(done, end - done));
-        done = end;
-    };
-    for (const KeyPress& press : std::vector<KeyPress>(Input::KeyPresses().begin(), Input::KeyPresses().end())) {
-        typeUntil(press.typedBefore);
-        if (unfinished.empty()) Press(press); // else it belongs to the input method
-    }
-    typeUntil(typed.size());
+    Input::ReadTyping([&](std::string_view typed) { Type(typed); },
+                      [&](const KeyPress& press) {
+                          if (unfinished.empty()) Press(press); // else it belongs to the input method
+                      });
     if (const std::u16string now = Text16::Units(Input::GetComposition()); unfinished != now) {
         unfinished = now;
         ShowText();
@@ -181,35 +174,20 @@ void InputField::OnUpdateSelected(BaseEventData& data) {
 }
 
 void InputField::Press(const KeyPress& press) {
-    TypedTextView* view = GetView();
-    const auto row = [&] { return view ? view->FindRow(edited.GetCaret()) : TypedTextView::Range{0, edited.GetLength()}; };
-    const auto beside = [&](int rows) { return view ? view->FindIndexBeside(edited.GetCaret(), rows) : edited.GetCaret(); };
+    static const TextGenerator nowhere;
     switch (press.key) {
-    case KeyCode::LeftArrow: edited.MoveLeft(press.shift); break;
-    case KeyCode::RightArrow: edited.MoveRight(press.shift); break;
-    case KeyCode::UpArrow: edited.MoveTo(beside(-1), press.shift); break;
-    case KeyCode::DownArrow: edited.MoveTo(beside(1), press.shift); break;
-    case KeyCode::Home: edited.MoveTo(row().start, press.shift); break;
-    case KeyCode::End: edited.MoveTo(row().end, press.shift); break;
-    case KeyCode::Backspace: return Change([&] { edited.EraseBefore(); });
-    case KeyCode::Delete: return Change([&] { edited.EraseAfter(); });
     case KeyCode::Return:
         if (lineType == LineType::MultiLineNewline) return Type("\n");
         [[fallthrough]];
     case KeyCode::Escape:
         if (!press.isRepeat) endingKey = press.key;
         break;
-    default:
-        if (press.control) PressWithControl(press.key);
+    case KeyCode::V:
+        if (press.control) Type(Clipboard::Get());
+        break;
+    default: Change([&] { edited.Press(press, GetView() ? GetView()->Layout() : nowhere); });
     }
     blinkStart = Time::GetUnscaledTime();
-}
-
-void InputField::PressWithControl(KeyCode key) {
-    if (key == KeyCode::A) edited.SelectAll();
-    if ((key == KeyCode::C || key == KeyCode::X) && edited.HasSelection()) Clipboard::Set(Text16::FromUnits(edited.GetSelection()));
-    if (key == KeyCode::X && edited.HasSelection()) Change([&] { edited.EraseBefore(); });
-    if (key == KeyCode::V) Type(Clipboard::Get());
 }
 
 // Looks.

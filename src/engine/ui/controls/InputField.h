@@ -79,7 +79,6 @@ private:
     void Change(auto&& edit);
     void Type(std::string_view typed);
     void Press(const KeyPress& press);
-    void PressWithControl(KeyCode key);
     TypedTextView* GetView() const;
     void FollowPointer(const PointerEventData& data, bool selects);
     void PrepareText();

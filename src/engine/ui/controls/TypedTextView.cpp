@@ -23,55 +23,7 @@ const TextGenerator& TypedTextView::Layout() const {
     return layout;
 }
 
-static size_t RowOf(const TextGenerator& layout, int index) {
-    size_t row = 0;
-    while (row + 1 < layout.lines.size() && layout.lines[row + 1].startCharIdx <= index) ++row;
-    return row;
-}
-
-// The quad behind the text stands where the next character would.
-static size_t EndOf(const TextGenerator& layout) { return layout.vertices.size() / 4 - 1; }
-
-static float GetX(const TextGenerator& layout, int index) {
-    return layout.vertices[4 * std::min(static_cast<size_t>(index), EndOf(layout))].position.x;
-}
-
-static TypedTextView::Range RangeOf(const TextGenerator& layout, size_t row) {
-    const bool isLast = row + 1 == layout.lines.size();
-    return {layout.lines[row].startCharIdx, isLast ? static_cast<int>(EndOf(layout)) : layout.lines[row + 1].startCharIdx - 1};
-}
-
-TypedTextView::Range TypedTextView::FindRow(int index) {
-    const TextGenerator& layout = Layout();
-    if (layout.lines.empty()) return {};
-    return RangeOf(layout, RowOf(layout, index));
-}
-
-static int FindIndexInRow(const TextGenerator& layout, size_t row, float x) {
-    const TypedTextView::Range range = RangeOf(layout, row);
-    int best = range.start;
-    for (int index = best + 1; index <= range.end; ++index)
-        if (std::abs(GetX(layout, index) - x) < std::abs(GetX(layout, best) - x)) best = index;
-    return best;
-}
-
-int TypedTextView::FindIndex(const Vector2& local) {
-    const TextGenerator& layout = Layout();
-    if (layout.lines.empty()) return 0;
-    const Vector2 at = local * GetText().PixelsPerUnit() - shift;
-    size_t row = 0;
-    while (row + 1 < layout.lines.size() && layout.lines[row + 1].topY >= at.y) ++row;
-    return FindIndexInRow(layout, row, at.x);
-}
-
-int TypedTextView::FindIndexBeside(int index, int rows) {
-    const TextGenerator& layout = Layout();
-    if (layout.lines.empty()) return 0;
-    const int row = static_cast<int>(RowOf(layout, index)) + rows;
-    if (row < 0) return 0;
-    if (row >= static_cast<int>(layout.lines.size())) return static_cast<int>(EndOf(layout));
-    return FindIndexInRow(layout, static_cast<size_t>(row), GetX(layout, index));
-}
+int TypedTextView::FindIndex(const Vector2& local) { return TextPlaces{Layout()}.FindIndex(local * GetText().PixelsPerUnit() - shift); }
 
 // The mesh.
 
@@ -95,10 +47,11 @@ void TypedTextView::FollowCaret(const TextGenerator& layout) {
     const float pixels = GetText().PixelsPerUnit();
     const Rect rect = GetRectTransform()->GetRect();
     const Extent width = {rect.x * pixels, rect.GetXMax() * pixels}, height = {rect.y * pixels, rect.GetYMax() * pixels};
-    const TextLine &row = layout.lines[RowOf(layout, marks.caret)], &last = layout.lines.back();
-    const float x = GetX(layout, marks.caret), end = GetX(layout, static_cast<int>(EndOf(layout)));
+    const TextPlaces places{layout};
+    const TextLine &row = layout.lines[places.FindRow(marks.caret)], &last = layout.lines.back();
+    const float x = places.GetX(marks.caret), end = places.GetX(places.GetLength());
     const bool isWrapped = layout.lines.size() > 1;
-    const Extent text = isWrapped ? width : Extent{GetX(layout, 0), end + UiNumbers::caretWidth};
+    const Extent text = isWrapped ? width : Extent{places.GetX(0), end + UiNumbers::caretWidth};
     shift.x = Follow(shift.x, {x, x + UiNumbers::caretWidth}, text, width);
     shift.y = Follow(shift.y, {row.topY - row.height, row.topY}, {last.topY - last.height, layout.lines[0].topY}, height);
 }
@@ -109,15 +62,16 @@ void TypedTextView::AddBox(MeshBuilder& mesh, const Vector2& min, const Vector2&
 }
 
 // Behind or below the characters, as high as that part of their rows.
-void TypedTextView::AddBars(MeshBuilder& mesh, const TextGenerator& layout, Range range, float part, const Color& color) const {
+void TypedTextView::AddBars(MeshBuilder& mesh, const TextGenerator& layout, TextRange range, float part, const Color& color) const {
+    const TextPlaces places{layout};
     for (size_t row = 0; row < layout.lines.size(); ++row) {
-        const Range all = RangeOf(layout, row);
+        const TextRange all = places.GetRow(row);
         const int start = std::max(range.start, all.start);
         if (start > all.end || start >= range.end) continue;
         const bool goesOn = range.end > all.end; // to the right side of the last character
-        const float end = goesOn ? layout.vertices[4 * static_cast<size_t>(all.end) + 1].position.x : GetX(layout, range.end);
+        const float end = goesOn ? layout.vertices[4 * static_cast<size_t>(all.end) + 1].position.x : places.GetX(range.end);
         const float bottom = layout.lines[row].topY - layout.lines[row].height;
-        AddBox(mesh, {GetX(layout, start), bottom}, {end, bottom + part * layout.lines[row].height}, color);
+        AddBox(mesh, {places.GetX(start), bottom}, {end, bottom + part * layout.lines[row].height}, color);
     }
 }
 
@@ -151,8 +105,9 @@ void TypedTextView::ModifyMesh(MeshBuilder& mesh) {
     AddShifted(mesh, vertices, indices);
     AddBars(mesh, layout, marks.unfinished, 0.06f, GetText().GetColor());
     if (!marks.hasCaret) return;
-    const TextLine& row = layout.lines[RowOf(layout, marks.caret)];
-    const float x = GetX(layout, marks.caret);
+    const TextPlaces places{layout};
+    const TextLine& row = layout.lines[places.FindRow(marks.caret)];
+    const float x = places.GetX(marks.caret);
     AddBox(mesh, {x, row.topY - row.height}, {x + UiNumbers::caretWidth, row.topY}, GetText().GetColor());
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/ui/graphics/MeshEffects.h"
 #include "engine/ui/text/Text.h"
+#include "engine/ui/text/TextPlaces.h"
 
 namespace Engine::UI {
 
@@ -11,21 +12,16 @@ class TypedTextView : public BaseMeshEffect {
     ENGINE_TYPE(TypedTextView, BaseMeshEffect)
 
 public:
-    struct Range {
-        int start = 0, end = 0;
-        bool operator==(const Range&) const = default;
-    };
     struct Marks {
         int caret = 0;
         bool hasCaret = false, isFollowed = false; // the caret may be off for a blink
-        Range selected, unfinished;
+        TextRange selected, unfinished;
         bool operator==(const Marks&) const = default;
     };
 
     void Show(const Marks& value);
-    int FindIndex(const Vector2& local);      // nearest to a point of the rectangle
-    int FindIndexBeside(int index, int rows); // in a row above (-1) or below
-    Range FindRow(int index);                 // without the feed at its end
+    int FindIndex(const Vector2& local); // nearest to a point of the rectangle
+    const TextGenerator& Layout() const;
 
     void ModifyMesh(MeshBuilder& mesh) override;
 
@@ -34,10 +30,9 @@ private:
     Vector2 shift; // of the text, in pixels, like all that follows
 
     Text& GetText() const { return *GetComponent<Text>(); }
-    const TextGenerator& Layout() const;
     void FollowCaret(const TextGenerator& layout);
     void AddBox(MeshBuilder& mesh, const Vector2& min, const Vector2& max, const Color& color) const;
-    void AddBars(MeshBuilder& mesh, const TextGenerator& layout, Range range, float part, const Color& color) const;
+    void AddBars(MeshBuilder& mesh, const TextGenerator& layout, TextRange range, float part, const Color& color) const;
     void AddShifted(MeshBuilder& mesh, const std::vector<UIVertex>& vertices, const std::vector<uint32_t>& indices) const;
 };
 
