@@ -1,8 +1,14 @@
 #include "Benchmark.h"
+#include "builder/Build.h"
+#include "engine/content/Resources.h"
+#include "engine/data/FileWriter.h"
+#include "engine/graphics/device/StreamBuffer.h"
+#include "engine/graphics/geometry/FrameQuads.h"
 #include "engine/gui/Gui.h"
 #include "engine/scene/Callbacks.h"
 #include "engine/scene/SceneManager.h"
 #include "engine/ui/Screens.h"
+#include "support/TemporaryFolder.h"
 
 #include <imgui.h>
 
@@ -53,6 +59,12 @@ struct PlainGui {
 } // namespace
 
 BENCHMARK("gui/rows", "us") {
+    const TemporaryFolder folder; // with the client's content: its font
+    FileWriter::Write(folder / "project.json", R"({ "company": "Us", "product": "Bench", "version": "1", "roots": [")" +
+                                                   std::filesystem::absolute("content").string() + "\"] }");
+    Builder::Build build({.project = folder.path, .out = folder / "out"});
+    build.Run();
+    Resources::Open(folder / "out/package/resources");
     OpenScreen();
     auto& log = *SceneObject::Make("Log")->AddComponent<LogRows>();
     std::vector<std::string> plainRows;
@@ -63,7 +75,13 @@ BENCHMARK("gui/rows", "us") {
     Callbacks::Start();
     const PlainGui plain;
     for (int i = 0; i < 5; ++i) Gui::Step();
-    benchmark.Compare([] { Gui::Step(); }, [&] { PlainGui::Pass(plainRows); });
+    const auto pass = [] {
+        Gui::Step();
+        FrameQuads::EndFrame();
+        ++StreamBuffer::frame; // what was drawn gives its memory back
+    };
+    benchmark.Compare(pass, [&] { PlainGui::Pass(plainRows); });
     SceneManager::UnloadAll();
     Gui::Forget();
+    AssetBundle::UnloadAllAssetBundles(true);
 }
