@@ -43,6 +43,7 @@
 #include "render/pipeline/Features.h"
 #include "render/pipeline/cameras/RendererVisibles.h"
 #include "render/quality/QualityConfig.h"
+#include "render/scene/SceneOptimizeMgr.h"
 #include "ui/chat/RichTextGroup.h"
 #include "ui/text/FontTextureReBuild.h"
 #include "ui/text/I18N.h"
@@ -137,6 +138,7 @@ constexpr Subsystem subsystems[] = {
     {.name = "voice", .forget = &Kestrom::AudioVoice::ForgetCallers},
 
     // render/
+    {.name = "main camera's switch", .forget = &SceneOptimizeMgr::Forget},
     {.name = "material copies", .forget = [] { MaterialMgr::Instance().OnGameStop(); }},
     {.name = "quality", .forget = &ForgetQuality},
     {.name = "renderers", .forget = &SrpEngine::RendererVisibles::OnGameStop},

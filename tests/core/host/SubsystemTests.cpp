@@ -36,6 +36,7 @@
 #include "render/pipeline/cameras/Cameras.h"
 #include "render/pipeline/cameras/RendererVisibles.h"
 #include "render/quality/QualityConfig.h"
+#include "render/scene/SceneOptimizeMgr.h"
 #include "ui/chat/RichTextGroup.h"
 #include "ui/text/FontTextureReBuild.h"
 #include "ui/text/I18N.h"
@@ -183,6 +184,15 @@ const Use uses[] = {
          const Ref<Guest> guest = New<Guest>();
          Kestrom::AudioVoice::StartPlay("hello", Listen<bool, std::string, std::string>(guest));
          return IsAlive(guest);
+     }},
+    {"main camera's switch",
+     [] {
+         Client::SceneOptimizeMgr::SetHeightFogEnable(false);
+         return IsLeft([] {
+             bool isOn = true;
+             Client::SceneOptimizeMgr::AddMainCameraListener([&](bool isEnable) { isOn = isEnable; }).Remove();
+             return !isOn;
+         });
      }},
     {"material copies",
      [] {
