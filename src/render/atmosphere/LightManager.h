@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/graphics/Material.h"
+#include "engine/graphics/scene/Light.h"
+#include "render/atmosphere/Lack.h"
+
+namespace Engine {
+class Camera;
+}
+
+namespace SrpEngine::SrpFeatures {
+
+// Tells shaders of the fog where the scene's directional lights are, as arrays with a slot a light.
+class LightManager {
+public:
+    static constexpr size_t maximumLightCount = 16; // all others don't shine into the fog
+
+    void UpdateAllLights(); // takes those that shine now
+    void UpdateShaderVariables(const Camera& camera, Material& material);
+
+private:
+    using Slots = std::array<Vector4, maximumLightCount>;
+
+    std::vector<WeakRef<Light>> lights;
+    Slots positions{}, colors{}, viewportPositions{}, powers{}, vars{};
+    Lack anyLight;
+
+    void Fill(size_t slot, const Light& light, const Camera& camera);
+    Vector4 GetViewportPosition(const Light& light, const Camera& camera) const;
+    static void SetGlobalShaders();
+};
+
+} // namespace SrpEngine::SrpFeatures
