@@ -18,7 +18,7 @@ ENGINE_DESCRIBE(SRPSceneLOD) {
 void SRPSceneLOD::OnEnable() {
     const VukRenderPipelineAsset* asset = SRPEngine::GetPipelineAsset();
     isOffInSetting = asset && asset->lodSetting && asset->lodSetting->analyze.off;
-    SetDirty(true);
+    isDirty = true; // the scene may become the active one only now, and its light maps count
     LODs::Instance().AddSRPLod(*this);
 }
 

@@ -140,7 +140,7 @@ SceneLODCullingCPU::SceneLODCullingCPU(SceneObject& cullingRoot, const SRPSceneD
 }
 
 void SceneLODCullingCPU::Culling(PipelineContext& pipelineContext) {
-    if (!pipelineContext.IsMainCamera() || rendererList.empty()) return;
+    if (rendererList.empty()) return;
     const CpuCullingSetting& setting = pipelineContext.lodSetting->cpuCullingSetting;
     sizes.Step({setting.minDistance, 1, useEvalute, setting.jobDelayFrame, setting.sync});
     size_t count = rendererList.size();
