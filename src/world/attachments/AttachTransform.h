@@ -5,7 +5,7 @@
 namespace Client {
 
 // Hangs its object on a bone.
-class AttachTransform final : public Kestrom::FollowConstraint {
+class AttachTransform : public Kestrom::FollowConstraint {
     ENGINE_TYPE(AttachTransform, Kestrom::FollowConstraint)
 };
 

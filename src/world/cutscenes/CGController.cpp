@@ -1,0 +1,246 @@
+#include "world/cutscenes/CGController.h"
+
+#include "core/scene/SceneExtensions.h"
+#include "engine/graphics/scene/Camera.h"
+#include "world/cutscenes/FigureTrack.h"
+#include "world/looks/ActorRender.h"
+
+namespace Client {
+
+using Playables::AnimationTrack;
+using Playables::DirectorWrapMode;
+using Playables::PlayState;
+using Playables::TrackAsset;
+
+ENGINE_DESCRIBE(CGController) {
+    type.Field("Camera", &CGController::camera)
+        .Field("skinBtn", &CGController::skinBtn)
+        .Field("roleEffcts", &CGController::roleEffcts)
+        .Field("timelineAssets", &CGController::timelineAssets)
+        .Method("Play", &CGController::Play)
+        .Method("Stop", &CGController::Stop)
+        .Method("Pause", &CGController::Pause)
+        .Method("Resume", &CGController::Resume)
+        .Method("Skip", &CGController::Skip)
+        .Method("Clear", &CGController::Clear)
+        .Method("SetCameraActive", &CGController::SetCameraActive)
+        .Method("ClearGenericBinding", &CGController::ClearGenericBinding)
+        .Method("RemoveSignalCallBack", &CGController::RemoveSignalCallBack);
+}
+
+void CGController::OnCreate() {
+    director = GetComponentInChildren<PlayableDirector>();
+    signalReceiver = GetComponent<Playables::SignalReceiver>();
+    if (director) defaultTimeLineAsset = director->playableAsset;
+    if (skinBtn) skinBtn->onClick.AddListener(Bind<&CGController::Skip>(*this));
+}
+
+void CGController::OnStart() {
+    auto* eye = camera ? camera->GetComponent<Camera>() : nullptr;
+    if (eye) eye->depthTextureMode = DepthTextureMode::Depth;
+}
+
+void CGController::OnDestroy() {
+    Stop();
+    if (director) director->ForgetMutes();
+}
+
+// Who plays.
+
+bool CGController::AddActor(SceneObject* actor, const std::string& name) {
+    if (!actor || !director || !director->playableAsset) return false;
+    actor->GetOrAddComponent<Animator>();
+    const AnimationTrack* track = FindFigureTrack(*director, name);
+    if (!track) return false;
+
+    Understudy understudy(*actor);
+    if (const Animator* placeholder = director->GetAuthoredBinding(*track)) {
+        understudy.Replace(*placeholder->sceneObject);
+        placeholder->sceneObject->SetActive(false);
+        actor->SetActive(true);
+    }
+    director->SetGenericBinding(*track, actor);
+    if (name == "MainRoleActTrack") HangEffectsOn(*actor->transform);
+    understudy.ShowFinest();
+    newActorList.push_back(std::move(understudy));
+    return true;
+}
+
+void CGController::HangEffectsOn(Transform& actor) {
+    for (const Ref<AttachTransform>& effect : roleEffcts) {
+        if (!effect || !effect->target) continue;
+        if (Transform* bone = TransformExtensions::FindByName(actor, effect->target->GetName())) effect->target = bone;
+    }
+}
+
+// The last one first: somebody may have been added twice.
+void CGController::Clear() {
+    ResumeAnimators();
+    const std::vector<Understudy> actors = std::exchange(newActorList, {});
+    for (auto actor = actors.rbegin(); actor != actors.rend(); ++actor) actor->Revert();
+}
+
+void CGController::AddFaceAndHair(SceneObject* face, SceneObject* hair, const std::string& name) {
+    if (!director) return;
+    PlayableDirector* player = playableDirectorDic[name].Get();
+    if (!player) playableDirectorDic[name] = player = MakeCompanion(name);
+    for (const auto& [part, model] : {std::pair("face", face), {"hair", hair}})
+        if (const AnimationTrack* track = FindFigureTrack(*player, part)) player->SetGenericBinding(*track, model);
+}
+
+PlayableDirector* CGController::MakeCompanion(const std::string& name) {
+    auto* player = SceneObject::Make(GetName() + "_face_hair", transform)->AddComponent<PlayableDirector>();
+    player->wrapMode = director->wrapMode;
+    player->playOnAwake = director->playOnAwake;
+    player->timeUpdateMode = director->timeUpdateMode;
+    player->initialTime = director->initialTime;
+    player->playableAsset = New<TimelineAsset>();
+    player->playableAsset->fixedDuration = director->GetDuration(); // so that they begin anew together
+    if (const AnimationTrack* origin = FindOrigin(name))
+        for (const char* part : {"face", "hair"}) {
+            const auto track = New<AnimationTrack>();
+            track->name = part;
+            track->clips = origin->clips;
+            track->mask = origin->mask;
+            track->position = origin->position;
+            track->rotation = origin->rotation;
+            track->fromStart = origin->fromStart;
+            player->playableAsset->rootTracks.push_back(track);
+        }
+    return player;
+}
+
+// The track or, if it has any that are not muted, the last one below it.
+const AnimationTrack* CGController::FindOrigin(const std::string& name) const {
+    const AnimationTrack* track = FindFigureTrack(*director, name);
+    const AnimationTrack* origin = track;
+    if (track)
+        for (const Ref<TrackAsset>& child : track->children)
+            if (child && !director->IsMuted(*child)) origin = Cast<AnimationTrack>(child.Get());
+    return origin;
+}
+
+static void Mute(PlayableDirector& director, const std::vector<Ref<TrackAsset>>& tracks, const std::string& name, bool isMuted) {
+    for (const Ref<TrackAsset>& track : tracks) {
+        if (!track) continue;
+        if (track->name == name) director.SetMuted(*track, isMuted);
+        Mute(director, track->children, name, isMuted);
+    }
+}
+
+void CGController::SetTrackMute(const std::string& name, bool isMuted) {
+    if (director && director->playableAsset) Mute(*director, director->playableAsset->rootTracks, name, isMuted);
+}
+
+// The play.
+
+template <class F> void CGController::EachPlayer(F&& visit) const {
+    std::vector<WeakRef<PlayableDirector>> players = {director};
+    for (const auto& [track, player] : playableDirectorDic) players.push_back(player);
+    for (const auto& player : players)
+        if (player) visit(*player);
+}
+
+void CGController::Play() {
+    if (!director) return;
+    ResumeAnimators();
+    director->RebuildGraph();
+    EachPlayer([](PlayableDirector& player) { player.Play(); });
+    isPlaying = !director->IsStopped();
+    for (ActorRender* looks : sceneObject->GetComponentsInChildren<ActorRender>(true)) looks->SetIsHdTexture(true);
+}
+
+void CGController::Stop() {
+    isPlaying = false;
+    endCallback = {};
+    EachPlayer([](PlayableDirector& player) { player.Stop(); });
+    Clear();
+}
+
+// A paused player has to stop as well: it would go on to hold the figures in their poses.
+void CGController::Skip() {
+    isPlaying = false;
+    EachPlayer([](PlayableDirector& player) { player.Stop(); });
+    Clear();
+    if (const auto callback = std::exchange(endCallback, {})) callback(0);
+}
+
+void CGController::Pause() {
+    if (!director) return;
+    PauseAnimators(*sceneObject);
+    for (const Understudy& understudy : newActorList)
+        if (const SceneObject* actor = understudy.GetActor()) PauseAnimators(*actor);
+    director->Pause();
+}
+
+void CGController::PauseAnimators(const SceneObject& object) {
+    for (Animator* animator : object.GetComponentsInChildren<Animator>(true)) {
+        if (!animator->GetEnabled()) continue;
+        animator->SetEnabled(false);
+        pausedAnimators.push_back(animator);
+    }
+}
+
+void CGController::Resume() {
+    if (!director) return;
+    ResumeAnimators();
+    director->Resume();
+}
+
+void CGController::ResumeAnimators() {
+    for (const WeakRef<Animator>& animator : std::exchange(pausedAnimators, {}))
+        if (animator) animator->SetEnabled(true);
+}
+
+void CGController::OnFrame() {
+    if (!director) return;
+    const bool isAtEnd = director->GetTime() >= director->GetDuration();
+    if (!isPlaying) {
+        isPlaying = director->GetState() == PlayState::Playing;
+    } else if (director->IsStopped() || (isAtEnd && director->GetState() == PlayState::Paused)) {
+        Skip();
+    } else if (isAtEnd && director->wrapMode == DirectorWrapMode::Hold && endCallback) {
+        const auto callback = endCallback; // may be replaced by itself
+        callback(1);
+    }
+}
+
+// What is played.
+
+void CGController::SetCameraActive(bool on) {
+    if (camera) camera->sceneObject->SetActive(on);
+}
+
+void CGController::SwitchToTimeLine(int index, int wrapMode) {
+    if (!director) return;
+    if (index < 0) {
+        director->playableAsset = defaultTimeLineAsset;
+    } else if (static_cast<size_t>(index) < timelineAssets.size()) {
+        director->playableAsset = timelineAssets[static_cast<size_t>(index)];
+        director->SetTime(0);
+    }
+    director->wrapMode = static_cast<DirectorWrapMode>(wrapMode);
+    for (const auto& [track, player] : std::exchange(playableDirectorDic, {}))
+        if (player) Destroy(player->sceneObject);
+}
+
+void CGController::ClearGenericBinding(const std::string& name) {
+    isPlaying = false;
+    if (!director) return;
+    director->Pause();
+    if (!director->playableAsset) return;
+    for (const Ref<TrackAsset>& track : director->playableAsset->rootTracks)
+        if (track && track->name == name) director->ClearGenericBinding(*track);
+}
+
+void CGController::AddSignalCallBack(int reaction, const Delegate<void()>& callback) {
+    if (!signalReceiver) return;
+    RemoveSignalCallBack(reaction);
+    signalReceiver->GetReactionAtIndex(reaction).AddListener(callback);
+}
+
+void CGController::RemoveSignalCallBack(int reaction) {
+    if (signalReceiver) signalReceiver->GetReactionAtIndex(reaction).RemoveAllListeners();
+}
+
+} // namespace Client

@@ -1,0 +1,140 @@
+#include "world/cutscenes/PlayableDirectorRebind.h"
+
+#include "core/files/PathUtilities.h"
+#include "core/host/GameRoot.h"
+#include "engine/platform/Debug.h"
+#include "world/cutscenes/FigureTrack.h"
+
+#include <algorithm>
+
+namespace Game::Scripts::CG {
+
+using Client::PathUtilities;
+
+ENGINE_DESCRIBE(PlayableDirectorRebind) {}
+
+void PlayableDirectorRebind::OnCreate() {
+    director = GetComponentInChildren<PlayableDirector>();
+    if (director)
+        director->stopped += Engine::Bind<&PlayableDirectorRebind::OnStopped>(*this);
+    else
+        Debug::LogError("[PlayableDirectorRebind] Failed to get PlayableDirector under root " +
+                            PathUtilities::GetHierarchyName(*transform) + "!",
+                        this);
+}
+
+void PlayableDirectorRebind::OnDisable() {
+    CleanMutes();
+    if (Client::GameRoot::IsAppQuit()) return;
+    CleanBinds(true);
+    Tell(false);
+}
+
+void PlayableDirectorRebind::OnDestroy() {
+    if (director) director->stopped -= Engine::Bind<&PlayableDirectorRebind::OnStopped>(*this);
+}
+
+// Who plays.
+
+static Transform* TransformOf(Object* object) {
+    if (const auto* component = Cast<Component>(object)) return component->transform;
+    const auto* sceneObject = Cast<SceneObject>(object);
+    return sceneObject ? sceneObject->transform : nullptr;
+}
+
+bool PlayableDirectorRebind::BindActor(Transform* root, Object* actor, const std::string& streamName) {
+    if (!director) return false;
+    if (!actor) {
+        Debug::LogError("[PlayableDirectorRebind] Try to bind empty character!", this);
+        return false;
+    }
+    for (const RebindActorData& bind : rebindList)
+        if (bind.actor == actor || bind.streamName == streamName) return bind.actor == actor && bind.streamName == streamName;
+    if (!director->playableAsset)
+        Debug::LogError("[PlayableDirectorRebind] Failed to get playableAsset in " + PathUtilities::GetHierarchyName(*transform), this);
+    auto* track = Client::FindFigureTrack(*director, streamName);
+    if (!track || &actor->GetType() != &Animator::StaticType()) return false;
+
+    Object* source = director->GetGenericBinding(*track);
+    Transform* place = TransformOf(source);
+    const bool isMoved = root && place;
+    rebindList.push_back({actor, source, isMoved ? root : nullptr, isMoved ? root->GetParent() : nullptr, streamName, track});
+    if (isMoved) {
+        root->SetParent(place->GetParent(), false);
+        root->SetLocalPosition(place->GetLocalPosition());
+        root->SetLocalRotation(place->GetLocalRotation());
+        root->SetLocalScale(place->GetLocalScale());
+    }
+    Bind(*track, actor);
+    return true;
+}
+
+void PlayableDirectorRebind::Bind(const Playables::AnimationTrack& track, Object* actor) {
+    director->SetGenericBinding(track, actor);
+    director->RebuildGraph(); // or it would go on to move the former one
+}
+
+template <class F> bool PlayableDirectorRebind::RemoveFirst(F&& isWanted, bool resetParent) {
+    const auto found = std::ranges::find_if(rebindList, isWanted);
+    if (found == rebindList.end()) return false;
+    const RebindActorData bind = *found;
+    rebindList.erase(found);
+    RemoveFromTrack(bind, resetParent);
+    return true;
+}
+
+bool PlayableDirectorRebind::RemoveBind(const std::string& streamName, bool resetParent) {
+    return RemoveFirst([&](const RebindActorData& bind) { return bind.streamName == streamName; }, resetParent);
+}
+
+bool PlayableDirectorRebind::RemoveBind(Object* actor, bool resetParent) {
+    return RemoveFirst([&](const RebindActorData& bind) { return bind.actor == actor; }, resetParent);
+}
+
+void PlayableDirectorRebind::CleanBinds(bool resetParent) {
+    for (const RebindActorData& bind : std::exchange(rebindList, {})) RemoveFromTrack(bind, resetParent);
+}
+
+void PlayableDirectorRebind::RemoveFromTrack(const RebindActorData& bind, bool resetParent) {
+    if (director && bind.track) Bind(*bind.track, bind.source.Get());
+    const bool hasHome = bind.actorParent || !bind.actorParent.Address(); // else he goes with what he stands below now
+    if (resetParent && hasHome && bind.actorRoot) bind.actorRoot->SetParent(bind.actorParent.Get(), false);
+}
+
+// The play.
+
+void PlayableDirectorRebind::MuteTrack(const std::string& streamName, bool isMute) {
+    if (!director || !(isMute ? mute.insert(streamName).second : mute.erase(streamName) > 0) || !director->playableAsset) return;
+    for (const auto& track : director->playableAsset->rootTracks)
+        if (track && track->name == streamName && Cast<Playables::AnimationTrack>(track.Get())) director->SetMuted(*track, isMute);
+}
+
+void PlayableDirectorRebind::CleanMutes() {
+    mute.clear();
+    if (director) director->ForgetMutes();
+}
+
+void PlayableDirectorRebind::Play(const Sys::Action<bool>& callback) {
+    if (!director) return;
+    endCallback = callback;
+    director->Play();
+}
+
+void PlayableDirectorRebind::Stop() {
+    if (!director) return;
+    if (endCallback && director->IsStopped())
+        Debug::LogError("[PlayableDirectorRebind] Try to skip before even Played for " + PathUtilities::GetHierarchyName(*transform) + "!",
+                        this);
+    Tell(false);
+    if (director) director->Stop();
+}
+
+void PlayableDirectorRebind::Shutdown() {
+    if (!director) return;
+    endCallback = {};
+    director->Stop();
+}
+
+void PlayableDirectorRebind::Tell(bool isAtEnd) { Raise(std::exchange(endCallback, {}), isAtEnd); }
+
+} // namespace Game::Scripts::CG

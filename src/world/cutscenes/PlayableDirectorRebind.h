@@ -1,0 +1,55 @@
+#pragma once
+
+#include "engine/animation/timeline/PlayableDirector.h"
+#include "engine/object/Actions.h"
+#include "engine/scene/ScriptBehaviour.h"
+
+#include <set>
+
+namespace Game::Scripts::CG {
+
+using namespace Engine;
+using Playables::PlayableDirector;
+
+// Lets figures of the game play in the timeline at or below its object, and gives them back when it is switched off. They stand where the
+// authored ones stand, which scripts have to hide; where they stay afterwards, below their old parents, is up to scripts, too.
+class PlayableDirectorRebind final : public ScriptBehaviour {
+    ENGINE_TYPE(PlayableDirectorRebind, ScriptBehaviour)
+
+public:
+    // Below the root, if there is one, stands the actor, an `Animator`. False if there is no such track, or it or the actor is taken.
+    bool BindActor(Transform* root, Object* actor, const std::string& streamName);
+    bool RemoveBind(const std::string& streamName, bool resetParent);
+    bool RemoveBind(Object* actor, bool resetParent);
+    void CleanBinds(bool resetParent);
+    void MuteTrack(const std::string& streamName, bool isMute); // from the next play on
+
+    void Play(const Sys::Action<bool>& callback); // true: it came to its end, false: it was stopped, or this switched off
+    void Stop();
+    void Shutdown(); // tells nobody
+
+private:
+    struct RebindActorData {
+        WeakRef<Object> actor, source; // whom the track moves now, and moved before
+        WeakRef<Transform> actorRoot, actorParent;
+        std::string streamName;
+        WeakRef<Playables::AnimationTrack> track;
+    };
+    WeakRef<PlayableDirector> director;
+    std::vector<RebindActorData> rebindList;
+    std::set<std::string> mute;
+    Sys::Action<bool> endCallback;
+
+    template <class F> bool RemoveFirst(F&& isWanted, bool resetParent);
+    void Bind(const Playables::AnimationTrack& track, Object* actor);
+    void RemoveFromTrack(const RebindActorData& bind, bool resetParent);
+    void CleanMutes();
+    void OnStopped(PlayableDirector*) { Tell(true); }
+    void Tell(bool isAtEnd);
+
+    void OnCreate() override;
+    void OnDisable() override;
+    void OnDestroy() override;
+};
+
+} // namespace Game::Scripts::CG
