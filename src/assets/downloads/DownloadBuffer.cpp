@@ -9,6 +9,23 @@ namespace Client {
 
 ENGINE_DESCRIBE(DownloadBuffer) {}
 
+DownloadFigures& DownloadFigures::operator+=(const DownloadFigures& other) {
+    writes += other.writes, received += other.received, copied += other.copied, written += other.written;
+    finished += other.finished, failed += other.failed;
+    return *this;
+}
+
+DownloadFigures DownloadFigures::operator/(float seconds) const {
+    const auto part = [&](auto value) { return static_cast<decltype(value)>(static_cast<double>(value) / seconds); };
+    return {part(writes), part(received), part(copied), part(written), finished, failed};
+}
+
+DownloadFigures DownloadBuffer::TakeFigures() {
+    const DownloadFigures taken = figures;
+    figures = {.finished = taken.finished, .failed = taken.failed};
+    return taken;
+}
+
 void DownloadBuffer::StartReceiveData(const std::string& target, int size, Callback whenDone, int data) {
     isInUse = true;
     isFinished = hasFailed = false;
@@ -26,6 +43,7 @@ void DownloadBuffer::StartReceiveData(const std::string& target, int size, Callb
 void DownloadBuffer::ReceiveData(std::string_view bytes) {
     if (!isInUse) return;
     receivedSize += static_cast<int64_t>(bytes.size());
+    if (DownloadBufferMgr::IsDebug) figures.received += static_cast<int64_t>(bytes.size());
     if (const size_t kept = priority > 0 ? ring.size() : 0; bytes.size() > kept) {
         WriteOut(used);
         WriteFile(bytes.substr(0, bytes.size() - kept));
@@ -41,6 +59,7 @@ void DownloadBuffer::Append(std::string_view bytes) {
     std::ranges::copy(bytes.substr(0, straight), ring.begin() + static_cast<ptrdiff_t>(end));
     std::ranges::copy(bytes.substr(straight), ring.begin());
     used += bytes.size();
+    if (DownloadBufferMgr::IsDebug) figures.copied += static_cast<int64_t>(bytes.size());
 }
 
 void DownloadBuffer::WriteOut(size_t count) {
@@ -56,6 +75,7 @@ void DownloadBuffer::WriteFile(std::string_view bytes) {
     if (hasFailed || bytes.empty()) return;
     try {
         file->Write(bytes);
+        if (DownloadBufferMgr::IsDebug) ++figures.writes, figures.written += static_cast<int64_t>(bytes.size());
     } catch (const std::exception& error) {
         Fail(Format("[DownloadBuffer] WriteData2Disk Faild {0} {1}", path, error.what()));
     }
@@ -111,6 +131,7 @@ void DownloadBuffer::End(bool isGood, bool isSilent) {
     first = used = 0;
     isInUse = isFinished = false;
     priority = 1;
+    if (DownloadBufferMgr::IsDebug) ++(isGood ? figures.finished : figures.failed);
     const Callback told = std::exchange(callback, {});
     if (!isSilent) Raise(told, isGood, callbackData);
 }

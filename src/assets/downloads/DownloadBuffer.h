@@ -7,6 +7,16 @@
 
 namespace Client {
 
+// What buffers did, counted only while `DownloadBufferMgr::IsDebug`.
+struct DownloadFigures {
+    int writes = 0;                                // to the disk
+    int64_t received = 0, copied = 0, written = 0; // bytes: in all, into the ring, to the disk
+    int finished = 0, failed = 0;                  // downloads since the buffer was made
+
+    DownloadFigures& operator+=(const DownloadFigures& other);
+    DownloadFigures operator/(float seconds) const;
+};
+
 // Takes a download on its way to the disk: a ring of bytes that the frames write out little by little, the more the fuller it is. Serves
 // one download after the other.
 class DownloadBuffer : public Sys::Object {
@@ -17,6 +27,10 @@ public:
 
     explicit DownloadBuffer(int size) : ring(static_cast<size_t>(std::max(size, 0))) {}
 
+    int64_t GetUsed() const { return static_cast<int64_t>(used); }
+    int64_t GetTotalSize() const { return isInUse ? totalSize : 0; } // of the download under way, as the next
+    int64_t GetReceivedSize() const { return isInUse ? receivedSize : 0; }
+    DownloadFigures TakeFigures(); // since the last call
     int GetLength() const { return static_cast<int>(ring.size()); }
     bool IsInUse() const { return isInUse; }
     bool IsStopped() const { return hasFailed || isDestroyed; } // there is no sense in receiving more
@@ -41,6 +55,7 @@ private:
     int callbackData = 0;
     int priority = 1;
     float nextWrite = 0;
+    DownloadFigures figures;
 
     void Append(std::string_view bytes);
     void WriteOut(size_t count);

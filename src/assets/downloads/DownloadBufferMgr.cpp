@@ -1,11 +1,13 @@
 #include "assets/downloads/DownloadBufferMgr.h"
 
+#include "assets/downloads/DownloadOverlay.h"
+#include "core/host/RootOverlay.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
 
 namespace Client {
 
-static std::vector<Ref<DownloadBuffer>> buffers; // in order of making
+static std::vector<Ref<DownloadBuffer>> buffers;
 
 void DownloadBufferMgr::CreateBuffer(int size) { buffers.push_back(New<DownloadBuffer>(size)); }
 
@@ -38,7 +40,11 @@ void DownloadBufferMgr::DestoryAllBuffer(bool isGameStop) {
     for (const Ref<DownloadBuffer>& buffer : std::exchange(buffers, {})) buffer->Destroy(isGameStop);
 }
 
+std::span<const Ref<DownloadBuffer>> DownloadBufferMgr::All() { return buffers; }
+
 void DownloadBufferMgr::Update() {
+    static RootOverlay<DownloadOverlay> overlay;
+    overlay.Follow(IsDebug);
     const float now = Time::GetRealtimeSinceStartup();
     for (size_t i = 0; i < buffers.size(); ++i) { // callbacks may destroy some
         const Ref<DownloadBuffer> buffer = buffers[i];

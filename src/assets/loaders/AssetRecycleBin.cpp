@@ -1,5 +1,7 @@
 #include "assets/loaders/AssetRecycleBin.h"
 
+#include "assets/loaders/RecycleBinWindow.h"
+#include "core/host/RootOverlay.h"
 #include "engine/object/text/Format.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
@@ -18,8 +20,19 @@ void AssetRecycleBin::Dispose() {
 }
 
 float AssetRecycleBin::CalcCacheTime(int useCount) const {
-    const float average = static_cast<float>(totalUseCount) / static_cast<float>(totalAssetCount);
-    return cacheTime * std::clamp(static_cast<float>(useCount) / average, 0.1f, 10.0f);
+    return cacheTime * std::clamp(static_cast<float>(useCount) / GetAverageCount(), 0.1f, 10.0f);
+}
+
+float AssetRecycleBin::GetAverageCount() const {
+    return totalAssetCount ? static_cast<float>(totalUseCount) / static_cast<float>(totalAssetCount) : 0;
+}
+
+std::vector<AssetRecycleBin::Held> AssetRecycleBin::GetHeld() const {
+    std::vector<Held> held;
+    for (const auto& [bundleName, bundle] : bundles)
+        for (const auto& [assetName, item] : bundle.items)
+            if (item.isHeld) held.push_back({bundleName, assetName, item.useCount, item.timer, item.turn});
+    return held;
 }
 
 bool AssetRecycleBin::Recycle(const std::string& bundleName, const std::string& assetName, Engine::Object* asset) {
@@ -36,7 +49,7 @@ bool AssetRecycleBin::Recycle(const std::string& bundleName, const std::string& 
     const auto [known, isNew] = bundle.items.try_emplace(assetName);
     Item& item = known->second;
     totalAssetCount += isNew;
-    ++totalUseCount;
+    item.turn = ++totalUseCount;
     item.timer = CalcCacheTime(++item.useCount);
     item.asset = asset;
     if (std::exchange(item.isHeld, true))
@@ -63,6 +76,8 @@ void AssetRecycleBin::Release(const std::string& bundleName, Bundle& bundle, Ite
 }
 
 void AssetRecycleBin::Step() {
+    static Client::RootOverlay<RecycleBinWindow> window;
+    window.Follow(isDebugMode);
     const float step = Time::GetDeltaTime() * rate;
     for (auto& [bundleName, bundle] : bundles) {
         if (bundle.held == 0) continue;

@@ -16,6 +16,7 @@ public:
     std::function<void(const std::string&bundleName)> assetBundleAddRefDel, assetBundleDelRefDel; // hold a bundle, let it go
     float cacheTime = usualCacheTime; // seconds of game time for what is recycled as often as the average
     float rate = 1;                   // of the countdown
+    bool isDebugMode = false;         // shows what lies here, also after a restart
 
     void Step() override;
     void Dispose() override; // forgets all and its settings, without giving bundles back
@@ -24,6 +25,15 @@ public:
     bool Recycle(const std::string& bundleName, const std::string& assetName, Engine::Object* asset); // false, and a log line, if it cannot
     Ref<Engine::Object> TryRevert(const std::string& bundleName, const std::string& assetName);       // takes it back; none if it is gone
     float CalcCacheTime(int useCount) const;
+    float GetAverageCount() const; // how often things were recycled; 0 before the first
+
+    struct Held {
+        std::string_view bundleName, assetName;
+        int useCount;
+        float timer;
+        int turn; // the higher, the later it was recycled
+    };
+    std::vector<Held> GetHeld() const;
 
 private:
     static constexpr float usualCacheTime = 120;
@@ -32,6 +42,7 @@ private:
         Ref<Engine::Object> asset; // none unless it lies here
         int useCount = 0;          // how often it was recycled
         float timer = 0;           // seconds left
+        int turn = 0;              // of the last time
         bool isHeld = false;
     };
     struct Bundle {

@@ -89,7 +89,7 @@ Scroll::~Scroll() {
     if (range.x > 0)
         position.x = DrawBar({view.x, view.GetYMax() - barWidth, view.width - corner, barWidth}, 0, position.x, range.x,
                              view.width - corner, node.id + 2);
-    if (!Pass::Touch(view, 0, true).isOver || range == Vector2()) return;
+    if (!Pass::IsOver(view) || range == Vector2()) return;
     const Vector2 turned = std::exchange(Pass::wheel, {}) * UiNumbers::wheelNotch;
     if (turned == Vector2()) return;
     position = {std::clamp(position.x + turned.x, 0.0f, range.x), std::clamp(position.y - turned.y, 0.0f, range.y)};

@@ -150,9 +150,13 @@ void Pass::Ask(Node& node, const Vector2& least, const Vector2& wanted, const St
     }
 }
 
+bool Pass::IsOver(const Rect& rect) {
+    return pane == pointed && ToPixels(rect).Contains(pointer) && open.back().clip.Contains(pointer);
+}
+
 // A control that stands over another one gets the press.
 Touched Pass::Touch(const Rect& rect, int id, bool isSeen) {
-    const bool isOver = isSeen && pane == pointed && ToPixels(rect).Contains(pointer) && open.back().clip.Contains(pointer);
+    const bool isOver = isSeen && IsOver(rect);
     if (isOver && wentDown) active = id;
     const bool isHeld = active == id;
     return {isOver, isHeld, isHeld && isOver && wentUp};

@@ -61,6 +61,7 @@ struct Pass {
     static Control AddAt(Node::Kind kind, const Rect& rect);
     static void Ask(Node& node, const Vector2& least, const Vector2& wanted, const Style& style, const Look& look);
     static Vector2 GetPointer() { return {pointer.x / scale.x, pointer.y / scale.y}; }
+    static bool IsOver(const Rect& rect); // the pointer is
     static Touched Touch(const Rect& rect, int id, bool isSeen);
 
     static Rect ToPixels(const Rect& rect);

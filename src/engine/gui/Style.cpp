@@ -6,6 +6,12 @@ void Style::SetTextColor(const Color& color) {
     for (StyleState* state : {&normal, &hover, &active, &onNormal, &onHover, &onActive}) state->textColor = color;
 }
 
+Style Bold(const Style& from, int fontSize) {
+    Style style = from;
+    style.fontSize = fontSize, style.bold = true, style.padding = {};
+    return style;
+}
+
 Look::Look(std::span<const Option> options) {
     for (const Option& option : options) {
         Wish& wish = wishes[option.axis];

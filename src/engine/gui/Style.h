@@ -29,6 +29,8 @@ struct Style {
     void SetTextColor(const Color& color); // in all states
 };
 
+Style Bold(const Style& from, int fontSize); // a copy without padding
+
 struct Skin {
     Style window, box, label, button, toggle, textField, textArea, horizontalSlider, horizontalSliderThumb;
 };

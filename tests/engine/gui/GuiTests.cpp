@@ -112,6 +112,27 @@ TEST_F(GuiTest, FingersReachControls) {
     EXPECT_EQ(window.GetPosition(), Vector2(150, 120));
 }
 
+TEST_F(GuiTest, ListsScroll) {
+    Vector2 position;
+    int pressed = -1;
+    Draw([&] {
+        const Gui::Area area({0, 0, 200, 100});
+        const Gui::Scroll scroll(position);
+        for (int i = 0; i < 50; ++i)
+            if (Gui::Button(std::to_string(i), {Gui::Height(16)})) pressed = i; // 20 apart
+    });
+    Settle();
+    TapFromTop({50, 30});
+    EXPECT_EQ(pressed, 1);
+    position.y = 9e9f;
+    Settle();
+    EXPECT_EQ(position.y, 50 * 20 - 4 - 100) << "the end";
+    TapFromTop({50, 85});
+    EXPECT_EQ(pressed, 49);
+    TapFromTop({194, 2});
+    EXPECT_EQ(position.y, 0) << "by the bar";
+}
+
 TEST_F(GuiTest, AFieldKeepsItsTextAndTheFocus) {
     std::string text = "abc";
     bool hasLabel = false;
