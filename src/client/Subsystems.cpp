@@ -44,6 +44,7 @@
 #include "render/pipeline/cameras/RendererVisibles.h"
 #include "render/quality/QualityConfig.h"
 #include "render/scene/SceneOptimizeMgr.h"
+#include "tools/RuntimeGUIMgr.h"
 #include "ui/chat/RichTextGroup.h"
 #include "ui/text/FontTextureReBuild.h"
 #include "ui/text/I18N.h"
@@ -154,6 +155,9 @@ constexpr Subsystem subsystems[] = {
     {.name = "fonts", .forget = [] { FontTextureReBuild::Instance().OnGameStop(); }},
     {.name = "languages", .begin = &Kestrom::I18N::Begin, .forget = &Kestrom::I18N::Forget},
     {.name = "rich texts", .forget = &Kestrom::RichTextPool::ClearAll},
+
+    // tools/
+    {.name = "developer windows", .open = &RuntimeGUIMgr::Install},
 
     // The render engine's modules, in the order in which they start and then take part in its frame.
     {.name = "executers", .module = &SRPEngine::AddModule<SrpEngine::Executers>},

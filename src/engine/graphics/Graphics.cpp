@@ -4,6 +4,7 @@
 #include "engine/graphics/device/CardState.h"
 #include "engine/graphics/device/FrameBuffers.h"
 #include "engine/graphics/device/GL.h"
+#include "engine/profiling/MemoryFigures.h"
 
 #include <algorithm>
 
@@ -39,5 +40,7 @@ void Graphics::CopyTexture(Texture& fromTexture, int fromSlice, int fromMip, Tex
                            1);
     toTexture.OnCardChanged();
 }
+
+int64_t MemoryFigures::GraphicsDriver() { return static_cast<int64_t>(Graphics::AllocatedBytes()); }
 
 } // namespace Engine

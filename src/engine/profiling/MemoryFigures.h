@@ -8,6 +8,7 @@ namespace Engine {
 struct MemoryFigures {
     static int64_t TotalReserved();
     static int64_t TotalAllocated();
+    static int64_t GraphicsDriver(); // our textures and buffers; defined in the folder that has them
 
     static inline int64_t (*collected)() = nullptr; // the size of the scripts' heap; set by the client
     static int64_t CollectedUsed();

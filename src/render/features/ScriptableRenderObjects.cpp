@@ -52,7 +52,11 @@ void ScriptableRenderObjects::Execute(PassEvent, PipelineContext& pipelineContex
 
 void ScriptableRenderObjects::Draw(PipelineContext& pipelineContext) const {
     Draw(pipelineContext, opaqueQueues, SortingCriteria::Opaque, overrideOpaqueMaterial.Get(), overrideOpaquePassName);
-    if (isDrawkybox) RenderPipelineUtil::DrawSkybox(pipelineContext);
+    ISkybox* skybox = Features::Instance().GetOVerrideSkybox();
+    if (isDrawkybox && skybox)
+        skybox->Draw(pipelineContext);
+    else if (isDrawkybox && pipelineContext.camera->clearFlags == CameraClearFlags::Skybox)
+        pipelineContext.context->DrawSkybox(*pipelineContext.camera);
     Draw(pipelineContext, transparentQueues, SortingCriteria::Transparent, overrideTransparentMaterial.Get(), overrideTransparentPassName);
 }
 

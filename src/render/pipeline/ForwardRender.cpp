@@ -77,10 +77,7 @@ void ForwardRender::CameraRender(Camera& camera) {
     earlyDrawPass.OnCameraRenderExecuteComplete(pipelineContext);
 }
 
-void ForwardRender::CameraRenderEnd(Camera&) {
-    Run(ProcessStep::CamerRenderEnd);
-    pipelineContext.cameraValues.End();
-}
+void ForwardRender::CameraRenderEnd(Camera&) { Run(ProcessStep::CamerRenderEnd); }
 
 void ForwardRender::MonitorRenderEnd() {
     Run(ProcessStep::MonitorRenderEnd);

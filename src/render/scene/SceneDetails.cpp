@@ -3,15 +3,20 @@
 #include "assets/AssetManager.h"
 #include "engine/object/text/Format.h"
 #include "engine/platform/Debug.h"
+#include "engine/scene/SceneManager.h"
+
+#include <filesystem>
 
 namespace Client {
 
-using Kestrom::AssetManager;
-
 ENGINE_DESCRIBE(SceneDetails) { type.Field("detailScene", &SceneDetails::detailScene); }
 
+static Scene Find(const Kestrom::AssetID& asset) {
+    return SceneManager::GetSceneByName(std::filesystem::path(asset.assetName).stem().string());
+}
+
 bool SceneDetails::IsLoaded(const Kestrom::AssetID& asset) {
-    const bool isLoaded = AssetManager::FindLevel(asset).IsValid();
+    const bool isLoaded = Find(asset).IsValid();
     Debug::Log(Format("{0}, {0}", isLoaded));
     return isLoaded;
 }
@@ -19,13 +24,13 @@ bool SceneDetails::IsLoaded(const Kestrom::AssetID& asset) {
 void SceneDetails::LoadScene(const Kestrom::AssetID& asset) {
     if (asset.IsEmpty() || IsLoaded(asset)) return;
     const auto take = [asset, self = WeakRef<SceneDetails>(this)] {
-        const Scene scene = AssetManager::FindLevel(asset);
+        const Scene scene = Find(asset);
         if (self)
             self->loaded = scene;
         else if (scene.IsValid()) // it comes too late
             SceneManager::UnloadSceneAsync(scene);
     };
-    AssetManager::LoadLevel(asset, LoadSceneMode::Additive, take, {});
+    Kestrom::AssetManager::LoadLevel(asset, LoadSceneMode::Additive, take, {});
 }
 
 void SceneDetails::OnDestroy() {

@@ -2,11 +2,15 @@
 
 #include "assets/AssetManager.h"
 
+#include <filesystem>
+
 namespace Game {
 
-using Kestrom::AssetManager;
-
 ENGINE_DESCRIBE(SceneAdditive) { type.Field("sceneAsset", &SceneAdditive::sceneAsset); }
+
+static Scene Find(const Kestrom::AssetID& asset) {
+    return SceneManager::GetSceneByName(std::filesystem::path(asset.assetName).stem().string());
+}
 
 static void Unload(Scene scene) {
     if (scene.IsValid()) SceneManager::UnloadSceneAsync(scene);
@@ -16,7 +20,7 @@ void SceneAdditive::OnDestroy() { Unload(scene); }
 
 void SceneAdditive::OnEnable() {
     if (loading) return;
-    if (!scene.IsValid()) scene = AssetManager::FindLevel(sceneAsset);
+    if (!scene.IsValid()) scene = Find(sceneAsset);
     if (scene.IsValid())
         Show(true);
     else
@@ -26,13 +30,13 @@ void SceneAdditive::OnEnable() {
 void SceneAdditive::Load() {
     loading = true;
     const auto complete = [self = WeakRef<SceneAdditive>(this), asset = sceneAsset] {
-        const Scene loaded = AssetManager::FindLevel(asset);
+        const Scene loaded = Find(asset);
         if (!self) return Unload(loaded);
         self->loading = false;
         self->scene = loaded;
         self->Show(self->IsActiveAndEnabled());
     };
-    AssetManager::LoadLevel(sceneAsset, LoadSceneMode::Additive, complete);
+    Kestrom::AssetManager::LoadLevel(sceneAsset, LoadSceneMode::Additive, complete);
 }
 
 void SceneAdditive::Show(bool on) const {

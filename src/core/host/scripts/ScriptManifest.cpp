@@ -55,10 +55,10 @@ ScriptManifest Parse(Script::State& state, const std::string& text) {
     ScriptManifest manifest;
     const auto infos = state.RunAlone(text, manifestName).Get<Script::Table>("bundleInfos");
     for (const std::string& name : infos.Keys()) {
-        if (!IsWanted(name)) continue;
         const auto info = infos.Get<Script::Table>(name.c_str());
-        manifest.bundles.push_back({PathOf(name + "-" + info.Get<std::string>("hash")), info.Get<std::vector<std::string>>("deps")});
         manifest.digests.insert(info.Get<std::string>("sha256"));
+        if (!IsWanted(name)) continue;
+        manifest.bundles.push_back({PathOf(name + "-" + info.Get<std::string>("hash")), info.Get<std::vector<std::string>>("deps")});
     }
     return manifest;
 }

@@ -18,7 +18,7 @@ struct ScriptManifest {
         std::vector<std::string> files; // "Assets/Game/LuaBundleJit64/lib/startup.lua.bytes"
     };
     std::vector<Bundle> bundles;   // by name
-    std::set<std::string> digests; // SHA-256 of each
+    std::set<std::string> digests; // SHA-256 of all, also of those for other processors
 
     static ScriptManifest Load(Script::State& state); // deletes a download that does not count
     static std::string CachedPath();                  // where that lies

@@ -113,8 +113,12 @@ void DrawPass::DrawOpaque(const PipelineContext& pipelineContext, RenderQueueRan
 }
 
 void DrawPass::DrawSkybox(PipelineContext& pipelineContext) {
-    if (pipelineContext.camera->clearFlags == CameraClearFlags::Skybox || pipelineContext.IsMainCamera())
-        RenderPipelineUtil::DrawSkybox(pipelineContext);
+    ISkybox* skybox = Features::Instance().GetOVerrideSkybox();
+    const bool hasOwn = pipelineContext.camera->clearFlags == CameraClearFlags::Skybox;
+    if (skybox && (hasOwn || pipelineContext.IsMainCamera()))
+        skybox->Draw(pipelineContext);
+    else if (hasOwn)
+        pipelineContext.context->DrawSkybox(*pipelineContext.camera);
 }
 
 // Transparent things.

@@ -1,0 +1,37 @@
+#include "binding/Table.h"
+#include "tools/HardwareTrackManager.h"
+#include "tools/RuntimeGUIMgr.h"
+#include "tools/ShowFPS.h"
+
+namespace Client {
+
+static Ref<RuntimeGUIMgr> TheRuntimeGUIMgr() { return &RuntimeGUIMgr::Instance(); }
+
+static void Bind(ClassTable<RuntimeGUIMgr>& type) {
+    type.Function("IsGUIOpening", &RuntimeGUIMgr::IsGUIOpening)
+        .Function("Init", &RuntimeGUIMgr::Init)
+        .Function("OnGameStop", &RuntimeGUIMgr::OnGameStop)
+        .Function("GetGameSpeed", &RuntimeGUIMgr::GetGameSpeed)
+        .Function("OnLoadObject", &RuntimeGUIMgr::OnLoadObject)
+        .Function("Update", &RuntimeGUIMgr::Update)
+        .Constructor(&TheRuntimeGUIMgr);
+}
+EXPOSE(ClassTable, RuntimeGUIMgr)
+
+static void Bind(ClassTable<Kestrom::Singleton<RuntimeGUIMgr>>& type) {
+    type.Constructor(&TheRuntimeGUIMgr).Static("Instance", &RuntimeGUIMgr::Instance);
+}
+EXPOSE(ClassTable, Kestrom::Singleton<RuntimeGUIMgr>)
+
+static void Bind(ClassTable<ShowFPS>& type) {
+    type.Function("SetSwitch", &ShowFPS::SetSwitch).Static("Clipboard", &ShowFPS::GetClipboard, &ShowFPS::SetClipboard);
+}
+EXPOSE(ClassTable, ShowFPS)
+
+static void Bind(ClassTable<QxHardwareTrackManager>&) {}
+EXPOSE(ClassTable, QxHardwareTrackManager)
+
+static void Bind(ClassTable<QxAndroidHardwareTrackManager>&) {}
+EXPOSE(ClassTable, QxAndroidHardwareTrackManager)
+
+} // namespace Client

@@ -1,0 +1,7 @@
+#include "tools/DeveloperHost.h"
+
+namespace Client {
+
+ENGINE_DESCRIBE(DeveloperHost) {}
+
+} // namespace Client

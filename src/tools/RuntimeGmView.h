@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/object/maths/Vectors.h"
+#include "tools/RuntimeBaseView.h"
+
+namespace Client {
+
+// Sends commands to the scripts: typed ones, and those of buttons that the scripts' configuration offers.
+class RuntimeGmView : public RuntimeBaseView {
+public:
+    RuntimeGmView() : RuntimeBaseView(RuntimeViewName::GM) {}
+
+    void SetGMbarStr(const std::string& text) { gmContent = text; }
+    void ZhuanZhi() { gmContent = "/gm zhuanzhi:"; }
+    static void ReadLuaAssetBundle(); // makes loose files of the downloaded script bundles, to debug them
+
+private:
+    struct GMItem {
+        std::string btnName;
+        std::vector<std::string> gmList;
+        bool autoExecute = false;
+    };
+
+    std::string gmContent;
+    Vector2 position;
+    std::vector<GMItem> items; // of the scripts
+    bool hasItems = false, hasFailed = false;
+    float nextLook = 0;
+
+    void OnReapintWindow() override;
+    void Send() const;
+    void Press(const GMItem& item);
+    void LookForItems();
+    void ReadItems();
+    void DrawItems();
+    void DrawUsualItems();
+};
+
+} // namespace Client

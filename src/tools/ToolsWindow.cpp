@@ -1,0 +1,37 @@
+#include "tools/ToolsWindow.h"
+
+#include "assets/loaders/AssetRecycleBin.h"
+#include "core/host/RootOverlay.h"
+#include "engine/gui/Gui.h"
+#include "engine/platform/Debug.h"
+#include "engine/profiling/Profiler.h"
+#include "tools/HardwareTrackManager.h"
+#include "tools/Statistics.h"
+
+namespace Client {
+
+using SrpEngine::Modules::AssetRecycleBin;
+
+void ToolsWindow::OnDraw() {
+    Gui::Space(10);
+    showsTemperature = Gui::Toggle(showsTemperature, "温度");
+    showsScriptMemory = Gui::Toggle(showsScriptMemory, "Lua内存");
+    bool& showsBin = AssetRecycleBin::Instance().isDebugMode;
+    showsBin = Gui::Toggle(showsBin, "资源回收站");
+    if (!Profiler::GetSupported()) return;
+    Gui::Space(10);
+    const Gui::Row row;
+    if (const bool isOn = Gui::Toggle(Profiler::GetEnabled(), "Profiler", {Gui::Width(100)}); isOn != Profiler::GetEnabled())
+        Profiler::SetEnabled(isOn);
+    if (Gui::Button("输出Profiler报告", {Gui::MaxWidth(200)})) Debug::Log(Profiler::Report());
+}
+
+void ToolsWindow::Step() {
+    static RootOverlay<QxAndroidHardwareTrackManager> temperature;
+    static RootOverlay<Kestrom::Statistics> scriptMemory;
+    temperature.Follow(showsTemperature);
+    if (Kestrom::Statistics* statistics = scriptMemory.Follow(showsScriptMemory))
+        statistics->LuaState = GameRoot::Instance() ? GameRoot::Instance()->GetLuaState() : nullptr;
+}
+
+} // namespace Client

@@ -1,0 +1,238 @@
+#include "assets/downloads/DownloadBufferMgr.h"
+#include "assets/loaders/AssetRecycleBin.h"
+#include "core/host/GameTest.h"
+#include "engine/graphics/Texture2D.h"
+#include "engine/input/Input.h"
+#include "engine/platform/Clipboard.h"
+#include "engine/platform/Debug.h"
+#include "engine/platform/PlayerPrefs.h"
+#include "engine/scene/Callbacks.h"
+#include "engine/ui/controls/Button.h"
+#include "support/ContentServer.h"
+#include "support/pictures/PictureTest.h"
+#include "tools/DeveloperHost.h"
+#include "tools/LogRecording.h"
+#include "tools/ShowFPS.h"
+
+#include <thread>
+
+using namespace Engine;
+using namespace Client;
+
+namespace {
+
+// A game whose screen is one large button, with the developer windows over it.
+struct DeveloperTest : GameTest {
+    DeveloperTest() {
+        std::filesystem::remove_all(folder / "content");
+        std::filesystem::copy("content", folder / "content", std::filesystem::copy_options::recursive);
+        settings = {"developer=true", "screen=[1280,720]", R"(sdk={"com.kestrom.channel.ChannelAgent":{"getChannelID":"test"}})"};
+        Write("assets/Start.scene", R"({ "objects": [{ "name": "Loading" }, { "name": "GameRoot",
+            "components": [{ "GameRoot": {} }, { "EventDispatcher": {} }, { "Camera": { "backgroundColor": "#405060" } }],
+            "children": [{ "name": "UILayer", "components": [{ "Canvas": {} }, { "GraphicRaycaster": {} }], "children": [
+                { "name": "Below", "components": [{ "RectTransform": { "anchorMin": [0, 0], "anchorMax": [1, 1], "sizeDelta": [0, 0] } },
+                    { "Image": { "color": "#304030" } }, { "Button": {} }] },
+                { "name": "RuntimeGUIBlock", "components": [
+                    { "RectTransform": { "anchorMin": [0, 0], "anchorMax": [1, 1], "sizeDelta": [0, 0] } }], "children": [
+                    { "name": "Block", "components": [
+                        { "RectTransform": { "anchorMin": [0, 1], "anchorMax": [0, 1], "pivot": [0, 1] } },
+                        { "Image": { "color": "#00000000" } }] }] }] }] }] })");
+        WriteStartUp(R"(
+            note("play")
+            function GameUpdate() end
+            function GameLateUpdate() end
+            function ExecuteGm(text) note("gm " .. text) end
+            function SendInfoToLuaConsole(text) note("console " .. text) end)");
+    }
+    ~DeveloperTest() override {
+        DownloadBufferMgr::IsDebug = false;
+        LogRecording::Stop();
+        Debug::filterLogType = LogType::Log;
+        End();
+    }
+
+    static RuntimeLoginView& Login() { return static_cast<RuntimeLoginView&>(*RuntimeViewMgr::Instance().GetView(RuntimeViewName::LOGIN)); }
+    bool Until(const std::function<bool()>& condition) {
+        for (int i = 0; i < 1000 && !condition(); ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));
+            Frames(1);
+        }
+        return condition();
+    }
+    void Tap(const Vector2& fromTopLeft) {
+        for (const auto phase : {TouchPhase::Began, TouchPhase::Ended}) {
+            Input::Touch(0, phase, {fromTopLeft.x, 720 - fromTopLeft.y});
+            Frames(1);
+        }
+    }
+    void EnterPlay() {
+        Frames(1);
+        EXPECT_TRUE(Until([] { return Login().IsFinished(); }));
+        Frames(5);
+        Tap(loginButton);
+        Frames(5);
+        EXPECT_FALSE(Login().IsOpening());
+    }
+    static int& Clicks() {
+        static int clicks = 0;
+        return clicks;
+    }
+    static void CountClicks() {
+        Clicks() = 0;
+        SceneObject::Find("GameRoot/UILayer/Below")->GetComponent<UI::Button>()->onClick.AddListener(+[] { ++Clicks(); });
+    }
+
+    static constexpr Vector2 loginButton = {640, 390}, icon = {45, 50};
+};
+
+TEST_F(DeveloperTest, LoginsWaitForAllScripts) {
+    ASSERT_TRUE(Build()) << mistakes; // the package has the older scripts
+    WriteScript("game/shop.lua", "return 'new'");
+    const auto package = std::exchange(options.out, folder / "newer");
+    ASSERT_TRUE(Build()) << mistakes;
+    options.out = package;
+    std::filesystem::remove(folder / "assets/Game/Lua/game/shop.lua");
+
+    ContentServer server(folder / "newer/server");
+    const std::string list = Files::Read(folder / "newer/server/LuaAssetBundle/lua_md5_list.txt");
+    server.Cut("LuaAssetBundle/luajit64/game", 100);
+    settings.push_back("developerQueryUrl=" + server.Url() + "/init-query.php");
+    Start();
+    EXPECT_TRUE(Until([&] { return !Log("[RuntimeLoginView]download").empty(); })) << list;
+    Frames(20);
+    Tap(loginButton);
+    EXPECT_TRUE(Login().IsOpening()) << "a file was cut";
+    EXPECT_EQ(Downloaded("luajit64/game"), "");
+    Login().Close();
+    Login().Open(); // asks anew
+    EXPECT_FALSE(Login().IsFinished());
+    EnterPlay();
+    EXPECT_EQ(Notes(), "play");
+    EXPECT_NE(Downloaded("luajit64/game"), "");
+}
+
+TEST_F(DeveloperTest, TheLogTurnsRedAndCopiesErrors) {
+    WriteScript("game/broken.lua", "function GameUpdate() if fails then fails = nil error('broken') end end");
+    WriteStartUp("function GameLateUpdate() end require 'game.broken'");
+    Start();
+    EnterPlay();
+    CountClicks();
+    Run("fails = true");
+    Frames(5);
+    PictureTest::ExpectPicture("Icon");
+    Tap({640, 360});
+    Frames(5);
+    Tap({35, 76}); // clear
+    Run("fails = true");
+    Frames(5);
+    Tap({600, 107});
+    Frames(5);
+    PictureTest::ExpectPicture("Log");
+    Tap({1230, 440}); // copy
+    EXPECT_TRUE(Clipboard::Get().starts_with("[ScriptLooper]OnFrame, game/broken.lua:1: broken\n\n")) << Clipboard::Get();
+    EXPECT_EQ(Clicks(), 0) << "what lies below";
+    Tap({1060, 40});
+    Frames(3);
+    Tap({20, 600});
+    EXPECT_EQ(Clicks(), 1);
+}
+
+TEST_F(DeveloperTest, OverlaysShowBuffersAndTheRecycleBin) {
+    settings[0] = "developer=false";
+    Start();
+    Frames(12);
+    EXPECT_FALSE(Callbacks::IsWanted(Component::Calls::Gui)) << "nobody wants a pass";
+    DownloadBufferMgr::IsDebug = true;
+    for (int i = 0; i < 9; ++i) DownloadBufferMgr::CreateBuffer((9 - i) << 20);
+    for (const int size : {9, 5, 2}) {
+        const Ref<DownloadBuffer> buffer = DownloadBufferMgr::GetBuffer(size << 20);
+        buffer->StartReceiveData(data / std::to_string(size), 12 << 20, {}, 0);
+        buffer->ReceiveData(std::string(static_cast<size_t>(18 - size) << 19, 'x'));
+    }
+    Frames(5);
+    Tap({560, 20});
+    Frames(5);
+    PictureTest::ExpectPicture("Downloads");
+    DownloadBufferMgr::IsDebug = false;
+
+    auto& bin = SrpEngine::Modules::AssetRecycleBin::Instance();
+    bin.isDebugMode = true;
+    const Ref<Texture2D> picture = New<Texture2D>(1, 1);
+    bin.RegisterAssetBundle("icons");
+    for (const char* name : {"bread", "wine", "bread", "lamp"}) {
+        bin.Recycle("icons", name, picture.Get());
+        if (*name == 'b') bin.TryRevert("icons", name);
+    }
+    bin.Recycle("icons", "bread", picture.Get());
+    Frames(5);
+    Tap({50, 25});
+    Frames(5);
+    PictureTest::ExpectPicture("RecycleBin");
+    bin.isDebugMode = false;
+}
+
+TEST_F(DeveloperTest, ARestartLeavesAllThereOnce) {
+    Start();
+    EnterPlay();
+    Run("RuntimeGUIMgr.New():Init() note(RuntimeGUIMgr.New():GetGameSpeed())"); // scripts may, too
+    EXPECT_EQ(Notes(), "play 0");
+    Errors();
+    DownloadBufferMgr::IsDebug = true;
+    auto& bin = SrpEngine::Modules::AssetRecycleBin::Instance();
+    bin.isDebugMode = true;
+    Tap(icon); // the log
+    RuntimeViewMgr::Instance().OpenView(RuntimeViewName::GM);
+    size_t objects = 0;
+    for (int i = 0; i < 4; ++i) {
+        GameRoot::Instance()->sceneObject->AddComponent<ShowFPS>();
+        Frames(12);
+        EXPECT_EQ(FindObjectsOfType<DeveloperHost>().size(), 1u);
+        EXPECT_TRUE(i < 2 || Objects::Count() == objects) << Objects::Count() << " objects, " << objects << " before";
+        objects = Objects::Count();
+        GameRoot::Instance()->Restart();
+        Frames(3);
+    }
+    EXPECT_TRUE(RuntimeViewMgr::Instance().GetView(RuntimeViewName::GM)->IsOpening());
+    EXPECT_EQ(Errors(), std::vector<std::string>());
+    bin.isDebugMode = false;
+    RuntimeViewMgr::Instance().CloseAll();
+}
+
+TEST_F(DeveloperTest, CommandsReachTheScripts) {
+    WriteStartUp(R"(
+        function GameUpdate() end
+        function GameLateUpdate() end
+        function ExecuteGm(text) note("gm " .. text) end
+        ConfigManager = { Instance = { GetAutoConfig = function()
+            return { gm_list = { { btn_name = "Jump", gm = "/gm jump", auto_execute = 1 }, { btn_name = "Run", gm = "/gm run", auto_execute = "0" } } }
+        end } })");
+    Start();
+    EnterPlay();
+    CountClicks();
+    RuntimeViewMgr::Instance().OpenView(RuntimeViewName::GM);
+    Frames(5);
+    PictureTest::ExpectPicture("Commands");
+    Tap({370, 260}); // Jump
+    EXPECT_EQ(Notes(), "gm /gm jump");
+    Tap({540, 260}); // Run
+    EXPECT_EQ(Notes(), "");
+    Tap({930, 208}); // send
+    EXPECT_EQ(Notes(), "gm /gm run");
+    EXPECT_EQ(Clicks(), 0);
+    RuntimeViewMgr::Instance().CloseAll();
+}
+
+TEST_F(DeveloperTest, ScriptBundlesBecomeLooseFiles) {
+    Write("assets/Game/Lua/game/shop.lua", "return 'shop'");
+    options.isForDevelopers = true;
+    ASSERT_TRUE(Build()) << mistakes;
+    ContentServer server(options.out / "server");
+    settings.push_back("developerQueryUrl=" + server.Url() + "/init-query.php");
+    Start();
+    EnterPlay();
+    RuntimeGmView::ReadLuaAssetBundle();
+    EXPECT_EQ(Files::Read(data / "Lua/game/shop.lua"), "return 'shop'");
+    for (const std::string& error : Errors()) ADD_FAILURE() << error;
+}
+
+} // namespace
