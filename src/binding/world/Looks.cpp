@@ -4,6 +4,7 @@
 #include "world/looks/ActorRender.h"
 #include "world/looks/CharacterGhost.h"
 #include "world/looks/SkinActorRender.h"
+#include "world/looks/SwayChain.h"
 
 namespace Client {
 
@@ -52,5 +53,15 @@ EXPOSE(ClassTable, ActorBlinker)
 
 static void Bind(ClassTable<ActorFadeout>& type) { type.Function("GetListSize", &ActorFadeout::GetListSize); }
 EXPOSE(ClassTable, ActorFadeout)
+
+static void Bind(ClassTable<SwayChain>& type) {
+    type.Function("InitSwayChain", &SwayChain::InitSwayChain).Function("GetWeight", &SwayChain::GetWeight).Fields("isChuangJue");
+    type.Variable("m_BoneRoots", &SwayChain::m_BoneRoots);
+}
+EXPOSE(ClassTable, SwayChain)
+EXPOSE_ENUM("RoleType", RoleType)
+
+static void Bind(ClassTable<SwayChainCollider>&) {}
+EXPOSE(ClassTable, SwayChainCollider)
 
 } // namespace Client

@@ -198,6 +198,19 @@ void Transform::Write(std::span<const uint32_t> slots, const float* values) {
     }
 }
 
+void Transform::Read(std::span<const uint32_t> slots, float* values) {
+    const size_t count = slots.size();
+    for (size_t i = 0; i < count; ++i) {
+        if (slots[i] == Poses::None) continue;
+        const Vector3& position = Poses::Position(slots[i]);
+        const auto& [world, rotation, ignored, scale] = Poses::At(slots[i]);
+        float* to = values + i;
+        for (const float value :
+             {rotation.x, rotation.y, rotation.z, rotation.w, position.x, position.y, position.z, scale.x, scale.y, scale.z})
+            *std::exchange(to, to + count) = value;
+    }
+}
+
 // Parent and children.
 
 Transform* Transform::GetRoot() const {

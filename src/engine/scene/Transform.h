@@ -77,6 +77,7 @@ public:
     // Local poses of a whole rig: a list for each component of rotations, positions and scales, one behind the other. Parents before
     // children; slot -1 is left out.
     static void Write(std::span<const uint32_t> slots, const float* values);
+    static void Read(std::span<const uint32_t> slots, float* values);
 
 protected:
     // For those whose position follows from something else.
