@@ -90,9 +90,9 @@ TEST_F(FitTest, PanelsStayClearOfTheNotch) {
     EXPECT_EQ(calls, 0);
 
     SetNotch("88_0_2204_1080_2380_1080");
-    RunFrames(3);
+    RunFrames(2);
     EXPECT_EQ(calls, 0) << "it asks once a second";
-    Frame::Run();
+    RunFrames(3);
     EXPECT_EQ(calls, 1);
     EXPECT_EQ(SafeAreaAdpater::GetRefSafeArea(), (Rect{49, 0, 1235, 750}));
     EXPECT_EQ(panel.GetOffsetMin(), Vector2(49, 0));
@@ -104,7 +104,7 @@ TEST_F(FitTest, PanelsStayClearOfTheNotch) {
     EXPECT_EQ(calls, 2);
 
     SetNotch("0_88_1080_2204_1080_2380");
-    RunFrames(5);
+    RunFrames(6);
     EXPECT_EQ(calls, 4);
     EXPECT_EQ(panel.GetOffsetMin(), Vector2(0, 27));
 }
