@@ -1,7 +1,11 @@
 #include "Benchmark.h"
 #include "binding/LuaBinder.h"
+#include "engine/graphics/Squares.h"
 #include "engine/platform/Debug.h"
-#include "engine/scene/Transform.h"
+#include "engine/platform/Time.h"
+#include "engine/scene/Callbacks.h"
+#include "engine/scene/SceneManager.h"
+#include "ui/motion/UIFollowTarget.h"
 
 #include <fstream>
 #include <lua.hpp>
@@ -81,4 +85,55 @@ BENCHMARK("script/moving", "ms") {
 BENCHMARK("script/moving by vectors", "ms") {
     Crowd crowd;
     benchmark.Compare(crowd.Script("all[i].position = Vector3.New(x, 0, 0)"), [&] { crowd.Move(); });
+}
+
+// Names over moving heads while the camera turns: 500 components, against a script that places each.
+BENCHMARK("ui/names", "us") {
+    Squares::OpenDevice();
+    constexpr int count = 500;
+    Camera& camera = *SceneObject::Make("Camera")->AddComponent<Camera>();
+    camera.sceneObject->tag = "MainCamera";
+    Canvas& canvas = *SceneObject::Make("Canvas")->AddComponent<Canvas>();
+    std::vector<Transform*> heads, names, followers;
+    for (int i = 0; i < count; ++i) {
+        heads.push_back(SceneObject::Make("Head")->transform);
+        names.push_back(SceneObject::Make("Name", canvas.transform)->AddComponent<RectTransform>());
+        auto& follower = *SceneObject::Make("Name", canvas.transform)->AddComponent<Client::UIFollowTarget>();
+        follower.target = heads.back();
+        follower.canvas = &canvas;
+    }
+    BaseScripts files;
+    Script::State state(files);
+    Debug::logEnabled = false;
+    Client::LuaBinder::Bind(state);
+    state.Start();
+    state.SetGlobal("heads", heads);
+    state.SetGlobal("names", names);
+    state.SetGlobal("camera", &camera);
+    state.Run(R"(heads, names = heads:ToTable(), names:ToTable()
+                 function place()
+                     for i = 1, #heads do names[i].position = camera:WorldToScreenPoint(heads[i].position) end
+                 end)",
+              "bench");
+    const Script::Function place = state.Find("place");
+
+    Callbacks::Start();
+    constexpr int rounds = 200;
+    double ours = 0, scripts = 0;
+    for (int round = 0; round < rounds; ++round) {
+        Time::NextFrame();
+        camera.transform->Rotate(0, 1, 0);
+        for (int i = 0; i < count; ++i)
+            heads[static_cast<size_t>(i)]->SetPosition(
+                {static_cast<float>(i % 25 - 12), static_cast<float>(round) * 0.01f, static_cast<float>(i / 25 + 5)});
+        const double start = Benchmark::MicrosecondsSpent();
+        Callbacks::LateFrame();
+        const double middle = Benchmark::MicrosecondsSpent();
+        place.Call();
+        ours += (middle - start) / rounds;
+        scripts += (Benchmark::MicrosecondsSpent() - middle) / rounds;
+    }
+    benchmark.Report(ours, scripts);
+    SceneManager::UnloadAll();
+    Debug::logEnabled = true;
 }

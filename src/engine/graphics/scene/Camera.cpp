@@ -124,9 +124,9 @@ void Camera::CopyFrom(const Camera& other) {
 
 // Points.
 
-Vector3 Camera::WorldToViewportPoint(const Vector3& point) const {
-    const Vector3 seen = GetWorldToCameraMatrix().MultiplyPoint3x4(point);
-    const Vector4 clip = GetProjectionMatrix() * Vector4{seen.x, seen.y, seen.z, 1};
+Vector3 Camera::View::ToViewport(const Vector3& point) const {
+    const Vector3 seen = toCamera.MultiplyPoint3x4(point);
+    const Vector4 clip = projection * Vector4{seen.x, seen.y, seen.z, 1};
     const float w = clip.w != 0 ? clip.w : 1e-6f;
     return {clip.x / w / 2 + 0.5f, clip.y / w / 2 + 0.5f, -seen.z};
 }
@@ -142,9 +142,8 @@ Vector3 Camera::ViewportToWorldPoint(const Vector3& point) const {
     return GetWorldToCameraMatrix().Inverse().MultiplyPoint3x4(seen);
 }
 
-Vector3 Camera::WorldToScreenPoint(const Vector3& point) const {
-    const Vector3 position = WorldToViewportPoint(point);
-    const Rect pixels = PixelRect();
+Vector3 Camera::View::ToScreen(const Vector3& point) const {
+    const Vector3 position = ToViewport(point);
     return {pixels.x + position.x * pixels.width, pixels.y + position.y * pixels.height, position.z};
 }
 

@@ -83,8 +83,17 @@ public:
     void CopyFrom(const Camera& other);
 
     // Pixels from the lower left corner, or 0 to 1, and the distance along the view, which is negative behind the camera.
-    Vector3 WorldToScreenPoint(const Vector3& point) const;
-    Vector3 WorldToViewportPoint(const Vector3& point) const;
+    Vector3 WorldToScreenPoint(const Vector3& point) const { return GetView().ToScreen(point); }
+    Vector3 WorldToViewportPoint(const Vector3& point) const { return GetView().ToViewport(point); }
+    // For many points, while the camera stays as it is.
+    struct View {
+        Matrix4x4 toCamera, projection;
+        Rect pixels;
+
+        Vector3 ToScreen(const Vector3& point) const;
+        Vector3 ToViewport(const Vector3& point) const;
+    };
+    View GetView() const { return {GetWorldToCameraMatrix(), GetProjectionMatrix(), PixelRect()}; }
     Vector3 ScreenToWorldPoint(const Vector3& point) const;
     Vector3 ViewportToWorldPoint(const Vector3& point) const;
     Ray ScreenPointToRay(const Vector3& point) const; // from the near plane
