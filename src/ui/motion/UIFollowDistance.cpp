@@ -82,7 +82,7 @@ void UIFollowDistance::Resize(bool isImmediate) {
     }
     const float scale = transform->GetLocalScale().x;
     if (!canvas || std::abs(scale - lastScale) < 1 / ordersPerScale) return;
-    canvas->overrideSorting = true;
+    canvas->SetOverrideSorting(true);
     canvas->sortingOrder = sortingOrderBegin + static_cast<int>(scale * ordersPerScale);
     lastScale = scale;
 }

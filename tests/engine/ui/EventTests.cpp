@@ -260,7 +260,7 @@ TEST_F(UiTest, HitsFollowTheOrderOfDrawing) {
         if (i % 13 == 0) {
             Canvas& nested = *image.sceneObject->AddComponent<Canvas>();
             image.sceneObject->AddComponent<UI::GraphicRaycaster>();
-            nested.overrideSorting = i % 2;
+            nested.SetOverrideSorting(i % 2);
             nested.sortingOrder = Random::Range(-2, 3);
         }
     }

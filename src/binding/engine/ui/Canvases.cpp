@@ -69,7 +69,11 @@ struct WillRenderCanvases : Delegate<void()> {
 };
 EXPOSE_DELEGATE("Engine.Canvas.WillRenderCanvases", WillRenderCanvases)
 
-static void Bind(ClassTable<Canvas>& type) { type.NoConstructor().Fields("overrideSorting sortingOrder worldCamera"); }
+static void Bind(ClassTable<Canvas>& type) {
+    type.NoConstructor()
+        .Fields("sortingOrder worldCamera")
+        .Variable("overrideSorting", &Canvas::GetOverrideSorting, &Canvas::SetOverrideSorting);
+}
 EXPOSE(ClassTable, Canvas)
 
 static void Bind(ClassTable<CanvasGroup>& type) {

@@ -98,6 +98,10 @@ void Canvas::MarkAll() const {
     for (UI::Graphic* graphic : GetComponentsInChildren<UI::Graphic>()) graphic->MarkAll();
 }
 
+void Canvas::SetOverrideSorting(bool does) {
+    if (std::exchange(overrideSorting, does) != does && IsActiveAndEnabled()) MarkAll();
+}
+
 void Canvas::SetScaleFactor(float factor) {
     if (std::exchange(scaleFactor, factor) != factor) MarkAll();
 }

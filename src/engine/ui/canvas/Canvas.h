@@ -20,12 +20,15 @@ public:
     RenderMode renderMode = RenderMode::ScreenSpaceOverlay; // of a root, as the next two
     Ref<Camera> worldCamera;                                // without one the mode `ScreenSpaceCamera` is an overlay
     float planeDistance = 100;
-    bool overrideSorting = false; // below another canvas: has a place of its own among all canvases
     int sortingOrder = 0;
     int additionalShaderChannels = 0; // kept; what a mesh needs is found out
 
     Canvas();
     ~Canvas() override;
+
+    // Below another canvas: has a place of its own among all canvases, and masks above do not cut it.
+    bool GetOverrideSorting() const { return overrideSorting; }
+    void SetOverrideSorting(bool does);
 
     bool IsRootCanvas() const { return GetRootCanvas() == this; }
     Canvas* GetRootCanvas() const;
@@ -49,6 +52,7 @@ public:
     void FollowScreen(); // gives a root its size and place
 
 private:
+    bool overrideSorting = false;
     float scaleFactor = 1;
     std::unique_ptr<CanvasContent> content;
 

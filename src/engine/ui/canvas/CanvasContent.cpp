@@ -149,9 +149,9 @@ void CanvasContent::MakeBatches(const Root& root) {
         const Node& node = nodes[i];
         closeMasks(i);
         if (node.nested) {
-            if (!node.nested->overrideSorting) EndPart(waiting, passed);
+            if (!node.nested->GetOverrideSorting()) EndPart(waiting, passed);
             waiting.push_back(i);
-            if (!node.nested->overrideSorting) EndPart(waiting, passed);
+            if (!node.nested->GetOverrideSorting()) EndPart(waiting, passed);
         }
         if (!node.graphic) continue;
         ++passed;

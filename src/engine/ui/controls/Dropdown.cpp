@@ -166,7 +166,7 @@ void Dropdown::KeepOnScreen(RectTransform& object) const {
 // A canvas of its own above all others.
 static Canvas& Raise(SceneObject& object, int order) {
     Canvas& canvas = *object.GetOrAddComponent<Canvas>();
-    canvas.overrideSorting = true;
+    canvas.SetOverrideSorting(true);
     canvas.sortingOrder = order;
     object.GetOrAddComponent<GraphicRaycaster>();
     return canvas;

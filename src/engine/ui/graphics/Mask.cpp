@@ -25,7 +25,7 @@ int Mask::CountAbove(const Transform& transform) {
         const auto* mask = ancestor == &transform ? nullptr : ancestor->GetComponent<Mask>();
         if (mask && mask->IsActive() && mask->GetGraphic()) ++count;
         const auto* canvas = ancestor->GetComponent<Canvas>();
-        if (canvas && canvas->overrideSorting) break;
+        if (canvas && canvas->GetOverrideSorting()) break;
     }
     return std::min(count, most);
 }

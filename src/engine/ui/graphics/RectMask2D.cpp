@@ -19,7 +19,7 @@ static void WalkUp(const Transform& from, auto function) {
         auto* mask = ancestor == &from ? nullptr : ancestor->GetComponent<RectMask2D>();
         if (mask && mask->IsActive() && !function(*mask)) return;
         const auto* canvas = ancestor->GetComponent<Canvas>();
-        if (canvas && canvas->overrideSorting) return;
+        if (canvas && canvas->GetOverrideSorting()) return;
     }
 }
 

@@ -1,0 +1,60 @@
+#include "ui/touch/UIDrag.h"
+
+#include "engine/platform/Debug.h"
+#include "engine/ui/canvas/RectTransformUtility.h"
+
+namespace Client {
+
+ENGINE_DESCRIBE(UIDrag) { type.Field("isCanDrag", &UIDrag::isCanDrag).Field("isCanDrop", &UIDrag::isCanDrop).Requires<RectTransform>(); }
+
+static constexpr int draggedOrder = 999999; // over all else
+
+static RectTransform& RectOf(const Component& component) { return static_cast<RectTransform&>(*component.transform); }
+
+void UIDrag::OnBeginDrag(EventSystems::PointerEventData&) {
+    if (!isCanDrag) return;
+    Resume();
+    Canvas* canvas = GetComponent<Canvas>();
+    former = {RectOf(*this).GetAnchoredPosition3D(), canvas != nullptr, canvas && canvas->GetOverrideSorting(),
+              canvas ? canvas->sortingOrder : 0};
+    if (!canvas) canvas = sceneObject->AddComponent<Canvas>();
+    canvas->SetOverrideSorting(true);
+    canvas->sortingOrder = draggedOrder;
+    Raise(beginDragCallback);
+    Debug::Log("OnBeginDrag");
+}
+
+void UIDrag::OnDrag(EventSystems::PointerEventData& data) {
+    Vector3 place;
+    if (isCanDrag && former &&
+        RectTransformUtility::ScreenPointToWorldPointInRectangle(RectOf(*this), data.position, data.GetPressEventCamera(), place))
+        transform->SetPosition(place);
+}
+
+void UIDrag::OnEndDrag(EventSystems::PointerEventData&) {
+    if (!isCanDrag) return;
+    Resume();
+    Raise(endDragCallback);
+    Debug::Log("OnEndDrag");
+}
+
+void UIDrag::Resume() {
+    const auto before = std::exchange(former, {});
+    if (!before) return;
+    RectOf(*this).SetAnchoredPosition3D(before->place);
+    Canvas* canvas = GetComponent<Canvas>();
+    if (!canvas) return;
+    canvas->SetOverrideSorting(before->overrideSorting);
+    canvas->sortingOrder = before->sortingOrder;
+    if (!before->hasCanvas) Destroy(canvas);
+}
+
+void UIDrag::OnDrop(EventSystems::PointerEventData& data) {
+    SceneObject* object = data.pointerDrag.Get();
+    const UIDrag* dragged = object ? object->GetComponent<UIDrag>() : nullptr;
+    if (!isCanDrop || !dragged) return;
+    Raise(dropCallback, dragged->dragData.Get(), object);
+    Debug::Log("OnDrop");
+}
+
+} // namespace Client

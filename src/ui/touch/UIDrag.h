@@ -1,0 +1,45 @@
+#pragma once
+
+#include "engine/object/Actions.h"
+#include "engine/scene/ScriptBehaviour.h"
+#include "engine/ui/canvas/Canvas.h"
+#include "engine/ui/events/EventReceiver.h"
+
+#include <optional>
+
+namespace Client {
+
+// Lets the player drag its object over everything else and drop it on another one with such a component, which takes what it carries. The
+// object itself goes back to where it was.
+class UIDrag : public ScriptBehaviour, public EventSystems::EventReceiver {
+    ENGINE_TYPE(UIDrag, ScriptBehaviour)
+
+public:
+    ENGINE_DELEGATE_FAMILY(DropCallBackAction, void, Sys::Object* /*dragData*/, SceneObject* /*dragGo*/);
+
+    bool isCanDrag = false, isCanDrop = false; // whether it can be dragged, and dropped on
+    Ref<Sys::Object> dragData;                 // what it carries
+
+    Sys::Action<> beginDragCallback, endDragCallback;
+    DropCallBackAction dropCallback; // something was dropped on it
+
+    void Resume(); // goes back
+
+    void OnBeginDrag(EventSystems::PointerEventData& data) override;
+    void OnDrag(EventSystems::PointerEventData& data) override;
+    void OnEndDrag(EventSystems::PointerEventData& data) override;
+    void OnDrop(EventSystems::PointerEventData& data) override;
+
+private:
+    // How it was before the drag.
+    struct Former {
+        Vector3 place; // from its anchors
+        bool hasCanvas, overrideSorting;
+        int sortingOrder;
+    };
+    std::optional<Former> former; // while it is dragged
+
+    void OnDisable() override { Resume(); }
+};
+
+} // namespace Client
