@@ -1,0 +1,72 @@
+#include "ui/touch/PassEvents.h"
+
+#include "core/host/scripts/EventDispatcher.h"
+#include "engine/input/Input.h"
+#include "engine/ui/canvas/Canvas.h"
+#include "engine/ui/events/EventSystem.h"
+
+namespace Kestrom {
+
+using EventSystems::EventSystem;
+
+ENGINE_DESCRIBE(PassEvent) {}
+ENGINE_DESCRIBE(PassPointerClickEvent) {}
+ENGINE_DESCRIBE(PassPointerDownEvent) {}
+ENGINE_DESCRIBE(PassPointerUpEvent) {}
+
+template <class F> void PassEvent::Pass(EventTriggerType event, PointerEventData& data, F goesOn) {
+    if (std::exchange(passing, true)) return;
+    std::vector<EventSystems::RaycastResult> hits;
+    EventSystem::RaycastAll(data, hits);
+    const auto covering = data.pointerCurrentRaycast.sceneObject;
+    for (const auto& hit : hits)
+        if (hit.sceneObject && hit.sceneObject != covering && !goesOn(EventSystem::Execute(hit.sceneObject.Get(), event, data))) break;
+    passing = false;
+}
+
+void PassEvent::Pass(EventTriggerType event, PointerEventData& data) {
+    Pass(event, data, [](bool) { return false; });
+}
+
+void PassPointerClickEvent::OnPointerClick(PointerEventData& data) {
+    Pass(EventTriggerType::Submit, data);
+    Pass(EventTriggerType::PointerClick, data);
+}
+
+} // namespace Kestrom
+
+namespace Client {
+
+ENGINE_DESCRIBE(PassDragEvent) {}
+ENGINE_DESCRIBE(PenetratEvent) {}
+ENGINE_DESCRIBE(UIClickPass) { type.Field("passType", &UIClickPass::passType).Field("passLayer", &UIClickPass::passLayer); }
+ENGINE_DESCRIBE(PointerCallback) { type.Field("callback", &PointerCallback::callback); }
+ENGINE_DESCRIBE(UIPointerDown) {}
+ENGINE_DESCRIBE(UIPointerUp) {}
+ENGINE_DESCRIBE(UIMouseClick) { type.Field("effects", &UIMouseClick::effects).Field("effectInstance", &UIMouseClick::effectInstance); }
+
+void UIClickPass::PassLayers(EventTriggerType event, PointerEventData& data) {
+    Pass(event, data, [this, left = std::max(passLayer, 1)](bool isHandled) mutable {
+        if (isHandled || passType == PassType::AllBlock) --left;
+        return left > 0;
+    });
+}
+
+void UIMouseClick::OnFrame() {
+    const auto touches = Input::GetTouches();
+    if (!touches.empty() && touches[0].phase == TouchPhase::Began) Tell(touches[0].fingerId);
+}
+
+void UIMouseClick::UpdateMouse() {
+    if (Input::GetMouseButtonDown(0)) Tell(0);
+}
+
+void UIMouseClick::Tell(int pointer) {
+    const EventDispatcher* dispatcher = EventDispatcher::Instance();
+    if (!dispatcher || !EventSystems::EventSystem::IsPointerOverObject(pointer)) return;
+    std::vector<SceneObject*> objects;
+    for (const Ref<SceneObject>& effect : effects) objects.push_back(effect.Get());
+    dispatcher->OnUIMouseClickEffect(effectInstance.Get(), objects, GetComponent<Canvas>(), transform);
+}
+
+} // namespace Client

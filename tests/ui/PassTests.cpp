@@ -1,0 +1,126 @@
+#include "support/pictures/UiTest.h"
+
+#include "engine/ui/controls/Button.h"
+#include "engine/ui/events/EventSystem.h"
+#include "ui/touch/PassEvents.h"
+#include "ui/touch/PenetratableDragEventListener.h"
+
+using namespace Engine;
+using Client::PenetratableDragEventListener;
+using Client::UIClickPass;
+using EventSystems::PointerEventData;
+
+namespace {
+
+std::string heard;
+
+// Notes what it hears, with its name.
+struct Ear : Behaviour, EventSystems::EventReceiver {
+    ENGINE_TYPE(Ear, Behaviour)
+public:
+    void OnPointerDown(PointerEventData&) override { Note("down"); }
+    void OnPointerUp(PointerEventData&) override { Note("up"); }
+    void OnPointerExit(PointerEventData&) override { Note("exit"); }
+    void OnPointerClick(PointerEventData&) override { Note("click"); }
+    void Note(const std::string& text) const { heard += GetName() + "-" + text + " "; }
+};
+ENGINE_DESCRIBE(Ear) {}
+
+struct PassTest : UiTest {
+    Canvas& canvas = MakeCanvas();
+
+    PassTest() { heard.clear(); }
+    template <class T> T& Cover(const std::string& name = "Cover") {
+        SceneObject& object = *MakeImage(canvas, {0, 0, 60, 60}).sceneObject;
+        object.name = name;
+        return *object.AddComponent<T>();
+    }
+    static std::string Heard() { return std::exchange(heard, ""); }
+};
+
+TEST_F(PassTest, TheNextObjectBelowHearsToo) {
+    Cover<Ear>("c");
+    Cover<Ear>("b");
+    Cover<Client::PenetratEvent>();
+    Frame::Run();
+    Tap({30, 30});
+    EXPECT_EQ(Heard(), "b-click ");
+    Cover<Client::PenetratEvent>(); // two above each other
+    Frame::Run();
+    Tap({30, 30});
+    EXPECT_EQ(Heard(), "");
+    Cover<Ear>("a");
+    Cover<Kestrom::PassPointerDownEvent>();
+    Frame::Run();
+    Tap({30, 30});
+    EXPECT_EQ(Heard(), "a-down ");
+}
+
+TEST_F(PassTest, SeveralObjectsBelowHear) {
+    Cover<Ear>("d");
+    Cover<Ear>("c");
+    Cover<Behaviour>(); // hears nothing
+    Cover<Ear>("a");
+    auto& pass = Cover<UIClickPass>();
+    Frame::Run();
+    const auto clicked = [&](UIClickPass::PassType type, int layers) {
+        pass.passType = type, pass.passLayer = layers;
+        heard.clear();
+        pass.OnPointerClick(*[] {
+            const auto data = New<PointerEventData>();
+            data->position = {30, 30};
+            std::vector<EventSystems::RaycastResult> hits;
+            EventSystems::EventSystem::RaycastAll(*data, hits);
+            data->pointerCurrentRaycast = hits.front();
+            return data;
+        }());
+        return Heard();
+    };
+    EXPECT_EQ(clicked(UIClickPass::PassType::OnlyClick, 0), "a-click ");
+    EXPECT_EQ(clicked(UIClickPass::PassType::OnlyClick, 2), "a-click c-click ");
+    EXPECT_EQ(clicked(UIClickPass::PassType::AllBlock, 2), "a-click ");
+    EXPECT_EQ(clicked(UIClickPass::PassType::AllBlock, 3), "a-click c-click ");
+}
+
+TEST_F(PassTest, ASurfaceTakesDragsAndLeavesClicks) {
+    Cover<Ear>("a");
+    auto& surface = *PenetratableDragEventListener::Get(Cover<Behaviour>(), nullptr);
+    surface.onBeginDrag = +[](PointerEventData*) { heard += "begin "; };
+    surface.onDrag = +[](PointerEventData*) { heard += "drag "; };
+    surface.onEndDrag = +[](PointerEventData* data) { heard += data->delta == Vector2::zero ? "stop " : "end "; };
+    Frame::Run();
+    Touch(TouchPhase::Began, {30, 30});
+    Touch(TouchPhase::Began, {20, 20}, 1);
+    Touch(TouchPhase::Ended, {20, 20}, 1);
+    Touch(TouchPhase::Ended, {30, 30});
+    EXPECT_EQ(Heard(), "a-down a-up a-click ");
+
+    Touch(TouchPhase::Began, {30, 30});
+    Touch(TouchPhase::Moved, {50, 30});
+    EXPECT_EQ(Heard(), "a-down a-exit a-up begin drag ");
+    Touch(TouchPhase::Moved, {55, 30});
+    Input::Focus(false);
+    Frame::Run();
+    Input::Focus(true);
+    EXPECT_EQ(Heard(), "drag stop ");
+
+    Touch(TouchPhase::Began, {30, 30});
+    Input::Focus(false);
+    Frame::Run();
+    Input::Focus(true);
+    EXPECT_EQ(Heard(), "a-down a-up ") << "no click";
+    Touch(TouchPhase::Began, {30, 30});
+    surface.sceneObject->SetActive(false);
+    EXPECT_EQ(Heard(), "a-down a-up ");
+    Touch(TouchPhase::Ended, {30, 30});
+}
+
+TEST_F(PassTest, AuthoredCallbacksHearPresses) {
+    Cover<Client::UIPointerDown>().callback.AddListener(
+        +[](PointerEventData* data) { heard += "down" + std::to_string(std::lround(data->position.x)); });
+    Frame::Run();
+    Tap({30, 30});
+    EXPECT_EQ(Heard(), "down30");
+}
+
+} // namespace
