@@ -1,0 +1,146 @@
+#include "ui/controls/ButtonCompanions.h"
+
+#include "core/host/GameRoot.h"
+#include "engine/tween/Property.h"
+#include "ui/touch/UIBlock.h"
+
+namespace Kestrom {
+
+ENGINE_DESCRIBE(ButtonEx) {}
+ENGINE_DESCRIBE(ButtonActivator) { type.Field("objects", &ButtonActivator::objects); }
+ENGINE_DESCRIBE(ClickSound) { type.Field("audioAsset", &ClickSound::audioAsset); }
+
+void ButtonEx::DoStateTransition(SelectionState state, bool instant) {
+    Button::DoStateTransition(state, instant);
+    switch (state) {
+    case SelectionState::Normal: return Raise(ToNormalEvent);
+    case SelectionState::Highlighted: return Raise(ToHighlightedEvent);
+    case SelectionState::Pressed: return Raise(ToPressedEvent);
+    case SelectionState::Disabled: return Raise(ToDisabledEvent);
+    case SelectionState::Selected: return;
+    }
+}
+
+void ButtonActivator::OnCreate() {
+    if (auto* button = GetComponent<UI::Button>())
+        button->onClick.AddListener(Bind<&ButtonActivator::Flip>(*this));
+    else if (auto* toggle = GetComponent<UI::Toggle>())
+        toggle->onValueChanged.AddListener(Bind<&ButtonActivator::OnToggle>(*this));
+}
+
+void ButtonActivator::Flip() {
+    for (const Ref<SceneObject>& object : objects)
+        if (object) object->SetActive(!object->IsActiveSelf());
+}
+
+void ButtonActivator::OnToggle(bool isOn) {
+    if (isOn) Flip();
+}
+
+void ClickSound::OnPointerClick(EventSystems::PointerEventData&) {
+    const Client::GameRoot* root = Client::GameRoot::Instance();
+    if (root && !audioAsset.IsEmpty()) root->LuaPlayAudio(audioAsset.bundleName, audioAsset.assetName);
+}
+
+} // namespace Kestrom
+
+namespace Client {
+
+ENGINE_DESCRIBE(ButtonClickScale) {
+    type.Field("ClickUpScale", &ButtonClickScale::ClickUpScale)
+        .Field("ClickDownScale", &ButtonClickScale::ClickDownScale)
+        .Field("IgnoreScaleTime", &ButtonClickScale::IgnoreScaleTime);
+}
+ENGINE_DESCRIBE(PressActivator) { type.Field("count", &PressActivator::count); }
+ENGINE_DESCRIBE(DropdownEx) {
+    type.Field("activeSceneObject", &DropdownEx::activeSceneObject).Field("inactiveSceneObject", &DropdownEx::inactiveSceneObject);
+}
+ENGINE_DESCRIBE(DelaySetDisactive) { type.Field("delayTime", &DelaySetDisactive::delayTime); }
+
+// What has no graphic to be touched gets an invisible one.
+void ButtonClickScale::OnCreate() {
+    if (auto* button = GetComponent<UI::Button>()) button->SetTransition(UI::Selectable::Transition::None);
+    if (auto* graphic = GetComponent<UI::Graphic>())
+        graphic->raycastTarget = true;
+    else if (GetComponent<PolygonCollider2D>())
+        sceneObject->AddComponent<Kestrom::UIBlockPolygon>();
+    else
+        sceneObject->AddComponent<Kestrom::UIBlock>();
+}
+
+void ButtonClickScale::ScaleTo(float scale) {
+    static constexpr float seconds = 0.05f;
+    if (tween) tween->Kill();
+    tween = Tweening::TweenProperty<&Transform::GetLocalScale, &Transform::SetLocalScale>(*transform, {scale, scale, scale}, seconds);
+    tween->SetUnscaled(IgnoreScaleTime);
+}
+
+void ButtonClickScale::OnPointerDown(EventSystems::PointerEventData&) {
+    const auto* control = GetComponent<UI::Selectable>();
+    if (control && control->IsInteractable()) ScaleTo(ClickDownScale);
+    Raise(OnPointDownCallback, true);
+}
+
+void ButtonClickScale::OnPointerUp(EventSystems::PointerEventData&) {
+    ScaleTo(ClickUpScale);
+    Raise(OnPointDownCallback, false);
+}
+
+void ButtonClickScale::OnDisable() {
+    if (tween) tween->Kill();
+    transform->SetLocalScale({ClickUpScale, ClickUpScale, ClickUpScale});
+}
+
+void PressActivator::OnStart() {
+    const Transform* parent = transform->GetParent();
+    if (count == 0 && parent) count = parent->GetChildCount();
+    place = transform->GetSiblingIndex();
+}
+
+void PressActivator::SetPressed(bool is) {
+    isPressed = true;
+    Move(is);
+    isPressed = is;
+}
+
+void PressActivator::Move(bool isInFront) const {
+    if (isPressed) transform->SetSiblingIndex(isInFront ? count - 1 : place);
+}
+
+void PressActivator::OnDisable() {
+    Move(false);
+    isPressed = false;
+}
+
+void DropdownEx::SetListShowStatus(bool isShown) {
+    if (isShown == listShowStatus) return;
+    Raise(OnShowStatusChange, isShown);
+    for (const Ref<SceneObject>& object : activeSceneObject)
+        if (object) object->SetActive(isShown);
+    for (const Ref<SceneObject>& object : inactiveSceneObject)
+        if (object) object->SetActive(!isShown);
+    listShowStatus = isShown;
+}
+
+Ref<SceneObject> DropdownEx::CreateDropdownList() {
+    const Ref<SceneObject> list = Dropdown::CreateDropdownList();
+    SetListShowStatus(true);
+    return list;
+}
+
+void DropdownEx::DestroyDropdownList(SceneObject& object) {
+    SetListShowStatus(false);
+    Dropdown::DestroyDropdownList(object);
+}
+
+void DelaySetDisactive::OnEnable() {
+    routine.Stop();
+    routine = StartRoutine(HideLater());
+}
+
+Routine DelaySetDisactive::HideLater() {
+    co_await Seconds(delayTime);
+    sceneObject->SetActive(false);
+}
+
+} // namespace Client
