@@ -8,6 +8,7 @@
 #include "engine/scene/Routine.h"
 #include "engine/scene/SceneManager.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/events/EventData.h"
 
 // The delegate types that belong to no class. Scripts make one by its name: Sys.Action_int(f), or Sys.Action_int(f, self).
 
@@ -67,6 +68,7 @@ EXPOSE_DELEGATE("Engine.Events.EngineAction_SpriteRenderer", EngineAction<Sprite
 EXPOSE_DELEGATE("Engine.Events.EngineAction_SceneManagement_Scene", EngineAction<Scene>)
 EXPOSE_DELEGATE("Engine.Events.EngineAction_SceneManagement_Scene_SceneManagement_Scene", EngineAction<Scene, Scene>)
 EXPOSE_DELEGATE("Engine.Events.EngineAction_SceneManagement_Scene_SceneManagement_LoadSceneMode", EngineAction<Scene, LoadSceneMode>)
+EXPOSE_DELEGATE("Engine.Events.EngineAction_EventSystems_PointerEventData", EngineAction<EventSystems::PointerEventData*>)
 EXPOSE_DELEGATE("Engine.Events.EngineAction_string_string_Object", EngineAction<Text, Text, Object*>)
 
 } // namespace Client

@@ -43,4 +43,20 @@ TEST_F(TouchScriptTest, ScriptsSayWhomNamesFollow) {
     EXPECT_TRUE(FindObjectOfType<Client::UIFollowTarget>()->canvas);
 }
 
+TEST_F(TouchScriptTest, ScriptsUseSurfacesThingsAndTabs) {
+    Run(R"(
+        surface = PenetratableDragEventListener.Get(object.transform)
+        surface.onBeginDrag = function(data) hear("begin", data.pointerId) end
+        surface.onEndDrag = function(data) hear("end") end
+        data = Engine.EventSystems.PointerEventData.New()
+        surface:OnPointerDown(data)
+        surface:OnDrag(data)
+        surface:ReleaseControl()
+        thing = object:AddComponent(typeof(UIDrag))
+        thing:OnBeginDrag(data)
+        thing:Resume()
+        hear(object:AddComponent(typeof(ShrinkButton)):GetRedPoint()))");
+    EXPECT_EQ(Get("heard"), "begin 0 end 0 ");
+}
+
 } // namespace
