@@ -171,6 +171,8 @@ BENCHMARK("render/levels", "ms") { // a frame amid 2,000 trees that show less de
     Forest forest(&PlantLevels);
     SceneObject::FindWithTag("MainCamera")->transform->SetPosition({0, 2, 0});
     forest.asset->lodSetting = ScriptableObject::CreateInstance<LodSetting>();
+    forest.asset->optimizeSetting = ScriptableObject::CreateInstance<PipelineOptimizeSetting>();
+    forest.asset->optimizeSetting->useForwardMidLod = true; // as at the lower qualities
     forest.asset->lodSetting->cpuCullingSetting.minDistance = 15;
     forest.asset->lodSetting->cpuCullingSetting.updateSceneObjPerFrame = 0;
     const Ref<Nursery> nursery = New<Nursery>();

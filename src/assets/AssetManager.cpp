@@ -4,6 +4,8 @@
 #include "core/log/LogSystem.h"
 #include "engine/platform/Debug.h"
 
+#include <filesystem>
+
 namespace Kestrom {
 
 static const Logger& logger = LogSystem::GetLogger("AssetManager");
@@ -165,6 +167,10 @@ void AssetManager::LoadLevel(const AssetID& id, LoadSceneMode mode, std::functio
 }
 void AssetManager::LoadLevelSync(const AssetID& id, LoadSceneMode mode, std::function<void()> complete) {
     Tell(Load(id, mode, true), std::move(complete), {});
+}
+
+Scene AssetManager::FindLevel(const AssetID& id) {
+    return SceneManager::GetSceneByName(std::filesystem::path(id.assetName).stem().string());
 }
 
 Ref<AssetBundle> AssetManager::LoadBundleLocal(const std::string& bundleName) {

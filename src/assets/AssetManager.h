@@ -24,6 +24,7 @@ struct AssetManager {
     // The scene that is named like the asset, without folder and ending.
     static Ref<WaitLoadLevel> LoadLevel(const AssetID& id, LoadSceneMode mode);
     static Ref<WaitLoadLevel> LoadLevelSync(const AssetID& id, LoadSceneMode mode);
+    static Scene FindLevel(const AssetID& id); // once it is there
     // The same with callbacks. An error is logged, and the object is none.
     static void LoadObject(const AssetID& id, const Type& type, std::function<void(Object*)> complete);
     static void LoadObjectSync(const AssetID& id, const Type& type, std::function<void(Object*)> complete);

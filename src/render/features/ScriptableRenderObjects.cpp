@@ -52,11 +52,7 @@ void ScriptableRenderObjects::Execute(PassEvent, PipelineContext& pipelineContex
 
 void ScriptableRenderObjects::Draw(PipelineContext& pipelineContext) const {
     Draw(pipelineContext, opaqueQueues, SortingCriteria::Opaque, overrideOpaqueMaterial.Get(), overrideOpaquePassName);
-    ISkybox* skybox = Features::Instance().GetOVerrideSkybox();
-    if (isDrawkybox && skybox)
-        skybox->Draw(pipelineContext);
-    else if (isDrawkybox && pipelineContext.camera->clearFlags == CameraClearFlags::Skybox)
-        pipelineContext.context->DrawSkybox(*pipelineContext.camera);
+    if (isDrawkybox) RenderPipelineUtil::DrawSkybox(pipelineContext);
     Draw(pipelineContext, transparentQueues, SortingCriteria::Transparent, overrideTransparentMaterial.Get(), overrideTransparentPassName);
 }
 

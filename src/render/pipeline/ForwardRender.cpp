@@ -77,7 +77,10 @@ void ForwardRender::CameraRender(Camera& camera) {
     earlyDrawPass.OnCameraRenderExecuteComplete(pipelineContext);
 }
 
-void ForwardRender::CameraRenderEnd(Camera&) { Run(ProcessStep::CamerRenderEnd); }
+void ForwardRender::CameraRenderEnd(Camera&) {
+    Run(ProcessStep::CamerRenderEnd);
+    pipelineContext.cameraValues.End();
+}
 
 void ForwardRender::MonitorRenderEnd() {
     Run(ProcessStep::MonitorRenderEnd);

@@ -4,6 +4,7 @@
 #include "engine/graphics/pipeline/CommandBuffer.h"
 #include "engine/graphics/pipeline/RenderContext.h"
 #include "render/pipeline/Flags.h"
+#include "render/pipeline/cameras/CameraValues.h"
 
 #include <map>
 
@@ -103,6 +104,7 @@ struct PipelineContext {
     AttributeFlag curCameraAtrributeFlag = {};   // what it needs,
     AttributeFlag nextCamerasAttributeFlag = {}; // those after it,
     AttributeFlag camerasAttributeFlag = {};     // and both
+    CameraValues cameraValues;                   // that shaders read until it ends
 
     explicit PipelineContext(VukRenderPipelineAsset& setting) : setting(setting) {}
 

@@ -4,6 +4,7 @@
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/platform/Debug.h"
 #include "render/modules/SRPQualityUtility.h"
+#include "render/pipeline/Features.h"
 #include "render/pipeline/passes/ShaderConstants.h"
 #include "render/pipeline/settings/PipelineOptimizeSetting.h"
 #include "render/pipeline/settings/PipelineShadowSetting.h"
@@ -68,6 +69,13 @@ FilteringSettings RenderPipelineUtil::CreateFilteringSettings(const PipelineCont
             .queueMax = queues.last,
             .layerMask = layerMask,
             .renderingLayerMask = static_cast<uint32_t>(renderingLayerMask)};
+}
+
+void RenderPipelineUtil::DrawSkybox(PipelineContext& pipelineContext) {
+    if (ISkybox* skybox = Features::Instance().GetOVerrideSkybox())
+        skybox->Draw(pipelineContext);
+    else if (pipelineContext.camera->clearFlags == CameraClearFlags::Skybox)
+        pipelineContext.context->DrawSkybox(*pipelineContext.camera);
 }
 
 static Mesh& FullScreenQuad() {

@@ -25,6 +25,8 @@ struct RenderPipelineUtil {
     static FilteringSettings CreateFilteringSettings(const PipelineContext& pipelineContext, RenderQueueRange queues, int layerMask,
                                                      RenderingLayerMask renderingLayerMask);
 
+    static void DrawSkybox(PipelineContext& pipelineContext); // that of the features, or the camera's if it clears with it
+
     // Draws a picture of the intermediate textures to its place on the camera's target.
     static void BlitToBackBuffer(PipelineContext& pipelineContext, CommandBuffer& buffer, const Target& colorRT, Material* material);
     // Into what the buffer has bound. The picture is the global `_MainTex`. Without a material a copy over all of the target.

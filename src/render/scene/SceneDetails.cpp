@@ -3,20 +3,15 @@
 #include "assets/AssetManager.h"
 #include "engine/object/text/Format.h"
 #include "engine/platform/Debug.h"
-#include "engine/scene/SceneManager.h"
-
-#include <filesystem>
 
 namespace Client {
 
+using Kestrom::AssetManager;
+
 ENGINE_DESCRIBE(SceneDetails) { type.Field("detailScene", &SceneDetails::detailScene); }
 
-static Scene Find(const Kestrom::AssetID& asset) {
-    return SceneManager::GetSceneByName(std::filesystem::path(asset.assetName).stem().string());
-}
-
 bool SceneDetails::IsLoaded(const Kestrom::AssetID& asset) {
-    const bool isLoaded = Find(asset).IsValid();
+    const bool isLoaded = AssetManager::FindLevel(asset).IsValid();
     Debug::Log(Format("{0}, {0}", isLoaded));
     return isLoaded;
 }
@@ -24,13 +19,13 @@ bool SceneDetails::IsLoaded(const Kestrom::AssetID& asset) {
 void SceneDetails::LoadScene(const Kestrom::AssetID& asset) {
     if (asset.IsEmpty() || IsLoaded(asset)) return;
     const auto take = [asset, self = WeakRef<SceneDetails>(this)] {
-        const Scene scene = Find(asset);
+        const Scene scene = AssetManager::FindLevel(asset);
         if (self)
             self->loaded = scene;
         else if (scene.IsValid()) // it comes too late
             SceneManager::UnloadSceneAsync(scene);
     };
-    Kestrom::AssetManager::LoadLevel(asset, LoadSceneMode::Additive, take, {});
+    AssetManager::LoadLevel(asset, LoadSceneMode::Additive, take, {});
 }
 
 void SceneDetails::OnDestroy() {

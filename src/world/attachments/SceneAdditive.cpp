@@ -2,15 +2,11 @@
 
 #include "assets/AssetManager.h"
 
-#include <filesystem>
-
 namespace Game {
 
-ENGINE_DESCRIBE(SceneAdditive) { type.Field("sceneAsset", &SceneAdditive::sceneAsset); }
+using Kestrom::AssetManager;
 
-static Scene Find(const Kestrom::AssetID& asset) {
-    return SceneManager::GetSceneByName(std::filesystem::path(asset.assetName).stem().string());
-}
+ENGINE_DESCRIBE(SceneAdditive) { type.Field("sceneAsset", &SceneAdditive::sceneAsset); }
 
 static void Unload(Scene scene) {
     if (scene.IsValid()) SceneManager::UnloadSceneAsync(scene);
@@ -20,7 +16,7 @@ void SceneAdditive::OnDestroy() { Unload(scene); }
 
 void SceneAdditive::OnEnable() {
     if (loading) return;
-    if (!scene.IsValid()) scene = Find(sceneAsset);
+    if (!scene.IsValid()) scene = AssetManager::FindLevel(sceneAsset);
     if (scene.IsValid())
         Show(true);
     else
@@ -30,13 +26,13 @@ void SceneAdditive::OnEnable() {
 void SceneAdditive::Load() {
     loading = true;
     const auto complete = [self = WeakRef<SceneAdditive>(this), asset = sceneAsset] {
-        const Scene loaded = Find(asset);
+        const Scene loaded = AssetManager::FindLevel(asset);
         if (!self) return Unload(loaded);
         self->loading = false;
         self->scene = loaded;
         self->Show(self->IsActiveAndEnabled());
     };
-    Kestrom::AssetManager::LoadLevel(sceneAsset, LoadSceneMode::Additive, complete);
+    AssetManager::LoadLevel(sceneAsset, LoadSceneMode::Additive, complete);
 }
 
 void SceneAdditive::Show(bool on) const {

@@ -16,10 +16,17 @@ namespace Engine {
 
 DrawList::Memory DrawList::memory;
 
+// That of a mirrored view is not where the camera is.
+static Vector3 FindEye() {
+    static const int name = ShaderNames::Id("_WorldSpaceCameraPos");
+    const std::span<const float> eye = Device::globals.Numbers(name);
+    return eye.empty() ? Vector3::zero : Vector3{eye[0], eye[1], eye[2]};
+}
+
 DrawList::DrawList(const CullingResults& results, const DrawingSettings& drawing, const FilteringSettings& filtering,
                    const RenderStateBlock& state)
     : drawing(drawing), filtering(filtering), state(state), data(results, drawing.perObjectData),
-      eye(drawing.camera->transform->GetPosition()), forward(drawing.camera->transform->GetForward()) {
+      eye(FindEye()), forward(drawing.camera->transform->GetForward()) {
     memory.items.clear();
     memory.keys.clear();
     memory.shaders.clear();

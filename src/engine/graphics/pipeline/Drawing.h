@@ -32,7 +32,7 @@ struct PerObjectData {
 };
 
 struct DrawingSettings {
-    Camera* camera = nullptr; // from which distances count
+    Camera* camera = nullptr;
     int criteria = 0;
     std::span<const int> tags; // name ids: every pass with one of them is drawn, in the order of this list
     int mainLightIndex = -1;

@@ -113,12 +113,8 @@ void DrawPass::DrawOpaque(const PipelineContext& pipelineContext, RenderQueueRan
 }
 
 void DrawPass::DrawSkybox(PipelineContext& pipelineContext) {
-    ISkybox* skybox = Features::Instance().GetOVerrideSkybox();
-    const bool hasOwn = pipelineContext.camera->clearFlags == CameraClearFlags::Skybox;
-    if (skybox && (hasOwn || pipelineContext.IsMainCamera()))
-        skybox->Draw(pipelineContext);
-    else if (hasOwn)
-        pipelineContext.context->DrawSkybox(*pipelineContext.camera);
+    if (pipelineContext.camera->clearFlags == CameraClearFlags::Skybox || pipelineContext.IsMainCamera())
+        RenderPipelineUtil::DrawSkybox(pipelineContext);
 }
 
 // Transparent things.

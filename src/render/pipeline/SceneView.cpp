@@ -1,0 +1,74 @@
+#include "render/pipeline/SceneView.h"
+
+#include <algorithm>
+
+namespace SrpEngine {
+
+void SceneDraw::Draw(const PipelineContext& pipelineContext) const {
+    const bool isTransparent = queues.first > RenderQueueRange::lastOpaque;
+    DrawingSettings drawing = RenderPipelineUtil::CreateDrawingSettings(
+        pipelineContext, tags, isTransparent ? SortingCriteria::Transparent : SortingCriteria::Opaque);
+    if (!hasObjectData) drawing.perObjectData = 0;
+    drawing.overrideMaterial = material;
+    pipelineContext.context->DrawRenderers(
+        pipelineContext.cullingResults, drawing,
+        RenderPipelineUtil::CreateFilteringSettings(pipelineContext, queues, layerMask, renderingLayerMask));
+}
+
+SceneView SceneView::Mirrored(const Camera& camera, const Vector3& normal, const Vector3& point, float clipPlaneOffset) {
+    const Plane plane = Plane::Through(point, Maths::Normalize(normal));
+    const float values[] = {plane.normal.x, plane.normal.y, plane.normal.z, plane.distance};
+    Matrix4x4 mirror;
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 4; ++column) mirror(row, column) -= 2 * values[row] * values[column];
+    const Matrix4x4 view = camera.GetWorldToCameraMatrix() * mirror;
+    const Vector4 nearPlane = view.Inverse().Transpose() * Vector4{values[0], values[1], values[2], values[3] - clipPlaneOffset};
+    return {view, camera.CalculateObliqueMatrix(nearPlane), camera.cullingMask, true};
+}
+
+SceneView SceneView::From(const Projector& projector) {
+    const auto& [fieldOfView, aspect, near, far] =
+        std::tie(projector.fieldOfView, projector.aspectRatio, projector.nearClipPlane, projector.farClipPlane);
+    const float height = projector.orthographicSize, width = height * aspect;
+    const Matrix4x4 pose = Matrix4x4::TRS(projector.transform->GetPosition(), projector.transform->GetRotation(), Vector3::one);
+    return {Matrix4x4::Scale({1, 1, -1}) * pose.Inverse(), projector.orthographic
+                                                               ? Matrix4x4::Ortho(-width, width, -height, height, near, far)
+                                                               : Matrix4x4::Perspective(fieldOfView, aspect, near, far)};
+}
+
+SceneView SceneView::WithFieldOfView(const Camera& camera, float fieldOfView) {
+    return {camera.GetWorldToCameraMatrix(),
+            Matrix4x4::Perspective(fieldOfView, camera.GetAspect(), camera.nearClipPlane, camera.farClipPlane), camera.cullingMask};
+}
+
+CullingResults SceneView::Cull(const PipelineContext& pipelineContext) const {
+    CullingParameters parameters = pipelineContext.camera->GetCullingParameters();
+    parameters.cullingMatrix = projection * view;
+    parameters.planes = GeometryUtility::CalculateFrustumPlanes(parameters.cullingMatrix);
+    parameters.cullingMask = cullingMask;
+    parameters.options = CullingParameters::Lights;
+    CullingResults results = pipelineContext.context->Cull(parameters);
+
+    // Shaders know the lights by the camera's numbers.
+    static std::vector<int> numbers;
+    numbers.clear();
+    const auto own = pipelineContext.cullingResults.GetVisibleLights();
+    for (const VisibleLight& light : results.GetVisibleLights()) {
+        const auto same = std::ranges::find(own, light.light, &VisibleLight::light);
+        numbers.push_back(same == own.end() ? -1
+                                            : pipelineContext.cullingResults.GetLightIndexMap()[static_cast<size_t>(same - own.begin())]);
+    }
+    results.SetLightIndexMap(numbers);
+    return results;
+}
+
+void SceneView::Begin(PipelineContext& pipelineContext) const {
+    pipelineContext.Record("SceneView", [&](CommandBuffer& buffer) {
+        const Vector3 eye = view.Inverse().GetPosition();
+        buffer.SetViewProjection(view, projection);
+        buffer.SetGlobalVector("_WorldSpaceCameraPos", {eye.x, eye.y, eye.z, 1});
+        buffer.SetInvertCulling(isMirrored);
+    });
+}
+
+} // namespace SrpEngine
