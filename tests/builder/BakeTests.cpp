@@ -5,6 +5,7 @@
 #include "engine/data/Base64.h"
 #include "engine/data/Lzma.h"
 #include "engine/graphics/Texture2D.h"
+#include "engine/graphics/Texture3D.h"
 #include "engine/graphics/geometry/Sprite.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/graphics/scene/RenderSettings.h"
@@ -335,6 +336,33 @@ TEST_F(BakeTest, EmojiGetATableAndAnAtlas) {
     EXPECT_FALSE(Build());
     EXPECT_EQ(mistakes, "assets/chat/emoji.asset: cheers has 40 x 16 pixels: emoji are 16 high and once or several times as wide, or twice "
                         "as large\n");
+}
+
+TEST_F(BakeTest, NoiseIsATextureThatRepeats) {
+    Write("assets/sky/mist.asset", R"({ "bake": "Noise", "size": 32, "cells": 4, "octaves": 2, "seed": 7 })");
+    Write("assets/sky/waves.asset", R"({ "bake": "Noise", "size": 32, "cells": 4, "normals": true })");
+    Write("assets/sky/clouds.asset", R"({ "bake": "Noise", "size": 16, "depth": 8, "cells": 4 })");
+    ASSERT_TRUE(Build()) << mistakes;
+    const std::vector<Color> mist = Load<Texture2D>("sky", "mist")->GetPixels(), waves = Load<Texture2D>("sky", "waves")->GetPixels();
+    const auto [lowest, highest] = std::ranges::minmax(mist, {}, &Color::r);
+    EXPECT_GT(highest.r - lowest.r, 0.4f);
+    float step = 0, seam = 0; // the largest ones between neighbours
+    for (size_t y = 0; y < 32; ++y) {
+        for (size_t x = 0; x < 31; ++x) step = std::max(step, std::abs(mist[32 * y + x].r - mist[32 * y + x + 1].r));
+        seam = std::max(seam, std::abs(mist[32 * y].r - mist[32 * y + 31].r));
+    }
+    EXPECT_LE(seam, 1.5f * step);
+    for (const Color& normal : waves) {
+        const Vector3 n = Vector3{normal.r, normal.g, normal.b} * 2 - Vector3::one;
+        ASSERT_NEAR(n.Magnitude(), 1, 0.02f);
+        ASSERT_GT(n.z, 0.2f);
+    }
+    const Ref<Texture3D> clouds = Load<Texture3D>("sky", "clouds");
+    EXPECT_EQ(std::tuple(clouds->width, clouds->height, clouds->depth), std::tuple(16, 16, 8));
+
+    Write("assets/sky/mist.asset", R"({ "bake": "Noise", "size": 0 })");
+    EXPECT_FALSE(Build());
+    EXPECT_EQ(mistakes, "assets/sky/mist.asset:1: size: expected a whole number from 1 to 2048\n");
 }
 
 } // namespace

@@ -28,6 +28,7 @@ const AssetBake* AssetBake::Find(std::string_view name) {
         {"Atlas", &BakeAtlas},
         {"Grid", &BakeGrid},
         {"Emoji", &BakeEmoji},
+        {"Noise", &BakeNoise},
     };
     const auto found = std::ranges::find(all, name, &AssetBake::name);
     return found == std::end(all) ? nullptr : found;

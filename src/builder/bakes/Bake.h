@@ -55,5 +55,6 @@ void BakeNavMesh(const Authored& parameters, const FinishedScene& scene, void* f
 void BakeAtlas(const Authored& parameters, Import& import);
 void BakeGrid(const Authored& parameters, Import& import);
 void BakeEmoji(const Authored& parameters, Import& import);
+void BakeNoise(const Authored& parameters, Import& import);
 
 } // namespace Builder

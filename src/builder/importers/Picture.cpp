@@ -76,7 +76,7 @@ void AddCubemap(Import& import, const Pixels& pixels) {
     import.Add<Cubemap>(import.name, {{"width", pixels.height}, {"height", pixels.height}, { "mipmapCount", levels }}, std::move(data));
 }
 
-void AddVolume(Import& import, const Pixels& pixels) {
+void AddSlices(Import& import, const Pixels& pixels) {
     const int depth = import.source.settings.Get("Texture3D", "depth", 0);
     if (depth < 1 || pixels.width % depth) return import.Error("`depth` slices do not fit into the picture's width");
     Pixels volume{pixels.width / depth, pixels.height, depth, {}};
@@ -84,11 +84,7 @@ void AddVolume(Import& import, const Pixels& pixels) {
         const Pixels part = Cut(pixels, slice * volume.width, volume.width);
         volume.bytes.insert(volume.bytes.end(), part.bytes.begin(), part.bytes.end());
     }
-    json fields = {{"width", volume.width}, {"height", volume.height}};
-    std::string data;
-    fields["mipmapCount"] = AppendLevels(data, std::move(volume), import.source.settings.Get("Texture3D", "mipmaps", true),
-                                         import.source.settings.Get("Texture3D", "linear", false));
-    import.Add<Texture3D>(import.name, fields, std::move(data));
+    AddVolume(import, std::move(volume));
 }
 
 void AddSprites(Import& import, int width, int height) {
@@ -119,12 +115,20 @@ void AddTexture(Import& import, const std::string& name, Pixels pixels, bool isD
     import.Add<Texture2D>(name, {{"width", width}, {"height", height}, {"mipmapCount", levels}, { "linear", isData }}, std::move(bytes));
 }
 
+void AddVolume(Import& import, Pixels volume, bool isData) {
+    json fields = {{"width", volume.width}, {"height", volume.height}, {"depth", volume.depth}};
+    std::string data;
+    fields["mipmapCount"] = AppendLevels(data, std::move(volume), import.source.settings.Get("Texture3D", "mipmaps", true),
+                                         import.source.settings.Get("Texture3D", "linear", isData));
+    import.Add<Texture3D>(import.name, fields, std::move(data));
+}
+
 void ImportPicture(Import& import) {
     Pixels pixels = Pixels::Decode(import.Read());
     if (import.source.settings.Has("Cubemap")) return AddCubemap(import, pixels);
     if (import.source.settings.Has("Texture3D")) {
         FlipRows(pixels);
-        return AddVolume(import, pixels);
+        return AddSlices(import, pixels);
     }
     const int width = pixels.width, height = pixels.height;
     AddTexture(import, import.name, std::move(pixels));

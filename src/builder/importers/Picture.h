@@ -18,5 +18,6 @@ struct Pixels {
 
 // As the import settings of `Texture2D` say. Its mip levels are averages of light, or plain ones of data.
 void AddTexture(Import& import, const std::string& name, Pixels pixels, bool isData = false);
+void AddVolume(Import& import, Pixels volume, bool isData = false); // the same as those of `Texture3D` say
 
 } // namespace Builder
