@@ -4,10 +4,14 @@
 
 namespace SrpEngine {
 
-void SceneDraw::Draw(const PipelineContext& pipelineContext) const {
-    const bool isTransparent = queues.first > RenderQueueRange::lastOpaque;
-    DrawingSettings drawing = RenderPipelineUtil::CreateDrawingSettings(
-        pipelineContext, tags, isTransparent ? SortingCriteria::Transparent : SortingCriteria::Opaque);
+void SceneDraw::Draw(PipelineContext& pipelineContext) const {
+    if (parts & SceneParts::Solid) Draw(pipelineContext, opaqueQueues, SortingCriteria::Opaque);
+    if (parts & SceneParts::Sky) RenderPipelineUtil::DrawSkybox(pipelineContext);
+    if (parts & SceneParts::Transparent) Draw(pipelineContext, transparentQueues, SortingCriteria::Transparent);
+}
+
+void SceneDraw::Draw(const PipelineContext& pipelineContext, RenderQueueRange queues, int sorting) const {
+    DrawingSettings drawing = RenderPipelineUtil::CreateDrawingSettings(pipelineContext, tags, sorting);
     if (!hasObjectData) drawing.perObjectData = 0;
     drawing.overrideMaterial = material;
     pipelineContext.context->DrawRenderers(
@@ -69,6 +73,20 @@ void SceneView::Begin(PipelineContext& pipelineContext) const {
         buffer.SetGlobalVector("_WorldSpaceCameraPos", {eye.x, eye.y, eye.z, 1});
         buffer.SetInvertCulling(isMirrored);
     });
+}
+
+void SceneView::BeginTarget(PipelineContext& pipelineContext, const Target& target, const Color& background) {
+    const RenderBufferAction clears{RenderBufferType::Color, RenderBufferActionType::NoLoad_Store, ClearFlag::All, background};
+    RenderTarget::Instance().PushColorAndDepthRt(pipelineContext, target, target, clears, RenderBufferAction::DepthMemoryless);
+}
+
+void SceneView::Throw(PipelineContext& pipelineContext, Material& material, SceneDraw receivers) const {
+    const OwnResults own(pipelineContext);
+    pipelineContext.cullingResults = Cull(pipelineContext);
+    SetMatrix(material);
+    receivers.material = &material;
+    receivers.hasObjectData = false;
+    receivers.Draw(pipelineContext);
 }
 
 } // namespace SrpEngine

@@ -2,20 +2,27 @@
 
 #include "engine/graphics/renderers/Projector.h"
 #include "render/pipeline/RenderPipelineUtil.h"
+#include "render/pipeline/passes/ShaderConstants.h"
 #include "render/pipeline/targets/RenderTarget.h"
 
 namespace SrpEngine {
 
+enum class SceneParts { Solid = 1, Sky = 2, Transparent = 4, All = 7 };
+template <> inline constexpr bool isFlags<SceneParts> = true;
+
 // Some things of the scene, and how they are drawn.
 struct SceneDraw {
-    std::span<const int> tags; // all their passes with one of these
-    RenderQueueRange queues = opaqueQueues;
+    SceneParts parts = SceneParts::All;
+    std::span<const int> tags = ShaderTagIds::usual; // of passes; all of them are drawn
     int layerMask = -1;
     RenderingLayerMask renderingLayerMask = RenderingLayerMask::Default | RenderingLayerMask::DefaultMidLod;
     bool hasObjectData = true;    // light on single things
     Material* material = nullptr; // its first pass takes the place of theirs
 
-    void Draw(const PipelineContext& pipelineContext) const; // what the context's culling results hold, into what is bound
+    void Draw(PipelineContext& pipelineContext) const; // what the context's culling results hold, into what is bound
+
+private:
+    void Draw(const PipelineContext& pipelineContext, RenderQueueRange queues, int sorting) const;
 };
 
 // The scene seen from elsewhere than by the camera that draws, or through another lens.
@@ -24,32 +31,37 @@ struct SceneView {
     int cullingMask = -1;
     bool isMirrored = false;
 
-    static SceneView Mirrored(const Camera& camera, const Vector3& normal, const Vector3& point,
-                              float clipPlaneOffset = 0); // what lies
-                                                          // behind the mirror is cut off
+    // What lies behind the mirror is cut off, and so much before it.
+    static SceneView Mirrored(const Camera& camera, const Vector3& normal, const Vector3& point, float clipPlaneOffset = 0);
     static SceneView From(const Projector& projector);
     static SceneView WithFieldOfView(const Camera& camera, float fieldOfView); // degrees
 
-    CullingResults Cull(const PipelineContext& pipelineContext) const; // lit as the camera sees it
-
-    // Runs `draw` with a context and shaders that see the scene from here. Afterwards all is as before, also if it fails.
+    // Runs `draw` while the context holds what is seen from here, and shaders see it from here. Afterwards all is as before, also if it
+    // fails.
     template <class F> void Show(PipelineContext& pipelineContext, F&& draw) const {
         const OwnResults own(pipelineContext);
         pipelineContext.cullingResults = Cull(pipelineContext);
-        Begin(pipelineContext);
-        draw();
-        pipelineContext.context->SetupCameraProperties(*pipelineContext.camera);
+        Look(pipelineContext, draw);
     }
-    // The same into a texture with depth, cleared before.
+    // The same into a texture with its own depth, cleared before.
     template <class F> void Show(PipelineContext& pipelineContext, const Target& target, const Color& background, F&& draw) const {
         Show(pipelineContext, [&] {
-            RenderTarget::Instance().PushColorRt(
-                pipelineContext, target, {RenderBufferType::Color, RenderBufferActionType::NoLoad_Store, ClearFlag::All, background},
-                RenderBufferAction::DepthMemoryless);
+            BeginTarget(pipelineContext, target, background);
             draw();
             RenderTarget::Instance().Pop(pipelineContext);
         });
     }
+    // For what is no thing: the context's results stay.
+    template <class F> void Look(PipelineContext& pipelineContext, F&& draw) const {
+        Begin(pipelineContext);
+        draw();
+        pipelineContext.context->SetupCameraProperties(*pipelineContext.camera);
+    }
+
+    // Draws things that are seen from here once more as the camera sees them, with the material, which finds the place of a point in the
+    // view by `_ProjectionMatrix`.
+    void Throw(PipelineContext& pipelineContext, Material& material, SceneDraw receivers) const;
+    void SetMatrix(Material& material) const { material.SetMatrix("_ProjectionMatrix", projection * view); }
 
 private:
     struct OwnResults {
@@ -59,7 +71,9 @@ private:
         ~OwnResults() { context.cullingResults = results; }
     };
 
+    CullingResults Cull(const PipelineContext& pipelineContext) const; // lit as the camera sees it
     void Begin(PipelineContext& pipelineContext) const;
+    static void BeginTarget(PipelineContext& pipelineContext, const Target& target, const Color& background);
 };
 
 } // namespace SrpEngine

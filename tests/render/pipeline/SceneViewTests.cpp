@@ -2,10 +2,6 @@
 
 #include "engine/graphics/Shader.h"
 #include "render/pipeline/SceneView.h"
-#include "render/pipeline/passes/ShaderConstants.h"
-#include "render/pipeline/targets/RenderTextures.h"
-
-#include <algorithm>
 
 namespace SrpEngine {
 
@@ -23,11 +19,6 @@ struct SceneViewTest : PipelineTest {
         listener->act = [=](PassEvent, PipelineContext& context) { act(context); };
         Features::Instance().AddFeature(*listener, CameraTagFlag::MainCamera, event);
     }
-    static void DrawSolid(PipelineContext& context) { SceneDraw{.tags = {&ShaderTagIds::Forward, 1}}.Draw(context); }
-    static void DrawGlass(PipelineContext& context) {
-        SceneDraw{.tags = {&ShaderTagIds::Forward, 1}, .queues = transparentQueues}.Draw(context);
-    }
-    static Color32 At(float x, float y) { return ScreenPixel(Maths::ToInt(x * 63), Maths::ToInt(y * 63)); }
 };
 
 static bool Is(Color32 pixel, int red, int green, int blue) {
@@ -48,7 +39,7 @@ TEST_F(SceneViewTest, AMirrorShowsWhatTheCameraItselfDoesNotSee) {
     At(PassEvent::BeforeEarlyDrawPass, [&](PipelineContext& context) {
         SceneView::Mirrored(camera, Vector3::up, {}).Show(context, Target::Of(*mirror), Color::white, [&] {
             eye = Shader::Globals().GetVector("_WorldSpaceCameraPos");
-            DrawGlass(context);
+            SceneDraw{.parts = SceneParts::Transparent}.Draw(context);
         });
     });
     Frame::Run();
@@ -76,7 +67,7 @@ TEST_F(SceneViewTest, AnotherFieldOfViewEnlargesThings) {
     At(PassEvent::AfterRenderingOpaques, [&](PipelineContext& context) {
         SceneView view = SceneView::WithFieldOfView(camera, 15);
         view.cullingMask = LayerMask::Bit(1);
-        view.Show(context, [&] { DrawGlass(context); });
+        view.Show(context, [&] { SceneDraw{.parts = SceneParts::Transparent}.Draw(context); });
     });
     Frame::Run();
     EXPECT_TRUE(Is(ScreenPixel(55, 32), 255, 0, 0));

@@ -34,6 +34,7 @@ struct ShaderTagIds {
     static inline const int BaseOnly = ShaderNames::Id("BaseOnly");
     static inline const int Forward = ShaderNames::Id("Forward");
     static inline const int Forward_Mid = ShaderNames::Id("Forward_Mid");
+    static inline const std::array<int, 2> usual = {Forward, SRPDefaultUnlit};
 };
 
 // Properties that decide how materials treat depth; floats.

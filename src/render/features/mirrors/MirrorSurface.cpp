@@ -1,0 +1,63 @@
+#include "render/features/mirrors/MirrorSurface.h"
+
+#include "engine/graphics/renderers/Renderer.h"
+#include "render/pipeline/cameras/CameraUtility.h"
+#include "render/pipeline/targets/RenderTextures.h"
+
+namespace Client {
+
+using SrpEngine::CameraUtility, SrpEngine::Features, SrpEngine::RenderTextures;
+
+ENGINE_DESCRIBE(MirrorSurface) {}
+
+void MirrorSurface::SetShown(bool isWanted, CameraTagFlag cameras, const char* featureName) {
+    if (isWanted == isShown) return;
+    if (!isWanted) return Hide();
+    isShown = true;
+    feature = featureName;
+    Features::Instance().AddFeature(*this, cameras, PassEvent::BeforeEarlyDrawPass, {.featureName = feature});
+}
+
+void MirrorSurface::Hide() {
+    if (std::exchange(isShown, false)) Features::Instance().RemoveFeature(*this);
+    picture.End();
+}
+
+Bounds MirrorSurface::GetBounds() const {
+    const auto* renderer = GetComponentInChildren<Renderer>();
+    return renderer ? renderer->GetBounds() : Bounds::FromSize(transform->GetPosition(), Vector3::one);
+}
+
+bool MirrorSurface::IsInView(const Camera& camera) const {
+    return GeometryUtility::TestPlanesAABB(CameraUtility::GetFrustumPlanes(camera), GetBounds());
+}
+
+Vector3 MirrorSurface::GetGap(const Camera& camera) const {
+    const Bounds box = GetBounds();
+    return Vector3::Each([](float away, float extent) { return std::max(std::abs(away) - extent, 0.0f); },
+                         camera.transform->GetPosition() - box.center, box.extents);
+}
+
+void MirrorSurface::Execute(ProcessStep step, PipelineContext&) {
+    if (step == ProcessStep::CamerRenderEnd) picture.End();
+}
+
+void MirrorSurface::Execute(PassEvent passEvent, PipelineContext& pipelineContext) {
+    const auto& setting = static_cast<const WaterReflectionSetting&>(*pipelineContext.featuresSetting->GetFeatureSetting(feature));
+    reflection->cullingMask = GetCullingMask(*pipelineContext.camera);
+    reflection->renderMask = setting.reflectionRenders;
+    reflection->rtDimensionSize = setting.reflectionSize;
+    const std::optional<OwnTexture> own = GetOwnTexture();
+    if (!own) return reflection->Execute(passEvent, pipelineContext);
+    if (!own->material || !(pipelineContext.camera->cullingMask & LayerMask::Bit(sceneObject->layer))) return;
+    RenderTextureDescriptor descriptor = RenderTextures::GetColorRtDescriptor(pipelineContext, setting.reflectionSize, false);
+    descriptor.colorFormat = RenderTexture::Supports(own->format) ? own->format : RenderTextureFormat::Default;
+    descriptor.depthBufferBits = 16;
+    picture.Begin(*own->material, own->name, descriptor, [&](const Target& target) {
+        reflection->overrideDestRt = target;
+        reflection->Execute(passEvent, pipelineContext);
+        reflection->overrideDestRt = Target::None();
+    });
+}
+
+} // namespace Client

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "engine/graphics/renderers/Renderer.h"
+#include "render/pipeline/PipelineContext.h"
+
+namespace SrpEngine::Feature {
+
+// A scene may have many mirroring planes, but only a few can show a picture of their own. Finds those that matter most.
+class PlanarReflectionCullings {
+public:
+    bool useEvalute = true; // sizes are estimated by the distance; else they are those on the screen
+
+    void AddPlanar(Transform& transform, bool isCull, int sceneIndex); // its mesh tells how large it is; some are never culled
+    void RemovePlanar(const Transform& transform);
+    void RemoveAllPlanars() { planars.clear(); }
+
+    // For the context's camera: at most so many that are in view and not too small. Is there any?
+    bool OnCulling(const PipelineContext& pipelineContext, float minShowCullScreenSize, float cullObjScale, int reflectNum);
+    bool HasBigReflect(float minUpdateSkyRTCullScreenSize) const;
+    bool IsEnableReflection(const Transform& transform) const;
+    bool IsAnyInView(const Camera& camera) const;
+
+private:
+    struct PlanarReflectionInfo {
+        WeakRef<Transform> transform;
+        Bounds bounds;
+        bool isCull;
+        int sceneIndex; // by which the scene's baked visibility knows it; -1: not at all
+        float screenSize = 0;
+        bool active = false;
+    };
+    std::vector<PlanarReflectionInfo> planars; // the largest first
+
+    void SortPlanarList(const PipelineContext& pipelineContext);
+};
+
+} // namespace SrpEngine::Feature

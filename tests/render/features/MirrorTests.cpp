@@ -1,0 +1,211 @@
+#include "support/pictures/PipelineTest.h"
+
+#include "engine/content/Resources.h"
+#include "engine/graphics/Shader.h"
+#include "engine/graphics/pipeline/ScreenCapture.h"
+#include "render/features/mirrors/ReflectionCom.h"
+#include "render/features/mirrors/SRPScenePlanarReflections.h"
+#include "render/features/mirrors/UiMirrorCom.h"
+#include "render/features/mirrors/WaterReflection.h"
+#include "support/pictures/Allocations.h"
+
+#include <algorithm>
+
+namespace SrpEngine {
+
+using Feature::SRPScenePlanarReflections, Feature::SRPScenePlanarReflectionsSetting;
+
+// A house and a post at a pond, with a stone on its ground.
+struct MirrorTest : PipelineTest {
+    static constexpr uint32_t mirrored = 1 | 2;
+    Camera& camera = MakeCameraFor("MainCamera", 0, {0, 2, -7}, {0, 0.5f, 0});
+    SceneObject& water = MakeThing(PrimitiveType::Plane, {});
+    SRPScenePlanarReflections& ponds = *SceneObject::Make("Ponds")->AddComponent<SRPScenePlanarReflections>();
+    const Ref<SRPScenePlanarReflectionsSetting> setting = ScriptableObject::CreateInstance<SRPScenePlanarReflectionsSetting>();
+
+    MirrorTest() {
+        UseScreen(192, 144);
+        UseSky();
+        camera.clearFlags = CameraClearFlags::Skybox;
+        MakeSun({0.5f, -1, 1});
+        setting->typeFeatureFullName = SRPScenePlanarReflections::StaticType().fullName;
+        setting->useReflectionTex = setting->useRefractionTex = true;
+        setting->reflectionRtSize = setting->refractionRtSize = RtDimensionSize::Full;
+        asset->srpFeaturesSetting->components.push_back(setting);
+
+        MakeBox({-1.5f, 1, 4}, {2, 2, 2}, {0.8f, 0.2f, 0.1f, 1}, mirrored);
+        MakeBox({1.5f, 0.75f, 3.2f}, {0.3f, 1.5f, 0.3f}, {1, 0.9f, 0.1f, 1}, mirrored);
+        MakeBox({0, -1, 0}, {20, 0.1f, 20}, {0.5f, 0.4f, 0.3f, 1}, mirrored);
+        MakeBox({0.5f, -0.7f, -1}, {1, 0.5f, 1}, {0.1f, 0.9f, 0.1f, 1}, mirrored);
+        water.transform->SetLocalScale({0.8f, 1, 0.6f});
+        water.GetComponent<Renderer>()->SetSharedMaterial(New<Material>(*Shader::Find("features/Water")).Get());
+        ponds.AddPlanar(water, true);
+    }
+
+    static SceneObject& MakeBox(const Vector3& position, const Vector3& size, const Color& color, uint32_t layers) {
+        SceneObject& box = MakeThing(PrimitiveType::Cube, position, color);
+        box.transform->SetLocalScale(size);
+        box.GetComponent<Renderer>()->renderingLayerMask = layers;
+        return box;
+    }
+    static Ref<Material> MakeStillWater() {
+        return New<Material>(*New<Shader>(R"(@shader StillWater
+@property _WaterRefelctionTexture texture2D white
+@queue 2550
+@pass Forward
+@vertex
+out vec4 place;
+void main() { place = gl_Position = ToClip(ToWorld(Position)); }
+@fragment
+in vec4 place;
+uniform sampler2D _WaterRefelctionTexture;
+out vec4 color;
+void main() { color = texture(_WaterRefelctionTexture, place.xy / place.w * 0.5 + 0.5); }
+)"));
+    }
+    static std::vector<std::byte> Draw() {
+        Frame::Run();
+        const auto pixels = ScreenCapture::CaptureAsTexture()->GetRawTextureData();
+        return {pixels.begin(), pixels.end()};
+    }
+};
+
+TEST_F(MirrorTest, APondShowsWhatStandsAtItsShore) {
+    Frame::Run();
+    ExpectPicture("pond");
+}
+
+// The camera itself sees nothing but water, which here mirrors all light.
+TEST_F(MirrorTest, APondShowsTheHouseAlsoWhenTheCameraLooksDown) {
+    camera.transform->SetPosition({-0.5f, 2, -1});
+    camera.transform->SetRotation(Quaternion::Euler(62, 0, 0));
+    water.GetComponent<Renderer>()->SetSharedMaterial(MakeStillWater().Get());
+    Frame::Run();
+    ExpectPicture("pond_down");
+}
+
+TEST_F(MirrorTest, APondLeavesNothingBehind) {
+    const auto count = [] {
+        for (int frame = 0; frame < 20; ++frame) Frame::Run(); // temporary textures wait a while for others
+        return Resources::FindObjectsOfTypeAll(Texture::StaticType()).size() +
+               Resources::FindObjectsOfTypeAll(Material::StaticType()).size();
+    };
+    const std::vector<std::byte> mirroring = Draw();
+    ponds.SetEnabled(false);
+    const std::vector<std::byte> plain = Draw();
+    const size_t before = count();
+    EXPECT_NE(plain, mirroring);
+    ponds.SetEnabled(true);
+    EXPECT_EQ(Draw(), mirroring);
+
+    setting->active = false;
+    EXPECT_EQ(Draw(), plain);
+    setting->active = true;
+    EXPECT_EQ(Draw(), mirroring) << "the very first picture";
+    ponds.DisableRenderPass();
+    EXPECT_EQ(Draw(), plain);
+    ponds.EnableRenderPass();
+    UseScreen(96, 72);
+    Frame::Run();
+    UseScreen(192, 144);
+    EXPECT_EQ(Draw(), mirroring);
+    ponds.SetEnabled(false);
+    EXPECT_EQ(Draw(), plain);
+    EXPECT_EQ(count(), before);
+    ponds.SetEnabled(true);
+    EXPECT_EQ(Draw(), mirroring);
+    DestroyNow(&water);
+    Frame::Run();
+
+    const size_t row = 192 * 4, shore = 80 * row; // rows from the bottom
+    EXPECT_TRUE(std::ranges::equal(std::span(plain).subspan(shore), std::span(mirroring).subspan(shore)))
+        << "all else is as without a pond";
+}
+
+TEST_F(MirrorTest, SteadyPondsAskForNoMemory) {
+    for (int frame = 0; frame < 20; ++frame) Frame::Run();
+    const size_t before = CountAllocations();
+    for (int frame = 0; frame < 5; ++frame) Frame::Run();
+    EXPECT_EQ(CountAllocations(), before);
+}
+
+// Things that mirror without a list of ponds.
+struct SurfaceTest : MirrorTest {
+    const Ref<Client::QxFeaturesSettings> settings = ScriptableObject::CreateInstance<Client::QxFeaturesSettings>();
+
+    SurfaceTest() {
+        ponds.SetEnabled(false);
+        for (Client::WaterReflectionSetting* one : {&settings->sceneReflection, &settings->waterReflection, &settings->uiReflection})
+            one->enable = true, one->reflectionSize = RtDimensionSize::Full;
+        asset->featuresSetting = settings;
+    }
+};
+
+TEST_F(SurfaceTest, AMirrorAtAWallShowsWhoStandsBeforeIt) {
+    SceneObject& mirror = MakeBox({1.2f, 1.5f, 1}, {1.6f, 0.1f, 2.6f}, Color::white, 1);
+    mirror.transform->SetRotation(Quaternion::Euler(-90, 0, 0)); // its y axis points out of the glass
+    const Ref<Material> glass = New<Material>(*Shader::Find("scene/Floor"));
+    glass->SetFloat("_Metallic", 1), glass->SetFloat("_Smoothness", 1);
+    mirror.GetComponent<Renderer>()->SetSharedMaterial(glass.Get());
+    MakeBox({1.65f, 0.8f, -2}, {0.3f, 1.4f, 0.3f}, {0.1f, 0.8f, 0.2f, 1}, 1);
+    MakeBox({1.65f, 1.3f, -1.8f}, {0.2f, 0.2f, 0.1f}, Color::black, 1); // a face that looks into the mirror
+    MakeBox({2, 1, -2}, {0.5f, 0.1f, 0.1f}, Color::red, 1);             // the right arm, seen from here
+    mirror.AddComponent<Client::ReflectionCom>();
+    Frame::Run();
+    ExpectPicture("mirror");
+    settings->sceneReflection.enable = false;
+    Frame::Run();
+    ExpectPicture("mirror_off");
+}
+
+TEST_F(SurfaceTest, FiveWatersMirrorAndASixthWaitsForOneToGo) {
+    water.GetComponent<Renderer>()->SetSharedMaterial(MakeStillWater().Get());
+    camera.transform->SetPosition({-0.5f, 2, -1});
+    camera.transform->SetRotation(Quaternion::Euler(62, 0, 0));
+    const auto isMirroring = [] { return ScreenPixel(96, 72).b > 2 * ScreenPixel(96, 72).r; }; // the sky; else it is white
+    std::vector<SceneObject*> others;
+    for (int i = 0; i < 5; ++i) {
+        others.push_back(&MakeThing(PrimitiveType::Plane, {0, -5, 0}));
+        others.back()->GetComponent<Renderer>()->SetSharedMaterial(MakeStillWater().Get());
+        others.back()->AddComponent<Client::WaterReflection>();
+    }
+    Frame::Run();
+    water.AddComponent<Client::WaterReflection>();
+    Frame::Run();
+    EXPECT_FALSE(isMirroring());
+    DestroyNow(others[0]);
+    DestroyNow(water.GetComponent<Client::WaterReflection>());
+    auto& reflection = *water.AddComponent<Client::WaterReflection>();
+    Frame::Run();
+    EXPECT_TRUE(isMirroring());
+
+    reflection.removeDistance = 3;
+    water.transform->SetLocalScale({2, 1, 2});
+    Frame::Run();
+    EXPECT_TRUE(isMirroring()) << "it is as near as its shore";
+    reflection.SetEnabled(false);
+    Frame::Run();
+    EXPECT_FALSE(isMirroring());
+
+    const Ref<Material> plain = New<Material>(*Shader::Find("VukStandard"));
+    others[1]->GetComponent<Renderer>()->SetSharedMaterial(plain.Get());
+    others[1]->AddComponent<Client::WaterReflection>();
+    Frame::Run();
+    EXPECT_EQ(std::exchange(complaints, {}).size(), 1u);
+}
+
+TEST_F(SurfaceTest, AMirrorOnAScreenShowsWhatIsTransparent) {
+    constexpr int layer = 19;
+    MakeCameraFor("UICamera", layer, {0, 2, -6}, {});
+    MakePlate(layer, {0, 1, 1}, {1, 1, 0.1f}, Color::red);
+    SceneObject& mirror = MakeThing(PrimitiveType::Plane, {});
+    mirror.layer = layer;
+    mirror.transform->SetLocalScale({0.4f, 1, 0.3f});
+    mirror.GetComponent<Renderer>()->SetSharedMaterial(New<Material>(*Shader::Find("features/Mirror")).Get());
+    mirror.AddComponent<Client::UiMirrorCom>();
+    camera.cullingMask = 0;
+    Frame::Run();
+    ExpectPicture("ui_mirror");
+}
+
+} // namespace SrpEngine
