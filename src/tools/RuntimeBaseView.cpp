@@ -32,8 +32,7 @@ Rect RuntimeBaseView::GetWindowRect() { return Center(700, 400); }
 
 void RuntimeBaseView::OnGUI() {
     if (!isOpening) return;
-    const Rect rect = GetWindowRect();
-    Gui::Window(0, rect, viewName, [this] {
+    const Rect rect = Gui::LayoutWindow(0, GetWindowRect(), viewName, [this] {
         OnReapintWindow();
         if (isHadCloseBtn && Gui::Button("关闭窗口", {Gui::MinWidth(0), Gui::MaxHeight(40)})) Close();
     });

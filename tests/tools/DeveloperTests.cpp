@@ -222,6 +222,62 @@ TEST_F(DeveloperTest, CommandsReachTheScripts) {
     RuntimeViewMgr::Instance().CloseAll();
 }
 
+TEST_F(DeveloperTest, TheConsoleSendsLinesAndRecallsThem) {
+    Start();
+    EnterPlay();
+    EXPECT_EQ(Notes(), "play");
+    Errors();
+    RuntimeGUIMgr::Instance().Init(); // with the icon in the middle, as the login had no server
+    Frames(5);
+    const Vector2 input = {640, 560}, send = {640, 621}, former = {640, 648};
+    Tap({640, 360});
+    Frames(5);
+    Tap({640, 40});
+    Frames(5);
+    for (const char* line : {"one", "two"}) {
+        Tap(input);
+        Input::Type(line);
+        Frames(1);
+        Tap(send);
+    }
+    for (int i = 0; i < 3; ++i) Tap(former);
+    Tap(send);
+    EXPECT_EQ(Notes(), "console one console two console one");
+    Tap({1060, 40}); // closes it
+}
+
+TEST_F(DeveloperTest, QuickTapsShowTheCommandBarFromTheNextStartOn) {
+    settings[0] = "developer=false";
+    WriteStartUp(R"(
+        function GameUpdate() end
+        function GameLateUpdate() end
+        function ExecuteGm(text) ShowFPS.Clipboard = text end)");
+    Start();
+    const auto begin = [&] {
+        GameRoot::Instance()->sceneObject->AddComponent<ShowFPS>();
+        Frames(3);
+    };
+    begin();
+    for (int i = 0; i < 19; ++i) Tap({20, 700});
+    Frames(20); // too slow
+    Tap({20, 700});
+    EXPECT_EQ(PlayerPrefs::GetInt("IS_SHOW_DEBUG_BTN"), 0);
+    Frames(50);
+    for (int i = 0; i < 20; ++i) Tap({20, 700});
+    EXPECT_EQ(PlayerPrefs::GetInt("IS_SHOW_DEBUG_BTN"), 1);
+    EXPECT_FALSE(Callbacks::IsWanted(Component::Calls::Gui));
+    GameRoot::Instance()->Restart();
+    Frames(3);
+    begin();
+    Tap({90, 18}); // unfolds it
+    Frames(2);
+    Tap({300, 18});
+    Input::Type(" jump");
+    Frames(1);
+    Tap({684, 18});
+    EXPECT_EQ(Clipboard::Get(), "/gm jump");
+}
+
 TEST_F(DeveloperTest, ScriptBundlesBecomeLooseFiles) {
     Write("assets/Game/Lua/game/shop.lua", "return 'shop'");
     options.isForDevelopers = true;
