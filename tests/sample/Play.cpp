@@ -55,6 +55,7 @@ void BuildSample(const std::string& cipherKey) {
 std::string Channel(const std::string& cipherKey, const std::string& gameServer, const std::string& contentServer) {
     const Json::Value account = {{"userID", "1001"}, {"server", gameServer}};
     Json::Value agent;
+    agent["getChannelID"] = "sample";
     agent["resEncryptKey"] = cipherKey;
     agent["getInitUrl"] = contentServer + "/init-query.php";
     agent["login"]["calls"][0] = Json::Value::array({"onLogin", account.dump()});
