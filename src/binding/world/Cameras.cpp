@@ -1,5 +1,8 @@
 #include "binding/Defaults.h"
+#include "world/cameras/CameraFadeInAndOut.h"
 #include "world/cameras/CameraFollow.h"
+#include "world/cameras/SimpleCamera.h"
+#include "world/cameras/Snapshots.h"
 
 namespace Client {
 
@@ -41,5 +44,35 @@ static void Bind(ClassTable<CameraFollow>& type) {
         .Variable("FieldOfView", &CameraFollow::GetFieldOfView, &CameraFollow::SetFieldOfView);
 }
 EXPOSE(ClassTable, CameraFollow)
+
+static void Bind(ClassTable<SimpleCamera>& type) {
+    type.Plain()
+        .Function("MoveToTarget", &SimpleCamera::MoveToTarget)
+        .Function("ChangeAngle", &SimpleCamera::ChangeAngle)
+        .Function("OnDrag", &SimpleCamera::OnDrag)
+        .Fields("MinDistance MaxDistance Target TargetOffset Angle")
+        .Variable("StopCameraUpdate", &SimpleCamera::StopCameraUpdate);
+}
+EXPOSE(ClassTable, SimpleCamera)
+
+static void Bind(ClassTable<CameraSnapshot>& type) {
+    type.Function("SnapShot", &CameraSnapshot::SnapShot).Function("DelSnapShotImg", &CameraSnapshot::DelSnapShotImg).Fields("needBlur");
+}
+EXPOSE(ClassTable, CameraSnapshot)
+
+static void Bind(ClassTable<UiCameraSnapShot>& type) {
+    type.Function("TakeSnapshot", &UiCameraSnapShot::TakeSnapshot)
+        .Function("GetSnapshotImage", &UiCameraSnapShot::GetSnapshotImage)
+        .Function("ReleaseSnapshot", &UiCameraSnapShot::ReleaseSnapshot);
+}
+EXPOSE(ClassTable, UiCameraSnapShot)
+
+static void Bind(ClassTable<CameraFadeInAndOut>& type) {
+    type.Function("TriggerFade", &CameraFadeInAndOut::TriggerFade)
+        .Function("SetCameraDepth", &CameraFadeInAndOut::SetCameraDepth)
+        .Fields("time")
+        .Static("Instance", &CameraFadeInAndOut::Instance);
+}
+EXPOSE(ClassTable, CameraFadeInAndOut)
 
 } // namespace Client

@@ -4,10 +4,10 @@
 #include "engine/object/maths/LayerMask.h"
 #include "engine/physics/Physics.h"
 #include "engine/platform/Debug.h"
-#include "engine/platform/Time.h"
 #include "engine/tween/Property.h"
 #include "render/pipeline/cameras/Cameras.h"
 #include "render/quality/QualityConfig.h"
+#include "world/cameras/Orbit.h"
 #include "world/navigation/Ground.h"
 
 namespace Client {
@@ -45,21 +45,7 @@ ENGINE_DESCRIBE(CameraFollow) {
 
 static constexpr Vector3 freeCameraLocalPosition = {0, 0, -3}; // while nobody follows
 
-static float WrapPitch(float degrees) {
-    const float wrapped = std::fmod(degrees, 360.0f);
-    return wrapped > 180 ? wrapped - 360 : wrapped;
-}
-
-// The same direction as `target`, by the short way from `source`.
-static float FixTargetAngle(float source, float target) {
-    const float way = std::fmod(target - source, 360.0f);
-    return source + (way < -180 ? way + 360 : way > 180 ? way - 360 : way);
-}
-
 static Vector3 Flat(const Vector3& way) { return Vector3{way.x, 0, way.z}.Normalized(); }
-
-// How far to go in this frame.
-static float Share(float rate) { return rate * Time::GetDeltaTime(); }
 
 CameraFollow* CameraFollow::Bind(SceneObject& sceneObject) { return sceneObject.GetOrAddComponent<CameraFollow>(); }
 
@@ -126,7 +112,8 @@ void CameraFollow::Pinch(float delta) {
 }
 
 void CameraFollow::ChangeAngle(const Vector2& newAngle) {
-    angle = {std::clamp(WrapPitch(newAngle.x), MinPitchAngle, std::max(MinPitchAngle, MaxPitchAngle)), std::fmod(newAngle.y, 360.0f)};
+    angle = {std::clamp(Orbit::WrapPitch(newAngle.x), MinPitchAngle, std::max(MinPitchAngle, MaxPitchAngle)),
+             std::fmod(newAngle.y, 360.0f)};
 }
 
 void CameraFollow::ClampRotationAndDistance() {
@@ -232,20 +219,16 @@ void CameraFollow::SetFocusPoint() {
 }
 
 void CameraFollow::UpdateCacheTransform() {
-    const float ratio = Maths::Lerp(oldFovRatio, fovRatio, Share(FovSmoothing));
+    const float ratio = Maths::Lerp(oldFovRatio, fovRatio, Orbit::Share(FovSmoothing));
     if (std::exchange(oldFovRatio, ratio) != ratio) SyncFieldOfView();
-    oldAngle = Maths::Lerp(oldAngle, {angle.x, FixTargetAngle(oldAngle.y, angle.y)}, Share(RotationSmoothing));
-    oldDistance = Maths::Lerp(oldDistance, distance, Share(ZoomSmoothing));
+    oldAngle = Maths::Lerp(oldAngle, {angle.x, Orbit::FixTargetAngle(oldAngle.y, angle.y)}, Orbit::Share(RotationSmoothing));
+    oldDistance = Maths::Lerp(oldDistance, distance, Orbit::Share(ZoomSmoothing));
     SetCameraPosition(CloseUp(oldDistance, ScaleDistance), Quaternion::Euler(CloseUp(oldAngle.x, ScalePitch), oldAngle.y, 0), true);
 }
 
 void CameraFollow::SetCameraPosition(float nowDistance, const Quaternion& nowRotation, bool useSphereCast) {
-    const Vector3 focus = focusPoint->GetPosition();
-    if (focus != lastFocusPos) {
-        lastFocusPos = Maths::Lerp(lastFocusPos, focus, Share(focusBiasLeap));
-        const float maxBias = std::min(focusBiasToDistance * nowDistance, maxFocusBias) * (1 - fovRatio);
-        lastFocusPos = focus + Maths::ClampMagnitude(lastFocusPos - focus, maxBias);
-    }
+    const float maxBias = std::min(focusBiasToDistance * nowDistance, maxFocusBias) * (1 - fovRatio);
+    Orbit::Follow(lastFocusPos, focusPoint->GetPosition(), focusBiasLeap, maxBias);
     const Ray back = {lastFocusPos + GetFocusLift(nowDistance), nowRotation * Vector3::back};
     colliderDistance = useSphereCast && useCameraCollider ? FixDistanceBySpherecast(back, nowDistance) : nowDistance;
     transform->SetPositionAndRotation(back.GetPoint(colliderDistance), nowRotation);
@@ -255,7 +238,7 @@ void CameraFollow::SetCameraPosition(float nowDistance, const Quaternion& nowRot
 float CameraFollow::FixDistanceBySpherecast(const Ray& back, float nowDistance) {
     static const int layers =
         (Ground::GetMaskByWalkableLevel(-1) | LayerMask::Bit(GameLayers::CameraCollider)) & ~LayerMask::Bit(GameLayers::SmallBuilding);
-    const float free = Maths::Lerp(colliderDistance, nowDistance, Share(ZoomSmoothing));
+    const float free = Maths::Lerp(colliderDistance, nowDistance, Orbit::Share(ZoomSmoothing));
     if (free <= SphereCastRadius) return free;
     RaycastHit hit;
     const Ray ray = {back.GetPoint(SphereCastRadius), back.direction};
@@ -274,7 +257,7 @@ void CameraFollow::TurnByItself() {
 }
 
 void CameraFollow::AutoRotateYToAngle(float targetY) {
-    angle.y = Maths::Lerp(angle.y, FixTargetAngle(angle.y, targetY), Share(AutoRotateRate));
+    angle.y = Maths::Lerp(angle.y, Orbit::FixTargetAngle(angle.y, targetY), Orbit::Share(AutoRotateRate));
 }
 
 void CameraFollow::FitShadows() {

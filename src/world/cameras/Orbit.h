@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/platform/Time.h"
+#include "engine/scene/Transform.h"
+
+namespace Client {
+
+// What cameras that turn round somebody have in common.
+struct Orbit {
+    static float WrapPitch(float degrees) {
+        const float wrapped = std::fmod(degrees, 360.0f);
+        return wrapped > 180 ? wrapped - 360 : wrapped;
+    }
+    // The same direction as `target`, by the short way from `source`.
+    static float FixTargetAngle(float source, float target) {
+        const float way = std::fmod(target - source, 360.0f);
+        return source + (way < -180 ? way + 360 : way > 180 ? way - 360 : way);
+    }
+    // How far to go in this frame, of what closes so much of its way in a second.
+    static float Share(float rate) { return rate * Time::GetDeltaTime(); }
+    // Lets the view lag behind what it follows, but not farther than that.
+    static void Follow(Vector3& view, const Vector3& focus, float leap, float farthest) {
+        if (view == focus) return;
+        view = focus + Maths::ClampMagnitude(Maths::Lerp(view, focus, Share(leap)) - focus, farthest);
+    }
+};
+
+} // namespace Client
