@@ -3,6 +3,7 @@
 #include "world/looks/ActorFadeout.h"
 #include "world/looks/ActorRender.h"
 #include "world/looks/CharacterGhost.h"
+#include "world/looks/SimpleShadow.h"
 #include "world/looks/SkinActorRender.h"
 #include "world/looks/SwayChain.h"
 
@@ -63,5 +64,10 @@ EXPOSE_ENUM("RoleType", RoleType)
 
 static void Bind(ClassTable<SwayChainCollider>&) {}
 EXPOSE(ClassTable, SwayChainCollider)
+
+static void Bind(ClassTable<Kestrom::SimpleShadow>& type) {
+    type.Variable("Offset", &Kestrom::SimpleShadow::Offset).Variable("ScaleDistance", &Kestrom::SimpleShadow::ScaleDistance);
+}
+EXPOSE(ClassTable, Kestrom::SimpleShadow)
 
 } // namespace Client

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "core/LateTurn.h"
+#include "engine/graphics/renderers/MeshRenderer.h"
+#include "engine/scene/ScriptBehaviour.h"
+
+namespace Kestrom {
+
+class SimpleShadowMesh;
+
+// A dark spot on the ground below its object, where there are no real shadows. It shrinks as the object rises.
+class SimpleShadow final : public ScriptBehaviour {
+    ENGINE_TYPE(SimpleShadow, ScriptBehaviour)
+
+public:
+    static constexpr int lateTurn = Client::LateTurn::Shades;
+
+    float Offset = 0.01f;    // above the ground
+    float ScaleDistance = 1; // how much it shrinks with the height
+
+    Material* GetShadowMaterial() const { return shadowMaterial.Get(); }
+    void SetShadowMaterial(Material* material);
+
+private:
+    friend class SimpleShadowMesh;
+
+    // Authored.
+    Ref<Material> shadowMaterial;
+    Vector2 shadowSize = {0.5f, 0.5f};
+    int groundMask = -1;
+    bool staticEnvironment = false;  // the ground changes only where the object moves
+    bool checkRealtimeShadow = true; // it is there only while the next one casts no real shadow
+    Ref<Renderer> relativeRenderer;
+
+    WeakRef<SimpleShadowMesh> mesh; // in whose list this is, while there is something to see
+    Vector3 groundPos, lastPosition;
+    Quaternion lastRotation = {0, 0, 0, 0};
+    bool hasGround = false, isVisible = false;
+
+    bool IsReplaced() const;
+    void FindGround();
+    void Join();
+    void Leave();
+    void WriteQuad(Vector3* corners) const;
+
+    void OnLateFrame() override;
+    void OnDisable() override { Leave(); }
+};
+
+// All spots of one material, as one mesh. It is made when first needed, and goes with the material.
+class SimpleShadowMesh final : public ScriptBehaviour {
+    ENGINE_TYPE(SimpleShadowMesh, ScriptBehaviour)
+
+public:
+    static constexpr int lateTurn = SimpleShadow::lateTurn + 1;
+
+    static SimpleShadowMesh& Of(Material& material);
+
+    std::vector<SimpleShadow*> shadows;
+    bool isChanged = false; // one of them, or which there are
+
+private:
+    WeakRef<Material> material;
+    Ref<Mesh> mesh;
+    std::vector<Vector3> vertices;
+
+    void SetQuadCount(size_t count);
+    void OnLateFrame() override;
+};
+
+} // namespace Kestrom
