@@ -1,6 +1,8 @@
 #include "binding/Defaults.h"
 #include "engine/animation/Animator.h"
+#include "engine/platform/Debug.h"
 #include "world/acting/AnimatorEvents.h"
+#include "world/actors/ActorQingGong.h"
 #include "world/actors/AnimatorStateListener.h"
 #include "world/actors/CurveMove.h"
 #include "world/actors/MoveableObjCullingElement.h"
@@ -13,6 +15,10 @@ struct MoveableObjectCalls {
     static void MoveTo(MoveableObject& actor, float x, float y, float z, float speed) { actor.MoveTo({x, y, z}, speed); }
     static void RotateTo(MoveableObject& actor, float x, float y, float z, float speed) { actor.RotateTo({x, y, z}, speed); }
     static void SetRotation(MoveableObject& actor, float x, float y, float z) { actor.SetRotation(Quaternion::Euler(x, y, z)); }
+    static void SimpleJump(MoveableObject&, const ActorQingGongObject*, const Vector3& /*target*/, bool /*autoJump*/) {}
+    static void JumpFormAir(MoveableObject&, float /*height*/, const Vector3& /*target*/, const ActorQingGongObject*, float /*progress*/) {
+        Debug::LogError("JumpFormAir已经废弃！");
+    }
 };
 
 static void Bind(ClassTable<MoveableObject>& type) {
@@ -58,9 +64,19 @@ static void Bind(ClassTable<MoveableObject>& type) {
         .Function("AdjustMoveMent", [](MoveableObject&, float, float) {})
         .Function("SetQingGongTarget", [](MoveableObject&, const Vector3&) {})
         .Function("SetGravityMultiplier", [](MoveableObject&, float) {})
-        .Function("SetDrag", [](MoveableObject&, float) {});
+        .Function("SetDrag", [](MoveableObject&, float) {})
+        .Function("Jump", [](MoveableObject&, const ActorQingGongObject*) {});
+    WithDefaults<&Calls::SimpleJump, false>::Add(type, "SimpleJump");
+    WithDefaults<&Calls::JumpFormAir, 0.0f>::Add(type, "JumpFormAir");
 }
 EXPOSE(ClassTable, MoveableObject)
+
+static void Bind(ClassTable<ActorQingGongObject>& type) {
+    type.Constructor([] { return ScriptableObject::CreateInstance<ActorQingGongObject>(); })
+        .ReadOnly("Time", &ActorQingGongObject::GetTime);
+}
+EXPOSE(ClassTable, ActorQingGongObject)
+EXPOSE_ENUM_VALUES("QingGongState", QingGongState, None, Up, Down, OnGround, Stop)
 
 static void Bind(ClassTable<MoveableObjCullingElement>&) {}
 EXPOSE(ClassTable, MoveableObjCullingElement)
