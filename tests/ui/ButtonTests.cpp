@@ -5,6 +5,7 @@
 #include "ui/controls/ButtonCompanions.h"
 #include "ui/motion/ShrinkButton.h"
 #include "ui/motion/UITweener.h"
+#include "ui/touch/PenetratableDragEventListener.h"
 
 using namespace Engine;
 using namespace Client;
@@ -61,6 +62,20 @@ TEST_F(ButtonTest, ItGivesWayUnderTheFinger) {
     EXPECT_EQ(size(), 1);
     EXPECT_EQ(Heard(), "down up down ");
     Touch(TouchPhase::Ended, {20, 20});
+}
+
+TEST_F(ButtonTest, ItDoesSoBelowASurfaceThatTakesDrags) {
+    auto& image = MakeImage(canvas, {10, 10, 40, 40}, {0.4f, 0.9f, 0.5f, 1});
+    image.SetSprite(MakeSprite());
+    image.sceneObject->AddComponent<ButtonClickScale>()->ClickDownScale = 0.5f;
+    image.sceneObject->AddComponent<UI::Button>()->onClick.AddListener(+[] { heard += "bought "; });
+    MakeImage(canvas, {0, 0, 60, 60}, {0.2f, 0.2f, 1, 0.25f}).sceneObject->AddComponent<PenetratableDragEventListener>();
+    Frame::Run();
+    Touch(TouchPhase::Began, {30, 30});
+    RunFrames(4);
+    ExpectPicture("PressedBelowSurface");
+    Touch(TouchPhase::Ended, {30, 30});
+    EXPECT_EQ(Heard(), "bought ");
 }
 
 TEST_F(ButtonTest, ItTellsItsStateAndFlipsObjects) {
@@ -197,6 +212,27 @@ TEST_F(ButtonTest, ATabUnfoldsItsEntries) {
     Frame::Run();
     EXPECT_EQ(entry.GetSizeDelta(), Vector2(1, 20));
     EXPECT_EQ(group.alpha, 1);
+}
+
+TEST_F(ButtonTest, ATabLooksHalfOpenOnItsWay) {
+    UseScreen(160, 40);
+    auto& toggle = *MakeImage(canvas, {120, 0, 40, 40}, {0.9f, 0.7f, 0.2f, 1}).sceneObject->AddComponent<UI::Toggle>();
+    toggle.SetIsOn(false);
+    auto& button = *toggle.sceneObject->AddComponent<ShrinkButton>();
+    button.normalWidth = 60;
+    button.changeTime = 0.2f;
+    for (const int x : {50, 110}) {
+        RectTransform& entry = MakeRect(canvas, {static_cast<float>(x), 5, 0, 30});
+        MakeImage(entry, {-4, 0, 2, 30}, Color::white);
+        entry.sceneObject->AddComponent<CanvasGroup>();
+        RectTransform& part = MakeRect(entry, {0, 0, 0, 30});
+        MakeImage(part, {0, 5, 20, 20}, {0.3f, 0.6f, 1, 1});
+        button.transList.push_back({entry.sceneObject, part.sceneObject, nullptr});
+    }
+    RunFrames(12);
+    toggle.SetIsOn(true);
+    RunFrames(6);
+    ExpectPicture("HalfOpenTab");
 }
 
 } // namespace

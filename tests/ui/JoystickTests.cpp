@@ -73,6 +73,26 @@ TEST_F(JoystickTest, OneFingerSteersAndTheOthersDoNot) {
     EXPECT_EQ(stick->thumb->GetLocalPosition(), Vector3());
 }
 
+TEST_F(JoystickTest, ASecondFingerTurnsTheCamera) {
+    MakeStick(Mode::Fixed);
+    ring.sceneObject->AddComponent<UI::Image>(); // fingers on it belong to the screen
+    ::Touch::GestureInput::On_Swipe += ::Touch::HandlerOf<::Touch::EvtType::Swipe>(
+        +[](::Touch::Gesture* gesture) { heard += "turn" + std::to_string(gesture->fingerIndex) + " "; });
+    stick->OnDragUpdate = nullptr;
+    Frame::Run();
+    Touch(TouchPhase::Began, {100, 100}, 0);
+    Touch(TouchPhase::Began, {300, 100}, 1);
+    for (const float way : {20, 40}) {
+        Input::Touch(0, TouchPhase::Moved, {100 + way, 100});
+        Touch(TouchPhase::Moved, {300, 100 + way}, 1);
+    }
+    EXPECT_EQ(Heard(), "taken0 begin turn1 ");
+    EXPECT_EQ(stick->thumb->GetLocalPosition(), (Vector3{40, 0, 0}));
+    Touch(TouchPhase::Ended, {300, 140}, 1);
+    Touch(TouchPhase::Ended, {140, 100}, 0);
+    ::Touch::GestureInput::ForgetHandlers();
+}
+
 TEST_F(JoystickTest, ItComesToTheFingerWhereItMay) {
     MakeStick(Mode::LocalDynamic);
     Touch(TouchPhase::Began, {250, 100});

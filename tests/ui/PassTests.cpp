@@ -1,6 +1,5 @@
 #include "support/pictures/UiTest.h"
 
-#include "engine/ui/controls/Button.h"
 #include "engine/ui/events/EventSystem.h"
 #include "ui/touch/PassEvents.h"
 #include "ui/touch/PenetratableDragEventListener.h"
