@@ -44,6 +44,7 @@
 #include "render/pipeline/cameras/RendererVisibles.h"
 #include "render/quality/QualityConfig.h"
 #include "render/scene/SceneOptimizeMgr.h"
+#include "render/terrain/Terrains.h"
 #include "tools/RuntimeGUIMgr.h"
 #include "ui/chat/RichTextGroup.h"
 #include "ui/text/FontTextureReBuild.h"
@@ -172,6 +173,7 @@ constexpr Subsystem subsystems[] = {
     {.name = "recycle bin", .module = &SRPEngine::AddModule<SrpEngine::Modules::AssetRecycleBin>},
     {.name = "levels of detail", .module = &SRPEngine::AddModule<SrpEngine::LOD::LODs>},
     {.name = "reduced figures", .module = &SRPEngine::AddModule<SrpEngine::Modules::Actors>},
+    {.name = "terrains", .module = &SRPEngine::AddModule<SrpEngine::Terrain::Terrains>},
     {.name = "adaptive performance", .module = &SRPEngine::AddModule<SrpEngine::AdaptivePerformances>},
     {.name = "extra shader passes", .module = &SRPEngine::AddModule<SrpEngine::Modules::ExtraShaderTag>},
 };

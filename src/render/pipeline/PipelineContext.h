@@ -29,6 +29,9 @@ class CullingSetting;
 namespace Modules {
 class ModulesSetting;
 }
+namespace Terrain {
+class TerrainSetting;
+}
 
 // The steps of a frame: its begin, three for each camera, its end; and the end of the pipeline.
 enum class ProcessStep {
@@ -86,6 +89,7 @@ struct PipelineContext {
     Culling::CullingSetting* cullingSetting = nullptr;
     LodSetting* lodSetting = nullptr;
     Modules::ModulesSetting* modulesSetting = nullptr;
+    Terrain::TerrainSetting* terrainSetting = nullptr;
     PipelineOptimizeSetting* optimize = nullptr;
     PipelineQualitySetting* quality = nullptr;
     PipelinePostProcessingSetting* postProcessing = nullptr;

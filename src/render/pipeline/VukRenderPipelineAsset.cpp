@@ -17,6 +17,7 @@ ENGINE_DESCRIBE(VukRenderPipelineAsset) {
         .Field("cullingSetting", &VukRenderPipelineAsset::cullingSetting)
         .Field("modulesSetting", &VukRenderPipelineAsset::modulesSetting)
         .Field("lodSetting", &VukRenderPipelineAsset::lodSetting)
+        .Field("terrainSetting", &VukRenderPipelineAsset::terrainSetting)
         .Field("optimizeSetting", &VukRenderPipelineAsset::optimizeSetting)
         .Field("gpuDrivenFlag", &VukRenderPipelineAsset::gpuDrivenFlag)
         .Field("depthmap", &VukRenderPipelineAsset::depthmap)
@@ -48,12 +49,14 @@ template <class T> static T* OrDefaults(const Ref<T>& asset) {
 }
 
 Modules::ModulesSetting& VukRenderPipelineAsset::GetModulesSetting() const { return *OrDefaults(modulesSetting); }
+Terrain::TerrainSetting& VukRenderPipelineAsset::GetTerrainSetting() const { return *OrDefaults(terrainSetting); }
 
 void VukRenderPipelineAsset::MarkDirty() {
     isDirty = true;
     if (clusterSetting) clusterSetting->MarkDirty();
     if (lodSetting) lodSetting->MarkDirty();
     GetModulesSetting().MarkDirty();
+    GetTerrainSetting().MarkDirty();
 }
 
 void VukRenderPipelineAsset::GetSetting(PipelineContext& pipelineContext) {
@@ -64,6 +67,7 @@ void VukRenderPipelineAsset::GetSetting(PipelineContext& pipelineContext) {
     pipelineContext.cullingSetting = OrDefaults(cullingSetting);
     pipelineContext.modulesSetting = &GetModulesSetting();
     pipelineContext.lodSetting = OrDefaults(lodSetting);
+    pipelineContext.terrainSetting = &GetTerrainSetting();
     pipelineContext.optimize = OrDefaults(optimizeSetting);
     pipelineContext.quality = &quality;
     pipelineContext.postProcessing = &postProcessing;

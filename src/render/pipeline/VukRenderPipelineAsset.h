@@ -13,6 +13,7 @@
 #include "render/pipeline/settings/PipelineResources.h"
 #include "render/pipeline/settings/PipelineShadowSetting.h"
 #include "render/pipeline/settings/SrpFeaturesProfile.h"
+#include "render/terrain/TerrainSetting.h"
 
 namespace SrpEngine {
 
@@ -44,6 +45,7 @@ public:
     Ref<Culling::CullingSetting> cullingSetting;
     Ref<Modules::ModulesSetting> modulesSetting;
     Ref<LodSetting> lodSetting;
+    Ref<Terrain::TerrainSetting> terrainSetting;
     Ref<PipelineOptimizeSetting> optimizeSetting;
     GPUDrivenFlag gpuDrivenFlag = GPUDrivenFlag::None;
     DepthMapOption depthmap = DepthMapOption::Auto;
@@ -68,6 +70,7 @@ public:
     void MarkDirty(); // after a change: features are registered anew, modules take their settings again
     void GetSetting(PipelineContext& pipelineContext);
     Modules::ModulesSetting& GetModulesSetting() const;
+    Terrain::TerrainSetting& GetTerrainSetting() const;
     void RemoveConfigureFeatures();
 
 private:

@@ -37,6 +37,7 @@
 #include "render/pipeline/cameras/RendererVisibles.h"
 #include "render/quality/QualityConfig.h"
 #include "render/scene/SceneOptimizeMgr.h"
+#include "render/terrain/SRPTerrain.h"
 #include "ui/chat/RichTextGroup.h"
 #include "ui/text/FontTextureReBuild.h"
 #include "ui/text/I18N.h"
@@ -322,6 +323,12 @@ const Use uses[] = {
          const Ref<AssetABDelegateLoader> loader = New<AssetABDelegateLoader>();
          Actors::Instance().SetAssetLoader(loader.Get());
          return IsAlive(loader);
+     }},
+    {"terrains",
+     [] {
+         const Ref<Terrain::SRPTerrainData> land = ScriptableObject::CreateInstance<Terrain::SRPTerrainData>();
+         SceneObject::Make("Hill")->AddComponent<Terrain::SRPTerrain>()->terrainData = land;
+         return IsAlive(land);
      }},
     {"adaptive performance", [] { return IsLeft(&SRPEngine::IsEngineRunning); }},
     {"extra shader passes",

@@ -5,6 +5,7 @@
 #include "render/pipeline/settings/PipelineOptimizeSetting.h"
 #include "render/pipeline/settings/PipelineResources.h"
 #include "render/pipeline/targets/RenderTextures.h"
+#include "render/terrain/Terrains.h"
 
 namespace SrpEngine {
 
@@ -78,12 +79,14 @@ void DrawPass::DrawScene(PipelineContext& pipelineContext) {
     const auto setOffAlphaTest = [&](bool isOn) {
         if (usesPreZ) RenderPipelineUtil::SetKeyword(pipelineContext, "OffAlphaTest(On)", ShaderKeywordStrings::OffAlphaTest, isOn);
     };
+    Terrain::Terrains::Instance().PreDraw(pipelineContext);
     PreDrawOpaque(pipelineContext);
     DrawOpaque(pipelineContext, solidQueues, false);
     setOffAlphaTest(true); // the first pass has cut it out
     DrawOpaque(pipelineContext, alphaTestQueues, true);
     setOffAlphaTest(false);
     DrawSkybox(pipelineContext);
+    pipelineContext.Run("Terrains", PipelineContext::ProfilingLevel::Level2, [&] { Terrain::Terrains::Instance().Draw(pipelineContext); });
     depthMap.CopyDepthMap(pipelineContext);
     shadows.ResolveScreenSpaceShadow(pipelineContext);
     Features::Instance().Execute(PassEvent::AfterRenderingOpaques, pipelineContext);

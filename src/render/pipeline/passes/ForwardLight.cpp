@@ -120,6 +120,7 @@ void ReflectionProbeUtility::SampleReflectionProbe(const PipelineContext& pipeli
         properties.SetVector(slot->position, ToVector(probe.position, 0));
         ++slot;
     }
+    for (; slot != slots.end(); ++slot) properties.SetTexture(slot->texture, nullptr);
 }
 
 } // namespace SrpEngine

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "render/terrain/SRPTerrainData.h"
+
+namespace SrpEngine::Terrain {
+
+// Shows land from its object's place on to the right and forwards.
+class SRPTerrain final : public Behaviour {
+    ENGINE_TYPE(SRPTerrain, Behaviour)
+
+public:
+    Ref<SRPTerrainData> terrainData; // another one is shown from the next frame on
+
+    void SetDirty(bool isRefreshNow); // all is built anew, at the latest in the next frame
+
+private:
+    Ref<SRPTerrainData> actTerrainData; // what is shown
+    bool isDirty = false;
+
+    void TryRefresh();
+    void Dispose();
+    void OnEnable() override;
+    void OnFrame() override;
+    void OnDisable() override;
+    void OnDestroy() override { Dispose(); }
+};
+
+} // namespace SrpEngine::Terrain

@@ -1,0 +1,93 @@
+#include "render/terrain/SRPTerrainData.h"
+
+#include "render/terrain/TerrainLayerRenderer.h"
+
+#include <bit>
+#include <cmath>
+
+namespace SrpEngine::Terrain {
+
+void PatchBakeInfo::Describe(TypeBuilder<PatchBakeInfo>& type) {
+    type.Field("keywordFlag", &PatchBakeInfo::keywordFlag).Field("heightOS", &PatchBakeInfo::heightOS);
+}
+
+ENGINE_DESCRIBE(SRPTerrainData) {
+    type.Field("version", &SRPTerrainData::version)
+        .Field("overrideMaterial", &SRPTerrainData::overrideMaterial)
+        .Field("detailLayers", &SRPTerrainData::detailLayers)
+        .Field("heightmap", &SRPTerrainData::heightmap)
+        .Field("drawDrivenType", &SRPTerrainData::drawDrivenType)
+        .Field("terrainSize", &SRPTerrainData::terrainSize)
+        .Field("patchSize", &SRPTerrainData::patchSize)
+        .Field("lightmapDecode", &SRPTerrainData::lightmapDecode)
+        .Field("terrainSplats", &SRPTerrainData::terrainSplats)
+        .Field("terrainLayers", &SRPTerrainData::terrainLayers)
+        .Field("lightmapIndex", &SRPTerrainData::lightmapIndex)
+        .Field("lightmapScaleOffset", &SRPTerrainData::lightmapScaleOffset)
+        .Field("patchBakeInfos", &SRPTerrainData::patchBakeInfos)
+        .Field("causticsTex", &SRPTerrainData::causticsTex)
+        .Field("causticsArray", &SRPTerrainData::causticsArray)
+        .Field("enableRain", &SRPTerrainData::enableRain)
+        .Field("enableRainRipple", &SRPTerrainData::enableRainRipple)
+        .Field("waterDensity", &SRPTerrainData::waterDensity)
+        .Field("waterSpeed", &SRPTerrainData::waterSpeed)
+        .Field("rainBumpScale", &SRPTerrainData::rainBumpScale)
+        .Field("rainBumpTex", &SRPTerrainData::rainBumpTex)
+        .Field("rippleIntensity", &SRPTerrainData::rippleIntensity)
+        .Field("rippleFrequency", &SRPTerrainData::rippleFrequency)
+        .Field("rippleDensity", &SRPTerrainData::rippleDensity)
+        .Field("rippleTex", &SRPTerrainData::rippleTex);
+}
+
+void SRPTerrainData::OnEnable() {
+    if (patchBakeInfos.empty()) patchBakeInfos.emplace_back(); // kernels get a list in any case
+}
+
+float SRPTerrainData::GetHeight(float x, float z, bool useHigherSample) const {
+    const auto samples = static_cast<float>(heightmap.GetResolution());
+    if (!useHigherSample)
+        return heightmap.GetHeightInPixels(Maths::ToInt(samples / terrainSize.x * x), Maths::ToInt(samples / terrainSize.z * z)) *
+               terrainSize.y;
+
+    // The grid of a patch: its cells are cut from their corner to the opposite one.
+    const float side = static_cast<float>(std::max(patchSize[0], 1));
+    const float cell = side / static_cast<float>(std::bit_floor(static_cast<unsigned>(std::max(std::min(patchSize[0], patchSize[1]), 1))));
+    const float column = std::floor(x / cell), row = std::floor(z / cell);
+    const auto corner = [&](float right, float forward) {
+        const float u = (column + right) * cell / terrainSize.x, v = (row + forward) * cell / terrainSize.z;
+        return heightmap.GetHeightInPixels(Maths::ToInt(std::floor(u * (samples - 1) + 0.5f)),
+                                           Maths::ToInt(std::floor(v * (samples - 1) + 0.5f)));
+    };
+    const float right = x / cell - column, forward = z / cell - row;
+    const float from = corner(0, 0), to = corner(1, 1);
+    const float height = right > forward ? from + (corner(1, 0) - from) * right + (to - corner(1, 0)) * forward
+                                         : from + (corner(0, 1) - from) * forward + (to - corner(0, 1)) * right;
+    return height * terrainSize.y;
+}
+
+void SRPTerrainData::CreateAllTerrainLayerRenderers() {
+    terrainSplats.SetDirty();
+    for (const Ref<TerrainLayer>& layer : terrainLayers)
+        if (layer) layer->TryCreateTerrainRenderer(*this);
+}
+
+void SRPTerrainData::DeleteAllTerrainLayerRenderers() {
+    for (const Ref<TerrainLayer>& layer : terrainLayers)
+        if (layer) layer->DeleteTerrainRenderer();
+}
+
+void SRPTerrainData::Dispose() {
+    DeleteAllTerrainLayerRenderers();
+    DelAllTerrainLayerDetails();
+    terrainSplats.OnDestory();
+    heightmap.DestoryAllTextures();
+}
+
+void SRPTerrainData::DirtyLayers() {
+    for (const Ref<TerrainDetailLayer>& layer : detailLayers)
+        if (layer) layer->SetDetailObjectDirty();
+    for (const Ref<TerrainLayer>& layer : terrainLayers)
+        if (layer && layer->GetRenderer()) layer->GetRenderer()->SetDirty();
+}
+
+} // namespace SrpEngine::Terrain

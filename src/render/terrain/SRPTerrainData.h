@@ -1,0 +1,72 @@
+#pragma once
+
+#include "engine/graphics/Material.h"
+#include "engine/scene/ScriptableObject.h"
+#include "render/terrain/TerrainHeightmap.h"
+#include "render/terrain/TerrainLayer.h"
+#include "render/terrain/TerrainSplats.h"
+#include "render/terrain/details/TerrainDetailLayer.h"
+
+namespace SrpEngine::Terrain {
+
+// What was worked out about a patch. Kernels read the list as it lies here.
+struct PatchBakeInfo {
+    int32_t keywordFlag = 0;
+    Vector2 heightOS; // lowest and highest, in units
+
+    static void Describe(TypeBuilder<PatchBakeInfo>& type);
+};
+static_assert(sizeof(PatchBakeInfo) == 12);
+
+// Land: its heights, what it is made of and what grows on it.
+class SRPTerrainData final : public ScriptableObject {
+    ENGINE_TYPE(SRPTerrainData, ScriptableObject)
+
+public:
+    std::string version;            // of the tool that made it
+    Ref<Material> overrideMaterial; // none: one of the pipeline's shader
+    std::vector<Ref<TerrainDetailLayer>> detailLayers;
+    TerrainHeightmap heightmap;
+    TerrainDrawDrivenType drawDrivenType = TerrainDrawDrivenType::GPUDriven;
+    Vector3 terrainSize = {1000, 600, 1000};
+    std::array<int, 2> patchSize = {32, 32}; // of the squares in which it is drawn; both alike
+    TerrainSplats terrainSplats;
+    std::vector<Ref<TerrainLayer>> terrainLayers;
+    std::vector<PatchBakeInfo> patchBakeInfos; // by column + row x columns
+
+    int lightmapIndex = -1; // of the scene's light maps
+    Vector4 lightmapScaleOffset;
+    float lightmapDecode = 0; // 0: as for all that stands in the scene
+
+    Ref<Texture> causticsTex;
+    std::array<Vector4, 2> causticsArray; // of both layers: speed, scale, strength
+
+    // In the rain, where the layers' masks let it be wet.
+    bool enableRain = false;
+    float waterDensity = 1;
+    Vector4 waterSpeed = {1, 2, 0, 0};
+    float rainBumpScale = 1;
+    Ref<Texture> rainBumpTex;
+    bool enableRainRipple = false;
+    float rippleIntensity = 1, rippleFrequency = 1, rippleDensity = 1;
+    Ref<Texture> rippleTex;
+
+    WeakRef<SceneObject> terrainObject; // that shows it
+
+    // From the terrain's corner, in units. The finer one is that of the drawn ground.
+    float GetHeight(float x, float z, bool useHigherSample) const;
+    float GetHeightInUV(float u, float v) const { return heightmap.GetHeightInUV(u, v) * terrainSize.y; }
+
+    void CreateAllTerrainLayerRenderers();
+    void DeleteAllTerrainLayerRenderers();
+    void SpawnAllTerrainLayerDetails();
+    void DelAllTerrainLayerDetails();
+    void Dispose();     // ends all that draws it
+    void DirtyLayers(); // after a change
+
+private:
+    void OnEnable() override;
+    void OnDisable() override { Dispose(); }
+};
+
+} // namespace SrpEngine::Terrain

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/graphics/Texture2D.h"
+
+namespace SrpEngine::Terrain {
+
+// Heights of a square, from 0 to 1 of the terrain's, row by row along z.
+class TerrainHeightmap {
+public:
+    Ref<Texture> normalmap; // which way the ground looks
+
+    // Whoever reads finds flat land where nothing was baked, or what was is damaged, which is logged.
+    int GetResolution() const; // heights a side
+    const std::vector<float>& GetHeights() const;
+    void SetData(std::vector<float> data, int resolution);    // the old normals go,
+    void SetHeights(std::vector<float> data, int resolution); // or stay
+
+    Texture2D& GetHeightmap() const;                                    // made when first asked for
+    std::vector<std::vector<float>> GetHeightsForEngineTerrain() const; // by row
+    void DestoryAllTextures();
+
+    // Beside the square the nearest one.
+    float GetHeightInPixels(int x, int y) const;
+    float GetHeightInUV(float u, float v) const;
+    static float SampleHeightByFormula(const Vector3& p1, const Vector3& p2, const Vector3& p3, float x, float z); // of their plane
+
+    static void Describe(TypeBuilder<TerrainHeightmap>& type);
+
+private:
+    mutable int heightmapResolution = 1025;
+    mutable std::vector<float> heights;
+    std::vector<Color> normals; // for the authors' tools
+    mutable bool isValid = false;
+    mutable Ref<Texture2D> heightmap;
+
+    void TryValidData() const;
+};
+
+} // namespace SrpEngine::Terrain

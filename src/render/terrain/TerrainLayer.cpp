@@ -1,0 +1,45 @@
+#include "render/terrain/TerrainLayer.h"
+
+#include "core/files/PathUtilities.h"
+#include "engine/scene/SceneManager.h"
+#include "render/terrain/TerrainLayerRenderer.h"
+
+namespace SrpEngine::Terrain {
+
+ENGINE_DESCRIBE(TerrainLayerObjectProxy) { type.Field("orignalLayerPath", &TerrainLayerObjectProxy::orignalLayerPath); }
+
+SceneObject* TerrainLayerObjectProxy::SearchLayerObject(std::string_view layerPath) {
+    for (const Ref<SceneObject>& root : SceneManager::GetActiveScene().GetRootSceneObjects())
+        for (const auto* proxy : root->GetComponentsInChildren<TerrainLayerObjectProxy>())
+            if (proxy->orignalLayerPath == layerPath) return proxy->sceneObject;
+    return nullptr;
+}
+
+ENGINE_DESCRIBE(TerrainObjectLayer) { type.Field("layerPath", &TerrainObjectLayer::layerPath); }
+
+SceneObject* TerrainObjectLayer::GetLayerObject() {
+    if (!layerObject && !layerPath.empty()) layerObject = SceneObject::Find(layerPath);
+    return layerObject.Get();
+}
+
+void TerrainObjectLayer::SetLayerObject(SceneObject* object) {
+    layerObject = object;
+    layerPath = object ? Client::PathUtilities::GetSceneObjectHierarchyPath(*object) : "";
+    if (object) object->GetOrAddComponent<TerrainLayerObjectProxy>()->orignalLayerPath = layerPath;
+}
+
+ENGINE_DESCRIBE(TerrainLayer) {
+    type.Field("splatIdTexture", &TerrainLayer::splatIdTexture)
+        .Field("splatControlTexture", &TerrainLayer::splatControlTexture)
+        .Field("maskTexture", &TerrainLayer::maskTexture)
+        .Field("terrainTransition", &TerrainLayer::terrainTransition)
+        .Field("drawDrivenType", &TerrainLayer::drawDrivenType);
+}
+
+TerrainLayer::TerrainLayer() = default;
+TerrainLayer::~TerrainLayer() = default;
+
+void TerrainLayer::TryCreateTerrainRenderer(SRPTerrainData&) {}
+void TerrainLayer::DeleteTerrainRenderer() { terrainRenderer.reset(); }
+
+} // namespace SrpEngine::Terrain

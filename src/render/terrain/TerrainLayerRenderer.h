@@ -1,0 +1,55 @@
+#pragma once
+
+#include "engine/graphics/geometry/Mesh.h"
+#include "render/terrain/SRPTerrainData.h"
+#include "render/terrain/Terrains.h"
+
+namespace Engine {
+class MeshRenderer;
+}
+
+namespace SrpEngine::Terrain {
+
+struct PatchSetting;
+
+// Draws a layer of the ground, from its birth to its end.
+class TerrainLayerRenderer : public ITerrainDrawPass {
+public:
+    ~TerrainLayerRenderer() override;
+
+    // What feet and rays find. Nothing happens while it is as the data say.
+    virtual void TryUpdateTerrainCollider();
+
+    // A flat grid of `resolution` x `resolution` cells from the corner on, whose colours tell the shader which vertices lie on which
+    // border.
+    static Ref<Mesh> GetPatchMesh(int size, int resolution, bool isCache);
+
+protected:
+    static constexpr int batchCount = 3; // levels of detail
+
+    SRPTerrainData& terrainData;
+    TerrainLayer& terrainLayer;
+
+    std::vector<Ref<Mesh>> patchLodMeshs; // 1 to 3, used in turn
+    int meshLodCount = 1;
+    std::array<Vector4, TerrainCore::MaxPatchMeshLodCount> meshLodSettings; // level, distance, height
+
+    TerrainLayerRenderer(TerrainLayer& layer, SRPTerrainData& data);
+
+    bool IsDraw(const PipelineContext& pipelineContext) const;
+    Material* GetMaterial(const PipelineContext& pipelineContext); // none without a shader
+    void UpdateMeshLod(const PatchSetting& setting);
+
+    // Into the block of the next draws.
+    void UpdateMaterialProperty(PipelineContext& pipelineContext, const MeshRenderer* renderer, bool isSampleLightProbe, bool usePreZPass);
+    virtual void UpdateLightmapMaterialProperty(const MeshRenderer* renderer);
+    virtual void UpdateReflectionProbesMaterialProperty(PipelineContext& pipelineContext, const MeshRenderer* renderer);
+    void SetLightmap(int index, const Vector4& scaleOffset, float decode);
+
+private:
+    Ref<Material> ownMaterial; // where the data have none
+
+    bool TryMeshLods(const PatchSetting& setting, int full);
+};
+
+} // namespace SrpEngine::Terrain

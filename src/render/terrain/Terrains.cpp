@@ -1,0 +1,77 @@
+#include "render/terrain/Terrains.h"
+
+#include "render/pipeline/Executers.h"
+#include "render/pipeline/RenderPipelineUtil.h"
+#include "render/pipeline/passes/ShaderConstants.h"
+#include "render/terrain/SRPTerrain.h"
+#include "render/terrain/TerrainLayerRenderer.h"
+#include "render/terrain/TerrainSetting.h"
+#include "render/terrain/details/TerrainDetailRenderer.h"
+
+namespace SrpEngine::Terrain {
+
+ENGINE_DESCRIBE(Terrains) {}
+
+void Terrains::Initialize() {
+    if (!std::exchange(isInitialized, true)) Executers::Instance().AddExecuter(*this);
+}
+
+void Terrains::Dispose() {
+    if (!std::exchange(isInitialized, false)) return;
+    while (!terrains.empty()) terrains.back()->SetEnabled(false); // what is left of the old scene must not build again
+    Executers::Instance().RemoveExectuter(*this);
+}
+
+template <class F> void Terrains::EachDrawPass(F call) const {
+    for (TerrainDetailRenderer* renderer : detailRenderers) call(*renderer);
+    for (TerrainLayerRenderer* renderer : layerRenderers) call(*renderer);
+}
+
+void Terrains::Execute(ProcessStep step, PipelineContext& pipelineContext) {
+    if (!pipelineContext.IsMainCamera()) return;
+    if (step == ProcessStep::CameraRenderBegin) {
+        if (std::exchange(pipelineContext.terrainSetting->isDirty, false)) EachDrawPass([](ITerrainDrawPass& pass) { pass.SetDirty(); });
+        EachDrawPass([&](ITerrainDrawPass& pass) { pass.Prepare(pipelineContext); });
+    } else if (step == ProcessStep::CamerRenderEnd)
+        EachDrawPass([&](ITerrainDrawPass& pass) { pass.Release(pipelineContext); });
+}
+
+void Terrains::PreDraw(PipelineContext& pipelineContext) {
+    if (pipelineContext.IsMainCamera()) EachDrawPass([&](ITerrainDrawPass& pass) { pass.PreDraw(pipelineContext); });
+}
+
+void Terrains::Draw(PipelineContext& pipelineContext) {
+    if (!pipelineContext.IsMainCamera()) return;
+    constexpr auto level = PipelineContext::ProfilingLevel::Level3;
+    pipelineContext.Run("TerrainCulling", level, [&] {
+        for (ITerrainCullingPass* pass : cullingPasses) pass->Culling(pipelineContext);
+    });
+    pipelineContext.Run("TerrainDetailRenderer", level, [&] {
+        for (TerrainDetailRenderer* renderer : detailRenderers) renderer->Draw(pipelineContext);
+    });
+    pipelineContext.Run("TerrainLayerRenderer", level, [&] {
+        for (TerrainLayerRenderer* renderer : layerRenderers) renderer->Draw(pipelineContext);
+    });
+    if (std::exchange(beginCollect, false)) CollectTriangles();
+    const TerrainSetting& setting = *pipelineContext.terrainSetting;
+    if (setting.patch.usePreZPass || setting.detail.usePreZPass)
+        RenderPipelineUtil::SetKeyword(pipelineContext, "OffAlphaTest(Off)", ShaderKeywordStrings::OffAlphaTest, false);
+}
+
+void Terrains::BeginGatherTriangles(int count) {
+    tileCount = std::max(count, 0);
+    beginCollect = true;
+    isCollectFinished = false;
+    for (TerrainDetailRenderer* renderer : detailRenderers) renderer->BeginCollect(tileCount);
+}
+
+void Terrains::CollectTriangles() {
+    totalScreenTriangles.assign(static_cast<size_t>(tileCount) * static_cast<size_t>(tileCount), 0);
+    for (TerrainDetailRenderer* renderer : detailRenderers) {
+        const std::span<const int> triangles = renderer->GetScreenTriangles();
+        for (size_t i = 0; i < std::min(triangles.size(), totalScreenTriangles.size()); ++i) totalScreenTriangles[i] += triangles[i];
+    }
+    isCollectFinished = true;
+}
+
+} // namespace SrpEngine::Terrain

@@ -1,0 +1,86 @@
+#pragma once
+
+#include "core/SRPEngine.h"
+#include "core/Singleton.h"
+#include "render/pipeline/PipelineContext.h"
+
+namespace SrpEngine::Terrain {
+
+class SRPTerrain;
+class TerrainDetailRenderer;
+class TerrainLayerRenderer;
+
+// Draws a part of a terrain into each picture of the main camera. None may come or go while a picture is drawn.
+class ITerrainDrawPass {
+public:
+    virtual ~ITerrainDrawPass() = default;
+    ITerrainDrawPass(const ITerrainDrawPass&) = delete;
+
+    virtual void SetDirty() { isDirty = true; }
+    virtual void Prepare(PipelineContext&) {} // before anything is drawn
+    virtual void PreDraw(PipelineContext&) {} // depth, before all solid things
+    virtual void Draw(PipelineContext&) {}    // after them
+    virtual void Release(PipelineContext&) {} // the picture is finished
+
+protected:
+    bool isDirty = true; // settings or data have changed since it last took them
+    PropertyBlock propertyBlock;
+
+    ITerrainDrawPass() = default;
+};
+
+// Finds out what of a terrain is seen, before it is drawn.
+class ITerrainCullingPass {
+public:
+    virtual void Culling(PipelineContext& pipelineContext) = 0;
+
+protected:
+    ~ITerrainCullingPass() = default;
+};
+
+// Draws all terrains, into pictures of the main camera alone.
+class Terrains final : public Singleton<Terrains>, public EngineModule, public IExecute {
+    ENGINE_TYPE(Terrains, Singleton<Terrains>)
+
+public:
+    void Initialize() override;
+    void Dispose() override; // switches the scenes' terrains off
+
+    void AddTerrain(SRPTerrain& terrain) { Add(terrains, terrain); }
+    void RemoveTerrain(const SRPTerrain& terrain) { std::erase(terrains, &terrain); }
+    void AddDrawPass(TerrainLayerRenderer& renderer) { Add(layerRenderers, renderer); }
+    void AddDrawPass(TerrainDetailRenderer& renderer) { Add(detailRenderers, renderer); }
+    void RemoveDrawPass(const TerrainLayerRenderer& renderer) { std::erase(layerRenderers, &renderer); }
+    void RemoveDrawPass(const TerrainDetailRenderer& renderer) { std::erase(detailRenderers, &renderer); }
+    void AddCullingPass(ITerrainCullingPass& pass) { Add(cullingPasses, pass); }
+    void RemoveCullingPass(const ITerrainCullingPass& pass) { std::erase(cullingPasses, &pass); }
+
+    // By the pipeline.
+    void Execute(ProcessStep step, PipelineContext& pipelineContext) override;
+    void PreDraw(PipelineContext& pipelineContext);
+    void Draw(PipelineContext& pipelineContext);
+
+    // Triangles of the details in each of `tileCount` x `tileCount` parts of the screen, counted with the next picture.
+    void BeginGatherTriangles(int tileCount);
+    bool IsGatherCompleted() const { return isCollectFinished; }
+    const std::vector<int>& GetTriangles() const { return totalScreenTriangles; }
+
+private:
+    bool isInitialized = false;
+    std::vector<SRPTerrain*> terrains;
+    std::vector<TerrainLayerRenderer*> layerRenderers;
+    std::vector<TerrainDetailRenderer*> detailRenderers;
+    std::vector<ITerrainCullingPass*> cullingPasses;
+
+    bool beginCollect = false, isCollectFinished = false;
+    int tileCount = 0;
+    std::vector<int> totalScreenTriangles;
+
+    template <class T> static void Add(std::vector<T*>& list, T& one) {
+        if (!std::ranges::count(list, &one)) list.push_back(&one);
+    }
+    template <class F> void EachDrawPass(F call) const;
+    void CollectTriangles();
+};
+
+} // namespace SrpEngine::Terrain
