@@ -9,7 +9,7 @@ local socket = require "socket"
 local json = require "cjson.safe"
 local ffi = require "ffi"
 
-local LOGIN, MOVE, SAY, LEAVE, KEY = 1, 2, 3, 4, 0xFFFF
+local LOGIN, MOVE, SAY, LEAVE, STRIKE, KEY = 1, 2, 3, 4, 5, 0xFFFF
 local longestMessage = 4096
 local longestBacklog = 2 ^ 20 -- of a player who doesn't listen
 
@@ -89,6 +89,11 @@ local handlers = {
     [SAY] = function(line, message)
         if not line.name or not IsText(message.text, 1000) then return false end
         Tell(SAY, {name = line.name, text = message.text})
+        return true
+    end,
+    [STRIKE] = function(line, message)
+        if not line.name or message.with ~= "attack" and message.with ~= "throw" then return false end
+        Tell(STRIKE, {name = line.name, with = message.with})
         return true
     end,
 }

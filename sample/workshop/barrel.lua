@@ -1,4 +1,4 @@
--- A barrel, which may fall over.
+-- A barrel, which may fall over, and a pebble, which may fly.
 
 local Model = require "model"
 local Picture = require "picture"
@@ -22,4 +22,9 @@ return function(folder)
         barrel:Tube {paint = "iron", sides = 16, {0, y, 0, size}, {0, y + 0.06, 0, size + (y < 0.45 and 0.01 or -0.01)}}
     end
     barrel:Write(folder .. "/models/barrel.glb")
+
+    local pebble = Model.New {stone = "#8C8880"}
+    pebble:Mesh "Pebble"
+    pebble:Tube {paint = "stone", sides = 6, between = 1, {-0.05, 0, 0, 0}, {-0.02, 0, 0, 0.035, 0.028}, {0.02, 0.005, 0, 0.038, 0.03}, {0.05, 0, 0, 0}}
+    pebble:Write(folder .. "/models/pebble.glb")
 end

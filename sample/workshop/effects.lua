@@ -21,7 +21,36 @@ local function Feather(x, y)
     return shade, shade, 0.97 * shade, isSlit and 0 or 1
 end
 
+-- The way of a blade from the upper right to the left, bright where it is.
+local function Slash(x, y)
+    x, y = x - 0.62, y - 0.38
+    local angle, distance = (math.atan2(y, x) / math.pi + 2.1) % 2, math.sqrt(x ^ 2 + y ^ 2)
+    if angle > 1 then return 1, 1, 1, 0 end
+    local thin = math.max(0, 1 - math.abs(distance - 0.42) / (0.005 + 0.06 * math.sin(math.pi * angle)))
+    return 1, 1, 0.92, thin ^ 0.7 * angle ^ 0.8
+end
+
+-- The sole of a boot, heel below.
+local function Print(x, y)
+    local width = y < 0.32 and 0.27 or 0.36
+    local middle = y < 0.32 and 0.18 or 0.66
+    local reach = ((x - 0.5) / width) ^ 2 + ((y - middle) / (y < 0.32 and 0.17 or 0.33)) ^ 2
+    return 1, 1, 1, math.max(0, math.min(1, 3 * (1 - reach))) * (0.75 + 0.25 * math.sin(60 * y))
+end
+
+-- Two stalks, one across the other.
+local function Stalks(x, y)
+    for _, lean in ipairs {-0.55, 0.8} do
+        local off = x - 0.5 - lean * (y - 0.5) - 0.1 * math.sin(4 * y)
+        if math.abs(off) < 0.05 and math.abs(y - 0.5) < 0.42 then return 0.93, 0.78 - 2 * math.abs(off), 0.4, 1 end
+    end
+    return 0.9, 0.7, 0.4, 0
+end
+
 return function(folder)
     Picture.Write(folder .. "/effects/smoke.png", 128, 128, Smoke)
     Picture.Write(folder .. "/effects/feather.png", 64, 64, Feather)
+    Picture.Write(folder .. "/effects/slash.png", 128, 128, Slash)
+    Picture.Write(folder .. "/effects/straw.png", 32, 32, Stalks)
+    Picture.Write(folder .. "/effects/print.png", 32, 64, Print)
 end

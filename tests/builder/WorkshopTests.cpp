@@ -11,7 +11,8 @@ struct WorkshopTest : ProjectFolder {
 };
 
 TEST_F(WorkshopTest, TheSampleHasWhatTheyMake) {
-    for (const char* name : {"actors/monster", "actors/role", "effects", "models"}) std::filesystem::create_directories(folder / name);
+    for (const char* name : {"actors/monster", "actors/role", "audio", "effects", "models"})
+        std::filesystem::create_directories(folder / name);
     Run("sample/workshop/make.lua " + folder.path.string());
     size_t count = 0;
     for (const auto& file : std::filesystem::recursive_directory_iterator(folder.path)) {

@@ -9,6 +9,7 @@
 #include "script/State.h"
 #include "support/GameServer.h"
 #include "support/pictures/PictureTest.h"
+#include "world/effects/EffectControl.h"
 
 #include <gtest/gtest.h>
 
@@ -68,6 +69,22 @@ TEST_F(HeroTest, RunsRoundAHouseWithHisFeetOnTheGround) {
     play.HoldStill();
     play.Frames(30);
     PictureTest::ExpectPicture("hero");
+    EXPECT_EQ(play.Errors(), std::vector<std::string>());
+}
+
+TEST_F(HeroTest, FellsTheStrawMan) {
+    Run("fight, me = require 'game.fight', require('game.hero').GetFigure() me:Place(-1, 7.5)");
+    Animator& man = *SceneObject::Find("Main/Models/Straw man")->GetComponent<Animator>();
+    const auto is = [&](const char* state) { return [&man, state] { return man.GetCurrentAnimatorStateInfo(0).IsName(state); }; };
+    Run("fight.Attack()"); // a pebble, which hits three times
+    ASSERT_TRUE(Until(is("fall")));
+    ASSERT_TRUE(Until(is("stand"))) << "he gets up again";
+    Run("me:Place(-2.2, 11.3) fight.Attack()");
+    ASSERT_TRUE(Until(is("sway")));
+    ASSERT_TRUE(Until(is("stand")));
+    play.Frames(60);
+    EXPECT_EQ(FindObjectsOfType<Kestrom::EffectControl>().size(), 0u);
+    EXPECT_EQ(Time::timeScale, 1);
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
 

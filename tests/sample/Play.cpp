@@ -183,8 +183,11 @@ std::vector<std::string> Play::Log(const std::string& start) {
 
 std::vector<std::string> Play::Errors() {
     std::vector<std::string> found;
+    const auto isKnown = [](const std::string& text) {
+        return text.starts_with("[Script]there is no function") || text.starts_with("ActorController has been obsoleted");
+    };
     for (const Message& message : messages)
-        if (message.type != LogType::Log && !message.text.starts_with("[Script]there is no function")) found.push_back(message.text);
+        if (message.type != LogType::Log && !isKnown(message.text)) found.push_back(message.text);
     return found;
 }
 

@@ -1,6 +1,7 @@
 -- Where the players walk.
 
 local bundles = require "game.bundles"
+local fight = require "game.fight"
 local geese = require "game.geese"
 local view = require "game.view"
 local world = require "game.world"
@@ -16,6 +17,7 @@ function field.Enter()
         view.Enter()
         geese.Gather()
         world.Enter()
+        fight.Enter()
         print_log("[field]entered")
     end)
 end

@@ -48,6 +48,17 @@ function Figure:RunTo(x, z, arrived)
     return true
 end
 
+function Figure:Face(point)
+    self:Stand()
+    self.mover:RotateTo(point, 12)
+end
+
+-- A state that ends by itself. The function, if there is one, is called when it tells the event.
+function Figure:Do(state, event, call)
+    if call then self.animator:WaitEvent(event, call) end
+    self.animator:CrossFadeInFixedTime(state, 0.08)
+end
+
 function Figure:Place(x, z)
     self:Stand()
     self.mover:SetPosition(Vector3.New(x, 0, z))
@@ -61,7 +72,8 @@ return function(look, name, x, z)
     local object = Engine.SceneObject.New(name)
     local body = Engine.Object.Instantiate(template, object.transform)
     local figure = setmetatable({
-        transform = object.transform, mover = object:AddComponent(typeof(MoveableObject)), animator = body:GetComponent(typeof(Engine.Animator)), way = {},
+        transform = object.transform, mover = object:AddComponent(typeof(MoveableObject)), animator = body:GetComponent(typeof(Engine.Animator)),
+        fighter = body:GetComponent(typeof(ActorController)), way = {},
     }, Figure)
     figure.mover:SetMoveCallback(function(result)
         if result == 1 then figure:GoOn() end

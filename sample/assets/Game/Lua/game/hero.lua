@@ -23,6 +23,8 @@ function hero.Leave()
     me = nil
 end
 
+function hero.GetFigure() return me end -- none while he is not on the field
+
 function hero.GoTo(point)
     if me then me:RunTo(point.x, point.z) end
 end

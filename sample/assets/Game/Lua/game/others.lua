@@ -35,6 +35,10 @@ net.on.move:Add(function(message)
     if distance > 8 then figure:Place(message.x, message.z) end
     if distance > 0.05 then figure:Run(message.x, message.z, math.max(1, distance / 0.25)) end -- there when the next message comes
 end)
+net.on.strike:Add(function(message)
+    local figure = message.name ~= me and figures[message.name]
+    if figure then figure:Do(message.with) end
+end)
 net.on.leave:Add(function(message) Forget(message.name) end)
 net.changed:Add(function()
     if not net.isHere then ForgetAll() end
