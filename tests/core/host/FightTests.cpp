@@ -5,6 +5,8 @@
 #include "world/effects/EffectControl.h"
 #include "world/effects/Footprint.h"
 
+#include <thread>
+
 using namespace Engine;
 using namespace Kestrom;
 
@@ -158,11 +160,16 @@ TEST_F(FightTest, OnlyTwoOfTheOthersAreHeardAtOnce) {
     Frames(1);
     Time::captureFramerate = 20;
     for (int game = 0; game < 2; ++game) {
+        const auto sources = [] { return AudioManager::Instance().GetComponentsInChildren<AudioSource>().size(); };
         Run("shout()");
-        Frames(30); // by then the sound is there
+        for (int frame = 0; frame < 10000 && sources() == 0; ++frame) { // until the sound is there
+            Frames(1);
+            std::this_thread::sleep_for(std::chrono::microseconds(200));
+        }
+        Frames(30);
         Run("shout()");
         Frames(9);
-        EXPECT_EQ(AudioManager::Instance().GetComponentsInChildren<AudioSource>().size(), 2u);
+        EXPECT_EQ(sources(), 2u);
         Run("GameRoot.Instance:Restart()");
         Frames(3);
     }
