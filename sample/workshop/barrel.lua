@@ -26,5 +26,5 @@ return function(folder)
     local pebble = Model.New {stone = "#8C8880"}
     pebble:Mesh "Pebble"
     pebble:Tube {paint = "stone", sides = 6, between = 1, {-0.05, 0, 0, 0}, {-0.02, 0, 0, 0.035, 0.028}, {0.02, 0.005, 0, 0.038, 0.03}, {0.05, 0, 0, 0}}
-    pebble:Write(folder .. "/models/pebble.glb")
+    pebble:Write(folder .. "/effects/pebble.glb")
 end

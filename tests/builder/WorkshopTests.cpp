@@ -11,7 +11,7 @@ struct WorkshopTest : ProjectFolder {
 };
 
 TEST_F(WorkshopTest, TheSampleHasWhatTheyMake) {
-    for (const char* name : {"actors/monster", "actors/role", "audio", "effects", "models"})
+    for (const char* name : {"actors/monster", "actors/role", "audio", "effects", "models", "Resources/ui/emoji", "ui/things"})
         std::filesystem::create_directories(folder / name);
     Run("sample/workshop/make.lua " + folder.path.string());
     size_t count = 0;

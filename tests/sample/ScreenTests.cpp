@@ -3,9 +3,13 @@
 #include "core/host/GameRoot.h"
 #include "engine/input/Input.h"
 #include "engine/ui/controls/InputField.h"
+#include "engine/ui/graphics/Image.h"
 #include "engine/ui/text/Text.h"
+#include "script/State.h"
 #include "support/GameServer.h"
 #include "ui/binding/UITables.h"
+#include "ui/chat/EmojiText.h"
+#include "ui/lists/ListDelegates.h"
 
 #include <gtest/gtest.h>
 
@@ -13,6 +17,11 @@ using Client::GameRoot;
 using Engine::UI::Text;
 
 static std::string TextOf(const std::string& part) { return Play::At(part).GetComponent<Text>()->GetText(); }
+
+static bool IsSaid(const std::string& words) {
+    return std::ranges::any_of(Play::At("Hud/Window/Chat/Lines").GetComponentsInChildren<EmojiTextSpace::EmojiText>(),
+                               [&](const auto* line) { return line->GetText().ends_with("</color>: " + words); });
+}
 
 static void PressReturn(Play& play) {
     for (const bool isDown : {true, false}) {
@@ -48,13 +57,12 @@ TEST(Sample, PlayersSayWhoTheyAreAndTalk) {
     play.Tap("Hud/Window/Chat/Say");
     play.Type("Is <b>anybody</b> here?");
     play.Tap("Hud/Window/Chat/Send");
-    const std::string line = "小李: Is <b>anybody</b> here?";
-    ASSERT_TRUE(play.Until([&] { return TextOf("Hud/Window/Chat/Lines/Text") == line; }));
+    ASSERT_TRUE(play.Until([] { return IsSaid("Is ＜b>anybody＜/b> here?"); }));
     EXPECT_EQ(play.At("Hud/Window/Chat/Say").GetComponent<Engine::UI::InputField>()->GetText(), "");
     play.Tap("Hud/Window/Chat/Say");
     play.Type("大家好！");
     PressReturn(play);
-    ASSERT_TRUE(play.Until([&] { return TextOf("Hud/Window/Chat/Lines/Text") == line + "\n小李: 大家好！"; }));
+    ASSERT_TRUE(play.Until([] { return IsSaid("大家好！"); }));
     play.Picture("hud-english");
 
     play.Tap("Hud/Window/Leave");
@@ -63,5 +71,36 @@ TEST(Sample, PlayersSayWhoTheyAreAndTalk) {
     play.Tap("Login/Window/Enter"); // the name is still there
     ASSERT_TRUE(play.Until([] { return TextOf("Hud/Window/Player/Line") == "大家都在"; }));
     play.Picture("hud");
+    EXPECT_EQ(play.Errors(), std::vector<std::string>());
+}
+
+TEST(Sample, PlayersReadBackAndLookAtThings) {
+    const GameServer server;
+    Play play("", server.Address());
+    play.Enter("Li");
+    ASSERT_TRUE(play.Until([&] { return !play.Log("[login]Li").empty() && Engine::SceneObject::Find("Li"); }));
+    const auto run = [](const char* script) { GameRoot::Instance()->GetLuaState()->Run(script, "test"); };
+    run(R"(say = require "game.net".on.say
+        for i = 1, 2500 do say:Fire {name = "Ada", text = i .. " 我捡到了【戒指】，是谁的？ [smile]"} end)");
+    play.Frames(2);
+    EXPECT_TRUE(IsSaid("2500 我捡到了<color=#8CD0FF><button><9>【戒指】</button></color>，是谁的？ [smile]"));
+    auto& scroller = *play.At("Hud/Window/Chat/Lines").GetComponent<TarvelUI::TarvelScroller::TarvelScroller>();
+    EXPECT_LE(scroller.GetComponentsInChildren<Client::ListViewCell>().size(), 8u) << "in view, and two";
+    scroller.SetScrollPosition(1000);
+    run("say:Fire {name = 'Bo', text = 'mine!'}");
+    play.Frames(2);
+    EXPECT_EQ(scroller.GetScrollPosition(), 1000) << "who reads further up stays there";
+
+    play.Tap("Hud/Window/Buttons/bag");
+    const auto& slots = play.At("Bag/Window/Slots");
+    ASSERT_TRUE(play.Until([&] {
+        const auto pictures = slots.GetComponentsInChildren<Engine::UI::RawImage>();
+        return std::ranges::count_if(pictures, [](const auto* picture) { return picture->GetTexture(); }) == 8;
+    }));
+    run("require 'game.bag'.Look(9)");
+    play.Frames(20);
+    play.Picture("bag");
+    play.Tap("Bag/Thing/Show");
+    EXPECT_EQ(play.At("Hud/Window/Chat/Say").GetComponent<Engine::UI::InputField>()->GetText(), "【戒指】");
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }

@@ -7,19 +7,14 @@ local Screen = require "game.screen"
 local hud = {entered = Event.New "entered", left = Event.New "left"} -- the first with the player's name
 local screen = Screen "Hud"
 local field = screen:Find("say", Engine.UI.InputField)
-local lines = {}
-local mostLines = 50
 local buttons = {} -- their texts, by name
 
 local function ShowLine()
     screen:Show {here = net.isHere, line = texts.Get(net.isHere and "here" or net.HasServer() and "connecting" or "alone")}
 end
 
-local function Hear(message)
-    lines[#lines + 1] = message.name .. ": " .. message.text
-    if #lines > mostLines then table.remove(lines, 1) end
-    screen:Show {chat = table.concat(lines, "\n")}
-end
+-- Into the line that the player is writing.
+function hud.Write(text) field.text = field.text .. text end
 
 local function Say()
     if field.text:find "%S" and net.Send("say", {text = field.text}) then field.text = "" end
@@ -49,9 +44,18 @@ function hud.Open(player)
     hud.entered:Fire(player)
 end
 
+local faces = screen:Find("faces", Engine.UI.Button)
+local panel = faces.transform:Find "Panel"
+faces.onClick:AddListener(function() panel.sceneObject:SetActive(not panel.sceneObject.activeSelf) end)
+for face in Each(panel) do
+    face:GetComponent(typeof(Engine.UI.Button)).onClick:AddListener(function()
+        hud.Write("[" .. face.name .. "]")
+        panel.sceneObject:SetActive(false)
+    end)
+end
+
 screen:On("say", Say)
 screen:On("leave", Leave)
-net.on.say:Add(Hear)
 net.changed:Add(ShowLine)
 
 return hud

@@ -1,6 +1,8 @@
 -- Where the game begins. The client runs this file once, and then calls the functions below by their names. Everything else is in modules.
 
+local bag = require "game.bag"
 local bundles = require "game.bundles"
+require "game.chat"
 local console = require "game.console"
 local field = require "game.field"
 local hero = require "game.hero"
@@ -11,6 +13,7 @@ local login = require "game.login"
 local net = require "game.net"
 local notice = require "game.notice"
 require "game.others"
+local pictures = require "game.pictures"
 local quality = require "game.quality"
 local settings = require "game.settings"
 local world = require "game.world"
@@ -36,12 +39,18 @@ end
 -- A button that makes a sound was pressed.
 function PlayAudio(bundle, asset) end
 
+-- Images that need a picture; they go without a word.
+EnableLoadRawImageEvent = pictures.Show
+function DisableLoadRawImageEvent(images) end
+function DestroyLoadRawImageEvent(ids) end
+
 -- For developers: what they type, the scripts' memory, and where the scripts are just now.
 ExecuteGm = console.Execute
 SendInfoToLuaConsole = console.Run
 Collectgarbage = collectgarbage
 GetDebugTrackback = debug.traceback
 
+hud.AddButton("bag", bag.Toggle)
 hud.AddButton("settings", settings.Toggle)
 quality.Start()
 levels.Start()

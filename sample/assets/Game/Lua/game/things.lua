@@ -1,0 +1,25 @@
+-- What there is to carry. A thing has a picture of its name in `ui/things`.
+
+local texts = require "game.texts"
+
+local things = {
+    list = {"sword", "apple", "bread", "potion", "key", "egg", "carrot", "letter", "ring", "feather"},
+}
+local numbers = {} -- of the things, by their names in all languages
+
+for number, thing in ipairs(things.list) do
+    for _, name in ipairs(texts.GetAll("things", thing)) do numbers[name] = number end
+end
+
+function things.GetName(number) return texts.Get("things")[things.list[number]][1] end
+function things.GetText(number) return texts.Get("things")[things.list[number]][2] end
+function things.Find(name) return numbers[name] end
+
+-- Shows the picture in an image that has a `LoadRawImage`. No number: none.
+function things.Show(image, number)
+    image.sceneObject:SetActive(false) -- it asks again when it is enabled
+    image.BundleName, image.AssetName = "ui_things", number and things.list[number] or ""
+    image.sceneObject:SetActive(number ~= nil)
+end
+
+return things
