@@ -55,6 +55,7 @@ struct BusySceneTest : GameTest {
               R"({ "version": "1.0", "roots": [")" + content + R"(", "assets", "village"], "settings": { "screen": [64, 64] },
             "scenes": ["Start.scene", "Village.scene", "Next.scene"] })");
         Write("village/folder.import", R"({ "bundle": "resources" })");
+        std::filesystem::create_directory(folder / "village/actors");
         for (const char* part : {"actors/monster", "effects"})
             std::filesystem::copy(std::filesystem::path("sample/assets") / part, folder / "village" / part,
                                   std::filesystem::copy_options::recursive);
