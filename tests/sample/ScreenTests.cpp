@@ -2,6 +2,7 @@
 
 #include "core/host/GameRoot.h"
 #include "engine/input/Input.h"
+#include "engine/platform/Screen.h"
 #include "engine/ui/controls/InputField.h"
 #include "engine/ui/graphics/Image.h"
 #include "engine/ui/text/Text.h"
@@ -100,6 +101,8 @@ TEST(Sample, PlayersReadBackAndLookAtThings) {
     run("require 'game.bag'.Look(9)");
     play.Frames(20);
     play.Picture("bag");
+    Engine::Screen::SetResolution(720, 1600);
+    play.Picture("upright");
     play.Tap("Bag/Thing/Show");
     EXPECT_EQ(play.At("Hud/Window/Chat/Say").GetComponent<Engine::UI::InputField>()->GetText(), "【戒指】");
     EXPECT_EQ(play.Errors(), std::vector<std::string>());

@@ -1,4 +1,4 @@
--- The player's own figure. It goes where he taps, and tells the others where it is.
+-- The player's own figure. It goes where he taps or steers, and tells the others where it is.
 
 local hud = require "game.hud"
 local net = require "game.net"
@@ -29,6 +29,31 @@ function hero.GoTo(point)
     if me then me:RunTo(point.x, point.z) end
 end
 
+-- As far as there is ground that way, and before a wall along it.
+local function FindGround(x, z, wayX, wayZ)
+    local function Reach(partX, partZ)
+        local endX, endZ = NavMeshFindWay.GetLineEndXY(x, z, x + partX, z + partZ, 0, nil, nil)
+        return {x = endX, z = endZ, length = math.sqrt((endX - x) ^ 2 + (endZ - z) ^ 2)}
+    end
+    local best = Reach(wayX, wayZ)
+    if best.length < 0.5 then
+        for _, aside in ipairs {Reach(wayX, 0), Reach(0, wayZ)} do
+            if aside.length > best.length then best = aside end
+        end
+    end
+    return best
+end
+
+-- The stick points as the player sees the field.
+local function Steer(right, up)
+    if not me then return end
+    local way = Quaternion.Euler(0, Engine.Camera.main.transform.eulerAngles.y, 0) * Vector3.New(right, 0, up).normalized
+    local x, z = me:GetPlace()
+    local goal = FindGround(x, z, way.x, way.z)
+    me.way = {}
+    if goal.length > 0.1 then me:Run(goal.x, goal.z) else me:Stand() end
+end
+
 -- A few times a second while he runs, and once where he stands.
 function hero.Update()
     if not me or Engine.Time.time < told.time then return end
@@ -37,6 +62,10 @@ function hero.Update()
     if net.Send("move", {x = x, z = z}) then told = {x = x, z = z, time = Engine.Time.time + 0.2} end
 end
 
+hud.stick:AddDragUpdateListener(Steer)
+hud.stick:AddDragEndListener(function()
+    if me then me:Stand() end
+end)
 hud.entered:Add(hero.Enter)
 hud.left:Add(hero.Leave)
 net.changed:Add(function() told.x = nil end) -- nobody knows yet where he is

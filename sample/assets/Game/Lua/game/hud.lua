@@ -7,6 +7,7 @@ local Screen = require "game.screen"
 local hud = {entered = Event.New "entered", left = Event.New "left"} -- the first with the player's name
 local screen = Screen "Hud"
 local field = screen:Find("say", Engine.UI.InputField)
+hud.stick = screen:Find("stick", UIJoystick)
 local buttons = {} -- their texts, by name
 
 local function ShowLine()

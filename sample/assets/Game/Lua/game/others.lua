@@ -8,8 +8,22 @@ local others = {}
 local figures = {} -- by name; false while it is on its way
 local me
 
+local labels = Engine.SceneObject.Find("GameRoot/UILayer/Names").transform
+
+local function AddLabel(figure, name)
+    local label = Engine.Object.Instantiate(Engine.Resources.Load "ui/Name", labels)
+    label:GetComponent(typeof(Engine.UI.Text)).text = name
+    local follower = label:GetComponent(typeof(UIFollowTarget))
+    follower.Target, follower.Canvas = figure.transform, labels:GetComponent(typeof(Engine.Canvas))
+    label:GetComponent(typeof(UIFollowDistance)).TargetTransform = figure.transform
+    figure.label = label
+end
+
 local function Forget(name)
-    if figures[name] then figures[name]:Leave() end
+    if figures[name] then
+        Engine.Object.Destroy(figures[name].label)
+        figures[name]:Leave()
+    end
     figures[name] = nil
 end
 
@@ -21,7 +35,9 @@ local function Come(name, x, z)
     figures[name] = false
     StartRoutine(function()
         local figure = Figure("231000", name, x, z)
-        if figures[name] == false then figures[name] = figure else figure:Leave() end -- he has gone meanwhile
+        if figures[name] ~= false then return figure:Leave() end -- he has gone meanwhile
+        figures[name] = figure
+        AddLabel(figure, name)
     end)
 end
 

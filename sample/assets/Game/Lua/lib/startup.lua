@@ -8,6 +8,7 @@ local field = require "game.field"
 local hero = require "game.hero"
 local hud = require "game.hud"
 local levels = require "game.levels"
+local layout = require "game.layout"
 local loading = require "game.loading"
 local login = require "game.login"
 local net = require "game.net"
@@ -20,6 +21,7 @@ local world = require "game.world"
 
 -- Every frame; the second one after animations and physics, when all poses are final.
 function GameUpdate()
+    layout.Update()
     net.Update()
     hero.Update()
     world.Update()
