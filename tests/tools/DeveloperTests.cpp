@@ -9,6 +9,7 @@
 #include "engine/scene/Callbacks.h"
 #include "engine/ui/controls/Button.h"
 #include "support/ContentServer.h"
+#include "support/pictures/Allocations.h"
 #include "support/pictures/PictureTest.h"
 #include "tools/DeveloperHost.h"
 #include "tools/LogRecording.h"
@@ -258,6 +259,10 @@ TEST_F(DeveloperTest, QuickTapsShowTheCommandBarFromTheNextStartOn) {
         Frames(3);
     };
     begin();
+    Frames(20);
+    const size_t allocations = CountAllocations();
+    Frames(20);
+    EXPECT_EQ(CountAllocations(), allocations);
     for (int i = 0; i < 19; ++i) Tap({20, 700});
     Frames(20); // too slow
     Tap({20, 700});

@@ -25,7 +25,7 @@ void Layer::Add(const Rect& place, const Rect& uv, const Color& color, Texture& 
     corners.push_back({{min.x, min.y, 0}, bytes, {u(min.x), v(min.y)}});
     corners.push_back({{max.x, min.y, 0}, bytes, {u(max.x), v(min.y)}});
     corners.push_back({{max.x, max.y, 0}, bytes, {u(max.x), v(max.y)}});
-    if (runs.empty() || runs.back().texture != &texture) runs.push_back({&texture, 0});
+    if (runs.empty() || runs.back().texture.Address() != &texture) runs.push_back({&texture, 0});
     ++runs.back().count;
 }
 
@@ -45,8 +45,8 @@ void Layer::Show(std::span<const Layer* const> layers) {
         const QuadCorner* from = layer->corners.data();
         for (const Run& run : layer->runs) {
             Part& part = parts.emplace_back(Part{FrameQuads::Add(run.count), run.count, {}});
-            part.own.SetTexture(mainTexture, run.texture);
-            const auto* glyphs = Cast<GlyphAtlas>(run.texture);
+            part.own.SetTexture(mainTexture, run.texture.Get());
+            const auto* glyphs = Cast<GlyphAtlas>(run.texture.Get());
             const float vScale = glyphs ? glyphs->GetVScale() : 1;
             QuadCorner* to = FrameQuads::At(part.run);
             for (const QuadCorner* end = from + 4 * run.count; from < end; ++from, ++to) {

@@ -18,7 +18,7 @@ public:
 
 private:
     struct Run {
-        Texture* texture;
+        Ref<Texture> texture; // which may end in the same pass
         uint32_t count;
     };
     std::vector<QuadCorner> corners;

@@ -44,8 +44,8 @@ void Pass::Begin() {
 
     if (panes.empty()) panes.push_back(std::make_unique<Pane>(Pane{.id = -1, .title = {}}));
     pointed = panes[0].get();
-    for (const auto& one : panes)
-        if (one->order > pointed->order && one->IsSeen() && one->pixels.Contains(pointer)) pointed = one.get();
+    for (const auto& one : panes) // the highest comes last
+        if (one->IsSeen() && one->pixels.Contains(pointer)) pointed = one.get();
     if (wentDown && pointed->order) pointed->order = ++topOrder;
     for (const auto& one : panes) one->isOpen = false;
     open.clear();
@@ -58,13 +58,11 @@ void Pass::End() {
     Fields::EndPass();
     if (wentUp) active = 0;
     std::erase_if(panes, [](const auto& one) { return !one->isOpen; });
+    std::ranges::sort(panes, {}, [](const auto& one) { return one->order; });
     static std::vector<const Layer*> layers;
-    std::vector<const Pane*> sorted;
-    for (const auto& one : panes)
-        if (one->IsSeen()) sorted.push_back(one.get());
-    std::ranges::sort(sorted, {}, &Pane::order);
     layers.clear();
-    for (const Pane* one : sorted) layers.push_back(&one->layer);
+    for (const auto& one : panes)
+        if (one->IsSeen()) layers.push_back(&one->layer);
     Layer::Show(layers);
     for (const auto& one : panes) ++one->passes;
     pane = nullptr;
@@ -150,9 +148,7 @@ void Pass::Ask(Node& node, const Vector2& least, const Vector2& wanted, const St
     }
 }
 
-bool Pass::IsOver(const Rect& rect) {
-    return pane == pointed && ToPixels(rect).Contains(pointer) && open.back().clip.Contains(pointer);
-}
+bool Pass::IsOver(const Rect& rect) { return pane == pointed && ToPixels(rect).Contains(pointer) && open.back().clip.Contains(pointer); }
 
 // A control that stands over another one gets the press.
 Touched Pass::Touch(const Rect& rect, int id, bool isSeen) {
