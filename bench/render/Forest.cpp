@@ -17,6 +17,7 @@
 #include "engine/platform/Screen.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/SceneManager.h"
+#include "render/features/mirrors/SRPScenePlanarReflections.h"
 #include "render/modules/lod/SRPSceneLOD.h"
 #include "render/pipeline/VukRenderPipelineAsset.h"
 #include "support/TemporaryFolder.h"
@@ -192,6 +193,32 @@ BENCHMARK("render/levels", "ms") { // a frame amid 2,000 trees that show less de
         for (const bool hasLevels : {false, true}) best[hasLevels] = std::min(best[hasLevels], frame(hasLevels));
     benchmark.Report(best[1], best[0]);
     LOD::LODs::Instance().Dispose();
+}
+
+BENCHMARK("render/ponds", "ms") { // a frame with ten ponds in view, of which two mirror the wood, against all ten
+    Forest forest;
+    Screen::SetResolution(64, 64);
+    Device::Present();
+    for (Renderer* renderer : FindObjectsOfType<Renderer>())
+        renderer->renderingLayerMask |= static_cast<uint32_t>(RenderingLayerMask::Reflection);
+    const auto setting = ScriptableObject::CreateInstance<Feature::SRPScenePlanarReflectionsSetting>();
+    setting->typeFeatureFullName = Feature::SRPScenePlanarReflections::StaticType().fullName;
+    setting->useReflectionTex = true;
+    forest.asset->srpFeaturesSetting = ScriptableObject::CreateInstance<SrpFeaturesProfile>();
+    forest.asset->srpFeaturesSetting->components.push_back(setting);
+    auto& ponds = *SceneObject::Make("Ponds")->AddComponent<Feature::SRPScenePlanarReflections>();
+    for (int i = 0; i < 10; ++i) {
+        const Ref<SceneObject> pond = SceneObject::CreatePrimitive(PrimitiveType::Plane);
+        pond->transform->SetPosition({static_cast<float>(i % 5) * 4 - 8, 0.1f, static_cast<float>(i / 5) * 8});
+        pond->transform->SetLocalScale({0.3f, 1, 0.3f});
+        pond->GetComponent<Renderer>()->SetSharedMaterial(New<Material>(*Shader::Find("features/Water")).Get());
+        ponds.AddPlanar(*pond, true);
+    }
+    const auto frame = [&](int mirroring) {
+        setting->maxReflectNum = mirroring;
+        Forest::Draw();
+    };
+    benchmark.Compare([&] { frame(2); }, [&] { frame(10); });
 }
 
 BENCHMARK("render/depth", "ms") { // a frame whose effects read depth: a copy, against drawing all once more
