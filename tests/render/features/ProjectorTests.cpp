@@ -59,6 +59,31 @@ TEST_F(ProjectorTest, TwoFiguresThrowTwoShadowsOnGroundAndWall) {
     ExpectPicture("projected_shadow");
 }
 
+// The plate below the figure wears nothing but the shadow.
+TEST_F(ProjectorTest, AFigureOnAScreenThrowsItsShadowOnAPlate) {
+    camera.cullingMask = 0;
+    MakeCameraFor("UICamera", GameLayers::UI3D, {0, 3, -6}, {0, 0.5f, 0}).cullingMask |= LayerMask::Bit(GameLayers::UI3DTerrain);
+    SceneObject& figure = MakePlate(GameLayers::UI3D, {0, 0.8f, 0}, {0.5f, 1.6f, 0.2f}, {0.9f, 0.3f, 0.2f, 1});
+    Projector& projector = MakeProjector("features/ProjectorReceive");
+    auto& shadow = *projector.sceneObject->AddComponent<ShadowProjector>();
+    shadow.isUIProjector = true;
+    shadow.SetEnabled(false), shadow.SetEnabled(true);
+    shadow.shadowCaster = New<Material>(*Shader::Find("features/ProjectorCaster"));
+    shadow.shadowReceive = projector.material;
+    shadow.shadowReceive->SetFloat("_ZTest", 4);
+    shadow.offset = -5;
+    SceneObject& plate = MakeThing(PrimitiveType::Plane, {});
+    plate.layer = GameLayers::UI3DTerrain; // or it would cast one, too
+    plate.transform->SetLocalScale({0.5f, 1, 0.5f});
+    plate.GetComponent<Renderer>()->SetSharedMaterial(shadow.shadowReceive.Get());
+    SceneObject& window = *SceneObject::Make("Window");
+    projector.transform->SetParent(window.transform);
+    SceneObject::Make("Light", window.transform)->AddComponent<Light>()->transform->SetForward({0.8f, -1, 0.5f});
+    window.AddComponent<Client::UI3DShadow>()->SetTarget(figure.transform);
+    Frame::Run();
+    ExpectPicture("shadow_on_screen");
+}
+
 TEST_F(ProjectorTest, AFilmRunsAsLongAtAnyFrameRate) {
     ProjectorStartup& film = *MakeProjector("features/ProjectorFrames").sceneObject->AddComponent<ProjectorStartup>();
     Material& material = *film.GetComponent<Projector>()->material;
