@@ -7,12 +7,17 @@ namespace SrpEngine {
 // What an effect cannot do without: told when it begins to be missing, not in every frame.
 class Lack {
 public:
+    using Teller = void (*)(std::string_view text, const Object* context);
+
+    explicit Lack(Teller tell = &Debug::LogError) : tell(tell) {}
+
     bool Check(bool isMissing, std::string_view text) { // gives back whether it is
-        if (isMissing && !isTold) Debug::LogError(text);
+        if (isMissing && !isTold) tell(text, nullptr);
         return isTold = isMissing;
     }
 
 private:
+    Teller tell;
     bool isTold = false;
 };
 

@@ -1,0 +1,150 @@
+#include "render/atmosphere/RadialLightSetting.h"
+#include "render/atmosphere/VolumeCloudSetting.h"
+
+#include "engine/graphics/Shader.h"
+#include "engine/graphics/pipeline/ScreenCapture.h"
+#include "engine/platform/Time.h"
+#include "support/pictures/Allocations.h"
+#include "support/pictures/PipelineTest.h"
+
+#include <cmath>
+
+namespace SRPWeatherSystem {
+
+struct SkyLightTest : SrpEngine::PipelineTest {
+    Camera* camera = nullptr;
+
+    SkyLightTest() {
+        UseScreen(160, 120);
+        LetRun(RadialLightSetting::StaticType());
+        LetRun(VolumeCloudSetting::StaticType());
+        UseSky();
+        camera = &MakeCameraFor("MainCamera", 0, {0, 1.7f, -9}, {0, 3.5f, 0});
+        camera->clearFlags = CameraClearFlags::Skybox;
+        MakeThing(PrimitiveType::Plane, {}, {0.3f, 0.45f, 0.25f, 1}).transform->SetLocalScale({20, 1, 20});
+    }
+
+    static auto Draw(int frames = 1) {
+        for (int i = 0; i < frames; ++i) Frame::Run();
+        const Ref<Texture2D> picture = ScreenCapture::CaptureAsTexture();
+        const auto pixels = picture->GetRawTextureData();
+        return std::vector(pixels.begin(), pixels.end());
+    }
+    static void ExpectSteadyFramesToAllocateNothing() {
+        for (int i = 0; i < 70; ++i) Frame::Run();
+        const size_t before = CountAllocations();
+        for (int i = 0; i < 10; ++i) Frame::Run();
+        EXPECT_EQ(CountAllocations(), before);
+    }
+
+    RadialLightSetting& MakeLight() {
+        for (int i = 0; i < 7; ++i)
+            MakeThing(PrimitiveType::Cube, {static_cast<float>(i) * 1.6f - 5, 3, static_cast<float>(i * 5 % 7)}, {0.35f, 0.25f, 0.2f, 1})
+                .transform->SetLocalScale({0.4f, 6, 0.4f});
+        SceneObject& object = *SceneObject::Make("Light");
+        object.SetActive(false);
+        auto& light = *object.AddComponent<RadialLightSetting>();
+        light.sun = &MakeSun({-0.12f, -0.45f, -1}, 0.8f);
+        light.blitMaterial = New<Material>(*Shader::Find("atmosphere/RadialLight"));
+        light.sunColor = {1, 0.9f, 0.7f, 1}, light.sunRadialColor = {1, 0.8f, 0.5f, 1};
+        light.mainLightIntensity = 1;
+        object.SetActive(true);
+        return light;
+    }
+
+    // Smooth random heaps that repeat.
+    static Ref<Texture3D> MakeNoise(int waves) {
+        constexpr int side = 32;
+        const Ref<Texture3D> noise = New<Texture3D>();
+        noise->width = noise->height = noise->depth = side, noise->mipmaps = false, noise->linear = true;
+        std::vector<uint32_t> pixels;
+        const float turn = 6.2831853f / side * static_cast<float>(waves);
+        for (int i = 0; i < side * side * side; ++i) {
+            const Vector3 at =
+                Vector3{static_cast<float>(i % side), static_cast<float>(i / side % side), static_cast<float>(i / side / side)} * turn;
+            const float value = std::sin(at.x + std::sin(at.z)) * std::cos(at.y) + std::sin(2 * at.z + at.y) * std::cos(at.x) * 0.5f;
+            pixels.push_back(0x01010101u * static_cast<uint32_t>(std::lround(Maths::Clamp01(0.5f + 0.4f * value) * 255)));
+        }
+        noise->SetRawTextureData(std::as_bytes(std::span(pixels)));
+        return noise;
+    }
+    VolumeCloudSetting& MakeClouds() {
+        SceneObject& object = *SceneObject::Make("Clouds");
+        object.SetActive(false);
+        object.transform->SetPosition({0, 60, 150});
+        object.transform->SetLocalScale({300, 60, 150});
+        auto& clouds = *object.AddComponent<VolumeCloudSetting>();
+        clouds.cloudMaterial = New<Material>(*Shader::Find("atmosphere/VolumeClouds"));
+        clouds.shapeNoiseTex = MakeNoise(1), clouds.detailNoiseTex = MakeNoise(3);
+        clouds.shapeNoiseScale = {0.05f, 0.08f, 0.05f, 0};
+        clouds.vLightDir = {0.5f, 1, -0.3f};
+        clouds.botColor = {0.5f, 0.6f, 0.75f, 1};
+        object.SetActive(true);
+        return clouds;
+    }
+};
+
+TEST_F(SkyLightTest, ShinesPastTrees) {
+    RadialLightSetting& light = MakeLight();
+    Draw();
+    ExpectPicture("RadialLight");
+    ExpectSteadyFramesToAllocateNothing();
+    const auto all = Draw();
+    light.radialCount = 0;
+    const auto disc = Draw();
+    EXPECT_NE(disc, all);
+    light.sunColor = Color::black;
+    const auto none = Draw();
+    EXPECT_NE(none, disc);
+    light.SetEnabled(false);
+    EXPECT_EQ(Draw(), none) << "without rounds there are no shafts";
+}
+
+TEST_F(SkyLightTest, IsSeenOnlyTowardsTheSun) {
+    RadialLightSetting& light = MakeLight();
+    SrpEngine::PipelineContext context(*asset);
+    context.camera = camera;
+    const std::pair<float, bool> directions[] = {{0, true}, {50, true}, {-50, true}, {120, false}, {180, false}, {-120, false}};
+    for (const auto& [angle, isSeen] : directions) {
+        light.SetEnabled(false);
+        camera->transform->SetRotation(Quaternion::Euler(-10, angle, 0));
+        const auto clear = Draw();
+        light.SetEnabled(true);
+        const bool needsDepth = light.GetAttributeFlag(context) & AttributeFlag::DepthMap;
+        EXPECT_EQ(needsDepth, isSeen) << angle;
+        EXPECT_EQ(Draw() != clear, isSeen) << angle;
+    }
+}
+
+TEST_F(SkyLightTest, CloudsHaveDepth) {
+    MakeThing(PrimitiveType::Cube, {-3, 3, 3}).transform->SetLocalScale({1, 9, 1});
+    const VolumeCloudSetting& clouds = MakeClouds();
+    Draw(3);
+    ExpectPicture("VolumeClouds");
+    EXPECT_FALSE(clouds.GetCurrentQuality() == 0);
+    ExpectSteadyFramesToAllocateNothing();
+}
+
+TEST_F(SkyLightTest, CloudsAreAsFineAsTheirFirstFramesAllow) {
+    VolumeCloudSetting& clouds = MakeClouds();
+    const auto levelAfter = [&](int frames, int framesASecond) {
+        Time::captureFramerate = framesASecond;
+        Draw(frames);
+        return clouds.GetCurrentQuality();
+    };
+    const auto again = [&] { clouds.SetEnabled(false), clouds.SetEnabled(true); };
+    EXPECT_EQ(levelAfter(1, 60), 3);
+    again();
+    EXPECT_EQ(levelAfter(10, 30), 2);
+    EXPECT_EQ(levelAfter(1, 20), 1);
+    EXPECT_EQ(levelAfter(49, 20), 0);
+    EXPECT_EQ(levelAfter(5, 60), 0) << "60 frames have passed";
+    clouds.qualityConfig = {{DownSample::Down_32, false}}; // fewer than there are levels
+    again();
+    EXPECT_EQ(levelAfter(1, 60), 3);
+    clouds.cloudMaterial = nullptr;
+    Draw(3);
+    EXPECT_EQ(std::exchange(complaints, {}), std::vector<std::string>{"请放入云材质"});
+}
+
+} // namespace SRPWeatherSystem
