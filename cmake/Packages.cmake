@@ -26,7 +26,7 @@ set_source_files_properties(${physics} PROPERTIES COMPILE_OPTIONS "${physics_CFL
 
 # Finds where one can walk between the colliders of a scene, which is the business of one file.
 find_path(recast Recast.h PATH_SUFFIXES recastnavigation REQUIRED)
-set_source_files_properties(src/builder/bakes/GroundSquare.cpp PROPERTIES COMPILE_OPTIONS -isystem${recast})
+set_source_files_properties(src/builder/bakes/GroundSquare.cpp src/builder/bakes/RainMask.cpp PROPERTIES COMPILE_OPTIONS -isystem${recast})
 
 # What each folder of src/ links besides the folders below it.
 set(packages_engine

@@ -11,6 +11,7 @@
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/navigation/NavMesh.h"
 #include "engine/scene/Transform.h"
+#include "render/atmosphere/WeatherSetting.h"
 #include "render/modules/lod/SRPSceneLOD.h"
 #include "render/scene/PrefabLightmap.h"
 
@@ -18,6 +19,7 @@ using namespace Engine;
 using SrpEngine::Modules::SRPSceneData;
 using namespace std::string_view_literals;
 using namespace SrpEngine::LOD;
+using SRPWeatherSystem::WeatherHeightMask, SRPWeatherSystem::WeatherSetting;
 
 namespace {
 
@@ -179,6 +181,27 @@ public:
     Ref<SRPSceneData> first, second;
 };
 ENGINE_DESCRIBE(Seeker) { type.Field("first", &Seeker::first).Field("second", &Seeker::second); }
+
+TEST_F(BakeTest, RainStopsAtTheHighestThing) {
+    Write("assets/field.scene", R"({ "objects": [
+    { "name": "Weather", "components": [{ "WeatherSetting": { "weatherConfig": { "WeatherConfig": { "heightMask": { "bake": "RainMask" } } } } }] },
+    { "name": "Main", "children": [{ "name": "Models", "children": [
+        { "name": "Floor", "components": [{ "Transform": { "localPosition": [20, 1, 0] } },
+                                          { "MeshFilter": { "sharedMesh": "builtin/Plane" } }, { "MeshRenderer": {} }] },
+        { "name": "Roof", "components": [{ "Transform": { "localPosition": [22, 4, 3], "localScale": [0.4, 1, 0.2] } },
+                                         { "MeshFilter": { "sharedMesh": "builtin/Plane" } }, { "MeshRenderer": {} }] }] }] }] })");
+    ASSERT_TRUE(Build()) << mistakes;
+    Open();
+    const WeatherHeightMask& mask = *roots[0]->GetComponent<WeatherSetting>()->weatherConfig->heightMask;
+    EXPECT_EQ(mask.GetMin(), (Vector3{15, 1, -5}));
+    EXPECT_EQ(mask.GetMax(), (Vector3{25, 4, 5}));
+    const auto heightAt = [&](float x, float z) { return 1 + 3 * mask.terrainHeightMap->Sample((x - 15) / 10, (z + 5) / 10).r; };
+    EXPECT_NEAR(heightAt(16, 3), 1, 0.02f);
+    EXPECT_NEAR(heightAt(22, 3), 4, 0.02f);
+    EXPECT_NEAR(heightAt(22, -3), 1, 0.02f);
+    EXPECT_NEAR(heightAt(20.1f, 2.1f), 4, 0.02f);
+    EXPECT_NEAR(heightAt(19.9f, 2.1f), 1, 0.02f);
+}
 
 TEST_F(BakeTest, SceneDataNamesThingsByNumbers) {
     Write("assets/field.scene", R"({ "objects": [{ "name": "Main",

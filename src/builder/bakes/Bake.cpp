@@ -4,6 +4,7 @@
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/Transform.h"
+#include "render/atmosphere/WeatherConfig.h"
 #include "render/modules/SRPSceneData.h"
 #include "render/modules/lod/SceneLODsData.h"
 
@@ -17,6 +18,7 @@ const Bake* Bake::Find(std::string_view name) {
         {"Lightmaps", ValueTypeOf<std::vector<LightmapData>>(), &BakeLightmaps},
         {"SceneData", ValueTypeOf<Ref<SrpEngine::Modules::SRPSceneData>>(), &BakeSceneData},
         {"SceneLods", ValueTypeOf<Ref<SrpEngine::LOD::SceneLODsData>>(), &BakeSceneLods},
+        {"RainMask", ValueTypeOf<Ref<SRPWeatherSystem::WeatherHeightMask>>(), &BakeRainMask},
         {"NavMesh", ValueTypeOf<Ref<Object>>(), &BakeNavMesh},
     };
     const auto found = std::ranges::find(all, name, &Bake::name);

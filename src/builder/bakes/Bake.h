@@ -51,6 +51,7 @@ struct AssetBake {
 void BakeLightmaps(const Authored& parameters, const FinishedScene& scene, void* field);
 void BakeSceneData(const Authored& parameters, const FinishedScene& scene, void* field);
 void BakeSceneLods(const Authored& parameters, const FinishedScene& scene, void* field);
+void BakeRainMask(const Authored& parameters, const FinishedScene& scene, void* field);
 void BakeNavMesh(const Authored& parameters, const FinishedScene& scene, void* field);
 void BakeAtlas(const Authored& parameters, Import& import);
 void BakeGrid(const Authored& parameters, Import& import);

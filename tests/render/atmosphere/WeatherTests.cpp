@@ -1,0 +1,336 @@
+#include "render/atmosphere/WeatherSetting.h"
+
+#include "engine/graphics/Shader.h"
+#include "engine/graphics/pipeline/ScreenCapture.h"
+#include "engine/graphics/scene/RenderSettings.h"
+#include "engine/object/maths/Random.h"
+#include "engine/platform/Time.h"
+#include "support/pictures/Allocations.h"
+#include "support/pictures/PipelineTest.h"
+
+#include <cmath>
+
+namespace SRPWeatherSystem {
+
+static std::vector<std::string> changes;
+static void ListenForChanges(const std::string& text, const std::string&, LogType) {
+    if (text.starts_with("更换天气 : ")) changes.push_back(text.substr(text.find(':') + 2));
+}
+
+static WeatherInfo MakeWeather(int id, WeatherType type, float timeLength) {
+    WeatherInfo weather;
+    weather.weatherID = id;
+    weather.weatherType = type;
+    weather.timeLength = timeLength;
+    weather.gradientTime = 1;
+    return weather;
+}
+
+struct WeatherSystemTest : testing::Test {
+    const Ref<WeatherConfig> config = ScriptableObject::CreateInstance<WeatherConfig>();
+
+    WeatherSystemTest() {
+        Debug::messageReceived += &ListenForChanges;
+        config->weatherInfos = {MakeWeather(1, WeatherType::sunny, 1.01f), MakeWeather(2, WeatherType::rain, 2.03f),
+                                MakeWeather(3, WeatherType::rainStorm, 1.5f), MakeWeather(7, WeatherType::Blizzard, 3)};
+        config->weatherQueues = {{{1, 2, 3}}, {{7}}};
+        config->dayNight = AnimationCurve::Constant(0, 1, 1);
+    }
+    ~WeatherSystemTest() override {
+        Debug::messageReceived -= &ListenForChanges;
+        changes.clear();
+    }
+
+    std::string Play(float seconds, int framesASecond, int forced = 0) const {
+        changes.clear();
+        WeatherSystem system;
+        EXPECT_TRUE(system.InitWeatherCycle(config, 0));
+        if (forced) system.SetNextWeather(forced), system.SetNextWeather(1);
+        for (int i = 0; i < static_cast<int>(seconds * static_cast<float>(framesASecond)); ++i)
+            system.Update({}, 1 / static_cast<float>(framesASecond));
+        std::string text;
+        for (const std::string& change : changes) text += change + " ";
+        return text;
+    }
+};
+
+TEST_F(WeatherSystemTest, SameWeathersComeAtAnyFrameRate) {
+    EXPECT_EQ(Play(11, 60), "rainStorm Blizzard sunny rain rainStorm ");
+    EXPECT_EQ(Play(4, 60, 7), "") << "what was asked for comes without a word,";
+    EXPECT_EQ(Play(9, 60, 7), "Blizzard sunny ") << "and then the next queue";
+    EXPECT_EQ(Play(600, 60), Play(600, 15));
+    EXPECT_GT(changes.size(), 300u);
+}
+
+struct WrongEntry {
+    const char* complaint;
+    void (*make)(WeatherConfig& config);
+};
+static const WrongEntry wrongEntries[] = {
+    {"包含了天气: rain", [](WeatherConfig& config) { config.weatherInfos.push_back(MakeWeather(1, WeatherType::rain, 1)); }},
+    {"[WeatherSystem] Weather queue 0 names the unknown weather 9",
+     [](WeatherConfig& config) { config.weatherQueues[0].weatherQueueID[1] = 9; }},
+    {"[WeatherSystem] Weather queue 1 is empty", [](WeatherConfig& config) { config.weatherQueues[1] = {}; }},
+    {"[WeatherSystem] Weather queue 0 needs two weathers: the first one blends into the second",
+     [](WeatherConfig& config) { config.weatherQueues[0] = {{1}}; }},
+    {"[WeatherSystem] Weather queue 0 names the unknown weather 9", [](WeatherConfig& config) { config.weatherQueues = {{{9}}}; }},
+    {"[WeatherSystem] There is no weather queue", [](WeatherConfig& config) { config.weatherQueues.clear(); }},
+};
+
+struct WeatherTest : SrpEngine::PipelineTest {
+    static constexpr int side = 64;
+    const Ref<WeatherConfig> config = ScriptableObject::CreateInstance<WeatherConfig>();
+    Light* sun = nullptr;
+    WeatherSetting* weather = nullptr;
+
+    WeatherTest() {
+        UseScreen(160, 120);
+        LetRun(WeatherSetting::StaticType());
+        UseSky();
+        RenderSettings::Active().fog = true;
+        RenderSettings::Active().fogEndDistance = 80;
+        MakeCameraFor("MainCamera", 0, {0, 1.7f, -9}, {0, 2.4f, 0}).clearFlags = CameraClearFlags::Skybox;
+        MakeThing(PrimitiveType::Plane, {}, {0.3f, 0.45f, 0.25f, 1}).transform->SetLocalScale({20, 1, 20});
+        MakeBox({-2.5f, 1.2f, 3}, {4, 2.4f, 3}, {0.6f, 0.5f, 0.4f, 1});
+        MakeBox({-2.5f, 2.6f, 3}, {5.4f, 0.4f, 4.4f}, {0.5f, 0.2f, 0.15f, 1});
+        sun = &MakeSun({0.2f, -0.3f, -1});
+        FillConfig();
+    }
+
+    static void MakeBox(const Vector3& position, const Vector3& size, const Color& color) {
+        MakeThing(PrimitiveType::Cube, position, color).transform->SetLocalScale(size);
+    }
+    template <class F> static Ref<Texture2D> MakeTexture(F&& valueAt) {
+        const Ref<Texture2D> texture = New<Texture2D>(side, side, TextureFormat::RGBA32, false);
+        std::vector<Color> pixels;
+        for (int y = 0; y < side; ++y)
+            for (int x = 0; x < side; ++x) {
+                const float value = valueAt(x, y);
+                pixels.push_back({value, value, value, 1});
+            }
+        texture->SetPixels(pixels);
+        texture->Apply();
+        return texture;
+    }
+    static Ref<Texture2D> MakeWaves(int count) {
+        return MakeTexture([&](int x, int y) {
+            const float a = 6.2831853f / side * static_cast<float>(count);
+            return 0.5f + 0.2f * std::sin(a * static_cast<float>(x)) * std::cos(a * static_cast<float>(y)) +
+                   0.2f * std::sin(2 * a * static_cast<float>(x + y)) * std::sin(a * static_cast<float>(3 * y));
+        });
+    }
+    static Ref<Texture2D> MakeDrops() {
+        RandomGenerator random(3);
+        std::array<int, side> starts;
+        for (int& start : starts) start = random.Range(0, 4 * side);
+        return MakeTexture([&](int x, int y) { return (y + starts[static_cast<size_t>(x)]) % (4 * side) < side / 3 ? 1.0f : 0.0f; });
+    }
+    void FillConfig() const {
+        const auto plain = [](const Color& color) { return Gradient{{{color, 0}}, {}}; };
+        const auto flat = [](float value) { return AnimationCurve::Constant(0, 1, value); };
+        config->dayNight = flat(1);
+        config->dayLength = 1000;
+        config->mainLightIntensity = config->mainLightShadowIntensity = flat(1);
+        config->sunColor = plain({1, 0.8f, 0.5f, 1});
+        config->fogColor = plain({0.8f, 0.85f, 0.9f, 1});
+        config->sunShaftBlurRadius = 40;
+        config->cloudShap = MakeWaves(2), config->cloudNoise = MakeWaves(3);
+        config->cloudNormal1 = config->cloudNormal2 = MakeWaves(5);
+        config->rainTex = MakeDrops();
+        for (const auto& [id, type] : {std::pair(1, WeatherType::sunny), {2, WeatherType::rain}, {3, WeatherType::rainStorm}}) {
+            WeatherInfo info = MakeWeather(id, type, 100);
+            const float light = id == 1 ? 1 : id == 2 ? 0.5f : 0.2f;
+            info.forceMainLightIntensity = info.forceFog = true;
+            info.mainLightIntensity = flat(light);
+            info.cloudThickness = flat(id == 1 ? 0.8f : 6), info.cloudSpeed = flat(1);
+            info.skyColorGradient = plain(Color{0.3f, 0.55f, 0.9f, 1} * light);
+            info.cloudColor = plain(Color{0.95f, 0.95f, 0.95f, 1} * light),
+            info.cloudBottomColor = plain(Color{0.6f, 0.65f, 0.7f, 1} * light);
+            info.fogColor = info.heightFog = plain(Color{0.8f, 0.85f, 0.9f, 1} * light);
+            info.rainColor = {0.8f, 0.85f, 0.9f, 0.6f};
+            if (id > 1) info.rainIntensity = {0.8f, 0.8f, 0.8f, 0.8f};
+            info.stormIntensity = id == 3 ? 1.5f : 0;
+            config->weatherInfos.push_back(info);
+        }
+    }
+    void PlayAlways(int id) const { config->weatherQueues = {{{id, id}}}; }
+
+    // Two cones with one base, whose tips are above and below the camera.
+    static Ref<Mesh> MakeDoubleCone() {
+        constexpr int corners = 24;
+        std::vector<Vector3> vertices = {{0, 8, 0}, {0, -8, 0}};
+        std::vector<int> triangles;
+        for (int i = 0; i < corners; ++i) {
+            const float angle = 6.2831853f * static_cast<float>(i) / corners;
+            vertices.push_back({2 * std::cos(angle), 0, 2 * std::sin(angle)});
+            const int now = 2 + i, next = 2 + (i + 1) % corners;
+            triangles.insert(triangles.end(), {0, now, next, 1, next, now});
+        }
+        const Ref<Mesh> mesh = New<Mesh>();
+        mesh->SetVertices(vertices);
+        mesh->SetTriangles(triangles);
+        return mesh;
+    }
+    WeatherSetting& MakeWeatherSetting() {
+        SceneObject &rain = *SceneObject::Make("Rain"), &object = *SceneObject::Make("Weather");
+        rain.AddComponent<MeshFilter>()->SetSharedMesh(MakeDoubleCone().Get());
+        auto* renderer = rain.AddComponent<MeshRenderer>();
+        renderer->SetSharedMaterial(New<Material>(*Shader::Find("atmosphere/Rain")).Get());
+        object.SetActive(false);
+        weather = object.AddComponent<WeatherSetting>();
+        weather->sun = sun;
+        weather->blitMaterial = New<Material>(*Shader::Find("atmosphere/Weather"));
+        weather->weatherConfig = config;
+        weather->rainMeshRenderer = renderer;
+        object.SetActive(true);
+        return *weather;
+    }
+
+    static auto Draw(int frames = 1) {
+        for (int i = 0; i < frames; ++i) Frame::Run();
+        const Ref<Texture2D> picture = ScreenCapture::CaptureAsTexture();
+        const auto pixels = picture->GetRawTextureData();
+        return std::vector(pixels.begin(), pixels.end());
+    }
+};
+
+TEST_F(WeatherTest, HasSunRainAndStorm) {
+    for (const auto& [id, name] : {std::pair(1, "Fair"), {2, "Rain"}, {3, "Storm"}}) {
+        Random::Seed(4);
+        PlayAlways(id);
+        MakeWeatherSetting();
+        Draw(120);
+        ExpectPicture(name);
+        DestroyNow(weather->sceneObject);
+        DestroyNow(SceneObject::Find("Rain"));
+    }
+}
+
+TEST_F(WeatherTest, RainFallsNeitherThroughHousesNorUnderRoofs) {
+    PlayAlways(2);
+    WeatherInfo& rain = config->weatherInfos[1];
+    rain.rainColor = Color::red;
+    rain.rainDepth = {0.9f, 0.9f, 0.9f, 0.9f}; // behind the house
+    MakePlate(0, {-2.5f, 1.2f, 8}, {3, 2, 0.1f}, Color::red);
+    MakeWeatherSetting();
+    const auto countRed = [](int fromX, int toX, int fromY, int toY) {
+        int count = 0;
+        for (int y = fromY; y < toY; ++y)
+            for (int x = fromX; x < toX; ++x) {
+                const Color32 pixel = ScreenPixel(x, y);
+                count += pixel.r > pixel.g + 60;
+            }
+        return count;
+    };
+    for (const auto size : {SrpEngine::RtDimensionSize::Full, SrpEngine::RtDimensionSize::Percent40}) {
+        asset->quality.mainCameraTransparentResolution = size;
+        asset->MarkDirty();
+        Draw(3);
+        EXPECT_EQ(countRed(40, 72, 38, 54), 0) << "on the wall";
+        EXPECT_GT(countRed(0, 160, 66, 120), 500);
+    }
+
+    // A roof over all that lies to the left.
+    config->heightMask = ScriptableObject::CreateInstance<WeatherHeightMask>();
+    config->heightMask->cameraPosHeight = {0, 90, 0, 90};
+    config->heightMask->heightmapInfo = {100, 100, 0, 0};
+    config->heightMask->terrainHeightMap = MakeTexture([](int x, int) { return x < side / 2 ? 1.0f : 0.0f; });
+    Draw(2);
+    EXPECT_EQ(countRed(0, 76, 66, 120), 0);
+    EXPECT_GT(countRed(84, 160, 66, 120), 250);
+}
+
+TEST_F(WeatherTest, LeavesNothingBehindHoweverItEnds) {
+    const auto clear = Draw(2);
+    PlayAlways(3);
+    MakeWeatherSetting();
+    const auto expectEnd = [&](const char* what, auto&& turn) {
+        EXPECT_NE(Draw(3), clear) << what;
+        turn(false);
+        EXPECT_EQ(Draw(), clear) << what;
+        turn(true);
+    };
+    expectEnd("component", [&](bool isOn) { weather->SetEnabled(isOn); });
+    expectEnd("quality", [&](bool isOn) { asset->srpFeaturesSetting->components[0]->active = isOn; });
+    expectEnd("sun", [&](bool isOn) { weather->sun = isOn ? sun : nullptr; });
+    expectEnd("restart", [&](bool isOn) {
+        if (isOn) return weather->SetEnabled(false), weather->SetEnabled(true);
+        SrpEngine::SRPEngine::DisposeEngine();
+        SrpEngine::SRPEngine::StartUpEngine();
+    });
+    EXPECT_EQ(sun->intensity, 1);
+    EXPECT_EQ(std::exchange(complaints, {}), std::vector<std::string>{"请放入太阳"});
+}
+
+TEST_F(WeatherTest, EveryWrongEntryIsToldOnceAndTheRestPlays) {
+    PlayAlways(1);
+    config->weatherInfos[0].timeLength = 0.01f;
+    const WeatherConfig& good = *config;
+    for (const WrongEntry& entry : wrongEntries) {
+        const auto infos = good.weatherInfos;
+        config->weatherQueues = {{{1, 2, 3}}, {{1, 1}}};
+        entry.make(*config);
+        MakeWeatherSetting();
+        Draw(5);
+        EXPECT_EQ(std::exchange(complaints, {}), std::vector<std::string>{entry.complaint});
+        ASSERT_TRUE(weather->GetWeatherSystem());
+        weather->GetWeatherSystem()->SetNextWeather(77);
+        EXPECT_EQ(std::exchange(complaints, {}), std::vector<std::string>{"[WeatherSystem] There is no weather 77"});
+        DestroyNow(weather->sceneObject);
+        config->weatherInfos = infos;
+    }
+    config->weatherInfos.clear();
+    MakeWeatherSetting();
+    Draw(2);
+    EXPECT_FALSE(weather->GetWeatherSystem()) << "without a table there is no weather";
+}
+
+TEST_F(WeatherTest, AHutHasAWeatherOfItsOwn) {
+    PlayAlways(1);
+    SceneObject& hut = *SceneObject::Make("Hut");
+    hut.transform->SetPosition({100, 1.7f, -9});
+    auto& agent = *hut.AddComponent<WeatherSpecialAreaAgent>();
+    agent.weatherSpecialArea.gradientWeatherID = 2, agent.weatherSpecialArea.loopWeatherID = 3;
+    agent.weatherSpecialArea.rangeRadius = 50, agent.weatherSpecialArea.rangeLoop = 30;
+    MakeWeatherSetting().weatherSpecialAreaAgents = {&agent};
+    weather->SetEnabled(false);
+    weather->SetEnabled(true);
+    const auto lightAt = [&](float away) {
+        Camera::Main()->transform->SetPosition({100 - away, 1.7f, -9});
+        Frame::Run();
+        return weather->GetWeatherSystem()->mainLightIntensity;
+    };
+    const std::pair<float, float> lights[] = {{50, 1}, {45, 0.75f}, {40, 0.5f}, {35, 0.35f}, {30, 0.2f}, {0, 0.2f}, {60, 1}};
+    for (const auto& [away, light] : lights) EXPECT_NEAR(lightAt(away), light, 0.001f) << away;
+    EXPECT_TRUE((lightAt(10), weather->GetWeatherSystem()->enableRainStorm));
+    EXPECT_FALSE((lightAt(60), weather->GetWeatherSystem()->enableRain));
+}
+
+TEST_F(WeatherTest, SteadyFramesAllocateNothing) {
+    PlayAlways(3);
+    MakeWeatherSetting();
+    for (int i = 0; i < 60; ++i) Frame::Run();
+    const size_t before = CountAllocations();
+    for (int i = 0; i < 200; ++i) Frame::Run();
+    EXPECT_EQ(CountAllocations(), before);
+}
+
+TEST(WeatherRainStormTest, FlashesWithinItsTime) {
+    Random::Seed(1);
+    WeatherRainStorm storm;
+    storm.Init(20);
+    float strongest = 0, nearEnd = 0;
+    for (int i = 0; i < 20 * 50; ++i) {
+        storm.Update(0.02f);
+        for (const float brightness : storm.GetStormBrightnessArrary()) {
+            EXPECT_GE(brightness, 0);
+            EXPECT_LE(brightness, 1);
+            (i < 18 * 50 + 40 ? strongest : nearEnd) = std::max(i < 18 * 50 + 40 ? strongest : nearEnd, brightness);
+        }
+    }
+    EXPECT_GT(strongest, 0.9f);
+    EXPECT_LT(nearEnd, 0.6f + 0.01f);
+    for (const Vector4& place : storm.GetStormPosArrary()) EXPECT_TRUE(place.w >= 4000 && place.w <= 20000);
+}
+
+} // namespace SRPWeatherSystem
