@@ -28,6 +28,7 @@
 #include "engine/platform/Time.h"
 #include "engine/tween/TweenSystem.h"
 #include "engine/web/Socket.h"
+#include "render/atmosphere/BackgroundDome.h"
 #include "render/looks/GPUInstancingOrderGroup.h"
 #include "render/looks/MaterialMgr.h"
 #include "render/modules/Actors.h"
@@ -144,6 +145,7 @@ constexpr Subsystem subsystems[] = {
     {.name = "material copies", .forget = [] { MaterialMgr::Instance().OnGameStop(); }},
     {.name = "quality", .forget = &ForgetQuality},
     {.name = "renderers", .forget = &SrpEngine::RendererVisibles::OnGameStop},
+    {.name = "sky domes", .forget = [] { BackgroundDome::OnSkyBoxChangeEvent = {}; }},
     {.name = "sorting orders", .forget = &GPUInstancingOrderGroup::OnGameStop},
 
     // world/

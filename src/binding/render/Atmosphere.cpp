@@ -1,7 +1,19 @@
 #include "binding/Table.h"
+#include "render/atmosphere/BackgroundDome.h"
 #include "render/atmosphere/SunObject.h"
 
 namespace Client {
+
+static void Bind(ClassTable<BackgroundDome>& type) {
+    type.Fields("Shader texture")
+        .Function("ResetSkyBox", &BackgroundDome::ResetSkyBox)
+        .Function("CleanSkyBox", &BackgroundDome::CleanSkyBox)
+        .Function("SetSkyBoxBlendRatio", &BackgroundDome::SetSkyBoxBlendRatio)
+        .Function("SetRadialLightEnabled", &BackgroundDome::SetRadialLightEnabled)
+        .Function("SetSunLightColor", &BackgroundDome::SetSunLightColor)
+        .Static("OnSkyBoxChangeEvent", &BackgroundDome::OnSkyBoxChangeEvent);
+}
+EXPOSE(ClassTable, BackgroundDome)
 
 static void Bind(ClassTable<QxCelestialObject>& type) { type.Fields("ShaftMultiplier").ReadOnly("Light", &QxCelestialObject::shownLight); }
 EXPOSE(ClassTable, QxCelestialObject)

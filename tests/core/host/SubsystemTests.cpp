@@ -23,6 +23,7 @@
 #include "engine/platform/PlayerPrefs.h"
 #include "engine/platform/Time.h"
 #include "engine/tween/TweenSystem.h"
+#include "render/atmosphere/BackgroundDome.h"
 #include "render/looks/GPUInstancingOrderGroup.h"
 #include "render/looks/MaterialMgr.h"
 #include "render/modules/Actors.h"
@@ -216,6 +217,12 @@ const Use uses[] = {
          RendererVisibles::SetForceRenderingOff(renderer.Get(), true, RendererVisibles::RenderingReason::Culling);
          return IsLeft(
              [renderer] { return RendererVisibles::IsSetForceReneringOff(renderer.Get(), RendererVisibles::RenderingReason::Culling); });
+     }},
+    {"sky domes",
+     [] {
+         const Ref<Guest> guest = New<Guest>();
+         Client::BackgroundDome::OnSkyBoxChangeEvent = Listen<int>(guest);
+         return IsAlive(guest);
      }},
     {"sorting orders",
      [] {

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "engine/graphics/Shader.h"
+#include "engine/graphics/Texture2D.h"
+#include "engine/graphics/renderers/MeshRenderer.h"
+#include "engine/object/Actions.h"
+#include "engine/scene/ScriptBehaviour.h"
+#include "render/pipeline/Features.h"
+
+namespace Client {
+
+using namespace Engine;
+
+// A mesh with a picture in place of the camera's sky, while it is enabled. Of several the last one shows. Scripts change the sky by it.
+class BackgroundDome : public ScriptBehaviour, public SrpEngine::ISkybox {
+    ENGINE_TYPE(BackgroundDome, ScriptBehaviour)
+
+public:
+    Ref<SceneObject> skyDome; // has the mesh
+    Ref<Engine::Shader> shader;
+    Ref<Texture2D> texture, secondTexture;
+    Vector4 mainTexST = {1, 1, 0, 0}; // scale and offset of the pictures
+    int drawLayer = 0;                // a note for authors
+
+    static inline Sys::Action<int> OnSkyBoxChangeEvent; // 1: a dome was enabled, 0: disabled
+
+    void Draw(SrpEngine::PipelineContext& pipelineContext) override;
+    void ResetSkyBox();
+    void CleanSkyBox();
+    void SetSkyBoxBlendRatio(float value); // from the first picture to the second
+
+    static void SetRadialLightEnabled(bool isEnabled);
+    static void SetSunLightColor(const Color& radialColor, const Color& sunColor);
+
+private:
+    static inline std::vector<BackgroundDome*> shown; // over each other
+    Ref<Material> material;
+
+    void OnEnable() override;
+    void OnDisable() override;
+    Mesh* GetMesh() const;
+    static void Install();
+};
+
+} // namespace Client
