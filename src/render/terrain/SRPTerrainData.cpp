@@ -65,6 +65,24 @@ float SRPTerrainData::GetHeight(float x, float z, bool useHigherSample) const {
     return height * terrainSize.y;
 }
 
+std::array<int, 2> SRPTerrainData::GetPatchCounts() const {
+    const auto side = static_cast<float>(std::max(patchSize[0], 1));
+    return {Maths::ToInt(terrainSize.x / side), Maths::ToInt(terrainSize.z / side)};
+}
+
+Vector2 SRPTerrainData::GetPatchHeights(int column, int row) const {
+    const auto side = static_cast<float>(patchSize[0]), cells = static_cast<float>(heightmap.GetResolution() - 1);
+    const auto from = [&](int patch, float size) { return Maths::ToInt(std::floor(static_cast<float>(patch) * side / size * cells)); };
+    const auto to = [&](int patch, float size) { return Maths::ToInt(std::ceil(static_cast<float>(patch + 1) * side / size * cells)); };
+    Vector2 range = {1, 0};
+    for (int z = from(row, terrainSize.z); z <= to(row, terrainSize.z); ++z)
+        for (int x = from(column, terrainSize.x); x <= to(column, terrainSize.x); ++x) {
+            const float height = heightmap.GetHeightInPixels(x, z);
+            range = {std::min(range.x, height), std::max(range.y, height)};
+        }
+    return range * terrainSize.y;
+}
+
 void SRPTerrainData::CreateAllTerrainLayerRenderers() {
     terrainSplats.SetDirty();
     for (const Ref<TerrainLayer>& layer : terrainLayers)

@@ -57,6 +57,9 @@ public:
     float GetHeight(float x, float z, bool useHigherSample) const;
     float GetHeightInUV(float u, float v) const { return heightmap.GetHeightInUV(u, v) * terrainSize.y; }
 
+    std::array<int, 2> GetPatchCounts() const;          // columns and rows, of whole patches alone
+    Vector2 GetPatchHeights(int column, int row) const; // lowest and highest, in units
+
     void CreateAllTerrainLayerRenderers();
     void DeleteAllTerrainLayerRenderers();
     void SpawnAllTerrainLayerDetails();

@@ -36,8 +36,7 @@ struct TerrainShaderID {
     // Of the ground.
     static inline const PropertyName TerrainPos = "terrain_TerrainPos", TerrainSize = "terrain_TerrainSize",
                                      PatchSize = "terrain_PatchSize", HeightmapResoulution = "terrain_HeightmapResoulution",
-                                     Heights = "terrain_Heights", HeightmapTexture = "terrain_HeightmapTexture",
-                                     NormalmapTexture = "terrain_NormalmapTexture";
+                                     HeightmapTexture = "terrain_HeightmapTexture", NormalmapTexture = "terrain_NormalmapTexture";
     static inline const PropertyName SplatControl = "terrain_SplatControl", SplatID = "terrain_SplatID", Transition = "terrain_Transition",
                                      MaskTexture = "terrain_MaskTexture", SplatTexture2DArray = "terrain_SplatTexture2DArray",
                                      NormalMap2DArray = "terrain_NormalMap2DArray", MaskMap2DArray = "terrain_MaskMap2DArray",
@@ -53,9 +52,9 @@ struct TerrainShaderID {
                                      BufferWithArgs3 = "terrain_BufferWithArgs3", PatchUseBakeInfo = "terrain_PatchUseBakeInfo",
                                      PatchBakeInfoArray = "terrain_PatchBakeInfoArray",
                                      PatchsPosOSArraySize = "terrain_PatchsPosOSArraySize",
-                                     PatchsLodLevelRWTex = "terrain_PatchsLodLevelRWTex", PatchBatchCount = "terrain_PatchBatchCount",
-                                     PatchMaxLodCount = "terrain_PatchMaxLodCount", PatchLodSettingArray = "terrain_PatchLodSettingArray",
-                                     PatchIdsRWTex = "terrain_PatchIdsRWTex", PatchIdOffset = "terrain_PatchIdOffset";
+                                     PatchsLodLevelRWTex = "terrain_PatchsLodLevelRWTex", PatchMaxLodCount = "terrain_PatchMaxLodCount",
+                                     PatchLodSettingArray = "terrain_PatchLodSettingArray", PatchIdsRWTex = "terrain_PatchIdsRWTex",
+                                     PatchIdOffset = "terrain_PatchIdOffset";
 };
 
 } // namespace SrpEngine::Terrain

@@ -58,6 +58,33 @@ Texture2D& TerrainHeightmap::GetHeightmap() const {
     return *heightmap;
 }
 
+Texture2D& TerrainHeightmap::GetNormalmap(const Vector3& terrainSize) {
+    if (normalmap) return *normalmap;
+    if (!madeNormalmap) madeNormalmap = MakeNormalmap(terrainSize);
+    return *madeNormalmap;
+}
+
+Ref<Texture2D> TerrainHeightmap::MakeNormalmap(const Vector3& terrainSize) const {
+    const int side = GetResolution();
+    const auto cells = static_cast<float>(std::max(side - 1, 1));
+    const Vector3 rise = {terrainSize.y * cells / terrainSize.x, 1, terrainSize.y * cells / terrainSize.z};
+    std::vector<Color> colors;
+    colors.reserve(heights.size());
+    for (int z = 0; z < side; ++z)
+        for (int x = 0; x < side; ++x) {
+            const float right = GetHeightInPixels(x + 1, z) - GetHeightInPixels(x - 1, z);
+            const float forward = GetHeightInPixels(x, z + 1) - GetHeightInPixels(x, z - 1);
+            const Vector3 normal = Vector3{-right * rise.x / 2, 1, -forward * rise.z / 2}.Normalized() / 2;
+            colors.push_back({normal.x + 0.5f, normal.y + 0.5f, normal.z + 0.5f, 1});
+        }
+    const Ref<Texture2D> made = New<Texture2D>(side, side);
+    made->linear = true;
+    made->wrapMode = TextureWrapMode::Clamp;
+    made->SetPixels(colors);
+    made->Apply();
+    return made;
+}
+
 std::vector<std::vector<float>> TerrainHeightmap::GetHeightsForEngineTerrain() const {
     const auto side = static_cast<ptrdiff_t>(GetResolution());
     std::vector<std::vector<float>> rows;
@@ -66,8 +93,10 @@ std::vector<std::vector<float>> TerrainHeightmap::GetHeightsForEngineTerrain() c
 }
 
 void TerrainHeightmap::DestoryAllTextures() {
-    DestroyNow(heightmap.Get());
-    heightmap = nullptr;
+    for (Ref<Texture2D>* texture : {&heightmap, &madeNormalmap}) {
+        DestroyNow(texture->Get());
+        *texture = nullptr;
+    }
 }
 
 float TerrainHeightmap::GetHeightInPixels(int x, int y) const {

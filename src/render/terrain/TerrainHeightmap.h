@@ -7,7 +7,7 @@ namespace SrpEngine::Terrain {
 // Heights of a square, from 0 to 1 of the terrain's, row by row along z.
 class TerrainHeightmap {
 public:
-    Ref<Texture> normalmap; // which way the ground looks
+    Ref<Texture2D> normalmap; // which way the ground looks: as colours
 
     // Whoever reads finds flat land where nothing was baked, or what was is damaged, which is logged.
     int GetResolution() const; // heights a side
@@ -15,6 +15,8 @@ public:
     void SetData(std::vector<float> data, int resolution);    // the old normals go,
     void SetHeights(std::vector<float> data, int resolution); // or stay
 
+    Texture2D& GetNormalmap(const Vector3& terrainSize); // the baked one, else one of the heights
+    Ref<Texture2D> MakeNormalmap(const Vector3& terrainSize) const;
     Texture2D& GetHeightmap() const;                                    // made when first asked for
     std::vector<std::vector<float>> GetHeightsForEngineTerrain() const; // by row
     void DestoryAllTextures();
@@ -32,6 +34,7 @@ private:
     std::vector<Color> normals; // for the authors' tools
     mutable bool isValid = false;
     mutable Ref<Texture2D> heightmap;
+    Ref<Texture2D> madeNormalmap;
 
     void TryValidData() const;
 };

@@ -2,7 +2,11 @@
 
 #include "core/files/PathUtilities.h"
 #include "engine/scene/SceneManager.h"
-#include "render/terrain/TerrainLayerRenderer.h"
+#include "render/pipeline/SystemInfos.h"
+#include "render/pipeline/VukRenderPipelineAsset.h"
+#include "render/terrain/TerrainLayerMeshRendererCPU.h"
+#include "render/terrain/TerrainLayerRendererCPUInstance.h"
+#include "render/terrain/TerrainLayerRendererGPU.h"
 
 namespace SrpEngine::Terrain {
 
@@ -39,7 +43,18 @@ ENGINE_DESCRIBE(TerrainLayer) {
 TerrainLayer::TerrainLayer() = default;
 TerrainLayer::~TerrainLayer() = default;
 
-void TerrainLayer::TryCreateTerrainRenderer(SRPTerrainData&) {}
+void TerrainLayer::TryCreateTerrainRenderer(SRPTerrainData& terrainData) {
+    if (terrainRenderer || drawDrivenType == TerrainDrawDrivenType::None) return;
+    const VukRenderPipelineAsset* asset = SRPEngine::GetPipelineAsset();
+    const PatchSetting* setting = asset ? &asset->GetTerrainSetting().patch : nullptr;
+    if (drawDrivenType == TerrainDrawDrivenType::CPUDriven)
+        terrainRenderer = std::make_unique<TerrainLayerMeshRendererCPU>(*this, terrainData);
+    else if (setting && setting->useGPUDriven && setting->cullingShader && SystemInfos::IsSupportComputeShader())
+        terrainRenderer = std::make_unique<TerrainLayerRendererGPU>(*this, terrainData);
+    else
+        terrainRenderer = std::make_unique<TerrainLayerRendererCPUInstance>(*this, terrainData);
+    terrainRenderer->TryUpdateTerrainCollider(); // whoever arrives with the scene needs ground
+}
 void TerrainLayer::DeleteTerrainRenderer() { terrainRenderer.reset(); }
 
 } // namespace SrpEngine::Terrain

@@ -29,7 +29,10 @@ bool TerrainLayerRenderer::IsDraw(const PipelineContext& pipelineContext) const 
 }
 
 Material* TerrainLayerRenderer::GetMaterial(const PipelineContext& pipelineContext) {
-    if (terrainData.overrideMaterial) return terrainData.overrideMaterial.Get();
+    return terrainData.overrideMaterial ? terrainData.overrideMaterial.Get() : GetOwnMaterial(pipelineContext);
+}
+
+Material* TerrainLayerRenderer::GetOwnMaterial(const PipelineContext& pipelineContext) {
     Shader* shader = pipelineContext.terrainSetting->patch.shader.Get();
     if (!shader) return nullptr;
     if (!ownMaterial) ownMaterial = New<Material>(*shader);
@@ -60,12 +63,41 @@ void TerrainLayerRenderer::UpdateMaterialProperty(PipelineContext& pipelineConte
     propertyBlock.SetFloat(TerrainShaderID::Transition, terrainLayer.terrainTransition);
     propertyBlock.SetInt(ShaderProperties::ZWrite, static_cast<int>(usePreZPass ? ZWrite::Off : ZWrite::On));
     propertyBlock.SetInt(ShaderProperties::ZTest, static_cast<int>(usePreZPass ? ZTest::Equal : ZTest::LEqual));
+    propertyBlock.SetKeyword(ShaderKeywordStrings::OffAlphaTest, usePreZPass); // the first pass has cut it out
     terrainData.terrainSplats.ApplyForRendering(propertyBlock);
     UpdateLightmapMaterialProperty(renderer);
     UpdateReflectionProbesMaterialProperty(pipelineContext, renderer);
     ForwardLight::UpdateMaterialBlock(propertyBlock);
-    const SceneObject* object = terrainLayer.GetLayerObject();
-    if (isSampleLightProbe && object) LightProbeUtility::SampleLightProbe(object->transform->GetPosition(), propertyBlock);
+    const Vector3 position = terrainLayer.GetLayerObject()->transform->GetPosition(), size = terrainData.terrainSize;
+    propertyBlock.SetVector(TerrainShaderID::TerrainPos, {position.x, position.y, position.z, 0});
+    propertyBlock.SetVector(TerrainShaderID::TerrainSize, {size.x, size.y, size.z, 0});
+    if (isSampleLightProbe) LightProbeUtility::SampleLightProbe(position, propertyBlock);
+}
+
+void TerrainLayerRenderer::UpdatePatchProperty() {
+    const auto [width, length] = terrainData.patchSize;
+    propertyBlock.SetVector(TerrainShaderID::PatchSize, {static_cast<float>(width), static_cast<float>(length), 0, 0});
+    propertyBlock.SetInt(TerrainShaderID::HeightmapResoulution, terrainData.heightmap.GetResolution());
+    propertyBlock.SetTexture(TerrainShaderID::HeightmapTexture, &terrainData.heightmap.GetHeightmap());
+    propertyBlock.SetTexture(TerrainShaderID::NormalmapTexture, &terrainData.heightmap.GetNormalmap(terrainData.terrainSize));
+
+    const bool hasMask{terrainLayer.maskTexture}, isWet = hasMask && terrainData.enableRain;
+    const bool hasRipples = isWet && terrainData.enableRainRipple;
+    propertyBlock.SetKeyword(TerrainKeyword::KEYWORD_ENABLE_TERRAIN_MASK, hasMask);
+    propertyBlock.SetKeyword(TerrainKeyword::KEYWORD_ENABLE_RAIN, isWet);
+    propertyBlock.SetKeyword(TerrainKeyword::KEYWORD_ENABLE_RAIN_RIPPLE, hasRipples);
+    if (isWet) {
+        propertyBlock.SetFloat(TerrainShaderID::WaterDensity, terrainData.waterDensity);
+        propertyBlock.SetVector(TerrainShaderID::WaterSpeed, terrainData.waterSpeed);
+        propertyBlock.SetFloat(TerrainShaderID::RuningRainBump, terrainData.rainBumpScale);
+        propertyBlock.SetTexture(TerrainShaderID::RuningRainBumpTex, terrainData.rainBumpTex.Get());
+    }
+    if (hasRipples) {
+        propertyBlock.SetFloat(TerrainShaderID::RippleIntensity, terrainData.rippleIntensity);
+        propertyBlock.SetFloat(TerrainShaderID::RippleFrequency, terrainData.rippleFrequency);
+        propertyBlock.SetFloat(TerrainShaderID::RippleDensity, terrainData.rippleDensity);
+        propertyBlock.SetTexture(TerrainShaderID::RippleTex, terrainData.rippleTex.Get());
+    }
 }
 
 void TerrainLayerRenderer::UpdateLightmapMaterialProperty(const MeshRenderer*) {
@@ -89,19 +121,24 @@ void TerrainLayerRenderer::UpdateReflectionProbesMaterialProperty(PipelineContex
 
 // Levels of detail.
 
+int TerrainLayerRenderer::GetFullResolution() const {
+    return static_cast<int>(std::bit_floor(static_cast<unsigned>(std::max(std::ranges::min(terrainData.patchSize), 1))));
+}
+
 void TerrainLayerRenderer::UpdateMeshLod(const PatchSetting& setting) {
-    const int full = static_cast<int>(std::bit_floor(static_cast<unsigned>(std::max(std::ranges::min(terrainData.patchSize), 1))));
     patchLodMeshs.clear();
     meshLodSettings = {};
     meshLodCount = 0;
-    if (setting.useMeshLod && TryMeshLods(setting, full)) return;
+    if (setting.useMeshLod && TryMeshLods(setting)) return;
     patchLodMeshs.clear();
     meshLodSettings.fill({0, 0, 2147483648.0f, 0});
     meshLodCount = 1;
-    for (int level = 1; level <= batchCount; ++level) patchLodMeshs.push_back(GetPatchMesh(terrainData.patchSize[0], full >> level, true));
+    for (int level = 1; level <= batchCount; ++level)
+        patchLodMeshs.push_back(GetPatchMesh(terrainData.patchSize[0], GetFullResolution() >> level, true));
 }
 
-bool TerrainLayerRenderer::TryMeshLods(const PatchSetting& setting, int full) {
+bool TerrainLayerRenderer::TryMeshLods(const PatchSetting& setting) {
+    const int full = GetFullResolution();
     const auto fail = [](const char* why) { return Debug::LogError(std::string("[TerrainLayerRender] ") + why), false; };
     const std::vector<PatchMeshLod>& lods = setting.patchMeshLods;
     const int maxLevel = std::countr_zero(static_cast<unsigned>(full));

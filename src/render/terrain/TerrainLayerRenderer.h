@@ -37,11 +37,14 @@ protected:
     TerrainLayerRenderer(TerrainLayer& layer, SRPTerrainData& data);
 
     bool IsDraw(const PipelineContext& pipelineContext) const;
-    Material* GetMaterial(const PipelineContext& pipelineContext); // none without a shader
+    Material* GetMaterial(const PipelineContext& pipelineContext);    // that of the data, else its own
+    Material* GetOwnMaterial(const PipelineContext& pipelineContext); // none without a shader
+    int GetFullResolution() const;                                    // cells a side of a patch in full detail
     void UpdateMeshLod(const PatchSetting& setting);
 
     // Into the block of the next draws.
     void UpdateMaterialProperty(PipelineContext& pipelineContext, const MeshRenderer* renderer, bool isSampleLightProbe, bool usePreZPass);
+    void UpdatePatchProperty(); // what shaders need to lift flat patches, and rain
     virtual void UpdateLightmapMaterialProperty(const MeshRenderer* renderer);
     virtual void UpdateReflectionProbesMaterialProperty(PipelineContext& pipelineContext, const MeshRenderer* renderer);
     void SetLightmap(int index, const Vector4& scaleOffset, float decode);
@@ -49,7 +52,7 @@ protected:
 private:
     Ref<Material> ownMaterial; // where the data have none
 
-    bool TryMeshLods(const PatchSetting& setting, int full);
+    bool TryMeshLods(const PatchSetting& setting);
 };
 
 } // namespace SrpEngine::Terrain

@@ -1,8 +1,6 @@
-#include "render/terrain/SRPTerrainData.h"
+#include "render/terrain/LandTest.h"
 #include "render/terrain/TerrainLayerRenderer.h"
-#include "render/terrain/TerrainSetting.h"
 #include "render/terrain/details/TerrainDetailRenderer.h"
-#include "support/pictures/PipelineTest.h"
 
 namespace SrpEngine::Terrain {
 
@@ -21,15 +19,6 @@ TEST(TerrainHeightmap, AnswersByPlace) {
     EXPECT_FLOAT_EQ(data->GetHeight(1.5f, 1, true), 4.5f);
     EXPECT_FLOAT_EQ(data->GetHeight(1, 1.5f, true), 5.5f);
 }
-
-struct LandTest : PipelineTest {
-    static void SetUpTestSuite() {
-        PipelineTest::SetUpTestSuite();
-        static bool isFilled = false;
-        if (!std::exchange(isFilled, true)) SRPEngine::AddModule<Terrains>();
-    }
-    LandTest() { asset->terrainSetting = ScriptableObject::CreateInstance<TerrainSetting>(); }
-};
 
 TEST_F(LandTest, DamagedHeightsAreFlatAndLogged) {
     struct Case {

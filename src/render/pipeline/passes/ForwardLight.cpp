@@ -1,6 +1,8 @@
 #include "render/pipeline/passes/ForwardLight.h"
 
 #include "engine/graphics/Shader.h"
+#include "engine/graphics/renderers/Renderer.h"
+#include "engine/graphics/scene/ReflectionProbe.h"
 #include "engine/graphics/scene/RenderSettings.h"
 #include "render/pipeline/RenderPipelineUtil.h"
 #include "render/pipeline/passes/ShaderConstants.h"
@@ -101,7 +103,8 @@ void LightProbeUtility::SampleLightProbe(std::span<const Vector3> positions, Pro
     for (size_t i = 0; i < vectors; ++i) properties.SetVectorArray(names[i], values[i]);
 }
 
-void ReflectionProbeUtility::SampleReflectionProbe(const PipelineContext& pipelineContext, PropertyBlock& properties) {
+// The first two that have a picture.
+static void SetReflectionProbes(std::span<const VisibleReflectionProbe> probes, float firstWeight, PropertyBlock& properties) {
     struct Names {
         PropertyName texture, hdr, boxMin, boxMax, position;
     };
@@ -109,10 +112,10 @@ void ReflectionProbeUtility::SampleReflectionProbe(const PipelineContext& pipeli
         {{"SpecCube0", "SpecCube0_HDR", "SpecCube0_BoxMin", "SpecCube0_BoxMax", "SpecCube0_ProbePosition"},
          {"SpecCube1", "SpecCube1_HDR", "SpecCube1_BoxMin", "SpecCube1_BoxMax", "SpecCube1_ProbePosition"}}};
     auto slot = slots.begin();
-    for (const VisibleReflectionProbe& probe : pipelineContext.cullingResults.GetVisibleReflectionProbes()) {
+    for (const VisibleReflectionProbe& probe : probes) {
         if (!probe.texture) continue;
         if (slot == slots.end()) return;
-        const float weight = slot == slots.begin() ? 1 : 0; // shaders read that of the first alone
+        const float weight = slot == slots.begin() ? firstWeight : 0; // shaders read that of the first alone
         properties.SetTexture(slot->texture, probe.texture);
         properties.SetVector(slot->hdr, probe.hdrData);
         properties.SetVector(slot->boxMin, ToVector(probe.bounds.GetMin(), weight));
@@ -121,6 +124,20 @@ void ReflectionProbeUtility::SampleReflectionProbe(const PipelineContext& pipeli
         ++slot;
     }
     for (; slot != slots.end(); ++slot) properties.SetTexture(slot->texture, nullptr);
+}
+
+void ReflectionProbeUtility::SampleReflectionProbe(const PipelineContext& pipelineContext, PropertyBlock& properties) {
+    SetReflectionProbes(pipelineContext.cullingResults.GetVisibleReflectionProbes(), 1, properties);
+}
+
+void ReflectionProbeUtility::SampleReflectionProbe(const Renderer& renderer, PropertyBlock& properties) {
+    static std::vector<Renderer::ProbeWeight> weights;
+    static std::vector<VisibleReflectionProbe> probes;
+    renderer.GetReflectionProbes(weights);
+    probes.clear();
+    for (const auto& [probe, weight] : weights)
+        probes.push_back({probe, probe->texture.Get(), {probe->intensity, 1, 0, 0}, probe->GetBounds(), probe->transform->GetPosition()});
+    SetReflectionProbes(probes, weights.empty() ? 0 : weights[0].weight, properties);
 }
 
 } // namespace SrpEngine

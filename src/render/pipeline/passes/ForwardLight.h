@@ -33,7 +33,8 @@ struct LightProbeUtility {
 
 // What such things mirror.
 struct ReflectionProbeUtility {
-    static void SampleReflectionProbe(const PipelineContext& pipelineContext, PropertyBlock& properties);
+    static void SampleReflectionProbe(const PipelineContext& pipelineContext, PropertyBlock& properties); // anywhere in the picture
+    static void SampleReflectionProbe(const Renderer& renderer, PropertyBlock& properties);               // where that stands
 };
 
 } // namespace SrpEngine

@@ -1,0 +1,75 @@
+#include "render/terrain/TerrainLayerRendererCPUInstance.h"
+
+#include "render/pipeline/cameras/Cameras.h"
+#include "render/pipeline/passes/ForwardLight.h"
+#include "render/pipeline/passes/ShaderConstants.h"
+#include "render/terrain/TerrainSetting.h"
+
+#include <bit>
+#include <cmath>
+
+namespace SrpEngine::Terrain {
+
+void TerrainLayerRendererCPUInstance::Prepare(PipelineContext& pipelineContext) {
+    material = IsDraw(pipelineContext) ? GetMaterial(pipelineContext) : nullptr;
+    if (!material || !std::exchange(isDirty, false)) return;
+    TryUpdateTerrainCollider();
+    columns = terrainData.GetPatchCounts()[0], rows = terrainData.GetPatchCounts()[1];
+    patchHeights.clear();
+    for (int row = 0; row < rows; ++row)
+        for (int column = 0; column < columns; ++column) patchHeights.push_back(terrainData.GetPatchHeights(column, row));
+}
+
+void TerrainLayerRendererCPUInstance::Draw(PipelineContext& pipelineContext) {
+    if (!material) return;
+    PatchCull(pipelineContext);
+    UpdateMaterialProperty(pipelineContext, nullptr, false, false);
+    UpdatePatchProperty();
+    propertyBlock.SetFloat(TerrainShaderID::PatchLift, 1);
+    const int side = terrainData.patchSize[0];
+    const Ref<Mesh> mesh = GetPatchMesh(side, GetFullResolution(), true);
+    for (const Batch& batch : batches) {
+        if (batch.matrices.empty()) continue;
+        const int pass = material->FindPass(&batch == &batches[0] ? ShaderPassName::Forward : ShaderPassName::Forward_Mid);
+        if (terrainData.lightmapIndex < 0) LightProbeUtility::SampleLightProbe(batch.corners, propertyBlock);
+        pipelineContext.Record("DrawCPUTerrain", [&](CommandBuffer& buffer) {
+            buffer.DrawMeshInstanced(*mesh, 0, *material, pass, batch.matrices, &propertyBlock);
+        });
+    }
+}
+
+void TerrainLayerRendererCPUInstance::PatchCull(const PipelineContext& pipelineContext) {
+    const PatchSetting& setting = pipelineContext.terrainSetting->patch;
+    const Transform& eye = *pipelineContext.camera->transform;
+    const Vector3 origin = terrainLayer.GetLayerObject()->transform->GetPosition(), from = eye.GetPosition() - origin;
+    const auto side = static_cast<float>(terrainData.patchSize[0]);
+    for (Batch& batch : batches) batch.matrices.clear(), batch.corners.clear();
+
+    // The land before the camera, whichever way it is tilted; and behind it as far as it sees that, looking down.
+    const Quaternion turn = Quaternion::Euler(0, eye.GetEulerAngles().y, 0);
+    const Vector3 right = turn * Vector3::right * setting.cpuTerrainViewHalfWidth, forward = turn * Vector3::forward;
+    float back = 0;
+    for (const Vector3& corner : Cameras::GetFrustumCorners()) back = std::min(back, Maths::Dot(corner - eye.GetPosition(), forward));
+    Bounds view = Bounds::FromSize(from, {});
+    for (const float distance : {std::max(back, -setting.cpuTerrainViewDistance), setting.cpuTerrainViewDistance})
+        for (const float sign : {-1.0f, 1.0f}) view.Encapsulate(from + forward * distance + right * sign);
+
+    const auto first = [&](float at) { return std::max(Maths::ToInt(std::floor(at / side)) - 1, 0); };
+    const auto last = [&](float at, int count) { return std::min(Maths::ToInt(std::floor(at / side)) + 1, count - 1); };
+    const auto most = static_cast<size_t>(std::max(setting.cpuTerrainMaxPatch, 0));
+    for (int row = first(view.GetMin().z); row <= last(view.GetMax().z, rows); ++row)
+        for (int column = first(view.GetMin().x); column <= last(view.GetMax().x, columns); ++column) {
+            const Vector2 heights = patchHeights[static_cast<size_t>(row * columns + column)];
+            const Vector3 corner = origin + Vector3{static_cast<float>(column) * side, 0, static_cast<float>(row) * side};
+            const Vector3 extents = Vector3{side, heights.y - heights.x, side} / 2;
+            const Bounds box{corner + Vector3{0, heights.x, 0} + extents, extents};
+            if (!GeometryUtility::TestPlanesAABB(Cameras::GetFrustumPlanes(), box)) continue;
+            const float distance = Maths::Distance(corner + Vector3{side, 0, side} / 2, eye.GetPosition());
+            Batch& batch = batches[distance <= 60 ? 0 : distance <= 120 ? 1 : 2];
+            if (batch.matrices.size() == most) continue;
+            batch.matrices.push_back(Matrix4x4::Translate(corner));
+            batch.corners.push_back(corner);
+        }
+}
+
+} // namespace SrpEngine::Terrain
