@@ -5,6 +5,7 @@
 #include "world/actors/ActorQingGong.h"
 #include "world/actors/AnimatorStateListener.h"
 #include "world/actors/CurveMove.h"
+#include "world/actors/FollowTarget.h"
 #include "world/actors/MoveableObjCullingElement.h"
 #include "world/navigation/Ground.h"
 
@@ -89,6 +90,9 @@ static void Bind(ClassTable<CurveMove>& type) {
     type.Plain().Function("MoveTo", &CurveMove::MoveTo).Function("Move", &CurveMove::Move).Function("StopMove", &CurveMove::StopMove);
 }
 EXPOSE(ClassTable, CurveMove)
+
+static void Bind(ClassTable<FollowTarget>& type) { type.Function("Follow", &FollowTarget::Follow); }
+EXPOSE(ClassTable, FollowTarget)
 
 static void Bind(ClassTable<AnimatorStateListener>& type) {
     type.Constructor<>().Variable("onStateEnter", &AnimatorStateListener::onStateEnter);

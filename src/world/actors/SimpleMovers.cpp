@@ -3,6 +3,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/platform/Time.h"
 #include "engine/scene/Transform.h"
+#include "render/pipeline/cameras/Cameras.h"
 
 namespace Client {
 
@@ -46,3 +47,17 @@ namespace Kestrom {
 ENGINE_DESCRIBE(LookTarget) {}
 
 } // namespace Kestrom
+
+namespace lss {
+
+ENGINE_DESCRIBE(Billboard) { type.Field("axis", &Billboard::axis).Field("cam", &Billboard::cam); }
+
+void Billboard::Face(const Camera* camera) {
+    Vector3 view = camera ? camera->transform->GetForward() : Vector3{-1, -1, -1};
+    if (camera && axis == Axis::up) view.y = 0;
+    transform->SetForward(-view.Normalized());
+}
+
+void Billboard::OnLateFrame() { Face(cam ? cam.Get() : SrpEngine::Cameras::GetMainCamera()); }
+
+} // namespace lss

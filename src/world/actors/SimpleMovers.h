@@ -1,6 +1,8 @@
 #pragma once
 
 #include "core/scene/Constraints.h"
+#include "engine/graphics/scene/Camera.h"
+#include "engine/graphics/scene/CameraBehaviour.h"
 #include "engine/scene/ScriptBehaviour.h"
 
 // Small motions without a clip.
@@ -68,3 +70,28 @@ class LookTarget final : public LookAtConstraint {
 };
 
 } // namespace Kestrom
+
+namespace lss {
+
+using namespace Engine;
+
+// Turns its object towards who looks at it.
+class Billboard final : public CameraBehaviour {
+    ENGINE_TYPE(Billboard, CameraBehaviour)
+
+public:
+    static constexpr int lateTurn = Client::LateTurn::Attached;
+
+    enum class Axis { up = 0, billboard = 1 }; // the first stays upright
+
+private:
+    Axis axis = Axis::up;
+    Ref<Camera> cam; // the main camera if there is none
+
+    void Face(const Camera* camera);
+    void OnLateFrame() override;
+    void OnWillDraw(Camera& camera) override { Face(&camera); }
+};
+ENGINE_ENUM(Billboard::Axis, up, billboard)
+
+} // namespace lss
