@@ -24,6 +24,7 @@ struct Crowd {
     int frame = 0;
 
     Crowd() {
+        root->SetActive(false);
         while (things.size() < 100) things.push_back(SceneObject::Make("Thing", root->transform)->transform);
     }
     Vector3 Next(size_t i) const {
@@ -52,6 +53,7 @@ struct Crowd {
 BENCHMARK("render/blobs", "us") { // a frame with 100 moving blobs in one mesh, against a renderer for each
     Squares::OpenDevice();
     const Ref<Material> material = Squares::MakeMaterials().front();
+    material->SetRenderQueue(3000); // as all that lets the ground show through
     Screen::SetResolution(64, 64);
     Device::Present();
     const auto asset = ScriptableObject::CreateInstance<VukRenderPipelineAsset>();
