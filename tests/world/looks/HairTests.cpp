@@ -108,6 +108,30 @@ TEST_F(HairTest, LagsBehindAndGivesTheBonesBack) {
     EXPECT_TRUE(isAnimated()) << "a second start does not take the swing for the pose";
 }
 
+TEST_F(HairTest, ForksKeepTheirTurnAndEndsSwing) {
+    Transform& twin = Below(*bones[1], "twin");
+    twin.SetLocalPosition({0.1f, -0.1f, 0});
+    *static_cast<float*>(SwayChain::StaticType().FindField("m_EndLength")->In(hair)) = 1;
+    Start();
+    const auto walk = [&](const Vector3& way) {
+        for (int i = 0; i < 20; ++i) {
+            figure.transform->Translate(way);
+            Frame::Run();
+        }
+    };
+    walk({0, 0, 0.1f});
+    EXPECT_EQ(bones[1]->GetLocalRotation(), Quaternion::identity);
+    EXPECT_LT(bones[2]->GetLocalPosition().z, -0.02f) << "goes alone";
+    EXPECT_LT(twin.GetLocalPosition().z, -0.02f);
+    EXPECT_NEAR(bones[2]->GetLocalPosition().Magnitude(), 0.15f, 0.001f);
+    EXPECT_FALSE(bones.back()->GetLocalRotation() == Quaternion::identity);
+
+    *static_cast<SwayChain::FreezeAxis*>(SwayChain::StaticType().FindField("m_FreezeAxis")->In(hair)) = SwayChain::FreezeAxis::X;
+    Start();
+    walk({0.1f, 0, 0});
+    EXPECT_NEAR(bones[2]->GetLocalPosition().x, 0, 0.001f) << "never sideways";
+}
+
 TEST_F(HairTest, StaysOutOfLegsAndSurvivesLostBones) {
     Start();
     Start();

@@ -1,0 +1,11 @@
+#include "engine/scene/ScriptBehaviour.h"
+
+namespace Client {
+
+// Marks cameras in content; nobody asks for it.
+class DepthCamera final : public ScriptBehaviour {
+    ENGINE_TYPE(DepthCamera, ScriptBehaviour)
+};
+ENGINE_DESCRIBE(DepthCamera) {}
+
+} // namespace Client
