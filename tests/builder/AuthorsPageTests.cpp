@@ -1,5 +1,6 @@
 #include "builder/ProjectFolder.h"
 #include "client/Game.h"
+#include "core/scene/GameLayers.h"
 #include "engine/animation/Animator.h"
 #include "engine/content/Resources.h"
 #include "engine/data/Base64.h"
@@ -51,6 +52,9 @@ TEST_F(AuthorsPageTest, TheExamplesMakeAGameThatRuns) {
     std::filesystem::create_directory_symlink(std::filesystem::absolute("content"), folder / "content");
     options.project = folder / "game";
     WritePicture("game/assets/pictures/icons.png", 16, std::vector<Pixel>(16 * 8, {200, 100, 50, 255}));
+    Client::GameLayers::Name();
+    for (const char* name : {"art/hill", "art/meadow", "art/cliff", "assets/props/grass", "assets/props/rock"})
+        WritePicture("game/" + std::string(name) + ".png", 2, std::vector<Pixel>(4, {100, 100, 100, 255}));
     WriteModel("game/assets/actors/goose.gltf", {"stand", "walk", "flap"});
     WriteExamples();
     ASSERT_TRUE(Build()) << mistakes;

@@ -14,6 +14,7 @@
 #include "render/atmosphere/WeatherSetting.h"
 #include "render/modules/lod/SRPSceneLOD.h"
 #include "render/scene/PrefabLightmap.h"
+#include "render/terrain/SRPTerrain.h"
 
 using namespace Engine;
 using SrpEngine::Modules::SRPSceneData;
@@ -175,6 +176,58 @@ TEST_F(BakeTest, WalkersFindGroundOnColliders) {
 }
 
 // Somebody who looks for things of the scene.
+TEST_F(BakeTest, PicturesBecomeLandOnWhichOneWalksAndLightFalls) {
+    Client::GameLayers::Name();
+    const Pixel black = {0, 0, 0, 255}, grey = {85, 85, 85, 255}, white = {255, 255, 255, 255};
+    WritePicture("art/hill.png", 3, {black, black, white, black, black, white, black, black, white}); // the east is a step up
+    for (int i = 0; i < 5; ++i) WritePicture("art/" + std::to_string(i) + ".png", 1, {i == 3 ? white : i == 1 ? grey : black});
+    const std::string land = R"(
+    "terrainSize": [16, 20, 16], "patchSize": [8, 8], "heightmap": { "bake": "Heights", "picture": "../art/hill.png" },
+    "terrainLayers": [{ "TerrainLayer": {
+      "splatControlTexture": { "bake": "Splats", "give": "control", "pictures": ["../art/0.png", "../art/1.png", "../art/3.png"] },
+      "splatIdTexture": { "bake": "Splats", "give": "id", "pictures": ["../art/0.png", "../art/1.png", "../art/2.png", "../art/3.png", "../art/4.png"] } } }])";
+    Write("assets/field.scene", R"({ "settings": { "navMesh": { "bake": "NavMesh" },
+  "lightmaps": { "bake": "Lightmaps", "lights": [{ "sun": [90, 0, 0], "color": "#FFFFFF", "sky": "#000000" }] } },
+  "objects": [{ "name": "Main", "children": [{ "name": "Models" }, { "name": "Land", "layer": "Walkable", "components": [
+    { "Transform": { "localPosition": [100, 0, 0] } }, { "SRPTerrain": { "terrainData": { "SRPTerrainData": {)" +
+                                    land + R"( } } } }] }] }] })");
+    ASSERT_TRUE(Build()) << mistakes;
+    Open();
+    const auto& data = *roots[0]->transform->Find("Land")->GetComponent<SrpEngine::Terrain::SRPTerrain>()->terrainData;
+    EXPECT_EQ(data.heightmap.GetResolution(), 17);
+    EXPECT_FLOAT_EQ(data.GetHeight(8, 5, true), 0);
+    EXPECT_FLOAT_EQ(data.GetHeight(12, 5, true), 10);
+    ASSERT_EQ(data.patchBakeInfos.size(), 4u);
+    EXPECT_EQ(data.patchBakeInfos[0].heightOS, (Vector2{0, 0}));
+    EXPECT_EQ(data.patchBakeInfos[3].heightOS, (Vector2{0, 20}));
+
+    SrpEngine::Terrain::TerrainLayer& layer = *data.terrainLayers.at(0);
+    const auto texel = [](Texture2D& texture) {
+        Pixel pixel;
+        std::ranges::transform(texture.GetRawTextureData(), pixel.begin(), [](std::byte value) { return std::to_integer<uint8_t>(value); });
+        return pixel;
+    };
+    EXPECT_EQ(texel(*layer.splatControlTexture), (Pixel{0, 64, 191, 0})) << "a quarter of the second, the rest of the third";
+    EXPECT_EQ(texel(*layer.splatIdTexture), (Pixel{3, 1, 0, 2})) << "the strongest first";
+
+    auto& scene = static_cast<RenderSettings&>(*settings);
+    EXPECT_EQ(data.lightmapIndex, 0);
+    const Vector4 place = data.lightmapScaleOffset;
+    const Color light = scene.lightmaps.at(0).lightmapColor->Sample(0.2f * place.x + place.z, 0.5f * place.y + place.w);
+    EXPECT_NEAR(light.r * 2, 1, 0.02f) << "flat ground below the sun";
+    auto& navMesh = static_cast<AI::NavMeshData&>(*scene.navMesh);
+    const auto instance = AI::NavMesh::AddNavMeshData(navMesh);
+    AI::NavMeshHit hit;
+    EXPECT_TRUE(AI::NavMesh::SamplePosition({103, -10, 8}, hit, 0.1f, -1));
+    EXPECT_FALSE(AI::NavMesh::SamplePosition({112, -10, 8}, hit, 0.1f, -1)) << "too steep";
+    AI::NavMesh::RemoveNavMeshData(instance);
+
+    Write("assets/field.scene", R"({ "objects": [{ "name": "Land", "components": [{ "SRPTerrain": { "terrainData": { "SRPTerrainData": {
+    "terrainSize": [10, 20, 10], "patchSize": [8, 8], "heightmap": { "bake": "Heights", "picture": "../art/hill.png" } } } } }] }] })");
+    EXPECT_FALSE(Build());
+    EXPECT_NE(mistakes.find("`terrainSize` is no whole number of patches"), std::string::npos) << mistakes;
+}
+
 struct Seeker : Component {
     ENGINE_TYPE(Seeker, Component)
 public:

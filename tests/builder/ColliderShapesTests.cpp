@@ -87,12 +87,13 @@ TEST_F(ColliderShapeTest, LiesWhereRaysMeetTheCollider) {
         for (int i = 0; i < 300; ++i) {
             const Vector3 above = {random.Range(shape.low.x, shape.high.x), 50, random.Range(shape.low.z, shape.high.z)};
             RaycastHit hit;
-            if (!shape.collider->Raycast({above, Vector3::down}, hit, 100) || hit.normal.y < 0.4f) continue; // what is round has edges here
+            if (!static_cast<Collider*>(shape.owner)->Raycast({above, Vector3::down}, hit, 100) || hit.normal.y < 0.4f)
+                continue; // what is round has edges here
             ++hits;
             EXPECT_NEAR(HeightOf(shape, above), hit.point.y, 0.1f)
-                << shape.collider->GetType().name << " " << shape.collider->transform->GetPosition().x;
+                << shape.owner->GetType().name << " " << shape.owner->transform->GetPosition().x;
         }
-        EXPECT_GT(hits, 50) << shape.collider->GetType().name;
+        EXPECT_GT(hits, 50) << shape.owner->GetType().name;
     }
 }
 

@@ -7,6 +7,7 @@
 #include "render/atmosphere/WeatherConfig.h"
 #include "render/modules/SRPSceneData.h"
 #include "render/modules/lod/SceneLODsData.h"
+#include "render/terrain/SRPTerrain.h"
 
 #include <algorithm>
 
@@ -15,11 +16,13 @@ namespace Builder {
 const Bake* Bake::Find(std::string_view name) {
     static const Bake all[] = {
         // in the order in which they run
+        {"Heights", ValueTypeOf<SrpEngine::Terrain::TerrainHeightmap>(), &BakeHeights},
         {"Lightmaps", ValueTypeOf<std::vector<LightmapData>>(), &BakeLightmaps},
         {"SceneData", ValueTypeOf<Ref<SrpEngine::Modules::SRPSceneData>>(), &BakeSceneData},
         {"SceneLods", ValueTypeOf<Ref<SrpEngine::LOD::SceneLODsData>>(), &BakeSceneLods},
         {"RainMask", ValueTypeOf<Ref<SRPWeatherSystem::WeatherHeightMask>>(), &BakeRainMask},
         {"NavMesh", ValueTypeOf<Ref<Object>>(), &BakeNavMesh},
+        {"Splats", ValueTypeOf<Ref<Texture2D>>(), &BakeSplats},
     };
     const auto found = std::ranges::find(all, name, &Bake::name);
     return found == std::end(all) ? nullptr : found;
@@ -56,6 +59,13 @@ std::vector<SceneObject*> FinishedScene::FindStill(const Transform& root) {
         return object.IsActiveSelf() && !object.GetComponent<Animation>() && !object.GetComponent<Rigidbody>();
     };
     Builder::Find(*root.sceneObject, isStill, found);
+    return found;
+}
+
+std::vector<SrpEngine::Terrain::SRPTerrain*> FinishedScene::FindLand() const {
+    std::vector<SrpEngine::Terrain::SRPTerrain*> found;
+    for (const SceneObject* object : FindActive())
+        if (auto* land = object->GetComponent<SrpEngine::Terrain::SRPTerrain>(); land && land->terrainData) found.push_back(land);
     return found;
 }
 

@@ -8,6 +8,10 @@
 #include <functional>
 #include <span>
 
+namespace SrpEngine::Terrain {
+class SRPTerrain;
+}
+
 namespace Builder {
 
 // What bakes work on: a scene whose objects all stand in their places.
@@ -16,12 +20,14 @@ struct FinishedScene {
     std::span<const Ref<SceneObject>> roots;
     std::function<Ref<Object>(Object&, const std::string& suffix)> load;
     ObjectNotes& notes;
-    std::vector<Ref<Object>>& levels; // what bakes add to the asset that `Asset::levels` is about
+    std::vector<Ref<Object>>& levels;                      // what bakes add to the asset that `Asset::levels` is about
+    std::function<std::string(const Authored& name)> read; // a file that is told as seen from the scene's; empty if there is none
 
     Transform* Find(std::string_view path) const; // "Main/Models"
     std::vector<SceneObject*> FindActive() const; // parents first
     // Active ones at and below this one, but for those that move, with all below them.
     static std::vector<SceneObject*> FindStill(const Transform& root);
+    std::vector<SrpEngine::Terrain::SRPTerrain*> FindLand() const; // active, with data
     // With all that it holds: the scene has an empty object in the place of another asset's. A suffix asks for the one that is called so
     // besides, if there is one.
     template <class T> Ref<T> Load(T& object, const std::string& suffix = "") const { return Cast<T>(load(object, suffix)); }
@@ -48,6 +54,8 @@ struct AssetBake {
 };
 
 // One source file a bake.
+void BakeHeights(const Authored& parameters, const FinishedScene& scene, void* field);
+void BakeSplats(const Authored& parameters, const FinishedScene& scene, void* field);
 void BakeLightmaps(const Authored& parameters, const FinishedScene& scene, void* field);
 void BakeSceneData(const Authored& parameters, const FinishedScene& scene, void* field);
 void BakeSceneLods(const Authored& parameters, const FinishedScene& scene, void* field);

@@ -10,10 +10,13 @@
 #include "engine/physics/colliders/MeshCollider.h"
 #include "engine/physics/colliders/SphereCollider.h"
 #include "engine/scene/Transform.h"
+#include "render/terrain/SRPTerrain.h"
 
 namespace Builder {
 
 namespace {
+
+using SrpEngine::Terrain::SRPTerrain, SrpEngine::Terrain::SRPTerrainData;
 
 template <class F> void AddTriangles(ColliderShape& shape, const Mesh& mesh, F toWorld) {
     const std::vector<Vector3> vertices = mesh.GetVertices();
@@ -73,8 +76,16 @@ void AddField(ColliderShape& shape, const Transform& transform, const HeightFiel
                 shape.corners.push_back(corner);
 }
 
+void AddLand(ColliderShape& shape, const Transform& transform, const SRPTerrainData& data) {
+    const Ref<HeightField> field = New<HeightField>();
+    field->size = data.terrainSize;
+    field->SetResolution(data.heightmap.GetResolution());
+    field->SetHeights(0, 0, data.heightmap.GetHeightsForEngineTerrain());
+    AddField(shape, transform, *field);
+}
+
 void Read(ColliderShape& shape, const FinishedScene& scene) {
-    Collider* collider = shape.collider;
+    Component* collider = shape.owner;
     if (const auto* box = Cast<BoxCollider>(collider)) return AddBox(shape, *box);
     if (const auto* sphere = Cast<SphereCollider>(collider)) return AddSphere(shape, *sphere);
     if (const auto* capsule = Cast<CapsuleCollider>(collider)) return AddCapsule(shape, *capsule);
@@ -82,6 +93,7 @@ void Read(ColliderShape& shape, const FinishedScene& scene) {
         AddMesh(shape, *collider->transform, *scene.Load(*mesh->GetSharedMesh()));
     if (const auto* field = Cast<HeightFieldCollider>(collider); field && field->GetHeightField())
         AddField(shape, *collider->transform, *scene.Load(*field->GetHeightField()));
+    if (const auto* land = Cast<SRPTerrain>(collider); land && land->terrainData) AddLand(shape, *land->transform, *land->terrainData);
 }
 
 } // namespace
@@ -90,9 +102,10 @@ std::vector<ColliderShape> ColliderShape::FindAll(const FinishedScene& scene) {
     std::vector<ColliderShape> shapes;
     for (const SceneObject* object : scene.FindActive()) {
         if (object->GetComponentInParent<Rigidbody>(true)) continue; // it moves
-        for (Collider* collider : object->GetComponents<Collider>()) {
-            if (!collider->GetEnabled() || collider->GetIsTrigger()) continue;
-            ColliderShape shape = {collider};
+        for (Component* owner : object->GetComponents<Component>()) {
+            const auto* collider = Cast<Collider>(owner);
+            if (!owner->IsSwitchedOn() || (collider && collider->GetIsTrigger())) continue;
+            ColliderShape shape = {owner};
             Read(shape, scene);
             if (shape.corners.empty()) continue;
             shape.low = shape.high = shape.corners[0];

@@ -2,15 +2,11 @@
 
 #include "builder/bakes/Bake.h"
 
-namespace Engine {
-class Collider;
-}
-
 namespace Builder {
 
 // What a collider is made of, where it stands.
 struct ColliderShape {
-    Collider* collider;
+    Component* owner;             // a collider, or land, which has one as soon as it is shown
     bool isFilled = false;        // inside, too: boxes, spheres and capsules
     std::vector<Vector3> corners; // three a triangle, round to the right as seen from the front
     Vector3 low, high;            // the box around them

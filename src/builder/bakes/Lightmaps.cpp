@@ -6,6 +6,7 @@
 #include "engine/jobs/Jobs.h"
 #include "engine/scene/Transform.h"
 #include "render/scene/PrefabLightmap.h"
+#include "render/terrain/SRPTerrain.h"
 
 #include <algorithm>
 #include <cstring>
@@ -14,6 +15,8 @@
 namespace Builder {
 
 namespace {
+
+using SrpEngine::Terrain::SRPTerrain, SrpEngine::Terrain::SRPTerrainData;
 
 constexpr int pageSize = 1024, texelsAUnit = 4, apart = 2;
 constexpr int sunRays = 16, skyRays = 64;
@@ -65,6 +68,10 @@ public:
     LightmapBake(const FinishedScene& scene, const Transform& models, std::vector<Light> hours)
         : lights(std::move(hours)), columns(lights.size() > 1 ? 2 : 1), rows(lights.size() > 2 ? 2 : 1) {
         for (const SceneObject* object : FinishedScene::FindStill(models)) Add(*object, scene); // what moves is lit, and shades, as it goes
+        for (const SRPTerrain* land : scene.FindLand()) {
+            SRPTerrainData& data = *land->terrainData;
+            Add({&data.lightmapIndex, &data.lightmapScaleOffset, Matrix4x4::Translate(land->transform->GetPosition()), MeshOf(data)}, true);
+        }
         obstacles = Obstacles(std::move(triangles));
         Arrange();
     }
@@ -84,11 +91,13 @@ public:
     }
 
 private:
-    // A renderer that has places in the lightmap.
+    // Of a renderer or of land, with places in the lightmap.
     struct Surface {
-        Renderer* renderer;
+        int* index; // these two: where it notes its place
+        Vector4* scaleOffset;
+        Matrix4x4 toWorld;
         Ref<Mesh> mesh;
-        int size; // of the square that all its places lie in
+        int size = 0; // of the square that all its places lie in
     };
 
     const std::vector<Light> lights; // an hour each: side by side, or two by two from the lower left
@@ -108,32 +117,61 @@ private:
         if (renderer && renderer->GetEnabled() && filter && filter->GetSharedMesh()) {
             Ref<Mesh>& mesh = meshes[filter->GetSharedMesh()];
             if (!mesh) mesh = scene.Load(*filter->GetSharedMesh());
-            Add(*renderer, mesh);
+            Add({&renderer->lightmapIndex, &renderer->lightmapScaleOffset, renderer->transform->LocalToWorld(), mesh},
+                renderer->CastsShadows());
         }
     }
 
-    void Add(Renderer& renderer, const Ref<Mesh>& mesh) {
-        const std::vector<Vector3> positions = PositionsOf(renderer, *mesh);
-        const std::vector<Vector2> uvs = mesh->Get<Vector2>(VertexInput::UV1);
-        const std::vector<int> corners = mesh->GetTriangles();
+    // The land as it is drawn in full detail.
+    static Ref<Mesh> MeshOf(const SRPTerrainData& data) {
+        const int side = data.heightmap.GetResolution();
+        const auto cells = static_cast<float>(std::max(side - 1, 1));
+        std::vector<Vector3> positions, normals;
+        std::vector<Vector2> uvs;
+        std::vector<int> corners;
+        const auto at = [&](int x, int z) {
+            const Vector3 share = {static_cast<float>(x) / cells, data.heightmap.GetHeightInPixels(x, z), static_cast<float>(z) / cells};
+            return Maths::Scale(share, data.terrainSize);
+        };
+        for (int z = 0; z < side; ++z)
+            for (int x = 0; x < side; ++x) {
+                positions.push_back(at(x, z));
+                normals.push_back(Maths::Cross(at(x, z + 1) - at(x, z - 1), at(x + 1, z) - at(x - 1, z)).Normalized());
+                uvs.push_back({static_cast<float>(x) / cells, static_cast<float>(z) / cells});
+                const int here = z * side + x, above = here + side;
+                if (x + 1 < side && z + 1 < side) corners.insert(corners.end(), {here, above + 1, here + 1, here, above, above + 1});
+            }
+        const Ref<Mesh> mesh = New<Mesh>();
+        mesh->SetVertices(positions);
+        mesh->Set(VertexInput::Normal, std::span<const Vector3>(normals));
+        mesh->Set(VertexInput::UV1, std::span<const Vector2>(uvs));
+        mesh->SetTriangles(corners);
+        return mesh;
+    }
+
+    void Add(Surface surface, bool castsShadows) {
+        const std::vector<Vector3> positions = PositionsOf(surface);
+        const std::vector<Vector2> uvs = surface.mesh->Get<Vector2>(VertexInput::UV1);
+        const std::vector<int> corners = surface.mesh->GetTriangles();
         float area = 0, areaInPicture = 0;
         for (size_t i = 0; i + 2 < corners.size(); i += 3) {
             const auto [a, b, c] =
                 std::array{static_cast<size_t>(corners[i]), static_cast<size_t>(corners[i + 1]), static_cast<size_t>(corners[i + 2])};
             const Obstacles::Triangle triangle = {positions[a], positions[b] - positions[a], positions[c] - positions[a]};
-            if (renderer.CastsShadows()) triangles.push_back(triangle);
+            if (castsShadows) triangles.push_back(triangle);
             if (uvs.empty()) continue;
             area += Maths::Cross(triangle.a, triangle.b).Magnitude();
             areaInPicture += std::abs(Cross(uvs[b] - uvs[a], uvs[c] - uvs[a]));
         }
         if (areaInPicture == 0) return;
         const int size = static_cast<int>(std::ceil(texelsAUnit * std::sqrt(area / areaInPicture)));
-        surfaces.push_back({&renderer, mesh, std::min(size, std::min(Width(), Height()) - 2 * apart)});
+        surface.size = std::min(size, std::min(Width(), Height()) - 2 * apart);
+        surfaces.push_back(std::move(surface));
     }
 
-    static std::vector<Vector3> PositionsOf(const Renderer& renderer, const Mesh& mesh) {
-        std::vector<Vector3> positions = mesh.GetVertices();
-        for (Vector3& position : positions) position = renderer.transform->LocalToWorld().MultiplyPoint3x4(position);
+    static std::vector<Vector3> PositionsOf(const Surface& surface) {
+        std::vector<Vector3> positions = surface.mesh->GetVertices();
+        for (Vector3& position : positions) position = surface.toWorld.MultiplyPoint3x4(position);
         return positions;
     }
 
@@ -149,8 +187,8 @@ private:
                 x = y = apart;
                 rowHeight = space;
             }
-            surface.renderer->lightmapIndex = static_cast<int>(pages.size()) - 1;
-            surface.renderer->lightmapScaleOffset =
+            *surface.index = static_cast<int>(pages.size()) - 1;
+            *surface.scaleOffset =
                 Vector4{static_cast<float>(surface.size), static_cast<float>(surface.size), static_cast<float>(x), static_cast<float>(y)} /
                 pageSize;
             FindSpots(surface, {static_cast<float>(x), static_cast<float>(y)});
@@ -159,11 +197,11 @@ private:
     }
 
     void FindSpots(const Surface& surface, const Vector2& corner) {
-        const std::vector<Vector3> positions = PositionsOf(*surface.renderer, *surface.mesh);
+        const std::vector<Vector3> positions = PositionsOf(surface);
         const std::vector<Vector3> normals = surface.mesh->Get<Vector3>(VertexInput::Normal);
         const std::vector<Vector2> uvs = surface.mesh->Get<Vector2>(VertexInput::UV1);
         const std::vector<int> corners = surface.mesh->GetTriangles();
-        const Matrix4x4 turned = surface.renderer->transform->LocalToWorld().Inverse().Transpose();
+        const Matrix4x4 turned = surface.toWorld.Inverse().Transpose();
         for (size_t i = 0; i + 2 < corners.size(); i += 3) {
             std::array<Vector2, 3> inPicture;
             for (size_t k = 0; k < 3; ++k)

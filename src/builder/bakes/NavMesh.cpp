@@ -5,7 +5,6 @@
 #include "engine/navigation/AreaMap.h"
 #include "engine/navigation/NavMeshData.h"
 #include "engine/navigation/NavMeshLink.h"
-#include "engine/physics/colliders/Collider.h"
 #include "engine/scene/Transform.h"
 #include "world/navigation/NavMeshBakeControl.h"
 
@@ -32,7 +31,7 @@ uint8_t ValueOf(int plane, Role role) { // of a cell
     return static_cast<uint8_t>(AI::NavMesh::GetAreaFromName(plane ? "Building" : names[static_cast<size_t>(role)]) + 1);
 }
 
-NavMeshAreaType TypeOf(const Collider& collider) {
+NavMeshAreaType TypeOf(const Component& collider) {
     if (const auto* control = collider.GetComponentInParent<Client::NavMeshBakeControl>(true)) return control->areaType;
     using Client::GameLayers;
     switch (collider.sceneObject->layer) {
@@ -51,7 +50,7 @@ public:
 
     NavMeshBake(const Walker& walker, const std::vector<ColliderShape>& shapes) : walker(walker) {
         for (const ColliderShape& shape : shapes) {
-            const Roles& roles = rolesOf[static_cast<size_t>(TypeOf(*shape.collider))];
+            const Roles& roles = rolesOf[static_cast<size_t>(TypeOf(*shape.owner))];
             if (roles.ground != Nothing) parts[0].push_back({&shape, roles.ground});
             if (roles.buildings != Nothing) parts[1].push_back({&shape, roles.buildings});
             if (std::max(roles.ground, roles.buildings) > InTheWay) low = Maths::Min(low, shape.low), high = Maths::Max(high, shape.high);

@@ -106,6 +106,8 @@ void AssetStore::Make(Work& work) {
     work.entry.templates.assign(made.templates.begin(), made.templates.end());
     work.entry.links.assign(links.begin(), links.end());
     work.entry.types.assign(types.begin(), types.end());
+    work.entry.files.insert(work.entry.files.end(), made.files.begin(), made.files.end());
+    if (!made.files.empty()) work.entry.importKey = ImportKey(work.source, work.entry.files);
     work.entry.key = Key(work.entry);
 
     if (work.mistakes.ErrorCount() == 0 && mistakes.ErrorCount() == mistakesBefore) {

@@ -1,6 +1,7 @@
 #include "builder/textassets/AssetReader.h"
 
 #include "builder/outputs/Bundle.h"
+#include "engine/data/Files.h"
 #include "engine/data/Json.h"
 #include "engine/graphics/BuiltinAssets.h"
 #include "engine/object/text/Text.h"
@@ -41,7 +42,7 @@ MadeAsset AssetReader::Read(const std::string& path, const std::vector<Described
     const bool isScene = !objects.empty() && objects[0].type == &SceneAsset::StaticType();
     std::vector<Ref<Object>> levels;
     if (isScene) reader.RunBakes(static_cast<SceneAsset&>(*mainObjects[0]), levels);
-    MadeAsset made{{path, isScene, {}}, std::move(reader.lookUps), std::move(reader.templates)};
+    MadeAsset made{{path, isScene, {}}, std::move(reader.lookUps), std::move(reader.templates), std::move(reader.files)};
     for (const Ref<Object>& object : mainObjects)
         if (object) made.asset.objects.push_back(RecordWriter::Write(*object, reader.notes));
     for (const Ref<Object>& level : levels) made.asset.levels.push_back(RecordWriter::Write(*level, reader.notes));
@@ -65,15 +66,27 @@ void AssetReader::CheckLinks(const Asset& asset) const {
 
 void AssetReader::RunBakes(const SceneAsset& scene, std::vector<Ref<Object>>& levels) {
     const auto own = catalog.assets.find(scope->asset);
-    const FinishedScene finished{scene.name,    own == catalog.assets.end() ? "" : own->second.bundle,
-                                 scene.objects, [this](Object& object, const std::string& suffix) { return LoadWhole(object, suffix); },
-                                 notes,         levels};
+    const FinishedScene finished{scene.name,
+                                 own == catalog.assets.end() ? "" : own->second.bundle,
+                                 scene.objects,
+                                 [this](Object& object, const std::string& suffix) { return LoadWhole(object, suffix); },
+                                 notes,
+                                 levels,
+                                 [this](const Authored& name) { return ReadFile(name); }};
     std::ranges::stable_sort(bakes, {}, &BakedField::bake);
     std::map<std::pair<const Bake*, std::string>, const void*> filled;
     for (const auto& [bake, parameters, to] : bakes) {
         const auto [equal, isNew] = filled.try_emplace({bake, parameters->dump()}, to);
         isNew ? bake->run(parameters, finished, to) : bake->fills.assign(to, equal->second);
     }
+}
+
+std::string AssetReader::ReadFile(const Authored& name) {
+    const std::filesystem::path file =
+        std::filesystem::path(name.GetFile()).parent_path() / (name->is_string() ? name->get<std::string>() : "");
+    if (!std::filesystem::is_regular_file(file)) return "";
+    files.insert(file.string());
+    return Files::Read(file);
 }
 
 Ref<Object> AssetReader::LoadWhole(Object& object, const std::string& suffix) {

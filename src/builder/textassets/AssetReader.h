@@ -9,6 +9,7 @@ struct MadeAsset {
     Asset asset;
     std::set<std::string> lookUps;   // paths of the assets that it refers to, or wants to
     std::set<std::string> templates; // of those that were copied in
+    std::set<std::string> files;     // that bakes have read
 };
 
 // Makes the objects of one asset from their description, and records of them. Main thread.
@@ -18,11 +19,12 @@ public:
 
 private:
     std::vector<std::string> openTemplates; // that are being copied in just now, one inside the other
-    std::set<std::string> templates;
+    std::set<std::string> templates, files;
 
     using ObjectReader::ObjectReader;
     void RunBakes(const SceneAsset& scene, std::vector<Ref<Object>>& levels);
     void CheckLinks(const Asset& asset) const;
+    std::string ReadFile(const Authored& name);
     Ref<Object> LoadWhole(Object& object, const std::string& suffix);
     Ref<Object> MakeSceneObject(const Authored& value) override;
     // The name is that of a template; others say theirs themselves.

@@ -22,6 +22,7 @@ public:
     const json* operator->() const { return value; }
     Authored operator[](const std::string& key) const; // null if it is missing
     Authored operator[](size_t index) const;
+    const std::string& GetFile() const { return file->path; }
 
     // "ui/login.prefab:12: components[0].Image.color: what"
     void Error(std::string_view what) const;

@@ -1,0 +1,116 @@
+#include "builder/bakes/Bake.h"
+#include "engine/graphics/Texture2D.h"
+#include "render/terrain/SRPTerrain.h"
+
+#include <stb/stb_image.h>
+
+#include <cmath>
+#include <memory>
+
+namespace Builder {
+
+namespace {
+
+using SrpEngine::Terrain::SRPTerrain, SrpEngine::Terrain::SRPTerrainData, SrpEngine::Terrain::TerrainHeightmap;
+
+// A grey picture with 8 or 16 bits, as numbers from 0 to 1. Its lower left corner is that of the land.
+struct GreyPicture {
+    int width = 0, height = 0;
+    std::vector<float> values;
+
+    static GreyPicture Read(const Authored& name, const FinishedScene& scene) {
+        const std::string file = scene.read(name);
+        GreyPicture picture;
+        int channels;
+        const std::unique_ptr<stbi_us, decltype(&stbi_image_free)> decoded(
+            stbi_load_16_from_memory(reinterpret_cast<const stbi_uc*>(file.data()), static_cast<int>(file.size()), &picture.width,
+                                     &picture.height, &channels, 1),
+            stbi_image_free);
+        if (!decoded) return name.Error("this is no picture"), GreyPicture();
+        for (int y = picture.height; y-- > 0;)
+            for (int x = 0; x < picture.width; ++x)
+                picture.values.push_back(static_cast<float>(decoded.get()[y * picture.width + x]) / 65535);
+        return picture;
+    }
+    float At(int x, int y) const { return values[static_cast<size_t>(std::clamp(y, 0, height - 1) * width + std::clamp(x, 0, width - 1))]; }
+    // Between the middles of its pixels.
+    float Sample(float u, float v) const {
+        const float x = u * static_cast<float>(width - 1), y = v * static_cast<float>(height - 1);
+        const int left = static_cast<int>(x), low = static_cast<int>(y);
+        const float right = x - static_cast<float>(left), up = y - static_cast<float>(low);
+        return std::lerp(std::lerp(At(left, low), At(left + 1, low), right), std::lerp(At(left, low + 1), At(left + 1, low + 1), right),
+                         up);
+    }
+};
+
+} // namespace
+
+// The land that has this field gets the picture's heights, one for each corner of a square unit unless `resolution` says otherwise.
+void BakeHeights(const Authored& parameters, const FinishedScene& scene, void* field) {
+    const std::vector<SRPTerrain*> lands = scene.FindLand();
+    const auto land = std::ranges::find(lands, field, [](const SRPTerrain* one) -> void* { return &one->terrainData->heightmap; });
+    if (land == lands.end()) return parameters.Error("heights belong to the data of an active `SRPTerrain`");
+    SRPTerrainData& data = *(*land)->terrainData;
+    const GreyPicture picture = GreyPicture::Read(parameters["picture"], scene);
+    if (picture.values.empty()) return;
+    const Authored wanted = parameters["resolution"];
+    const int side = wanted->is_number_integer() ? wanted->get<int>() : static_cast<int>(std::lround(data.terrainSize.x)) + 1;
+    if (side < 2 || side > 4097) return parameters.Error("`resolution` is not from 2 to 4097");
+    const auto [columns, rows] = data.GetPatchCounts();
+    const auto patch = static_cast<float>(data.patchSize[0]);
+    if (static_cast<float>(columns) * patch != data.terrainSize.x || static_cast<float>(rows) * patch != data.terrainSize.z)
+        parameters.Error("`terrainSize` is no whole number of patches: the rest would have no ground");
+
+    std::vector<float> heights;
+    for (int z = 0; z < side; ++z)
+        for (int x = 0; x < side; ++x)
+            heights.push_back(
+                picture.Sample(static_cast<float>(x) / static_cast<float>(side - 1), static_cast<float>(z) / static_cast<float>(side - 1)));
+    data.heightmap.SetData(std::move(heights), side);
+    data.patchBakeInfos.clear();
+    for (int row = 0; row < rows; ++row)
+        for (int column = 0; column < columns; ++column) data.patchBakeInfos.push_back({-1, data.GetPatchHeights(column, row)});
+}
+
+// Grey pictures of up to 16 materials become the texture that tells how much there is of each, or which ones are meant.
+void BakeSplats(const Authored& parameters, const FinishedScene& scene, void* field) {
+    const Authored names = parameters["pictures"], give = parameters["give"];
+    const bool givesIds = *give == "id";
+    if (!givesIds && *give != "control") return parameters.Error("`give` is neither \"control\" nor \"id\"");
+    if (!names->is_array() || names->empty() || names->size() > 16) return parameters.Error("`pictures` are not from 1 to 16");
+    std::vector<GreyPicture> pictures;
+    for (size_t i = 0; i < names->size(); ++i) {
+        pictures.push_back(GreyPicture::Read(names[i], scene));
+        if (pictures[i].values.empty()) return;
+        if (pictures[i].values.size() != pictures[0].values.size() || pictures[i].width != pictures[0].width)
+            return names[i].Error("this picture has another size than the first one");
+    }
+    const int width = pictures[0].width, height = pictures[0].height;
+    std::string texels;
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x) {
+            // The four that count most around here, so that the card can mix neighbours.
+            std::vector<std::pair<float, size_t>> strongest;
+            for (size_t i = 0; i < pictures.size(); ++i) {
+                float sum = 0;
+                for (int k = 0; k < 9; ++k) sum += pictures[i].At(x + k % 3 - 1, y + k / 3 - 1);
+                strongest.emplace_back(pictures.size() > 4 ? -sum : 0, i);
+            }
+            std::ranges::sort(strongest);
+            strongest.resize(4, {0, pictures.size()});
+            float all = 0;
+            for (const auto& [sum, i] : strongest) all += i < pictures.size() ? pictures[i].At(x, y) : 0;
+            for (const auto& [sum, i] : strongest) {
+                const float share = i < pictures.size() && all > 0 ? pictures[i].At(x, y) / all : 0;
+                texels += static_cast<char>(givesIds ? std::min(i, pictures.size() - 1) : static_cast<size_t>(std::lround(share * 255)));
+            }
+        }
+    const Ref<Texture2D> texture = New<Texture2D>();
+    texture->width = width, texture->height = height;
+    texture->mipmaps = false, texture->linear = true;
+    texture->wrapMode = TextureWrapMode::Clamp;
+    scene.notes.data[texture.Get()] = std::move(texels);
+    *static_cast<Ref<Texture2D>*>(field) = texture;
+}
+
+} // namespace Builder
