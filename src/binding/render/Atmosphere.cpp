@@ -9,6 +9,8 @@ static void Bind(ClassTable<BackgroundDome>& type) {
         .Function("ResetSkyBox", &BackgroundDome::ResetSkyBox)
         .Function("CleanSkyBox", &BackgroundDome::CleanSkyBox)
         .Function("SetSkyBoxBlendRatio", &BackgroundDome::SetSkyBoxBlendRatio)
+        .Function("SetTerrainRainEnable", &BackgroundDome::SetTerrainRainEnable)
+        .Function("SetTerrainMaterial", &BackgroundDome::SetTerrainMaterial)
         .Function("SetRadialLightEnabled", &BackgroundDome::SetRadialLightEnabled)
         .Function("SetSunLightColor", &BackgroundDome::SetSunLightColor)
         .Static("OnSkyBoxChangeEvent", &BackgroundDome::OnSkyBoxChangeEvent);

@@ -4,6 +4,7 @@
 #include "engine/graphics/Material.h"
 #include "engine/platform/Debug.h"
 #include "render/atmosphere/RadialLightSetting.h"
+#include "render/terrain/SRPTerrain.h"
 
 namespace Client {
 
@@ -69,6 +70,20 @@ void BackgroundDome::Draw(SrpEngine::PipelineContext& pipelineContext) {
 void BackgroundDome::SetSkyBoxBlendRatio(float value) {
     static const PropertyName blendRatio("_BlendRatio");
     if (material) material->SetFloat(blendRatio, value);
+}
+
+static SrpEngine::Terrain::SRPTerrainData* FindLand() {
+    const SceneObject* object = SceneObject::Find("Main/SRPTerrain");
+    const auto* terrain = object ? object->GetComponent<SrpEngine::Terrain::SRPTerrain>() : nullptr;
+    return terrain ? terrain->terrainData.Get() : nullptr;
+}
+
+void BackgroundDome::SetTerrainRainEnable(bool hasRain, bool hasRipples) {
+    if (auto* land = FindLand()) land->enableRain = hasRain, land->enableRainRipple = hasRipples;
+}
+
+void BackgroundDome::SetTerrainMaterial(Material* material) {
+    if (auto* land = FindLand()) land->overrideMaterial = material;
 }
 
 void BackgroundDome::SetRadialLightEnabled(bool isEnabled) {

@@ -29,6 +29,10 @@ public:
     void CleanSkyBox();
     void SetSkyBoxBlendRatio(float value); // from the first picture to the second
 
+    // Of the land that stands as "Main/SRPTerrain", if there is any.
+    static void SetTerrainRainEnable(bool hasRain, bool hasRipples);
+    static void SetTerrainMaterial(Material* material); // none: its own again
+
     static void SetRadialLightEnabled(bool isEnabled);
     static void SetSunLightColor(const Color& radialColor, const Color& sunColor);
 

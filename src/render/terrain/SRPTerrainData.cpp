@@ -83,6 +83,73 @@ Vector2 SRPTerrainData::GetPatchHeights(int column, int row) const {
     return range * terrainSize.y;
 }
 
+TerrainLayer* SRPTerrainData::GetGPUTerrainLayer() const {
+    const auto found =
+        std::ranges::find(terrainLayers, TerrainDrawDrivenType::GPUDriven, [](const auto& layer) { return layer->drawDrivenType; });
+    return found == terrainLayers.end() ? nullptr : found->Get();
+}
+
+void SRPTerrainData::AddTerrainLayer(SceneObject& object, TerrainDrawDrivenType type) {
+    if (const TerrainLayer* old = GetTerrainLayer(object)) {
+        if (old->drawDrivenType == type) return;
+        RemoveTerrainLayer(*old);
+    }
+    const Ref<TerrainLayer> layer = New<TerrainLayer>();
+    layer->drawDrivenType = type;
+    layer->SetLayerObject(&object);
+    layer->TryCreateTerrainRenderer(*this);
+    terrainLayers.push_back(layer);
+}
+
+void SRPTerrainData::RemoveTerrainLayer(const TerrainLayer& layer) {
+    const auto found = std::ranges::find(terrainLayers, &layer, &Ref<TerrainLayer>::Get);
+    if (found == terrainLayers.end()) return;
+    (*found)->DeleteTerrainRenderer();
+    terrainLayers.erase(found);
+}
+
+void SRPTerrainData::AddTerrainDetailLayer(SceneObject& object, TerrainDrawDrivenType type) {
+    TerrainDetailLayer* layer = GetTerrainDetailLayer(object);
+    if (!layer) {
+        layer = detailLayers.emplace_back(New<TerrainDetailLayer>()).Get();
+        layer->SetLayerObject(&object);
+    }
+    layer->layerDrivenType = type;
+}
+
+void SRPTerrainData::RemoveTerrainDetailLayer(const TerrainDetailLayer& layer) {
+    const auto found = std::ranges::find(detailLayers, &layer, &Ref<TerrainDetailLayer>::Get);
+    if (found == detailLayers.end()) return;
+    const Ref<TerrainDetailLayer> removed = *found;
+    detailLayers.erase(found);
+    removed->DelTerrainLayerDetails();
+}
+
+void SRPTerrainData::RemoveAllTerrainDetailLayers() {
+    DelAllTerrainLayerDetails();
+    detailLayers.clear();
+}
+
+void SRPTerrainData::SetTerrainDrawDriven(TerrainDrawDrivenType type) {
+    drawDrivenType = type;
+    if (!terrainObject) return;
+    TerrainLayer* layer = GetTerrainLayer(*terrainObject);
+    TerrainDetailLayer* details = GetTerrainDetailLayer(*terrainObject);
+    if (layer && layer->drawDrivenType != type) {
+        layer->DeleteTerrainRenderer();
+        layer->drawDrivenType = type;
+        layer->TryCreateTerrainRenderer(*this);
+    }
+    if (details && details->layerDrivenType != type) {
+        details->DelTerrainLayerDetails();
+        details->layerDrivenType = type;
+        details->SpawnTerrainLayerDetails(*this);
+    }
+    if (type == TerrainDrawDrivenType::None) return;
+    if (!layer) AddTerrainLayer(*terrainObject, type);
+    if (!details) AddTerrainDetailLayer(*terrainObject, type);
+}
+
 void SRPTerrainData::CreateAllTerrainLayerRenderers() {
     terrainSplats.SetDirty();
     for (const Ref<TerrainLayer>& layer : terrainLayers)
@@ -92,6 +159,16 @@ void SRPTerrainData::CreateAllTerrainLayerRenderers() {
 void SRPTerrainData::DeleteAllTerrainLayerRenderers() {
     for (const Ref<TerrainLayer>& layer : terrainLayers)
         if (layer) layer->DeleteTerrainRenderer();
+}
+
+void SRPTerrainData::SpawnAllTerrainLayerDetails() {
+    for (const Ref<TerrainDetailLayer>& layer : detailLayers)
+        if (layer) layer->SpawnTerrainLayerDetails(*this);
+}
+
+void SRPTerrainData::DelAllTerrainLayerDetails() {
+    for (const Ref<TerrainDetailLayer>& layer : detailLayers)
+        if (layer) layer->DelTerrainLayerDetails();
 }
 
 void SRPTerrainData::Dispose() {

@@ -60,6 +60,17 @@ public:
     std::array<int, 2> GetPatchCounts() const;          // columns and rows, of whole patches alone
     Vector2 GetPatchHeights(int column, int row) const; // lowest and highest, in units
 
+    // What belongs to an object of the scene; none if there is nothing.
+    TerrainLayer* GetTerrainLayer(const SceneObject& object) const { return FindLayer(terrainLayers, object); }
+    TerrainDetailLayer* GetTerrainDetailLayer(const SceneObject& object) const { return FindLayer(detailLayers, object); }
+    TerrainLayer* GetGPUTerrainLayer() const;                              // the first one that is drawn by patches
+    void AddTerrainLayer(SceneObject& object, TerrainDrawDrivenType type); // is drawn at once, and not as before
+    void RemoveTerrainLayer(const TerrainLayer& layer);
+    void AddTerrainDetailLayer(SceneObject& object, TerrainDrawDrivenType type); // is seen from the next spawn on
+    void RemoveTerrainDetailLayer(const TerrainDetailLayer& layer);
+    void RemoveAllTerrainDetailLayers();
+    void SetTerrainDrawDriven(TerrainDrawDrivenType type); // of ground and details of the terrain's own object
+
     void CreateAllTerrainLayerRenderers();
     void DeleteAllTerrainLayerRenderers();
     void SpawnAllTerrainLayerDetails();
@@ -68,6 +79,10 @@ public:
     void DirtyLayers(); // after a change
 
 private:
+    template <class T> static T* FindLayer(const std::vector<Ref<T>>& layers, const SceneObject& object) {
+        const auto found = std::ranges::find(layers, &object, [](const Ref<T>& layer) { return layer->GetLayerObject(); });
+        return found == layers.end() ? nullptr : found->Get();
+    }
     void OnEnable() override;
     void OnDisable() override { Dispose(); }
 };

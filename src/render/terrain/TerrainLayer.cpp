@@ -1,6 +1,7 @@
 #include "render/terrain/TerrainLayer.h"
 
 #include "core/files/PathUtilities.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/scene/SceneManager.h"
 #include "render/pipeline/SystemInfos.h"
 #include "render/pipeline/VukRenderPipelineAsset.h"
@@ -30,6 +31,28 @@ void TerrainObjectLayer::SetLayerObject(SceneObject* object) {
     layerObject = object;
     layerPath = object ? Client::PathUtilities::GetSceneObjectHierarchyPath(*object) : "";
     if (object) object->GetOrAddComponent<TerrainLayerObjectProxy>()->orignalLayerPath = layerPath;
+}
+
+RenderTexture& PaintedTexture::GetTarget(Texture2D& texture) {
+    if (!target) {
+        target =
+            RenderTexture::GetTemporary({.width = texture.width, .height = texture.height, .colorFormat = RenderTextureFormat::ARGB32});
+        Graphics::CopyTexture(texture, 0, 0, *target, 0, 0);
+    }
+    return *target;
+}
+
+void PaintedTexture::TakeOver(Texture2D& texture, int x, int y, int width, int height) const {
+    if (!target) return;
+    const Ref<RenderTexture> before = std::exchange(RenderTexture::active, target);
+    texture.ReadPixels({static_cast<float>(x), static_cast<float>(y), static_cast<float>(width), static_cast<float>(height)}, x, y);
+    RenderTexture::active = before;
+    texture.Apply(false);
+}
+
+void PaintedTexture::Release() {
+    if (target) RenderTexture::ReleaseTemporary(target.Get());
+    target = nullptr;
 }
 
 ENGINE_DESCRIBE(TerrainLayer) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/graphics/Texture2D.h"
+#include "engine/graphics/device/RenderTexture.h"
 #include "engine/scene/SceneObject.h"
 #include "render/terrain/TerrainCore.h"
 
@@ -36,6 +37,18 @@ private:
     WeakRef<SceneObject> layerObject;
 };
 
+// Lets authors' tools paint a texture: on a copy, whose changes they then hand over.
+class PaintedTexture {
+public:
+    ~PaintedTexture() { Release(); }
+    RenderTexture& GetTarget(Texture2D& texture); // the copy, made when first asked for
+    void TakeOver(Texture2D& texture, int x, int y, int width, int height) const;
+    void Release();
+
+private:
+    Ref<RenderTexture> target;
+};
+
 // A surface of a terrain.
 class TerrainLayer final : public TerrainObjectLayer {
     ENGINE_TYPE(TerrainLayer, TerrainObjectLayer)
@@ -50,6 +63,8 @@ public:
     TerrainLayerRenderer* GetRenderer() const { return terrainRenderer.get(); }
     void TryCreateTerrainRenderer(SRPTerrainData& terrainData);
     void DeleteTerrainRenderer();
+
+    PaintedTexture splatControlRT, splatIDRT, maskRT;
 
 private:
     std::unique_ptr<TerrainLayerRenderer> terrainRenderer;

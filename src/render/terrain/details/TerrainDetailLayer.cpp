@@ -1,7 +1,5 @@
 #include "render/terrain/details/TerrainDetailLayer.h"
 
-#include "render/terrain/SRPTerrainData.h"
-
 namespace SrpEngine::Terrain {
 
 ENGINE_DESCRIBE(TerrainDetailObj) {
@@ -20,9 +18,8 @@ ENGINE_DESCRIBE(TerrainDetailLayer) {
     type.Field("detailObjs", &TerrainDetailLayer::detailObjs).Field("layerDrivenType", &TerrainDetailLayer::layerDrivenType);
 }
 
+void TerrainDetailLayer::SpawnTerrainLayerDetails(SRPTerrainData&) {}
+void TerrainDetailLayer::DelTerrainLayerDetails() {}
 void TerrainDetailLayer::SetDetailObjectDirty() {}
-
-void SRPTerrainData::SpawnAllTerrainLayerDetails() {}
-void SRPTerrainData::DelAllTerrainLayerDetails() {}
 
 } // namespace SrpEngine::Terrain

@@ -27,6 +27,8 @@ public:
     std::vector<Ref<TerrainDetailObj>> detailObjs;
     TerrainDrawDrivenType layerDrivenType = TerrainDrawDrivenType::None; // how the ground below is drawn
 
+    void SpawnTerrainLayerDetails(SRPTerrainData& terrainData);
+    void DelTerrainLayerDetails();
     void SetDetailObjectDirty();
 };
 
