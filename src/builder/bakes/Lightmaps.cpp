@@ -234,33 +234,32 @@ private:
     }
 
     void Shine(const Spot& spot, char* picture, int x, int y) const {
+        const float sky = GetFreeShare(spot, skyRays, [&](const Vector3& across) {
+            return across + spot.normal * std::sqrt(std::max(1 - across.SqrMagnitude(), 0.0f));
+        });
         for (size_t hour = 0; hour < lights.size(); ++hour) {
-            Color32 light = LightOn(spot, lights[hour]) / 2; // so that it may be twice as bright as white
+            const Light& now = lights[hour];
+            const float facing = Maths::Dot(spot.normal, now.toSun);
+            const auto toSun = [&](const Vector3& across) { return now.toSun + across * sunSize; };
+            const float sun = facing > 0 ? facing * GetFreeShare(spot, sunRays, toSun) : 0;
+            Color32 light = (now.sun * sun + now.sky * sky) / 2; // so that it may be twice as bright as white
             light.a = 255;
             const int column = x + Width() * (static_cast<int>(hour) % 2), row = y + Height() * (static_cast<int>(hour) / 2);
             std::memcpy(picture + 4 * (size_t{pageSize} * static_cast<size_t>(row) + static_cast<size_t>(column)), &light, sizeof(light));
         }
     }
 
-    Color LightOn(const Spot& spot, const Light& light) const {
+    // Of rays whose ways come from points on a disc along the surface. They start all over the texel, so that edges of shadows are smooth.
+    template <class F> float GetFreeShare(const Spot& spot, int rays, F&& wayOf) const {
         const Vector3 side = Maths::Cross(std::abs(spot.normal.y) < 0.9f ? Vector3::up : Vector3::right, spot.normal).Normalized();
-        const Vector3 other = Maths::Cross(spot.normal, side), start = spot.position + spot.normal * lift;
-        // From all over the texel, so that edges of shadows are smooth.
-        const auto isFree = [&](const Vector2& from, const Vector3& direction) {
-            return !obstacles.Stop({start + (side * from.x + other * from.y) * (0.5f / texelsAUnit), direction});
-        };
-        const float facing = Maths::Dot(spot.normal, light.toSun);
-        int sun = 0, sky = 0;
-        for (int i = 0; facing > 0 && i < sunRays; ++i) {
-            const Vector2 at = OnDisc(i, sunRays), from = OnDisc(i * 7 % sunRays, sunRays);
-            sun += isFree(from, light.toSun + (side * at.x + other * at.y) * sunSize);
+        const Vector3 other = Maths::Cross(spot.normal, side), middle = spot.position + spot.normal * lift;
+        const auto along = [&](const Vector2& point) { return side * point.x + other * point.y; };
+        int free = 0;
+        for (int i = 0; i < rays; ++i) {
+            const Vector3 start = middle + along(OnDisc(i * 7 % rays, rays)) * (0.5f / texelsAUnit);
+            free += !obstacles.Stop({start, wayOf(along(OnDisc(i, rays)))});
         }
-        for (int i = 0; i < skyRays; ++i) {
-            const Vector2 at = OnDisc(i, skyRays);
-            const float up = std::sqrt(1 - at.SqrMagnitude());
-            sky += isFree(OnDisc(i * 7 % skyRays, skyRays), side * at.x + other * at.y + spot.normal * up);
-        }
-        return light.sun * (std::max(facing, 0.0f) * static_cast<float>(sun) / sunRays) + light.sky * (static_cast<float>(sky) / skyRays);
+        return static_cast<float>(free) / static_cast<float>(rays);
     }
 };
 
