@@ -17,6 +17,7 @@ ForwardRender::ForwardRender(VukRenderPipelineAsset& asset)
                                           {mainShadowmap, "MainShadowmap"},
                                           {earlyDrawPass, "EarlyDrawPass"},
                                           {depthMap, "DepthMap"},
+                                          {hizGenerator, "Cullings"},
                                           {drawPass, "DrawPass"},
                                           {postProcessing, "PostProcessing"}} {}
 
@@ -43,6 +44,7 @@ AttributeFlag ForwardRender::FindAttributeFlag() {
     AttributeFlag flag = postProcessing.GetAttributeFlag(pipelineContext);
     flag |= depthMap.GetAttributeFlag(pipelineContext);
     flag |= mainShadowmap.GetAttributeFlag(pipelineContext);
+    flag |= hizGenerator.GetAttributeFlag(pipelineContext);
     flag |= drawPass.GetAttributeFlag(pipelineContext);
     flag |= Features::Instance().GetAttributeFlag(pipelineContext);
     flag |= Modules::Effects::Instance().GetAttributeFlag();

@@ -4,6 +4,7 @@
 #include "render/pipeline/passes/DrawPass.h"
 #include "render/pipeline/passes/EarlyDrawPass.h"
 #include "render/pipeline/passes/ForwardLight.h"
+#include "render/pipeline/passes/HizGenerator.h"
 #include "render/pipeline/passes/MainShadowmap.h"
 #include "render/pipeline/passes/ShaderConstants.h"
 #include "render/pipeline/post/PostProcessing.h"
@@ -38,7 +39,8 @@ private:
     MainShadowmap mainShadowmap;
     EarlyDrawPass earlyDrawPass;
     DepthMap depthMap;
-    DrawPass drawPass{depthMap, mainShadowmap};
+    Culling::HizGenerator hizGenerator;
+    DrawPass drawPass{depthMap, mainShadowmap, hizGenerator};
     PostProcessing postProcessing;
     const std::vector<PipelineExecuteItem> executeList;
 

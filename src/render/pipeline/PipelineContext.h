@@ -98,6 +98,10 @@ struct PipelineContext {
 
     RenderContext* context = nullptr;
 
+    // What hid things in the main camera's last picture, and its view then. See `HizGenerator`.
+    RenderTexture* lastHizMipmap = nullptr;
+    Matrix4x4 lastVpMatrix;
+
     // Of the camera that is drawn.
     Camera* camera = nullptr;
     int cameraRenderIndex = -1; // its place in the frame

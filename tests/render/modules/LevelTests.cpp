@@ -1,9 +1,11 @@
+#include "engine/content/Resources.h"
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/Texture2D.h"
 #include "engine/graphics/pipeline/QualitySettings.h"
 #include "engine/graphics/pipeline/ScreenCapture.h"
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/platform/Time.h"
+#include "engine/scene/Instantiate.h"
 #include "render/modules/ModuleTest.h"
 #include "render/modules/lod/SRPSceneLOD.h"
 
@@ -291,6 +293,149 @@ TEST_F(LevelTest, ReducedLightMapsStandBehindThoseOfTheScene) {
     After(3);
     EXPECT_EQ(all.size(), 10u) << "they are there already";
     all.clear();
+}
+
+// By the card.
+struct CardLevelTest : LevelTest {
+    const Ref<ComputeShader> kernels = Resources::Bundle().LoadAsset<LodSetting>("PipelineLevels")->gpuCullingSetting.cullingShader;
+    const Ref<Culling::CullingSetting> culling = Instantiate(Resources::Bundle().LoadAsset<Culling::CullingSetting>("PipelineCulling"));
+
+    CardLevelTest() {
+        UseScreen(1024, 512); // for limits in whole pixels
+        asset->lodSetting->gpuCullingSetting.cullingShader = kernels;
+        asset->cullingSetting = culling;
+        culling->hiz.useHiz = false;
+    }
+    static void After(int frames) {
+        for (int i = 0; i < frames; ++i) {
+            Frame::Run();
+            ScreenPixel(0, 0); // waits for the card, whose answers come when it is done
+        }
+    }
+    // Whether the camera draws it, its shadow is cast, or neither.
+    static char LookOf(const MeshRenderer& thing) {
+        return thing.forceRenderingOff ? '-' : thing.renderingLayerMask & 9 ? 'X' : thing.renderingLayerMask & 4 ? 's' : '-';
+    }
+    std::string Seen() const {
+        std::string text;
+        for (const MeshRenderer* thing : things) text += LookOf(*thing);
+        return text;
+    }
+};
+
+TEST_F(CardLevelTest, TheCardDecidesAsTheProcessorDoes) {
+    for (const float distance : {27.0f, 40.0f, 65.0f, 80.0f, 120.0f, 150.0f, 180.0f, 300.0f}) {
+        Add(distance);
+        things.back()->transform->SetPosition({distance / 4, -distance / 5, distance});
+    }
+    asset->optimizeSetting->useForwardMidLod = true;
+    CpuCullingSetting& byProcessor = asset->lodSetting->cpuCullingSetting;
+    byProcessor.minCullDistance = 25;
+    byProcessor.minShaderMidDistance = asset->lodSetting->gpuCullingSetting.shaderMidLodDistance;
+    byProcessor.shaderMidSize = data->meshInfos[0].cullScreenSize * 1.5f;
+    asset->lodSetting->gpuCullingSetting.shaderMidLodScreenSizeMulFactor = 1.5f;
+    const auto look = [&](bool isByCard) {
+        asset->lodSetting->useGPUDriven = isByCard;
+        After(6);
+        loader->Bring();
+        After(6);
+        EXPECT_EQ(dynamic_cast<SceneLODCullingCPU*>(levels->GetCulling()) == nullptr, isByCard);
+        return Look() + Seen();
+    };
+    Begin();
+    const std::string expected = look(false);
+    EXPECT_EQ(expected, "cube Cube_1 Cube_2 Cube_1 Cube_1 Cube_1 Cube_2 Cube_2 Cube_2 cubex cubex XXXXXXXXX--");
+    EXPECT_EQ(look(true), expected);
+    UseScreen(512, 256);
+    EXPECT_EQ(look(true), expected) << "limits are pixels of the picture that they were made for";
+    asset->lodSetting->gpuCullingSetting.cullingShader = nullptr;
+    After(1);
+    EXPECT_TRUE(dynamic_cast<SceneLODCullingCPU*>(levels->GetCulling())) << "without kernels";
+    levels->SetEnabled(false);
+    EXPECT_EQ(Seen(), std::string(things.size(), 'X'));
+}
+
+TEST_F(CardLevelTest, NothingVanishesBeforeTheFirstAnswer) {
+    Begin();
+    for (int i = 0; i < 20; ++i) {
+        if (i == 10) asset->lodSetting->MarkDirty();
+        After(1);
+        EXPECT_EQ(Seen(), "XXX") << i;
+    }
+}
+
+TEST_F(CardLevelTest, WhatWallsHideIsNotDrawnButCastsItsShadow) {
+    SceneObject& wall = MakeThing(PrimitiveType::Cube, {0, 0, 30});
+    wall.transform->SetLocalScale({12, 12, 1});
+    things[2]->renderingLayerMask = 1; // without a shadow
+    Add(60);
+    things[3]->transform->SetPosition({20, 0, 60});
+    asset->shadow.isSupportShadow = true;
+    culling->hiz.useHiz = true;
+    Begin();
+    for (const bool isByKernels : {true, false}) {
+        culling->hiz.isGPUDriven = isByKernels;
+        for (const auto resolution : {Culling::HizSetting::HizResolution::SIZE_512_256, Culling::HizSetting::HizResolution::SIZE_256_128}) {
+            culling->hiz.hizResolution = resolution;
+            After(8);
+            EXPECT_EQ(Seen(), "Xs-X") << isByKernels;
+        }
+        camera.transform->SetPosition({0, 30, 0});
+        After(5);
+        EXPECT_EQ(Seen(), "XXXX") << "in view again";
+        camera.transform->SetPosition({});
+    }
+    After(8);
+    EXPECT_EQ(Seen(), "Xs-X");
+    culling->hiz.useHiz = false;
+    After(8);
+    EXPECT_EQ(Seen(), "XXXX");
+}
+
+TEST_F(CardLevelTest, FarThingsStandBeforeAHillAlsoWhereDepthIsCoarse) {
+    data->meshInfos[0].cullScreenSize = 0;
+    SceneObject& hill = MakeThing(PrimitiveType::Cube, {0, 0, 290});
+    hill.transform->SetLocalScale({600, 400, 1});
+    for (size_t i = 0; i < things.size(); ++i)
+        things[i]->transform->SetPosition({static_cast<float>(i) * 20, 0, 288.5f - static_cast<float>(i) * 20});
+    culling->hiz.useHiz = true;
+    asset->quality.copyDepthBit = DepthBit::Depth16;
+    Begin();
+    for (const bool isByKernels : {true, false}) {
+        culling->hiz.isGPUDriven = isByKernels;
+        After(8);
+        EXPECT_EQ(Seen(), "XXX") << isByKernels;
+    }
+}
+
+TEST_F(CardLevelTest, AFrameTakesOverAsMuchAsItMay) {
+    asset->lodSetting->gpuCullingSetting.budgetPerFrame = 50; // a mesh costs 100
+    Begin();
+    After(5);
+    loader->Bring();
+    int changes = 0;
+    for (std::string before = Look(); changes < 2; ++changes, before = Look()) {
+        for (int i = 0; i < 10 && Look() == before; ++i) After(1);
+        EXPECT_EQ(std::ranges::count(Look(), 'C'), changes + 1);
+    }
+}
+
+TEST_F(CardLevelTest, AScenesEndLeavesNoQuestionOpen) {
+    Begin();
+    for (int i = 0; i < 6; ++i) {
+        levels->SetDirty(true);
+        After(i % 3);
+    }
+    DestroyNow(root.Get());
+    After(5);
+}
+
+TEST_F(CardLevelTest, SteadyFramesAllocateNothing) {
+    Begin();
+    After(5);
+    loader->Bring();
+    After(5);
+    EXPECT_EQ(CountAllocationsOf(LODs::Instance(), ProcessStep::CameraRenderBegin), 0u);
 }
 
 } // namespace SrpEngine::LOD

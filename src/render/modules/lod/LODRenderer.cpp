@@ -32,6 +32,7 @@ void LODRenderer::Switch(const Ref<Material>& material) {
 void LODRenderer::RevertAll() {
     RevertSharedMat();
     UseShaderMid(false);
+    SetInView(true);
     UpdateShadowCaster(true);
     if (lodLevel != 0) SetSharedMesh(originalMesh.Get(), 0, 0);
 }
@@ -56,9 +57,17 @@ void LODRenderer::SetActive(bool isActive, bool isForceUpdateRendering) {
 }
 
 void LODRenderer::UseShaderMid(bool useMid) {
-    if (std::exchange(useMidShader, useMid) == useMid) return;
+    if (std::exchange(useMidShader, useMid) != useMid) UpdateLayers();
+}
+
+void LODRenderer::SetInView(bool isInView) {
+    if (std::exchange(isBehindWalls, !isInView) == isInView) UpdateLayers();
+}
+
+void LODRenderer::UpdateLayers() {
     const bool isDrawn = originalLayerMask & static_cast<uint32_t>(LayerBits::ofLevels); // else it belongs to other passes alone
-    LayerBits::Set(*renderer, LayerBits::ofLevels, useMid && isDrawn ? static_cast<uint32_t>(DefaultMidLod) : originalLayerMask);
+    const uint32_t mask = useMidShader && isDrawn ? static_cast<uint32_t>(DefaultMidLod) : originalLayerMask;
+    LayerBits::Set(*renderer, LayerBits::ofLevels, isBehindWalls ? 0 : mask);
 }
 
 bool LODRenderer::UpdateShaderLod(int level) {

@@ -21,6 +21,7 @@ public:
     Mesh* GetOriginalMesh() const { return originalMesh.Get(); }
     MeshFilter* GetFilter() const { return filter.Get(); }
     Vector3 GetPosition() const { return renderer->transform->GetPosition(); }
+    uint32_t GetLayerMask() const { return originalLayerMask; }
     Material* GetMidMaterial() const { return midMat.Get(); }
     Material* GetLowMaterial() const { return lowMat.Get(); }
 
@@ -31,6 +32,7 @@ public:
     void SetSharedMesh(Mesh* mesh, int level, int lightMapIndexOffset);
     // Hiding takes effect only with `isForceUpdateRendering`.
     void SetActive(bool isActive, bool isForceUpdateRendering);
+    void SetInView(bool isInView);                // no camera draws what is hidden, but its shadow and its mirror image stay
     void UseShaderMid(bool useMid);               // drawn by the passes for things far away
     bool UpdateShaderLod(int level);              // the same by number; true if it changed. Others than 0 and 1 leave it
     bool UpdateShadowCaster(bool isShadowCaster); // of those that the scene lets cast shadows; hidden ones always do
@@ -44,10 +46,11 @@ private:
     const Vector4 originalLightmapScaleOffset;
     Ref<Mesh> originalMesh;
     Ref<Material> originalMat, midMat, lowMat;
-    bool active = true, useMidShader = false, isForcedOff = false, hasNoShadow = false;
+    bool active = true, useMidShader = false, isBehindWalls = false, isForcedOff = false, hasNoShadow = false;
     int lodLevel = 0;
 
     void Switch(const Ref<Material>& material);
+    void UpdateLayers();
 };
 
 } // namespace SrpEngine::LOD

@@ -2,6 +2,8 @@
 
 #include "engine/graphics/Texture2D.h"
 #include "engine/graphics/scene/RenderSettings.h"
+#include "render/modules/lod/SceneLODCullingGPU.h"
+#include "render/pipeline/SystemInfos.h"
 #include "render/pipeline/VukRenderPipelineAsset.h"
 
 #include <algorithm>
@@ -17,7 +19,7 @@ ENGINE_DESCRIBE(SRPSceneLOD) {
 
 void SRPSceneLOD::OnEnable() {
     const VukRenderPipelineAsset* asset = SRPEngine::GetPipelineAsset();
-    isOffInSetting = asset && asset->lodSetting && asset->lodSetting->analyze.off;
+    form = asset && asset->lodSetting ? FindForm(*asset->lodSetting) : Form::ByProcessor;
     isDirty = true; // the scene may become the active one only now, and its light maps count
     LODs::Instance().AddSRPLod(*this);
 }
@@ -45,8 +47,15 @@ void SRPSceneLOD::SetDirty(bool isRefreshNow) {
     if (isRefreshNow) TryRefresh();
 }
 
+SRPSceneLOD::Form SRPSceneLOD::FindForm(const LodSetting& setting) {
+    if (setting.analyze.off) return Form::Off;
+    const bool canCard = SystemInfos::IsSupportComputeShader() && SystemInfos::IsSupportsAsyncGPUReadback();
+    return setting.useGPUDriven && setting.gpuCullingSetting.cullingShader && canCard ? Form::ByCard : Form::ByProcessor;
+}
+
 void SRPSceneLOD::Follow(const LodSetting& setting) {
-    if (std::exchange(isOffInSetting, setting.analyze.off) != setting.analyze.off) SetDirty(true);
+    const Form wanted = FindForm(setting);
+    if (std::exchange(form, wanted) != wanted) SetDirty(true);
 }
 
 void SRPSceneLOD::EndCulling() {
@@ -61,9 +70,14 @@ void SRPSceneLOD::TryRefresh() {
     if (!IsActiveAndEnabled()) return;
     actLodData = lodData;
     UpdateLodLightMaps();
-    if (!actLodData || isOffInSetting || !meshPool.HasLoader()) return;
-    sceneLodCulling =
-        std::make_unique<SceneLODCullingCPU>(GetLodCullingRoot(), srpSceneData.Get(), *actLodData, meshPool, lightMapIndexOffsetMap);
+    if (!actLodData || form == Form::Off || !meshPool.HasLoader()) return;
+    const auto begin = [&]<class C>(std::type_identity<C>) {
+        sceneLodCulling = std::make_unique<C>(GetLodCullingRoot(), srpSceneData.Get(), *actLodData, meshPool, lightMapIndexOffsetMap);
+    };
+    if (form == Form::ByCard)
+        begin(std::type_identity<SceneLODCullingGPU>());
+    else
+        begin(std::type_identity<SceneLODCullingCPU>());
     LODs::Instance().AddLodCulling(*sceneLodCulling);
 }
 

@@ -28,14 +28,16 @@ public:
     void Follow(const LodSetting& setting);
 
 private:
-    Ref<SceneLODsData> actLodData; // of the culling
-    bool isDirty = false, isOffInSetting = false;
+    Ref<SceneLODsData> actLodData;                                         // of the culling
+    enum class Form { Off, ByProcessor, ByCard } form = Form::ByProcessor; // as the settings want it
+    bool isDirty = false;
     SceneLodMeshPool meshPool; // outlives the culling
     std::unique_ptr<SceneLodCulling> sceneLodCulling;
 
     std::vector<int> lightMapIndexOffsetMap; // of the levels from 1 on: where their light maps begin among those of the active scene
     WeakRef<RenderSettings> lightMapsOwner;
 
+    static Form FindForm(const LodSetting& setting);
     void TryRefresh();
     void EndCulling();
     void UpdateLodLightMaps();

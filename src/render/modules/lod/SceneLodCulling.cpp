@@ -64,7 +64,7 @@ void SceneLodCulling::SetDirty() {
 
 void SceneLodCulling::Dispose() {
     RevertAllLodRendererVisibility();
-    SetDirty();
+    SceneLodCulling::SetDirty();
     auto& orders = Modules::StaticSortingOrders::Instance();
     for (const LODRenderer& renderer : rendererList) {
         orders.RemoveMaterial(renderer.GetMidMaterial());

@@ -129,6 +129,7 @@ void DrawPass::DrawTransparent(PipelineContext& pipelineContext) {
     else
         DrawTransparentRenderers(pipelineContext);
     depthMap.DrawTransparentDepth(pipelineContext);
+    hiz.TryGenHizMipmap(pipelineContext);
     Features::Instance().Execute(PassEvent::AfterRenderingTransparents, pipelineContext);
 }
 

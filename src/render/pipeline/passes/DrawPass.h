@@ -1,6 +1,7 @@
 #pragma once
 
 #include "render/pipeline/passes/DepthMap.h"
+#include "render/pipeline/passes/HizGenerator.h"
 #include "render/pipeline/passes/MainShadowmap.h"
 #include "render/pipeline/passes/ShaderConstants.h"
 #include "render/pipeline/targets/RenderTarget.h"
@@ -18,7 +19,7 @@ class DrawPass : public IExecute, public IBlit {
     };
 
 public:
-    DrawPass(DepthMap& depthMap, MainShadowmap& shadows) : depthMap(depthMap), shadows(shadows) {}
+    DrawPass(DepthMap& depthMap, MainShadowmap& shadows, Culling::HizGenerator& hiz) : depthMap(depthMap), shadows(shadows), hiz(hiz) {}
 
     void Execute(ProcessStep step, PipelineContext& pipelineContext) override;
     AttributeFlag GetAttributeFlag(const PipelineContext& pipelineContext) const;
@@ -27,6 +28,7 @@ public:
 private:
     DepthMap& depthMap;
     MainShadowmap& shadows;
+    Culling::HizGenerator& hiz;
     int extraShaderTagSession = -1;
     ShaderTagItem forwardTags{{ShaderTagIds::Forward, ShaderTagIds::SRPDefaultUnlit}}, midTags{{ShaderTagIds::Forward_Mid}},
         depthTags{{ShaderTagIds::DepthOnly}}, midDepthTags{{ShaderTagIds::DepthOnly_Mid}};

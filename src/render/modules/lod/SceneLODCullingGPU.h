@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/graphics/device/GraphicsBuffer.h"
+#include "engine/graphics/device/Readback.h"
+#include "render/modules/lod/SceneLodCulling.h"
+
+namespace SrpEngine::LOD {
+
+// By the card: a kernel decides about all things at once, also whether others hide them, and its answer comes some frames later.
+class SceneLODCullingGPU final : public SceneLodCulling {
+public:
+    using SceneLodCulling::SceneLodCulling;
+    ~SceneLODCullingGPU() override { ClearCpBuffers(); }
+
+    void SetDirty() override { isDirty = true; }
+    void Culling(PipelineContext& pipelineContext) override;
+    void Dispose() override;
+
+private:
+    bool isDirty = true;
+    Ref<GraphicsBuffer> cullingObjectDataBuffer, visibleObjectDataBuffer;
+    Vector4 sizeOfPicture;         // in pixels, by which the buffer's limits go
+    std::vector<int> visibleCodes; // the last answer, by place in `rendererList`; empty before the first one
+    size_t handleObjectIndex = 0;
+
+    // Who waits for an answer, by the numbers of the questions.
+    static inline std::vector<SceneLODCullingGPU*> waiting;
+    static inline int lastQuestion = 0;
+    int question = 0; // none: 0
+
+    void UpdateBuffers(const PipelineContext& pipelineContext);
+    void ClearCpBuffers();
+    void CullingPass(PipelineContext& pipelineContext);
+    static void OnRequestAsyncReadback(int question, const Readback& request);
+    void UpdateRenderers(const PipelineContext& pipelineContext);
+    int Update(LODRenderer& renderer, int code, bool hasMidShader);
+};
+
+} // namespace SrpEngine::LOD
