@@ -2,6 +2,8 @@
 
 #include "engine/graphics/Material.h"
 #include "engine/object/maths/Random.h"
+#include "engine/object/text/Format.h"
+#include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
 
 #include <algorithm>
@@ -13,6 +15,11 @@ void ToonCloudConfig::Describe(TypeBuilder<ToonCloudConfig>& type) {
 }
 
 ENGINE_DESCRIBE(ToonCloudSetting) { type.Field("toonCloudConfigs", &ToonCloudSetting::toonCloudConfigs); }
+
+void ToonCloudSetting::OnEnable() {
+    players = {toonCloudConfigs.begin(), toonCloudConfigs.end()};
+    if (!players.empty()) Debug::Log(Format("time : {0}", Time::GetTimeSinceLevelLoad()));
+}
 
 ToonCloudPlayer::Cloud::Cloud(const SceneObject& object) {
     for (MeshRenderer* renderer : object.GetComponentsInChildren<MeshRenderer>()) renderers.emplace_back(renderer);

@@ -48,7 +48,7 @@ public:
 private:
     std::vector<ToonCloudPlayer> players;
 
-    void OnEnable() override { players = {toonCloudConfigs.begin(), toonCloudConfigs.end()}; }
+    void OnEnable() override;
     void OnFrame() override {
         for (ToonCloudPlayer& player : players) player.Update();
     }

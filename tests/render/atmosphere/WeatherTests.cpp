@@ -5,6 +5,7 @@
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/object/maths/Random.h"
 #include "engine/platform/Time.h"
+#include "render/atmosphere/DayNightStartup.h"
 #include "support/pictures/Allocations.h"
 #include "support/pictures/PipelineTest.h"
 
@@ -260,6 +261,35 @@ TEST_F(WeatherTest, LeavesNothingBehindHoweverItEnds) {
     });
     EXPECT_EQ(sun->intensity, 1);
     EXPECT_EQ(std::exchange(complaints, {}), std::vector<std::string>{"请放入太阳"});
+}
+
+// Both light the sun and colour the fog.
+TEST_F(WeatherTest, GoesBeforeTheHourOfTheDay) {
+    LetRun(SrpEngine::Lightmap::DayNight::StaticType());
+    const auto clear = Draw(2);
+    auto& day = *SceneObject::Make("Day")->AddComponent<SrpEngine::Lightmap::DayNightStartup>();
+    day.isUpdate = false;
+    day.dayNightProg = 0.5f;
+    day.sunLight = sun;
+    day.mainLightIntensity = AnimationCurve::Constant(0, 1, 0.7f);
+    day.nfFog = {{{{0.9f, 0.6f, 0.4f, 1}, 0}}, {}};
+    const auto evening = Draw(3);
+    EXPECT_NE(evening, clear);
+    PlayAlways(2);
+    const auto inRain = (MakeWeatherSetting(), Draw(3));
+    day.nfFog = {{{{0, 0, 1, 1}, 0}}, {}};
+    weather->SetEnabled(false), weather->SetEnabled(true);
+    EXPECT_EQ(Draw(3), inRain) << "the fog is the weather's";
+
+    day.nfFog = {{{{0.9f, 0.6f, 0.4f, 1}, 0}}, {}};
+    day.SetEnabled(false), day.SetEnabled(true); // begins again in the rain
+    Draw(3);
+    weather->SetEnabled(false);
+    EXPECT_EQ(Draw(), evening);
+    day.SetEnabled(false);
+    sun->intensity = 1;
+    sun->color = Color::white;
+    EXPECT_EQ(Draw(), clear);
 }
 
 TEST_F(WeatherTest, EveryWrongEntryIsToldOnceAndTheRestPlays) {
