@@ -10,9 +10,11 @@
 #include "engine/graphics/device/GL.h"
 #include "engine/graphics/pipeline/QualitySettings.h"
 #include "engine/graphics/scene/Camera.h"
+#include "engine/object/maths/Random.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/SceneManager.h"
+#include "render/atmosphere/VolumeCloudSetting.h"
 #include "render/pipeline/VukRenderPipelineAsset.h"
 #include "render/pipeline/post/Bloom.h"
 #include "render/pipeline/settings/PipelineResources.h"
@@ -89,24 +91,50 @@ void main() {
 };
 ENGINE_DESCRIBE(WideGlowPost) {}
 
+// Of a camera that sees nothing, drawn by the client's pipeline.
+struct EmptyPicture {
+    const Ref<VukRenderPipelineAsset> asset = ScriptableObject::CreateInstance<VukRenderPipelineAsset>();
+    const Ref<SceneObject> camera = SceneObject::Make("Camera");
+
+    EmptyPicture() {
+        OpenShaders();
+        Screen::SetResolution(full.width, full.height);
+        Device::Present(); // which takes the new size for the next frame
+        asset->builtinResources = Resources::Bundle().LoadAsset<PipelineResources>("PipelineResources");
+        GraphicsSettings::SetRenderPipelineAsset(asset.Get());
+        SRPEngine::StartUpEngine();
+        Frame::Clear();
+        Graphics::AddFrameSteps();
+        camera->tag = "MainCamera";
+        camera->AddComponent<Camera>()->clearFlags = CameraClearFlags::SolidColor;
+    }
+    ~EmptyPicture() {
+        SRPEngine::DisposeEngine();
+        SceneManager::UnloadAll();
+    }
+    static void Draw() {
+        Frame::Run();
+        glFinish();
+    }
+};
+
+Ref<Texture3D> MakeNoise() {
+    constexpr int side = 32;
+    const Ref<Texture3D> noise = New<Texture3D>();
+    noise->width = noise->height = noise->depth = side, noise->mipmaps = false;
+    std::vector<uint32_t> pixels(side * side * side);
+    RandomGenerator random(1);
+    for (uint32_t& pixel : pixels) pixel = random.Next();
+    noise->SetRawTextureData(std::as_bytes(std::span(pixels)));
+    return noise;
+}
+
 } // namespace
 
 BENCHMARK("render/bloom", "ms") { // a frame, against one wide blur
-    OpenShaders();
-    Screen::SetResolution(full.width, full.height);
-    Device::Present(); // which takes the new size for the next frame
-    const auto asset = ScriptableObject::CreateInstance<VukRenderPipelineAsset>();
-    asset->builtinResources = Resources::Bundle().LoadAsset<PipelineResources>("PipelineResources");
-    asset->postProcessing.scenePostProcessing = PostProcessingFlag::Bloom | PostProcessingFlag::MotionBlur;
-    GraphicsSettings::SetRenderPipelineAsset(asset.Get());
-    SRPEngine::StartUpEngine();
-    Frame::Clear();
-    Graphics::AddFrameSteps();
-
-    const Ref<SceneObject> object = SceneObject::Make("Camera");
-    object->tag = "MainCamera";
-    object->AddComponent<Camera>()->clearFlags = CameraClearFlags::SolidColor;
-    auto& volume = *object->AddComponent<Volume>();
+    const EmptyPicture picture;
+    picture.asset->postProcessing.scenePostProcessing = PostProcessingFlag::Bloom | PostProcessingFlag::MotionBlur;
+    auto& volume = *picture.camera->AddComponent<Volume>();
     volume.profile = New<Rendering::VolumeProfile>();
     const Ref<Bloom> bloom = New<Bloom>();
     bloom->intensity.Override(1);
@@ -114,12 +142,29 @@ BENCHMARK("render/bloom", "ms") { // a frame, against one wide blur
     const auto draw = [&](bool isPyramid) {
         bloom->active = isPyramid;
         WideGlowPost::isOn = !isPyramid;
-        Frame::Run();
-        glFinish();
+        EmptyPicture::Draw();
     };
     benchmark.Compare([&] { draw(true); }, [&] { draw(false); });
-    SRPEngine::DisposeEngine();
-    SceneManager::UnloadAll();
+}
+
+BENCHMARK("render/clouds", "ms") { // a frame with clouds at an eighth of its size, against full size
+    using namespace SRPWeatherSystem;
+    const EmptyPicture picture;
+    const auto entry = ScriptableObject::CreateInstance<SrpVolumeCloudSetting>();
+    entry->typeFeatureFullName = VolumeCloudSetting::StaticType().fullName;
+    picture.asset->srpFeaturesSetting = ScriptableObject::CreateInstance<SrpFeaturesProfile>();
+    picture.asset->srpFeaturesSetting->components = {entry};
+    const Ref<SceneObject> object = SceneObject::Make("Clouds");
+    object->transform->SetPosition({0, 0, 300});
+    object->transform->SetLocalScale({900, 500, 500});
+    auto& clouds = *object->AddComponent<VolumeCloudSetting>();
+    clouds.cloudMaterial = New<Material>(*Shader::Find("atmosphere/VolumeClouds"));
+    clouds.shapeNoiseTex = clouds.detailNoiseTex = MakeNoise();
+    const auto draw = [&](DownSample size) {
+        clouds.qualityConfig = {{size, false}};
+        EmptyPicture::Draw();
+    };
+    benchmark.Compare([&] { draw(DownSample::Down_8); }, [&] { draw(DownSample::Down_0); });
 }
 
 BENCHMARK("render/uber", "ms") { // against a pass for each effect

@@ -5,6 +5,8 @@
 #include "engine/animation/Crowd.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Shader.h"
+#include "engine/graphics/device/GL.h"
+#include "engine/graphics/scene/RenderSettings.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/Physics.h"
 #include "engine/platform/Screen.h"
@@ -12,6 +14,7 @@
 #include "engine/scene/Frame.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/SceneObject.h"
+#include "render/atmosphere/WeatherSetting.h"
 #include "support/ContentServer.h"
 #include "support/TemporaryFolder.h"
 #include "world/navigation/Ground.h"
@@ -109,12 +112,49 @@ template <class F> double MedianFrame(F frame) {
     return times[times.size() / 2];
 }
 
+// Lightning and rain all over the picture.
+void AddStorm() {
+    using namespace SRPWeatherSystem;
+    SceneObject &object = *SceneObject::Make("Storm"), &rain = *SceneObject::CreatePrimitive(PrimitiveType::Cube);
+    object.SetActive(false);
+    auto& storm = *object.AddComponent<WeatherSetting>();
+    storm.sun = RenderSettings::Active().sun;
+    storm.blitMaterial = New<Material>(*Shader::Find("atmosphere/Weather"));
+    storm.rainMeshRenderer = rain.GetComponent<MeshRenderer>();
+    storm.rainMeshRenderer->SetSharedMaterial(New<Material>(*Shader::Find("atmosphere/Rain")).Get());
+    storm.weatherConfig = ScriptableObject::CreateInstance<WeatherConfig>();
+    WeatherInfo info;
+    info.weatherType = WeatherType::rainStorm;
+    info.cloudThickness = info.cloudSpeed = AnimationCurve::Constant(0, 1, 3);
+    info.rainIntensity = {1, 1, 1, 1}, info.stormIntensity = 1, info.timeLength = 10000;
+    storm.weatherConfig->weatherInfos = {info};
+    storm.weatherConfig->weatherQueues = {{{0, 0}}};
+    object.SetActive(true);
+}
+
+// With all that the card does.
+double MedianPicture(Village& village) {
+    Screen::SetResolution(1280, 720);
+    std::array<double, 60> times;
+    for (double& time : times) {
+        const auto start = std::chrono::steady_clock::now();
+        village.Play();
+        glFinish();
+        time = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+    }
+    const auto second = times.begin() + times.size() / 2, median = second + times.size() / 4;
+    std::nth_element(second, median, times.end());
+    return *median;
+}
+
 double Measure(std::string_view what) {
     Village village(what != "cold");
     if (what == "warm" || what == "cold") {
         for (int frame = 1; frame < 100; ++frame) village.Play();
         return village.longest;
     }
+    if (what == "storm") AddStorm();
+    if (what == "storm" || what == "fair") return MedianPicture(village);
     Screen::SetResolution(64, 64);
     if (what == "calm") return MedianFrame([&] { village.Play(); });
     const Busy busy;
@@ -156,3 +196,6 @@ BENCHMARK("render/village", "ms") {
     else
         Compare(benchmark, "busy", "calm");
 }
+
+// A frame of the field in the storm, against fair weather.
+BENCHMARK("render/storm", "ms") { Compare(benchmark, "storm", "fair"); }
