@@ -75,6 +75,8 @@ return function(look, name, x, z)
         transform = object.transform, mover = object:AddComponent(typeof(MoveableObject)), animator = body:GetComponent(typeof(Engine.Animator)),
         fighter = body:GetComponent(typeof(ActorController)), way = {},
     }, Figure)
+    -- Tail and scarf swing: 60 steps a second, damping, elasticity, stiffness, inertia, radius; gravity and wind, in units a step.
+    body:GetComponent(typeof(SwayChain)):InitSwayChain(RoleType.Man, 60, 0.15, 0.04, 0.3, 0.4, 0.03, 0, -0.003, 0, 0, 0, 0)
     figure.mover:SetMoveCallback(function(result)
         if result == 1 then figure:GoOn() end
     end)
