@@ -20,6 +20,8 @@
 #include "render/features/mirrors/SRPScenePlanarReflections.h"
 #include "render/modules/lod/SRPSceneLOD.h"
 #include "render/pipeline/VukRenderPipelineAsset.h"
+#include "render/terrain/SRPTerrain.h"
+#include "render/terrain/Terrains.h"
 #include "support/TemporaryFolder.h"
 
 using namespace SrpEngine;
@@ -127,6 +129,21 @@ private:
 };
 ENGINE_DESCRIBE(Nursery) {}
 
+// Frames with and without a setting, each after some in which its change takes effect.
+void CompareFrames(Benchmark& benchmark, const std::function<void(bool isOn)>& set) {
+    const auto frame = [&](bool isOn) {
+        set(isOn);
+        for (int i = 0; i < 10; ++i) Forest::Draw();
+        const auto start = std::chrono::steady_clock::now();
+        for (int i = 0; i < 10; ++i) Forest::Draw();
+        return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count() / 10;
+    };
+    std::array<double, 2> best = {INFINITY, INFINITY}; // others share the machine
+    for (int round = 0; round < 5; ++round)
+        for (const bool isOn : {false, true}) best[isOn] = std::min(best[isOn], frame(isOn));
+    benchmark.Report(best[1], best[0]);
+}
+
 // A trunk with a crown of so many parts.
 Ref<Mesh> MakeTree(PrimitiveType type, int crown) {
     const Ref<SceneObject> model = SceneObject::CreatePrimitive(type);
@@ -166,7 +183,44 @@ void PlantLevels() {
     levels->srpSceneData = sceneData;
 }
 
+// Hills of 512 x 512 units, up to 40 high.
+void RaiseLand() {
+    SRPEngine::GetPipelineAsset()->terrainSetting = Resources::Bundle().LoadAsset<Terrain::TerrainSetting>("PipelineTerrain");
+    const Ref<Terrain::SRPTerrainData> data = ScriptableObject::CreateInstance<Terrain::SRPTerrainData>();
+    data->terrainSize = {512, 40, 512};
+    std::vector<float> heights;
+    for (int z = 0; z <= 512; ++z)
+        for (int x = 0; x <= 512; ++x)
+            heights.push_back(0.5f + 0.5f * std::sin(static_cast<float>(x) / 40) * std::cos(static_cast<float>(z) / 30));
+    data->heightmap.SetData(std::move(heights), 513);
+    const Ref<Texture2D> grass = New<Texture2D>(4, 4);
+    grass->Apply();
+    data->terrainSplats.splatItemList = {{.splatTexture = grass}};
+    const Ref<SceneObject> object = SceneObject::Make("Land");
+    object->transform->SetPosition({-256, 0, -256});
+    data->AddTerrainLayer(*object, Terrain::TerrainDrawDrivenType::GPUDriven);
+    auto* land = object->AddComponent<Terrain::SRPTerrain>();
+    land->terrainData = data;
+    land->SetDirty(true);
+}
+
 } // namespace
+
+BENCHMARK("render/ground", "ms") { // a frame of 512 x 512 units of hills, culled and simpler far away, against all in full detail
+    Forest forest(&RaiseLand);
+    Screen::SetResolution(64, 64);
+    Device::Present();
+    SceneObject::FindWithTag("MainCamera")->transform->SetPosition({0, 45, 0});
+    forest.asset->cullingSetting = ScriptableObject::CreateInstance<Culling::CullingSetting>();
+    Terrain::Terrains::Instance().Initialize();
+    const std::vector<Terrain::PatchMeshLod> authored = forest.asset->terrainSetting->patch.patchMeshLods;
+    CompareFrames(benchmark, [&](bool isOn) {
+        forest.asset->cullingSetting->useFrustum = isOn;
+        forest.asset->terrainSetting->patch.patchMeshLods = isOn ? authored : std::vector<Terrain::PatchMeshLod>{{0}, {1, 1e9f}, {2, 2e9f}};
+        forest.asset->MarkDirty();
+    });
+    Terrain::Terrains::Instance().Dispose();
+}
 
 BENCHMARK("render/levels", "ms") { // a frame amid 2,000 trees that show less detail far away, against all at full detail
     Forest forest(&PlantLevels);
@@ -181,17 +235,7 @@ BENCHMARK("render/levels", "ms") { // a frame amid 2,000 trees that show less de
     Frame::AddSceneSteps();
     LOD::LODs::Instance().Initialize();
     LOD::LODs::Instance().SetAssetLoader(nursery.Get());
-    const auto frame = [&](bool hasLevels) { // after some in which levels come or go
-        forest.asset->lodSetting->analyze.off = !hasLevels;
-        for (int i = 0; i < 10; ++i) Forest::Draw();
-        const auto start = std::chrono::steady_clock::now();
-        for (int i = 0; i < 10; ++i) Forest::Draw();
-        return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count() / 10;
-    };
-    std::array<double, 2> best = {INFINITY, INFINITY}; // others share the machine
-    for (int round = 0; round < 5; ++round)
-        for (const bool hasLevels : {false, true}) best[hasLevels] = std::min(best[hasLevels], frame(hasLevels));
-    benchmark.Report(best[1], best[0]);
+    CompareFrames(benchmark, [&](bool hasLevels) { forest.asset->lodSetting->analyze.off = !hasLevels; });
     LOD::LODs::Instance().Dispose();
 }
 

@@ -54,7 +54,7 @@ struct TerrainShaderID {
                                      PatchsPosOSArraySize = "terrain_PatchsPosOSArraySize",
                                      PatchsLodLevelRWTex = "terrain_PatchsLodLevelRWTex", PatchMaxLodCount = "terrain_PatchMaxLodCount",
                                      PatchLodSettingArray = "terrain_PatchLodSettingArray", PatchIdsRWTex = "terrain_PatchIdsRWTex",
-                                     PatchIdOffset = "terrain_PatchIdOffset";
+                                     PatchIdOffset = "terrain_PatchIdOffset", PatchsLodLevelArrayPerDraw = "PatchsLodLevelArrayPerDraw";
 };
 
 } // namespace SrpEngine::Terrain

@@ -119,6 +119,28 @@ void TerrainLayerRenderer::UpdateReflectionProbesMaterialProperty(PipelineContex
     ReflectionProbeUtility::SampleReflectionProbe(pipelineContext, propertyBlock);
 }
 
+// Patches.
+
+void TerrainLayerRenderer::UpdatePatchHeights() {
+    const auto [columns, rows] = terrainData.GetPatchCounts();
+    patchHeights.clear();
+    for (int row = 0; row < rows; ++row)
+        for (int column = 0; column < columns; ++column) patchHeights.push_back(terrainData.GetPatchHeights(column, row));
+}
+
+Bounds TerrainLayerRenderer::BoxOf(const Vector3& corner, float side, const Vector2& heights) {
+    const Vector3 size = {side, heights.y - heights.x, side};
+    return Bounds::FromSize(corner + Vector3{0, heights.x, 0} + size / 2, size);
+}
+
+void TerrainLayerRenderer::DrawBatch(PipelineContext& pipelineContext, std::string_view name, const Batch& batch, Mesh& mesh,
+                                     Material& material, int pass) {
+    if (batch.matrices.empty()) return;
+    if (terrainData.lightmapIndex < 0) LightProbeUtility::SampleLightProbe(batch.corners, propertyBlock);
+    pipelineContext.Record(
+        name, [&](CommandBuffer& buffer) { buffer.DrawMeshInstanced(mesh, 0, material, pass, batch.matrices, &propertyBlock); });
+}
+
 // Levels of detail.
 
 int TerrainLayerRenderer::GetFullResolution() const {

@@ -34,6 +34,17 @@ protected:
     int meshLodCount = 1;
     std::array<Vector4, TerrainCore::MaxPatchMeshLodCount> meshLodSettings; // level, distance, height
 
+    // Patches that one draw shows, for those who find them without kernels.
+    struct Batch {
+        std::vector<Matrix4x4> matrices;
+        std::vector<Vector3> corners;
+
+        void Clear() { matrices.clear(), corners.clear(); }
+        void Add(const Vector3& corner) { matrices.push_back(Matrix4x4::Translate(corner)), corners.push_back(corner); }
+    };
+    std::array<Batch, batchCount> batches;
+    std::vector<Vector2> patchHeights; // lowest and highest, row by row
+
     TerrainLayerRenderer(TerrainLayer& layer, SRPTerrainData& data);
 
     bool IsDraw(const PipelineContext& pipelineContext) const;
@@ -41,6 +52,9 @@ protected:
     Material* GetOwnMaterial(const PipelineContext& pipelineContext); // none without a shader
     int GetFullResolution() const;                                    // cells a side of a patch in full detail
     void UpdateMeshLod(const PatchSetting& setting);
+    void UpdatePatchHeights();
+    static Bounds BoxOf(const Vector3& corner, float side, const Vector2& heights);
+    void DrawBatch(PipelineContext& pipelineContext, std::string_view name, const Batch& batch, Mesh& mesh, Material& material, int pass);
 
     // Into the block of the next draws.
     void UpdateMaterialProperty(PipelineContext& pipelineContext, const MeshRenderer* renderer, bool isSampleLightProbe, bool usePreZPass);

@@ -14,10 +14,7 @@ void TerrainLayerRendererCPUInstance::Prepare(PipelineContext& pipelineContext) 
     material = IsDraw(pipelineContext) ? GetMaterial(pipelineContext) : nullptr;
     if (!material || !std::exchange(isDirty, false)) return;
     TryUpdateTerrainCollider();
-    columns = terrainData.GetPatchCounts()[0], rows = terrainData.GetPatchCounts()[1];
-    patchHeights.clear();
-    for (int row = 0; row < rows; ++row)
-        for (int column = 0; column < columns; ++column) patchHeights.push_back(terrainData.GetPatchHeights(column, row));
+    UpdatePatchHeights();
 }
 
 void TerrainLayerRendererCPUInstance::Draw(PipelineContext& pipelineContext) {
@@ -26,16 +23,10 @@ void TerrainLayerRendererCPUInstance::Draw(PipelineContext& pipelineContext) {
     UpdateMaterialProperty(pipelineContext, nullptr, false, false);
     UpdatePatchProperty();
     propertyBlock.SetFloat(TerrainShaderID::PatchLift, 1);
-    const int side = terrainData.patchSize[0];
-    const Ref<Mesh> mesh = GetPatchMesh(side, GetFullResolution(), true);
-    for (const Batch& batch : batches) {
-        if (batch.matrices.empty()) continue;
-        const int pass = material->FindPass(&batch == &batches[0] ? ShaderPassName::Forward : ShaderPassName::Forward_Mid);
-        if (terrainData.lightmapIndex < 0) LightProbeUtility::SampleLightProbe(batch.corners, propertyBlock);
-        pipelineContext.Record("DrawCPUTerrain", [&](CommandBuffer& buffer) {
-            buffer.DrawMeshInstanced(*mesh, 0, *material, pass, batch.matrices, &propertyBlock);
-        });
-    }
+    const Ref<Mesh> mesh = GetPatchMesh(terrainData.patchSize[0], GetFullResolution(), true);
+    const int nearPass = material->FindPass(ShaderPassName::Forward), farPass = material->FindPass(ShaderPassName::Forward_Mid);
+    for (const Batch& batch : batches)
+        DrawBatch(pipelineContext, "DrawCPUTerrain", batch, *mesh, *material, &batch == &batches[0] ? nearPass : farPass);
 }
 
 void TerrainLayerRendererCPUInstance::PatchCull(const PipelineContext& pipelineContext) {
@@ -43,7 +34,8 @@ void TerrainLayerRendererCPUInstance::PatchCull(const PipelineContext& pipelineC
     const Transform& eye = *pipelineContext.camera->transform;
     const Vector3 origin = terrainLayer.GetLayerObject()->transform->GetPosition(), from = eye.GetPosition() - origin;
     const auto side = static_cast<float>(terrainData.patchSize[0]);
-    for (Batch& batch : batches) batch.matrices.clear(), batch.corners.clear();
+    const auto [columns, rows] = terrainData.GetPatchCounts();
+    for (Batch& batch : batches) batch.Clear();
 
     // The land before the camera, whichever way it is tilted; and behind it as far as it sees that, looking down.
     const Quaternion turn = Quaternion::Euler(0, eye.GetEulerAngles().y, 0);
@@ -61,14 +53,10 @@ void TerrainLayerRendererCPUInstance::PatchCull(const PipelineContext& pipelineC
         for (int column = first(view.GetMin().x); column <= last(view.GetMax().x, columns); ++column) {
             const Vector2 heights = patchHeights[static_cast<size_t>(row * columns + column)];
             const Vector3 corner = origin + Vector3{static_cast<float>(column) * side, 0, static_cast<float>(row) * side};
-            const Vector3 extents = Vector3{side, heights.y - heights.x, side} / 2;
-            const Bounds box{corner + Vector3{0, heights.x, 0} + extents, extents};
-            if (!GeometryUtility::TestPlanesAABB(Cameras::GetFrustumPlanes(), box)) continue;
+            if (!GeometryUtility::TestPlanesAABB(Cameras::GetFrustumPlanes(), BoxOf(corner, side, heights))) continue;
             const float distance = Maths::Distance(corner + Vector3{side, 0, side} / 2, eye.GetPosition());
             Batch& batch = batches[distance <= 60 ? 0 : distance <= 120 ? 1 : 2];
-            if (batch.matrices.size() == most) continue;
-            batch.matrices.push_back(Matrix4x4::Translate(corner));
-            batch.corners.push_back(corner);
+            if (batch.matrices.size() < most) batch.Add(corner);
         }
 }
 

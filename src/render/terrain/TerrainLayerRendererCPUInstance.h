@@ -13,15 +13,7 @@ public:
     void Draw(PipelineContext& pipelineContext) override;
 
 private:
-    struct Batch { // of patches that are about as far away
-        std::vector<Matrix4x4> matrices;
-        std::vector<Vector3> corners;
-    };
-
     Material* material = nullptr; // of this picture; none if nothing is drawn
-    int columns = 0, rows = 0;
-    std::vector<Vector2> patchHeights; // lowest and highest, row by row
-    std::array<Batch, batchCount> batches;
 
     void PatchCull(const PipelineContext& pipelineContext);
 };

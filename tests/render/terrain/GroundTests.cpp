@@ -1,6 +1,7 @@
 #include "engine/graphics/Graphics.h"
 #include "engine/physics/Physics.h"
 #include "render/terrain/LandTest.h"
+#include "render/terrain/TerrainLayerRendererCPU.h"
 #include "support/pictures/Allocations.h"
 
 namespace SrpEngine::Terrain {
@@ -51,6 +52,22 @@ TEST_F(GroundTest, WithAndWithoutKernelsItIsTheSamePicture) {
     land.SetDirty(true);
     Look({0, 22, -60}, {0, 8, 0});
     ExpectPicture("Land");
+}
+
+TEST_F(GroundTest, AJobFindsThePatchesThatKernelsFind) {
+    UseScreen(256, 144);
+    const Ref<SRPTerrainData> data = MakeData(256);
+    const Ref<SceneObject> object = SceneObject::Make("Land");
+    object->transform->SetPosition({-128, 0, -128});
+    const auto renderer = std::make_unique<TerrainLayerRendererCPU>(*data->terrainLayers[0], *data);
+    Look({0, 22, -60}, {0, 8, 0});
+    ExpectPicture("Land");
+    UseScreen(64, 64);
+    for (int i = 0; i < 8; ++i) {
+        const float x = static_cast<float>(i) * 15 - 50;
+        Look({x, 110, x}, {x, 0, x}, Vector3::forward);
+        EXPECT_EQ(CountBackground(64), 0) << x;
+    }
 }
 
 TEST_F(GroundTest, FeetStandOnWhatIsDrawn) {

@@ -1,0 +1,148 @@
+#include "engine/physics/Physics.h"
+#include "engine/physics/colliders/HeightFieldCollider.h"
+#include "engine/physics/colliders/MeshCollider.h"
+#include "render/atmosphere/BackgroundDome.h"
+#include "render/terrain/LandTest.h"
+#include "render/terrain/TerrainDebug.h"
+#include "render/terrain/TerrainLayerMeshRendererCPU.h"
+#include "render/terrain/TerrainLayerRendererCPUInstance.h"
+#include "render/terrain/TerrainLayerRendererGPU.h"
+
+namespace SrpEngine::Terrain {
+
+using enum TerrainDrawDrivenType;
+
+struct LayerTest : LandTest {
+    const Ref<SRPTerrainData> data = MakeData(32);
+    Camera& camera = MakeCameraFor("MainCamera", 0, {16, 30, -20}, {16, 12, 16});
+
+    LayerTest() { camera.clearFlags = CameraClearFlags::SolidColor, camera.backgroundColor = {1, 0, 1, 1}; }
+    template <class T> static bool IsDrawnBy(const TerrainLayer* layer) { return layer && dynamic_cast<T*>(layer->GetRenderer()); }
+    static bool HasGround(float x) {
+        RaycastHit hit;
+        return Physics::Raycast({{x, 100, 16}, Vector3::down}, hit);
+    }
+};
+
+TEST_F(LayerTest, ComeAndGoWithTheirRenderers) {
+    SRPTerrain& land = MakeLand(data);
+    SceneObject& object = *land.sceneObject;
+    EXPECT_TRUE(IsDrawnBy<TerrainLayerRendererGPU>(data->GetTerrainLayer(object)));
+    EXPECT_TRUE(HasGround(16)) << "before anything is drawn";
+
+    const TerrainLayer* first = data->GetGPUTerrainLayer();
+    data->AddTerrainLayer(object, GPUDriven);
+    EXPECT_EQ(data->GetTerrainLayer(object), first);
+    setting().patch.useGPUDriven = false;
+    data->SetTerrainDrawDriven(None);
+    EXPECT_FALSE(data->GetTerrainLayer(object)->GetRenderer());
+    EXPECT_FALSE(data->GetTerrainDetailLayer(object));
+    data->SetTerrainDrawDriven(GPUDriven);
+    EXPECT_TRUE(IsDrawnBy<TerrainLayerRendererCPUInstance>(data->GetTerrainLayer(object)));
+    EXPECT_EQ(data->GetTerrainDetailLayer(object)->layerDrivenType, GPUDriven);
+    data->RemoveAllTerrainDetailLayers();
+    data->RemoveTerrainLayer(*data->GetTerrainLayer(object));
+    EXPECT_TRUE(data->terrainLayers.empty());
+
+    setting().patch.useGPUDriven = true, setting().patch.cullingShader = nullptr;
+    data->AddTerrainLayer(object, GPUDriven);
+    EXPECT_TRUE(IsDrawnBy<TerrainLayerRendererCPUInstance>(data->GetTerrainLayer(object))) << "else there would be no ground";
+    EXPECT_EQ(TerrainLayerObjectProxy::SearchLayerObject("Land"), &object);
+}
+
+TEST_F(LayerTest, AMeshIsDrawnAsGroundAndThenAsBefore) {
+    SceneObject& rock = MakeThing(PrimitiveType::Plane, {16, 12, 16}, Color::red);
+    rock.name = "Rock";
+    auto& renderer = *rock.GetComponent<MeshRenderer>();
+    renderer.renderingLayerMask = 5;
+    MakeSun({0, -1, 0.2f});
+    Frame::Run();
+    EXPECT_LT(ScreenPixel(32, 32).g, 50);
+    data->AddTerrainLayer(rock, CPUDriven);
+    EXPECT_TRUE(rock.GetComponent<MeshCollider>());
+    Frame::Run();
+    Frame::Run();
+    EXPECT_EQ(renderer.renderingLayerMask, 0u);
+    EXPECT_GT(ScreenPixel(32, 32).g, 50) << "of the land's first material";
+    data->RemoveTerrainLayer(*data->GetTerrainLayer(rock));
+    EXPECT_EQ(renderer.renderingLayerMask, 5u);
+}
+
+TEST_F(LayerTest, ScriptsChangeHowLandLooks) {
+    using Client::BackgroundDome;
+    BackgroundDome::SetTerrainRainEnable(true, true); // nothing happens without land
+    const Ref<SceneObject> main = SceneObject::Make("Main");
+    SRPTerrain& land = MakeLand(data);
+    land.sceneObject->transform->SetParent(main->transform, true);
+    land.sceneObject->name = "SRPTerrain";
+    MakeSun({0, -1, 0.2f});
+    Frame::Run();
+    const Color32 before = ScreenPixel(32, 32);
+    const Ref<Material> red = New<Material>(*Shader::Find("effects/Effect"));
+    BackgroundDome::SetTerrainMaterial(red.Get());
+    Frame::Run();
+    EXPECT_NE(ScreenPixel(32, 32), before);
+    BackgroundDome::SetTerrainMaterial(nullptr);
+    Frame::Run();
+    EXPECT_EQ(ScreenPixel(32, 32), before);
+
+    const Ref<Texture2D> wet = New<Texture2D>(1, 1);
+    wet->SetPixels(std::vector{Color::white});
+    wet->Apply();
+    data->terrainLayers[0]->maskTexture = wet;
+    Frame::Run();
+    EXPECT_EQ(ScreenPixel(32, 32), before);
+    BackgroundDome::SetTerrainRainEnable(true, false);
+    Frame::Run();
+    EXPECT_NE(ScreenPixel(32, 32), before);
+}
+
+TEST_F(LayerTest, ToolsPaintAndCount) {
+    TerrainLayer& layer = *data->terrainLayers[0];
+    Texture2D& control = *layer.splatControlTexture;
+    RenderTexture& target = layer.splatControlRT.GetTarget(control);
+    EXPECT_EQ(&layer.splatControlRT.GetTarget(control), &target);
+    EXPECT_EQ(Pixel(target, 0, 0), (Color32{255, 0, 0, 0}));
+    const Ref<CommandBuffer> buffer = CommandBuffer::Get("paint");
+    buffer->SetTarget(Target::Of(target));
+    buffer->ClearTarget(false, true, {0, 0, 1, 0});
+    buffer->Execute();
+    CommandBuffer::Release(buffer);
+    layer.splatControlRT.TakeOver(control, 1, 0, 1, 1);
+    EXPECT_EQ(control.GetPixels(), (std::vector<Color>{{1, 0, 0, 0}, {0, 0, 1, 0}}));
+
+    MakeLand(data);
+    setting().patch.analyze.useDebguInfo = true;
+    Frame::Run();
+    EXPECT_EQ(TerrainDebug::terrainTriangleCount, 2048) << "one patch of 32 x 32 cells";
+
+    const Ref<ComputeShader> shader = New<ComputeShader>(R"(@compute Test/Debug
+@kernel Main
+layout(local_size_x = 1) in;
+layout(std430, binding = 0) buffer terrain_DebugInfo { uint count; uint reserved[3]; float values[]; };
+void main() { values[atomicAdd(count, 1u)] = 1.5; }
+)");
+    TerrainDebug::PrintCSDebugInfo(); // nothing yet
+    const Ref<CommandBuffer> run = CommandBuffer::Get("run");
+    TerrainDebug::AddCSDebug(*run, *shader, 0);
+    run->Dispatch(*shader, 0, 2, 1, 1);
+    run->Execute();
+    CommandBuffer::Release(run);
+    TerrainDebug::PrintCSDebugInfo();
+    EXPECT_EQ(std::exchange(complaints, {}), std::vector<std::string>{"1.5    ,1.5    ,"});
+}
+
+TEST_F(LayerTest, PicturesOfAnotherSizeAreLeftOut) {
+    const Ref<Texture2D> large = New<Texture2D>(8, 8);
+    data->terrainSplats.splatItemList.push_back({.splatTexture = large});
+    data->terrainSplats.splatItemList.push_back({.normalMap = data->terrainSplats.splatItemList[0].splatTexture, .maskMap = large});
+    MakeLand(data);
+    Frame::Run();
+    EXPECT_EQ(std::exchange(complaints, {}).size(), 1u);
+    const std::vector<Vector4>& infos = data->terrainSplats.GetSplatInfos();
+    ASSERT_EQ(infos.size(), 48u);
+    EXPECT_EQ(infos[1], (Vector4{1, 0, 0, 1}));
+    EXPECT_EQ(infos[9], (Vector4{0, 0, 1, 1}));
+}
+
+} // namespace SrpEngine::Terrain
