@@ -82,6 +82,7 @@ void TerrainLayerRendererGPU::CullPatches(PipelineContext& pipelineContext) {
         buffer.SetComputeVectorArray(shader, TerrainShaderID::PatchLodSettingArray, meshLodSettings);
         buffer.SetComputeInt(shader, TerrainShaderID::PatchMaxLodCount, meshLodCount);
         Culling::GPUCullingUtility::UseFrustumCulling(pipelineContext, buffer, shader);
+        Culling::GPUCullingUtility::UseHizCulling(pipelineContext, buffer, shader, cull);
         buffer.Dispatch(shader, cull, (patchCount + 63) / 64, 1, 1);
     });
 }

@@ -1,6 +1,11 @@
+#include "engine/content/Resources.h"
 #include "engine/graphics/Graphics.h"
+#include "engine/graphics/scene/RenderSettings.h"
 #include "engine/physics/Physics.h"
+#include "engine/scene/Instantiate.h"
+#include "render/pipeline/settings/CullingSetting.h"
 #include "render/terrain/LandTest.h"
+#include "render/terrain/TerrainDebug.h"
 #include "render/terrain/TerrainLayerRendererCPU.h"
 #include "support/pictures/Allocations.h"
 
@@ -52,6 +57,36 @@ TEST_F(GroundTest, WithAndWithoutKernelsItIsTheSamePicture) {
     land.SetDirty(true);
     Look({0, 22, -60}, {0, 8, 0});
     ExpectPicture("Land");
+}
+
+TEST_F(GroundTest, LampsShadowsAndBakedLightLieOnIt) {
+    UseScreen(256, 144);
+    asset->shadow.isSupportShadow = true;
+    const Ref<SRPTerrainData> data = MakeData(64);
+    SRPTerrain& land = MakeLand(data, {-32, 0, 0});
+    for (Light* sun : FindObjectsOfType<Light>()) sun->shadows = LightShadows::Hard;
+    SceneObject& roof = MakeThing(PrimitiveType::Cube, {4, 20, 20});
+    roof.transform->SetLocalScale({6, 1, 6});
+    roof.GetComponent<Renderer>()->renderingLayerMask = 5;
+    Light& lamp = *SceneObject::Make("Lamp")->AddComponent<Light>();
+    lamp.type = LightType::Point;
+    lamp.transform->SetPosition({-10, 19, 20});
+    lamp.color = {1, 0.2f, 0.2f, 1};
+    lamp.range = 12, lamp.intensity = 6;
+    const Ref<Texture2D> baked = New<Texture2D>(2, 1);
+    baked->SetPixels(std::vector<Color>{{0.2f, 0.2f, 0.2f, 1}, {0.5f, 0.5f, 0.5f, 1}});
+    baked->Apply();
+    for (const bool hasKernels : {true, false}) {
+        setting().patch.useGPUDriven = hasKernels;
+        for (const int lightmap : {-1, 0}) {
+            RenderSettings::Active().lightmaps = {{baked}};
+            data->lightmapIndex = lightmap;
+            data->lightmapScaleOffset = {1, 1, 0, 0};
+            land.SetDirty(true);
+            Look({0, 32, -10}, {0, 12, 20});
+            ExpectPicture(lightmap < 0 ? "Lit" : "Baked");
+        }
+    }
 }
 
 TEST_F(GroundTest, AJobFindsThePatchesThatKernelsFind) {
@@ -126,6 +161,40 @@ TEST_F(GroundTest, ComesAndGoesWithoutATrace) {
         DestroyNow(land->sceneObject);
         for (int i = 0; i < 10; ++i) look();
         EXPECT_EQ(count(), without);
+    }
+}
+
+TEST_F(GroundTest, WhatAWallHidesIsNotDrawn) {
+    UseScreen(64, 64);
+    asset->cullingSetting = Instantiate(Resources::Bundle().LoadAsset<Culling::CullingSetting>("PipelineCulling"));
+    setting().patch.analyze.useDebguInfo = true;
+    const Ref<SRPTerrainData> data = MakeData(256);
+    data->patchSize = {8, 8}; // what fills the view is never taken for hidden
+    MakeLand(data, {-128, 0, 0});
+    SceneObject& wall = MakeThing(PrimitiveType::Cube, {0, 20, 34}, Color::blue);
+    wall.transform->SetLocalScale({40, 40, 0.1f});
+    const auto count = [&](bool useHiz) {
+        asset->cullingSetting->hiz.useHiz = useHiz;
+        for (int i = 0; i < 3; ++i) Look({0, 25, 30}, {0, 24, 60});
+        return TerrainDebug::terrainTriangleCount;
+    };
+    const int all = count(false);
+    EXPECT_LT(count(true), all / 2);
+    wall.SetActive(false);
+    EXPECT_GT(count(true), all * 9 / 10) << "all but what hills hide";
+}
+
+TEST_F(GroundTest, EndsWithItsScene) {
+    for (int i = 0; i < 5; ++i) {
+        const Ref<SRPTerrainData> data = MakeData(64);
+        SRPTerrain& land = MakeLand(data, {-32, 0, 0});
+        Look({0, 40, -10}, {0, 0, 32});
+        const int open = CountBackground(64);
+        SRPEngine::OnPrepareChangeScene(); // ends the data while the old scene is still there
+        EXPECT_FALSE(data);
+        Look({0, 40, -10}, {0, 0, 32});
+        EXPECT_GT(CountBackground(64), open);
+        DestroyNow(land.sceneObject);
     }
 }
 
