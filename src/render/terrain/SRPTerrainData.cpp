@@ -1,5 +1,6 @@
 #include "render/terrain/SRPTerrainData.h"
 
+#include "engine/platform/Debug.h"
 #include "render/terrain/TerrainLayerRenderer.h"
 
 #include <bit>
@@ -40,6 +41,12 @@ ENGINE_DESCRIBE(SRPTerrainData) {
 }
 
 void SRPTerrainData::OnEnable() {
+    constexpr float largest = 16384;
+    const auto isSound = [](float length) { return length > 0 && length <= largest; };
+    if (!isSound(terrainSize.x) || !isSound(terrainSize.y) || !isSound(terrainSize.z) || std::ranges::min(patchSize) < 1) {
+        Debug::LogError("[SRPTerrainData]the size of the land or of its patches is damaged: there is none", this);
+        terrainSize = {}, patchSize = {1, 1};
+    }
     if (patchBakeInfos.empty()) patchBakeInfos.emplace_back(); // kernels get a list in any case
 }
 
@@ -50,8 +57,8 @@ float SRPTerrainData::GetHeight(float x, float z, bool useHigherSample) const {
                terrainSize.y;
 
     // The grid of a patch: its cells are cut from their corner to the opposite one.
-    const float side = static_cast<float>(std::max(patchSize[0], 1));
-    const float cell = side / static_cast<float>(std::bit_floor(static_cast<unsigned>(std::max(std::min(patchSize[0], patchSize[1]), 1))));
+    const float side = static_cast<float>(patchSize[0]);
+    const float cell = side / static_cast<float>(std::bit_floor(static_cast<unsigned>(std::ranges::min(patchSize))));
     const float column = std::floor(x / cell), row = std::floor(z / cell);
     const auto corner = [&](float right, float forward) {
         const float u = (column + right) * cell / terrainSize.x, v = (row + forward) * cell / terrainSize.z;
@@ -66,7 +73,7 @@ float SRPTerrainData::GetHeight(float x, float z, bool useHigherSample) const {
 }
 
 std::array<int, 2> SRPTerrainData::GetPatchCounts() const {
-    const auto side = static_cast<float>(std::max(patchSize[0], 1));
+    const auto side = static_cast<float>(patchSize[0]);
     return {Maths::ToInt(terrainSize.x / side), Maths::ToInt(terrainSize.z / side)};
 }
 

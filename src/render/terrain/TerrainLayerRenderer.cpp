@@ -144,7 +144,7 @@ void TerrainLayerRenderer::DrawBatch(PipelineContext& pipelineContext, std::stri
 // Levels of detail.
 
 int TerrainLayerRenderer::GetFullResolution() const {
-    return static_cast<int>(std::bit_floor(static_cast<unsigned>(std::max(std::ranges::min(terrainData.patchSize), 1))));
+    return static_cast<int>(std::bit_floor(static_cast<unsigned>(std::ranges::min(terrainData.patchSize))));
 }
 
 void TerrainLayerRenderer::UpdateMeshLod(const PatchSetting& setting) {

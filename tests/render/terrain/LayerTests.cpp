@@ -132,6 +132,24 @@ void main() { values[atomicAdd(count, 1u)] = 1.5; }
     EXPECT_EQ(std::exchange(complaints, {}), std::vector<std::string>{"1.5    ,1.5    ,"});
 }
 
+TEST_F(LayerTest, LandOfADamagedSizeIsLeftOut) {
+    for (const Vector3& size : {Vector3{0, 20, 32}, Vector3{32, 20, 1e30f}, Vector3{NAN, 20, 32}}) {
+        const Ref<SRPTerrainData> damaged = New<SRPTerrainData>();
+        damaged->terrainSize = size;
+        damaged->terrainLayers = data->terrainLayers;
+        damaged->Enable();
+        EXPECT_EQ(std::exchange(complaints, {}).size(), 1u);
+        for (const bool hasKernels : {true, false}) {
+            setting().patch.useGPUDriven = hasKernels;
+            SRPTerrain& land = MakeLand(damaged);
+            Frame::Run();
+            EXPECT_FALSE(HasGround(16));
+            DestroyNow(land.sceneObject);
+            complaints.clear(); // of the collider
+        }
+    }
+}
+
 TEST_F(LayerTest, PicturesOfAnotherSizeAreLeftOut) {
     const Ref<Texture2D> large = New<Texture2D>(8, 8);
     data->terrainSplats.splatItemList.push_back({.splatTexture = large});
