@@ -9,7 +9,7 @@ local socket = require "socket"
 local json = require "cjson.safe"
 local ffi = require "ffi"
 
-local LOGIN, MOVE, SAY, LEAVE, STRIKE, KEY = 1, 2, 3, 4, 5, 0xFFFF
+local LOGIN, MOVE, SAY, LEAVE, STRIKE, LOOK, KEY = 1, 2, 3, 4, 5, 6, 0xFFFF
 local longestMessage = 4096
 local longestBacklog = 2 ^ 20 -- of a player who doesn't listen
 
@@ -52,6 +52,7 @@ end
 
 local lines = {}  -- by socket
 local places = {} -- where everybody stands, by name
+local looks = {}  -- what everybody wears and rides, by name
 
 local function TellOne(line, number, content)
     local payload = ToBytes(number, 2) .. json.encode(content)
@@ -69,6 +70,12 @@ local function Move(name, x, z)
     Tell(MOVE, places[name])
 end
 
+local function Look(name, outfit, rides)
+    looks[name] = {name = name, outfit = outfit, rides = rides}
+    Tell(LOOK, looks[name])
+end
+
+local function IsOutfit(number) return number == 1 or number == 2 or number == 3 end
 local function IsPlace(number) return type(number) == "number" and math.abs(number) < 1e6 end
 local function IsText(text, longest) return type(text) == "string" and text ~= "" and #text <= longest end
 
@@ -79,6 +86,7 @@ local handlers = {
         line.name = message.name
         Tell(LOGIN, {name = line.name})
         for _, place in pairs(places) do TellOne(line, MOVE, place) end
+        for _, look in pairs(looks) do TellOne(line, LOOK, look) end
         return true
     end,
     [MOVE] = function(line, message)
@@ -94,6 +102,11 @@ local handlers = {
     [STRIKE] = function(line, message)
         if not line.name or message.with ~= "attack" and message.with ~= "throw" then return false end
         Tell(STRIKE, {name = line.name, with = message.with})
+        return true
+    end,
+    [LOOK] = function(line, message)
+        if not line.name or not IsOutfit(message.outfit) or type(message.rides) ~= "boolean" then return false end
+        Look(line.name, message.outfit, message.rides)
         return true
     end,
 }
@@ -141,7 +154,7 @@ local function End(line)
     line.socket:setoption("linger", {on = true, timeout = 0}) -- at once, without a farewell
     line.socket:close()
     if line.name and places[line.name] then
-        places[line.name] = nil
+        places[line.name], looks[line.name] = nil, nil
         Tell(LEAVE, {name = line.name})
     end
 end
@@ -157,6 +170,8 @@ end
 -- Guests run up and down the road, each on his side.
 
 local guests, nextSteps = {"Ada", "Bo"}, 0
+Look("Ada", 3, false)
+Look("Bo", 2, false)
 
 local function MoveGuests()
     local now = socket.gettime()

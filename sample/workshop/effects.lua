@@ -38,6 +38,11 @@ local function Print(x, y)
     return 1, 1, 1, math.max(0, math.min(1, 3 * (1 - reach))) * (0.75 + 0.25 * math.sin(60 * y))
 end
 
+local function Spark(x, y)
+    local near = math.max(0, 1 - 2 * math.sqrt((x - 0.5) ^ 2 + (y - 0.5) ^ 2))
+    return 1, 1, 1, math.min(1, 0.35 * near + 2.5 * near ^ 4)
+end
+
 -- Two stalks, one across the other.
 local function Stalks(x, y)
     for _, lean in ipairs {-0.55, 0.8} do
@@ -53,4 +58,5 @@ return function(folder)
     Picture.Write(folder .. "/effects/slash.png", 128, 128, Slash)
     Picture.Write(folder .. "/effects/straw.png", 32, 32, Stalks)
     Picture.Write(folder .. "/effects/print.png", 32, 64, Print)
+    Picture.Write(folder .. "/effects/spark.png", 32, 32, Spark)
 end

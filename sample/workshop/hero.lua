@@ -186,6 +186,32 @@ local function AddClips(hero)
     end)
 end
 
+-- Over the tunic. Whoever wears it has the same bones.
+local function AddCoat(hero)
+    hero:Tube {paint = "cloth", sides = 14, between = 1,
+        {0, 0.56, 0, 0.265, 0.235, "Bip001 Pelvis"}, {0, 0.74, 0, 0.235, 0.20}, {0, 0.92, 0, 0.205, 0.165}, {0, 1.02, 0, 0.165, 0.135, "Bip001 Spine"}, {0, 1.20, 0, 0.178, 0.138, "Bip001 Spine1"},
+        {0, 1.37, 0, 0.186, 0.125}, {0, 1.44, 0, 0.12, 0.10}}
+    hero:Tube {paint = "trim", sides = 14, {0, 0.545, 0, 0.272, 0.242, "Bip001 Pelvis"}, {0, 0.60, 0, 0.262, 0.232}}
+    hero:Tube {paint = "trim", sides = 12, {0, 1.0, 0, 0.172, 0.142, "Bip001 Spine"}, {0, 1.05, 0, 0.170, 0.140}}
+    for _, side in ipairs(sides) do
+        local name, x = "Bip001 " .. side[1], side[2]
+        hero:Tube {paint = "cloth", sides = 8, between = 1, {0.155 * x, 1.46, -0.01, 0, 0, name .. " UpperArm"}, {0.17 * x, 1.42, -0.01, 0.062, 0.066}, {0.19 * x, 1.36, -0.01, 0.076, 0.078},
+                   {0.255 * x, 1.16, -0.02, 0.064, 0.066, name .. " Forearm"}, {0.298 * x, 0.99, 0.008, 0.074, 0.072}}
+        hero:Tube {paint = "trim", sides = 8, {0.294 * x, 1.01, 0.004, 0.078, 0.076, name .. " Forearm"}, {0.302 * x, 0.97, 0.01, 0.080, 0.078}}
+    end
+end
+
+-- Of straw, wide and pointed. It hangs on a single bone.
+local function MakeHat()
+    local hat = Model.New {straw = function(along, up) return Mix("#A87C34", "#EBCB7C", 0.5 + 0.3 * math.sin(60 * along) + 0.2 * up) end, band = "#B8402C"}
+    hat:Bone("Bip001 Head", nil, 0, 1.52, 0)
+    hat:Mesh "Hat"
+    hat:Tube {paint = "straw", sides = 16, between = 1, {0, 1.70, 0, 0.12, 0.12, "Bip001 Head"}, {0, 1.675, 0, 0.32, 0.32}, {0, 1.69, 0, 0.325, 0.325}, {0, 1.80, 0, 0.175, 0.175},
+              {0, 1.92, 0, 0.03, 0.03}, {0, 1.935, 0, 0}}
+    hat:Tube {paint = "band", sides = 16, {0, 1.775, 0, 0.212, 0.212, "Bip001 Head"}, {0, 1.80, 0, 0.182, 0.182}}
+    return hat
+end
+
 -- Darker below and in folds.
 local function Cloth(color, shade)
     return function(along, up) return Mix(shade, color, 0.55 + 0.45 * up - 0.18 * math.abs(math.sin(9 * up + 3 * along))) end
@@ -212,4 +238,12 @@ return function(folder)
     hero, path = Make("231000", {eye = eye, skin = skin, sword = sword, tunic = Cloth("#B8863A", "#7C5420"), sleeves = Cloth("#C8D4CC", "#8C9C94"), trousers = Cloth("#54607C", "#303A54"),
                                  boots = Cloth("#4C4440", "#2C2624"), belt = "#3C2C20", scarf = Cloth("#5C8C3C", "#34581C"), hair = Cloth("#2C2830", "#141218")})
     hero:Write(path)
+
+    for name, paints in pairs {redcoat = {cloth = Cloth("#A83228", "#681C1C"), trim = "#E8C060"}, bluecoat = {cloth = Cloth("#3C5C94", "#20345C"), trim = "#D8DCE0"}} do
+        local coat = New(paints)
+        coat:Mesh "Coat"
+        AddCoat(coat)
+        coat:Write(folder .. "/actors/clothes/" .. name .. ".glb")
+    end
+    MakeHat():Write(folder .. "/actors/clothes/hat.glb")
 end

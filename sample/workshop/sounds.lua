@@ -47,4 +47,9 @@ return function(folder)
     Sound("thud", 0.3, function(t)
         return 0.8 * math.sin(2 * math.pi * (150 - 180 * t) * t) * math.exp(-20 * t) + 0.9 * straw(0.35) * math.exp(-26 * t)
     end)
+    Sound("bell", 2.5, function(t) -- far below
+        local value = 0
+        for i, tone in ipairs {1, 2.01, 2.98, 4.17} do value = value + 0.3 / i * math.sin(2 * math.pi * 520 * tone * t) * math.exp(-(1 + i) * t) end
+        return value * math.min(1, 300 * t)
+    end)
 end

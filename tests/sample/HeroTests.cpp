@@ -10,6 +10,7 @@
 #include "script/State.h"
 #include "support/GameServer.h"
 #include "support/pictures/PictureTest.h"
+#include "world/cameras/CameraFollow.h"
 #include "world/effects/EffectControl.h"
 
 #include <gtest/gtest.h>
@@ -107,6 +108,55 @@ TEST_F(HeroTest, FellsTheStrawMan) {
     play.Frames(60);
     EXPECT_EQ(FindObjectsOfType<Kestrom::EffectControl>().size(), 0u);
     EXPECT_EQ(Time::timeScale, 1);
+    EXPECT_EQ(play.Errors(), std::vector<std::string>());
+}
+
+TEST_F(HeroTest, DressesAndRides) {
+    Run(R"(
+        me = require("game.hero").GetFigure()
+        require("game.net").on.look:Add(function(look)
+            if look.name == "Li" and look.outfit == 3 and look.rides then print_log("[test]all see it") end
+        end))");
+    play.Tap("Hud/Window/Buttons/clothes");
+    play.Tap("Hud/Window/Buttons/clothes");
+    play.Tap("Hud/Window/Buttons/horse");
+    ASSERT_TRUE(Until([] { return !Play::Log("[test]all see it").empty(); }));
+    const Transform& seat = *Hero().Find("1201001(Clone)/Bip001/Bip001 Pelvis/Seat");
+    const Transform& saddle = *Hero().Find("horse(Clone)/Horse/mount_point");
+    Run("me:Place(0.6, -3) me:RunTo(0.6, 6)");
+    for (int frame = 0; frame < 25; ++frame) {
+        play.Frames(1);
+        EXPECT_LT(Maths::Distance(seat.GetPosition(), saddle.GetPosition()), 0.001f);
+    }
+    const Vector3 start = Hero().GetPosition();
+    play.Tap("Hud/Window/Buttons/dash");
+    play.Frames(16);
+    EXPECT_GT(Maths::Distance(Hero().GetPosition(), start), 8);
+    Run("me:Place(0.6, 6)");
+    play.Frames(20);
+    FindObjectOfType<Client::CameraFollow>()->ChangeAngle({8, 60});
+    play.HoldStill();
+    play.Frames(60);
+    PictureTest::ExpectPicture("rider");
+    play.Tap("Hud/Window/Buttons/horse");
+    play.Frames(2);
+    EXPECT_EQ(Hero().Find("1201001(Clone)")->GetLocalPosition(), Vector3::zero);
+    EXPECT_FALSE(Hero().Find("horse(Clone)"));
+    EXPECT_EQ(play.Errors(), std::vector<std::string>());
+}
+
+TEST_F(HeroTest, MakesAWishAtTheWell) {
+    const Vector3 start = Hero().GetPosition();
+    Run("require('game.wish').Make()");
+    ASSERT_TRUE(Until([] { return SceneObject::Find("Main/Models/Well/Wish(Clone)/Answer"); }));
+    play.HoldStill();
+    play.Frames(30);
+    PictureTest::ExpectPicture("wish");
+    EXPECT_FALSE(SceneObject::Find("GameRoot/UILayer/Names"));
+    ASSERT_TRUE(Until([] { return !SceneObject::Find("Main/Models/Well/Wish(Clone)"); }));
+    EXPECT_TRUE(SceneObject::Find("GameRoot/UILayer/Names"));
+    EXPECT_EQ(Hero().GetPosition(), start);
+    EXPECT_EQ(Hero().Find("1201001(Clone)")->GetLocalPosition(), Vector3::zero);
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
 

@@ -150,7 +150,8 @@ void Play::HoldStill() {
     for (ParticleSystem* smoke : FindObjectsOfType<ParticleSystem>())
         if (smoke->main.loop) smoke->Simulate(15);
     for (Animator* figure : FindObjectsOfType<Animator>())
-        if (figure->GetName() == "1201001(Clone)") figure->Play("idle"), figure->speed = 0;
+        for (const auto& [name, state] : {std::pair{"1201001(Clone)", "idle"}, {"horse(Clone)", "stand"}})
+            if (figure->GetName() == name) figure->Play(state), figure->speed = 0;
     Client::GameRoot::Instance()->GetLuaState()->Run(R"(
         local net = require "game.net"
         net.on.move:Clear()

@@ -4,6 +4,7 @@ local bundles = require "game.bundles"
 local fight = require "game.fight"
 local geese = require "game.geese"
 local view = require "game.view"
+local wish = require "game.wish"
 local world = require "game.world"
 
 local field = {}
@@ -18,6 +19,7 @@ function field.Enter()
         geese.Gather()
         world.Enter()
         fight.Enter()
+        wish.Enter()
         print_log("[field]entered")
     end)
 end

@@ -36,6 +36,7 @@ end
 function fight.Attack()
     local me = hero.GetFigure()
     if not me or IsDown() then return end
+    if me:IsRiding() then hero.ToggleHorse() end
     local way = me.transform.position - man.position
     way.y = 0
     if way.magnitude < reach + 0.2 then return Strike(me) end

@@ -1,12 +1,13 @@
--- Somebody on the field: he runs where he is sent, round what bars the way.
+-- Somebody on the field: he runs where he is sent, round what bars the way, dresses and rides.
 --     local ada = Figure("231000", "Ada", 2, 5)
+--     ada:Wear(3)
 --     ada:RunTo(8, 5)
 
 local bundles = require "game.bundles"
 
-local speed = 4.2 -- units a second, for which the clip is made
+local outfits = {{}, {"redcoat"}, {"bluecoat", "hat"}}
 
-local Figure = {}
+local Figure = {outfits = #outfits}
 Figure.__index = Figure
 
 function Figure:GetPlace()
@@ -17,15 +18,15 @@ end
 function Figure:Stand()
     self.way = {}
     self.mover:StopMove()
-    self.animator:SetInteger("status", 0)
+    self.legs.animator:SetInteger("status", 0)
 end
 
 -- Straight there.
 function Figure:Run(x, z, atSpeed)
-    local goal = Vector3.New(x, 0, z)
-    self.animator:SetFloat("speed", (atSpeed or speed) / speed)
-    self.animator:SetInteger("status", 1)
-    self.mover:MoveTo(goal, atSpeed or speed)
+    local goal, legs = Vector3.New(x, 0, z), self.legs
+    legs.animator:SetFloat("speed", (atSpeed or legs.speed) / legs.speed)
+    legs.animator:SetInteger("status", 1)
+    self.mover:MoveTo(goal, atSpeed or legs.speed)
     self.mover:RotateTo(goal, 12)
 end
 
@@ -64,16 +65,57 @@ function Figure:Place(x, z)
     self.mover:SetPosition(Vector3.New(x, 0, z))
 end
 
+-- The number of an outfit, from 1 on.
+function Figure:Wear(outfit)
+    for _, piece in ipairs(self.worn) do Engine.Object.Destroy(piece) end
+    self.outfit, self.worn = outfit, {}
+    for i, name in ipairs(outfits[outfit]) do
+        local piece = Engine.Object.Instantiate(self.clothes:LoadAsset(name .. ".prefab"), self.transform)
+        local bones = piece:GetComponent(typeof(Bones))
+        if bones then bones:BindBones(self.body:GetComponent(typeof(BindBones))) else self.body:GetComponent(typeof(AttachSkin)):AttachMesh(piece) end
+        self.worn[i] = piece
+    end
+    self:SetGray(self.isGray)
+end
+
+function Figure:Ride(rides)
+    if rides == self:IsRiding() then return end
+    self:Stand()
+    local rider = self.body:GetComponent(typeof(ActorAttachment))
+    if rides then
+        local horse = Engine.Object.Instantiate(self.stable:LoadAsset "horse.prefab", self.transform)
+        self.legs = {animator = horse:GetComponent(typeof(Engine.Animator)), speed = 8}
+        rider:AddMount(horse)
+    else
+        Engine.Object.Destroy(rider:GetMount())
+        rider:RemoveMount()
+        self.legs = self.ownLegs
+    end
+    self:SetGray(self.isGray)
+end
+function Figure:IsRiding() return self.legs ~= self.ownLegs end
+
+function Figure:SetGray(isGray)
+    self.isGray = isGray
+    for looks in Each(self.transform.sceneObject:GetComponentsInChildren(typeof(ActorRender))) do looks:SetIsGray(isGray) end
+end
+
+-- For so many seconds.
+function Figure:LeaveGhosts(seconds) self.body:GetComponent(typeof(CharacterGhost)):ShowGhost(0, 5, 5, seconds / 5) end
+
 function Figure:Leave() Engine.Object.Destroy(self.transform.sceneObject) end
 
 -- Waits for what he looks like, so it belongs in a routine.
 return function(look, name, x, z)
     local template = bundles.Open("actors/role/" .. look .. "_prefab"):LoadAsset(look .. ".prefab")
+    local clothes, stable = bundles.Open "actors_clothes", bundles.Open "actors_mount"
     local object = Engine.SceneObject.New(name)
     local body = Engine.Object.Instantiate(template, object.transform)
+    local animator = body:GetComponent(typeof(Engine.Animator))
+    local ownLegs = {animator = animator, speed = 4.2} -- units a second, for which the clips are made
     local figure = setmetatable({
-        transform = object.transform, mover = object:AddComponent(typeof(MoveableObject)), animator = body:GetComponent(typeof(Engine.Animator)),
-        fighter = body:GetComponent(typeof(ActorController)), way = {},
+        transform = object.transform, mover = object:AddComponent(typeof(MoveableObject)), body = body, animator = animator, fighter = body:GetComponent(typeof(ActorController)),
+        clothes = clothes, stable = stable, legs = ownLegs, ownLegs = ownLegs, way = {}, outfit = 1, worn = {}, isGray = false,
     }, Figure)
     -- Tail and scarf swing: 60 steps a second, damping, elasticity, stiffness, inertia, radius; gravity and wind, in units a step.
     body:GetComponent(typeof(SwayChain)):InitSwayChain(RoleType.Man, 60, 0.15, 0.04, 0.3, 0.4, 0.03, 0, -0.003, 0, 0, 0, 0)

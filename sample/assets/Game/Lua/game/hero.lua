@@ -54,6 +54,35 @@ local function Steer(right, up)
     if goal.length > 0.1 then me:Run(goal.x, goal.z) else me:Stand() end
 end
 
+local function TellLooks()
+    if me then net.Send("look", {outfit = me.outfit, rides = me:IsRiding()}) end
+end
+
+function hero.ChangeClothes()
+    if not me then return end
+    me:Wear(me.outfit % me.outfits + 1)
+    TellLooks()
+end
+
+function hero.ToggleHorse()
+    if not me then return end
+    me:Ride(not me:IsRiding())
+    TellLooks()
+end
+
+-- Ahead, at triple speed for half a second.
+function hero.Dash()
+    if not me then return end
+    local speed = 3 * me.legs.speed
+    local ahead = me.transform.forward * speed / 2
+    local x, z = me:GetPlace()
+    local goal = FindGround(x, z, ahead.x, ahead.z)
+    if goal.length < 0.5 then return end
+    me.way = {}
+    me:Run(goal.x, goal.z, speed)
+    me:LeaveGhosts(0.5)
+end
+
 -- A few times a second while he runs, and once where he stands.
 function hero.Update()
     if not me or Engine.Time.time < told.time then return end
@@ -68,6 +97,10 @@ hud.stick:AddDragEndListener(function()
 end)
 hud.entered:Add(hero.Enter)
 hud.left:Add(hero.Leave)
-net.changed:Add(function() told.x = nil end) -- nobody knows yet where he is
+net.changed:Add(function() -- nobody knows yet where he is; without the others he is grey
+    told.x = nil
+    TellLooks()
+    if me then me:SetGray(net.HasServer() and not net.isHere) end
+end)
 
 return hero

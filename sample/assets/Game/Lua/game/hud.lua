@@ -8,6 +8,7 @@ local hud = {entered = Event.New "entered", left = Event.New "left"} -- the firs
 local screen = Screen "Hud"
 local field = screen:Find("say", Engine.UI.InputField)
 hud.stick = screen:Find("stick", UIJoystick)
+local names = Engine.SceneObject.Find "GameRoot/UILayer/Names"
 local buttons = {} -- their texts, by name
 
 local function ShowLine()
@@ -27,7 +28,13 @@ local function Leave()
     hud.left:Fire()
 end
 
--- One more in the row beside "leave", from left to right. What it says stands in `texts.lua`, under `buttons`.
+-- With the names over the others' heads.
+function hud.SetVisible(isVisible)
+    screen:Show {open = isVisible}
+    names:SetActive(isVisible)
+end
+
+-- One more beside "leave", from right to left and upwards. What it says stands in `texts.lua`, under `buttons`.
 function hud.AddButton(name, press)
     local template = screen:Find("button", Engine.UI.Button)
     local button = Engine.Object.Instantiate(template, template.transform.parent)

@@ -8,7 +8,7 @@ local net = {
     isHere = false, changed = Event.New "changed", -- whether the player is logged in
     on = {},                                       -- what the server says: an event for each message
 }
-local numbers = {login = 1, move = 2, say = 3, leave = 4, strike = 5}
+local numbers = {login = 1, move = 2, say = 3, leave = 4, strike = 5, look = 6}
 local events = {} -- by number
 for message, number in pairs(numbers) do
     events[number] = Event.New(message)

@@ -6,6 +6,7 @@ local Figure = require "game.figure"
 
 local others = {}
 local figures = {} -- by name; false while it is on its way
+local looks = {}   -- by name: what the server says of them
 local me
 
 local labels = Engine.SceneObject.Find("GameRoot/UILayer/Names").transform
@@ -17,6 +18,13 @@ local function AddLabel(figure, name)
     follower.Target, follower.Canvas = figure.transform, labels:GetComponent(typeof(Engine.Canvas))
     label:GetComponent(typeof(UIFollowDistance)).TargetTransform = figure.transform
     figure.label = label
+end
+
+local function Show(name)
+    local figure, look = figures[name], looks[name]
+    if not figure or not look then return end
+    figure:Wear(look.outfit)
+    figure:Ride(look.rides)
 end
 
 local function Forget(name)
@@ -38,6 +46,7 @@ local function Come(name, x, z)
         if figures[name] ~= false then return figure:Leave() end -- he has gone meanwhile
         figures[name] = figure
         AddLabel(figure, name)
+        Show(name)
     end)
 end
 
@@ -55,7 +64,15 @@ net.on.strike:Add(function(message)
     local figure = message.name ~= me and figures[message.name]
     if figure then figure:Do(message.with) end
 end)
-net.on.leave:Add(function(message) Forget(message.name) end)
+net.on.look:Add(function(message)
+    if message.name == me then return end
+    looks[message.name] = message
+    Show(message.name)
+end)
+net.on.leave:Add(function(message)
+    looks[message.name] = nil
+    Forget(message.name)
+end)
 net.changed:Add(function()
     if not net.isHere then ForgetAll() end
 end)

@@ -6,7 +6,7 @@ local languages = {
     zh = {
         login = {title = "灯火村", hint = "你叫什么名字？", enter = "进入村庄", language = "English"},
         hud = {hint = "对大家说点什么…", say = "发送", leave = "离开"},
-        buttons = {settings = "设置", bag = "背包"},
+        buttons = {settings = "设置", bag = "背包", clothes = "换装", horse = "骑马", dash = "冲刺"},
         bag = {title = "背包", show = "给大家看"},
         things = {
             sword = {"木剑", "练习用的。稻草人不怕它。"}, apple = {"苹果", "又红又甜。"}, bread = {"面包", "今天早上刚出炉。"},
@@ -21,7 +21,7 @@ local languages = {
     en = {
         login = {title = "Lantern Village", hint = "What is your name?", enter = "Enter the village", language = "中文"},
         hud = {hint = "Say something...", say = "Send", leave = "Leave"},
-        buttons = {settings = "Settings", bag = "Bag"},
+        buttons = {settings = "Settings", bag = "Bag", clothes = "Clothes", horse = "Horse", dash = "Dash"},
         bag = {title = "Bag", show = "Show all"},
         things = {
             sword = {"wooden sword", "For practice. The straw man does not fear it."}, apple = {"apple", "Red and sweet."}, bread = {"bread", "Of this morning."},

@@ -54,6 +54,9 @@ GetDebugTrackback = debug.traceback
 
 hud.AddButton("bag", bag.Toggle)
 hud.AddButton("settings", settings.Toggle)
+hud.AddButton("clothes", hero.ChangeClothes)
+hud.AddButton("horse", hero.ToggleHorse)
+hud.AddButton("dash", hero.Dash)
 quality.Start()
 levels.Start()
 notice.Show()

@@ -1,0 +1,57 @@
+-- A tap on the well: the hero throws a coin in, and it answers. Meanwhile the game's own screens are gone.
+
+local bundles = require "game.bundles"
+local hero = require "game.hero"
+local hud = require "game.hud"
+
+local wish = {}
+local well, stage
+local isOn = false
+
+-- Calls behind a dark picture.
+local function InTheDark(call)
+    local fade = CameraFadeInAndOut.Instance
+    fade:TriggerFade()
+    StartRoutine(function()
+        Wait(fade.time)
+        call()
+    end)
+end
+
+local function End()
+    if not IsNil(stage) then Engine.Object.Destroy(stage) end
+    stage, isOn = nil, false
+    if hero.GetFigure() then hud.SetVisible(true) end
+end
+
+local function Begin()
+    local me = hero.GetFigure()
+    if not me then return End() end -- he has just left
+    stage = Engine.Object.Instantiate(bundles.Open("scenes_prefab"):LoadAsset "Wish", well)
+    local scene, looks = stage:GetComponent(typeof(CGController)), me.body:GetComponent(typeof(ActorRender))
+    looks:ForceSetLodMode(true, false) -- the field's camera may be far away
+    scene:AddActor(me.body, "MainRoleActTrack")
+    scene:SetPlayEndCallback(function()
+        looks:ForceSetLodMode(false, false)
+        InTheDark(End)
+    end)
+    scene:Play()
+    hud.SetVisible(false)
+end
+
+function wish.Make()
+    local me = hero.GetFigure()
+    if not me or isOn then return end
+    isOn = true
+    me:Ride(false)
+    me:Stand()
+    InTheDark(Begin)
+end
+
+-- Once the field is there.
+function wish.Enter()
+    well = Engine.SceneObject.Find("Main/Models/Well").transform
+    well:GetComponent(typeof(ClickableObject)):SetClickListener(wish.Make)
+end
+
+return wish
