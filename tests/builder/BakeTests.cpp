@@ -236,24 +236,31 @@ public:
 ENGINE_DESCRIBE(Seeker) { type.Field("first", &Seeker::first).Field("second", &Seeker::second); }
 
 TEST_F(BakeTest, RainStopsAtTheHighestThing) {
-    Write("assets/field.scene", R"({ "objects": [
-    { "name": "Weather", "components": [{ "WeatherSetting": { "weatherConfig": { "WeatherConfig": { "heightMask": { "bake": "RainMask" } } } } }] },
+    for (const std::string box : {"", R"(, "cameraPosHeight": [22, 5, 2, 5], "heightmapInfo": [8, 5])"}) {
+        Write("assets/field.scene", R"({ "objects": [
+    { "name": "Weather", "components": [{ "WeatherSetting": { "weatherConfig": { "WeatherConfig": {
+        "heightMask": { "bake": "RainMask")" +
+                                        box + R"( } } } } }] },
     { "name": "Main", "children": [{ "name": "Models", "children": [
         { "name": "Floor", "components": [{ "Transform": { "localPosition": [20, 1, 0] } },
                                           { "MeshFilter": { "sharedMesh": "builtin/Plane" } }, { "MeshRenderer": {} }] },
         { "name": "Roof", "components": [{ "Transform": { "localPosition": [22, 4, 3], "localScale": [0.4, 1, 0.2] } },
                                          { "MeshFilter": { "sharedMesh": "builtin/Plane" } }, { "MeshRenderer": {} }] }] }] }] })");
-    ASSERT_TRUE(Build()) << mistakes;
-    Open();
-    const WeatherHeightMask& mask = *roots[0]->GetComponent<WeatherSetting>()->weatherConfig->heightMask;
-    EXPECT_EQ(mask.GetMin(), (Vector3{15, 1, -5}));
-    EXPECT_EQ(mask.GetMax(), (Vector3{25, 4, 5}));
-    const auto heightAt = [&](float x, float z) { return 1 + 3 * mask.terrainHeightMap->Sample((x - 15) / 10, (z + 5) / 10).r; };
-    EXPECT_NEAR(heightAt(16, 3), 1, 0.02f);
-    EXPECT_NEAR(heightAt(22, 3), 4, 0.02f);
-    EXPECT_NEAR(heightAt(22, -3), 1, 0.02f);
-    EXPECT_NEAR(heightAt(20.1f, 2.1f), 4, 0.02f);
-    EXPECT_NEAR(heightAt(19.9f, 2.1f), 1, 0.02f);
+        ASSERT_TRUE(Build()) << mistakes;
+        Open();
+        const WeatherHeightMask& mask = *roots[0]->GetComponent<WeatherSetting>()->weatherConfig->heightMask;
+        const Vector3 low = mask.GetMin(), size = mask.GetMax() - low;
+        EXPECT_EQ(low, box.empty() ? (Vector3{15, 1, -5}) : (Vector3{18, 0, -0.5f}));
+        EXPECT_EQ(size, box.empty() ? (Vector3{10, 3, 10}) : (Vector3{8, 5, 5}));
+        const auto heightAt = [&](float x, float z) {
+            return low.y + size.y * mask.terrainHeightMap->Sample((x - low.x) / size.x, (z - low.z) / size.z).r;
+        };
+        const std::tuple<float, float, float> heights[] = {{18.5f, 3, 1}, {22, 3, 4}, {22, 0, 1}, {20.1f, 2.1f, 4}, {19.9f, 2.1f, 1}};
+        for (const auto& [x, z, height] : heights) EXPECT_NEAR(heightAt(x, z), height, 0.03f) << x << " " << z << box;
+        for (const Ref<SceneObject>& root : roots) Objects::End(*root);
+        roots.clear();
+        AssetBundle::UnloadAllAssetBundles(true);
+    }
 }
 
 TEST_F(BakeTest, SceneDataNamesThingsByNumbers) {

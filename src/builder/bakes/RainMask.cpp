@@ -1,4 +1,5 @@
 #include "builder/bakes/Bake.h"
+#include "builder/textassets/ValueReader.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/object/maths/Bounds.h"
 #include "render/atmosphere/WeatherConfig.h"
@@ -28,19 +29,38 @@ static std::vector<Vector3> FindCorners(const Transform& models, const FinishedS
     return corners;
 }
 
+// From the parameters, or round all corners.
+static Ref<WeatherHeightMask> FindBox(const Authored& parameters, std::span<const Vector3> corners) {
+    const Ref<WeatherHeightMask> mask = New<WeatherHeightMask>();
+    const Authored place = parameters["cameraPosHeight"], size = parameters["heightmapInfo"];
+    if (place->is_null() && size->is_null()) {
+        Vector3 low = corners[0], high = corners[0];
+        for (const Vector3& corner : corners) low = Maths::Min(low, corner), high = Maths::Max(high, corner);
+        const Vector3 middle = (low + high) / 2, extent = high - low;
+        mask->cameraPosHeight = {middle.x, high.y, middle.z, extent.y};
+        mask->heightmapInfo = {extent.x, extent.z, 0, 0};
+    } else if (const auto box = ReadNumbers(place, 4, 4), sides = ReadNumbers(size, 2, 2); box.size() == 4 && sides.size() == 2) {
+        mask->cameraPosHeight = {box[0], box[1], box[2], box[3]};
+        mask->heightmapInfo = {sides[0], sides[1], 0, 0};
+    }
+    return mask;
+}
+
 // Where rain stops: the highest of all things that stand still, seen from above.
 void BakeRainMask(const Authored& parameters, const FinishedScene& scene, void* field) {
     const Transform* models = scene.Find("Main/Models");
-    const std::vector<Vector3> corners = models ? FindCorners(*models, scene) : std::vector<Vector3>();
+    std::vector<Vector3> corners = models ? FindCorners(*models, scene) : std::vector<Vector3>();
     if (corners.empty()) return parameters.Error("there is nothing in \"Main/Models\" that could keep rain off");
-    Vector3 low = corners[0], high = corners[0];
-    for (const Vector3& corner : corners) low = Maths::Min(low, corner), high = Maths::Max(high, corner);
-    const float size = std::max({high.x - low.x, high.z - low.z, 1.0f}), depth = std::max(high.y - low.y, 0.1f);
-    const Vector3 end = low + Vector3{size, depth, size};
+    const Ref<WeatherHeightMask> mask = FindBox(parameters, corners);
+    const Vector3 low = mask->GetMin(), size = mask->GetMax() - low;
+    if (std::min({size.x, size.y, size.z}) <= 0) return parameters.Error("the rain needs a box with a width, a length and a height");
 
+    constexpr float steps = 255;
+    const Vector3 start, end{side, steps, side};
+    for (Vector3& corner : corners) corner = Maths::Scale(corner - low, {side / size.x, steps / size.y, side / size.z});
     rcContext context(false);
     rcHeightfield spans;
-    rcCreateHeightfield(&context, spans, side, side, &low.x, &end.x, size / side, depth / 255);
+    rcCreateHeightfield(&context, spans, side, side, &start.x, &end.x, 1, 1);
     const std::vector<uint8_t> areas(corners.size() / 3, 1);
     rcRasterizeTriangles(&context, &corners[0].x, areas.data(), static_cast<int>(areas.size()), spans, 0);
     std::string pixels;
@@ -56,9 +76,6 @@ void BakeRainMask(const Authored& parameters, const FinishedScene& scene, void* 
     heights->mipmaps = false, heights->linear = true;
     heights->wrapMode = TextureWrapMode::Clamp;
     scene.notes.data[heights.Get()] = std::move(pixels);
-    const Ref<WeatherHeightMask> mask = New<WeatherHeightMask>();
-    mask->cameraPosHeight = {low.x + size / 2, end.y, low.z + size / 2, depth};
-    mask->heightmapInfo = {size, size, 0, 0};
     mask->terrainHeightMap = heights;
     *static_cast<Ref<WeatherHeightMask>*>(field) = mask;
 }
