@@ -45,7 +45,7 @@ void WeatherSetting::Prepare() {
 }
 
 bool WeatherSetting::OnCheckTrigger(PipelineContext&) {
-    return !noMaterial.Check(!blitMaterial, "请放入SunShaft材质") && !noSun.Check(!sun, "请放入太阳") && system;
+    return !noMaterial.Check(!blitMaterial, "请放入SunShaft材质") && !noSun.Check(!sun, "请放入太阳") && system && rainMeshRenderer;
 }
 
 void WeatherSetting::Execute(ProcessStep step, PipelineContext& pipelineContext) {

@@ -3,9 +3,13 @@
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/pipeline/ScreenCapture.h"
 #include "engine/graphics/scene/RenderSettings.h"
+#include "engine/input/Input.h"
+#include "engine/input/WindowEvents.h"
 #include "engine/object/maths/Random.h"
 #include "engine/platform/Time.h"
+#include "render/atmosphere/CharacterControllerDemo.h"
 #include "render/atmosphere/DayNightStartup.h"
+#include "render/atmosphere/WeatherUtil.h"
 #include "support/pictures/Allocations.h"
 #include "support/pictures/PipelineTest.h"
 
@@ -343,6 +347,35 @@ TEST_F(WeatherTest, SteadyFramesAllocateNothing) {
     const size_t before = CountAllocations();
     for (int i = 0; i < 200; ++i) Frame::Run();
     EXPECT_EQ(CountAllocations(), before);
+}
+
+TEST(WeatherUtilTest, AddsToListsAndTakesAway) {
+    const std::vector<int> list = {1, 2, 3};
+    EXPECT_EQ(WeatherUtil::ArrayAdd(list, 9, 1), (std::vector<int>{1, 9, 2, 3}));
+    EXPECT_EQ(WeatherUtil::ArrayAdd(list, 9, 3), (std::vector<int>{1, 2, 3, 9}));
+    EXPECT_EQ(WeatherUtil::ArrayRemove(list, 0), (std::vector<int>{2, 3}));
+    EXPECT_TRUE(WeatherUtil::CeateWeatherConfig()->weatherInfos.empty());
+}
+
+TEST_F(WeatherTest, KeysWalkAndLookRound) {
+    WindowEvents::Start();
+    Frame::At(Phase::Input, "events", &WindowEvents::Read);
+    const Transform& walker = *SceneObject::Make("Walker")->AddComponent<CharacterControllerDemo>()->transform;
+    const auto hold = [](std::initializer_list<KeyCode> keys) { // for a second
+        for (const KeyCode key : keys) Input::Key(key, true);
+        for (int i = 0; i < 50; ++i) Frame::Run();
+        for (const KeyCode key : keys) Input::Key(key, false);
+        Frame::Run();
+    };
+    const auto expectPlace = [&](const Vector3& place) { EXPECT_LT(Maths::Distance(walker.GetPosition(), place), 0.1f); };
+    hold({KeyCode::W});
+    expectPlace({0, 0, 2});
+    hold({KeyCode::W, KeyCode::S, KeyCode::D});
+    expectPlace({2, 0, 0});
+    hold({KeyCode::K, KeyCode::I});
+    hold({KeyCode::J, KeyCode::L});
+    EXPECT_LT(Maths::Distance(walker.GetEulerAngles(), {50, 50, 0}), 3);
+    WindowEvents::Stop();
 }
 
 TEST(WeatherRainStormTest, FlashesWithinItsTime) {
