@@ -11,8 +11,8 @@ struct WorkshopTest : ProjectFolder {
 };
 
 TEST_F(WorkshopTest, TheSampleHasWhatTheyMake) {
-    for (const char* name : {"actors/monster", "actors/role", "audio", "effects", "models", "Resources/ui/emoji", "ui/things"})
-        std::filesystem::create_directories(folder / name);
+    for (const auto& entry : std::filesystem::recursive_directory_iterator("sample/assets"))
+        if (entry.is_directory()) std::filesystem::create_directories(folder / entry.path().lexically_relative("sample/assets").string());
     Run("sample/workshop/make.lua " + folder.path.string());
     size_t count = 0;
     for (const auto& file : std::filesystem::recursive_directory_iterator(folder.path)) {
