@@ -44,7 +44,7 @@
 #include "render/pipeline/Features.h"
 #include "render/pipeline/cameras/RendererVisibles.h"
 #include "render/quality/QualityConfig.h"
-#include "render/scene/SceneOptimizeMgr.h"
+#include "render/scene/SceneOptimize.h"
 #include "render/terrain/Terrains.h"
 #include "tools/RuntimeGUIMgr.h"
 #include "ui/chat/RichTextGroup.h"
@@ -151,7 +151,9 @@ constexpr Subsystem subsystems[] = {
     // world/
     {.name = "acting", .forget = &ForgetActing},
     {.name = "actors", .forget = [] { MoveableObject::logicMap = {}; }},
-    {.name = "following cameras", .forget = [] { CameraFollow::SetCameraCullingPosition(0, 0, 0, false); }},
+    {.name = "following cameras",
+     .open = [] { SceneOptimize::findFollowCamera = &CameraFollow::FindCamera; },
+     .forget = [] { CameraFollow::SetCameraCullingPosition(0, 0, 0, false); }},
     {.name = "ways", .forget = &NavMeshFindWay::ClearAll},
 
     // ui/

@@ -1,4 +1,5 @@
 #include "binding/Defaults.h"
+#include "world/cameras/CameraCullingDistance.h"
 #include "world/cameras/CameraFadeInAndOut.h"
 #include "world/cameras/CameraFollow.h"
 #include "world/cameras/SimpleCamera.h"
@@ -66,6 +67,9 @@ static void Bind(ClassTable<UiCameraSnapShot>& type) {
         .Function("ReleaseSnapshot", &UiCameraSnapShot::ReleaseSnapshot);
 }
 EXPOSE(ClassTable, UiCameraSnapShot)
+
+static void Bind(ClassTable<CameraCullingDistance>& type) { type.Function("UpdateDistances", &CameraCullingDistance::UpdateDistances); }
+EXPOSE(ClassTable, CameraCullingDistance)
 
 static void Bind(ClassTable<CameraFadeInAndOut>& type) {
     type.Function("TriggerFade", &CameraFadeInAndOut::TriggerFade)

@@ -1,22 +1,44 @@
 #pragma once
 
 #include "engine/object/Listeners.h"
+#include "engine/scene/Transform.h"
 
 #include <functional>
 
 namespace Client {
 
-// The main camera's switch: whether its height fog, mirroring waters and lit fog are on.
-class SceneOptimizeMgr {
+using namespace Engine;
+
+class SceneOptimize;
+
+// The main camera's switch, whether its height fog, mirroring waters and lit fog are on; and the way to what the scene itself says of its
+// cameras. Without a `SceneOptimize` in the scene the functions do nothing.
+class SceneOptimizeMgr : public Sys::Object {
+    ENGINE_TYPE(SceneOptimizeMgr, Sys::Object)
+
 public:
     using MainCameraListener = std::function<void(bool isEnable)>;
 
     static void SetHeightFogEnable(bool isEnable); // tells all listeners, also if nothing changes
     static Listeners<MainCameraListener>::Handle AddMainCameraListener(MainCameraListener listener); // is told at once
-    static void Forget() { isMainCameraEnabled = true; }
+    static void Forget();                                                                            // all is on
+
+    static SceneOptimize* GetSceneOptimizer(); // of "Main/Models" or above; none without one
+    static void TrySetVolumeProfile();
+    static void SetCullDistances(std::span<const float> layerDistances);
+    static void SetCullEnable(bool enable, bool immediately = false);
+    static void SyncLODLightMap();
+
+    static bool GetIsEnableGPUInstancing();
+    static void SetIsEnableGPUInstancing(bool value) { isEnableGPuInstancing = value; }
+
+    // Nothing depends on these any more; scripts still tell them.
+    static void SetMaterialQuality(int /*materialQuality*/) {}
+    static void UpdatePlanarReflectionShow(int /*materialQuality*/) {}
+    static void SetCenterPoint(Transform* /*centerPoint*/) {}
 
 private:
-    static inline bool isMainCameraEnabled = true;
+    static inline bool isMainCameraEnabled = true, isEnableGPuInstancing = true;
     static inline Listeners<MainCameraListener> listeners;
 
     static void Tell(const MainCameraListener& listener);

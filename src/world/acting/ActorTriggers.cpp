@@ -186,7 +186,10 @@ void ActorTriggerSceneFade::OnEvent(ActorTriggers&, Transform*, const AnimatorSt
     current = this;
     phase = Phase::In;
     clock = 0;
-    if (!Camera::Main()) return;
+    const Camera* camera = Camera::Main();
+    fog = camera ? camera->GetComponent<Kestrom::VerticalFog>() : nullptr;
+    if (fog) fogColor = fog->color;
+    if (!camera) return;
     ForEachSceneRenderer([](KestromRenderer& renderer) {
         renderer.SetKeyword(ShaderKeywords::MainColor);
         renderer.SetKeyword(ShaderKeywords::TintColor);
@@ -198,8 +201,14 @@ void ActorTriggerSceneFade::Update() {
     clock += Time::GetDeltaTime();
     const float length = phase == Phase::In ? fadeIn : phase == Phase::Hold ? hold : fadeOut;
     const float part = clock < length ? clock / length : 1;
-    if (phase == Phase::In) SetColor(Maths::Lerp(Color::white, color, part));
-    if (phase == Phase::Out) SetColor(Maths::Lerp(fadeColor, Color::white, part));
+    if (phase == Phase::In) {
+        SetColor(Maths::Lerp(Color::white, color, part));
+        MoveFog(color, part);
+    }
+    if (phase == Phase::Out) {
+        SetColor(Maths::Lerp(fadeColor, Color::white, part));
+        MoveFog(fogColor, part);
+    }
     if (clock < length) return;
     clock = 0;
     if (phase == Phase::Out)
@@ -212,6 +221,11 @@ void ActorTriggerSceneFade::End() {
     if (current != this) return;
     current = nullptr;
     SetColor(Color::white);
+    MoveFog(fogColor, 1);
+}
+
+void ActorTriggerSceneFade::MoveFog(const Color& towards, float part) {
+    if (fog) fog->color = part < 1 ? Maths::Lerp(fog->color, towards, part) : towards;
 }
 
 void ActorTriggerSceneFade::SetColor(const Color& value) {

@@ -2,6 +2,7 @@
 
 #include "assets/AssetID.h"
 #include "engine/object/maths/AnimationCurve.h"
+#include "render/features/fog/VerticalFog.h"
 #include "world/acting/AnimatorEvents.h"
 #include "world/effects/EffectControl.h"
 #include "world/effects/Footprint.h"
@@ -98,10 +99,12 @@ private:
     enum class Phase { In, Hold, Out };
     static inline const ActorTriggerSceneFade* current = nullptr;
     static inline Phase phase = Phase::In;
-    static inline float clock = 0; // of the phase
-    static inline Color fadeColor;
+    static inline float clock = 0;           // of the phase
+    static inline Color fadeColor, fogColor; // the second: as the fog was
+    static inline WeakRef<Kestrom::VerticalFog> fog;
 
     static void SetColor(const Color& value);
+    static void MoveFog(const Color& towards, float part);
 };
 
 // These two are authored, and do nothing: scripts shake and zoom.

@@ -49,6 +49,11 @@ static Vector3 Flat(const Vector3& way) { return Vector3{way.x, 0, way.z}.Normal
 
 CameraFollow* CameraFollow::Bind(SceneObject& sceneObject) { return sceneObject.GetOrAddComponent<CameraFollow>(); }
 
+Camera* CameraFollow::FindCamera() {
+    const auto all = FindObjectsOfType<CameraFollow>();
+    return all.empty() ? nullptr : all[0]->GetComponentInChildren<Camera>(true);
+}
+
 void CameraFollow::SetCameraCullingPosition(float x, float y, float z, bool isOverride) {
     SrpEngine::Cameras::SetCameraFocusPosition({x, y, z}, isOverride);
     SrpEngine::Cameras::SetCameraCullingPosition({x, y, z}, isOverride);

@@ -40,6 +40,7 @@ public:
     Ref<AudioListener> audioListener; // hears what is heard at the target
 
     static CameraFollow* Bind(SceneObject& sceneObject); // the one on it, added if need be
+    static Camera* FindCamera();                         // that of an active one; none if nobody follows
     // Where distances for culling and detail count from instead of the camera.
     static void SetCameraCullingPosition(float x, float y, float z, bool isOverride);
 

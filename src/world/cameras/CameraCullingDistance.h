@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/scene/ScriptBehaviour.h"
+
+namespace Client {
+
+using namespace Engine;
+
+// Tells the scene how far things on each layer are worth drawing for this camera.
+class CameraCullingDistance final : public ScriptBehaviour {
+    ENGINE_TYPE(CameraCullingDistance, ScriptBehaviour)
+
+public:
+    void UpdateDistances() const;
+    void SetDistance(int layer, float distance);
+
+private:
+    std::vector<float> cullDistances = std::vector<float>(32); // by layer
+
+    void OnStart() override { UpdateDistances(); }
+};
+
+} // namespace Client
