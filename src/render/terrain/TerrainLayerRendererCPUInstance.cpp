@@ -24,7 +24,8 @@ void TerrainLayerRendererCPUInstance::Draw(PipelineContext& pipelineContext) {
     UpdatePatchProperty();
     propertyBlock.SetFloat(TerrainShaderID::PatchLift, 1);
     const Ref<Mesh> mesh = GetPatchMesh(terrainData.patchSize[0], GetFullResolution(), true);
-    const int nearPass = material->FindPass(ShaderPassName::Forward), farPass = material->FindPass(ShaderPassName::Forward_Mid);
+    const int nearPass = material->FindPass(ShaderPassName::Forward), midPass = material->FindPass(ShaderPassName::Forward_Mid);
+    const int farPass = midPass < 0 ? nearPass : midPass; // materials of others may lack it
     for (const Batch& batch : batches)
         DrawBatch(pipelineContext, "DrawCPUTerrain", batch, *mesh, *material, &batch == &batches[0] ? nearPass : farPass);
 }

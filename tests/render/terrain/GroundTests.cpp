@@ -1,5 +1,6 @@
 #include "engine/content/Resources.h"
 #include "engine/graphics/Graphics.h"
+#include "engine/graphics/pipeline/QualitySettings.h"
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Instantiate.h"
@@ -53,6 +54,16 @@ TEST_F(GroundTest, WithAndWithoutKernelsItIsTheSamePicture) {
     SRPTerrain& land = MakeLand(data, {-128, 0, -128});
     Look({0, 22, -60}, {0, 8, 0});
     ExpectPicture("Land");
+    setting().patch.usePreZPass = true;
+    setting().MarkDirty();
+    Look({0, 22, -60}, {0, 8, 0});
+    ExpectPicture("Land");
+    data->terrainLayers[0]->maskTexture = New<Texture2D>(1, 1);
+    data->terrainLayers[0]->maskTexture->SetPixels(std::vector<Color>{{0, 0, 0, 0}});
+    data->terrainLayers[0]->maskTexture->Apply();
+    Look({0, 22, -60}, {0, 8, 0});
+    EXPECT_EQ(CountBackground(144), 144 * 144) << "one hole";
+    data->terrainLayers[0]->maskTexture = nullptr;
     setting().patch.useGPUDriven = false;
     land.SetDirty(true);
     Look({0, 22, -60}, {0, 8, 0});
@@ -128,6 +139,7 @@ TEST_F(GroundTest, FeetStandOnWhatIsDrawn) {
 TEST_F(GroundTest, ComesAndGoesWithoutATrace) {
     UseScreen(64, 64);
     Ref<SRPTerrainData> hills = MakeData(128), others = MakeData(64, 2);
+    const Ref<VukRenderPipelineAsset> other = Instantiate(asset); // another quality
     const auto look = [&] { Look({64, 40, 0}, {64, 0, 64}); };
     const auto count = [&] { return look(), look(), Graphics::AllocatedBytes(); };
     for (const bool hasKernels : {true, false}) {
@@ -148,7 +160,9 @@ TEST_F(GroundTest, ComesAndGoesWithoutATrace) {
             look();
             land->terrainData = hills;
             look();
-            asset->MarkDirty();
+            GraphicsSettings::SetRenderPipelineAsset(other.Get());
+            look();
+            GraphicsSettings::SetRenderPipelineAsset(asset.Get());
             land->SetEnabled(false);
             land->SetEnabled(true);
             for (int frame = 0; frame < 10; ++frame) look();
