@@ -61,15 +61,13 @@ float SRPTerrainData::GetHeight(float x, float z, bool useHigherSample) const {
     const float cell = side / static_cast<float>(std::bit_floor(static_cast<unsigned>(std::ranges::min(patchSize))));
     const float column = std::floor(x / cell), row = std::floor(z / cell);
     const auto corner = [&](float right, float forward) {
-        const float u = (column + right) * cell / terrainSize.x, v = (row + forward) * cell / terrainSize.z;
-        return heightmap.GetHeightInPixels(Maths::ToInt(std::floor(u * (samples - 1) + 0.5f)),
-                                           Maths::ToInt(std::floor(v * (samples - 1) + 0.5f)));
+        const Vector3 place = {(column + right) * cell, 0, (row + forward) * cell};
+        const auto sample = [&](float share) { return Maths::ToInt(std::floor(share * (samples - 1) + 0.5f)); };
+        const float height = heightmap.GetHeightInPixels(sample(place.x / terrainSize.x), sample(place.z / terrainSize.z));
+        return place + Vector3::up * height * terrainSize.y;
     };
-    const float right = x / cell - column, forward = z / cell - row;
-    const float from = corner(0, 0), to = corner(1, 1);
-    const float height = right > forward ? from + (corner(1, 0) - from) * right + (to - corner(1, 0)) * forward
-                                         : from + (corner(0, 1) - from) * forward + (to - corner(0, 1)) * right;
-    return height * terrainSize.y;
+    const bool isRight = x / cell - column > z / cell - row;
+    return TerrainHeightmap::SampleHeightByFormula(corner(0, 0), corner(1, 1), isRight ? corner(1, 0) : corner(0, 1), x, z);
 }
 
 std::array<int, 2> SRPTerrainData::GetPatchCounts() const {

@@ -37,7 +37,8 @@ void Terrains::Execute(ProcessStep step, PipelineContext& pipelineContext) {
 }
 
 void Terrains::PreDraw(PipelineContext& pipelineContext) {
-    if (pipelineContext.IsMainCamera()) EachDrawPass([&](ITerrainDrawPass& pass) { pass.PreDraw(pipelineContext); });
+    if (!pipelineContext.IsMainCamera()) return;
+    pipelineContext.Guard("TerrainPreDraw", [&] { EachDrawPass([&](ITerrainDrawPass& pass) { pass.PreDraw(pipelineContext); }); });
 }
 
 void Terrains::Draw(PipelineContext& pipelineContext) {
