@@ -105,7 +105,7 @@ TEST_F(GroundTest, AJobFindsThePatchesThatKernelsFind) {
     const Ref<SRPTerrainData> data = MakeData(256);
     const Ref<SceneObject> object = SceneObject::Make("Land");
     object->transform->SetPosition({-128, 0, -128});
-    const auto renderer = std::make_unique<TerrainLayerRendererCPU>(*data->terrainLayers[0], *data);
+    auto renderer = std::make_unique<TerrainLayerRendererCPU>(*data->terrainLayers[0], *data);
     Look({0, 22, -60}, {0, 8, 0});
     ExpectPicture("Land");
     UseScreen(64, 64);
@@ -114,6 +114,18 @@ TEST_F(GroundTest, AJobFindsThePatchesThatKernelsFind) {
         Look({x, 110, x}, {x, 0, x}, Vector3::forward);
         EXPECT_EQ(CountBackground(64), 0) << x;
     }
+
+    std::vector<std::string> log;
+    const Ref<Listener> listener = New<Listener>("end", log);
+    listener->act = [&](PassEvent, PipelineContext& pipelineContext) {
+        if (renderer) renderer->Prepare(pipelineContext);
+        renderer.reset(); // while its job runs
+    };
+    Features::Instance().AddFeature(*listener, CameraTagFlag::MainCamera, PassEvent::BeforeRenderingTransparents,
+                                    {.ignoreQualityCheck = true});
+    Frame::Run();
+    Frame::Run();
+    EXPECT_EQ(CountBackground(64), 64 * 64);
 }
 
 TEST_F(GroundTest, FeetStandOnWhatIsDrawn) {
