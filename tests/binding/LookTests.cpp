@@ -55,4 +55,17 @@ TEST_F(LookScriptTest, ScriptsFindPlacesOnTheMap) {
     EXPECT_EQ(Get<Vector3>("map:TransformUVToWorld(Vector2.New(0, 0.5))"), Vector3(0, 0, 5));
 }
 
+TEST_F(LookScriptTest, ScriptsHearOfSkies) {
+    Run(R"(
+        changes = ""
+        BackgroundDome.OnSkyBoxChangeEvent = function(change) changes = changes .. "?" end
+        BackgroundDome.OnSkyBoxChangeEvent = function(change) changes = changes .. change end -- in its place
+        dome = Engine.SceneObject.Find("Thing"):AddComponent(typeof(BackgroundDome))
+        dome:SetSkyBoxBlendRatio(0.5) -- has no pictures
+        dome.enabled = false
+        BackgroundDome.OnSkyBoxChangeEvent = nil
+        dome.enabled = true)");
+    EXPECT_EQ(Get<std::string>("changes"), "10");
+}
+
 } // namespace
