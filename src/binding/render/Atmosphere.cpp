@@ -9,6 +9,7 @@ static void Bind(ClassTable<BackgroundDome>& type) {
         .Function("ResetSkyBox", &BackgroundDome::ResetSkyBox)
         .Function("CleanSkyBox", &BackgroundDome::CleanSkyBox)
         .Function("SetSkyBoxBlendRatio", &BackgroundDome::SetSkyBoxBlendRatio)
+        .Function("SetHighFogColor", &BackgroundDome::SetHighFogColor)
         .Function("SetTerrainRainEnable", &BackgroundDome::SetTerrainRainEnable)
         .Function("SetTerrainMaterial", &BackgroundDome::SetTerrainMaterial)
         .Function("SetRadialLightEnabled", &BackgroundDome::SetRadialLightEnabled)

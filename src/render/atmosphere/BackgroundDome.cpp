@@ -4,6 +4,7 @@
 #include "engine/graphics/Material.h"
 #include "engine/platform/Debug.h"
 #include "render/atmosphere/RadialLightSetting.h"
+#include "render/features/fog/HeightFog.h"
 #include "render/terrain/SRPTerrain.h"
 
 namespace Client {
@@ -84,6 +85,10 @@ void BackgroundDome::SetTerrainRainEnable(bool hasRain, bool hasRipples) {
 
 void BackgroundDome::SetTerrainMaterial(Material* material) {
     if (auto* land = FindLand()) land->overrideMaterial = material;
+}
+
+void BackgroundDome::SetHighFogColor(const Color& color) {
+    if (auto* fog = FindObjectOfType<SrpEngine::SrpMatHeightFog>()) fog->heightColor = color;
 }
 
 void BackgroundDome::SetRadialLightEnabled(bool isEnabled) {

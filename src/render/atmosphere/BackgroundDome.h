@@ -33,6 +33,8 @@ public:
     static void SetTerrainRainEnable(bool hasRain, bool hasRipples);
     static void SetTerrainMaterial(Material* material); // none: its own again
 
+    // These three of the scene's first component of that kind, if there is any.
+    static void SetHighFogColor(const Color& color);
     static void SetRadialLightEnabled(bool isEnabled);
     static void SetSunLightColor(const Color& radialColor, const Color& sunColor);
 

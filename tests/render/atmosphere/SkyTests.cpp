@@ -3,6 +3,7 @@
 #include "render/atmosphere/Sky.h"
 #include "render/atmosphere/SkySphere.h"
 #include "render/atmosphere/ToonCloudSetting.h"
+#include "render/features/fog/HeightFog.h"
 
 #include "engine/object/maths/Random.h"
 #include "engine/platform/Debug.h"
@@ -151,6 +152,20 @@ TEST_F(SkyTest, OfSeveralDomesTheLastOneShows) {
     EXPECT_EQ(Draw(), own);
     EXPECT_EQ(skyLines.size(), 5u);
     EXPECT_EQ(calls, "1101001");
+}
+
+TEST_F(SkyTest, DomesColourTheHeightFog) {
+    LetRun(SrpEngine::SrpMatHeightFog::StaticType());
+    MakeThing(PrimitiveType::Cube, {0, 0, 20}).transform->SetLocalScale({200, 200, 1});
+    BackgroundDome::SetHighFogColor(Color::red); // there is none yet
+    const Color32 clear = Draw();
+    auto& fog = *SceneObject::Make("Fog")->AddComponent<SrpEngine::SrpMatHeightFog>();
+    fog.fogRate = 1, fog.depthStart = 1, fog.depthEnd = 10;
+    BackgroundDome::SetHighFogColor(Color::green);
+    const Color32 green = Draw();
+    BackgroundDome::SetHighFogColor(Color::red);
+    const Color32 red = Draw();
+    EXPECT_TRUE(green.g > red.g + 100 && red.r > green.r + 100 && clear != red);
 }
 
 TEST_F(SkyTest, DomesSteerTheSunsLight) {
