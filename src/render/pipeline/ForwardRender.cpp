@@ -58,6 +58,12 @@ AttributeFlag ForwardRender::JoinAttributeFlags(int firstCamera) const {
     return joined;
 }
 
+// Screens stand nowhere in the scene.
+static void LeaveOutFog(CameraValues& values) {
+    values.SetVector("FogParams", {});
+    for (const char* kind : {"ENABLE_HEIGHT_FOG", "ENABLE_VERTICAL_FOG"}) values.SetKeyword(kind, false);
+}
+
 void ForwardRender::CameraRenderBegin(Camera& camera) {
     PipelineContext& context = pipelineContext;
     context.mainLightIndex = -1;
@@ -69,6 +75,7 @@ void ForwardRender::CameraRenderBegin(Camera& camera) {
     context.camerasAttributeFlag = context.curCameraAtrributeFlag | context.nextCamerasAttributeFlag;
     Cameras::SetCurrentCamera(context);
     Run(ProcessStep::CameraRenderBegin);
+    if (context.IsUICamera()) LeaveOutFog(context.cameraValues);
 }
 
 void ForwardRender::CameraRender(Camera& camera) {

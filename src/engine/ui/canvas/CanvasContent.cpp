@@ -168,6 +168,8 @@ void CanvasContent::Draw(const Root& root, const Matrix4x4& toRoot, float alpha)
     if (isHierarchyOld) FindNodes();
     if (std::exchange(atlasGrowths, GlyphAtlas::growths) != GlyphAtlas::growths) isPictureOld = true;
     if (MoveNodes(toRoot, alpha) || isPictureOld) MakeBatches(root);
+    static const int depthTest = ShaderNames::Id("_UIZTest");
+    const float passes = root.scaleFactor > 0 ? 8 : 4; // figures on a screen hide nothing that comes after them
     const int order = canvas.GetOrder(), layer = canvas.sceneObject->layer;
     for (Part& part : parts) {
         part.sequence = root.sequence++;
@@ -177,6 +179,7 @@ void CanvasContent::Draw(const Root& root, const Matrix4x4& toRoot, float alpha)
             batch.toWorld = root.toWorld, batch.middle = root.middle;
             batch.sortingOrder = order, batch.layer = layer, batch.onlyCamera = root.camera;
             batch.sequence = root.sequence++;
+            batch.own.SetNumbers(depthTest, {&passes, 1});
             root.drawn.push_back(&batch);
         }
     }
