@@ -42,6 +42,7 @@
 #include "net/NetClient.h"
 #include "render/looks/MaterialMgr.h"
 #include "ui/text/FontTextureReBuild.h"
+#include "ui/windows/OverrideOrderGroupMgr.h"
 
 namespace Client {
 
@@ -101,6 +102,7 @@ void AddFrameSteps() {
     Frame::At(Phase::Frame, "engine modules", &SrpEngine::SRPEngine::StepModules);
     Frame::At(Phase::Frame, "material copies", [] { MaterialMgr::Instance().Update(); });
     Frame::At(Phase::Frame, "fonts", [] { FontTextureReBuild::Instance().Update(); });
+    Frame::At(Phase::Frame, "orders in windows", [] { OverrideOrderGroupMgr::Instance().Update(); });
     Frame::At(Phase::Frame, "downloads", &DownloadBufferMgr::Update);
     Frame::At(Phase::Physics, "tweens", &Tweening::TweenSystem::StepFixed);
     Frame::At(Phase::Physics, "animations", &AnimationSystem::StepFixed);

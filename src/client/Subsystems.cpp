@@ -50,6 +50,7 @@
 #include "ui/chat/RichTextGroup.h"
 #include "ui/text/FontTextureReBuild.h"
 #include "ui/text/I18N.h"
+#include "ui/windows/OverrideOrderGroupMgr.h"
 #include "world/acting/ActorController.h"
 #include "world/actors/MoveableObject.h"
 #include "world/cameras/CameraFollow.h"
@@ -160,6 +161,7 @@ constexpr Subsystem subsystems[] = {
     {.name = "fonts", .forget = [] { FontTextureReBuild::Instance().OnGameStop(); }},
     {.name = "languages", .begin = &Kestrom::I18N::Begin, .forget = &Kestrom::I18N::Forget},
     {.name = "rich texts", .forget = &Kestrom::RichTextPool::ClearAll},
+    {.name = "windows", .forget = [] { OverrideOrderGroupMgr::Instance().OnGameStop(); }},
 
     // tools/
     {.name = "developer windows", .open = &RuntimeGUIMgr::Install},

@@ -31,6 +31,12 @@ ENGINE_DESCRIBE(UIVariableBindColor) {
         .Field("shadowColor", &UIVariableBindColor::shadowColor);
 }
 
+ENGINE_DESCRIBE(UIVariableBindGray) {
+    type.Field("enabledGray", &UIVariableBindGray::enabledGray)
+        .Field("disabledGray", &UIVariableBindGray::disabledGray)
+        .Field("grayscale", &UIVariableBindGray::grayscale);
+}
+
 ENGINE_DESCRIBE(UIVariableBindInteractable) { type.Field("selectable", &UIVariableBindInteractable::selectable); }
 ENGINE_DESCRIBE(UIVariableBindToggle) { type.Field("toggle", &UIVariableBindToggle::toggle); }
 
@@ -93,6 +99,10 @@ void UIVariableBindColor::OnValueChanged() {
     const bool isEnabled = GetResult();
     if (UI::Graphic* shown = WidgetOf(graphic, *this)) shown->SetColor(isEnabled ? enabledColor : disabledColor);
     if (shadow) shadow->SetEffectColor(isEnabled ? shadowColor : disabledColor);
+}
+
+void UIVariableBindGray::OnValueChanged() {
+    if (WidgetOf(grayscale, *this)) grayscale->SetGrayScale(GetResult() ? enabledGray : disabledGray);
 }
 
 void UIVariableBindImageBool::OnValueChanged() {

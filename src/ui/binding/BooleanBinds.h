@@ -3,6 +3,7 @@
 #include "engine/ui/controls/Toggle.h"
 #include "engine/ui/graphics/MeshEffects.h"
 #include "ui/binding/UIVariableBind.h"
+#include "ui/effects/MaterialEffects.h"
 #include "ui/motion/Visibility.h"
 
 namespace Kestrom {
@@ -64,6 +65,17 @@ public:
     Ref<UI::Graphic> graphic;
     Ref<UI::Shadow> shadow;
     Color shadowColor; // while enabled
+
+private:
+    void OnValueChanged() override;
+};
+
+class UIVariableBindGray : public UIVariableBindBool {
+    ENGINE_TYPE(UIVariableBindGray, UIVariableBindBool)
+
+public:
+    int enabledGray = 0, disabledGray = 255;
+    Ref<UIGrayscale> grayscale;
 
 private:
     void OnValueChanged() override;

@@ -7,6 +7,13 @@
 namespace Kestrom {
 
 ENGINE_DESCRIBE(ButtonEx) {}
+ENGINE_DESCRIBE(ButtonTransition) {
+    type.Field("gryascale", &ButtonTransition::gryascale)
+        .Field("normalGray", &ButtonTransition::normalGray)
+        .Field("highlightedGray", &ButtonTransition::highlightedGray)
+        .Field("pressedGray", &ButtonTransition::pressedGray)
+        .Field("disabledGray", &ButtonTransition::disabledGray);
+}
 ENGINE_DESCRIBE(ButtonActivator) { type.Field("objects", &ButtonActivator::objects); }
 ENGINE_DESCRIBE(ClickSound) { type.Field("audioAsset", &ClickSound::audioAsset); }
 
@@ -19,6 +26,27 @@ void ButtonEx::DoStateTransition(SelectionState state, bool instant) {
     case SelectionState::Disabled: return Raise(ToDisabledEvent);
     case SelectionState::Selected: return;
     }
+}
+
+template <int ButtonTransition::*Grey> void ButtonTransition::Show() {
+    if (gryascale) gryascale->SetGrayScale(this->*Grey);
+}
+
+void ButtonTransition::OnCreate() {
+    auto* button = GetComponent<ButtonEx>();
+    if (!button) return;
+    button->ToNormalEvent += Bind<&ButtonTransition::Show<&ButtonTransition::normalGray>>(*this);
+    button->ToHighlightedEvent += Bind<&ButtonTransition::Show<&ButtonTransition::highlightedGray>>(*this);
+    button->ToPressedEvent += Bind<&ButtonTransition::Show<&ButtonTransition::pressedGray>>(*this);
+    button->ToDisabledEvent += Bind<&ButtonTransition::Show<&ButtonTransition::disabledGray>>(*this);
+}
+
+void ButtonTransition::OnEnable() {
+    const auto* button = GetComponent<ButtonEx>();
+    if (button && !button->IsInteractable())
+        Show<&ButtonTransition::disabledGray>();
+    else
+        Show<&ButtonTransition::normalGray>();
 }
 
 void ButtonActivator::OnCreate() {

@@ -6,6 +6,7 @@
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/Dropdown.h"
 #include "engine/ui/controls/Toggle.h"
+#include "ui/effects/MaterialEffects.h"
 
 // Buttons that tell more, and what is put beside controls so that they feel well.
 
@@ -20,6 +21,20 @@ public:
 
 protected:
     void DoStateTransition(SelectionState state, bool instant) override;
+};
+
+// Turns a picture grey with the state of the button beside it.
+class ButtonTransition : public ScriptBehaviour {
+    ENGINE_TYPE(ButtonTransition, ScriptBehaviour)
+
+public:
+    Ref<UIGrayscale> gryascale;
+    int normalGray = 255, highlightedGray = 255, pressedGray = 255, disabledGray = 0; // 255: no colour is left
+
+private:
+    template <int ButtonTransition::*Grey> void Show();
+    void OnCreate() override;
+    void OnEnable() override;
 };
 
 // Shows what is hidden and hides what is shown, whenever the button is clicked or the toggle goes on.

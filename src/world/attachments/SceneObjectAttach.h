@@ -20,6 +20,7 @@ public:
     bool IsLoaded() const { return loaded; }
     void OnLoadComplete(SceneObject* effect); // by the scripts, with what they have put below the point
 
+    void SetAttachLayer(int layer) { attachLayer = layer; } // of the next effect alone; -1: its own
     void SetIsDisableEffect(bool disable); // as long as nobody sees the actor
     bool IsSceneOptimize() const { return isDisableEffect; }
     void SetEffectQualityBias(int bias);

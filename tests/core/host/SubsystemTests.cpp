@@ -42,6 +42,7 @@
 #include "ui/chat/RichTextGroup.h"
 #include "ui/text/FontTextureReBuild.h"
 #include "ui/text/I18N.h"
+#include "ui/windows/OverrideOrderGroupMgr.h"
 #include "world/actors/MoveableObject.h"
 #include "world/cameras/CameraFollow.h"
 #include "world/effects/EffectControl.h"
@@ -262,6 +263,11 @@ const Use uses[] = {
          const Ref<Guest> guest = New<Guest>();
          Kestrom::RichTextGroup::pool.Set(SceneObject::Make("Pool")->transform, Listen<SceneObject*>(guest));
          return IsAlive(guest);
+     }},
+    {"windows",
+     [] {
+         Client::OverrideOrderGroupMgr::Instance().SetGroupCanvasOrderInterval(9);
+         return IsLeft([] { return Client::OverrideOrderGroupMgr::Instance().GetGroupCanvasOrderInterval() == 9; });
      }},
     {"executers",
      [] {

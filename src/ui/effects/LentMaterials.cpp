@@ -1,0 +1,40 @@
+#include "ui/effects/LentMaterials.h"
+
+#include "engine/graphics/Material.h"
+#include "ui/windows/NotesOn.h"
+
+#include <algorithm>
+
+namespace Client {
+
+namespace {
+
+struct Loans {
+    struct Loan {
+        int lender; // its id
+        Ref<Material> material;
+    };
+    Ref<Material> own; // none: the default one
+    std::vector<Loan> open;
+};
+NotesOn<UI::Graphic, Loans> lent;
+
+} // namespace
+
+void LentMaterials::Put(UI::Graphic& graphic, const Object& lender, Material& material) {
+    Loans& loans = lent.Get(graphic);
+    Material* now = graphic.GetMaterial();
+    if (loans.open.empty() && now != UI::Graphic::DefaultMaterial()) loans.own = now;
+    std::erase_if(loans.open, [&](const Loans::Loan& loan) { return loan.lender == lender.GetInstanceID(); });
+    loans.open.push_back({lender.GetInstanceID(), &material});
+    graphic.SetMaterial(&material);
+}
+
+void LentMaterials::TakeBack(UI::Graphic& graphic, const Object& lender) {
+    Loans* loans = lent.Find(graphic);
+    if (!loans || !std::erase_if(loans->open, [&](const auto& loan) { return loan.lender == lender.GetInstanceID(); })) return;
+    graphic.SetMaterial(loans->open.empty() ? loans->own.Get() : loans->open.back().material.Get());
+    if (loans->open.empty()) lent.Remove(graphic);
+}
+
+} // namespace Client

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "engine/ui/graphics/Graphic.h"
+
+namespace Client {
+
+using namespace Engine;
+
+// Materials that others put on graphics for a while: the newest one shows. When the last one goes, a graphic has its own again.
+struct LentMaterials {
+    static void Put(UI::Graphic& graphic, const Object& lender, Material& material);
+    static void TakeBack(UI::Graphic& graphic, const Object& lender);
+};
+
+} // namespace Client

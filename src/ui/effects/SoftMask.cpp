@@ -1,0 +1,114 @@
+#include "ui/effects/SoftMask.h"
+
+#include "engine/graphics/Texture2D.h"
+#include "engine/platform/Debug.h"
+#include "engine/ui/canvas/RectTransform.h"
+#include "ui/effects/LentMaterials.h"
+#include "ui/windows/UIEffect.h"
+
+#include <algorithm>
+
+namespace Client {
+
+ENGINE_DESCRIBE(SoftMask) { type.Field("sourceMaterial", &SoftMask::sourceMaterial).Requires<RectTransform>(); }
+ENGINE_DESCRIBE(SoftMaskable) {}
+ENGINE_DESCRIBE(ExcludeSoftMask) { type.Field("ExcludeChild", &ExcludeSoftMask::ExcludeChild); }
+
+// The mask.
+
+void SoftMask::OnCreate() {
+    if (!sourceMaterial) return Debug::LogError("[SoftMask] has no Source Material!", this);
+    material = New<Material>(*std::exchange(sourceMaterial, nullptr));
+    material->EnableKeyword("ENABLE_SOFT_CLIP");
+}
+
+void SoftMask::UpdateArea() {
+    const std::array<Vector3, 4> corners = static_cast<const RectTransform*>(transform)->GetWorldCorners();
+    const Vector4 rect = {corners[0].x, corners[0].y, corners[2].x, corners[2].y};
+    if ((rect - lastRect).SqrMagnitude() < 1e-10f) return;
+    lastRect = rect;
+    if (!material) return;
+    material->SetVector("_ClipArea", rect);
+    for (const WeakRef<UIEffect>& effect : effects)
+        if (effect) effect->SetSoftMaskRect(rect);
+}
+
+void SoftMask::Tell(UIEffect& effect) const {
+    if (!material) return;
+    auto* texture = isOn ? Cast<Texture2D>(material->GetTexture("_ClipTex")) : nullptr;
+    const Vector2 scale = material->GetTextureScale("_ClipTex"), offset = material->GetTextureOffset("_ClipTex");
+    effect.SetSoftMaskData(texture, {scale.x, scale.y, offset.x, offset.y}, lastRect);
+}
+
+void SoftMask::Switch(bool on) {
+    isOn = on;
+    std::erase(children, nullptr);
+    std::erase(effects, nullptr);
+    for (const WeakRef<SoftMaskable>& child : children) child->Show(isOn ? material.Get() : nullptr);
+    for (const WeakRef<UIEffect>& effect : effects) Tell(*effect);
+}
+
+void SoftMask::OnEnable() {
+    UpdateArea();
+    Switch(true);
+}
+
+void SoftMask::AddEffect(UIEffect& effect) {
+    if (!std::ranges::count(effects, &effect)) effects.push_back(&effect);
+    Tell(effect);
+}
+
+void SoftMask::RemoveEffect(UIEffect& effect) {
+    if (std::erase(effects, &effect)) effect.SetSoftMaskData(nullptr, {1, 1, 0, 0}, {});
+}
+
+void SoftMask::AddChild(SoftMaskable& child) {
+    if (!std::ranges::count(children, &child)) children.push_back(&child);
+    child.Show(isOn ? material.Get() : nullptr);
+}
+
+void SoftMask::RemoveChild(SoftMaskable& child) {
+    if (std::erase(children, &child)) child.Show(nullptr);
+}
+
+// What it cuts.
+
+void SoftMaskable::Show(Material* material) {
+    for (const WeakRef<UI::MaskableGraphic>& graphic : graphics) {
+        if (!graphic) continue;
+        if (material)
+            LentMaterials::Put(*graphic, *this, *material);
+        else
+            LentMaterials::TakeBack(*graphic, *this);
+    }
+}
+
+void SoftMaskable::Collect(const SceneObject& object) {
+    const auto* exclusion = object.GetComponent<ExcludeSoftMask>();
+    auto* graphic = exclusion ? nullptr : object.GetComponent<UI::MaskableGraphic>();
+    if (graphic && !Cast<RendererHost>(graphic)) graphics.push_back(graphic);
+    if (exclusion && exclusion->ExcludeChild) return;
+    for (const Ref<SceneObject>& child : object.Children())
+        if (!child->GetComponent<SoftMaskable>()) Collect(*child);
+}
+
+void SoftMaskable::ResetGraphics() {
+    const std::vector<WeakRef<UI::MaskableGraphic>> former = std::exchange(graphics, {});
+    Collect(*sceneObject);
+    for (const WeakRef<UI::MaskableGraphic>& graphic : former)
+        if (graphic && !std::ranges::count(graphics, graphic)) LentMaterials::TakeBack(*graphic, *this);
+    if (softMask) softMask->AddChild(*this);
+}
+
+void SoftMaskable::Join(SoftMask* mask) {
+    if (softMask == mask) return;
+    if (softMask) softMask->RemoveChild(*this);
+    softMask = mask;
+    if (mask) mask->AddChild(*this);
+}
+
+void SoftMaskable::OnParentChanged() {
+    if (IsActiveAndEnabled()) Join(GetComponentInParent<SoftMask>(true));
+}
+
+} // namespace Client

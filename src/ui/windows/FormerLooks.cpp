@@ -1,0 +1,67 @@
+#include "ui/windows/FormerLooks.h"
+
+#include "ui/windows/NotesOn.h"
+
+namespace Client {
+
+namespace {
+
+struct Taken {
+    FormerLooks looks;
+    int window = 0; // its id
+};
+NotesOn<Renderer, Taken> taken;
+
+} // namespace
+
+static void Unhide(Renderer& renderer, FormerLooks& looks) {
+    if (std::exchange(looks.isHidden, false)) renderer.SetEnabled(true);
+}
+
+FormerLooks FormerLooks::Take(Renderer& renderer, const Component& window) {
+    Taken* known = taken.Find(renderer);
+    if (!known) {
+        FormerLooks looks{renderer.sortingOrder, renderer.sceneObject->layer};
+        for (const Renderer* neighbour : renderer.GetComponents<Renderer>()) // whose window has moved the object already
+            if (const Taken* other = taken.Find(*neighbour)) looks.layer = other->looks.layer;
+        known = &taken.Get(renderer);
+        known->looks = looks;
+    }
+    if (known->window != window.GetInstanceID()) Unhide(renderer, known->looks);
+    known->window = window.GetInstanceID();
+    return known->looks;
+}
+
+bool FormerLooks::IsWith(const Renderer& renderer, const Component& window) {
+    const Taken* known = taken.Find(renderer);
+    return known && known->window == window.GetInstanceID();
+}
+
+void FormerLooks::SetHidden(Renderer& renderer, bool isHidden, const Component& window) {
+    if (!IsWith(renderer, window)) return;
+    FormerLooks& looks = taken.Find(renderer)->looks;
+    if (!isHidden) return Unhide(renderer, looks);
+    if (!renderer.GetEnabled()) return;
+    looks.isHidden = true;
+    renderer.SetEnabled(false);
+}
+
+void FormerLooks::GiveBack(Renderer& renderer, const Component& window) {
+    if (!IsWith(renderer, window)) return;
+    FormerLooks looks = taken.Find(renderer)->looks;
+    taken.Remove(renderer);
+    renderer.sortingOrder = looks.order;
+    renderer.sceneObject->layer = looks.layer;
+    Unhide(renderer, looks);
+}
+
+int OrderedRenderer::Spread(std::span<const OrderedRenderer> sorted, int order, int last, int offset) {
+    int now = std::min(order, last), steps = 0;
+    for (size_t i = 0; i < sorted.size(); ++i) {
+        if (i > 0 && sorted[i].order != sorted[i - 1].order) now = std::min(now + 1, last), ++steps;
+        if (sorted[i].renderer) sorted[i].renderer->sortingOrder = now + offset;
+    }
+    return steps;
+}
+
+} // namespace Client

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "core/Singleton.h"
+#include "engine/ui/canvas/Canvas.h"
+
+namespace Client {
+
+using namespace Engine;
+
+// Something in a window that is sorted by a number of its own.
+struct IOverrideOrder {
+    virtual SceneObject* GetTarget() = 0; // by whose place its turn goes
+    // May use the orders from the first to the last one, and tells how many beyond the first it has used.
+    virtual int SetOverrideOrder(int order, int maxOrder) = 0;
+    virtual bool SharesOrder() const { return false; } // with those of the same name on the same canvas
+
+protected:
+    ~IOverrideOrder() = default;
+};
+
+// Gives all that is sorted by numbers in a window its turn in the hierarchy. A window is a canvas with a scaler; it has a band of orders,
+// which begins at its own.
+class OverrideOrderGroupMgr : public Kestrom::Singleton<OverrideOrderGroupMgr> {
+    ENGINE_TYPE(OverrideOrderGroupMgr, Kestrom::Singleton<OverrideOrderGroupMgr>)
+
+public:
+    int GetGroupCanvasOrderInterval() const { return interval; } // the width of a band
+    void SetGroupCanvasOrderInterval(int groupCanvasOrderInterval);
+
+    // Those of the nearest window above, which leaves any other one. Called again, its window sorts anew.
+    Canvas* AddToGroup(IOverrideOrder& item);
+    void RemoveFromGroup(IOverrideOrder& item);
+
+    void Update(); // sorts where something has changed
+    void OnGameStop();
+
+private:
+    struct Group {
+        WeakRef<Canvas> canvas;
+        int order; // when last looked at
+        bool isDirty = true;
+        std::vector<IOverrideOrder*> items;
+    };
+    std::vector<Group> groups;
+    static constexpr int usualInterval = 60;
+    int interval = usualInterval;
+
+    void Refresh(const Group& group) const;
+};
+
+} // namespace Client

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/ui/graphics/MaskableGraphic.h"
+#include "ui/windows/FormerLooks.h"
+#include "ui/windows/OverrideOrderGroupMgr.h"
+
+namespace Client {
+
+// An element of a window that shows renderers below it in place of a picture of its own. It has its turn in the window, and masks cut it.
+class RendererHost : public UI::MaskableGraphic, public IOverrideOrder {
+    ENGINE_TYPE(RendererHost, UI::MaskableGraphic)
+
+public:
+    SceneObject* GetTarget() override { return sceneObject; }
+    void FillMesh(UI::MeshBuilder&) override {}
+    void SetClipRect(const Rect& rect, bool isValid) override;
+
+protected:
+    WeakRef<Canvas> groupCanvas; // of its window
+
+    virtual void OnClipChanged() = 0;
+    // In the world: left, bottom, right, top. None outside of masks, and where no camera draws the window.
+    std::optional<Vector4> GetClipArea() const;
+
+    void OnEnable() override;
+    void OnDestroy() override { OverrideOrderGroupMgr::Instance().RemoveFromGroup(*this); }
+    void OnParentChanged() override;
+};
+
+} // namespace Client

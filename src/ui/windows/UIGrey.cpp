@@ -1,0 +1,30 @@
+#include "ui/windows/UIGrey.h"
+
+#include "core/scene/GameLayers.h"
+#include "ui/windows/UIEffect.h"
+
+namespace Client {
+
+ENGINE_DESCRIBE(UIGrey) {}
+ENGINE_DESCRIBE(UIReAdjustLocalPosToInt) {}
+
+static bool HasColors(const UI::Graphic& graphic) {
+    const SceneObject& object = *graphic.sceneObject;
+    return Cast<UIEffect>(const_cast<UI::Graphic*>(&graphic)) || object.tag == "UIEffect" || object.layer == GameLayers::UIEffect1 ||
+           object.layer == GameLayers::UI3DEffect;
+}
+
+void UIGrey::SetIsGrey(bool is, Material* greyMaterial) {
+    if (is == isGrey || (is && !greyMaterial)) return;
+    isGrey = is;
+    for (const WeakRef<UI::Graphic>& graphic : std::exchange(greyed, {}))
+        if (graphic) LentMaterials::TakeBack(*graphic, *this);
+    if (!is) return;
+    for (UI::Graphic* graphic : GetComponentsInChildren<UI::Graphic>(true)) {
+        if (HasColors(*graphic)) continue;
+        LentMaterials::Put(*graphic, *this, *greyMaterial);
+        greyed.push_back(graphic);
+    }
+}
+
+} // namespace Client

@@ -1,0 +1,218 @@
+#include "WindowTest.h"
+
+#include "engine/graphics/Shader.h"
+#include "engine/graphics/Texture2D.h"
+#include "engine/graphics/scene/RenderSettings.h"
+#include "engine/platform/Time.h"
+#include "engine/ui/canvas/CanvasGroup.h"
+#include "engine/ui/graphics/Mask.h"
+#include "engine/ui/graphics/RectMask2D.h"
+#include "render/looks/MaterialMgr.h"
+#include "ui/effects/SoftMask.h"
+#include "ui/windows/UI3DModel.h"
+#include "ui/windows/UIEffect.h"
+#include "ui/windows/UIOverrideOrder.h"
+
+using namespace Engine;
+
+namespace Client {
+
+struct FigureTest : WindowTest {
+    Light& sun = MakeSun({0.3f, -0.5f, 1});
+
+    // Two solid parts and a glowing one.
+    static SceneObject& MakeFigure(const Vector3& position = {}) {
+        SceneObject& figure = *SceneObject::Make("Figure");
+        figure.transform->SetPosition(position);
+        SceneObject &body = MakeThing(PrimitiveType::Capsule, position, {0.8f, 0.3f, 0.3f, 1}),
+                    &head = MakeThing(PrimitiveType::Cube, position + Vector3{0, 1.2f, 0}, {0.9f, 0.8f, 0.6f, 1});
+        head.transform->SetLocalScale({0.6f, 0.6f, 0.6f});
+        for (SceneObject* part : {&body, &head}) part->transform->SetParent(figure.transform);
+        return figure;
+    }
+    static void PutInto(SceneObject& figure, UI3DModel& element, float size = 25) {
+        figure.transform->SetParent(element.transform, false);
+        figure.transform->SetLocalPosition({0, 0, -40});
+        figure.transform->SetLocalScale({size, size, size});
+        element.OnAddSceneobject(&figure);
+    }
+    static Ref<Texture2D> MakeSoftPicture() { // fades towards the edges
+        const Ref<Texture2D> texture = New<Texture2D>(32, 32, TextureFormat::RGBA32, false);
+        std::vector<Color> pixels;
+        for (int y = 0; y < 32; ++y)
+            for (int x = 0; x < 32; ++x) {
+                const float light = Maths::Clamp01(static_cast<float>(std::min({x, y, 31 - x, 31 - y})) / 8);
+                pixels.push_back({light, light, light, 1});
+            }
+        texture->SetPixels(pixels);
+        texture->Apply();
+        return texture;
+    }
+    static SoftMask& MakeSoftMask(const Component& parent, const Rect& rect) {
+        RectTransform& area = UiTest::MakeRect(parent, rect, "Soft");
+        area.sceneObject->SetActive(false);
+        auto& mask = *area.sceneObject->AddComponent<SoftMask>();
+        mask.sourceMaterial = New<Material>(*Shader::Find("Vuk/UIDefault"));
+        mask.sourceMaterial->SetTexture("_ClipTex", MakeSoftPicture().Get());
+        area.sceneObject->SetActive(true);
+        return mask;
+    }
+};
+
+TEST_F(FigureTest, MasksCutFiguresAndSparksAndWindowsFadeThem) {
+    RenderSettings::Active().fog = true; // of the scene, which is far away
+    RenderSettings::Active().fogColor = Color::white;
+    RenderSettings::Active().fogEndDistance = 10;
+    Canvas& window = OpenWindow();
+    UiTest::MakeImage(window, {0, 0, width, height}, {0.1f, 0.1f, 0.2f, 0.8f});
+
+    RectTransform& list = UiTest::MakeRect(window, {10, 40, 60, 80}, "List");
+    list.sceneObject->AddComponent<UI::RectMask2D>();
+    UiTest::MakeImage(list, {0, 0, 60, 80}, {0.3f, 0.4f, 0.3f, 1});
+    auto& element = UiTest::Make<UI3DModel>(list, {0, 0, 60, 60});
+    element.SetIsSupportClip(true);
+    PutInto(MakeFigure(), element, 35);
+    RectTransform& place = UiTest::MakeRect(list, {0, 40, 60, 40}, "Place");
+    MakeSparks(place);
+    place.sceneObject->AddComponent<UIEffect>();
+
+    SoftMask& soft = MakeSoftMask(window, {90, 40, 60, 80});
+    UiTest::MakeImage(soft, {0, 0, 60, 80}, {0.3f, 0.4f, 0.6f, 1});
+    soft.sceneObject->AddComponent<SoftMaskable>();
+    RectTransform& second = UiTest::MakeRect(soft, {0, 20, 60, 40}, "Place");
+    MakeSparks(second);
+    second.sceneObject->AddComponent<UIEffect>();
+
+    RectTransform& faded = UiTest::MakeRect(window, {170, 40, 60, 80}, "Faded");
+    faded.sceneObject->AddComponent<CanvasGroup>()->alpha = 0.5f;
+    UiTest::MakeImage(faded, {0, 0, 60, 80}, {0.6f, 0.3f, 0.3f, 1});
+    RectTransform& third = UiTest::MakeRect(faded, {0, 20, 60, 40}, "Place");
+    MakeSparks(third);
+    third.sceneObject->AddComponent<UIEffect>();
+
+    // Comes after the figures, so it lies over them.
+    auto& banner = UiTest::MakeImage(window, {0, 50, width, 8}, {0.9f, 0.9f, 0.3f, 1});
+    banner.sceneObject->layer = GameLayers::UI;
+    banner.sceneObject->AddComponent<Canvas>();
+    banner.sceneObject->AddComponent<UIOverrideOrder>();
+    Frames(40);
+    ExpectPicture("Windows");
+}
+
+TEST_F(FigureTest, AFigureLooksInTheFieldAsBeforeItsWindows) {
+    SceneObject& figure = MakeFigure({0, 0, 2});
+    std::vector<Renderer*> parts = figure.GetComponentsInChildren<Renderer>();
+    parts[1]->sortingOrder = 5;
+    parts[1]->sceneObject->layer = GameLayers::NpcModel;
+    MaterialMgr::Instance().GetClonedMaterials(parts[0]);
+    const auto looks = [&] {
+        std::string text;
+        for (Renderer* part : parts)
+            text += Format("{0} {1} {2} {3}, ", part->sortingOrder, part->GetLayer(), part->GetSharedMaterial()->GetRenderQueue(),
+                           part->GetSharedMaterial()->IsKeywordEnabled("ENABLE_POST_EFFECT"));
+        return text;
+    };
+    const std::string before = looks();
+    Canvas &one = OpenWindow(100), &other = OpenWindow(160);
+    auto &first = UiTest::Make<UI3DModel>(one, {0, 0, 60, 60}), &second = UiTest::Make<UI3DModel>(other, {0, 0, 60, 60});
+    PutInto(figure, first);
+    first.SetIsGrey(true);
+    Frames(2);
+    EXPECT_EQ(looks(), "101 19 3000 True, 102 19 3000 True, ");
+    PutInto(figure, second);
+    Frames(10);
+    EXPECT_EQ(looks(), "161 19 3000 False, 162 19 3000 False, ");
+    first.OnRemoveSceneObject(&figure); // too late: it has another one by now
+    EXPECT_EQ(parts[0]->sortingOrder, 161);
+    figure.transform->SetParent(nullptr);
+    Frames(10); // nobody has told the window
+    EXPECT_EQ(looks(), before);
+    PutInto(figure, first);
+    one.sceneObject->SetActive(false);
+    EXPECT_EQ(looks(), before);
+}
+
+TEST_F(WindowTest, AllInAWindowHasItsTurnInTheHierarchy) {
+    Canvas& window = OpenWindow(100);
+    const auto addEffect = [&](const std::string& name, std::initializer_list<int> orders) {
+        RectTransform& place = UiTest::MakeRect(window, {0, 0, 10, 10}, name);
+        std::vector<Renderer*> parts;
+        for (const int order : orders) {
+            SceneObject& part = MakeThing(PrimitiveType::Cube, {});
+            part.transform->SetParent(&place);
+            parts.push_back(part.GetComponent<Renderer>());
+            parts.back()->sortingOrder = order;
+        }
+        place.sceneObject->AddComponent<UIEffect>();
+        return parts;
+    };
+    const auto ordersOf = [](const std::vector<Renderer*>& parts) {
+        std::vector<int> orders;
+        for (const Renderer* part : parts) orders.push_back(part->sortingOrder);
+        return orders;
+    };
+    using Orders = std::vector<int>;
+    const auto glow = addEffect("Glow", {0, 3, 0});
+    Canvas& nested = *UiTest::MakeRect(window, {0, 0, 10, 10}).sceneObject->AddComponent<Canvas>();
+    nested.sceneObject->AddComponent<UIOverrideOrder>();
+    const auto same = addEffect("Glow", {9}), next = addEffect("Star", {0});
+    Frames(2);
+    EXPECT_EQ(ordersOf(glow), (Orders{101, 102, 101}));
+    EXPECT_EQ(nested.GetOrder(), 103);
+    EXPECT_EQ(ordersOf(same), Orders{101}) << "things of one name share their turn";
+    EXPECT_EQ(ordersOf(next), Orders{105});
+
+    window.sortingOrder = 200;
+    OverrideOrderGroupMgr::Instance().SetGroupCanvasOrderInterval(4); // too few
+    Frames(1);
+    EXPECT_EQ(ordersOf(glow), (Orders{201, 202, 201}));
+    EXPECT_EQ(nested.GetOrder(), 203);
+    EXPECT_EQ(ordersOf(next), Orders{202}) << "the last one is for canvases";
+
+    glow[0]->GetComponentInParent<UIEffect>()->SetEnabled(false);
+    EXPECT_EQ(ordersOf(glow), (Orders{0, 3, 0}));
+    DestroyNow(window.sceneObject);
+    Frames(1);
+}
+
+TEST_F(WindowTest, SparksFlyOnWhileTheGameIsPaused) {
+    Canvas& window = OpenWindow();
+    std::vector<float> sizes;
+    for (const int framerate : {15, 60}) {
+        Time::captureFramerate = framerate;
+        RectTransform& place = UiTest::MakeRect(window, {100, 50, 10, 10});
+        ParticleSystem &sparks = MakeSparks(place), &other = MakeSparks(*window.transform);
+        place.sceneObject->AddComponent<UIEffect>()->IsIgnoreTimeScale = true;
+        Frames(1);
+        const float before = other.GetBounds().GetSize().x;
+        Time::timeScale = 0;
+        Frames(framerate);
+        EXPECT_EQ(other.GetBounds().GetSize().x, before);
+        sizes.push_back(sparks.GetBounds().GetSize().x);
+        Time::timeScale = 1;
+        DestroyNow(place.sceneObject);
+    }
+    EXPECT_GT(sizes[0], 60);
+    EXPECT_NEAR(sizes[0], sizes[1], 6);
+}
+
+TEST_F(WindowTest, WhatScrollsBackIntoViewIsOnAsItWas) {
+    Canvas& window = OpenWindow();
+    RectTransform& list = UiTest::MakeRect(window, {0, 0, 60, 60});
+    list.sceneObject->AddComponent<UI::RectMask2D>();
+    RectTransform& place = UiTest::MakeRect(list, {0, 0, 20, 20});
+    Renderer &shown = *MakeSparks(place).GetComponent<Renderer>(), &hidden = *MakeSparks(place).GetComponent<Renderer>();
+    hidden.SetEnabled(false);
+    place.sceneObject->AddComponent<UIEffect>();
+    Frames(1);
+    EXPECT_TRUE(shown.GetEnabled());
+    place.SetAnchoredPosition({500, 0});
+    Frames(1);
+    EXPECT_FALSE(shown.GetEnabled());
+    place.SetAnchoredPosition({30, 30});
+    Frames(1);
+    EXPECT_TRUE(shown.GetEnabled());
+    EXPECT_FALSE(hidden.GetEnabled());
+}
+
+} // namespace Client
