@@ -50,6 +50,7 @@
 #include "ui/chat/RichTextGroup.h"
 #include "ui/text/FontTextureReBuild.h"
 #include "ui/text/I18N.h"
+#include "ui/windows/NotesOn.h"
 #include "ui/windows/OverrideOrderGroupMgr.h"
 #include "world/acting/ActorController.h"
 #include "world/actors/MoveableObject.h"
@@ -101,6 +102,11 @@ void ForgetActing() {
     EndAll<ActorController>();
     EndAll<Projectile>();
     EndAll<EffectControl>();
+}
+
+void ForgetWindows() {
+    OverrideOrderGroupMgr::Instance().OnGameStop();
+    Notes::ForgetGone();
 }
 
 void CloseSdkLayer() {
@@ -161,7 +167,7 @@ constexpr Subsystem subsystems[] = {
     {.name = "fonts", .forget = [] { FontTextureReBuild::Instance().OnGameStop(); }},
     {.name = "languages", .begin = &Kestrom::I18N::Begin, .forget = &Kestrom::I18N::Forget},
     {.name = "rich texts", .forget = &Kestrom::RichTextPool::ClearAll},
-    {.name = "windows", .forget = [] { OverrideOrderGroupMgr::Instance().OnGameStop(); }},
+    {.name = "windows", .forget = &ForgetWindows},
 
     // tools/
     {.name = "developer windows", .open = &RuntimeGUIMgr::Install},

@@ -9,6 +9,7 @@
 #include "engine/ui/graphics/RectMask2D.h"
 #include "render/looks/MaterialMgr.h"
 #include "ui/effects/SoftMask.h"
+#include "ui/windows/UI3DDisplay.h"
 #include "ui/windows/UI3DModel.h"
 #include "ui/windows/UIEffect.h"
 #include "ui/windows/UIOverrideOrder.h"
@@ -213,6 +214,45 @@ TEST_F(WindowTest, WhatScrollsBackIntoViewIsOnAsItWas) {
     Frames(1);
     EXPECT_TRUE(shown.GetEnabled());
     EXPECT_FALSE(hidden.GetEnabled());
+}
+
+TEST_F(FigureTest, APreviewShowsOneThingAndGivesItBack) {
+    Canvas& window = OpenWindow();
+    UiTest::MakeImage(window, {0, 0, width, height}, {0.1f, 0.1f, 0.2f, 1});
+    RectTransform& place = UiTest::MakeRect(window, {120, 20, 0, 120}, "Preview");
+    auto& image = *place.sceneObject->AddComponent<UI::RawImage>();
+    Camera& eye = *SceneObject::Make("Eye", &place)->AddComponent<Camera>();
+    eye.clearFlags = CameraClearFlags::SolidColor;
+    eye.backgroundColor = {0.3f, 0.4f, 0.3f, 1};
+    auto& display = *place.sceneObject->AddComponent<Kestrom::UI3DDisplay>();
+    display.displayCamera = &eye;
+    EXPECT_FALSE(image.GetEnabled());
+
+    SceneObject& figure = MakeFigure();
+    const std::vector<Renderer*> parts = figure.GetComponentsInChildren<Renderer>();
+    const Ref<Texture2D> picture = New<Texture2D>(4, 4, TextureFormat::RGBA32, false);
+    for (const Renderer* part : parts) part->GetSharedMaterial()->SetMainTexture(picture.Get());
+    display.SetScale({30, 30, 30});
+    display.DisplayOrthographic(figure, {0, 15, -100}, {}, 70);
+    Frames(1);
+    EXPECT_FALSE(image.GetEnabled()) << "the layout has given it no size";
+    place.SetSizeDelta({80, 120});
+    EventSystems::PointerEventData drag;
+    drag.delta = {150, 0};
+    display.OnDrag(drag); // 30 degrees
+    Frames(2);
+    EXPECT_EQ(image.GetTexture()->width, 80);
+    EXPECT_EQ(picture->mipMapBias, -5);
+    ExpectPicture("Preview");
+
+    parts[0]->transform->SetParent(nullptr); // leaves without a word
+    Frames(1);
+    EXPECT_EQ(picture->mipMapBias, -5) << "the other one still wants it";
+    display.ClearDisplay();
+    EXPECT_EQ(picture->mipMapBias, 0);
+    for (const Renderer* part : parts) EXPECT_EQ(part->GetLayer(), 0);
+    place.sceneObject->SetActive(false);
+    EXPECT_FALSE(image.GetTexture());
 }
 
 } // namespace Client

@@ -3,11 +3,30 @@
 #include "engine/object/Object.h"
 
 #include <unordered_map>
+#include <vector>
 
 namespace Client {
 
-// What was noted on objects that others own. Notes on those that are gone are thrown away now and then.
-template <class T, class Note> class NotesOn {
+class Notes {
+public:
+    static void ForgetGone() { // on objects that were destroyed
+        for (Notes* notes : All()) notes->Tidy();
+    }
+
+protected:
+    Notes() { All().push_back(this); }
+    ~Notes() = default;
+    virtual void Tidy() = 0;
+
+private:
+    static std::vector<Notes*>& All() {
+        static std::vector<Notes*> all;
+        return all;
+    }
+};
+
+// What was noted on objects that others own. Lives as long as the process.
+template <class T, class Note> class NotesOn final : public Notes {
 public:
     Note* Find(const T& object) {
         const auto found = entries.find(&object);
@@ -17,7 +36,7 @@ public:
     Note& Get(T& object) {
         if (Note* known = Find(object)) return *known;
         if (entries.size() >= limit) {
-            std::erase_if(entries, [](const auto& entry) { return !entry.second.object; });
+            Tidy();
             limit = 2 * entries.size() + 64;
         }
         return entries.try_emplace(&object, Entry{&object, {}}).first->second.note;
@@ -31,6 +50,10 @@ private:
     };
     std::unordered_map<const T*, Entry> entries;
     size_t limit = 64;
+
+    void Tidy() override {
+        std::erase_if(entries, [](const auto& entry) { return !entry.second.object; });
+    }
 };
 
 } // namespace Client
