@@ -38,6 +38,7 @@
 #include "render/modules/ExtraShaderTag.h"
 #include "render/modules/SceneObjBoundsCullings.h"
 #include "render/modules/StaticSortingOrders.h"
+#include "render/modules/clusters/Clusters.h"
 #include "render/modules/lod/LODs.h"
 #include "render/pipeline/AdaptivePerformances.h"
 #include "render/pipeline/Executers.h"
@@ -186,6 +187,7 @@ constexpr Subsystem subsystems[] = {
     {.name = "levels of detail", .module = &SRPEngine::AddModule<SrpEngine::LOD::LODs>},
     {.name = "reduced figures", .module = &SRPEngine::AddModule<SrpEngine::Modules::Actors>},
     {.name = "terrains", .module = &SRPEngine::AddModule<SrpEngine::Terrain::Terrains>},
+    {.name = "clusters", .module = &SRPEngine::AddModule<SrpEngine::Cluster::Clusters>},
     {.name = "adaptive performance", .module = &SRPEngine::AddModule<SrpEngine::AdaptivePerformances>},
     {.name = "extra shader passes", .module = &SRPEngine::AddModule<SrpEngine::Modules::ExtraShaderTag>},
 };

@@ -12,6 +12,7 @@
 #include "engine/navigation/NavMesh.h"
 #include "engine/scene/Transform.h"
 #include "render/atmosphere/WeatherSetting.h"
+#include "render/modules/clusters/SRPCluster.h"
 #include "render/modules/lod/SRPSceneLOD.h"
 #include "render/scene/PrefabLightmap.h"
 #include "render/terrain/SRPTerrain.h"
@@ -19,6 +20,7 @@
 using namespace Engine;
 using SrpEngine::Modules::SRPSceneData;
 using namespace std::string_view_literals;
+using namespace SrpEngine::Cluster;
 using namespace SrpEngine::LOD;
 using SRPWeatherSystem::WeatherHeightMask, SRPWeatherSystem::WeatherSetting;
 
@@ -284,6 +286,55 @@ TEST_F(BakeTest, SceneDataNamesThingsByNumbers) {
         EXPECT_EQ(seeker->first->GetTransform((group << 26) + place, root, found), number);
         EXPECT_EQ(found, main.Find(path));
     }
+}
+
+TEST_F(BakeTest, HousesAreCutIntoClusters) {
+    const auto writeTown = [this](const std::string& part) {
+        Write(
+            "assets/field.scene",
+            R"({ "settings": { "lightmaps": { "bake": "Lightmaps", "lights": [{ "sun": [45, 90, 0], "color": "#FF0000", "sky": "#0000FF" }] } },
+  "objects": [{ "name": "Main", "components": [{ "SRPCluster": { "clusterRoot": "@Main/Models/Town",
+                                                 "clusterData": { "bake": "Clusters", "root": "Main/Models/Town" } } }],
+  "children": [{ "name": "Models", "children": [{ "name": "Town", "children": [
+    { "name": "House", "components": [{ "MeshFilter": { "sharedMesh": "builtin/Cube" } }, { "MeshRenderer": { "sharedMaterials": ["wood.material"] } }] },
+    { "name": "Mirrored", "components": [{ "Transform": { "localScale": [-1, 1, 1], "localPosition": [9, 0, 0] } },
+        { "MeshFilter": { "sharedMesh": "builtin/Capsule" } }, { "MeshRenderer": { "sharedMaterials": ["wood.material"] } }] })" +
+                part + "] }] }] }] }");
+    };
+    Write("assets/standard.shader", "@shader VukStandard\n@property _MainTex texture2D white\n@property _BumpMap texture2D bump\n@pass "
+                                    "Forward\n@vertex\nvoid main() {}\n@fragment\n"
+                                    "out vec4 color;\nvoid main() { color = vec4(1.0); }\n");
+    Write("assets/shaders/culling/Standard_Cluster.shader",
+          "@shader VukStandard_Cluster\nlayout(std140) uniform ClusterPerMaterial { // vectors first\n    vec4 _MainTex_ST, _Color;\n"
+          "    float _MainTex_INDEX, _BumpMap_INDEX, _Cutoff;\n};\n@pass Forward\n@vertex\nvoid main() {}\n@fragment\nout vec4 "
+          "color;\nvoid main() { color = _Color; }\n");
+    Write("assets/wood.material", R"({ "Material": { "shader": "standard.shader", "keywords": ["ENABLE_ALPHA_TEST"],
+        "values": { "_MainTex": "wood.png", "_MainTex_ST": [2, 3, 0, 0.5], "_Color": [1, 0.5, 0.25, 1], "_Cutoff": 0.75 } } })");
+    WritePicture("assets/wood.png", 2, {{1, 2, 3, 255}, {1, 2, 3, 255}, {1, 2, 3, 255}, {1, 2, 3, 255}});
+    writeTown("");
+    ASSERT_TRUE(Build()) << mistakes;
+    for (const char* bundle : {"main", "shaders_culling"}) AssetBundle::LoadFromFile(options.out / "server" / bundle);
+    Open();
+    const ClusterData& data = *roots[0]->GetComponent<SRPCluster>()->clusterData;
+    EXPECT_TRUE(data.IsValid());
+    ASSERT_EQ(data.clusterBatchList.size(), 2u);
+    EXPECT_TRUE(data.clusterBatchList[1].oddNegativeScaling);
+    EXPECT_EQ(data.lightmapAtlas.size(), 1u);
+    const ClusterBatchItemData& batch = data.clusterBatchList[0];
+    EXPECT_TRUE(batch.isLightmapOn);
+    EXPECT_EQ(batch.shader->name, "VukStandard_Cluster");
+    EXPECT_EQ(batch.keywords, std::vector<std::string>{"ENABLE_ALPHA_TEST"});
+    EXPECT_EQ(batch.materialProperties, (std::vector<float>{2, 3, 0, 0.5f, 1, 0.5f, 0.25f, 1, 0, 0, 0.75f}));
+    const auto pictureOf = [&](size_t texture) {
+        const Vector2& place = batch.texturePositions[texture];
+        return data.clusterTextureAtlas[static_cast<size_t>(place.x)].subTextures[static_cast<size_t>(place.y)]->name;
+    };
+    EXPECT_EQ(pictureOf(0) + " " + pictureOf(1), "wood bump");
+
+    writeTown(R"(, { "name": "Sail", "components": [{ "Animation": {} }, { "MeshFilter": { "sharedMesh": "builtin/Cube" } },
+                                                   { "MeshRenderer": { "sharedMaterials": ["wood.material"] } }] })");
+    EXPECT_FALSE(Build());
+    EXPECT_NE(mistakes.find("Sail moves"), std::string::npos) << mistakes;
 }
 
 TEST_F(BakeTest, ThingsHaveSimplerMeshesInABundleOfTheirOwn) {

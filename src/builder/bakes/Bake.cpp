@@ -6,6 +6,7 @@
 #include "engine/scene/Transform.h"
 #include "render/atmosphere/WeatherConfig.h"
 #include "render/modules/SRPSceneData.h"
+#include "render/modules/clusters/ClusterData.h"
 #include "render/modules/lod/SceneLODsData.h"
 #include "render/terrain/SRPTerrain.h"
 
@@ -20,6 +21,7 @@ const Bake* Bake::Find(std::string_view name) {
         {"Lightmaps", ValueTypeOf<std::vector<LightmapData>>(), &BakeLightmaps},
         {"SceneData", ValueTypeOf<Ref<SrpEngine::Modules::SRPSceneData>>(), &BakeSceneData},
         {"SceneLods", ValueTypeOf<Ref<SrpEngine::LOD::SceneLODsData>>(), &BakeSceneLods},
+        {"Clusters", ValueTypeOf<Ref<SrpEngine::Cluster::ClusterData>>(), &BakeClusters},
         {"RainMask", ValueTypeOf<Ref<SRPWeatherSystem::WeatherHeightMask>>(), &BakeRainMask},
         {"NavMesh", ValueTypeOf<Ref<Object>>(), &BakeNavMesh},
         {"Splats", ValueTypeOf<Ref<Texture2D>>(), &BakeSplats},

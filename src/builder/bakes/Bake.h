@@ -8,6 +8,9 @@
 #include <functional>
 #include <span>
 
+namespace Engine {
+class RenderSettings;
+}
 namespace SrpEngine::Terrain {
 class SRPTerrain;
 }
@@ -22,6 +25,8 @@ struct FinishedScene {
     ObjectNotes& notes;
     std::vector<Ref<Object>>& levels;                      // what bakes add to the asset that `Asset::levels` is about
     std::function<std::string(const Authored& name)> read; // a file that is told as seen from the scene's; empty if there is none
+    const RenderSettings* settings = nullptr;
+    std::function<Ref<Object>(std::string_view path, const Type& type)> refer = {}; // to another asset; none if it holds no such object
 
     Transform* Find(std::string_view path) const; // "Main/Models"
     std::vector<SceneObject*> FindActive() const; // parents first
@@ -59,6 +64,7 @@ void BakeSplats(const Authored& parameters, const FinishedScene& scene, void* fi
 void BakeLightmaps(const Authored& parameters, const FinishedScene& scene, void* field);
 void BakeSceneData(const Authored& parameters, const FinishedScene& scene, void* field);
 void BakeSceneLods(const Authored& parameters, const FinishedScene& scene, void* field);
+void BakeClusters(const Authored& parameters, const FinishedScene& scene, void* field);
 void BakeRainMask(const Authored& parameters, const FinishedScene& scene, void* field);
 void BakeNavMesh(const Authored& parameters, const FinishedScene& scene, void* field);
 void BakeAtlas(const Authored& parameters, Import& import);

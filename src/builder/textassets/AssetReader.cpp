@@ -72,7 +72,9 @@ void AssetReader::RunBakes(const SceneAsset& scene, std::vector<Ref<Object>>& le
                                  [this](Object& object, const std::string& suffix) { return LoadWhole(object, suffix); },
                                  notes,
                                  levels,
-                                 [this](const Authored& name) { return ReadFile(name); }};
+                                 [this](const Authored& name) { return ReadFile(name); },
+                                 scene.settings.Get(),
+                                 [this](std::string_view path, const Type& type) { return FindIn(PathOf(path), "", type); }};
     std::ranges::stable_sort(bakes, {}, &BakedField::bake);
     std::map<std::pair<const Bake*, std::string>, const void*> filled;
     for (const auto& [bake, parameters, to] : bakes) {
@@ -99,6 +101,7 @@ Ref<Object> AssetReader::LoadWhole(Object& object, const std::string& suffix) {
         if (described.type != link.type || described.name != link.name + suffix) continue;
         const Ref<Object> whole = Cast<Object>(Make(*described.type, described.name, described.fields));
         if (const auto takeData = described.type->takeData) takeData(*whole, {std::as_bytes(std::span(described.data)), nullptr});
+        if (const auto afterRestore = described.type->afterRestore) afterRestore(*whole);
         return whole;
     }
     return nullptr;

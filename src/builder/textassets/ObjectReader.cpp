@@ -137,14 +137,19 @@ Object* ObjectReader::FindElsewhere(const Authored& value, const Type& wanted) {
     const std::string part = text.find('#') == std::string::npos ? "" : text.substr(text.find('#') + 1);
     if (const Ref<Object> builtin = BuiltinAssets::Find(path); builtin && builtin->GetType().Is(wanted))
         return StandInFor({path, builtin->name, &builtin->GetType()});
-    const AssetCatalog::Entry* asset = Find(path);
-    if (!asset) return value.Error(WhyMissing(text)), nullptr;
-    for (const auto& [name, type] : asset->objects)
-        if (type->Is(wanted) && (part.empty() || part == name)) {
-            references.try_emplace(path, value);
-            return StandInFor({path, name, type});
-        }
+    if (!Find(path)) return value.Error(WhyMissing(text)), nullptr;
+    if (Object* found = FindIn(path, part, wanted)) {
+        references.try_emplace(path, value);
+        return found;
+    }
     value.Error("\"" + text + "\" holds no " + std::string(wanted.name));
+    return nullptr;
+}
+
+Object* ObjectReader::FindIn(const std::string& asset, std::string_view part, const Type& wanted) {
+    if (const AssetCatalog::Entry* entry = Find(asset))
+        for (const auto& [name, type] : entry->objects)
+            if (type->Is(wanted) && (part.empty() || part == name)) return StandInFor({asset, name, type});
     return nullptr;
 }
 

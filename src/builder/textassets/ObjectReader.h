@@ -49,6 +49,8 @@ protected:
     // "./icon.png" beside the file, else from the content root.
     std::string PathOf(std::string_view reference) const;
     const AssetCatalog::Entry* Find(const std::string& asset);
+    // What stands in for an asset's object of this type, and of this name unless it is empty; null if there is no such.
+    Object* FindIn(const std::string& asset, std::string_view part, const Type& wanted);
 
     // An object of a scene or template, which is written without its type.
     virtual Ref<Object> MakeSceneObject(const Authored& value) = 0;

@@ -31,6 +31,7 @@
 #include "render/modules/DynamicSortingOrders.h"
 #include "render/modules/Effects.h"
 #include "render/modules/ExtraShaderTag.h"
+#include "render/modules/clusters/SRPCluster.h"
 #include "render/modules/lod/SRPSceneLOD.h"
 #include "render/pipeline/Executers.h"
 #include "render/pipeline/Features.h"
@@ -342,6 +343,11 @@ const Use uses[] = {
          const Ref<Terrain::SRPTerrainData> land = ScriptableObject::CreateInstance<Terrain::SRPTerrainData>();
          SceneObject::Make("Hill")->AddComponent<Terrain::SRPTerrain>()->terrainData = land;
          return IsAlive(land);
+     }},
+    {"clusters",
+     [] {
+         SceneObject::Make("Town")->AddComponent<Cluster::SRPCluster>()->clusterData = New<Cluster::ClusterData>();
+         return IsLeft(&SRPEngine::IsEngineRunning);
      }},
     {"adaptive performance", [] { return IsLeft(&SRPEngine::IsEngineRunning); }},
     {"extra shader passes",

@@ -9,6 +9,7 @@
 #include "render/modules/ExtraShaderTag.h"
 #include "render/modules/SceneObjBoundsCullings.h"
 #include "render/modules/StaticSortingOrders.h"
+#include "render/modules/clusters/Clusters.h"
 #include "render/modules/lod/LODs.h"
 
 namespace SrpEngine::Modules {
@@ -25,6 +26,7 @@ void ModuleTest::SetUpTestSuite() {
     SRPEngine::AddModule<DynamicSortingOrders>();
     SRPEngine::AddModule<LOD::LODs>();
     SRPEngine::AddModule<Actors>();
+    SRPEngine::AddModule<Cluster::Clusters>();
     SRPEngine::AddModule<ExtraShaderTag>();
 }
 

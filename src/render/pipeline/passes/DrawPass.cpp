@@ -1,6 +1,7 @@
 #include "render/pipeline/passes/DrawPass.h"
 
 #include "render/modules/ExtraShaderTag.h"
+#include "render/modules/clusters/Clusters.h"
 #include "render/pipeline/Features.h"
 #include "render/pipeline/settings/PipelineOptimizeSetting.h"
 #include "render/pipeline/settings/PipelineResources.h"
@@ -86,6 +87,8 @@ void DrawPass::DrawScene(PipelineContext& pipelineContext) {
     DrawOpaque(pipelineContext, alphaTestQueues, true);
     setOffAlphaTest(false);
     DrawSkybox(pipelineContext);
+    pipelineContext.Run("Clusters", PipelineContext::ProfilingLevel::Level2,
+                        [&] { Cluster::Clusters::Instance().DrawOpaque(pipelineContext); });
     pipelineContext.Run("Terrains", PipelineContext::ProfilingLevel::Level2, [&] { Terrain::Terrains::Instance().Draw(pipelineContext); });
     depthMap.CopyDepthMap(pipelineContext);
     shadows.ResolveScreenSpaceShadow(pipelineContext);

@@ -1,0 +1,119 @@
+#include "render/modules/clusters/Clusters.h"
+
+#include "engine/graphics/GraphicsInfo.h"
+#include "engine/graphics/geometry/Mesh.h"
+#include "engine/scene/SceneObject.h"
+#include "render/pipeline/SystemInfos.h"
+#include "render/pipeline/passes/ForwardLight.h"
+#include "render/pipeline/passes/ShaderConstants.h"
+#include "render/pipeline/settings/ClusterSetting.h"
+
+#include <numeric>
+
+namespace SrpEngine::Cluster {
+
+ENGINE_DESCRIBE(Clusters) {}
+
+static bool HasTriangles(const ClusterSetting& setting) { return setting.useTriangleCulling && setting.triangleCullingShader; }
+
+void Clusters::Initialize() {
+    if (!std::exchange(isInitialized, true)) Executers::Instance().AddExecuter(*this);
+}
+
+void Clusters::Dispose() {
+    Release();
+    isInitialized = false;
+    Executers::Instance().RemoveExectuter(*this);
+}
+
+void Clusters::Show(SRPCluster& cluster) {
+    Release();
+    shown = &cluster;
+}
+
+void Clusters::Withdraw(const SRPCluster& cluster) {
+    if (shown != &cluster) return;
+    Release();
+    shown = nullptr;
+}
+
+void Clusters::Release() {
+    drawn = nullptr;
+    if (shown) shown->ShowThings(true);
+}
+
+void Clusters::Execute(ProcessStep step, PipelineContext& pipelineContext) {
+    if (step == ProcessStep::PipelineDispose) Release();
+    if (step == ProcessStep::CameraRenderBegin && pipelineContext.IsMainCamera() && shown)
+        shown->ShowThings(!IsCanUseCluster(pipelineContext));
+}
+
+bool Clusters::IsCanUseCluster(const PipelineContext& pipelineContext) const {
+    constexpr int buffersOfKernels = 7, buffersOfVertices = 5;
+    static const bool canDevice = SystemInfos::IsSupportComputeShader() && GraphicsInfo::GetComputeBuffers() >= buffersOfKernels &&
+                                  GraphicsInfo::GetVertexBuffers() >= buffersOfVertices;
+    const ClusterSetting& setting = *pipelineContext.clusterSetting;
+    return canDevice && pipelineContext.IsMainCamera() && setting.useCluster && setting.cullingShader && shown && shown->clusterData &&
+           shown->clusterData->IsValid();
+}
+
+Clusters::Drawn::Drawn(const ClusterData& data, bool hasTriangles) : mesh(New<Mesh>()), buffers(data, hasTriangles), materials(data) {
+    std::vector<int> corners(ClusterCore::ClusterIndicesCount);
+    std::iota(corners.begin(), corners.end(), 0);
+    mesh->SetVertices(std::vector<Vector3>(corners.size()));
+    mesh->SetTriangles(corners);
+    mesh->UploadMeshData(true);
+}
+
+Clusters::Drawn::~Drawn() { DestroyNow(mesh.Get()); }
+
+void Clusters::DrawOpaque(PipelineContext& pipelineContext) {
+    if (!IsCanUseCluster(pipelineContext)) return;
+    ClusterSetting& setting = *pipelineContext.clusterSetting;
+    if (std::exchange(setting.isDirty, false) || (drawn && drawn->buffers.hasTriangles != HasTriangles(setting))) drawn = nullptr;
+    if (!drawn) drawn = std::make_unique<Drawn>(*shown->clusterData, HasTriangles(setting));
+    UpdateSurroundings(pipelineContext);
+    const auto sort = [&](CommandBuffer& buffer, const auto& size) {
+        drawn->buffers.Sort(pipelineContext, buffer, size.useSizeCulling ? &size.sizeSetting : nullptr);
+    };
+    pipelineContext.Record("CSCulster Culling(GPUDriven)", [&](CommandBuffer& buffer) {
+        drawn->buffers.Cull(pipelineContext, buffer);
+        drawn->buffers.SetGlobals(buffer);
+    });
+    if (setting.earlyZ.useEarlyZ) {
+        pipelineContext.Record("CSCulster DepthPass(GPUDriven)", [&](CommandBuffer& buffer) { sort(buffer, setting.earlyZ); });
+        DrawPass(pipelineContext, ShaderPassName::DepthOnly, !setting.earlyZ.includeAlphaTest);
+    }
+    pipelineContext.Record("CSCulster(GPUDriven)", [&](CommandBuffer& buffer) { sort(buffer, setting.cullingSize); });
+    DrawPass(pipelineContext, ShaderPassName::Forward, false);
+}
+
+void Clusters::UpdateSurroundings(const PipelineContext& pipelineContext) {
+    static const PropertyName lightmaps("_ClusterLightmaps"), decode("Lightmap_HDR");
+    materialPropertyBlock.Clear();
+    materialPropertyBlock.SetTexture(lightmaps, drawn->materials.GetLightmapAtlas());
+    materialPropertyBlock.SetVector(decode, {2, 1, 0, 0}); // as for renderers
+    LightProbeUtility::SampleLightProbe(Vector3(), materialPropertyBlock);
+    ReflectionProbeUtility::SampleReflectionProbe(pipelineContext, materialPropertyBlock);
+    ForwardLight::UpdateMaterialBlock(materialPropertyBlock);
+}
+
+void Clusters::DrawPass(PipelineContext& pipelineContext, std::string_view passName, bool ignoresAlphaTest) {
+    static const PropertyName offset("_ClusterDataIndicesOffset"), hasLightmap("LIGHTMAP_ON");
+    constexpr int alphaTestQueue = 2450;
+    pipelineContext.Record("CSCulster(GPUDriven)", [&](CommandBuffer& buffer) {
+        for (const ClusterBatchItemData& batch : shown->clusterData->clusterBatchList) {
+            if (ignoresAlphaTest && batch.renderQueue == alphaTestQueue) continue;
+            Material& material = drawn->materials.GetMaterial(batch);
+            materialPropertyBlock.SetKeyword(hasLightmap, batch.isLightmapOn && drawn->materials.GetLightmapAtlas());
+            buffer.SetGlobalInt(offset, batch.bufferOffset);
+            buffer.SetInvertCulling(batch.oddNegativeScaling);
+            buffer.DrawMeshInstancedIndirect(*drawn->mesh, 0, material, material.FindPass(passName), drawn->buffers.GetArguments(),
+                                             static_cast<uint32_t>(ClusterBuffers::argumentBytes * batch.batchIndex),
+                                             &materialPropertyBlock);
+        }
+        buffer.SetInvertCulling(false);
+    });
+}
+
+} // namespace SrpEngine::Cluster

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "core/Singleton.h"
+#include "render/modules/clusters/ClusterBuffers.h"
+#include "render/modules/clusters/ClusterMaterialBinder.h"
+#include "render/modules/clusters/SRPCluster.h"
+#include "render/pipeline/Executers.h"
+
+namespace SrpEngine::Cluster {
+
+// Draws a scene's clusters for the main camera, where the device can.
+class Clusters final : public Singleton<Clusters>, public EngineModule, public IExecute {
+    ENGINE_TYPE(Clusters, Singleton<Clusters>)
+
+public:
+    void Initialize() override;
+    void Dispose() override;
+
+    void Show(SRPCluster& cluster);           // instead of those before
+    void Withdraw(const SRPCluster& cluster); // if it is still the one that shows
+
+    void Execute(ProcessStep step, PipelineContext& pipelineContext) override;
+    bool IsCanUseCluster(const PipelineContext& pipelineContext) const;
+    void DrawOpaque(PipelineContext& pipelineContext);
+
+private:
+    // All that is made for the data, from the first draw on.
+    struct Drawn {
+        Ref<Mesh> mesh; // the corners of a cluster, without places
+        ClusterBuffers buffers;
+        ClusterMaterialBinder materials;
+
+        Drawn(const ClusterData& data, bool hasTriangles);
+        ~Drawn();
+    };
+
+    bool isInitialized = false;
+    WeakRef<SRPCluster> shown;
+    std::unique_ptr<Drawn> drawn;
+    PropertyBlock materialPropertyBlock;
+
+    void Release();
+    void UpdateSurroundings(const PipelineContext& pipelineContext);
+    void DrawPass(PipelineContext& pipelineContext, std::string_view passName, bool ignoresAlphaTest);
+};
+
+} // namespace SrpEngine::Cluster
