@@ -115,7 +115,8 @@ TEST_F(ScreenTest, BindsFollowVariablesEvenWhereNobodySeesThemYet) {
             { "UIEventTable": { "events": ["buy", "buy", "leave"] } }],
         "children": [
             { "name": "Sign", "active": false, "components": [{ "Image": {} }, { "UIVariableBindColor": {
-                "variables": [{ "variableName": "gold", "compareMode": "GreatEqual", "referenceInt": 5 }] } }] },
+                "variables": [{ "variableName": "gold", "compareMode": "GreatEqual", "referenceInt": 5 }] } },
+                { "UIVariableBindGray": { "variables": [{ "variableName": "open" }] } }, { "UIGrayscale": {} }] },
             { "name": "Door", "components": [{ "UIVariableBindActive": { "booleanLogic": "Or",
                 "variables": [{ "variableName": "open", "reverse": true }, { "variableName": "missing", "reverse": true }] } }] },
             { "name": "Inner", "components": [{ "UIVariableTable": { "variables": [{ "name": "gold", "type": "Integer" }] } }], "children": [
@@ -123,6 +124,7 @@ TEST_F(ScreenTest, BindsFollowVariablesEvenWhereNobodySeesThemYet) {
         ] })");
     const auto& sign = *At("Sign").GetComponent<UI::Image>();
     EXPECT_EQ(sign.GetColor(), (Color{0.5f, 0.5f, 0.5f, 1}));
+    EXPECT_EQ(sign.GetComponent<UIGrayscale>()->GetGrayScale(), 0);
     EXPECT_FALSE(At("Door").IsActiveSelf());
     EXPECT_FALSE(At("Inner/Lamp").IsActiveSelf()) << "it has the inner table's gold";
     EXPECT_EQ(log.size(), 2u) << testing::PrintToString(log); // the second gold, and the missing variable
@@ -138,6 +140,7 @@ TEST_F(ScreenTest, BindsFollowVariablesEvenWhereNobodySeesThemYet) {
     EXPECT_EQ(scripts.Get("variables:FindVariable('gold'):GetInteger()"), "16777217");
     EXPECT_EQ(scripts.Get("heard"), "1");
     EXPECT_EQ(sign.GetColor(), Color::white);
+    EXPECT_EQ(sign.GetComponent<UIGrayscale>()->GetGrayScale(), 255);
     EXPECT_TRUE(At("Door").IsActiveSelf());
     scripts.Run("variables:FindVariable('gold'):SetValue(1e16 + 2)");
     EXPECT_EQ(screen->GetComponent<UIVariableTable>()->FindVariable("gold")->GetInteger64(), 10000000000000002);

@@ -8,6 +8,8 @@
 #include "engine/ui/graphics/Mask.h"
 #include "engine/ui/graphics/RectMask2D.h"
 #include "render/looks/MaterialMgr.h"
+#include "support/pictures/Allocations.h"
+#include "ui/effects/MaterialEffects.h"
 #include "ui/effects/SoftMask.h"
 #include "ui/windows/UI3DDisplay.h"
 #include "ui/windows/UI3DModel.h"
@@ -253,6 +255,24 @@ TEST_F(FigureTest, APreviewShowsOneThingAndGivesItBack) {
     for (const Renderer* part : parts) EXPECT_EQ(part->GetLayer(), 0);
     place.sceneObject->SetActive(false);
     EXPECT_FALSE(image.GetTexture());
+}
+
+TEST_F(FigureTest, AnOpenWindowNeedsNoNewMemory) {
+    Canvas& window = OpenWindow();
+    SoftMask& soft = MakeSoftMask(window, {0, 0, 100, 100});
+    UiTest::MakeImage(soft, {0, 0, 60, 80}).sceneObject->AddComponent<Kestrom::UIGrayscale>()->SetGrayScale(9);
+    soft.sceneObject->AddComponent<SoftMaskable>();
+    RectTransform& place = UiTest::MakeRect(soft, {0, 0, 60, 40});
+    MakeSparks(place);
+    place.sceneObject->AddComponent<UIEffect>()->IsIgnoreTimeScale = true;
+    PutInto(MakeFigure(), UiTest::Make<UI3DModel>(window, {0, 0, 60, 60}));
+    auto& display = *UiTest::Make<UI::RawImage>(window, {0, 0, 60, 60}).sceneObject->AddComponent<Kestrom::UI3DDisplay>();
+    display.displayCamera = SceneObject::Make("Eye")->AddComponent<Camera>();
+    display.DisplayPerspective(MakeFigure(), {0, 0, -9}, {});
+    Frames(60);
+    const size_t before = CountAllocations();
+    Frames(20);
+    EXPECT_EQ(CountAllocations(), before);
 }
 
 } // namespace Client

@@ -1,7 +1,7 @@
 #include "ui/effects/LentMaterials.h"
 
+#include "core/NotesOn.h"
 #include "engine/graphics/Material.h"
-#include "ui/windows/NotesOn.h"
 
 #include <algorithm>
 

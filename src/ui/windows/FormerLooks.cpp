@@ -1,6 +1,6 @@
 #include "ui/windows/FormerLooks.h"
 
-#include "ui/windows/NotesOn.h"
+#include "core/NotesOn.h"
 
 namespace Client {
 

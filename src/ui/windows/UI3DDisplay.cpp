@@ -1,12 +1,12 @@
 #include "ui/windows/UI3DDisplay.h"
 
+#include "core/NotesOn.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/device/RenderTexture.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
 #include "engine/ui/layout/LayoutRebuilder.h"
 #include "ui/windows/FormerLooks.h"
-#include "ui/windows/NotesOn.h"
 
 #include <algorithm>
 
