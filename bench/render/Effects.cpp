@@ -1,11 +1,8 @@
 #include "Benchmark.h"
-#include "builder/Build.h"
+#include "Content.h"
 #include "core/SRPEngine.h"
-#include "engine/content/Resources.h"
-#include "engine/data/FileWriter.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Shader.h"
-#include "engine/graphics/Squares.h"
 #include "engine/graphics/device/Device.h"
 #include "engine/graphics/device/GL.h"
 #include "engine/graphics/pipeline/QualitySettings.h"
@@ -18,24 +15,12 @@
 #include "render/pipeline/VukRenderPipelineAsset.h"
 #include "render/pipeline/post/Bloom.h"
 #include "render/pipeline/settings/PipelineResources.h"
-#include "support/TemporaryFolder.h"
 
 using namespace SrpEngine;
 
 namespace {
 
 constexpr RenderTextureDescriptor full{.width = 1280, .height = 720};
-
-void OpenShaders() {
-    Squares::OpenDevice();
-    static bool isOpen = false;
-    if (std::exchange(isOpen, true)) return;
-    const TemporaryFolder folder;
-    FileWriter::Write(folder / "project.json", R"({ "roots": [")" + std::filesystem::absolute("content").string() + "\"] }");
-    Builder::Build build({.project = folder.path, .out = folder / "out"});
-    if (!build.Run()) throw std::runtime_error(build.mistakes.Errors().front());
-    Resources::Open(folder / "out/package/resources");
-}
 
 Ref<Material> MakeJointPass(std::initializer_list<const char*> keywords) {
     const Ref<Material> material = New<Material>(*Shader::Find("post/Uber"));
@@ -97,7 +82,7 @@ struct EmptyPicture {
     const Ref<SceneObject> camera = SceneObject::Make("Camera");
 
     EmptyPicture() {
-        OpenShaders();
+        OpenContent();
         Screen::SetResolution(full.width, full.height);
         Device::Present(); // which takes the new size for the next frame
         asset->builtinResources = Resources::Bundle().LoadAsset<PipelineResources>("PipelineResources");
@@ -168,7 +153,7 @@ BENCHMARK("render/clouds", "ms") { // a frame with clouds at an eighth of its si
 }
 
 BENCHMARK("render/uber", "ms") { // against a pass for each effect
-    OpenShaders();
+    OpenContent();
     const Ref<RenderTexture> textures[] = {New<RenderTexture>(full), New<RenderTexture>(full)};
     const Ref<Material> all = MakeJointPass({"_DISTORTION_WAVE", "_BLOOM", "_COLOR_LUT"}),
                         single[] = {MakeJointPass({"_DISTORTION_WAVE"}), MakeJointPass({"_BLOOM"}), MakeJointPass({"_COLOR_LUT"})};

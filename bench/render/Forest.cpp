@@ -1,11 +1,8 @@
 #include "Benchmark.h"
-#include "builder/Build.h"
+#include "Content.h"
 #include "core/SRPEngine.h"
-#include "engine/content/Resources.h"
-#include "engine/data/FileWriter.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Shader.h"
-#include "engine/graphics/Squares.h"
 #include "engine/graphics/Texture2D.h"
 #include "engine/graphics/device/Device.h"
 #include "engine/graphics/device/GL.h"
@@ -22,7 +19,8 @@
 #include "render/pipeline/VukRenderPipelineAsset.h"
 #include "render/terrain/SRPTerrain.h"
 #include "render/terrain/Terrains.h"
-#include "support/TemporaryFolder.h"
+
+#include <chrono>
 
 using namespace SrpEngine;
 
@@ -33,7 +31,6 @@ struct Forest {
     const Ref<VukRenderPipelineAsset> asset = ScriptableObject::CreateInstance<VukRenderPipelineAsset>();
 
     explicit Forest(void (*plant)() = &Plant) {
-        Squares::OpenDevice();
         OpenContent();
         asset->builtinResources = Resources::Bundle().LoadAsset<PipelineResources>("PipelineResources");
         asset->shadow.screenShadowShader = Shader::Find("pipeline/ScreenShadow");
@@ -54,15 +51,6 @@ struct Forest {
     static void Draw() {
         Frame::Run();
         glFinish(); // or the next one would wait for it
-    }
-
-    static void OpenContent() {
-        static bool isOpen = false;
-        if (std::exchange(isOpen, true)) return;
-        const TemporaryFolder folder;
-        FileWriter::Write(folder / "project.json", R"({ "roots": [")" + std::filesystem::absolute("content").string() + R"("] })");
-        Builder::Build build({.project = folder.path, .out = folder / "out"});
-        if (!build.Run() || !Resources::Open(folder / "out/package/resources")) throw std::runtime_error("no content");
     }
 
     // Every other place is a gap.

@@ -1,14 +1,11 @@
 #include "Benchmark.h"
-#include "builder/Build.h"
-#include "engine/content/Resources.h"
-#include "engine/data/FileWriter.h"
+#include "Content.h"
 #include "engine/graphics/device/StreamBuffer.h"
 #include "engine/graphics/geometry/FrameQuads.h"
 #include "engine/gui/Gui.h"
 #include "engine/scene/Callbacks.h"
 #include "engine/scene/SceneManager.h"
 #include "engine/ui/Screens.h"
-#include "support/TemporaryFolder.h"
 
 #include <imgui.h>
 
@@ -59,12 +56,7 @@ struct PlainGui {
 } // namespace
 
 BENCHMARK("gui/rows", "us") {
-    const TemporaryFolder folder; // with the client's content: its font
-    FileWriter::Write(folder / "project.json", R"({ "company": "Us", "product": "Bench", "version": "1", "roots": [")" +
-                                                   std::filesystem::absolute("content").string() + "\"] }");
-    Builder::Build build({.project = folder.path, .out = folder / "out"});
-    build.Run();
-    Resources::Open(folder / "out/package/resources");
+    OpenContent(); // for the font
     OpenScreen();
     auto& log = *SceneObject::Make("Log")->AddComponent<LogRows>();
     std::vector<std::string> plainRows;

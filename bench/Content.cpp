@@ -1,0 +1,17 @@
+#include "Content.h"
+#include "builder/Build.h"
+#include "engine/data/FileWriter.h"
+#include "engine/graphics/Squares.h"
+#include "support/TemporaryFolder.h"
+
+using namespace Engine;
+
+void OpenContent() {
+    Squares::OpenDevice();
+    static bool isOpen = false;
+    if (std::exchange(isOpen, true)) return;
+    const TemporaryFolder folder;
+    FileWriter::Write(folder / "project.json", R"({ "roots": [")" + std::filesystem::absolute("content").string() + R"("] })");
+    Builder::Build build({.project = folder.path, .out = folder / "out"});
+    if (!build.Run() || !Resources::Open(folder / "out/package/resources")) throw std::runtime_error("no content");
+}
