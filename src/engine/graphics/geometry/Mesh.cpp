@@ -60,6 +60,15 @@ void Mesh::Write(VertexInput input, const float* from, uint32_t size, size_t cou
     const bool arePositions = input == VertexInput::Position;
     if (!arePositions && count && count != vertices.GetCount())
         throw std::invalid_argument(std::to_string(count) + " values for the " + std::to_string(GetVertexCount()) + " vertices of " + name);
+    const auto known = std::ranges::find(vertices.GetChannels(), input, &VertexChannel::input);
+    const bool fits = count && known != vertices.GetChannels().end() && known->size >= size && count == vertices.GetCount();
+    if (!fits) Arrange(input, size, count);
+    if (count) vertices.Write(input, from, size);
+    areVerticesNew = true;
+}
+
+void Mesh::Arrange(VertexInput input, uint32_t size, size_t count) {
+    const bool arePositions = input == VertexInput::Position;
     std::vector<VertexChannel> channels(vertices.GetChannels().begin(), vertices.GetChannels().end());
     const auto channel = std::ranges::find(channels, input, &VertexChannel::input);
     if (!arePositions && !count)
@@ -72,8 +81,6 @@ void Mesh::Write(VertexInput input, const float* from, uint32_t size, size_t cou
     if (newCount != vertices.GetCount() || !std::ranges::equal(channels, vertices.GetChannels()))
         vertices.Arrange(std::move(channels), newCount);
     if (!boneWeights.empty()) boneWeights.resize(newCount);
-    if (count) vertices.Write(input, from, size);
-    areVerticesNew = true;
 }
 
 void Mesh::SetVertexLayout(std::vector<VertexChannel> channels) {
@@ -177,14 +184,13 @@ void Mesh::Clear() {
 
 // On the card.
 
-std::vector<bool> Mesh::FindDrawable() const {
-    std::vector<bool> drawable;
+void Mesh::FindDrawable() {
+    canDraw.clear();
     for (const SubMesh& part : subMeshes) {
         const auto used = std::span(indices).subspan(part.first, part.count);
-        drawable.push_back(std::ranges::all_of(used, [&](uint32_t index) { return index < vertices.GetCount(); }));
-        if (!drawable.back()) Debug::LogError("[Mesh]Upload, " + name + " names vertices that it does not have any more", this);
+        canDraw.push_back(std::ranges::all_of(used, [&](uint32_t index) { return index < vertices.GetCount(); }));
+        if (!canDraw.back()) Debug::LogError("[Mesh]Upload, " + name + " names vertices that it does not have any more", this);
     }
-    return drawable;
 }
 
 void Mesh::Upload() {
@@ -192,7 +198,7 @@ void Mesh::Upload() {
     if (!buffers) buffers = std::make_unique<MeshBuffers>();
     if (areVerticesNew) buffers->SetVertices(vertices, boneWeights.empty() ? std::vector<BoneShares>() : GetBoneShares());
     if (areIndicesNew) buffers->SetIndices(indices, HasShortIndices(vertices));
-    canDraw = FindDrawable();
+    FindDrawable();
     areVerticesNew = areIndicesNew = false;
 }
 

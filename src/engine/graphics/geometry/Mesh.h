@@ -116,10 +116,11 @@ private:
     void RestoreData(std::span<const std::byte> data);
     static bool HasShortIndices(const VertexStreams& vertices) { return vertices.GetCount() <= 65535; }
     const SubMesh& At(int subMesh) const;
-    std::vector<bool> FindDrawable() const;
+    void FindDrawable();
     void EnsureReadable() const;
     void Upload();
     void Write(VertexInput input, const float* from, uint32_t size, size_t count);
+    void Arrange(VertexInput input, uint32_t size, size_t count); // for such an input
 };
 
 } // namespace Engine
