@@ -2,6 +2,8 @@
 
 #include "render/pipeline/RenderPipelineUtil.h"
 #include "render/pipeline/passes/ShaderConstants.h"
+#include "render/pipeline/targets/RenderTarget.h"
+#include "render/pipeline/targets/RenderTextures.h"
 
 namespace SrpEngine {
 
@@ -13,7 +15,15 @@ void DistortMask::AddPasses(EffectPasses& passes, PipelineContext& pipelineConte
     drawing.perObjectData = 0;
     const FilteringSettings filtering =
         RenderPipelineUtil::CreateFilteringSettings(pipelineContext, transparentQueues, -1, RenderingLayerMask::Distort);
-    passes.DrawInto(rt, Color::clear, true).DrawRenderers(pipelineContext.cullingResults, drawing, filtering);
+    CommandBuffer& buffer = passes.DrawInto(rt, Color::clear, true);
+    if (rtDimensionSize != RtDimensionSize::Full) { // solid things hide them there, too
+        const Target depth =
+            passes.Texture("_DistortDepth",
+                           RenderTextures::GetDepthRtDescriptor(rtDimensionSize, static_cast<int>(pipelineContext.quality->copyDepthBit)));
+        buffer.Blit(RenderTarget::Instance().GetActiveDepthRT(), depth);
+        buffer.SetTarget(rt, LoadAction::Load, StoreAction::Store, depth, LoadAction::Load, StoreAction::DontCare);
+    }
+    buffer.DrawRenderers(pipelineContext.cullingResults, drawing, filtering);
 }
 
 } // namespace SrpEngine

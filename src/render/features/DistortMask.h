@@ -1,6 +1,7 @@
 #pragma once
 
 #include "render/pipeline/Features.h"
+#include "render/pipeline/settings/PipelineQualitySetting.h"
 
 namespace SrpEngine {
 
@@ -9,13 +10,17 @@ class DistortMask : public Sys::Object, public IFeature {
     ENGINE_TYPE(DistortMask, Sys::Object)
 
 public:
-    void SetRT(const Target& target) { rt = target; } // as large as the camera's picture, so that solid things hide them
+    void SetRT(const Target& target, RtDimensionSize size = RtDimensionSize::Full) { // as large as this share of the picture
+        rt = target;
+        rtDimensionSize = size;
+    }
 
     void AddPasses(EffectPasses& passes, PipelineContext& pipelineContext) override;
     AttributeFlag GetAttributeFlag(PipelineContext&) override { return AttributeFlag::Intermediate | AttributeFlag::SingleInPassEvent; }
 
 private:
     Target rt = Target::None();
+    RtDimensionSize rtDimensionSize = RtDimensionSize::Full;
 };
 
 } // namespace SrpEngine

@@ -1,4 +1,4 @@
-#include "support/pictures/PipelineTest.h"
+#include "render/features/Valley.h"
 
 #include "core/scene/GameLayers.h"
 #include "engine/graphics/Shader.h"
@@ -13,26 +13,6 @@ namespace SrpEngine {
 
 using Client::AreaAtmosphere, Client::SceneOptimize, Client::SceneOptimizeMgr, Client::SrpHightFog;
 using Kestrom::VerticalFog;
-
-// A valley with houses that stand ever farther away.
-template <class Base> struct Valley : Base {
-    Camera* camera = nullptr;
-
-    Valley() {
-        Base::UseScreen(192, 128);
-        Base::UseSky();
-        camera = &Base::MakeCamera({0, 6, -12}, {0, 3, 20});
-        camera->sceneObject->tag = "MainCamera";
-        Base::MakeSun({0.5f, -1, 1});
-        SceneObject& ground = Base::MakeThing(PrimitiveType::Plane, {}, {0.3f, 0.5f, 0.2f, 1});
-        ground.transform->SetLocalScale({20, 1, 20});
-        for (int i = 0; i < 6; ++i) {
-            SceneObject& house = Base::MakeThing(PrimitiveType::Cube, {static_cast<float>(i % 2 * 10 - 5), 3, static_cast<float>(i * 12)},
-                                                 {0.9f, 0.4f, 0.3f, 1});
-            house.transform->SetLocalScale({4, 6, 4});
-        }
-    }
-};
 
 struct FogTest : Valley<PipelineTest> {
     SceneObject& main = *SceneObject::Make("Main");
