@@ -9,6 +9,8 @@
 #include "engine/physics/colliders/Collider.h"
 #include "engine/scene/Transform.h"
 #include "engine/ui/graphics/Image.h"
+#include "script/State.h"
+#include "support/pictures/PictureTest.h"
 
 #include <gtest/gtest.h>
 
@@ -95,6 +97,17 @@ TEST(Sample, ThePlayerSeesTheField) {
     ASSERT_TRUE(play.Until(&IsAllThere));
     Engine::SceneObject::Find("GameRoot/UILayer")->SetActive(false);
     play.Picture("field");
+    EXPECT_EQ(play.Errors(), std::vector<std::string>());
+}
+
+TEST(Sample, LanternsBurnAtNight) {
+    Play play;
+    ASSERT_TRUE(play.Until(&IsAllThere));
+    Engine::SceneObject::Find("GameRoot/UILayer")->SetActive(false);
+    play.HoldStill();
+    Client::GameRoot::Instance()->GetLuaState()->Run("require('game.sky').SetTime(240)", "test");
+    play.Frames(30);
+    Engine::PictureTest::ExpectPicture("night");
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
 

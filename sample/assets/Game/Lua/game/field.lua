@@ -3,6 +3,7 @@
 local bundles = require "game.bundles"
 local fight = require "game.fight"
 local geese = require "game.geese"
+local sky = require "game.sky"
 local view = require "game.view"
 local wish = require "game.wish"
 local world = require "game.world"
@@ -20,6 +21,7 @@ function field.Enter()
         world.Enter()
         fight.Enter()
         wish.Enter()
+        sky.Enter()
         print_log("[field]entered")
     end)
 end

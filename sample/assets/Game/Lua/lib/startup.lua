@@ -17,6 +17,7 @@ require "game.others"
 local pictures = require "game.pictures"
 local quality = require "game.quality"
 local settings = require "game.settings"
+local sky = require "game.sky"
 local world = require "game.world"
 
 -- Every frame; the second one after animations and physics, when all poses are final.
@@ -24,6 +25,7 @@ function GameUpdate()
     layout.Update()
     net.Update()
     hero.Update()
+    sky.Update()
     world.Update()
 end
 function GameLateUpdate() end
