@@ -195,3 +195,14 @@ TEST(Sample, ItStartsFromEncipheredScripts) {
     EXPECT_EQ(play.Log("[world]").size(), 1u);
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
+
+TEST(Sample, Look) {
+    Play play;
+    ASSERT_TRUE(play.Until([] { return !Play::Log("[field]entered").empty(); }));
+    Engine::SceneObject::Find("GameRoot/UILayer")->SetActive(false);
+    play.HoldStill();
+    Engine::Camera::Main()->transform->SetPosition({3.2f, 2.6f, -2.5f});
+    Engine::Camera::Main()->transform->LookAt(Engine::Vector3{11, 0, 4});
+    play.Frames(30);
+    Engine::PictureTest::ExpectPicture("look");
+}
