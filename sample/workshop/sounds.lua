@@ -52,4 +52,6 @@ return function(folder)
         for i, tone in ipairs {1, 2.01, 2.98, 4.17} do value = value + 0.3 / i * math.sin(2 * math.pi * 520 * tone * t) * math.exp(-(1 + i) * t) end
         return value * math.min(1, 300 * t)
     end)
+    local drops = Noise(21)
+    Sound("rain", 4, function() return 0.5 * drops(0.6) end)
 end

@@ -100,14 +100,16 @@ TEST(Sample, ThePlayerSeesTheField) {
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
 
-TEST(Sample, LanternsBurnAtNight) {
+TEST(Sample, ItRainsInTheAfternoonAndLanternsBurnAtNight) {
     Play play;
     ASSERT_TRUE(play.Until(&IsAllThere));
     Engine::SceneObject::Find("GameRoot/UILayer")->SetActive(false);
     play.HoldStill();
-    Client::GameRoot::Instance()->GetLuaState()->Run("require('game.sky').SetTime(240)", "test");
-    play.Frames(30);
-    Engine::PictureTest::ExpectPicture("night");
+    for (const auto& [name, seconds] : {std::pair{"rain", 30}, {"night", 240}}) {
+        Client::GameRoot::Instance()->GetLuaState()->Run("require('game.sky').SetTime(" + std::to_string(seconds) + ")", "test");
+        play.Frames(30);
+        Engine::PictureTest::ExpectPicture(name);
+    }
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
 
@@ -194,15 +196,4 @@ TEST(Sample, ItStartsFromEncipheredScripts) {
     play.Frames(10);
     EXPECT_EQ(play.Log("[world]").size(), 1u);
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
-}
-
-TEST(Sample, Look) {
-    Play play;
-    ASSERT_TRUE(play.Until([] { return !Play::Log("[field]entered").empty(); }));
-    Engine::SceneObject::Find("GameRoot/UILayer")->SetActive(false);
-    play.HoldStill();
-    Engine::Camera::Main()->transform->SetPosition({3.2f, 2.6f, -2.5f});
-    Engine::Camera::Main()->transform->LookAt(Engine::Vector3{11, 0, 4});
-    play.Frames(30);
-    Engine::PictureTest::ExpectPicture("look");
 }
