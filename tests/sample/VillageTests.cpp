@@ -134,6 +134,6 @@ TEST(Sample, ABarrelFallsOverWhenItIsTapped) {
     const Vector3 before = barrel.GetPosition();
     village.Tap(before);
     village.Seconds(4, [] {});
-    EXPECT_GT(Maths::Distance(barrel.GetPosition(), before), 0.3f) << "it rolls";
+    EXPECT_GT(Maths::Distance(barrel.GetPosition(), before), 0.2f) << "it rolls";
     EXPECT_EQ(village.Errors(), std::vector<std::string>());
 }

@@ -20,11 +20,12 @@ end
 
 -- The baked light stays sunny, so the picture is greyed.
 local function SetRain(isOn)
+    local camera = Engine.Camera.main
+    if not camera then return end
     weather:SetActive(isOn)
     clouds:SetActive(not isOn)
-    local camera = Engine.Camera.main.sceneObject
-    PostEffectHelper.SetColorAdjustActive(camera, isOn)
-    PostEffectHelper.OverrideColorAdjust(camera, isOn and {"-0.3", "#D0D8E4", "", "-30", ""} or {})
+    PostEffectHelper.SetColorAdjustActive(camera.sceneObject, isOn)
+    PostEffectHelper.OverrideColorAdjust(camera.sceneObject, isOn and {"-0.3", "#D0D8E4", "", "-30", ""} or {})
 end
 
 function sky.Update()
