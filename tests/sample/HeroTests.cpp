@@ -27,6 +27,7 @@ struct HeroTest : testing::Test {
     HeroTest() {
         EXPECT_TRUE(play.Until([] { return !Play::Log("[field]entered").empty(); }));
         play.Enter("Li");
+        Run("require('game.sky').SetTime(480)"); // noon of a dry day
         EXPECT_TRUE(play.Until([] { return SceneObject::Find("Li") && SceneObject::Find("Ada"); }));
     }
 

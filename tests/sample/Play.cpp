@@ -153,7 +153,7 @@ void Play::HoldStill() {
         for (const auto& [name, state] : {std::pair{"1201001(Clone)", "idle"}, {"horse(Clone)", "stand"}})
             if (figure->GetName() == name) figure->Play(state), figure->speed = 0;
     Client::GameRoot::Instance()->GetLuaState()->Run(R"(
-        require("game.sky").SetTime(0)
+        require("game.sky").SetTime(480) -- noon of a dry day
         local net = require "game.net"
         net.on.move:Clear()
         for _, guest in ipairs {"Ada", "Bo"} do net.on.leave:Fire {name = guest} end
