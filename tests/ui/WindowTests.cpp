@@ -199,6 +199,47 @@ TEST_F(WindowTest, SparksFlyOnWhileTheGameIsPaused) {
     EXPECT_NEAR(sizes[0], sizes[1], 6);
 }
 
+TEST_F(WindowTest, SparksThatLeaveTheirWindowAreSeenInTheScene) {
+    Canvas& window = OpenWindow();
+    Transform& place = *SceneObject::Make("Effect")->AddComponent<RectTransform>();
+    Renderer& renderer = *MakeSparks(place).GetComponent<Renderer>();
+    renderer.sortingOrder = 4;
+    place.sceneObject->AddComponent<UIEffect>();
+    for (int i = 0; i < 2; ++i) {
+        place.SetParent(window.transform);
+        Frames(2);
+        EXPECT_EQ(renderer.GetLayer(), GameLayers::UIEffect1);
+        EXPECT_EQ(renderer.sortingOrder, 101);
+        place.SetParent(nullptr);
+        Frames(2);
+        EXPECT_EQ(renderer.GetLayer(), 0);
+        EXPECT_EQ(renderer.sortingOrder, 4);
+    }
+}
+
+TEST_F(FigureTest, WhatEndsAMaskLeavesTheOuterOnes) {
+    Canvas& window = OpenWindow();
+    auto& outer = UiTest::MakeImage(window, {0, 0, 60, 60}, Color::blue);
+    outer.sceneObject->AddComponent<UI::Mask>();
+    auto& inner = UiTest::MakeImage(outer, {0, 0, 30, 60}, Color::green);
+    inner.sceneObject->AddComponent<UI::Mask>();
+    auto &element = UiTest::Make<UI3DModel>(inner, {0, 0, 10, 10}), &other = UiTest::Make<UI3DModel>(inner, {0, 0, 10, 10});
+    element.SetIsSupportMask(true);
+    other.SetIsSupportMask(true);
+    UiTest::MakeImage(inner, {0, 0, 100, 20}, Color::red); // comes later
+    UiTest::MakeImage(outer, {0, 40, 100, 20}, Color::red);
+    Frames(10);
+    EXPECT_EQ(inner.GetComponentsInChildren<ClearMaskGraphic>().size(), 1u);
+    const auto expect = [](int x, int y, const Color& color) { EXPECT_EQ(ScreenPixel(x, y), Color32(color)) << x << " " << y; };
+    expect(20, 10, Color::red);
+    expect(45, 10, Color::blue);
+    expect(45, 50, Color::red);
+    expect(80, 50, scene.backgroundColor);
+    element.SetEnabled(false);
+    Frames(2);
+    EXPECT_EQ(inner.GetComponentsInChildren<ClearMaskGraphic>().size(), 0u);
+}
+
 TEST_F(WindowTest, WhatScrollsBackIntoViewIsOnAsItWas) {
     Canvas& window = OpenWindow();
     RectTransform& list = UiTest::MakeRect(window, {0, 0, 60, 60});

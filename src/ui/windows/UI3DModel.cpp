@@ -112,8 +112,10 @@ int UI3DModel::SetOverrideOrder(int order, int maxOrder) {
 
 void UI3DModel::OnAddSceneobject(SceneObject* targetObj) {
     if (!targetObj) return;
-    Take(*targetObj);
-    TakeAttaches(*targetObj);
+    if (IsActive()) { // else they are found later
+        Take(*targetObj);
+        TakeAttaches(*targetObj);
+    }
     if (auto* animator = targetObj->GetComponentInChildren<Animator>(true)) {
         if (!std::ranges::count(animated, targetObj, [](const Animated& one) { return one.figure.Get(); }))
             animated.push_back({targetObj, animator->cullingMode});
@@ -173,6 +175,7 @@ void UI3DModel::OnFrame() {
     lastCheckChildTime = Time::GetTime();
     CheckAttaches();
     Sweep();
+    if (clearMask) clearMask->transform->SetAsLastSibling(); // or it would end the mask before those that have come since
 }
 
 void UI3DModel::Clear() {
@@ -245,7 +248,8 @@ void UI3DModel::UpdateClearMask(bool isOn) {
     auto* rectangle = object->AddComponent<RectTransform>();
     rectangle->SetAnchorMin({0, 0});
     rectangle->SetAnchorMax({1, 1});
-    rectangle->SetSizeDelta({0, 0});
+    rectangle->SetOffsetMin({0, 0});
+    rectangle->SetOffsetMax({0, 0});
     clearMask = object->AddComponent<ClearMaskGraphic>();
     clearMask->raycastTarget = false;
 }

@@ -27,12 +27,23 @@ template <class F> void UIEffect::EachMaterial(F change) {
     }
 }
 
-void UIEffect::OnCreate() {
-    for (Renderer* renderer : GetComponentsInChildren<Renderer>(true)) {
-        renderers.push_back({renderer, FormerLooks::Take(*renderer, *this).order});
-        renderer->sceneObject->layer = GameLayers::UIEffect1;
+void UIEffect::Take() {
+    for (OrderedRenderer& one : renderers) {
+        if (!one.renderer) continue;
+        one.order = FormerLooks::Take(*one.renderer, *this).order;
+        one.renderer->sceneObject->layer = GameLayers::UIEffect1;
     }
     std::ranges::stable_sort(renderers, {}, &OrderedRenderer::order);
+}
+
+void UIEffect::GiveBack() {
+    for (const OrderedRenderer& one : renderers)
+        if (one.renderer) FormerLooks::GiveBack(*one.renderer, *this);
+}
+
+void UIEffect::OnCreate() {
+    for (Renderer* renderer : GetComponentsInChildren<Renderer>(true)) renderers.push_back({renderer, 0});
+    Take();
 }
 
 void UIEffect::OnEnable() {
@@ -52,12 +63,15 @@ void UIEffect::OnDisable() {
 
 void UIEffect::OnDestroy() {
     RendererHost::OnDestroy();
-    for (const OrderedRenderer& one : renderers)
-        if (one.renderer) FormerLooks::GiveBack(*one.renderer, *this);
+    GiveBack();
 }
 
 void UIEffect::OnParentChanged() {
     RendererHost::OnParentChanged();
+    if (GetCanvas())
+        Take();
+    else
+        GiveBack(); // it flies about in the scene
     if (IsActive()) JoinSoftMask(GetComponentInParent<SoftMask>(true));
 }
 

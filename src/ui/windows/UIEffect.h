@@ -33,6 +33,8 @@ private:
     WeakRef<SoftMask> softMask;
 
     template <class F> void EachMaterial(F change);
+    void Take();
+    void GiveBack();
     void JoinSoftMask(SoftMask* mask);
     void UpdateAlpha();
     void OnClipChanged() override;
