@@ -11,6 +11,7 @@
 #include "support/pictures/Allocations.h"
 #include "ui/effects/MaterialEffects.h"
 #include "ui/effects/SoftMask.h"
+#include "ui/windows/LimitSceneEffects.h"
 #include "ui/windows/UI3DDisplay.h"
 #include "ui/windows/UI3DModel.h"
 #include "ui/windows/UIEffect.h"
@@ -314,6 +315,25 @@ TEST_F(FigureTest, AnOpenWindowNeedsNoNewMemory) {
     const size_t before = CountAllocations();
     Frames(20);
     EXPECT_EQ(CountAllocations(), before);
+}
+
+TEST_F(FigureTest, SomeOfItsEffectsShowInWindowsAlone) {
+    SceneObject &figure = MakeFigure(), &glow = *SceneObject::Make("Glow", figure.transform), &window = *SceneObject::Make("Window");
+    window.AddComponent<Kestrom::UI3DDisplay>();
+    figure.AddComponent<LimitSceneEffects>()->effects = {&glow, nullptr};
+    const auto isShown = [&] {
+        Frames(1);
+        return glow.IsActiveSelf();
+    };
+    EXPECT_FALSE(isShown());
+    figure.transform->SetParent(window.transform);
+    EXPECT_TRUE(isShown());
+    figure.transform->SetParent(nullptr);
+    EXPECT_FALSE(isShown());
+    figure.layer = GameLayers::UIScene;
+    EXPECT_TRUE(isShown());
+    figure.layer = 0;
+    EXPECT_FALSE(isShown());
 }
 
 } // namespace Client

@@ -1,6 +1,7 @@
 #include "binding/Table.h"
 #include "ui/effects/MaterialEffects.h"
 #include "ui/effects/SoftMask.h"
+#include "ui/windows/LimitSceneEffects.h"
 #include "ui/windows/UI3DDisplay.h"
 #include "ui/windows/UI3DModel.h"
 #include "ui/windows/UIEffect.h"
@@ -68,5 +69,8 @@ static void Bind(ClassTable<UI3DDisplay>& type) {
         .Function("OnDrag", &UI3DDisplay::OnDrag);
 }
 EXPOSE(ClassTable, UI3DDisplay)
+
+static void Bind(ClassTable<LimitSceneEffects>&) {}
+EXPOSE(ClassTable, LimitSceneEffects)
 
 } // namespace Client
