@@ -8,6 +8,7 @@
 #include "engine/platform/Time.h"
 #include "render/features/fog/VerticalFog.h"
 #include "render/scene/SceneOptimize.h"
+#include "support/pictures/Allocations.h"
 
 namespace SrpEngine {
 
@@ -50,6 +51,10 @@ TEST_F(FogTest, MistFollowsTheSwitchInTheNextFrame) {
     ExpectPicture("mist");
     EXPECT_EQ(camera->farClipPlane, 500);
     EXPECT_NE(misty, clear);
+    for (int i = 0; i < 10; ++i) Frame::Run();
+    const size_t allocations = CountAllocations();
+    for (int i = 0; i < 5; ++i) Frame::Run();
+    EXPECT_EQ(CountAllocations(), allocations);
     SceneOptimizeMgr::SetHeightFogEnable(false);
     Frame::Run();
     EXPECT_EQ(FarHouse(), clear);

@@ -13,7 +13,9 @@
 #include "render/features/picture/QxWaveEffect.h"
 #include "render/features/picture/SceneDistort.h"
 #include "render/features/picture/SceneEffectGradientSetting.h"
+#include "render/features/picture/SrpUIBlur.h"
 #include "render/features/picture/UnderWater.h"
+#include "render/features/projectors/NpcModelFovHack.h"
 #include "render/features/taa/TAAFeature.h"
 #include "support/pictures/Allocations.h"
 
@@ -219,6 +221,75 @@ TEST_F(SmoothTest, AStillViewLooksAsIfItWereDrawnFinelyAndAMovingOneLeavesNoTrai
     DestroyNow(&taa);
     const Picture there = DrawFine(), still = Draw(2);
     EXPECT_LT(Difference(moving, there), 1.5 * Difference(still, there));
+}
+
+// After each change the first picture goes on from nothing.
+TEST_F(SmoothTest, BeginsAnewAfterAChange) {
+    setting->quality = 2; // which would show what is wrong in the past
+    const Picture before = Draw(2);
+    SceneObject::Make()->AddComponent<TAAFeature>();
+    Draw(20);
+    const auto turn = [&] { camera->transform->SetRotation(camera->transform->GetRotation() * Quaternion::Euler(0, 180, 0)); };
+    const auto expectFirst = [&](const char* change) { EXPECT_LT(Difference(Draw(), before), 10) << change; };
+    const auto whileTurned = [&](auto&& draw) {
+        turn();
+        draw();
+        turn();
+    };
+    whileTurned([] {
+        UseScreen(100, 50);
+        Draw(5);
+    });
+    UseScreen(192, 128);
+    expectFirst("of size");
+    auto& entries = asset->srpFeaturesSetting->components;
+    whileTurned([&] { Draw(5); });
+    const auto level = std::exchange(entries, {});
+    Draw(3);
+    entries = level;
+    expectFirst("of quality");
+}
+
+TEST_F(SmoothTest, AFigureWithItsOwnLensIsAsSmooth) {
+    MakePlate(GameLayers::NpcModel, {0, 4, 0}, {2, 5, 0.1f}, {0.9f, 0.8f, 0.2f, 1});
+    camera->cullingMask = 1;
+    LetRun(Client::QxFovHack::StaticType());
+    SceneObject::Make("Lens")->AddComponent<Client::NpcModelFovHack>()->fieldOfView = 40;
+    const Picture fine = DrawFine(), rough = Draw(2);
+    SceneObject::Make()->AddComponent<TAAFeature>();
+    const Picture smooth = Draw(60);
+    ExpectPicture("smooth_figure");
+    EXPECT_LT(Difference(smooth, fine), Difference(rough, fine) / 2);
+}
+
+TEST_F(PictureEffectTest, AnImageShowsATextureBlurred) {
+    MakeCameraFor("UICamera", GameLayers::UI3D, {0, 0, -6}, {});
+    LetRun(Client::SrpUIBlur::StaticType());
+    const auto halves = [](int size) {
+        const Ref<Texture2D> texture = New<Texture2D>(size, size);
+        std::vector<Color> pixels(static_cast<size_t>(size * size), Color::black);
+        std::fill(pixels.begin(), pixels.begin() + size * size / 2, Color::white);
+        texture->SetPixels(pixels);
+        texture->Apply();
+        return texture;
+    };
+    SceneObject& object = *SceneObject::Make("Image");
+    const auto& image = *object.AddComponent<UI::RawImage>();
+    auto& blur = *object.AddComponent<Client::SrpUIBlur>();
+    blur.blurFactor = 8;
+    for (const int size : {64, 32}) {
+        blur.texture = halves(size);
+        Frame::Run();
+        auto* shown = Cast<RenderTexture>(image.GetTexture());
+        ASSERT_TRUE(shown);
+        EXPECT_EQ(shown->width, size);
+        const auto at = [&](int y) { return Pixel(*shown, size / 2, y).r; };
+        EXPECT_GT(std::abs(at(1) - at(size - 2)), 100);
+        EXPECT_NEAR(at(size / 2), 128, 60);
+    }
+    blur.texture = nullptr;
+    Frame::Run();
+    EXPECT_FALSE(image.GetTexture());
 }
 
 struct FlareTest : PictureEffectTest {
