@@ -4,6 +4,7 @@
 #include "engine/scene/SceneManager.h"
 #include "render/looks/KestromRenderer.h"
 #include "render/looks/MaterialMgr.h"
+#include "render/scene/SceneOptimizeMgr.h"
 #include "script/ScriptTest.h"
 
 using namespace Engine;
@@ -66,6 +67,26 @@ TEST_F(LookScriptTest, ScriptsHearOfSkies) {
         BackgroundDome.OnSkyBoxChangeEvent = nil
         dome.enabled = true)");
     EXPECT_EQ(Get<std::string>("changes"), "10");
+}
+
+TEST_F(LookScriptTest, ScriptsSwitchFogAndEffects) {
+    bool isOn = true;
+    const auto listener = Client::SceneOptimizeMgr::AddMainCameraListener([&](bool isEnable) { isOn = isEnable; });
+    Run(R"(
+        SceneOptimizeMgr.SetHeightFogEnable(false)
+        SceneOptimizeMgr.SetCullEnable(true)
+        SceneOptimizeMgr.TrySetVolumeProfile()
+        thing = Engine.SceneObject.Find("Thing")
+        paint = thing:GetComponent(typeof(KestromRenderer)).EngineRenderer.sharedMaterial
+        blur = thing:AddComponent(typeof(Old.SRP.QxRadialBlur))
+        blur.material, blur.intensity = paint, 2
+        wave = thing:AddComponent(typeof(QxWaveEffect))
+        wave.waveStrength = 3
+        thing:AddComponent(typeof(QxGrass)))");
+    EXPECT_FALSE(isOn);
+    EXPECT_TRUE(Get<bool>("blur.material == paint and wave.waveStrength == 3 and SceneOptimizeMgr.New() ~= nil"));
+    listener.Remove();
+    Client::SceneOptimizeMgr::Forget();
 }
 
 } // namespace

@@ -112,11 +112,15 @@ TEST_F(SceneFadeTest, DarkensTheSceneryForAWhile) {
 
 TEST_F(SceneFadeTest, EndsWithItsActor) {
     const Color32 before = After(0.1f);
+    const auto& fog = *Camera::Main()->sceneObject->AddComponent<Kestrom::VerticalFog>();
+    const Color fogColor = fog.color;
     for (int i = 0; i < 2; ++i) {
         const ActorTriggers& mage = MakeMage();
         Tell(mage, "dusk");
         EXPECT_NE(After(0.3f), before);
+        EXPECT_NE(fog.color, fogColor);
         DestroyNow(mage.sceneObject);
+        EXPECT_EQ(fog.color, fogColor);
         EXPECT_EQ(After(0.02f), before);
     }
 }
