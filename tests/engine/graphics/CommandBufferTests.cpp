@@ -3,6 +3,7 @@
 
 #include "engine/graphics/Texture2D.h"
 #include "engine/graphics/pipeline/CommandBuffer.h"
+#include "engine/graphics/pipeline/ObjectData.h"
 
 namespace Engine {
 
@@ -150,15 +151,23 @@ TEST_F(CommandBufferTest, EachInstanceHasItsOwnValues) {
     block.SetVectorArray("_LightmapST", lightmaps);
     block.SetVectorArray("SHAr", reds);
     block.SetVectorArray("SHC", last);
+    const auto expectAll = [&](const char* how) {
+        Run();
+        const std::vector<Color> pixels = row->OnCard().Read(0, {.width = count});
+        for (int i = 0; i < count; ++i) {
+            const Color32 pixel = pixels[static_cast<size_t>(i)];
+            const int value = i % 255;
+            ASSERT_TRUE(pixel.r == value && pixel.g == 255 - value && std::abs(2 * pixel.b - value) <= 1) << i << how;
+        }
+    };
+    const Ref<Material> material = New<Material>(*shader);
     buffer->SetTarget(Target::Of(*row));
-    buffer->DrawMeshInstanced(*quad, 0, *New<Material>(*shader), 0, matrices, &block);
-    Run();
-    const std::vector<Color> pixels = row->OnCard().Read(0, {.width = count});
-    for (int i = 0; i < count; ++i) {
-        const Color32 pixel = pixels[static_cast<size_t>(i)];
-        const int value = i % 255;
-        ASSERT_TRUE(pixel.r == value && pixel.g == 255 - value && std::abs(2 * pixel.b - value) <= 1) << i;
-    }
+    buffer->DrawMeshInstanced(*quad, 0, *material, 0, matrices, &block);
+    expectAll(", sent");
+    buffer->SetTarget(Target::Of(*row));
+    buffer->ClearTarget(true, true, Color::clear);
+    buffer->DrawMeshInstanced(*quad, 0, *material, 0, *ObjectData::Keep(matrices, block.GetValues()), false);
+    expectAll(", kept on the card");
 }
 
 } // namespace Engine

@@ -43,6 +43,7 @@ struct Draw {
     ShaderPass* pass = nullptr;
     Geometry geometry;
     std::span<const ObjectRecord> objects; // one an instance, any number; none = one that stands in the origin
+    const GraphicsBuffer* kept = nullptr;  // the same, see `ObjectData::Keep`
     const ShaderValues* own = nullptr;     // `_MainTex` of blits, sprites and canvases
     const ShaderValues* block = nullptr;   // may hold values of the record, too, see `ShaderNames::ofObjects`: element i is instance i's
     const ShaderValues* surroundings = nullptr; // lightmap and reflection probes of the object, with `LIGHTMAP_ON`

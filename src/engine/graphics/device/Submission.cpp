@@ -17,6 +17,7 @@ namespace {
 
 constexpr size_t largestStep = 256; // between offsets in uniform buffers, on any device
 constexpr size_t blockSize = Prelude::mostObjects * sizeof(ObjectRecord);
+static_assert(blockSize % largestStep == 0);
 
 StreamBuffer records(GL_UNIFORM_BUFFER, StreamBuffer::Life::NextDraw, 4 << 20);
 StreamBuffer views(GL_UNIFORM_BUFFER, StreamBuffer::Life::NextDraw, 256 << 10);
@@ -53,34 +54,6 @@ private:
     std::array<float, 6 * 16 + 6 * 4> known;
 } viewValues;
 
-// Blocks may bring values of the record. An array gives each instance its own element.
-void Override(ObjectRecord& record, const ShaderValues& values, size_t instance) {
-    struct Member {
-        size_t offset, numbers = 4;
-    };
-    constexpr size_t vector = 4 * sizeof(float), sh = offsetof(ObjectRecord, sh);
-    constexpr Member members[] = {{offsetof(ObjectRecord, lightmapST)},
-                                  {offsetof(ObjectRecord, lightmapST)},
-                                  {sh},
-                                  {sh + vector},
-                                  {sh + 2 * vector},
-                                  {sh + 3 * vector},
-                                  {sh + 4 * vector},
-                                  {sh + 5 * vector},
-                                  {sh + 6 * vector},
-                                  {offsetof(ObjectRecord, lightData)},
-                                  {offsetof(ObjectRecord, lightIndices), 8}};
-    static_assert(std::size(members) == std::size(ShaderNames::ofObjects));
-    for (const ShaderValues::Value& value : values.All()) {
-        if (static_cast<size_t>(value.id) > std::size(members)) break;
-        const auto [offset, size] = members[value.id - 1];
-        if (value.kind != ShaderValues::Value::Kind::Numbers || value.count < size) continue;
-        const std::span<const float> numbers = values.Numbers(value);
-        const size_t element = numbers.size() >= size * (instance + 1) ? instance : 0;
-        std::memcpy(reinterpret_cast<std::byte*>(&record) + offset, &numbers[size * element], size * sizeof(float));
-    }
-}
-
 // A run of a draw's objects whose records lie in the block.
 struct Piece {
     const Draw* draw;
@@ -101,10 +74,20 @@ public:
             const size_t count = std::min(objects.size() - first, Prelude::mostObjects - used);
             std::copy_n(&objects[first], count, &staged[used]);
             if (draw.block && !draw.block->IsEmpty())
-                for (size_t i = 0; i < count; ++i) Override(staged[used + i], *draw.block, first + i);
+                for (size_t i = 0; i < count; ++i) Submission::Override(staged[used + i], *draw.block, first + i);
             pieces[pieceCount++] = {&draw, static_cast<uint32_t>(used), static_cast<uint32_t>(first), static_cast<uint32_t>(count)};
             used += count;
             first += count;
+        }
+    }
+
+    void AddKept(const Draw& draw) {
+        Flush();
+        const auto end = static_cast<uint32_t>(draw.kept->GetCount());
+        for (uint32_t first = 0, count; first < end; first += count) {
+            count = std::min(end - first, uint32_t{Prelude::mostObjects});
+            glBindBufferRange(GL_UNIFORM_BUFFER, 0, draw.kept->Handle(), first * GLintptr{sizeof(ObjectRecord)}, blockSize);
+            Issue({&draw, 0, first, count});
         }
     }
 
@@ -182,11 +165,38 @@ private:
 
 } // namespace
 
+void Submission::Override(ObjectRecord& record, const ShaderValues& values, size_t instance) {
+    struct Member {
+        size_t offset, numbers = 4;
+    };
+    constexpr size_t vector = 4 * sizeof(float), sh = offsetof(ObjectRecord, sh);
+    constexpr Member members[] = {{offsetof(ObjectRecord, lightmapST)},
+                                  {offsetof(ObjectRecord, lightmapST)},
+                                  {sh},
+                                  {sh + vector},
+                                  {sh + 2 * vector},
+                                  {sh + 3 * vector},
+                                  {sh + 4 * vector},
+                                  {sh + 5 * vector},
+                                  {sh + 6 * vector},
+                                  {offsetof(ObjectRecord, lightData)},
+                                  {offsetof(ObjectRecord, lightIndices), 8}};
+    static_assert(std::size(members) == std::size(ShaderNames::ofObjects));
+    for (const ShaderValues::Value& value : values.All()) {
+        if (static_cast<size_t>(value.id) > std::size(members)) break;
+        const auto [offset, size] = members[value.id - 1];
+        if (value.kind != ShaderValues::Value::Kind::Numbers || value.count < size) continue;
+        const std::span<const float> numbers = values.Numbers(value);
+        const size_t element = numbers.size() >= size * (instance + 1) ? instance : 0;
+        std::memcpy(reinterpret_cast<std::byte*>(&record) + offset, &numbers[size * element], size * sizeof(float));
+    }
+}
+
 void Submission::Run(std::span<const Draw> draws, bool invertsCulling) {
     viewValues.Update();
     Block block(invertsCulling);
     for (const Draw& draw : draws)
-        if (draw.pass && (draw.geometry.count || draw.arguments)) block.Add(draw);
+        if (draw.pass && (draw.geometry.count || draw.arguments)) draw.kept ? block.AddKept(draw) : block.Add(draw);
     block.Flush();
 }
 

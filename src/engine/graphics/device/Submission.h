@@ -8,6 +8,8 @@ namespace Engine {
 struct Submission {
     static void Run(std::span<const Draw> draws, bool invertsCulling);
     static const Draw* Current(); // for messages
+    // Takes over what a block says about the drawn object itself. An array gives each instance its own element.
+    static void Override(ObjectRecord& record, const ShaderValues& values, size_t instance);
     static void Release();
 };
 

@@ -125,6 +125,15 @@ void CommandBuffer::DrawMeshInstanced(Mesh& mesh, int subMesh, Material& materia
     });
 }
 
+void CommandBuffer::DrawMeshInstanced(Mesh& mesh, int subMesh, Material& material, int pass, GraphicsBuffer& objects, bool areMirrored,
+                                      const PropertyBlock* block) {
+    if (pass < 0) return;
+    Record([=, mesh = Ref<Mesh>(&mesh), objects = Ref<GraphicsBuffer>(&objects), surface = RecordedSurface(material, pass, block)] {
+        if (mesh && objects && objects->Handle())
+            surface.Submit({.geometry = mesh->GetGeometry(subMesh), .kept = objects.Get(), .flipsFaces = areMirrored});
+    });
+}
+
 void CommandBuffer::DrawMeshInstancedIndirect(Mesh& mesh, int subMesh, Material& material, int pass, GraphicsBuffer& arguments,
                                               uint32_t offset, const PropertyBlock* block) {
     if (pass < 0) return;

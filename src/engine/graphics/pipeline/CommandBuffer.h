@@ -50,6 +50,9 @@ public:
                   const PropertyBlock* block = nullptr);
     void DrawMeshInstanced(Mesh& mesh, int subMesh, Material& material, int pass, std::span<const Matrix4x4> matrices,
                            const PropertyBlock* block = nullptr);
+    // With objects of `ObjectData::Keep`, of which no frame costs more than the draw.
+    void DrawMeshInstanced(Mesh& mesh, int subMesh, Material& material, int pass, GraphicsBuffer& objects, bool areMirrored,
+                           const PropertyBlock* block = nullptr);
     // 5 uint32: indices, instances, first index, base vertex, 0.
     void DrawMeshInstancedIndirect(Mesh& mesh, int subMesh, Material& material, int pass, GraphicsBuffer& arguments, uint32_t offset = 0,
                                    const PropertyBlock* block = nullptr);

@@ -1,5 +1,7 @@
 #include "engine/graphics/pipeline/ObjectData.h"
 
+#include "engine/graphics/device/GraphicsBuffer.h"
+#include "engine/graphics/device/Submission.h"
 #include "engine/graphics/renderers/Renderer.h"
 #include "engine/graphics/scene/ReflectionChoice.h"
 #include "engine/graphics/scene/ReflectionProbe.h"
@@ -115,6 +117,16 @@ void ObjectData::FillAlone(std::span<const Matrix4x4> matrices, std::span<Object
         records[i] = common;
         FillMatrices(matrices[i], records[i]);
     }
+}
+
+Ref<GraphicsBuffer> ObjectData::Keep(std::span<const Matrix4x4> matrices, const ShaderValues& values) {
+    std::vector<ObjectRecord> records(matrices.size());
+    FillAlone(matrices, records);
+    for (size_t i = 0; i < records.size(); ++i) Submission::Override(records[i], values, i);
+    const Ref<GraphicsBuffer> kept =
+        New<GraphicsBuffer>(static_cast<int>(records.size()), static_cast<int>(sizeof(ObjectRecord)), GraphicsBuffer::Kind::Constant);
+    kept->SetData(std::as_bytes(std::span(records)));
+    return kept;
 }
 
 void ObjectData::EndFrame() {

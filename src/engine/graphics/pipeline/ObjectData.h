@@ -18,6 +18,8 @@ public:
 
     // For draws without a renderer: the scene's ambient light, no lamps.
     static void FillAlone(std::span<const Matrix4x4> matrices, std::span<ObjectRecord> records);
+    // The same for many that stay as they are, on the card. What the values say about objects goes over the ambient light.
+    static Ref<GraphicsBuffer> Keep(std::span<const Matrix4x4> matrices, const ShaderValues& values);
 
     static void EndFrame();
 
