@@ -11,6 +11,8 @@ struct LayerBits {
     using enum RenderingLayerMask;
     static constexpr RenderingLayerMask ofLevels = Default | DefaultMidLod;    // of detail
     static constexpr RenderingLayerMask ofProxies = Reflection | ShadowCaster; // those by the card change the second where no proxy has it
+    static constexpr RenderingLayerMask ofCameras =                            // who draw what has one of them
+        ofLevels | DefaultLimitInPQ | DefaultLimitInGQ | DefaultLimitInNQ;
 
     // Makes these bits what they are in `value`.
     static void Set(Renderer& renderer, RenderingLayerMask bits, uint32_t value) {

@@ -8,6 +8,7 @@
 #include "engine/scene/Instantiate.h"
 #include "render/modules/ModuleTest.h"
 #include "render/modules/lod/SRPSceneLOD.h"
+#include "render/modules/pvs/SRPSceneOcclusionCulling.h"
 
 namespace SrpEngine::LOD {
 
@@ -179,6 +180,26 @@ TEST_F(LevelTest, OthersKeepWhatTheyHaveChanged) {
     levels->SetEnabled(false);
     EXPECT_EQ(things[1]->GetSharedMaterial(), tinted.Get());
     EXPECT_EQ(things[1]->renderingLayerMask, 517u);
+}
+
+TEST_F(LevelTest, WhatWallsHideKeepsItsShadow) {
+    Begin();
+    auto& walls = *SceneObject::Make("Walls")->AddComponent<PVS::SRPSceneOcclusionCulling>();
+    walls.data = New<PVS::PVSData>();
+    walls.data->cellSize = Vector3::one * 10;
+    walls.data->cells = {{.extents = Vector3::one * 10, .pvsInfoIndex = 0}};
+    walls.data->infos = {{{1, 0, 1}}};
+    const auto masks = [&] {
+        After(2);
+        return Format("{0} {1} {2}", things[0]->renderingLayerMask, things[1]->renderingLayerMask, things[2]->renderingLayerMask);
+    };
+    EXPECT_EQ(masks(), "5 4 5");
+    camera.transform->SetPosition({0, 0, -1});
+    EXPECT_EQ(masks(), "5 5 5");
+    camera.transform->SetPosition({});
+    EXPECT_EQ(masks(), "5 4 5");
+    levels->SetEnabled(false);
+    EXPECT_EQ(masks(), "5 5 5");
 }
 
 TEST_F(LevelTest, NothingStaysOfAScene) {

@@ -53,7 +53,7 @@ void LODs::Work(PipelineContext& pipelineContext) {
     for (SRPSceneLOD* sceneLod : sceneLods) sceneLod->Follow(setting);
     for (size_t i = 0; i < lodcullings.size(); ++i) {
         ILODCulling& culling = *lodcullings[i];
-        pipelineContext.Run(culling.GetName(), PipelineContext::ProfilingLevel::Level2, [&] {
+        pipelineContext.Run(culling.GetSection(), PipelineContext::ProfilingLevel::Level2, [&] {
             if (isDirty) culling.SetDirty();
             culling.Culling(pipelineContext);
         });

@@ -12,8 +12,8 @@ class ILODCulling {
 public:
     virtual void SetDirty() = 0; // the settings have changed
     virtual void Culling(PipelineContext& pipelineContext) = 0;
-    virtual void Dispose() = 0;                   // may be called again
-    virtual std::string_view GetName() const = 0; // of its section in the profiler
+    virtual void Dispose() = 0;                      // may be called again
+    virtual std::string_view GetSection() const = 0; // in the profiler
 
 protected:
     ~ILODCulling() = default;

@@ -4,6 +4,7 @@
 #include "engine/platform/Debug.h"
 #include "engine/scene/SceneManager.h"
 #include "render/modules/StaticSortingOrders.h"
+#include "render/modules/pvs/SRPSceneOcclusionCulling.h"
 #include "render/pipeline/cameras/Cameras.h"
 #include "render/pipeline/settings/LodSetting.h"
 #include "render/pipeline/settings/PipelineOptimizeSetting.h"
@@ -154,7 +155,9 @@ void SceneLODCullingCPU::Culling(PipelineContext& pipelineContext) {
 }
 
 void SceneLODCullingCPU::Update(LODRenderer& renderer, float size, const CpuCullingSetting& setting, bool hasMidShader) {
-    if (size == Modules::BoxSizes::outOfView) return;
+    const bool isInView = PVS::SRPSceneOcclusionCulling::IsOcclusionVisible(renderer.sceneIndex);
+    renderer.SetInView(isInView);
+    if (!isInView || size == Modules::BoxSizes::outOfView) return;
     const SceneMeshInfo& info = data->GetMeshInfo(renderer.lodIndex);
     const float distance = Maths::Distance(Cameras::GetCameraPosition(), renderer.GetPosition());
     const bool isHidden = distance > setting.minCullDistance && size < info.cullScreenSize * setting.cullMulFactor;

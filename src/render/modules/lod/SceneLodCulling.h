@@ -23,13 +23,14 @@ public:
                     const std::vector<int>& lightMapIndexOffsetMap);
     virtual ~SceneLodCulling();
 
+    const SceneLODsData& GetData() const { return *data; }
     const std::vector<LODRenderer>& GetRendererList() const { return rendererList; }
     // False if the mesh has no such level; else what there is of it now. The rest is asked for.
     bool TryLoadOrGetLodMesh(int loadIndex, int level, Mesh*& lodMesh);
 
     void SetDirty() override; // all begin anew
     void Dispose() override;  // all things are again as the scene made them
-    std::string_view GetName() const override { return "SceneLodCulling"; }
+    std::string_view GetSection() const override { return "SceneLodCulling"; }
 
 protected:
     const Ref<const SceneLODsData> data;

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "core/LateTurn.h"
+#include "engine/scene/Component.h"
+#include "render/modules/pvs/PVSData.h"
+
+namespace SrpEngine::PVS {
+
+// Knows what walls hide from the main camera. Without data for its place all can be seen.
+class SRPSceneOcclusionCulling : public Behaviour {
+    ENGINE_TYPE(SRPSceneOcclusionCulling, Behaviour)
+
+public:
+    static constexpr int lateTurn = Client::LateTurn::Attached; // when cameras stand in their places
+
+    Ref<PVSData> data;
+
+    static bool IsOcclusionVisible(int sceneIndex); // as `SRPSceneData` counts
+    static bool IsPlanarHighQuality();              // ponds may mirror all that there is
+    static void SetEnable(bool enable) {
+        if (instance) instance->enable = enable;
+    }
+    void Enable(bool on) { enable = on; }
+
+private:
+    static inline WeakRef<SRPSceneOcclusionCulling> instance; // the newest
+
+    const PVSInfo* current = nullptr; // none: all is visible
+    bool enable = true, usePlanarHighQuality = false;
+
+    void OnEnable() override;
+    void OnLateFrame() override;
+    void OnDisable() override;
+};
+
+} // namespace SrpEngine::PVS
