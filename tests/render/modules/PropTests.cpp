@@ -1,0 +1,182 @@
+#include "render/modules/ModuleTest.h"
+#include "render/modules/props/DynLODAnimatorSRPScene.h"
+#include "render/modules/props/DynLODEffectSRPScene.h"
+#include "render/modules/pvs/PVSRenderer.h"
+#include "render/modules/pvs/SRPSceneOcclusionCulling.h"
+
+namespace SrpEngine::DynLOD {
+
+using Modules::SRPSceneData;
+using PVS::PVSData;
+using PVS::SRPSceneOcclusionCulling;
+
+class NoLoader : public Modules::IAssetLoader {
+    ENGINE_TYPE(NoLoader, Modules::IAssetLoader)
+
+    int Load(const Wanted&, Complete) override { return 0; }
+    void ReleaseObject(Engine::Object*) override {}
+};
+ENGINE_DESCRIBE(NoLoader) {}
+
+// Flags and smoke on both sides of a wall that a camera may stand behind: from x = 0 on it sees those with even numbers alone.
+struct PropTest : Modules::ModuleTest {
+    const Ref<SceneObject> scene = SceneObject::Make("Main"), flags = SceneObject::Make("Animation", scene->transform),
+                           smoke = SceneObject::Make("Effects", scene->transform), back = SceneObject::Make("Back", scene->transform);
+    const Ref<SRPSceneData> sceneData = New<SRPSceneData>();
+    const Ref<DynLODAnimatorSceneData> props = New<DynLODAnimatorSceneData>();
+    const Ref<DynLODEffectSceneData> effects = New<DynLODEffectSceneData>();
+    SRPSceneOcclusionCulling* walls = nullptr;
+
+    PropTest() {
+        const Ref<NoLoader> loader = New<NoLoader>();
+        LOD::LODs::Instance().SetAssetLoader(loader.Get());
+        asset->lodSetting = ScriptableObject::CreateInstance<LodSetting>();
+        back->transform->SetPosition({0, -1000, 0});
+        props->avatarInfos = {{.cullScreenSize = 0.01f}};
+        const Ref<SceneObject> group = SceneObject::Make("Group", flags->transform);
+        group->transform->SetPosition({5, 0, 0});
+        for (int i = 0; i < 4; ++i) {
+            AddFlag({static_cast<float>(i), 0, 100 * static_cast<float>(i) + 10}, i == 2 ? *group : *flags);
+            SceneObject::Make("Smoke" + std::to_string(i), smoke->transform)->transform->SetPosition({static_cast<float>(i), 1, 10});
+            sceneData->transformGroups[2].transformPaths.push_back({{i}});
+            effects->keyList.push_back((2 << SRPSceneData::groupBit) + i);
+        }
+        sceneData->transformGroups[2].offset = 4;
+    }
+    ~PropTest() override { LOD::LODs::Instance().SetAssetLoader(nullptr); }
+
+    void AddFlag(const Vector3& position, SceneObject& parent) const {
+        const Ref<SceneObject> flag = SceneObject::Make("Flag" + std::to_string(props->keyList.size()), parent.transform);
+        flag->AddComponent<Animator>()->cullingMode = AnimatorCullingMode::AlwaysAnimate;
+        flag->transform->SetPosition(position);
+        Modules::SrpTransformPath path{{flag->transform->GetSiblingIndex()}};
+        if (&parent != flags) path.paths.insert(path.paths.begin(), parent.transform->GetSiblingIndex());
+        sceneData->transformGroups[1].transformPaths.push_back(path);
+        props->keyList.push_back((1 << SRPSceneData::groupBit) + static_cast<int>(props->keyList.size()));
+        props->indexAvatarMap.push_back(0);
+        props->bounds.push_back({position, Vector3::one});
+    }
+    void Begin() {
+        auto& parksFlags = *scene->AddComponent<DynLODAnimatorSRPScene>();
+        parksFlags.dynLodAniCullingRoot = flags, parksFlags.dynLodAniCullingRootBack = back;
+        parksFlags.sceneLODsData = props, parksFlags.sceneData = sceneData;
+        auto& parksSmoke = *scene->AddComponent<DynLODEffectSRPScene>();
+        parksSmoke.dynLodEffectCullingRoot = smoke, parksSmoke.dynLodEffectCullingRootBack = back;
+        parksSmoke.sceneLODsData = effects, parksSmoke.sceneData = sceneData;
+        walls = scene->AddComponent<SRPSceneOcclusionCulling>();
+        walls->data = New<PVSData>();
+        walls->data->cellSize = {10, 5, 10};
+        walls->data->originalPoint = {-10, 0, -100};
+        walls->data->cells = {{{-10, 0, -100}, {10, 5, 10}, 0, false}, {{0, 0, -100}, {10, 5, 10}, 1, true}};
+        walls->data->infos = {{{1, 1, 1, 1, 1, 1, 1, 1}}, {{1, 0, 1, 0, 1, 0, 1, 0}}};
+        After(1);
+        scene->SetActive(false); // as the components had no data when they began
+        scene->SetActive(true);
+    }
+    std::string Parked(int frames = 3) {
+        After(frames);
+        std::string names;
+        for (const char* kind : {"Flag", "Smoke"})
+            for (int i = 0; i < 4; ++i)
+                if (back->transform->Find(kind + std::to_string(i))) names += kind[0] + std::to_string(i) + " ";
+        return names;
+    }
+    Transform* Find(const std::string& path) const { return scene->transform->Find(path); }
+};
+
+TEST_F(PropTest, StandAsideWhileNobodyMissesThem) {
+    Begin();
+    EXPECT_EQ(Parked(), "F2 F3 ") << "far and small";
+    const Transform& far = *Find("Back/Flag3");
+    EXPECT_EQ(far.GetLocalPosition(), Vector3(3, 0, 310));
+    EXPECT_EQ(far.GetComponent<Animator>()->cullingMode, AnimatorCullingMode::CullCompletely);
+
+    camera.transform->SetPosition({0, 0, 285});
+    EXPECT_EQ(Parked(), "F0 F1 ") << "behind the camera, but for those nearby";
+    EXPECT_EQ(far.GetComponent<Animator>()->cullingMode, AnimatorCullingMode::CullUpdateTransforms);
+    EXPECT_EQ(Find("Animation/Group/Flag2")->GetPosition(), Vector3(2, 0, 210)) << "in its group again";
+
+    camera.transform->SetPosition({1, 1, -95});
+    EXPECT_EQ(Parked(), "F1 F2 F3 S1 S3 ") << "behind walls";
+    SRPSceneOcclusionCulling::SetEnable(false);
+    EXPECT_EQ(Parked(), "F1 F2 F3 ");
+    SRPSceneOcclusionCulling::SetEnable(true);
+    EXPECT_EQ(Parked(), "F1 F2 F3 S1 S3 ");
+}
+
+TEST_F(PropTest, ComeBackWhenTheirSceneIsHiddenOrEnds) {
+    Begin();
+    camera.transform->SetPosition({1, 1, -95});
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_EQ(Parked(), "F1 F2 F3 S1 S3 ");
+        scene->SetActive(false);
+        EXPECT_EQ(back->Children().size(), 0u);
+        EXPECT_EQ(Find("Effects")->GetChildCount(), 4);
+        EXPECT_EQ(Find("Animation/Flag3")->GetComponent<Animator>()->cullingMode, AnimatorCullingMode::AlwaysAnimate);
+        scene->SetActive(true);
+    }
+    DestroyNow(Find("Effects/Smoke0")->sceneObject);
+    DestroyNow(Find("Animation/Flag0")->GetComponent<Animator>());
+    EXPECT_EQ(Parked(), "F1 F2 F3 S1 S3 ");
+    scene->SetActive(false);
+    scene->SetActive(true);
+    Parked();
+    DestroyNow(scene.Get());
+    After(2);
+    EXPECT_TRUE(complaints.empty());
+}
+
+TEST_F(PropTest, SteadyFramesAllocateNothing) {
+    Begin();
+    Parked(5);
+    EXPECT_EQ(CountAllocationsOf(LOD::LODs::Instance(), ProcessStep::CameraRenderBegin), 0u);
+}
+
+TEST_F(PropTest, CellsTellWhatWallsHide) {
+    PVSData data;
+    data.cellSize = {10, 5, 10};
+    data.cells = {{{20, 4, 10}, {10, 4, 10}, 0}, {{20, 0, 10}, {10, 4, 10}, 7}};
+    for (const auto& [place, cell] : std::initializer_list<std::pair<Vector3, int>>{
+             {{25, 3, 14}, 1}, {{25, 4, 14}, 0}, {{25, 9, 14}, -1}, {{31, 3, 14}, -1}, {{-0.1f, 3, 14}, -1}})
+        EXPECT_EQ(data.GetCellIndex(place), cell) << place.x << " " << place.y;
+    EXPECT_FALSE(data.GetPVSInfo(7));
+
+    Begin();
+    const auto look = [&](const Vector3& from) {
+        camera.transform->SetPosition(from);
+        After(1);
+        std::string seen;
+        for (int i = -1; i < 9; ++i) seen += SRPSceneOcclusionCulling::IsOcclusionVisible(i) ? '#' : '.';
+        return seen + (SRPSceneOcclusionCulling::IsPlanarHighQuality() ? "!" : "");
+    };
+    EXPECT_EQ(look({1, 1, -95}), "##.#.#.#.#!");
+    EXPECT_EQ(look({-1, 1, -95}), "##########");
+    EXPECT_EQ(look({1, 9, -95}), "##########!") << "in no cell";
+    look({1, 1, -95});
+    const Ref<SceneObject> next = SceneObject::Make("Next scene");
+    auto& newer = *next->AddComponent<SRPSceneOcclusionCulling>();
+    EXPECT_EQ(complaints, std::vector<std::string>{"[SRPSceneOcclusionCulling]当前场景存在多个实例"});
+    complaints.clear();
+    newer.data = walls->data;
+    walls->SetEnabled(false);
+    EXPECT_EQ(look({1, 1, -95}), "##.#.#.#.#!") << "the older one does not take the newer along";
+}
+
+TEST_F(PropTest, HandlesSwitchThingsOff) {
+    SceneObject& thing = MakeThing(PrimitiveType::Cube, {});
+    auto& renderer = *thing.GetComponent<Renderer>();
+    renderer.renderingLayerMask = 5;
+    PVS::SRPMeshSceneObject mesh(thing);
+    PVS::BaseSRPSceneObject whole(&thing);
+    PVS::PVSRenderer{mesh}.SetActive(false);
+    EXPECT_TRUE(renderer.forceRenderingOff && renderer.renderingLayerMask == 4 && !mesh.IsVisible() && whole.IsVisible());
+    mesh.SetIsSizeCulled(true);
+    PVS::PVSRenderer{mesh}.SetActive(true);
+    EXPECT_TRUE(renderer.forceRenderingOff) << "still too small";
+    mesh.SetIsSizeCulled(false);
+    EXPECT_TRUE(!renderer.forceRenderingOff && renderer.renderingLayerMask == 5 && mesh.IsVisible());
+    whole.SetIsOcclusionCulled(true);
+    EXPECT_FALSE(thing.IsActiveSelf());
+}
+
+} // namespace SrpEngine::DynLOD
