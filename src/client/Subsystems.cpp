@@ -40,6 +40,7 @@
 #include "render/modules/SceneObjBoundsCullings.h"
 #include "render/modules/StaticSortingOrders.h"
 #include "render/modules/clusters/Clusters.h"
+#include "render/modules/instances/GPUInstances.h"
 #include "render/modules/lod/LODs.h"
 #include "render/pipeline/AdaptivePerformances.h"
 #include "render/pipeline/Executers.h"
@@ -180,6 +181,7 @@ constexpr Subsystem subsystems[] = {
     {.name = "effects", .module = &SRPEngine::AddModule<SrpEngine::Modules::Effects>},
     {.name = "boxes by size", .module = &SRPEngine::AddModule<SrpEngine::Modules::BoundsCullings>},
     {.name = "boxes of actors", .module = &SRPEngine::AddModule<SrpEngine::Modules::SceneObjBoundsCullings>},
+    {.name = "instances", .module = &SRPEngine::AddModule<SrpEngine::Modules::GPUInstances>},
     {.name = "static sorting orders", .module = &SRPEngine::AddModule<SrpEngine::Modules::StaticSortingOrders>},
     {.name = "dynamic sorting orders", .module = &SRPEngine::AddModule<SrpEngine::Modules::DynamicSortingOrders>},
     {.name = "engine scheduler", .module = &SRPEngine::AddModule<SrpEngine::Modules::SRPScheduler>},

@@ -15,6 +15,7 @@ struct Scene {
     const std::string& GetPath() const;
     bool IsValid() const;
     std::vector<Ref<SceneObject>> GetRootSceneObjects() const;
+    SceneObject* Find(std::string_view path) const; // as `SceneObject::Find`, but no other scene's
     bool operator==(const Scene&) const = default;
 };
 

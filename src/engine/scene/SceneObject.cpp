@@ -324,9 +324,17 @@ static SceneObject* Follow(SceneObject& object, std::string_view path) {
     return nullptr;
 }
 
+SceneObject* Scene::Find(std::string_view path) const {
+    const LoadedScene* loaded = LoadedScene::Find(*this);
+    SceneObject* found = nullptr;
+    if (loaded) FirstActive(loaded->roots.All(), [&](SceneObject& object) { return (found = Follow(object, path)) != nullptr; });
+    return found;
+}
+
 SceneObject* SceneObject::Find(std::string_view path) {
     SceneObject* found = nullptr;
-    FirstActive([&](SceneObject& object) { return (found = Follow(object, path)) != nullptr; });
+    for (const auto& scene : LoadedScene::All())
+        if ((found = scene->handle.Find(path))) break;
     return found;
 }
 

@@ -31,6 +31,7 @@
 #include "render/modules/DynamicSortingOrders.h"
 #include "render/modules/Effects.h"
 #include "render/modules/ExtraShaderTag.h"
+#include "render/modules/SRPScene.h"
 #include "render/modules/clusters/SRPCluster.h"
 #include "render/modules/lod/SRPSceneLOD.h"
 #include "render/pipeline/Executers.h"
@@ -302,6 +303,11 @@ const Use uses[] = {
     {"boxes of actors",
      [] {
          SceneObject::Make("Actor")->AddComponent<Client::MoveableObject>()->SetEnableCulling(true);
+         return IsLeft(&SRPEngine::IsEngineRunning);
+     }},
+    {"instances",
+     [] {
+         SceneObject::Make("Field")->AddComponent<SRPScene>()->SetInstances({{.mesh = New<Mesh>(), .matrices = {{}}}});
          return IsLeft(&SRPEngine::IsEngineRunning);
      }},
     {"static sorting orders", [] { return IsLeft(&SRPEngine::IsEngineRunning); }},

@@ -10,6 +10,7 @@
 #include "render/modules/SceneObjBoundsCullings.h"
 #include "render/modules/StaticSortingOrders.h"
 #include "render/modules/clusters/Clusters.h"
+#include "render/modules/instances/GPUInstances.h"
 #include "render/modules/lod/LODs.h"
 
 namespace SrpEngine::Modules {
@@ -22,6 +23,7 @@ void ModuleTest::SetUpTestSuite() {
     SRPEngine::AddModule<Effects>();
     SRPEngine::AddModule<BoundsCullings>();
     SRPEngine::AddModule<SceneObjBoundsCullings>();
+    SRPEngine::AddModule<GPUInstances>();
     SRPEngine::AddModule<StaticSortingOrders>();
     SRPEngine::AddModule<DynamicSortingOrders>();
     SRPEngine::AddModule<LOD::LODs>();

@@ -2,6 +2,7 @@
 
 #include "render/modules/ExtraShaderTag.h"
 #include "render/modules/clusters/Clusters.h"
+#include "render/modules/instances/GPUInstances.h"
 #include "render/pipeline/Features.h"
 #include "render/pipeline/settings/PipelineOptimizeSetting.h"
 #include "render/pipeline/settings/PipelineResources.h"
@@ -87,6 +88,8 @@ void DrawPass::DrawScene(PipelineContext& pipelineContext) {
     DrawOpaque(pipelineContext, alphaTestQueues, true);
     setOffAlphaTest(false);
     DrawSkybox(pipelineContext);
+    pipelineContext.Run("GPUInstances", PipelineContext::ProfilingLevel::Level2,
+                        [&] { Modules::GPUInstances::Instance().Draw(pipelineContext); });
     pipelineContext.Run("Clusters", PipelineContext::ProfilingLevel::Level2,
                         [&] { Cluster::Clusters::Instance().DrawOpaque(pipelineContext); });
     pipelineContext.Run("Terrains", PipelineContext::ProfilingLevel::Level2, [&] { Terrain::Terrains::Instance().Draw(pipelineContext); });

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "render/modules/SRPSceneRendererProxys.h"
+#include "render/modules/instances/GPUInstances.h"
+
+namespace SrpEngine::Modules {
+
+// The root of a scene that is prepared for the modules: hands them what they draw or put in order for it.
+class SRPScene : public Behaviour {
+    ENGINE_TYPE(SRPScene, Behaviour)
+
+public:
+    AssetMaskFlag assetMask = AssetMaskFlag::Scene;
+    Ref<SceneObject> instancingObjectsBake; // below it the builder finds what becomes `instances`
+    Ref<SRPSceneData> sceneData;
+    Ref<SceneObject> modelsRoot; // of what stands still; none: "Main/Models" of this scene
+    Ref<LOD::SRPSceneLOD> sceneLOD;
+    std::vector<InstancingDrawItem> instances;
+
+    void SetInstances(std::vector<InstancingDrawItem> items);
+    void CreateInstancing();
+    void DelInstancing();
+
+private:
+    std::vector<int> instatncingKeys;
+    std::vector<WeakRef<MeshRenderer>> meshRenderers;
+    std::unique_ptr<SRPSceneRendererProxys> rendererProxys;
+
+    void OnEnable() override;
+    void OnFrame() override;
+    void OnDisable() override;
+};
+
+} // namespace SrpEngine::Modules

@@ -1,0 +1,167 @@
+#include "render/modules/SRPSceneRendererProxys.h"
+
+#include "engine/graphics/Shader.h"
+#include "engine/object/text/Format.h"
+#include "engine/platform/Debug.h"
+#include "render/modules/LayerBits.h"
+#include "render/modules/StaticSortingOrders.h"
+
+#include <algorithm>
+#include <ranges>
+
+namespace SrpEngine::Modules {
+
+using Rendering::ShadowCastingMode;
+using enum RenderingLayerMask;
+
+static constexpr const char *alphaTest = "ENABLE_ALPHA_TEST", *wave = "ENABLE_VERT_ANIM_GRASS_WAVE";
+
+static bool Has(const MeshRenderer& renderer, RenderingLayerMask bit) {
+    return renderer.renderingLayerMask & static_cast<uint32_t>(bit) &&
+           (bit != ShadowCaster || renderer.shadowCastingMode != ShadowCastingMode::Off);
+}
+
+SRPSceneRendererProxys::SRPSceneRendererProxys(SceneObject& owner, std::span<MeshRenderer* const> renderers, const SceneSetting& setting,
+                                               LOD::SRPSceneLOD* sceneLOD)
+    : sceneLOD(sceneLOD), useLodMeshProxy(setting.useLodMeshProxy), shadowCasterShader(setting.shadowCasterShader),
+      reflectionShader(setting.reflectionShader) {
+    for (const auto& [name, pass, shader] : {std::tuple("ShadowRenderers", ShadowCaster, shadowCasterShader.Get()),
+                                             std::tuple("ReflectionRenderers", Reflection, reflectionShader.Get())}) {
+        if (!shader) continue;
+        const Ref<SceneObject> root = SceneObject::Make(name, owner.transform);
+        roots.emplace_back(root.Get());
+        for (MeshRenderer* renderer : renderers)
+            if (Has(*renderer, pass)) Add(*renderer, *root->transform, pass);
+    }
+}
+
+SRPSceneRendererProxys::~SRPSceneRendererProxys() {
+    for (const Proxy& proxy : proxies)
+        if (proxy.renderer) StaticSortingOrders::Instance().RemoveRenderer(*proxy.renderer);
+    for (const WeakRef<SceneObject>& root : roots)
+        if (root) DestroyNow(root.Get());
+    for (const auto& [renderer, mask, shadowCastingMode, lost] : std::views::reverse(losers)) {
+        if (!renderer) continue;
+        LayerBits::Set(*renderer, lost, mask);
+        if (lost != Reflection) renderer->shadowCastingMode = shadowCastingMode;
+    }
+}
+
+// What the passes do not draw of the original, they do not draw of the proxy.
+void SRPSceneRendererProxys::Add(MeshRenderer& original, Transform& root, RenderingLayerMask pass) {
+    const auto* filter = original.GetComponent<MeshFilter>();
+    if (!filter || !filter->GetSharedMesh()) return;
+    const bool isShadow = pass == ShadowCaster;
+    const auto lose = [&](RenderingLayerMask bits) {
+        losers.push_back({&original, original.renderingLayerMask, original.shadowCastingMode, bits});
+        LayerBits::Set(original, bits, 0);
+        if (bits != Reflection) original.shadowCastingMode = ShadowCastingMode::Off;
+    };
+    if (original.sceneObject->tag == "EditorOnly") return lose(LayerBits::ofCameras);
+
+    std::vector<Ref<Material>> materials;
+    for (const Ref<Material>& material : original.GetSharedMaterials()) {
+        materials.emplace_back();
+        if (material && material->FindPass(isShadow ? "ShadowCaster" : "BaseOnly") >= 0)
+            materials.back() = isShadow ? MakeShadowMaterial(*material) : MakeReflectionMaterial(*material);
+    }
+    if (std::ranges::none_of(materials, [](const Ref<Material>& material) { return static_cast<bool>(material); })) return;
+
+    const Transform& place = *original.transform;
+    const Ref<SceneObject> object = SceneObject::Make(original.sceneObject->name, place.GetParent());
+    object->layer = original.sceneObject->layer;
+    object->transform->SetLocalPosition(place.GetLocalPosition());
+    object->transform->SetLocalRotation(place.GetLocalRotation());
+    object->transform->SetLocalScale(place.GetLocalScale());
+    object->transform->SetParent(&root);
+    object->AddComponent<MeshFilter>();
+    auto& renderer = *object->AddComponent<MeshRenderer>();
+    renderer.SetSharedMaterials(std::move(materials));
+    renderer.renderingLayerMask = static_cast<uint32_t>(pass);
+    renderer.reflectionProbeUsage = Rendering::ReflectionProbeUsage::Off;
+    renderer.lightProbeUsage = Rendering::LightProbeUsage::Off;
+    lose(pass);
+    proxies.push_back({&renderer, &original, filter->GetSharedMesh()});
+    Follow(proxies.back());
+    StaticSortingOrders::Instance().AddRenderer(renderer);
+}
+
+Ref<Material> SRPSceneRendererProxys::MakeShadowMaterial(const Material& original) {
+    std::vector<std::string> keywords = original.GetShaderKeywords();
+    const int count = static_cast<int>(keywords.size());
+    std::erase_if(keywords, [](const std::string& keyword) { return keyword != alphaTest && keyword != wave; });
+    if (keywords.empty()) {
+        if (!solidShadowMaterial) {
+            solidShadowMaterial = New<Material>(*shadowCasterShader);
+            solidShadowMaterial->SetRenderQueue(2000);
+        }
+        return solidShadowMaterial;
+    }
+    Ref<Material>& made = shadowMaterials[&original];
+    if (made) return made;
+    made = New<Material>(original);
+    made->SetShader(shadowCasterShader.Get());
+    made->SetRenderQueue((std::ranges::count(keywords, alphaTest) ? 2450 : 2000) + count);
+    made->SetShaderKeywords(keywords);
+    return made;
+}
+
+Ref<Material> SRPSceneRendererProxys::MakeReflectionMaterial(const Material& original) {
+    Ref<Material>& made = reflectionMaterials[&original];
+    if (made) return made;
+    made = New<Material>(original);
+    made->SetRenderQueue(original.GetRenderQueue());
+    made->SetShader(reflectionShader.Get());
+    made->SetShaderKeywords(original.IsKeywordEnabled(alphaTest) ? std::vector<std::string>{alphaTest} : std::vector<std::string>());
+    return made;
+}
+
+void SRPSceneRendererProxys::Update() {
+    if (proxies.empty()) return;
+    if (useLodMeshProxy) FindLodIndexes();
+    constexpr size_t mostAFrame = 101;
+    for (const size_t end = std::min(next + mostAFrame, proxies.size()); next < end; ++next) Follow(proxies[next]);
+    next %= proxies.size();
+}
+
+void SRPSceneRendererProxys::FindLodIndexes() {
+    const LOD::SceneLodCulling* culling = sceneLOD ? sceneLOD->GetCulling() : nullptr;
+    if (!culling || culling->GetRendererList().empty() || matched == &culling->GetData()) return;
+    matched = &culling->GetData();
+    std::map<const MeshFilter*, int> indexes;
+    for (const LOD::LODRenderer& renderer : culling->GetRendererList()) indexes[renderer.GetFilter()] = renderer.lodIndex;
+    for (Proxy& proxy : proxies) proxy.lodIndex = -1;
+    for (Proxy& proxy : proxies) {
+        if (!proxy.original) continue;
+        const auto index = indexes.find(proxy.original->GetComponent<MeshFilter>());
+        if (index == indexes.end())
+            return Debug::LogError(
+                Format("[TryFetchMeshLodLoadIndex] TryUseMeshLod失败，找不到对应的lodIndex, {0}", proxy.original->sceneObject->name));
+        proxy.lodIndex = index->second;
+    }
+}
+
+// The original's, or always the first reduced one, as soon as it is there.
+Mesh* SRPSceneRendererProxys::FindMesh(const Proxy& proxy) const {
+    if (!useLodMeshProxy) return proxy.original->GetComponent<MeshFilter>()->GetSharedMesh();
+    LOD::SceneLodCulling* culling = sceneLOD ? sceneLOD->GetCulling() : nullptr;
+    Mesh* mesh = nullptr;
+    if (culling && proxy.lodIndex >= 0 && matched == &culling->GetData()) culling->TryLoadOrGetLodMesh(proxy.lodIndex, 1, mesh);
+    return mesh ? mesh : proxy.fullMesh.Get();
+}
+
+void SRPSceneRendererProxys::Follow(const Proxy& proxy) const {
+    if (!proxy.renderer) return;
+    MeshRenderer& renderer = *proxy.renderer;
+    const MeshRenderer* original = proxy.original.Get();
+    const bool isThere =
+        original && original->GetEnabled() && original->sceneObject->IsActiveInHierarchy() && original->GetComponent<MeshFilter>();
+    renderer.forceRenderingOff = !isThere || original->forceRenderingOff;
+    if (!isThere) return;
+    renderer.lightmapIndex = original->lightmapIndex;
+    renderer.lightmapScaleOffset = original->lightmapScaleOffset;
+    auto& filter = *renderer.GetComponent<MeshFilter>();
+    if (Mesh* mesh = FindMesh(proxy); mesh != filter.GetSharedMesh()) filter.SetSharedMesh(mesh);
+}
+
+} // namespace SrpEngine::Modules

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "engine/graphics/Material.h"
+#include "engine/graphics/renderers/MeshRenderer.h"
+#include "render/modules/lod/SRPSceneLOD.h"
+#include "render/pipeline/settings/ModulesSetting.h"
+
+#include <map>
+#include <span>
+
+namespace SrpEngine::Modules {
+
+// Renderers that only shadows or only mirrors see, in the place of a scene's own, which are for the cameras then. Their materials are
+// simpler and shared, which joins draws. Whatever a scene's own renderers have lost they get back at the end.
+class SRPSceneRendererProxys {
+public:
+    // The proxies stand below the owner.
+    SRPSceneRendererProxys(SceneObject& owner, std::span<MeshRenderer* const> renderers, const SceneSetting& setting,
+                           LOD::SRPSceneLOD* sceneLOD);
+    ~SRPSceneRendererProxys();
+    SRPSceneRendererProxys(const SRPSceneRendererProxys&) = delete;
+
+    void Update(); // once a frame: some of them follow what they stand for
+
+private:
+    struct Proxy {
+        WeakRef<MeshRenderer> renderer, original;
+        Ref<Mesh> fullMesh;
+        int lodIndex = -1;
+    };
+    struct Loser {
+        WeakRef<MeshRenderer> renderer;
+        uint32_t mask;
+        Rendering::ShadowCastingMode shadowCastingMode;
+        RenderingLayerMask lost;
+    };
+    using Materials = std::map<const Material*, Ref<Material>>; // by the original, which its renderer holds
+
+    const WeakRef<LOD::SRPSceneLOD> sceneLOD;
+    const bool useLodMeshProxy;
+    const Ref<Shader> shadowCasterShader, reflectionShader;
+    std::vector<Proxy> proxies;
+    std::vector<Loser> losers;
+    std::vector<WeakRef<SceneObject>> roots;
+    Materials shadowMaterials, reflectionMaterials;
+    Ref<Material> solidShadowMaterial;
+    size_t next = 0;
+    WeakRef<const LOD::SceneLODsData> matched; // that `lodIndex` counts in
+
+    void Add(MeshRenderer& original, Transform& root, RenderingLayerMask pass);
+    Ref<Material> MakeShadowMaterial(const Material& original);
+    Ref<Material> MakeReflectionMaterial(const Material& original);
+    void FindLodIndexes();
+    Mesh* FindMesh(const Proxy& proxy) const;
+    void Follow(const Proxy& proxy) const;
+};
+
+} // namespace SrpEngine::Modules

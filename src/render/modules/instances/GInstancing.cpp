@@ -1,0 +1,29 @@
+#include "render/modules/instances/GInstancing.h"
+
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/scene/RenderSettings.h"
+
+namespace QxGame::Code {
+
+ENGINE_DESCRIBE(GInstancing) {}
+
+void GInstancing::SetUp(Mesh& drawn, Material& own, int lightmap) { mesh = &drawn, material = &own, lightmapIndex = lightmap; }
+
+void GInstancing::Add(const MeshRenderer& visible) {
+    materix.push_back(visible.transform->LocalToWorld());
+    lightmapOffset.push_back(visible.lightmapScaleOffset);
+}
+
+void GInstancing::OnLateFrame() {
+    if (materix.empty() || !mesh || !material) return;
+    const std::vector<LightmapData>& lightmaps = RenderSettings::Active().lightmaps; // the scene's own only once it is the active one
+    const auto index = static_cast<size_t>(lightmapIndex);
+    Texture2D* lightmap = lightmapIndex >= 0 && index < lightmaps.size() ? lightmaps[index].lightmapColor.Get() : nullptr;
+    material->SetKeyword("LIGHTMAP_ON", lightmap);
+    block.SetTexture("Lightmap", lightmap);
+    block.SetVector("Lightmap_HDR", {2, 1, 0, 0});
+    block.SetVectorArray("_LightmapST", lightmapOffset);
+    Graphics::DrawMeshInstanced(*mesh, 0, *material, materix, &block);
+}
+
+} // namespace QxGame::Code

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "core/SRPEngine.h"
+#include "core/Singleton.h"
+#include "engine/graphics/Material.h"
+#include "engine/graphics/PropertyBlock.h"
+#include "engine/graphics/device/GraphicsBuffer.h"
+#include "engine/graphics/geometry/Mesh.h"
+
+namespace SrpEngine {
+struct PipelineContext;
+}
+namespace Engine {
+class CommandBuffer;
+class RenderSettings;
+} // namespace Engine
+
+namespace SrpEngine::Modules {
+
+// Equal things that stand in many places. `Instances` in the builder makes it of renderers.
+struct InstancingDrawItem {
+    Ref<Mesh> mesh; // its first part
+    Ref<Material> material;
+    bool oddNegativeScaling = false; // all are mirrored
+    std::vector<Matrix4x4> matrices;
+    int lightmapIndex = -1;
+    std::vector<Vector4> lightmapScaleOffsets; // one each
+
+    static void Describe(TypeBuilder<InstancingDrawItem>& type);
+};
+
+// Draws such things for the main camera. Their places and the light on them stay on the card, so a frame costs the same for any number.
+// They cast no shadows.
+class GPUInstances final : public Singleton<GPUInstances>, public EngineModule {
+    ENGINE_TYPE(GPUInstances, Singleton<GPUInstances>)
+
+public:
+    int AddInstancing(InstancingDrawItem item); // gives a key, from 1 on
+    void RemoveInstancing(int key) { batches.erase(key); }
+    void Draw(PipelineContext& pipelineContext);
+
+    void Dispose() override { scene = nullptr; } // scenes take their batches back
+
+private:
+    struct Batch {
+        InstancingDrawItem item;
+        Ref<GraphicsBuffer> objects; // none: to be lit anew
+        PropertyBlock surroundings;
+
+        void Light();
+        void Draw(CommandBuffer& buffer) const;
+    };
+    std::map<int, Batch> batches;
+    int lastKey = 0;
+
+    // What the batches were lit by.
+    WeakRef<RenderSettings> scene;
+    std::vector<int> lightmaps; // by id
+    std::array<float, 28> ambient{};
+
+    void FollowLight();
+};
+
+} // namespace SrpEngine::Modules

@@ -1,0 +1,21 @@
+#include "render/modules/instances/SceneOpt.h"
+
+#include "engine/platform/Debug.h"
+#include "render/modules/instances/CullingGroupSpawn.h"
+
+namespace QxGame::Code {
+
+ENGINE_DESCRIBE(SceneOpt) {}
+
+void SceneOpt::OnStart() {
+    const Scene scene = sceneObject->GetScene();
+    SceneObject* models = scene.Find("Main/Models");
+    if (!models) return Debug::Log("Main/Models 不存在");
+    SceneObject& group = QxGInstancingPreProccess::GetGo(scene, "GInstancing");
+    QxGInstancingPreProccess::GetGo(scene, "NotBatch");
+    QxGInstancingPreProccess process(*models);
+    process.Check(false);
+    group.AddComponent<CullingGroupSpawn>()->OnAwake(process.MoveTo(group));
+}
+
+} // namespace QxGame::Code
