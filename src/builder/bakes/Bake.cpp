@@ -7,7 +7,10 @@
 #include "render/atmosphere/WeatherConfig.h"
 #include "render/modules/SRPSceneData.h"
 #include "render/modules/clusters/ClusterData.h"
+#include "render/modules/instances/GPUInstances.h"
 #include "render/modules/lod/SceneLODsData.h"
+#include "render/modules/props/DynLODSceneData.h"
+#include "render/modules/pvs/PVSData.h"
 #include "render/terrain/SRPTerrain.h"
 
 #include <algorithm>
@@ -19,10 +22,14 @@ const Bake* Bake::Find(std::string_view name) {
         // in the order in which they run
         {"Heights", ValueTypeOf<SrpEngine::Terrain::TerrainHeightmap>(), &BakeHeights},
         {"Lightmaps", ValueTypeOf<std::vector<LightmapData>>(), &BakeLightmaps},
+        {"Instances", ValueTypeOf<std::vector<SrpEngine::Modules::InstancingDrawItem>>(), &BakeInstances},
         {"SceneData", ValueTypeOf<Ref<SrpEngine::Modules::SRPSceneData>>(), &BakeSceneData},
         {"SceneLods", ValueTypeOf<Ref<SrpEngine::LOD::SceneLODsData>>(), &BakeSceneLods},
         {"Clusters", ValueTypeOf<Ref<SrpEngine::Cluster::ClusterData>>(), &BakeClusters},
         {"RainMask", ValueTypeOf<Ref<SRPWeatherSystem::WeatherHeightMask>>(), &BakeRainMask},
+        {"PropLods", ValueTypeOf<Ref<SrpEngine::DynLOD::DynLODAnimatorSceneData>>(), &BakePropLods},
+        {"EffectLods", ValueTypeOf<Ref<SrpEngine::DynLOD::DynLODEffectSceneData>>(), &BakeEffectLods},
+        {"Pvs", ValueTypeOf<Ref<SrpEngine::PVS::PVSData>>(), &BakePvs},
         {"NavMesh", ValueTypeOf<Ref<Object>>(), &BakeNavMesh},
         {"Splats", ValueTypeOf<Ref<Texture2D>>(), &BakeSplats},
     };

@@ -66,6 +66,10 @@ void BakeSceneData(const Authored& parameters, const FinishedScene& scene, void*
 void BakeSceneLods(const Authored& parameters, const FinishedScene& scene, void* field);
 void BakeClusters(const Authored& parameters, const FinishedScene& scene, void* field);
 void BakeRainMask(const Authored& parameters, const FinishedScene& scene, void* field);
+void BakeInstances(const Authored& parameters, const FinishedScene& scene, void* field);
+void BakePropLods(const Authored& parameters, const FinishedScene& scene, void* field);
+void BakeEffectLods(const Authored& parameters, const FinishedScene& scene, void* field);
+void BakePvs(const Authored& parameters, const FinishedScene& scene, void* field);
 void BakeNavMesh(const Authored& parameters, const FinishedScene& scene, void* field);
 void BakeAtlas(const Authored& parameters, Import& import);
 void BakeGrid(const Authored& parameters, Import& import);

@@ -1,12 +1,10 @@
 #include "engine/navigation/NavMesh.h"
-#include "builder/bakes/GroundSquare.h"
-#include "core/scene/GameLayers.h"
+#include "builder/bakes/GroundParts.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/navigation/AreaMap.h"
 #include "engine/navigation/NavMeshData.h"
 #include "engine/navigation/NavMeshLink.h"
 #include "engine/scene/Transform.h"
-#include "world/navigation/NavMeshBakeControl.h"
 
 #include <algorithm>
 #include <cmath>
@@ -16,14 +14,8 @@ namespace Builder {
 namespace {
 
 using AI::TileCells;
-using Client::NavMeshAreaType;
 
-struct Roles {
-    Role ground, buildings;
-};
 using enum Role;
-constexpr Roles rolesOf[] = { // by `NavMeshAreaType`
-    {Bar, Nothing}, {Bar, Bar}, {Paved, Nothing}, {Wet, Nothing}, {Plain, Nothing}, {InTheWay, Plain}, {Nothing, Nothing}};
 
 uint8_t ValueOf(int plane, Role role) { // of a cell
     constexpr std::string_view names[] = {"", "Ground", "Walkable", "Road"};
@@ -31,41 +23,21 @@ uint8_t ValueOf(int plane, Role role) { // of a cell
     return static_cast<uint8_t>(AI::NavMesh::GetAreaFromName(plane ? "Building" : names[static_cast<size_t>(role)]) + 1);
 }
 
-NavMeshAreaType TypeOf(const Component& collider) {
-    if (const auto* control = collider.GetComponentInParent<Client::NavMeshBakeControl>(true)) return control->areaType;
-    using Client::GameLayers;
-    switch (collider.sceneObject->layer) {
-    case GameLayers::Walkable: return NavMeshAreaType::Ground;
-    case GameLayers::Road: return NavMeshAreaType::RoadGround;
-    case GameLayers::WaterSurface: return NavMeshAreaType::LowWeight;
-    case GameLayers::SmallBuilding:
-    case GameLayers::BigBuilding: return NavMeshAreaType::Building;
-    default: return NavMeshAreaType::Ignore;
-    }
-}
-
 class NavMeshBake {
 public:
     const Ref<AI::NavMeshData> data = New<AI::NavMeshData>();
 
-    NavMeshBake(const Walker& walker, const std::vector<ColliderShape>& shapes) : walker(walker) {
-        for (const ColliderShape& shape : shapes) {
-            const Roles& roles = rolesOf[static_cast<size_t>(TypeOf(*shape.owner))];
-            if (roles.ground != Nothing) parts[0].push_back({&shape, roles.ground});
-            if (roles.buildings != Nothing) parts[1].push_back({&shape, roles.buildings});
-            if (std::max(roles.ground, roles.buildings) > InTheWay) low = Maths::Min(low, shape.low), high = Maths::Max(high, shape.high);
-        }
-    }
-    float GetSize() const { return std::max(high.x - low.x, high.z - low.z); }
+    NavMeshBake(const Walker& walker, const std::vector<ColliderShape>& shapes) : walker(walker), parts(shapes) {}
+    float GetSize() const { return std::max(parts.high.x - parts.low.x, parts.high.z - parts.low.z); }
 
     void FindGround() {
-        const AI::TileRange range = AI::TileRange::Of({low.x, low.z}, {high.x, high.z});
+        const AI::TileRange range = AI::TileRange::Of({parts.low.x, parts.low.z}, {parts.high.x, parts.high.z});
         data->x = range.lowX * TileCells::side, data->z = range.lowZ * TileCells::side;
         data->width = range.highX - range.lowX + 1, data->height = range.highZ - range.lowZ + 1;
         std::vector<std::vector<uint8_t>> tiles(2 * static_cast<size_t>(data->width) * static_cast<size_t>(data->height));
         const auto findTile = [&](int i) {
             const int plane = i / data->width / data->height, column = i % data->width, row = i / data->width % data->height;
-            const auto cells = Builder::FindGround(walker, parts[static_cast<size_t>(plane)], data->x + column * TileCells::side,
+            const auto cells = Builder::FindGround(walker, parts.planes[static_cast<size_t>(plane)], data->x + column * TileCells::side,
                                                    data->z + row * TileCells::side, TileCells::side);
             TileCells values;
             std::ranges::transform(cells, values.begin(), [&](const GroundCell& cell) { return ValueOf(plane, cell.role); });
@@ -85,8 +57,7 @@ public:
 
 private:
     const Walker walker;
-    std::array<std::vector<GroundPart>, 2> parts;       // of the ground plane and of that of buildings
-    Vector3 low = Vector3::one * INFINITY, high = -low; // of all that can be ground
+    const GroundParts parts;
 
     // Whose ground comes nearest to the point in height.
     bool PutOnPlane(Vector3& point) const {
@@ -95,7 +66,7 @@ private:
         const int x = cellOf(point.x) - side / 2, z = cellOf(point.z) - side / 2;
         float nearest = INFINITY, height = 0;
         for (size_t plane = 0; plane < 2; ++plane)
-            for (const GroundCell& cell : Builder::FindGround(walker, parts[plane], x, z, side))
+            for (const GroundCell& cell : Builder::FindGround(walker, parts.planes[plane], x, z, side))
                 if (cell.role > InTheWay && std::abs(cell.height - point.y) < nearest)
                     nearest = std::abs(cell.height - point.y), height = AI::planeHeights[plane];
         point.y = height;

@@ -9,9 +9,9 @@ namespace {
 
 Vector3 MiddleOf(const Obstacles::Triangle& triangle) { return triangle.corner + (triangle.a + triangle.b) / 3; }
 
-bool Hits(const Ray& ray, const Bounds& box) {
+bool Hits(const Ray& ray, const Bounds& box, float reach) {
     const Vector3 to = box.center - ray.origin;
-    float near = 0, far = INFINITY;
+    float near = 0, far = reach;
     for (float Vector3::*axis : {&Vector3::x, &Vector3::y, &Vector3::z}) {
         const float speed = ray.direction.*axis == 0 ? 1e-20f : ray.direction.*axis;
         const float middle = to.*axis / speed, half = std::abs(box.extents.*axis / speed);
@@ -20,14 +20,15 @@ bool Hits(const Ray& ray, const Bounds& box) {
     return near <= far;
 }
 
-bool Hits(const Ray& ray, const Obstacles::Triangle& triangle) {
+bool Hits(const Ray& ray, const Obstacles::Triangle& triangle, float reach) {
     const Vector3 across = Maths::Cross(ray.direction, triangle.b), to = ray.origin - triangle.corner;
     const float size = Maths::Dot(triangle.a, across);
     if (size == 0) return false; // along the surface
     const float a = Maths::Dot(to, across) / size;
     const Vector3 around = Maths::Cross(to, triangle.a);
     const float b = Maths::Dot(ray.direction, around) / size;
-    return a >= 0 && b >= 0 && a + b <= 1 && Maths::Dot(triangle.b, around) / size > 0;
+    const float way = Maths::Dot(triangle.b, around) / size;
+    return a >= 0 && b >= 0 && a + b <= 1 && way > 0 && way < reach;
 }
 
 } // namespace
@@ -61,15 +62,15 @@ void Obstacles::Split(size_t node) {
     Split(below), Split(below + 1);
 }
 
-bool Obstacles::Stop(const Ray& ray) const {
+bool Obstacles::Stop(const Ray& ray, float reach) const {
     if (triangles.empty()) return false;
     uint32_t waiting[64] = {0};
     for (int count = 1; count > 0;) {
         const Node& node = nodes[waiting[--count]];
-        if (!Hits(ray, node.box)) continue;
+        if (!Hits(ray, node.box, reach)) continue;
         if (node.count == 0) waiting[count++] = node.first, waiting[count++] = node.first + 1;
         for (uint32_t i = 0; i < node.count; ++i)
-            if (Hits(ray, triangles[node.first + i])) return true;
+            if (Hits(ray, triangles[node.first + i], reach)) return true;
     }
     return false;
 }

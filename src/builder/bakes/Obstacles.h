@@ -2,6 +2,7 @@
 
 #include "engine/object/maths/Bounds.h"
 
+#include <cmath>
 #include <cstdint>
 #include <vector>
 
@@ -17,7 +18,7 @@ public:
     };
 
     explicit Obstacles(std::vector<Triangle> triangles);
-    bool Stop(const Ray& ray) const; // from either side, however far away. Any thread
+    bool Stop(const Ray& ray, float reach = INFINITY) const; // from either side; in lengths of its direction. Any thread
 
 private:
     struct Node {

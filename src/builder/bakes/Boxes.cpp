@@ -1,0 +1,35 @@
+#include "builder/bakes/Boxes.h"
+#include "engine/graphics/renderers/MeshRenderer.h"
+#include "engine/graphics/renderers/SkinnedMeshRenderer.h"
+
+namespace Builder {
+
+// Particles and the like have no size yet: so far they may come.
+constexpr float reachOfEffects = 5;
+
+static Bounds BoxOf(const FinishedScene& scene, Renderer& renderer) {
+    const auto* filter = renderer.GetComponent<MeshFilter>();
+    const auto* skinned = Cast<SkinnedMeshRenderer>(&renderer);
+    Mesh* standIn = skinned ? skinned->GetSharedMesh() : filter ? filter->GetSharedMesh() : nullptr;
+    const Ref<Mesh> mesh = standIn ? scene.Load(*standIn) : nullptr;
+    if (!mesh) return {renderer.transform->GetPosition(), Vector3::one * reachOfEffects};
+    const Bounds& own = mesh->GetBounds();
+    Bounds box = {renderer.transform->TransformPoint(own.center), {}};
+    for (int corner = 0; corner < 8; ++corner) {
+        const Vector3 way = {corner & 1 ? 1.0f : -1.0f, corner & 2 ? 1.0f : -1.0f, corner & 4 ? 1.0f : -1.0f};
+        box.Encapsulate(
+            renderer.transform->TransformPoint(own.center + Vector3{own.extents.x * way.x, own.extents.y * way.y, own.extents.z * way.z}));
+    }
+    return box;
+}
+
+std::optional<Bounds> FindBox(const FinishedScene& scene, const SceneObject& object, bool withChildren) {
+    std::optional<Bounds> box;
+    for (Renderer* renderer : withChildren ? object.GetComponentsInChildren<Renderer>(true) : object.GetComponents<Renderer>()) {
+        const Bounds own = BoxOf(scene, *renderer);
+        box ? box->Encapsulate(own) : void(box = own);
+    }
+    return box;
+}
+
+} // namespace Builder

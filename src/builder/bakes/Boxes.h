@@ -1,0 +1,10 @@
+#pragma once
+
+#include "builder/bakes/Bake.h"
+
+namespace Builder {
+
+// The box round all that is seen of an object as it stands in the scene, or of all below it, too. None if there is nothing.
+std::optional<Bounds> FindBox(const FinishedScene& scene, const SceneObject& object, bool withChildren);
+
+} // namespace Builder

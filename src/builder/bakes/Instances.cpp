@@ -1,0 +1,67 @@
+#include "builder/bakes/Bake.h"
+#include "engine/graphics/Material.h"
+#include "engine/graphics/renderers/MeshRenderer.h"
+#include "engine/scene/Transform.h"
+#include "render/modules/SRPScene.h"
+
+#include <algorithm>
+
+namespace Builder {
+
+using SrpEngine::Modules::InstancingDrawItem;
+using SrpEngine::Modules::SRPScene;
+
+namespace {
+
+const SRPScene* FindOwner(const FinishedScene& scene, const void* field) {
+    for (const Ref<SceneObject>& root : scene.roots)
+        for (const SRPScene* owner : root->GetComponentsInChildren<SRPScene>(true))
+            if (&owner->instances == field) return owner;
+    return nullptr;
+}
+
+// A batch draws solid things with one material.
+bool CanJoin(const FinishedScene& scene, const MeshRenderer& renderer) {
+    const auto* filter = renderer.GetComponent<MeshFilter>();
+    if (!renderer.GetEnabled() || !filter || !filter->GetSharedMesh() || !renderer.GetSharedMaterial()) return false;
+    const Ref<Mesh> mesh = scene.Load(*filter->GetSharedMesh());
+    const Ref<Material> material = scene.Load(*renderer.GetSharedMaterial());
+    constexpr int lastSolidQueue = 2500;
+    return mesh && mesh->GetSubMeshCount() == 1 && material && material->GetRenderQueue() <= lastSolidQueue;
+}
+
+void Add(const MeshRenderer& renderer, std::vector<InstancingDrawItem>& items) {
+    InstancingDrawItem own = {renderer.GetComponent<MeshFilter>()->GetSharedMesh(),
+                              renderer.GetSharedMaterial(),
+                              renderer.transform->LocalToWorld().Mirrors(),
+                              {},
+                              renderer.lightmapIndex,
+                              {}};
+    const auto isSame = [&own](const InstancingDrawItem& item) {
+        return item.mesh == own.mesh && item.material == own.material && item.oddNegativeScaling == own.oddNegativeScaling &&
+               item.lightmapIndex == own.lightmapIndex;
+    };
+    auto item = std::ranges::find_if(items, isSame);
+    if (item == items.end()) item = items.insert(item, std::move(own));
+    item->matrices.push_back(renderer.transform->LocalToWorld());
+    item->lightmapScaleOffsets.push_back(renderer.lightmapScaleOffset);
+}
+
+} // namespace
+
+// Makes batches of what stands below the object that the scene's root names. The renderers leave the scene, and with them objects that had
+// nothing else.
+void BakeInstances(const Authored& parameters, const FinishedScene& scene, void* field) {
+    const SRPScene* owner = FindOwner(scene, field);
+    if (!owner || !owner->instancingObjectsBake) return parameters.Error("`instancingObjectsBake` names no object to look below");
+    auto& items = *static_cast<std::vector<InstancingDrawItem>*>(field);
+    for (SceneObject* object : FinishedScene::FindStill(*owner->instancingObjectsBake->transform)) {
+        auto* renderer = object->GetComponent<MeshRenderer>();
+        if (!renderer || !CanJoin(scene, *renderer)) continue;
+        Add(*renderer, items);
+        DestroyNow(renderer);
+        DestroyNow(object->GetComponent<MeshFilter>());
+    }
+}
+
+} // namespace Builder

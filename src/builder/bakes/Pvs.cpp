@@ -1,0 +1,160 @@
+#include "builder/bakes/Boxes.h"
+#include "builder/bakes/GroundParts.h"
+#include "builder/bakes/Obstacles.h"
+#include "builder/bakes/SceneKeys.h"
+#include "engine/graphics/Material.h"
+#include "engine/graphics/renderers/MeshRenderer.h"
+#include "engine/jobs/Jobs.h"
+#include "engine/scene/Transform.h"
+#include "render/modules/pvs/PVSData.h"
+
+#include <algorithm>
+#include <cmath>
+#include <random>
+
+namespace Builder {
+
+using namespace SrpEngine::PVS;
+
+namespace {
+
+constexpr Vector3 cellSize = {10, 5, 10};
+constexpr float cameraHeight = 10; // above the ground; from higher up all is visible
+constexpr int rays = 64;
+
+// Solid things that stand still. One looks through leaves and glass.
+std::vector<Obstacles::Triangle> FindWalls(const FinishedScene& scene, const Transform& models) {
+    std::vector<Obstacles::Triangle> walls;
+    constexpr int firstQueueWithHoles = 2450;
+    for (const SceneObject* object : FinishedScene::FindStill(models)) {
+        const auto* renderer = object->GetComponent<MeshRenderer>();
+        const auto* filter = object->GetComponent<MeshFilter>();
+        if (!renderer || !renderer->GetEnabled() || !filter || !filter->GetSharedMesh()) continue;
+        const auto hasHoles = [&](const Ref<Material>& standIn) {
+            const Ref<Material> material = standIn ? scene.Load(*standIn) : nullptr;
+            return !material || material->GetRenderQueue() >= firstQueueWithHoles;
+        };
+        if (std::ranges::any_of(renderer->GetSharedMaterials(), hasHoles)) continue;
+        const Ref<Mesh> mesh = scene.Load(*filter->GetSharedMesh());
+        if (!mesh) continue;
+        std::vector<Vector3> positions = mesh->GetVertices();
+        for (Vector3& position : positions) position = renderer->transform->TransformPoint(position);
+        const std::vector<int> corners = mesh->GetTriangles();
+        for (size_t i = 0; i + 2 < corners.size(); i += 3) {
+            const Vector3& first = positions[static_cast<size_t>(corners[i])];
+            walls.push_back(
+                {first, positions[static_cast<size_t>(corners[i + 1])] - first, positions[static_cast<size_t>(corners[i + 2])] - first});
+        }
+    }
+    return walls;
+}
+
+class PvsBake {
+public:
+    const Ref<PVSData> data = New<PVSData>();
+
+    PvsBake(const FinishedScene& scene, const Transform& models) : walls(FindWalls(scene, models)) {
+        const SceneKeys keys(scene);
+        for (const SceneKeys::Group group : {SceneKeys::Models, SceneKeys::Animations, SceneKeys::Effects, SceneKeys::Waters}) {
+            const bool isWhole = group == SceneKeys::Animations || group == SceneKeys::Effects;
+            if (group == SceneKeys::Waters) firstWater = things.size();
+            for (const SceneObject* object : keys.In(group)) {
+                things.push_back(FindBox(scene, *object, isWhole));
+                if (isWhole && things.back())
+                    things.back()->extents = Vector3::one * things.back()->extents.Magnitude(); // however it turns
+            }
+        }
+    }
+
+    void AddCells(const GroundParts& ground) {
+        const auto column = [](float way) { return static_cast<int>(std::floor(way / cellSize.x)); };
+        const int firstX = column(ground.low.x), firstZ = column(ground.low.z);
+        data->cellSize = cellSize;
+        data->originalPoint = Vector3{static_cast<float>(firstX), 0, static_cast<float>(firstZ)} * cellSize.x;
+        for (int z = firstZ; z <= column(ground.high.z); ++z)
+            for (int x = firstX; x <= column(ground.high.x); ++x) AddCells(ground, x, z);
+    }
+
+    void Look() {
+        std::vector<std::vector<uint8_t>> visible(data->cells.size());
+        Jobs::ParallelFor(static_cast<int>(visible.size()), 1, [&](int i) { visible[static_cast<size_t>(i)] = LookFrom(i); }).Complete();
+        std::map<std::vector<uint8_t>, int> infos;
+        for (size_t i = 0; i < visible.size(); ++i) {
+            const auto [known, isNew] = infos.try_emplace(visible[i], static_cast<int>(data->infos.size()));
+            if (isNew) data->infos.push_back({visible[i]});
+            data->cells[i].pvsInfoIndex = known->second;
+            data->cells[i].usePlanarHighQuality =
+                std::ranges::count(visible[i].begin() + static_cast<ptrdiff_t>(firstWater), visible[i].end(), 1);
+        }
+    }
+
+private:
+    const Obstacles walls;
+    std::vector<std::optional<Bounds>> things; // by scene index; none: always visible
+    size_t firstWater = 0;
+
+    void AddCells(const GroundParts& ground, int x, int z) {
+        constexpr int side = static_cast<int>(cellSize.x / Walker::cellSize);
+        constexpr Walker walker = {1, 10, 5, 0.7f};
+        float low = INFINITY, high = -INFINITY;
+        for (const GroundCell& cell : FindGround(walker, ground.planes[0], x * side, z * side, side))
+            if (cell.role > Role::InTheWay) low = std::min(low, cell.height), high = std::max(high, cell.height);
+        for (float y = low - 0.5f; y < high + cameraHeight; y += cellSize.y)
+            data->cells.push_back({{static_cast<float>(x) * cellSize.x, y, static_cast<float>(z) * cellSize.z}, cellSize});
+    }
+
+    std::vector<uint8_t> LookFrom(int cell) const {
+        std::mt19937 random(static_cast<unsigned>(cell));
+        std::vector<uint8_t> visible;
+        const Bounds box =
+            Bounds::FromMinMax(data->cells[static_cast<size_t>(cell)].point, data->cells[static_cast<size_t>(cell)].point + cellSize);
+        for (const std::optional<Bounds>& thing : things) visible.push_back(!thing || CanSee(box, *thing, random));
+        return visible;
+    }
+
+    static Vector3 PointIn(const Bounds& box, std::mt19937& random) {
+        const auto side = [&random] { return static_cast<float>(random() >> 8) * 0x1p-23f - 1; };
+        const Vector3 way = {side(), side(), side()};
+        return box.center + Vector3{way.x * box.extents.x, way.y * box.extents.y, way.z * box.extents.z};
+    }
+
+    // Whatever is seen from within a cell is also seen from some point of its sides.
+    static Vector3 PointOn(const Bounds& box, std::mt19937& random) {
+        Vector3 point = PointIn(box, random);
+        const uint32_t side = static_cast<uint32_t>(random()) % 6;
+        (&point.x)[side / 2] = (&box.center.x)[side / 2] + (side % 2 ? 1.0f : -1.0f) * (&box.extents.x)[side / 2];
+        return point;
+    }
+
+    bool CanSee(const Bounds& cell, const Bounds& thing, std::mt19937& random) const {
+        if (cell.Intersects(thing)) return true;
+        for (int i = 0; i < rays; ++i) {
+            const Vector3 eye = PointOn(cell, random);
+            const Ray ray = {eye, PointIn(thing, random) - eye};
+            float entry = 0;
+            for (size_t axis = 0; axis < 3; ++axis) {
+                const float speed = (&ray.direction.x)[axis], way = (&thing.center.x)[axis] - (&eye.x)[axis];
+                if (speed != 0) entry = std::max(entry, way / speed - std::abs((&thing.extents.x)[axis] / speed));
+            }
+            if (!walls.Stop(ray, entry * 0.999f)) return true;
+        }
+        return false;
+    }
+};
+
+} // namespace
+
+// What can be seen from where players go.
+void BakePvs(const Authored& parameters, const FinishedScene& scene, void* field) {
+    const Transform* models = scene.Find(SceneKeys::roots[SceneKeys::Models]);
+    if (!models) return parameters.Error("there is no \"Main/Models\", whose walls would hide something");
+    const std::vector<ColliderShape> shapes = ColliderShape::FindAll(scene);
+    const GroundParts ground(shapes);
+    if (ground.low.x > ground.high.x) return parameters.Error("no collider gives ground to walk on");
+    PvsBake bake(scene, *models);
+    bake.AddCells(ground);
+    bake.Look();
+    *static_cast<Ref<PVSData>*>(field) = bake.data;
+}
+
+} // namespace Builder
