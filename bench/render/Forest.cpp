@@ -15,7 +15,7 @@
 #include "engine/scene/Frame.h"
 #include "engine/scene/SceneManager.h"
 #include "render/features/mirrors/SRPScenePlanarReflections.h"
-#include "render/modules/lod/SRPSceneLOD.h"
+#include "render/modules/SRPScene.h"
 #include "render/pipeline/VukRenderPipelineAsset.h"
 #include "render/terrain/SRPTerrain.h"
 #include "render/terrain/Terrains.h"
@@ -251,6 +251,34 @@ BENCHMARK("render/ponds", "ms") { // a frame with ten ponds in view, of which tw
         Forest::Draw();
     };
     benchmark.Compare([&] { frame(2); }, [&] { frame(10); });
+}
+
+BENCHMARK("render/batches", "us") { // what the main thread spends in a frame with 5,000 tufts: as one batch, against a renderer each
+    Forest forest([] {});
+    Frame::AddSceneSteps();
+    const Ref<SceneObject> tufts = SceneObject::Make("Tufts"), root = SceneObject::Make("Scene");
+    const Ref<Material> grass = New<Material>(*Shader::Find("VukStandard"));
+    Modules::InstancingDrawItem item = {.mesh = MakeTree(PrimitiveType::Plane, 2), .material = grass};
+    for (int i = 0; i < 5000; ++i) {
+        const Ref<SceneObject> tuft = SceneObject::Make("Tuft", tufts->transform);
+        tuft->transform->SetPosition({Random::Range(-30.0f, 30.0f), 0, Random::Range(0.0f, 60.0f)});
+        tuft->transform->SetLocalScale({0.02f, 0.1f, 0.02f});
+        tuft->AddComponent<MeshFilter>()->SetSharedMesh(item.mesh.Get());
+        tuft->AddComponent<MeshRenderer>()->SetSharedMaterial(grass.Get());
+        item.matrices.push_back(tuft->transform->LocalToWorld());
+    }
+    root->AddComponent<Modules::SRPScene>()->SetInstances({item});
+    std::array<double, 2> best = {INFINITY, INFINITY}; // others share the machine
+    for (int round = 0; round < 10; ++round)
+        for (const bool isBatch : {false, true}) {
+            root->SetActive(isBatch);
+            tufts->SetActive(!isBatch);
+            for (int i = 0; i < 3; ++i) Forest::Draw();
+            const double start = Benchmark::MicrosecondsSpent();
+            for (int i = 0; i < 10; ++i) Frame::Run();
+            best[isBatch] = std::min(best[isBatch], (Benchmark::MicrosecondsSpent() - start) / 10);
+        }
+    benchmark.Report(best[1], best[0]);
 }
 
 BENCHMARK("render/depth", "ms") { // a frame whose effects read depth: a copy, against drawing all once more
