@@ -1,5 +1,4 @@
-#include "builder/bakes/Bake.h"
-#include "engine/graphics/Material.h"
+#include "builder/bakes/Appearance.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/scene/Transform.h"
 #include "render/modules/SRPScene.h"
@@ -25,9 +24,8 @@ bool CanJoin(const FinishedScene& scene, const MeshRenderer& renderer) {
     const auto* filter = renderer.GetComponent<MeshFilter>();
     if (!renderer.GetEnabled() || !filter || !filter->GetSharedMesh() || !renderer.GetSharedMaterial()) return false;
     const Ref<Mesh> mesh = scene.Load(*filter->GetSharedMesh());
-    const Ref<Material> material = scene.Load(*renderer.GetSharedMaterial());
     constexpr int lastSolidQueue = 2500;
-    return mesh && mesh->GetSubMeshCount() == 1 && material && material->GetRenderQueue() <= lastSolidQueue;
+    return mesh && mesh->GetSubMeshCount() == 1 && FindQueue(scene, *renderer.GetSharedMaterial()) <= lastSolidQueue;
 }
 
 void Add(const MeshRenderer& renderer, std::vector<InstancingDrawItem>& items) {
@@ -61,6 +59,7 @@ void BakeInstances(const Authored& parameters, const FinishedScene& scene, void*
         Add(*renderer, items);
         DestroyNow(renderer);
         DestroyNow(object->GetComponent<MeshFilter>());
+        if (object->Components().size() == 1 && object->Children().empty()) DestroyNow(object);
     }
 }
 

@@ -150,17 +150,15 @@ private:
     }
 
     void Add(Surface surface, bool castsShadows) {
-        const std::vector<Vector3> positions = PositionsOf(surface);
         const std::vector<Vector2> uvs = surface.mesh->Get<Vector2>(VertexInput::UV1);
         const std::vector<int> corners = surface.mesh->GetTriangles();
+        const std::vector<Obstacles::Triangle> own = Obstacles::Of(surface.toWorld, *surface.mesh);
+        if (castsShadows) triangles.insert(triangles.end(), own.begin(), own.end());
         float area = 0, areaInPicture = 0;
-        for (size_t i = 0; i + 2 < corners.size(); i += 3) {
+        for (size_t i = 0; i + 2 < corners.size() && !uvs.empty(); i += 3) {
             const auto [a, b, c] =
                 std::array{static_cast<size_t>(corners[i]), static_cast<size_t>(corners[i + 1]), static_cast<size_t>(corners[i + 2])};
-            const Obstacles::Triangle triangle = {positions[a], positions[b] - positions[a], positions[c] - positions[a]};
-            if (castsShadows) triangles.push_back(triangle);
-            if (uvs.empty()) continue;
-            area += Maths::Cross(triangle.a, triangle.b).Magnitude();
+            area += Maths::Cross(own[i / 3].a, own[i / 3].b).Magnitude();
             areaInPicture += std::abs(Cross(uvs[b] - uvs[a], uvs[c] - uvs[a]));
         }
         if (areaInPicture == 0) return;

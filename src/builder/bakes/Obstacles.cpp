@@ -20,7 +20,9 @@ bool Hits(const Ray& ray, const Bounds& box, float reach) {
     return near <= far;
 }
 
-bool Hits(const Ray& ray, const Obstacles::Triangle& triangle, float reach) {
+} // namespace
+
+bool Obstacles::Hits(const Ray& ray, const Triangle& triangle, float reach) {
     const Vector3 across = Maths::Cross(ray.direction, triangle.b), to = ray.origin - triangle.corner;
     const float size = Maths::Dot(triangle.a, across);
     if (size == 0) return false; // along the surface
@@ -31,7 +33,17 @@ bool Hits(const Ray& ray, const Obstacles::Triangle& triangle, float reach) {
     return a >= 0 && b >= 0 && a + b <= 1 && way > 0 && way < reach;
 }
 
-} // namespace
+std::vector<Obstacles::Triangle> Obstacles::Of(const Matrix4x4& toWorld, const Mesh& mesh) {
+    std::vector<Vector3> positions = mesh.GetVertices();
+    for (Vector3& position : positions) position = toWorld.MultiplyPoint3x4(position);
+    const std::vector<int> corners = mesh.GetTriangles();
+    std::vector<Triangle> triangles;
+    for (size_t i = 0; i + 2 < corners.size(); i += 3) {
+        const auto at = [&](size_t corner) { return positions[static_cast<size_t>(corners[i + corner])]; };
+        triangles.push_back({at(0), at(1) - at(0), at(2) - at(0)});
+    }
+    return triangles;
+}
 
 Obstacles::Obstacles(std::vector<Triangle> given) : triangles(std::move(given)) {
     nodes.reserve(triangles.size() + 2);
@@ -62,17 +74,17 @@ void Obstacles::Split(size_t node) {
     Split(below), Split(below + 1);
 }
 
-bool Obstacles::Stop(const Ray& ray, float reach) const {
-    if (triangles.empty()) return false;
+const Obstacles::Triangle* Obstacles::Find(const Ray& ray, float reach) const {
+    if (triangles.empty()) return nullptr;
     uint32_t waiting[64] = {0};
     for (int count = 1; count > 0;) {
         const Node& node = nodes[waiting[--count]];
-        if (!Hits(ray, node.box, reach)) continue;
+        if (!Builder::Hits(ray, node.box, reach)) continue;
         if (node.count == 0) waiting[count++] = node.first, waiting[count++] = node.first + 1;
         for (uint32_t i = 0; i < node.count; ++i)
-            if (Hits(ray, triangles[node.first + i], reach)) return true;
+            if (Hits(ray, triangles[node.first + i], reach)) return &triangles[node.first + i];
     }
-    return false;
+    return nullptr;
 }
 
 } // namespace Builder

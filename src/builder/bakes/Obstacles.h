@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/object/maths/Bounds.h"
+#include "engine/graphics/geometry/Mesh.h"
 
 #include <cmath>
 #include <cstdint>
@@ -17,8 +17,12 @@ public:
         Vector3 corner, a, b; // the other corners as seen from the first
     };
 
+    static std::vector<Triangle> Of(const Matrix4x4& toWorld, const Mesh& mesh);
     explicit Obstacles(std::vector<Triangle> triangles);
-    bool Stop(const Ray& ray, float reach = INFINITY) const; // from either side; in lengths of its direction. Any thread
+    // From either side; the reach counts in lengths of the ray's direction. Any thread.
+    bool Stop(const Ray& ray, float reach = INFINITY) const { return Find(ray, reach) != nullptr; }
+    const Triangle* Find(const Ray& ray, float reach) const; // one of those that stop it; null if none does
+    static bool Hits(const Ray& ray, const Triangle& triangle, float reach);
 
 private:
     struct Node {

@@ -1,4 +1,4 @@
-#include "builder/bakes/Boxes.h"
+#include "builder/bakes/Appearance.h"
 #include "builder/bakes/SceneKeys.h"
 #include "engine/animation/Animator.h"
 #include "engine/scene/Transform.h"

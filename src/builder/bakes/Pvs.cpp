@@ -1,8 +1,7 @@
-#include "builder/bakes/Boxes.h"
+#include "builder/bakes/Appearance.h"
 #include "builder/bakes/GroundParts.h"
 #include "builder/bakes/Obstacles.h"
 #include "builder/bakes/SceneKeys.h"
-#include "engine/graphics/Material.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/scene/Transform.h"
@@ -19,8 +18,9 @@ using namespace SrpEngine::PVS;
 namespace {
 
 constexpr Vector3 cellSize = {10, 5, 10};
-constexpr float cameraHeight = 10; // above the ground; from higher up all is visible
-constexpr int rays = 64;
+constexpr float cameraHeight = 9; // above the ground; from higher up all is visible
+constexpr int rays = 64, moreRays = 512;
+constexpr float room = 1; // that things have around them, so that rays find the smallest part of them
 
 // Solid things that stand still. One looks through leaves and glass.
 std::vector<Obstacles::Triangle> FindWalls(const FinishedScene& scene, const Transform& models) {
@@ -30,21 +30,14 @@ std::vector<Obstacles::Triangle> FindWalls(const FinishedScene& scene, const Tra
         const auto* renderer = object->GetComponent<MeshRenderer>();
         const auto* filter = object->GetComponent<MeshFilter>();
         if (!renderer || !renderer->GetEnabled() || !filter || !filter->GetSharedMesh()) continue;
-        const auto hasHoles = [&](const Ref<Material>& standIn) {
-            const Ref<Material> material = standIn ? scene.Load(*standIn) : nullptr;
-            return !material || material->GetRenderQueue() >= firstQueueWithHoles;
+        const auto hasHoles = [&](const Ref<Material>& material) {
+            return !material || FindQueue(scene, *material) >= firstQueueWithHoles;
         };
         if (std::ranges::any_of(renderer->GetSharedMaterials(), hasHoles)) continue;
         const Ref<Mesh> mesh = scene.Load(*filter->GetSharedMesh());
         if (!mesh) continue;
-        std::vector<Vector3> positions = mesh->GetVertices();
-        for (Vector3& position : positions) position = renderer->transform->TransformPoint(position);
-        const std::vector<int> corners = mesh->GetTriangles();
-        for (size_t i = 0; i + 2 < corners.size(); i += 3) {
-            const Vector3& first = positions[static_cast<size_t>(corners[i])];
-            walls.push_back(
-                {first, positions[static_cast<size_t>(corners[i + 1])] - first, positions[static_cast<size_t>(corners[i + 2])] - first});
-        }
+        const std::vector<Obstacles::Triangle> triangles = Obstacles::Of(renderer->transform->LocalToWorld(), *mesh);
+        walls.insert(walls.end(), triangles.begin(), triangles.end());
     }
     return walls;
 }
@@ -60,8 +53,9 @@ public:
             if (group == SceneKeys::Waters) firstWater = things.size();
             for (const SceneObject* object : keys.In(group)) {
                 things.push_back(FindBox(scene, *object, isWhole));
-                if (isWhole && things.back())
-                    things.back()->extents = Vector3::one * things.back()->extents.Magnitude(); // however it turns
+                if (!things.back()) continue;
+                if (isWhole) things.back()->extents = Vector3::one * things.back()->extents.Magnitude(); // however it turns
+                things.back()->Expand(room);
             }
         }
     }
@@ -73,12 +67,25 @@ public:
         data->originalPoint = Vector3{static_cast<float>(firstX), 0, static_cast<float>(firstZ)} * cellSize.x;
         for (int z = firstZ; z <= column(ground.high.z); ++z)
             for (int x = firstX; x <= column(ground.high.x); ++x) AddCells(ground, x, z);
+        for (const PVSCell& cell : data->cells) {
+            neighbours.emplace_back();
+            for (size_t other = 0; other < data->cells.size(); ++other) {
+                const Vector3 way = data->cells[other].point - cell.point;
+                if (std::abs(way.x) < 1.5f * cellSize.x && std::abs(way.y) < 1.5f * cellSize.y && std::abs(way.z) < 1.5f * cellSize.z)
+                    neighbours.back().push_back(other);
+            }
+        }
     }
 
     void Look() {
-        std::vector<std::vector<uint8_t>> visible(data->cells.size());
-        Jobs::ParallelFor(static_cast<int>(visible.size()), 1, [&](int i) { visible[static_cast<size_t>(i)] = LookFrom(i); }).Complete();
-        std::map<std::vector<uint8_t>, int> infos;
+        std::vector<Seen> visible(data->cells.size(), Seen(things.size()));
+        LookFromAll(visible, [](size_t, size_t) { return rays; });
+        // Gaps are easily missed. What a neighbour sees deserves a closer look.
+        const std::vector<Seen> before = visible;
+        LookFromAll(visible, [&](size_t cell, size_t thing) {
+            return std::ranges::any_of(neighbours[cell], [&](size_t other) { return before[other][thing] != 0; }) ? moreRays : 0;
+        });
+        std::map<Seen, int> infos;
         for (size_t i = 0; i < visible.size(); ++i) {
             const auto [known, isNew] = infos.try_emplace(visible[i], static_cast<int>(data->infos.size()));
             if (isNew) data->infos.push_back({visible[i]});
@@ -89,9 +96,12 @@ public:
     }
 
 private:
+    using Seen = std::vector<uint8_t>; // by scene index
+
     const Obstacles walls;
     std::vector<std::optional<Bounds>> things; // by scene index; none: always visible
     size_t firstWater = 0;
+    std::vector<std::vector<size_t>> neighbours; // of each cell, in all directions
 
     void AddCells(const GroundParts& ground, int x, int z) {
         constexpr int side = static_cast<int>(cellSize.x / Walker::cellSize);
@@ -103,13 +113,16 @@ private:
             data->cells.push_back({{static_cast<float>(x) * cellSize.x, y, static_cast<float>(z) * cellSize.z}, cellSize});
     }
 
-    std::vector<uint8_t> LookFrom(int cell) const {
-        std::mt19937 random(static_cast<unsigned>(cell));
-        std::vector<uint8_t> visible;
-        const Bounds box =
-            Bounds::FromMinMax(data->cells[static_cast<size_t>(cell)].point, data->cells[static_cast<size_t>(cell)].point + cellSize);
-        for (const std::optional<Bounds>& thing : things) visible.push_back(!thing || CanSee(box, *thing, random));
-        return visible;
+    template <class F> void LookFromAll(std::vector<Seen>& visible, F countRays) const {
+        const auto look = [&](int i) {
+            const auto cell = static_cast<size_t>(i);
+            std::mt19937 random(static_cast<unsigned>(i));
+            const Bounds box = Bounds::FromMinMax(data->cells[cell].point, data->cells[cell].point + cellSize);
+            for (size_t thing = 0; thing < things.size(); ++thing)
+                if (!visible[cell][thing])
+                    visible[cell][thing] = !things[thing] || CanSee(box, *things[thing], countRays(cell, thing), random);
+        };
+        Jobs::ParallelFor(static_cast<int>(visible.size()), 1, look).Complete();
     }
 
     static Vector3 PointIn(const Bounds& box, std::mt19937& random) {
@@ -126,9 +139,10 @@ private:
         return point;
     }
 
-    bool CanSee(const Bounds& cell, const Bounds& thing, std::mt19937& random) const {
+    bool CanSee(const Bounds& cell, const Bounds& thing, int count, std::mt19937& random) const {
         if (cell.Intersects(thing)) return true;
-        for (int i = 0; i < rays; ++i) {
+        std::array<const Obstacles::Triangle*, 4> last{}; // which stop most of the others, too
+        for (int i = 0; i < count; ++i) {
             const Vector3 eye = PointOn(cell, random);
             const Ray ray = {eye, PointIn(thing, random) - eye};
             float entry = 0;
@@ -136,7 +150,12 @@ private:
                 const float speed = (&ray.direction.x)[axis], way = (&thing.center.x)[axis] - (&eye.x)[axis];
                 if (speed != 0) entry = std::max(entry, way / speed - std::abs((&thing.extents.x)[axis] / speed));
             }
-            if (!walls.Stop(ray, entry * 0.999f)) return true;
+            const float reach = entry * 0.999f;
+            if (std::ranges::any_of(last, [&](const Obstacles::Triangle* wall) { return wall && Obstacles::Hits(ray, *wall, reach); }))
+                continue;
+            const Obstacles::Triangle* wall = walls.Find(ray, reach);
+            if (!wall) return true;
+            last[static_cast<size_t>(i) % last.size()] = wall;
         }
         return false;
     }

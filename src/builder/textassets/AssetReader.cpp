@@ -94,12 +94,13 @@ std::string AssetReader::ReadFile(const Authored& name) {
 Ref<Object> AssetReader::LoadWhole(Object& object, const std::string& suffix) {
     const auto standIn = notes.standIns.find(&object);
     if (standIn == notes.standIns.end()) return suffix.empty() ? &object : nullptr;
+    if (const auto known = wholes.find({&object, suffix}); known != wholes.end()) return known->second;
     const Link& link = standIn->second;
     if (const Ref<Object> builtin = BuiltinAssets::Find(link.asset)) return suffix.empty() ? builtin : nullptr;
     templates.insert(link.asset); // as the scene now depends on what is in it
     for (const Described& described : catalog.describe(link.asset)) {
         if (described.type != link.type || described.name != link.name + suffix) continue;
-        const Ref<Object> whole = Cast<Object>(Make(*described.type, described.name, described.fields));
+        const Ref<Object> whole = wholes[{&object, suffix}] = Cast<Object>(Make(*described.type, described.name, described.fields));
         if (const auto takeData = described.type->takeData) takeData(*whole, {std::as_bytes(std::span(described.data)), nullptr});
         if (const auto afterRestore = described.type->afterRestore) afterRestore(*whole);
         return whole;

@@ -20,6 +20,7 @@ public:
 private:
     std::vector<std::string> openTemplates; // that are being copied in just now, one inside the other
     std::set<std::string> templates, files;
+    std::map<std::pair<const Object*, std::string>, Ref<Object>> wholes; // what was loaded for bakes: by stand-in and suffix
 
     using ObjectReader::ObjectReader;
     void RunBakes(const SceneAsset& scene, std::vector<Ref<Object>>& levels);

@@ -1,4 +1,5 @@
-#include "builder/bakes/Boxes.h"
+#include "builder/bakes/Appearance.h"
+#include "engine/graphics/Shader.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/graphics/renderers/SkinnedMeshRenderer.h"
 
@@ -30,6 +31,13 @@ std::optional<Bounds> FindBox(const FinishedScene& scene, const SceneObject& obj
         box ? box->Encapsulate(own) : void(box = own);
     }
     return box;
+}
+
+int FindQueue(const FinishedScene& scene, Material& material) {
+    const Ref<Material> whole = scene.Load(material);
+    if (!whole) return 0;
+    if (Shader* shader = whole->GetShader()) whole->SetShader(scene.Load(*shader).Get());
+    return whole->GetRenderQueue();
 }
 
 } // namespace Builder
