@@ -83,6 +83,16 @@ TEST_F(SRPSceneTest, BatchesLookLikeTheThingsThatTheyStandFor) {
     Begin();
     scene->SetInstances(items);
     EXPECT_LT(CountDifferent(Look(), red), 20);
+    const auto countAllocations = [this] {
+        After(20);
+        const size_t before = CountAllocations();
+        After(10);
+        return CountAllocations() - before;
+    };
+    const size_t allocations = countAllocations();
+    scene->SetEnabled(false);
+    EXPECT_EQ(countAllocations(), allocations);
+    scene->SetEnabled(true);
     settings.ambientMode = Rendering::AmbientMode::Skybox;
     EXPECT_LT(CountDifferent(Look(), baked), 20) << "another light from above";
     settings.lightmaps.clear();

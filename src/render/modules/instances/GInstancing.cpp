@@ -19,10 +19,12 @@ void GInstancing::OnLateFrame() {
     const std::vector<LightmapData>& lightmaps = RenderSettings::Active().lightmaps; // the scene's own only once it is the active one
     const auto index = static_cast<size_t>(lightmapIndex);
     Texture2D* lightmap = lightmapIndex >= 0 && index < lightmaps.size() ? lightmaps[index].lightmapColor.Get() : nullptr;
-    material->SetKeyword("LIGHTMAP_ON", lightmap);
-    block.SetTexture("Lightmap", lightmap);
-    block.SetVector("Lightmap_HDR", {2, 1, 0, 0});
-    block.SetVectorArray("_LightmapST", lightmapOffset);
+    if (std::exchange(isDirty, false) || block.GetTexture("Lightmap") != lightmap) {
+        material->SetKeyword("LIGHTMAP_ON", lightmap);
+        block.SetTexture("Lightmap", lightmap);
+        block.SetVector("Lightmap_HDR", {2, 1, 0, 0});
+        block.SetVectorArray("_LightmapST", lightmapOffset);
+    }
     Graphics::DrawMeshInstanced(*mesh, 0, *material, materix, &block);
 }
 

@@ -15,7 +15,7 @@ class GInstancing : public Behaviour {
 
 public:
     void SetUp(Mesh& drawn, Material& own, int lightmap); // whose keywords may change
-    void Clear() { materix.clear(), lightmapOffset.clear(); }
+    void Clear() { materix.clear(), lightmapOffset.clear(), isDirty = true; }
     void Add(const MeshRenderer& visible);
 
 private:
@@ -25,6 +25,7 @@ private:
     std::vector<Matrix4x4> materix;
     std::vector<Vector4> lightmapOffset;
     PropertyBlock block;
+    bool isDirty = true;
 
     void OnLateFrame() override; // after `CullingGroupSpawn` has chosen
 };

@@ -2,6 +2,9 @@
 
 #include "assets/loaders/AssetABDelegateLoader.h"
 #include "assets/loaders/Loaders.h"
+#include "engine/object/text/Format.h"
+#include "engine/platform/Debug.h"
+#include "engine/scene/SceneManager.h"
 #include "render/modules/lod/SRPSceneLOD.h"
 #include "render/pipeline/settings/LodSetting.h"
 
@@ -10,6 +13,11 @@
 namespace SrpEngine::LOD {
 
 ENGINE_DESCRIBE(LODs) {}
+
+bool ILODCulling::Fail(std::string_view what) {
+    Debug::LogError(Format("{0} [SceneLOD] {1}", SceneManager::GetActiveScene().GetName(), what));
+    return false;
+}
 
 LODs::LODs() {
     Modules::Loaders::Instance().AddUser([this](Modules::IAssetLoader* loader) { SetAssetLoader(loader); });

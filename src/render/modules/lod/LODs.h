@@ -17,6 +17,7 @@ public:
 
 protected:
     ~ILODCulling() = default;
+    static bool Fail(std::string_view what); // logs a mistake in the scene's data. False
 };
 
 // Runs them, as long as there is a loader that brings meshes.

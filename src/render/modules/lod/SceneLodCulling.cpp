@@ -1,8 +1,6 @@
 #include "render/modules/lod/SceneLodCulling.h"
 
 #include "engine/object/text/Format.h"
-#include "engine/platform/Debug.h"
-#include "engine/scene/SceneManager.h"
 #include "render/modules/StaticSortingOrders.h"
 #include "render/modules/pvs/SRPSceneOcclusionCulling.h"
 #include "render/pipeline/cameras/Cameras.h"
@@ -20,11 +18,6 @@ SceneLodCulling::SceneLodCulling(SceneObject& cullingRoot, const SRPSceneData* s
 SceneLodCulling::~SceneLodCulling() { SceneLodCulling::Dispose(); }
 
 // Gathering.
-
-static bool Fail(std::string_view what) {
-    Debug::LogError(Format("{0} [SceneLOD] {1}", SceneManager::GetActiveScene().GetName(), what));
-    return false;
-}
 
 bool SceneLodCulling::GatherRendererInfos(std::vector<Bounds>& boundsList) {
     if (!sceneData) return Fail("SRPSceneData丢失");

@@ -1,17 +1,9 @@
 #include "render/modules/props/ParkedProps.h"
 
-#include "engine/object/text/Format.h"
-#include "engine/platform/Debug.h"
-#include "engine/scene/SceneManager.h"
 #include "engine/scene/Transform.h"
 #include "render/modules/pvs/SRPSceneOcclusionCulling.h"
 
 namespace SrpEngine::DynLOD {
-
-bool ParkedProps::Fail(std::string_view what) {
-    Debug::LogError(Format("{0} [SceneLOD] {1}", SceneManager::GetActiveScene().GetName(), what));
-    return false;
-}
 
 void ParkedProps::Gather(const std::vector<int>& keys, const Modules::SRPSceneData* sceneData, const SceneObject* root) {
     if (!root || std::exchange(isGathered, true)) return;

@@ -17,7 +17,6 @@ protected:
     // Once, as keys count children, and props leave their parents. Ends with the first mistake, which is logged.
     void Gather(const std::vector<int>& keys, const Modules::SRPSceneData* sceneData, const SceneObject* root);
     virtual bool IsFit(Transform&) const { return true; } // else it has logged why
-    static bool Fail(std::string_view what);
 
     size_t GetCount() const { return props.size(); }
     Transform* Find(size_t prop) const { return props[prop].transform.Get(); } // null if it is gone

@@ -7,15 +7,17 @@ namespace SrpEngine::PVS {
 
 ENGINE_DESCRIBE(SRPSceneOcclusionCulling) { type.Field("data", &SRPSceneOcclusionCulling::data); }
 
-bool SRPSceneOcclusionCulling::IsOcclusionVisible(int sceneIndex) {
-    if (!instance || !instance->enable || !instance->current || sceneIndex < 0) return true;
-    const std::vector<uint8_t>& visible = instance->current->visibleObjs;
-    return static_cast<size_t>(sceneIndex) >= visible.size() || visible[static_cast<size_t>(sceneIndex)];
+const PVSInfo* SRPSceneOcclusionCulling::FindInfo() {
+    return instance && instance->enable && instance->data ? instance->data->GetPVSInfo(instance->infoIndex) : nullptr;
 }
 
-bool SRPSceneOcclusionCulling::IsPlanarHighQuality() {
-    return !instance || !instance->enable || !instance->current || instance->usePlanarHighQuality;
+bool SRPSceneOcclusionCulling::IsOcclusionVisible(int sceneIndex) {
+    const PVSInfo* info = FindInfo();
+    if (!info || sceneIndex < 0 || static_cast<size_t>(sceneIndex) >= info->visibleObjs.size()) return true;
+    return info->visibleObjs[static_cast<size_t>(sceneIndex)];
 }
+
+bool SRPSceneOcclusionCulling::IsPlanarHighQuality() { return !FindInfo() || instance->usePlanarHighQuality; }
 
 void SRPSceneOcclusionCulling::OnEnable() {
     if (instance) Debug::LogError("[SRPSceneOcclusionCulling]当前场景存在多个实例");
@@ -25,15 +27,15 @@ void SRPSceneOcclusionCulling::OnEnable() {
 void SRPSceneOcclusionCulling::OnLateFrame() {
     const Camera* camera = Cameras::GetMainCamera();
     const int index = camera && data ? data->GetCellIndex(camera->transform->GetPosition()) : -1;
-    current = nullptr;
+    infoIndex = -1;
     if (index < 0) return;
     const PVSCell& cell = data->cells[static_cast<size_t>(index)];
     usePlanarHighQuality = cell.usePlanarHighQuality;
-    current = data->GetPVSInfo(cell.pvsInfoIndex);
+    infoIndex = cell.pvsInfoIndex;
 }
 
 void SRPSceneOcclusionCulling::OnDisable() {
-    current = nullptr;
+    infoIndex = -1;
     if (instance == this) instance = nullptr;
 }
 

@@ -25,9 +25,10 @@ public:
 private:
     static inline WeakRef<SRPSceneOcclusionCulling> instance; // the newest
 
-    const PVSInfo* current = nullptr; // none: all is visible
+    int infoIndex = -1; // of the camera's cell
     bool enable = true, usePlanarHighQuality = false;
 
+    static const PVSInfo* FindInfo(); // none: all is visible
     void OnEnable() override;
     void OnLateFrame() override;
     void OnDisable() override;
