@@ -55,6 +55,18 @@ struct TerrainShaderID {
                                      PatchsLodLevelRWTex = "terrain_PatchsLodLevelRWTex", PatchMaxLodCount = "terrain_PatchMaxLodCount",
                                      PatchLodSettingArray = "terrain_PatchLodSettingArray", PatchIdsRWTex = "terrain_PatchIdsRWTex",
                                      PatchIdOffset = "terrain_PatchIdOffset", PatchsLodLevelArrayPerDraw = "PatchsLodLevelArrayPerDraw";
+
+    // Of what grows on it.
+    static inline const PropertyName ObjectToWorldArray = "terrain_ObjectToWorldArray", ObjectToWorldRWTex = "terrain_ObjectToWorldRWTex",
+                                     ObjectToWorldArraySize = "terrain_ObjectToWorldArraySize",
+                                     ObjectToWorldIndicesRWTex = "terrain_ObjectToWorldIndicesRWTex",
+                                     ObjectToWorldIndexOffset = "terrain_ObjectToWorldIndexOffset", DetailCulling = "terrain_DetailCulling",
+                                     DetailLodParams = "terrain_DetailLodParams", DetailMulDensity = "terrain_DtailMulDensity",
+                                     DetailOwnTilesPositions = "terrain_DetailOwnTilesPositions",
+                                     DetailLodVisibleCounters = "terrain_DetailLodVisibleCounters",
+                                     DetailBoundsCenter = "terrain_DetailBoundsCenter", DetailBoundsExtents = "terrain_DetailBoundsExtents",
+                                     DetailMaxLodCount = "terrain_DetailLodCount", DetailBatchCount = "terrain_DetailBatchCount";
+    static inline const PropertyName TouchCount = "terrainEffect_TouchCount", TouchPosition = "terrainEffect_TouchPositions";
 };
 
 } // namespace SrpEngine::Terrain

@@ -12,30 +12,6 @@
 
 namespace SrpEngine::Terrain {
 
-struct GroundTest : LandTest {
-    Camera& camera = MakeCameraFor("MainCamera", 0, {}, Vector3::forward);
-    static constexpr Color32 background = {255, 0, 255, 255};
-
-    GroundTest() {
-        camera.clearFlags = CameraClearFlags::SolidColor;
-        camera.backgroundColor = {1, 0, 1, 1};
-        camera.farClipPlane = 1000;
-        MakeSun({-1, -2, 1});
-    }
-
-    void Look(const Vector3& position, const Vector3& target, const Vector3& up = Vector3::up) {
-        camera.transform->SetPosition(position);
-        camera.transform->LookAt(target, up);
-        Frame::Run();
-    }
-    static int CountBackground(int side) {
-        int count = 0;
-        for (int y = 0; y < side; ++y)
-            for (int x = 0; x < side; ++x) count += ScreenPixel(x, y) == background;
-        return count;
-    }
-};
-
 TEST_F(GroundTest, RoughLandHasNoHoles) {
     UseScreen(64, 64);
     MakeLand(MakeData(512), {-256, 0, -256});

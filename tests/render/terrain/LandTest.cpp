@@ -57,4 +57,24 @@ SRPTerrain& LandTest::MakeLand(const Ref<SRPTerrainData>& data, const Vector3& p
     return land;
 }
 
+GroundTest::GroundTest() {
+    camera.clearFlags = CameraClearFlags::SolidColor;
+    camera.backgroundColor = {1, 0, 1, 1};
+    camera.farClipPlane = 1000;
+    MakeSun({-1, -2, 1});
+}
+
+void GroundTest::Look(const Vector3& position, const Vector3& target, const Vector3& up) {
+    camera.transform->SetPosition(position);
+    camera.transform->LookAt(target, up);
+    Frame::Run();
+}
+
+int GroundTest::CountBackground(int side) {
+    int count = 0;
+    for (int y = 0; y < side; ++y)
+        for (int x = 0; x < side; ++x) count += ScreenPixel(x, y) == background;
+    return count;
+}
+
 } // namespace SrpEngine::Terrain

@@ -19,4 +19,15 @@ struct LandTest : PipelineTest {
     static SRPTerrain& MakeLand(const Ref<SRPTerrainData>& data, const Vector3& position = {});
 };
 
+// With a sun, and a camera before a glaring background.
+struct GroundTest : LandTest {
+    Camera& camera = MakeCameraFor("MainCamera", 0, {}, Vector3::forward);
+    static constexpr Color32 background = {255, 0, 255, 255};
+
+    GroundTest();
+
+    void Look(const Vector3& position, const Vector3& target, const Vector3& up = Vector3::up);
+    static int CountBackground(int side);
+};
+
 } // namespace SrpEngine::Terrain

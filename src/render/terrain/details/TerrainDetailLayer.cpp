@@ -1,6 +1,22 @@
 #include "render/terrain/details/TerrainDetailLayer.h"
 
+#include "engine/graphics/renderers/MeshRenderer.h"
+#include "engine/object/text/Format.h"
+#include "engine/physics/Physics.h"
+#include "engine/physics/colliders/Collider.h"
+#include "engine/platform/Debug.h"
+#include "render/pipeline/SystemInfos.h"
+#include "render/pipeline/VukRenderPipelineAsset.h"
+#include "render/terrain/SRPTerrainData.h"
+#include "render/terrain/TerrainSetting.h"
+#include "render/terrain/details/TerrainDetailRendererGPU.h"
+
+#include <cmath>
+#include <numeric>
+
 namespace SrpEngine::Terrain {
+
+// What grows.
 
 ENGINE_DESCRIBE(TerrainDetailObj) {
     type.Field("prefab", &TerrainDetailObj::prefab)
@@ -14,12 +30,188 @@ ENGINE_DESCRIBE(TerrainDetailObj) {
         .Field("bakeShadowColor", &TerrainDetailObj::bakeShadowColor);
 }
 
+TerrainDetailObj::TerrainDetailObj() = default;
+TerrainDetailObj::~TerrainDetailObj() = default;
+
+void TerrainDetailObj::Spawn(SceneObject* layerObject, bool isInGPUTerrain, SRPTerrainData& terrainData) {
+    if (renderer) return;
+    LeaveOutDamaged();
+    ground = layerObject;
+    land = isInGPUTerrain ? &terrainData : nullptr;
+    const VukRenderPipelineAsset* asset = SRPEngine::GetPipelineAsset();
+    const DetailSetting setting = asset ? asset->GetTerrainSetting().detail : DetailSetting();
+    const int count = static_cast<int>(positions.size());
+    if (count == 0) return;
+    const bool hasKernels = setting.useGPUDriven && setting.gpuSetting.cullingShader && SystemInfos::IsSupportComputeShader();
+    if (hasKernels && count >= setting.gpuDrivenThresholdCount) renderer = std::make_unique<TerrainDetailRendererGPU>(*this, terrainData);
+}
+
+void TerrainDetailObj::DelSpawn() {
+    renderer.reset();
+    ground = nullptr, land = nullptr;
+}
+
+void TerrainDetailObj::SetDirty() {
+    if (renderer) renderer->SetDirty();
+}
+
+void TerrainDetailObj::LeaveOutDamaged() {
+    constexpr float largest = 16384; // land
+    const auto [least, most] = std::minmax({positions.size(), rotaionsOffsetY.size(), scales.size()});
+    size_t kept = 0;
+    for (size_t i = 0; i < least; ++i) {
+        const Vector3 place = positions[i];
+        const std::array numbers = {place.x, place.y, place.z, rotaionsOffsetY[i], scales[i]};
+        if (!std::ranges::all_of(numbers, [](float number) { return std::abs(number) <= largest; })) continue;
+        positions[kept] = place, rotaionsOffsetY[kept] = rotaionsOffsetY[i], scales[kept] = scales[i];
+        if (i < flags.size()) flags[kept] = flags[i];
+        ++kept;
+    }
+    if (kept == most) return;
+    positions.resize(kept), rotaionsOffsetY.resize(kept), scales.resize(kept);
+    flags.resize(std::min(flags.size(), kept));
+    Debug::LogError(Format("[TerrainDetailObj]{0} of {1} things are damaged and left out", most - kept, most), prefab.Get());
+}
+
+// Where it grows.
+
+Vector3 TerrainDetailObj::GetOrigin() const { return ground ? ground->transform->GetPosition() : Vector3(); }
+
+namespace {
+
+// All in the world.
+struct Ground {
+    Vector3 origin;
+    const SRPTerrainData* land; // none: the colliders count
+    std::vector<Collider*> colliders;
+
+    // Of the drawn ground, or of the nearest sample.
+    std::optional<float> GetHeight(float x, float z, bool useHigherSample) const {
+        if (land) return origin.y + land->GetHeight(x - origin.x, z - origin.z, useHigherSample);
+        constexpr float above = 10000;
+        std::optional<float> highest;
+        RaycastHit hit;
+        for (const Collider* collider : colliders)
+            if (collider->Raycast({{x, above, z}, Vector3::down}, hit, 2 * above))
+                highest = std::max(highest.value_or(hit.point.y), hit.point.y);
+        return highest;
+    }
+    Vector3 GetNormal(const Vector3& place) const { // up where there is no ground
+        const std::optional<float> right = GetHeight(place.x + 1, place.z, false), ahead = GetHeight(place.x, place.z + 1, false);
+        return right && ahead ? Vector3{place.y - *right, 1, place.y - *ahead}.Normalized() : Vector3::up;
+    }
+};
+
+// The shortest turn that brings what stands upright to this direction, which leads up.
+struct Tilt {
+    Vector3 right, up, forward;
+
+    explicit Tilt(const Vector3& n)
+        : right{1 - n.x * n.x / (1 + n.y), -n.x, -n.x * n.z / (1 + n.y)}, up(n), forward{right.z, -n.z, 1 - n.z * n.z / (1 + n.y)} {}
+    Vector3 operator*(const Vector3& v) const { return right * v.x + up * v.y + forward * v.z; }
+};
+
+int TileOf(float at, float tileSize) { return static_cast<int>(std::floor(at / tileSize)); }
+
+} // namespace
+
+// By column; then, which keeps that order, by row.
+std::vector<size_t> TerrainDetailObj::SortByTile(float tileSize) const {
+    std::vector<size_t> order(positions.size()), sorted(positions.size());
+    std::iota(order.begin(), order.end(), 0);
+    std::vector<int> tiles(positions.size());
+    for (const auto axis : {&Vector3::x, &Vector3::z}) {
+        std::ranges::transform(positions, tiles.begin(), [&](const Vector3& place) { return TileOf(place.*axis, tileSize); });
+        const auto [lowest, highest] = std::ranges::minmax(tiles);
+        std::vector<size_t> begins(static_cast<size_t>(highest - lowest) + 2);
+        for (const int tile : tiles) ++begins[static_cast<size_t>(tile - lowest) + 1];
+        std::partial_sum(begins.begin(), begins.end(), begins.begin());
+        for (const size_t i : order) sorted[begins[static_cast<size_t>(tiles[i] - lowest)]++] = i;
+        order.swap(sorted);
+    }
+    return order;
+}
+
+TerrainDetailObj::Places TerrainDetailObj::FindPlaces(int wantedTileSize) const {
+    const auto tileSize = static_cast<float>(std::max(wantedTileSize, 1));
+    const Ground below{GetOrigin(), land, ground ? ground->GetComponents<Collider>() : std::vector<Collider*>()};
+    const Vector3 size = prefab->transform->GetLocalScale();
+    const Matrix4x4 pose = Matrix4x4::Rotate(prefab->transform->GetLocalRotation()) * Matrix4x4::Scale(needNormal ? Vector3::one : size);
+    const std::array axes = {pose.MultiplyVector(Vector3::right), pose.MultiplyVector(Vector3::up), pose.MultiplyVector(Vector3::forward)};
+
+    Places places;
+    places.matrices.reserve(positions.size());
+    std::pair<int, int> last;
+    for (const size_t i : SortByTile(tileSize)) {
+        Vector3 place = below.origin + positions[i];
+        if (land) place.y = *below.GetHeight(place.x, place.z, true);
+        const std::pair tile = {TileOf(positions[i].x, tileSize), TileOf(positions[i].z, tileSize)};
+        if (places.tiles.empty() || tile != last) {
+            const Vector3 middle =
+                below.origin + Vector3{static_cast<float>(tile.first) + 0.5f, 0, static_cast<float>(tile.second) + 0.5f} * tileSize;
+            places.tiles.push_back({middle.x, place.y, middle.z, 0});
+            last = tile;
+        }
+        ++places.tiles.back().w;
+
+        const float yaw = rotaionsOffsetY[i] * Maths::degreesToRadians, sine = std::sin(yaw), cosine = std::cos(yaw);
+        const Tilt tilt(needNormal ? below.GetNormal(place) : Vector3::up);
+        Matrix4x4& matrix = places.matrices.emplace_back(Matrix4x4::Translate(place));
+        float* column = matrix.values;
+        for (const Vector3& axis : axes) {
+            Vector3 turned = {cosine * axis.x + sine * axis.z, axis.y, cosine * axis.z - sine * axis.x};
+            if (needNormal) turned = tilt * Maths::Scale(turned, size);
+            column[0] = turned.x * scales[i], column[1] = turned.y * scales[i], column[2] = turned.z * scales[i];
+            column += 4;
+        }
+    }
+    return places;
+}
+
+// On what it grows.
+
 ENGINE_DESCRIBE(TerrainDetailLayer) {
     type.Field("detailObjs", &TerrainDetailLayer::detailObjs).Field("layerDrivenType", &TerrainDetailLayer::layerDrivenType);
 }
 
-void TerrainDetailLayer::SpawnTerrainLayerDetails(SRPTerrainData&) {}
-void TerrainDetailLayer::DelTerrainLayerDetails() {}
-void TerrainDetailLayer::SetDetailObjectDirty() {}
+SceneObject* TerrainDetailLayer::FindGround() {
+    SceneObject* object = GetLayerObject();
+    if (!object) return Debug::LogError(Format("找不到{0}", layerPath)), nullptr;
+    if (layerDrivenType == TerrainDrawDrivenType::GPUDriven || object->GetComponent<MeshRenderer>()) return object;
+    return Debug::LogError(Format("丢失MeshRenderer组件！{0}", object->name)), nullptr;
+}
+
+void TerrainDetailLayer::SpawnTerrainLayerDetails(SRPTerrainData& terrainData) {
+    if (layerDrivenType == TerrainDrawDrivenType::None || std::exchange(isSpawning, true) || detailObjs.empty()) return;
+    SceneObject* ground = FindGround();
+    for (const Ref<TerrainDetailObj>& object : detailObjs)
+        if (object) object->Spawn(ground, layerDrivenType == TerrainDrawDrivenType::GPUDriven, terrainData);
+}
+
+void TerrainDetailLayer::DelTerrainLayerDetails() {
+    if (!std::exchange(isSpawning, false)) return;
+    for (const Ref<TerrainDetailObj>& object : detailObjs)
+        if (object) object->DelSpawn();
+}
+
+void TerrainDetailLayer::SetDetailObjectDirty() {
+    for (const Ref<TerrainDetailObj>& object : detailObjs)
+        if (object) object->SetDirty();
+}
+
+void TerrainDetailLayer::AddDetailObject(SceneObject* prefab, SRPTerrainData& terrainData) {
+    if (!prefab || std::ranges::count(detailObjs, prefab, [](const auto& object) { return object->prefab.Get(); })) return;
+    const Ref<TerrainDetailObj>& object = detailObjs.emplace_back(New<TerrainDetailObj>());
+    object->prefab = prefab;
+    if (isSpawning) object->Spawn(FindGround(), layerDrivenType == TerrainDrawDrivenType::GPUDriven, terrainData);
+}
+
+void TerrainDetailLayer::DeleteDetailObject(const SceneObject* prefab) {
+    std::erase_if(detailObjs, [&](const Ref<TerrainDetailObj>& object) {
+        const bool isIt = object->prefab.Get() == prefab;
+        if (isIt) object->DelSpawn();
+        return isIt;
+    });
+}
 
 } // namespace SrpEngine::Terrain

@@ -5,6 +5,8 @@
 
 namespace SrpEngine::Terrain {
 
+class TerrainDetailRenderer;
+
 // Many things of one kind. The lists have an element a thing.
 class TerrainDetailObj final : public Sys::Object {
     ENGINE_TYPE(TerrainDetailObj, Sys::Object)
@@ -17,6 +19,29 @@ public:
     std::vector<uint32_t> flags; // for the authors' tools
     bool needNormal = false;     // stands as the ground is tilted
     Color bakeShadowColor;       // for the authors' tools
+
+    TerrainDetailObj();
+    ~TerrainDetailObj() override;
+
+    void Spawn(SceneObject* layerObject, bool isInGPUTerrain, SRPTerrainData& terrainData); // nothing if it is there
+    void DelSpawn();
+    void SetDirty();
+
+    // Where all things stand: tile after tile, which are squares of the ground.
+    struct Places {
+        std::vector<Matrix4x4> matrices;
+        std::vector<Vector4> tiles; // middle, number of things
+    };
+    Places FindPlaces(int tileSize) const;
+    Vector3 GetOrigin() const; // in the world
+
+private:
+    std::unique_ptr<TerrainDetailRenderer> renderer;
+    WeakRef<SceneObject> ground;
+    const SRPTerrainData* land = nullptr; // while it is spawned on patches
+
+    void LeaveOutDamaged();
+    std::vector<size_t> SortByTile(float tileSize) const;
 };
 
 // What grows on an object of the scene.
@@ -30,6 +55,15 @@ public:
     void SpawnTerrainLayerDetails(SRPTerrainData& terrainData);
     void DelTerrainLayerDetails();
     void SetDetailObjectDirty();
+
+    // For the authors' tools. One kind a template.
+    void AddDetailObject(SceneObject* prefab, SRPTerrainData& terrainData);
+    void DeleteDetailObject(const SceneObject* prefab);
+
+private:
+    bool isSpawning = false;
+
+    SceneObject* FindGround();
 };
 
 } // namespace SrpEngine::Terrain

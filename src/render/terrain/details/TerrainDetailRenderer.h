@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/graphics/Material.h"
 #include "render/terrain/Terrains.h"
 #include "render/terrain/details/TerrainDetailLayer.h"
 
@@ -14,14 +15,41 @@ public:
     virtual std::span<const int> GetScreenTriangles() const { return {}; } // by parts of the screen, row by row; none if it does not count
 
 protected:
+    static constexpr size_t levelCount = 3;
+
     TerrainDetailObj& detailObject;
     SRPTerrainData& terrainData;
     bool beginCollect = false;
     int tileCount = 0;
 
+    Ref<Material> material;
+    std::array<Ref<Mesh>, levelCount> lodMeshs;
+    std::array<int, levelCount> lodShaders{}, depthOnlyLodShaders{}; // passes; the latter -1 if there are none
+    Bounds box;                                                      // of the first mesh
+    TerrainDetailObj::Places places;
+
     TerrainDetailRenderer(TerrainDetailObj& object, SRPTerrainData& data);
 
     bool CheckValid() const; // there is something to draw
+    bool IsDraw(const PipelineContext& pipelineContext) const;
+    void GatherDetailInfo(int tileSize);
+    void GatherLodInfo(bool useMeshLod, bool useMidShader, bool useLowShader);
+    bool HasPreZPass(const PipelineContext& pipelineContext) const;
+
+    // Runs draws that bend away from touches.
+    template <class F> void RecordDraws(PipelineContext& pipelineContext, std::string_view name, bool usePreZPass, F&& draw) {
+        UpdateMaterialProperty(usePreZPass);
+        pipelineContext.Record(name, [&](CommandBuffer& buffer) {
+            ApplyTouchEffect(buffer);
+            draw(buffer);
+            EndTouchEffect(buffer);
+        });
+    }
+
+private:
+    void UpdateMaterialProperty(bool usePreZPass);
+    static void ApplyTouchEffect(CommandBuffer& commandBuffer);
+    static void EndTouchEffect(CommandBuffer& commandBuffer);
 };
 
 } // namespace SrpEngine::Terrain

@@ -1,0 +1,166 @@
+#include "engine/graphics/Graphics.h"
+#include "render/terrain/LandTest.h"
+#include "render/terrain/details/TerrainEffects.h"
+#include "support/pictures/Allocations.h"
+
+#include <cmath>
+
+namespace SrpEngine::Terrain {
+
+struct GrassTest : GroundTest {
+    Ref<SRPTerrainData> data = MakeData(64);
+    const Ref<TerrainDetailObj> grass = New<TerrainDetailObj>();
+
+    GrassTest() {
+        grass->prefab = MakeTuft({0.9f, 0.1f, 0.05f, 1}).Get();
+        const Ref<TerrainDetailLayer> layer = New<TerrainDetailLayer>();
+        layer->layerPath = "Land";
+        layer->layerDrivenType = TerrainDrawDrivenType::GPUDriven;
+        layer->detailObjs = {grass};
+        data->detailLayers = {layer};
+    }
+
+    // A blade of one unit's height, upright, that both sides show.
+    static Ref<SceneObject> MakeTuft(const Color& color) {
+        const Ref<Mesh> mesh = New<Mesh>();
+        mesh->SetVertices(std::vector<Vector3>{{-0.3f, 0, 0}, {0.3f, 0, 0}, {0.3f, 1, 0}, {-0.3f, 1, 0}});
+        mesh->SetTriangles(std::vector{0, 2, 1, 0, 3, 2});
+        mesh->RecalculateBounds();
+        const Ref<SceneObject> tuft = SceneObject::Make("Tuft");
+        tuft->SetActive(false);
+        tuft->AddComponent<MeshFilter>()->SetSharedMesh(mesh.Get());
+        const Ref<Material> material = New<Material>(*Shader::Find("Qx/QxStandardGrass"));
+        material->SetColor(color);
+        material->SetFloat("_CullMode", 0);
+        tuft->AddComponent<MeshRenderer>()->SetSharedMaterial(material.Get());
+        return tuft;
+    }
+    void Plant(const Vector3& place, float yaw = 0, float scale = 1) {
+        grass->positions.push_back(place);
+        grass->rotaionsOffsetY.push_back(yaw);
+        grass->scales.push_back(scale);
+    }
+    void PlantMany(int count) {
+        for (int i = 0; i < count; ++i) { // spread evenly, in no order
+            const auto at = static_cast<float>(i);
+            Plant({std::fmod(at * 48.31f, 64.0f), 0, std::fmod(at * 36.47f, 64.0f)}, std::fmod(at * 137, 360.0f));
+        }
+    }
+    static int CountRed(int side) {
+        int count = 0;
+        for (int y = 0; y < side; ++y)
+            for (int x = 0; x < side; ++x) count += ScreenPixel(x, y).r > 3 * ScreenPixel(x, y).g && ScreenPixel(x, y).b < 60;
+        return count;
+    }
+};
+
+TEST_F(GrassTest, StandsOnTheGroundTileByTile) {
+    Plant({1, 0, 1}), Plant({9, 5, 1}, 90, 2), Plant({2, 0, 2}), Plant({-1, 0, 1});
+    grass->prefab->transform->SetLocalScale({1, 3, 1});
+    MakeLand(data, {100, 7, 0});
+    const TerrainDetailObj::Places places = grass->FindPlaces(4);
+    ASSERT_EQ(places.matrices.size(), 4u);
+    EXPECT_EQ(places.tiles.size(), 3u) << "rounded down: -1 is in a tile of its own";
+    EXPECT_EQ(places.tiles[0].x, 98);
+    EXPECT_EQ(places.tiles[1].w, 2);
+    EXPECT_EQ(places.matrices[2].GetPosition(), Vector3(102, 7 + data->GetHeight(2, 2, true), 2));
+    EXPECT_LT((places.matrices[3].MultiplyVector({1, 1, 0}) - Vector3{0, 6, -2}).Magnitude(), 1e-4f);
+
+    grass->needNormal = true;
+    data->heightmap.SetData({0, 0.5f, 0, 0.5f}, 2); // 10 units up in 64
+    data->terrainSize.y = 64;
+    for (const Matrix4x4& tilted : grass->FindPlaces(4).matrices) {
+        EXPECT_GT(tilted.MultiplyVector(Vector3::up).y, 0);
+        EXPECT_NEAR(tilted.MultiplyVector(Vector3::up).Magnitude() / tilted.MultiplyVector(Vector3::right).Magnitude(), 3, 1e-4f);
+    }
+}
+
+TEST_F(GrassTest, DamagedListsAreLoggedAndLeftOut) {
+    PlantMany(4);
+    grass->positions[1].y = std::nanf("");
+    grass->positions[2].x = 1e30f;
+    grass->scales.pop_back();
+    MakeLand(data);
+    EXPECT_EQ(grass->positions.size(), 1u);
+    EXPECT_EQ(std::exchange(complaints, {}).size(), 1u);
+    Look({32, 30, 0}, {32, 0, 32});
+}
+
+TEST_F(GrassTest, NoneIsMissingAfterASuddenTurn) {
+    UseScreen(256, 144);
+    PlantMany(1500);
+    SRPTerrain& land = MakeLand(data, {-32, 0, -32});
+    Look({0, 18, -20}, {0, 10, 0});
+    ExpectPicture("Grass");
+    for (int i = 0; i < 5; ++i) Look({0, 18, -20}, {0, 25, -40});
+    Look({0, 18, -20}, {0, 10, 0});
+    ExpectPicture("Grass");
+    setting().detail.usePreZPass = true;
+    setting().MarkDirty();
+    Look({0, 18, -20}, {0, 10, 0});
+    ExpectPicture("Grass");
+    land.SetEnabled(false);
+}
+
+TEST_F(GrassTest, TopsAreInViewWhereTheRootIsNot) {
+    UseScreen(64, 64.0f);
+    Plant({32, 0, 32}, 0, 6);
+    MakeLand(data);
+    const Vector3 root = {32, data->GetHeight(32, 32, true), 32};
+    Look(root + Vector3{0, 15, -10}, root + Vector3{0, 15, 0});
+    EXPECT_EQ(CountRed(64), 0);
+    Look(root + Vector3{0, 9, -10}, root + Vector3{0, 9, 0});
+    EXPECT_GT(CountRed(64), 5);
+}
+
+TEST_F(GrassTest, BendsAwayFromTouchesAndRises) {
+    UseScreen(64, 64.0f);
+    Plant({32, 0, 32}, 0, 2);
+    MakeLand(data);
+    const Vector3 root = {32, data->GetHeight(32, 32, true), 32};
+    const auto look = [&] { return Look(root + Vector3{0, 1, -5}, root + Vector3{0, 1, 0}), CountRed(64); };
+    const int upright = look();
+    EXPECT_GT(upright, 100);
+    TerrainDetailTouchEffect touch;
+    TerrainEffects::AddEffect(touch);
+    EXPECT_EQ(look(), upright);
+    const Ref<SceneObject> far = SceneObject::Make("Far"), foot = SceneObject::Make("Foot");
+    foot->transform->SetPosition(root + Vector3{0, 1.5f, -0.3f});
+    touch.AddTrigger(*far->transform);
+    EXPECT_EQ(look(), upright);
+    touch.AddTrigger(*foot->transform);
+    EXPECT_LT(look(), upright - 10);
+    DestroyNow(foot.Get());
+    EXPECT_EQ(look(), upright);
+    TerrainEffects::RemoveEffect(touch);
+}
+
+TEST_F(GrassTest, ComesAndGoesWithoutATrace) {
+    UseScreen(64, 64.0f);
+    PlantMany(500);
+    const auto look = [&] {
+        for (int i = 0; i < 10; ++i) Look({32, 20, 0}, {32, 8, 32});
+        return Graphics::AllocatedBytes();
+    };
+    SRPTerrain& land = MakeLand(data);
+    look();
+    land.SetEnabled(false);
+    const size_t without = look();
+    land.SetEnabled(true);
+    const size_t with = look();
+    const int red = CountRed(64);
+    EXPECT_GT(red, 0);
+    for (int i = 0; i < 5; ++i) {
+        land.SetEnabled(false);
+        EXPECT_EQ(look(), without);
+        land.SetEnabled(true);
+        setting().MarkDirty();
+        EXPECT_EQ(look(), with);
+        EXPECT_EQ(CountRed(64), red);
+    }
+    const size_t before = CountAllocations();
+    Frame::Run();
+    EXPECT_EQ(CountAllocations(), before) << "a steady frame";
+}
+
+} // namespace SrpEngine::Terrain
