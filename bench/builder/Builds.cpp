@@ -44,3 +44,34 @@ BENCHMARK("builder/unchanged", "s") {
     for (int i = 0; i < 5; ++i) unchanged = std::min(unchanged, SecondsOfBuild(options));
     benchmark.Report(unchanged, clean);
 }
+
+// The light of four hours in a village of 200 houses, against four bakes of one hour each.
+BENCHMARK("builder/hours", "s") {
+    const std::string hours[] = {"5, 90", "60, 150", "40, 220", "10, 270"};
+    const auto bake = [&](std::span<const std::string> suns) {
+        std::string lights, houses;
+        for (const std::string& sun : suns)
+            lights += std::string(lights.empty() ? "" : ", ") + R"({ "sun": [)" + sun + R"(, 0], "color": "#FFFFFF", "sky": "#8090A0" })";
+        for (int i = 0; i < 200; ++i)
+            houses += R"(, { "name": "House", "components": [{ "Transform": { "localPosition": [)" + std::to_string(i % 20 * 5 - 48) +
+                      ", 2, " + std::to_string(i / 20 * 10 - 45) + R"(], "localScale": [3, 4, 6] } },
+                { "MeshFilter": { "sharedMesh": "builtin/Cube" } }, { "MeshRenderer": {} }] })";
+        const TemporaryFolder folder;
+        FileWriter::Write(folder / "project.json", R"({ "roots": ["assets"] })");
+        FileWriter::Write(folder / "assets/village.scene",
+                          R"({ "settings": { "lightmaps": { "bake": "Lightmaps", "lights": [)" + lights +
+                              R"(] } }, "objects": [{ "name": "Main", "children": [{ "name": "Models", "children": [
+                { "name": "Ground", "components": [{ "Transform": { "localScale": [10, 1, 10] } },
+                    { "MeshFilter": { "sharedMesh": "builtin/Plane" } }, { "MeshRenderer": {} }] })" +
+                              houses + "] }] }] }");
+        return SecondsOfBuild({.project = folder.path, .out = folder / "out"});
+    };
+    double together = 1e9, apart = 1e9;
+    for (int round = 0; round < 3; ++round) {
+        together = std::min(together, bake(hours));
+        double sum = 0;
+        for (const std::string& hour : hours) sum += bake({&hour, 1});
+        apart = std::min(apart, sum);
+    }
+    benchmark.Report(together, apart);
+}

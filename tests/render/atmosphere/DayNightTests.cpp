@@ -1,6 +1,10 @@
 #include "render/atmosphere/DayNightStartup.h"
 
+#include "builder/Build.h"
+#include "engine/content/ContentScenes.h"
+#include "engine/data/FileWriter.h"
 #include "engine/graphics/Shader.h"
+#include "support/TemporaryFolder.h"
 #include "support/pictures/Allocations.h"
 #include "support/pictures/PipelineTest.h"
 
@@ -101,6 +105,70 @@ TEST_F(DayNightTest, SteadyFramesAllocateNothing) {
     const size_t before = CountAllocations();
     for (int i = 0; i < 5; ++i) Frame::Run();
     EXPECT_EQ(CountAllocations(), before);
+}
+
+// A wall on a field. The sun shines from the left in the morning, from above at noon, from the right in the evening; at night the moon
+// does, in blue.
+struct BakedHoursTest : PipelineTest {
+    const TemporaryFolder folder;
+    ContentScenes scenes;
+    DayNightStartup* day = nullptr;
+
+    BakedHoursTest() {
+        LetRun(DayNight::StaticType());
+        FileWriter::Write(folder / "project.json", R"({ "roots": ["assets"] })");
+        FileWriter::Write(folder / "assets/field.scene", R"({ "settings": { "lightmaps": { "bake": "Lightmaps", "lights": [
+    { "sun": [30, 90, 0], "color": "#FFB070", "sky": "#405070" }, { "sun": [90, 0, 0], "color": "#FFFFFF", "sky": "#607090" },
+    { "sun": [30, 270, 0], "color": "#FF8050", "sky": "#403850" }, { "sun": [90, 0, 0], "color": "#203060", "sky": "#101828" }] } },
+  "objects": [{ "name": "Main", "children": [{ "name": "Models", "children": [
+    { "name": "Floor", "components": [{ "MeshFilter": { "sharedMesh": "builtin/Plane" } }, { "MeshRenderer": {} }] },
+    { "name": "Wall", "components": [{ "Transform": { "localPosition": [0, 1, 0], "localScale": [0.4, 2, 6] } },
+                                     { "MeshFilter": { "sharedMesh": "builtin/Cube" } }, { "MeshRenderer": {} }] }] }] },
+    { "name": "Eye", "tag": "MainCamera", "components": [{ "Transform": { "localPosition": [0, 9, 0], "localRotation": [90, 0, 0] } },
+                                                         { "Camera": {} }] },
+    { "name": "Day", "components": [{ "DayNightStartup": { "isUpdate": false, "dayNightTexCount": 4,
+                                                           "lightmapLerp": { "linear": [[0, 0], [1, 1]] } } }] }] })");
+        Builder::Build build({.project = folder.path, .out = folder / "out"});
+        EXPECT_TRUE(build.Run()) << testing::PrintToString(build.mistakes.Errors());
+        bundle = AssetBundle::LoadFromFile(folder / "out/server/scenes/map/field");
+        SceneManager::SetSource(&scenes);
+        SceneManager::LoadScene("field");
+        Frame::Run();
+        SceneManager::SetSource(nullptr);
+        const Ref<Material> white = New<Material>(*Shader::Find("VukStandard"));
+        for (MeshRenderer* renderer : FindObjectsOfType<MeshRenderer>()) renderer->SetSharedMaterial(white.Get());
+        day = FindObjectsOfType<DayNightStartup>().at(0);
+    }
+    ~BakedHoursTest() override {
+        SceneManager::UnloadAll();
+        bundle->Unload(true);
+    }
+
+    // On the field to the left and to the right of the wall.
+    std::pair<Color32, Color32> DrawAt(float progress) {
+        day->dayNightProg = progress;
+        Frame::Run();
+        return {ScreenPixel(24, 32), ScreenPixel(40, 32)};
+    }
+
+private:
+    Ref<AssetBundle> bundle;
+};
+
+TEST_F(BakedHoursTest, ShadowsGoRoundWithTheSun) {
+    const auto [morningLeft, morningRight] = DrawAt(0);
+    const auto [noonLeft, noonRight] = DrawAt(0.25f);
+    const auto [eveningLeft, eveningRight] = DrawAt(0.5f);
+    const auto [nightLeft, nightRight] = DrawAt(0.75f);
+    const auto [betweenLeft, betweenRight] = DrawAt(0.125f);
+    EXPECT_GT(morningLeft.r, morningRight.r + 60);
+    EXPECT_NEAR(noonLeft.r, noonRight.r, 10);
+    EXPECT_GT(noonLeft.r, morningLeft.r);
+    EXPECT_GT(eveningRight.r, eveningLeft.r + 60);
+    EXPECT_GT(nightLeft.b, nightLeft.r + 20);
+    EXPECT_LT(nightLeft.r, morningRight.r);
+    EXPECT_GT(betweenRight.r, morningRight.r + 30);
+    EXPECT_LT(betweenRight.r, noonRight.r - 10);
 }
 
 } // namespace SrpEngine::Lightmap
