@@ -24,7 +24,7 @@ public:
     Ref<Material> hightFogMaterial;    // of fog over the whole picture; without one the scene's `SrpHightFog`s do it
     float sampleOne = 1, sampleSH = 0; // 1 - the first is taken from the light of the surroundings, the second added
     float cameraFarPlane = 3000;
-    Vector3 shadowLightRotation; // kept
+    Vector3 shadowLightRotation; // how projected shadows fall aside from the hero light
     std::vector<CullingItem> cullingList;
 
     static inline Camera* (*findFollowCamera)() = nullptr; // filled in by the world

@@ -8,6 +8,7 @@
 #include "render/features/projectors/ProjectorStartup.h"
 #include "render/features/projectors/QxFurStartup.h"
 #include "render/features/projectors/UI3DShadow.h"
+#include "render/scene/SceneOptimize.h"
 
 namespace SrpEngine {
 
@@ -57,6 +58,17 @@ TEST_F(ProjectorTest, TwoFiguresThrowTwoShadowsOnGroundAndWall) {
     DestroyNow(shadows[0]->sceneObject);
     Frame::Run();
     ExpectPicture("projected_shadow");
+}
+
+TEST_F(ProjectorTest, ProjectedShadowsFollowTheHeroLight) {
+    EXPECT_EQ(ShadowProjector::GetSceneLightForward(), Vector3::zero);
+    SceneObject& main = *SceneObject::Make("Main");
+    SceneObject::Make("Hero light", main.transform)->transform->SetRotation(Quaternion::Euler(30, 90, 0));
+    auto& scene = *main.AddComponent<Client::SceneOptimize>();
+    EXPECT_LT(Maths::Distance(ShadowProjector::GetSceneLightForward(), {std::sqrt(0.75f), -0.5f, 0}), 1e-5f);
+    scene.shadowLightRotation = {60, 0, 0};
+    EXPECT_LT(Maths::Distance(ShadowProjector::GetSceneLightForward(), Vector3::down), 1e-5f);
+    DestroyNow(&main);
 }
 
 // The plate below the figure wears nothing but the shadow.

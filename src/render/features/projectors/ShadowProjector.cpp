@@ -3,6 +3,7 @@
 #include "core/scene/GameLayers.h"
 #include "engine/scene/SceneObject.h"
 #include "render/pipeline/targets/RenderTextures.h"
+#include "render/scene/SceneOptimize.h"
 
 namespace Client {
 
@@ -46,8 +47,10 @@ void ShadowProjector::SetLightForward(const Vector3& forward) {
 }
 
 Vector3 ShadowProjector::GetSceneLightForward() {
-    const SceneObject* light = SceneObject::Find("Main/Hero light");
-    return light ? light->transform->GetForward() : Vector3::zero;
+    const SceneObject *main = SceneObject::Find("Main"), *light = SceneObject::Find("Main/Hero light");
+    const auto* scene = main ? main->GetComponent<SceneOptimize>() : nullptr;
+    if (!scene || !light) return Vector3::zero;
+    return light->transform->GetRotation() * Quaternion::Euler(scene->shadowLightRotation) * Vector3::forward;
 }
 
 void ShadowProjector::OnLateFrame() {
