@@ -2,6 +2,7 @@
 
 #include "core/scene/GameLayers.h"
 #include "engine/graphics/Shader.h"
+#include "engine/graphics/renderers/LODGroup.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/colliders/BoxCollider.h"
 #include "engine/physics/colliders/CharacterController.h"
@@ -116,6 +117,31 @@ TEST_F(FogTest, ThingsAreWorthDrawingAsFarAsTheyAreLarge) {
     const auto items = SceneOptimize::GetAllObjects();
     ASSERT_EQ(items.size(), std::size(cases));
     for (size_t i = 0; i < items.size(); ++i) EXPECT_EQ(items[i].cullingDisType, cases[i].distance) << i;
+}
+
+// Of a scene whose far things somebody hides.
+TEST_F(FogTest, HiddenThingsComeBackAndCoarseOnesTakeTheBakedLight) {
+    auto& optimizer = *main.AddComponent<SceneOptimize>();
+    SceneObject &fine = MakeThing(PrimitiveType::Cube, {}), &coarse = MakeThing(PrimitiveType::Cube, {});
+    auto& group = *SceneObject::Make("Tree", models.transform)->AddComponent<LODGroup>();
+    for (SceneObject* level : {&fine, &coarse}) {
+        level->transform->SetParent(group.transform);
+        group.levels.push_back({.renderers = {level->GetComponent<Renderer>()}});
+    }
+    fine.GetComponent<Renderer>()->lightmapIndex = 3;
+    optimizer.SyncLODLightMap();
+    EXPECT_EQ(coarse.GetComponent<Renderer>()->lightmapIndex, 3);
+
+    optimizer.cullingList = SceneOptimize::GetAllObjects();
+    ASSERT_EQ(optimizer.cullingList.size(), 1u);
+    group.sceneObject->SetActive(false);
+    SceneOptimizeMgr::SetCullEnable(false, true);
+    EXPECT_FALSE(group.sceneObject->IsActiveSelf()) << "no camera has told its distances";
+    SceneOptimizeMgr::SetCullDistances(std::vector<float>(32));
+    SceneOptimizeMgr::SetCullEnable(false);
+    EXPECT_FALSE(group.sceneObject->IsActiveSelf());
+    SceneOptimizeMgr::SetCullEnable(false, true);
+    EXPECT_TRUE(group.sceneObject->IsActiveSelf());
 }
 
 struct VerticalFogTest : Valley<PictureTest> {

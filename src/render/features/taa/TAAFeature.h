@@ -21,6 +21,8 @@ class CameraSettingPass : public Sys::Object, public IFeature {
 public:
     const std::shared_ptr<TAAData> taaData = std::make_shared<TAAData>();
 
+    ~CameraSettingPass() override { End(); } // also amid a picture
+
     using IFeature::Execute;
     void Execute(ProcessStep step, PipelineContext& pipelineContext) override;
     AttributeFlag GetAttributeFlag(PipelineContext&) override { return AttributeFlag::None; }
