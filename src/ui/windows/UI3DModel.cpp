@@ -26,10 +26,9 @@ ENGINE_DESCRIBE(UI3DModel) {
 
 // What it shows.
 
-void UI3DModel::ChooseLayer(const Renderer& renderer) const {
+void UI3DModel::ChooseLayer(Renderer& renderer) const {
     int& layer = renderer.sceneObject->layer;
-    const bool isEffect =
-        Cast<ParticleSystemRenderer>(const_cast<Renderer*>(&renderer)) || Cast<TrailRenderer>(const_cast<Renderer*>(&renderer));
+    const bool isEffect = Cast<ParticleSystemRenderer>(&renderer) || Cast<TrailRenderer>(&renderer);
     if (_overrideLayer >= 0)
         layer = _overrideLayer;
     else if (layer != GameLayers::UI3DTerrain)
@@ -218,7 +217,7 @@ void UI3DModel::SetIsGrey(bool is) {
 
 void UI3DModel::SetOverrideLayer(int layer) {
     if (std::exchange(_overrideLayer, layer) == layer) return;
-    for (const Renderer* renderer : GetComponentsInChildren<Renderer>(true)) ChooseLayer(*renderer);
+    for (Renderer* renderer : GetComponentsInChildren<Renderer>(true)) ChooseLayer(*renderer);
 }
 
 void UI3DModel::OnClipChanged() {

@@ -46,7 +46,7 @@ private:
 
     void Take(const SceneObject& object);
     void TakeAttaches(const SceneObject& object);
-    void ChooseLayer(const Renderer& renderer) const;
+    void ChooseLayer(Renderer& renderer) const;
     void SpreadQueues() const;
     void ShowState(const Renderer& renderer) const;
     void ShowState() const;

@@ -8,9 +8,9 @@ namespace Client {
 ENGINE_DESCRIBE(UIGrey) {}
 ENGINE_DESCRIBE(UIReAdjustLocalPosToInt) {}
 
-static bool HasColors(const UI::Graphic& graphic) {
+static bool KeepsColors(UI::Graphic& graphic) {
     const SceneObject& object = *graphic.sceneObject;
-    return Cast<UIEffect>(const_cast<UI::Graphic*>(&graphic)) || object.tag == "UIEffect" || object.layer == GameLayers::UIEffect1 ||
+    return Cast<UIEffect>(&graphic) || object.tag == "UIEffect" || object.layer == GameLayers::UIEffect1 ||
            object.layer == GameLayers::UI3DEffect;
 }
 
@@ -21,7 +21,7 @@ void UIGrey::SetIsGrey(bool is, Material* greyMaterial) {
         if (graphic) LentMaterials::TakeBack(*graphic, *this);
     if (!is) return;
     for (UI::Graphic* graphic : GetComponentsInChildren<UI::Graphic>(true)) {
-        if (HasColors(*graphic)) continue;
+        if (KeepsColors(*graphic)) continue;
         LentMaterials::Put(*graphic, *this, *greyMaterial);
         greyed.push_back(graphic);
     }
