@@ -41,10 +41,13 @@
 #include "engine/web/WebRequest.h"
 #include "net/NetClient.h"
 #include "render/looks/MaterialMgr.h"
+#include "tools/LuaMemProflier.h"
 #include "ui/text/FontTextureReBuild.h"
 #include "ui/windows/OverrideOrderGroupMgr.h"
 
 namespace Client {
+
+using SrpEngine::Analyze::LuaMemProflier;
 
 namespace {
 
@@ -85,6 +88,7 @@ template <void (*Step)()> void InGame() {
 
 // Everything that a frame does, in this order within each phase.
 void AddFrameSteps() {
+    if (Profiler::GetSupported()) Frame::At(Phase::Begin, "script memory", &LuaMemProflier::StartNewFrame);
     Frame::At(Phase::Begin, "content", &ContentLoader::Step);
     Frame::At(Phase::Begin, "web requests", &Web::Step);
     Frame::At(Phase::Begin, "sockets", &Sockets::Step);
@@ -122,6 +126,7 @@ void AddFrameSteps() {
     Frame::At(Phase::Sweep, "unused assets", &Resources::Sweep);
     Frame::At(Phase::Sweep, "navigation tiles", &AI::NavMesh::Step);
     Frame::At(Phase::Sweep, "preferences", &PlayerPrefs::Step);
+    if (Profiler::GetSupported()) Frame::At(Phase::Sweep, "script memory", &LuaMemProflier::ReportToProflier);
     Frame::At(Phase::Sweep, "profiler", &Profiler::EndFrame);
     Frame::At(Phase::Sweep, "waiting", &FrameLimiter::Wait);
 }

@@ -7,6 +7,8 @@
 #include "engine/platform/Settings.h"
 #include "engine/platform/Time.h"
 #include "tools/DeveloperHost.h"
+#include "tools/EditedScripts.h"
+#include "tools/LuaMonitor.h"
 #include "tools/RuntimeGUIBlock.h"
 #include "tools/ToolsWindow.h"
 
@@ -47,6 +49,7 @@ void RuntimeGUIMgr::Update() {
     debugGUI.Update();
     ReadHotKeys();
     ToolsWindow::Step();
+    LuaMonitor::FollowSwitch();
 }
 
 // With the left Alt: 1 pauses, 2 and 3 open windows and close them again.
@@ -69,6 +72,7 @@ void RuntimeGUIMgr::OnGUI() {
 }
 
 void RuntimeGUIMgr::OnGameStop() {
+    LuaMonitor::OnGameStop();
     debugGUI.Destroy();
     RuntimeViewMgr::Instance().OnGameStop();
 }
@@ -78,9 +82,13 @@ void RuntimeGUIMgr::OnApplicationQuit() {
     debugGUI.OnApplicationQuit();
 }
 
-std::string RuntimeGUIMgr::ScriptFolder(std::string_view) {
-    if (loginView.IsDebugLuaAB()) return Application::GetPersistentDataPath() + "/Lua";
-    return loginView.IsUseLocalLuaFile() ? GetDataPath() + "/Game/Lua" : "";
+std::string RuntimeGUIMgr::ScriptFolder(std::string_view script) {
+    if (!loginView.IsDebugLuaAB() && !loginView.IsUseLocalLuaFile()) return "";
+    std::string folder = loginView.IsDebugLuaAB() ? Application::GetPersistentDataPath() + "/Lua" : GetDataPath() + "/Game/Lua";
+    RuntimeReconnect& edited = RuntimeReconnect::Instance();
+    if (std::exchange(edited.luaDir, folder) != folder) DeveloperHotupdate::CacheAllFileModifyTime();
+    edited.CacheLuaLastWriteTime(script);
+    return folder;
 }
 
 std::string RuntimeGUIMgr::GetDataPath() {

@@ -19,6 +19,7 @@
 #include "engine/platform/Time.h"
 #include "script/Any.h"
 #include "script/State.h"
+#include "tools/DeveloperGm.h"
 #include "tools/RuntimeGUIMgr.h"
 
 #include <sstream>
@@ -35,6 +36,7 @@ void RuntimeGmView::OnReapintWindow() {
         if (Gui::Button("重新登陆", {Gui::Height(40)})) Execute("/cmd restart");
         Gui::Space(10);
         gmContent = Gui::TextField(gmContent, {Gui::MinWidth(1), Gui::Height(40)});
+        ReadKeys();
         if (Gui::Button("发送命令", {Gui::Width(100), Gui::Height(40)})) Send();
     }
     Gui::Space(10);
@@ -46,7 +48,18 @@ void RuntimeGmView::OnReapintWindow() {
     if (Gui::Button("LuaProfiler")) gmContent = "/cmd luaprofiler";
 }
 
-void RuntimeGmView::Send() const { gmContent == "/cmd luadebug" ? ReadLuaAssetBundle() : Execute(gmContent); }
+void RuntimeGmView::Send() const {
+    if (gmContent == "/cmd luadebug") return ReadLuaAssetBundle();
+    DeveloperGm::GmContent = gmContent;
+    DeveloperGm::ExecuteGm();
+}
+
+void RuntimeGmView::ReadKeys() {
+    DeveloperGm::GmContent = gmContent;
+    if (!DeveloperGm::OnKeyUp()) return;
+    gmContent = DeveloperGm::GmContent;
+    Gui::SetFocusedControl(0);
+}
 
 void RuntimeGmView::Press(const GMItem& item) {
     gmContent = item.gmList.front();

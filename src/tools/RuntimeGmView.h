@@ -29,6 +29,7 @@ private:
 
     void OnReapintWindow() override;
     void Send() const;
+    void ReadKeys(); // of the command line
     void Press(const GMItem& item);
     void LookForItems();
     void ReadItems();

@@ -19,6 +19,7 @@
 #include "engine/platform/Settings.h"
 #include "engine/platform/Time.h"
 #include "engine/web/WebRequest.h"
+#include "tools/DeveloperGm.h"
 
 namespace Client {
 
@@ -72,10 +73,9 @@ void RuntimeLoginView::OpenCallback() {
     queryUrl = PlayerPrefs::GetString(queryKey, Settings::Get("developerQueryUrl", ""));
     agentId = PlayerPrefs::GetString(agentKey, agentId);
     customCdnUrl = PlayerPrefs::GetString(cdnKey, customCdnUrl);
-    userName = PlayerPrefs::GetString("quick_login_user_name");
-    serverId = PlayerPrefs::GetString("quick_login_server_id");
+    userName = DeveloperQuickLogin::GetUserName();
+    serverId = DeveloperQuickLogin::GetServerId();
     if (userName.empty()) userName = Format("n{0}", Random::Range(1, 100'000'000));
-    if (serverId.empty()) serverId = "1";
     Query();
 }
 

@@ -5,6 +5,7 @@
 #include "engine/gui/Gui.h"
 #include "engine/platform/Debug.h"
 #include "engine/profiling/Profiler.h"
+#include "tools/EditedScripts.h"
 #include "tools/HardwareTrackManager.h"
 #include "tools/Statistics.h"
 
@@ -18,6 +19,7 @@ void ToolsWindow::OnDraw() {
     showsScriptMemory = Gui::Toggle(showsScriptMemory, "Lua内存");
     bool& showsBin = AssetRecycleBin::Instance().isDebugMode;
     showsBin = Gui::Toggle(showsBin, "资源回收站");
+    if (!RuntimeReconnect::Instance().luaDir.empty() && Gui::Button("重载脚本", {Gui::MaxWidth(200)})) DeveloperHotupdate::StartHotupdate();
     if (!Profiler::GetSupported()) return;
     Gui::Space(10);
     const Gui::Row row;

@@ -1,6 +1,7 @@
 #include "assets/downloads/DownloadBufferMgr.h"
 #include "assets/loaders/AssetRecycleBin.h"
 #include "core/host/GameTest.h"
+#include "core/host/scripts/ActiveMonitor.h"
 #include "engine/graphics/Texture2D.h"
 #include "engine/input/Input.h"
 #include "engine/platform/Clipboard.h"
@@ -9,11 +10,15 @@
 #include "engine/scene/Callbacks.h"
 #include "engine/ui/controls/Button.h"
 #include "support/ContentServer.h"
+#include "support/WebServer.h"
 #include "support/pictures/Allocations.h"
 #include "support/pictures/PictureTest.h"
+#include "tools/DeveloperGm.h"
 #include "tools/DeveloperHost.h"
+#include "tools/EditedScripts.h"
 #include "tools/LogRecording.h"
 #include "tools/ShowFPS.h"
+#include "tools/WebGLEmbedLuaProfile.h"
 
 #include <thread>
 
@@ -83,6 +88,7 @@ struct DeveloperTest : GameTest {
         SceneObject::Find("GameRoot/UILayer/Below")->GetComponent<UI::Button>()->onClick.AddListener(+[] { ++Clicks(); });
     }
 
+    std::chrono::minutes minutes{1}; // by which edited files are newer
     static constexpr Vector2 loginButton = {640, 390}, icon = {45, 50};
 };
 
@@ -281,6 +287,131 @@ TEST_F(DeveloperTest, QuickTapsShowTheCommandBarFromTheNextStartOn) {
     Frames(1);
     Tap({684, 18});
     EXPECT_EQ(Clipboard::Get(), "/gm jump");
+}
+
+TEST_F(DeveloperTest, EditedScriptsAreLoadedAnew) {
+    WriteScript("game/hud.lua", "hud = 'packaged'");
+    WriteStartUp(R"(
+        function GameUpdate() end
+        function GameLateUpdate() end
+        require 'game.hud'
+        note(hud))");
+    Start();
+    const auto edit = [&](const char* text) {
+        Write("data/Game/Lua/game/hud.lua", text);
+        std::filesystem::last_write_time(data / "Game/Lua/game/hud.lua", std::filesystem::file_time_type::clock::now() + minutes++);
+    };
+    edit("hud = 'loose'");
+    Write("data/Game/Lua/game/unused.lua", "");
+    Frames(4);
+    Tap({400, 430}); // developers' switches
+    Frames(4);
+    Tap({400, 402}); // the project's own scripts
+    Tap({640, 329});
+    Frames(5);
+    EXPECT_EQ(Notes(), "loose");
+    edit("hud = 'edited'");
+    DeveloperHotupdate::StartHotupdate(); // the scripts have no such function yet
+    EXPECT_EQ(Notes(), "");
+    Run("function ExecuteHotUpdate(module) error('too early') end");
+    EXPECT_THROW(DeveloperHotupdate::StartHotupdate(), std::exception);
+    Run("function ExecuteHotUpdate(module) package.loaded[module] = nil require(module) note(module, hud) end");
+    DeveloperHotupdate::StartHotupdate();
+    DeveloperHotupdate::StartHotupdate();
+    EXPECT_EQ(Notes(), "game.hud edited");
+    edit("hud = 'again'");
+    EXPECT_EQ(RuntimeReconnect::Instance().GetHotupdateList(), "game.hud|");
+    EXPECT_EQ(RuntimeReconnect::Instance().GetHotupdateList(), "");
+    Login().Open();
+    Frames(4);
+    Tap({400, 375}); // off again
+    Login().Close();
+}
+
+TEST_F(DeveloperTest, ScriptsThatDoTooMuchAreNamed) {
+    WriteStartUp(R"(
+        function GameUpdate() if work then work() work = nil end end
+        function GameLateUpdate() end
+        local function idle() end
+        function busy(calls) for i = 1, calls do idle() end end)");
+    Start();
+    EnterPlay();
+    PlayerPrefs::SetInt("is_local_windows_debug_exe_lua_profiler", 1);
+    GameRoot::Instance()->Restart();
+    Frames(6);
+    Errors();
+    Run("function work() busy(7000) end");
+    Frames(3);
+    EXPECT_EQ(Errors(), std::vector<std::string>());
+    Run("function work() busy(7999) end");
+    Frames(3);
+    std::string errors;
+    for (const std::string& error : Errors()) errors += error;
+    EXPECT_NE(errors.find("lua代码写得太复杂：8000, 费性能! 请及时处理! lib/startup.lua, 6, busy, "), std::string::npos) << errors;
+
+    const Ref<SceneObject> object = SceneObject::Make("Lamp");
+    struct Case {
+        const char *reason, *switches;
+        bool isTold;
+    };
+    for (const auto& [reason, switches, isTold] :
+         {Case{"UIEffect", "101", true}, Case{"UIEffect", "10", false}, Case{"SceneObjectAttach", "101", false},
+          Case{"SceneObjectAttach", "1010", true}, Case{"Lamp", "01", false}, Case{"Lamp", "010", true}, Case{"Lamp", "1", false}}) {
+        for (const char* one = switches; *one; ++one) ActiveMonitor::Record(*object, *one == '1', reason);
+        ActiveMonitor::Statistics();
+        EXPECT_EQ(Errors().size(), isTold) << reason << switches;
+    }
+    GameRoot::Instance()->Restart();
+    PlayerPrefs::SetInt("is_local_windows_debug_exe_lua_profiler", 0);
+    Frames(5);
+    Run("function work() busy(9000) end");
+    Frames(3);
+    EXPECT_EQ(Errors(), std::vector<std::string>());
+}
+
+TEST_F(DeveloperTest, ATraceReachesTheServer) {
+    std::string trace;
+    WebServer server([&](const httplib::Request& request, httplib::Response&) { trace = request.get_file_value("file").content; });
+    settings[0] = "developer=false";
+    Start();
+    Frames(3);
+    Run("url = '" + server.Url() + "'");
+    Run(R"(local Profile = WebGLEmbedLuaProfile
+        Profile.Profile('', true)
+        Profile.Profile('{"name":"灯"},', true)
+        Profile.Profile('{"name":"b"}', true)
+        Profile.Profile('{"name":"memory"},', false)
+        note(Profile.GetCacheSize())
+        Profile.Report(url, 'trace.json', true)
+        note(Profile.GetCacheSize()))");
+    EXPECT_EQ(Notes(), "play 86 0");
+    EXPECT_TRUE(Until([] { return !Log("[WebGLChannelAgent] UploadFile Succ trace.json").empty(); }));
+    EXPECT_EQ(trace, "{\n\"traceEvents\": [\n{\"name\":\"灯\"},\n{\"name\":\"b\"}]}");
+    EXPECT_EQ(WebGLEmbedLuaProfile::Concat(false), "{\n\"traceEvents\": [\n{\"name\":\"memory\"}]}");
+}
+
+TEST_F(DeveloperTest, CommandsAreRemembered) {
+    Start();
+    EnterPlay();
+    DeveloperGm::ReloadHistory();
+    Notes();
+    for (int i = 0; i < 23; ++i) {
+        DeveloperGm::GmContent = std::to_string(i);
+        DeveloperGm::ExecuteGm();
+    }
+    DeveloperGm::GmContent = " one \n\n two";
+    DeveloperGm::ExecuteGm();
+    EXPECT_TRUE(Notes().ends_with("gm 22 gm one gm two"));
+    DeveloperGm::ReloadHistory(); // as after a start
+    EXPECT_EQ(DeveloperGm::GetLastGm(), " one \n\n two");
+    for (int i = 0; i < 30; ++i) {
+        Input::Key(KeyCode::UpArrow, true);
+        Frames(1);
+        Input::Key(KeyCode::UpArrow, false);
+        Frames(1);
+        DeveloperGm::OnKeyUp();
+    }
+    EXPECT_EQ(DeveloperGm::GmContent, "3");
 }
 
 TEST_F(DeveloperTest, ScriptBundlesBecomeLooseFiles) {

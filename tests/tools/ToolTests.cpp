@@ -1,11 +1,15 @@
 #include "builder/ProjectFolder.h"
+#include "engine/graphics/pipeline/QualitySettings.h"
 #include "engine/object/text/Format.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Screen.h"
+#include "engine/profiling/Profiler.h"
+#include "render/pipeline/VukRenderPipelineAsset.h"
 #include "tools/ConsoleRuntimeWindow.h"
 #include "tools/HardwareTrackManager.h"
 #include "tools/LogRecording.h"
+#include "tools/LuaMemProflier.h"
 #include "tools/QxCoreUtils.h"
 #include "tools/ResourceRecorderRuntimeGUI.h"
 
@@ -127,6 +131,44 @@ TEST_F(ToolTest, BundlesAreCounted) {
         << text;
     EXPECT_TRUE(text.ends_with(",15,\n")) << text;
     Recorder::recordings.clear(), Recorder::lastResources.clear();
+}
+
+TEST_F(ToolTest, TheProfilerNamesScriptsThatAllocate) {
+    using SrpEngine::Analyze::LuaMemProflier;
+    const auto former = GraphicsSettings::GetRenderPipelineAsset();
+    const Ref<SrpEngine::VukRenderPipelineAsset> asset = New<SrpEngine::VukRenderPipelineAsset>();
+    GraphicsSettings::SetRenderPipelineAsset(asset.Get());
+    Profiler::SetEnabled(true);
+    LuaMemProflier::Open = true;
+    const auto report = [] {
+        LuaMemProflier::ReportToProflier();
+        Profiler::EndFrame();
+        std::string text;
+        for (const Sample& sample : Profiler::LastFrame())
+            text += std::string(static_cast<size_t>(sample.depth), '>') + std::string(sample.name) + " ";
+        LuaMemProflier::StartNewFrame();
+        return text;
+    };
+    LuaMemProflier::StartNewFrame();
+    LuaMemProflier::Begin("Bag", "Refresh", 100);
+    LuaMemProflier::Begin("Bag", "Sort", 100);
+    LuaMemProflier::End("Bag", "Sort", 104);
+    LuaMemProflier::Begin("Bag", "Idle", 104);
+    LuaMemProflier::Begin("Item", "Show", 104);
+    LuaMemProflier::End("Item", "Show", 106);
+    LuaMemProflier::End("Bag", "Idle", 104); // collected meanwhile
+    LuaMemProflier::End("Bag", "Refresh", 112.34);
+    EXPECT_EQ(report(), "Bag:Refresh (12.3KB) >Item:Show (2.0KB) >Bag:Sort (4.0KB) ");
+    LuaMemProflier::Begin("Bag", "Refresh", 100);
+    LuaMemProflier::End("Bag", "Refresh", 100);
+    EXPECT_EQ(report(), "");
+    LuaMemProflier::Begin("Bag", "Refresh", 100);
+    LuaMemProflier::End("Bag", "Sort", 200); // not the one that has begun
+    LuaMemProflier::End("Bag", "Refresh", 200);
+    EXPECT_EQ(report(), "");
+    LuaMemProflier::Open = false;
+    Profiler::SetEnabled(false);
+    GraphicsSettings::SetRenderPipelineAsset(former);
 }
 
 TEST_F(ToolTest, ThePanelFitsTheScreen) {

@@ -1,7 +1,9 @@
 #include "binding/Table.h"
 #include "tools/HardwareTrackManager.h"
+#include "tools/LuaMemProflier.h"
 #include "tools/RuntimeGUIMgr.h"
 #include "tools/ShowFPS.h"
+#include "tools/WebGLEmbedLuaProfile.h"
 
 namespace Client {
 
@@ -33,5 +35,21 @@ EXPOSE(ClassTable, QxHardwareTrackManager)
 
 static void Bind(ClassTable<QxAndroidHardwareTrackManager>&) {}
 EXPOSE(ClassTable, QxAndroidHardwareTrackManager)
+
+using SrpEngine::Analyze::LuaMemProflier;
+static void Bind(LibraryTable<LuaMemProflier>& type) {
+    type.Function("Begin", &LuaMemProflier::Begin).Function("End", &LuaMemProflier::End).Static("Open", &LuaMemProflier::Open);
+}
+EXPOSE(LibraryTable, LuaMemProflier, "SrpEngine.Analyze.LuaMemProflier")
+
+static void Bind(ClassTable<WebGLEmbedLuaProfile>& type) {
+    type.Function("Profile", &WebGLEmbedLuaProfile::Profile)
+        .Function("Report", &WebGLEmbedLuaProfile::Report)
+        .Function("GetCacheSize", &WebGLEmbedLuaProfile::GetCacheSize)
+        .Constructor<>();
+    for (const char* name : {"ReportAssetInfo", "ReportSceneObjectInfo", "ReportBundleInfo"}) // which other systems report
+        type.Function(name, [](const std::string&) {});
+}
+EXPOSE(ClassTable, WebGLEmbedLuaProfile)
 
 } // namespace Client

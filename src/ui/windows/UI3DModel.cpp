@@ -1,5 +1,6 @@
 #include "ui/windows/UI3DModel.h"
 
+#include "core/host/scripts/ActiveMonitor.h"
 #include "core/scene/GameLayers.h"
 #include "engine/graphics/renderers/TrailRenderer.h"
 #include "engine/particles/ParticleSystem.h"
@@ -190,6 +191,7 @@ void UI3DModel::Clear() {
 }
 
 void UI3DModel::OnEnable() {
+    ActiveMonitor::Record(*sceneObject, true, "UI3DModel");
     RendererHost::OnEnable();
     Take(*sceneObject);
     TakeAttaches(*sceneObject);
@@ -198,6 +200,7 @@ void UI3DModel::OnEnable() {
 }
 
 void UI3DModel::OnDisable() {
+    ActiveMonitor::Record(*sceneObject, false, "UI3DModel");
     RendererHost::OnDisable();
     Clear();
     UpdateClearMask(false);

@@ -1,5 +1,6 @@
 #include "ui/windows/UIEffect.h"
 
+#include "core/host/scripts/ActiveMonitor.h"
 #include "core/scene/GameLayers.h"
 #include "engine/platform/Time.h"
 #include "engine/ui/canvas/CanvasGroup.h"
@@ -47,6 +48,7 @@ void UIEffect::OnCreate() {
 }
 
 void UIEffect::OnEnable() {
+    ActiveMonitor::Record(*sceneObject, true, "UIEffect");
     RendererHost::OnEnable();
     UpdateAlpha();
     SetIsOffZTest(isOffZTest);
@@ -54,6 +56,7 @@ void UIEffect::OnEnable() {
 }
 
 void UIEffect::OnDisable() {
+    ActiveMonitor::Record(*sceneObject, false, "UIEffect");
     RendererHost::OnDisable();
     for (const OrderedRenderer& one : renderers)
         if (one.renderer && FormerLooks::IsWith(*one.renderer, *this)) one.renderer->sortingOrder = one.order;

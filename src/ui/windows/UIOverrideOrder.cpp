@@ -1,5 +1,6 @@
 #include "ui/windows/UIOverrideOrder.h"
 
+#include "core/host/scripts/ActiveMonitor.h"
 #include "engine/ui/graphics/MaskableGraphic.h"
 
 namespace Client {
@@ -38,11 +39,13 @@ void UIOverrideOrder::JoinMask(UI::RectMask2D* mask) {
 }
 
 void UIOverrideOrder::OnEnable() {
+    ActiveMonitor::Record(*sceneObject, true, "UIOverrideOrder");
     ResetRootCanvas();
     if (isSupportClip) JoinMask(GetComponentInParent<UI::RectMask2D>());
 }
 
 void UIOverrideOrder::OnDisable() {
+    ActiveMonitor::Record(*sceneObject, false, "UIOverrideOrder");
     if (auto* canvas = GetComponent<Canvas>()) canvas->sortingOrder = baseSortingOrder;
     JoinMask(nullptr);
 }

@@ -1,6 +1,7 @@
 #include "world/attachments/SceneObjectAttach.h"
 
 #include "core/Scheduler.h"
+#include "core/host/scripts/ActiveMonitor.h"
 #include "core/host/scripts/EventDispatcher.h"
 
 namespace Game {
@@ -28,7 +29,13 @@ void SceneObjectAttach::GiveUp() {
     if (auto* dispatcher = EventDispatcher::Instance()) dispatcher->OnSceneObjAttachDisable(*this);
 }
 
+void SceneObjectAttach::OnEnable() {
+    Client::ActiveMonitor::Record(*sceneObject, true, "SceneObjectAttach");
+    AskForEffect();
+}
+
 void SceneObjectAttach::OnDisable() {
+    Client::ActiveMonitor::Record(*sceneObject, false, "SceneObjectAttach");
     GiveUp();
     loaded = false;
 }

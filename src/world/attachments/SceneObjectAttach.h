@@ -21,7 +21,7 @@ public:
     void OnLoadComplete(SceneObject* effect); // by the scripts, with what they have put below the point
 
     void SetAttachLayer(int layer) { attachLayer = layer; } // of the next effect alone; -1: its own
-    void SetIsDisableEffect(bool disable); // as long as nobody sees the actor
+    void SetIsDisableEffect(bool disable);                  // as long as nobody sees the actor
     bool IsSceneOptimize() const { return isDisableEffect; }
     void SetEffectQualityBias(int bias);
     void SetIsSceneOptimize(bool /*isDisableEffect*/, int bias) { SetEffectQualityBias(bias); }
@@ -37,7 +37,7 @@ private:
     void AskForEffect();
     void GiveUp();
 
-    void OnEnable() override { AskForEffect(); }
+    void OnEnable() override;
     void OnDisable() override;
     void OnDestroy() override;
 };

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "script/State.h"
+
+namespace Client {
+
+// Names script functions during whose run 8,000 or more calls are made within one frame. Scripts are slow while it watches.
+struct LuaMonitor {
+    static bool IsValid();
+    static void Start(); // these two do nothing without scripts
+    static void Stop();
+    static void TraceHandler(const Script::CallEvent& event);
+    static void Update(); // in each frame
+
+    // Both monitors of scripts: from the start of a game on, if the stored switch "LuaProfiler" says so.
+    static void FollowSwitch();
+    static void OnGameStop();
+};
+
+} // namespace Client
