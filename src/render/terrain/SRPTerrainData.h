@@ -5,6 +5,7 @@
 #include "render/terrain/TerrainHeightmap.h"
 #include "render/terrain/TerrainLayer.h"
 #include "render/terrain/TerrainSplats.h"
+#include "render/terrain/details/TerrainDetailCullings.h"
 #include "render/terrain/details/TerrainDetailLayer.h"
 
 namespace SrpEngine::Terrain {
@@ -52,6 +53,7 @@ public:
     Ref<Texture> rippleTex;
 
     WeakRef<SceneObject> terrainObject; // that shows it
+    TerrainDetailCullings terrainDetailCullings;
 
     // From the terrain's corner, in units. The finer one is that of the drawn ground.
     float GetHeight(float x, float z, bool useHigherSample) const;

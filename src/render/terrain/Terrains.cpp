@@ -32,6 +32,9 @@ void Terrains::Execute(ProcessStep step, PipelineContext& pipelineContext) {
     if (step == ProcessStep::CameraRenderBegin) {
         if (std::exchange(pipelineContext.terrainSetting->isDirty, false)) EachDrawPass([](ITerrainDrawPass& pass) { pass.SetDirty(); });
         EachDrawPass([&](ITerrainDrawPass& pass) { pass.Prepare(pipelineContext); });
+        pipelineContext.Run("TerrainCulling", PipelineContext::ProfilingLevel::Level3, [&] {
+            for (ITerrainCullingPass* pass : cullingPasses) pass->Culling(pipelineContext);
+        });
     } else if (step == ProcessStep::CamerRenderEnd)
         EachDrawPass([&](ITerrainDrawPass& pass) { pass.Release(pipelineContext); });
 }
@@ -44,9 +47,6 @@ void Terrains::PreDraw(PipelineContext& pipelineContext) {
 void Terrains::Draw(PipelineContext& pipelineContext) {
     if (!pipelineContext.IsMainCamera()) return;
     constexpr auto level = PipelineContext::ProfilingLevel::Level3;
-    pipelineContext.Run("TerrainCulling", level, [&] {
-        for (ITerrainCullingPass* pass : cullingPasses) pass->Culling(pipelineContext);
-    });
     pipelineContext.Run("TerrainDetailRenderer", level, [&] {
         for (TerrainDetailRenderer* renderer : detailRenderers) renderer->Draw(pipelineContext);
     });

@@ -4,6 +4,7 @@
 #include "support/pictures/Allocations.h"
 
 #include <cmath>
+#include <numeric>
 
 namespace SrpEngine::Terrain {
 
@@ -20,14 +21,26 @@ struct GrassTest : GroundTest {
         data->detailLayers = {layer};
     }
 
+    struct Way {
+        const char* name;
+        bool useGPUDriven;
+        int instaningThresoldCount;
+    };
+    static constexpr std::array<Way, 3> ways = {{{"by kernels", true, 0}, {"by a job", false, 0}, {"as objects", false, 100000}}};
+    void Use(const Way& way) {
+        setting().detail.useGPUDriven = way.useGPUDriven;
+        setting().detail.instaningThresoldCount = way.instaningThresoldCount;
+    }
+
     // A blade of one unit's height, upright, that both sides show.
     static Ref<SceneObject> MakeTuft(const Color& color) {
         const Ref<Mesh> mesh = New<Mesh>();
         mesh->SetVertices(std::vector<Vector3>{{-0.3f, 0, 0}, {0.3f, 0, 0}, {0.3f, 1, 0}, {-0.3f, 1, 0}});
         mesh->SetTriangles(std::vector{0, 2, 1, 0, 3, 2});
         mesh->RecalculateBounds();
-        const Ref<SceneObject> tuft = SceneObject::Make("Tuft");
-        tuft->SetActive(false);
+        const Ref<SceneObject> tuft = SceneObject::Make("Tuft"), templates = SceneObject::Make("Templates");
+        templates->SetActive(false);
+        tuft->transform->SetParent(templates->transform);
         tuft->AddComponent<MeshFilter>()->SetSharedMesh(mesh.Get());
         const Ref<Material> material = New<Material>(*Shader::Find("Qx/QxStandardGrass"));
         material->SetColor(color);
@@ -86,20 +99,37 @@ TEST_F(GrassTest, DamagedListsAreLoggedAndLeftOut) {
     Look({32, 30, 0}, {32, 0, 32});
 }
 
-TEST_F(GrassTest, NoneIsMissingAfterASuddenTurn) {
+TEST_F(GrassTest, NoneIsMissingAfterASuddenTurnHoweverItIsDrawn) {
     UseScreen(256, 144);
     PlantMany(1500);
     SRPTerrain& land = MakeLand(data, {-32, 0, -32});
-    Look({0, 18, -20}, {0, 10, 0});
-    ExpectPicture("Grass");
-    for (int i = 0; i < 5; ++i) Look({0, 18, -20}, {0, 25, -40});
-    Look({0, 18, -20}, {0, 10, 0});
-    ExpectPicture("Grass");
+    const auto look = [&] { Look({0, 18, -20}, {0, 10, 0}); };
+    for (const Way& way : ways)
+        for (const bool usePreZPass : {false, true}) {
+            SCOPED_TRACE(way.name);
+            Use(way);
+            setting().detail.usePreZPass = usePreZPass;
+            land.SetDirty(true);
+            look();
+            ExpectPicture("Grass");
+            for (int i = 0; i < 5; ++i) Look({0, 18, -20}, {0, 25, -40});
+            look();
+            ExpectPicture("Grass");
+        }
+}
+
+TEST_F(GrassTest, TrianglesAreCountedByPartsOfTheScreen) {
+    PlantMany(100);
+    Use(ways[1]);
     setting().detail.usePreZPass = true;
-    setting().MarkDirty();
-    Look({0, 18, -20}, {0, 10, 0});
-    ExpectPicture("Grass");
-    land.SetEnabled(false);
+    MakeLand(data);
+    Look({32, 100, 32}, {32, 0, 32}, Vector3::forward);
+    Terrains::Instance().BeginGatherTriangles(2);
+    Frame::Run();
+    const std::vector<int>& triangles = Terrains::Instance().GetTriangles();
+    ASSERT_EQ(triangles.size(), 4u);
+    EXPECT_EQ(std::accumulate(triangles.begin(), triangles.end(), 0), 200);
+    EXPECT_GT(std::ranges::min(triangles), 20);
 }
 
 TEST_F(GrassTest, TopsAreInViewWhereTheRootIsNot) {
@@ -136,31 +166,36 @@ TEST_F(GrassTest, BendsAwayFromTouchesAndRises) {
 }
 
 TEST_F(GrassTest, ComesAndGoesWithoutATrace) {
-    UseScreen(64, 64.0f);
+    UseScreen(64, 64);
     PlantMany(500);
     const auto look = [&] {
         for (int i = 0; i < 10; ++i) Look({32, 20, 0}, {32, 8, 32});
         return Graphics::AllocatedBytes();
     };
     SRPTerrain& land = MakeLand(data);
-    look();
-    land.SetEnabled(false);
-    const size_t without = look();
-    land.SetEnabled(true);
-    const size_t with = look();
-    const int red = CountRed(64);
-    EXPECT_GT(red, 0);
-    for (int i = 0; i < 5; ++i) {
+    for (const Way& way : ways) {
+        SCOPED_TRACE(way.name);
+        Use(way);
+        land.SetDirty(true);
+        look();
         land.SetEnabled(false);
-        EXPECT_EQ(look(), without);
+        const size_t without = look();
         land.SetEnabled(true);
-        setting().MarkDirty();
-        EXPECT_EQ(look(), with);
-        EXPECT_EQ(CountRed(64), red);
+        const size_t with = look();
+        const int red = CountRed(64);
+        EXPECT_GT(red, 0);
+        for (int i = 0; i < 5; ++i) {
+            land.SetEnabled(false);
+            EXPECT_EQ(look(), without);
+            land.SetEnabled(true);
+            setting().MarkDirty();
+            EXPECT_EQ(look(), with);
+            EXPECT_EQ(CountRed(64), red);
+        }
+        const size_t before = CountAllocations();
+        Frame::Run();
+        EXPECT_EQ(CountAllocations(), before) << "a steady frame";
     }
-    const size_t before = CountAllocations();
-    Frame::Run();
-    EXPECT_EQ(CountAllocations(), before) << "a steady frame";
 }
 
 } // namespace SrpEngine::Terrain

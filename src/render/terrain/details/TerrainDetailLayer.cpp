@@ -9,6 +9,8 @@
 #include "render/pipeline/VukRenderPipelineAsset.h"
 #include "render/terrain/SRPTerrainData.h"
 #include "render/terrain/TerrainSetting.h"
+#include "render/terrain/details/TerrainDetailMeshRendererCPU.h"
+#include "render/terrain/details/TerrainDetailRendererCPU.h"
 #include "render/terrain/details/TerrainDetailRendererGPU.h"
 
 #include <cmath>
@@ -43,7 +45,12 @@ void TerrainDetailObj::Spawn(SceneObject* layerObject, bool isInGPUTerrain, SRPT
     const int count = static_cast<int>(positions.size());
     if (count == 0) return;
     const bool hasKernels = setting.useGPUDriven && setting.gpuSetting.cullingShader && SystemInfos::IsSupportComputeShader();
-    if (hasKernels && count >= setting.gpuDrivenThresholdCount) renderer = std::make_unique<TerrainDetailRendererGPU>(*this, terrainData);
+    if (hasKernels && count >= setting.gpuDrivenThresholdCount)
+        renderer = std::make_unique<TerrainDetailRendererGPU>(*this, terrainData);
+    else if (count >= setting.instaningThresoldCount)
+        renderer = std::make_unique<TerrainDetailRendererCPU>(*this, terrainData);
+    else
+        renderer = std::make_unique<TerrainDetailMeshRendererCPU>(*this, terrainData);
 }
 
 void TerrainDetailObj::DelSpawn() {

@@ -1,0 +1,64 @@
+#include "render/terrain/details/TerrainDetailRendererCPU.h"
+
+#include "render/pipeline/cameras/Cameras.h"
+#include "render/terrain/SRPTerrainData.h"
+#include "render/terrain/TerrainSetting.h"
+
+#include <cmath>
+
+namespace SrpEngine::Terrain {
+
+TerrainDetailRendererCPU::~TerrainDetailRendererCPU() { terrainData.terrainDetailCullings.RemoveDetailCulling(*this); }
+
+void TerrainDetailRendererCPU::Prepare(PipelineContext& pipelineContext) {
+    isPrepared = IsDraw(pipelineContext);
+    if (!isPrepared || !std::exchange(isDirty, false)) return;
+    const CpuSetting& setting = pipelineContext.terrainSetting->detail.cpuSetting;
+    GatherDetailInfo(setting.densityCulling.tileSize);
+    GatherLodInfo(setting.meshLod.useMeshLod, setting.shaderLod.useShaderLod, setting.shaderLod.useShaderLod);
+    const Vector3 size = Maths::Scale(box.extents, detailObject.prefab->transform->GetLocalScale());
+    terrainData.terrainDetailCullings.AddDetailCulling(places.matrices, box, size, *this);
+}
+
+int TerrainDetailRendererCPU::OnCullingInvoke(std::span<const DetailView> views) {
+    for (auto& group : lodGroups) group.clear();
+    int cost = 0;
+    for (size_t i = 0; i < views.size(); ++i)
+        if (views[i].isVisible) lodGroups[views[i].lodIndex].push_back(places.matrices[i]), ++cost;
+    return cost;
+}
+
+void TerrainDetailRendererCPU::PreDraw(PipelineContext& pipelineContext) {
+    if (!isPrepared || !HasPreZPass(pipelineContext)) return;
+    DrawGroups(pipelineContext, "TerrainDetailDraw(CPUDriven+PreZ)", depthOnlyLodShaders, false);
+    if (std::exchange(beginCollect, false)) CountTriangles();
+}
+
+void TerrainDetailRendererCPU::Draw(PipelineContext& pipelineContext) {
+    if (isPrepared) DrawGroups(pipelineContext, "TerrainDetail(CPUDriven)", lodShaders, HasPreZPass(pipelineContext));
+}
+
+void TerrainDetailRendererCPU::DrawGroups(PipelineContext& pipelineContext, std::string_view name, std::span<const int> passes,
+                                          bool usePreZPass) {
+    RecordDraws(pipelineContext, name, usePreZPass, [&](CommandBuffer& buffer) {
+        for (size_t i = 0; i < lodGroups.size(); ++i)
+            buffer.DrawMeshInstanced(*lodMeshs[i / levelCount], 0, *material, passes[i % levelCount], lodGroups[i], &propertyBlock);
+    });
+}
+
+// Each thing counts where its root is.
+void TerrainDetailRendererCPU::CountTriangles() {
+    screentriangles.assign(static_cast<size_t>(tileCount) * static_cast<size_t>(tileCount), 0);
+    if (screentriangles.empty()) return;
+    const auto partOf = [&](float at) {
+        return std::clamp(Maths::ToInt(std::floor((at + 1) * static_cast<float>(tileCount) / 2)), 0, tileCount - 1);
+    };
+    for (size_t i = 0; i < lodGroups.size(); ++i)
+        for (const Matrix4x4& place : lodGroups[i]) {
+            const Vector3 onScreen = Cameras::GetVpMatrix().MultiplyPoint(place.GetPosition());
+            screentriangles[static_cast<size_t>(partOf(onScreen.x) + partOf(onScreen.y) * tileCount)] +=
+                static_cast<int>(lodMeshs[i / levelCount]->GetIndexCount(0) / 3);
+        }
+}
+
+} // namespace SrpEngine::Terrain

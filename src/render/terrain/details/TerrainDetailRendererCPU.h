@@ -1,0 +1,30 @@
+#pragma once
+
+#include "render/terrain/details/TerrainDetailCullings.h"
+#include "render/terrain/details/TerrainDetailRenderer.h"
+
+namespace SrpEngine::Terrain {
+
+// Without kernels: draws the things that a job found in view, those alike together.
+class TerrainDetailRendererCPU final : public TerrainDetailRenderer, public ITerrainDetailObserver {
+public:
+    TerrainDetailRendererCPU(TerrainDetailObj& object, SRPTerrainData& data) : TerrainDetailRenderer(object, data) {}
+    ~TerrainDetailRendererCPU() override;
+
+    void SetDirty() override {} // stays as it was spawned
+    void Prepare(PipelineContext& pipelineContext) override;
+    void PreDraw(PipelineContext& pipelineContext) override;
+    void Draw(PipelineContext& pipelineContext) override;
+    std::span<const int> GetScreenTriangles() const override { return screentriangles; }
+    int OnCullingInvoke(std::span<const DetailView> views) override;
+
+private:
+    bool isPrepared = false;
+    std::array<std::vector<Matrix4x4>, levelCount * levelCount> lodGroups; // by `DetailView::lodIndex`
+    std::vector<int> screentriangles;
+
+    void DrawGroups(PipelineContext& pipelineContext, std::string_view name, std::span<const int> passes, bool usePreZPass);
+    void CountTriangles();
+};
+
+} // namespace SrpEngine::Terrain
