@@ -183,7 +183,11 @@ TEST_F(BakeTest, PicturesBecomeLandOnWhichOneWalksAndLightFalls) {
     const Pixel black = {0, 0, 0, 255}, grey = {85, 85, 85, 255}, white = {255, 255, 255, 255};
     WritePicture("art/hill.png", 3, {black, black, white, black, black, white, black, black, white}); // the east is a step up
     for (int i = 0; i < 5; ++i) WritePicture("art/" + std::to_string(i) + ".png", 1, {i == 3 ? white : i == 1 ? grey : black});
+    Write("assets/Resources/tuft.prefab", R"({ "name": "Tuft" })");
     const std::string land = R"(
+    "detailLayers": [{ "TerrainDetailLayer": { "layerPath": "Main/Land", "detailObjs": [
+      { "bake": "Scatter", "picture": "../art/hill.png", "count": 50, "seed": 3, "prefab": "Resources/tuft.prefab" },
+      { "bake": "Scatter", "picture": "../art/hill.png", "count": 20, "prefab": "Resources/tuft.prefab", "needNormal": true }] } }],
     "terrainSize": [16, 20, 16], "patchSize": [8, 8], "heightmap": { "bake": "Heights", "picture": "../art/hill.png" },
     "terrainLayers": [{ "TerrainLayer": {
       "splatControlTexture": { "bake": "Splats", "give": "control", "pictures": ["../art/0.png", "../art/1.png", "../art/3.png"] },
@@ -194,6 +198,7 @@ TEST_F(BakeTest, PicturesBecomeLandOnWhichOneWalksAndLightFalls) {
     { "Transform": { "localPosition": [100, 0, 0] } }, { "SRPTerrain": { "terrainData": { "SRPTerrainData": {)" +
                                     land + R"( } } } }] }] }] })");
     ASSERT_TRUE(Build()) << mistakes;
+    AssetBundle::LoadFromFile(options.out / "package/resources");
     Open();
     const auto& data = *roots[0]->transform->Find("Land")->GetComponent<SrpEngine::Terrain::SRPTerrain>()->terrainData;
     EXPECT_EQ(data.heightmap.GetResolution(), 17);
@@ -202,6 +207,17 @@ TEST_F(BakeTest, PicturesBecomeLandOnWhichOneWalksAndLightFalls) {
     ASSERT_EQ(data.patchBakeInfos.size(), 4u);
     EXPECT_EQ(data.patchBakeInfos[0].heightOS, (Vector2{0, 0}));
     EXPECT_EQ(data.patchBakeInfos[3].heightOS, (Vector2{0, 20}));
+
+    const auto& kinds = data.detailLayers.at(0)->detailObjs;
+    ASSERT_EQ(kinds.size(), 2u);
+    EXPECT_EQ(kinds[0]->prefab->name, "Tuft");
+    EXPECT_TRUE(kinds[1]->needNormal);
+    for (const auto& [kind, count] : {std::pair(kinds[0], 50u), std::pair(kinds[1], 20u)}) {
+        EXPECT_EQ(kind->positions.size(), count);
+        EXPECT_EQ(kind->rotaionsOffsetY.size(), count);
+        EXPECT_EQ(kind->scales.size(), count);
+        for (const Vector3& position : kind->positions) EXPECT_GE(position.x, 8) << "where the picture is not black";
+    }
 
     SrpEngine::Terrain::TerrainLayer& layer = *data.terrainLayers.at(0);
     const auto texel = [](Texture2D& texture) {

@@ -32,6 +32,7 @@ const Bake* Bake::Find(std::string_view name) {
         {"Pvs", ValueTypeOf<Ref<SrpEngine::PVS::PVSData>>(), &BakePvs},
         {"NavMesh", ValueTypeOf<Ref<Object>>(), &BakeNavMesh},
         {"Splats", ValueTypeOf<Ref<Texture2D>>(), &BakeSplats},
+        {"Scatter", ValueTypeOf<Ref<SrpEngine::Terrain::TerrainDetailObj>>(), &BakeScatter},
     };
     const auto found = std::ranges::find(all, name, &Bake::name);
     return found == std::end(all) ? nullptr : found;

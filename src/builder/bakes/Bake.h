@@ -61,6 +61,7 @@ struct AssetBake {
 // One source file a bake.
 void BakeHeights(const Authored& parameters, const FinishedScene& scene, void* field);
 void BakeSplats(const Authored& parameters, const FinishedScene& scene, void* field);
+void BakeScatter(const Authored& parameters, const FinishedScene& scene, void* field);
 void BakeLightmaps(const Authored& parameters, const FinishedScene& scene, void* field);
 void BakeSceneData(const Authored& parameters, const FinishedScene& scene, void* field);
 void BakeSceneLods(const Authored& parameters, const FinishedScene& scene, void* field);

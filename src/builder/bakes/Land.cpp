@@ -1,5 +1,6 @@
 #include "builder/bakes/Bake.h"
 #include "engine/graphics/Texture2D.h"
+#include "engine/object/maths/Random.h"
 #include "render/terrain/SRPTerrain.h"
 
 #include <stb/stb_image.h>
@@ -11,7 +12,8 @@ namespace Builder {
 
 namespace {
 
-using SrpEngine::Terrain::SRPTerrain, SrpEngine::Terrain::SRPTerrainData, SrpEngine::Terrain::TerrainHeightmap;
+using SrpEngine::Terrain::SRPTerrain, SrpEngine::Terrain::SRPTerrainData, SrpEngine::Terrain::TerrainDetailLayer,
+    SrpEngine::Terrain::TerrainDetailObj, SrpEngine::Terrain::TerrainHeightmap;
 
 // A grey picture with 8 or 16 bits, as numbers from 0 to 1. Its lower left corner is that of the land.
 struct GreyPicture {
@@ -111,6 +113,50 @@ void BakeSplats(const Authored& parameters, const FinishedScene& scene, void* fi
     texture->wrapMode = TextureWrapMode::Clamp;
     scene.notes.data[texture.Get()] = std::move(texels);
     *static_cast<Ref<Texture2D>*>(field) = texture;
+}
+
+// Things of one kind all over the land whose list has this field, more where the picture is lighter.
+void BakeScatter(const Authored& parameters, const FinishedScene& scene, void* field) {
+    Ref<TerrainDetailObj>& place = *static_cast<Ref<TerrainDetailObj>*>(field);
+    const auto holds = [&](const SRPTerrain* land) {
+        return std::ranges::any_of(land->terrainData->detailLayers, [&](const Ref<TerrainDetailLayer>& layer) {
+            return layer && std::ranges::any_of(layer->detailObjs, [&](const auto& one) { return &one == &place; });
+        });
+    };
+    const std::vector<SRPTerrain*> lands = scene.FindLand();
+    const auto land = std::ranges::find_if(lands, holds);
+    if (land == lands.end()) return parameters.Error("this stands in no detail layer of an active `SRPTerrain`");
+    const GreyPicture picture = GreyPicture::Read(parameters["picture"], scene);
+    if (picture.values.empty()) return;
+    const auto number = [&](const std::string& name) {
+        return parameters[name]->is_number_unsigned() ? parameters[name]->get<size_t>() : 0;
+    };
+    const size_t count = number("count");
+    if (count == 0 || count > 1000000) return parameters.Error("`count` is not from 1 to 1,000,000");
+    const auto refer = [&](const std::string& name, const Type& type) -> Ref<Object> {
+        const Authored path = parameters[name];
+        if (path->is_null()) return nullptr;
+        const Ref<Object> asset = path->is_string() ? scene.refer(path->get<std::string>(), type) : nullptr;
+        if (!asset) path.Error("there is no such asset");
+        return asset;
+    };
+
+    const Ref<TerrainDetailObj> things = New<TerrainDetailObj>();
+    things->prefab = Cast<SceneObject>(refer("prefab", SceneObject::StaticType()));
+    things->meshLod1 = Cast<Mesh>(refer("meshLod1", Mesh::StaticType()));
+    things->meshLod2 = Cast<Mesh>(refer("meshLod2", Mesh::StaticType()));
+    things->needNormal = *parameters["needNormal"] == true;
+    const Vector3 size = (*land)->terrainData->terrainSize;
+    RandomGenerator random(number("seed"));
+    for (size_t tries = 0; things->positions.size() < count && tries < 1000 * count; ++tries) {
+        const float u = random.Value(), v = random.Value();
+        if (random.Value() >= picture.Sample(u, v)) continue;
+        things->positions.push_back({u * size.x, 0, v * size.z}); // the ground is found when it is drawn
+        things->rotaionsOffsetY.push_back(random.Range(0.0f, 360.0f));
+        things->scales.push_back(random.Range(0.8f, 1.2f));
+    }
+    if (things->positions.size() < count) parameters["picture"].Error("this picture is nearly black: there is no room");
+    place = things;
 }
 
 } // namespace Builder
