@@ -2,6 +2,7 @@
 
 #include "core/maths/BoundsUtility.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
+#include "render/modules/pvs/SRPSceneOcclusionCulling.h"
 #include "render/pipeline/cameras/CameraUtility.h"
 #include "render/pipeline/cameras/Cameras.h"
 
@@ -39,6 +40,7 @@ bool PlanarReflectionCullings::OnCulling(const PipelineContext& pipelineContext,
     SortPlanarList(pipelineContext);
     const Vector3 focus = Cameras::GetCameraFocusPosition();
     const auto isWanted = [&](const PlanarReflectionInfo& planar) {
+        if (!PVS::SRPSceneOcclusionCulling::IsOcclusionVisible(planar.sceneIndex)) return false;
         const auto& [center, extents] = planar.bounds;
         if (Maths::Distance(focus, center) <= std::max(extents.x, extents.z) * cullObjScale) return true; // somebody stands at its shore
         return planar.transform->sceneObject->IsActiveInHierarchy() && planar.screenSize >= minShowCullScreenSize &&

@@ -2,7 +2,9 @@
 
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "render/looks/MaterialMgr.h"
+#include "render/modules/pvs/SRPSceneOcclusionCulling.h"
 #include "render/pipeline/passes/ShaderConstants.h"
+#include "render/pipeline/settings/PipelineOptimizeSetting.h"
 #include "render/pipeline/targets/RenderTextures.h"
 
 #include <algorithm>
@@ -35,6 +37,11 @@ ENGINE_DESCRIBE(SRPScenePlanarReflections) {
 
 static const SRPScenePlanarReflectionsSetting* FindSetting(const PipelineContext& pipelineContext) {
     return pipelineContext.srpFeaturesSettings->GetCom<SRPScenePlanarReflectionsSetting>();
+}
+
+// Not from places whose data save it.
+static bool ShowsGround(const PipelineContext& pipelineContext) {
+    return !pipelineContext.optimize->openScenePlanarOcclusionCulling || PVS::SRPSceneOcclusionCulling::IsPlanarHighQuality();
 }
 
 void SRPScenePlanarReflections::OnEnable() {
@@ -98,7 +105,7 @@ void SRPScenePlanarReflections::Dispose() {
 AttributeFlag SRPScenePlanarReflections::GetAttributeFlag(PipelineContext& pipelineContext) {
     using enum AttributeFlag;
     const auto* setting = FindSetting(pipelineContext);
-    if (!setting || !isRenderPass || !cullings.IsAnyInView(*pipelineContext.camera)) return None;
+    if (!setting || !isRenderPass || !ShowsGround(pipelineContext) || !cullings.IsAnyInView(*pipelineContext.camera)) return None;
     return setting->useRefractionTex ? Intermediate | DepthMap : setting->useDepthTex ? DepthMap : None;
 }
 
@@ -116,14 +123,14 @@ void SRPScenePlanarReflections::Execute(PassEvent passEvent, PipelineContext& pi
     const auto* setting = FindSetting(pipelineContext);
     if (!isRenderPass || !setting || renderList.empty()) return;
     if (passEvent == PassEvent::BeforeEarlyDrawPass) {
-        const bool hasDepth = pipelineContext.curCameraAtrributeFlag & AttributeFlag::DepthMap;
+        const bool hasDepth = pipelineContext.curCameraAtrributeFlag & AttributeFlag::DepthMap && ShowsGround(pipelineContext);
         pipelineContext.cameraValues.SetKeyword("DAYNIGHT_ON", dayNightOn);
         pipelineContext.cameraValues.SetKeyword("ENABLE_DEPTH", hasDepth && (setting->useDepthTex || setting->useRefractionTex));
         DrawSky(pipelineContext, *setting);
         for (PlanarRenderItem& item : renderList)
             if (setting->useReflectionTex && item.renderer && cullings.IsEnableReflection(*item.renderer->transform))
                 DrawMirrored(pipelineContext, *setting, item);
-    } else if (hasPlanarVisible && setting->useRefractionTex) {
+    } else if (hasPlanarVisible && setting->useRefractionTex && ShowsGround(pipelineContext)) {
         refraction->SetRtDimensionSize(setting->refractionRtSize);
         refraction->SetColorRtFormat(ColorRtForamt::RGB565);
         refraction->Execute(passEvent, pipelineContext);
