@@ -16,9 +16,12 @@
 #include "engine/scene/SceneManager.h"
 #include "render/features/mirrors/SRPScenePlanarReflections.h"
 #include "render/modules/SRPScene.h"
+#include "render/modules/clusters/Clusters.h"
+#include "render/modules/lod/SRPSceneLOD.h"
 #include "render/pipeline/VukRenderPipelineAsset.h"
 #include "render/terrain/SRPTerrain.h"
 #include "render/terrain/Terrains.h"
+#include "support/BakedClusters.h"
 
 #include <chrono>
 
@@ -192,6 +195,29 @@ void RaiseLand() {
     land->SetDirty(true);
 }
 
+// 150 houses of 1,700 triangles along streets.
+void BuildTown() {
+    const Ref<SceneObject> town = SceneObject::Make("Town");
+    const auto partOf = [](PrimitiveType type) {
+        const Ref<SceneObject> model = SceneObject::CreatePrimitive(type);
+        const Ref<Mesh> mesh = model->GetComponent<MeshFilter>()->GetSharedMesh();
+        DestroyNow(model.Get());
+        return mesh;
+    };
+    const Ref<Mesh> walls = partOf(PrimitiveType::Cube), tower = partOf(PrimitiveType::Capsule), house = New<Mesh>();
+    house->CombineMeshes(std::array<Mesh::Part, 3>{{{walls, 0, Matrix4x4::TRS({0, 3, 0}, {}, {8, 6, 8})},
+                                                    {tower, 0, Matrix4x4::TRS({4, 3, 4}, {}, {2, 4, 2})},
+                                                    {tower, 0, Matrix4x4::TRS({-4, 3, -4}, {}, {2, 4, 2})}}});
+    const Ref<Material> plaster = New<Material>(*Shader::Find("VukStandard"));
+    plaster->SetColor({0.9f, 0.8f, 0.6f, 1});
+    for (int i = 0; i < 150; ++i) {
+        const Ref<SceneObject> object = SceneObject::Make("House", town->transform);
+        object->transform->SetPosition({static_cast<float>(i % 10 - 5) * 12 + 6, 0, static_cast<float>(i / 10) * 12});
+        object->AddComponent<MeshFilter>()->SetSharedMesh(house.Get());
+        object->AddComponent<MeshRenderer>()->SetSharedMaterial(plaster.Get());
+    }
+}
+
 } // namespace
 
 BENCHMARK("render/ground", "ms") { // a frame of 512 x 512 units of hills, culled and simpler far away, against all in full detail
@@ -208,6 +234,28 @@ BENCHMARK("render/ground", "ms") { // a frame of 512 x 512 units of hills, culle
         forest.asset->MarkDirty();
     });
     Terrain::Terrains::Instance().Dispose();
+}
+
+// A frame in a street of a town, as clusters without those that others hide, against drawing it plainly.
+BENCHMARK("render/clusters", "ms") {
+    Forest forest(&BuildTown);
+    Screen::SetResolution(64, 64);
+    Device::Present();
+    Camera& camera = *Camera::Main();
+    camera.transform->SetPosition({0, 2, -8});
+    camera.transform->SetEulerAngles({});
+    forest.asset->cullingSetting = Resources::Bundle().LoadAsset<Culling::CullingSetting>("PipelineCulling");
+    forest.asset->clusterSetting = Resources::Bundle().LoadAsset<ClusterSetting>("PipelineClusters");
+    Cluster::Clusters::Instance().Initialize();
+    Frame::AddSceneSteps();
+    auto& clusters = *SceneObject::Make("Clusters")->AddComponent<Cluster::SRPCluster>();
+    clusters.clusterRoot = SceneObject::Find("Town");
+    clusters.clusterData = BakeClusters(clusters.clusterRoot);
+    CompareFrames(benchmark, [&](bool hasClusters) {
+        forest.asset->cullingSetting->hiz.useHiz = hasClusters;
+        forest.asset->clusterSetting->useCluster = hasClusters;
+    });
+    Cluster::Clusters::Instance().Dispose();
 }
 
 BENCHMARK("render/levels", "ms") { // a frame amid 2,000 trees that show less detail far away, against all at full detail

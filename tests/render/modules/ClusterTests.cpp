@@ -1,4 +1,3 @@
-#include "builder/bakes/Bake.h"
 #include "engine/content/Resources.h"
 #include "engine/content/TextAsset.h"
 #include "engine/graphics/Graphics.h"
@@ -9,6 +8,7 @@
 #include "engine/scene/Instantiate.h"
 #include "render/modules/ModuleTest.h"
 #include "render/modules/clusters/Clusters.h"
+#include "support/BakedClusters.h"
 
 namespace SrpEngine::Cluster {
 
@@ -50,20 +50,6 @@ struct ClusterTest : Modules::ModuleTest {
     }
     ~ClusterTest() override { RenderSettings::Active().lightmaps.clear(); }
 
-    Ref<ClusterData> Bake() const {
-        Builder::ObjectNotes notes;
-        std::vector<Ref<Object>> levels;
-        const std::array roots = {town};
-        const auto load = [](Object& object, const std::string&) { return Ref<Object>(&object); };
-        const auto refer = [](std::string_view, const Type&) { return Ref<Object>(Shader::Find("VukStandard_Cluster")); };
-        Builder::Mistakes mistakes;
-        Ref<ClusterData> data;
-        Builder::BakeClusters(Builder::Authored::Make("town", {{"root", "Town"}}, mistakes),
-                              {"Town", "", roots, load, notes, levels, {}, &RenderSettings::Active(), refer}, &data);
-        data->textAsset->SetBytes(std::as_bytes(std::span(notes.data[data->textAsset.Get()])));
-        data->Enable();
-        return data;
-    }
     SRPCluster& Show(const Ref<ClusterData>& data) const {
         auto& clusters = *SceneObject::Make("Clusters")->AddComponent<SRPCluster>();
         clusters.clusterData = data;
@@ -99,7 +85,7 @@ TEST_F(ClusterTest, AtRestTheyGiveThePlainPicture) {
             house->lightmapIndex = 0, house->lightmapScaleOffset = {0.5f, 0.5f, 0.25f, 0.125f * static_cast<float>(number % 4)};
     culling->hiz.useHiz = false;
     const std::string plain = Look();
-    Show(Bake());
+    Show(BakeClusters(town));
     for (const auto& [name, change] : std::initializer_list<std::pair<const char*, std::function<void()>>>{
              {"by clusters", [] {}},
              {"and what hides them", [&] { culling->hiz.useHiz = true; }},
@@ -116,7 +102,7 @@ TEST_F(ClusterTest, AtRestTheyGiveThePlainPicture) {
 TEST_F(ClusterTest, HousesAreOffExactlyWhileTheirClustersAreDrawn) {
     const std::string plain = Look();
     const size_t memory = Graphics::AllocatedBytes(), count = town->Children().size();
-    const Ref<ClusterData> data = Bake();
+    const Ref<ClusterData> data = BakeClusters(town);
     SRPCluster& clusters = Show(data);
     const auto& hidden = town->Children()[3]->GetComponent<Renderer>();
     hidden->SetEnabled(false); // by somebody else
@@ -150,7 +136,7 @@ TEST_F(ClusterTest, HousesAreOffExactlyWhileTheirClustersAreDrawn) {
 }
 
 TEST_F(ClusterTest, OnlyTheLastOneMayWithdraw) {
-    const Ref<ClusterData> data = Bake();
+    const Ref<ClusterData> data = BakeClusters(town);
     SRPCluster& old = Show(data);
     After(1);
     SRPCluster& now = Show(data); // the next scene, before the old one has gone
@@ -164,7 +150,7 @@ TEST_F(ClusterTest, OnlyTheLastOneMayWithdraw) {
 }
 
 TEST_F(ClusterTest, DamagedDataAreAnErrorAndNothingIsDrawn) {
-    const Ref<ClusterData> whole = Bake();
+    const Ref<ClusterData> whole = BakeClusters(town);
     ASSERT_TRUE(whole->IsValid());
     const std::string file = whole->textAsset->GetText();
     const auto expectError = [&](const char* what, auto&& spoil) {
