@@ -135,6 +135,14 @@ TEST_F(ClusterTest, HousesAreOffExactlyWhileTheirClustersAreDrawn) {
     EXPECT_LE(Graphics::AllocatedBytes(), memory);
 }
 
+TEST_F(ClusterTest, SteadyFramesAllocateNothing) {
+    Show(BakeClusters(town));
+    After(20);
+    const size_t before = CountAllocations();
+    After(20);
+    EXPECT_EQ(CountAllocations(), before);
+}
+
 TEST_F(ClusterTest, OnlyTheLastOneMayWithdraw) {
     const Ref<ClusterData> data = BakeClusters(town);
     SRPCluster& old = Show(data);

@@ -452,11 +452,18 @@ TEST_F(CardLevelTest, AScenesEndLeavesNoQuestionOpen) {
 }
 
 TEST_F(CardLevelTest, SteadyFramesAllocateNothing) {
+    const auto count = [] {
+        After(20);
+        const size_t before = CountAllocations();
+        After(20);
+        return CountAllocations() - before;
+    };
     Begin();
     After(5);
     loader->Bring();
-    After(5);
-    EXPECT_EQ(CountAllocationsOf(LODs::Instance(), ProcessStep::CameraRenderBegin), 0u);
+    const size_t withLevels = count();
+    levels->SetEnabled(false);
+    EXPECT_EQ(withLevels, count()) << "but for the test's own";
 }
 
 } // namespace SrpEngine::LOD
