@@ -306,27 +306,31 @@ BENCHMARK("render/batches", "us") { // what the main thread spends in a frame wi
     Frame::AddSceneSteps();
     const Ref<SceneObject> tufts = SceneObject::Make("Tufts"), root = SceneObject::Make("Scene");
     const Ref<Material> grass = New<Material>(*Shader::Find("VukStandard"));
-    Modules::InstancingDrawItem item = {.mesh = MakeTree(PrimitiveType::Plane, 2), .material = grass};
+    Modules::InstancingDrawItem item = {.mesh = New<Mesh>(), .material = grass};
+    item.mesh->SetVertices(std::array<Vector3, 3>{{{-1, 0, 0}, {0, 1, 0}, {1, 0, 0}}}); // or the driver's own work would hide ours
+    item.mesh->SetTriangles(std::array{0, 1, 2});
+    Screen::SetResolution(64, 64);
+    Device::Present();
     for (int i = 0; i < 5000; ++i) {
         const Ref<SceneObject> tuft = SceneObject::Make("Tuft", tufts->transform);
-        tuft->transform->SetPosition({Random::Range(-30.0f, 30.0f), 0, Random::Range(0.0f, 60.0f)});
-        tuft->transform->SetLocalScale({0.02f, 0.1f, 0.02f});
+        tuft->transform->SetPosition({Random::Range(-5.0f, 5.0f), 0, Random::Range(10.0f, 60.0f)});
+        tuft->transform->SetLocalScale({0.3f, 0.2f, 0.3f});
         tuft->AddComponent<MeshFilter>()->SetSharedMesh(item.mesh.Get());
         tuft->AddComponent<MeshRenderer>()->SetSharedMaterial(grass.Get());
         item.matrices.push_back(tuft->transform->LocalToWorld());
     }
     root->AddComponent<Modules::SRPScene>()->SetInstances({item});
-    std::array<double, 2> best = {INFINITY, INFINITY}; // others share the machine
+    std::array<double, 3> best = {INFINITY, INFINITY, INFINITY}; // others share the machine
     for (int round = 0; round < 10; ++round)
-        for (const bool isBatch : {false, true}) {
-            root->SetActive(isBatch);
-            tufts->SetActive(!isBatch);
+        for (const size_t shown : {0, 1, 2}) { // nothing, renderers, a batch
+            tufts->SetActive(shown == 1);
+            root->SetActive(shown == 2);
             for (int i = 0; i < 3; ++i) Forest::Draw();
             const double start = Benchmark::MicrosecondsSpent();
             for (int i = 0; i < 10; ++i) Frame::Run();
-            best[isBatch] = std::min(best[isBatch], (Benchmark::MicrosecondsSpent() - start) / 10);
+            best[shown] = std::min(best[shown], (Benchmark::MicrosecondsSpent() - start) / 10);
         }
-    benchmark.Report(best[1], best[0]);
+    benchmark.Report(best[2] - best[0], best[1] - best[0]);
 }
 
 BENCHMARK("render/depth", "ms") { // a frame whose effects read depth: a copy, against drawing all once more
