@@ -42,6 +42,21 @@ function Picture.Encode(width, height, paint)
     return "\137PNG\r\n\26\n" .. Chunk("IHDR", header) .. Chunk("IDAT", Compress(table.concat(bytes))) .. Chunk("IEND", "")
 end
 
+-- Only heights, but 65,536 of them.
+function Picture.WriteHeights(path, size, heightAt)
+    local bytes = {}
+    for row = size - 1, 0, -1 do
+        bytes[#bytes + 1] = "\0"
+        for column = 0, size - 1 do
+            local height = math.floor(65535 * heightAt(column / (size - 1), row / (size - 1)) + 0.5)
+            bytes[#bytes + 1] = string.char(math.floor(height / 256), height % 256)
+        end
+    end
+    local file = assert(io.open(path, "wb"))
+    file:write("\137PNG\r\n\26\n", Chunk("IHDR", BigEndian(size) .. BigEndian(size) .. "\16\0\0\0\0"), Chunk("IDAT", Compress(table.concat(bytes))), Chunk("IEND", ""))
+    file:close()
+end
+
 function Picture.Write(path, ...)
     local file = assert(io.open(path, "wb"))
     file:write(Picture.Encode(...))

@@ -54,4 +54,5 @@ return function(folder)
     end)
     local drops = Noise(21)
     Sound("rain", 4, function() return 0.5 * drops(0.6) end)
+    Sound("click", 0.06, function(t) return 0.5 * math.sin(2 * math.pi * (900 - 4000 * t) * t) * math.exp(-70 * t) end)
 end

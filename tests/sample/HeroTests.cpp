@@ -161,6 +161,25 @@ TEST_F(HeroTest, MakesAWishAtTheWell) {
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
 
+TEST_F(HeroTest, RidesUpTheHill) {
+    Run("me = require('game.hero').GetFigure() me:Ride(true) me:Place(-30, -20) assert(me:RunTo(-90, -55), 'there is no way')");
+    float highest = 0;
+    ASSERT_TRUE(Until([&] {
+        const Vector3 feet = Hero().GetPosition();
+        RaycastHit hit;
+        EXPECT_TRUE(
+            Physics::Raycast({feet + Vector3::up, Vector3::down}, hit, {.mask = 1 << GameLayers::Walkable | 1 << GameLayers::Road}));
+        highest = std::max(highest, std::abs(hit.point.y - feet.y));
+        return Maths::Distance(Vector2{feet.x, feet.z}, Vector2{-90, -55}) < 0.1f;
+    }));
+    EXPECT_GT(Hero().GetPosition().y, 14);
+    EXPECT_LT(highest, 0.02f);
+    play.HoldStill();
+    play.Frames(30);
+    PictureTest::ExpectPicture("hill");
+    EXPECT_EQ(play.Errors(), std::vector<std::string>());
+}
+
 TEST_F(HeroTest, SeesTheOthersComeRunAndGo) {
     const Transform& ada = *SceneObject::Find("Ada")->transform;
     float longest = 0, way = 0;

@@ -43,6 +43,7 @@ TEST(Sample, ThePlayerSaysHowMuchIsDrawn) {
         play.Enter("Li");
         play.Tap("Hud/Window/Buttons/settings");
         EXPECT_TRUE(play.Until([] { return Play::At("Settings/Window").IsActiveInHierarchy(); }));
+        play.Frames(10); // it slides in
     };
     const auto slideTo = [&](int level) { // of three steps, the best on the right
         const Vector3 middle =

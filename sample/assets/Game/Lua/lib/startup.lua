@@ -18,6 +18,7 @@ local pictures = require "game.pictures"
 local quality = require "game.quality"
 local settings = require "game.settings"
 local sky = require "game.sky"
+local sounds = require "game.sounds"
 local world = require "game.world"
 
 -- Every frame; the second one after animations and physics, when all poses are final.
@@ -41,7 +42,7 @@ function GameStop()
 end
 
 -- A button that makes a sound was pressed.
-function PlayAudio(bundle, asset) end
+PlayAudio = sounds.Play
 
 -- Images that need a picture; they go without a word.
 EnableLoadRawImageEvent = pictures.Show
