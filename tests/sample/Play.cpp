@@ -167,8 +167,11 @@ void Play::HoldStill() {
                                                      "still");
 }
 
+// Its scripts live from the frame on in which they bring the camera.
+bool Play::IsFieldThere() { return SceneObject::Find("GameRoot/CameraFollow(Clone)"); }
+
 void Play::Picture(const std::string& name, const std::source_location& test) {
-    ASSERT_TRUE(Until([] { return SceneObject::Find("Main/Models/Milestone"); })) << "the field comes from the content server";
+    ASSERT_TRUE(Until(&IsFieldThere)) << "it comes from the content server";
     HoldStill();
     Frames(10); // fades have ended
     ASSERT_TRUE(Until([] { return std::abs(std::sin(2 * Time::GetTime())) < 0.05f; }));

@@ -33,6 +33,7 @@ public:
 
     // No wind, no mill and no other players; the geese are back where the scene has put them, and the smoke is as after some seconds.
     static void HoldStill();
+    static bool IsFieldThere();
     // Compares the screen with `pictures/NAME.png` beside the test's source, once the field is there, while all holds still and the lamp
     // hangs straight.
     void Picture(const std::string& name, const std::source_location& test = std::source_location::current());

@@ -12,8 +12,6 @@
 using namespace Engine;
 using Kestrom::QualityConfig;
 
-static bool IsFieldThere() { return SceneObject::Find("Main/Geese"); }
-
 static void RunScript(const std::string& script) { Client::GameRoot::Instance()->LuaConsoleGm(script + " return true"); }
 
 // A variant that this test names is missing in one of the lists in `sample/assets/warmup`.
@@ -23,7 +21,7 @@ TEST(Sample, NoShaderIsCompiledOnceTheLoadingScreenIsGone) {
     const std::vector<std::string> compiled = play.Log("[Shader]");
     EXPECT_GT(compiled.size(), 10u);
     Screen::SetResolution(320, 180); // which does not change what is drawn
-    ASSERT_TRUE(play.Until(&IsFieldThere));
+    ASSERT_TRUE(play.Until(&Play::IsFieldThere));
     play.Frames(10);
     RunScript("local geese = require 'game.geese' geese.Frighten(geese.flock[1].transform, Vector3.zero)");
     play.Frames(290);
@@ -56,7 +54,7 @@ TEST(Sample, ThePlayerSaysHowMuchIsDrawn) {
     };
     const auto hasShadows = [] { return SrpEngine::SRPEngine::GetPipelineAsset()->HasShadows(); };
 
-    ASSERT_TRUE(play.Until(&IsFieldThere));
+    ASSERT_TRUE(play.Until(&Play::IsFieldThere));
     open();
     EXPECT_TRUE(hasShadows());
     slideTo(3);
@@ -69,7 +67,7 @@ TEST(Sample, ThePlayerSaysHowMuchIsDrawn) {
 
     RunScript("GameRoot.Instance:Restart()");
     play.Frames(12);
-    ASSERT_TRUE(play.Until(&IsFieldThere));
+    ASSERT_TRUE(play.Until(&Play::IsFieldThere));
     EXPECT_EQ(QualityConfig::GetQualityLevel(), 0);
     EXPECT_FALSE(hasShadows());
     open();

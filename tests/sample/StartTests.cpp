@@ -89,7 +89,7 @@ TEST(Sample, ATapMakesTheLampJump) {
 static bool IsAllThere() {
     const Engine::SceneObject* notice = Engine::SceneObject::Find("GameRoot/UILayer/Notice");
     const Engine::Texture* picture = notice->GetComponent<Engine::UI::RawImage>()->GetTexture();
-    return picture && picture->width == 256 && Engine::SceneObject::Find("Main/Models/Milestone");
+    return picture && picture->width == 256 && Play::IsFieldThere();
 }
 
 TEST(Sample, ThePlayerSeesTheField) {
