@@ -6,6 +6,7 @@
 #include "tools/RuntimeGmView.h"
 #include "tools/RuntimeLoginView.h"
 #include "tools/RuntimeToolViews.h"
+#include "tools/SceneWindows.h"
 
 namespace Client {
 
@@ -48,6 +49,7 @@ private:
     RuntimeLoginView loginView;
     RuntimeToolView toolView;
     RuntimeGmView gmView;
+    RuntimeSceneView sceneView;
     RuntimeLuaProfilerView luaProfilerView;
     ResourceRecorderRuntimeGUI recorder;
     DebugRuntimeGUI debugGUI;

@@ -41,7 +41,10 @@ void RuntimeGmView::OnReapintWindow() {
     }
     Gui::Space(10);
     LookForItems();
-    hasItems ? DrawItems() : DrawUsualItems();
+    if (hasItems)
+        DrawItems();
+    else
+        QuickCommands::Draw(QuickCommands::View, [this](const GMItem& item) { Press(item); });
     Gui::Space(10);
     const Gui::Row row;
     if (Gui::Button("跑新手资源")) RuntimeGUIMgr::Instance().ShowResourceRecorderWindow();
@@ -105,40 +108,6 @@ void RuntimeGmView::DrawItems() {
         const Gui::Row row;
         for (size_t i = first; i < std::min(first + 4, items.size()); ++i)
             if (Gui::Button(items[i].btnName, {Gui::Width(buttonWidth), Gui::Height(30)})) Press(items[i]);
-    }
-}
-
-// As long as the scripts offer none.
-void RuntimeGmView::DrawUsualItems() {
-    static const std::vector<std::vector<GMItem>> rows = {
-        {{"Gmlist", {"/cmd gmlist 4"}},
-         {"GmAdditem", {"/gm additem:101 1 0"}},
-         {"GmActiveNextState", {"/gm activitynextstate:5"}},
-         {"GM获得", {"/cmd quickitem"}},
-         {"关闭自动挂机", {"/cmd guaji off"}, true}},
-        {{"清空货币", {"/gm decmoney:9999999999"}},
-         {"设置VIP", {"/gm setvip:12"}},
-         {"充值", {"/gm addchongzhi:9999999999"}},
-         {"清空背包", {"/gm clearbag:"}},
-         {"增加攻击力", {"/gm changegongji:9999999999"}}},
-        {{"传送", {"/gm move:3201 0 400 400"}}, {"转职", {"/gm zhuanzhi:"}}, {"热执行代码", {"/cmd InsertLua "}}},
-        {{"加等级", {"/gm setrolelevel:300"}},
-         {"加科技点", {"/gm xingchen:1 1000"}},
-         {"加科技币", {"/gm xingchen:2 1000"}},
-         {"resetdaycount", {"/gm resetdaycount:"}},
-         {"addday", {"/gm addday:"}},
-         {"服务器热更新", {"/gm hotupdate:"}}},
-        {{"一键获取本职业15阶装备", {"/cmd fifteenthqeuip"}},
-         {"跳任务", {"/gm jumptotrunk:1880"}},
-         {"添加6件神兽装备",
-          {"/gm additem:22544 1 0", "/gm additem:22550 1 0", "/gm additem:22556 1 0", "/gm additem:22562 1 0", "/gm additem:22568 1 0",
-           "/gm additem:23626 1 0"},
-          true}},
-    };
-    for (const auto& usual : rows) {
-        const Gui::Row row;
-        for (const GMItem& item : usual)
-            if (Gui::Button(item.btnName)) Press(item);
     }
 }
 

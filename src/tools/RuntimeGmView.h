@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/object/maths/Vectors.h"
+#include "tools/QuickCommands.h"
 #include "tools/RuntimeBaseView.h"
 
 namespace Client {
@@ -15,12 +16,6 @@ public:
     static void ReadLuaAssetBundle(); // makes loose files of the downloaded script bundles, to debug them
 
 private:
-    struct GMItem {
-        std::string btnName;
-        std::vector<std::string> gmList;
-        bool autoExecute = false;
-    };
-
     std::string gmContent;
     Vector2 position;
     std::vector<GMItem> items; // of the scripts
@@ -34,7 +29,6 @@ private:
     void LookForItems();
     void ReadItems();
     void DrawItems();
-    void DrawUsualItems();
 };
 
 } // namespace Client

@@ -20,6 +20,7 @@
 #include "engine/platform/Time.h"
 #include "engine/web/WebRequest.h"
 #include "tools/DeveloperGm.h"
+#include "tools/RuntimeGUIResMgr.h"
 
 namespace Client {
 
@@ -106,6 +107,7 @@ void RuntimeLoginView::TakeReply(const std::string& reply) {
     const Json::Value answer = json && json->is_object() ? *json : Json::Value::object();
     updateUrl = customCdnUrl.empty() ? Json::Get(answer, "update_url", "") : customCdnUrl;
     version = Json::Get(answer, "lua_version", "");
+    RuntimeGUIResMgr::Instance().SetUpdateUrl(updateUrl);
     if (version.empty()) version = ToText(Random::Range(0, 10'000'000));
     if (updateUrl.empty()) {
         isReady = true;

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "engine/animation/Animator.h"
+#include "engine/gestures/GestureInput.h"
+#include "engine/scene/ScriptBehaviour.h"
+#include "world/actors/MoveableObject.h"
+#include "world/cameras/CameraFollow.h"
+
+namespace Client {
+
+// Lets a developer walk a figure through a scene, by keys and taps, and shows panels for it. What both ways to do so share.
+class WalkingDriver : public ScriptBehaviour {
+    ENGINE_TYPE(WalkingDriver, ScriptBehaviour)
+
+public:
+    SceneObject* GetPlayer() const { return player.Get(); }
+    void RemoveWing();
+
+protected:
+    Ref<SceneObject> player, wing;
+    Ref<CameraFollow> cameraFollow;
+    Ref<Animator> animator;
+    Ref<MoveableObject> moveable;
+    float moveSpeed = 5; // units a second
+
+    static constexpr float turnSpeed = 10;
+
+    // These two raise without a template.
+    static Ref<SceneObject> Spawn(const Ref<SceneObject>& prefab, const char* what);
+    void SpawnPlayer(const Ref<SceneObject>& prefab);
+    void FollowPlayer(const SceneObject& rig);
+    void ListenToGestures();
+    void OnDestroy() override;
+
+    static Vector2 GetHeldDirection(); // of the keys W, A, S and D
+    Camera* GetCamera() const;
+    Vector2 ActuallyMoveDir(const Vector2& keys) const; // on the ground, as the camera sees it: x and z
+    void GoTo(const Vector3& target);
+    bool IsOverPanel(const Vector2& position) const; // pixels from the bottom left
+    std::vector<Rect> panels;                        // that are drawn, from the top left
+
+    virtual void OnTap(const Vector3& ground) = 0;
+
+private:
+    void OnSwipe(Touch::Gesture* gesture);
+    void OnPinch(Touch::Gesture* gesture);
+    void OnSimpleTap(Touch::Gesture* gesture);
+};
+
+} // namespace Client
