@@ -6,6 +6,7 @@
 #include "engine/platform/PlayerPrefs.h"
 #include "engine/platform/Settings.h"
 #include "engine/platform/Time.h"
+#include "render/pipeline/RendererProfilerMgr.h"
 #include "tools/DeveloperHost.h"
 #include "tools/EditedScripts.h"
 #include "tools/LuaMonitor.h"
@@ -65,6 +66,7 @@ void RuntimeGUIMgr::ReadHotKeys() {
 
 void RuntimeGUIMgr::OnGUI() {
     if (!isForceOpenGui) return;
+    SrpEngine::Analyze::RendererProfilerMgr::Instance().OnGUI();
     debugGUI.OnGUI();
     recorder.OnGUI();
     RuntimeViewMgr::Instance().OnGUI();

@@ -1,22 +1,27 @@
 #include "tools/ToolsWindow.h"
 
 #include "assets/loaders/AssetRecycleBin.h"
+#include "core/SRPEngine.h"
 #include "core/host/RootOverlay.h"
 #include "engine/gui/Gui.h"
 #include "engine/platform/Debug.h"
 #include "engine/profiling/Profiler.h"
+#include "render/pipeline/RendererProfilerMgr.h"
+#include "render/pipeline/VukRenderPipelineAsset.h"
 #include "tools/EditedScripts.h"
 #include "tools/HardwareTrackManager.h"
 #include "tools/Statistics.h"
 
 namespace Client {
 
+using SrpEngine::Analyze::RendererProfilerMgr;
 using SrpEngine::Modules::AssetRecycleBin;
 
 void ToolsWindow::OnDraw() {
     Gui::Space(10);
     showsTemperature = Gui::Toggle(showsTemperature, "温度");
     showsScriptMemory = Gui::Toggle(showsScriptMemory, "Lua内存");
+    showsTriangles = Gui::Toggle(showsTriangles, "三角形数量");
     bool& showsBin = AssetRecycleBin::Instance().isDebugMode;
     showsBin = Gui::Toggle(showsBin, "资源回收站");
     if (!RuntimeReconnect::Instance().luaDir.empty() && Gui::Button("重载脚本", {Gui::MaxWidth(200)})) DeveloperHotupdate::StartHotupdate();
@@ -29,6 +34,10 @@ void ToolsWindow::OnDraw() {
 }
 
 void ToolsWindow::Step() {
+    const SrpEngine::VukRenderPipelineAsset* asset = SrpEngine::SRPEngine::GetPipelineAsset();
+    RendererProfilerMgr& triangles = RendererProfilerMgr::Instance();
+    triangles.openScreenTile = showsTriangles || (asset && asset->analyzeSetting.rendererProfilerSetting.openProfiler);
+    triangles.Update();
     static RootOverlay<QxAndroidHardwareTrackManager> temperature;
     static RootOverlay<Kestrom::Statistics> scriptMemory;
     temperature.Follow(showsTemperature);

@@ -11,7 +11,7 @@ public:
     static void Step(); // in each frame: what is switched on stays so after a restart
 
 private:
-    static inline bool showsTemperature = false, showsScriptMemory = false;
+    static inline bool showsTemperature = false, showsScriptMemory = false, showsTriangles = false;
 };
 
 } // namespace Client

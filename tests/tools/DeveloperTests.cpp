@@ -1,5 +1,6 @@
 #include "assets/downloads/DownloadBufferMgr.h"
 #include "assets/loaders/AssetRecycleBin.h"
+#include "core/SRPEngine.h"
 #include "core/host/GameTest.h"
 #include "core/host/scripts/ActiveMonitor.h"
 #include "engine/graphics/Texture2D.h"
@@ -9,6 +10,8 @@
 #include "engine/platform/PlayerPrefs.h"
 #include "engine/scene/Callbacks.h"
 #include "engine/ui/controls/Button.h"
+#include "render/pipeline/RendererProfilerMgr.h"
+#include "render/pipeline/VukRenderPipelineAsset.h"
 #include "support/ContentServer.h"
 #include "support/WebServer.h"
 #include "support/pictures/Allocations.h"
@@ -388,6 +391,41 @@ TEST_F(DeveloperTest, ATraceReachesTheServer) {
     EXPECT_TRUE(Until([] { return !Log("[WebGLChannelAgent] UploadFile Succ trace.json").empty(); }));
     EXPECT_EQ(trace, "{\n\"traceEvents\": [\n{\"name\":\"灯\"},\n{\"name\":\"b\"}]}");
     EXPECT_EQ(WebGLEmbedLuaProfile::Concat(false), "{\n\"traceEvents\": [\n{\"name\":\"memory\"}]}");
+}
+
+// Answers with the next picture.
+struct Counting : SrpEngine::Analyze::IRenderer {
+    std::vector<int> triangles;
+    int askedTiles = 0, questions = 0;
+
+    Counting() { SrpEngine::Analyze::RendererProfilerMgr::Instance().Register(*this); }
+    ~Counting() { SrpEngine::Analyze::RendererProfilerMgr::Instance().UnRegister(*this); }
+    void BeginGatherTriangles(int tileCount) override { askedTiles = tileCount, questions = 0; }
+    bool IsGatherCompleted() const override { return ++const_cast<Counting*>(this)->questions > 1; }
+    const std::vector<int>& GetTriangles() const override { return triangles; }
+};
+
+TEST_F(DeveloperTest, TrianglesAreCountedByPartsOfTheScreen) {
+    Start();
+    EnterPlay();
+    Errors();
+    GameRoot::Instance()->sceneObject->tag = "MainCamera"; // land counts in its picture
+    auto& setting = SrpEngine::SRPEngine::GetPipelineAsset()->analyzeSetting.rendererProfilerSetting;
+    Counting land, older, silent;
+    for (int i = 0; i < 9; ++i) land.triangles.push_back(i * 1000);
+    older.triangles = {1, 2, 3, 4};
+    setting = {true, 0, 0};
+    Frames(12);
+    EXPECT_EQ(land.askedTiles, 1);
+    setting.screenTile = 3;
+    Frames(12);
+    const auto& profiler = SrpEngine::Analyze::RendererProfilerMgr::Instance();
+    EXPECT_EQ(profiler.GetTriangles(), land.triangles);
+    EXPECT_NE(testing::PrintToString(Errors()).find("Tile数量对不上! 4 9"), std::string::npos);
+    PictureTest::ExpectPicture("Triangles");
+    setting = {};
+    Frames(3);
+    EXPECT_FALSE(profiler.openScreenTile);
 }
 
 TEST_F(DeveloperTest, CommandsAreRemembered) {

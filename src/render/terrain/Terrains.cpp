@@ -13,13 +13,16 @@ namespace SrpEngine::Terrain {
 ENGINE_DESCRIBE(Terrains) {}
 
 void Terrains::Initialize() {
-    if (!std::exchange(isInitialized, true)) Executers::Instance().AddExecuter(*this);
+    if (std::exchange(isInitialized, true)) return;
+    Executers::Instance().AddExecuter(*this);
+    Analyze::RendererProfilerMgr::Instance().Register(*this);
 }
 
 void Terrains::Dispose() {
     if (!std::exchange(isInitialized, false)) return;
     while (!terrains.empty()) terrains.back()->SetEnabled(false); // what is left of the old scene must not build again
     Executers::Instance().RemoveExectuter(*this);
+    Analyze::RendererProfilerMgr::Instance().UnRegister(*this);
 }
 
 template <class F> void Terrains::EachDrawPass(F call) const {

@@ -3,6 +3,7 @@
 #include "core/SRPEngine.h"
 #include "core/Singleton.h"
 #include "render/pipeline/PipelineContext.h"
+#include "render/pipeline/RendererProfilerMgr.h"
 
 namespace SrpEngine::Terrain {
 
@@ -39,7 +40,7 @@ protected:
 };
 
 // Draws all terrains, into pictures of the main camera alone.
-class Terrains final : public Singleton<Terrains>, public EngineModule, public IExecute {
+class Terrains final : public Singleton<Terrains>, public EngineModule, public IExecute, public Analyze::IRenderer {
     ENGINE_TYPE(Terrains, Singleton<Terrains>)
 
 public:
@@ -61,9 +62,9 @@ public:
     void Draw(PipelineContext& pipelineContext);
 
     // Triangles of the details in each of `tileCount` x `tileCount` parts of the screen, counted with the next picture.
-    void BeginGatherTriangles(int tileCount);
-    bool IsGatherCompleted() const { return isCollectFinished; }
-    const std::vector<int>& GetTriangles() const { return totalScreenTriangles; }
+    void BeginGatherTriangles(int tileCount) override;
+    bool IsGatherCompleted() const override { return isCollectFinished; }
+    const std::vector<int>& GetTriangles() const override { return totalScreenTriangles; }
 
 private:
     bool isInitialized = false;
