@@ -97,17 +97,19 @@ void AbstractSceneGrid::MoveUnderChildren(const Vector3& way) {
     for (const auto& [child, position] : places) child->transform->SetPosition(position);
 }
 
-bool AbstractSceneGrid::IsOwn(const Transform& hit) const { return hit.GetParent() == transform || (gridRoot && hit.IsChildOf(*gridRoot)); }
-
 float AbstractSceneGrid::PickHeight(float x, float z) const {
     const Ray down = {{x, 10000, z}, Vector3::down};
     const Query query = {100000, groundMask};
+    const auto isBelow = [this](const RaycastHit& hit) {
+        const Transform& place = *hit.collider->transform;
+        return place.GetParent() == transform || (gridRoot && place.IsChildOf(*gridRoot));
+    };
     RaycastHit nearest;
     if (!Physics::Raycast(down, nearest, query)) return baseHeight;
-    if (!IsOwn(*nearest.collider->transform)) return nearest.point.y;
+    if (!isBelow(nearest)) return nearest.point.y;
     float height = -std::numeric_limits<float>::infinity();
     for (const RaycastHit& hit : Physics::RaycastAll(down, query))
-        if (!IsOwn(*hit.collider->transform)) height = std::max(height, hit.point.y);
+        if (!isBelow(hit)) height = std::max(height, hit.point.y);
     return std::isfinite(height) ? height : baseHeight;
 }
 
@@ -122,11 +124,13 @@ void AbstractSceneGrid::FitToGround() {
             heights.push_back(PickHeight(origin.x + cellSize.x * static_cast<float>(r), origin.z + cellSize.y * static_cast<float>(c)) -
                               origin.y);
     for (int r = 0; r < row; ++r)
-        for (int c = 0; c < column; ++c)
+        for (int c = 0; c < column; ++c) {
+            AbstractSceneCell& cell = *GetCell(r, c);
             for (const Corner& corner : corners)
-                GetCell(r, c)->*corner.height =
-                    heights[static_cast<size_t>(r + corner.row) * width + static_cast<size_t>(c + corner.column)];
-    UpdateMesh();
+                cell.*corner.height = heights[static_cast<size_t>(r + corner.row) * width + static_cast<size_t>(c + corner.column)];
+        }
+    if (segments.empty()) UpdateMesh();
+    for (Segment& segment : segments) Shape(segment);
 }
 
 AbstractSceneCell* AbstractSceneGrid::GetCell(int atRow, int atColumn) const {
@@ -156,25 +160,38 @@ void AbstractSceneGrid::UpdateMesh() {
 void AbstractSceneGrid::Build(Segment& segment, int x, int y) {
     segment.firstRow = x * SegmentX, segment.endRow = std::min(segment.firstRow + SegmentX, row);
     segment.firstColumn = y * SegmentY, segment.endColumn = std::min(segment.firstColumn + SegmentY, column);
-    for (int r = segment.firstRow; r < segment.endRow; ++r)
-        for (int c = segment.firstColumn; c < segment.endColumn; ++c)
-            for (size_t corner = 0; corner < 4; ++corner) segment.vertices.push_back(GetCorner(r, c, corner));
-    segment.colors.assign(segment.vertices.size(), Color32{128, 128, 128, 255});
-    const size_t count = segment.vertices.size();
-
-    segment.cells = New<Mesh>();
-    segment.cells->SetVertices(segment.vertices);
-    segment.cells->Set<Color>(VertexInput::Color, segment.colors);
-    segment.cells->SetTriangles(MakeIndices(count, {2, 1, 0, 0, 3, 2}));
+    const int count = 4 * (segment.endRow - segment.firstRow) * (segment.endColumn - segment.firstColumn);
+    segment.vertices.resize(static_cast<size_t>(count));
+    segment.cells = New<Mesh>(), segment.outlines = New<Mesh>();
+    Shape(segment);
+    segment.cells->SetTriangles(MakeIndices(segment.vertices.size(), {2, 1, 0, 0, 3, 2}));
+    segment.outlines->SetIndices(MakeIndices(segment.vertices.size(), {0, 1, 1, 2, 2, 3, 3, 0}), MeshTopology::Lines, 0);
     const std::string number = Format("{0}-{1}", x, y);
-    MakePart("GridCell: " + number, *segment.cells, "Kestrom/Editor/GridCell")
-        .AddComponent<MeshCollider>()
-        ->SetSharedMesh(segment.cells.Get());
-
-    segment.outlines = New<Mesh>();
-    segment.outlines->SetVertices(segment.vertices);
-    segment.outlines->SetIndices(MakeIndices(count, {0, 1, 1, 2, 2, 3, 3, 0}), MeshTopology::Lines, 0);
+    SceneObject& part = MakePart("GridCell: " + number, *segment.cells, "Kestrom/Editor/GridCell");
+    segment.collider = part.AddComponent<MeshCollider>();
+    segment.collider->SetSharedMesh(segment.cells.Get());
     MakePart("GridOutline: " + number, *segment.outlines, "Kestrom/Editor/GridOutline");
+}
+
+// As the cells are now, all of them grey.
+void AbstractSceneGrid::Shape(Segment& segment) const {
+    auto vertex = segment.vertices.begin();
+    for (int r = segment.firstRow; r < segment.endRow; ++r)
+        for (int c = segment.firstColumn; c < segment.endColumn; ++c) {
+            const AbstractSceneCell& cell = *GetCell(r, c);
+            for (const Corner& corner : corners)
+                *vertex++ = {cellSize.x * static_cast<float>(r + corner.row), cell.*corner.height,
+                             cellSize.y * static_cast<float>(c + corner.column)};
+        }
+    for (Mesh* mesh : {segment.cells.Get(), segment.outlines.Get()}) {
+        mesh->SetVertices(segment.vertices);
+        mesh->RecalculateBounds();
+    }
+    if (std::exchange(segment.isColored, false) || segment.colors.empty()) {
+        segment.colors.assign(segment.vertices.size(), Color32{128, 128, 128, 255});
+        segment.cells->Set<Color>(VertexInput::Color, segment.colors);
+    }
+    if (segment.collider) segment.collider->SetSharedMesh(segment.cells.Get());
 }
 
 SceneObject& AbstractSceneGrid::MakePart(const std::string& name, Mesh& mesh, const char* shader) const {
@@ -182,7 +199,6 @@ SceneObject& AbstractSceneGrid::MakePart(const std::string& name, Mesh& mesh, co
     part.tag = "EditorOnly";
     part.transform->SetParent(gridRoot.Get(), false);
     mesh.name = name;
-    mesh.RecalculateBounds();
     MeshRenderer* renderer = part.AddComponent<MeshRenderer>();
     if (Shader* found = Shader::Find(shader)) renderer->SetSharedMaterial(New<Material>(*found).Get());
     part.AddComponent<MeshFilter>()->SetSharedMesh(&mesh);
@@ -207,6 +223,7 @@ void AbstractSceneGrid::FillGridColor(const std::function<Color(const AbstractSc
         for (int r = segment.firstRow; r < segment.endRow; ++r)
             for (int c = segment.firstColumn; c < segment.endColumn; ++c) color = std::fill_n(color, 4, Color32(fill(*GetCell(r, c))));
         segment.cells->Set<Color>(VertexInput::Color, segment.colors);
+        segment.isColored = true;
     }
 }
 
@@ -216,6 +233,7 @@ void AbstractSceneGrid::SetCellColor(int atRow, int atColumn, const Color32& col
     if (!segment) return;
     std::fill_n(segment->colors.begin() + static_cast<ptrdiff_t>(vertex), 4, color);
     segment->cells->Set<Color>(VertexInput::Color, segment->colors);
+    segment->isColored = true;
 }
 
 void AbstractSceneGrid::UpdateCellHeight(int atRow, int atColumn) {

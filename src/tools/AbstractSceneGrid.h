@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/graphics/geometry/Mesh.h"
+#include "engine/physics/colliders/MeshCollider.h"
 #include "engine/scene/ScriptBehaviour.h"
 #include "engine/scene/Transform.h"
 
@@ -70,6 +71,8 @@ private:
         Ref<Mesh> cells, outlines;
         std::vector<Vector3> vertices; // four a cell, of both
         std::vector<Color> colors;
+        bool isColored = false; // not grey
+        Ref<MeshCollider> collider;
     };
     int row = 0, column = 0;
     Ref<Transform> gridRoot;
@@ -79,8 +82,8 @@ private:
     void ResizeData(int newRow, int newColumn, int offsetX = 0, int offsetY = 0);
     void MoveUnderChildren(const Vector3& way);
     float PickHeight(float x, float z) const;
-    bool IsOwn(const Transform& hit) const;
     void Build(Segment& segment, int x, int y);
+    void Shape(Segment& segment) const;
     SceneObject& MakePart(const std::string& name, Mesh& mesh, const char* shader) const;
     Segment* Find(int atRow, int atColumn, size_t& vertex);
 };
