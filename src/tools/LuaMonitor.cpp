@@ -58,7 +58,6 @@ bool LuaMonitor::IsValid() { return GameRoot::Instance() && GameRoot::Instance()
 
 void LuaMonitor::Start() {
     if (!IsValid()) return;
-    callStack.resize(callMaxCount);
     Update();
     GameRoot::Instance()->GetLuaState()->SetCallHook(&TraceHandler);
     isWatching = true;
@@ -86,6 +85,7 @@ void LuaMonitor::TraceHandler(const Script::CallEvent& event) {
 }
 
 void LuaMonitor::Update() {
+    callStack.resize(callMaxCount);
     callIndex = deepest = 0;
     calls = 0;
     for (const auto& [key, heavy] : std::exchange(reports, {})) {
