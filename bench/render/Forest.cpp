@@ -174,9 +174,26 @@ void PlantLevels() {
     levels->srpSceneData = sceneData;
 }
 
+Ref<SceneObject> MakeTuft() {
+    const Ref<SceneObject> tuft = SceneObject::CreatePrimitive(PrimitiveType::Cube);
+    tuft->transform->SetLocalScale({0.3f, 1, 0.3f});
+    return tuft;
+}
+
+Ref<Terrain::TerrainDetailObj> Scatter(int count, const Ref<SceneObject>& prefab) {
+    const Ref<Terrain::TerrainDetailObj> things = New<Terrain::TerrainDetailObj>();
+    things->prefab = prefab;
+    things->needNormal = true;
+    for (int i = 0; i < count; ++i) {
+        things->positions.push_back({Random::Range(0.0f, 512.0f), 0, Random::Range(0.0f, 512.0f)});
+        things->rotaionsOffsetY.push_back(Random::Range(0.0f, 360.0f));
+        things->scales.push_back(Random::Range(0.8f, 1.2f));
+    }
+    return things;
+}
+
 // Hills of 512 x 512 units, up to 40 high.
-void RaiseLand() {
-    SRPEngine::GetPipelineAsset()->terrainSetting = Resources::Bundle().LoadAsset<Terrain::TerrainSetting>("PipelineTerrain");
+Ref<Terrain::SRPTerrainData> MakeHills() {
     const Ref<Terrain::SRPTerrainData> data = ScriptableObject::CreateInstance<Terrain::SRPTerrainData>();
     data->terrainSize = {512, 40, 512};
     std::vector<float> heights;
@@ -184,6 +201,12 @@ void RaiseLand() {
         for (int x = 0; x <= 512; ++x)
             heights.push_back(0.5f + 0.5f * std::sin(static_cast<float>(x) / 40) * std::cos(static_cast<float>(z) / 30));
     data->heightmap.SetData(std::move(heights), 513);
+    return data;
+}
+
+void RaiseLand() {
+    SRPEngine::GetPipelineAsset()->terrainSetting = Resources::Bundle().LoadAsset<Terrain::TerrainSetting>("PipelineTerrain");
+    const Ref<Terrain::SRPTerrainData> data = MakeHills();
     const Ref<Texture2D> grass = New<Texture2D>(4, 4);
     grass->Apply();
     data->terrainSplats.splatItemList = {{.splatTexture = grass}};
@@ -216,6 +239,17 @@ void BuildTown() {
         object->AddComponent<MeshFilter>()->SetSharedMesh(house.Get());
         object->AddComponent<MeshRenderer>()->SetSharedMaterial(plaster.Get());
     }
+}
+
+void SowLand() {
+    auto& land = *FindObjectsOfType<Terrain::SRPTerrain>().at(0);
+    const Ref<SceneObject> tuft = MakeTuft(), templates = SceneObject::Make("Templates");
+    templates->SetActive(false);
+    tuft->transform->SetParent(templates->transform);
+    tuft->GetComponent<Renderer>()->SetSharedMaterial(New<Material>(*Shader::Find("Qx/QxStandardGrass")).Get());
+    land.terrainData->AddTerrainDetailLayer(*land.sceneObject, Terrain::TerrainDrawDrivenType::GPUDriven);
+    land.terrainData->detailLayers[0]->detailObjs = {Scatter(60000, tuft)};
+    land.SetDirty(true);
 }
 
 } // namespace
@@ -256,6 +290,52 @@ BENCHMARK("render/clusters", "ms") {
         forest.asset->clusterSetting->useCluster = hasClusters;
     });
     Cluster::Clusters::Instance().Dispose();
+}
+
+BENCHMARK("render/details", "ms") { // a frame of these hills with 60,000 tufts, culled and fewer far away, against all of them
+    Forest forest([] {
+        RaiseLand();
+        SowLand();
+    });
+    Screen::SetResolution(64, 64);
+    Device::Present();
+    SceneObject::FindWithTag("MainCamera")->transform->SetPosition({0, 45, 0});
+    forest.asset->cullingSetting = ScriptableObject::CreateInstance<Culling::CullingSetting>();
+    Terrain::Terrains::Instance().Initialize();
+    CompareFrames(benchmark, [&](bool isOn) {
+        forest.asset->cullingSetting->useFrustum = isOn;
+        forest.asset->terrainSetting->detail.gpuSetting.densityCulling.useDensityCulling = isOn;
+    });
+    Terrain::Terrains::Instance().Dispose();
+}
+
+BENCHMARK("render/sowing", "ms") { // 60,000 tilted tufts by tile, as matrices, against a map of lists and quaternions for each
+    constexpr int tileSize = 4;
+    const Ref<Terrain::SRPTerrainData> land = MakeHills();
+    const Ref<Terrain::TerrainDetailObj> tufts = Scatter(60000, MakeTuft());
+    const Ref<SceneObject> ground = SceneObject::Make("Land");
+    tufts->Spawn(ground.Get(), true, *land);
+    const Vector3 size = tufts->prefab->transform->GetLocalScale();
+    benchmark.Compare([&] { tufts->FindPlaces(tileSize); },
+                      [&] {
+                          std::map<std::pair<int, int>, std::vector<size_t>> tiles;
+                          for (size_t i = 0; i < tufts->positions.size(); ++i) {
+                              const Vector3& place = tufts->positions[i];
+                              tiles[{static_cast<int>(place.x) / tileSize, static_cast<int>(place.z) / tileSize}].push_back(i);
+                          }
+                          std::vector<Matrix4x4> matrices;
+                          for (const auto& [tile, things] : tiles)
+                              for (const size_t i : things) {
+                                  Vector3 place = tufts->positions[i];
+                                  place.y = land->GetHeight(place.x, place.z, true);
+                                  const Vector3 normal = {place.y - land->GetHeight(place.x + 1, place.z, false), 1,
+                                                          place.y - land->GetHeight(place.x, place.z + 1, false)};
+                                  matrices.push_back(Matrix4x4::TRS(place, Quaternion::FromToRotation(Vector3::up, normal.Normalized()),
+                                                                    size * tufts->scales[i]) *
+                                                     Matrix4x4::Rotate(Quaternion::Euler(0, tufts->rotaionsOffsetY[i], 0)));
+                              }
+                      });
+    tufts->DelSpawn();
 }
 
 BENCHMARK("render/levels", "ms") { // a frame amid 2,000 trees that show less detail far away, against all at full detail

@@ -1,4 +1,7 @@
+#include "engine/content/Resources.h"
 #include "engine/graphics/Graphics.h"
+#include "engine/scene/Instantiate.h"
+#include "render/pipeline/settings/CullingSetting.h"
 #include "render/terrain/LandTest.h"
 #include "render/terrain/details/TerrainEffects.h"
 #include "support/pictures/Allocations.h"
@@ -141,6 +144,24 @@ TEST_F(GrassTest, TopsAreInViewWhereTheRootIsNot) {
     EXPECT_EQ(CountRed(64), 0);
     Look(root + Vector3{0, 9, -10}, root + Vector3{0, 9, 0});
     EXPECT_GT(CountRed(64), 5);
+}
+
+TEST_F(GrassTest, TopsShowAboveALowWall) {
+    UseScreen(64, 64);
+    asset->cullingSetting = Instantiate(Resources::Bundle().LoadAsset<Culling::CullingSetting>("PipelineCulling"));
+    asset->cullingSetting->hiz.useHiz = true;
+    Plant({32, 0, 32}, 0, 4);
+    MakeLand(data);
+    const Vector3 root = {32, data->GetHeight(32, 32, true), 32};
+    SceneObject& wall = MakeThing(PrimitiveType::Cube, root + Vector3{0, 0, -2}, Color::blue);
+    wall.transform->SetLocalScale({20, 5, 0.2f});
+    const auto look = [&] {
+        for (int i = 0; i < 4; ++i) Look(root + Vector3{0, 3, -8}, root + Vector3{0, 3, 0});
+        return CountRed(64);
+    };
+    EXPECT_GT(look(), 5);
+    wall.transform->SetLocalScale({20, 12, 0.2f});
+    EXPECT_EQ(look(), 0);
 }
 
 TEST_F(GrassTest, BendsAwayFromTouchesAndRises) {

@@ -1,6 +1,7 @@
 #include "render/terrain/details/TerrainDetailLayer.h"
 
 #include "engine/graphics/renderers/MeshRenderer.h"
+#include "engine/jobs/Jobs.h"
 #include "engine/object/text/Format.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/colliders/Collider.h"
@@ -118,7 +119,11 @@ struct Tilt {
     Vector3 operator*(const Vector3& v) const { return right * v.x + up * v.y + forward * v.z; }
 };
 
-int TileOf(float at, float tileSize) { return static_cast<int>(std::floor(at / tileSize)); }
+int TileOf(float at, float tileSize) { // rounded down, faster than by the library
+    const float tile = at / tileSize;
+    const int whole = static_cast<int>(tile);
+    return whole - (tile < static_cast<float>(whole));
+}
 
 } // namespace
 
@@ -146,24 +151,17 @@ TerrainDetailObj::Places TerrainDetailObj::FindPlaces(int wantedTileSize) const 
     const Matrix4x4 pose = Matrix4x4::Rotate(prefab->transform->GetLocalRotation()) * Matrix4x4::Scale(needNormal ? Vector3::one : size);
     const std::array axes = {pose.MultiplyVector(Vector3::right), pose.MultiplyVector(Vector3::up), pose.MultiplyVector(Vector3::forward)};
 
+    const std::vector<size_t> order = SortByTile(tileSize);
     Places places;
-    places.matrices.reserve(positions.size());
-    std::pair<int, int> last;
-    for (const size_t i : SortByTile(tileSize)) {
+    places.matrices.resize(order.size());
+    const auto put = [&](int at) {
+        const size_t i = order[static_cast<size_t>(at)];
         Vector3 place = below.origin + positions[i];
         if (land) place.y = *below.GetHeight(place.x, place.z, true);
-        const std::pair tile = {TileOf(positions[i].x, tileSize), TileOf(positions[i].z, tileSize)};
-        if (places.tiles.empty() || tile != last) {
-            const Vector3 middle =
-                below.origin + Vector3{static_cast<float>(tile.first) + 0.5f, 0, static_cast<float>(tile.second) + 0.5f} * tileSize;
-            places.tiles.push_back({middle.x, place.y, middle.z, 0});
-            last = tile;
-        }
-        ++places.tiles.back().w;
-
         const float yaw = rotaionsOffsetY[i] * Maths::degreesToRadians, sine = std::sin(yaw), cosine = std::cos(yaw);
         const Tilt tilt(needNormal ? below.GetNormal(place) : Vector3::up);
-        Matrix4x4& matrix = places.matrices.emplace_back(Matrix4x4::Translate(place));
+        Matrix4x4& matrix = places.matrices[static_cast<size_t>(at)];
+        matrix = Matrix4x4::Translate(place);
         float* column = matrix.values;
         for (const Vector3& axis : axes) {
             Vector3 turned = {cosine * axis.x + sine * axis.z, axis.y, cosine * axis.z - sine * axis.x};
@@ -171,6 +169,24 @@ TerrainDetailObj::Places TerrainDetailObj::FindPlaces(int wantedTileSize) const 
             column[0] = turned.x * scales[i], column[1] = turned.y * scales[i], column[2] = turned.z * scales[i];
             column += 4;
         }
+    };
+    if (land) {
+        land->heightmap.GetHeights(); // which makes them sound: from here on they are only read
+        Jobs::ParallelFor(static_cast<int>(order.size()), 1024, put).Complete();
+    } else
+        for (int at = 0; at < static_cast<int>(order.size()); ++at) put(at);
+
+    std::pair<int, int> last;
+    for (size_t at = 0; at < order.size(); ++at) {
+        const Vector3& place = positions[order[at]];
+        const std::pair tile = {TileOf(place.x, tileSize), TileOf(place.z, tileSize)};
+        if (at == 0 || tile != last) {
+            const Vector3 middle =
+                below.origin + Vector3{static_cast<float>(tile.first) + 0.5f, 0, static_cast<float>(tile.second) + 0.5f} * tileSize;
+            places.tiles.push_back({middle.x, places.matrices[at].GetPosition().y, middle.z, 0});
+            last = tile;
+        }
+        ++places.tiles.back().w;
     }
     return places;
 }
