@@ -1,5 +1,6 @@
 #include "engine/content/Resources.h"
 #include "engine/graphics/Graphics.h"
+#include "engine/physics/colliders/BoxCollider.h"
 #include "engine/scene/Instantiate.h"
 #include "render/pipeline/settings/CullingSetting.h"
 #include "render/terrain/LandTest.h"
@@ -35,16 +36,19 @@ struct GrassTest : GroundTest {
         setting().detail.instaningThresoldCount = way.instaningThresoldCount;
     }
 
-    // A blade of one unit's height, upright, that both sides show.
-    static Ref<SceneObject> MakeTuft(const Color& color) {
+    static Ref<Mesh> MakeBlade(float height) {
         const Ref<Mesh> mesh = New<Mesh>();
-        mesh->SetVertices(std::vector<Vector3>{{-0.3f, 0, 0}, {0.3f, 0, 0}, {0.3f, 1, 0}, {-0.3f, 1, 0}});
+        mesh->SetVertices(std::vector<Vector3>{{-0.3f, 0, 0}, {0.3f, 0, 0}, {0.3f, height, 0}, {-0.3f, height, 0}});
         mesh->SetTriangles(std::vector{0, 2, 1, 0, 3, 2});
         mesh->RecalculateBounds();
+        return mesh;
+    }
+    // Upright, of one unit's height, and to be seen from both sides.
+    static Ref<SceneObject> MakeTuft(const Color& color) {
         const Ref<SceneObject> tuft = SceneObject::Make("Tuft"), templates = SceneObject::Make("Templates");
         templates->SetActive(false);
         tuft->transform->SetParent(templates->transform);
-        tuft->AddComponent<MeshFilter>()->SetSharedMesh(mesh.Get());
+        tuft->AddComponent<MeshFilter>()->SetSharedMesh(MakeBlade(1).Get());
         const Ref<Material> material = New<Material>(*Shader::Find("Qx/QxStandardGrass"));
         material->SetColor(color);
         material->SetFloat("_CullMode", 0);
@@ -119,6 +123,48 @@ TEST_F(GrassTest, NoneIsMissingAfterASuddenTurnHoweverItIsDrawn) {
             look();
             ExpectPicture("Grass");
         }
+}
+
+TEST_F(GrassTest, ShowsLessDetailFarAwayAndAllAtOnceNearby) {
+    UseScreen(64, 64);
+    Plant({32, 0, 32}, 0, 4);
+    grass->meshLod1 = grass->meshLod2 = MakeBlade(0.1f); // nearly nothing
+    for (const MinMaxFloat distances = {20, 30}; const bool hasKernels : {true, false}) {
+        Use(ways[hasKernels ? 0 : 1]);
+        setting().detail.gpuSetting.detailLod = {true, distances};
+        setting().detail.cpuSetting.meshLod = {true, distances, {0, 0}};
+        SRPTerrain& land = MakeLand(data);
+        const Vector3 root = {32, data->GetHeight(32, 32, true), 32};
+        const auto count = [&](float away) { return Look(root + Vector3{0, 2, -away}, root + Vector3{0, 2, 0}), CountRed(64); };
+        for (int i = 0; i < 5; ++i) EXPECT_LT(count(25), 4);
+        const int all = count(15);
+        EXPECT_GT(all, 20) << "in the first picture";
+        for (float away = 22; away > 19; away -= 0.25f) count(away);
+        EXPECT_GT(count(18.9f), all / 3);
+        DestroyNow(land.sceneObject);
+    }
+}
+
+TEST_F(GrassTest, GrowsOnModels) {
+    TerrainDetailLayer& layer = *data->detailLayers[0];
+    layer.layerDrivenType = TerrainDrawDrivenType::CPUDriven;
+    layer.layerPath = "Rock";
+    grass->needNormal = true;
+    Plant({0, 3, 0}), Plant({50, 3, 0});
+    SRPTerrain& land = MakeLand(data);
+    SceneObject& rock = *SceneObject::Make("Rock");
+    land.SetDirty(true);
+    EXPECT_EQ(std::exchange(complaints, {}).size(), 2u) << "no rock; no mesh of its own";
+
+    rock.transform->SetEulerAngles({0, 0, 45});
+    rock.AddComponent<BoxCollider>()->SetSize({20, 0.1f, 20});
+    rock.AddComponent<MeshRenderer>();
+    SceneObject::Make("Roof")->AddComponent<BoxCollider>()->SetCenter({0, 50, 0});
+    land.SetDirty(true);
+    const TerrainDetailObj::Places places = grass->FindPlaces(4);
+    EXPECT_EQ(places.matrices[0].GetPosition(), Vector3(0, 3, 0));
+    EXPECT_GT(places.matrices[0].MultiplyVector(Vector3::up).x, 0.5f) << "tilted, and not as the roof is";
+    EXPECT_EQ(places.matrices[1].MultiplyVector(Vector3::up), Vector3::up) << "beside the rock";
 }
 
 TEST_F(GrassTest, TrianglesAreCountedByPartsOfTheScreen) {

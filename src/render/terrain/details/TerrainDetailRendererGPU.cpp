@@ -46,15 +46,12 @@ void TerrainDetailRendererGPU::UpdateBuffers(const GpuSetting& setting) {
         return {mesh->GetIndexCount(0), 0, mesh->GetIndexStart(0), mesh->GetBaseVertex(0), 0};
     });
     bufferWithArgs = upload(arguments, GraphicsBuffer::Kind::IndirectArguments);
-    lodVisibleCounters.fill(0);
-    lodVisibleCounterBuffer = upload(lodVisibleCounters);
-    lodVisibleCounters.fill(1);
+    lodVisibleCounterBuffer = upload(std::array<uint32_t, levelCount>());
     isPacked = false;
 }
 
 void TerrainDetailRendererGPU::ClearCpBuffers() {
-    std::erase(waiting, this);
-    question = 0;
+    ForgetCounters();
     for (Ref<RenderTexture>* texture : {&objToWorldRWTex, &objToWorldIndicesRWTex}) {
         if (*texture) RenderTexture::ReleaseTemporary(texture->Get());
         *texture = nullptr;
@@ -71,6 +68,8 @@ void TerrainDetailRendererGPU::Cull(PipelineContext& pipelineContext) {
     const int pack = shader.FindKernel("CSTerrainDetailPacking"), clear = shader.FindKernel("CSTerrainDetailClear"),
               cull = shader.FindKernel("CSTerrainDetailCulling");
     const Vector3 eye = pipelineContext.camera->transform->GetPosition();
+    constexpr float longestStep = 2; // so that kernels mark levels in time
+    if (Maths::Distance(eye, std::exchange(lastEye, eye)) > longestStep) ForgetCounters();
     pipelineContext.Record("TerrainDetailCulling(GPUDriven)", [&](CommandBuffer& buffer) {
         buffer.SetComputeInt(shader, TerrainShaderID::ObjectToWorldArraySize, count);
         if (!std::exchange(isPacked, true)) {
@@ -110,6 +109,12 @@ void TerrainDetailRendererGPU::Cull(PipelineContext& pipelineContext) {
 }
 
 // Which levels there is something to draw for.
+
+void TerrainDetailRendererGPU::ForgetCounters() {
+    std::erase(waiting, this);
+    question = 0;
+    lodVisibleCounters.fill(1);
+}
 
 void TerrainDetailRendererGPU::AskForCounters(CommandBuffer& buffer) {
     if (question) return;

@@ -29,11 +29,13 @@ private:
     static inline std::vector<TerrainDetailRendererGPU*> waiting; // by the numbers of their questions
     static inline int lastQuestion = 0;
     int question = 0; // none: 0
+    Vector3 lastEye;
 
     void UpdateBuffers(const GpuSetting& setting);
     void ClearCpBuffers();
     void Cull(PipelineContext& pipelineContext);
     void AskForCounters(CommandBuffer& buffer);
+    void ForgetCounters();
     static void OnRequestAsyncReadback(int question, const Readback& request);
     void DrawLevels(PipelineContext& pipelineContext, std::string_view name, std::span<const int> passes, bool usePreZPass);
 };
