@@ -17,6 +17,7 @@ struct GrassTest : GroundTest {
     const Ref<TerrainDetailObj> grass = New<TerrainDetailObj>();
 
     GrassTest() {
+        Use(ways[0]);
         grass->prefab = MakeTuft({0.9f, 0.1f, 0.05f, 1}).Get();
         const Ref<TerrainDetailLayer> layer = New<TerrainDetailLayer>();
         layer->layerPath = "Land";
@@ -33,6 +34,7 @@ struct GrassTest : GroundTest {
     static constexpr std::array<Way, 3> ways = {{{"by kernels", true, 0}, {"by a job", false, 0}, {"as objects", false, 100000}}};
     void Use(const Way& way) {
         setting().detail.useGPUDriven = way.useGPUDriven;
+        setting().detail.gpuDrivenThresholdCount = 0;
         setting().detail.instaningThresoldCount = way.instaningThresoldCount;
     }
 
@@ -143,6 +145,19 @@ TEST_F(GrassTest, ShowsLessDetailFarAwayAndAllAtOnceNearby) {
         EXPECT_GT(count(18.9f), all / 3);
         DestroyNow(land.sceneObject);
     }
+}
+
+TEST_F(GrassTest, LowQualityShowsAPartOfIt) {
+    UseScreen(64, 64);
+    PlantMany(2000);
+    MakeLand(data);
+    const auto count = [&] { return Look({32, 60, 32}, {32, 0, 32}, Vector3::forward), CountRed(64); };
+    const int all = count();
+    asset->terrainSetting = Instantiate(Resources::Bundle().LoadAsset<TerrainSetting>("PipelineTerrainLow"));
+    asset->MarkDirty();
+    const int part = count();
+    EXPECT_GT(part, all / 8);
+    EXPECT_LT(part, all * 3 / 4);
 }
 
 TEST_F(GrassTest, GrowsOnModels) {
