@@ -280,4 +280,29 @@ TEST_F(GrassTest, ComesAndGoesWithoutATrace) {
     }
 }
 
+TEST_F(GrassTest, EndsAtAnyTime) {
+    UseScreen(64, 64);
+    PlantMany(500);
+    TerrainDetailLayer& layer = *data->detailLayers[0];
+    for (const Way& way : ways)
+        for (int i = 0; i < 5; ++i) {
+            SCOPED_TRACE(way.name);
+            Use(way);
+            SRPTerrain& land = MakeLand(data);
+            Look({32, 20, 0}, {32, 8, 32});
+            EXPECT_GT(CountRed(64), 0);
+            layer.DeleteDetailObject(grass->prefab.Get()); // while a job runs or the card is due to answer
+            Frame::Run();                                  // at whose end objects go
+            Frame::Run();
+            EXPECT_EQ(CountRed(64), 0);
+            layer.detailObjs = {grass};
+            land.SetDirty(true);
+            Frame::Run();
+            EXPECT_GT(CountRed(64), 0);
+            DestroyNow(land.sceneObject);
+            Frame::Run();
+            EXPECT_EQ(CountRed(64), 0);
+        }
+}
+
 } // namespace SrpEngine::Terrain

@@ -223,7 +223,8 @@ void TerrainDetailLayer::SetDetailObjectDirty() {
 }
 
 void TerrainDetailLayer::AddDetailObject(SceneObject* prefab, SRPTerrainData& terrainData) {
-    if (!prefab || std::ranges::count(detailObjs, prefab, [](const auto& object) { return object->prefab.Get(); })) return;
+    const auto isIt = [&](const auto& object) { return object && object->prefab.Get() == prefab; };
+    if (!prefab || std::ranges::any_of(detailObjs, isIt)) return;
     const Ref<TerrainDetailObj>& object = detailObjs.emplace_back(New<TerrainDetailObj>());
     object->prefab = prefab;
     if (isSpawning) object->Spawn(FindGround(), layerDrivenType == TerrainDrawDrivenType::GPUDriven, terrainData);
@@ -231,7 +232,7 @@ void TerrainDetailLayer::AddDetailObject(SceneObject* prefab, SRPTerrainData& te
 
 void TerrainDetailLayer::DeleteDetailObject(const SceneObject* prefab) {
     std::erase_if(detailObjs, [&](const Ref<TerrainDetailObj>& object) {
-        const bool isIt = object->prefab.Get() == prefab;
+        const bool isIt = object && object->prefab.Get() == prefab;
         if (isIt) object->DelSpawn();
         return isIt;
     });

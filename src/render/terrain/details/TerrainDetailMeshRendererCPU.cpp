@@ -28,9 +28,10 @@ void TerrainDetailMeshRendererCPU::Prepare(PipelineContext& pipelineContext) {
     index = id;
     const Vector3 eye = pipelineContext.camera->transform->GetPosition();
     for (const WeakRef<SceneObject>& object : detailSceneObjects) {
-        if (!object) continue;
+        auto* renderer = object ? object->GetComponentInChildren<Renderer>(true) : nullptr;
+        if (!renderer) continue; // scripts may have taken it
         const bool isNear = Maths::Distance(object->transform->GetPosition(), eye) <= static_cast<float>(setting.instaningCullDistance);
-        object->GetComponentInChildren<Renderer>()->renderingLayerMask = isNear ? 1 : 0;
+        renderer->renderingLayerMask = isNear ? 1 : 0;
     }
 }
 
