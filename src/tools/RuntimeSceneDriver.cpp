@@ -32,7 +32,8 @@ void RuntimeSceneDriver::OnCreate() {
     moveable->SetMoveCallback(Sys::Action<int>(
         this, +[](Sys::Object& self, int) { static_cast<RuntimeSceneDriver&>(self).SetStatus(0); }));
     if (!animator) throw MissingObject("the figure has no animator");
-    animator->SetController(Resources::Load<RuntimeAnimatorController>(GetAnimatorOCPath(actorAsset.assetName, "2")).Get());
+    const auto controller = Resources::Load<RuntimeAnimatorController>(GetAnimatorOCPath(actorAsset.assetName, "2"));
+    if (controller) animator->SetController(controller.Get()); // else it moves by its own
     FollowPlayer(*rig);
     ListenToGestures();
     InitShadowProjector();
@@ -128,7 +129,7 @@ void RuntimeSceneDriver::OnGui() {
     }
     panels = {{0, 0, 150, 50}};
     if (!isPanelOpen) return;
-    const Rect panel = {0, static_cast<float>(Screen::GetHeight()) - 100, 100, 100};
+    const Rect panel = {0, static_cast<float>(Screen::GetHeight()) - 115, 100, 115};
     panels.push_back(panel);
     Gui::BoxAt(panel);
     const Gui::Area area(panel);

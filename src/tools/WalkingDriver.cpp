@@ -29,8 +29,10 @@ void WalkingDriver::SpawnPlayer(const Ref<SceneObject>& prefab) {
     moveable->SetPosition(transform->GetPosition());
 }
 
-// The game may have a main camera, too.
 void WalkingDriver::FollowPlayer(const SceneObject& rig) {
+    for (Camera* camera : Camera::AllCameras())
+        if (camera->sceneObject->tag == "MainCamera" && !camera->transform->IsChildOf(*rig.transform)) gameCameras.push_back(camera);
+    for (const WeakRef<Camera>& camera : gameCameras) camera->SetEnabled(false);
     cameraFollow = rig.GetComponentInChildren<CameraFollow>(true);
     if (!cameraFollow) return;
     cameraFollow->SetEnabled(true);
@@ -50,6 +52,8 @@ void WalkingDriver::ListenToGestures() {
 }
 
 void WalkingDriver::OnDestroy() {
+    for (const WeakRef<Camera>& camera : gameCameras)
+        if (camera) camera->SetEnabled(true);
     GestureInput::On_Swipe -= Bind<&WalkingDriver::OnSwipe>(*this);
     GestureInput::On_Pinch -= Bind<&WalkingDriver::OnPinch>(*this);
     GestureInput::On_SimpleTap -= Bind<&WalkingDriver::OnSimpleTap>(*this);

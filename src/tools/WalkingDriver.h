@@ -42,6 +42,8 @@ protected:
     virtual void OnTap(const Vector3& ground) = 0;
 
 private:
+    std::vector<WeakRef<Camera>> gameCameras; // off meanwhile, as there may be one main camera
+
     void OnSwipe(Touch::Gesture* gesture);
     void OnPinch(Touch::Gesture* gesture);
     void OnSimpleTap(Touch::Gesture* gesture);

@@ -76,6 +76,9 @@ TEST_F(SceneWalkTest, AnySceneOfTheServerCanBeWalked) {
     EXPECT_FALSE(bundles.LoadPrefab("none", "none.prefab"));
     const size_t requests = server.Requests().size();
     for (int i = 0; i < 2; ++i) { // the second time after a restart, which destroys all bundles
+        Camera& gameCamera = *SceneObject::Make("Main Camera")->AddComponent<Camera>();
+        gameCamera.sceneObject->tag = "MainCamera";
+        gameCamera.transform->SetParent(GameRoot::Instance()->transform);
         RuntimeGUIResMgr::LoadScene("Field_Test");
         ASSERT_TRUE(Until([] { return FindObjectOfType<RuntimeSceneDriver>() != nullptr; }));
         EXPECT_EQ(Log("加载场景成功 Field_Test 1").size(), i + 1u);
@@ -91,6 +94,9 @@ TEST_F(SceneWalkTest, AnySceneOfTheServerCanBeWalked) {
         Tap({640, 500}); // towards the camera
         Frames(30);
         EXPECT_LT(Maths::Dot(figure.GetPosition() - way, forward), -0.5f);
+        EXPECT_FALSE(gameCamera.GetEnabled());
+        DestroyNow(&driver);
+        EXPECT_TRUE(gameCamera.GetEnabled());
         if (i == 0) {
             GameRoot::Instance()->Restart();
             Frames(5);
