@@ -85,9 +85,9 @@ public:
         LookFromAll(visible, [&](size_t cell, size_t thing) {
             return std::ranges::any_of(neighbours[cell], [&](size_t other) { return before[other][thing] != 0; }) ? moreRays : 0;
         });
-        std::map<Seen, int> infos;
+        std::map<std::string, int> infos; // by the bytes: g++ 12 finds fault with comparing the lists
         for (size_t i = 0; i < visible.size(); ++i) {
-            const auto [known, isNew] = infos.try_emplace(visible[i], static_cast<int>(data->infos.size()));
+            const auto [known, isNew] = infos.try_emplace({visible[i].begin(), visible[i].end()}, static_cast<int>(data->infos.size()));
             if (isNew) data->infos.push_back({visible[i]});
             data->cells[i].pvsInfoIndex = known->second;
             data->cells[i].usePlanarHighQuality =
