@@ -13,7 +13,8 @@ void TerrainHeightmap::Describe(TypeBuilder<TerrainHeightmap>& type) {
 }
 
 void TerrainHeightmap::TryValidData() const {
-    if (std::exchange(isValid, true)) return;
+    if (isValid) return; // and write nothing, as jobs read heights, too
+    isValid = true;
     const bool isSound = heightmapResolution <= 0 || Texture::CanHold(heightmapResolution, heightmapResolution);
     if (!isSound || heightmapResolution <= 0) heightmapResolution = 1025;
     const size_t count = static_cast<size_t>(heightmapResolution) * static_cast<size_t>(heightmapResolution);

@@ -16,6 +16,7 @@
 
 #include <cmath>
 #include <numeric>
+#include <ranges>
 
 namespace SrpEngine::Terrain {
 
@@ -119,26 +120,34 @@ struct Tilt {
     Vector3 operator*(const Vector3& v) const { return right * v.x + up * v.y + forward * v.z; }
 };
 
-int TileOf(float at, float tileSize) { // rounded down, faster than by the library
-    const float tile = at / tileSize;
-    const int whole = static_cast<int>(tile);
-    return whole - (tile < static_cast<float>(whole));
-}
+struct Tile {
+    int column, row;
+
+    Tile(const Vector3& place, float size) : column(RoundDown(place.x / size)), row(RoundDown(place.z / size)) {}
+    bool operator==(const Tile&) const = default;
+
+private:
+    static int RoundDown(float number) { // faster than by the library
+        const int whole = static_cast<int>(number);
+        return whole - (number < static_cast<float>(whole));
+    }
+};
 
 } // namespace
 
 // By column; then, which keeps that order, by row.
-std::vector<size_t> TerrainDetailObj::SortByTile(float tileSize) const {
-    std::vector<size_t> order(positions.size()), sorted(positions.size());
+static std::vector<int> SortByTile(std::span<const Tile> tiles) {
+    std::vector<int> order(tiles.size()), sorted(tiles.size());
     std::iota(order.begin(), order.end(), 0);
-    std::vector<int> tiles(positions.size());
-    for (const auto axis : {&Vector3::x, &Vector3::z}) {
-        std::ranges::transform(positions, tiles.begin(), [&](const Vector3& place) { return TileOf(place.*axis, tileSize); });
-        const auto [lowest, highest] = std::ranges::minmax(tiles);
-        std::vector<size_t> begins(static_cast<size_t>(highest - lowest) + 2);
-        for (const int tile : tiles) ++begins[static_cast<size_t>(tile - lowest) + 1];
+    for (const auto axis : {&Tile::column, &Tile::row}) {
+        const auto [lowest, highest] = std::ranges::minmax(tiles | std::views::transform(axis));
+        std::vector<int> begins(static_cast<size_t>(highest - lowest) + 2);
+        for (const Tile& tile : tiles) ++begins[static_cast<size_t>(tile.*axis - lowest) + 1];
         std::partial_sum(begins.begin(), begins.end(), begins.begin());
-        for (const size_t i : order) sorted[begins[static_cast<size_t>(tiles[i] - lowest)]++] = i;
+        for (const int i : order) {
+            int& next = begins[static_cast<size_t>(tiles[static_cast<size_t>(i)].*axis - lowest)];
+            sorted[static_cast<size_t>(next++)] = i;
+        }
         order.swap(sorted);
     }
     return order;
@@ -151,11 +160,14 @@ TerrainDetailObj::Places TerrainDetailObj::FindPlaces(int wantedTileSize) const 
     const Matrix4x4 pose = Matrix4x4::Rotate(prefab->transform->GetLocalRotation()) * Matrix4x4::Scale(needNormal ? Vector3::one : size);
     const std::array axes = {pose.MultiplyVector(Vector3::right), pose.MultiplyVector(Vector3::up), pose.MultiplyVector(Vector3::forward)};
 
-    const std::vector<size_t> order = SortByTile(tileSize);
+    std::vector<Tile> tiles;
+    tiles.reserve(positions.size());
+    for (const Vector3& place : positions) tiles.emplace_back(place, tileSize);
+    const std::vector<int> order = SortByTile(tiles);
     Places places;
     places.matrices.resize(order.size());
     const auto put = [&](int at) {
-        const size_t i = order[static_cast<size_t>(at)];
+        const auto i = static_cast<size_t>(order[static_cast<size_t>(at)]);
         Vector3 place = below.origin + positions[i];
         if (land) place.y = *below.GetHeight(place.x, place.z, true);
         const float yaw = rotaionsOffsetY[i] * Maths::degreesToRadians, sine = std::sin(yaw), cosine = std::cos(yaw);
@@ -176,16 +188,15 @@ TerrainDetailObj::Places TerrainDetailObj::FindPlaces(int wantedTileSize) const 
     } else
         for (int at = 0; at < static_cast<int>(order.size()); ++at) put(at);
 
-    std::pair<int, int> last;
+    const Tile* last = nullptr;
     for (size_t at = 0; at < order.size(); ++at) {
-        const Vector3& place = positions[order[at]];
-        const std::pair tile = {TileOf(place.x, tileSize), TileOf(place.z, tileSize)};
-        if (at == 0 || tile != last) {
-            const Vector3 middle =
-                below.origin + Vector3{static_cast<float>(tile.first) + 0.5f, 0, static_cast<float>(tile.second) + 0.5f} * tileSize;
-            places.tiles.push_back({middle.x, places.matrices[at].GetPosition().y, middle.z, 0});
-            last = tile;
+        const Tile& tile = tiles[static_cast<size_t>(order[at])];
+        if (!last || tile != *last) {
+            const Vector3 middle = {static_cast<float>(tile.column) + 0.5f, 0, static_cast<float>(tile.row) + 0.5f};
+            const Vector3 place = below.origin + middle * tileSize;
+            places.tiles.push_back({place.x, places.matrices[at].GetPosition().y, place.z, 0});
         }
+        last = &tile;
         ++places.tiles.back().w;
     }
     return places;

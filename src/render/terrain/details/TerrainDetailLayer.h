@@ -41,7 +41,6 @@ private:
     const SRPTerrainData* land = nullptr; // while it is spawned on patches
 
     void LeaveOutDamaged();
-    std::vector<size_t> SortByTile(float tileSize) const;
 };
 
 // What grows on an object of the scene.
