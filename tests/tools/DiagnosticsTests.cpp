@@ -92,11 +92,11 @@ TEST_F(DiagnosticsTest, FiguresHaveTheirColours) {
     for (int i = 0; i < 60; ++i) rate.Update(1 / 59.5f);
     EXPECT_EQ(rate.GetDockText(), "<size=12><color=#47FF6EFF><b>FPS: 59</b></color><color=#47FF6EFF><b>AVG: 59</b></color>\n"
                                   "<color=#47FF6EFF><b>MIN: 59</b></color> <color=#47FF6EFF><b>MAX: 59</b></color>\n</size>");
-    EXPECT_EQ(rate.GetFPSColor(50), FPSWarningColor);
-    EXPECT_EQ(rate.GetFPSColor(20), FPSCriticalColor);
+    EXPECT_STREQ(rate.GetFPSColor(50), FPSWarningColor);
+    EXPECT_STREQ(rate.GetFPSColor(20), FPSCriticalColor);
     const DiagnosticsMemoryProfiler memory;
-    EXPECT_EQ(memory.GetMemoryColor(0.6f), FPSWarningColor);
-    EXPECT_EQ(memory.GetMemoryColor(0.85f), FPSCriticalColor);
+    EXPECT_STREQ(memory.GetMemoryColor(0.6f), FPSWarningColor);
+    EXPECT_STREQ(memory.GetMemoryColor(0.85f), FPSCriticalColor);
     EXPECT_STREQ(DiagnosticsGeneric::GetShaderModeText(35), "unknown");
 }
 

@@ -134,6 +134,7 @@ TEST_F(ToolTest, BundlesAreCounted) {
 }
 
 TEST_F(ToolTest, TheProfilerNamesScriptsThatAllocate) {
+    if (!Profiler::GetSupported()) GTEST_SKIP() << "this build has none";
     using SrpEngine::Analyze::LuaMemProflier;
     const auto former = GraphicsSettings::GetRenderPipelineAsset();
     const Ref<SrpEngine::VukRenderPipelineAsset> asset = New<SrpEngine::VukRenderPipelineAsset>();
