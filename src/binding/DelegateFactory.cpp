@@ -3,6 +3,7 @@
 #include "engine/graphics/Material.h"
 #include "engine/graphics/geometry/Sprite.h"
 #include "engine/graphics/renderers/SpriteRenderer.h"
+#include "engine/graphics/scene/Camera.h"
 #include "engine/graphics/scene/ReflectionProbe.h"
 #include "engine/object/Actions.h"
 #include "engine/scene/Routine.h"
@@ -37,6 +38,7 @@ EXPOSE_DELEGATE("Sys.Action_Texture2D", Action<Texture2D*>)
 EXPOSE_DELEGATE("Sys.Action_float_float", Action<float, float>)
 EXPOSE_DELEGATE("Sys.Action_bool_int", Action<bool, int>)
 EXPOSE_DELEGATE("Sys.Action_SceneObject", Action<SceneObject*>)
+EXPOSE_DELEGATE("Sys.Action_Camera_Vector3_Quaternion", Action<Camera*, Vector3, Quaternion>)
 EXPOSE_DELEGATE("Sys.Action_Object", Action<Object*>)
 EXPOSE_DELEGATE("Sys.Action_Texture", Action<Texture*>)
 EXPOSE_DELEGATE("Sys.Action_int_string", Action<int, Text>)

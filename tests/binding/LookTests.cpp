@@ -4,6 +4,8 @@
 #include "engine/scene/SceneManager.h"
 #include "render/looks/KestromRenderer.h"
 #include "render/looks/MaterialMgr.h"
+#include "render/pipeline/PipelineContext.h"
+#include "render/pipeline/VukRenderPipelineAsset.h"
 #include "render/scene/SceneOptimizeMgr.h"
 #include "script/ScriptTest.h"
 
@@ -67,6 +69,11 @@ TEST_F(LookScriptTest, ScriptsHearOfSkies) {
         BackgroundDome.OnSkyBoxChangeEvent = nil
         dome.enabled = true)");
     EXPECT_EQ(Get<std::string>("changes"), "10");
+    const auto setting = New<SrpEngine::VukRenderPipelineAsset>();
+    SrpEngine::PipelineContext picture(*setting);
+    state->SetGlobal("picture", std::ref(picture));
+    Run("dome:Draw(picture)"); // nothing without a mesh
+    EXPECT_NE(ErrorOf("dome:Draw(nil)").find("bad argument #1 to 'Draw'"), std::string::npos);
 }
 
 TEST_F(LookScriptTest, ScriptsSwitchFogAndEffects) {

@@ -5,7 +5,9 @@
 namespace Client {
 
 static void Bind(ClassTable<BackgroundDome>& type) {
+    using Picture = std::reference_wrapper<SrpEngine::PipelineContext>; // that is being drawn
     type.Fields("Shader texture")
+        .Function("Draw", [](BackgroundDome& dome, Picture picture) { dome.Draw(picture); })
         .Function("ResetSkyBox", &BackgroundDome::ResetSkyBox)
         .Function("CleanSkyBox", &BackgroundDome::CleanSkyBox)
         .Function("SetSkyBoxBlendRatio", &BackgroundDome::SetSkyBoxBlendRatio)
