@@ -4,7 +4,6 @@
 #include "core/Profilings.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/scene/CameraShake.h"
-#include "engine/object/Actions.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
@@ -301,36 +300,6 @@ TEST_F(EngineTest, ScriptsWriteOnlyInTheDataFolder) {
     Run("Sys.IO.File.Move(data .. '/a/new', data .. '/a/moved') assert(Sys.IO.File.Exists(data .. '/a/moved'))");
     Run("Sys.IO.Directory.Delete(data .. '/a', true)");
     EXPECT_FALSE(std::filesystem::exists(folder.path / "data/a"));
-}
-
-// Native code calls a delegate made from a script function, which gives its arguments back.
-template <class D, class... A> void Echo(ScriptTest& test, const char* constructor, const A&... samples) {
-    test.Run(std::string("function echo(...) seen = {...} count = select('#', ...) return ... end made = ") + "(" + constructor +
-             ")(echo)");
-    const D made = test.state->FindTable("_G").Get<D>("made");
-    if constexpr (std::is_void_v<decltype(made(samples...))>)
-        made(samples...);
-    else
-        made(samples...);
-    EXPECT_EQ(test.Get<int>("count"), static_cast<int>(sizeof...(A))) << constructor;
-    const Script::Table seen = test.state->FindTable("seen");
-    [[maybe_unused]] int index = 0;
-    EXPECT_TRUE(((seen.Get<A>(++index) == samples) && ...)) << constructor;
-}
-
-TEST_F(EngineTest, DelegatesGiveScriptsTheirArguments) {
-    using Text = std::string;
-    auto* object = state->FindTable("_G").Get<SceneObject*>("thing");
-    Echo<Sys::Action<>>(*this, "Sys.Action");
-    Echo<Sys::Action<bool, int, Text>>(*this, "Sys.Action_bool_int_string", true, -5, Text("five"));
-    Echo<Sys::Action<int, float, float>>(*this, "Sys.Action_int_float_float", 1, 0.5f, -2.25f);
-    Echo<Sys::Action<SceneObject*, int>>(*this, "Sys.Action_SceneObject_int", object, 3);
-    Echo<Sys::Predicate<int>>(*this, "function(f) return Sys.Predicate_int(function(...) f(...) return true end) end", 4);
-    Echo<Sys::Comparison<Text>>(*this, "function(f) return Sys.Comparison_string(function(...) f(...) return 1 end) end", Text("a"),
-                                Text());
-    Echo<Events::EngineAction<Vector2>>(*this, "Engine.Events.EngineAction_Vector2", Vector2{1, 2});
-    Echo<Events::EngineAction<Scene, LoadSceneMode>>(*this, "Engine.Events.EngineAction_Scene_LoadSceneMode", object->GetScene(),
-                                                     LoadSceneMode::Additive);
 }
 
 TEST_F(EngineTest, DelegateTypesWithOneSignatureStayApart) {

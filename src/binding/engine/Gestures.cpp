@@ -1,5 +1,6 @@
 #include "binding/Table.h"
 #include "engine/gestures/GestureInput.h"
+#include "engine/object/Actions.h"
 
 namespace Client::GestureTables {
 
@@ -49,6 +50,8 @@ static void Bind(ClassTable<GestureInput>& type) {
 }
 EXPOSE(ClassTable, GestureInput)
 
+ENGINE_DELEGATE_FAMILY(GestureInputIsReadyHandler, void); // the only one without a gesture
+
 enum class SwipeDirection { None = 0, Left = 1, Right = 2, Up = 3, Down = 4, Other = 9, All = 10 };
 ENGINE_ENUM(SwipeDirection, None, Left, Right, Up, Down, Other, All)
 EXPOSE_ENUM("Touch.GestureInput.SwipeDirection", SwipeDirection)
@@ -90,7 +93,7 @@ EXPOSE_DELEGATE("Touch.GestureInput.DragEnd2FingersHandler", Handler<33>)
 EXPOSE_DELEGATE("Touch.GestureInput.SwipeStart2FingersHandler", Handler<34>)
 EXPOSE_DELEGATE("Touch.GestureInput.Swipe2FingersHandler", Handler<35>)
 EXPOSE_DELEGATE("Touch.GestureInput.SwipeEnd2FingersHandler", Handler<36>)
-EXPOSE_DELEGATE("Touch.GestureInput.GestureInputIsReadyHandler", Handler<37>)
+EXPOSE_DELEGATE("Touch.GestureInput.GestureInputIsReadyHandler", GestureInputIsReadyHandler)
 EXPOSE_DELEGATE("Touch.GestureInput.OverUIElementHandler", Handler<38>)
 EXPOSE_DELEGATE("Touch.GestureInput.UIElementTouchUpHandler", Handler<39>)
 
