@@ -2,6 +2,7 @@
 #include "engine/graphics/Material.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/scene/SceneManager.h"
+#include "render/features/fog/HeightFog.h"
 #include "render/looks/KestromRenderer.h"
 #include "render/looks/MaterialMgr.h"
 #include "render/pipeline/PipelineContext.h"
@@ -69,6 +70,16 @@ TEST_F(LookScriptTest, ScriptsHearOfSkies) {
         BackgroundDome.OnSkyBoxChangeEvent = nil
         dome.enabled = true)");
     EXPECT_EQ(Get<std::string>("changes"), "10");
+    Run(R"(
+        dome:SetHighFogColor(Color.New(1, 0, 0, 1)) -- there is no fog yet
+        dome.sceneObject:AddComponent(typeof(SrpEngine.SrpMatHeightFog))
+        dome:SetHighFogColor(Color.New(0, 1, 0, 1))
+        dome:SetTerrainRainEnable(true, false)
+        dome:SetTerrainMaterial(nil)
+        dome:SetRadialLightEnabled(true)
+        dome:SetSunLightColor(Color.New(1, 0, 0, 1), Color.New(0, 0, 1, 1)))");
+    EXPECT_EQ(FindObjectOfType<SrpEngine::SrpMatHeightFog>()->heightColor, Color::green);
+
     const auto setting = New<SrpEngine::VukRenderPipelineAsset>();
     SrpEngine::PipelineContext picture(*setting);
     state->SetGlobal("picture", std::ref(picture));

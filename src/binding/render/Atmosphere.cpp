@@ -4,6 +4,12 @@
 
 namespace Client {
 
+// Scripts ask a dome for what belongs to its scene.
+template <auto F> struct ByDome;
+template <class... A, void (*F)(A...)> struct ByDome<F> {
+    static void Call(BackgroundDome&, A... arguments) { F(arguments...); }
+};
+
 static void Bind(ClassTable<BackgroundDome>& type) {
     using Picture = std::reference_wrapper<SrpEngine::PipelineContext>; // that is being drawn
     type.Fields("Shader texture")
@@ -11,11 +17,11 @@ static void Bind(ClassTable<BackgroundDome>& type) {
         .Function("ResetSkyBox", &BackgroundDome::ResetSkyBox)
         .Function("CleanSkyBox", &BackgroundDome::CleanSkyBox)
         .Function("SetSkyBoxBlendRatio", &BackgroundDome::SetSkyBoxBlendRatio)
-        .Function("SetHighFogColor", &BackgroundDome::SetHighFogColor)
-        .Function("SetTerrainRainEnable", &BackgroundDome::SetTerrainRainEnable)
-        .Function("SetTerrainMaterial", &BackgroundDome::SetTerrainMaterial)
-        .Function("SetRadialLightEnabled", &BackgroundDome::SetRadialLightEnabled)
-        .Function("SetSunLightColor", &BackgroundDome::SetSunLightColor)
+        .Function("SetHighFogColor", &ByDome<&BackgroundDome::SetHighFogColor>::Call)
+        .Function("SetTerrainRainEnable", &ByDome<&BackgroundDome::SetTerrainRainEnable>::Call)
+        .Function("SetTerrainMaterial", &ByDome<&BackgroundDome::SetTerrainMaterial>::Call)
+        .Function("SetRadialLightEnabled", &ByDome<&BackgroundDome::SetRadialLightEnabled>::Call)
+        .Function("SetSunLightColor", &ByDome<&BackgroundDome::SetSunLightColor>::Call)
         .Static("OnSkyBoxChangeEvent", &BackgroundDome::OnSkyBoxChangeEvent);
 }
 EXPOSE(ClassTable, BackgroundDome)
