@@ -48,7 +48,7 @@ static constexpr ModuleTree::Row rows[] = {
      "WarmupMgr CommonUtils QxHardwareTrackManager PostEffectBase MoveableObjCullingElement",
      ""},
     {"Engine",
-     "LogType AssetBundleManifest RectTransform Canvas TextAnchor CanvasGroup Rect AnimatorStateInfo RuntimePlatform "
+     "LogType AssetBundleManifest RectTransform Canvas TextAnchor CanvasGroup Rect AnimatorStateInfo RuntimePlatform SystemLanguage "
      "RectTransformUtility ScriptableObject ShaderVariantCollection Debug PrimitiveType PlayerPrefs SystemInfo "
      "StaticBatchingUtility TextMesh AssetBundleCreateRequest AssetBundleRequest AssetBundle RectOffset Sprite "
      "SpriteRenderer ReflectionProbe Component Transform Light Material Camera AudioSource LineRenderer TrailRenderer "

@@ -125,7 +125,7 @@ TEST_F(ApiTest, ClassesLieWhereScriptsLookForThem) {
         });
     }
     EXPECT_EQ(Client::ModuleTree::Rows().size(), 70u);
-    EXPECT_EQ(classes, 383u);
+    EXPECT_EQ(classes, 384u);
     EXPECT_EQ(delegates, 175u + 34) << "34 have a second spelling";
     EXPECT_EQ(Client::EnumSettings::Entries().size(), 178u);
     EXPECT_EQ(Client::EnumSettings::KeyOf("Engine.LogType") + 3, 40003);

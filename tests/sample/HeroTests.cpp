@@ -134,6 +134,7 @@ TEST_F(HeroTest, DressesAndRides) {
     play.Frames(16);
     EXPECT_GT(Maths::Distance(Hero().GetPosition(), start), 8);
     Run("me:Place(0.6, 6)");
+    play.Tap("Hud/Window/Player");
     play.Frames(20);
     FindObjectOfType<Client::CameraFollow>()->ChangeAngle({8, 60});
     play.HoldStill();

@@ -21,7 +21,7 @@ local ruler = list:CreateCell():GetComponentInChildren(typeof(EmojiText)) -- no 
 local function Mark(text)
     return (text:gsub("<", "＜"):gsub("【(.-)】", function(name)
         local number = things.Find(name)
-        return number and ("<color=#8CD0FF><button><%d>【%s】</button></color>"):format(number, name)
+        return number and ("<color=#8CD0FF><button><%d>【%s】</button></color>"):format(number, things.GetName(number))
     end))
 end
 

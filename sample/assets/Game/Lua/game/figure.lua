@@ -100,6 +100,9 @@ function Figure:SetGray(isGray)
     for looks in Each(self.transform.sceneObject:GetComponentsInChildren(typeof(ActorRender))) do looks:SetIsGray(isGray) end
 end
 
+-- However far from the field's camera he is.
+function Figure:ShowFinest(isOn) self.body:GetComponent(typeof(ActorRender)):ForceSetLodMode(isOn, false) end
+
 -- For so many seconds.
 function Figure:LeaveGhosts(seconds) self.body:GetComponent(typeof(CharacterGhost)):ShowGhost(0, 5, 5, seconds / 5) end
 

@@ -5,7 +5,7 @@ local net = require "game.net"
 local view = require "game.view"
 local Figure = require "game.figure"
 
-local hero = {}
+local hero = {dressed = Event.New "dressed"} -- with the number of the outfit
 local me
 local told = {time = 0}
 
@@ -61,6 +61,7 @@ end
 function hero.ChangeClothes()
     if not me then return end
     me:Wear(me.outfit % me.outfits + 1)
+    hero.dressed:Fire(me.outfit)
     TellLooks()
 end
 

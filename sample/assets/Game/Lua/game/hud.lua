@@ -2,6 +2,7 @@
 
 local net = require "game.net"
 local texts = require "game.texts"
+local things = require "game.things"
 local Screen = require "game.screen"
 
 local hud = {entered = Event.New "entered", left = Event.New "left"} -- the first with the player's name
@@ -18,8 +19,13 @@ end
 -- Into the line that the player is writing.
 function hud.Write(text) field.text = field.text .. text end
 
+-- Things go by their original names, which all can translate.
 local function Say()
-    if field.text:find "%S" and net.Send("say", {text = field.text}) then field.text = "" end
+    local text = field.text:gsub("【(.-)】", function(name)
+        local number = things.Find(name)
+        return number and "【" .. things.GetOriginalName(number) .. "】"
+    end)
+    if text:find "%S" and net.Send("say", {text = text}) then field.text = "" end
 end
 
 local function Leave()
@@ -27,6 +33,8 @@ local function Leave()
     screen:Show {open = false}
     hud.left:Fire()
 end
+
+function hud.WhenNameIsTapped(call) screen:Find("player", Engine.UI.Button).onClick:AddListener(call) end
 
 -- With the names over the others' heads.
 function hud.SetVisible(isVisible)

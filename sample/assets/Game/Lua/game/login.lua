@@ -29,14 +29,17 @@ local function OnLogin(answer)
 end
 
 local function SwitchLanguage()
-    texts.SwitchLanguage()
-    screen:Show(texts.Get "login")
-    screen:Show {trouble = ""}
+    StartRoutine(function()
+        texts.SwitchLanguage()
+        screen:Show(texts.Get "login")
+        screen:Show {trouble = ""}
+    end)
 end
 
 function login.Open() screen:Show {open = true, ready = true} end
 
 function login.Start()
+    texts.UseLanguage()
     screen:Show(texts.Get "login")
     field.text = Engine.PlayerPrefs.GetString("name", "")
     field.onValueChanged:AddListener(function() screen:Show {trouble = ""} end)

@@ -5,15 +5,19 @@ local texts = require "game.texts"
 local things = {
     list = {"sword", "apple", "bread", "potion", "key", "egg", "carrot", "letter", "ring", "feather"},
 }
-local numbers = {} -- of the things, by their names in all languages
-
-for number, thing in ipairs(things.list) do
-    for _, name in ipairs(texts.GetAll("things", thing)) do numbers[name] = number end
-end
 
 function things.GetName(number) return texts.Get("things")[things.list[number]][1] end
 function things.GetText(number) return texts.Get("things")[things.list[number]][2] end
-function things.Find(name) return numbers[name] end
+function things.GetOriginalName(number) return texts.GetOriginal("things")[things.list[number]][1] end
+
+-- By either name.
+function things.Find(name)
+    for _, GetNameOf in ipairs {things.GetOriginalName, things.GetName} do
+        for number in ipairs(things.list) do
+            if GetNameOf(number) == name then return number end
+        end
+    end
+end
 
 -- Shows the picture in an image that has a `LoadRawImage`. No number: none.
 function things.Show(image, number)

@@ -11,6 +11,7 @@ local levels = require "game.levels"
 local layout = require "game.layout"
 local loading = require "game.loading"
 local login = require "game.login"
+local mirror = require "game.mirror"
 local net = require "game.net"
 local notice = require "game.notice"
 require "game.others"
@@ -60,6 +61,7 @@ hud.AddButton("settings", settings.Toggle)
 hud.AddButton("clothes", hero.ChangeClothes)
 hud.AddButton("horse", hero.ToggleHorse)
 hud.AddButton("dash", hero.Dash)
+hud.WhenNameIsTapped(mirror.Toggle)
 quality.Start()
 levels.Start()
 notice.Show()
