@@ -12,6 +12,7 @@
 #include "engine/graphics/renderers/LineRenderer.h"
 #include "engine/graphics/renderers/TrailRenderer.h"
 #include "engine/graphics/scene/CameraBehaviour.h"
+#include "engine/graphics/scene/RenderSettings.h"
 #include "engine/platform/Time.h"
 #include "engine/scene/Instantiate.h"
 
@@ -144,6 +145,90 @@ TEST_F(FrameTest, ACameraMayDrawAmidAnotherOnesPicture) {
     EXPECT_GT(Pixel(*picture, 8, 8).r, 100) << "the cube";
 }
 
+// Each inverts what it finds, on half of the screen or all of it.
+TEST_F(FrameTest, CommandBuffersSeeTheirCamerasPictureAlone) {
+    Camera &left = MakeCamera({0, 0, -3}, {}), &right = MakeCamera({0, 0, -3}, {});
+    left.rect = {0, 0, 0.5f, 1}, right.rect = {0.5f, 0, 0.5f, 1};
+    right.depth = 1;
+    for (Camera* camera : {&left, &right}) camera->clearFlags = CameraClearFlags::SolidColor;
+    left.backgroundColor = Color::red, right.backgroundColor = Color::blue;
+    const Ref<Material> mirror =
+        New<Material>(*FullScreen("uniform sampler2D _MainTex;", "color = texture(_MainTex, vec2(1.0 - uv.x, uv.y)) * 0.5;"));
+    const Ref<CommandBuffer> buffer = CommandBuffer::Get("mirror");
+    buffer->GetTemporary("_Copy", {.width = 32, .height = 64});
+    buffer->Blit(Engine::Target::Camera(), Engine::Target::Named(ShaderNames::Id("_Copy")));
+    buffer->Blit(Engine::Target::Named(ShaderNames::Id("_Copy")), Engine::Target::Camera(), mirror.Get());
+    right.AddCommandBuffer(CameraEvent::BeforeImageEffects, *buffer);
+    Frame::Run();
+    for (const int x : {1, 30}) EXPECT_EQ(ScreenPixel(x, 5), (Color32{255, 0, 0, 255}));
+    for (const int x : {33, 62}) EXPECT_EQ(ScreenPixel(x, 5).b, 128);
+
+    // One that keeps what lies there begins with its own part.
+    left.rect = {0, 0, 1, 1};
+    left.AddCommandBuffer(CameraEvent::BeforeImageEffects, *New<CommandBuffer>());
+    right.rect = {0.5f, 0.5f, 0.5f, 0.5f};
+    right.clearFlags = CameraClearFlags::Depth;
+    MakeThing(PrimitiveType::Cube, {}).layer = 3;
+    left.cullingMask = 1 << 3, right.cullingMask = 0;
+    left.clearFlags = CameraClearFlags::SolidColor, left.backgroundColor = Color::red;
+    Frame::Run();
+    EXPECT_EQ(ScreenPixel(33, 33).g, 0) << "red there, not the grey cube in its middle";
+    EXPECT_GT(ScreenPixel(61, 33).g, 0) << "the cube's corner, mirrored";
+    EXPECT_EQ(ScreenPixel(48, 50).r, 128);
+}
+
+TEST_F(FrameTest, GlassBehindAWallStaysHiddenAfterACommandBuffer) {
+    Camera& camera = MakeCamera({0, 0, -5}, {});
+    camera.clearFlags = CameraClearFlags::SolidColor;
+    MakeThing(PrimitiveType::Cube, {-1, 0, 0});
+    const Ref<Material> glass = New<Material>(*Shader::Find("effects/Effect"));
+    glass->SetColor(Color::red);
+    for (const float x : {-1.0f, 1.0f}) MakeThing(PrimitiveType::Cube, {x, 0, 2}).GetComponent<Renderer>()->SetSharedMaterial(glass.Get());
+    const Ref<RenderTexture> other = New<RenderTexture>(RenderTextureDescriptor{.width = 16, .height = 16});
+    const Ref<CommandBuffer> buffer = CommandBuffer::Get("other");
+    buffer->SetTarget(Engine::Target::Of(*other));
+    camera.AddCommandBuffer(CameraEvent::BeforeTransparent, *buffer);
+    Frame::Run();
+    const auto seen = [&](float x) {
+        const Vector3 pixel = camera.WorldToScreenPoint({x, 0, 0});
+        return ScreenPixel(Maths::ToInt(pixel.x), Maths::ToInt(pixel.y)).g;
+    };
+    EXPECT_GT(seen(-1), 0) << "the grey wall";
+    EXPECT_EQ(seen(0.9f), 0) << "red glass";
+}
+
+// The camera beside it sees nothing but red fog.
+struct RedFog : CameraBehaviour {
+    ENGINE_TYPE(RedFog, CameraBehaviour)
+
+private:
+    void OnBeforeRender() override {
+        RenderSettings& settings = RenderSettings::Active();
+        settings.fog = true;
+        settings.fogColor = Color::red;
+        settings.fogStartDistance = 0, settings.fogEndDistance = 0.1f;
+    }
+    void OnAfterRender() override { RenderSettings::Active().fog = false; }
+};
+ENGINE_DESCRIBE(RedFog) {}
+
+TEST_F(FrameTest, AMirroredViewShowsFrontsAndItsOwnAir) {
+    Camera& camera = MakeCamera({0, 0, -3}, {});
+    camera.clearFlags = CameraClearFlags::SolidColor;
+    MakeSun(Vector3::forward);
+    MakeThing(PrimitiveType::Cube, {0.5f, 0, 0}, Color::green);
+    Frame::Run();
+    const Color32 front = ScreenPixel(40, 32);
+    EXPECT_GT(front.g, 100);
+    camera.SetWorldToCameraMatrix(camera.GetWorldToCameraMatrix() * Matrix4x4::Scale({-1, 1, 1}));
+    Frame::Run();
+    EXPECT_EQ(ScreenPixel(23, 32), front);
+
+    camera.sceneObject->AddComponent<RedFog>();
+    Frame::Run();
+    EXPECT_EQ(ScreenPixel(23, 32), (Color32{255, 0, 0, 255}));
+}
+
 TEST_F(FrameTest, ImageEffectsFollowEachOther) {
     Camera& camera = MakeCamera({0, 0, -3}, {});
     camera.clearFlags = CameraClearFlags::SolidColor;
@@ -165,6 +250,21 @@ TEST_F(FrameTest, ImageEffectsFollowEachOther) {
     EXPECT_EQ(ScreenPixel(4, 4), (Color32{255, 0, 255, 255}));
 }
 
+struct DrawsAfter : CameraBehaviour {
+    ENGINE_TYPE(DrawsAfter, CameraBehaviour)
+
+public:
+    Ref<Camera> camera;
+    Ref<Material> far;
+
+private:
+    void OnImage(RenderTexture& source, RenderTexture& destination) override {
+        camera->Render();
+        Graphics::Blit(&source, &destination, far.Get());
+    }
+};
+ENGINE_DESCRIBE(DrawsAfter) {}
+
 TEST_F(FrameTest, DepthOfThePictureCanBeRead) {
     Camera& camera = MakeCamera({0, 0, -3}, {});
     camera.depthTextureMode = DepthTextureMode::Depth;
@@ -177,6 +277,18 @@ TEST_F(FrameTest, DepthOfThePictureCanBeRead) {
     Frame::Run();
     EXPECT_NEAR(ScreenPixel(32, 32).r, 2.5f * 25.5f, 1);
     EXPECT_EQ(ScreenPixel(1, 1).r, 255);
+
+    // Also after another camera has drawn meanwhile.
+    const Ref<RenderTexture> other = New<RenderTexture>(RenderTextureDescriptor{.width = 16, .height = 16, .depthBufferBits = 24});
+    Camera& aside = MakeCamera({0, 50, -3}, {0, 50, 0});
+    aside.depthTextureMode = DepthTextureMode::Depth;
+    aside.SetEnabled(false);
+    aside.SetTargetTexture(other.Get());
+    auto& drawing = *camera.sceneObject->AddComponent<DrawsAfter>();
+    drawing.camera = &aside, drawing.far = far;
+    camera.RemoveCommandBuffer(CameraEvent::BeforeImageEffects, *buffer);
+    Frame::Run();
+    EXPECT_NEAR(ScreenPixel(32, 32).r, 2.5f * 25.5f, 1);
 }
 
 TEST_F(FrameTest, MeshesForASingleFrame) {

@@ -36,6 +36,7 @@ void BuiltinPipeline::Begin() {
     context.SetupCameraProperties(camera);
     results = context.Cull(camera.GetCullingParameters());
     CameraBehaviour::BeforeRender(camera);
+    RenderSettings::Active().SetShaderValues(); // which may be other ones now
 }
 
 void BuiltinPipeline::Draw() {
@@ -45,12 +46,13 @@ void BuiltinPipeline::Draw() {
     for (const Ref<Component>& component : camera.sceneObject->Components())
         if (auto* effect = Cast<CameraBehaviour>(component.Get()); effect && effect->Wants(CameraBehaviour::Calls::Image))
             effects.push_back(effect);
-    if (effects.empty()) {
+    const bool hasBuffers = std::ranges::any_of(camera.buffers, [](const auto& buffers) { return !buffers.empty(); });
+    if (effects.empty() && !hasBuffers) {
         Targets::Bind(Target::Camera());
         DrawScene();
         CameraBehaviour::AfterRender(camera);
     } else
-        DrawThroughEffects(effects);
+        DrawAside(effects);
     Targets::EndCamera();
     Camera::current = outer;
 }
@@ -115,7 +117,10 @@ void BuiltinPipeline::DrawThings(int criteria, int queueMin, int queueMax) {
 
 void BuiltinPipeline::RunBuffers(CameraEvent event) {
     const auto buffers = camera.GetCommandBuffers(event);
-    for (size_t i = 0; i < buffers.size(); ++i) context.Execute(*buffers[i]);
+    for (size_t i = 0; i < buffers.size(); ++i) {
+        context.Execute(*buffers[i]);
+        Targets::Bind(Target::Camera());
+    }
 }
 
 void BuiltinPipeline::CopyDepth() const {
@@ -127,8 +132,9 @@ void BuiltinPipeline::CopyDepth() const {
     Device::Copy(*depth, Targets::GetTemporary(depthTexture, descriptor));
 }
 
-// The picture is drawn beside the target and goes from effect to effect until it gets there.
-void BuiltinPipeline::DrawThroughEffects(std::span<CameraBehaviour* const> effects) {
+// The picture is drawn beside the target and goes from effect to effect until it gets there. So neither effects nor buffers see what other
+// cameras have drawn round it, and light may be brighter than the target can hold.
+void BuiltinPipeline::DrawAside(std::span<CameraBehaviour* const> effects) {
     const Rect pixels = camera.PixelRect(), rect = std::exchange(camera.rect, {0, 0, 1, 1});
     const RenderTextureDescriptor descriptor{.width = Maths::ToInt(pixels.width),
                                              .height = Maths::ToInt(pixels.height),
@@ -137,9 +143,10 @@ void BuiltinPipeline::DrawThroughEffects(std::span<CameraBehaviour* const> effec
                                              .depthBufferBits = 24};
     Ref<RenderTexture> source = RenderTexture::GetTemporary(descriptor), destination = RenderTexture::GetTemporary(descriptor);
     if (camera.clearFlags == CameraClearFlags::Depth || camera.clearFlags == CameraClearFlags::Nothing)
-        Targets::Copy(Target::Camera(), Target::Of(*source));
+        Targets::CopyPart(camera.GetTarget(), pixels, *source);
     const Ref<RenderTexture> color = std::exchange(camera.colorBuffer, source), depth = std::exchange(camera.depthBuffer, source);
     Targets::Bind(Target::Camera());
+    if (camera.clearFlags == CameraClearFlags::Nothing) Device::Clear(false, true);
     DrawScene();
     CameraBehaviour::AfterRender(camera);
     camera.colorBuffer = color, camera.depthBuffer = depth;

@@ -28,7 +28,7 @@ private:
     void DrawScene();
     void RunBuffers(CameraEvent event);
     void CopyDepth() const;
-    void DrawThroughEffects(std::span<CameraBehaviour* const> effects);
+    void DrawAside(std::span<CameraBehaviour* const> effects);
 };
 
 } // namespace Engine

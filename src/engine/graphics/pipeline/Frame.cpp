@@ -1,5 +1,4 @@
 #include "engine/scene/Frame.h"
-#include "engine/graphics/Cubemap.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/device/Context.h"
 #include "engine/graphics/device/Device.h"
@@ -20,6 +19,7 @@
 #include "engine/platform/Time.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace Engine {
 
@@ -61,12 +61,7 @@ void SetFrameValues() {
     const auto set = [](const char* name, const Vector4& value) { Device::globals.SetNumbers(ShaderNames::Id(name), {&value.x, 4}); };
     set("Time",
         {Time::GetTimeSinceLevelLoad(), Time::GetDeltaTime(), Time::GetRealtimeSinceStartup(), static_cast<float>(Time::GetFrameCount())});
-    set("FogColor", {settings.fogColor.r, settings.fogColor.g, settings.fogColor.b, settings.fogColor.a});
-    set("FogParams", {settings.fogStartDistance, settings.fogEndDistance, settings.fog ? 1.0f : 0.0f, 0});
-    const bool isCustom = settings.defaultReflectionMode == Rendering::DefaultReflectionMode::Custom;
-    Cubemap* reflection = isCustom ? settings.customReflection.Get() : nullptr;
-    for (const char* name : {"SpecCube0_HDR", "SpecCube1_HDR"}) set(name, {reflection ? settings.reflectionIntensity : 0, 1, 0, 0});
-    for (const char* name : {"SpecCube0", "SpecCube1"}) Device::globals.SetTexture(ShaderNames::Id(name), reflection);
+    settings.SetShaderValues();
 }
 
 void ApplyQuality() {
@@ -113,6 +108,8 @@ void ResetState() {
 // With the frame's values, as it may come before the first frame. A camera that is just being drawn goes on afterwards.
 template <class F> void DrawNow(F draw) {
     Camera* outer = Targets::CurrentCamera();
+    std::optional<Targets::Aside> aside;
+    if (outer) aside.emplace();
     SetFrameValues();
     ++BonePalettes::round;
     draw();

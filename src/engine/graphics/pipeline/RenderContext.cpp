@@ -18,14 +18,15 @@ void RenderContext::SetupCameraProperties(Camera& camera) {
                      screen = ShaderNames::Id("_ScreenParams");
     camera.lastDrawn = Time::GetFrameCount();
     Targets::UseCamera(&camera);
-    Device::SetViewProjection(camera.GetWorldToCameraMatrix(), camera.GetProjectionMatrix());
+    const Matrix4x4 view = camera.GetWorldToCameraMatrix();
+    Device::SetViewProjection(view, camera.GetProjectionMatrix());
     const Vector3 eye = camera.transform->GetPosition();
     const Rect pixels = camera.PixelRect();
     Device::globals.SetNumbers(position, {{eye.x, eye.y, eye.z, 1}});
     Device::globals.SetNumbers(values, {{camera.nearClipPlane, camera.farClipPlane, camera.orthographic ? 1.0f : 0.0f, 0}});
     Device::globals.SetNumbers(screen, {{pixels.width, pixels.height, 1 + 1 / pixels.width, 1 + 1 / pixels.height}});
     Device::SetScissor({});
-    Device::SetInvertCulling(false);
+    Device::SetInvertCulling(!view.Mirrors()); // the usual view does, as it looks along -z
 }
 
 void RenderContext::DrawRenderers(const CullingResults& results, const DrawingSettings& drawing, const FilteringSettings& filtering,

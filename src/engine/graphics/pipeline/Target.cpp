@@ -29,8 +29,24 @@ struct Temporary {
     int id;
     Ref<RenderTexture> texture;
     TextureLife life;
+    int nesting;
 };
 auto& temporaries = *new std::vector<Temporary>; // outlives what its textures need
+int nesting = 0;                                 // of cameras that draw amid another one's picture
+
+void Release(size_t index) {
+    const Temporary ended = temporaries[index];
+    temporaries.erase(temporaries.begin() + static_cast<std::ptrdiff_t>(index));
+    const ShaderValues::Value* value = Device::globals.Find(ended.id);
+    if (value && value->object.Address() == ended.texture.Address()) {
+        const auto hidden = std::ranges::find(temporaries.rbegin(), temporaries.rend(), ended.id, &Temporary::id);
+        if (hidden != temporaries.rend())
+            Device::globals.SetTexture(ended.id, hidden->texture.Get());
+        else
+            Device::globals.Remove(ended.id);
+    }
+    RenderTexture::ReleaseTemporary(ended.texture.Get());
+}
 
 // What need not be kept once another target is bound.
 bool dropsColor = false, dropsDepth = false;
@@ -42,13 +58,16 @@ Camera* Targets::CurrentCamera() { return currentCamera; }
 
 void Targets::EndCamera() {
     for (size_t i = temporaries.size(); i-- > 0;)
-        if (temporaries[i].life == TextureLife::Camera) ReleaseTemporary(temporaries[i].id);
+        if (temporaries[i].life == TextureLife::Camera && temporaries[i].nesting == nesting) Release(i);
     currentCamera = nullptr;
 }
 
 void Targets::EndFrame() {
-    while (!temporaries.empty()) ReleaseTemporary(temporaries.back().id);
+    while (!temporaries.empty()) Release(temporaries.size() - 1);
 }
+
+Targets::Aside::Aside() { ++nesting; }
+Targets::Aside::~Aside() { --nesting; }
 
 Texture* Targets::Find(const Target& target) {
     switch (target.kind) {
@@ -103,17 +122,29 @@ static Shader& CopyShader() {
     return *shader;
 }
 
-void Targets::Copy(const Target& source, const Target& target) {
+// Into what is bound.
+static void DrawCopy(Texture& source, bool isDepth) {
     static const int mainTexture = ShaderNames::Id("_MainTex");
+    ShaderValues own;
+    own.SetTexture(mainTexture, &source);
+    Device::Submit({.pass = CopyShader().GetPass(isDepth), .geometry = Device::Quad(), .own = &own});
+}
+
+void Targets::Copy(const Target& source, const Target& target) {
     Texture* from = Find(source);
     Bind(target, LoadAction::Load, StoreAction::Store, Target::None(), LoadAction::Load, StoreAction::Store);
     RenderTexture* to = Device::Target().color ? Device::Target().color : Device::Target().depth;
     if (!from || !to || from == to) return;
     auto* drawn = Cast<RenderTexture>(from);
     if (drawn && target.kind != Target::Kind::Camera && !target.mip && Device::Copy(*drawn, *to)) return;
-    ShaderValues own;
-    own.SetTexture(mainTexture, from);
-    Device::Submit({.pass = CopyShader().GetPass(to->IsDepth()), .geometry = Device::Quad(), .own = &own});
+    DrawCopy(*from, to->IsDepth());
+}
+
+void Targets::CopyPart(Texture& source, const Rect& pixels, RenderTexture& target) {
+    Bind(Target::Of(target), LoadAction::Load, StoreAction::Store, Target::None(), LoadAction::Load, StoreAction::Store);
+    // All of the source, so placed that this part of it meets the target.
+    Device::SetViewport({-pixels.x, -pixels.y, static_cast<float>(source.width), static_cast<float>(source.height)});
+    DrawCopy(source, target.IsDepth());
 }
 
 // A temporary texture is at the same time the global one of its name.
@@ -122,18 +153,14 @@ RenderTexture& Targets::GetTemporary(int id, const RenderTextureDescriptor& desc
     ReleaseTemporary(id);
     const Ref<RenderTexture> texture = RenderTexture::GetTemporary(descriptor);
     if (filter) texture->filterMode = *filter;
-    temporaries.push_back({id, texture, life});
+    temporaries.push_back({id, texture, life, nesting});
     Device::globals.SetTexture(id, texture.Get());
     return *texture;
 }
 
 void Targets::ReleaseTemporary(int id) {
-    const auto found = std::ranges::find(temporaries, id, &Temporary::id);
-    if (found == temporaries.end()) return;
-    const ShaderValues::Value* value = Device::globals.Find(id);
-    if (value && value->object.Address() == found->texture.Address()) Device::globals.Remove(id);
-    RenderTexture::ReleaseTemporary(found->texture.Get());
-    temporaries.erase(found);
+    for (size_t i = temporaries.size(); i-- > 0;)
+        if (temporaries[i].id == id && temporaries[i].nesting == nesting) return Release(i);
 }
 
 } // namespace Engine

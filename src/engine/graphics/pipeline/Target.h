@@ -48,12 +48,20 @@ struct Targets {
     }
     static void Bind(const Target& color, LoadAction colorLoad, StoreAction colorStore, const Target& depth, LoadAction depthLoad,
                      StoreAction depthStore);
-    static Texture* Find(const Target& target);                   // what is read under this name; null if there is none
-    static void Copy(const Target& source, const Target& target); // scaled, as the source's filter says
+    static Texture* Find(const Target& target);                                       // what is read under this name; null if there is none
+    static void Copy(const Target& source, const Target& target);                     // scaled, as the source's filter says
+    static void CopyPart(Texture& source, const Rect& pixels, RenderTexture& target); // which is as large as the part
 
     static RenderTexture& GetTemporary(int id, const RenderTextureDescriptor& descriptor, std::optional<FilterMode> filter = {},
                                        TextureLife life = TextureLife::Camera);
     static void ReleaseTemporary(int id);
+
+    // While another camera draws amid a picture: afterwards the names stand for that picture's textures again.
+    struct Aside {
+        Aside();
+        ~Aside();
+        Aside(const Aside&) = delete;
+    };
 };
 
 } // namespace Engine

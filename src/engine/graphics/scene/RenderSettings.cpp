@@ -2,6 +2,7 @@
 
 #include "engine/graphics/Cubemap.h"
 #include "engine/graphics/Material.h"
+#include "engine/graphics/device/Device.h"
 #include "engine/graphics/scene/Light.h"
 #include "engine/scene/SceneManager.h"
 
@@ -39,6 +40,16 @@ LightProbe RenderSettings::GetAmbientLight() const {
                                                : ambientProbe;
     for (Vector3& coefficient : light.coefficients) coefficient = coefficient * ambientIntensity;
     return light;
+}
+
+void RenderSettings::SetShaderValues() const {
+    const auto set = [](const char* name, const Vector4& value) { Device::globals.SetNumbers(ShaderNames::Id(name), {&value.x, 4}); };
+    set("FogColor", {fogColor.r, fogColor.g, fogColor.b, fogColor.a});
+    set("FogParams", {fogStartDistance, fogEndDistance, fog ? 1.0f : 0.0f, 0});
+    const bool isCustom = defaultReflectionMode == Rendering::DefaultReflectionMode::Custom;
+    Cubemap* reflection = isCustom ? customReflection.Get() : nullptr;
+    for (const char* name : {"SpecCube0_HDR", "SpecCube1_HDR"}) set(name, {reflection ? reflectionIntensity : 0, 1, 0, 0});
+    for (const char* name : {"SpecCube0", "SpecCube1"}) Device::globals.SetTexture(ShaderNames::Id(name), reflection);
 }
 
 RenderSettings& RenderSettings::Active() {

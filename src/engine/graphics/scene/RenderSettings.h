@@ -60,6 +60,7 @@ public:
     Ref<Object> navMesh; // an `AI::NavMeshData`
 
     LightProbe GetAmbientLight() const;
+    void SetShaderValues() const; // of fog and reflections, for all that is drawn from now on
 
     static RenderSettings& Active(); // those of the active scene
 };
