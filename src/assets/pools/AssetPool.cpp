@@ -59,8 +59,9 @@ Ref<PoolEntry> AssetPool::Provide(const AssetID& id, bool isSync) {
         if (entry->asset || entry->load || !entry->error.empty()) return entry;
         Unload(*entry, true); // somebody else has destroyed the asset
     }
-    const Ref<PoolEntry> entry = entries[id] = New<PoolEntry>(*this, id);
+    const Ref<PoolEntry> entry = New<PoolEntry>(*this, id);
     entry->load = isSync ? AssetManager::LoadObjectSync(id, *rules.type) : AssetManager::LoadObject(id, *rules.type);
+    entries[id] = entry; // not if the load could not begin
     entry->bundle = entry->load->bundle;
     if (entry->load->KeepWaiting())
         loading.push_back(entry);
