@@ -34,13 +34,17 @@ EXPOSE(ClassTable, AudioDummyController)
 
 static void Bind(ClassTable<AudioSingleController>& type) {
     BindController(type.Function("ToString", &AudioSingleController::ToString))
-        .Constructor<AudioSourcePool*, AudioItem*, AudioSubItem, bool>();
+        .Constructor([](AudioSourcePool& pool, AudioItem& item, const AudioSubItem& subItem, bool loop) {
+            return New<AudioSingleController>(&pool, &item, subItem, loop);
+        });
 }
 EXPOSE(ClassTable, AudioSingleController)
 
 static void Bind(ClassTable<AudioSequenceController>& type) {
     BindController(type.Function("ToString", &AudioSequenceController::ToString))
-        .Constructor<AudioItem*, AudioSourcePool*, AudioSource*, std::vector<AudioSubItem>>();
+        .Constructor([](AudioItem& item, AudioSourcePool& pool, AudioSource* source, std::vector<AudioSubItem> subItems) {
+            return New<AudioSequenceController>(&item, &pool, source, std::move(subItems));
+        });
 }
 EXPOSE(ClassTable, AudioSequenceController)
 

@@ -91,7 +91,7 @@ void LoopScrollView::OnEndDrag(EventSystems::PointerEventData&) {
 }
 
 void LoopScrollView::OnFrame() {
-    if (childCount == 0) return;
+    if (goLinkedList.empty()) return;
     FollowView();
     if (!isSnapDue || isDragged || movement || std::abs(scrollRect->velocity.*Axis()) >= startSnapSpeed) return;
     isSnapDue = false;

@@ -38,9 +38,11 @@ void UiDrawBoardBlit::OnCreate() {
 // As late as possible: layouts give the board its size only at the end of its first frame.
 bool UiDrawBoardBlit::Prepare() {
     if (board) return true;
-    const Vector2 size = Cast<RectTransform>(transform)->GetRect().GetSize();
+    const auto* area = Cast<RectTransform>(transform);
+    if (!area || !blitTexture || !IsActiveAndEnabled()) return false;
+    const Vector2 size = area->GetRect().GetSize();
     const int width = static_cast<int>(std::ceil(size.x * textureRatio)), height = static_cast<int>(std::ceil(size.y * textureRatio));
-    if (!IsActiveAndEnabled() || width <= 0 || height <= 0) return false;
+    if (width <= 0 || height <= 0) return false;
     board = New<Texture2D>(width, height, TextureFormat::Alpha8, false);
     MakeBrush({static_cast<float>(blitWidth) / size.x * static_cast<float>(width),
                static_cast<float>(blitHeight) / size.y * static_cast<float>(height)});
