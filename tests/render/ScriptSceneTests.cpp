@@ -1,22 +1,8 @@
-#include "binding/LuaBinder.h"
-#include "script/ScriptTest.h"
-#include "support/pictures/PictureTest.h"
+#include "render/ScriptPictureTest.h"
 
 using namespace Engine;
 
 namespace {
-
-struct ScriptState : ScriptTest {
-    ScriptState() {
-        Client::LuaBinder::Bind(*state);
-        state->Start();
-    }
-    void TestBody() override {}
-};
-
-struct ScriptPictureTest : PictureTest {
-    ScriptState scripts;
-};
 
 TEST_F(ScriptPictureTest, AScriptBuildsWhatIsSeen) {
     UseScreen(160, 120);

@@ -1,0 +1,137 @@
+#include "render/ScriptPictureTest.h"
+
+#include "engine/graphics/Shader.h"
+#include "engine/graphics/scene/RenderSettings.h"
+#include "engine/platform/Time.h"
+#include "engine/tween/TweenSystem.h"
+#include "render/builtin/PostEffectBase.h"
+#include "render/builtin/PostEffects.h"
+
+using namespace Engine;
+using namespace Client;
+
+namespace {
+
+// A field with a few things, drawn without a pipeline asset; scripts change what the camera makes of it.
+struct BuiltinSceneTest : ScriptPictureTest {
+    using Picture = std::vector<Color32>;
+    Camera* camera;
+
+    BuiltinSceneTest() {
+        UseScreen(240, 135);
+        UseSky();
+        MakeSun({-1, -2, 1.5f});
+        camera = &MakeCamera({0, 2, -6}, {0, 0.8f, 0});
+        camera->sceneObject->name = "Eye";
+        MakeThing(PrimitiveType::Plane, {}, {0.4f, 0.6f, 0.3f, 1}).transform->SetLocalScale({4, 1, 4});
+        MakeThing(PrimitiveType::Cube, {-1.5f, 0.5f, 0}, {0.9f, 0.3f, 0.2f, 1});
+        MakeThing(PrimitiveType::Capsule, {0.3f, 1, 1}, {1, 0.9f, 0.5f, 1});
+        MakeThing(PrimitiveType::Cube, {3, 0.5f, 6}, {0.3f, 0.4f, 0.9f, 1});
+        scripts.Run("eye = Engine.SceneObject.Find('Eye')");
+    }
+
+    template <class T> T& Add() { return *camera->sceneObject->AddComponent<T>(); }
+    static Ref<Shader> Find(const char* name) { return Shader::Find(name); }
+    static Picture Draw() {
+        Frame::Run();
+        Picture pixels;
+        for (int y = 0; y < 135; y += 5)
+            for (int x = 0; x < 240; x += 5) pixels.push_back(ScreenPixel(x, y));
+        return pixels;
+    }
+};
+
+TEST_F(BuiltinSceneTest, PicturesAreBlurredLieInFogAndLoseColour) {
+    const Picture clear = Draw();
+    auto& blur = Add<GaussianBlur>();
+    blur.BlurRadius = 2, blur.iteration = 3;
+    Draw();
+    ExpectPicture("GaussianBlur");
+    EXPECT_TRUE(scripts.Get<bool>("eye:GetComponent(typeof(GaussianBlur))._Material ~= nil"));
+    blur.SetEnabled(false);
+
+    auto& fog = Add<HightFogEffect>();
+    fog.shader = Find("features/HeightFog");
+    scripts.Run(R"(
+        fog = eye:GetComponent(typeof(HightFogEffect))
+        before = fog._Material
+        fog:SetHightFog(8, Color.New(0.8, 0.85, 0.9, 1), 0, 2, 0.02, Vector3.New(1, 0, 0), 0.2, 0.1))");
+    Draw();
+    ExpectPicture("HightFog");
+    EXPECT_TRUE(scripts.Get<bool>("fog._Material ~= before"));
+    fog.SetEnabled(false);
+
+    auto& gray = Add<QxPPGrey::QxPPGrey>();
+    gray.shader = Find("camera/Grey");
+    gray.tempCameraLayers = {1 << 9 | 1 << 10};
+    camera->cullingMask &= ~(1 << 10);
+    const int mask = camera->cullingMask;
+    SceneObject& ball = MakeThing(PrimitiveType::Capsule, {1.5f, 1, 0}, {0.9f, 0.2f, 0.8f, 1});
+    ball.layer = 9;
+    Draw();
+    camera->transform->SetPosition({1, 2, -6}); // the second camera follows
+    Draw();
+    ExpectPicture("Grey");
+    camera->transform->SetPosition({0, 2, -6});
+    gray.SetEnabled(false);
+    EXPECT_EQ(camera->cullingMask, mask);
+    DestroyNow(&ball);
+    EXPECT_EQ(Draw(), clear);
+}
+
+TEST_F(BuiltinSceneTest, PostEffectsAreSwitchedOneByOne) {
+    Frame::At(Phase::Animation, "tweens", &Tweening::TweenSystem::Step);
+    const Picture clear = Draw();
+    camera->sceneObject->SetActive(false);
+    auto& effects = Add<PostEffects>();
+    effects.downSampleShader = Find("pipeline/Blit");
+    effects.brightPassShader = Find("camera/BrightPass");
+    effects.blurPassShader = Find("features/Blur");
+    effects.combinePassShader = Find("camera/Combine");
+    effects.wavePassShader = Find("camera/BlurWave");
+    effects.motionBlurPassShader = Find("post/MotionBlur");
+    effects.bloomIntensity = 0.8f, effects.bloomThreshold = 0.6f;
+    effects.redChannelCurve = AnimationCurve::Constant(0, 1, 0.9f);
+    effects.saturation = 0, effects.vignetteIntensity = 1.5f;
+    camera->sceneObject->SetActive(true);
+    EXPECT_FALSE(effects.GetEnabled()) << "none is on";
+
+    const std::pair<void (PostEffects::*)(bool), const char*> switches[] = {{&PostEffects::SetEnableBloom, "Bloom"},
+                                                                            {&PostEffects::SetEnableColorCurve, "ColorCurve"},
+                                                                            {&PostEffects::SetEnableSaturation, "Saturation"},
+                                                                            {&PostEffects::SetEnableVignette, "Vignette"},
+                                                                            {&PostEffects::SetEnableBlur, "Waves"}};
+    for (const auto& [set, name] : switches) {
+        (effects.*set)(true);
+        Draw();
+        ExpectPicture(name);
+        (effects.*set)(false);
+        EXPECT_EQ(Draw(), clear) << name;
+    }
+    for (const auto& [set, name] : switches) (effects.*set)(true);
+    Draw();
+    ExpectPicture("AllPostEffects");
+    scripts.Run(R"(
+        effects = eye:GetComponent(typeof(PostEffects))
+        effects.EnableMotionBlur = true
+        effects.MotionBlurDist = 0.5
+        effects.MotionBlurStrength = 0)");
+    for (const int rate : {60, 15}) {
+        effects.motionBlurStrength = 0;
+        Time::captureFramerate = rate;
+        scripts.Run("effects:DoMotionBlurStrength(4, 1)");
+        for (int i = 0; i < rate / 2; ++i) Frame::Run();
+        EXPECT_GT(effects.motionBlurStrength, 1);
+        EXPECT_LT(effects.motionBlurStrength, 4);
+        for (int i = 0; i < rate / 2 + 2; ++i) Frame::Run();
+        EXPECT_EQ(effects.motionBlurStrength, 4);
+    }
+    Time::captureFramerate = 0;
+    ExpectPicture("MotionBlur");
+    effects.SetEnableMotionBlur(false);
+    for (const auto& [set, name] : switches) (effects.*set)(false);
+    EXPECT_EQ(Draw(), clear);
+    EXPECT_TRUE(complaints.empty());
+}
+
+} // namespace
