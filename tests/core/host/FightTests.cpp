@@ -88,6 +88,15 @@ struct FightTest : GameTest {
         Run(script);
         Frames(5 * rate);
     }
+    // Hardly any time of the game goes by until then.
+    void WaitFor(const std::function<bool()>& isThere) {
+        const int rate = std::exchange(Time::captureFramerate, 100000);
+        for (int frame = 0; frame < 10000 && !isThere(); ++frame) {
+            Frames(1);
+            std::this_thread::sleep_for(std::chrono::microseconds(200));
+        }
+        Time::captureFramerate = rate;
+    }
     static size_t CountEffects() { return FindObjectsOfType<EffectControl>().size(); }
 };
 
@@ -144,8 +153,9 @@ TEST_F(FightTest, ScriptsShareOutHitsAndShowWounds) {
         hero:PlayBeHurt())");
     Time::captureFramerate = 20;
     EXPECT_EQ(Notes(), "share 1");
-    Frames(6);
     const SceneObject* foot = SceneObject::Find("hero(Clone)/Foot");
+    WaitFor([&] { return foot->GetComponentInChildren<EffectControl>(true); });
+    Frames(5);
     EXPECT_TRUE(foot->GetComponentInChildren<EffectControl>());
     EXPECT_EQ(Notes(), "share");
     Frames(20);
@@ -162,10 +172,7 @@ TEST_F(FightTest, OnlyTwoOfTheOthersAreHeardAtOnce) {
     for (int game = 0; game < 2; ++game) {
         const auto sources = [] { return AudioManager::Instance().GetComponentsInChildren<AudioSource>().size(); };
         Run("shout()");
-        for (int frame = 0; frame < 10000 && sources() == 0; ++frame) { // until the sound is there
-            Frames(1);
-            std::this_thread::sleep_for(std::chrono::microseconds(200));
-        }
+        WaitFor([&] { return sources() > 0; });
         Frames(30);
         Run("shout()");
         Frames(9);

@@ -392,7 +392,10 @@ struct SubsystemTest : GameTest {
 TEST_F(SubsystemTest, ARestartAndTheEndLeaveTheSameNothing) {
     Start();
     Frames(1);
+    PlayerPrefs::Save();
+    UseAll(); // who is used for the first time keeps a place in memory for good
     End();
+    ExpectNothing();
     const size_t unused = Objects::Count();
 
     Start();
