@@ -1,9 +1,11 @@
 #include "render/ScriptPictureTest.h"
 
+#include "engine/graphics/Graphics.h"
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/platform/Time.h"
 #include "engine/tween/TweenSystem.h"
+#include "render/builtin/Mirrors.h"
 #include "render/builtin/PostEffectBase.h"
 #include "render/builtin/PostEffects.h"
 
@@ -132,6 +134,50 @@ TEST_F(BuiltinSceneTest, PostEffectsAreSwitchedOneByOne) {
     for (const auto& [set, name] : switches) (effects.*set)(false);
     EXPECT_EQ(Draw(), clear);
     EXPECT_TRUE(complaints.empty());
+}
+
+// A pond, a wall that stands in it, and a stone below it that no reflection may show.
+TEST_F(BuiltinSceneTest, FloorsOfAllKindsMirrorWhatStandsOnThem) {
+    RenderSettings& air = RenderSettings::Active();
+    air.fog = true;
+    air.fogColor = {0.9f, 0.8f, 0.6f, 1};
+    air.fogStartDistance = 4, air.fogEndDistance = 30;
+    const Picture dry = Draw();
+    const auto makeMirror = [&](PrimitiveType type, const Vector3& position) -> SceneObject& {
+        SceneObject& mirror = MakeThing(type, position);
+        mirror.GetComponent<Renderer>()->SetSharedMaterial(New<Material>(*Shader::Find("features/Mirror")).Get());
+        return mirror;
+    };
+    MakeThing(PrimitiveType::Cube, {0, -1, -1}, Color::red).transform->SetLocalScale({6, 0.5f, 1});
+    SceneObject& pond = makeMirror(PrimitiveType::Plane, {0, 0.02f, 0});
+    pond.transform->SetLocalScale({0.8f, 1, 0.5f});
+    const std::pair<const Type*, const char*> kinds[] = {
+        {&Mirror2::StaticType(), "Mirror2"}, {&Mirror::StaticType(), "Mirror"}, {&PlanarReflection::StaticType(), "PlanarReflection"}};
+    for (const auto& [type, name] : kinds) {
+        Component* mirror = pond.AddComponent(*type);
+        Draw();
+        ExpectPicture(name);
+        DestroyNow(mirror);
+    }
+    // Two that face each other.
+    pond.AddComponent<Mirror2>();
+    SceneObject& ceiling = makeMirror(PrimitiveType::Plane, {0, 3, 2});
+    ceiling.transform->SetEulerAngles({0, 0, 180});
+    ceiling.transform->SetLocalScale({0.4f, 1, 0.4f});
+    ceiling.AddComponent<Mirror2>();
+    Draw();
+    ExpectPicture("FacingMirrors");
+    EXPECT_TRUE(air.fog);
+    const size_t bytes = Graphics::AllocatedBytes(), objects = Camera::StaticType().objects.size();
+    for (int i = 0; i < 100; ++i) {
+        pond.GetComponent<Mirror2>()->SetEnabled(i % 2);
+        Frame::Run();
+    }
+    for (int i = 0; i < 10; ++i) Frame::Run();
+    EXPECT_LE(Graphics::AllocatedBytes(), bytes);
+    EXPECT_EQ(Camera::StaticType().objects.size(), objects);
+    pond.SetActive(false), ceiling.SetActive(false);
+    EXPECT_EQ(Draw(), dry);
 }
 
 } // namespace

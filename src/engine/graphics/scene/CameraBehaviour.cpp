@@ -42,17 +42,22 @@ std::span<const Type* const> CameraBehaviour::DrawWatchers() {
 }
 
 void CameraBehaviour::WillDraw(Camera& camera, int cull) {
+    // All that it concerns first: cameras that draw meanwhile find the same renderers anew, and come back here.
+    static std::vector<Ref<CameraBehaviour>> concerned;
+    const size_t first = concerned.size();
     for (const Type* type : DrawWatchers())
-        for (size_t i = 0; i < type->objects.size(); ++i) {
-            auto& component = static_cast<CameraBehaviour&>(*type->objects[i]);
+        for (Object* object : type->objects) {
+            auto& component = static_cast<CameraBehaviour&>(*object);
             if (!component.Wants(Calls::WillDraw)) continue;
             const auto isSeen = [&](const Ref<Component>& one) {
                 const auto* renderer = Cast<Renderer>(one.Get());
                 return renderer && renderer->WasFoundBy(cull);
             };
-            if (std::ranges::any_of(component.sceneObject->Components(), isSeen))
-                component.Call<&CameraBehaviour::OnWillDraw>(Calls::WillDraw, camera);
+            if (std::ranges::any_of(component.sceneObject->Components(), isSeen)) concerned.emplace_back(&component);
         }
+    for (size_t i = first, end = concerned.size(); i < end; ++i)
+        if (const Ref<CameraBehaviour> component = concerned[i]) component->Call<&CameraBehaviour::OnWillDraw>(Calls::WillDraw, camera);
+    concerned.resize(first);
 }
 
 } // namespace Engine
