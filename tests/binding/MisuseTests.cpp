@@ -35,6 +35,11 @@ struct MisuseTest : ScriptTest {
         Engine::Frame::Clear();
         Engine::Frame::AddSceneSteps();
         Run("made = {} function try(action) pcall(action) end");
+        for (const Engine::Type* type : Engine::Type::All()) { // scripts get some, but cannot make them
+            if (type->Is(Engine::Component::StaticType())) continue;
+            state->SetGlobal("one", type->Create());
+            Run("made['" + std::string(type->fullName) + "'] = one");
+        }
     }
 
     static std::string Value(const Script::Parameter& wanted, Taste taste) {
@@ -48,6 +53,11 @@ struct MisuseTest : ScriptTest {
         case Kind::Vector4: return "Vector4.New(1, 2, 3, 4)";
         case Kind::Quaternion: return "Quaternion.New(0, 0, 0, 1)";
         case Kind::Color: return "Color.New(1, 0, 0, 1)";
+        case Kind::Ray: return "Ray.New(Vector3.New(0, 0, 1), Vector3.New(0, 0, 0))";
+        case Kind::LayerMask: return "LayerMask.New(1)";
+        case Kind::Int64: return "int64.new(3)";
+        case Kind::Enumeration:
+            return !wanted.enumeration ? "nil" : wanted.enumeration().fullName + ".IntToEnum(" + (isFitting ? "1" : "-1") + ")";
         case Kind::Type: return "typeof(Engine.Camera)";
         case Kind::Any: return isFitting ? "1" : "nil";
         case Kind::Array: return isFitting ? "{}" : "nil";
@@ -75,12 +85,14 @@ struct MisuseTest : ScriptTest {
             Try(isVariable ? name + " = " + arguments : name + "(" + arguments + ")");
         }
     }
-    void UseAll(const std::string& path, const Class& type) {
+    void UseAll(const std::string& path, const Class& type, bool isOnScreen) {
         const bool isComponent = type.type && type.type->Is(Engine::Component::StaticType());
         const std::string fullName = type.type ? std::string(type.type->fullName) : type.fullName;
         Run("it = nil");
-        Try(isComponent ? "it = Engine.SceneObject.New('it'):AddComponent(typeof(" + path + "))" : "it = " + path + ".New()");
-        Run("made['" + fullName + "'] = it");
+        Run("object = Engine.SceneObject.New('it')");
+        if (isOnScreen) Run("object:AddComponent(typeof(Engine.RectTransform)) object.transform:SetParent(screen.transform)");
+        Try(isComponent ? "it = object:AddComponent(typeof(" + path + "))" : "it = " + path + ".New()");
+        Run("made['" + fullName + "'] = it or made['" + fullName + "'] it = made['" + fullName + "']");
         for (const Member* first : type.members)
             for (const Member* member = first; member; member = member->next)
                 if (member->role != Role::Indexer && member->name[0] != '_') Use(path, *member);
@@ -92,13 +104,16 @@ struct MisuseTest : ScriptTest {
 TEST_F(MisuseTest, NothingThatScriptsCallCrashes) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     const auto useEverything = [this] {
-        for (int round = 0; round < 2; ++round) // in the second there is an object of each class
+        Run("screen = Engine.SceneObject.New('screen') screen:AddComponent(typeof(Engine.Canvas))");
+        for (int round = 0; round < 4; ++round) { // from the second on there is an object of each class, at last a destroyed one
+            if (round == 2) Run("for _, one in pairs(made) do try(function() Engine.Object.Destroy(one.sceneObject or one) end) end");
             for (const auto& row : Client::ModuleTree::Rows())
                 Client::ModuleTree::Each(row.module, row.classes, [&](std::string_view name, const std::string& fullName) {
                     const std::string path = (row.module.empty() ? "" : std::string(row.module) + ".") + std::string(name);
                     const Class* type = Class::Find(fullName);
-                    if (type && !leftOut.contains(path)) UseAll(path, *type);
+                    if (type && !leftOut.contains(path)) UseAll(path, *type, round > 0);
                 });
+        }
         std::_Exit(0);
     };
     EXPECT_EXIT(useEverything(), testing::ExitedWithCode(0), "");

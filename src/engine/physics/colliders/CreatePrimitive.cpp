@@ -9,8 +9,9 @@
 namespace Engine {
 
 Ref<SceneObject> SceneObject::CreatePrimitive(PrimitiveType type) {
-    const std::string_view name = EnumerationOf(&type).Find(static_cast<int64_t>(type))->name;
-    const Ref<SceneObject> object = Make(std::string(name));
+    const Enumeration::Value* known = EnumerationOf(&type).Find(static_cast<int64_t>(type));
+    if (!known) throw std::invalid_argument("there is no such primitive");
+    const Ref<SceneObject> object = Make(std::string(known->name));
     const std::string_view asset = type == PrimitiveType::Cube    ? "builtin/cube"
                                    : type == PrimitiveType::Plane ? "builtin/plane"
                                                                   : "builtin/capsule";

@@ -53,12 +53,15 @@ void TextGenerator::Measure(std::string_view newText, const TextSettings& settin
     unitCount = static_cast<int>(units.size());
     const auto names = settings.quads == GlyphQuads::EveryUnit ? TextTags::Names::Known : TextTags::Names::Any;
     const std::vector<TextRun> runs = settings.richText ? TextTags::Parse(units, names) : std::vector<TextRun>{{.length = unitCount}};
+    version = -1; // as long as the font may fail
+    int now;
     do { // again if the font's texture was full, as the first letters lie elsewhere now
-        version = settings.font->GetVersion();
+        now = settings.font->GetVersion();
         letters.clear(), looks.clear();
         AddRun(units, {}, settings); // no letters, only the first look
         for (const TextRun& run : runs) AddRun(units, run, settings);
-    } while (version != settings.font->GetVersion());
+    } while (now != settings.font->GetVersion());
+    version = now;
 }
 
 // Lines.
