@@ -81,12 +81,14 @@ TEST_F(AssetBindTest, ImagesTellWhenTheyShowWhatTheyLoaded) {
     auto& gone = *SceneObject::Make("Gone")->AddComponent<UI::Image>();
     for (UI::Image* one : {&image, &gone})
         Client::ImageExtensions::LoadSprite(
-            *one, "icons", "bread", +[] { ++calls; });
-    Client::ImageExtensions::LoadSprite(image, "drinks", "wine", {});
+            *one, "drinks", "wine", +[] { ++calls; });
+    Client::ImageExtensions::LoadSprite(
+        image, "icons", "bread", +[] { ++calls; });
     DestroyNow(gone.sceneObject);
     Until([&] { return calls == 1 && OpenBundles() == 2; });
     Frames(10);
-    EXPECT_EQ(calls, 1);
+    EXPECT_EQ(calls, 1) << "not for what was overtaken";
+    EXPECT_EQ(image.GetSprite()->name, "Bread");
     DestroyNow(image.sceneObject);
     Frames(40 * 20);
     EXPECT_EQ(OpenBundles(), 0u);

@@ -6,16 +6,23 @@
 #include "engine/platform/Debug.h"
 #include "engine/web/WWW.h"
 
+#include <algorithm>
+
 namespace Client {
 
 void ImageExtensions::LoadSprite(UI::Image& image, const std::string& bundleName, const std::string& spriteName,
                                  const Sys::Action<>& complete) {
-    const auto show = [shown = WeakRef<UI::Image>(&image), complete](Sprite* sprite) {
+    static std::vector<std::pair<WeakRef<UI::Image>, int>> newest; // request for each image
+    static int requests = 0;
+    std::erase_if(newest, [&](const auto& entry) { return !entry.first || entry.first == &image; });
+    newest.emplace_back(&image, ++requests);
+    const auto show = [shown = newest.back(), complete](Sprite* sprite) {
         if (!sprite) return;
         Kestrom::SpritePool& pool = Kestrom::SpritePool::Instance();
-        if (shown) pool.SetImageSprite(*shown, sprite);
+        const bool isSeen = shown.first && std::ranges::count(newest, shown.second, [](const auto& entry) { return entry.second; }) > 0;
+        if (isSeen) pool.SetImageSprite(*shown.first, sprite);
         pool.Free(sprite);
-        if (shown && complete) complete();
+        if (isSeen && complete) complete();
     };
     Kestrom::SpritePool::Instance().Load({bundleName, spriteName}, show);
 }

@@ -6,7 +6,7 @@
 namespace Client {
 
 namespace ImageExtensions {
-// Shows a sprite by its asset's name. Calls back once it is seen: not after an error, nor if the image has gone meanwhile.
+// Shows a sprite by its asset's name. Of several for one image the last wins. Calls back once it is seen.
 void LoadSprite(UI::Image& image, const std::string& bundleName, const std::string& spriteName, const Sys::Action<>& complete);
 } // namespace ImageExtensions
 

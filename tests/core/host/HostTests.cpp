@@ -8,8 +8,11 @@
 #include "core/host/scripts/PrintFunctions.h"
 #include "core/host/services/MemoryReport.h"
 #include "engine/content/TextAsset.h"
+#include "engine/graphics/Texture2D.h"
 #include "engine/profiling/Profiler.h"
 #include "engine/scene/Transform.h"
+
+#include <fstream>
 
 using namespace Engine;
 using Client::EncryptMgr;
@@ -56,6 +59,42 @@ TEST_F(GameTest, ScriptsGetReportsOnceAFrame) {
     dispatcher.OnProjectileSingleEffect(&a, {1, 2, 3}, {0, 0, 0, 1}, true, {4, 5, 6}, 7);
     EXPECT_EQ(Notes(), "on b hit a 2 1 true 6 7");
     EXPECT_THROW(dispatcher.OnUIMouseClickEffect(a.sceneObject, {b.sceneObject}, &a, a.transform), Script::ScriptError);
+}
+
+TEST_F(GameTest, APhotoHasItsFrameAndTheField) {
+    const Ref<Texture2D> frame = New<Texture2D>(200, 200);
+    std::vector<Color> pixels(200 * 200, Color::clear);
+    for (size_t i = 0; i < pixels.size(); ++i)
+        if (i % 200 < 8 || i % 200 >= 192 || i < 8 * 200 || i >= 192 * 200) pixels[i] = Color::red;
+    frame->SetPixels(pixels);
+    Write("assets/Resources/frame.png", frame->EncodeToPNG());
+    Write("project.json",
+          R"({ "version": "1.0", "roots": ["content", "assets"], "scenes": ["Start.scene"], "settings": { "screen": [320, 240] } })");
+    Write("assets/Start.scene",
+          R"({ "objects": [{ "name": "Loading" }, { "name": "GameRoot", "components": [{ "GameRoot": {} }, { "EventDispatcher": {} }] },
+        { "name": "Eye", "tag": "MainCamera", "components": [{ "Camera": { "clearFlags": "SolidColor", "backgroundColor": "#00FF00" } }] }] })");
+    WriteStartUp(R"(
+        function GameUpdate() end
+        function GameLateUpdate() end
+        function shoot()
+            UtilClient.ScreenshotByJpg(function(picture)
+                local path = Engine.Application.persistentDataPath .. "/photos/one.jpg"
+                note(tostring(UtilClient.SaveScreenshot(picture, path, Engine.Resources.Load("frame", typeof(Engine.Texture2D)))))
+            end)
+        end)");
+    Start();
+    Frames(3);
+    Run("shoot()");
+    Frames(2);
+    EXPECT_EQ(Notes(), "true");
+    EXPECT_EQ(Errors(), std::vector<std::string>());
+    std::ifstream file(data / "photos/one.jpg", std::ios::binary);
+    const Ref<Texture2D> photo = New<Texture2D>();
+    ASSERT_TRUE(photo->LoadImage(std::string(std::istreambuf_iterator(file), {})));
+    EXPECT_EQ(photo->width, 340);
+    EXPECT_EQ(photo->height, 260);
+    EXPECT_GT(photo->GetPixels(3, 130, 1, 1)[0].r, 0.9f);
+    EXPECT_GT(photo->GetPixels(170, 130, 1, 1)[0].g, 0.9f);
 }
 
 TEST_F(GameTest, ScriptsPrintWhateverTheyHave) {

@@ -1,11 +1,13 @@
 #include "world/cameras/CameraFollow.h"
 
 #include "core/scene/GameLayers.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/object/text/Format.h"
 #include "engine/physics/PhysicsTest.h"
 #include "engine/physics/colliders/BoxCollider.h"
 #include "render/quality/QualityConfig.h"
 #include "support/pictures/Allocations.h"
+#include "world/cameras/MainCamera.h"
 
 using namespace Client;
 
@@ -38,6 +40,20 @@ struct CameraFollowTest : PhysicsTest {
     float Behind() const { return hero.GetPosition().z - camera.transform->GetPosition().z; }
     float Yaw() const { return camera.transform->GetEulerAngles().y; }
 };
+
+TEST_F(CameraFollowTest, ThePointInThePictureLiesOnTheWall) {
+    const Ref<RenderTexture> picture = New<RenderTexture>(RenderTextureDescriptor{.width = 64, .height = 64});
+    camera.SetTargetTexture(picture.Get());
+    EXPECT_FALSE(MainCameraRaycast({1, 1}, -1)) << "there is no main camera";
+    camera.sceneObject->tag = "MainCamera";
+    BoxCollider& wall = MakeWall(GameLayers::BigBuilding, 5);
+    const Vector3 middle = camera.WorldToScreenPoint(wall.transform->GetPosition());
+    EXPECT_EQ(MainCameraRaycast({middle.x, middle.y}, 1 << GameLayers::BigBuilding), wall.sceneObject);
+    EXPECT_FALSE(MainCameraRaycast({middle.x, middle.y}, 1 << GameLayers::Road));
+    follow.SetFieldOfView(20);
+    ForceReSetCamera();
+    EXPECT_EQ(follow.GetFieldOfView(), 0);
+}
 
 TEST_F(CameraFollowTest, ComesForwardBeforeAWallAndGlidesOutAgain) {
     Run(1);

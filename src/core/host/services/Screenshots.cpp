@@ -31,8 +31,8 @@ static Routine CaptureFile(std::string path, std::function<void(bool, const std:
     const std::filesystem::path file = std::filesystem::path(Application::GetPersistentDataPath()) / path;
     std::filesystem::remove(InDataFolder(file)); // an older picture is no answer
     ScreenCapture::CaptureToFile(path, size);
-    const double end = Time::Game() + 1;
-    while (!std::filesystem::exists(file) && Time::Game() <= end) co_await NextFrame();
+    const double end = Time::Real() + 1; // a paused game waits no longer
+    while (!std::filesystem::exists(file) && Time::Real() <= end) co_await NextFrame();
     const bool isThere = std::filesystem::exists(file);
     if (answer) answer(isThere, isThere ? path : "截屏出错！");
 }
