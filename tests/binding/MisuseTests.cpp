@@ -79,6 +79,11 @@ struct MisuseTest : ScriptTest {
             (member.hasObject ? "it" : path) + (member.hasObject && member.role == Role::Function ? ":" : ".") + member.name;
         if (member.role == Role::Get || member.role == Role::StaticGet) return Try("tostring(" + name + ")");
         for (const Taste taste : {Taste::Nothing, Taste::Odd, Taste::Fitting}) {
+            if (member.role == Role::Indexer) {
+                const std::string place = "it[" + Value(member.parameters[1], taste) + "]";
+                Try(member.count == 1 ? "tostring(" + place + ")" : place + " = " + Value(member.parameters[2], taste));
+                continue;
+            }
             std::string arguments;
             for (int i = 1; i <= member.count; ++i) arguments += (i > 1 ? ", " : "") + Value(member.parameters[i], taste);
             const bool isVariable = member.role == Role::Set || member.role == Role::StaticSet;
@@ -95,7 +100,7 @@ struct MisuseTest : ScriptTest {
         Run("made['" + fullName + "'] = it or made['" + fullName + "'] it = made['" + fullName + "']");
         for (const Member* first : type.members)
             for (const Member* member = first; member; member = member->next)
-                if (member->role != Role::Indexer && member->name[0] != '_') Use(path, *member);
+                if (member->name[0] != '_') Use(path, *member);
         for (int i = 0; i < 3; ++i) Engine::Frame::Run();
     }
 };
@@ -104,15 +109,20 @@ struct MisuseTest : ScriptTest {
 TEST_F(MisuseTest, NothingThatScriptsCallCrashes) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     const auto useEverything = [this] {
+        int round = 0;
+        const auto in = [&](std::string_view module) {
+            return [&, module](std::string_view name, const std::string& fullName) {
+                const std::string path = (module.empty() ? "" : std::string(module) + ".") + std::string(name);
+                const Class* type = Class::Find(fullName);
+                if (type && !leftOut.contains(path)) UseAll(path, *type, round > 0);
+            };
+        };
+        Run("for name in ('" + std::string(Client::ModuleTree::OnRequire()) + "'):gmatch('%S+') do require('Engine.' .. name) end");
         Run("screen = Engine.SceneObject.New('screen') screen:AddComponent(typeof(Engine.Canvas))");
-        for (int round = 0; round < 4; ++round) { // from the second on there is an object of each class, at last a destroyed one
+        for (; round < 4; ++round) { // from the second on there is an object of each class, at last a destroyed one
             if (round == 2) Run("for _, one in pairs(made) do try(function() Engine.Object.Destroy(one.sceneObject or one) end) end");
-            for (const auto& row : Client::ModuleTree::Rows())
-                Client::ModuleTree::Each(row.module, row.classes, [&](std::string_view name, const std::string& fullName) {
-                    const std::string path = (row.module.empty() ? "" : std::string(row.module) + ".") + std::string(name);
-                    const Class* type = Class::Find(fullName);
-                    if (type && !leftOut.contains(path)) UseAll(path, *type, round > 0);
-                });
+            for (const auto& row : Client::ModuleTree::Rows()) Client::ModuleTree::Each(row.module, row.classes, in(row.module));
+            Client::ModuleTree::Each("Engine", Client::ModuleTree::OnRequire(), in("Engine"));
         }
         std::_Exit(0);
     };
