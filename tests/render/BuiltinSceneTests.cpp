@@ -8,6 +8,7 @@
 #include "render/builtin/Mirrors.h"
 #include "render/builtin/PostEffectBase.h"
 #include "render/builtin/PostEffects.h"
+#include "render/builtin/QxPostProcessLayer.h"
 
 using namespace Engine;
 using namespace Client;
@@ -178,6 +179,99 @@ TEST_F(BuiltinSceneTest, FloorsOfAllKindsMirrorWhatStandsOnThem) {
     EXPECT_EQ(Camera::StaticType().objects.size(), objects);
     pond.SetActive(false), ceiling.SetActive(false);
     EXPECT_EQ(Draw(), dry);
+}
+
+// Two cameras side by side, each with volumes of its own on another layer.
+TEST_F(BuiltinSceneTest, EachCameraFollowsTheVolumesOfItsLayers) {
+    using namespace QxPostProcessing;
+    const Ref<QxPostProcessResources> resources = ScriptableObject::CreateInstance<QxPostProcessResources>();
+    resources->shaders = {.bloom = Find("camera/StackBloom"),
+                          .copyStd = Find("pipeline/Blit"),
+                          .uber = Find("camera/StackUber"),
+                          .lut2DBaker = Find("camera/StackGrading"),
+                          .wave = Find("features/Wave"),
+                          .finalPass = Find("pipeline/Blit"),
+                          .depthOfField = Find("camera/StackDepthOfField")};
+    const auto makeLayer = [&](Camera& on, int layer) -> QxPostProcessLayer& {
+        auto& made = *on.sceneObject->AddComponent<QxPostProcessLayer>();
+        made.m_Resources = resources;
+        made.volumeLayer = {1 << layer};
+        return made;
+    };
+    const auto makeVolume = [&](int layer) -> QxPostProcessProfile& {
+        SceneObject& object = *SceneObject::Make("Volume");
+        object.layer = layer;
+        auto& volume = *object.AddComponent<QxPostProcessVolume>();
+        volume.isGlobal = true;
+        const Ref<QxPostProcessProfile> profile = ScriptableObject::CreateInstance<QxPostProcessProfile>();
+        volume.profile = profile;
+        const Ref<QxBloom> bloom = ScriptableObject::CreateInstance<QxBloom>();
+        bloom->intensity.Override(5), bloom->threshold.Override(0.6f);
+        const Ref<QxDepthOfField> depthOfField = ScriptableObject::CreateInstance<QxDepthOfField>();
+        depthOfField->aperture.Override(1.4f), depthOfField->focalLength.Override(100), depthOfField->focusDistance.Override(6);
+        const Ref<QxColorGrading> grading = ScriptableObject::CreateInstance<QxColorGrading>();
+        const Ref<QxWave> wave = ScriptableObject::CreateInstance<QxWave>();
+        wave->waveStrength.Override(0.5f);
+        profile->components = {bloom, depthOfField, grading, wave};
+        for (const auto& one : profile->components) {
+            static_cast<QxPostProcessEffectSettings&>(*one).enabled.Override(true);
+            one->active = false;
+        }
+        return *profile;
+    };
+    const Picture clear = Draw();
+    QxPostProcessLayer& layer = makeLayer(*camera, 9);
+    QxPostProcessProfile& profile = makeVolume(9);
+    EXPECT_EQ(Draw(), clear) << "nothing is active";
+    const std::pair<Rendering::VolumeComponent*, const char*> effects[] = {
+        {profile.GetQxBloom(), "StackBloom"}, {profile.GetDepthOfField(), "StackDepthOfField"}, {profile.GetWaveSetting(), "StackWave"}};
+    for (const auto& [effect, name] : effects) {
+        effect->active = true;
+        Draw();
+        ExpectPicture(name);
+        effect->active = false;
+    }
+    profile.GetClorGrading()->active = true;
+    const Picture same = Draw();
+    for (size_t i = 0; i < same.size(); ++i) EXPECT_NEAR(same[i].g, clear[i].g, 3) << "colours stay as they are";
+
+    // A script finds the profile, and changes it.
+    scripts.Run("profile = QxPostProcessing.QxPostProcessProfile.New()");
+    const Ref<QxPostProcessProfile> ofScript = static_cast<QxPostProcessProfile*>(QxPostProcessProfile::StaticType().AllObjects().back());
+    ofScript->components = profile.components;
+    scripts.Run(R"(
+        profile:GetQxBloom().active = true
+        profile:GetQxBloom().intensity.value = 3
+        local colors = profile:GetClorGrading()
+        colors.saturation:Override(-60)
+        colors.hueShift = QxPostProcessing.QxFloatParameter.New(40, true)
+        colors.enabled = profile:GetQxBloom().enabled)");
+    EXPECT_EQ(profile.GetQxBloom()->intensity.GetValue(), 3);
+    EXPECT_TRUE(scripts.Get<bool>("not pcall(function() profile:GetClorGrading().gamma = profile:GetQxBloom().enabled end)"));
+
+    Camera& right = MakeCamera({0, 2, -6}, {0, 0.8f, 0});
+    camera->rect = {0, 0, 0.5f, 1}, right.rect = {0.5f, 0, 0.5f, 1};
+    makeLayer(right, 10);
+    makeVolume(10).GetWaveSetting()->active = true;
+    Draw();
+    ExpectPicture("StacksSideBySide");
+
+    resources->shaders.bloom = nullptr; // one is missing: told once, and the picture is there
+    DestroyNow(right.sceneObject);
+    camera->rect = {0, 0, 1, 1};
+    EXPECT_EQ(Draw(), clear);
+    Draw();
+    EXPECT_EQ(std::exchange(complaints, {}).size(), 1u);
+    for (int i = 0; i < 10; ++i) Frame::Run();
+    resources->shaders.bloom = Find("camera/StackBloom");
+    const size_t bytes = Graphics::AllocatedBytes();
+    for (int i = 0; i < 200; ++i) {
+        layer.SetEnabled(i % 2 == 0);
+        Frame::Run();
+    }
+    for (int i = 0; i < 10; ++i) Frame::Run();
+    EXPECT_LE(Graphics::AllocatedBytes(), bytes);
+    EXPECT_EQ(Draw(), clear);
 }
 
 } // namespace

@@ -46,7 +46,9 @@ void BuiltinPipeline::Draw() {
     for (const Ref<Component>& component : camera.sceneObject->Components())
         if (auto* effect = Cast<CameraBehaviour>(component.Get()); effect && effect->Wants(CameraBehaviour::Calls::Image))
             effects.push_back(effect);
-    const bool hasBuffers = std::ranges::any_of(camera.buffers, [](const auto& buffers) { return !buffers.empty(); });
+    const bool hasBuffers = std::ranges::any_of(camera.buffers, [](const auto& buffers) {
+        return std::ranges::any_of(buffers, [](const auto& one) { return one->SizeInBytes() > 0; });
+    });
     if (effects.empty() && !hasBuffers) {
         Targets::Bind(Target::Camera());
         DrawScene();

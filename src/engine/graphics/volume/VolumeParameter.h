@@ -50,7 +50,7 @@ public:
             SetValue(end);
     }
 
-    static void Describe(TypeBuilder<VolumeParameter>& type) {
+    template <class Own> static void Describe(TypeBuilder<Own>& type) { // a derived one has the same fields
         type.Field("value", &VolumeParameter::value).Field("overrideState", &VolumeParameter::overrideState);
     }
 

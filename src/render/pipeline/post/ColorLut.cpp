@@ -70,10 +70,8 @@ void ColorLutPost::AddPasses(EffectPasses& passes, PipelineContext& pipelineCont
     Apply(uber, "_COLOR_LUT", *table, std::exp2(Values<ColorAdjustments>().postExposure.GetValue()));
 }
 
-// What light has to be multiplied with, as the eye's three kinds of cones see it (CAT02): white, D65, over a colour
-// on CIE's line of daylight. Temperature and tint go from -100 to 100.
-static Vector4 FindColorBalance(const WhiteBalance& balance) {
-    const float warmth = balance.temperature.GetValue() / 65, tint = balance.tint.GetValue() / 65;
+// By CAT02: white, D65, over a colour on CIE's line of daylight.
+Vector4 FindColorBalance(float warmth, float tint) {
     const float x = 0.31271f - warmth * (warmth < 0 ? 0.1f : 0.05f);
     const float y = 2.87f * x - 3 * x * x - 0.27509507f + tint * 0.05f;
     const float redness = x / y, blueness = (1 - x - y) / y;
@@ -87,7 +85,7 @@ void ColorLutPost::SetValues(Material& material) {
         return isOn;
     };
     if (const auto& balance = Values<WhiteBalance>(); switchOn("_WHITE_BALANCE", balance.IsActive()))
-        material.SetVector("_ColorBalance", FindColorBalance(balance));
+        material.SetVector("_ColorBalance", FindColorBalance(balance.temperature.GetValue() / 65, balance.tint.GetValue() / 65));
     if (const auto& colors = Values<ColorAdjustments>(); switchOn("_COLOR_ADJUSTMENT", colors.IsActive())) {
         material.SetVector("_HueSatCon", {colors.hueShift.GetValue() / 360, colors.saturation.GetValue() / 100 + 1,
                                           colors.contrast.GetValue() / 100 + 1, 0});

@@ -59,4 +59,7 @@ public:
     bool IsActive() const { return mode.GetValue() != TonemappingMode::None; }
 };
 
+// What light has to be multiplied with, as the eye's three kinds of cones see it. Both go from about -1.5 to 1.5.
+Vector4 FindColorBalance(float warmth, float tint);
+
 } // namespace SrpEngine

@@ -90,17 +90,24 @@ void DepthOfFieldPost::AddGaussian(EffectPasses& passes, const DepthOfField& val
     passes.Draw({.material = &material, .pass = FragComposite});
 }
 
+// A thin lens with the opening f / N blurs what is infinitely far away to a disc of f * f / (N * (focus - f)) metres on the film.
+ThinLens::ThinLens(float focusDistance, float focalLength, float aperture, float height) {
+    constexpr float filmHeight = 0.024f, nearest = 0.001f; // metres; a focus within the lens would blur without end
+    const float lens = focalLength / 1000, film = height / 1080 * filmHeight;
+    focus = std::max(focusDistance, lens);
+    blur = lens * lens / (film * std::max(focus - lens, nearest) * aperture * 2);
+}
+
+float ThinLens::MostBlur(KernelSize kernel, float height) {
+    return std::min(static_cast<float>(static_cast<int>(kernel) * 4 + 6) / height, 0.05f);
+}
+
 void DepthOfFieldPost::AddKernels(EffectPasses& passes, const DepthOfField& values, Material& material) {
     static const PropertyName params("_NewCoCParams"), offsets("_Offsets");
-    constexpr float filmHeight = 0.024f, nearest = 0.001f; // metres; a focus within the lens would blur without end
     const int kernel = static_cast<int>(values.kernelSize.GetValue());
     const auto width = static_cast<float>(Cameras::GetCameraWidth()), height = static_cast<float>(Cameras::GetCamerHeight());
-    const float lens = values.focalLength.GetValue() / 1000, focus = std::max(values.focusDistance.GetValue(), lens);
-    const float film = height / 1080 * filmHeight;
-    // A thin lens with the opening f / N blurs what is infinitely far away to a disc of f * f / (N * (focus - f)) metres on the film. The
-    // shader takes its radius, in heights.
-    material.SetVector(params, {focus, lens * lens / (film * std::max(focus - lens, nearest) * values.aperture.GetValue() * 2),
-                                std::min(static_cast<float>(kernel * 4 + 6) / height, 0.05f), height / width});
+    const ThinLens lens(values.focusDistance.GetValue(), values.focalLength.GetValue(), values.aperture.GetValue(), height);
+    material.SetVector(params, {lens.focus, lens.blur, ThinLens::MostBlur(values.kernelSize.GetValue(), height), height / width});
 
     const RenderTextureDescriptor soft = PartOf(2, RenderTextureFormat::Default);
     const Target full = passes.Texture(sharpness, PartOf(1, SharpnessFormat()));

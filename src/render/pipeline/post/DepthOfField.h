@@ -30,4 +30,12 @@ public:
     bool IsActive() const { return mode.GetValue() != DepthOfFieldMode::Off; }
 };
 
+// Of a picture of that height: what is infinitely far away is blurred to a disc of the radius `blur`, in heights.
+struct ThinLens {
+    float focus, blur;
+
+    ThinLens(float focusDistance, float focalLength, float aperture, float height); // the length in millimetres
+    static float MostBlur(KernelSize kernel, float height);
+};
+
 } // namespace SrpEngine
