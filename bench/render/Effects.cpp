@@ -12,6 +12,7 @@
 #include "engine/scene/Frame.h"
 #include "engine/scene/SceneManager.h"
 #include "render/atmosphere/VolumeCloudSetting.h"
+#include "render/builtin/WeatherFog.h"
 #include "render/pipeline/VukRenderPipelineAsset.h"
 #include "render/pipeline/post/Bloom.h"
 #include "render/pipeline/settings/PipelineResources.h"
@@ -150,6 +151,24 @@ BENCHMARK("render/clouds", "ms") { // a frame with clouds at an eighth of its si
         EmptyPicture::Draw();
     };
     benchmark.Compare([&] { draw(DownSample::Down_8); }, [&] { draw(DownSample::Down_0); });
+}
+
+BENCHMARK("render/haze", "ms") { // fog without a pipeline, at a sixteenth of the size, against full size
+    OpenContent();
+    Screen::SetResolution(full.width, full.height);
+    Device::Present();
+    auto& camera = *SceneObject::Make("Camera")->AddComponent<Camera>();
+    Client::QxFullScreenEffectFog fog;
+    fog.material = New<Material>(*Shader::Find("camera/Fog"));
+    fog.blurMaterial = New<Material>(*Shader::Find("camera/FogBlur"));
+    const auto draw = [&](int scale) {
+        fog.DownsampleScale = scale;
+        fog.CreateCommandBuffer(camera);
+        Graphics::Execute(*camera.GetCommandBuffers(fog.RenderQueue)[0]);
+        glFinish();
+    };
+    benchmark.Compare([&] { draw(16); }, [&] { draw(1); });
+    SceneManager::UnloadAll();
 }
 
 BENCHMARK("render/uber", "ms") { // against a pass for each effect

@@ -8,7 +8,11 @@
 #include "render/builtin/Mirrors.h"
 #include "render/builtin/PostEffectBase.h"
 #include "render/builtin/PostEffects.h"
+#include "render/builtin/QxHableCurve.h"
 #include "render/builtin/QxPostProcessLayer.h"
+#include "render/builtin/Weather.h"
+#include "render/builtin/WeatherFog.h"
+#include "render/builtin/WeatherSky.h"
 
 using namespace Engine;
 using namespace Client;
@@ -272,6 +276,119 @@ TEST_F(BuiltinSceneTest, EachCameraFollowsTheVolumesOfItsLayers) {
     for (int i = 0; i < 10; ++i) Frame::Run();
     EXPECT_LE(Graphics::AllocatedBytes(), bytes);
     EXPECT_EQ(Draw(), clear);
+}
+
+TEST_F(BuiltinSceneTest, WeatherBringsFogInWhichGlassStaysInItsPlace) {
+    const Ref<Material> glass = New<Material>(*Shader::Find("effects/Effect"));
+    glass->SetColor({1, 0, 1, 0.6f});
+    MakeThing(PrimitiveType::Cube, {-1.5f, 1.5f, 8}, Color::white).transform->SetLocalScale({3, 3, 0.2f});
+    for (const Vector3& place : {Vector3{-2, 1.5f, 9}, Vector3{-0.6f, 1.5f, 4}})
+        MakeThing(PrimitiveType::Cube, place).GetComponent<Renderer>()->SetSharedMaterial(glass.Get());
+    camera->sceneObject->tag = "MainCamera";
+    const Picture clear = Draw();
+
+    SceneObject& weather = *SceneObject::Make("Weather");
+    weather.AddComponent<QxCommandBufferManager>();
+    auto& lights = *weather.AddComponent<QxLightManager>();
+    auto& fog = *weather.AddComponent<QxFullScreenFog>();
+    fog.FogMaterial = New<Material>(*Find("camera/Fog"));
+    fog.FogBlurMaterial = New<Material>(*Find("camera/FogBlur"));
+    fog.FogMaterial->SetColor("_VendrelFogColor", {0.8f, 0.85f, 0.9f, 1});
+    const std::pair<const char*, float> values[] = {{"_VendrelFogStartDepth", 5},          {"_VendrelFogEndDepth", 400},
+                                                    {"_VendrelFogLinearFogFactor", 0.05f}, {"_VendrelFogFactorMax", 0.8f},
+                                                    {"_VendrelFogFactorMultiplier", 1},    {"_VendrelFogLightAbsorption", 2},
+                                                    {"_VendrelFogDensityScatter", 0.9f}};
+    for (const auto& [name, value] : values) fog.FogMaterial->SetFloat(name, value);
+    Frame::Run();
+    EXPECT_EQ(Draw(), clear) << "nothing without the root";
+    auto& root = *weather.AddComponent<QxWeather>();
+    Draw();
+    ExpectPicture("Weather");
+
+    // Together with what else draws without a pipeline.
+    auto& depth = *camera->sceneObject->AddComponent<QxCameraDepth>();
+    auto& blur = Add<GaussianBlur>();
+    camera->rect = {0.5f, 0, 0.5f, 1};
+    Draw();
+    ExpectPicture("WeatherOnAPart");
+    EXPECT_TRUE(Shader::Globals().GetTexture("_QxDepthTexture"));
+    camera->rect = {0, 0, 1, 1};
+    DestroyNow(&blur), DestroyNow(&depth);
+
+    auto& sky = *weather.AddComponent<QxSkySphere>();
+    sky.SkyProfile = ScriptableObject::CreateInstance<QxSkyProfile>();
+    auto& sun = *SceneObject::Make("Sun")->AddComponent<QxCelestialObject>();
+    lights.Suns.emplace_back(&sun);
+    Frame::Run(); // without an atmosphere
+    sky.SkyProfile->AtmosphereProfile = ScriptableObject::CreateInstance<QxAtmosphereProfile>();
+    Frame::Run();
+    EXPECT_NEAR(Maths::Distance(sun.transform->GetPosition(), camera->transform->GetPosition()), 288, 0.1f);
+    EXPECT_NEAR(Shader::Globals().GetVector("_VendrelSkyMie").x, 0.38727f, 1e-4f);
+
+    EXPECT_EQ(QxWeather::ResolveCameraMode({}, nullptr), CameraMode::Perspective);
+    EXPECT_EQ(QxWeather::ResolveCameraMode(CameraMode::Unknown, camera), CameraMode::OrthographicXZ);
+    EXPECT_FALSE(QxWeather::ShouldIgnoreCamera(&root, camera));
+    root.SetEnabled(false);
+    EXPECT_TRUE(QxWeather::ShouldIgnoreCamera(&root, camera));
+
+    for (int i = 0; i < 10; ++i) Frame::Run();
+    const size_t bytes = Graphics::AllocatedBytes();
+    for (int i = 0; i < 101; ++i) {
+        fog.SetEnabled(i % 2);
+        Frame::Run();
+    }
+    for (int i = 0; i < 10; ++i) Frame::Run();
+    EXPECT_LE(Graphics::AllocatedBytes(), bytes);
+    EXPECT_EQ(Draw(), clear);
+}
+
+TEST_F(BuiltinSceneTest, EffectsFollowTheQualityLevel) {
+    using Kestrom::QualityConfig;
+    const Picture clear = Draw();
+    const Ref<QualityConfig> config = New<QualityConfig>();
+    const auto pipeline = ScriptableObject::CreateInstance<SrpEngine::VukRenderPipelineAsset>();
+    config->levels = {{.name = "Bare"}, {.name = "Dear"}, {.name = "Pipeline", .renderPipeline = pipeline}};
+    QualityConfig::SetQualityLevel(0);
+    config->Enable();
+    camera->sceneObject->SetActive(false);
+    auto& effects = Add<PostEffects>();
+    effects.combinePassShader = Find("camera/Combine");
+    effects.saturation = 0;
+    auto& control = Add<QualityControlPostEffects>();
+    control.saturationEnabledLevels = {0, 1, 1};
+    camera->sceneObject->SetActive(true);
+    EXPECT_EQ(Draw(), clear);
+    QualityConfig::SetQualityLevel(1);
+    const Picture gray = Draw();
+    EXPECT_EQ(gray[0].r, gray[0].g);
+    for (int i = 0; i < 5; ++i) {
+        QualityConfig::SetQualityLevel(2);
+        Frame::Run();
+        QualityConfig::SetQualityLevel(0);
+        EXPECT_EQ(Draw(), clear);
+    }
+    QualityConfig::ClearInstance();
+    QualityConfig::OnGameStop();
+    QualityConfig::SetQualityLevel(0);
+    GraphicsSettings::SetRenderPipelineAsset(nullptr);
+    QualitySettings::Use(nullptr);
+}
+
+TEST(QxHableCurveTest, WhiteStaysWhiteAndTheCurveRises) {
+    QxPostProcessing::QxHableCurve curve;
+    for (const auto& [toe, length, shoulder, shoulderLength, angle, gamma] : {std::array{0.0f, 0.5f, 0.0f, 0.5f, 0.0f, 1.0f},
+                                                                              {0.5f, 0.5f, 0.5f, 0.5f, 0.5f, 1.0f},
+                                                                              {0.8f, 0.3f, 0.9f, 2.0f, 1.0f, 2.2f},
+                                                                              {1.0f, 0.0f, 1.0f, 0.0f, 0.0f, 1.0f}}) {
+        curve.Init(toe, length, shoulder, shoulderLength, angle, gamma);
+        EXPECT_NEAR(curve.Eval(curve.whitePoint), 1, 1e-4f);
+        EXPECT_EQ(curve.Eval(0), 0);
+        for (float x = 0, before = 0; x < curve.whitePoint; x += 0.01f) {
+            const float y = curve.Eval(x);
+            EXPECT_GE(y, before - 1e-4f) << x;
+            before = y;
+        }
+    }
 }
 
 } // namespace

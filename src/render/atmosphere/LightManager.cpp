@@ -16,7 +16,7 @@ void LightManager::UpdateAllLights() {
         if (light->type == LightType::Directional) lights.emplace_back(light);
 }
 
-void LightManager::UpdateShaderVariables(const Camera& camera, Material& material) {
+void LightManager::UpdateShaderVariables(const Camera& camera, ShaderProperties& material) {
     static const PropertyName color("_VendrelDirLightColor"), viewport("_VendrelDirLightViewportPosition"), var("_VendrelDirLightVar1"),
         position("_VendrelDirLightPosition"), power("_VendrelDirLightPower"), cloudShadow("_VendrelCloudGlobalShadow"),
         cloudShadow2("_VendrelCloudGlobalShadow2");

@@ -15,8 +15,8 @@ class LightManager {
 public:
     static constexpr size_t maximumLightCount = 16; // all others don't shine into the fog
 
-    void UpdateAllLights(); // takes those that shine now
-    void UpdateShaderVariables(const Camera& camera, Material& material);
+    void UpdateAllLights();                                                       // takes those that shine now
+    void UpdateShaderVariables(const Camera& camera, ShaderProperties& material); // or the globals
 
 private:
     using Slots = std::array<Vector4, maximumLightCount>;

@@ -81,7 +81,10 @@ ENGINE_ENUM(PostEffects::BloomBlendMode, Screen, Add)
 class QualityControlPostEffects final : public ScriptBehaviour {
     ENGINE_TYPE(QualityControlPostEffects, ScriptBehaviour)
 
+public:
     std::vector<uint8_t> bloomEnabledLevels, colorCurveEnabledLevels, saturationEnabledLevels, vignetteEnabledLevels;
+
+private:
     Ref<PostEffects> postEffects;
     Ref<Kestrom::QualityConfig::Listener> listenNode;
 
