@@ -82,7 +82,7 @@ Play::~Play() {
 }
 
 bool Play::Until(const std::function<bool()>& condition) {
-    const auto end = Clock::now() + std::chrono::minutes(1);
+    const auto end = Clock::now() + std::chrono::minutes(5);
     while (!condition()) {
         if (Clock::now() > end) return false;
         Frames(1);

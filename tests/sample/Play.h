@@ -18,7 +18,7 @@ public:
     explicit Play(const std::string& cipherKey = "", const std::string& gameServer = "");
     ~Play(); // ends the game and prints the figures of the run
 
-    // Plays until the condition holds. False if it still doesn't after a minute of real time.
+    // Plays until the condition holds. False if it still does not after five minutes of real time, in which a new machine compiles shaders.
     bool Until(const std::function<bool()>& condition);
     void Frames(int count);
     void End();   // as when the window is closed
