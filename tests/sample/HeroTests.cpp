@@ -183,15 +183,17 @@ TEST_F(HeroTest, RidesUpTheHill) {
 
 TEST_F(HeroTest, SeesTheOthersComeRunAndGo) {
     const Transform& ada = *SceneObject::Find("Ada")->transform;
-    float longest = 0, way = 0;
+    float longest = 0, way = 0, now = 0;
+    int calm = 0; // frames
     Vector3 before = ada.GetPosition();
     for (int frame = 0; frame < 300; ++frame) {
         ASSERT_TRUE(Until([frame = Time::GetFrameCount()] { return Time::GetFrameCount() > frame; }));
         const float step = Maths::Distance(std::exchange(before, ada.GetPosition()), ada.GetPosition());
-        longest = std::max(longest, step);
+        calm = Time::GetRealtimeSinceStartup() - std::exchange(now, Time::GetRealtimeSinceStartup()) < 0.2f ? calm + 1 : 0;
+        if (calm > 10) longest = std::max(longest, step); // after a long frame she is far away, as the server lives in real time
         way += step;
     }
-    EXPECT_LT(longest, 2) << "she jumps"; // the server lives in real time
+    EXPECT_LT(longest, 2) << "she jumps";
     EXPECT_GT(way, 1);
     play.Tap("Hud/Window/Leave");
     play.Frames(2);
