@@ -4,6 +4,7 @@
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/platform/Time.h"
+#include "engine/scene/SceneManager.h"
 #include "engine/tween/TweenSystem.h"
 #include "render/builtin/Mirrors.h"
 #include "render/builtin/PostEffectBase.h"
@@ -13,6 +14,8 @@
 #include "render/builtin/Weather.h"
 #include "render/builtin/WeatherFog.h"
 #include "render/builtin/WeatherSky.h"
+#include "render/features/fog/VerticalFog.h"
+#include "render/scene/CameraEnvLighting.h"
 
 using namespace Engine;
 using namespace Client;
@@ -39,6 +42,16 @@ struct BuiltinSceneTest : ScriptPictureTest {
 
     template <class T> T& Add() { return *camera->sceneObject->AddComponent<T>(); }
     static Ref<Shader> Find(const char* name) { return Shader::Find(name); }
+    static void FillFog(QxFullScreenFog& fog) {
+        fog.FogMaterial = New<Material>(*Find("camera/Fog"));
+        fog.FogBlurMaterial = New<Material>(*Find("camera/FogBlur"));
+        fog.FogMaterial->SetColor("_VendrelFogColor", {0.8f, 0.85f, 0.9f, 1});
+        const std::pair<const char*, float> values[] = {{"_VendrelFogStartDepth", 5},          {"_VendrelFogEndDepth", 400},
+                                                        {"_VendrelFogLinearFogFactor", 0.05f}, {"_VendrelFogFactorMax", 0.8f},
+                                                        {"_VendrelFogFactorMultiplier", 1},    {"_VendrelFogLightAbsorption", 2},
+                                                        {"_VendrelFogDensityScatter", 0.9f}};
+        for (const auto& [name, value] : values) fog.FogMaterial->SetFloat(name, value);
+    }
     static Picture Draw() {
         Frame::Run();
         Picture pixels;
@@ -291,14 +304,7 @@ TEST_F(BuiltinSceneTest, WeatherBringsFogInWhichGlassStaysInItsPlace) {
     weather.AddComponent<QxCommandBufferManager>();
     auto& lights = *weather.AddComponent<QxLightManager>();
     auto& fog = *weather.AddComponent<QxFullScreenFog>();
-    fog.FogMaterial = New<Material>(*Find("camera/Fog"));
-    fog.FogBlurMaterial = New<Material>(*Find("camera/FogBlur"));
-    fog.FogMaterial->SetColor("_VendrelFogColor", {0.8f, 0.85f, 0.9f, 1});
-    const std::pair<const char*, float> values[] = {{"_VendrelFogStartDepth", 5},          {"_VendrelFogEndDepth", 400},
-                                                    {"_VendrelFogLinearFogFactor", 0.05f}, {"_VendrelFogFactorMax", 0.8f},
-                                                    {"_VendrelFogFactorMultiplier", 1},    {"_VendrelFogLightAbsorption", 2},
-                                                    {"_VendrelFogDensityScatter", 0.9f}};
-    for (const auto& [name, value] : values) fog.FogMaterial->SetFloat(name, value);
+    FillFog(fog);
     Frame::Run();
     EXPECT_EQ(Draw(), clear) << "nothing without the root";
     auto& root = *weather.AddComponent<QxWeather>();
@@ -372,6 +378,47 @@ TEST_F(BuiltinSceneTest, EffectsFollowTheQualityLevel) {
     QualityConfig::SetQualityLevel(0);
     GraphicsSettings::SetRenderPipelineAsset(nullptr);
     QualitySettings::Use(nullptr);
+}
+
+// Each size twice, so that all that follows the window has done so.
+TEST_F(BuiltinSceneTest, AllOfItFollowsTheWindowAndEndsWithItsScene) {
+    camera->sceneObject->tag = "MainCamera";
+    auto& band = Add<Kestrom::VerticalFog>();
+    band.top = 2, band.bottom = 0, band.density = 1;
+    auto& air = Add<Kestrom::CameraEnvLighting>();
+    air.ambientMode = Rendering::AmbientMode::Flat;
+    air.ambientIntensity = 1, air.ambientLight = {0.5f, 0.1f, 0.1f, 1};
+    Add<GaussianBlur>();
+    Add<QxCameraDepth>();
+    auto& gray = Add<QxPPGrey::QxPPGrey>();
+    gray.shader = Find("camera/Grey");
+    gray.tempCameraLayers = {1 << 9};
+    SceneObject& pond = MakeThing(PrimitiveType::Plane, {0, 0.02f, 0});
+    pond.GetComponent<Renderer>()->SetSharedMaterial(New<Material>(*Find("features/Mirror")).Get());
+    pond.layer = 9;
+    pond.AddComponent<Mirror2>();
+    SceneObject& weather = *SceneObject::Make("Weather");
+    weather.AddComponent<QxWeather>();
+    weather.AddComponent<QxCommandBufferManager>();
+    weather.AddComponent<QxLightManager>();
+    auto& fog = *weather.AddComponent<QxFullScreenFog>();
+    FillFog(fog);
+
+    size_t bytes[2] = {};
+    for (int round = 0; round < 4; ++round)
+        for (const int size : {0, 1}) {
+            UseScreen(size ? 240 : 90, size ? 135 : 160);
+            for (int i = 0; i < 20; ++i) Frame::Run();
+            EXPECT_TRUE(!round || Graphics::AllocatedBytes() <= bytes[size]);
+            bytes[size] = Graphics::AllocatedBytes();
+        }
+    Draw();
+    ExpectPicture("Everything");
+    SceneManager::UnloadAll();
+    for (int i = 0; i < 20; ++i) Frame::Run();
+    EXPECT_TRUE(Camera::AllCameras().empty());
+    EXPECT_EQ(ScreenPixel(5, 5).r, 0);
+    EXPECT_TRUE(complaints.empty());
 }
 
 TEST(QxHableCurveTest, WhiteStaysWhiteAndTheCurveRises) {
