@@ -169,7 +169,7 @@ TEST(Sample, WhatWasDownloadedOnceNeedsNoServer) {
     EXPECT_TRUE(play.Until(&IsAllThere));
     const auto downloads = [&] {
         return std::ranges::count_if(play.contentServer->Requests(), [](const std::string& request) {
-            return request.starts_with("/notices") || request.starts_with("/scenes/map/field_main");
+            return request.starts_with("/notices") || request.starts_with("/scenes/map/field_main?");
         });
     };
     EXPECT_EQ(downloads(), 2);
