@@ -143,6 +143,7 @@ struct BusySceneTest : GameTest {
 
     // Loads the scene, and begins all that moves in it.
     void Begin(bool isEnd) {
+        Mortal::isEnd = false;
         SceneManager::LoadScene("Village");
         Frames(2);
         Mortal::isEnd = isEnd;
