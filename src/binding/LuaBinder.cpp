@@ -14,20 +14,9 @@ namespace {
 
 using Script::Modules;
 
-// What could not be entered, for the log.
-struct Missing {
-    std::string names;
-    int count = 0, all = 0;
-
-    void Note(bool isThere, std::string_view name) {
-        ++all;
-        if (isThere) return;
-        names += (count++ ? ", " : "") + std::string(name);
-    }
-    void Log(std::string_view what) const {
-        if (count) Debug::Log(Format("[LuaBinder]script {0} not built yet: {1} of {2}: {3}", what, count, all, names));
-    }
-};
+void Check(bool isThere, std::string_view name) {
+    if (!isThere) Debug::LogError("[LuaBinder]there is no " + std::string(name));
+}
 
 // Tables that no row of the tree names: nobody could find them. What the runtime itself offers has its own places, and lists are handed
 // over.
@@ -45,25 +34,22 @@ struct Missing {
 
 void LuaBinder::Bind(Script::State&) {
     const float start = Time::GetRealtimeSinceStartup();
-    Missing types, delegates;
     std::set<std::string, std::less<>> named;
     for (const ModuleTree::Row& row : ModuleTree::Rows()) {
         Modules::Open(row.module);
         ModuleTree::Each(row.module, row.classes, [&](std::string_view name, const std::string& fullName) {
-            types.Note(Modules::EnterClass(row.module, name, fullName), fullName);
+            Check(Modules::EnterClass(row.module, name, fullName), fullName);
             named.insert(fullName);
         });
         ModuleTree::Each(row.module, row.delegates, [&](std::string_view name, const std::string& fullName) {
-            delegates.Note(Modules::EnterDelegate(row.module, name, fullName), fullName);
+            Check(Modules::EnterDelegate(row.module, name, fullName), fullName);
         });
     }
     ModuleTree::Each("Engine", ModuleTree::OnRequire(), [&](std::string_view name, const std::string& fullName) {
-        types.Note(Modules::EnterOnRequire("Engine", name, fullName), fullName);
+        Check(Modules::EnterOnRequire("Engine", name, fullName), fullName);
         named.insert(fullName);
     });
 #ifdef ENGINE_DEVELOPMENT
-    types.Log("types");
-    delegates.Log("delegate types");
     LogUnreachable(named);
 #endif
     Debug::Log(Format("Register lua type cost time: {0}", Time::GetRealtimeSinceStartup() - start));

@@ -5,7 +5,7 @@
 namespace Client {
 
 struct LuaBinder {
-    // Gives a new state all types of the module tree. Those that are not built yet are left out, and logged by a development build.
+    // Gives a new state all types of the module tree.
     static void Bind(Script::State& state);
 };
 

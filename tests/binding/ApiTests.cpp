@@ -6,8 +6,7 @@
 
 #include <set>
 
-// ScriptApi.txt lists all that scripts shall see, NotBuilt.txt which of these members the tables lack that there are. The test writes what
-// it found to build/NotBuilt.txt.
+// ScriptApi.txt lists all that scripts see.
 
 using Script::Class;
 using Script::Role;
@@ -84,28 +83,17 @@ struct ApiTest : ScriptTest {
 TEST_F(ApiTest, ScriptsSeeWhatIsListed) {
     const Api wanted = Wanted();
     const auto fullNames = FullNames();
-    std::ostringstream notBuilt;
     for (const std::string& path : wanted.order) {
         const Class* type = Class::Find(fullNames.at(path));
-        if (!type) continue;
+        ASSERT_TRUE(type) << path;
         const Names& listed = wanted.members.at(path);
         Names found = MembersOf(*type);
         if (type->form == Class::Form::Struct) found.insert("__eq"); // all structs have it
-        std::string missing;
-        for (const std::string& name : listed)
-            if (!found.contains(name)) missing += " " + name;
-        if (!missing.empty()) notBuilt << path << missing << "\n";
+        for (const std::string& name : listed) EXPECT_TRUE(found.contains(name)) << path << " lacks " << name;
         for (const std::string& name : found)
             EXPECT_TRUE(listed.contains(name) || (name == "__eq" && type->form == Class::Form::Struct))
                 << path << " has " << name << ", which is not listed";
     }
-    std::ifstream file("tests/binding/NotBuilt.txt");
-    std::ostringstream known;
-    known << file.rdbuf();
-    if (known.str() == notBuilt.str()) return;
-    std::ofstream("build/NotBuilt.txt") << notBuilt.str();
-    ADD_FAILURE() << "Some members are built now, or are gone: diff tests/binding/NotBuilt.txt build/NotBuilt.txt; if that is "
-                     "right, copy the second over the first";
 }
 
 TEST_F(ApiTest, ClassesLieWhereScriptsLookForThem) {

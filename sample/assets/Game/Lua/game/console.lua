@@ -19,4 +19,14 @@ function console.Execute(text)
     print_warning("[console]there is no command " .. text)
 end
 
+-- Its file has changed. Who holds the module has the new functions, too.
+function console.Reload(module)
+    local old = package.loaded[module]
+    package.loaded[module] = nil
+    local new = require(module)
+    if type(old) ~= "table" then return end
+    for name, value in pairs(new) do old[name] = value end
+    package.loaded[module] = old
+end
+
 return console

@@ -50,8 +50,9 @@ EnableLoadRawImageEvent = pictures.Show
 function DisableLoadRawImageEvent(images) end
 function DestroyLoadRawImageEvent(ids) end
 
--- For developers: what they type, the scripts' memory, and where the scripts are just now.
+-- For developers: what they type, which scripts they have changed, the scripts' memory, and where the scripts are just now.
 ExecuteGm = console.Execute
+ExecuteHotUpdate = console.Reload
 SendInfoToLuaConsole = console.Run
 Collectgarbage = collectgarbage
 GetDebugTrackback = debug.traceback
