@@ -29,7 +29,10 @@ TEST(Sample, NoShaderIsCompiledOnceTheLoadingScreenIsGone) {
         for (const char* shadows : {"true", "false"}) {
             RunScript("local quality = require 'game.quality' quality.SetLevel(" + std::to_string(level) + ") quality.SetShadows(" +
                       shadows + ")");
-            play.Frames(2);
+            for (const char* seconds : {"30", "240", "480"}) { // rain, night, and noon of a dry day
+                RunScript("require('game.sky').SetTime(" + std::string(seconds) + ")");
+                play.Frames(2);
+            }
         }
     EXPECT_EQ(play.Log("[Shader]"), compiled);
     EXPECT_EQ(play.Errors(), std::vector<std::string>());

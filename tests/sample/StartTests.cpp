@@ -147,6 +147,8 @@ TEST(Sample, WhatScriptsChangeOfThePictureEndsWithTheGame) {
     Play play;
     ASSERT_TRUE(play.Until(&IsAllThere));
     Engine::SceneObject::Find("GameRoot/UILayer")->SetActive(false);
+    play.HoldStill();
+    play.Frames(2); // the rain has ended
     Client::GameRoot::Instance()->LuaConsoleGm(R"(
         local camera = Engine.Camera.main.sceneObject
         for _, effect in ipairs {"Bloom", "ColorAdjust", "ToneMapping", "WhiteBalance"} do
