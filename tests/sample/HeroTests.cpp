@@ -195,8 +195,16 @@ TEST_F(HeroTest, SeesTheOthersComeRunAndGo) {
     }
     EXPECT_LT(longest, 2) << "she jumps";
     EXPECT_GT(way, 1);
+    const auto countOwn = [] {
+        return std::ranges::count_if(FindObjectsOfType<Animator>(),
+                                     [](const auto* figure) { return figure->GetName() == "1201001(Clone)"; });
+    };
+    Run("local mirror = require 'game.mirror' mirror.Toggle() mirror.Toggle() mirror.Toggle()"); // before he is there
+    play.Frames(10);
+    EXPECT_EQ(countOwn(), 2) << "he and his copy";
     play.Tap("Hud/Window/Leave");
     play.Frames(2);
     EXPECT_FALSE(SceneObject::Find("Li") || SceneObject::Find("Ada"));
+    EXPECT_EQ(countOwn(), 0);
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }

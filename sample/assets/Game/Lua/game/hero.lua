@@ -7,16 +7,21 @@ local Figure = require "game.figure"
 
 local hero = {dressed = Event.New "dressed"} -- with the number of the outfit
 local me
+local isEntered = false -- he may still be on his way
 local told = {time = 0}
 
 function hero.Enter(name)
+    isEntered = true
     StartRoutine(function()
-        me = Figure("1201001", name, 0.6, -3)
+        local figure = Figure("1201001", name, 0.6, -3)
+        if not isEntered or me then return figure:Leave() end -- the player has left meanwhile
+        me = figure
         view.Follow(me.transform)
     end)
 end
 
 function hero.Leave()
+    isEntered = false
     if not me then return end
     view.Rest()
     me:Leave()

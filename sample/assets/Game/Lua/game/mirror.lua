@@ -8,20 +8,25 @@ local Screen = require "game.screen"
 local mirror = {}
 local screen = Screen "Hero"
 local display = screen:Find("picture", UI3DDisplay)
-local copy -- of him, while he is seen
+local isOpen = false
+local copy -- of him, once it is there
 
 local function Close()
+    isOpen = false
     screen:Show {open = false}
     if copy then copy:Leave() end
     copy = nil
 end
 
 function mirror.Toggle()
-    if copy then return Close() end
+    if isOpen then return Close() end
     local me = hero.GetFigure()
     if not me then return end
+    isOpen = true
     StartRoutine(function()
-        copy = Figure("1201001", "Copy", 0, 0)
+        local figure = Figure("1201001", "Copy", 0, 0)
+        if not isOpen or copy then return figure:Leave() end -- it was closed meanwhile
+        copy = figure
         copy.mover.enabled = false
         copy:Wear(me.outfit)
         copy:ShowFinest(true)

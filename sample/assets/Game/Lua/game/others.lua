@@ -37,6 +37,7 @@ end
 
 local function ForgetAll()
     for name in pairs(figures) do Forget(name) end
+    looks = {}
 end
 
 local function Come(name, x, z)

@@ -4,6 +4,7 @@
 local sky = {}
 local length = 480
 local lanterns, hours, clouds, cloudMaterial, weather -- of the scene
+local shown -- how dark it is
 local start = os.time() % (3 * length) - Engine.Time.time -- seconds after the noon of a rainy day, when the game began
 
 local function GetTime() return (start + Engine.Time.time) % length end
@@ -28,12 +29,17 @@ local function SetRain(isOn)
     PostEffectHelper.OverrideColorAdjust(camera.sceneObject, isOn and {"-0.3", "#D0D8E4", "", "-30", ""} or {})
 end
 
-function sky.Update()
-    if IsNil(lanterns) then return end
-    local darkness = GetDarkness()
+local function ShowDarkness(darkness)
+    shown = darkness
     Engine.Shader.SetGlobalVector("_SampleSH", Vector4.New(0, 0.7 * darkness, 0, 0)) -- less light from all sides
     cloudMaterial:SetColor("_MainColor", Color.Lerp(Color.white, Color.New(0.2, 0.25, 0.4), darkness))
     lanterns:SetActive(darkness > 0.3)
+end
+
+function sky.Update()
+    if IsNil(lanterns) then return end
+    local darkness = GetDarkness()
+    if darkness ~= shown then ShowDarkness(darkness) end
     if weather.activeSelf ~= Rains() then SetRain(Rains()) end
 end
 

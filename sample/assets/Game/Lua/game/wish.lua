@@ -30,9 +30,12 @@ local function Begin()
     stage = Engine.Object.Instantiate(bundles.Open("scenes_prefab"):LoadAsset "Wish", well)
     local scene = stage:GetComponent(typeof(CGController))
     me:ShowFinest(true)
+    me.mover.enabled = false -- taps on the ground don't send him away
     scene:AddActor(me.body, "MainRoleActTrack")
     scene:SetPlayEndCallback(function()
         me:ShowFinest(false)
+        me:Stand()
+        me.mover.enabled = true
         InTheDark(End)
     end)
     scene:Play()
