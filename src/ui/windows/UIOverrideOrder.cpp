@@ -1,7 +1,6 @@
 #include "ui/windows/UIOverrideOrder.h"
 
 #include "core/host/scripts/ActiveMonitor.h"
-#include "engine/ui/graphics/MaskableGraphic.h"
 
 namespace Client {
 
@@ -20,38 +19,22 @@ int UIOverrideOrder::SetOverrideOrder(int order, int maxOrder) {
     return 1;
 }
 
-void UIOverrideOrder::SetClipRect(const Rect& rect, bool isValid) {
-    for (UI::MaskableGraphic* graphic : GetComponentsInChildren<UI::MaskableGraphic>()) {
-        const Transform* above = graphic->transform->GetParent();
-        const auto* mask = above ? above->GetComponentInParent<UI::RectMask2D>() : nullptr;
-        if (mask == lastMask) graphic->SetClipRect(rect, isValid); // the others have one of the canvas' own
-    }
-}
-
-void UIOverrideOrder::JoinMask(UI::RectMask2D* mask) {
-    if (lastMask == mask) return;
-    if (lastMask) {
-        SetClipRect({}, false);
-        lastMask->RemoveClippable(*this);
-    }
-    lastMask = mask;
-    if (mask) mask->AddClippable(*this);
-}
-
 void UIOverrideOrder::OnEnable() {
     ActiveMonitor::Record(*sceneObject, true, "UIOverrideOrder");
     ResetRootCanvas();
-    if (isSupportClip) JoinMask(GetComponentInParent<UI::RectMask2D>());
+    if (auto* canvas = GetComponent<Canvas>()) canvas->SetStaysInRectMasks(isSupportClip);
 }
 
 void UIOverrideOrder::OnDisable() {
     ActiveMonitor::Record(*sceneObject, false, "UIOverrideOrder");
-    if (auto* canvas = GetComponent<Canvas>()) canvas->sortingOrder = baseSortingOrder;
-    JoinMask(nullptr);
+    auto* canvas = GetComponent<Canvas>();
+    if (!canvas) return;
+    canvas->sortingOrder = baseSortingOrder;
+    canvas->SetStaysInRectMasks(false);
 }
 
 void UIOverrideOrder::OnParentChanged() {
-    if (IsActiveAndEnabled()) OnEnable();
+    if (IsActiveAndEnabled()) ResetRootCanvas();
 }
 
 } // namespace Client

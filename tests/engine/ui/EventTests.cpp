@@ -295,4 +295,17 @@ TEST_F(EventTest, GroupsAndFiltersLetTouchesThrough) {
     Touch(TouchPhase::Ended, onButton);
 }
 
+// As the list of a dropdown does within a scrolling one.
+TEST_F(UiTest, WhatIsSeenBeyondItsMaskCanBeHitThere) {
+    RectTransform& area = MakeRect(MakeCanvas(), {0, 0, 40, 40});
+    area.sceneObject->AddComponent<UI::RectMask2D>();
+    auto& popup = *MakeRect(area, {0, 0, 40, 40}).sceneObject->AddComponent<Canvas>();
+    UI::Image& image = MakeImage(popup, {0, 0, 90, 90});
+    EXPECT_FALSE(image.Raycast({60, 60}, nullptr));
+    popup.SetOverrideSorting(true);
+    EXPECT_TRUE(image.Raycast({60, 60}, nullptr));
+    popup.SetStaysInRectMasks(true);
+    EXPECT_FALSE(image.Raycast({60, 60}, nullptr));
+}
+
 } // namespace Engine

@@ -102,6 +102,10 @@ void Canvas::SetOverrideSorting(bool does) {
     if (std::exchange(overrideSorting, does) != does && IsActiveAndEnabled()) MarkAll();
 }
 
+void Canvas::SetStaysInRectMasks(bool does) {
+    if (std::exchange(staysInRectMasks, does) != does && IsActiveAndEnabled()) MarkAll();
+}
+
 void Canvas::SetScaleFactor(float factor) {
     if (std::exchange(scaleFactor, factor) != factor) MarkAll();
 }

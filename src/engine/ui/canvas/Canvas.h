@@ -29,6 +29,8 @@ public:
     // Below another canvas: has a place of its own among all canvases, and masks above do not cut it.
     bool GetOverrideSorting() const { return overrideSorting; }
     void SetOverrideSorting(bool does);
+    void SetStaysInRectMasks(bool does); // rectangular ones do all the same
+    bool LeavesRectMasks() const { return overrideSorting && !staysInRectMasks; }
 
     bool IsRootCanvas() const { return GetRootCanvas() == this; }
     Canvas* GetRootCanvas() const;
@@ -52,7 +54,7 @@ public:
     void FollowScreen(); // gives a root its size and place
 
 private:
-    bool overrideSorting = false;
+    bool overrideSorting = false, staysInRectMasks = false;
     float scaleFactor = 1;
     std::unique_ptr<CanvasContent> content;
 

@@ -56,9 +56,13 @@ Material* Graphic::MaterialForDrawing() {
 
 bool Graphic::Raycast(const Vector2& screen, Camera* camera) {
     if (!IsActive() || !IsRaycastValid(screen, camera) || !CanvasGroup::BlocksRaycasts(*this)) return false;
-    return std::ranges::all_of(GetComponentsInParent<IRaycastFilter>(), [&](IRaycastFilter* filter) { //
-        return filter->IsRaycastLocationValid(screen, camera);
-    });
+    for (const Transform* ancestor = transform; ancestor; ancestor = ancestor->GetParent()) {
+        for (IRaycastFilter* filter : ancestor->GetComponents<IRaycastFilter>())
+            if (!filter->IsRaycastLocationValid(screen, camera)) return false;
+        const auto* canvas = ancestor->GetComponent<Canvas>();
+        if (canvas && canvas->LeavesRectMasks()) break; // what is seen beyond them can be hit there
+    }
+    return true;
 }
 
 // Marks.

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/object/maths/Rect.h"
+#include "engine/object/maths/Vectors.h"
 
-// What components may be besides their base, for the graphic on the same object and for the masks above it.
+// What components may be besides their base, for the graphic on the same object.
 
 namespace Engine {
 
@@ -35,15 +35,6 @@ struct IRaycastFilter {
 
 protected:
     ~IRaycastFilter() = default;
-};
-
-// What a `RectMask2D` above cuts. The rectangle is one of the root canvas, without one nothing is cut.
-struct IClippable {
-    virtual void SetClipRect(const Rect& rect, bool isValid) = 0;
-    virtual void Cull(const Rect& rect, bool isValid) = 0;
-
-protected:
-    ~IClippable() = default;
 };
 
 } // namespace UI

@@ -8,7 +8,7 @@ namespace Engine::UI {
 class RectMask2D;
 
 // A graphic that masks above it may cut.
-class MaskableGraphic : public Graphic, public IClippable {
+class MaskableGraphic : public Graphic {
     ENGINE_TYPE(MaskableGraphic, Graphic)
 
 public:
@@ -18,8 +18,9 @@ public:
 
     // The step of the masks. Effects that have a material of their own pass it through this.
     Material* ModifyMaterial(Material* base) override;
-    void SetClipRect(const Rect& rect, bool isValid) override;
-    void Cull(const Rect& rect, bool isValid) override;
+    // By the `RectMask2D` above. The rectangle is one of the root canvas, without one nothing is cut.
+    virtual void SetClipRect(const Rect& rect, bool isValid);
+    virtual void Cull(const Rect& rect, bool isValid);
     void MarkAll() override;
 
     const Rect* GetClipRect() const { return isClipped ? &clipRect : nullptr; } // in the root canvas

@@ -19,25 +19,15 @@ static void WalkUp(const Transform& from, auto function) {
         auto* mask = ancestor == &from ? nullptr : ancestor->GetComponent<RectMask2D>();
         if (mask && mask->IsActive() && !function(*mask)) return;
         const auto* canvas = ancestor->GetComponent<Canvas>();
-        if (canvas && canvas->GetOverrideSorting()) return;
+        if (canvas && canvas->LeavesRectMasks()) return;
     }
 }
 
-// Clippables.
-
-void RectMask2D::AddClippable(Component& component) {
-    IClippable* clippable = Cast<IClippable>(&component);
-    const auto isSame = [&](const Entry& entry) { return entry.clippable == clippable; };
-    if (clippable && std::ranges::none_of(clippables, isSame)) clippables.push_back({&component, clippable, 0, true});
-}
-
-void RectMask2D::RemoveClippable(Component& component) {
-    std::erase_if(clippables, [&](const Entry& entry) { return entry.component.Address() == &component; });
-}
+// Graphics.
 
 void RectMask2D::Leave(MaskableGraphic& graphic) {
-    if (graphic.clipper) graphic.clipper->RemoveClippable(graphic);
-    graphic.clipper = nullptr;
+    const WeakRef<RectMask2D> former = std::exchange(graphic.clipper, nullptr);
+    if (former) std::erase_if(former->entries, [&](const Entry& entry) { return entry.graphic.Address() == &graphic; });
 }
 
 void RectMask2D::Join(MaskableGraphic& graphic) {
@@ -50,7 +40,7 @@ void RectMask2D::Join(MaskableGraphic& graphic) {
     Leave(graphic);
     graphic.clipper = nearest;
     if (nearest)
-        nearest->AddClippable(graphic);
+        nearest->entries.push_back({&graphic});
     else {
         graphic.SetClipRect({}, false);
         graphic.Cull({}, false);
@@ -69,12 +59,12 @@ void RectMask2D::OnEnable() {
 
 void RectMask2D::OnDisable() {
     std::erase(switchedOn, this);
-    for (const Entry& entry : clippables) {
-        if (!entry.component) continue;
-        entry.clippable->SetClipRect({}, false);
-        entry.clippable->Cull({}, false);
+    for (const Entry& entry : std::exchange(entries, {})) {
+        if (!entry.graphic) continue;
+        entry.graphic->clipper = nullptr;
+        entry.graphic->SetClipRect({}, false);
+        entry.graphic->Cull({}, false);
     }
-    std::erase_if(clippables, [](const Entry& entry) { return Cast<MaskableGraphic>(entry.component.Get()); });
     MoveBelow();
 }
 
@@ -107,8 +97,8 @@ Rect RectMask2D::OwnBox() const {
 }
 
 void RectMask2D::Update() {
-    std::erase_if(clippables, [](const Entry& entry) { return !entry.component; });
-    if (clippables.empty()) return;
+    std::erase_if(entries, [](const Entry& entry) { return !entry.graphic; });
+    if (entries.empty()) return;
     Rect box = OwnBox();
     WalkUp(*transform, [&](const RectMask2D& mask) {
         const Rect other = mask.OwnBox();
@@ -118,14 +108,15 @@ void RectMask2D::Update() {
     });
     const bool isNewRect = !std::exchange(isValid, true) || box != rect;
     rect = box;
-    for (size_t i = 0; i < clippables.size(); ++i) { // listeners may add some
-        Entry& entry = clippables[i];
-        const uint32_t version = entry.component->transform->WorldVersion();
+    for (size_t i = 0; i < entries.size(); ++i) { // listeners may add some
+        Entry& entry = entries[i];
+        if (!entry.graphic) continue; // or destroy them
+        MaskableGraphic& graphic = *entry.graphic;
+        const uint32_t version = graphic.transform->WorldVersion();
         const bool isNew = std::exchange(entry.isNew, false) || isNewRect;
         const bool hasMoved = std::exchange(entry.version, version) != version;
-        IClippable& clippable = *entry.clippable;
-        if (isNew) clippable.SetClipRect(box, true);
-        if (isNew || hasMoved) clippable.Cull(box, true);
+        if (isNew) graphic.SetClipRect(box, true);
+        if (isNew || hasMoved) graphic.Cull(box, true);
     }
 }
 

@@ -16,10 +16,6 @@ public:
     void SetPadding(const Vector4& value) { padding = value; }
     bool IsRaycastLocationValid(const Vector2& screen, Camera* camera) override;
 
-    // Components that are `IClippable` besides graphics, which come by themselves.
-    void AddClippable(Component& component);
-    void RemoveClippable(Component& component);
-
     static void Join(MaskableGraphic& graphic); // the nearest mask above it
     static void Leave(MaskableGraphic& graphic);
     static void UpdateAll();
@@ -27,13 +23,12 @@ public:
 
 private:
     struct Entry {
-        WeakRef<Component> component;
-        IClippable* clippable;
-        uint32_t version; // of its pose, when it was last told
-        bool isNew;
+        WeakRef<MaskableGraphic> graphic;
+        uint32_t version = 0; // of its pose, when it was last told
+        bool isNew = true;
     };
     Vector4 padding;
-    std::vector<Entry> clippables;
+    std::vector<Entry> entries;
     Rect rect; // as last told
     bool isValid = false;
 
