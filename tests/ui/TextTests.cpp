@@ -26,7 +26,7 @@ TEST_F(TextTest, LettersTakeTheirPlaces) {
     MakeImage(canvas, {250, 5, 60, 90}, {0.2f, 0.2f, 0.3f, 1});
     UI::Text& poem = MakeText({250, 5, 60, 90}, "床前明月光\n疑是");
     poem.SetLineSpacing(1.2f);
-    poem.sceneObject->AddComponent<VirtualText>()->orientation = 1;
+    poem.sceneObject->AddComponent<VirticalText>()->orientation = 1;
     MakeText({10, 60, 230, 30}, "a b中").sceneObject->AddComponent<TextSpacing>()->_textSpacing = 15;
     MakeText<UIPooledText>({10, 10, 110, 30}, "pooled 池");
     Frame::Run();
@@ -34,8 +34,8 @@ TEST_F(TextTest, LettersTakeTheirPlaces) {
 }
 
 TEST_F(TextTest, NothingIsDrawnWhereThereIsNoRoom) {
-    MakeText({0, 0, 60, 0}, "ab").sceneObject->AddComponent<VirtualText>();
-    MakeText({0, 0, 60, 60}, "ab").sceneObject->AddComponent<VirtualText>()->spacing = 0;
+    MakeText({0, 0, 60, 0}, "ab").sceneObject->AddComponent<VirticalText>();
+    MakeText({0, 0, 60, 60}, "ab").sceneObject->AddComponent<VirticalText>()->spacing = 0;
     MakeText({0, 0, 60, 60}, "ab").sceneObject->AddComponent<UICylinderText>()->radius = 0;
     Frame::Run();
     const Ref<Texture2D> picture = ScreenCapture::CaptureAsTexture();

@@ -8,7 +8,7 @@
 namespace Client {
 
 ENGINE_DESCRIBE(TextSpacing) { type.Field("_textSpacing", &TextSpacing::_textSpacing); }
-ENGINE_DESCRIBE(VirtualText) { type.Field("spacing", &VirtualText::spacing).Field("orientation", &VirtualText::orientation); }
+ENGINE_DESCRIBE(VirticalText) { type.Field("spacing", &VirticalText::spacing).Field("orientation", &VirticalText::orientation); }
 
 void TextSpacing::ModifyMesh(UI::MeshBuilder& mesh) {
     if (!IsActive()) return;
@@ -36,7 +36,7 @@ struct Column {
 
 } // namespace
 
-void VirtualText::ModifyMesh(UI::MeshBuilder& mesh) {
+void VirticalText::ModifyMesh(UI::MeshBuilder& mesh) {
     auto* text = GetComponent<UI::Text>();
     if (!IsActive() || !text) return;
     const auto fontSize = static_cast<float>(text->GetFontSize());

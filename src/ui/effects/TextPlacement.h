@@ -17,8 +17,8 @@ public:
 };
 
 // In columns, from the top of the rectangle.
-class VirtualText : public UI::BaseMeshEffect {
-    ENGINE_TYPE(VirtualText, UI::BaseMeshEffect)
+class VirticalText : public UI::BaseMeshEffect {
+    ENGINE_TYPE(VirticalText, UI::BaseMeshEffect)
 
 public:
     float spacing = 1;   // from one character to the next, in parts of the font size
