@@ -1,5 +1,6 @@
 #include "engine/ui/text/Text.h"
 #include "support/pictures/UiTest.h"
+#include "ui/effects/MaterialEffects.h"
 #include "ui/effects/ShapeEffects.h"
 #include "ui/effects/TextEffects.h"
 
@@ -52,6 +53,19 @@ TEST_F(EffectTest, LettersKeepTheirMiddleWhenTheTextIsCut) {
     spacing.ModifyMesh(mesh);
     EXPECT_FLOAT_EQ(mesh.Get(0).position.x, a - 6);
     EXPECT_FLOAT_EQ(mesh.Get(6).position.x, b + 6);
+}
+
+TEST_F(EffectTest, EdgesAreCarvedIntoLettersAndNotIntoTheirDepth) {
+    auto& carved = AddText<UIInnerBevel>({0, 0, 100, 30}, "a");
+    for (StreamEffect* effect : {static_cast<StreamEffect*>(carved.sceneObject->AddComponent<UIDepthEffect>()),
+                                 static_cast<StreamEffect*>(carved.sceneObject->AddComponent<UIOuterBevel>())}) {
+        UI::MeshBuilder mesh;
+        carved.GetGraphic()->FillMesh(mesh);
+        carved.ModifyMesh(mesh);
+        effect->ModifyMesh(mesh);
+        EXPECT_EQ(mesh.Get(0).uv1, Vector4());
+        EXPECT_EQ(mesh.Get(mesh.GetVertexCount() - 1).uv1, Vector4(1, 1, 0, 0));
+    }
 }
 
 TEST_F(EffectTest, FlatBoxesAndEmptyTextsDoNoHarm) {

@@ -1,6 +1,7 @@
 #include "ui/effects/StreamEffect.h"
 
 #include "engine/ui/canvas/RectTransform.h"
+#include "ui/effects/UIMaterialEffect.h"
 
 namespace Kestrom {
 
@@ -23,5 +24,7 @@ Rect StreamEffect::BoxAround(std::span<const UIVertex> vertices) {
 }
 
 Rect StreamEffect::OwnBox() const { return GetRectTransform()->GetRect(); }
+
+bool StreamEffect::HasLooks() const { return GetComponent<UIMaterialEffect>(); }
 
 } // namespace Kestrom

@@ -21,17 +21,21 @@ protected:
     static float PartOf(float position, float length) { return length != 0 ? position / length : 0; }
     static Rect BoxAround(std::span<const UIVertex> vertices);
     Rect OwnBox() const;
+    bool HasLooks() const; // by the `UIMaterialEffect` beside it
 
-    // A copy of the picture in one colour. Adds the vertices from `first` on once more behind the last one and turns the old ones into the
-    // layer; so the next layer begins with what this one has added, and the untouched picture ends up on top.
-    template <class Move> static void AddLayer(Stream& stream, size_t first, const Color32& color, bool useGraphicAlpha, Move move) {
+    // A copy of the picture in one colour, without overlays and carved edges. Adds the vertices from `first` on once more behind the last
+    // one and turns the old ones into the layer; so the next layer begins with what this one has added, and the untouched picture ends up
+    // on top.
+    template <class Move> void AddLayer(Stream& stream, size_t first, const Color32& color, bool useGraphicAlpha, Move move) const {
         const size_t end = stream.size();
+        const bool hasLooks = HasLooks();
         stream.resize(2 * end - first);
         for (size_t i = first; i < end; ++i) {
             stream[i + end - first] = stream[i];
             UIVertex& vertex = stream[i];
             move(vertex.position);
             vertex.color = WithAlpha(color, vertex.color, useGraphicAlpha);
+            if (hasLooks) vertex.uv1 = {};
         }
     }
     static Color32 WithAlpha(Color32 color, const Color32& graphic, bool useGraphicAlpha) {
