@@ -134,6 +134,12 @@ TEST_F(FigureTest, AFigureLooksInTheFieldAsBeforeItsWindows) {
     PutInto(figure, first);
     one.sceneObject->SetActive(false);
     EXPECT_EQ(looks(), before);
+
+    first.SetOverrideLayer(GameLayers::UIScene); // while nobody sees it
+    one.sceneObject->SetActive(true);
+    EXPECT_EQ(parts[0]->GetLayer(), GameLayers::UIScene);
+    first.OnRemoveSceneObject(&figure);
+    EXPECT_EQ(looks(), before);
 }
 
 TEST_F(WindowTest, AllInAWindowHasItsTurnInTheHierarchy) {
@@ -258,6 +264,40 @@ TEST_F(WindowTest, WhatScrollsBackIntoViewIsOnAsItWas) {
     Frames(1);
     EXPECT_TRUE(shown.GetEnabled());
     EXPECT_FALSE(hidden.GetEnabled());
+}
+
+TEST_F(WindowTest, ListsCutWhatIsShownOnTheirCanvasesLater) {
+    RectTransform& list = UiTest::MakeRect(OpenWindow(), {0, 0, 60, 60});
+    list.sceneObject->AddComponent<UI::RectMask2D>();
+    RectTransform& banner = UiTest::MakeRect(list, {0, 0, 60, 60});
+    banner.sceneObject->AddComponent<Canvas>();
+    auto& turn = *banner.sceneObject->AddComponent<UIOverrideOrder>();
+    turn.isSupportClip = true;
+    turn.SetEnabled(false);
+    turn.SetEnabled(true);
+    Frames(2);
+    const auto& row = UiTest::MakeImage(banner, {0, 0, 100, 20});
+    Frames(1);
+    ASSERT_TRUE(row.GetClipRect());
+    EXPECT_EQ(row.GetClipRect()->width, 60);
+    turn.SetEnabled(false);
+    Frames(1);
+    EXPECT_FALSE(row.GetClipRect());
+}
+
+TEST_F(WindowTest, WindowsNeverFadeSharedMaterials) {
+    RectTransform& place = UiTest::MakeRect(OpenWindow(), {0, 0, 20, 20});
+    auto& group = *place.sceneObject->AddComponent<CanvasGroup>();
+    Renderer& part = *MakeSparks(place).GetComponent<Renderer>();
+    const Ref<Material> shared = part.GetSharedMaterial();
+    place.sceneObject->AddComponent<UIEffect>();
+    for (const float alpha : {0.5f, 0.25f}) {
+        group.alpha = alpha;
+        Frames(1);
+        EXPECT_EQ(part.GetSharedMaterial()->GetFloat("_AlphaMultiplier"), alpha);
+        EXPECT_EQ(shared->GetFloat("_AlphaMultiplier"), 1);
+        MaterialMgr::Instance().ResumeSharedMaterials(&part); // as others do at the end of their effects
+    }
 }
 
 TEST_F(FigureTest, APreviewShowsOneThingAndGivesItBack) {

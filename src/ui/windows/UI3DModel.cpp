@@ -73,19 +73,16 @@ void UI3DModel::SpreadQueues() const {
     }
 }
 
-void UI3DModel::ShowState(const Renderer& renderer) const {
+void UI3DModel::ShowState() const {
     constexpr int grey = 2, cut = 64;
     const int type = (clipArea ? cut : 0) | (isGray ? grey : 0);
-    for (const Ref<Material>& material : renderer.GetSharedMaterials()) {
-        if (!material) continue;
-        material->SetInt("_PostEffectType", type);
-        if (clipArea) material->SetVector("_ClipRect", *clipArea);
-        material->SetKeyword("ENABLE_POST_EFFECT", type != 0);
-    }
-}
-void UI3DModel::ShowState() const {
     for (const OrderedRenderer& one : renderers)
-        if (one.renderer) ShowState(*one.renderer);
+        for (const Ref<Material>& material : MaterialMgr::Instance().GetClonedMaterials(one.renderer.Get())) {
+            if (!material) continue;
+            material->SetInt("_PostEffectType", type);
+            if (clipArea) material->SetVector("_ClipRect", *clipArea);
+            material->SetKeyword("ENABLE_POST_EFFECT", type != 0);
+        }
 }
 
 void UI3DModel::Restore(Renderer& renderer) const {
@@ -219,7 +216,7 @@ void UI3DModel::SetIsGrey(bool is) {
 }
 
 void UI3DModel::SetOverrideLayer(int layer) {
-    if (std::exchange(_overrideLayer, layer) == layer) return;
+    if (std::exchange(_overrideLayer, layer) == layer || !IsActive()) return; // else they are taken later
     for (Renderer* renderer : GetComponentsInChildren<Renderer>(true)) ChooseLayer(*renderer);
 }
 

@@ -48,7 +48,6 @@ private:
     void TakeAttaches(const SceneObject& object);
     void ChooseLayer(Renderer& renderer) const;
     void SpreadQueues() const;
-    void ShowState(const Renderer& renderer) const;
     void ShowState() const;
     void Restore(Renderer& renderer) const;
     void CheckAttaches();

@@ -17,15 +17,10 @@ ENGINE_DESCRIBE(UIEffect) {
         .Field("orderOffset", &UIEffect::orderOffset);
 }
 
-// With copies of their own from the first call on.
 template <class F> void UIEffect::EachMaterial(F change) {
-    const bool isFirst = !std::exchange(hasCopies, true);
-    for (const OrderedRenderer& one : renderers) {
-        if (!one.renderer) continue;
-        if (isFirst) MaterialMgr::Instance().GetClonedMaterials(one.renderer.Get());
-        for (const Ref<Material>& material : one.renderer->GetSharedMaterials())
+    for (const OrderedRenderer& one : renderers)
+        for (const Ref<Material>& material : MaterialMgr::Instance().GetClonedMaterials(one.renderer.Get()))
             if (material) change(*material);
-    }
 }
 
 void UIEffect::Take() {
