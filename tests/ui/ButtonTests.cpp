@@ -184,7 +184,8 @@ TEST_F(ButtonTest, ATabUnfoldsItsEntries) {
     button.spaceing = 4;
     button.changeTime = 0.1f;
     button.redPoint = &row;
-    button.transList = {{entry.sceneObject, part.sceneObject, &dot}, {nullptr, part.sceneObject, nullptr}, {}};
+    button.transList = {
+        {entry.sceneObject, part.sceneObject, &dot}, {nullptr, part.sceneObject, nullptr}, {&dot, part.sceneObject, nullptr}, {}};
     RunFrames(8);
     EXPECT_EQ(entry.GetSizeDelta(), Vector2(-4, 20));
     EXPECT_FALSE(part.sceneObject->IsActiveSelf());

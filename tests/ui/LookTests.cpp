@@ -127,6 +127,10 @@ TEST_F(LookTest, GraphicsGetTheirOwnMaterialsBack) {
     EXPECT_TRUE(plain.GetMaterial()->IsKeywordEnabled("ENABLE_SOFT_CLIP"));
     EXPECT_EQ(special.GetMaterial(), plain.GetMaterial());
     EXPECT_EQ(excluded.GetMaterial(), UI::Graphic::DefaultMaterial());
+    UI::Image& removed = AddIcon(mask, {});
+    mask.GetComponent<SoftMaskable>()->ResetGraphics();
+    mask.GetComponent<SoftMaskable>()->RemoveGraphics(removed);
+    EXPECT_EQ(removed.GetMaterial(), UI::Graphic::DefaultMaterial());
 
     auto& switcher = *canvas.sceneObject->AddComponent<Client::UIGrey>();
     switcher.SetIsGrey(true, nullptr);

@@ -88,6 +88,10 @@ TEST_F(TouchTest, AFingerWipesABoard) {
     blit.SetEnabled(true);
     Frame::Run();
     EXPECT_EQ(ScreenPixel(45, 30).r, 255) << "whole again";
+
+    Touch(TouchPhase::Began, {30, 30});
+    board.sceneObject->SetActive(false);
+    EXPECT_EQ(releases, 2) << "the finger never lifts from a hidden board";
 }
 
 } // namespace

@@ -29,10 +29,9 @@ void GuideMask::OnStart() {
 void GuideMask::OnImage(RenderTexture& source, RenderTexture& destination) { Graphics::Blit(&source, &destination, ma.Get()); }
 
 void GuideMask::DoChangeEffect() {
-    if (ma)
-        StartRoutine(Close());
-    else
-        isPlay = true;
+    isPlay = !ma;
+    StopAllRoutines();
+    if (ma) StartRoutine(Close());
 }
 
 Routine GuideMask::Close() {

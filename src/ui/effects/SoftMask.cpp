@@ -100,6 +100,10 @@ void SoftMaskable::ResetGraphics() {
     if (softMask) softMask->AddChild(*this);
 }
 
+void SoftMaskable::RemoveGraphics(UI::MaskableGraphic& graphic) {
+    if (std::erase(graphics, &graphic)) LentMaterials::TakeBack(graphic, *this);
+}
+
 void SoftMaskable::Join(SoftMask* mask) {
     if (softMask == mask) return;
     if (softMask) softMask->RemoveChild(*this);

@@ -45,6 +45,7 @@ class SoftMaskable : public ScriptBehaviour {
 
 public:
     void ResetGraphics(); // there are others now
+    void RemoveGraphics(UI::MaskableGraphic& graphic);
 
 private:
     friend class SoftMask;

@@ -37,13 +37,13 @@ void ShrinkButton::ClearTween() {
 void ShrinkButton::Show(bool isOn) {
     for (const ShrinkTransList& entry : transList) {
         auto* move = entry.move ? entry.move->GetComponent<RectTransform>() : nullptr;
-        if (entry.sceneObj && move) Slide(*entry.sceneObj, *move, isOn);
+        auto* rectangle = entry.sceneObj ? entry.sceneObj->GetComponent<RectTransform>() : nullptr;
+        if (rectangle && move) Slide(*rectangle, *move, isOn);
     }
 }
 
-void ShrinkButton::Slide(SceneObject& entry, RectTransform& move, bool isOn) {
+void ShrinkButton::Slide(RectTransform& rectangle, RectTransform& move, bool isOn) {
     using Rectangle = RectTransform;
-    auto& rectangle = static_cast<Rectangle&>(*entry.transform);
     const float width = static_cast<float>(isOn ? normalWidth : -spaceing), place = static_cast<float>(isOn ? -(normalWidth / 2) : 0);
     const auto size = Tweening::TweenProperty<&Rectangle::GetSizeDelta, &Rectangle::SetSizeDelta>(
         rectangle, {width, rectangle.GetSizeDelta().y}, changeTime);

@@ -34,7 +34,7 @@ private:
 
     void OnToggle(bool isOn);
     void Show(bool isOn);
-    void Slide(SceneObject& entry, RectTransform& move, bool isOn);
+    void Slide(RectTransform& rectangle, RectTransform& move, bool isOn);
     void FadeEntries();
     void HideEntries();
     void OnStart() override;

@@ -155,6 +155,7 @@ void UiDrawBoardBlit::Dissolve(float share) {
 }
 
 void UiDrawBoardBlit::OnDisable() {
+    Release();
     if (!dissolve) return;
     std::exchange(dissolve, nullptr)->Kill();
     SwitchDissolve(false);
