@@ -179,6 +179,17 @@ TEST_F(ScreenTest, WhatIsHiddenMayFadeFirst) {
     scripts.Run("variables:FindVariable('open'):SetValue(false)");
     for (int i = 0; i < 5; ++i) Frame::Run();
     EXPECT_FALSE(door.IsActiveSelf());
+
+    SceneObject& window = *door.transform->GetParent()->sceneObject;
+    window.SetActive(false);
+    scripts.Run("variables:FindVariable('open'):SetValue(true)");
+    window.SetActive(true);
+    EXPECT_TRUE(door.IsActiveSelf());
+    EXPECT_EQ(group.alpha, 1) << "it is all there when the window opens";
+    scripts.Run("variables:FindVariable('open'):SetValue(false)");
+    window.SetActive(false); // half-way
+    for (int i = 0; i < 5; ++i) Frame::Run();
+    EXPECT_FALSE(door.IsActiveSelf());
 }
 
 TEST_F(ScreenTest, WhatFadesMayLieBelowWhatIsHidden) {

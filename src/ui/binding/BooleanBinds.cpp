@@ -91,7 +91,7 @@ void UIVariableBindBool::BindVariables() {
 void UIVariableBindActive::OnValueChanged() {
     if (transitionMode == TransitionModeEnum::Instant || !WidgetOf(canvasGroup, *this)) return sceneObject->SetActive(GetResult());
     sceneObject->SetActive(true); // the group may lie below
-    FadeObject(*canvasGroup, GetResult(), transitionTime, *this);
+    FadeObject(*canvasGroup, GetResult(), transitionTime);
 }
 
 void UIVariableBindColor::OnValueChanged() {

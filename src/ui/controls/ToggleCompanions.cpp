@@ -55,7 +55,7 @@ void ToggleActivator::Show(const std::vector<Ref<SceneObject>>& objects, bool is
         if (!object) continue;
         CanvasGroup* group = transitionMode == TransitionModeEnum::Fade ? object->GetComponent<CanvasGroup>() : nullptr;
         if (group)
-            FadeObject(*group, isShown, transitionTime, *this);
+            FadeObject(*group, isShown, transitionTime);
         else
             object->SetActive(isShown);
     }

@@ -1,5 +1,6 @@
 #include "ui/motion/Visibility.h"
 
+#include "core/Scheduler.h"
 #include "engine/platform/Time.h"
 
 #include <map>
@@ -17,16 +18,18 @@ static Routine Fade(Ref<CanvasGroup> group, float seconds, bool isShown) {
     group->sceneObject->SetActive(isShown);
 }
 
-void FadeObject(CanvasGroup& group, bool isShown, float seconds, ScriptBehaviour& owner) {
+void FadeObject(CanvasGroup& group, bool isShown, float seconds) {
     static std::map<const CanvasGroup*, RoutineHandle> fades;
     std::erase_if(fades, [](const auto& fade) { return !fade.second; });
     SceneObject& object = *group.sceneObject;
     object.SetActive(true);
     fades[&group].Stop();
-    if (object.IsActiveInHierarchy() && owner.sceneObject->IsActiveInHierarchy())
-        fades[&group] = owner.StartRoutine(Fade(&group, seconds, isShown));
-    else
-        object.SetActive(isShown);
+    if (object.IsActiveInHierarchy()) {
+        fades[&group] = Scheduler::RunRoutine(Fade(&group, seconds, isShown));
+        return;
+    }
+    group.alpha = isShown ? 1 : 0;
+    object.SetActive(isShown);
 }
 
 } // namespace Kestrom

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/scene/ScriptBehaviour.h"
 #include "engine/ui/canvas/CanvasGroup.h"
 
 namespace Kestrom {
@@ -10,7 +9,7 @@ enum class TransitionModeEnum { Instant = 0, Fade = 1 };
 ENGINE_ENUM(TransitionModeEnum, Instant, Fade)
 
 // Shows or hides the group's object by fading it, or at once where nobody sees it. Takes over from a fade of the same group that is under
-// way, whoever began that. The routine runs on `owner`.
-void FadeObject(CanvasGroup& group, bool isShown, float seconds, ScriptBehaviour& owner);
+// way, whoever began that. Goes on if the window is closed meanwhile.
+void FadeObject(CanvasGroup& group, bool isShown, float seconds);
 
 } // namespace Kestrom
