@@ -1,5 +1,6 @@
 #include "support/pictures/UiTest.h"
 
+#include "engine/ui/controls/Toggle.h"
 #include "engine/ui/events/EventSystem.h"
 #include "ui/touch/PassEvents.h"
 #include "ui/touch/PenetratableDragEventListener.h"
@@ -53,6 +54,13 @@ TEST_F(PassTest, TheNextObjectBelowHearsToo) {
     Frame::Run();
     Tap({30, 30});
     EXPECT_EQ(Heard(), "a-down ");
+
+    const auto& toggle = Cover<UI::Toggle>();
+    const bool wasOn = toggle.IsOn();
+    Cover<Kestrom::PassPointerClickEvent>();
+    Frame::Run();
+    Tap({30, 30});
+    EXPECT_NE(toggle.IsOn(), wasOn);
 }
 
 TEST_F(PassTest, SeveralObjectsBelowHear) {

@@ -24,13 +24,18 @@ template <class F> void PassEvent::Pass(EventTriggerType event, PointerEventData
     passing = false;
 }
 
-void PassEvent::Pass(EventTriggerType event, PointerEventData& data) {
-    Pass(event, data, [](bool) { return false; });
+bool PassEvent::Pass(EventTriggerType event, PointerEventData& data) {
+    bool hasHandler = false;
+    Pass(event, data, [&](bool isHandled) {
+        hasHandler = isHandled;
+        return false;
+    });
+    return hasHandler;
 }
 
+// Controls do the same on both, and would do it twice.
 void PassPointerClickEvent::OnPointerClick(PointerEventData& data) {
-    Pass(EventTriggerType::Submit, data);
-    Pass(EventTriggerType::PointerClick, data);
+    if (!Pass(EventTriggerType::PointerClick, data)) Pass(EventTriggerType::Submit, data);
 }
 
 } // namespace Kestrom

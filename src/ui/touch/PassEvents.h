@@ -17,7 +17,7 @@ class PassEvent : public ScriptBehaviour, public EventSystems::EventReceiver {
 protected:
     // Hands it to the objects below, the topmost first, until the function, which hears whether one had a handler, answers false.
     template <class F> void Pass(EventTriggerType event, PointerEventData& data, F goesOn);
-    void Pass(EventTriggerType event, PointerEventData& data); // to the first one only
+    bool Pass(EventTriggerType event, PointerEventData& data); // to the first one only; whether it had one
 
 private:
     bool passing = false; // it may come back
