@@ -102,10 +102,15 @@ TEST_F(FitTest, PanelsStayClearOfTheNotch) {
     SafeAreaAdpater::Bind(*later.sceneObject)->SetSafeAreaChangeCallBack(+[] { ++calls; });
     EXPECT_EQ(later.GetOffsetMin(), Vector2(49, 0)) << "at once";
     EXPECT_EQ(calls, 2);
+    RectTransform& hidden = MakeRect(canvas, {0, 0, 10, 10});
+    hidden.sceneObject->SetActive(false);
+    SafeAreaAdpater::Bind(*hidden.sceneObject)->SetSafeAreaChangeCallBack(+[] { ++calls; });
+    hidden.sceneObject->SetActive(true);
+    EXPECT_EQ(calls, 3);
 
     SetNotch("0_88_1080_2204_1080_2380");
     RunFrames(6);
-    EXPECT_EQ(calls, 4);
+    EXPECT_EQ(calls, 6);
     EXPECT_EQ(panel.GetOffsetMin(), Vector2(0, 27));
 }
 

@@ -337,6 +337,14 @@ TEST_F(FigureTest, APreviewShowsOneThingAndGivesItBack) {
     for (const Renderer* part : parts) EXPECT_EQ(part->GetLayer(), 0);
     place.sceneObject->SetActive(false);
     EXPECT_FALSE(image.GetTexture());
+
+    auto& hidden = UiTest::Make<UI::RawImage>(place, {0, 0, 20, 20});
+    auto& next = *hidden.sceneObject->AddComponent<Kestrom::UI3DDisplay>();
+    next.displayCamera = SceneObject::Make("Eye")->AddComponent<Camera>();
+    next.DisplayPerspective(figure, {0, 0, -9}, {});
+    place.sceneObject->SetActive(true);
+    Frames(1);
+    EXPECT_TRUE(hidden.GetTexture());
 }
 
 TEST_F(FigureTest, AnOpenWindowNeedsNoNewMemory) {

@@ -14,7 +14,7 @@ void SafeAreaAdpater::OnCreate() {
     Panel().SetAnchorMax(Vector2::one);
     const auto* scaler = GetComponentInParent<UI::CanvasScaler>(true);
     if (referenceResolution == Vector2::zero && scaler) referenceResolution = scaler->referenceResolution;
-    LayOut();
+    if (LayOut()) Raise(changed);
 }
 
 void SafeAreaAdpater::SetSafeAreaChangeCallBack(const Sys::Action<>& callback) {

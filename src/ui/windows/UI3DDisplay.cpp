@@ -80,6 +80,7 @@ void UI3DDisplay::DisplayOrthographic(SceneObject& displayObject, const Vector3&
 }
 
 void UI3DDisplay::Display(SceneObject& displayObject, const View& view) {
+    if (!displayImage) displayImage = GetComponent<UI::RawImage>(); // the window may never have been open
     Debug::Assert(displayImage && displayCamera, "[UI3DDisplay] needs an image and a camera", this);
     if (!displayImage || !displayCamera) return;
     if (shown != &displayObject) ClearDisplay();

@@ -122,6 +122,11 @@ void UI3DModel::OnAddSceneobject(SceneObject* targetObj) {
     if (auto* actor = targetObj->GetComponent<SRPActor>()) actor->SetForceUseHighMesh(true);
 }
 
+static void Release(SceneObjectAttach& attach) {
+    attach.SetAttachLayer(-1);
+    if (auto* effect = attach.GetComponentInChildren<SRPEffect>(true)) effect->ResumeOptimizeInUI();
+}
+
 void UI3DModel::OnRemoveSceneObject(SceneObject* targetObj) {
     if (!targetObj) return;
     for (Renderer* renderer : targetObj->GetComponentsInChildren<Renderer>(true)) {
@@ -129,7 +134,7 @@ void UI3DModel::OnRemoveSceneObject(SceneObject* targetObj) {
         std::erase_if(renderers, [&](const OrderedRenderer& one) { return one.renderer == renderer; });
     }
     for (SceneObjectAttach* attach : targetObj->GetComponentsInChildren<SceneObjectAttach>(true)) {
-        attach->SetAttachLayer(-1);
+        Release(*attach);
         std::erase(attaches, attach);
     }
     for (const Animated& one : animated)
@@ -177,10 +182,7 @@ void UI3DModel::OnFrame() {
 
 void UI3DModel::Clear() {
     Sweep();
-    for (const WeakRef<SceneObjectAttach>& attach : std::exchange(attaches, {})) {
-        attach->SetAttachLayer(-1);
-        if (auto* effect = attach->GetComponentInChildren<SRPEffect>(true)) effect->ResumeOptimizeInUI();
-    }
+    for (const WeakRef<SceneObjectAttach>& attach : std::exchange(attaches, {})) Release(*attach);
     for (const OrderedRenderer& one : std::exchange(renderers, {})) Restore(*one.renderer);
     lastCheckChildTime = 0;
     isGray = false;
