@@ -49,7 +49,7 @@ struct MisuseTest : ScriptTest {
         case Kind::Number: return isFitting ? "3" : taste == Taste::Odd ? "-1" : "0";
         case Kind::Text: return isFitting ? "'abc'" : "''";
         case Kind::Vector2: return "Vector2.New(1, 2)";
-        case Kind::Vector3: return "Vector3.New(1, 2, 3)";
+        case Kind::Vector3: return taste == Taste::Odd ? "Vector3.New(0/0, 1/0, 3)" : "Vector3.New(1, 2, 3)";
         case Kind::Vector4: return "Vector4.New(1, 2, 3, 4)";
         case Kind::Quaternion: return "Quaternion.New(0, 0, 0, 1)";
         case Kind::Color: return "Color.New(1, 0, 0, 1)";

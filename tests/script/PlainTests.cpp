@@ -2,6 +2,7 @@
 #include "engine/object/Type.h"
 #include "engine/object/maths/Color.h"
 #include "engine/object/maths/Quaternion.h"
+#include "engine/platform/Debug.h"
 #include "script/ScriptTest.h"
 
 using namespace Engine;
@@ -36,6 +37,7 @@ public:
     }
     void Move(float x, float y, float z) { place = {x, y, z}; }
     void Move(const Vector3& way) { place = place + way; }
+    void Burst() { Debug::LogError("the ball has burst"); }
     static double Add(double a, uint32_t b) { return a + b; }
 };
 ENGINE_DESCRIBE(Ball) {}
@@ -45,6 +47,7 @@ void Bind(Script::ClassTable<Ball>& type) {
         .Plain()
         .Function("Throw", &Ball::Throw)
         .Function("Add", &Ball::Add)
+        .Function("Burst", &Ball::Burst)
         .Function<void(const Vector3&)>("Move", &Ball::Move)
         .Function<void(float, float, float)>("Move", &Ball::Move)
         .Function("Move", [](Ball& ball, const std::string& name) { ball.name = name; })
@@ -138,6 +141,8 @@ TEST_F(PlainTest, CompiledAndOrdinaryCallsDoTheSame) {
                 << call << (isCompiled ? ", compiled" : "");
     }
 }
+
+TEST_F(PlainTest, MembersMayWriteErrorsToTheLog) { Run("local ball = Ball.New() for i = 1, 100 do ball:Burst() end"); }
 
 TEST_F(PlainTest, AMemberThatCallsScriptsIsNotPlain) {
     state->SetGlobal("ball", New<Ball>());

@@ -3,6 +3,7 @@
 #include "engine/data/Files.h"
 #include "engine/object/text/Format.h"
 #include "engine/platform/Application.h"
+#include "engine/platform/CallStack.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/PlayerPrefs.h"
 
@@ -81,8 +82,8 @@ void WriteLine(int file, std::string_view name, std::string_view value) {
 int reader[2];
 
 void ReadStacks() {
-    void* frame;
-    for (char byte; read(reader[1], &byte, 1) == 1 && backtrace(&frame, 1) >= 0;)
+    void* call;
+    for (char byte; read(reader[1], &byte, 1) == 1 && ReadCallStack({&call, 1}) > 0;)
         if (write(reader[1], &byte, 1) != 1) return;
 }
 
@@ -94,10 +95,10 @@ bool CanReadStack() {
 }
 
 void WriteStack(int file) {
-    void* frames[64];
+    void* calls[64];
     WriteLine(file, "\nstack:", "");
     if (CanReadStack())
-        backtrace_symbols_fd(frames, backtrace(frames, std::size(frames)), file);
+        backtrace_symbols_fd(calls, static_cast<int>(ReadCallStack(calls)), file);
     else
         WriteLine(file, "locked", "");
 }
@@ -134,8 +135,6 @@ void WatchSignals() {
     static std::array<char, 64 * 1024> signalStack; // of its own, as the usual one may have overflowed
     const stack_t stack{signalStack.data(), 0, signalStack.size()};
     sigaltstack(&stack, nullptr);
-    void* frame;
-    backtrace(&frame, 1); // loads its library, which the handler could not
 
     struct sigaction action {};
     action.sa_sigaction = &OnSignal;

@@ -1,12 +1,13 @@
 #include "engine/platform/Debug.h"
 
+#include "engine/platform/CallStack.h"
+
 #include <algorithm>
 #include <array>
 #include <cstdio>
 #include <cstdlib>
 #include <cxxabi.h>
 #include <dlfcn.h>
-#include <execinfo.h>
 #include <memory>
 #include <thread>
 
@@ -40,7 +41,7 @@ std::string NameOf(void* address) {
 std::string StackFrom(const void* caller) {
     constexpr int most = 24, own = 4; // frames of the log itself
     std::array<void*, most + own> frames;
-    const auto end = frames.begin() + backtrace(frames.data(), frames.size());
+    const auto end = frames.begin() + ReadCallStack(frames);
     auto first = std::find(frames.begin(), end, caller);
     if (first == end) first = frames.begin();
 
