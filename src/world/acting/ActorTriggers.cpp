@@ -107,7 +107,7 @@ void ActorTriggerHalt::Update() {
 void ActorTriggerHalt::End() {
     if (current != this) return;
     current = nullptr;
-    Time::timeScale = 1;
+    if (Time::timeScale == slowDown) Time::timeScale = 1; // else somebody has paused the game meanwhile
 }
 
 // Sounds.

@@ -31,6 +31,10 @@ TEST_F(SlowMotionTest, LastsForRealTime) {
     Tell(actor, "hit");
     EXPECT_EQ(After(0.15f), 0.5);
     EXPECT_EQ(After(0.15f), 1);
+    Tell(actor, "hit");
+    Time::timeScale = 0;
+    EXPECT_EQ(After(0.25f), 0) << "a pause outlasts it";
+    Time::timeScale = 1;
     Tell(actor, "blow");
     EXPECT_EQ(After(0.24f), 1);
     Tell(actor, "hit");
