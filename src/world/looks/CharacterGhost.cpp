@@ -34,10 +34,10 @@ void CharacterGhost::OnStart() {
 }
 
 void CharacterGhost::OnLateFrame() {
-    if (!skinnedMeshRenderer || !curGhostList) return;
+    if (!curGhostList) return;
     const double now = Time::Real();
     if (now >= hideGhostTime) return CloseRun();
-    if (curGhostIdx < curMaxGhostNum && now >= nextGhostTime) ShowNext(now);
+    if (skinnedMeshRenderer && curGhostIdx < curMaxGhostNum && now >= nextGhostTime) ShowNext(now);
     for (size_t i = 0; i < curGhostIdx; ++i) {
         const GhostInfo& ghost = (*curGhostList)[i];
         ghost.material->SetFloat("_Alpha", Maths::Clamp01(1 - static_cast<float>(now - ghost.showTime) * speedFactor));

@@ -42,6 +42,11 @@ TEST_F(GhostTest, AppearOneByOneAndGoTogether) {
     EXPECT_TRUE(Shows(1));
     figure->SetActive(false);
     EXPECT_TRUE(Shows(0)) << "nor does one stay behind";
+    figure->SetActive(true);
+    ghosts.ShowGhost(1, 2, 0, 0.05f);
+    EXPECT_TRUE(Shows(1));
+    DestroyNow(figure->GetComponent<SkinnedMeshRenderer>());
+    EXPECT_TRUE(Shows(0)) << "nor when he changes his clothes";
     DestroyNow(figure.Get());
     Frame::Run();
     EXPECT_TRUE(below->Children().empty());
