@@ -162,6 +162,7 @@ TEST_F(ActorScriptTest, DressesAndMountsAFigure) {
         looks:ResumeSharedMaterials()
         looks:ResumeSharedMaterials(false)
         looks:SetIsDisableAllAttachEffects(true, 1)
+        figure:AddComponent(typeof(SwayChain)):InitSwayChain(RoleType.Woman, 60, 0.1, 0, 0, 0, 0)
         ghosts = CharacterGhost.Bind(figure)
         ghosts.Root = horse.transform
         rider = figure:AddComponent(typeof(ActorAttachment))

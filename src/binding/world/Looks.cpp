@@ -56,8 +56,8 @@ static void Bind(ClassTable<ActorFadeout>& type) { type.Function("GetListSize", 
 EXPOSE(ClassTable, ActorFadeout)
 
 static void Bind(ClassTable<SwayChain>& type) {
-    type.Function("InitSwayChain", &SwayChain::InitSwayChain).Function("GetWeight", &SwayChain::GetWeight).Fields("isChuangJue");
-    type.Variable("m_BoneRoots", &SwayChain::m_BoneRoots);
+    WithDefaults<&SwayChain::InitSwayChain, 0.0f, 0.0f, 0.0f, 0.0f, 0.0f, 0.0f>::Add(type, "InitSwayChain"); // without gravity and force
+    type.Function("GetWeight", &SwayChain::GetWeight).Fields("isChuangJue").Variable("m_BoneRoots", &SwayChain::m_BoneRoots);
 }
 EXPOSE(ClassTable, SwayChain)
 EXPOSE_ENUM("RoleType", RoleType)
