@@ -45,12 +45,13 @@ TEST_F(ListScriptTest, ScriptsFillScrollers) {
     Run(R"(
         list.CellSizeDel = nil
         scroller.spacing = 5
+        scroller.padding.top = 30
         scroller.scrollerEndScrolled = function(_, first, last) hear(first, last) end
         scroller:ReloadData(0)
         heard = ""
         scroller:JumpToDataIndex(10, 0, 0, false, TarvelUI.TarvelScroller.TarvelScroller.TweenType.immediate, 0, function() hear("there") end)
         hear(scroller.ScrollPosition, scroller:GetCellViewIndexAtPosition(252)))");
-    EXPECT_EQ(Heard(), "there 250 10 ");
+    EXPECT_EQ(Heard(), "there 280 9 ");
     Callbacks::LateFrame();
     EXPECT_EQ(Heard(), "10 11 12 13 14 10 14 ");
     Run(R"(
@@ -58,7 +59,7 @@ TEST_F(ListScriptTest, ScriptsFillScrollers) {
         list.CellRefreshDel = function() error("no such row") end
         scroller:RefreshAndReloadActiveCellViews(false, -1)
         hear(scroller.ScrollPosition, list:GetNumberOfCells(scroller), list:CreateCell().dataIndex))");
-    EXPECT_NE(Heard().find("70 50 0 "), std::string::npos);
+    EXPECT_NE(Heard().find("100 50 0 "), std::string::npos);
 }
 
 TEST_F(ListScriptTest, PageTurnsAreEvents) {

@@ -57,6 +57,8 @@ static void JumpForce(TarvelScroller& scroller, int dataIndex, float scrollerOff
     scroller.JumpToDataIndexForce(dataIndex, scrollerOffset, cellOffset, useSpacing, tweenType, tweenTime, jumpComplete);
 }
 
+static Script::PartOf<RectOffset> PaddingOf(TarvelScroller& scroller) { return {scroller, scroller.padding}; }
+
 static void Bind(ClassTable<TarvelScroller>& type) {
     type.Function("ReloadData", &TarvelScroller::ReloadData)
         .Function("ReloadData", [](TarvelScroller& scroller) { scroller.ReloadData(); })
@@ -67,7 +69,8 @@ static void Bind(ClassTable<TarvelScroller>& type) {
         .Function("Snap", &TarvelScroller::Snap)
         .Function("GetCellViewIndexAtPosition", &TarvelScroller::GetCellViewIndexAtPosition)
         .Fields("spacing snapTweenType pivot")
-        .Variable("padding", &TarvelScroller::padding)
+        .ReadOnly("padding", &PaddingOf)
+        .WriteOnly("padding", &TarvelScroller::padding)
         .Variable("cellViewVisibilityChanged", &TarvelScroller::cellViewVisibilityChanged)
         .Variable("scrollerScrollingChanged", &TarvelScroller::scrollerScrollingChanged)
         .Variable("scrollerEndScrolled", &TarvelScroller::scrollerEndScrolled)
