@@ -236,6 +236,10 @@ TEST_F(ParagraphTest, TextIsCutIntoRuns) {
     group.AddText("一<color=red>二三四五六七八九十一</color>二\n三<四");
     EXPECT_EQ(TextsOf(group),
               (std::vector<std::string>{"一<color=red>二三四五六七八九</color>", "<color=red>十一</color>二", "RichTextNewLine", "三<四"}));
+    group.GetComponent<FlowLayoutGroup>()->spacing = {4, 10};
+    Frame::Run();
+    const auto topOf = [&](int piece) { return group.transform->GetChild(piece)->GetPosition().y; };
+    EXPECT_EQ(topOf(1) - topOf(3), topOf(0) - topOf(1)) << "a line end takes no row of its own";
 }
 
 TEST_F(ParagraphTest, PiecesWaitForTheNextParagraph) {

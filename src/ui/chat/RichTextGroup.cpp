@@ -196,14 +196,13 @@ void RichTextParagraph::AddObject(SceneObject& piece) {
     Add(piece, width);
 }
 
-// As wide as a row, so whatever comes next begins another one.
 void RichTextParagraph::AddNewLine() {
     const FlowLayoutGroup* layout = GetLayout();
     if (!layout) return;
-    Ref<SceneObject> filler = pool.Pop(newLineName);
-    if (!filler) filler = SceneObject::Make(newLineName, layout->transform);
-    filler->GetOrAddComponent<UI::LayoutElement>()->SetPreferredWidth(layout->GetWorkingRowWidth());
-    Add(*filler, 0);
+    Ref<SceneObject> end = pool.Pop(newLineName);
+    if (!end) end = SceneObject::Make(newLineName, layout->transform);
+    end->GetOrAddComponent<UI::LayoutElement>()->SetPreferredWidth(INFINITY);
+    Add(*end, 0);
     rowWidth = 0;
 }
 

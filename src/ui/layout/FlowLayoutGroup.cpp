@@ -54,21 +54,23 @@ float FlowLayoutGroup::MakeRows(std::optional<UI::Axis> placed) {
     };
 
     static Row row; // which keeps its memory
-    const auto begin = [&](size_t index) { row.pieces.clear(), row.width = row.height = 0, row.index = index; };
+    const auto begin = [&](size_t index) { row.pieces.clear(), row.width = row.height = 0, row.index = index, row.isEnded = false; };
     begin(0);
     maxRowWidth = 0;
     for (size_t i = 0; i < children.size(); ++i) {
         RectTransform* child = children[isFromBottom ? children.size() - 1 - i : i];
-        const Piece piece{child, std::min(UI::LayoutUtility::GetPreferredSize(*child, UI::Axis::Horizontal), room),
-                          UI::LayoutUtility::GetPreferredSize(*child, UI::Axis::Vertical)};
-        if (row.width + piece.width > room) {
+        const float wanted = UI::LayoutUtility::GetPreferredSize(*child, UI::Axis::Horizontal);
+        const bool endsRow = wanted == INFINITY;
+        const Piece piece{child, endsRow ? 0 : std::min(wanted, room), UI::LayoutUtility::GetPreferredSize(*child, UI::Axis::Vertical)};
+        if (row.isEnded || (!endsRow && row.width + piece.width > room)) {
             place(row, room);
             passed += row.height + spacing.y;
             begin(row.index + 1);
         }
         row.pieces.push_back(piece);
         row.height = std::max(row.height, piece.height);
-        row.width += piece.width + (i + 1 < children.size() ? spacing.x : 0);
+        row.isEnded = endsRow;
+        if (!endsRow) row.width += piece.width + (i + 1 < children.size() ? spacing.x : 0);
         maxRowWidth = std::max(maxRowWidth, row.width);
     }
     place(row, row.pieces.size() > 1 ? room - spacing.x : room);

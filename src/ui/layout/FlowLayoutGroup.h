@@ -4,8 +4,8 @@
 
 namespace Kestrom {
 
-// Places its children side by side in rows, in the sizes that they would like to have. A `ContentSizeFitter` beside it gives it the size of
-// the rows, which are then as long as `workingRowWidth` says.
+// Places its children side by side in rows, in the sizes that they would like to have. One that would like to be endless ends its row. A
+// `ContentSizeFitter` beside it gives it the size of the rows, which are then as long as `workingRowWidth` says.
 class FlowLayoutGroup : public UI::LayoutGroup {
     ENGINE_TYPE(FlowLayoutGroup, UI::LayoutGroup)
 
@@ -31,6 +31,7 @@ private:
         std::vector<Piece> pieces;
         float width = 0, height = 0; // with a gap behind each piece that is followed by another one
         size_t index = 0;
+        bool isEnded = false;
     };
 
     float maxRowWidth = 0;
