@@ -52,7 +52,6 @@ private:
     void OnCreate() override;
     void OnFrame() override;
     void Follow(bool isOn);
-    void Settle(bool isOpen);
     void Move();
     void Scroll();
     void FindScrollTarget();
