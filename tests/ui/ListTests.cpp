@@ -316,6 +316,10 @@ TEST_F(ListTest, GridsShowTheCellsInView) {
     Run(2);
     EXPECT_FALSE(list.IsJumping()) << "the last column cannot stand on the left";
     EXPECT_EQ(list.GetActiveCells().size(), 20u);
+    rowCount = 3;
+    list.Reload();
+    Frame::Run();
+    EXPECT_NEAR(list.GetActiveCells()[0]->GetComponent<RectTransform>()->GetWorldCorners()[0].x, 0, 0.01f) << "at once";
     rowCount = 0;
     list.arrangeCount = 0;
     list.SetCellSize({});
@@ -374,6 +378,31 @@ TEST_F(ListTest, SnappingViewsEndAtTheSameCellHoweverLongFramesTake) {
         RectTransform& content = *pages.GetScrollRect().GetContent();
         content.SetAnchoredPosition(content.GetAnchoredPosition() + Vector2{30, 0});
     }
+}
+
+TEST_F(ListTest, ASecondFingerHoldsTheListWhenTheFirstLetsGo) {
+    rowCount = 60;
+    PageView& list = MakeList<PageView>(canvas, {0, 0, 95, 50}, *row, [](PageView& pages) {
+        pages.pageSize = {95, 50};
+        pages.snapping = true;
+        pages.snapSpeed = 5;
+    });
+    list.sceneObject->SetActive(false);
+    auto& turning = *list.sceneObject->AddComponent<ListViewPageScroll2>();
+    list.sceneObject->SetActive(true);
+    turning.SetPageCount(12);
+    turning.JumpToPageImmidate(1);
+    Frame::Run();
+    Touch(TouchPhase::Began, {10, 20}, 0);
+    Touch(TouchPhase::Moved, {30, 20}, 0);
+    Touch(TouchPhase::Began, {90, 30}, 1);
+    for (float x = 88; x > 70; x -= 2) Touch(TouchPhase::Moved, {x, 30}, 1);
+    Touch(TouchPhase::Ended, {30, 20}, 0);
+    const Vector2 held = list.GetScrollRect().GetContent()->GetAnchoredPosition();
+    Run(1);
+    EXPECT_EQ(list.GetScrollRect().GetContent()->GetAnchoredPosition(), held);
+    EXPECT_EQ(turning.GetNowPage(), 1);
+    Touch(TouchPhase::Ended, {70, 30}, 1);
 }
 
 TEST_F(ListTest, LinearViewsAskForEachSize) {
@@ -466,6 +495,24 @@ TEST_F(ListTest, ADragTurnsOnePageOfAScroller) {
     Frame::Run();
     ExpectPages(pages, toggles);
     EXPECT_EQ(scroller.GetScrollPosition(), 200);
+}
+
+TEST_F(ListTest, APageOfAColumnFollowsTheFinger) {
+    TarvelScroller& scroller = MakeScroller();
+    scroller.sceneObject->SetActive(false);
+    auto& pages = *scroller.sceneObject->AddComponent<ListViewPageScroll>();
+    pages.pageCellNumber = 10;
+    scroller.sceneObject->SetActive(true);
+    pages.SetPageCount(200);
+    pages.JumpToPageImmidate(3);
+    Frame::Run();
+    for (const auto& [from, to, page] : {std::tuple{20.0f, 120.0f, 4}, {120.0f, 20.0f, 3}}) {
+        Touch(TouchPhase::Began, {50, from});
+        for (int i = 1; i <= 5; ++i) Touch(TouchPhase::Moved, {50, from + (to - from) * static_cast<float>(i) / 5});
+        Touch(TouchPhase::Ended, {50, to});
+        Run(0.5f);
+        EXPECT_EQ(pages.GetNowPage(), page);
+    }
 }
 
 } // namespace

@@ -145,6 +145,19 @@ TEST_F(PickerTest, ANewMovementTakesOver) {
     EXPECT_EQ(read(), before) << "once around";
 }
 
+TEST_F(PickerTest, ASecondFingerHoldsThePicker) {
+    LoopScrollView& picker = MakePicker(true);
+    Touch(TouchPhase::Began, {100, 50}, 0);
+    Touch(TouchPhase::Moved, {100, 70}, 0);
+    Touch(TouchPhase::Began, {90, 50}, 1);
+    for (float y = 52; y < 68; y += 2) Touch(TouchPhase::Moved, {90, y}, 1);
+    Touch(TouchPhase::Ended, {100, 70}, 0);
+    const float held = picker.GetComponent<UI::ScrollRect>()->GetVerticalNormalizedPosition();
+    Run(0.5f);
+    EXPECT_EQ(picker.GetComponent<UI::ScrollRect>()->GetVerticalNormalizedPosition(), held);
+    Touch(TouchPhase::Ended, {90, 68}, 1);
+}
+
 // A book.
 
 struct BookTest : ListWidgetTest {

@@ -61,15 +61,18 @@ int ListPages::FindPage() const {
 }
 
 void ListPages::OnBeginDrag(EventSystems::PointerEventData& data) {
+    finger = data.pointerId;
     dragStart = Along(data.position);
     dragTime = Time::Real();
     dragPage = FindPage();
 }
 
 void ListPages::OnEndDrag(EventSystems::PointerEventData& data) {
+    if (finger != data.pointerId) return;
     const float way = Along(data.position) - dragStart, seconds = static_cast<float>(Time::Real() - dragTime);
     const bool turns = (std::abs(way) > touchDelta || std::abs(way) > touchSpeed * seconds) && MayTurn(way);
-    JumpToPage(turns ? std::clamp(dragPage + (way > 0 ? -1 : 1), 0, std::max(pageCount - 1, 0)) : dragPage);
+    const bool isBack = scrollRect->horizontal ? way > 0 : way < 0; // the page follows the finger
+    JumpToPage(turns ? std::clamp(dragPage + (isBack ? -1 : 1), 0, std::max(pageCount - 1, 0)) : dragPage);
 }
 
 void ListViewPageScroll::OnCreate() {

@@ -42,6 +42,7 @@ private:
     Ref<UI::ScrollRect> scrollRect;
     int pageCount = 0, currentPage = 0;
     bool isShowingPage = false;
+    int finger = 0; // the last that began to drag
     float dragStart = 0;
     double dragTime = 0;
     int dragPage = 0;

@@ -50,7 +50,7 @@ void ListView::OnFrame() {
     RefreshSize();
     if (IsJumping())
         Jump();
-    else if (!isDragged)
+    else if (!isDragged && !GetScrollRect().IsDragged())
         UpdateSnapping();
     RefreshCells();
 }
@@ -70,7 +70,9 @@ void ListView::RefreshSize() {
     content.SetAnchorMin({0.5f, 0.5f});
     content.SetAnchorMax({0.5f, 0.5f});
     content.SetPivot({0.5f, 0.5f});
-    content.SetSizeDelta(Maths::Max(CalculateContentSize(count), GetView().GetRect().GetSize()));
+    const Vector2 room = GetView().GetRect().GetSize(), size = Maths::Max(CalculateContentSize(count), room), reach = (size - room) / 2;
+    content.SetSizeDelta(size);
+    content.SetAnchoredPosition(Maths::Max(-reach, Maths::Min(content.GetAnchoredPosition(), reach))); // it may have been far down
     isSizeDue = false;
 }
 

@@ -93,7 +93,8 @@ void LoopScrollView::OnEndDrag(EventSystems::PointerEventData&) {
 void LoopScrollView::OnFrame() {
     if (goLinkedList.empty()) return;
     FollowView();
-    if (!isSnapDue || isDragged || movement || std::abs(scrollRect->velocity.*Axis()) >= startSnapSpeed) return;
+    if (!isSnapDue || isDragged || scrollRect->IsDragged() || movement) return;
+    if (std::abs(scrollRect->velocity.*Axis()) >= startSnapSpeed) return;
     isSnapDue = false;
     SnapFrom(scrollRect->GetWaySince(startSnapSpeed, Axis()));
 }
