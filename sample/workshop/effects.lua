@@ -52,6 +52,15 @@ local function Stalks(x, y)
     return 0.9, 0.7, 0.4, 0
 end
 
+-- Three arcs of a circle that chase each other, and a dot.
+local function Mark(x, y)
+    local distance, angle = 2 * math.sqrt((x - 0.5) ^ 2 + (y - 0.5) ^ 2), math.atan2(y - 0.5, x - 0.5)
+    local along = (1.5 * angle / math.pi) % 1 -- of the arc
+    local wide = 0.2 * along ^ 0.7
+    local arc = along < 0.82 and 1 - math.abs(distance - 0.76) / (wide + 0.01) or 0
+    return 1, 1, 1, math.max(0, math.min(1, math.max(4 * arc, 12 * (0.14 - distance))))
+end
+
 return function(folder)
     Picture.Write(folder .. "/effects/smoke.png", 128, 128, Smoke)
     Picture.Write(folder .. "/effects/feather.png", 64, 64, Feather)
@@ -59,4 +68,5 @@ return function(folder)
     Picture.Write(folder .. "/effects/straw.png", 32, 32, Stalks)
     Picture.Write(folder .. "/effects/print.png", 32, 64, Print)
     Picture.Write(folder .. "/effects/spark.png", 32, 32, Spark)
+    Picture.Write(folder .. "/effects/mark.png", 128, 128, Mark)
 end

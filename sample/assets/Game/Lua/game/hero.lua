@@ -30,9 +30,8 @@ end
 
 function hero.GetFigure() return me end -- none while he is not on the field
 
-function hero.GoTo(point)
-    if me then me:RunTo(point.x, point.z) end
-end
+-- False if he is not there, or there is no way.
+function hero.GoTo(point) return me and me:RunTo(point.x, point.z) or false end
 
 -- As far as there is ground that way, and before a wall along it.
 local function FindGround(x, z, wayX, wayZ)

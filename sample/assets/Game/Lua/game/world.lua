@@ -3,6 +3,7 @@
 
 local geese = require "game.geese"
 local hero = require "game.hero"
+local mark = require "game.mark"
 require "Engine.Rigidbody"
 
 local world = {}
@@ -37,7 +38,10 @@ function world.Enter()
         if body then Listen(model, function() Push(body, GetEye()) end) end
     end
     Listen(Engine.SceneObject.Find("House/Lamp").transform, Jump)
-    ClickManager.Instance:ListenClickGround(function(hit) hero.GoTo(hit.point) end)
+    mark.Enter()
+    ClickManager.Instance:ListenClickGround(function(hit)
+        if hero.GoTo(hit.point) then mark.Show(hit.point, hit.normal) end
+    end)
 end
 
 function world.Update()
