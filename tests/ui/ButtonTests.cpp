@@ -39,7 +39,7 @@ TEST_F(ButtonTest, ItGivesWayUnderTheFinger) {
     Time::timeScale = 0;
     auto& button = *MakeRect(canvas, {0, 0, 40, 40}).sceneObject->AddComponent<UI::Button>();
     auto& scale = *button.sceneObject->AddComponent<ButtonClickScale>();
-    scale.OnPointDownCallback = +[](bool isDown) { heard += isDown ? "down " : "up "; };
+    scale.OnPointDownCallback.AddListener(+[](bool isDown) { heard += isDown ? "down " : "up "; });
     const auto size = [&] { return button.transform->GetLocalScale().x; };
     Frame::Run();
     Touch(TouchPhase::Began, {20, 20});

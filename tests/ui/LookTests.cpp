@@ -137,10 +137,12 @@ TEST_F(LookTest, GraphicsGetTheirOwnMaterialsBack) {
     EXPECT_FALSE(switcher.GetIsGrey());
     switcher.SetIsGrey(true, grey.Get());
     EXPECT_EQ(special.GetMaterial(), grey.Get());
+    excluded.SetMaterial(own.Get()); // by scripts
     mask.SetEnabled(false);
     EXPECT_EQ(special.GetMaterial(), grey.Get());
     switcher.SetIsGrey(false, nullptr);
     EXPECT_EQ(special.GetMaterial(), own.Get());
+    EXPECT_EQ(excluded.GetMaterial(), own.Get());
     EXPECT_EQ(plain.GetMaterial(), UI::Graphic::DefaultMaterial());
 }
 

@@ -77,7 +77,8 @@ namespace Client {
 ENGINE_DESCRIBE(ButtonClickScale) {
     type.Field("ClickUpScale", &ButtonClickScale::ClickUpScale)
         .Field("ClickDownScale", &ButtonClickScale::ClickDownScale)
-        .Field("IgnoreScaleTime", &ButtonClickScale::IgnoreScaleTime);
+        .Field("IgnoreScaleTime", &ButtonClickScale::IgnoreScaleTime)
+        .Field("OnPointDownCallback", &ButtonClickScale::OnPointDownCallback);
 }
 ENGINE_DESCRIBE(PressActivator) { type.Field("count", &PressActivator::count); }
 ENGINE_DESCRIBE(DropdownEx) {
@@ -106,12 +107,12 @@ void ButtonClickScale::ScaleTo(float scale) {
 void ButtonClickScale::OnPointerDown(EventSystems::PointerEventData&) {
     const auto* control = GetComponent<UI::Selectable>();
     if (control && control->IsInteractable()) ScaleTo(ClickDownScale);
-    Raise(OnPointDownCallback, true);
+    OnPointDownCallback.Invoke(true);
 }
 
 void ButtonClickScale::OnPointerUp(EventSystems::PointerEventData&) {
     ScaleTo(ClickUpScale);
-    Raise(OnPointDownCallback, false);
+    OnPointDownCallback.Invoke(false);
 }
 
 void ButtonClickScale::OnDisable() {

@@ -71,7 +71,7 @@ class ButtonClickScale : public ScriptBehaviour, public EventSystems::EventRecei
 public:
     float ClickUpScale = 1, ClickDownScale = 0.9f;
     bool IgnoreScaleTime = true;
-    Sys::Action<bool> OnPointDownCallback;
+    EngineEvent<bool> OnPointDownCallback; // whether it is pressed now
 
     void OnPointerDown(EventSystems::PointerEventData&) override;
     void OnPointerUp(EventSystems::PointerEventData&) override;

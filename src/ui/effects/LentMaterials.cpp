@@ -32,8 +32,11 @@ void LentMaterials::Put(UI::Graphic& graphic, const Object& lender, Material& ma
 
 void LentMaterials::TakeBack(UI::Graphic& graphic, const Object& lender) {
     Loans* loans = lent.Find(graphic);
-    if (!loans || !std::erase_if(loans->open, [&](const auto& loan) { return loan.lender == lender.GetInstanceID(); })) return;
-    graphic.SetMaterial(loans->open.empty() ? loans->own.Get() : loans->open.back().material.Get());
+    if (!loans) return;
+    const Ref<Material> shown = loans->open.back().material;
+    if (!std::erase_if(loans->open, [&](const auto& loan) { return loan.lender == lender.GetInstanceID(); })) return;
+    if (!shown || graphic.GetMaterial() == shown) // else scripts have given it another one meanwhile
+        graphic.SetMaterial(loans->open.empty() ? loans->own.Get() : loans->open.back().material.Get());
     if (loans->open.empty()) lent.Remove(graphic);
 }
 
