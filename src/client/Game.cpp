@@ -106,7 +106,6 @@ void AddFrameSteps() {
     Frame::At(Phase::Frame, "engine modules", &SrpEngine::SRPEngine::StepModules);
     Frame::At(Phase::Frame, "material copies", [] { MaterialMgr::Instance().Update(); });
     Frame::At(Phase::Frame, "fonts", [] { FontTextureReBuild::Instance().Update(); });
-    Frame::At(Phase::Frame, "orders in windows", [] { OverrideOrderGroupMgr::Instance().Update(); });
     Frame::At(Phase::Frame, "downloads", &DownloadBufferMgr::Update);
     Frame::At(Phase::Physics, "tweens", &Tweening::TweenSystem::StepFixed);
     Frame::At(Phase::Physics, "animations", &AnimationSystem::StepFixed);
@@ -115,6 +114,7 @@ void AddFrameSteps() {
     Frame::At(Phase::Animation, "animations", &AnimationSystem::Step);
     Frame::At(Phase::AfterLate, "tweens", &Tweening::TweenSystem::StepLate);
     Frame::At(Phase::AfterLate, "particles", &ParticleSystem::StepAll);
+    Frame::At(Phase::AfterLate, "orders in windows", [] { OverrideOrderGroupMgr::Instance().Update(); });
     Frame::At(Phase::AfterLate, "canvases", &UiSystem::UpdateCanvases);
     Graphics::AddFrameSteps();
     Frame::At(Phase::AfterLate, "sound", &AudioOutput::Step);

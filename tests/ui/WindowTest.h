@@ -20,8 +20,8 @@ struct WindowTest : PipelineTest {
 
     WindowTest() {
         UseScreen(width, height);
-        Frame::At(Phase::Frame, "orders in windows", [] { OverrideOrderGroupMgr::Instance().Update(); });
         Frame::At(Phase::AfterLate, "particles", &ParticleSystem::StepAll);
+        Frame::At(Phase::AfterLate, "orders in windows", [] { OverrideOrderGroupMgr::Instance().Update(); });
         Frame::At(Phase::AfterLate, "canvases", &UiSystem::UpdateCanvases);
         scene.clearFlags = CameraClearFlags::SolidColor;
         scene.backgroundColor = {0.2f, 0.3f, 0.35f, 1};

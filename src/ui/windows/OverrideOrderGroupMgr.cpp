@@ -13,16 +13,13 @@ void OverrideOrderGroupMgr::SetGroupCanvasOrderInterval(int groupCanvasOrderInte
 }
 
 Canvas* OverrideOrderGroupMgr::AddToGroup(IOverrideOrder& item) {
+    RemoveFromGroup(item);
     const auto* scaler = item.GetTarget()->GetComponentInParent<UI::CanvasScaler>(true);
     Canvas* canvas = scaler ? scaler->GetComponent<Canvas>() : nullptr;
+    if (!canvas) return nullptr;
     auto group = std::ranges::find(groups, canvas, [](const Group& one) { return one.canvas.Get(); });
-    if (!canvas || group == groups.end() || !std::ranges::count(group->items, &item)) {
-        RemoveFromGroup(item);
-        if (!canvas) return nullptr;
-        group = std::ranges::find(groups, canvas, [](const Group& one) { return one.canvas.Get(); });
-        if (group == groups.end()) group = groups.insert(groups.end(), {canvas, canvas->sortingOrder});
-        group->items.push_back(&item);
-    }
+    if (group == groups.end()) group = groups.insert(groups.end(), {canvas, canvas->sortingOrder});
+    group->items.push_back(&item);
     group->isDirty = true;
     return canvas;
 }

@@ -38,7 +38,10 @@ struct OpenWindowTest : GameTest {
                   "children": [{ "name": "Eye", "components": [{ "Camera": {} }] }] }] }] })");
         WriteStartUp(R"(
             function GameUpdate() end
-            function GameLateUpdate() end
+            function GameLateUpdate()
+                if open_now then open() end
+                open_now = false
+            end
             require "Engine.MeshRenderer"
             local function find(name) return Engine.SceneObject.Find(name) end
             function open()
@@ -67,7 +70,9 @@ TEST_F(OpenWindowTest, WhateverEndsItLeavesNothing) {
         SCOPED_TRACE(finish);
         SceneManager::LoadScene("Field");
         Frames(2);
-        Run("open()");
+        Run("open_now = true");
+        Frames(1);
+        EXPECT_EQ(SceneObject::Find("Hero")->GetComponent<Renderer>()->sortingOrder, 1) << "in its first picture";
         Frames(10);
         EXPECT_EQ(Notes(), "Sparks");
         const Ref<SceneObject> hero = SceneObject::Find("Hero");
