@@ -20,7 +20,10 @@ void SRPActor::LODItem::Describe(TypeBuilder<LODItem>& type) {
 }
 
 ENGINE_DESCRIBE(SRPActor) {
-    type.Field("assetMask", &SRPActor::assetMask).Field("lodItems", &SRPActor::lodItems).Field("async", &SRPActor::async);
+    type.Field("assetMask", &SRPActor::assetMask)
+        .Field("lodItems", &SRPActor::lodItems)
+        .Field("async", &SRPActor::async)
+        .BeforeStore<&SRPActor::Dispose>(); // or copies would take reduced meshes for their own
 }
 
 // Its meshes.
@@ -30,20 +33,21 @@ void SRPActor::LODItem::SetMesh(Mesh* mesh) {
         skinnedMeshRenderer->SetSharedMesh(mesh);
     else if (meshFilter)
         meshFilter->SetSharedMesh(mesh);
-    else
-        Debug::LogError(Format("SRPActor UpdateMesh异常 {0}", renderer->GetName()));
 }
 
-bool SRPActor::LODItem::HasNames() {
-    if (!lodBundleName.empty() && !lodAssetName.empty() && !lodSubAssetName.empty()) return true;
+bool SRPActor::LODItem::IsComplete() {
+    const bool hasNames = !lodBundleName.empty() && !lodAssetName.empty() && !lodSubAssetName.empty();
+    if (hasNames && (skinnedMeshRenderer || meshFilter)) return true;
     if (std::exchange(isKnownIncomplete, true)) return false;
     const Transform* parent = renderer->transform->GetParent();
-    Debug::LogError(Format("[SrpActor] lod asset missing! {0} parent:{1}", renderer->GetName(), parent ? parent->GetName() : ""));
+    Debug::LogError(hasNames
+                        ? Format("SRPActor UpdateMesh异常 {0}", renderer->GetName())
+                        : Format("[SrpActor] lod asset missing! {0} parent:{1}", renderer->GetName(), parent ? parent->GetName() : ""));
     return false;
 }
 
 int SRPActor::LODItem::UseLowMesh(bool async) {
-    if ((isLowMeshUsed && GetMesh()) || !renderer || !HasNames()) return 0; // a bundle may have gone with its meshes
+    if ((isLowMeshUsed && GetMesh()) || !renderer || !IsComplete()) return 0; // a bundle may have gone with its meshes
     if (!lowMesh) lowMesh = Actors::Instance().ShareMesh(key);
     Mesh* mesh = lowMesh ? lowMesh->Load(lodBundleName, lodAssetName, lodSubAssetName, async) : nullptr;
     if (!mesh) return 1 + UseOriginalMesh();

@@ -31,7 +31,7 @@ public:
 
         int UseLowMesh(bool async);
         int UseOriginalMesh();
-        bool HasNames();
+        bool IsComplete(); // else it logs once what is missing
         Mesh* GetMesh() const {
             return skinnedMeshRenderer ? skinnedMeshRenderer->GetSharedMesh() : meshFilter ? meshFilter->GetSharedMesh() : nullptr;
         }

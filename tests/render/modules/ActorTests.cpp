@@ -112,6 +112,22 @@ TEST_F(ActorTest, AMeshThatGoesWithItsBundleIsNotMissed) {
     shelf->released = 1; // the first one needs no way back
 }
 
+TEST_F(ActorTest, ACopyOfAReducedFigureHasItsOwnMeshNearby) {
+    const SRPActor& actor = Make(25, 1);
+    Mesh* own = actor.lodItems[0].meshFilter->GetSharedMesh();
+    After(5);
+    shelf->Bring(reduced.Get());
+    After(1);
+    EXPECT_TRUE(IsReduced(actor));
+    const Ref<SceneObject> copy = Instantiate(Ref<SceneObject>(actor.sceneObject));
+    copy->transform->SetPosition({0, 0, 5});
+    After(5);
+    EXPECT_EQ(copy->GetComponentInChildren<MeshFilter>()->GetSharedMesh(), own);
+    shelf->Bring(reduced.Get());
+    After(1);
+    EXPECT_TRUE(IsReduced(actor));
+}
+
 TEST_F(ActorTest, AuthorsListWhatCanBeSaved) {
     const TemporaryFolder folder;
     Builder::TextBundles texts;
@@ -172,9 +188,12 @@ TEST_F(ActorTest, AFailureIsFollowedByANewTry) {
     After(1);
     EXPECT_TRUE(IsReduced(actor));
     Make(25, 2, "");
+    Make(25, 3).lodItems[0].meshFilter = nullptr;
     After(5);
     EXPECT_TRUE(shelf->asked.empty());
-    EXPECT_EQ(std::exchange(complaints, {}), std::vector<std::string>{"[SrpActor] lod asset missing! Cube parent:Figure"});
+    std::ranges::sort(complaints);
+    EXPECT_EQ(std::exchange(complaints, {}),
+              (std::vector<std::string>{"SRPActor UpdateMesh异常 Cube", "[SrpActor] lod asset missing! Cube parent:Figure"}));
 }
 
 // While a reduced mesh is on its way: the figure goes, the scene, the loader, the engine.

@@ -135,6 +135,14 @@ TEST_F(ClusterTest, HousesAreOffExactlyWhileTheirClustersAreDrawn) {
     EXPECT_LE(Graphics::AllocatedBytes(), memory);
 }
 
+TEST_F(ClusterTest, TheirDataMayComeLater) {
+    SRPCluster& clusters = Show(nullptr);
+    After(2);
+    clusters.clusterData = BakeClusters(town);
+    After(2);
+    EXPECT_EQ(CountThings(), 0u);
+}
+
 TEST_F(ClusterTest, SteadyFramesAllocateNothing) {
     Show(BakeClusters(town));
     After(20);

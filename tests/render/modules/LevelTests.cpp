@@ -7,6 +7,7 @@
 #include "engine/platform/Time.h"
 #include "engine/scene/Instantiate.h"
 #include "render/modules/ModuleTest.h"
+#include "render/modules/SRPScene.h"
 #include "render/modules/lod/SRPSceneLOD.h"
 #include "render/modules/pvs/SRPSceneOcclusionCulling.h"
 
@@ -411,6 +412,24 @@ TEST_F(CardLevelTest, WhatWallsHideIsNotDrawnButCastsItsShadow) {
     culling->hiz.useHiz = false;
     After(8);
     EXPECT_EQ(Seen(), "XXXX");
+}
+
+TEST_F(CardLevelTest, WhatWallsHideCastsItsShadowAlsoByAProxy) {
+    SceneObject& wall = MakeThing(PrimitiveType::Cube, {0, 0, 30});
+    wall.transform->SetLocalScale({12, 12, 1});
+    asset->shadow.isSupportShadow = true;
+    Modules::SceneSetting& setting = asset->modulesSetting->sceneSetting;
+    setting.useRendererProxy = true;
+    setting.shadowCasterShader = Shader::Find("VukStandard");
+    root->SetActive(false);
+    root->AddComponent<Modules::SRPScene>()->modelsRoot = root;
+    root->SetActive(true);
+    culling->hiz.useHiz = true;
+    Begin();
+    After(8);
+    EXPECT_EQ(Seen(), "X--");
+    for (const MeshRenderer* proxy : root->transform->Find("ShadowRenderers")->GetComponentsInChildren<MeshRenderer>())
+        EXPECT_FALSE(proxy->forceRenderingOff);
 }
 
 TEST_F(CardLevelTest, FarThingsStandBeforeAHillAlsoWhereDepthIsCoarse) {

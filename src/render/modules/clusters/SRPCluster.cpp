@@ -13,7 +13,9 @@ void SRPCluster::SetDirty(bool isRefreshNow) {
 }
 
 void SRPCluster::TryRefresh() {
-    if (std::exchange(isDirty, false) && clusterData && IsActiveAndEnabled()) Clusters::Instance().Show(*this);
+    if (!isDirty || !clusterData) return; // which may still come
+    isDirty = false;
+    if (IsActiveAndEnabled()) Clusters::Instance().Show(*this);
 }
 
 void SRPCluster::OnDisable() { Clusters::Instance().Withdraw(*this); }
