@@ -48,4 +48,14 @@ void SRPSceneData::CleanUp() {
         transformGroups.push_back({std::string(name), static_cast<int>(transformGroups.size()), 0, {}});
 }
 
+int SceneThings::GetTransform(int key, Transform*& transform) {
+    if (const auto found = known.find(key); found != known.end()) {
+        transform = found->second.transform.Get();
+        return found->second.sceneIndex;
+    }
+    const int sceneIndex = data->GetTransform(key, *root, transform);
+    if (transform) known[key] = {sceneIndex, transform};
+    return sceneIndex;
+}
+
 } // namespace SrpEngine::Modules

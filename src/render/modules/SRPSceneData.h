@@ -1,10 +1,9 @@
 #pragma once
 
 #include "engine/scene/ScriptableObject.h"
+#include "engine/scene/Transform.h"
 
-namespace Engine {
-class Transform;
-}
+#include <map>
 
 namespace SrpEngine::Modules {
 
@@ -42,6 +41,26 @@ public:
     static Transform* GetTransform(Transform& root, const SrpTransformPath& transformPath); // null if it leads nowhere
 
     void CleanUp(); // leaves an empty group for each root
+};
+
+// Things below a root, where keys led first. Keys count children, which may come and go later.
+class SceneThings {
+public:
+    SceneThings() = default;
+    SceneThings(const SRPSceneData* data, Transform* root) : data(data), root(root) {}
+
+    bool HasData() const { return static_cast<bool>(data); }
+    bool IsOf(const SRPSceneData* otherData, const Transform* otherRoot) const { return data == otherData && root == otherRoot; }
+    int GetTransform(int key, Transform*& transform); // as `SRPSceneData` does; none for what has gone since
+
+private:
+    struct Thing {
+        int sceneIndex;
+        WeakRef<Transform> transform;
+    };
+    Ref<const SRPSceneData> data;
+    WeakRef<Transform> root;
+    std::map<int, Thing> known; // by key
 };
 
 } // namespace SrpEngine::Modules

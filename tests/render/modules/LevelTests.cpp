@@ -203,6 +203,18 @@ TEST_F(LevelTest, WhatWallsHideKeepsItsShadow) {
     EXPECT_EQ(masks(), "5 5 5");
 }
 
+TEST_F(LevelTest, OthersKeepTheirLevelsWhenSomeThingGoes) {
+    Begin();
+    loader->Bring();
+    DestroyNow(things[0]->sceneObject);
+    things.erase(things.begin());
+    levels->SetEnabled(false);
+    EXPECT_EQ(Look(), "cube cube ");
+    levels->SetEnabled(true);
+    After(3);
+    EXPECT_EQ(Look(), "Cube_1 Cube_2 ");
+}
+
 TEST_F(LevelTest, NothingStaysOfAScene) {
     Begin();
     loader->Bring();

@@ -71,8 +71,10 @@ void SRPSceneLOD::TryRefresh() {
     actLodData = lodData;
     UpdateLodLightMaps();
     if (!actLodData || form == Form::Off || !meshPool.HasLoader()) return;
+    Transform* root = GetLodCullingRoot().transform;
+    if (!things.IsOf(srpSceneData.Get(), root)) things = {srpSceneData.Get(), root};
     const auto begin = [&]<class C>(std::type_identity<C>) {
-        sceneLodCulling = std::make_unique<C>(GetLodCullingRoot(), srpSceneData.Get(), *actLodData, meshPool, lightMapIndexOffsetMap);
+        sceneLodCulling = std::make_unique<C>(things, *actLodData, meshPool, lightMapIndexOffsetMap);
     };
     if (form == Form::ByCard)
         begin(std::type_identity<SceneLODCullingGPU>());

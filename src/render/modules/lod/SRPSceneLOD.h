@@ -31,7 +31,8 @@ private:
     Ref<SceneLODsData> actLodData;                                         // of the culling
     enum class Form { Off, ByProcessor, ByCard } form = Form::ByProcessor; // as the settings want it
     bool isDirty = false;
-    SceneLodMeshPool meshPool; // outlives the culling
+    Modules::SceneThings things; // these two outlive the culling
+    SceneLodMeshPool meshPool;
     std::unique_ptr<SceneLodCulling> sceneLodCulling;
 
     std::vector<int> lightMapIndexOffsetMap; // of the levels from 1 on: where their light maps begin among those of the active scene

@@ -9,18 +9,16 @@
 
 namespace SrpEngine::LOD {
 
-using Modules::SRPSceneData;
-
-SceneLodCulling::SceneLodCulling(SceneObject& cullingRoot, const SRPSceneData* sceneData, const SceneLODsData& data,
-                                 SceneLodMeshPool& meshPool, const std::vector<int>& lightMapIndexOffsetMap)
-    : data(&data), cullingRoot(&cullingRoot), sceneData(sceneData), meshPool(meshPool), lightMapIndexOffsetMap(lightMapIndexOffsetMap) {}
+SceneLodCulling::SceneLodCulling(Modules::SceneThings& things, const SceneLODsData& data, SceneLodMeshPool& meshPool,
+                                 const std::vector<int>& lightMapIndexOffsetMap)
+    : data(&data), things(things), meshPool(meshPool), lightMapIndexOffsetMap(lightMapIndexOffsetMap) {}
 
 SceneLodCulling::~SceneLodCulling() { SceneLodCulling::Dispose(); }
 
 // Gathering.
 
 bool SceneLodCulling::GatherRendererInfos(std::vector<Bounds>& boundsList) {
-    if (!sceneData) return Fail("SRPSceneData丢失");
+    if (!things.HasData()) return Fail("SRPSceneData丢失");
     rendererList.reserve(data->keyList.size());
     for (int index = 0; index < static_cast<int>(data->keyList.size()); ++index)
         if (!Gather(index, boundsList)) return false;
@@ -31,8 +29,9 @@ bool SceneLodCulling::Gather(int index, std::vector<Bounds>& boundsList) {
     const size_t place = static_cast<size_t>(index);
     const int key = data->keyList[place];
     Transform* transform = nullptr;
-    const int sceneIndex = sceneData->GetTransform(key, *cullingRoot->transform, transform);
+    const int sceneIndex = things.GetTransform(key, transform);
     if (sceneIndex < 0) return Fail(Format("Transform结点数量对不上！请点击构建数据！ {0}", key));
+    if (!transform) return true;
     auto* renderer = transform->GetComponent<MeshRenderer>();
     if (!renderer) return Fail(Format("MeshRenderer组件丢失！请点击构建数据！{0} {1}", transform->GetName(), key));
     auto* filter = transform->GetComponent<MeshFilter>();
@@ -125,9 +124,9 @@ bool SceneLodCulling::TryLoadOrGetLodMesh(int loadIndex, int level, Mesh*& lodMe
 
 // By the processor.
 
-SceneLODCullingCPU::SceneLODCullingCPU(SceneObject& cullingRoot, const SRPSceneData* sceneData, const SceneLODsData& data,
-                                       SceneLodMeshPool& meshPool, const std::vector<int>& lightMapIndexOffsetMap)
-    : SceneLodCulling(cullingRoot, sceneData, data, meshPool, lightMapIndexOffsetMap) {
+SceneLODCullingCPU::SceneLODCullingCPU(Modules::SceneThings& things, const SceneLODsData& data, SceneLodMeshPool& meshPool,
+                                       const std::vector<int>& lightMapIndexOffsetMap)
+    : SceneLodCulling(things, data, meshPool, lightMapIndexOffsetMap) {
     std::vector<Bounds> boundsList;
     if (!GatherRendererInfos(boundsList)) Dispose();
     sizes.SetBoxes(boundsList, 1);

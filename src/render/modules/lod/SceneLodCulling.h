@@ -19,7 +19,7 @@ class SceneLodCulling : public ILODCulling {
 public:
     bool useEvalute = true; // a quick estimate of sizes
 
-    SceneLodCulling(SceneObject& cullingRoot, const Modules::SRPSceneData* sceneData, const SceneLODsData& data, SceneLodMeshPool& meshPool,
+    SceneLodCulling(Modules::SceneThings& things, const SceneLODsData& data, SceneLodMeshPool& meshPool,
                     const std::vector<int>& lightMapIndexOffsetMap);
     virtual ~SceneLodCulling();
 
@@ -48,10 +48,9 @@ protected:
     void RevertAllLodRendererMeshLod();
 
 private:
-    const WeakRef<SceneObject> cullingRoot;
-    const Ref<const Modules::SRPSceneData> sceneData;
+    Modules::SceneThings& things; // these three: see `SRPSceneLOD`
     SceneLodMeshPool& meshPool;
-    const std::vector<int>& lightMapIndexOffsetMap; // see `SRPSceneLOD`
+    const std::vector<int>& lightMapIndexOffsetMap;
 
     void SetSharedMesh(LODRenderer& renderer, Mesh* mesh, int lodLevel) const;
     bool Gather(int index, std::vector<Bounds>& boundsList);
@@ -60,8 +59,8 @@ private:
 // By the processor: a job measures how large things look, and each frame takes that over for some of them.
 class SceneLODCullingCPU final : public SceneLodCulling {
 public:
-    SceneLODCullingCPU(SceneObject& cullingRoot, const Modules::SRPSceneData* sceneData, const SceneLODsData& data,
-                       SceneLodMeshPool& meshPool, const std::vector<int>& lightMapIndexOffsetMap);
+    SceneLODCullingCPU(Modules::SceneThings& things, const SceneLODsData& data, SceneLodMeshPool& meshPool,
+                       const std::vector<int>& lightMapIndexOffsetMap);
 
     void Culling(PipelineContext& pipelineContext) override;
 
