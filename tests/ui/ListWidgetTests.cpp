@@ -143,6 +143,20 @@ TEST_F(PickerTest, ANewMovementTakesOver) {
     Run(0.4f);
     EXPECT_EQ(ended, 2);
     EXPECT_EQ(read(), before) << "once around";
+
+    const auto placeOf = [&] { return picker.GetComponent<UI::ScrollRect>()->GetHorizontalNormalizedPosition(); };
+    const float start = placeOf();
+    static LoopScrollView* carousel;
+    carousel = &picker;
+    for (int i = 0; i < 2; ++i) {
+        picker.Move(1, 0.2f, [] { carousel->Move(1, 1); }); // the first one's listener goes on, and is overtaken
+        Run(0.1f);
+    }
+    picker.Move(1, 0.1f);
+    Run(0.2f);
+    EXPECT_NEAR((placeOf() - start) / picker.GetSingleChildNormalizePos(), 3, 0.01f) << "quick calls add up";
+    Run(1);
+    EXPECT_NEAR((placeOf() - start) / picker.GetSingleChildNormalizePos(), 3, 0.01f);
 }
 
 TEST_F(PickerTest, ASecondFingerHoldsThePicker) {

@@ -133,9 +133,10 @@ void LoopScrollView::ShiftStrip(float way) {
 // Movement.
 
 void LoopScrollView::Move(float stepCount, float duration, const Sys::Action<>& callback) {
+    const float start = movement ? target : GetPlace(); // so that two quick calls go two items
     EndMovement();
     moved = callback;
-    MoveTo(GetPlace() + GetSingleChildNormalizePos() * stepCount, duration);
+    MoveTo(start + GetSingleChildNormalizePos() * stepCount, duration);
 }
 
 void LoopScrollView::Snap() { SnapFrom(0); }
@@ -151,6 +152,8 @@ void LoopScrollView::SnapFrom(float way) {
 
 void LoopScrollView::MoveTo(float place, float seconds) {
     const auto tween = isVertical ? &ScrollRectExtensions::DoVerticalPosition : &ScrollRectExtensions::DoHorizontalPosition;
+    if (movement) movement->Kill(); // begun by the listener of the former one, while this one was already asked for
+    target = place;
     movement = tween(*scrollRect, GetPlace(), place, seconds, Bind<&LoopScrollView::EndMovement>(*this));
 }
 

@@ -25,7 +25,7 @@ public:
     float GetSingleChildNormalizePos() const { return pitch / moveDistance; } // an item as part of the scroll view's way
     void AddFlushListener(const Sys::Action<SceneObject*, int>& listener) { flushAction = listener; } // instead of the former one
     void FlushAllChild();
-    // By so many items. Takes over from a movement that is under way, whose caller is told all the same.
+    // By so many items, from where a movement that is under way would end. Its caller is told at once.
     void Move(float stepCount, float duration, const Sys::Action<>& callback = {});
     void Snap();
 
@@ -40,6 +40,7 @@ private:
     int firstIndex = 0; // number of the first item
     bool isDragged = false, isSnapDue = false;
     Ref<Tweening::Tweener> movement;
+    float target = 0;        // of that movement
     bool isSnapping = false; // by that movement
     Sys::Action<> moved;
 
