@@ -17,6 +17,8 @@
 #include "engine/platform/Time.h"
 #include "engine/profiling/Profiler.h"
 #include "engine/scene/Frame.h"
+#include "engine/ui/canvas/Canvas.h"
+#include "engine/ui/canvas/RectTransformUtility.h"
 #include "engine/ui/controls/Button.h"
 #include "script/State.h"
 #include "support/pictures/PictureTest.h"
@@ -118,10 +120,17 @@ SceneObject& Play::At(const std::string& part) {
     return *found->sceneObject;
 }
 
+Vector2 Play::OnScreen(const std::string& part) {
+    const auto& rectangle = *At(part).GetComponent<RectTransform>();
+    const Vector3 middle = Kestrom::RectTransformExtensions::GetWorldCenter(rectangle);
+    const Vector3 point = RectTransformUtility::WorldToScreenPoint(Canvas::Of(rectangle)->GetCamera(), middle);
+    return {point.x, point.y};
+}
+
 void Play::Tap(const std::string& part) {
-    const Vector3 middle = Kestrom::RectTransformExtensions::GetWorldCenter(*At(part).GetComponent<RectTransform>());
+    const Vector2 middle = OnScreen(part);
     for (const auto phase : {TouchPhase::Began, TouchPhase::Ended}) {
-        Input::Touch(0, phase, {middle.x, middle.y});
+        Input::Touch(0, phase, middle);
         Frames(1);
     }
 }

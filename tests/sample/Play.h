@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/object/maths/Vectors.h"
 #include "support/ContentServer.h"
 #include "support/TemporaryFolder.h"
 
@@ -30,6 +31,7 @@ public:
     // The player gives his name and enters the field.
     void Enter(const std::string& name);
     static Engine::SceneObject& At(const std::string& part);
+    static Engine::Vector2 OnScreen(const std::string& part); // its middle
 
     // No wind, no mill and no other players; the geese are back where the scene has put them, and the smoke is as after some seconds.
     static void HoldStill();

@@ -1,6 +1,5 @@
 #include "core/SRPEngine.h"
 #include "core/host/GameRoot.h"
-#include "core/scene/SceneExtensions.h"
 #include "engine/input/Input.h"
 #include "engine/platform/Screen.h"
 #include "engine/ui/text/Text.h"
@@ -47,8 +46,7 @@ TEST(Sample, ThePlayerSaysHowMuchIsDrawn) {
         play.Frames(10); // it slides in
     };
     const auto slideTo = [&](int level) { // of three steps, the best on the right
-        const Vector3 middle =
-            Kestrom::RectTransformExtensions::GetWorldCenter(*Play::At("Settings/Window/Level").GetComponent<RectTransform>());
+        const Vector2 middle = Play::OnScreen("Settings/Window/Level");
         for (const auto phase : {TouchPhase::Began, TouchPhase::Ended}) {
             Input::Touch(0, phase, {middle.x + 80 * (1.5f - static_cast<float>(level)), middle.y});
             play.Frames(1);
