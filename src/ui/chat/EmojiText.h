@@ -35,6 +35,9 @@ public:
     float GetMinRowWidth() const { return _minRowWidth; }
     const Vector2& GetPadding() const { return _padding; }
     void SetPadding(const Vector2& value);
+    void SetAutoPadding(bool does) {
+        if (std::exchange(_autoPadding, does) != does) FitRect();
+    }
     float GetIconScale() const { return _iconScale; }
     void SetIconScale(float value) { Set(_iconScale, std::max(value, 0.0f)); }
     void SetBigIconScale(float value) { Set(_bigIconScale, std::max(value, 0.0f)); }
@@ -72,7 +75,7 @@ private:
     float _lineOffset = 0;   // pixels upwards
     float _iconScale = 1, _bigIconScale = 1, _longIconScale = 1;
     Vector2 _buttonScale = Vector2::one, _padding;
-    bool _autoPadding = false;
+    bool _autoPadding = false;     // only kept for content that states it
     int _firstLinePaddingLeft = 0; // glyphs
 
     EmojiMarkup markup;
