@@ -206,6 +206,9 @@ TEST_F(ListTest, RowsAreFilledOnlyWhenTheyComeIntoView) {
     Frame::Run();
     EXPECT_EQ(RowsOf(scroller).back()->dataIndex, 2000);
     ExpectNoGaps(scroller);
+    scroller.SetDelegate(scroller.GetComponent<ListViewSimpleDelegate>());
+    Frame::Run();
+    EXPECT_EQ(scroller.GetScrollPosition(), 0) << "other data are read from the start";
     filled.clear();
     scroller.RefreshActiveCellViews();
     EXPECT_EQ(filled.size(), RowsOf(scroller).size());

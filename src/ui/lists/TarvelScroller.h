@@ -87,11 +87,11 @@ public:
     ScrollerSnapJumpToCenterDelegate snapJumpToCenterScrolled;
     ScrollerScrollingDelegate scrollerScrolling;
 
-    // The list loads in the next frame.
+    // The list loads in the next frame, from its start if nobody asks for another place.
     template <class T> void SetDelegate(T* value) {
         source = value;
         delegate = value;
-        isReloadDue = true;
+        if (!std::exchange(isReloadDue, true)) dueFactor = 0.0f;
     }
     int GetNumberOfCells() { return source ? std::max(delegate->GetNumberOfCells(*this), 0) : 0; }
 
