@@ -266,6 +266,24 @@ TEST_F(WindowTest, WhatScrollsBackIntoViewIsOnAsItWas) {
     EXPECT_FALSE(hidden.GetEnabled());
 }
 
+TEST_F(WindowTest, SparksAreCutWhereTheirListIsNow) {
+    RectTransform& list = UiTest::MakeRect(OpenWindow(), {0, 0, 60, 60});
+    list.sceneObject->AddComponent<UI::RectMask2D>();
+    RectTransform& place = UiTest::MakeRect(list, {0, 0, 20, 20});
+    const Renderer& sparks = *MakeSparks(place).GetComponent<Renderer>();
+    place.sceneObject->AddComponent<UIEffect>();
+    const auto expectCut = [&] {
+        Frames(1);
+        const auto corners = list.GetWorldCorners();
+        EXPECT_EQ(sparks.GetSharedMaterial()->GetVector("_ClipRect"), Vector4(corners[0].x, corners[0].y, corners[2].x, corners[2].y));
+    };
+    expectCut();
+    list.SetAnchoredPosition({30, 30});
+    expectCut();
+    screens.orthographicSize = 100; // as when a phone is turned
+    expectCut();
+}
+
 TEST_F(WindowTest, ListsCutWhatIsShownOnTheirCanvasesLater) {
     RectTransform& list = UiTest::MakeRect(OpenWindow(), {0, 0, 60, 60});
     list.sceneObject->AddComponent<UI::RectMask2D>();

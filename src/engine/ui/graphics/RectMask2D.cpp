@@ -106,8 +106,11 @@ void RectMask2D::Update() {
         box = Rect::FromMinMax(min, Maths::Max(min, max));
         return true;
     });
-    const bool isNewRect = !std::exchange(isValid, true) || box != rect;
+    const Canvas* canvas = Canvas::Of(*this);
+    const uint32_t place = canvas ? canvas->GetRootCanvas()->transform->WorldVersion() : 0;
+    const bool isNewRect = !std::exchange(isValid, true) || box != rect || place != rootVersion;
     rect = box;
+    rootVersion = place;
     for (size_t i = 0; i < entries.size(); ++i) { // listeners may add some
         Entry& entry = entries[i];
         if (!entry.graphic) continue; // or destroy them

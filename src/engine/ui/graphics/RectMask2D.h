@@ -31,6 +31,7 @@ private:
     std::vector<Entry> entries;
     Rect rect; // as last told
     bool isValid = false;
+    uint32_t rootVersion = 0; // of its pose: who is cut in the world has to know
 
     Rect OwnBox() const;
     void Update();
