@@ -1,5 +1,6 @@
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/Texture2D.h"
+#include "engine/scene/Instantiate.h"
 #include "engine/ui/text/Text.h"
 #include "support/pictures/UiTest.h"
 #include "ui/binding/BooleanBinds.h"
@@ -7,6 +8,7 @@
 #include "ui/controls/ButtonCompanions.h"
 #include "ui/effects/MaterialEffects.h"
 #include "ui/effects/SoftMask.h"
+#include "ui/touch/UIBlock.h"
 #include "ui/windows/UIGrey.h"
 
 using namespace Kestrom;
@@ -131,7 +133,12 @@ TEST_F(LookTest, GraphicsGetTheirOwnMaterialsBack) {
     mask.GetComponent<SoftMaskable>()->ResetGraphics();
     mask.GetComponent<SoftMaskable>()->RemoveGraphics(removed);
     EXPECT_EQ(removed.GetMaterial(), UI::Graphic::DefaultMaterial());
+    const Ref<SceneObject> copy = Instantiate(Ref<SceneObject>(plain.sceneObject), mask.transform); // as lists make rows
+    mask.GetComponent<SoftMaskable>()->ResetGraphics();
+    const Ref<SceneObject> other = Instantiate(Ref<SceneObject>(mask.sceneObject), canvas.transform);
+    EXPECT_NE(other->GetComponentInChildren<UI::Image>()->GetMaterial(), plain.GetMaterial()) << "it has an area of its own";
 
+    Make<UIBlock>(canvas, {}); // has none
     auto& switcher = *canvas.sceneObject->AddComponent<Client::UIGrey>();
     switcher.SetIsGrey(true, nullptr);
     EXPECT_FALSE(switcher.GetIsGrey());
@@ -143,6 +150,7 @@ TEST_F(LookTest, GraphicsGetTheirOwnMaterialsBack) {
     switcher.SetIsGrey(false, nullptr);
     EXPECT_EQ(special.GetMaterial(), own.Get());
     EXPECT_EQ(excluded.GetMaterial(), own.Get());
+    EXPECT_EQ(copy->GetComponent<UI::Image>()->GetMaterial(), UI::Graphic::DefaultMaterial());
     EXPECT_EQ(plain.GetMaterial(), UI::Graphic::DefaultMaterial());
 }
 

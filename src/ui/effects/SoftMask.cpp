@@ -18,8 +18,8 @@ ENGINE_DESCRIBE(ExcludeSoftMask) { type.Field("ExcludeChild", &ExcludeSoftMask::
 
 void SoftMask::OnCreate() {
     if (!sourceMaterial) return Debug::LogError("[SoftMask] has no Source Material!", this);
-    material = New<Material>(*std::exchange(sourceMaterial, nullptr));
-    material->EnableKeyword("ENABLE_SOFT_CLIP");
+    sourceMaterial = New<Material>(*sourceMaterial);
+    sourceMaterial->EnableKeyword("ENABLE_SOFT_CLIP");
 }
 
 void SoftMask::UpdateArea() {
@@ -27,16 +27,16 @@ void SoftMask::UpdateArea() {
     const Vector4 rect = {corners[0].x, corners[0].y, corners[2].x, corners[2].y};
     if ((rect - lastRect).SqrMagnitude() < 1e-10f) return;
     lastRect = rect;
-    if (!material) return;
-    material->SetVector("_ClipArea", rect);
+    if (!sourceMaterial) return;
+    sourceMaterial->SetVector("_ClipArea", rect);
     for (const WeakRef<UIEffect>& effect : effects)
         if (effect) effect->SetSoftMaskRect(rect);
 }
 
 void SoftMask::Tell(UIEffect& effect) const {
-    if (!material) return;
-    auto* texture = isOn ? Cast<Texture2D>(material->GetTexture("_ClipTex")) : nullptr;
-    const Vector2 scale = material->GetTextureScale("_ClipTex"), offset = material->GetTextureOffset("_ClipTex");
+    if (!sourceMaterial) return;
+    auto* texture = isOn ? Cast<Texture2D>(sourceMaterial->GetTexture("_ClipTex")) : nullptr;
+    const Vector2 scale = sourceMaterial->GetTextureScale("_ClipTex"), offset = sourceMaterial->GetTextureOffset("_ClipTex");
     effect.SetSoftMaskData(texture, {scale.x, scale.y, offset.x, offset.y}, lastRect);
 }
 
@@ -44,7 +44,7 @@ void SoftMask::Switch(bool on) {
     isOn = on;
     std::erase(children, nullptr);
     std::erase(effects, nullptr);
-    for (const WeakRef<SoftMaskable>& child : children) child->Show(isOn ? material.Get() : nullptr);
+    for (const WeakRef<SoftMaskable>& child : children) child->Show(isOn ? sourceMaterial.Get() : nullptr);
     for (const WeakRef<UIEffect>& effect : effects) Tell(*effect);
 }
 
@@ -64,7 +64,7 @@ void SoftMask::RemoveEffect(UIEffect& effect) {
 
 void SoftMask::AddChild(SoftMaskable& child) {
     if (!std::ranges::count(children, &child)) children.push_back(&child);
-    child.Show(isOn ? material.Get() : nullptr);
+    child.Show(isOn ? sourceMaterial.Get() : nullptr);
 }
 
 void SoftMask::RemoveChild(SoftMaskable& child) {

@@ -16,7 +16,7 @@ class SoftMask : public ScriptBehaviour {
     ENGINE_TYPE(SoftMask, ScriptBehaviour)
 
 public:
-    Ref<Material> sourceMaterial; // with the picture as "_ClipTex"; the mask takes a copy
+    Ref<Material> sourceMaterial; // with the picture as "_ClipTex"; the mask makes a copy of it its own
 
     void AddEffect(UIEffect& effect);
     void RemoveEffect(UIEffect& effect);
@@ -24,7 +24,6 @@ public:
     void RemoveChild(SoftMaskable& child);
 
 private:
-    Ref<Material> material;
     std::vector<WeakRef<SoftMaskable>> children;
     std::vector<WeakRef<UIEffect>> effects;
     Vector4 lastRect; // in the world: left, bottom, right, top
