@@ -144,6 +144,11 @@ TEST_F(LookTest, GraphicsGetTheirOwnMaterialsBack) {
     EXPECT_FALSE(switcher.GetIsGrey());
     switcher.SetIsGrey(true, grey.Get());
     EXPECT_EQ(special.GetMaterial(), grey.Get());
+    const Ref<SceneObject> greyCopy = Instantiate(Ref<SceneObject>(special.sceneObject), canvas.transform);
+    auto& second = *greyCopy->AddComponent<Client::UIGrey>();
+    second.SetIsGrey(true, grey.Get());
+    second.SetIsGrey(false, nullptr);
+    EXPECT_EQ(greyCopy->GetComponent<UI::Image>()->GetMaterial(), UI::Graphic::DefaultMaterial());
     excluded.SetMaterial(own.Get()); // by scripts
     mask.SetEnabled(false);
     EXPECT_EQ(special.GetMaterial(), grey.Get());

@@ -24,9 +24,9 @@ NotesOn<UI::Graphic, Loans> lent;
 void LentMaterials::Put(UI::Graphic& graphic, const Object& lender, Material& material) {
     Loans& loans = lent.Get(graphic);
     Material* now = graphic.GetMaterial();
-    // A copy of a graphic below a soft mask comes with the mask's material, which is nobody's own.
-    const bool isOwn = now && now != UI::Graphic::DefaultMaterial() && !now->IsKeywordEnabled("ENABLE_SOFT_CLIP");
-    if (loans.open.empty() && isOwn) loans.own = now;
+    // Copies of graphics may come with a lent one, which is nobody's own.
+    const bool isLent = now == &material || (now && now->IsKeywordEnabled("ENABLE_SOFT_CLIP"));
+    if (loans.open.empty() && !isLent && now != UI::Graphic::DefaultMaterial()) loans.own = now;
     std::erase_if(loans.open, [&](const Loans::Loan& loan) { return loan.lender == lender.GetInstanceID(); });
     loans.open.push_back({lender.GetInstanceID(), &material});
     graphic.SetMaterial(&material);
