@@ -76,13 +76,15 @@ void UI3DModel::SpreadQueues() const {
 void UI3DModel::ShowState() const {
     constexpr int grey = 2, cut = 64;
     const int type = (clipArea ? cut : 0) | (isGray ? grey : 0);
-    for (const OrderedRenderer& one : renderers)
-        for (const Ref<Material>& material : MaterialMgr::Instance().GetClonedMaterials(one.renderer.Get())) {
+    for (const OrderedRenderer& one : renderers) {
+        if (!one.renderer) continue;
+        for (const Ref<Material>& material : one.renderer->GetMaterials()) {
             if (!material) continue;
             material->SetInt("_PostEffectType", type);
             if (clipArea) material->SetVector("_ClipRect", *clipArea);
             material->SetKeyword("ENABLE_POST_EFFECT", type != 0);
         }
+    }
 }
 
 void UI3DModel::Restore(Renderer& renderer) const {

@@ -17,10 +17,15 @@ ENGINE_DESCRIBE(UIEffect) {
         .Field("orderOffset", &UIEffect::orderOffset);
 }
 
+// Never of those that are shared with others.
 template <class F> void UIEffect::EachMaterial(F change) {
-    for (const OrderedRenderer& one : renderers)
-        for (const Ref<Material>& material : MaterialMgr::Instance().GetClonedMaterials(one.renderer.Get()))
+    const bool isFirst = !std::exchange(hasCopies, true);
+    for (const OrderedRenderer& one : renderers) {
+        if (!one.renderer) continue;
+        if (isFirst) MaterialMgr::Instance().GetClonedMaterials(one.renderer.Get());
+        for (const Ref<Material>& material : one.renderer->GetMaterials())
             if (material) change(*material);
+    }
 }
 
 void UIEffect::Take() {

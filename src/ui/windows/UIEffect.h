@@ -27,7 +27,7 @@ public:
     void Cull(const Rect& rect, bool isValid) override;
 
 private:
-    bool isOffZTest = false, isClipped = false, isSoftlyClipped = false;
+    bool isOffZTest = false, isClipped = false, isSoftlyClipped = false, hasCopies = false;
     float shownAlpha = 1;
     std::vector<OrderedRenderer> renderers; // those that were there at first, by the orders that they had
     WeakRef<SoftMask> softMask;
