@@ -11,7 +11,7 @@
 #include "engine/platform/Screen.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/SceneManager.h"
-#include "render/atmosphere/VolumeCloudSetting.h"
+#include "render/atmosphere/sky/VolumeCloudSetting.h"
 #include "render/builtin/WeatherFog.h"
 #include "render/pipeline/VukRenderPipelineAsset.h"
 #include "render/pipeline/post/Bloom.h"

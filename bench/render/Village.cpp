@@ -14,7 +14,7 @@
 #include "engine/scene/Frame.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/SceneObject.h"
-#include "render/atmosphere/WeatherSetting.h"
+#include "render/atmosphere/weather/WeatherSetting.h"
 #include "support/ContentServer.h"
 #include "support/TemporaryFolder.h"
 #include "world/navigation/Ground.h"

@@ -29,7 +29,7 @@
 #include "engine/platform/Time.h"
 #include "engine/tween/TweenSystem.h"
 #include "engine/web/Socket.h"
-#include "render/atmosphere/BackgroundDome.h"
+#include "render/atmosphere/sky/BackgroundDome.h"
 #include "render/looks/GPUInstancingOrderGroup.h"
 #include "render/looks/MaterialMgr.h"
 #include "render/modules/Actors.h"

@@ -11,7 +11,7 @@
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/navigation/NavMesh.h"
 #include "engine/scene/Transform.h"
-#include "render/atmosphere/WeatherSetting.h"
+#include "render/atmosphere/weather/WeatherSetting.h"
 #include "render/modules/clusters/SRPCluster.h"
 #include "render/modules/lod/SRPSceneLOD.h"
 #include "render/scene/PrefabLightmap.h"

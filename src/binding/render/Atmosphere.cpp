@@ -1,6 +1,6 @@
 #include "binding/Table.h"
-#include "render/atmosphere/BackgroundDome.h"
-#include "render/atmosphere/SunObject.h"
+#include "render/atmosphere/day/SunObject.h"
+#include "render/atmosphere/sky/BackgroundDome.h"
 
 namespace Client {
 

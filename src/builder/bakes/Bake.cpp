@@ -4,7 +4,7 @@
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/Transform.h"
-#include "render/atmosphere/WeatherConfig.h"
+#include "render/atmosphere/weather/WeatherConfig.h"
 #include "render/modules/SRPSceneData.h"
 #include "render/modules/clusters/ClusterData.h"
 #include "render/modules/instances/GPUInstances.h"

@@ -2,7 +2,7 @@
 #include "builder/textassets/ValueReader.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/object/maths/Bounds.h"
-#include "render/atmosphere/WeatherConfig.h"
+#include "render/atmosphere/weather/WeatherConfig.h"
 
 #include <Recast.h>
 

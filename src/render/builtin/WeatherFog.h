@@ -4,7 +4,7 @@
 #include "engine/graphics/pipeline/EffectPasses.h"
 #include "engine/graphics/scene/Camera.h"
 #include "engine/scene/ScriptBehaviour.h"
-#include "render/atmosphere/FogProfile.h"
+#include "render/atmosphere/fog/FogProfile.h"
 
 namespace Engine {
 ENGINE_ENUM(CameraEvent, BeforeTransparent, BeforeImageEffects)

@@ -3,9 +3,9 @@
 #include "engine/graphics/pipeline/CommandBuffer.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/graphics/scene/CameraBehaviour.h"
-#include "render/atmosphere/DayNightCycleProfile.h"
-#include "render/atmosphere/LightManager.h"
-#include "render/atmosphere/SunObject.h"
+#include "render/atmosphere/day/DayNightCycleProfile.h"
+#include "render/atmosphere/day/SunObject.h"
+#include "render/atmosphere/fog/LightManager.h"
 
 namespace Client {
 

@@ -23,7 +23,7 @@
 #include "engine/platform/PlayerPrefs.h"
 #include "engine/platform/Time.h"
 #include "engine/tween/TweenSystem.h"
-#include "render/atmosphere/BackgroundDome.h"
+#include "render/atmosphere/sky/BackgroundDome.h"
 #include "render/looks/GPUInstancingOrderGroup.h"
 #include "render/looks/MaterialMgr.h"
 #include "render/modules/Actors.h"

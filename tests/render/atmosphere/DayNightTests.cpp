@@ -1,4 +1,4 @@
-#include "render/atmosphere/DayNightStartup.h"
+#include "render/atmosphere/day/DayNightStartup.h"
 
 #include "builder/Build.h"
 #include "engine/content/ContentScenes.h"

@@ -1,8 +1,8 @@
-#include "render/atmosphere/VolumeLightStartup.h"
+#include "render/atmosphere/fog/VolumeLightStartup.h"
 
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/pipeline/ScreenCapture.h"
-#include "render/atmosphere/DayNightCycleProfile.h"
+#include "render/atmosphere/day/DayNightCycleProfile.h"
 #include "render/features/QxFeaturesSettings.h"
 #include "support/pictures/Allocations.h"
 #include "support/pictures/PipelineTest.h"

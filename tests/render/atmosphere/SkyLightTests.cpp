@@ -1,5 +1,5 @@
-#include "render/atmosphere/RadialLightSetting.h"
-#include "render/atmosphere/VolumeCloudSetting.h"
+#include "render/atmosphere/shafts/RadialLightSetting.h"
+#include "render/atmosphere/sky/VolumeCloudSetting.h"
 
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/pipeline/ScreenCapture.h"

@@ -1,8 +1,8 @@
-#include "render/atmosphere/BackgroundDome.h"
-#include "render/atmosphere/RadialLightSetting.h"
-#include "render/atmosphere/Sky.h"
-#include "render/atmosphere/SkySphere.h"
-#include "render/atmosphere/ToonCloudSetting.h"
+#include "render/atmosphere/day/SkySphere.h"
+#include "render/atmosphere/shafts/RadialLightSetting.h"
+#include "render/atmosphere/sky/BackgroundDome.h"
+#include "render/atmosphere/sky/Sky.h"
+#include "render/atmosphere/sky/ToonCloudSetting.h"
 #include "render/features/fog/HeightFog.h"
 
 #include "engine/object/maths/Random.h"

@@ -1,4 +1,4 @@
-#include "render/atmosphere/SunShafts.h"
+#include "render/atmosphere/shafts/SunShafts.h"
 
 #include "engine/graphics/Shader.h"
 #include "render/pipeline/targets/PicturePasses.h"

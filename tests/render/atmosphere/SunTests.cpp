@@ -1,6 +1,6 @@
-#include "render/atmosphere/DayNightCycleProfile.h"
-#include "render/atmosphere/SkySphere.h"
-#include "render/atmosphere/SunObject.h"
+#include "render/atmosphere/day/DayNightCycleProfile.h"
+#include "render/atmosphere/day/SkySphere.h"
+#include "render/atmosphere/day/SunObject.h"
 
 #include "support/pictures/PictureTest.h"
 

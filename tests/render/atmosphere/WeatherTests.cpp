@@ -1,4 +1,4 @@
-#include "render/atmosphere/WeatherSetting.h"
+#include "render/atmosphere/weather/WeatherSetting.h"
 
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/pipeline/ScreenCapture.h"
@@ -7,9 +7,9 @@
 #include "engine/input/WindowEvents.h"
 #include "engine/object/maths/Random.h"
 #include "engine/platform/Time.h"
-#include "render/atmosphere/CharacterControllerDemo.h"
-#include "render/atmosphere/DayNightStartup.h"
-#include "render/atmosphere/WeatherUtil.h"
+#include "render/atmosphere/day/DayNightStartup.h"
+#include "render/atmosphere/weather/CharacterControllerDemo.h"
+#include "render/atmosphere/weather/WeatherUtil.h"
 #include "support/pictures/Allocations.h"
 #include "support/pictures/PipelineTest.h"
 

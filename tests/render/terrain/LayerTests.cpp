@@ -1,7 +1,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/physics/colliders/HeightFieldCollider.h"
 #include "engine/physics/colliders/MeshCollider.h"
-#include "render/atmosphere/BackgroundDome.h"
+#include "render/atmosphere/sky/BackgroundDome.h"
 #include "render/terrain/LandTest.h"
 #include "render/terrain/TerrainDebug.h"
 #include "render/terrain/TerrainLayerMeshRendererCPU.h"

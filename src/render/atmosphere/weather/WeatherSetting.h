@@ -1,0 +1,52 @@
+#pragma once
+
+#include "engine/graphics/renderers/MeshRenderer.h"
+#include "render/atmosphere/Lack.h"
+#include "render/atmosphere/weather/WeatherSystem.h"
+#include "render/pipeline/Features.h"
+#include "render/pipeline/settings/SrpFeaturesProfile.h"
+
+namespace SRPWeatherSystem {
+
+using SrpEngine::AttributeFlag, SrpEngine::EffectPasses, SrpEngine::PassEvent, SrpEngine::PipelineContext, SrpEngine::ProcessStep;
+
+// The weather of a scene: clouds, stars and lightning in place of the sky, shafts of sunlight, rain round the main camera. Light, fog and
+// rain change only while that camera draws, so nothing of them is left however the weather ends.
+class WeatherSetting : public ScriptBehaviour, public SrpEngine::IFeature, public SrpEngine::IFeatureTrigger {
+    ENGINE_TYPE(WeatherSetting, ScriptBehaviour)
+
+public:
+    Ref<Light> sun;
+    Ref<Material> blitMaterial; // passes: picture, shafts, layer
+    Ref<WeatherConfig> weatherConfig;
+    Ref<MeshRenderer> rainMeshRenderer;
+    std::vector<Ref<WeatherSpecialAreaAgent>> weatherSpecialAreaAgents;
+
+    WeatherSystem* GetWeatherSystem() const { return system.get(); } // none while there is no weather
+
+    void Execute(ProcessStep step, PipelineContext& pipelineContext) override;
+    void AddPasses(EffectPasses& passes, PipelineContext& pipelineContext) override;
+    AttributeFlag GetAttributeFlag(PipelineContext&) override { return AttributeFlag::DepthMap | AttributeFlag::SingleInPassEvent; }
+    bool OnCheckTrigger(PipelineContext& pipelineContext) override;
+
+private:
+    std::unique_ptr<WeatherSystem> system;
+    SrpEngine::Lack noMaterial{&Debug::LogWarning}, noSun{&Debug::LogWarning};
+    bool isShown = false;   // between the camera's begin and end,
+    float oldIntensity = 0; // when the sun gets this back
+
+    void OnEnable() override;
+    void OnDisable() override;
+    void Prepare();
+    void Begin(PipelineContext& pipelineContext);
+    void End();
+    void DimSun();
+    void ShowRain(const Camera& camera) const;
+    void SetSkyValues(const Camera& camera) const;
+};
+
+class SrpWeatherSetting : public SrpEngine::Components::Control::SrpFeaturesComponent {
+    ENGINE_TYPE(SrpWeatherSetting, SrpEngine::Components::Control::SrpFeaturesComponent)
+};
+
+} // namespace SRPWeatherSystem
