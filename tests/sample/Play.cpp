@@ -161,7 +161,7 @@ void Play::HoldStill() {
     for (Animator* figure : FindObjectsOfType<Animator>())
         for (const auto& [name, state] : {std::pair{"1201001(Clone)", "idle"}, {"horse(Clone)", "stand"}})
             if (figure->GetName() == name) figure->Play(state), figure->speed = 0;
-    Client::GameRoot::Instance()->GetLuaState()->Run(R"(
+    Run(R"(
         require("game.sky").SetTime(480) -- noon of a dry day
         local net = require "game.net"
         net.on.move:Clear()
@@ -172,9 +172,10 @@ void Play::HoldStill() {
             goose.transform:SetPositionAndRotation(goose.home, Quaternion.Euler(0, 50 * i, 0))
             goose.animator:Play(({"stand", "peck", "rest", "walk", "peck"})[i] or "stand", 0, 0.3)
             goose.animator.speed = 0
-        end)",
-                                                     "still");
+        end)");
 }
+
+void Play::Run(const std::string& script) { Client::GameRoot::Instance()->GetLuaState()->Run(script, "test"); }
 
 // Its scripts live from the frame on in which they bring the camera.
 bool Play::IsFieldThere() { return SceneObject::Find("GameRoot/CameraFollow(Clone)"); }
@@ -197,11 +198,8 @@ std::vector<std::string> Play::Log(const std::string& start) {
 
 std::vector<std::string> Play::Errors() {
     std::vector<std::string> found;
-    const auto isKnown = [](const std::string& text) {
-        return text.starts_with("[Script]there is no function") || text.starts_with("ActorController has been obsoleted");
-    };
     for (const Message& message : messages)
-        if (message.type != LogType::Log && !isKnown(message.text)) found.push_back(message.text);
+        if (message.type != LogType::Log && !message.text.starts_with("ActorController has been obsoleted")) found.push_back(message.text);
     return found;
 }
 

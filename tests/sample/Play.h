@@ -32,6 +32,7 @@ public:
     void Enter(const std::string& name);
     static Engine::SceneObject& At(const std::string& part);
     static Engine::Vector2 OnScreen(const std::string& part); // its middle
+    static void Run(const std::string& script); // Lua
 
     // No wind, no mill and no other players; the geese are back where the scene has put them, and the smoke is as after some seconds.
     static void HoldStill();
@@ -43,7 +44,7 @@ public:
     std::unique_ptr<Engine::ContentServer> contentServer; // none: out of order
 
     static std::vector<std::string> Log(const std::string& start = ""); // the messages that begin so, in order
-    static std::vector<std::string> Errors(); // warnings, too, but for script functions that the sample does not need
+    static std::vector<std::string> Errors(); // warnings, too
 
 private:
     const std::string cipherKey, gameServer;

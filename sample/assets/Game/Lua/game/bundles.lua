@@ -1,13 +1,15 @@
 -- Bundles that scripts open themselves, as scenes need it. Each is fetched from the content server once, stays on the device under its hash,
--- and opens together with all that it needs. All functions here wait, so they belong in routines.
+-- and opens together with all that it needs. All functions here wait for what isn't open yet, so they belong in routines.
 
 local json = require "cjson"
+local loaded = require "game.loaded"
 local File = Sys.IO.File
 
 local bundles = {}
 local address       -- of the content server; none without a line
 local infos = {}    -- what lies there, by name: hash, size, and what it needs
 local open = {}     -- by name; false on the way
+local asked = {}    -- by name: opened for its own sake, not only because another needs it
 local underWay = 0
 
 local function PathOf(file) return Engine.Application.persistentDataPath .. "/BundleCache/" .. file end
@@ -64,18 +66,50 @@ local function Begin(name)
     for _, needed in ipairs(infos[name].deps) do Begin(needed) end
 end
 
+local function IsOpen(name)
+    for _, needed in ipairs(infos[name].deps) do
+        if not IsOpen(needed) then return false end
+    end
+    return open[name]
+end
+
 -- Gives the bundle, or false after an error.
 function bundles.Open(name)
     if not infos[name] then return false end
+    asked[name] = true
+    if IsOpen(name) then return open[name] end
     Begin(name)
     Wait(function() return underWay == 0 end)
     return open[name] or false
 end
 
+-- Gives what the bundle has by that name, or nothing after an error. A class picks one of several of equal names.
+function bundles.Load(name, asset, ...)
+    local bundle = bundles.Open(name)
+    local object = bundle and bundle:LoadAsset(asset, ...)
+    if object then loaded.Add(name, asset, object) end
+    return object
+end
+
 -- With all that was loaded from it.
 function bundles.Close(name)
     if open[name] then open[name]:Unload(true) end
-    open[name] = nil
+    open[name], asked[name] = nil, nil
 end
+
+-- Those that others have needed which are closed by now.
+function bundles.GetLeaks()
+    local needed, leaks = {}, {}
+    for name in pairs(open) do
+        for _, other in ipairs(infos[name].deps) do needed[other] = true end
+    end
+    for name in pairs(open) do
+        if not asked[name] and not needed[name] then leaks[#leaks + 1] = name end
+    end
+    return leaks
+end
+
+-- All files come again from the content server when they are needed next.
+function bundles.DeleteFiles() pcall(Sys.IO.Directory.Delete, PathOf "", true) end
 
 return bundles

@@ -70,7 +70,7 @@ function Figure:Wear(outfit)
     for _, piece in ipairs(self.worn) do Engine.Object.Destroy(piece) end
     self.outfit, self.worn = outfit, {}
     for i, name in ipairs(outfits[outfit]) do
-        local piece = Engine.Object.Instantiate(self.clothes:LoadAsset(name .. ".prefab"), self.transform)
+        local piece = Engine.Object.Instantiate(bundles.Load("actors_clothes", name .. ".prefab"), self.transform)
         local bones = piece:GetComponent(typeof(Bones))
         if bones then bones:BindBones(self.body:GetComponent(typeof(BindBones))) else self.body:GetComponent(typeof(AttachSkin)):AttachMesh(piece) end
         self.worn[i] = piece
@@ -83,7 +83,7 @@ function Figure:Ride(rides)
     self:Stand()
     local rider = self.body:GetComponent(typeof(ActorAttachment))
     if rides then
-        local horse = Engine.Object.Instantiate(self.stable:LoadAsset "horse.prefab", self.transform)
+        local horse = Engine.Object.Instantiate(bundles.Load("actors_mount", "horse.prefab"), self.transform)
         self.legs = {animator = horse:GetComponent(typeof(Engine.Animator)), speed = 8}
         rider:AddMount(horse)
     else
@@ -110,15 +110,15 @@ function Figure:Leave() Engine.Object.Destroy(self.transform.sceneObject) end
 
 -- Waits for what he looks like, so it belongs in a routine.
 return function(look, name, x, z)
-    local template = bundles.Open("actors/role/" .. look .. "_prefab"):LoadAsset(look .. ".prefab")
-    local clothes, stable = bundles.Open "actors_clothes", bundles.Open "actors_mount"
+    local template = bundles.Load("actors/role/" .. look .. "_prefab", look .. ".prefab")
+    for _, wardrobe in ipairs {"actors_clothes", "actors_mount"} do bundles.Open(wardrobe) end -- so that he need not wait when he changes
     local object = Engine.SceneObject.New(name)
     local body = Engine.Object.Instantiate(template, object.transform)
     local animator = body:GetComponent(typeof(Engine.Animator))
     local ownLegs = {animator = animator, speed = 4.2} -- units a second, for which the clips are made
     local figure = setmetatable({
         transform = object.transform, mover = object:AddComponent(typeof(MoveableObject)), body = body, animator = animator, fighter = body:GetComponent(typeof(ActorController)),
-        clothes = clothes, stable = stable, legs = ownLegs, ownLegs = ownLegs, way = {}, outfit = 1, worn = {}, isGray = false,
+        legs = ownLegs, ownLegs = ownLegs, way = {}, outfit = 1, worn = {}, isGray = false,
     }, Figure)
     -- Tail and scarf swing: 60 steps a second, damping, elasticity, stiffness, inertia, radius; gravity and wind, in units a step.
     body:GetComponent(typeof(SwayChain)):InitSwayChain(RoleType.Man, 60, 0.15, 0.04, 0.3, 0.4, 0.03, 0, -0.003, 0, 0, 0, 0)

@@ -13,7 +13,7 @@ function loading.WarmUp()
     local warmup = WarmupMgr.Instance
     warmup:Initilize(function(progress) bar.value = progress end, function() isReady = true end)
     warmup:WarmupShader(bundle)
-    warmup:WarmupText(bundle:LoadAsset("texts", typeof(SrpEngine.TextWarmupSetting)))
+    warmup:WarmupText(bundles.Load("warmup", "texts", typeof(SrpEngine.TextWarmupSetting)))
     warmup:StartWarmUp()
     Wait(function() return isReady end)
 end

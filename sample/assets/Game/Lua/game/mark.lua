@@ -7,7 +7,7 @@ local ring
 
 -- Once the field is there.
 function mark.Enter()
-    ring = Engine.Object.Instantiate(bundles.Open("effects"):LoadAsset "mark.prefab")
+    ring = Engine.Object.Instantiate(bundles.Load("effects", "mark.prefab"))
     ring:SetActive(false)
 end
 

@@ -1,11 +1,14 @@
 -- Pictures that screens name but don't bring: a `LoadRawImage` tells when it is seen, and gets its picture here.
 
+local loaded = require "game.loaded"
+
 local pictures = {}
 local pool = Kestrom.Singleton_Kestrom_TexturePool.Instance
 
 local function Load(image, name)
     pool:Load(AssetID.New(image.BundleName, name), function(texture)
         if not texture then return end
+        loaded.Add(image.BundleName, name, texture)
         if IsNil(image) or image.AssetName ~= name then return pool:Free(texture) end -- it shows something else by now
         image:SetTexture(texture)
     end)

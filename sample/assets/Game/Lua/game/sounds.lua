@@ -7,9 +7,7 @@ local source = Engine.SceneObject.Find("GameRoot/UILayer"):GetComponent(typeof(E
 
 function sounds.Play(bundle, clip)
     StartRoutine(function()
-        local found = bundles.Open(bundle)
-        if not found then return end
-        source.clip = found:LoadAsset(clip)
+        source.clip = bundles.Load(bundle, clip)
         source:Play()
     end)
 end

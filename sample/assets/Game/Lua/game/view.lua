@@ -9,7 +9,7 @@ local start = {}
 
 -- Takes the place of the first scene's camera.
 function view.Enter()
-    local template = bundles.Open("scenes_prefab"):LoadAsset "CameraFollow"
+    local template = bundles.Load("scenes_prefab", "CameraFollow")
     local first = Engine.Camera.main.transform
     start.position, start.rotation = first.position, first.rotation
     Engine.Object.DestroyNow(first.sceneObject) -- there is only one main camera

@@ -27,7 +27,7 @@ end
 local function Begin()
     local me = hero.GetFigure()
     if not me then return End() end -- he has just left
-    stage = Engine.Object.Instantiate(bundles.Open("scenes_prefab"):LoadAsset "Wish", well)
+    stage = Engine.Object.Instantiate(bundles.Load("scenes_prefab", "Wish"), well)
     local scene = stage:GetComponent(typeof(CGController))
     me:ShowFinest(true)
     me.mover.enabled = false -- taps on the ground don't send him away

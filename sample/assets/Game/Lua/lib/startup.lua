@@ -4,11 +4,13 @@ local bag = require "game.bag"
 local bundles = require "game.bundles"
 require "game.chat"
 local console = require "game.console"
+local effects = require "game.effects"
 local field = require "game.field"
 local hero = require "game.hero"
 local hud = require "game.hud"
 local levels = require "game.levels"
 local layout = require "game.layout"
+local loaded = require "game.loaded"
 local loading = require "game.loading"
 local login = require "game.login"
 local mirror = require "game.mirror"
@@ -50,12 +52,35 @@ EnableLoadRawImageEvent = pictures.Show
 function DisableLoadRawImageEvent(images) end
 function DestroyLoadRawImageEvent(ids) end
 
--- For developers: what they type, which scripts they have changed, the scripts' memory, and where the scripts are just now.
+-- Effects that things need, that projectiles leave where they hit, and that follow fingers.
+EnableSceneObjAttachEvent = effects.Attach
+DisableSceneObjAttachEvent = effects.Detach
+DestroySceneObjAttachEvent = effects.Forget
+ProjectileSingleEffectEvent = effects.Hit
+UIMouseClickEffectEvent = effects.Touch
+
+-- The player has the game repaired: all that was downloaded comes again.
+function GameClearCacheRestart()
+    bundles.DeleteFiles()
+    GameRoot.Instance:Restart()
+end
+
+-- For developers: what they type, which scripts they have changed, the scripts' memory, where the scripts are just now, and what they have
+-- loaded.
 ExecuteGm = console.Execute
 ExecuteHotUpdate = console.Reload
 SendInfoToLuaConsole = console.Run
 Collectgarbage = collectgarbage
 GetDebugTrackback = debug.traceback
+GetAllResources = loaded.GetIDs
+GetResLoaderTraceBack = loaded.GetPlace
+GetAssetBundleLeak = bundles.GetLeaks
+function GetMainRoleLevel() return 1 end -- nobody gets any better here
+function GetAllSceneObject()
+    local ids = {}
+    for transform in Each(Engine.Object.FindObjectsOfType(typeof(Engine.Transform))) do ids[#ids + 1] = transform.sceneObject:GetInstanceID() end
+    return ids
+end
 
 hud.AddButton("bag", bag.Toggle)
 hud.AddButton("settings", settings.Toggle)

@@ -1,0 +1,53 @@
+-- Effects that things name but don't bring: a `SceneObjectAttach` tells when it is seen, and gets its effect here. Projectiles say where they hit,
+-- screens where they are touched.
+
+local bundles = require "game.bundles"
+
+local effects = {}
+local attached = {} -- by the instance ID of their `SceneObjectAttach`; false on the way
+
+function effects.Attach(attachments)
+    for attachment in Each(attachments) do
+        local id = attachment:GetInstanceID()
+        attached[id] = false
+        StartRoutine(function()
+            local template = bundles.Load(attachment.BundleName, attachment.AssetName)
+            if not template or attached[id] ~= false then return end -- nobody sees it any more
+            attached[id] = Engine.Object.Instantiate(template, attachment.transform)
+            attachment:OnLoadComplete(attached[id])
+        end)
+    end
+end
+
+function effects.Detach(attachments)
+    for attachment in Each(attachments) do
+        local id = attachment:GetInstanceID()
+        if attached[id] then Engine.Object.Destroy(attached[id]) end
+        attached[id] = nil
+    end
+end
+
+function effects.Forget(ids)
+    for id in Each(ids) do attached[id] = nil end
+end
+
+-- Plays once.
+function effects.Hit(effect, position, rotation, isTurned, scale, layer)
+    local hit = Engine.Object.Instantiate(effect, position, isTurned and rotation or Quaternion.identity)
+    hit.transform.localScale = scale
+    hit.sceneObject:SetLayerRecursively(layer)
+    hit:WaitFinsh(function() Engine.Object.Destroy(hit.sceneObject) end)
+    hit:Play()
+end
+
+-- Where the finger is. The effect begins anew whenever it is enabled.
+function effects.Touch(effect, _, canvas, screen)
+    if not effect then return end
+    local finger = Engine.Input.mousePosition
+    local _, place = Engine.RectTransformUtility.ScreenPointToLocalPointInRectangle(screen, finger, canvas.worldCamera, nil)
+    effect.transform.localPosition = place
+    effect:SetActive(false)
+    effect:SetActive(true)
+end
+
+return effects
