@@ -125,13 +125,13 @@ struct CountedSound {
 
 static Routine PlayCounted(AssetID asset, WeakRef<Transform> source) {
     static const Logger& logger = LogSystem::GetLogger("ActorSoundTrigger");
+    const CountedSound counted; // while it loads, too, or a crowd's first shout is heard from all
     const Ref<PooledAsset> use = ScriptablePool::Instance().Load(asset);
     if (use->KeepWaiting()) co_await use;
     if (!use->GetAsset()) co_return logger.LogError("Not correct audioAsset");
     auto* item = use->GetAsset<AudioItem>();
     if (!item) co_return logger.LogError("Cannot convert audioAsset");
     if (!source) co_return;
-    const CountedSound counted;
     const Ref<WaitObject> end = AudioManager::Play(item, source.Get())->WaitFinish();
     if (end) co_await end;
 }

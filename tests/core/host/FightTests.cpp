@@ -172,10 +172,8 @@ TEST_F(FightTest, OnlyTwoOfTheOthersAreHeardAtOnce) {
     for (int game = 0; game < 2; ++game) {
         const auto sources = [] { return AudioManager::Instance().GetComponentsInChildren<AudioSource>().size(); };
         Run("shout()");
-        WaitFor([&] { return sources() > 0; });
-        Frames(30);
-        Run("shout()");
         Frames(9);
+        WaitFor([&] { return sources() > 0; });
         EXPECT_EQ(sources(), 2u);
         Run("GameRoot.Instance:Restart()");
         Frames(3);
