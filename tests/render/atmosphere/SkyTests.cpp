@@ -126,6 +126,15 @@ TEST_F(SkyTest, GivesTheFormerSkyBack) {
     EXPECT_EQ(Draw(), before);
     EXPECT_FALSE(sky.IsActiveAndEnabled());
     EXPECT_EQ(std::exchange(complaints, {}), std::vector<std::string>{"【渐变天空盒】无法创建天空盒材质，天空盒已关闭"});
+
+    // One takes over from another.
+    Sky &day = MakeSky(), &night = *SceneObject::Make("Night")->AddComponent<Sky>();
+    night.skyboxShader = day.skyboxShader;
+    Draw();
+    day.SetEnabled(false);
+    EXPECT_NE(Draw(), before);
+    night.SetEnabled(false);
+    EXPECT_EQ(Draw(), before);
 }
 
 TEST_F(SkyTest, OfSeveralDomesTheLastOneShows) {
@@ -152,6 +161,17 @@ TEST_F(SkyTest, OfSeveralDomesTheLastOneShows) {
     EXPECT_EQ(Draw(), own);
     EXPECT_EQ(skyLines.size(), 5u);
     EXPECT_EQ(calls, "1101001");
+}
+
+TEST_F(SkyTest, ADisabledDomeCanBeShownUntilItEnds) {
+    UseSky();
+    const Color32 own = Draw(), green = {0, 255, 0, 255};
+    BackgroundDome& dome = MakeDome("Dome", Color::green);
+    dome.SetEnabled(false);
+    dome.ResetSkyBox();
+    EXPECT_EQ(Draw(), green);
+    DestroyNow(dome.sceneObject);
+    EXPECT_EQ(Draw(), own);
 }
 
 TEST_F(SkyTest, DomesColourTheHeightFog) {

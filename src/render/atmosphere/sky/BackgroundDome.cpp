@@ -36,7 +36,7 @@ Mesh* BackgroundDome::GetMesh() const {
 }
 
 void BackgroundDome::ResetSkyBox() {
-    if (!GetMesh()) return;
+    if (!sceneObject->IsActiveInHierarchy() || !GetMesh()) return;
     if (!material) {
         if (!shader || !texture) return;
         material = New<Material>(*shader);

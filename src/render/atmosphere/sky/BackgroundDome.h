@@ -44,6 +44,7 @@ private:
 
     void OnEnable() override;
     void OnDisable() override;
+    void OnDestroy() override { CleanSkyBox(); } // scripts may have shown it while it was disabled
     Mesh* GetMesh() const;
     static void Install();
 };

@@ -23,7 +23,8 @@ ENGINE_DESCRIBE(Sky) {
         .Field("SpaceRotZ", &Sky::spaceRotZ)
         .Field("SpaceAlpha", &Sky::spaceAlpha)
         .Field("Stretch", &Sky::stretch)
-        .Field("Exposure", &Sky::exposure);
+        .Field("Exposure", &Sky::exposure)
+        .OnePerObject();
 }
 
 void Sky::OnFrame() {
@@ -51,8 +52,11 @@ void Sky::Install() {
     settings.skybox = material;
 }
 
+// Another sky that took this one's place gives back what was there before both.
 void Sky::GiveBack() {
     if (changed && changed->skybox == material) changed->skybox = oldSkybox;
+    for (Object* other : StaticType().objects)
+        if (auto& old = static_cast<Sky*>(other)->oldSkybox; old && old == material) old = oldSkybox;
     changed = nullptr;
     oldSkybox = nullptr;
 }
