@@ -267,6 +267,22 @@ TEST_F(WeatherTest, LeavesNothingBehindHoweverItEnds) {
     EXPECT_EQ(std::exchange(complaints, {}), std::vector<std::string>{"请放入太阳"});
 }
 
+TEST_F(WeatherTest, OfTwoOnlyOneRuns) {
+    const auto clear = Draw(2);
+    PlayAlways(2);
+    WeatherSetting& rain = MakeWeatherSetting();
+    PlayAlways(3);
+    WeatherSetting& storm = MakeWeatherSetting();
+    Draw(3);
+    EXPECT_EQ(storm.GetWeatherSystem()->weatherSystemTime, 0);
+    rain.SetEnabled(false);
+    Draw(3);
+    EXPECT_GT(storm.GetWeatherSystem()->weatherSystemTime, 0);
+    storm.SetEnabled(false);
+    EXPECT_EQ(Draw(), clear);
+    EXPECT_EQ(sun->intensity, 1);
+}
+
 // Both light the sun and colour the fog.
 TEST_F(WeatherTest, GoesBeforeTheHourOfTheDay) {
     LetRun(SrpEngine::Lightmap::DayNight::StaticType());

@@ -56,9 +56,10 @@ void WeatherSetting::Execute(ProcessStep step, PipelineContext& pipelineContext)
 // Before the camera looks for lights and things.
 void WeatherSetting::Begin(PipelineContext& pipelineContext) {
     static const PropertyName fog("FogColor"), sunColor("_DayNightSunColor");
+    if (shown && shown != this) return;
     const Camera& camera = *pipelineContext.camera;
     system->Update(camera.transform->GetPosition(), weatherConfig->autoTime ? Time::GetDeltaTime() * weatherConfig->updateSpeed : 0);
-    isShown = true;
+    shown = this;
     if (weatherConfig->mainLightAngleMove)
         sun->transform->SetRotation(Quaternion::Euler(std::fmod(system->mainLightAngle, 1.0f) * 180, weatherConfig->mainLightAngleY, 0));
     oldIntensity = sun->intensity;
@@ -70,7 +71,8 @@ void WeatherSetting::Begin(PipelineContext& pipelineContext) {
 
 // What others set meanwhile stays.
 void WeatherSetting::End() {
-    if (!std::exchange(isShown, false)) return;
+    if (shown != this) return;
+    shown = nullptr;
     if (sun && sun->intensity == system->mainLightIntensity) sun->intensity = oldIntensity;
     if (rainMeshRenderer) rainMeshRenderer->forceRenderingOff = true;
 }
@@ -82,6 +84,7 @@ void WeatherSetting::DimSun() {
 
 void WeatherSetting::AddPasses(EffectPasses& passes, PipelineContext& pipelineContext) {
     static const PropertyName weatherTex("_WeatherTex");
+    if (shown != this) return;
     DimSun();
     SetSkyValues(*pipelineContext.camera);
     passes.Name("WeatherSystem");

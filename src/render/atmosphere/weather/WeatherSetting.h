@@ -32,8 +32,8 @@ public:
 private:
     std::unique_ptr<WeatherSystem> system;
     SrpEngine::Lack noMaterial{&Debug::LogWarning}, noSun{&Debug::LogWarning};
-    bool isShown = false;   // between the camera's begin and end,
-    float oldIntensity = 0; // when the sun gets this back
+    static inline const WeatherSetting* shown = nullptr; // of several enabled ones the first, between the camera's begin and end,
+    float oldIntensity = 0;                              // when the sun gets this back
 
     void OnEnable() override;
     void OnDisable() override;
