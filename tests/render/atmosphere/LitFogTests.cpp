@@ -185,6 +185,14 @@ TEST_F(LitFogTest, IsAsDenseAsTheSunSays) {
     expect("_VendrelFogSunShaftsParam1", {0, 0, 0.075f, 0});
 }
 
+TEST_F(LitFogTest, ASunWithoutAMeshHasNoDisc) {
+    const Ref<SrpSunObject> sun = MakeEngines().sunObject;
+    Draw();
+    DestroyNow(sun->GetMeshFilter());
+    Draw();
+    EXPECT_TRUE(sun->IsActiveAndEnabled());
+}
+
 TEST_F(LitFogTest, TellsWhatASceneLacks) {
     SceneObject::Make("Main")->AddComponent<Client::VolumeLightStartup>();
     Draw();

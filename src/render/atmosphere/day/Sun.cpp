@@ -11,7 +11,8 @@ void Sun::AddPasses(EffectPasses& passes, PipelineContext&) {
     static const PropertyName directionDown("_VendrelSunDirectionDown"), sunColor("_VendrelSunColor"), tintColor("_VendrelSunTintColor");
     const SrpSunObject* sun = sunObject.Get();
     if (!sun || !sun->light || !sun->material) return;
-    Mesh* mesh = sun->GetMeshFilter()->GetSharedMesh();
+    const MeshFilter* filter = sun->GetMeshFilter();
+    Mesh* mesh = filter ? filter->GetSharedMesh() : nullptr;
     if (!mesh) return;
     const Vector3 forward = sun->transform->GetForward();
     const Color &light = sun->light->color, &tint = sun->tintColor;

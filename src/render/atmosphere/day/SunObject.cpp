@@ -48,7 +48,7 @@ void SrpSunObject::OnLateFrame() {
 
 void SrpSunObject::Place() {
     MeshFilter* filter = GetMeshFilter();
-    if (!filter->GetSharedMesh()) filter->SetSharedMesh(SkySphere::Create("Sun", 1, UVMode::Sphere).Get());
+    if (filter && !filter->GetSharedMesh()) filter->SetSharedMesh(SkySphere::Create("Sun", 1, UVMode::Sphere).Get());
     if (!light) light = GetComponent<Light>();
     const Camera* camera = Camera::Main();
     if (dayNightProfile && camera) SrpDayNightCycleProfile::SetSkySphereScalesAndPositions(*camera, sunOffsetControl);
