@@ -264,6 +264,10 @@ TEST_F(BuiltinSceneTest, EachCameraFollowsTheVolumesOfItsLayers) {
         colors.hueShift = QxPostProcessing.QxFloatParameter.New(40, true)
         colors.enabled = profile:GetQxBloom().enabled)");
     EXPECT_EQ(profile.GetQxBloom()->intensity.GetValue(), 3);
+    EXPECT_TRUE(
+        scripts.Get<bool>("(function(one) one:Interp(1, 5, 0.5) return one.value == 3 end)(QxPostProcessing.QxFloatParameter.New())"));
+    EXPECT_TRUE(scripts.Get<bool>(
+        "(function(one) one:Interp(1, 5, 0.5) return one.value == 5 end)(QxPostProcessing.QxParameterOverride_float.New())"));
     EXPECT_TRUE(scripts.Get<bool>("not pcall(function() profile:GetClorGrading().gamma = profile:GetQxBloom().enabled end)"));
 
     Camera& right = MakeCamera({0, 2, -6}, {0, 0.8f, 0});

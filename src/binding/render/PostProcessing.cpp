@@ -50,7 +50,7 @@ static void Bind(ClassTable<QxParameterOverride>&) {}
 EXPOSE(ClassTable, QxParameterOverride, "QxPostProcessing.QxParameterOverride")
 
 static void Bind(ClassTable<VolumeParameter<float>>& type) {
-    type.Function("Interp", [](VolumeParameter<float>& own, float from, float to, float t) { own.SetValue(from + (to - from) * t); })
+    type.Function("Interp", [](VolumeParameter<float>& own, float from, float to, float t) { own.SetValue(t > 0 ? to : from); })
         .Function("Override", [](VolumeParameter<float>& own, float value) { own.Override(value); })
         .Constructor([] { return VolumeParameter<float>(0.0f); })
         .Constructor([](float value) { return VolumeParameter<float>(value); })
