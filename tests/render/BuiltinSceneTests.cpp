@@ -325,6 +325,14 @@ TEST_F(BuiltinSceneTest, WeatherBringsFogInWhichGlassStaysInItsPlace) {
     camera->rect = {0, 0, 1, 1};
     DestroyNow(&blur), DestroyNow(&depth);
 
+    // One that comes with another scene takes over.
+    SceneObject& next = *SceneObject::Make("Next");
+    next.AddComponent<QxCommandBufferManager>();
+    weather.GetComponent<QxCommandBufferManager>()->SetEnabled(false);
+    EXPECT_TRUE(QxCommandBufferManager::instance);
+    DestroyNow(&next);
+    weather.GetComponent<QxCommandBufferManager>()->SetEnabled(true);
+
     auto& sky = *weather.AddComponent<QxSkySphere>();
     sky.SkyProfile = ScriptableObject::CreateInstance<QxSkyProfile>();
     auto& sun = *SceneObject::Make("Sun")->AddComponent<QxCelestialObject>();

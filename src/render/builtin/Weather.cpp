@@ -56,7 +56,7 @@ void QxCommandBufferManager::OnFrame() {
 }
 
 void QxCommandBufferManager::OnDisable() {
-    instance = nullptr;
+    if (instance == this) instance = nullptr;
     if (Camera* main = Camera::Main()) main->depthTextureMode = DepthTextureMode::None; // who else needs it asks again
 }
 
