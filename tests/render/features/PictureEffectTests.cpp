@@ -250,6 +250,22 @@ TEST_F(SmoothTest, BeginsAnewAfterAChange) {
     expectFirst("of quality");
 }
 
+// As when the next scene is there before the last one has gone.
+TEST_F(SmoothTest, TwoSmoothThePictureNoMoreThanOne) {
+    const auto projection = camera->GetProjectionMatrix();
+    const Ref<SceneObject> first = SceneObject::Make(), second = SceneObject::Make();
+    first->AddComponent<TAAFeature>();
+    const Picture smooth = Draw(60);
+    second->AddComponent<TAAFeature>();
+    EXPECT_LT(Difference(Draw(60), smooth), 1);
+    DestroyNow(first.Get());
+    EXPECT_LT(Difference(Draw(60), smooth), 1);
+    DestroyNow(second.Get());
+    EXPECT_EQ(camera->GetProjectionMatrix(), projection);
+    camera->fieldOfView /= 2;
+    EXPECT_NE(camera->GetProjectionMatrix(), projection) << "it still follows the lens";
+}
+
 TEST_F(SmoothTest, AFigureWithItsOwnLensIsAsSmooth) {
     MakePlate(GameLayers::NpcModel, {0, 4, 0}, {2, 5, 0.1f}, {0.9f, 0.8f, 0.2f, 1});
     camera->cullingMask = 1;

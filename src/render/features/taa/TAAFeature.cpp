@@ -36,6 +36,7 @@ void CameraSettingPass::Execute(ProcessStep step, PipelineContext& pipelineConte
 }
 
 void CameraSettingPass::Begin(Camera& camera, float spread) {
+    if (shifted) return;
     const Matrix4x4 projection = camera.GetProjectionMatrix();
     camera.ResetProjectionMatrix();
     if (camera.GetProjectionMatrix() == projection)

@@ -14,7 +14,7 @@ struct TAAData {
     Matrix4x4 projOverride, porjPreview, viewPreview;
 };
 
-// Shifts the main camera's view by parts of a pixel, each frame another way.
+// Shifts the main camera's view by parts of a pixel, each frame another way. Of several the first one does.
 class CameraSettingPass : public Sys::Object, public IFeature {
     ENGINE_TYPE(CameraSettingPass, Sys::Object)
 
@@ -28,9 +28,9 @@ public:
     AttributeFlag GetAttributeFlag(PipelineContext&) override { return AttributeFlag::None; }
 
 private:
-    WeakRef<Camera> shifted;
-    std::optional<Matrix4x4> ownProjection; // that somebody else has set
-    Matrix4x4 previewView, previewProj;     // not shifted
+    static inline WeakRef<Camera> shifted;
+    static inline std::optional<Matrix4x4> ownProjection; // that somebody else has set
+    Matrix4x4 previewView, previewProj;                   // not shifted
 
     void Begin(Camera& camera, float spread);
     void End();
@@ -55,7 +55,7 @@ public:
 
     void Execute(ProcessStep step, PipelineContext& pipelineContext) override;
     void AddPasses(EffectPasses& passes, PipelineContext& pipelineContext) override;
-    AttributeFlag GetAttributeFlag(PipelineContext&) override { return AttributeFlag::DepthMap; }
+    AttributeFlag GetAttributeFlag(PipelineContext&) override { return AttributeFlag::DepthMap | AttributeFlag::SingleInPassEvent; }
 
 private:
     const std::shared_ptr<const TAAData> taaData;
