@@ -41,6 +41,7 @@ SceneView SceneView::From(const Projector& projector) {
 }
 
 SceneView SceneView::WithFieldOfView(const Camera& camera, float fieldOfView) {
+    if (camera.orthographic) return {camera.GetWorldToCameraMatrix(), camera.GetProjectionMatrix(), camera.cullingMask};
     Matrix4x4 projection = Matrix4x4::Perspective(fieldOfView, camera.GetAspect(), camera.nearClipPlane, camera.farClipPlane);
     const Matrix4x4 own = camera.GetProjectionMatrix();
     for (const int row : {0, 1}) projection(row, 2) = own(row, 2); // where the picture's middle lies

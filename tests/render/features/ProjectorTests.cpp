@@ -154,6 +154,9 @@ TEST_F(ProjectorTest, AFigureHasAFieldOfViewOfItsOwn) {
     lens.fieldOfView = 40;
     Frame::Run();
     ExpectPicture("own_field_of_view");
+    camera.orthographic = true; // which has none
+    Frame::Run();
+    EXPECT_GT(ScreenPixel(96, 72).r, 2 * ScreenPixel(96, 72).b);
 }
 
 } // namespace SrpEngine
