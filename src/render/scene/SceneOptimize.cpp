@@ -25,24 +25,29 @@ ENGINE_DESCRIBE(SceneOptimize) {
         .Field("shadowLightRotation", &SceneOptimize::shadowLightRotation);
 }
 
-static void SetSampleSH(const Vector4& value) { GlobalProperties::Get().SetVector("_SampleSH", value); }
+// As the scene says that has come last of those that are there.
+void SceneOptimize::SampleLight() {
+    const SceneOptimize* last = all.empty() ? nullptr : all.back();
+    GlobalProperties::Get().SetVector("_SampleSH", last ? Vector4{last->sampleSH, 1 - last->sampleOne, 0, 0} : Vector4());
+}
 
 void SceneOptimize::OnStart() {
     listener = SceneOptimizeMgr::AddMainCameraListener([this](bool isEnable) { OnMainCameraEnable(isEnable); });
     LightHeroes();
-    SetSampleSH({sampleSH, 1 - sampleOne, 0, 0});
+    all.push_back(this);
+    SampleLight();
     TrySetVolumeProfile();
 }
 
 void SceneOptimize::OnDestroy() {
     listener.Remove();
     if (hightFog) Features::Instance().RemoveFeature(*hightFog);
-    SetSampleSH({});
+    if (std::erase(all, this)) SampleLight();
 }
 
 // Figures on screens have lights of their own.
 void SceneOptimize::LightHeroes() {
-    const SceneObject* object = SceneObject::Find("Main/Hero light");
+    const SceneObject* object = sceneObject->GetScene().Find("Main/Hero light");
     Light* light = object ? object->GetComponent<Light>() : nullptr;
     if (!light) return Debug::LogError("[SceneOptimize] Failed to find Main/Hero light!");
     light->cullingMask = ~(LayerMask::Bit(GameLayers::UICg) | LayerMask::Bit(GameLayers::UIScene) | LayerMask::Bit(31));
@@ -142,7 +147,7 @@ void SceneOptimize::SetCullEnable(bool enable, bool immediately) const {
 
 void SceneOptimize::SyncLODLightMap() {
     if (isSyncLightMap) return;
-    const SceneObject* models = SceneObject::Find("Main/Models");
+    const SceneObject* models = sceneObject->GetScene().Find("Main/Models");
     if (!models) return Debug::LogError("没有找到Main/Models标记，将影响LOD光照贴图");
     isSyncLightMap = true;
     for (const LODGroup* group : models->GetComponentsInChildren<LODGroup>()) {

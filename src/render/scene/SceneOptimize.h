@@ -40,6 +40,8 @@ public:
     void SyncLODLightMap();                          // coarser levels take the baked light of the finest, once
 
 private:
+    static inline std::vector<const SceneOptimize*> all; // that have started
+
     std::vector<float> cullingDistance; // by layer
     bool isSyncLightMap = false;
     Ref<Old::SRP::HightFog> hightFog;
@@ -50,6 +52,7 @@ private:
     void OnDestroy() override;
     void OnMainCameraEnable(bool isEnable);
     void LightHeroes();
+    static void SampleLight();
     Camera* GetCameraFollow();
     template <class T, class F> void EachOfScene(F call) const;
 };

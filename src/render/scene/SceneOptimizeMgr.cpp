@@ -30,8 +30,13 @@ void SceneOptimizeMgr::Tell(const MainCameraListener& listener) {
 
 void SceneOptimizeMgr::Forget() { isMainCameraEnabled = isEnableGPuInstancing = true; }
 
+SceneObject* SceneOptimizeMgr::FindInScene(std::string_view path) {
+    SceneObject* found = SceneManager::GetActiveScene().Find(path);
+    return found ? found : SceneObject::Find(path);
+}
+
 SceneOptimize* SceneOptimizeMgr::GetSceneOptimizer() {
-    const SceneObject* models = SceneObject::Find("Main/Models");
+    const SceneObject* models = FindInScene("Main/Models");
     return models ? models->GetComponentInParent<SceneOptimize>() : nullptr;
 }
 

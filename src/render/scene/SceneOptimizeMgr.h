@@ -23,7 +23,8 @@ public:
     static Listeners<MainCameraListener>::Handle AddMainCameraListener(MainCameraListener listener); // is told at once
     static void Forget();                                                                            // all is on
 
-    static SceneOptimize* GetSceneOptimizer(); // of "Main/Models" or above; none without one
+    static SceneObject* FindInScene(std::string_view path); // in the active one, as others may be on their way out; else in any
+    static SceneOptimize* GetSceneOptimizer();              // of "Main/Models" or above; none without one
     static void TrySetVolumeProfile();
     static void SetCullDistances(std::span<const float> layerDistances);
     static void SetCullEnable(bool enable, bool immediately = false);

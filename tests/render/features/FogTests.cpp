@@ -7,6 +7,7 @@
 #include "engine/physics/colliders/BoxCollider.h"
 #include "engine/physics/colliders/CharacterController.h"
 #include "engine/platform/Time.h"
+#include "engine/scene/SceneManager.h"
 #include "render/features/fog/VerticalFog.h"
 #include "render/scene/SceneOptimize.h"
 #include "support/pictures/Allocations.h"
@@ -95,6 +96,41 @@ TEST_F(FogTest, FogLiesOverTheWholePicture) {
     DestroyNow(&optimizer);
     Frame::Run();
     EXPECT_EQ(FarHouse(), clear);
+}
+
+// It is there before the last one goes.
+TEST_F(FogTest, TheNextSceneSaysWhatCounts) {
+    struct Next final : SceneManager::Source {
+        std::string NameOf(int) override { return ""; }
+        Ref<AsyncOperation> Prepare(const std::string&) override { return nullptr; }
+        Read Open(const std::string& name) override {
+            return {name, [] {
+                        const Ref<SceneObject> main = New<SceneObject>("Main"), light = New<SceneObject>("Hero light"),
+                                               models = New<SceneObject>("Models");
+                        for (SceneObject* child : {light.Get(), models.Get()}) child->transform->SetParent(main->transform);
+                        light->AddComponent<Light>();
+                        auto& optimizer = *main->AddComponent<SceneOptimize>();
+                        optimizer.sampleSH = 0.5f;
+                        optimizer.cameraFarPlane = 200;
+                        return Content{{main}, nullptr};
+                    }};
+        }
+    } source;
+    main.AddComponent<SceneOptimize>()->sampleSH = 0.25f;
+    Frame::Run();
+    SceneManager::SetSource(&source);
+    SceneManager::LoadScene("Next", LoadSceneMode::Additive);
+    SceneManager::SetSource(nullptr);
+    Frame::Run();
+    const Scene next = SceneManager::GetSceneByName("Next");
+    EXPECT_FALSE(next.Find("Main/Hero light")->GetComponent<Light>()->cullingMask & LayerMask::Bit(Client::GameLayers::UIScene));
+
+    SceneManager::SetActiveScene(next);
+    camera->farClipPlane = 1;
+    SceneOptimizeMgr::TrySetVolumeProfile();
+    EXPECT_EQ(camera->farClipPlane, 200);
+    DestroyNow(&main);
+    EXPECT_EQ(GlobalProperties::Get().GetNumbers("_SampleSH")[0], 0.5f);
 }
 
 TEST_F(FogTest, ThingsAreWorthDrawingAsFarAsTheyAreLarge) {

@@ -47,7 +47,7 @@ void ShadowProjector::SetLightForward(const Vector3& forward) {
 }
 
 Vector3 ShadowProjector::GetSceneLightForward() {
-    const SceneObject *main = SceneObject::Find("Main"), *light = SceneObject::Find("Main/Hero light");
+    const SceneObject *main = SceneOptimizeMgr::FindInScene("Main"), *light = SceneOptimizeMgr::FindInScene("Main/Hero light");
     const auto* scene = main ? main->GetComponent<SceneOptimize>() : nullptr;
     if (!scene || !light) return Vector3::zero;
     return light->transform->GetRotation() * Quaternion::Euler(scene->shadowLightRotation) * Vector3::forward;
