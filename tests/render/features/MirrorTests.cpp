@@ -122,6 +122,26 @@ TEST_F(MirrorTest, APondLeavesNothingBehind) {
         << "all else is as without a pond";
 }
 
+TEST_F(MirrorTest, APondShowsItsGroundWithoutPerspective) {
+    camera.transform->SetPosition({0.5f, 5, -1});
+    camera.transform->SetRotation(Quaternion::Euler(90, 0, 0));
+    Frame::Run();
+    const int green = ScreenPixel(96, 72).g; // of the stone below
+    camera.orthographic = true;
+    camera.orthographicSize = 3;
+    Frame::Run();
+    EXPECT_NEAR(ScreenPixel(96, 72).g, green, 10);
+}
+
+TEST_F(MirrorTest, AMaterialMayGoWhileItMirrors) {
+    Frame::Run();
+    DestroyNow(water.GetComponent<Renderer>()->GetSharedMaterial());
+    Frame::Run();
+    ponds.SetEnabled(false);
+    Frame::Run();
+    EXPECT_TRUE(water.GetComponent<Renderer>()->GetSharedMaterial()) << "it was but a copy";
+}
+
 TEST_F(MirrorTest, SteadyPondsAskForNoMemory) {
     for (int frame = 0; frame < 20; ++frame) Frame::Run();
     const size_t before = CountAllocations();

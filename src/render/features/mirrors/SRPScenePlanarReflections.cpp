@@ -167,17 +167,18 @@ void SRPScenePlanarReflections::DrawSky(PipelineContext& pipelineContext, const 
 void SRPScenePlanarReflections::DrawMirrored(PipelineContext& pipelineContext, const SRPScenePlanarReflectionsSetting& setting,
                                              PlanarRenderItem& item) {
     const Vector3 place = item.renderer->transform->GetPosition();
+    Material* material = MaterialMgr::Instance().GetClonedMaterial(item.renderer.Get());
     item.hasOwnMaterial = true;
-    item.picture->Begin(*MaterialMgr::Instance().GetClonedMaterial(item.renderer.Get()), "_WaterRefelctionTexture",
-                        DescribePicture(pipelineContext, setting.reflectionRtSize, 16), [&](const Target& target) {
-                            SceneView::Mirrored(*pipelineContext.camera, Vector3::up, place)
-                                .Show(pipelineContext, target, pipelineContext.camera->backgroundColor, [&] {
-                                    SceneDraw{.tags = {&ShaderTagIds::BaseOnly, 1},
-                                              .renderingLayerMask = RenderingLayerMask::Reflection,
-                                              .hasObjectData = false}
-                                        .Draw(pipelineContext);
-                                });
-                        });
+    if (!material) return; // somebody has destroyed it
+    item.picture->Begin(
+        *material, "_WaterRefelctionTexture", DescribePicture(pipelineContext, setting.reflectionRtSize, 16), [&](const Target& target) {
+            SceneView::Mirrored(*pipelineContext.camera, Vector3::up, place)
+                .Show(pipelineContext, target, pipelineContext.camera->backgroundColor, [&] {
+                    SceneDraw{
+                        .tags = {&ShaderTagIds::BaseOnly, 1}, .renderingLayerMask = RenderingLayerMask::Reflection, .hasObjectData = false}
+                        .Draw(pipelineContext);
+                });
+        });
 }
 
 } // namespace SrpEngine::Feature
