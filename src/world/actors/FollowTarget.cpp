@@ -2,6 +2,8 @@
 
 #include "engine/platform/Time.h"
 
+#include <algorithm>
+
 namespace Client {
 
 ENGINE_DESCRIBE(FollowTarget) {
@@ -23,7 +25,8 @@ void FollowTarget::OnFrame() {
     time += Time::GetDeltaTime();
     const Vector3 way = target->GetPosition() - transform->GetPosition();
     const Vector3 step = way.Normalized() * (speed * speedCurve.Evaluate(time) * Time::GetDeltaTime());
-    if (way.SqrMagnitude() > step.SqrMagnitude()) {
+    constexpr float noWay = 1e-10f; // so short that it has no direction
+    if (way.SqrMagnitude() > std::max(step.SqrMagnitude(), noWay)) {
         normalPosition += step;
         return transform->SetPosition(normalPosition + Vector3::up * (jumpCurve.Evaluate(time) * jumpHeight));
     }

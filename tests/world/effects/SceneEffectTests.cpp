@@ -37,6 +37,13 @@ TEST_F(SceneEffectTest, WhoFollowsLeapsThereAndTellsOnce) {
     Frame::Run();
     EXPECT_EQ(pet.transform->GetPosition(), hero.GetPosition()) << "stays with him";
     EXPECT_EQ(arrivals, 1);
+
+    pet.transform->SetPosition({0, 0, 0});
+    hero.SetPosition({0, 0, 1e-6f}); // as good as there
+    pet.Follow(
+        &hero, +[] { ++arrivals; });
+    Frame::Run();
+    EXPECT_EQ(arrivals, 2);
 }
 
 TEST_F(SceneEffectTest, CirclesFitSpells) {
