@@ -20,9 +20,8 @@ void FPSSampler::OnFrame() {
     timeLeft -= passed, time += passed;
     ++frames;
     if (timeLeft > 0) return;
-    const int fps = Maths::RoundToInt(static_cast<float>(frames) / time);
-    Begin();
-    Raise(FPSEvent, fps);
+    Raise(FPSEvent, Maths::RoundToInt(static_cast<float>(frames) / time));
+    Begin(); // with the period that a listener may have chosen
 }
 
 } // namespace Client

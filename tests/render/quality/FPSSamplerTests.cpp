@@ -15,6 +15,7 @@ namespace {
 
 TEST(FPSSampler, TellsHowFastFramesCome) {
     static int told;
+    static FPSSampler* sampler;
     Frame::Clear();
     Frame::AddSceneSteps();
     const auto framesToNext = [] {
@@ -30,10 +31,12 @@ TEST(FPSSampler, TellsHowFastFramesCome) {
     };
     for (const auto& [fps, threshold, expected] : {Case{15, 0.1f, 15}, Case{60, 0.1f, 60}, Case{4, 0.1f, 10}, Case{4, 0.5f, 4}}) {
         Time::captureFramerate = fps;
-        FPSSampler& sampler = *SceneObject::Make("Sampler")->AddComponent<FPSSampler>();
-        sampler.FPSEvent = +[](int frames) { told = frames; };
-        sampler.thresholdDeltaTime = threshold;
-        sampler.samplePeriod = 2; // the first period has begun already
+        sampler = SceneObject::Make("Sampler")->AddComponent<FPSSampler>();
+        sampler->FPSEvent = +[](int frames) {
+            told = frames;
+            sampler->samplePeriod = 2; // the first period was a longer one
+        };
+        sampler->thresholdDeltaTime = threshold;
         EXPECT_NEAR(framesToNext(), 60 * expected, 1);
         EXPECT_EQ(told, expected);
         EXPECT_NEAR(framesToNext(), 2 * expected, 1);
