@@ -42,6 +42,7 @@ public:
     Gradient sky;
     std::vector<Ware> wares;
     std::array<int, 2> hours = {8, 18};
+    std::vector<uint8_t> openDays; // switches
     AssetName owner;
     Ref<Shop> neighbour;
     WeakRef<Shop> rival;
@@ -66,6 +67,7 @@ ENGINE_DESCRIBE(Shop) {
         .Field("sky", &Shop::sky)
         .Field("wares", &Shop::wares)
         .Field("hours", &Shop::hours)
+        .Field("openDays", &Shop::openDays)
         .Field("owner", &Shop::owner)
         .Field("neighbour", &Shop::neighbour)
         .Field("rival", &Shop::rival)
@@ -98,7 +100,8 @@ TEST_F(TextAssetTest, EveryKindOfValueArrives) {
         "isOpen": true, "rooms": 255, "width": 7.25, "motto": "Iron /* and */ coal",
         "door": [1, -2, 3.5], "turn": [0, 90, 0], "paint": "#FF800040", "light": [0.5, 1, 0], "mood": ["Angry", "Hungry"], "walls": "Wall",
         "crowd": { "linear": [[0, 0], [1, 2], [3, 0]] }, "sky": { "colors": [[0, "#FF0000"], [1, "#0000FF"]], "alphas": [[0.5, 0.25]] },
-        "wares": [{ "label": "nail" }, { "label": "axe", "price": 30 }], "hours": [6, 22], "owner": "npc/Smith.asset",
+        "wares": [{ "label": "nail" }, { "label": "axe", "price": 30 }], "hours": [6, 22], "openDays": [true, false, 1],
+        "owner": "npc/Smith.asset",
         "neighbour": { "Shop": { "name": "Annexe", "neighbour": null, "branches": ["@Annexe"] } },
         "rival": "npc/smith.asset", "branches": ["@Annexe", "./forge.asset", "@Forge"],
         "onOpen": [{ "target": "@Annexe", "method": "Ring", "mode": 2, "argument": 3 }] } })");
@@ -120,6 +123,7 @@ TEST_F(TextAssetTest, EveryKindOfValueArrives) {
     ASSERT_EQ(forge->wares.size(), 2u);
     EXPECT_EQ(forge->wares[1].label + std::to_string(forge->wares[0].price + forge->wares[1].price), "axe31");
     EXPECT_EQ(forge->hours, (std::array{6, 22}));
+    EXPECT_EQ(forge->openDays, (std::vector<uint8_t>{1, 0, 1}));
     EXPECT_EQ(forge->owner.bundleName + ":" + forge->owner.assetName, "people:smith.asset");
 
     const Ref<Shop> annexe = forge->neighbour;

@@ -192,7 +192,12 @@ void ValueReader::Read(const Authored& value, const ValueType& type, void* to) {
             Expected("true or false", value);
         break;
     case Kind::Int8: return ReadNumber<int8_t>(value, to);
-    case Kind::UInt8: return ReadNumber<uint8_t>(value, to);
+    case Kind::UInt8:
+        if (value->is_boolean()) // lists of switches are lists of bytes
+            *static_cast<uint8_t*>(to) = value->get<bool>();
+        else
+            ReadNumber<uint8_t>(value, to);
+        break;
     case Kind::Int16: return ReadNumber<int16_t>(value, to);
     case Kind::UInt16: return ReadNumber<uint16_t>(value, to);
     case Kind::Int32: return ReadNumber<int32_t>(value, to);
