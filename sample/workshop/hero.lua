@@ -97,12 +97,12 @@ local function AddDetails(hero)
     hero:Tube {paint = "sword", sides = 4, between = 0, {0.314, 0.875, 0.10, 0.007, 0.024, "Bip001 R Hand"}, {0.314, 0.875, 0.62, 0.006, 0.022}, {0.314, 0.875, 0.70, 0.002, 0.002}}
 end
 
-local function AddClips(hero)
-    local function TurnBoth(turn, part, x, y, z) -- the left one as in a mirror
-        turn("Bip001 R " .. part, x, y, z)
-        turn("Bip001 L " .. part, x, -y, -z)
-    end
+local function TurnBoth(turn, part, x, y, z) -- the left one as in a mirror
+    turn("Bip001 R " .. part, x, y, z)
+    turn("Bip001 L " .. part, x, -y, -z)
+end
 
+local function AddWalk(hero)
     hero:Clip("idle", 3, function(t, turn, move)
         local breath = Wave(t)
         move("Bip001", 0.006 * Wave(t + 0.25), -0.006 + 0.005 * breath, 0)
@@ -130,6 +130,10 @@ local function AddClips(hero)
             turn(name .. " Forearm", -78 + 12 * leg, 0, 0)
         end
     end)
+end
+
+local function AddClips(hero)
+    AddWalk(hero)
     hero:Clip("attack", 0.7, function(t, turn, move) -- from above the right shoulder down to the left; it hits at 0.4
         local back = Through(t, {0, 0}, {0.26, 1}, {0.42, 0}, {1, 0})
         local blow = Through(t, {0, 0}, {0.26, 0}, {0.42, 1}, {0.62, 1}, {1, 0})
@@ -234,6 +238,10 @@ return function(folder)
                                         boots = Cloth("#6E4428", "#3C2414"), belt = "#5A3418", scarf = Cloth("#D8482C", "#98281C"), hair = Cloth("#5C3A22", "#2E1C10")})
     AddClips(hero)
     hero:Write(path)
+
+    hero = New {} -- what a test of a scene needs
+    AddWalk(hero)
+    hero:Write(folder .. "/Resources/TestController/Role/walk.glb")
 
     hero, path = Make("231000", {eye = eye, skin = skin, sword = sword, tunic = Cloth("#B8863A", "#7C5420"), sleeves = Cloth("#C8D4CC", "#8C9C94"), trousers = Cloth("#54607C", "#303A54"),
                                  boots = Cloth("#4C4440", "#2C2624"), belt = "#3C2C20", scarf = Cloth("#5C8C3C", "#34581C"), hair = Cloth("#2C2830", "#141218")})

@@ -149,6 +149,7 @@ function Model:Write(path)
     AddBones(glb, self.bones)
     for _, mesh in ipairs(self.meshes) do AddMesh(glb, self.bones, mesh) end
     for _, clip in ipairs(self.clips) do AddClip(glb, self.bones, clip) end
+    if #self.paints == 0 then return glb:Write(path) end
     local picture = Picture.Encode(64 * #self.paints, 64, function(x, y)
         local column, along = math.modf(x * #self.paints)
         return self.paints[self.paints[column + 1]].ColorAt((along - edge) / (1 - 2 * edge), (y - edge) / (1 - 2 * edge))

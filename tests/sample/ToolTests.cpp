@@ -1,8 +1,13 @@
 #include "sample/Play.h"
 
 #include "core/host/GameRoot.h"
+#include "engine/data/Files.h"
+#include "engine/object/text/Format.h"
+#include "engine/profiling/Profiler.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
+#include "engine/ui/text/Text.h"
+#include "support/GameServer.h"
 
 #include <gtest/gtest.h>
 
@@ -29,5 +34,64 @@ TEST(Sample, ThingsGetTheEffectsThatTheyName) {
     EXPECT_TRUE(play.Until(hasEffect));
     EXPECT_EQ(SceneObject::Find("Thing")->transform->GetChildCount(), 1);
     EXPECT_EQ(GameRoot::Instance()->GetAssetBundleLeak(), std::vector<std::string>());
+    EXPECT_EQ(play.Errors(), std::vector<std::string>());
+}
+
+// As when its file has been edited.
+static void Edit(const std::string& module, const std::string& old, const std::string& now) {
+    std::string script = Engine::Files::Read("sample/assets/Game/Lua/game/" + module + ".lua");
+    ASSERT_NE(script.find(old), script.npos);
+    script.replace(script.find(old), old.size(), now);
+    Play::Run("package.preload['game." + module + "'] = assert(loadstring([==[" + script + "]==], '@game/" + module + ".lua'))");
+    Play::Run("ExecuteHotUpdate 'game." + module + "' package.preload['game." + module + "'] = nil");
+}
+
+TEST(Sample, ScreensShowWhatHasChangedInTheirScripts) {
+    const GameServer server;
+    Play play("", server.Address());
+    play.Enter("Li");
+    ASSERT_TRUE(play.Until([&] { return !play.Log("[login]Li").empty(); }));
+    const auto textOf = [](const char* part) { return Play::At(part).GetComponent<Engine::UI::Text>()->GetText(); };
+    for (const char* star : {"*", "**"}) {
+        Edit("hud", "player = hud.player or \"\"", Engine::Format("player = \"{0}\" .. hud.player", star));
+        EXPECT_EQ(textOf("Hud/Window/Player/Name"), star + std::string("Li"));
+    }
+    play.Tap("Hud/Window/Buttons/settings");
+    Edit("settings", "texts.Get \"shadows\"", "\"Night?\"");
+    EXPECT_EQ(textOf("Settings/Window/Shadows/Text"), "Night?");
+
+    // Everything listens once.
+    Play::Run(R"(
+        for name in pairs(package.loaded) do
+            if name:find "^game%." then ExecuteHotUpdate(name) end
+        end
+        require("game.hud").left:Add(function() print_log "[test]left" end))");
+    play.Tap("Hud/Window/Chat/Faces");
+    EXPECT_TRUE(play.At("Hud/Window/Chat/Faces/Panel").IsActiveInHierarchy());
+    play.Tap("Hud/Window/Chat/Faces/Panel/smile");
+    play.Tap("Hud/Window/Chat/Send");
+    ASSERT_TRUE(play.Until([&] { return !play.Log("[chat]Li: [smile]").empty(); }));
+    play.Frames(10);
+    EXPECT_EQ(play.Log("[chat]Li").size(), 1u);
+    EXPECT_EQ(textOf("Settings/Window/Shadows/Text"), "阴影");
+    play.Tap("Hud/Window/Buttons/settings");
+    play.Frames(20);
+    EXPECT_FALSE(play.At("Settings/Window").IsActiveInHierarchy());
+    play.Tap("Hud/Window/Leave");
+    EXPECT_EQ(play.Log("[test]left").size(), 1u);
+    EXPECT_EQ(play.Errors(), std::vector<std::string>());
+}
+
+TEST(Sample, DevelopersSeeWhichScriptsTakeMemory) {
+    Play play;
+    play.Frames(5);
+    play.Run("UpdateBeat:Add(function() require('game.hud').Renew() end)");
+    for (const bool isOn : {true, false}) {
+        GameRoot::Instance()->ExecuteGm("/cmd luaprofiler");
+        play.Frames(2);
+        Engine::Profiler::SetEnabled(true); // anew
+        play.Frames(2);
+        EXPECT_EQ(Engine::Profiler::Report().find("game.hud:Renew") != std::string::npos, isOn);
+    }
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }

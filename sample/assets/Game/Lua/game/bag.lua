@@ -5,17 +5,15 @@ local texts = require "game.texts"
 local things = require "game.things"
 local Screen = require "game.screen"
 
-local bag = {}
+local bag = Screen "Bag"
 local pages, places = 3, 60
-local screen = Screen "Bag"
-local slots = screen:Find("slots", PageViewSimpleDelegate)
-local picture = screen:Find("picture", Game.LoadRawImage)
+local slots = bag:Find("slots", PageViewSimpleDelegate)
+local picture = bag:Find("picture", Game.LoadRawImage)
 local carried = {1, 2, 2, 3, 10, 10, 5, 4, [22] = 6, [23] = 6, [25] = 7, [31] = 8, [42] = 9} -- a thing's number, by its place
-local seen
 
 function bag.Look(number)
-    seen = number
-    screen:Show {thing = true, name = things.GetName(number), text = things.GetText(number)}
+    bag.seen = number
+    bag:Show {thing = true, name = things.GetName(number), text = things.GetText(number)}
     things.Show(picture, number)
 end
 
@@ -28,22 +26,24 @@ slots.CellRefreshDel = function(index, slot)
     if number then button.onClick:AddListener(function() bag.Look(number) end) end
 end
 
-function bag.Toggle()
-    local isOpen = not screen:Is "open"
-    screen:Show(texts.Get "bag")
-    screen:Show {open = isOpen, thing = false}
-    if not isOpen then return end
-    local list = screen:Find("slots", Kestrom.ListView)
-    list:Reload()
-    list:JumpToIndex(0)
-    screen:Find("slots", ListViewPageScroll2):SetPageCount(pages)
+function bag.Renew()
+    bag:Show(texts.Get "bag")
+    if not bag:Is "open" then return end
+    bag:Find("slots", Kestrom.ListView):Reload()
+    bag:Find("slots", ListViewPageScroll2):SetPageCount(pages)
 end
 
-screen:On("forget", function() screen:Show {thing = false} end)
-screen:On("show", function()
-    hud.Write("【" .. things.GetName(seen) .. "】")
-    screen:Show {thing = false}
+function bag.Toggle()
+    bag:Show {open = not bag:Is "open", thing = false}
+    bag.Renew()
+    if bag:Is "open" then bag:Find("slots", Kestrom.ListView):JumpToIndex(0) end
+end
+
+bag:On("forget", function() bag:Show {thing = false} end)
+bag:On("show", function()
+    hud.Write("【" .. things.GetName(bag.seen) .. "】")
+    bag:Show {thing = false}
 end)
-hud.left:Add(function() screen:Show {open = false, thing = false} end)
+bag:Listen(hud.left, function() bag:Show {open = false, thing = false} end)
 
 return bag

@@ -5,17 +5,18 @@ local bag = require "game.bag"
 local things = require "game.things"
 local Screen = require "game.screen"
 
-local chat = {}
+local chat = Screen "Hud"
+chat.lines = chat.lines or {} -- each with its markup and height
+chat.length = chat.length or 0
 local mostLines, dropped = 2000, 200
 local EmojiText = EmojiTextSpace.EmojiText
-local screen = Screen "Hud"
-local list = screen:Find("lines", ListViewSimpleDelegate)
-local scroller = screen:Find("lines", TarvelUI.TarvelScroller.TarvelScroller)
-local lines, length = {}, 0 -- each with its markup and height
+local list = chat:Find("lines", ListViewSimpleDelegate)
+local scroller = chat:Find("lines", TarvelUI.TarvelScroller.TarvelScroller)
+local lines = chat.lines
 
 EmojiText.BuildEmojiLookUp(Engine.Resources.Load("ui/emoji/table", typeof(Engine.TextAsset)).text)
 list.CellPrefab = Engine.Resources.Load("ui/ChatLine"):GetComponent(typeof(ListViewCell))
-local ruler = list:CreateCell():GetComponentInChildren(typeof(EmojiText)) -- no list shows it
+chat.ruler = chat.ruler or list:CreateCell():GetComponentInChildren(typeof(EmojiText)) -- no list shows it
 
 -- Players must not write markup: nobody may forge links or giant letters.
 local function Mark(text)
@@ -25,22 +26,22 @@ local function Mark(text)
     end))
 end
 
-local function IsAtEnd() return scroller.ScrollPosition >= length - scroller.ScrollRectSize - 20 end
+local function IsAtEnd() return scroller.ScrollPosition >= chat.length - scroller.ScrollRectSize - 20 end
 
 -- The oldest ones. Gives how long they were.
 local function Drop()
-    local before = length
-    for i = 1, dropped do length = length - lines[i].height - scroller.spacing end
+    local before = chat.length
+    for i = 1, dropped do chat.length = chat.length - lines[i].height - scroller.spacing end
     for i = 1, #lines do lines[i] = lines[i + dropped] end
-    return before - length
+    return before - chat.length
 end
 
 -- Whoever reads further up stays there.
 local function Add(markup)
     local wasAtEnd = IsAtEnd()
-    ruler.text = markup
-    lines[#lines + 1] = {markup = markup, height = ruler.preferredHeight}
-    length = length + lines[#lines].height + scroller.spacing
+    chat.ruler.text = markup
+    lines[#lines + 1] = {markup = markup, height = chat.ruler.preferredHeight}
+    chat.length = chat.length + lines[#lines].height + scroller.spacing
     local gone = #lines > mostLines and Drop() or 0
     if wasAtEnd then return scroller:ReloadData(1) end
     scroller:RefreshAndReloadActiveCellViews(false, -1)
@@ -60,6 +61,8 @@ list.NumberOfCellsDel = function() return #lines end
 list.CellSizeDel = function(index) return lines[index + 1].height end
 list.CellRefreshDel = Fill
 
-net.on.say:Add(function(message) Add("<color=#FFE3A8>" .. Mark(message.name) .. "</color>: " .. Mark(message.text)) end)
+function chat.Renew() scroller:RefreshAndReloadActiveCellViews(false, -1) end
+
+chat:Listen(net.on.say, function(message) Add("<color=#FFE3A8>" .. Mark(message.name) .. "</color>: " .. Mark(message.text)) end)
 
 return chat

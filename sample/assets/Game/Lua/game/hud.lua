@@ -5,73 +5,79 @@ local texts = require "game.texts"
 local things = require "game.things"
 local Screen = require "game.screen"
 
-local hud = {entered = Event.New "entered", left = Event.New "left"} -- the first with the player's name
-local screen = Screen "Hud"
-local field = screen:Find("say", Engine.UI.InputField)
-hud.stick = screen:Find("stick", UIJoystick)
-local names = Engine.SceneObject.Find "GameRoot/UILayer/Names"
-local buttons = {} -- their texts, by name
+local hud = Screen "Hud"
+hud.entered = hud.entered or Event.New "entered" -- with the player's name
+hud.left = hud.left or Event.New "left"
+hud.nameTapped = hud.nameTapped or Event.New "nameTapped"
+hud.stick = hud:Find("stick", UIJoystick)
+hud.buttons = hud.buttons or {} -- their texts, by name
+
+local field = hud:Find("say", Engine.UI.InputField)
+local names = Engine.SceneObject.Find("GameRoot/UILayer").transform:Find("Names").sceneObject
 
 local function ShowLine()
-    screen:Show {here = net.isHere, line = texts.Get(net.isHere and "here" or net.HasServer() and "connecting" or "alone")}
+    hud:Show {here = net.isHere, line = texts.Get(net.isHere and "here" or net.HasServer() and "connecting" or "alone")}
+end
+
+function hud.Renew()
+    hud:Show(texts.Get "hud")
+    hud:Show {player = hud.player or ""}
+    for name, text in pairs(hud.buttons) do text.text = texts.Get("buttons")[name] end
+    ShowLine()
+end
+
+function hud.Open(player)
+    hud.player = player
+    hud.Renew()
+    hud:Show {open = true}
+    hud.entered:Fire(player)
+end
+
+-- With the names over the others' heads.
+function hud.SetVisible(isVisible)
+    hud:Show {open = isVisible}
+    names:SetActive(isVisible)
+end
+
+-- One more beside "leave", from right to left and upwards. What it says stands in `texts.lua`, under `buttons`.
+function hud.AddButton(name, press)
+    local template = hud:Find("button", Engine.UI.Button)
+    local button = Engine.Object.Instantiate(template, template.transform.parent)
+    button.name = name
+    button.onClick:AddListener(press)
+    button.sceneObject:SetActive(true)
+    hud.buttons[name] = button:GetComponentInChildren(typeof(Engine.UI.Text))
 end
 
 -- Into the line that the player is writing.
 function hud.Write(text) field.text = field.text .. text end
 
 -- Things go by their original names, which all can translate.
-local function Say()
+hud:On("say", function()
     local text = field.text:gsub("【(.-)】", function(name)
         local number = things.Find(name)
         return number and "【" .. things.GetOriginalName(number) .. "】"
     end)
     if text:find "%S" and net.Send("say", {text = text}) then field.text = "" end
-end
+end)
 
-local function Leave()
+hud:On("leave", function()
     net.Leave()
-    screen:Show {open = false}
+    hud:Show {open = false}
     hud.left:Fire()
-end
+end)
 
-function hud.WhenNameIsTapped(call) screen:Find("player", Engine.UI.Button).onClick:AddListener(call) end
-
--- With the names over the others' heads.
-function hud.SetVisible(isVisible)
-    screen:Show {open = isVisible}
-    names:SetActive(isVisible)
-end
-
--- One more beside "leave", from right to left and upwards. What it says stands in `texts.lua`, under `buttons`.
-function hud.AddButton(name, press)
-    local template = screen:Find("button", Engine.UI.Button)
-    local button = Engine.Object.Instantiate(template, template.transform.parent)
-    button.name = name
-    button.onClick:AddListener(press)
-    button.sceneObject:SetActive(true)
-    buttons[name] = button:GetComponentInChildren(typeof(Engine.UI.Text))
-end
-
-function hud.Open(player)
-    screen:Show(texts.Get "hud")
-    for name, text in pairs(buttons) do text.text = texts.Get("buttons")[name] end
-    screen:Show {open = true, player = player}
-    ShowLine()
-    hud.entered:Fire(player)
-end
-
-local faces = screen:Find("faces", Engine.UI.Button)
+local faces = hud:Find("faces", Engine.UI.Button)
 local panel = faces.transform:Find "Panel"
-faces.onClick:AddListener(function() panel.sceneObject:SetActive(not panel.sceneObject.activeSelf) end)
+hud:Listen(faces.onClick, function() panel.sceneObject:SetActive(not panel.sceneObject.activeSelf) end)
 for face in Each(panel) do
-    face:GetComponent(typeof(Engine.UI.Button)).onClick:AddListener(function()
+    hud:Listen(face:GetComponent(typeof(Engine.UI.Button)).onClick, function()
         hud.Write("[" .. face.name .. "]")
         panel.sceneObject:SetActive(false)
     end)
 end
 
-screen:On("say", Say)
-screen:On("leave", Leave)
-net.changed:Add(ShowLine)
+hud:Listen(hud:Find("player", Engine.UI.Button).onClick, function() hud.nameTapped:Fire() end)
+hud:Listen(net.changed, ShowLine)
 
 return hud

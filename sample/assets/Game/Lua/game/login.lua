@@ -6,51 +6,48 @@ local net = require "game.net"
 local texts = require "game.texts"
 local Screen = require "game.screen"
 
-local login = {}
-local screen = Screen "Login"
-local field = screen:Find("name", Engine.UI.InputField)
+local login = Screen "Login"
+local field = login:Find("name", Engine.UI.InputField)
 
 local function GetName() return field.text:match("^%s*(.-)%s*$") end
 
-local function Enter()
-    if not screen:Is "ready" then return end -- keys come here even while the button is off
-    if GetName() == "" then return screen:Show {trouble = texts.Get "nameless"} end
-    screen:Show {ready = false} -- one answer at a time
-    ChannelAgent.Login(ChannelUserInfo.New())
-end
+function login.Renew() login:Show(texts.Get "login") end
+function login.Open() login:Show {open = true, ready = true} end
 
-local function OnLogin(answer)
+-- The channel answers.
+function login.Enter(answer)
     local name = GetName()
     Engine.PlayerPrefs.SetString("name", name)
     local host, port = (json.decode(answer).server or ""):match("^(.+):(%d+)$")
     if host then net.Login(host, tonumber(port), name) end
-    screen:Show {open = false}
+    login:Show {open = false}
     hud.Open(name)
 end
 
-local function SwitchLanguage()
-    StartRoutine(function()
-        texts.SwitchLanguage()
-        screen:Show(texts.Get "login")
-        screen:Show {trouble = ""}
-    end)
-end
-
-function login.Open() screen:Show {open = true, ready = true} end
-
 function login.Start()
     texts.UseLanguage()
-    screen:Show(texts.Get "login")
+    login.Renew()
     field.text = Engine.PlayerPrefs.GetString("name", "")
-    field.onValueChanged:AddListener(function() screen:Show {trouble = ""} end)
-    screen:On("enter", Enter)
-    screen:On("language", SwitchLanguage)
-    hud.left:Add(login.Open)
-    ChannelAgent.InitializedEvent = ChannelAgent.InitializedEvent + function(isReady) screen:Show {ready = isReady} end
-    ChannelAgent.LoginEvent = ChannelAgent.LoginEvent + OnLogin
+    ChannelAgent.InitializedEvent = ChannelAgent.InitializedEvent + function(isReady) login:Show {ready = isReady} end
+    ChannelAgent.LoginEvent = ChannelAgent.LoginEvent + function(answer) login.Enter(answer) end
     ChannelAgent.Initialize()
 end
 
-net.on.login:Add(function(message) print_log("[login]" .. message.name .. " is here") end)
+login:On("enter", function()
+    if not login:Is "ready" then return end -- keys come here even while the button is off
+    if GetName() == "" then return login:Show {trouble = texts.Get "nameless"} end
+    login:Show {ready = false} -- one answer at a time
+    ChannelAgent.Login(ChannelUserInfo.New())
+end)
+login:On("language", function()
+    StartRoutine(function()
+        texts.SwitchLanguage()
+        login.Renew()
+        login:Show {trouble = ""}
+    end)
+end)
+login:Listen(field.onValueChanged, function() login:Show {trouble = ""} end)
+login:Listen(hud.left, login.Open)
+login:Listen(net.on.login, function(message) print_log("[login]" .. message.name .. " is here") end)
 
 return login

@@ -74,6 +74,10 @@ function net.Leave()
     SetHere(false)
 end
 
+function net.Reconnect()
+    if client then net.Login(host, port, name) end
+end
+
 function net.HasServer() return client ~= nil end
 
 -- False while the player is not logged in: the message is lost.

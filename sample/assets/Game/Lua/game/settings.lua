@@ -5,24 +5,28 @@ local quality = require "game.quality"
 local texts = require "game.texts"
 local Screen = require "game.screen"
 
-local settings = {}
-local screen = Screen "Settings"
+local settings = Screen "Settings"
 
 local function ShowLevel()
     local level = quality.GetLevel()
-    screen:Show {level = level, levelText = texts.Get "level" .. texts.Get("levels")[level + 1]}
+    settings:Show {level = level, levelText = texts.Get "level" .. texts.Get("levels")[level + 1]}
+end
+
+function settings.Renew()
+    ShowLevel()
+    settings:Show {shadows = quality.HasShadows(), shadowsText = texts.Get "shadows"}
 end
 
 function settings.Toggle()
-    ShowLevel()
-    screen:Show {open = not screen:Is "open", shadows = quality.HasShadows(), shadowsText = texts.Get "shadows"}
+    settings.Renew()
+    settings:Show {open = not settings:Is "open"}
 end
 
-screen:On("level", function(level)
+settings:On("level", function(level)
     quality.SetLevel(level)
     ShowLevel()
 end)
-screen:On("shadows", quality.SetShadows)
-hud.left:Add(function() screen:Show {open = false} end)
+settings:On("shadows", quality.SetShadows)
+settings:Listen(hud.left, function() settings:Show {open = false} end)
 
 return settings

@@ -3,6 +3,7 @@
 local bag = require "game.bag"
 local bundles = require "game.bundles"
 require "game.chat"
+require "game.config"
 local console = require "game.console"
 local effects = require "game.effects"
 local field = require "game.field"
@@ -69,6 +70,11 @@ end
 -- loaded.
 ExecuteGm = console.Execute
 ExecuteHotUpdate = console.Reload
+function ExecuteHotUpdateLua(modules) -- "game.hud|game.bag|"
+    for module in modules:gmatch "[^|]+" do console.Reload(module) end
+end
+function ExecuteQuickRestart() GameRoot.Instance:Restart() end
+ExecuteQuickReconnect = net.Reconnect
 SendInfoToLuaConsole = console.Run
 Collectgarbage = collectgarbage
 GetDebugTrackback = debug.traceback
@@ -82,12 +88,12 @@ function GetAllSceneObject()
     return ids
 end
 
-hud.AddButton("bag", bag.Toggle)
-hud.AddButton("settings", settings.Toggle)
+hud.AddButton("bag", function() bag.Toggle() end) -- whatever it is by then
+hud.AddButton("settings", function() settings.Toggle() end)
 hud.AddButton("clothes", hero.ChangeClothes)
 hud.AddButton("horse", hero.ToggleHorse)
 hud.AddButton("dash", hero.Dash)
-hud.WhenNameIsTapped(mirror.Toggle)
+hud.nameTapped:Add(mirror.Toggle)
 quality.Start()
 levels.Start()
 notice.Show()
