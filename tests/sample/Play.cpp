@@ -199,7 +199,7 @@ std::vector<std::string> Play::Log(const std::string& start) {
 std::vector<std::string> Play::Errors() {
     std::vector<std::string> found;
     for (const Message& message : messages)
-        if (message.type != LogType::Log && !message.text.starts_with("ActorController has been obsoleted")) found.push_back(message.text);
+        if (message.type != LogType::Log) found.push_back(message.text);
     return found;
 }
 

@@ -16,7 +16,7 @@ local lines = chat.lines
 
 EmojiText.BuildEmojiLookUp(Engine.Resources.Load("ui/emoji/table", typeof(Engine.TextAsset)).text)
 list.CellPrefab = Engine.Resources.Load("ui/ChatLine"):GetComponent(typeof(ListViewCell))
-chat.ruler = chat.ruler or list:CreateCell():GetComponentInChildren(typeof(EmojiText)) -- no list shows it
+chat.ruler = chat.ruler or list:CreateCell():GetComponentInChildren(typeof(EmojiText), true) -- no list shows it
 
 -- Players must not write markup: nobody may forge links or giant letters.
 local function Mark(text)

@@ -31,13 +31,18 @@ function effects.Forget(ids)
     for id in Each(ids) do attached[id] = nil end
 end
 
--- Plays once.
-function effects.Hit(effect, position, rotation, isTurned, scale, layer)
-    local hit = Engine.Object.Instantiate(effect, position, isTurned and rotation or Quaternion.identity)
-    hit.transform.localScale = scale
-    hit.sceneObject:SetLayerRecursively(layer)
-    hit:WaitFinsh(function() Engine.Object.Destroy(hit.sceneObject) end)
-    hit:Play()
+-- Once. Gives the `EffectControl` that plays, a copy of the template.
+function effects.Play(template, position, rotation)
+    local effect = Engine.Object.Instantiate(template, position, rotation or Quaternion.identity)
+    effect:WaitFinsh(function() Engine.Object.Destroy(effect.sceneObject) end)
+    effect:Play()
+    return effect
+end
+
+function effects.Hit(template, position, rotation, isTurned, scale, layer)
+    local effect = effects.Play(template, position, isTurned and rotation)
+    effect.transform.localScale = scale
+    effect.sceneObject:SetLayerRecursively(layer)
 end
 
 -- Where the finger is. The effect begins anew whenever it is enabled.

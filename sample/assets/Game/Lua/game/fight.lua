@@ -1,35 +1,47 @@
 -- Blows at the straw man. He sways; every third one fells him, and he gets up again. From afar the hero throws pebbles.
 
+local bundles = require "game.bundles"
+local effects = require "game.effects"
 local hero = require "game.hero"
 local net = require "game.net"
 
 local fight = {}
 local reach, range = 1.25, 7
 local man, animator, chest -- the straw man
+local straw, pebble        -- effects
 local hits = 0
 
 local function Hurt()
     hits = hits + 1
+    effects.Play(straw, chest.position)
     animator:Play(hits % 3 == 0 and "fall" or "sway", 0, 0)
 end
 
 local function IsDown() return animator:GetCurrentAnimatorStateInfo(0):IsName "fall" end
 
--- What the figure's prefab has for that action, when the blow lands.
 local function Strike(figure)
     net.Send("strike", {with = "attack"})
     figure:Face(man.position)
     figure:Do("attack", "hit", function()
         CameraShake.Shake(2, Vector3.New(0.03, 0.03, 0), Vector3.New(0.3, 0.3, 0.3), 0.02, 60, 0.3, 1, true)
-        figure.fighter:PlayHurtShow("attack", man, chest, Hurt)
+        Hurt()
     end)
 end
 
+-- A pebble hurts three times.
 local function Throw(figure)
     net.Send("strike", {with = "throw"})
     figure:Face(man.position)
     figure:Do("throw", "throw", function()
-        figure.fighter:PlayProjectile("throw", nil, chest, function() figure.fighter:PlayHurtShow("throw", man, chest, Hurt) end)
+        local thrown = Engine.Object.Instantiate(pebble, figure.body.transform:FindByName("Bip001 L Hand").position, Quaternion.identity)
+        thrown:Play(Vector3.one, chest, figure.body.layer, function()
+            StartRoutine(function()
+                for _ = 1, 3 do
+                    Hurt()
+                    Wait(0.12)
+                end
+            end)
+        end, function() Engine.Object.Destroy(thrown.sceneObject) end)
     end)
 end
 
@@ -49,6 +61,8 @@ end
 
 -- Once the field is there.
 function fight.Enter()
+    straw = bundles.Load("effects", "straw.prefab"):GetComponent(typeof(EffectControl))
+    pebble = bundles.Load("effects", "pebble.prefab"):GetComponent(typeof(ProjectileSingle))
     man = Engine.SceneObject.Find("Main/Models/Straw man").transform
     animator, chest = man:GetComponent(typeof(Engine.Animator)), man:Find "Post/Body"
     man:GetComponent(typeof(ClickableObject)):SetClickListener(fight.Attack)

@@ -117,7 +117,7 @@ return function(look, name, x, z)
     local animator = body:GetComponent(typeof(Engine.Animator))
     local ownLegs = {animator = animator, speed = 4.2} -- units a second, for which the clips are made
     local figure = setmetatable({
-        transform = object.transform, mover = object:AddComponent(typeof(MoveableObject)), body = body, animator = animator, fighter = body:GetComponent(typeof(ActorController)),
+        transform = object.transform, mover = object:AddComponent(typeof(MoveableObject)), body = body, animator = animator,
         legs = ownLegs, ownLegs = ownLegs, way = {}, outfit = 1, worn = {}, isGray = false,
     }, Figure)
     -- Tail and scarf swing: 60 steps a second, damping, elasticity, stiffness, inertia, radius; gravity and wind, in units a step.

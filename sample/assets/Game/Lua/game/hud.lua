@@ -46,7 +46,7 @@ function hud.AddButton(name, press)
     button.name = name
     button.onClick:AddListener(press)
     button.sceneObject:SetActive(true)
-    hud.buttons[name] = button:GetComponentInChildren(typeof(Engine.UI.Text))
+    hud.buttons[name] = button:GetComponentInChildren(typeof(Engine.UI.Text), true)
 end
 
 -- Into the line that the player is writing.
