@@ -3,12 +3,16 @@
 local bundles = require "game.bundles"
 local fight = require "game.fight"
 local geese = require "game.geese"
+local hero = require "game.hero"
+local hud = require "game.hud"
+local net = require "game.net"
 local sky = require "game.sky"
 local view = require "game.view"
 local wish = require "game.wish"
 local world = require "game.world"
 
 local field = {}
+local ground -- once it is there
 
 function field.Enter()
     StartRoutine(function()
@@ -16,6 +20,7 @@ function field.Enter()
         local scenes = Engine.SceneManagement.SceneManager
         Wait(scenes.LoadSceneAsync("Field_Main", Engine.SceneManagement.LoadSceneMode.Additive))
         scenes.SetActiveScene(scenes.GetSceneByName("Field_Main")) -- from now on its sky and its air count
+        ground = Engine.SceneObject.Find "Main"
         view.Enter()
         geese.Gather()
         world.Enter()
@@ -24,6 +29,16 @@ function field.Enter()
         sky.Enter()
         print_log("[field]entered")
     end)
+end
+
+-- Developers may open another scene in its place: then nobody plays any more.
+function field.Update()
+    if not ground or not IsNil(ground) then return end
+    ground = nil
+    hero.Leave()
+    view.Leave()
+    net.Leave()
+    hud:Show {open = false}
 end
 
 return field

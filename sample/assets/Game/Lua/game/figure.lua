@@ -106,7 +106,9 @@ function Figure:ShowFinest(isOn) self.body:GetComponent(typeof(ActorRender)):For
 -- For so many seconds.
 function Figure:LeaveGhosts(seconds) self.body:GetComponent(typeof(CharacterGhost)):ShowGhost(0, 5, 5, seconds / 5) end
 
-function Figure:Leave() Engine.Object.Destroy(self.transform.sceneObject) end
+function Figure:Leave()
+    if not IsNil(self.transform) then Engine.Object.Destroy(self.transform.sceneObject) end
+end
 
 -- Waits for what he looks like, so it belongs in a routine.
 return function(look, name, x, z)

@@ -55,7 +55,7 @@ net.on.move:Add(function(message)
     if not me or message.name == me then return end
     local figure = figures[message.name]
     if figure == nil then return Come(message.name, message.x, message.z) end
-    if not figure then return end
+    if not figure or IsNil(figure.transform) then return end
     local x, z = figure:GetPlace()
     local distance = math.sqrt((message.x - x) ^ 2 + (message.z - z) ^ 2)
     if distance > 8 then figure:Place(message.x, message.z) end

@@ -17,6 +17,11 @@ function view.Enter()
     view.Rest()
 end
 
+function view.Leave()
+    Engine.Object.Destroy(follow.sceneObject)
+    follow = nil
+end
+
 function view.Rest()
     follow.enabled, follow.Target = false, nil
     Engine.Camera.main.transform:SetPositionAndRotation(start.position, start.rotation)

@@ -28,6 +28,7 @@ local world = require "game.world"
 -- Every frame; the second one after animations and physics, when all poses are final.
 function GameUpdate()
     layout.Update()
+    field.Update()
     net.Update()
     hero.Update()
     sky.Update()
