@@ -251,6 +251,8 @@ TEST_F(BuiltinSceneTest, EachCameraFollowsTheVolumesOfItsLayers) {
     profile.GetClorGrading()->active = true;
     const Picture same = Draw();
     for (size_t i = 0; i < same.size(); ++i) EXPECT_NEAR(same[i].g, clear[i].g, 3) << "colours stay as they are";
+    layer.SetEnabled(false), layer.SetEnabled(true);
+    EXPECT_EQ(Draw(), same);
 
     // A script finds the profile, and changes it.
     scripts.Run("profile = QxPostProcessing.QxPostProcessProfile.New()");

@@ -26,6 +26,7 @@ void QxPostProcessLayer::OnDisable() {
         camera->depthTextureMode = DepthTextureMode::None; // who else needs it asks again before each picture
     }
     buffer = nullptr, strip = nullptr, curves = nullptr;
+    curveColors.clear();
     materials.clear();
 }
 
