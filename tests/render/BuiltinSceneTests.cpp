@@ -16,6 +16,7 @@
 #include "render/builtin/WeatherSky.h"
 #include "render/features/fog/VerticalFog.h"
 #include "render/scene/CameraEnvLighting.h"
+#include "support/pictures/Allocations.h"
 
 using namespace Engine;
 using namespace Client;
@@ -287,6 +288,10 @@ TEST_F(BuiltinSceneTest, EachCameraFollowsTheVolumesOfItsLayers) {
     EXPECT_EQ(std::exchange(complaints, {}).size(), 1u);
     for (int i = 0; i < 10; ++i) Frame::Run();
     resources->shaders.bloom = Find("camera/StackBloom");
+    for (int i = 0; i < 10; ++i) Frame::Run();
+    const size_t allocations = CountAllocations();
+    for (int i = 0; i < 10; ++i) Frame::Run();
+    EXPECT_EQ(CountAllocations(), allocations);
     const size_t bytes = Graphics::AllocatedBytes();
     for (int i = 0; i < 200; ++i) {
         layer.SetEnabled(i % 2 == 0);

@@ -67,7 +67,9 @@ void QxPostProcessLayer::OnBeforeCull() {
     if (hasDepth) AddDepthOfField(passes, size, depthOfField);
     if (glows || isGraded) {
         Material& uber = Use(shaders.uber);
-        uber.SetShaderKeywords({});
+        uber.SetKeyword("BLOOM_LOW", glows);
+        uber.SetKeyword("BLOOM_DIRT", glows && bloom.dirtTexture.GetValue());
+        uber.SetKeyword("COLOR_GRADING_LDR_2D", isGraded);
         if (glows) AddBloom(passes, size, bloom, uber);
         if (isGraded) AddGrading(passes, grading, uber);
         passes.Draw({.material = &uber, .pass = 0});
@@ -124,23 +126,22 @@ void QxPostProcessLayer::AddBloom(EffectPasses& passes, const RenderTextureDescr
     material.SetFloat(sampleScale, scale);
     material.SetVector(threshold, {least, least - knee, 2 * knee, 0.25f / knee});
 
-    std::vector<Target> downs, ups;
     Target last = Target::Picture();
     for (int i = 0; i < levels; ++i) {
-        downs.push_back(passes.Texture(downNames[i], part));
-        if (i + 1 < levels) ups.push_back(passes.Texture(upNames[i], part));
-        passes.Draw({.material = &material, .pass = i ? Down : First, .source = last, .target = downs.back()});
-        last = downs.back();
+        const Target down = passes.Texture(downNames[i], part);
+        if (i + 1 < levels) passes.Texture(upNames[i], part);
+        passes.Draw({.material = &material, .pass = i ? Down : First, .source = last, .target = down});
+        last = down;
         if (values.boolSmaller.GetValue()) part.width = std::max(part.width / 2, 1), part.height = std::max(part.height / 2, 1);
     }
-    for (size_t i = ups.size(); i-- > 0;) {
-        buffer->SetGlobalTexture(bloom, downs[i]);
-        passes.Draw({.material = &material, .pass = Up, .source = last, .target = ups[i]});
-        last = ups[i];
+    for (int i = levels - 1; i-- > 0;) {
+        const Target up = Target::Named(upNames[i].id);
+        buffer->SetGlobalTexture(bloom, Target::Named(downNames[i].id));
+        passes.Draw({.material = &material, .pass = Up, .source = last, .target = up});
+        last = up;
     }
     buffer->SetGlobalTexture(bloom, last);
 
-    uber.EnableKeyword("BLOOM_LOW");
     uber.SetVector(settings,
                    {scale, std::exp2(values.intensity.GetValue() / 10) - 1, values.dirtIntensity.GetValue(), static_cast<float>(levels)});
     const Ref<Texture>& dirt = values.dirtTexture.GetValue();
@@ -148,7 +149,6 @@ void QxPostProcessLayer::AddBloom(EffectPasses& passes, const RenderTextureDescr
     // Its middle, as much as has the form of the screen.
     const float wider = static_cast<float>(dirt->width * size.height) / static_cast<float>(dirt->height * size.width);
     const float x = std::min(1 / wider, 1.0f), y = std::min(wider, 1.0f);
-    uber.EnableKeyword("BLOOM_DIRT");
     uber.SetTexture(dirtTexture, dirt.Get());
     uber.SetVector(dirtPlace, {x, y, (1 - x) / 2, (1 - y) / 2});
 }
@@ -160,14 +160,14 @@ void QxPostProcessLayer::DrawCurves(const QxColorGrading& values) {
         curves->linear = true;
         curves->wrapMode = TextureWrapMode::Clamp;
     }
-    std::vector<Color> colors(2 * width);
+    std::array<Color, 2 * width> colors;
     for (size_t i = 0; i < width; ++i) {
         const auto at = [i](const QxSplineParameter& curve) { return curve.GetSamples()[i]; };
         colors[i] = {at(values.hueVsHueCurve), at(values.hueVsSatCurve), at(values.satVsSatCurve), at(values.lumVsSatCurve)};
         colors[width + i] = {at(values.redCurve), at(values.greenCurve), at(values.blueCurve), at(values.masterCurve)};
     }
-    if (colors == curveColors) return;
-    curveColors = std::move(colors);
+    if (std::ranges::equal(colors, curveColors)) return;
+    curveColors.assign(colors.begin(), colors.end());
     curves->SetPixels(curveColors);
     curves->Apply(false);
 }
@@ -216,7 +216,6 @@ void QxPostProcessLayer::AddGrading(EffectPasses& passes, const QxColorGrading& 
     }
     passes.Draw(
         {.material = &baker, .pass = hasOwn ? 1 : 0, .source = hasOwn ? Target::Of(*own) : Target::None(), .target = Target::Of(*strip)});
-    uber.EnableKeyword("COLOR_GRADING_LDR_2D");
     uber.SetVector(params, {1 / w, 1 / h, h - 1, 0});
     uber.SetTexture(lut, strip.Get());
 }
