@@ -263,6 +263,8 @@ TEST_F(WeatherTest, LeavesNothingBehindHoweverItEnds) {
         SrpEngine::SRPEngine::DisposeEngine();
         SrpEngine::SRPEngine::StartUpEngine();
     });
+    DestroyNow(config.Get());
+    EXPECT_EQ(Draw(), clear);
     EXPECT_EQ(sun->intensity, 1);
     EXPECT_EQ(std::exchange(complaints, {}), std::vector<std::string>{"请放入太阳"});
 }

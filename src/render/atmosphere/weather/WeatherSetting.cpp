@@ -45,7 +45,8 @@ void WeatherSetting::Prepare() {
 }
 
 bool WeatherSetting::OnCheckTrigger(PipelineContext&) {
-    return !noMaterial.Check(!blitMaterial, "请放入SunShaft材质") && !noSun.Check(!sun, "请放入太阳") && system && rainMeshRenderer;
+    return !noMaterial.Check(!blitMaterial, "请放入SunShaft材质") && !noSun.Check(!sun, "请放入太阳") && system && weatherConfig &&
+           rainMeshRenderer;
 }
 
 void WeatherSetting::Execute(ProcessStep step, PipelineContext& pipelineContext) {
