@@ -133,6 +133,8 @@ TEST_F(ModelTest, FiguresKeepTheirBones) {
     model.content["skins"] = {{{"joints", {0, 2}}, {"inverseBindMatrices", poses}}};
     model.content["nodes"][1]["skin"] = 0;
     model.content["nodes"][2] = {{"name", "Trunk"}}; // the same name as its sibling's
+    model.content["nodes"].push_back({{"name", "Far"}, {"mesh", 1}, {"skin", 0}});
+    model.content["nodes"][0]["children"].push_back(3);
     Write("assets/figure.gltf", model.Finish());
     Write("assets/guard.prefab", R"({ "prefab": "figure.gltf", "name": "Guard" })");
     ASSERT_TRUE(Build()) << mistakes;
@@ -147,6 +149,8 @@ TEST_F(ModelTest, FiguresKeepTheirBones) {
         EXPECT_EQ(mesh.bindposes[1].GetPosition(), Vector3(0, 6, 0));
         EXPECT_EQ(mesh.GetBoneWeights()[0].bones[0], 1) << "the larger weight first";
     }
+    for (const Ref<Object>& mesh : AssetBundle::FindOpen("main")->LoadAssetWithSubAssets("figure", Mesh::StaticType()))
+        EXPECT_EQ(static_cast<Mesh&>(*mesh).bindposes.size(), 2u) << mesh->name << " may take the place of the other one";
 }
 
 // Turns by a quarter, jumps in steps, swings along a cubic; one node only keeps its place.

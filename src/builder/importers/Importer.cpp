@@ -28,7 +28,7 @@ constexpr Importer importers[] = {
     {".png .jpg", 1, ImportPicture},
     {".wav .ogg", 1, ImportSound},
     {".ogv", 1, ImportVideo},
-    {".glb .gltf", 4, ImportModel},
+    {".glb .gltf", 5, ImportModel},
     {".ttf .otf .ttc", 1, ImportFont},
     {".font", 1, ImportFontName},
     {".txt .json .csv .xml .bytes", 1, ImportFile},

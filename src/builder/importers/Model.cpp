@@ -74,7 +74,10 @@ private:
 
     void Add(int number, json& siblings) {
         const tinygltf::Node& node = model.nodes[static_cast<size_t>(number)];
-        if (node.mesh >= 0 && node.children.empty() && IsReduced(meshes.at(static_cast<size_t>(node.mesh)).name)) return;
+        if (node.mesh >= 0 && node.children.empty() && IsReduced(meshes.at(static_cast<size_t>(node.mesh)).name)) {
+            if (node.skin >= 0) AddBindposes(node); // it takes the place of a figure's
+            return;
+        }
         json object = {{"name", names[static_cast<size_t>(number)]}, {"components", {{{"Transform", DescribeTransform(node)}}}}};
         if (node.mesh >= 0) AddRenderer(node, meshes.at(static_cast<size_t>(node.mesh)), object["components"]);
         for (const int child : node.children) Add(child, object["children"]);
@@ -88,7 +91,7 @@ private:
                 {"localScale", ToJson(&pose.scale.x, 3)}};
     }
 
-    void AddRenderer(const tinygltf::Node& node, ModelMesh& mesh, json& components) const {
+    void AddRenderer(const tinygltf::Node& node, const ModelMesh& mesh, json& components) const {
         const char* type = node.skin < 0 ? "MeshRenderer" : "SkinnedMeshRenderer";
         json fields = {{"sharedMaterials", json::array()}};
         for (const int material : mesh.materials) fields["sharedMaterials"].push_back(materials.For(material));
@@ -100,20 +103,27 @@ private:
             return;
         }
         fields["sharedMesh"] = reference;
-        AddBones(model.skins.at(static_cast<size_t>(node.skin)), mesh, fields);
+        AddBones(node, mesh, fields);
         components.push_back({{type, fields}});
     }
 
-    void AddBones(const tinygltf::Skin& skin, ModelMesh& mesh, json& fields) const {
+    std::vector<Matrix4x4> AddBindposes(const tinygltf::Node& node) const {
+        const tinygltf::Skin& skin = model.skins.at(static_cast<size_t>(node.skin));
         const std::vector<float> numbers = file.Read(skin.inverseBindMatrices, 16);
         std::vector<Matrix4x4> bindposes(skin.joints.size());
         for (size_t i = 0; i < std::min(bindposes.size(), numbers.size() / 16); ++i) {
             std::copy_n(&numbers[16 * i], 16, bindposes[i].values);
             bindposes[i] = ModelFile::Turn(bindposes[i]);
         }
-        mesh.fields["bindposes"] = json::array();
-        for (const Matrix4x4& pose : bindposes) mesh.fields["bindposes"].push_back(ToJson(pose.values, 16));
-        for (const int joint : skin.joints) fields["bones"].push_back("@" + import.name + "/" + paths.at(static_cast<size_t>(joint)));
+        json& poses = meshes.at(static_cast<size_t>(node.mesh)).fields["bindposes"] = json::array();
+        for (const Matrix4x4& pose : bindposes) poses.push_back(ToJson(pose.values, 16));
+        return bindposes;
+    }
+
+    void AddBones(const tinygltf::Node& node, const ModelMesh& mesh, json& fields) const {
+        const std::vector<Matrix4x4> bindposes = AddBindposes(node);
+        for (const int joint : model.skins[static_cast<size_t>(node.skin)].joints)
+            fields["bones"].push_back("@" + import.name + "/" + paths.at(static_cast<size_t>(joint)));
         if (bindposes.empty()) return;
         const Bounds box = Move(mesh.bounds, bindposes[0]);
         fields["rootBone"] = fields["bones"][0];
