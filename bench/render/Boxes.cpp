@@ -1,9 +1,7 @@
 #include "Benchmark.h"
 #include "engine/graphics/Squares.h"
-#include "engine/object/maths/Random.h"
+#include "render/ManyBoxes.h"
 #include "render/modules/SrpSceneObj.h"
-#include "render/pipeline/VukRenderPipelineAsset.h"
-#include "render/pipeline/cameras/Cameras.h"
 
 #include <thread>
 
@@ -14,22 +12,13 @@ using Modules::SrpSceneObj;
 // What the main thread spends in a frame on 10,000 boxes round a camera: by a job, against a test of each.
 BENCHMARK("render/boxes", "us") {
     Squares::OpenDevice();
-    const auto asset = ScriptableObject::CreateInstance<VukRenderPipelineAsset>();
-    Camera& camera = *SceneObject::Make("Camera")->AddComponent<Camera>();
-    camera.sceneObject->tag = "MainCamera";
-    PipelineContext context(*asset);
-    context.AssemblySetting();
-    context.SetCamera(&camera);
-    Cameras::SetCurrentCamera(context);
-
+    ManyBoxes many;
+    const std::vector<Bounds>& boxes = many.boxes;
     int changes = 0;
     std::vector<std::unique_ptr<SrpSceneObj>> objects;
-    std::vector<Bounds> boxes;
-    std::vector<bool> areSeen(10000, true);
-    while (boxes.size() < areSeen.size()) {
-        const auto coordinate = [] { return Random::Range(-200.0f, 200.0f); };
-        boxes.push_back({{coordinate(), coordinate() / 10, coordinate()}, Vector3::one});
-        objects.push_back(std::make_unique<SrpSceneObj>(boxes.back().center, boxes.back().extents));
+    std::vector<bool> areSeen(boxes.size(), true);
+    for (const Bounds& box : boxes) {
+        objects.push_back(std::make_unique<SrpSceneObj>(box.center, box.extents));
         objects.back()->visibleChangedCallBack = [&](bool) { ++changes; };
         objects.back()->Enable();
     }
@@ -44,7 +33,7 @@ BENCHMARK("render/boxes", "us") {
     double ours = 0, plain = 0;
     for (int i = 0; i < rounds; ++i) {
         const double start = Benchmark::MicrosecondsSpent();
-        cullings.Execute(ProcessStep::CamerRenderEnd, context);
+        cullings.Execute(ProcessStep::CamerRenderEnd, many.context);
         ours += Benchmark::MicrosecondsSpent() - start;
         while (!cullings.IsJobsCompleted()) std::this_thread::sleep_for(std::chrono::microseconds(100));
         const double again = Benchmark::MicrosecondsSpent();
@@ -53,5 +42,4 @@ BENCHMARK("render/boxes", "us") {
     }
     benchmark.Report(ours / rounds, plain / rounds);
     cullings.Dispose();
-    DestroyNow(camera.sceneObject);
 }
