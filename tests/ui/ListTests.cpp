@@ -1,5 +1,6 @@
 #include "support/pictures/UiTest.h"
 
+#include "assets/pools/Pools.h"
 #include "engine/platform/Time.h"
 #include "ui/lists/ListDelegates.h"
 #include "ui/lists/ListPages.h"
@@ -24,7 +25,10 @@ struct ListTest : UiTest {
         row->AddComponent<UI::Image>();
         At(60);
     }
-    ~ListTest() override { At(50); }
+    ~ListTest() override {
+        At(50);
+        Pools::Forget(); // its rows, or they would be missed there
+    }
 
     static void At(int framerate) { Time::captureFramerate = framerate; }
     static void Run(float seconds) {

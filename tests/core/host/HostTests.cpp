@@ -112,6 +112,8 @@ TEST_F(GameTest, ScriptsPrintWhateverTheyHave) {
 }
 
 struct CipherTest : GameTest {
+    const decltype(Client::HostHooks::getEncryptKey) asker = Client::HostHooks::getEncryptKey;
+
     CipherTest() {
         Start();
         UseKey("7,255,1");
@@ -119,6 +121,7 @@ struct CipherTest : GameTest {
     ~CipherTest() override {
         End();
         UseKey("");
+        Client::HostHooks::getEncryptKey = asker;
     }
     static void UseKey(const std::string& text) {
         static std::string key;

@@ -56,7 +56,7 @@ TEST_F(LifeTest, ScriptsRestartTheClientThreeTimes) {
         EXPECT_EQ(Notes(), "");
         Frames(1);
         EXPECT_EQ(Notes(), start + frame);
-        EXPECT_TRUE(restart == 1 || Objects::Count() == objects) << Objects::Count() << " objects, " << objects << " before";
+        EXPECT_TRUE(restart == 1 || Objects::Count() <= objects) << Objects::Count() << " objects, " << objects << " before";
         objects = Objects::Count();
     }
     Frames(2);

@@ -410,7 +410,7 @@ TEST_F(SubsystemTest, ARestartAndTheEndLeaveTheSameNothing) {
     UseAll();
     End();
     ExpectNothing();
-    EXPECT_EQ(Objects::Count(), unused);
+    EXPECT_LE(Objects::Count(), unused); // what earlier tests have left may go, too
     EXPECT_EQ(Errors(), std::vector<std::string>());
 }
 

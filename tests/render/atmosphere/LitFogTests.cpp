@@ -67,13 +67,7 @@ struct LitFogTest : PipelineTest {
         return MakeStartup<Client::VolumeLightStartup, Client::QxSunObject, Client::QxVolumLightObject>();
     }
 
-    static auto Draw() {
-        Frame::Run();
-        Frame::Run();
-        const Ref<Texture2D> picture = ScreenCapture::CaptureAsTexture();
-        const auto pixels = picture->GetRawTextureData();
-        return std::vector(pixels.begin(), pixels.end());
-    }
+    static auto Draw() { return PictureTest::Draw(2); }
     std::span<const Vector4> Slots(const char* name) const {
         const auto numbers = fog->GetNumbers(name);
         return {reinterpret_cast<const Vector4*>(numbers.data()), numbers.size() / 4};

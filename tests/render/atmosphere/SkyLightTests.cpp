@@ -2,7 +2,6 @@
 #include "render/atmosphere/sky/VolumeCloudSetting.h"
 
 #include "engine/graphics/Shader.h"
-#include "engine/graphics/pipeline/ScreenCapture.h"
 #include "engine/platform/Time.h"
 #include "support/pictures/Allocations.h"
 #include "support/pictures/PipelineTest.h"
@@ -24,12 +23,6 @@ struct SkyLightTest : SrpEngine::PipelineTest {
         MakeThing(PrimitiveType::Plane, {}, {0.3f, 0.45f, 0.25f, 1}).transform->SetLocalScale({20, 1, 20});
     }
 
-    static auto Draw(int frames = 1) {
-        for (int i = 0; i < frames; ++i) Frame::Run();
-        const Ref<Texture2D> picture = ScreenCapture::CaptureAsTexture();
-        const auto pixels = picture->GetRawTextureData();
-        return std::vector(pixels.begin(), pixels.end());
-    }
     static void ExpectSteadyFramesToAllocateNothing() {
         for (int i = 0; i < 70; ++i) Frame::Run();
         const size_t before = CountAllocations();

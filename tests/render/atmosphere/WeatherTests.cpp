@@ -1,7 +1,6 @@
 #include "render/atmosphere/weather/WeatherSetting.h"
 
 #include "engine/graphics/Shader.h"
-#include "engine/graphics/pipeline/ScreenCapture.h"
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/input/Input.h"
 #include "engine/input/WindowEvents.h"
@@ -191,12 +190,6 @@ struct WeatherTest : SrpEngine::PipelineTest {
         return *weather;
     }
 
-    static auto Draw(int frames = 1) {
-        for (int i = 0; i < frames; ++i) Frame::Run();
-        const Ref<Texture2D> picture = ScreenCapture::CaptureAsTexture();
-        const auto pixels = picture->GetRawTextureData();
-        return std::vector(pixels.begin(), pixels.end());
-    }
 };
 
 TEST_F(WeatherTest, HasSunRainAndStorm) {

@@ -2,7 +2,6 @@
 
 #include "engine/content/Resources.h"
 #include "engine/graphics/Shader.h"
-#include "engine/graphics/pipeline/ScreenCapture.h"
 #include "render/features/mirrors/ReflectionCom.h"
 #include "render/features/mirrors/SRPScenePlanarReflections.h"
 #include "render/features/mirrors/UiMirrorCom.h"
@@ -62,11 +61,6 @@ uniform sampler2D _WaterRefelctionTexture;
 out vec4 color;
 void main() { color = texture(_WaterRefelctionTexture, place.xy / place.w * 0.5 + 0.5); }
 )"));
-    }
-    static std::vector<std::byte> Draw() {
-        Frame::Run();
-        const auto pixels = ScreenCapture::CaptureAsTexture()->GetRawTextureData();
-        return {pixels.begin(), pixels.end()};
     }
 };
 

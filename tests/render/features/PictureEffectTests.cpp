@@ -9,6 +9,7 @@
 #include "engine/platform/Time.h"
 #include "render/features/QxFeaturesSettings.h"
 #include "render/features/flares/LensFlare.h"
+#include "render/features/picture/CameraTextures.h"
 #include "render/features/picture/QxRadialBlur.h"
 #include "render/features/picture/QxWaveEffect.h"
 #include "render/features/picture/SceneDistort.h"
@@ -85,6 +86,49 @@ TEST_F(PictureEffectTest, ScriptsBlurThePictureAndSendWavesOverIt) {
     ExpectNoAllocations();
     DestroyNow(&wave);
     EXPECT_EQ(Draw(), clear);
+}
+
+TEST_F(PictureEffectTest, ShadersFindPictureAndDepthWhileSomebodyAsks) {
+    for (const Type* feature : {&Grab::StaticType(), &Old::SRP::DepthMapFeature::StaticType(), &Listener::StaticType()}) LetRun(*feature);
+    std::pair<const char*, Ref<RenderTexture>> copies[] = {{"_GrabTexture", nullptr}, {"_CameraDepthTexture", nullptr}};
+    std::vector<std::string> log;
+    const Ref<Listener> reader = New<Listener>("reader", log);
+    Features::Instance().AddFeature(*reader, CameraTagFlag::MainCamera, PassEvent::AfterRenderingTransparents);
+    reader->act = [&](PassEvent, PipelineContext& context) {
+        context.Record("copy", [&](CommandBuffer& buffer) {
+            for (const auto& [name, copy] : copies) buffer.Blit(Engine::Target::Named(ShaderNames::Id(name)), Engine::Target::Of(*copy));
+        });
+    };
+    const auto expectHouses = [&](bool areThere) {
+        for (auto& [name, copy] : copies) copy = Target(192, 128);
+        Frame::Run();
+        for (const auto& [name, copy] : copies) EXPECT_EQ(Pixel(*copy, 60, 50).r != Pixel(*copy, 96, 120).r, areThere) << name;
+    };
+    expectHouses(false);
+    auto& glass = *SceneObject::Make("Glass")->AddComponent<Client::GrabCom>();
+    const Ref<Old::SRP::DepthMapFeature> depth = New<Old::SRP::DepthMapFeature>();
+    Features::Instance().AddFeature(*depth, CameraTagFlag::MainCamera, PassEvent::AfterRenderingOpaques);
+    expectHouses(true);
+    glass.SetEnabled(false);
+    Features::Instance().RemoveFeature(*depth);
+    expectHouses(false);
+}
+
+TEST_F(PictureEffectTest, AuthorsSeeWhatWallsHide) {
+    using Feature::PVSEditorViewFeature;
+    LetRun(PVSEditorViewFeature::StaticType());
+    const Ref<PVSEditorViewFeature> view = New<PVSEditorViewFeature>();
+    Features::Instance().AddFeature(*view, CameraTagFlag::MainCamera, PassEvent::AfterRenderingTransparents);
+    const Picture plain = Draw();
+    view->material = Make("effects/Effect");
+    view->material->SetColor({0, 0, 1, 1});
+    EXPECT_EQ(Draw(), plain) << "nothing is hidden";
+    SceneObject& hidden = MakeThing(PrimitiveType::Cube, {0, 4, 0}, Color::white);
+    hidden.GetComponent<Renderer>()->renderingLayerMask |= static_cast<uint32_t>(RenderingLayerMask::PVSEditorInVisible);
+    Frame::Run();
+    const Vector3 middle = camera->WorldToScreenPoint(hidden.transform->GetPosition());
+    EXPECT_EQ(ScreenPixel(Maths::ToInt(middle.x), Maths::ToInt(middle.y)), (Color32{0, 0, 255, 255}));
+    Features::Instance().RemoveFeature(*view);
 }
 
 TEST_F(PictureEffectTest, DiversSeeBubbles) {

@@ -3,7 +3,6 @@
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/Texture2D.h"
 #include "engine/graphics/pipeline/QualitySettings.h"
-#include "engine/graphics/pipeline/ScreenCapture.h"
 #include "engine/graphics/renderers/SkinnedMeshRenderer.h"
 #include "support/pictures/Figures.h"
 
@@ -63,17 +62,6 @@ struct FigurePictures : PipelineTest {
             object->AddComponent<MeshRenderer>()->SetSharedMaterial(figure->GetSharedMaterial());
             figure->SetEnabled(false);
         }
-    }
-    static std::vector<std::byte> Draw() {
-        Frame::Run();
-        const auto pixels = ScreenCapture::CaptureAsTexture()->GetRawTextureData();
-        return {pixels.begin(), pixels.end()};
-    }
-    // Rounding may move an edge.
-    static size_t CountDifferences(const std::vector<std::byte>& a, const std::vector<std::byte>& b) {
-        size_t count = 0;
-        for (size_t i = 0; i < a.size(); ++i) count += std::abs(std::to_integer<int>(a[i]) - std::to_integer<int>(b[i])) > 2;
-        return count;
     }
 };
 

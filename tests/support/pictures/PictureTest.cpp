@@ -105,4 +105,17 @@ void PictureTest::ExpectPicture(const std::string& name, const std::source_locat
     EXPECT_LE(static_cast<double>(far), 0.005 * static_cast<double>(pixels.size())) << drawn;
 }
 
+std::vector<std::byte> PictureTest::Draw(int frames) {
+    for (int i = 0; i < frames; ++i) Frame::Run();
+    const Ref<Texture2D> picture = ScreenCapture::CaptureAsTexture();
+    const auto pixels = picture->GetRawTextureData();
+    return {pixels.begin(), pixels.end()};
+}
+
+size_t PictureTest::CountDifferences(const std::vector<std::byte>& a, const std::vector<std::byte>& b, int least) {
+    size_t count = 0;
+    for (size_t i = 0; i < a.size(); ++i) count += std::abs(std::to_integer<int>(a[i]) - std::to_integer<int>(b[i])) >= least;
+    return count;
+}
+
 } // namespace Engine

@@ -27,6 +27,8 @@ struct PictureTest : GraphicsTest {
 
     // Compares the screen with `pictures/NAME.png` beside the test's source. What was drawn is left in `build/pictures`.
     static void ExpectPicture(const std::string& name, const std::source_location& test = std::source_location::current());
+    static std::vector<std::byte> Draw(int frames = 1); // what is on the screen after them, pixel by pixel
+    static size_t CountDifferences(const std::vector<std::byte>& a, const std::vector<std::byte>& b, int least = 3); // of so much
     static Color32 ScreenPixel(int x, int y) { return Pixel(Device::Screen(), x, y); }
 };
 

@@ -54,6 +54,19 @@ TEST_F(MoverTest, TurnAsAuthored) {
     EXPECT_EQ(label.transform->GetRotation(), Quaternion::Euler(0, 89, 0));
 }
 
+TEST_F(MoverTest, BillboardsLookAtWhoSeesThem) {
+    Camera& eye = *SceneObject::Make("Eye")->AddComponent<Camera>();
+    eye.sceneObject->tag = "MainCamera";
+    eye.transform->SetEulerAngles({30, 40, 0});
+    for (const auto& [axis, angles] : {std::pair{"up", Vector3{0, 220, 0}}, {"billboard", {330, 220, 0}}}) {
+        const SceneObject& sign = MakeAuthored(R"({ "lss.Billboard": { "axis": ")" + std::string(axis) + "\" } }");
+        Run(0.1f);
+        EXPECT_LT(Maths::Distance(sign.transform->GetForward(), Quaternion::Euler(angles) * Vector3::forward), 0.001f) << axis;
+        bundle->Unload(true);
+    }
+    MakeAuthored("");
+}
+
 TEST_F(MoverTest, AnimatorsMayBeginLater) {
     const SceneObject& door = MakeAuthored(R"({ "Animator": {} }, { "DelayAnimator": { "delayTime": 0.5 } })");
     Time::captureFramerate = 10;

@@ -1,7 +1,6 @@
 #include "core/Scheduler.h"
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/Texture2D.h"
-#include "engine/graphics/pipeline/ScreenCapture.h"
 #include "engine/scene/Instantiate.h"
 #include "render/looks/MaterialMgr.h"
 #include "support/pictures/Figures.h"
@@ -55,16 +54,6 @@ struct ClothesTest : PipelineTest {
         }
         piece->SetSharedMaterial(material.Get());
         return *piece;
-    }
-    static std::vector<std::byte> Draw() {
-        Frame::Run();
-        const auto pixels = ScreenCapture::CaptureAsTexture()->GetRawTextureData();
-        return {pixels.begin(), pixels.end()};
-    }
-    static size_t CountDifferences(const std::vector<std::byte>& a, const std::vector<std::byte>& b) {
-        size_t count = 0;
-        for (size_t i = 0; i < a.size(); ++i) count += std::abs(std::to_integer<int>(a[i]) - std::to_integer<int>(b[i])) > 8;
-        return count;
     }
 };
 
@@ -145,10 +134,10 @@ TEST_F(ClothesTest, MergedTheyLookAsBeforeWhileTheFigureRuns) {
         const Ref<SceneObject> whole = SceneObject::Make("whole", body->transform);
         binder.CombineSkinedMeshes(*whole);
         EXPECT_EQ(std::exchange(complaints, {}).size(), 1u) << "of the hat, which stays apart";
-        EXPECT_LT(CountDifferences(Draw(), apart), 60u);
+        EXPECT_LT(CountDifferences(Draw(), apart, 9), 60u);
         const auto before = Draw();
         upper.SetLocalEulerAngles({0, 0, -40});
-        EXPECT_GT(CountDifferences(Draw(), before), 1000u);
+        EXPECT_GT(CountDifferences(Draw(), before, 9), 1000u);
         DestroyNow(whole.Get());
     }
 }

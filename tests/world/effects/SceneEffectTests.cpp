@@ -7,6 +7,7 @@
 #include "world/actors/FollowTarget.h"
 #include "world/effects/Cloud.h"
 #include "world/effects/Fazhen.h"
+#include "world/effects/SceneLists.h"
 
 namespace Client {
 
@@ -62,6 +63,18 @@ TEST_F(SceneEffectTest, CirclesFitSpells) {
     circle.Play(0, 8);
     EXPECT_EQ(clips.GetStates().at(0)->speed, 0.25f);
     EXPECT_TRUE(clips.IsPlaying());
+}
+
+TEST_F(SceneEffectTest, ListedTexturesAreSharperWhileAsked) {
+    const Ref<Texture> sign = New<Texture2D>(8, 8), wall = New<Texture2D>(8, 8);
+    auto& control = *SceneObject::Make("control")->AddComponent<MipmapControl>();
+    control.SetEnabled(false);
+    Set(control, "textures", std::vector<Ref<Texture>>{sign, nullptr});
+    control.SetEnabled(true);
+    EXPECT_EQ(sign->mipMapBias, -1);
+    EXPECT_EQ(wall->mipMapBias, 0);
+    DestroyNow(&control);
+    EXPECT_EQ(sign->mipMapBias, 0);
 }
 
 TEST_F(SceneEffectTest, JointsOfASplineObeyTheirModes) {
