@@ -57,17 +57,9 @@ void QxLightManager::UpdateShaderVariables(Camera& camera) {
 }
 
 void QxSkyProfile::UpdateSkySphere(const Camera& camera, QxLightManager& lights) const {
-    SetSkySphereScalesAndPositions(camera, lights);
+    for (const Ref<QxCelestialObject>& sun : lights.Suns)
+        if (sun) sun->PlaceAround(camera);
     if (AtmosphereProfile) SetGlobalSkyParameters(AtmosphereProfile->MieG, lights.SunPerspective());
-}
-
-void QxSkyProfile::SetSkySphereScalesAndPositions(const Camera& camera, const QxLightManager& lights) {
-    const float size = camera.farClipPlane * 0.72f, scale = size / 2, distance = size * 0.9f - scale;
-    for (const Ref<QxCelestialObject>& sun : lights.Suns) {
-        if (!sun) continue;
-        sun->transform->SetPosition(camera.transform->GetPosition() - sun->transform->GetForward() * distance);
-        sun->transform->SetLocalScale(Vector3::one * scale);
-    }
 }
 
 void QxSkyProfile::SetGlobalSkyParameters(float mieG, const QxCelestialObject* sun) {

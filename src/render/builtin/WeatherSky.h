@@ -44,7 +44,6 @@ public:
     Ref<QxAtmosphereProfile> AtmosphereProfile;
 
     void UpdateSkySphere(const Camera& camera, QxLightManager& lights) const;
-    static void SetSkySphereScalesAndPositions(const Camera& camera, const QxLightManager& lights);
     static void SetGlobalSkyParameters(float mieG, const QxCelestialObject* sun);
 };
 

@@ -1,6 +1,5 @@
 #include "render/atmosphere/day/DayNightCycleProfile.h"
 
-#include "engine/graphics/scene/Camera.h"
 #include "engine/platform/Time.h"
 #include "render/atmosphere/day/SunObject.h"
 
@@ -77,14 +76,6 @@ void SrpDayNightCycleProfile::SetDateTime(const DateTime& moment) {
 void SrpDayNightCycleProfile::SetCelestialObjectForward(SrpCelestialObject& object, const Vector3& forward) {
     const bool hasWay = Maths::Dot(forward, forward) >= 9.9999994e-11f;
     object.transform->SetRotation(Quaternion::LookRotation(hasWay ? forward : object.transform->GetForward()));
-}
-
-void SrpDayNightCycleProfile::SetSkySphereScalesAndPositions(const Camera& camera, const Vector3& sunOffsetControl) {
-    if (!SrpSunObject::ofScene) return;
-    Transform& sun = *SrpSunObject::ofScene->transform;
-    const float size = camera.farClipPlane * 0.72f, scale = size * 0.5f, distance = size * 0.9f - scale;
-    sun.SetPosition(camera.transform->GetPosition() - sun.GetForward() * distance - sunOffsetControl);
-    sun.SetLocalScale({scale, scale, scale});
 }
 
 } // namespace SrpEngine::SrpFeatures

@@ -4,10 +4,6 @@
 #include "render/atmosphere/Lack.h"
 #include "render/atmosphere/day/SunInfo.h"
 
-namespace Engine {
-class Camera;
-}
-
 namespace SrpEngine::SrpFeatures {
 
 class SrpCelestialObject;
@@ -42,8 +38,6 @@ public:
 
     // The object shines along this way, upright. Without a way it is only set upright.
     static void SetCelestialObjectForward(SrpCelestialObject& object, const Vector3& forward);
-    // Puts the scene's sun round the camera, so that its far plane does not cut it.
-    static void SetSkySphereScalesAndPositions(const Camera& camera, const Vector3& sunOffsetControl);
 
 private:
     float accumulated = 10; // seconds since the last step; the first frame takes one

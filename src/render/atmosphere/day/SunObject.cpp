@@ -33,6 +33,12 @@ ENGINE_DESCRIBE(SrpSunObject) {
         .Requires<MeshFilter>();
 }
 
+void SrpCelestialObject::PlaceAround(const Camera& camera, const Vector3& offset) const {
+    const float size = camera.farClipPlane * 0.36f;
+    transform->SetPosition(camera.transform->GetPosition() - transform->GetForward() * size * 0.8f - offset);
+    transform->SetLocalScale(Vector3::one * size);
+}
+
 float SrpCelestialObject::GetGradientLookup() const { return (1 - transform->GetForward().y) * 0.5f; }
 
 float SrpSunObject::GetTimeOfDay() const { return dayNightProfile->timeOfDay; }
@@ -51,7 +57,7 @@ void SrpSunObject::Place() {
     if (filter && !filter->GetSharedMesh()) filter->SetSharedMesh(SkySphere::Create("Sun", 1, UVMode::Sphere).Get());
     if (!light) light = GetComponent<Light>();
     const Camera* camera = Camera::Main();
-    if (dayNightProfile && camera) SrpDayNightCycleProfile::SetSkySphereScalesAndPositions(*camera, sunOffsetControl);
+    if (dayNightProfile && camera && ofScene) ofScene->PlaceAround(*camera, sunOffsetControl);
 }
 
 } // namespace SrpEngine::SrpFeatures

@@ -6,6 +6,10 @@
 #include "engine/object/maths/Gradient.h"
 #include "engine/scene/ScriptBehaviour.h"
 
+namespace Engine {
+class Camera;
+}
+
 namespace SrpEngine::SrpFeatures {
 
 class SrpDayNightCycleProfile;
@@ -22,6 +26,8 @@ public:
     float lightMultiplier = 1;
     Ref<Light> shownLight;    // the one that this stands for, if somebody says so,
     Vector3 viewportPosition; // and its place on the screen
+
+    void PlaceAround(const Camera& camera, const Vector3& offset = {}) const; // as a sphere that its far plane does not cut
 
     float GetGradientLookup() const; // 0 with the light right below, 0.5 at the horizon, 1 right above
     Color GetGradientColor(const Gradient& gradient) const { return EvaluateGradient(gradient, GetGradientLookup()); }
