@@ -179,6 +179,27 @@ TEST_F(LitFogTest, IsAsDenseAsTheSunSays) {
     expect("_VendrelFogSunShaftsParam1", {0, 0, 0.075f, 0});
 }
 
+TEST_F(LitFogTest, ShinesAsItsSunSays) {
+    SrpSunObject& sun = *MakeEngines().sunObject;
+    sun.material = nullptr;
+    const auto brightness = [] {
+        int sum = 0;
+        for (const std::byte value : Draw()) sum += std::to_integer<int>(value);
+        return sum;
+    };
+    const int usual = brightness();
+    const auto expectMore = [&](auto& value, const auto& more) {
+        const auto before = std::exchange(value, more);
+        EXPECT_GT(brightness(), usual + 10000);
+        value = before;
+    };
+    expectMore(sun.shaftMultiplier, 4.0f);
+    expectMore(sun.lightMultiplier, 4.0f);
+    expectMore(sun.lightPower, 1.0f);
+    expectMore(sun.horizonMultiplier, Vector3{4, 2, 1});
+    EXPECT_EQ(brightness(), usual);
+}
+
 TEST_F(LitFogTest, ASunWithoutAMeshHasNoDisc) {
     const Ref<SrpSunObject> sun = MakeEngines().sunObject;
     Draw();
