@@ -118,6 +118,19 @@ TEST_F(SkyLightTest, CloudsHaveDepth) {
     ExpectSteadyFramesToAllocateNothing();
 }
 
+TEST_F(SkyLightTest, CloudsThinOutBeforeThings) {
+    VolumeCloudSetting& clouds = MakeClouds();
+    clouds.qualityConfig = {{DownSample::Down_0, false}};
+    MakeThing(PrimitiveType::Cube, {0, 60, 150}, Color::black).transform->SetLocalScale({400, 100, 1});
+    const auto brightness = [&](float softness) {
+        clouds.softLayerCloud = softness;
+        int sum = 0;
+        for (const std::byte value : Draw(3)) sum += std::to_integer<int>(value);
+        return sum;
+    };
+    EXPECT_GT(brightness(0), brightness(60) + 10000);
+}
+
 TEST_F(SkyLightTest, CloudsAreAsFineAsTheirFirstFramesAllow) {
     VolumeCloudSetting& clouds = MakeClouds();
     const auto levelAfter = [&](int frames, int framesASecond) {
