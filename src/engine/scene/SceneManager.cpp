@@ -140,8 +140,7 @@ void LoadedScene::TakeOver(SceneObject& root) {
 
 void LoadedScene::Wake(const std::vector<Ref<SceneObject>>& objects) {
     for (const Ref<SceneObject>& object : objects) object->Join(nullptr, handle);
-    for (const Ref<SceneObject>& object : objects)
-        if (object) object->ApplyActivity(); // unless one before it has destroyed it
+    SceneObject::Wake(objects);
 }
 
 void SceneManager::SetSource(Source* newSource) { source = newSource; }

@@ -134,13 +134,22 @@ void SceneObject::SetActive(bool on) {
 }
 
 void SceneObject::ApplyActivity() {
+    ComponentList concerned;
+    Switch(concerned);
+    concerned.ForEach(&Callbacks::Refresh);
+}
+
+void SceneObject::Wake(std::span<const Ref<SceneObject>> objects) {
+    ComponentList concerned;
+    for (const Ref<SceneObject>& object : objects) object->Switch(concerned);
+    concerned.ForEach(&Callbacks::Refresh);
+}
+
+void SceneObject::Switch(ComponentList& concerned) {
     const LoadedScene* loaded = LoadedScene::Find(scene);
     const bool isPlaceActive = parent ? parent->activeInHierarchy : loaded && !loaded->isClosing;
     const bool active = activeSelf && isPlaceActive && !(ObjectHeader::Of(this).state & ObjectHeader::Ending);
-    if (active == activeInHierarchy) return;
-    ComponentList concerned;
-    SwitchBelow(active, concerned);
-    concerned.ForEach([](Component& component) { Callbacks::Refresh(component); });
+    if (active != activeInHierarchy) SwitchBelow(active, concerned);
 }
 
 void SceneObject::SwitchBelow(bool active, ComponentList& concerned) {

@@ -138,6 +138,8 @@ private:
 
     // Follows `activeSelf`, what is above and the scene: flags first, then the components concerned.
     void ApplyActivity();
+    static void Wake(std::span<const Ref<SceneObject>> objects); // all of them find each other from the first callback on
+    void Switch(ComponentList& concerned);
     void SwitchBelow(bool active, ComponentList& concerned);
 
     void Add(Ref<Component> component);

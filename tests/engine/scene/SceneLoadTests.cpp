@@ -157,6 +157,15 @@ TEST_F(SceneLoadTest, AWakingRootMayDestroyTheNextOne) {
     EXPECT_EQ(Recorder::Take(), "make Pair1.OnCreate Pair1.OnEnable loaded:Pair+");
 }
 
+TEST_F(SceneLoadTest, AWakingRootFindsTheNextOne) {
+    bool isFound = false;
+    Recorder::react = [&](Recorder& recorder, const std::string& callback) {
+        if (callback == "OnCreate" && recorder.GetName() == "Pair1") isFound = SceneObject::Find("Pair2");
+    };
+    SceneManager::LoadScene("Pair", LoadSceneMode::Additive);
+    EXPECT_TRUE(isFound);
+}
+
 // Whoever hears that the active scene is gone may ask for the active one, or make something.
 TEST_F(SceneLoadTest, WhenTheActiveSceneGoesAnotherTakesItsPlace) {
     SceneManager::LoadScene("B", LoadSceneMode::Additive);
