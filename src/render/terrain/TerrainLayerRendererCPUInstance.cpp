@@ -42,7 +42,7 @@ void TerrainLayerRendererCPUInstance::PatchCull(const PipelineContext& pipelineC
     const Quaternion turn = Quaternion::Euler(0, eye.GetEulerAngles().y, 0);
     const Vector3 right = turn * Vector3::right * setting.cpuTerrainViewHalfWidth, forward = turn * Vector3::forward;
     float back = 0;
-    for (const Vector3& corner : Cameras::GetFrustumCorners()) back = std::min(back, Maths::Dot(corner - eye.GetPosition(), forward));
+    for (const Vector3& corner : Cameras::GetFrustumCorners()) back = std::min(back, Maths::Dot(eye.GetRotation() * corner, forward));
     Bounds view = Bounds::FromSize(from, {});
     for (const float distance : {std::max(back, -setting.cpuTerrainViewDistance), setting.cpuTerrainViewDistance})
         for (const float sign : {-1.0f, 1.0f}) view.Encapsulate(from + forward * distance + right * sign);

@@ -14,14 +14,18 @@ namespace SrpEngine::Terrain {
 
 TEST_F(GroundTest, RoughLandHasNoHoles) {
     UseScreen(64, 64);
-    MakeLand(MakeData(512), {-256, 0, -256});
+    SRPTerrain& land = MakeLand(MakeData(512), {-256, 0, -256});
     setting().patch.cpuTerrainViewHalfWidth = setting().patch.cpuTerrainViewDistance = 512;
-    for (const float height : {30.0f, 90.0f, 150.0f})
-        for (int i = 0; i < 24; ++i) {
-            const float x = static_cast<float>(i % 6 - 3) * 50 + 25, z = static_cast<float>(i / 6 - 2) * 70 + 35;
-            Look({x, 20 + height, z}, {x, 0, z}, Vector3::forward);
-            EXPECT_EQ(CountBackground(64), 0) << height << " above " << x << ", " << z;
-        }
+    for (const bool hasKernels : {true, false}) {
+        setting().patch.useGPUDriven = hasKernels;
+        land.SetDirty(true);
+        for (const float height : {30.0f, 90.0f, 150.0f})
+            for (int i = 0; i < 24; ++i) {
+                const float x = static_cast<float>(i % 6 - 3) * 50 + 25, z = static_cast<float>(i / 6 - 2) * 70 + 35;
+                Look({x, 20 + height, z}, {x, 0, z}, Vector3::forward);
+                EXPECT_EQ(CountBackground(64), 0) << height << " above " << x << ", " << z << (hasKernels ? "" : " without kernels");
+            }
+    }
 }
 
 TEST_F(GroundTest, WithAndWithoutKernelsItIsTheSamePicture) {
