@@ -89,11 +89,19 @@ TEST_F(GrassTest, StandsOnTheGroundTileByTile) {
     EXPECT_LT((places.matrices[3].MultiplyVector({1, 1, 0}) - Vector3{0, 6, -2}).Magnitude(), 1e-4f);
 
     grass->needNormal = true;
-    data->heightmap.SetData({0, 0.5f, 0, 0.5f}, 2); // 10 units up in 64
-    data->terrainSize.y = 64;
+    grass->positions = {{1, 0, 1}, {9.3f, 0, 1.5f}, {2.9f, 0, 2}, {50.5f, 0, 60.8f}};
+    grass->rotaionsOffsetY = {0, 30, 60, 90};
+    grass->prefab->transform->SetLocalScale({1, 3, 2});
+    std::vector<float> slope;
+    for (int z = 0; z <= 64; ++z)
+        for (int x = 0; x <= 64; ++x) slope.push_back(static_cast<float>(x) / 64);
+    data->heightmap.SetData(std::move(slope), 65);
+    data->terrainSize.y = 32; // as high as half the way
     for (const Matrix4x4& tilted : grass->FindPlaces(4).matrices) {
-        EXPECT_GT(tilted.MultiplyVector(Vector3::up).y, 0);
-        EXPECT_NEAR(tilted.MultiplyVector(Vector3::up).Magnitude() / tilted.MultiplyVector(Vector3::right).Magnitude(), 3, 1e-4f);
+        const Vector3 right = tilted.MultiplyVector(Vector3::right), up = tilted.MultiplyVector(Vector3::up);
+        EXPECT_LT((up.Normalized() - Vector3{-1, 2, 0}.Normalized()).Magnitude(), 1e-3f) << "at " << tilted.GetPosition().x;
+        EXPECT_NEAR(up.Magnitude() / right.Magnitude(), 3, 1e-3f);
+        EXPECT_NEAR(Maths::Dot(right, tilted.MultiplyVector(Vector3::forward)), 0, 1e-3f) << "not askew";
     }
 }
 

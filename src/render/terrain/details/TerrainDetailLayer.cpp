@@ -94,9 +94,8 @@ struct Ground {
     const SRPTerrainData* land; // none: the colliders count
     std::vector<Collider*> colliders;
 
-    // Of the drawn ground, or of the nearest sample.
-    std::optional<float> GetHeight(float x, float z, bool useHigherSample) const {
-        if (land) return origin.y + land->GetHeight(x - origin.x, z - origin.z, useHigherSample);
+    std::optional<float> GetHeight(float x, float z) const {
+        if (land) return origin.y + land->GetHeight(x - origin.x, z - origin.z, true);
         constexpr float above = 10000;
         std::optional<float> highest;
         RaycastHit hit;
@@ -106,7 +105,7 @@ struct Ground {
         return highest;
     }
     Vector3 GetNormal(const Vector3& place) const { // up where there is no ground
-        const std::optional<float> right = GetHeight(place.x + 1, place.z, false), ahead = GetHeight(place.x, place.z + 1, false);
+        const std::optional<float> right = GetHeight(place.x + 1, place.z), ahead = GetHeight(place.x, place.z + 1);
         return right && ahead ? Vector3{place.y - *right, 1, place.y - *ahead}.Normalized() : Vector3::up;
     }
 };
@@ -156,8 +155,7 @@ static std::vector<int> SortByTile(std::span<const Tile> tiles) {
 TerrainDetailObj::Places TerrainDetailObj::FindPlaces(int wantedTileSize) const {
     const auto tileSize = static_cast<float>(std::max(wantedTileSize, 1));
     const Ground below{GetOrigin(), land, ground ? ground->GetComponents<Collider>() : std::vector<Collider*>()};
-    const Vector3 size = prefab->transform->GetLocalScale();
-    const Matrix4x4 pose = Matrix4x4::Rotate(prefab->transform->GetLocalRotation()) * Matrix4x4::Scale(needNormal ? Vector3::one : size);
+    const Matrix4x4 pose = Matrix4x4::Rotate(prefab->transform->GetLocalRotation()) * Matrix4x4::Scale(prefab->transform->GetLocalScale());
     const std::array axes = {pose.MultiplyVector(Vector3::right), pose.MultiplyVector(Vector3::up), pose.MultiplyVector(Vector3::forward)};
 
     std::vector<Tile> tiles;
@@ -169,15 +167,14 @@ TerrainDetailObj::Places TerrainDetailObj::FindPlaces(int wantedTileSize) const 
     const auto put = [&](int at) {
         const auto i = static_cast<size_t>(order[static_cast<size_t>(at)]);
         Vector3 place = below.origin + positions[i];
-        if (land) place.y = *below.GetHeight(place.x, place.z, true);
+        if (land) place.y = *below.GetHeight(place.x, place.z);
         const float yaw = rotaionsOffsetY[i] * Maths::degreesToRadians, sine = std::sin(yaw), cosine = std::cos(yaw);
         const Tilt tilt(needNormal ? below.GetNormal(place) : Vector3::up);
         Matrix4x4& matrix = places.matrices[static_cast<size_t>(at)];
         matrix = Matrix4x4::Translate(place);
         float* column = matrix.values;
         for (const Vector3& axis : axes) {
-            Vector3 turned = {cosine * axis.x + sine * axis.z, axis.y, cosine * axis.z - sine * axis.x};
-            if (needNormal) turned = tilt * Maths::Scale(turned, size);
+            const Vector3 turned = tilt * Vector3{cosine * axis.x + sine * axis.z, axis.y, cosine * axis.z - sine * axis.x};
             column[0] = turned.x * scales[i], column[1] = turned.y * scales[i], column[2] = turned.z * scales[i];
             column += 4;
         }
