@@ -42,8 +42,11 @@ ENGINE_DESCRIBE(SRPTerrainData) {
 
 void SRPTerrainData::OnEnable() {
     constexpr float largest = 16384;
+    constexpr int largestPatch = 1024, mostPatches = 1 << 20;
     const auto isSound = [](float length) { return length > 0 && length <= largest; };
-    if (!isSound(terrainSize.x) || !isSound(terrainSize.y) || !isSound(terrainSize.z) || std::ranges::min(patchSize) < 1) {
+    const auto [shortest, longest] = std::ranges::minmax(patchSize);
+    if (!isSound(terrainSize.x) || !isSound(terrainSize.y) || !isSound(terrainSize.z) || shortest < 1 || longest > largestPatch ||
+        GetPatchCounts()[0] > mostPatches / std::max(GetPatchCounts()[1], 1)) {
         Debug::LogError("[SRPTerrainData]the size of the land or of its patches is damaged: there is none", this);
         terrainSize = {}, patchSize = {1, 1};
     }

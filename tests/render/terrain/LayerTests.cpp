@@ -133,9 +133,15 @@ void main() { values[atomicAdd(count, 1u)] = 1.5; }
 }
 
 TEST_F(LayerTest, LandOfADamagedSizeIsLeftOut) {
-    for (const Vector3& size : {Vector3{0, 20, 32}, Vector3{32, 20, 1e30f}, Vector3{NAN, 20, 32}}) {
+    struct Case {
+        Vector3 size;
+        int patch = 32;
+    };
+    for (const auto& [size, patch] : {Case{{0, 20, 32}}, Case{{32, 20, 1e30f}}, Case{{NAN, 20, 32}}, Case{{32, 20, 32}, 0},
+                                      Case{{32, 20, 32}, 1 << 30}, Case{{16384, 20, 16384}, 1}}) {
         const Ref<SRPTerrainData> damaged = New<SRPTerrainData>();
         damaged->terrainSize = size;
+        damaged->patchSize = {patch, patch};
         damaged->terrainLayers = data->terrainLayers;
         damaged->Enable();
         EXPECT_EQ(std::exchange(complaints, {}).size(), 1u);
