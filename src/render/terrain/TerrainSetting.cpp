@@ -7,7 +7,9 @@ void PatchMeshLod::Describe(TypeBuilder<PatchMeshLod>& type) {
 }
 
 void PatchAnalyze::Describe(TypeBuilder<PatchAnalyze>& type) {
-    type.Field("off", &PatchAnalyze::off).Field("useDebguInfo", &PatchAnalyze::useDebguInfo);
+    type.Field("off", &PatchAnalyze::off)
+        .Field("useDebguInfo", &PatchAnalyze::useDebguInfo)
+        .Field("useBakeInfoInEdit", &PatchAnalyze::useBakeInfoInEdit);
 }
 
 void PatchSetting::Describe(TypeBuilder<PatchSetting>& type) {
@@ -15,6 +17,7 @@ void PatchSetting::Describe(TypeBuilder<PatchSetting>& type) {
         .Field("cullingShader", &PatchSetting::cullingShader)
         .Field("useMeshLod", &PatchSetting::useMeshLod)
         .Field("patchMeshLods", &PatchSetting::patchMeshLods)
+        .Field("useShaderLod", &PatchSetting::useShaderLod)
         .Field("useBakeInfoInMobile", &PatchSetting::useBakeInfoInMobile)
         .Field("analyze", &PatchSetting::analyze)
         .Field("useGPUDriven", &PatchSetting::useGPUDriven)

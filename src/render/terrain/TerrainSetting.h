@@ -17,7 +17,8 @@ struct PatchMeshLod {
 
 struct PatchAnalyze {
     bool off = false;
-    bool useDebguInfo = false; // logs what each picture draws, which waits for the card
+    bool useDebguInfo = false;      // logs what each picture draws, which waits for the card
+    bool useBakeInfoInEdit = false; // for the authors' tools
 
     static void Describe(TypeBuilder<PatchAnalyze>& type);
 };
@@ -27,6 +28,7 @@ struct PatchSetting {
     Ref<ComputeShader> cullingShader;
     bool useMeshLod = false;
     std::vector<PatchMeshLod> patchMeshLods; // three, the finest first
+    bool useShaderLod = false;               // for the authors' tools
     bool useBakeInfoInMobile = false;        // heights of patches as they were baked
     PatchAnalyze analyze;
     bool useGPUDriven = true; // where the card can
