@@ -440,6 +440,29 @@ TEST_F(BuiltinSceneTest, AllOfItFollowsTheWindowAndEndsWithItsScene) {
     EXPECT_TRUE(complaints.empty());
 }
 
+TEST_F(BuiltinSceneTest, AVolumeCanHaveAProfileOfItsOwn) {
+    using namespace QxPostProcessing;
+    const Ref<QxPostProcessProfile> shared = ScriptableObject::CreateInstance<QxPostProcessProfile>();
+    const Ref<QxBloom> bloom = ScriptableObject::CreateInstance<QxBloom>();
+    bloom->intensity.Override(5);
+    shared->components = {nullptr, bloom, ScriptableObject::CreateInstance<QxColorGrading>()};
+    auto& volume = *SceneObject::Make("Volume")->AddComponent<QxPostProcessVolume>();
+    volume.profile = shared;
+    EXPECT_FALSE(volume.HasInstantiatedProfile());
+    QxPostProcessProfile& own = *volume.GetProfile();
+    EXPECT_EQ(volume.GetProfile(), &own);
+    EXPECT_EQ(volume.GetProfileRef(), &own);
+    EXPECT_EQ(own.GetQxBloom()->intensity.GetValue(), 5);
+    EXPECT_FALSE(own.GetWaveSetting());
+    const std::tuple<int, bool, bool> qualities[] = {{2, false, false}, {1, true, false}, {0, true, true}};
+    for (const auto& [quality, glows, isGraded] : qualities) {
+        own.SetQualityChange(quality);
+        EXPECT_EQ(own.GetQxBloom()->active, glows) << quality;
+        EXPECT_EQ(own.GetClorGrading()->active, isGraded) << quality;
+        EXPECT_TRUE(bloom->active);
+    }
+}
+
 TEST(QxHableCurveTest, WhiteStaysWhiteAndTheCurveRises) {
     QxPostProcessing::QxHableCurve curve;
     for (const auto& [toe, length, shoulder, shoulderLength, angle, gamma] : {std::array{0.0f, 0.5f, 0.0f, 0.5f, 0.0f, 1.0f},
