@@ -212,6 +212,21 @@ TEST_F(VerticalFogTest, LiesInTheValley) {
     ExpectPicture("no_vertical_fog");
 }
 
+TEST_F(VerticalFogTest, AnotherCameraShowsTheSame) {
+    camera->rect = {0, 0, 0.5f, 1};
+    Camera& other = MakeCamera(camera->transform->GetPosition(), {0, 3, 20});
+    other.rect = {0.5f, 0, 0.5f, 1};
+    const auto isSame = [] { return Frame::Run(), ScreenPixel(48, 10) == ScreenPixel(144, 10); };
+    EXPECT_FALSE(isSame());
+    other.sceneObject->AddComponent<Kestrom::VerticalFogAttach>();
+    EXPECT_TRUE(isSame());
+
+    SceneObject::Make()->AddComponent<VerticalFog>();
+    SceneObject::Make()->AddComponent<Kestrom::VerticalFogAttach>();
+    Frame::Run();
+    EXPECT_EQ(std::exchange(complaints, {}).size(), 2u) << "one for each fog";
+}
+
 // However many frames that takes.
 TEST_F(VerticalFogTest, BlendsToThatOfAnAreaAndBack) {
     for (const int rate : {60, 15}) {

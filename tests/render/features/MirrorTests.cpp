@@ -69,6 +69,36 @@ TEST_F(MirrorTest, APondShowsWhatStandsAtItsShore) {
     ExpectPicture("pond");
 }
 
+TEST_F(MirrorTest, OnlyTheLargestPondsShowThings) {
+    std::vector<Renderer*> waters = {water.GetComponent<Renderer>()};
+    const auto add = [&](const Vector3& position, float size, bool isCull) {
+        SceneObject& made = MakeThing(PrimitiveType::Plane, position);
+        made.transform->SetLocalScale({size, 1, size});
+        waters.push_back(made.GetComponent<Renderer>());
+        waters.back()->SetSharedMaterial(New<Material>(*Shader::Find("features/Water")).Get());
+        ponds.AddPlanar(made, isCull);
+    };
+    std::vector<std::string> log;
+    const Ref<Listener> reader = New<Listener>("reader", log);
+    std::string mirroring;
+    reader->act = [&](PassEvent, PipelineContext&) {
+        mirroring.clear();
+        for (const Renderer* one : waters) mirroring += one->GetSharedMaterial()->IsKeywordEnabled("ENABLE_REFLECT") ? "+" : "-";
+    };
+    Features::Instance().AddFeature(*reader, CameraTagFlag::MainCamera, PassEvent::AfterRenderingOpaques, {.ignoreQualityCheck = true});
+    const auto draw = [&] { return Frame::Run(), mirroring; };
+    add({0, 0, 30}, 0.2f, true);
+    add({0, 0, 12}, 0.5f, true);
+    EXPECT_EQ(draw(), "+-+");
+    water.SetActive(false);
+    EXPECT_EQ(draw(), "-++");
+    water.SetActive(true);
+    add({200, 0, -200}, 0.1f, false);
+    EXPECT_EQ(draw(), "+-++") << "the last one always does";
+    ponds.RemovePlanar(water);
+    EXPECT_EQ(draw(), "-+++");
+}
+
 // The camera itself sees nothing but water, which here mirrors all light.
 TEST_F(MirrorTest, APondShowsTheHouseAlsoWhenTheCameraLooksDown) {
     camera.transform->SetPosition({-0.5f, 2, -1});

@@ -13,7 +13,6 @@ public:
     bool active = true;
     std::string typeFeatureFullName; // "SrpEngine.Blur"
     std::string displayName;         // for authors
-    bool isDirty = true;             // for the feature
 };
 
 // Which render features run: one that was registered without a name needs an active entry for its class.
