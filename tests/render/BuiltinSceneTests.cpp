@@ -178,6 +178,13 @@ TEST_F(BuiltinSceneTest, FloorsOfAllKindsMirrorWhatStandsOnThem) {
         ExpectPicture(name);
         DestroyNow(mirror);
     }
+    SceneObject& pane = makeMirror(PrimitiveType::Cube, {0, 1, 2});
+    auto& shared = *pond.AddComponent<Mirror>();
+    shared.renderer = pane.GetComponent<Renderer>();
+    Draw();
+    EXPECT_TRUE(Cast<RenderTexture>(MaterialOf(pane).GetTexture("_Ref"))) << "it shows what the pond mirrors";
+    DestroyNow(&shared);
+    DestroyNow(&pane);
     // Two that face each other.
     pond.AddComponent<Mirror2>();
     SceneObject& ceiling = makeMirror(PrimitiveType::Plane, {0, 3, 2});

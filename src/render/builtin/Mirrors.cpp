@@ -17,7 +17,7 @@ ENGINE_DESCRIBE(SquareMirror) {
         .Field("m_ClipPlaneOffset", &SquareMirror::m_ClipPlaneOffset);
 }
 ENGINE_DESCRIBE(Mirror2) {}
-ENGINE_DESCRIBE(Mirror) { type.Field("m_IsFlatMirror", &Mirror::m_IsFlatMirror); }
+ENGINE_DESCRIBE(Mirror) { type.Field("m_IsFlatMirror", &Mirror::m_IsFlatMirror).Field("renderer", &Mirror::renderer); }
 ENGINE_DESCRIBE(PlanarReflection) {
     type.Field("reflectionMaterial", &PlanarReflection::reflectionMaterial)
         .Field("clipPlaneOffset", &PlanarReflection::clipPlaneOffset)
@@ -43,12 +43,14 @@ constexpr int waterLayer = 4; // mirrors itself
 } // namespace
 
 void MirrorBase::OnWillDraw(Camera& camera) {
-    auto* renderer = GetComponent<Renderer>();
+    Renderer* renderer = FindRenderer();
     if (isDrawing || Camera::current != &camera || !renderer || !renderer->GetEnabled() || !renderer->GetSharedMaterial()) return;
     const Meanwhile drawing(isDrawing, true);
     if (Prepare(camera, *renderer)) Draw(camera);
     if (texture) Show(*renderer);
 }
+
+Renderer* MirrorBase::FindRenderer() const { return GetComponent<Renderer>(); }
 
 void MirrorBase::OnDisable() {
     if (const auto ended = std::exchange(texture, nullptr)) DestroyNow(ended.Get());
@@ -102,6 +104,8 @@ void SquareMirror::Show(Renderer& renderer) {
     for (const Ref<Material>& material : renderer.GetSharedMaterials())
         if (material && material->HasProperty(name)) material->SetTexture(name, texture.Get());
 }
+
+Renderer* Mirror::FindRenderer() const { return renderer ? renderer.Get() : SquareMirror::FindRenderer(); }
 
 Vector3 Mirror::GetNormal(const Camera& camera) const {
     return m_IsFlatMirror ? transform->GetUp() : Maths::Normalize(transform->GetPosition() - camera.transform->GetPosition());

@@ -20,6 +20,7 @@ public:
 protected:
     Ref<RenderTexture> texture; // until this is switched off
 
+    virtual Renderer* FindRenderer() const;                             // whose materials show it
     virtual bool Prepare(const Camera& camera, Renderer& renderer) = 0; // the texture; false: it stays as it is
     virtual void Draw(Camera& camera) = 0;
     virtual void Show(Renderer& renderer) = 0; // the texture, by its materials
@@ -64,8 +65,10 @@ class Mirror final : public SquareMirror {
 
 public:
     bool m_IsFlatMirror = true; // else it faces whoever looks
+    Ref<Renderer> renderer;     // shows it in place of the thing itself
 
 private:
+    Renderer* FindRenderer() const override;
     Vector3 GetNormal(const Camera& camera) const override;
     PropertyName GetTextureName() const override { return "_Ref"; }
     void Draw(Camera& camera) override;
