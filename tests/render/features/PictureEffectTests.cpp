@@ -212,6 +212,26 @@ TEST_F(PictureEffectTest, AnEdgeOfLightTurnsTheSceneGreyButNotTheScreens) {
     EXPECT_EQ(Draw(), clear);
 }
 
+// On a thing that survives it, such as the player's figure.
+TEST_F(PictureEffectTest, TheEdgeRunsOnWhenASceneTakesThePlaceOfAnother) {
+    std::vector<std::string> log;
+    const Ref<Listener> reader = New<Listener>("reader", log);
+    float edge = 0;
+    reader->act = [&](PassEvent, PipelineContext&) { edge = Shader::Globals().GetVector("_SceneGradRangeData").x; };
+    Features::Instance().AddFeature(*reader, CameraTagFlag::MainCamera, PassEvent::AfterRenderingOpaques, {.ignoreQualityCheck = true});
+    const auto step = [&] {
+        const float before = edge;
+        Frame::Run();
+        return edge - before;
+    };
+    for (int i = 0; i < 100; ++i) Frame::Run();
+    SceneObject::Make()->AddComponent<SceneEffectGradientSetting>();
+    for (int i = 0; i < 25; ++i) Frame::Run();
+    const float before = step();
+    Time::LevelLoaded();
+    EXPECT_NEAR(step(), before, 0.1f);
+}
+
 struct SmoothTest : PictureEffectTest {
     Ref<TAAPassSetting> setting = ScriptableObject::CreateInstance<TAAPassSetting>();
 

@@ -17,7 +17,7 @@ ENGINE_DESCRIBE(SceneEffectGradientSetting) {
 }
 
 void SceneEffectGradientSetting::OnEnable() {
-    startTime = Time::GetTimeSinceLevelLoad();
+    startTime = Time::GetTime();
     edgeMoveDistance = 0;
     lastDir = isReverse;
     Features::Instance().AddFeature(*this, CameraTagFlag::MainCamera, PassEvent::BeforeEarlyDrawPass);
@@ -25,7 +25,7 @@ void SceneEffectGradientSetting::OnEnable() {
 
 void SceneEffectGradientSetting::MoveEdge() {
     constexpr float farthest = 1e7f, nearest = 0.001f;
-    const float now = Time::GetTimeSinceLevelLoad();
+    const float now = Time::GetTime();
     if (std::exchange(lastDir, isReverse) != isReverse) {
         startTime = now;
         if (isReverse) {
