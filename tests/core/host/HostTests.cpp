@@ -112,10 +112,11 @@ TEST_F(GameTest, ScriptsPrintWhateverTheyHave) {
 }
 
 struct CipherTest : GameTest {
-    const decltype(Client::HostHooks::getEncryptKey) asker = Client::HostHooks::getEncryptKey;
+    std::string (*asker)();
 
     CipherTest() {
         Start();
+        asker = Client::HostHooks::getEncryptKey;
         UseKey("7,255,1");
     }
     ~CipherTest() override {
