@@ -7,8 +7,8 @@
 #include "engine/platform/Application.h"
 #include "engine/platform/Clipboard.h"
 #include "engine/platform/OpenWithSystem.h"
-#include "engine/platform/Screen.h"
 #include "engine/platform/Time.h"
+#include "tools/DebugRuntimeGUI.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -154,7 +154,7 @@ void ConsoleRuntimeWindow::DrawList() {
 
 void ConsoleRuntimeWindow::DrawSelected() {
     const Gui::Column frame(Gui::GetSkin().box);
-    const Gui::Scroll scroll(stackPosition, {Gui::Height(static_cast<float>(Screen::GetHeight()) / 2.5f)});
+    const Gui::Scroll scroll(stackPosition, {Gui::Height(DebugRuntimeGUI::GetWindowRect().height / 2.5f)});
     if (!selected) return;
     {
         const Gui::Row row;
