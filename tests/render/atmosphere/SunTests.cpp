@@ -166,6 +166,8 @@ TEST_F(SunTest, ClocksRollDaysOver) {
     profile->SetDateTime(moment);
     EXPECT_EQ(profile->timeOfDay, 23400);
     EXPECT_EQ(profile->GetDateTime(), moment);
+    profile->year = 0, profile->month = 13, profile->day = 0; // as nobody should author it
+    EXPECT_EQ(profile->GetDateTime(), DateTime({.year = 1900, .month = 12, .hour = 6, .minute = 30}, true));
 }
 
 TEST_F(SunTest, AMissingSunIsToldOnce) {

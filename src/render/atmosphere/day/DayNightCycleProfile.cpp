@@ -3,6 +3,7 @@
 #include "engine/platform/Time.h"
 #include "render/atmosphere/day/SunObject.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Client {
@@ -59,7 +60,7 @@ void SrpDayNightCycleProfile::UpdateSuns(SrpSunObject* sun) {
 
 // The 31st of a shorter month is one of the next month's days.
 DateTime SrpDayNightCycleProfile::GetMidnight(bool isLocal) const {
-    return DateTime({.year = year, .month = month}, isLocal).AddDays(day - 1);
+    return DateTime({.year = std::clamp(year, 1900, 2100), .month = std::clamp(month, 1, 12)}, isLocal).AddDays(std::clamp(day, 1, 31) - 1);
 }
 
 void SrpDayNightCycleProfile::SetDate(const DateTime& date) {
