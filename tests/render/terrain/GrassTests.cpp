@@ -135,6 +135,21 @@ TEST_F(GrassTest, NoneIsMissingAfterASuddenTurnHoweverItIsDrawn) {
         }
 }
 
+TEST_F(GrassTest, AnyShaderWillDo) {
+    UseScreen(64, 64);
+    PlantMany(1500);
+    const Ref<Material> plain = New<Material>(*Shader::Find("VukStandard")); // knows nothing of kernels
+    plain->SetColor({0.9f, 0.05f, 0.05f, 1});
+    grass->prefab->GetComponent<Renderer>()->SetSharedMaterial(plain.Get());
+    SRPTerrain& land = MakeLand(data);
+    for (const Way& way : ways) {
+        Use(way);
+        land.SetDirty(true);
+        Look({32, 30, 0}, {32, 8, 32});
+        EXPECT_GT(CountRed(64), 100) << way.name;
+    }
+}
+
 TEST_F(GrassTest, ShowsLessDetailFarAwayAndAllAtOnceNearby) {
     UseScreen(64, 64);
     Plant({32, 0, 32}, 0, 4);

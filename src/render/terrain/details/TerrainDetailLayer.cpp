@@ -1,6 +1,8 @@
 #include "render/terrain/details/TerrainDetailLayer.h"
 
+#include "engine/graphics/Material.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
+#include "engine/graphics/shader/ShaderPass.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/object/text/Format.h"
 #include "engine/physics/Physics.h"
@@ -8,6 +10,7 @@
 #include "engine/platform/Debug.h"
 #include "render/pipeline/SystemInfos.h"
 #include "render/pipeline/VukRenderPipelineAsset.h"
+#include "render/pipeline/passes/ShaderConstants.h"
 #include "render/terrain/SRPTerrainData.h"
 #include "render/terrain/TerrainSetting.h"
 #include "render/terrain/details/TerrainDetailMeshRendererCPU.h"
@@ -34,6 +37,14 @@ ENGINE_DESCRIBE(TerrainDetailObj) {
         .Field("bakeShadowColor", &TerrainDetailObj::bakeShadowColor);
 }
 
+// Shaders that do not know the keyword would draw all things at one place.
+static bool CanFollowKernels(const Material& material) {
+    static const PropertyName indirect("INDIRECT");
+    Shader* shader = material.GetShader();
+    const ShaderPass* pass = shader ? shader->GetPass(std::max(shader->FindPass(ShaderPassName::Forward), 0)) : nullptr;
+    return pass && pass->KeywordBit(indirect.id);
+}
+
 TerrainDetailObj::TerrainDetailObj() = default;
 TerrainDetailObj::~TerrainDetailObj() = default;
 
@@ -46,7 +57,9 @@ void TerrainDetailObj::Spawn(SceneObject* layerObject, bool isInGPUTerrain, SRPT
     const DetailSetting setting = asset ? asset->GetTerrainSetting().detail : DetailSetting();
     const int count = static_cast<int>(positions.size());
     if (count == 0) return;
-    const bool hasKernels = setting.useGPUDriven && setting.gpuSetting.cullingShader && SystemInfos::IsSupportComputeShader();
+    const MeshRenderer* drawn = FindRenderer();
+    const bool hasKernels = setting.useGPUDriven && setting.gpuSetting.cullingShader && SystemInfos::IsSupportComputeShader() && drawn &&
+                            CanFollowKernels(*drawn->GetSharedMaterial());
     if (hasKernels && count >= setting.gpuDrivenThresholdCount)
         renderer = std::make_unique<TerrainDetailRendererGPU>(*this, terrainData);
     else if (count >= setting.instaningThresoldCount)
@@ -80,6 +93,12 @@ void TerrainDetailObj::LeaveOutDamaged() {
     positions.resize(kept), rotaionsOffsetY.resize(kept), scales.resize(kept);
     flags.resize(std::min(flags.size(), kept));
     Debug::LogError(Format("[TerrainDetailObj]{0} of {1} things are damaged and left out", most - kept, most), prefab.Get());
+}
+
+const MeshRenderer* TerrainDetailObj::FindRenderer() const {
+    const auto* renderer = prefab ? prefab->GetComponentInChildren<MeshRenderer>(true) : nullptr;
+    const auto* filter = renderer ? renderer->GetComponent<MeshFilter>() : nullptr;
+    return filter && filter->GetSharedMesh() && renderer->GetSharedMaterial() ? renderer : nullptr;
 }
 
 // Where it grows.

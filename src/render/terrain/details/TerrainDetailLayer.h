@@ -3,6 +3,10 @@
 #include "engine/graphics/geometry/Mesh.h"
 #include "render/terrain/TerrainLayer.h"
 
+namespace Engine {
+class MeshRenderer;
+}
+
 namespace SrpEngine::Terrain {
 
 class TerrainDetailRenderer;
@@ -33,7 +37,8 @@ public:
         std::vector<Vector4> tiles; // middle, number of things
     };
     Places FindPlaces(int tileSize) const;
-    Vector3 GetOrigin() const; // in the world
+    Vector3 GetOrigin() const;                // in the world
+    const MeshRenderer* FindRenderer() const; // the template's first one; none if it has nothing to draw
 
 private:
     std::unique_ptr<TerrainDetailRenderer> renderer;

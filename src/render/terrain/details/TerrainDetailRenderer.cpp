@@ -14,19 +14,13 @@ TerrainDetailRenderer::TerrainDetailRenderer(TerrainDetailObj& object, SRPTerrai
 
 TerrainDetailRenderer::~TerrainDetailRenderer() { Terrains::Instance().RemoveDrawPass(*this); }
 
-bool TerrainDetailRenderer::CheckValid() const {
-    if (detailObject.positions.empty() || !detailObject.prefab) return false;
-    const auto* renderer = detailObject.prefab->GetComponentInChildren<MeshRenderer>(true);
-    const auto* filter = renderer ? renderer->GetComponent<MeshFilter>() : nullptr;
-    return filter && filter->GetSharedMesh() && renderer->GetSharedMaterial();
-}
-
 bool TerrainDetailRenderer::IsDraw(const PipelineContext& pipelineContext) const {
-    return !pipelineContext.terrainSetting->detail.analyze.off && (isDirty ? CheckValid() : bool{material});
+    return !pipelineContext.terrainSetting->detail.analyze.off &&
+           (isDirty ? !detailObject.positions.empty() && detailObject.FindRenderer() : bool{material});
 }
 
 void TerrainDetailRenderer::GatherDetailInfo(int tileSize) {
-    const auto* renderer = detailObject.prefab->GetComponentInChildren<MeshRenderer>(true);
+    const MeshRenderer* renderer = detailObject.FindRenderer();
     material = renderer->GetSharedMaterial();
     material->enableInstancing = true;
     lodMeshs.fill(renderer->GetComponent<MeshFilter>()->GetSharedMesh());

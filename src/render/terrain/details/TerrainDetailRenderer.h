@@ -30,8 +30,7 @@ protected:
 
     TerrainDetailRenderer(TerrainDetailObj& object, SRPTerrainData& data);
 
-    bool CheckValid() const; // there is something to draw
-    bool IsDraw(const PipelineContext& pipelineContext) const;
+    bool IsDraw(const PipelineContext& pipelineContext) const; // there is something to draw
     void GatherDetailInfo(int tileSize);
     void GatherLodInfo(bool useMeshLod, bool useMidShader, bool useLowShader);
     bool HasPreZPass(const PipelineContext& pipelineContext) const;
