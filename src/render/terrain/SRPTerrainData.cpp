@@ -54,12 +54,15 @@ void SRPTerrainData::OnEnable() {
 }
 
 float SRPTerrainData::GetHeight(float x, float z, bool useHigherSample) const {
+    if (useHigherSample) return GetGround(x, z).height;
     const auto samples = static_cast<float>(heightmap.GetResolution());
-    if (!useHigherSample)
-        return heightmap.GetHeightInPixels(Maths::ToInt(samples / terrainSize.x * x), Maths::ToInt(samples / terrainSize.z * z)) *
-               terrainSize.y;
+    return heightmap.GetHeightInPixels(Maths::ToInt(samples / terrainSize.x * x), Maths::ToInt(samples / terrainSize.z * z)) *
+           terrainSize.y;
+}
 
-    // The grid of a patch: its cells are cut from their corner to the opposite one.
+// The grid of a patch: its cells are cut from their corner to the opposite one.
+SRPTerrainData::Ground SRPTerrainData::GetGround(float x, float z) const {
+    const auto samples = static_cast<float>(heightmap.GetResolution());
     const float side = static_cast<float>(patchSize[0]);
     const float cell = side / static_cast<float>(std::bit_floor(static_cast<unsigned>(std::ranges::min(patchSize))));
     const float column = std::floor(x / cell), row = std::floor(z / cell);
@@ -70,7 +73,9 @@ float SRPTerrainData::GetHeight(float x, float z, bool useHigherSample) const {
         return place + Vector3::up * height * terrainSize.y;
     };
     const bool isRight = x / cell - column > z / cell - row;
-    return TerrainHeightmap::SampleHeightByFormula(corner(0, 0), corner(1, 1), isRight ? corner(1, 0) : corner(0, 1), x, z);
+    const Vector3 near = corner(0, 0), far = corner(1, 1), beside = isRight ? corner(1, 0) : corner(0, 1);
+    const Vector3 normal = Maths::Cross(far - near, beside - near).Normalized();
+    return {TerrainHeightmap::SampleHeightByFormula(near, far, beside, x, z), isRight ? normal : -normal};
 }
 
 std::array<int, 2> SRPTerrainData::GetPatchCounts() const {

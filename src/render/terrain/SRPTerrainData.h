@@ -57,6 +57,11 @@ public:
 
     // From the terrain's corner, in units. The finer one is that of the drawn ground.
     float GetHeight(float x, float z, bool useHigherSample) const;
+    struct Ground {
+        float height;
+        Vector3 normal;
+    };
+    Ground GetGround(float x, float z) const; // as it is drawn
     float GetHeightInUV(float u, float v) const { return heightmap.GetHeightInUV(u, v) * terrainSize.y; }
 
     std::array<int, 2> GetPatchCounts() const;          // columns and rows, of whole patches alone

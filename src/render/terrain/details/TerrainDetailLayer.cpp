@@ -107,27 +107,20 @@ Vector3 TerrainDetailObj::GetOrigin() const { return ground ? ground->transform-
 
 namespace {
 
-// All in the world.
-struct Ground {
-    Vector3 origin;
-    const SRPTerrainData* land; // none: the colliders count
-    std::vector<Collider*> colliders;
-
-    std::optional<float> GetHeight(float x, float z) const {
-        if (land) return origin.y + land->GetHeight(x - origin.x, z - origin.z, true);
+// Which way ground looks that is a model; up beside it.
+Vector3 FindNormal(std::span<Collider* const> ground, const Vector3& place) {
+    const auto findHeight = [&](float x, float z) {
         constexpr float above = 10000;
         std::optional<float> highest;
         RaycastHit hit;
-        for (const Collider* collider : colliders)
+        for (const Collider* collider : ground)
             if (collider->Raycast({{x, above, z}, Vector3::down}, hit, 2 * above))
                 highest = std::max(highest.value_or(hit.point.y), hit.point.y);
         return highest;
-    }
-    Vector3 GetNormal(const Vector3& place) const { // up where there is no ground
-        const std::optional<float> right = GetHeight(place.x + 1, place.z), ahead = GetHeight(place.x, place.z + 1);
-        return right && ahead ? Vector3{place.y - *right, 1, place.y - *ahead}.Normalized() : Vector3::up;
-    }
-};
+    };
+    const std::optional<float> right = findHeight(place.x + 1, place.z), ahead = findHeight(place.x, place.z + 1);
+    return right && ahead ? Vector3{place.y - *right, 1, place.y - *ahead}.Normalized() : Vector3::up;
+}
 
 // The shortest turn that brings what stands upright to this direction, which leads up.
 struct Tilt {
@@ -173,7 +166,8 @@ static std::vector<int> SortByTile(std::span<const Tile> tiles) {
 
 TerrainDetailObj::Places TerrainDetailObj::FindPlaces(int wantedTileSize) const {
     const auto tileSize = static_cast<float>(std::max(wantedTileSize, 1));
-    const Ground below{GetOrigin(), land, ground ? ground->GetComponents<Collider>() : std::vector<Collider*>()};
+    const Vector3 origin = GetOrigin();
+    const std::vector<Collider*> model = ground && !land ? ground->GetComponents<Collider>() : std::vector<Collider*>();
     const Matrix4x4 pose = Matrix4x4::Rotate(prefab->transform->GetLocalRotation()) * Matrix4x4::Scale(prefab->transform->GetLocalScale());
     const std::array axes = {pose.MultiplyVector(Vector3::right), pose.MultiplyVector(Vector3::up), pose.MultiplyVector(Vector3::forward)};
 
@@ -185,10 +179,14 @@ TerrainDetailObj::Places TerrainDetailObj::FindPlaces(int wantedTileSize) const 
     places.matrices.resize(order.size());
     const auto put = [&](int at) {
         const auto i = static_cast<size_t>(order[static_cast<size_t>(at)]);
-        Vector3 place = below.origin + positions[i];
-        if (land) place.y = *below.GetHeight(place.x, place.z);
+        Vector3 place = origin + positions[i], normal = Vector3::up;
+        if (land) {
+            const SRPTerrainData::Ground drawn = land->GetGround(positions[i].x, positions[i].z);
+            place.y = origin.y + drawn.height, normal = drawn.normal;
+        } else if (needNormal)
+            normal = FindNormal(model, place);
         const float yaw = rotaionsOffsetY[i] * Maths::degreesToRadians, sine = std::sin(yaw), cosine = std::cos(yaw);
-        const Tilt tilt(needNormal ? below.GetNormal(place) : Vector3::up);
+        const Tilt tilt(needNormal ? normal : Vector3::up);
         Matrix4x4& matrix = places.matrices[static_cast<size_t>(at)];
         matrix = Matrix4x4::Translate(place);
         float* column = matrix.values;
@@ -209,7 +207,7 @@ TerrainDetailObj::Places TerrainDetailObj::FindPlaces(int wantedTileSize) const 
         const Tile& tile = tiles[static_cast<size_t>(order[at])];
         if (!last || tile != *last) {
             const Vector3 middle = {static_cast<float>(tile.column) + 0.5f, 0, static_cast<float>(tile.row) + 0.5f};
-            const Vector3 place = below.origin + middle * tileSize;
+            const Vector3 place = origin + middle * tileSize;
             places.tiles.push_back({place.x, places.matrices[at].GetPosition().y, place.z, 0});
         }
         last = &tile;
