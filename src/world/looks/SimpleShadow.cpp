@@ -15,8 +15,8 @@ namespace Kestrom {
 
 ENGINE_DESCRIBE(SimpleShadow) {
     type.Field("shadowMaterial", &SimpleShadow::shadowMaterial)
-        .Field("shadowSize", &SimpleShadow::shadowSize)
-        .Field("groundMask", &SimpleShadow::groundMask)
+        .Field("shadowSize", &SimpleShadow::ShadowSize)
+        .Field("groundMask", &SimpleShadow::GroundMask)
         .Field("offset", &SimpleShadow::Offset)
         .Field("scaleDistance", &SimpleShadow::ScaleDistance)
         .Field("staticEnvironment", &SimpleShadow::staticEnvironment)
@@ -53,7 +53,7 @@ bool SimpleShadow::IsReplaced() const {
 void SimpleShadow::FindGround() {
     const Vector3 position = transform->GetPosition();
     RaycastHit hit;
-    hasGround = Physics::Raycast({position + Vector3::up * 10000, Vector3::down}, hit, {.mask = groundMask});
+    hasGround = Physics::Raycast({position + Vector3::up * 10000, Vector3::down}, hit, {.mask = GroundMask});
     if (hasGround) groundPos = {position.x, hit.point.y + Offset, position.z};
 }
 
@@ -78,14 +78,14 @@ void SimpleShadow::OnLateFrame() {
     if (!hasGround) return Leave();
     Join();
     const bool wasVisible = std::exchange(
-        isVisible, GeometryUtility::TestPlanesAABB(GetPlanes(*camera), Bounds(groundPos, {shadowSize.x, 0.1f, shadowSize.y})));
+        isVisible, GeometryUtility::TestPlanesAABB(GetPlanes(*camera), Bounds(groundPos, {ShadowSize.x, 0.1f, ShadowSize.y})));
     if (mesh && (wasVisible != isVisible || (isVisible && (hasMoved || groundPos != lastGround)))) mesh->isChanged = true;
 }
 
 void SimpleShadow::WriteQuad(Vector3* corners) const {
     const float scale = 1 / (std::abs(lastPosition.y - groundPos.y) * ScaleDistance + 1);
-    const Vector3 right = lastRotation * Vector3::right * (shadowSize.x * std::min(scale, 1.0f) / 2),
-                  forward = lastRotation * Vector3::forward * (shadowSize.y * std::min(scale, 1.0f) / 2);
+    const Vector3 right = lastRotation * Vector3::right * (ShadowSize.x * std::min(scale, 1.0f) / 2),
+                  forward = lastRotation * Vector3::forward * (ShadowSize.y * std::min(scale, 1.0f) / 2);
     corners[0] = groundPos + forward - right;
     corners[1] = groundPos + forward + right;
     corners[2] = groundPos - forward - right;

@@ -15,19 +15,20 @@ class SimpleShadow final : public ScriptBehaviour {
 public:
     static constexpr int lateTurn = Client::LateTurn::Shades;
 
-    float Offset = 0.01f;    // above the ground
-    float ScaleDistance = 1; // how much it shrinks with the height
+    Vector2 ShadowSize = {0.5f, 0.5f}; // to the right, forward
+    int GroundMask = -1;               // layers on which it lies
+    float Offset = 0.01f;              // above the ground
+    float ScaleDistance = 1;           // how much it shrinks with the height
 
     Material* GetShadowMaterial() const { return shadowMaterial.Get(); }
     void SetShadowMaterial(Material* material);
+    void RawSetShadowMaterial(Material* material) { shadowMaterial = material; } // for the next time that the spot comes
 
 private:
     friend class SimpleShadowMesh;
 
     // Authored.
     Ref<Material> shadowMaterial;
-    Vector2 shadowSize = {0.5f, 0.5f};
-    int groundMask = -1;
     bool staticEnvironment = false;  // the ground changes only where the object moves
     bool checkRealtimeShadow = true; // it is there only while the next one casts no real shadow
     Ref<Renderer> relativeRenderer;

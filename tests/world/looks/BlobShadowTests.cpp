@@ -42,7 +42,7 @@ struct BlobShadowTest : SrpEngine::PipelineTest {
         if (auto* own = box.GetComponent<BoxCollider>()) DestroyNow(own);
         box.transform->SetLocalScale({0.8f, 0.8f, 0.8f});
         auto& shadow = *box.AddComponent<SimpleShadow>();
-        *static_cast<Vector2*>(SimpleShadow::StaticType().FindField("shadowSize")->In(&shadow)) = {2, 2};
+        shadow.ShadowSize = {2, 2};
         shadow.SetShadowMaterial(spot.Get());
         return shadow;
     }
@@ -92,7 +92,18 @@ TEST_F(BlobShadowTest, AreThereWhereTheyAreSeenAndNeeded) {
     *static_cast<Ref<Renderer>*>(SimpleShadow::StaticType().FindField("relativeRenderer")->In(&box)) = box.GetComponent<Renderer>();
     box.GetComponent<Renderer>()->shadowCastingMode = Rendering::ShadowCastingMode::Off;
     EXPECT_EQ(next(), 1);
+
+    box.GroundMask = 0;
+    EXPECT_EQ(next(), 1) << "the ground does not change while it stands";
+    box.transform->SetPosition({-2, 1, 0.5f});
+    EXPECT_EQ(next(), 0) << "on no layer";
+    box.GroundMask = -1;
+    const Ref<Material> other = MakeSpot();
+    box.RawSetShadowMaterial(other.Get());
+    box.transform->SetPosition({-2, 1, 0});
+    EXPECT_EQ(next(), 0) << "it came back in another one";
     DestroyNow(spot.Get());
+    DestroyNow(other.Get());
     Frame::Run();
     EXPECT_EQ(SimpleShadowMesh::StaticType().objects.size(), 0u);
 }
