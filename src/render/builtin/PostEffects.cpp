@@ -100,8 +100,7 @@ void PostEffects::BuildResources() {
                                                       {curve, enableColorCurve},
                                                       {gray, enableSaturation},
                                                       {vignette, enableVignette}};
-    for (const auto& [keyword, isOn] : keywords)
-        isOn ? combinePassMaterial->EnableKeyword(keyword) : combinePassMaterial->DisableKeyword(keyword);
+    for (const auto& [keyword, isOn] : keywords) combinePassMaterial->SetKeyword(keyword, isOn);
     if (enableColorCurve) DrawCurves();
 }
 

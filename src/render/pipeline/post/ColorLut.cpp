@@ -81,7 +81,7 @@ Vector4 FindColorBalance(float warmth, float tint) {
 
 void ColorLutPost::SetValues(Material& material) {
     const auto switchOn = [&material](PropertyName keyword, bool isOn) {
-        isOn ? material.EnableKeyword(keyword) : material.DisableKeyword(keyword);
+        material.SetKeyword(keyword, isOn);
         return isOn;
     };
     if (const auto& balance = Values<WhiteBalance>(); switchOn("_WHITE_BALANCE", balance.IsActive()))
