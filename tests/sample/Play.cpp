@@ -105,7 +105,7 @@ void Play::Start() {
     StartOptions options;
     options.package = out / "package";
     options.data = data.path;
-    options.settings = {"contentUrl=" + address, "sdk=" + Channel(cipherKey, gameServer, address)};
+    options.settings = {"language=ChineseSimplified", "contentUrl=" + address, "sdk=" + Channel(cipherKey, gameServer, address)};
     isRunning = true;
     EXPECT_TRUE(Client::Game::Start(options));
 }

@@ -57,8 +57,8 @@ TEST(Sample, ScreensShowWhatHasChangedInTheirScripts) {
         EXPECT_EQ(textOf("Hud/Window/Player/Name"), star + std::string("Li"));
     }
     play.Tap("Hud/Window/Buttons/settings");
-    Edit("settings", "texts.Get \"shadows\"", "\"Night?\"");
-    EXPECT_EQ(textOf("Settings/Window/Shadows/Text"), "Night?");
+    Edit("settings", "I18N.GetString(\"level.\" .. level)", "\"Night?\"");
+    EXPECT_EQ(textOf("Settings/Window/LevelText"), "画质：Night?");
 
     // Everything listens once.
     Play::Run(R"(
@@ -73,7 +73,7 @@ TEST(Sample, ScreensShowWhatHasChangedInTheirScripts) {
     ASSERT_TRUE(play.Until([&] { return !play.Log("[chat]Li: [smile]").empty(); }));
     play.Frames(10);
     EXPECT_EQ(play.Log("[chat]Li").size(), 1u);
-    EXPECT_EQ(textOf("Settings/Window/Shadows/Text"), "阴影");
+    EXPECT_EQ(textOf("Settings/Window/LevelText"), "画质：高");
     play.Tap("Hud/Window/Buttons/settings");
     play.Frames(20);
     EXPECT_FALSE(play.At("Settings/Window").IsActiveInHierarchy());

@@ -1,5 +1,6 @@
 #include "ui/text/TextI18N.h"
 
+#include "assets/AssetManager.h"
 #include "assets/pools/AssetPools.h"
 #include "core/log/LogSystem.h"
 #include "ui/binding/ValueBinds.h"
@@ -27,7 +28,7 @@ void Translatable::OnEnable() {
 }
 
 void TextI18N::TranslateText() {
-    if (!font) return ShowText();
+    if (!font || !AssetManager::GetManifest()) return ShowText(); // before a game begins there are no fonts; then comes the language
     const SystemLanguage language = I18N::GetLanguage();
     const auto* entry = font->Find(language);
     if (!entry || entry->Asset.IsEmpty()) {

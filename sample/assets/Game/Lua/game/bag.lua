@@ -1,7 +1,6 @@
 -- What the player carries, and what each thing is. A thing can be named in the chat.
 
 local hud = require "game.hud"
-local texts = require "game.texts"
 local things = require "game.things"
 local Screen = require "game.screen"
 
@@ -27,7 +26,6 @@ slots.CellRefreshDel = function(index, slot)
 end
 
 function bag.Renew()
-    bag:Show(texts.Get "bag")
     if not bag:Is "open" then return end
     bag:Find("slots", Kestrom.ListView):Reload()
     bag:Find("slots", ListViewPageScroll2):SetPageCount(pages)

@@ -1,7 +1,6 @@
 -- What the player has in view on the field: his name, the state of the line, what all say.
 
 local net = require "game.net"
-local texts = require "game.texts"
 local things = require "game.things"
 local Screen = require "game.screen"
 
@@ -16,13 +15,12 @@ local field = hud:Find("say", Engine.UI.InputField)
 local names = Engine.SceneObject.Find("GameRoot/UILayer").transform:Find("Names").sceneObject
 
 local function ShowLine()
-    hud:Show {here = net.isHere, line = texts.Get(net.isHere and "here" or net.HasServer() and "connecting" or "alone")}
+    hud:Show {here = net.isHere, line = I18N.GetString("line." .. (net.isHere and "here" or net.HasServer() and "connecting" or "alone"))}
 end
 
 function hud.Renew()
-    hud:Show(texts.Get "hud")
     hud:Show {player = hud.player or ""}
-    for name, text in pairs(hud.buttons) do text.text = texts.Get("buttons")[name] end
+    for name, text in pairs(hud.buttons) do text:SetValue(I18N.GetString("button." .. name)) end
     ShowLine()
 end
 
@@ -39,24 +37,24 @@ function hud.SetVisible(isVisible)
     names:SetActive(isVisible)
 end
 
--- One more beside "leave", from right to left and upwards. What it says stands in `texts.lua`, under `buttons`.
+-- One more beside "leave", from right to left and upwards. What it says stands in `text/*.po`.
 function hud.AddButton(name, press)
     local template = hud:Find("button", Engine.UI.Button)
     local button = Engine.Object.Instantiate(template, template.transform.parent)
     button.name = name
     button.onClick:AddListener(press)
     button.sceneObject:SetActive(true)
-    hud.buttons[name] = button:GetComponentInChildren(typeof(Engine.UI.Text), true)
+    hud.buttons[name] = button:GetComponent(typeof(UIVariableTable)):FindVariable "text"
 end
 
 -- Into the line that the player is writing.
 function hud.Write(text) field.text = field.text .. text end
 
--- Things go by their original names, which all can translate.
+-- Things go by their own names, which each player reads in his language.
 hud:On("say", function()
     local text = field.text:gsub("【(.-)】", function(name)
         local number = things.Find(name)
-        return number and "【" .. things.GetOriginalName(number) .. "】"
+        return number and "【" .. things.list[number] .. "】"
     end)
     if text:find "%S" and net.Send("say", {text = text}) then field.text = "" end
 end)

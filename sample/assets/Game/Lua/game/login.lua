@@ -2,8 +2,8 @@
 
 local json = require "cjson"
 local hud = require "game.hud"
+local language = require "game.language"
 local net = require "game.net"
-local texts = require "game.texts"
 local Screen = require "game.screen"
 
 local login = Screen "Login"
@@ -11,7 +11,6 @@ local field = login:Find("name", Engine.UI.InputField)
 
 local function GetName() return field.text:match("^%s*(.-)%s*$") end
 
-function login.Renew() login:Show(texts.Get "login") end
 function login.Open() login:Show {open = true, ready = true} end
 
 -- The channel answers.
@@ -25,8 +24,6 @@ function login.Enter(answer)
 end
 
 function login.Start()
-    texts.UseLanguage()
-    login.Renew()
     field.text = Engine.PlayerPrefs.GetString("name", "")
     ChannelAgent.InitializedEvent = ChannelAgent.InitializedEvent + function(isReady) login:Show {ready = isReady} end
     ChannelAgent.LoginEvent = ChannelAgent.LoginEvent + function(answer) login.Enter(answer) end
@@ -35,16 +32,13 @@ end
 
 login:On("enter", function()
     if not login:Is "ready" then return end -- keys come here even while the button is off
-    if GetName() == "" then return login:Show {trouble = texts.Get "nameless"} end
+    if GetName() == "" then return login:Show {trouble = I18N.GetString "login.nameless"} end
     login:Show {ready = false} -- one answer at a time
     ChannelAgent.Login(ChannelUserInfo.New())
 end)
 login:On("language", function()
-    StartRoutine(function()
-        texts.SwitchLanguage()
-        login.Renew()
-        login:Show {trouble = ""}
-    end)
+    language.Switch()
+    login:Show {trouble = ""}
 end)
 login:Listen(field.onValueChanged, function() login:Show {trouble = ""} end)
 login:Listen(hud.left, login.Open)

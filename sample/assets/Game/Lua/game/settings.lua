@@ -2,19 +2,18 @@
 
 local hud = require "game.hud"
 local quality = require "game.quality"
-local texts = require "game.texts"
 local Screen = require "game.screen"
 
 local settings = Screen "Settings"
 
 local function ShowLevel()
     local level = quality.GetLevel()
-    settings:Show {level = level, levelText = texts.Get "level" .. texts.Get("levels")[level + 1]}
+    settings:Show {level = level, levelName = I18N.GetString("level." .. level)}
 end
 
 function settings.Renew()
     ShowLevel()
-    settings:Show {shadows = quality.HasShadows(), shadowsText = texts.Get "shadows"}
+    settings:Show {shadows = quality.HasShadows()}
 end
 
 function settings.Toggle()

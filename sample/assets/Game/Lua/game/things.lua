@@ -1,21 +1,16 @@
 -- What there is to carry. A thing has a picture of its name in `ui/things`.
 
-local texts = require "game.texts"
-
 local things = {
     list = {"sword", "apple", "bread", "potion", "key", "egg", "carrot", "letter", "ring", "feather"},
 }
 
-function things.GetName(number) return texts.Get("things")[things.list[number]][1] end
-function things.GetText(number) return texts.Get("things")[things.list[number]][2] end
-function things.GetOriginalName(number) return texts.GetOriginal("things")[things.list[number]][1] end
+function things.GetName(number) return I18N.GetString("thing." .. things.list[number]) end
+function things.GetText(number) return I18N.GetString("thing." .. things.list[number] .. ".about") end
 
--- By either name.
+-- By its own name, or by that which the player reads.
 function things.Find(name)
-    for _, GetNameOf in ipairs {things.GetOriginalName, things.GetName} do
-        for number in ipairs(things.list) do
-            if GetNameOf(number) == name then return number end
-        end
+    for number, thing in ipairs(things.list) do
+        if name == thing or name == things.GetName(number) then return number end
     end
 end
 
