@@ -1,20 +1,18 @@
 #include "Benchmark.h"
 #include "assets/AssetManager.h"
+#include "assets/Player.h"
 #include "assets/pools/SceneObjectPool.h"
-#include "builder/Build.h"
-#include "core/Scheduler.h"
 #include "engine/data/Digest.h"
 #include "engine/data/FileWriter.h"
 #include "engine/data/Files.h"
-#include "engine/platform/Application.h"
-#include "engine/platform/Debug.h"
+#include "engine/data/ZipReader.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Instantiate.h"
-#include "support/ContentServer.h"
-#include "support/TemporaryFolder.h"
+#include "ui/start/UnzipAssetBundle.h"
 
 #include <stb/stb_image_write.h>
 
+#include <algorithm>
 #include <chrono>
 #include <random>
 
@@ -29,44 +27,13 @@ double Milliseconds(const std::function<void()>& work) {
     return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
 }
 
-// A client with a project whose bundles lie on a server.
-struct Player {
-    const TemporaryFolder folder;
-    std::unique_ptr<ContentServer> server;
-
-    explicit Player(const std::function<void(const fs::path& assets)>& writeAssets) {
-        FileWriter::Write(folder / "project.json", R"({ "roots": ["assets"], "packaged": [] })");
-        writeAssets(folder / "assets");
-        Builder::Build build({.project = folder.path, .out = folder / "out"});
-        if (!build.Run()) throw std::runtime_error(build.mistakes.Errors().front());
-        Debug::logEnabled = false;
-        Application::Start({.package = folder / "out/package", .data = folder / "data"});
-        ContentLoader::Start();
-        Frame::At(Phase::Begin, "content", &ContentLoader::Step);
-        Frame::At(Phase::Begin, "web", &Web::Step);
-        Frame::AddSceneSteps();
-        Frame::At(Phase::Frame, "assets", &AssetManager::Step);
-        Scheduler::CheckInstance();
-        server = std::make_unique<ContentServer>(folder / "out/server");
-        AssetManager::settings.downloadingURL = server->Url();
-        AssetManager::LoadLocalManifest("AssetBundle");
-    }
-    ~Player() {
-        AssetManager::Clear();
-        SceneManager::UnloadAll();
-        ContentLoader::Stop();
-        Frame::Clear();
-        Objects::Sweep();
-        Debug::logEnabled = true;
-    }
-    // The longest frame until all is over, in milliseconds.
-    template <class W> static double Finish(const std::vector<Ref<W>>& waits) {
-        double longest = 0;
-        for (const Ref<W>& wait : waits)
-            while (wait->KeepWaiting()) longest = std::max(longest, Milliseconds(&Frame::Run));
-        return longest;
-    }
-};
+// The longest frame until all is over, in milliseconds.
+template <class W> double Finish(const std::vector<Ref<W>>& waits) {
+    double longest = 0;
+    for (const Ref<W>& wait : waits)
+        while (wait->KeepWaiting()) longest = std::max(longest, Milliseconds(&Frame::Run));
+    return longest;
+}
 
 } // namespace
 
@@ -93,7 +60,7 @@ BENCHMARK("assets/request", "us") {
     });
     std::vector<Ref<BundleDownload>> downloads;
     for (int i = 0; i < count; ++i) downloads.push_back(AssetManager::UpdateBundle(nameOf(i)));
-    Player::Finish(downloads);
+    Finish(downloads);
     std::vector<std::string> files;
     for (const Ref<BundleDownload>& download : downloads) files.push_back(download->path);
 
@@ -101,7 +68,7 @@ BENCHMARK("assets/request", "us") {
         [&] {
             std::vector<Ref<WaitLoadObject>> loads;
             for (int i = 0; i < count; ++i) loads.push_back(AssetManager::LoadObject({nameOf(i), "note"}));
-            Player::Finish(loads);
+            Finish(loads);
             for (int i = 0; i < count; ++i) AssetManager::UnloadAsseBundle(nameOf(i));
             AssetManager::UnloadAllUnUsedAssetBundle();
             Objects::Sweep();
@@ -135,7 +102,7 @@ BENCHMARK("assets/stream", "ms") {
     std::vector<Ref<WaitLoadObject>> loads;
     for (int i = 0; i < bundles * pictures; ++i)
         loads.push_back(AssetManager::LoadObject({bundleOf(i / pictures), std::to_string(i % pictures)}));
-    const double longest = Player::Finish(loads);
+    const double longest = Finish(loads);
 
     const fs::path copy = client.folder / "copy";
     const auto loadAtOnce = [&](const std::string& body) {
@@ -151,4 +118,35 @@ BENCHMARK("assets/stream", "ms") {
         longestAtOnce = std::max(longestAtOnce, Milliseconds([&] { loadAtOnce(body); }));
     }
     benchmark.Report(longest, longestAtOnce);
+}
+
+// The main thread's work in the longest frame of a first start that unpacks 40 MB in 200 files, against unpacking them in one frame.
+BENCHMARK("assets/unpacking", "us") {
+    constexpr int count = 200, size = 200'000;
+    const auto write = [](const fs::path& assets) {
+        std::mt19937 random(1);
+        for (int i = 0; i < count; ++i) {
+            std::string bytes(size, '\0');
+            std::ranges::generate(bytes, [&] { return static_cast<char>(random()); }); // bundles are compressed already
+            FileWriter::Write(assets / ("notes" + std::to_string(i)) / "note.bytes", bytes);
+        }
+    };
+    const Player client(write, R"("archives": { "first.zip": ["*"] })");
+    const auto microseconds = [](const auto& work) {
+        const double start = Benchmark::MicrosecondsSpent();
+        work();
+        return Benchmark::MicrosecondsSpent() - start;
+    };
+
+    bool isOver = false;
+    Client::UnzipAssetBundle unzip;
+    double longest = microseconds([&] { unzip.Start([&] { isOver = true; }); });
+    while (!isOver) longest = std::max(longest, microseconds(&Frame::Run));
+    if (!fs::exists(client.folder / "data/AssetCache/unziped.txt")) std::abort();
+
+    benchmark.Report(longest, microseconds([&] {
+                         const ZipReader archive(client.folder / "out/package/first.zip");
+                         for (const ZipReader::Entry& entry : archive.Entries())
+                             entry.ExtractTo(client.folder / fs::path(entry.name).filename());
+                     }));
 }
