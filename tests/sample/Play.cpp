@@ -73,6 +73,7 @@ Play::Play(const std::string& cipherKey, const std::string& gameServer) : cipher
     Debug::messageReceived += &Receive;
     Time::captureFramerate = 30;
     Profiler::SetEnabled(true);
+    FileWriter::Write(data / "AssetCache/unziped.txt", ""); // nothing is left to unpack, which takes now more and now fewer frames
     Start();
 }
 
@@ -116,6 +117,8 @@ void Play::End() {
 
 SceneObject& Play::At(const std::string& part) {
     const Transform* found = SceneObject::Find("GameRoot/UILayer")->transform->Find(part); // inactive ones, too
+    if (!found)
+        if (const SceneObject* other = SceneObject::Find(part)) found = other->transform;
     if (!found) throw std::out_of_range("there is no " + part);
     return *found->sceneObject;
 }

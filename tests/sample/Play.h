@@ -25,7 +25,7 @@ public:
     void End();   // as when the window is closed
     void Start(); // after that, on the same device
 
-    // What fingers and keys do, a frame each. A screen's parts are found from its own object: "Login/Window/Enter".
+    // What fingers and keys do, a frame each. A screen's parts are found from its own object: "Login/Window/Enter", "Loading/Bar".
     void Tap(const std::string& part);
     void Type(const std::string& text);
     // The player gives his name and enters the field.

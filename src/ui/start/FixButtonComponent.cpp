@@ -80,6 +80,7 @@ void FixButtonComponent::Ask() {
 }
 
 void FixButtonComponent::ClickOk() const {
+    messageBox->SetActive(false);
     try {
         DoFix();
     } catch (const std::exception& error) {

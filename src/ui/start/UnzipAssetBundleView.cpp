@@ -14,6 +14,7 @@ namespace {
 
 Ref<SceneObject> AddPart(const char* name, Transform& parent, const Vector2& anchorMin, const Vector2& anchorMax, const Vector2& size) {
     const Ref<SceneObject> part = SceneObject::Make(name);
+    part->layer = parent.sceneObject->layer; // which its camera sees
     auto& place = *part->AddComponent<RectTransform>();
     place.SetParent(&parent, false);
     place.SetAnchorMin(anchorMin);

@@ -24,12 +24,12 @@ local function Ask(request, ...)
     return isGood, text
 end
 
--- None if the file is missing or no list.
-local function ReadList(path)
-    local read = File.Exists(path) and load(File.ReadAllText(path), "=AssetBundle.lua", "t", {})
-    local isGood, list = pcall(read or error)
+-- These two: none if it is no list.
+local function Parse(text)
+    local isGood, list = pcall(load(text, "=AssetBundle.lua", "t", {}) or error)
     return isGood and type(list) == "table" and list.bundleInfos or nil
 end
+local function ReadList(path) return File.Exists(path) and Parse(File.ReadAllText(path)) or nil end
 
 -- Asks what there is. Without a line counts what there was the last time; so it does behind a login page, which answers in the server's place.
 function bundles.Refresh()
@@ -39,19 +39,20 @@ function bundles.Refresh()
     local isAnswer, answer = pcall(json.decode, text)
     address = isGood and isAnswer and type(answer) == "table" and answer.update_url or nil
     if address and Ask(UtilClient.Download, address .. "/AssetBundle.lua", fresh) and ReadList(fresh) then File.Replace(fresh, list, "") end
-    infos = ReadList(list) or {}
+    infos = ReadList(list) or Parse(StreamingAssets.ReadAllText "AssetBundle/AssetBundle.lua") -- or that of the package
 end
 
 local function Fetch(name)
     local file = name .. "-" .. infos[name].hash
-    local path = PathOf(file)
+    local path = Engine.Application.persistentDataPath .. "/AssetCache/" .. file -- there the first start unpacks what the package brings
+    if not File.Exists(path) then path = PathOf(file) end
     for _ = 1, 2 do -- one that does not open is damaged, and comes again
         if not File.Exists(path) and address then Ask(UtilClient.Download, address .. "/" .. name .. "?v=" .. infos[name].hash, path) end
         local bundle = File.Exists(path) and Wait(Engine.AssetBundle.LoadFromFileAsync(path)).assetBundle
         if bundle then return bundle end
         pcall(File.Delete, path) -- the folder may be one that nobody can write
     end
-    print_error("[bundles]" .. file .. " cannot be had")
+    if address then print_error("[bundles]" .. file .. " cannot be had") end
     return false
 end
 

@@ -5,6 +5,7 @@ local fight = require "game.fight"
 local geese = require "game.geese"
 local hero = require "game.hero"
 local hud = require "game.hud"
+local loading = require "game.loading"
 local net = require "game.net"
 local sky = require "game.sky"
 local view = require "game.view"
@@ -27,6 +28,7 @@ function field.Enter()
         fight.Enter()
         wish.Enter()
         sky.Enter()
+        loading.ShowWorld()
         print_log("[field]entered")
     end)
 end

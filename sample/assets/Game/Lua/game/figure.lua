@@ -110,9 +110,10 @@ function Figure:Leave()
     if not IsNil(self.transform) then Engine.Object.Destroy(self.transform.sceneObject) end
 end
 
--- Waits for what he looks like, so it belongs in a routine.
+-- Waits for what he looks like, so it belongs in a routine. None if that cannot be had.
 return function(look, name, x, z)
     local template = bundles.Load("actors/role/" .. look .. "_prefab", look .. ".prefab")
+    if not template then return end
     for _, wardrobe in ipairs {"actors_clothes", "actors_mount"} do bundles.Open(wardrobe) end -- so that he need not wait when he changes
     local object = Engine.SceneObject.New(name)
     local body = Engine.Object.Instantiate(template, object.transform)

@@ -14,6 +14,7 @@ function hero.Enter(name)
     isEntered = true
     StartRoutine(function()
         local figure = Figure("1201001", name, 0.6, -3)
+        if not figure then return end
         if not isEntered or me then return figure:Leave() end -- the player has left meanwhile
         me = figure
         view.Follow(me.transform)

@@ -3,6 +3,7 @@
 local bundles = require "game.bundles"
 
 local loading = {}
+local night = Engine.SceneObject.Find("GameRoot/UILayer"):GetComponent(typeof(UIVariableTable)):FindVariable "night"
 
 -- Waits until all is ready, or cannot be had.
 function loading.WarmUp()
@@ -18,6 +19,10 @@ function loading.WarmUp()
     Wait(function() return isReady end)
 end
 
+-- It is destroyed, as the next start of the scripts brings another one.
 function loading.End() Engine.Object.Destroy(Engine.SceneObject.Find "Loading") end
+
+-- Until then a picture stands before it.
+function loading.ShowWorld() night:SetValue(false) end
 
 return loading

@@ -27,6 +27,7 @@ function login.Start()
     field.text = Engine.PlayerPrefs.GetString("name", "")
     ChannelAgent.InitializedEvent = ChannelAgent.InitializedEvent + function(isReady) login:Show {ready = isReady} end
     ChannelAgent.LoginEvent = ChannelAgent.LoginEvent + function(answer) login.Enter(answer) end
+    login:Show {open = true}
     ChannelAgent.Initialize()
 end
 

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "engine/scene/ScriptBehaviour.h"
+#include "ui/start/UnzipAssetBundle.h"
+
+namespace Client {
+
+// Beside the client root, which begins only when all is unpacked that the package brings as archives.
+class FirstRun : public ScriptBehaviour {
+    ENGINE_TYPE(FirstRun, ScriptBehaviour)
+
+private:
+    UnzipAssetBundle unzip;
+
+    void LetRootStart(bool isReady) const;
+    void OnCreate() override { LetRootStart(false); }
+    void OnStart() override;
+};
+
+} // namespace Client
