@@ -20,6 +20,7 @@
 
 using namespace Engine;
 using namespace Client;
+using namespace QxPostProcessing;
 
 namespace {
 
@@ -206,24 +207,27 @@ TEST_F(BuiltinSceneTest, FloorsOfAllKindsMirrorWhatStandsOnThem) {
     EXPECT_EQ(Draw(), dry);
 }
 
-// Two cameras side by side, each with volumes of its own on another layer.
-TEST_F(BuiltinSceneTest, EachCameraFollowsTheVolumesOfItsLayers) {
-    using namespace QxPostProcessing;
+// With effects that volumes switch on.
+struct StackTest : BuiltinSceneTest {
     const Ref<QxPostProcessResources> resources = ScriptableObject::CreateInstance<QxPostProcessResources>();
-    resources->shaders = {.bloom = Find("camera/StackBloom"),
-                          .copyStd = Find("pipeline/Blit"),
-                          .uber = Find("camera/StackUber"),
-                          .lut2DBaker = Find("camera/StackGrading"),
-                          .wave = Find("features/Wave"),
-                          .finalPass = Find("pipeline/Blit"),
-                          .depthOfField = Find("camera/StackDepthOfField")};
-    const auto makeLayer = [&](Camera& on, int layer) -> QxPostProcessLayer& {
+
+    StackTest() {
+        Time::LevelLoaded(); // waves move
+        resources->shaders = {.bloom = Find("camera/StackBloom"),
+                              .copyStd = Find("pipeline/Blit"),
+                              .uber = Find("camera/StackUber"),
+                              .lut2DBaker = Find("camera/StackGrading"),
+                              .wave = Find("features/Wave"),
+                              .finalPass = Find("pipeline/Blit"),
+                              .depthOfField = Find("camera/StackDepthOfField")};
+    }
+    QxPostProcessLayer& MakeLayer(Camera& on, int layer) const {
         auto& made = *on.sceneObject->AddComponent<QxPostProcessLayer>();
         made.m_Resources = resources;
         made.volumeLayer = {1 << layer};
         return made;
-    };
-    const auto makeVolume = [&](int layer) -> QxPostProcessProfile& {
+    }
+    static QxPostProcessProfile& MakeVolume(int layer) { // with all effects, none of them active
         SceneObject& object = *SceneObject::Make("Volume");
         object.layer = layer;
         auto& volume = *object.AddComponent<QxPostProcessVolume>();
@@ -243,10 +247,14 @@ TEST_F(BuiltinSceneTest, EachCameraFollowsTheVolumesOfItsLayers) {
             one->active = false;
         }
         return *profile;
-    };
+    }
+};
+
+// Two cameras side by side, each with volumes of its own on another layer.
+TEST_F(StackTest, EachCameraFollowsTheVolumesOfItsLayers) {
     const Picture clear = Draw();
-    QxPostProcessLayer& layer = makeLayer(*camera, 9);
-    QxPostProcessProfile& profile = makeVolume(9);
+    QxPostProcessLayer& layer = MakeLayer(*camera, 9);
+    QxPostProcessProfile& profile = MakeVolume(9);
     EXPECT_EQ(Draw(), clear) << "nothing is active";
     const std::pair<Rendering::VolumeComponent*, const char*> effects[] = {
         {profile.GetQxBloom(), "StackBloom"}, {profile.GetDepthOfField(), "StackDepthOfField"}, {profile.GetWaveSetting(), "StackWave"}};
@@ -282,8 +290,8 @@ TEST_F(BuiltinSceneTest, EachCameraFollowsTheVolumesOfItsLayers) {
 
     Camera& right = MakeCamera({0, 2, -6}, {0, 0.8f, 0});
     camera->rect = {0, 0, 0.5f, 1}, right.rect = {0.5f, 0, 0.5f, 1};
-    makeLayer(right, 10);
-    makeVolume(10).GetWaveSetting()->active = true;
+    MakeLayer(right, 10);
+    MakeVolume(10).GetWaveSetting()->active = true;
     Draw();
     ExpectPicture("StacksSideBySide");
 
@@ -307,6 +315,80 @@ TEST_F(BuiltinSceneTest, EachCameraFollowsTheVolumesOfItsLayers) {
     for (int i = 0; i < 10; ++i) Frame::Run();
     EXPECT_LE(Graphics::AllocatedBytes(), bytes);
     EXPECT_EQ(Draw(), clear);
+}
+
+struct Grading {
+    const char* what;
+    void (*set)(QxColorGrading& grading);
+    Vector3 (*expected)(const Vector3& before); // average of the picture's colours
+};
+static QxSplineParameter Line(float from, float to) {
+    QxSplineParameter made{QxSpline{AnimationCurve::Linear(0, from, 1, to)}};
+    made.overrideState = true;
+    return made;
+}
+static Ref<Texture> MakeStrip(bool isNegative) {
+    constexpr int side = 16;
+    const Ref<Texture2D> strip = New<Texture2D>(side * side, side, TextureFormat::RGBA32, false);
+    std::vector<Color> colors;
+    for (int y = 0; y < side; ++y)
+        for (int x = 0; x < side * side; ++x) {
+            const Vector3 c = Vector3{static_cast<float>(x % side), static_cast<float>(y), static_cast<float>(x / side)} / (side - 1);
+            colors.push_back(isNegative ? Color{1 - c.x, 1 - c.y, 1 - c.z, 1} : Color{c.x, c.y, c.z, 1});
+        }
+    strip->linear = true, strip->wrapMode = TextureWrapMode::Clamp;
+    strip->SetPixels(colors);
+    strip->Apply();
+    return strip;
+}
+static Vector3 Same(const Vector3& c) { return c; }
+static Vector3 Half(const Vector3& c) { return c / 2; }
+static Vector3 Negative(const Vector3& c) { return Vector3::one - c; }
+static Vector3 Gray(const Vector3& c) { return Vector3::one * Maths::Dot(c, {0.2126f, 0.7152f, 0.0722f}); }
+static const Grading gradings[] = {
+    {"nothing", [](QxColorGrading&) {}, &Same},
+    {"brightness", [](QxColorGrading& g) { g.brightness.Override(-50); }, &Half},
+    {"gain", [](QxColorGrading& g) { g.gain.Override(Vector4(1, 1, 1, -0.5f)); }, &Half},
+    {"lift", [](QxColorGrading& g) { g.lift.Override(Vector4(1, 1, 1, -0.1f)); }, [](const Vector3& c) { return c - Vector3::one * 0.1f; }},
+    {"contrast", [](QxColorGrading& g) { g.contrast.Override(-100); }, [](const Vector3&) { return Vector3::one / 2; }},
+    {"saturation", [](QxColorGrading& g) { g.saturation.Override(-100); }, &Gray},
+    {"hue", [](QxColorGrading& g) { g.hueShift.Override(120); }, [](const Vector3& c) { return Vector3(c.z, c.x, c.y); }},
+    {"filter", [](QxColorGrading& g) { g.colorFilter.Override(Color::green); }, [](const Vector3& c) { return Vector3(0, c.y, 0); }},
+    {"mixer", [](QxColorGrading& g) { g.mixerRedOutRedIn.Override(0), g.mixerRedOutBlueIn.Override(100); },
+     [](const Vector3& c) { return Vector3(c.z, c.y, c.z); }},
+    {"curve", [](QxColorGrading& g) { g.masterCurve = Line(0, 0.5f); }, &Half},
+    {"red curve", [](QxColorGrading& g) { g.redCurve = Line(0, 0); }, [](const Vector3& c) { return Vector3(0, c.y, c.z); }},
+    {"saturation by hue", [](QxColorGrading& g) { g.hueVsSatCurve = Line(0, 0); }, &Gray},
+    {"strip", [](QxColorGrading& g) { g.ldrLut.Override(MakeStrip(false)); }, &Same},
+    {"negative strip", [](QxColorGrading& g) { g.ldrLut.Override(MakeStrip(true)); }, &Negative},
+    {"strip that does not count", [](QxColorGrading& g) { g.ldrLut.Override(MakeStrip(true)), g.ldrLutContribution.Override(0); }, &Same},
+};
+
+TEST_F(StackTest, ColoursAreGradedAsAuthored) {
+    const auto average = [] {
+        const Picture picture = Draw();
+        Vector3 sum;
+        for (const Color32& pixel : picture)
+            sum += Vector3{static_cast<float>(pixel.r), static_cast<float>(pixel.g), static_cast<float>(pixel.b)};
+        return sum / (255 * static_cast<float>(picture.size()));
+    };
+    const Vector3 before = average();
+    MakeLayer(*camera, 9);
+    QxPostProcessProfile& profile = MakeVolume(9);
+    for (const Grading& one : gradings) {
+        const Ref<QxColorGrading> grading = ScriptableObject::CreateInstance<QxColorGrading>();
+        grading->enabled.Override(true);
+        one.set(*grading);
+        profile.components[2] = grading;
+        const Vector3 after = average();
+        EXPECT_LT(Maths::Distance(after, one.expected(before)), 0.03f) << one.what;
+    }
+    profile.components[2]->active = false;
+    profile.GetQxBloom()->active = true;
+    const Vector3 glow = average();
+    profile.GetQxBloom()->dirtTexture.Override(MakeStrip(true));
+    profile.GetQxBloom()->dirtIntensity.Override(5);
+    EXPECT_GT(average().x, glow.x + 0.01f);
 }
 
 TEST_F(BuiltinSceneTest, WeatherBringsFogInWhichGlassStaysInItsPlace) {
@@ -447,8 +529,7 @@ TEST_F(BuiltinSceneTest, AllOfItFollowsTheWindowAndEndsWithItsScene) {
     EXPECT_TRUE(complaints.empty());
 }
 
-TEST_F(BuiltinSceneTest, AVolumeCanHaveAProfileOfItsOwn) {
-    using namespace QxPostProcessing;
+TEST_F(StackTest, AVolumeCanHaveAProfileOfItsOwn) {
     const Ref<QxPostProcessProfile> shared = ScriptableObject::CreateInstance<QxPostProcessProfile>();
     const Ref<QxBloom> bloom = ScriptableObject::CreateInstance<QxBloom>();
     bloom->intensity.Override(5);
