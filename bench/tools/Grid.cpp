@@ -1,6 +1,6 @@
 #include "Benchmark.h"
 #include "engine/physics/RoughGround.h"
-#include "tools/AbstractSceneGrid.h"
+#include "tools/scenes/AbstractSceneGrid.h"
 
 using namespace Engine;
 

@@ -1,6 +1,6 @@
 #include "Benchmark.h"
 #include "script/State.h"
-#include "tools/LuaMonitor.h"
+#include "tools/scripts/LuaMonitor.h"
 
 using namespace Client;
 

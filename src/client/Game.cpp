@@ -41,7 +41,7 @@
 #include "engine/web/WebRequest.h"
 #include "net/NetClient.h"
 #include "render/looks/MaterialMgr.h"
-#include "tools/LuaMemProflier.h"
+#include "tools/scripts/LuaMemProflier.h"
 #include "ui/text/FontTextureReBuild.h"
 #include "ui/windows/OverrideOrderGroupMgr.h"
 

@@ -49,7 +49,7 @@
 #include "render/quality/QualityConfig.h"
 #include "render/scene/SceneOptimize.h"
 #include "render/terrain/Terrains.h"
-#include "tools/RuntimeGUIMgr.h"
+#include "tools/gui/RuntimeGUIMgr.h"
 #include "ui/chat/RichTextGroup.h"
 #include "ui/text/FontTextureReBuild.h"
 #include "ui/text/I18N.h"

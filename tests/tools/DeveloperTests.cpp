@@ -16,12 +16,12 @@
 #include "support/WebServer.h"
 #include "support/pictures/Allocations.h"
 #include "support/pictures/PictureTest.h"
-#include "tools/DeveloperGm.h"
-#include "tools/DeveloperHost.h"
-#include "tools/EditedScripts.h"
-#include "tools/LogRecording.h"
-#include "tools/ShowFPS.h"
-#include "tools/WebGLEmbedLuaProfile.h"
+#include "tools/commands/DeveloperGm.h"
+#include "tools/gui/DeveloperHost.h"
+#include "tools/log/LogRecording.h"
+#include "tools/performance/ShowFPS.h"
+#include "tools/scripts/EditedScripts.h"
+#include "tools/scripts/WebGLEmbedLuaProfile.h"
 
 #include <thread>
 

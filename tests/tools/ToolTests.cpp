@@ -6,12 +6,12 @@
 #include "engine/platform/Screen.h"
 #include "engine/profiling/Profiler.h"
 #include "render/pipeline/VukRenderPipelineAsset.h"
-#include "tools/ConsoleRuntimeWindow.h"
-#include "tools/HardwareTrackManager.h"
-#include "tools/LogRecording.h"
-#include "tools/LuaMemProflier.h"
-#include "tools/QxCoreUtils.h"
-#include "tools/ResourceRecorderRuntimeGUI.h"
+#include "tools/log/ConsoleRuntimeWindow.h"
+#include "tools/log/LogRecording.h"
+#include "tools/performance/HardwareTrackManager.h"
+#include "tools/performance/QxCoreUtils.h"
+#include "tools/performance/ResourceRecorderRuntimeGUI.h"
+#include "tools/scripts/LuaMemProflier.h"
 
 using namespace Engine;
 using namespace Client;

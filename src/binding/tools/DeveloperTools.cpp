@@ -1,9 +1,9 @@
 #include "binding/Table.h"
-#include "tools/HardwareTrackManager.h"
-#include "tools/LuaMemProflier.h"
-#include "tools/RuntimeGUIMgr.h"
-#include "tools/ShowFPS.h"
-#include "tools/WebGLEmbedLuaProfile.h"
+#include "tools/gui/RuntimeGUIMgr.h"
+#include "tools/performance/HardwareTrackManager.h"
+#include "tools/performance/ShowFPS.h"
+#include "tools/scripts/LuaMemProflier.h"
+#include "tools/scripts/WebGLEmbedLuaProfile.h"
 
 namespace Client {
 

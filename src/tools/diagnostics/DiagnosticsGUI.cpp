@@ -1,7 +1,7 @@
 #include "tools/diagnostics/DiagnosticsGUI.h"
 
 #include "engine/object/text/Format.h"
-#include "tools/TextureMaker.h"
+#include "tools/diagnostics/TextureMaker.h"
 
 namespace Kestrom {
 

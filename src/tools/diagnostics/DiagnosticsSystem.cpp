@@ -4,7 +4,7 @@
 #include "engine/platform/Screen.h"
 #include "engine/platform/Settings.h"
 #include "engine/platform/Time.h"
-#include "tools/RuntimeGUIBlock.h"
+#include "tools/gui/RuntimeGUIBlock.h"
 
 namespace Kestrom {
 

@@ -11,7 +11,7 @@
 #include "engine/platform/Time.h"
 #include "engine/profiling/MemoryFigures.h"
 #include "script/State.h"
-#include "tools/TextureMaker.h"
+#include "tools/diagnostics/TextureMaker.h"
 
 #include <algorithm>
 #include <numeric>

@@ -1,7 +1,0 @@
-#include "tools/DeveloperHost.h"
-
-namespace Client {
-
-ENGINE_DESCRIBE(DeveloperHost) {}
-
-} // namespace Client

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/object/maths/Vectors.h"
+#include "tools/gui/DebugWindowTabbar.h"
+
+namespace Client {
+
+// What the tab shows as answer of the scripts.
+struct LuaConsole {
+    static inline std::string szContent = "Lua";
+    static void SendLuaCmdToClient(const std::string& text) { szContent += "\n" + text; }
+};
+
+// A tab from which lines go to the scripts.
+class LuaConsoleGUI : public IDebugWindow {
+public:
+    void Init() override { LuaConsole::szContent = "不要在这里输入指令，这是输出内容"; }
+    void OnDraw() override;
+
+private:
+    Vector2 position;
+    std::string input;
+    std::vector<std::string> history;
+    int historyIndex = 0;
+
+    void Send();
+    void Recall(int step);
+};
+
+} // namespace Client

@@ -1,0 +1,152 @@
+#include "tools/commands/RuntimeGmView.h"
+
+#include "core/files/DataFolder.h"
+#include "core/host/GameRoot.h"
+#include "core/host/encryption/EncryptMgr.h"
+#include "core/host/scripts/ScriptManifest.h"
+#include "engine/content/AssetBundle.h"
+#include "engine/content/TextAsset.h"
+#include "engine/data/Digest.h"
+#include "engine/data/FileWriter.h"
+#include "engine/data/Files.h"
+#include "engine/gui/Gui.h"
+#include "engine/object/text/Format.h"
+#include "engine/object/text/Text.h"
+#include "engine/platform/Application.h"
+#include "engine/platform/Debug.h"
+#include "engine/platform/Screen.h"
+#include "engine/platform/Settings.h"
+#include "engine/platform/Time.h"
+#include "script/Any.h"
+#include "script/State.h"
+#include "tools/commands/DeveloperGm.h"
+#include "tools/gui/RuntimeGUIMgr.h"
+
+#include <sstream>
+
+namespace Client {
+
+static void Execute(const std::string& command) {
+    if (const GameRoot* root = GameRoot::Instance()) root->ExecuteGm(command);
+}
+
+void RuntimeGmView::OnReapintWindow() {
+    {
+        const Gui::Row row;
+        if (Gui::Button("重新登陆", {Gui::Height(40)})) Execute("/cmd restart");
+        Gui::Space(10);
+        gmContent = Gui::TextField(gmContent, {Gui::MinWidth(1), Gui::Height(40)});
+        ReadKeys();
+        if (Gui::Button("发送命令", {Gui::Width(100), Gui::Height(40)})) Send();
+    }
+    Gui::Space(10);
+    LookForItems();
+    if (hasItems)
+        DrawItems();
+    else
+        QuickCommands::Draw(QuickCommands::View, [this](const GMItem& item) { Press(item); });
+    Gui::Space(10);
+    const Gui::Row row;
+    if (Gui::Button("跑新手资源")) RuntimeGUIMgr::Instance().ShowResourceRecorderWindow();
+    if (Gui::Button("LuaProfiler")) gmContent = "/cmd luaprofiler";
+}
+
+void RuntimeGmView::Send() const {
+    if (gmContent == "/cmd luadebug") return ReadLuaAssetBundle();
+    DeveloperGm::GmContent = gmContent;
+    DeveloperGm::ExecuteGm();
+}
+
+void RuntimeGmView::ReadKeys() {
+    DeveloperGm::GmContent = gmContent;
+    if (!DeveloperGm::OnKeyUp()) return;
+    gmContent = DeveloperGm::GmContent;
+    Gui::SetFocusedControl(0);
+}
+
+void RuntimeGmView::Press(const GMItem& item) {
+    gmContent = item.gmList.front();
+    if (!item.autoExecute) return;
+    for (const std::string& command : item.gmList) Execute(command);
+}
+
+// The scripts' buttons.
+
+void RuntimeGmView::LookForItems() {
+    const float now = Time::GetRealtimeSinceStartup();
+    if (hasItems || hasFailed || now < nextLook || !GameRoot::Instance() || !GameRoot::Instance()->GetLuaState()) return;
+    nextLook = now + 1;
+    try {
+        ReadItems();
+    } catch (const std::exception& error) {
+        Debug::LogError(std::string("[RuntimeGmView]") + error.what());
+        hasFailed = true;
+    }
+}
+
+void RuntimeGmView::ReadItems() {
+    Script::State& state = *GameRoot::Instance()->GetLuaState();
+    state.Run("gm_command_list_auto = ConfigManager and ConfigManager.Instance:GetAutoConfig('gm_command_list_auto')", "GmView");
+    const Script::Table list = state.FindTable("gm_command_list_auto.gm_list");
+    if (!list) return;
+    std::vector<GMItem> read;
+    for (int i = 1; i <= list.Length(); ++i) {
+        const auto entry = list.Get<Script::Table>(i);
+        const bool isAuto = entry.Get<Script::Any>("auto_execute").ToString() == "1";
+        read.push_back({entry.Get<std::string>("btn_name"), {entry.Get<std::string>("gm")}, isAuto});
+    }
+    items = std::move(read);
+    hasItems = true;
+}
+
+void RuntimeGmView::DrawItems() {
+    const float width = Screen::GetWidth() >= 680 ? 680 : GetWindowRect().width - 20;
+    const float height = Screen::GetHeight() >= 220 ? 220 : GetWindowRect().height - 180;
+    const Gui::Scroll scroll(position, {Gui::Width(width), Gui::Height(height)});
+    const float buttonWidth = std::trunc((GetWindowRect().width - 60) / 4);
+    for (size_t first = 0; first < std::min<size_t>(items.size(), 400); first += 4) {
+        const Gui::Row row;
+        for (size_t i = first; i < std::min(first + 4, items.size()); ++i)
+            if (Gui::Button(items[i].btnName, {Gui::Width(buttonWidth), Gui::Height(30)})) Press(items[i]);
+    }
+}
+
+// Script bundles.
+
+static void WriteScripts(const std::string& bundlePath, const std::filesystem::path& target) {
+    const Ref<AssetBundle> bundle = AssetBundle::LoadFromFile(bundlePath);
+    if (!bundle) throw std::runtime_error("it does not open");
+    for (const std::string& name : bundle->GetAllAssetNames()) {
+        const Ref<TextAsset> script = bundle->LoadAsset<TextAsset>(name);
+        std::string path = name;
+        for (const char* part : {".bytes", "assets/game/luabundle/"}) path = Replace(path, part, "");
+        if (script) FileWriter::Write(InDataFolder(target / path), script->GetText());
+    }
+    bundle->Unload(true);
+}
+
+void RuntimeGmView::ReadLuaAssetBundle() {
+    const std::string folder = ScriptManifest::CacheFolder() + "/", data = Application::GetPersistentDataPath();
+    const std::string list = folder + EncryptMgr::GetEncryptPath("LuaAssetBundle/lua_md5_list.txt");
+    if (!std::filesystem::exists(list)) return Debug::LogError(Format("找不到Md5文件 {0}", list));
+    const GameRoot* root = GameRoot::Instance();
+    const bool isSigned = !Settings::Get("scriptKey", "").empty();
+    const std::set<std::string> digests =
+        isSigned && root && root->GetLuaState() ? ScriptManifest::Load(*root->GetLuaState()).digests : std::set<std::string>();
+    std::istringstream lines(Files::Read(list));
+    for (std::string line; std::getline(lines, line);) {
+        const size_t blank = line.find(' ');
+        if (!line.starts_with("lua/") || blank == line.npos || line.find(' ', blank + 1) != line.npos) continue;
+        const std::string name = line.substr(0, blank), file = name + "-" + line.substr(blank + 1);
+        try {
+            const std::string path = folder + EncryptMgr::GetEncryptPath("LuaAssetBundle/" + file);
+            if (isSigned && !digests.contains(Hex(Digest::Sha256(Files::Read(path))))) throw std::runtime_error("it is not signed");
+            WriteScripts(path, data + "/Lua");
+        } catch (const std::exception& error) {
+            Debug::LogError(Format("[RuntimeGmView]{0}, {1}", file, error.what()));
+        }
+    }
+    Debug::Log(Format("解析完成{0}", data + "/Lua"));
+}
+
+} // namespace Client

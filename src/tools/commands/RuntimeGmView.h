@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/object/maths/Vectors.h"
+#include "tools/commands/QuickCommands.h"
+#include "tools/gui/RuntimeBaseView.h"
+
+namespace Client {
+
+// Sends commands to the scripts: typed ones, and those of buttons that the scripts' configuration offers.
+class RuntimeGmView : public RuntimeBaseView {
+public:
+    RuntimeGmView() : RuntimeBaseView(RuntimeViewName::GM) {}
+
+    void SetGMbarStr(const std::string& text) { gmContent = text; }
+    void ZhuanZhi() { gmContent = "/gm zhuanzhi:"; }
+    static void ReadLuaAssetBundle(); // makes loose files of the downloaded script bundles, to debug them
+
+private:
+    std::string gmContent;
+    Vector2 position;
+    std::vector<GMItem> items; // of the scripts
+    bool hasItems = false, hasFailed = false;
+    float nextLook = 0;
+
+    void OnReapintWindow() override;
+    void Send() const;
+    void ReadKeys(); // of the command line
+    void Press(const GMItem& item);
+    void LookForItems();
+    void ReadItems();
+    void DrawItems();
+};
+
+} // namespace Client

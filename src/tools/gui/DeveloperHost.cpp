@@ -1,0 +1,7 @@
+#include "tools/gui/DeveloperHost.h"
+
+namespace Client {
+
+ENGINE_DESCRIBE(DeveloperHost) {}
+
+} // namespace Client

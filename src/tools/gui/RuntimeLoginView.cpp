@@ -1,0 +1,280 @@
+#include "tools/gui/RuntimeLoginView.h"
+
+#include "core/extensions/PlayerPrefHelper.h"
+#include "core/files/DataFolder.h"
+#include "core/host/GameRoot.h"
+#include "core/host/encryption/EncryptMgr.h"
+#include "core/host/scripts/ScriptManifest.h"
+#include "engine/data/Digest.h"
+#include "engine/data/FileWriter.h"
+#include "engine/data/Files.h"
+#include "engine/data/Json.h"
+#include "engine/data/PackagedFiles.h"
+#include "engine/gui/Gui.h"
+#include "engine/object/maths/Random.h"
+#include "engine/object/text/Format.h"
+#include "engine/object/text/Text.h"
+#include "engine/platform/Application.h"
+#include "engine/platform/Debug.h"
+#include "engine/platform/Settings.h"
+#include "engine/platform/Time.h"
+#include "engine/web/WebRequest.h"
+#include "tools/commands/DeveloperGm.h"
+#include "tools/scenes/RuntimeGUIResMgr.h"
+
+namespace Client {
+
+namespace fs = std::filesystem;
+using Networking::WebRequest;
+
+const RuntimeLoginView::Switch RuntimeLoginView::switches[] = {
+    {&RuntimeLoginView::isUseLocalLuaFile, "is_local_windows_debug_exe_lua"},
+    {&RuntimeLoginView::isDebugLuaAB, "is_local_windows_debug_exe_lua_ab"},
+    {&RuntimeLoginView::isOpenCheck, "is_local_windows_debug_check"},
+    {&RuntimeLoginView::isLuaProfiler, "is_local_windows_debug_exe_lua_profiler"},
+};
+
+namespace {
+
+constexpr const char *queryKey = "local_windows_debug_exe_query_url", *agentKey = "local_windows_debug_exe_agent_id",
+                     *speedKey = "local_windows_debug_exe_net_speed", *cdnKey = "local_windows_custom_cdn_url";
+constexpr int patience = 30; // seconds
+const std::string scriptFolder = "LuaAssetBundle/", scriptList = "lua_md5_list.txt";
+
+std::string CachePath(const std::string& path) { return ScriptManifest::CacheFolder() + "/" + EncryptMgr::GetEncryptPath(path); }
+
+Routine Fetch(Ref<WebRequest> request, std::function<void(const WebRequest&)> answer) {
+    request->timeout = patience;
+    co_await request->SendWebRequest();
+    answer(*request);
+}
+
+void Ask(const std::string& address, std::function<void(const WebRequest&)> answer) {
+    if (GameRoot* root = GameRoot::Instance()) root->StartRoutine(Fetch(WebRequest::Get(address), std::move(answer)));
+}
+
+bool IsGood(const WebRequest& request) { return request.GetResult() == WebRequest::Result::Success; }
+
+// A file that was cut or damaged counts as missing.
+bool HasBundle(const std::string& file, const std::string& md5) {
+    const std::string path = scriptFolder + file, cached = CachePath(path);
+    if (PackagedFiles::Exists("AssetBundle/" + path)) return true;
+    return fs::exists(cached) && Hex(Digest::Md5OfFile(cached)) == md5;
+}
+
+} // namespace
+
+RuntimeLoginView::RuntimeLoginView() : RuntimeBaseView(RuntimeViewName::LOGIN) { isHadCloseBtn = false; }
+
+void RuntimeLoginView::OpenCallback() {
+    loadingScreen = SceneObject::Find("Loading");
+    if (loadingScreen) loadingScreen->SetActive(false);
+    for (const Switch& one : switches) this->*one.value = PlayerPrefs::GetInt(one.key) == 1;
+    gameSpeed = static_cast<GameSpeed>(std::clamp(PlayerPrefs::GetInt(speedKey), 0, 2));
+    queryUrl = PlayerPrefs::GetString(queryKey, Settings::Get("developerQueryUrl", ""));
+    agentId = PlayerPrefs::GetString(agentKey, agentId);
+    customCdnUrl = PlayerPrefs::GetString(cdnKey, customCdnUrl);
+    userName = DeveloperQuickLogin::GetUserName();
+    serverId = DeveloperQuickLogin::GetServerId();
+    if (userName.empty()) userName = Format("n{0}", Random::Range(1, 100'000'000));
+    Query();
+}
+
+// Questions to the servers.
+
+RuntimeLoginView::Answer RuntimeLoginView::IfNewest(Answer answer) const {
+    return [this, number = query, answer = std::move(answer)](bool isGood, const std::string& text) {
+        if (number == query) answer(isGood, text);
+    };
+}
+
+void RuntimeLoginView::Query() {
+    ++query;
+    isReady = false;
+    waiting.clear();
+    underWay = wanted = 0;
+    const std::string address = Format("{0}?os=windows&plat={1}", queryUrl, agentId);
+    Debug::Log(Format("request query url, {0}", address));
+    Ask(address, [answer = IfNewest([this, address](bool isGood, const std::string& text) {
+                      if (isGood) return TakeReply(text);
+                      Debug::LogError(Format("request query url fail {0}", address));
+                      isReady = true;
+                  })](const WebRequest& request) { answer(IsGood(request), IsGood(request) ? request.downloadHandler->GetText() : ""); });
+}
+
+void RuntimeLoginView::TakeReply(const std::string& reply) {
+    const auto json = Json::Parse(reply);
+    const Json::Value answer = json && json->is_object() ? *json : Json::Value::object();
+    updateUrl = customCdnUrl.empty() ? Json::Get(answer, "update_url", "") : customCdnUrl;
+    version = Json::Get(answer, "lua_version", "");
+    RuntimeGUIResMgr::Instance().SetUpdateUrl(updateUrl);
+    if (version.empty()) version = ToText(Random::Range(0, 10'000'000));
+    if (updateUrl.empty()) {
+        isReady = true;
+        return Debug::LogError(Format("解析query.php失败, {0}, {1}", updateUrl, version));
+    }
+    Debug::Log(Format("解析query.php成功, {0}, {1}", updateUrl, version));
+    Download("AssetBundle.lua", "AssetBundle.lua", "");
+    Download(scriptFolder + "LuaAssetBundle.lua", scriptFolder + "LuaAssetBundle.lua", "");
+    Download(scriptFolder + scriptList, scriptFolder + scriptList, "", [this] { TakeList(); });
+    AskForBuild();
+}
+
+// One that failed stays among those under way, so that nobody gets in before a new query; but what follows goes on with an older file.
+void RuntimeLoginView::Download(const std::string& address, const std::string& path, const std::string& md5, std::function<void()> then) {
+    ++underWay;
+    const std::string url = Format("{0}/{1}?version={2}", updateUrl, address, version);
+    Ask(url, [this, number = query, url, path, md5, then = std::move(then)](const WebRequest& request) {
+        if (number != query) return;
+        const std::string_view bytes = request.downloadHandler->GetData();
+        std::string failure = IsGood(request) ? "" : request.GetError();
+        if (failure.empty() && !md5.empty() && Hex(Digest::Md5(bytes)) != md5) failure = "its MD5 is not that of the list";
+        try {
+            if (failure.empty()) FileWriter::Write(InDataFolder(CachePath(path)), bytes);
+        } catch (const std::exception& error) {
+            failure = error.what();
+        }
+        if (failure.empty())
+            Debug::Log(Format("update lua, {0}", url));
+        else
+            Debug::LogError(Format("[RuntimeLoginView]download {0}, {1}", url, failure));
+        if (then) then();
+        if (then || failure.empty()) --underWay;
+    });
+}
+
+void RuntimeLoginView::TakeList() {
+    isReady = true;
+    const std::string path = CachePath(scriptFolder + scriptList), list = fs::exists(path) ? Files::Read(path) : "";
+    for (const std::string_view line : Split(list, '\n')) {
+        const std::vector<std::string_view> parts = Split(Trim(line), ' ');
+        if (parts.size() < 2 || parts[0].starts_with("luajit/")) continue;
+        const std::string name(parts[0]), md5(parts[1]), file = name + "-" + md5;
+        if (Files::IsSafeName(file) && !HasBundle(file, md5)) waiting.push_back({name, md5});
+    }
+    wanted = underWay - 1 + static_cast<int>(waiting.size()); // without the list itself
+}
+
+// One a frame.
+void RuntimeLoginView::DownloadNext() {
+    if (waiting.empty()) return;
+    const auto [name, md5] = waiting.back();
+    waiting.pop_back();
+    Download(scriptFolder + name, scriptFolder + name + "-" + md5, md5);
+}
+
+void RuntimeLoginView::AskForBuild() {
+    nextBuildQuestion = 0;
+    Ask(updateUrl + "/auto_build_time.txt", [this](const WebRequest& request) {
+        nextBuildQuestion = Time::GetRealtimeSinceStartup() + 10;
+        const std::string text = IsGood(request) ? request.downloadHandler->GetText() : "";
+        const std::string build(Trim(Split(text, ',')[0]));
+        if (build.empty()) return;
+        if (usedBuild.empty()) usedBuild = build;
+        newestBuild = build;
+    });
+}
+
+void RuntimeLoginView::Update() {
+    if (nextBuildQuestion > 0 && Time::GetRealtimeSinceStartup() > nextBuildQuestion) AskForBuild();
+    if (IsOpening()) DownloadNext();
+}
+
+// The window.
+
+Rect RuntimeLoginView::GetWindowRect() { return Center(700, isOpenDeveloperSwitch ? 400 : 280); }
+
+void RuntimeLoginView::OnReapintWindow() {
+    Gui::Space(15);
+    {
+        const Gui::Row row;
+        userName = Gui::TextField(userName);
+        serverId = Gui::TextField(serverId);
+    }
+    Gui::Space(15);
+    Gui::Label(Format("{0}?plat={1}&version={2}", queryUrl, agentId, version));
+    {
+        const Gui::Row row;
+        Gui::Label("update_url: " + updateUrl);
+        DrawProgress();
+    }
+    Gui::Space(15);
+    {
+        const Gui::Row row;
+        if (Gui::Button("清理缓存")) ClearCaches();
+        if (Gui::Button("正常登陆")) Login(false);
+        if (Gui::Button("快速登陆")) Login(true);
+    }
+    Gui::Space(15);
+    isOpenDeveloperSwitch = Gui::Toggle(isOpenDeveloperSwitch, "开发者模式(研发人员专用)");
+    if (isOpenDeveloperSwitch)
+        DrawDeveloperSwitches();
+    else
+        isUseLocalLuaFile = isSwitchQueryUrl = isOpenCheck = isDebugLuaAB = isLuaProfiler = false;
+    Gui::Space(15);
+    DrawSpeeds();
+}
+
+void RuntimeLoginView::DrawProgress() const {
+    const int done = wanted - underWay - static_cast<int>(waiting.size());
+    Gui::Label(wanted > 0 && done < wanted ? Format("正在更新Lua...[{0}/{1}]", done, wanted) : "");
+}
+
+void RuntimeLoginView::DrawDeveloperSwitches() {
+    const auto toggle = [](bool& value, const char* text) { value = Gui::Toggle(value, text); };
+    toggle(isUseLocalLuaFile, "使用本地Lua(研发人员专用)");
+    toggle(isOpenCheck, "开启检查");
+    toggle(isLuaProfiler, "开启LuaProfiler(性能调试专用)");
+    toggle(isSwitchQueryUrl, "设置QueryUrl");
+    if (isSwitchQueryUrl) {
+        const Gui::Row row;
+        queryUrl = Gui::TextField(queryUrl);
+        agentId = Gui::TextField(agentId);
+        if (Gui::Button("应用") && IsFinished()) Query();
+    }
+    {
+        const Gui::Row row;
+        toggle(isDebugLuaAB, "开启外网Lua调试(外网查Bug专用)");
+        const std::string folder = Application::GetPersistentDataPath() + "/Lua";
+        if (isDebugLuaAB) Gui::Label(fs::exists(folder) ? folder : "找不到调试代码");
+    }
+    const Gui::Row row;
+    customCdnUrl = Gui::TextField(customCdnUrl);
+    if (Gui::Button("设置资源url", {Gui::Width(100)})) Query();
+    if (!Gui::Button("恢复默认", {Gui::Width(80)})) return;
+    customCdnUrl.clear();
+    PlayerPrefs::DeleteKey(cdnKey);
+    Query();
+}
+
+void RuntimeLoginView::DrawSpeeds() {
+    const Gui::Row row;
+    Gui::Label("游戏速度:", {Gui::Width(70)});
+    for (const auto& [speed, name] : {std::pair(GameSpeed::HIGH, "高速"), {GameSpeed::MIN, "中速"}, {GameSpeed::LOW, "低速"}})
+        if (Gui::Toggle(gameSpeed == speed, name, {Gui::Width(60)})) gameSpeed = speed;
+}
+
+void RuntimeLoginView::ClearCaches() {
+    const std::string folder = ScriptManifest::CacheFolder();
+    if (fs::exists(folder)) Files::DeleteFolder(folder);
+    PlayerPrefs::DeleteAll();
+}
+
+void RuntimeLoginView::SaveValue() const {
+    PlayerPrefs::SetString(queryKey, queryUrl);
+    PlayerPrefs::SetString(agentKey, agentId);
+    PlayerPrefs::SetInt(speedKey, GetGameSpeed());
+    for (const Switch& one : switches) PlayerPrefHelper::SetBool(one.key, this->*one.value);
+    PlayerPrefs::SetString(cdnKey, customCdnUrl);
+}
+
+void RuntimeLoginView::Login(bool isQuick) {
+    if (!IsFinished()) return;
+    SaveValue();
+    PlayerPrefs::SetString("is_quick_login", isQuick ? "1" : "0");
+    Close();
+    if (loadingScreen) loadingScreen->SetActive(true);
+    if (playGameCallBack) playGameCallBack();
+}
+
+} // namespace Client

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "engine/scene/SceneObject.h"
+#include "tools/gui/RuntimeBaseView.h"
+
+#include <functional>
+
+namespace Client {
+
+enum class GameSpeed { HIGH = 0, MIN = 1, LOW = 2 };
+
+// The developers' login, before play begins: fetches the newest scripts and lets them choose which ones count.
+class RuntimeLoginView : public RuntimeBaseView {
+public:
+    RuntimeLoginView();
+
+    std::function<void()> playGameCallBack;
+    void Update(); // in each frame
+
+    bool IsUseLocalLuaFile() const { return isUseLocalLuaFile; } // those of the project's folder
+    bool IsDebugLuaAB() const { return isDebugLuaAB; }           // those that were unpacked into the data folder
+    const std::string& GetCurUseSVNTime() const { return usedBuild; }
+    const std::string& GetNewSVNTime() const { return newestBuild; } // as the content server tells every 10 s
+    int GetGameSpeed() const { return static_cast<int>(gameSpeed); }
+    bool IsFinished() const { return isReady && waiting.empty() && underWay == 0; } // all scripts are there
+
+private:
+    struct Switch {
+        bool RuntimeLoginView::*value;
+        const char* key;
+    };
+    static const Switch switches[];
+
+    bool isOpenDeveloperSwitch = false;
+    bool isUseLocalLuaFile = false, isSwitchQueryUrl = false, isOpenCheck = false, isDebugLuaAB = false, isLuaProfiler = false;
+    std::string userName, serverId = "1", customCdnUrl, queryUrl, agentId = "dev";
+    std::string updateUrl, version; // as the last query told
+    GameSpeed gameSpeed = GameSpeed::HIGH;
+    std::string usedBuild, newestBuild;
+    float nextBuildQuestion = 0; // 0: none is due
+    WeakRef<SceneObject> loadingScreen;
+
+    // Of the newest query. Answers to older ones do not count.
+    int query = 0;
+    bool isReady = true;                                      // it was answered, or failed: then whoever logs in plays with what is there
+    std::vector<std::pair<std::string, std::string>> waiting; // script bundles to download: name and MD5
+    int underWay = 0, wanted = 0;                             // downloads
+
+    Rect GetWindowRect() override;
+    void OnReapintWindow() override;
+    void OpenCallback() override;
+
+    using Answer = std::function<void(bool isGood, const std::string& text)>;
+    Answer IfNewest(Answer answer) const;
+    void Query();
+    void TakeReply(const std::string& reply);
+    void Download(const std::string& address, const std::string& path, const std::string& md5, std::function<void()> then = {});
+    void TakeList();
+    void DownloadNext();
+    void AskForBuild();
+
+    void Login(bool isQuick);
+    void SaveValue() const;
+    static void ClearCaches();
+    void DrawProgress() const;
+    void DrawDeveloperSwitches();
+    void DrawSpeeds();
+};
+
+} // namespace Client

@@ -1,0 +1,148 @@
+#include "tools/performance/ShowFPS.h"
+
+#include "core/host/GameRoot.h"
+#include "core/host/HostHooks.h"
+#include "engine/graphics/device/Device.h"
+#include "engine/gui/Gui.h"
+#include "engine/input/Input.h"
+#include "engine/object/text/Format.h"
+#include "engine/object/text/Text.h"
+#include "engine/platform/Clipboard.h"
+#include "engine/platform/Debug.h"
+#include "engine/platform/PlayerPrefs.h"
+#include "engine/platform/Screen.h"
+#include "engine/platform/Settings.h"
+#include "engine/platform/Time.h"
+#include "engine/profiling/MemoryFigures.h"
+#include "tools/gui/RuntimeGUIMgr.h"
+#include "tools/gui/RuntimeGUIStyle.h"
+#include "tools/log/LogRecording.h"
+
+#include <charconv>
+
+namespace Client {
+
+ENGINE_DESCRIBE(ShowFPS) {}
+ENGINE_DESCRIBE(ShowFPSBars) {}
+
+static constexpr const char* barKey = "IS_SHOW_DEBUG_BTN";
+
+std::string ShowFPS::GetClipboard() { return Clipboard::Get(); }
+void ShowFPS::SetClipboard(const std::string& text) { Clipboard::Set(text); }
+
+void ShowFPS::SetSwitch(const std::string& code) {
+    int number = 0;
+    const char* end = code.data() + code.size();
+    if (const auto [rest, error] = std::from_chars(code.data(), end, number); error != std::errc() || rest != end) return;
+    isSwitchedOn = number == 1;
+    SetDebugVisible(number == 2);
+}
+
+void ShowFPS::SetDebugVisible(bool isOn) {
+    PlayerPrefs::SetInt(barKey, isOn);
+    isOn ? LogRecording::Start() : LogRecording::Stop();
+    PlayerPrefs::Save();
+    Debug::Log(isOn ? "开启GM模式" : "关闭GM模式");
+}
+
+void ShowFPS::OnCreate() {
+    isForDevelopers = Settings::Get("developer", false);
+    isDebugMode = PlayerPrefs::GetInt(barKey) == 1;
+    bars = sceneObject->GetOrAddComponent<ShowFPSBars>();
+    bars->SetEnabled(false);
+}
+
+void ShowFPS::OnStart() {
+    const std::string channel = HostHooks::getChannelID();
+    if (isDebugMode || isForDevelopers || channel == "dev" || channel == "de1") LogRecording::Start();
+}
+
+bool ShowFPS::IsShown() { return RuntimeGUIMgr::Instance().IsGUIOpening() || isForDevelopers || isSwitchedOn; }
+
+void ShowFPS::OnFrame() {
+    const bool isShown = IsShown();
+    if (isShown) {
+        ++frames;
+        passed += Time::GetDeltaTime();
+        if (passed > 1) Measure();
+    }
+    if (bars && bars->GetEnabled() != (isShown || isDebugMode)) bars->SetEnabled(isShown || isDebugMode);
+    LogRecording::Flush();
+    CountPresses();
+}
+
+void ShowFPS::Measure() {
+    const auto megabytes = [](int64_t bytes) { return bytes / (1024 * 1024); };
+    const GameRoot* root = GameRoot::Instance();
+    const int scripts = root ? static_cast<int>(root->Collectgarbage("count") / 1024) : 0;
+    const DrawFigures& drawn = Device::lastFrame;
+    line = Format("fps:{0} lua:{1} memory:{2}/{3} heap:{4}/{5} gpu:{6} dc:{7}/{8}/{9:0.0}k",
+                  static_cast<int>(static_cast<float>(frames) / passed), scripts, megabytes(MemoryFigures::TotalAllocated()),
+                  megabytes(MemoryFigures::TotalReserved()), megabytes(MemoryFigures::CollectedUsed()),
+                  megabytes(MemoryFigures::CollectedSize()), megabytes(MemoryFigures::GraphicsDriver()), drawn.passChanges, drawn.draws,
+                  static_cast<double>(drawn.triangles) / 1000);
+    passed = 0, frames = 0;
+}
+
+void ShowFPS::CountPresses() {
+    const int wanted = isForDevelopers ? 10 : 20;
+    if (presses > 0) gestureTime += Time::GetDeltaTime();
+    if (gestureTime > (isForDevelopers ? 2 : 4)) gestureTime = 0, presses = 0;
+    const Vector3 at = Input::GetMousePosition();
+    const bool isInCorner = at.x < static_cast<float>(Screen::GetWidth()) / 8 && at.y < static_cast<float>(Screen::GetHeight()) / 8;
+    if (!Input::GetMouseButtonDown(0) || !isInCorner || ++presses < wanted) return;
+    presses = 0;
+    SetDebugVisible(!isDebugMode);
+}
+
+// What is seen.
+
+void ShowFPSBars::OnGui() {
+    const ShowFPS* owner = GetComponent<ShowFPS>();
+    if (!owner) return;
+    if (ShowFPS::IsShown()) DrawLine(owner->line);
+    if (owner->isDebugMode) DrawCommands();
+}
+
+void ShowFPSBars::DrawLine(const std::string& line) {
+    const RuntimeGUIMgr& tools = RuntimeGUIMgr::Instance();
+    const auto show = [](const std::string& build, const std::string& text, const Gui::Style& style) {
+        const Gui::Row row;
+        Gui::Label(build, {style, {Gui::ExpandWidth(false)}});
+        Gui::Space(60);
+        Gui::Label(text, style);
+    };
+    if (!tools.IsGUIOpening()) {
+        const Gui::Row row;
+        Gui::Space(std::trunc((static_cast<float>(Screen::GetWidth()) - 600) / 2));
+        return Gui::Label(line, RuntimeGUIStyle::GreenLabel());
+    }
+    show(tools.GetCurUseSVNTime(), line, RuntimeGUIStyle::GreenLabel());
+    if (tools.GetNewSVNTime() != tools.GetCurUseSVNTime())
+        show(tools.GetNewSVNTime(), "发现新版本, 建议重启游戏!", RuntimeGUIStyle::RedLabel());
+}
+
+void ShowFPSBars::DrawCommands() {
+    const float size = std::trunc(static_cast<float>(Screen::GetHeight()) / 20);
+    const auto cell = [&](float x, float width) { return Rect{x * size, 0, width * size, size}; };
+    isOpen ^= Gui::ButtonAt(cell(2, 1), isOpen ? "-" : "+");
+    if (!isOpen) return;
+    command = Gui::TextFieldAt(cell(3, 12), command);
+    if (Gui::ButtonAt(cell(15, 1), "=")) Time::timeScale = Time::timeScale == 0 ? 1 : 0;
+    if (Gui::ButtonAt(cell(16, 2), "SetUpdate")) {
+        PlayerPrefs::SetString("local_windows_custom_cdn_url", command);
+        Debug::Log("SetUpdateUrl: " + command);
+    }
+    if (Gui::ButtonAt(cell(18, 2), "SendGm")) Send("/gm ");
+    if (Gui::ButtonAt(cell(20, 2), "SendCmd")) Send("/cmd ");
+    if (!Gui::ButtonAt(cell(22, 2), "GmView")) return;
+    if (const GameRoot* root = GameRoot::Instance()) root->ExecuteGm("/cmd gmview");
+}
+
+void ShowFPSBars::Send(const std::string& prefix) {
+    if (command.empty()) return;
+    command = Trim(command);
+    if (const GameRoot* root = GameRoot::Instance()) root->ExecuteGm(command.starts_with(prefix) ? command : prefix + command);
+}
+
+} // namespace Client
