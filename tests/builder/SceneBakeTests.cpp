@@ -47,8 +47,9 @@ struct SceneBakeTest : ProjectFolder {
 };
 
 TEST_F(SceneBakeTest, EqualThingsBecomeBatches) {
-    Write("assets/Glass.shader", "@shader Test/Glass\n@queue 3000\n@pass Forward\n@vertex\nvoid main() {}\n@fragment\nvoid main() {}\n");
-    Write("assets/glass.material", R"({ "Material": { "shader": "Glass.shader" } })");
+    Write("assets/panes/Glass.shader",
+          "@shader Test/Glass\n@queue 3000\n@pass Forward\n@vertex\nvoid main() {}\n@fragment\nvoid main() {}\n");
+    Write("assets/panes/glass.material", R"({ "Material": { "shader": "./Glass.shader" } })");
     std::string posts;
     for (int i = 0; i < 6; ++i)
         posts += Cube("Post" + std::to_string(i), {static_cast<float>(i), 0, 0}, {i < 4 ? 1.0f : -1.0f, 1, 1},
@@ -57,7 +58,7 @@ TEST_F(SceneBakeTest, EqualThingsBecomeBatches) {
     Open(R"("components": [{ "SRPScene": { "instancingObjectsBake": "@Main/Models/Posts", "instances": { "bake": "Instances" },
                                            "sceneData": { "bake": "SceneData" } } }],
             "children": [{ "name": "Models", "children": [{ "name": "Posts", "children": [)" +
-         posts + Cube("Window", {}, Vector3::one, "", "glass") + ", " + Cube("Off", {}, Vector3::one, R"(, { "Rigidbody": {} })") +
+         posts + Cube("Window", {}, Vector3::one, "", "panes/glass") + ", " + Cube("Off", {}, Vector3::one, R"(, { "Rigidbody": {} })") +
          "] }, " + Cube("House", {0, 0, 9}, Vector3::one) + "] }]");
     const auto& scene = *roots[0]->GetComponent<SRPScene>();
     ASSERT_EQ(scene.instances.size(), 2u);

@@ -216,9 +216,9 @@ private:
         }
     }
 
-    // Those that no other surface is closer to.
+    // Those that no other surface is closer to. Where several share a place, the first of them counts.
     template <class F> void ForEachTexel(const std::array<Vector2, 3>& triangle, F visit) {
-        constexpr float reach = Spot().distance;
+        constexpr float reach = Spot().distance, alike = 0.001f;
         const Vector2 low = Maths::Min(triangle[0], Maths::Min(triangle[1], triangle[2])) - Vector2{reach, reach};
         const Vector2 high = Maths::Max(triangle[0], Maths::Max(triangle[1], triangle[2])) + Vector2{reach, reach};
         for (int y = std::max(static_cast<int>(low.y), 0); y < std::min(static_cast<int>(high.y) + 1, Height()); ++y)
@@ -227,7 +227,7 @@ private:
                 const Vector3 weights = WeightsAt(middle, triangle);
                 const float distance = Maths::Distance(middle, triangle[0] * weights.x + triangle[1] * weights.y + triangle[2] * weights.z);
                 Spot& spot = pages.back()[static_cast<size_t>(y * Width() + x)];
-                if (distance < spot.distance) visit(spot, weights, distance);
+                if (distance < spot.distance - alike) visit(spot, weights, distance);
             }
     }
 

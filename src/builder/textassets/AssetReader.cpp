@@ -100,7 +100,10 @@ Ref<Object> AssetReader::LoadWhole(Object& object, const std::string& suffix) {
     templates.insert(link.asset); // as the scene now depends on what is in it
     for (const Described& described : catalog.describe(link.asset)) {
         if (described.type != link.type || described.name != link.name + suffix) continue;
+        auto outer = std::exchange(scope, std::make_unique<Scope>(link.asset)); // what it names beside itself lies there
         const Ref<Object> whole = wholes[{&object, suffix}] = Cast<Object>(Make(*described.type, described.name, described.fields));
+        FinishScope();
+        scope = std::move(outer);
         if (const auto takeData = described.type->takeData) takeData(*whole, {std::as_bytes(std::span(described.data)), nullptr});
         if (const auto afterRestore = described.type->afterRestore) afterRestore(*whole);
         return whole;
