@@ -65,4 +65,24 @@ function Glb:Write(path)
     file:close()
 end
 
+-- What such a file says, as tables, and the numbers of its accessors by their number from 0 on.
+function Glb.Read(path)
+    local file = assert(io.open(path, "rb"))
+    local bytes = file:read "*a"
+    file:close()
+    local function Number(kind, place) return tonumber(ffi.cast("const " .. kind .. "*", ffi.cast("const char*", bytes) + place)[0]) end
+    local size = Number("uint32_t", 12)
+    local text = bytes:sub(21, 20 + size):gsub("%[", "{"):gsub("%]", "}"):gsub('"([^"]*)"%s*:', '["%1"]=')
+    local content = assert(loadstring("return " .. text))()
+    return content, function(accessor)
+        accessor = content.accessors[accessor + 1]
+        local view, kind, width, numbers = content.bufferViews[accessor.bufferView + 1], nil, nil, {}
+        for name, code in pairs(kinds) do kind = code == accessor.componentType and name or kind end
+        for count, name in pairs(shapes) do width = name == accessor.type and count or width end
+        local start = 28 + size + (view.byteOffset or 0) + (accessor.byteOffset or 0)
+        for i = 0, accessor.count * width - 1 do numbers[i + 1] = Number(kind, start + i * ffi.sizeof(kind)) end
+        return numbers
+    end
+end
+
 return Glb

@@ -5,6 +5,7 @@
 local ffi = require "ffi"
 ffi.cdef [[
     int compress2(char* target, unsigned long* targetSize, const char* source, unsigned long size, int level);
+    int uncompress(char* target, unsigned long* targetSize, const char* source, unsigned long size);
     unsigned long compressBound(unsigned long size);
     unsigned long crc32(unsigned long start, const char* bytes, unsigned size);
 ]]
@@ -75,6 +76,47 @@ function Picture.Mix(from, to, t)
     local a, b = {Picture.Color(from)}, {Picture.Color(to)}
     for i = 1, 3 do a[i] = a[i] + (b[i] - a[i]) * t end
     return unpack(a)
+end
+
+-- The pixels of a PNG file with 8 bits a channel: its width, its height, and a function of the column and the row, from 0 on and below, that gives
+-- red, green, blue and alpha. Beyond the edges it begins anew.
+function Picture.Read(path)
+    local file = assert(io.open(path, "rb"))
+    local bytes = file:read "*a"
+    file:close()
+    local function Number(place) return ((bytes:byte(place) * 256 + bytes:byte(place + 1)) * 256 + bytes:byte(place + 2)) * 256 + bytes:byte(place + 3) end
+    local width, height, channels = Number(17), Number(21), bytes:byte(26) == 6 and 4 or 3
+    local place, packed = 9, {}
+    while place < #bytes do
+        local size = Number(place)
+        if bytes:sub(place + 4, place + 7) == "IDAT" then packed[#packed + 1] = bytes:sub(place + 8, place + 7 + size) end
+        place = place + 12 + size
+    end
+    local line = width * channels
+    local pixels, size = ffi.new("uint8_t[?]", height * (line + 1)), ffi.new("unsigned long[1]", height * (line + 1))
+    packed = table.concat(packed)
+    assert(zlib.uncompress(pixels, size, packed, #packed) == 0)
+    -- Each row says how its bytes differ from those on the left and above.
+    local function At(row, i) return row >= 0 and i >= 0 and pixels[row * (line + 1) + 1 + i] or 0 end
+    for row = 0, height - 1 do
+        local filter = pixels[row * (line + 1)]
+        for i = 0, line - 1 do
+            local left, above, corner, guess = At(row, i - channels), At(row - 1, i), At(row - 1, i - channels), 0
+            if i < channels then corner = 0 end
+            if filter == 1 then guess = left
+            elseif filter == 2 then guess = above
+            elseif filter == 3 then guess = math.floor((left + above) / 2)
+            elseif filter == 4 then
+                local toLeft, toAbove, toCorner = math.abs(above - corner), math.abs(left - corner), math.abs(left + above - 2 * corner)
+                guess = toLeft <= toAbove and toLeft <= toCorner and left or toAbove <= toCorner and above or corner
+            end
+            pixels[row * (line + 1) + 1 + i] = (pixels[row * (line + 1) + 1 + i] + guess) % 256
+        end
+    end
+    return width, height, function(x, y)
+        local from = (math.floor(height - 1 - y) % height) * (line + 1) + 1 + math.floor(x) % width * channels
+        return pixels[from] / 255, pixels[from + 1] / 255, pixels[from + 2] / 255, channels == 4 and pixels[from + 3] / 255 or 1
+    end
 end
 
 return Picture

@@ -1,14 +1,18 @@
 #include "sample/Play.h"
 
-#include "core/host/GameRoot.h"
+#include "core/scene/GameLayers.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/graphics/scene/Camera.h"
 #include "engine/input/Input.h"
-#include "script/State.h"
+#include "engine/object/text/Format.h"
+#include "engine/physics/Physics.h"
+#include "engine/platform/Screen.h"
+#include "support/pictures/PictureTest.h"
 
 #include <gtest/gtest.h>
 
 using namespace Engine;
+using Client::GameLayers;
 
 namespace {
 
@@ -16,7 +20,7 @@ struct Walk : Play {
     Walk() {
         EXPECT_TRUE(Until([] { return !Log("[field]entered").empty(); }));
         Enter("Li");
-        Client::GameRoot::Instance()->GetLuaState()->Run("require('game.sky').SetTime(480)", "noon"); // of a dry day
+        Play::Run("require('game.sky').SetTime(480)"); // of a dry day
         EXPECT_TRUE(Until([] { return SceneObject::Find("Li"); }));
     }
 
@@ -32,6 +36,55 @@ struct Walk : Play {
 };
 
 } // namespace
+
+TEST(Sample, PicturesOfTheWayToTheTown) {
+    Play play;
+    ASSERT_TRUE(play.Until([] { return !Play::Log("[field]entered").empty(); }));
+    SceneObject::Find("GameRoot/UILayer")->SetActive(false);
+    Screen::SetResolution(640, 360);
+    const auto look = [&](const std::string& name, const Vector3& from, const Vector3& at) {
+        Camera::Main()->transform->SetPosition(from);
+        Camera::Main()->transform->LookAt(at);
+        play.Frames(40); // simpler meshes have come, and others gone
+        Play::HoldStill();
+        play.Frames(2);
+        PictureTest::ExpectPicture(name);
+    };
+    look("wood-edge", {50, 16.5f, 160}, {75, 16, 190});
+    look("wood", {88, 15, 206}, {120, 17, 217});
+    look("market", {104, 18, 250}, {128, 19.5f, 264});
+    for (const char* level : {"0", "3", "0"}) {
+        Play::Run("require('game.quality').SetLevel(" + std::string(level) + ")");
+        if (*level == '0')
+            look("town", {100, 60, 200}, {112, 16, 262});
+        else
+            play.Frames(10);
+    }
+    EXPECT_EQ(play.Errors(), std::vector<std::string>());
+}
+
+TEST(Sample, TheHeroRidesThroughTheWoodToTheMarketPlace) {
+    Walk walk;
+    const Vector3 goal = {108, 0, 256};
+    Play::Run(Format("me = require('game.hero').GetFigure() me:Ride(true) me:RunTo({0}, {1}, function() print_log '[test]there' end)",
+                     goal.x, goal.z));
+    Camera::Main()->SetEnabled(false); // nobody looks
+    float highest = 0, longest = 0;
+    Vector3 before = Walk::Hero().GetPosition();
+    ASSERT_TRUE(walk.Until([&] {
+        const Vector3 feet = Walk::Hero().GetPosition();
+        RaycastHit ground;
+        const int layers = 1 << GameLayers::Walkable | 1 << GameLayers::Road;
+        EXPECT_TRUE(Physics::Raycast({feet + Vector3::up, Vector3::down}, ground, {.mask = layers}));
+        highest = std::max(highest, std::abs(ground.point.y - feet.y));
+        longest = std::max(longest, Maths::Distance(before, feet));
+        before = feet;
+        return !Play::Log("[test]there").empty();
+    }));
+    EXPECT_LT(highest, 0.05f);
+    EXPECT_LT(longest, 0.5f) << "he jumps";
+    EXPECT_EQ(walk.Errors(), std::vector<std::string>());
+}
 
 TEST(Sample, ATapLeavesAMarkWhereTheHeroGoes) {
     Walk walk;
