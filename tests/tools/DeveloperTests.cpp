@@ -17,6 +17,7 @@
 #include "support/pictures/Allocations.h"
 #include "support/pictures/PictureTest.h"
 #include "tools/commands/DeveloperGm.h"
+#include "tools/commands/LuaConsoleGUI.h"
 #include "tools/gui/DeveloperHost.h"
 #include "tools/log/LogRecording.h"
 #include "tools/performance/ShowFPS.h"
@@ -228,11 +229,32 @@ TEST_F(DeveloperTest, CommandsReachTheScripts) {
     EXPECT_EQ(Notes(), "");
     Tap({930, 208}); // send
     EXPECT_EQ(Notes(), "gm /gm run");
+    const auto pressReturn = [&] {
+        for (const bool isDown : {true, false}) {
+            Input::Key(KeyCode::Return, isDown);
+            Frames(1);
+        }
+    };
+    pressReturn();
+    EXPECT_EQ(Notes(), "gm /gm run");
+    Input::StartTextInput({}); // a field of the game
+    Frames(1);
+    Input::StopTextInput();
+    pressReturn();
+    EXPECT_EQ(Notes(), "");
     EXPECT_EQ(Clicks(), 0);
     RuntimeViewMgr::Instance().CloseAll();
 }
 
 TEST_F(DeveloperTest, TheConsoleSendsLinesAndRecallsThem) {
+    WriteStartUp(R"(
+        note("play")
+        function GameUpdate() end
+        function GameLateUpdate() end
+        function SendInfoToLuaConsole(text)
+            note("console " .. text)
+            if text == "restart" then GameRoot.Instance:Restart() end
+        end)");
     Start();
     EnterPlay();
     EXPECT_EQ(Notes(), "play");
@@ -244,15 +266,22 @@ TEST_F(DeveloperTest, TheConsoleSendsLinesAndRecallsThem) {
     Frames(5);
     Tap({640, 40});
     Frames(5);
-    for (const char* line : {"one", "two"}) {
+    const auto type = [&](const char* line) {
         Tap(input);
         Input::Type(line);
         Frames(1);
         Tap(send);
-    }
+    };
+    type("one");
+    type("two");
     for (int i = 0; i < 3; ++i) Tap(former);
     Tap(send);
     EXPECT_EQ(Notes(), "console one console two console one");
+    EXPECT_TRUE(LuaConsole::szContent.ends_with("\none\n> console one")) << "what the scripts log meanwhile";
+    type("restart"); // which ends the console
+    Frames(5);
+    EXPECT_EQ(Notes(), "console restart play");
+    EXPECT_EQ(Errors(), std::vector<std::string>());
     Tap({1060, 40}); // closes it
 }
 

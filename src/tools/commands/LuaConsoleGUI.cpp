@@ -2,6 +2,7 @@
 
 #include "core/host/GameRoot.h"
 #include "engine/gui/Gui.h"
+#include "engine/platform/Debug.h"
 
 #include <algorithm>
 
@@ -22,6 +23,8 @@ void LuaConsoleGUI::OnDraw() {
     Gui::SetFocusedControl(0);
 }
 
+static void TakeAnswer(const std::string& text, const std::string&, LogType) { LuaConsole::SendLuaCmdToClient(text); }
+
 void LuaConsoleGUI::Send() {
     if (input.empty()) return;
     const std::string sent = std::exchange(input, {});
@@ -30,7 +33,15 @@ void LuaConsoleGUI::Send() {
     LuaConsole::SendLuaCmdToClient(sent);
     Gui::SetFocusedControl(0);
     position = {0, 9e9f};
-    if (const GameRoot* root = GameRoot::Instance()) root->LuaConsoleGm(sent);
+    const GameRoot* root = GameRoot::Instance();
+    if (!root) return;
+    Debug::messageReceived += &TakeAnswer;
+    try {
+        root->LuaConsoleGm(sent);
+    } catch (const std::exception& error) {
+        Debug::LogException(error);
+    }
+    Debug::messageReceived -= &TakeAnswer;
 }
 
 void LuaConsoleGUI::Recall(int step) {

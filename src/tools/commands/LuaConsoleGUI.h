@@ -5,7 +5,7 @@
 
 namespace Client {
 
-// What the tab shows as answer of the scripts.
+// What the tab shows: the lines that were sent, and what the scripts have logged at each.
 struct LuaConsole {
     static inline std::string szContent = "Lua";
     static void SendLuaCmdToClient(const std::string& text) { szContent += "\n" + text; }

@@ -10,6 +10,7 @@
 #include "engine/data/FileWriter.h"
 #include "engine/data/Files.h"
 #include "engine/gui/Gui.h"
+#include "engine/input/Input.h"
 #include "engine/object/text/Format.h"
 #include "engine/object/text/Text.h"
 #include "engine/platform/Application.h"
@@ -21,8 +22,6 @@
 #include "script/State.h"
 #include "tools/commands/DeveloperGm.h"
 #include "tools/gui/RuntimeGUIMgr.h"
-
-#include <sstream>
 
 namespace Client {
 
@@ -58,8 +57,9 @@ void RuntimeGmView::Send() const {
 }
 
 void RuntimeGmView::ReadKeys() {
+    if (Input::IsTextInputOpen()) hasKeys = Gui::FocusedControl() != 0;
     DeveloperGm::GmContent = gmContent;
-    if (!DeveloperGm::OnKeyUp()) return;
+    if (!hasKeys || !DeveloperGm::OnKeyUp()) return;
     gmContent = DeveloperGm::GmContent;
     Gui::SetFocusedControl(0);
 }
@@ -133,11 +133,11 @@ void RuntimeGmView::ReadLuaAssetBundle() {
     const bool isSigned = !Settings::Get("scriptKey", "").empty();
     const std::set<std::string> digests =
         isSigned && root && root->GetLuaState() ? ScriptManifest::Load(*root->GetLuaState()).digests : std::set<std::string>();
-    std::istringstream lines(Files::Read(list));
-    for (std::string line; std::getline(lines, line);) {
-        const size_t blank = line.find(' ');
-        if (!line.starts_with("lua/") || blank == line.npos || line.find(' ', blank + 1) != line.npos) continue;
-        const std::string name = line.substr(0, blank), file = name + "-" + line.substr(blank + 1);
+    const std::string text = Files::Read(list);
+    for (const std::string_view line : Split(text, '\n')) {
+        const std::vector<std::string_view> parts = Split(Trim(line), ' ');
+        if (parts.size() != 2 || !parts[0].starts_with("lua/")) continue;
+        const std::string file = std::string(parts[0]) + "-" + std::string(parts[1]);
         try {
             const std::string path = folder + EncryptMgr::GetEncryptPath("LuaAssetBundle/" + file);
             if (isSigned && !digests.contains(Hex(Digest::Sha256(Files::Read(path))))) throw std::runtime_error("it is not signed");

@@ -21,6 +21,7 @@ private:
     std::vector<GMItem> items; // of the scripts
     bool hasItems = false, hasFailed = false;
     float nextLook = 0;
+    bool hasKeys = true; // else those of the game's fields are pressed
 
     void OnReapintWindow() override;
     void Send() const;

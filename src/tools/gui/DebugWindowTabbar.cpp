@@ -73,8 +73,9 @@ bool DebugWindowTabbar::Draw(const char* lastTab) {
         SelectIndex = chosen;
         SelectWindow()->OnEnter();
     }
-    IDebugWindow* window = SelectWindow();
-    if (auto* bar = dynamic_cast<DebugWindowTabbar*>(window)) bar->Draw();
+    const std::shared_ptr<IDebugWindow> window =
+        windows[static_cast<size_t>(chosen)].second; // its buttons may end the game, and so this bar
+    if (auto* bar = dynamic_cast<DebugWindowTabbar*>(window.get())) bar->Draw();
     window->OnDraw();
     return true;
 }
