@@ -182,6 +182,23 @@ TEST_F(DeveloperTest, OverlaysShowBuffersAndTheRecycleBin) {
     bin.isDebugMode = false;
 }
 
+TEST_F(DeveloperTest, NobodyIsLeftWithoutLogin) {
+    Start();
+    Frames(5);
+    RuntimeViewMgr::Instance().OpenView(RuntimeViewName::TOOL);
+    Frames(1);
+    EXPECT_FALSE(Login().IsOpening());
+    RuntimeViewMgr::Instance().CloseAll();
+    Frames(1);
+    EXPECT_TRUE(Login().IsOpening());
+    RuntimeViewMgr::Instance().OpenView(RuntimeViewName::LUA_PROFILER);
+    Frames(5);
+    Tap({800, 200}); // begins anew
+    EnterPlay();
+    EXPECT_EQ(Notes(), "play");
+    EXPECT_TRUE(SceneObject::Find("Loading"));
+}
+
 TEST_F(DeveloperTest, ARestartLeavesAllThereOnce) {
     Start();
     EnterPlay();
@@ -486,9 +503,13 @@ TEST_F(DeveloperTest, ScriptBundlesBecomeLooseFiles) {
     options.isForDevelopers = true;
     ASSERT_TRUE(Build()) << mistakes;
     ContentServer server(options.out / "server");
-    settings.push_back("developerQueryUrl=" + server.Url() + "/init-query.php");
+    WebServer query([&](const httplib::Request&, httplib::Response& response) {
+        response.set_content(R"({ "update_url": ")" + server.Url() + R"(", "lua_version": 12 })", "application/json");
+    });
+    settings.push_back("developerQueryUrl=" + query.Url());
     Start();
     EnterPlay();
+    EXPECT_NE(testing::PrintToString(server.Requests()).find("AssetBundle.lua?version=12"), std::string::npos);
     RuntimeGmView::ReadLuaAssetBundle();
     EXPECT_EQ(Files::Read(data / "Lua/game/shop.lua"), "return 'shop'");
     for (const std::string& error : Errors()) ADD_FAILURE() << error;

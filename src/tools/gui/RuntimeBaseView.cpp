@@ -69,6 +69,8 @@ void RuntimeViewMgr::CloseAll() {
     for (RuntimeBaseView* view : views) view->Close();
 }
 
+bool RuntimeViewMgr::IsAnyOpen() const { return std::ranges::any_of(views, &RuntimeBaseView::IsOpening); }
+
 void RuntimeViewMgr::OnGUI() {
     for (RuntimeBaseView* view : views) view->OnGUI();
 }

@@ -52,6 +52,7 @@ public:
     void CloseView(const std::string& name);
     void SwitchView(const std::string& name); // closes it if it is open
     void CloseAll();
+    bool IsAnyOpen() const;
 
     void OnGUI();
     void OnGameStop();

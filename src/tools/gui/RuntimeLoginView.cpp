@@ -67,7 +67,7 @@ bool HasBundle(const std::string& file, const std::string& md5) {
 RuntimeLoginView::RuntimeLoginView() : RuntimeBaseView(RuntimeViewName::LOGIN) { isHadCloseBtn = false; }
 
 void RuntimeLoginView::OpenCallback() {
-    loadingScreen = SceneObject::Find("Loading");
+    if (!loadingScreen) loadingScreen = SceneObject::Find("Loading");
     if (loadingScreen) loadingScreen->SetActive(false);
     for (const Switch& one : switches) this->*one.value = PlayerPrefs::GetInt(one.key) == 1;
     gameSpeed = static_cast<GameSpeed>(std::clamp(PlayerPrefs::GetInt(speedKey), 0, 2));
@@ -107,13 +107,14 @@ void RuntimeLoginView::TakeReply(const std::string& reply) {
     const Json::Value answer = json && json->is_object() ? *json : Json::Value::object();
     updateUrl = customCdnUrl.empty() ? Json::Get(answer, "update_url", "") : customCdnUrl;
     version = Json::Get(answer, "lua_version", "");
-    RuntimeGUIResMgr::Instance().SetUpdateUrl(updateUrl);
+    if (const auto number = Json::Get(answer, "lua_version", 0.0); number != 0) version = ToText(number);
     if (version.empty()) version = ToText(Random::Range(0, 10'000'000));
     if (updateUrl.empty()) {
         isReady = true;
         return Debug::LogError(Format("解析query.php失败, {0}, {1}", updateUrl, version));
     }
     Debug::Log(Format("解析query.php成功, {0}, {1}", updateUrl, version));
+    RuntimeGUIResMgr::Instance().SetUpdateUrl(updateUrl);
     Download("AssetBundle.lua", "AssetBundle.lua", "");
     Download(scriptFolder + "LuaAssetBundle.lua", scriptFolder + "LuaAssetBundle.lua", "");
     Download(scriptFolder + scriptList, scriptFolder + scriptList, "", [this] { TakeList(); });
@@ -164,7 +165,7 @@ void RuntimeLoginView::DownloadNext() {
 }
 
 void RuntimeLoginView::AskForBuild() {
-    nextBuildQuestion = 0;
+    nextBuildQuestion = Time::GetRealtimeSinceStartup() + patience + 10; // a restart ends the question without an answer
     Ask(updateUrl + "/auto_build_time.txt", [this](const WebRequest& request) {
         nextBuildQuestion = Time::GetRealtimeSinceStartup() + 10;
         const std::string text = IsGood(request) ? request.downloadHandler->GetText() : "";
@@ -177,6 +178,7 @@ void RuntimeLoginView::AskForBuild() {
 
 void RuntimeLoginView::Update() {
     if (nextBuildQuestion > 0 && Time::GetRealtimeSinceStartup() > nextBuildQuestion) AskForBuild();
+    if (playGameCallBack && !RuntimeViewMgr::Instance().IsAnyOpen()) Open(); // another window had taken its place
     if (IsOpening()) DownloadNext();
 }
 
@@ -274,7 +276,7 @@ void RuntimeLoginView::Login(bool isQuick) {
     PlayerPrefs::SetString("is_quick_login", isQuick ? "1" : "0");
     Close();
     if (loadingScreen) loadingScreen->SetActive(true);
-    if (playGameCallBack) playGameCallBack();
+    if (const auto play = std::exchange(playGameCallBack, {})) play();
 }
 
 } // namespace Client

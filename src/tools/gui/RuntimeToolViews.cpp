@@ -16,7 +16,7 @@ void RuntimeToolView::OnReapintWindow() {
 void RuntimeLuaProfilerView::OnReapintWindow() {
     const auto restart = [](bool isOn) {
         PlayerPrefHelper::SetBool("is_local_windows_debug_exe_lua_profiler", isOn);
-        if (GameRoot* root = GameRoot::Instance()) root->Restart();
+        if (GameRoot* root = GameRoot::Instance()) root->StartOver();
     };
     const Gui::Row row;
     if (Gui::Button("开始调试(须重启)")) restart(true);

@@ -88,7 +88,7 @@ Ref<AssetBundle> RuntimeGUIResMgr::OpenBundle(const std::string& bundleName) {
 
 Ref<AssetBundle> RuntimeGUIResMgr::LoadAssetBundle(const std::string& bundleName) {
     if (!manifest) Startup();
-    if (GetAssetVersion(bundleName).empty()) {
+    if (GetAssetPath(bundleName).empty()) {
         Debug::LogError(Format("[RuntimeResMgr] LoadAssetBundle 不存在资源, {0}", bundleName));
         return nullptr;
     }

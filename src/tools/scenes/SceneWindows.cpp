@@ -53,7 +53,7 @@ void ConsoleRuntimeGUI::ShowConsole() {
     GameRoot* root = GameRoot::Instance();
     {
         const Gui::Row row;
-        if (Gui::Button("重新登陆", {Gui::Height(40)}) && root) root->Restart();
+        if (Gui::Button("重新登陆", {Gui::Height(40)}) && root) root->StartOver();
         Gui::Space(10);
         GM = Gui::TextField(GM, {Gui::MinWidth(1), Gui::Height(40)});
         if (Gui::Button("发送命令", {Gui::Width(100), Gui::Height(40)}) && root) root->ExecuteGm(GM);

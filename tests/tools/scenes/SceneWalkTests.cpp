@@ -74,6 +74,7 @@ TEST_F(SceneWalkTest, AnySceneOfTheServerCanBeWalked) {
     EXPECT_TRUE(bundles.LoadPrefab("actors/role/1201001_prefab", "1201001.prefab"));
     EXPECT_FALSE(bundles.LoadPrefab("scenes_prefab", "none.prefab"));
     EXPECT_FALSE(bundles.LoadPrefab("none", "none.prefab"));
+    EXPECT_EQ(Log("[RuntimeResMgr]不存在资源的版本号, none").size(), 1u);
     const size_t requests = server.Requests().size();
     for (int i = 0; i < 2; ++i) { // the second time after a restart, which destroys all bundles
         Camera& gameCamera = *SceneObject::Make("Main Camera")->AddComponent<Camera>();
