@@ -309,12 +309,21 @@ TEST_F(DeveloperTest, QuickTapsShowTheCommandBarFromTheNextStartOn) {
         function GameLateUpdate() end
         function ExecuteGm(text) ShowFPS.Clipboard = text end)");
     Start();
+    ShowFPS* shown = nullptr;
     const auto begin = [&] {
-        GameRoot::Instance()->sceneObject->AddComponent<ShowFPS>();
+        shown = GameRoot::Instance()->sceneObject->AddComponent<ShowFPS>();
         Frames(3);
     };
     begin();
+    Run("ShowFPS.SetSwitch('1')");
+    Frames(2);
+    EXPECT_TRUE(Callbacks::IsWanted(Component::Calls::Gui));
+    shown->SetEnabled(false);
+    EXPECT_FALSE(Callbacks::IsWanted(Component::Calls::Gui));
+    shown->SetEnabled(true);
+    Run("ShowFPS.SetSwitch('0') RuntimeGUIMgr.New():Init()");
     Frames(20);
+    EXPECT_FALSE(Callbacks::IsWanted(Component::Calls::Gui)) << "they are not for players";
     const size_t allocations = CountAllocations();
     Frames(20);
     EXPECT_EQ(CountAllocations(), allocations);
@@ -328,7 +337,9 @@ TEST_F(DeveloperTest, QuickTapsShowTheCommandBarFromTheNextStartOn) {
     EXPECT_FALSE(Callbacks::IsWanted(Component::Calls::Gui));
     GameRoot::Instance()->Restart();
     Frames(3);
+    Debug::filterLogType = LogType::Error; // as for players
     begin();
+    EXPECT_EQ(Debug::filterLogType, LogType::Log) << "all is recorded";
     Tap({90, 18}); // unfolds it
     Frames(2);
     Tap({300, 18});

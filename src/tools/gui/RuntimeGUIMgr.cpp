@@ -27,8 +27,9 @@ void RuntimeGUIMgr::Install() {
 }
 
 void RuntimeGUIMgr::Init() {
-    debugGUI.Init();
     RuntimeGUIBlock::Instance().Init(isForceOpenGui);
+    if (!isForceOpenGui) return; // a script has called
+    debugGUI.Init();
     if (GameRoot* root = GameRoot::Instance()) root->sceneObject->GetOrAddComponent<DeveloperHost>();
 }
 

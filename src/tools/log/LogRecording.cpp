@@ -22,10 +22,10 @@ static void Receive(const std::string& text, const std::string&, LogType) {
 }
 
 void LogRecording::Start() {
+    PrintFunctions::printTraceback = true;
+    Debug::filterLogType = LogType::Log; // again, as each new game sets it
     if (!path.empty()) return;
     path = Application::GetPersistentDataPath() + "/log_" + DateTime::Now().ToString("yyyyMMddHHmm") + ".txt";
-    PrintFunctions::printTraceback = true;
-    Debug::filterLogType = LogType::Log;
     Debug::messageReceived += &Receive;
 }
 

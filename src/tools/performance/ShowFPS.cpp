@@ -71,6 +71,10 @@ void ShowFPS::OnFrame() {
     CountPresses();
 }
 
+void ShowFPS::OnDisable() {
+    if (bars) bars->SetEnabled(false);
+}
+
 void ShowFPS::Measure() {
     const auto megabytes = [](int64_t bytes) { return bytes / (1024 * 1024); };
     const GameRoot* root = GameRoot::Instance();

@@ -28,6 +28,7 @@ private:
     void OnCreate() override;
     void OnStart() override;
     void OnFrame() override;
+    void OnDisable() override;
     static bool IsShown();
     void Measure();
     void CountPresses();
