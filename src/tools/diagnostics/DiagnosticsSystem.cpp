@@ -65,7 +65,6 @@ void DiagnosticsSystem::OnCreate() {
     instance = this;
     if (makePersistent) SurviveSceneLoads(*sceneObject);
     fpsProfiler.Initialize();
-    log.UpdateFilter();
     Debug::messageReceived += Bind<&DiagnosticsSystem::Capture>(*this);
 }
 

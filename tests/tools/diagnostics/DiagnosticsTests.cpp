@@ -21,7 +21,7 @@ struct DiagnosticsTest : GameTest {
             { "name": "Diagnostics", "components": [{ "DiagnosticsSystem": { "destroyOnRelease": false,
                 "generic": { "hotspotTips": false }, "hotspot": { "hotKeys": ["F1"], "hotSpots": [[0.9, 0, 0.1, 0.1]] },
                 "fpsProfiler": { "dockAnchor": "TopLeft", "sampleInterval": 0.2, "sampleWindowLength": 20, "warningFPSValue": 5, "criticalFPSValue": 2 },
-                "log": { "memoryLimit": 0 } } }] }] })");
+                "log": { "memoryLimit": 0, "showWarning": false } } }] }] })");
     }
     ~DiagnosticsTest() override { End(); }
 
@@ -48,6 +48,7 @@ TEST_F(DiagnosticsTest, TheBenchShowsWhatTheGameIsUpTo) {
     for (const char* text : {"one", "two", "three"}) Debug::Log(text);
     Debug::LogError("four");
     EXPECT_TRUE(system.log.HasError);
+    EXPECT_EQ(system.log.GetShown().size(), 3u);
     Frames(4);
     EXPECT_FALSE(system.log.HasError) << "it is seen";
     for (const float tab : {200, 800, 1100, 500}) {
