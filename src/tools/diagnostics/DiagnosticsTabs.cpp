@@ -160,9 +160,7 @@ void DiagnosticsFPSProfiler::DrawChart() const {
     {
         const Gui::Row row;
         for (const int sample : sampleWindow) {
-            const Gui::Tint tint(sample > warningFPSValue    ? Color{0, 1, 0, 1}
-                                 : sample > criticalFPSValue ? Color{1, 0.92156863f, 0.015686275f, 1}
-                                                             : Color{1, 0, 0, 1});
+            const Gui::Tint tint(sample > warningFPSValue ? Color::green : sample > criticalFPSValue ? Color::yellow : Color::red);
             DiagnosticsGUI::ChartPillar(maxFPS > 0 ? static_cast<float>(sample) * 100 / static_cast<float>(maxFPS) : 0, 100);
         }
         for (auto i = static_cast<int>(sampleWindow.size()); i < sampleWindowLength; ++i) DiagnosticsGUI::ChartPillar(0, 100);
@@ -322,8 +320,8 @@ void DiagnosticsLog::DrawLog(const Log& log, size_t index) {
         Color tint;
     };
     const auto make = [](const Color& dot, const Color& tint) { return Kind{TextureMaker::Dot(64, dot, Color::clear), tint}; };
-    constexpr Color red = {1, 0, 0, 1}, yellow = {1, 0.92156863f, 0.015686275f, 1}, cyan = {0, 1, 1, 1};
-    static const std::vector<Kind>& kinds = *new std::vector<Kind>{make(red, red), make(yellow, yellow), make(cyan, Color::white)};
+    static const std::vector<Kind>& kinds =
+        *new std::vector<Kind>{make(Color::red, Color::red), make(Color::yellow, Color::yellow), make({0, 1, 1, 1}, Color::white)};
     const Kind& kind = kinds[IsError(log.type) ? 0 : log.type == LogType::Warning ? 1 : 2];
     const DiagnosticsSkin& skin = DiagnosticsSkin::Get();
     const Gui::Row row(index % 2 ? skin.LogItemOddLine : skin.LogItemEvenLine);
