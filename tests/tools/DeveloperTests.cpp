@@ -183,6 +183,9 @@ TEST_F(DeveloperTest, OverlaysShowBuffersAndTheRecycleBin) {
 }
 
 TEST_F(DeveloperTest, NobodyIsLeftWithoutLogin) {
+    Write("project.json", R"({ "company": "Us", "product": "Test", "version": "1.0", "roots": ["content", "assets"],
+        "scenes": ["Start.scene", "Other.scene"] })");
+    Write("assets/Other.scene", R"({ "objects": [{ "name": "Place" }] })");
     Start();
     Frames(5);
     RuntimeViewMgr::Instance().OpenView(RuntimeViewName::TOOL);
@@ -191,6 +194,10 @@ TEST_F(DeveloperTest, NobodyIsLeftWithoutLogin) {
     RuntimeViewMgr::Instance().CloseAll();
     Frames(1);
     EXPECT_TRUE(Login().IsOpening());
+    RuntimeViewMgr::Instance().CloseAll();
+    SceneManager::LoadScene("Other");
+    Frames(5);
+    EXPECT_FALSE(Login().IsOpening()) << "over a scene to walk through";
     RuntimeViewMgr::Instance().OpenView(RuntimeViewName::LUA_PROFILER);
     Frames(5);
     Tap({800, 200}); // begins anew

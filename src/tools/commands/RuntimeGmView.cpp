@@ -2,7 +2,6 @@
 
 #include "core/files/DataFolder.h"
 #include "core/host/GameRoot.h"
-#include "core/host/encryption/EncryptMgr.h"
 #include "core/host/scripts/ScriptManifest.h"
 #include "engine/content/AssetBundle.h"
 #include "engine/content/TextAsset.h"
@@ -22,6 +21,7 @@
 #include "script/State.h"
 #include "tools/commands/DeveloperGm.h"
 #include "tools/gui/RuntimeGUIMgr.h"
+#include "tools/gui/ServerFiles.h"
 
 namespace Client {
 
@@ -126,27 +126,25 @@ static void WriteScripts(const std::string& bundlePath, const std::filesystem::p
 }
 
 void RuntimeGmView::ReadLuaAssetBundle() {
-    const std::string folder = ScriptManifest::CacheFolder() + "/", data = Application::GetPersistentDataPath();
-    const std::string list = folder + EncryptMgr::GetEncryptPath("LuaAssetBundle/lua_md5_list.txt");
+    const std::string list = ServerFiles::CachePath("LuaAssetBundle/lua_md5_list.txt"),
+                      target = Application::GetPersistentDataPath() + "/Lua";
     if (!std::filesystem::exists(list)) return Debug::LogError(Format("找不到Md5文件 {0}", list));
     const GameRoot* root = GameRoot::Instance();
     const bool isSigned = !Settings::Get("scriptKey", "").empty();
     const std::set<std::string> digests =
         isSigned && root && root->GetLuaState() ? ScriptManifest::Load(*root->GetLuaState()).digests : std::set<std::string>();
-    const std::string text = Files::Read(list);
-    for (const std::string_view line : Split(text, '\n')) {
-        const std::vector<std::string_view> parts = Split(Trim(line), ' ');
-        if (parts.size() != 2 || !parts[0].starts_with("lua/")) continue;
-        const std::string file = std::string(parts[0]) + "-" + std::string(parts[1]);
+    for (const auto& [name, md5] : ServerFiles::ReadList(list)) {
+        if (!name.starts_with("lua/")) continue;
+        const std::string file = name + "-" + md5;
         try {
-            const std::string path = folder + EncryptMgr::GetEncryptPath("LuaAssetBundle/" + file);
+            const std::string path = ServerFiles::CachePath("LuaAssetBundle/" + file);
             if (isSigned && !digests.contains(Hex(Digest::Sha256(Files::Read(path))))) throw std::runtime_error("it is not signed");
-            WriteScripts(path, data + "/Lua");
+            WriteScripts(path, target);
         } catch (const std::exception& error) {
             Debug::LogError(Format("[RuntimeGmView]{0}, {1}", file, error.what()));
         }
     }
-    Debug::Log(Format("解析完成{0}", data + "/Lua"));
+    Debug::Log(Format("解析完成{0}", target));
 }
 
 } // namespace Client

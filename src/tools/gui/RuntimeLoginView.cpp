@@ -1,12 +1,8 @@
 #include "tools/gui/RuntimeLoginView.h"
 
 #include "core/extensions/PlayerPrefHelper.h"
-#include "core/files/DataFolder.h"
 #include "core/host/GameRoot.h"
-#include "core/host/encryption/EncryptMgr.h"
 #include "core/host/scripts/ScriptManifest.h"
-#include "engine/data/Digest.h"
-#include "engine/data/FileWriter.h"
 #include "engine/data/Files.h"
 #include "engine/data/Json.h"
 #include "engine/data/PackagedFiles.h"
@@ -18,8 +14,8 @@
 #include "engine/platform/Debug.h"
 #include "engine/platform/Settings.h"
 #include "engine/platform/Time.h"
-#include "engine/web/WebRequest.h"
 #include "tools/commands/DeveloperGm.h"
+#include "tools/gui/ServerFiles.h"
 #include "tools/scenes/RuntimeGUIResMgr.h"
 
 namespace Client {
@@ -41,8 +37,6 @@ constexpr const char *queryKey = "local_windows_debug_exe_query_url", *agentKey 
 constexpr int patience = 30; // seconds
 const std::string scriptFolder = "LuaAssetBundle/", scriptList = "lua_md5_list.txt";
 
-std::string CachePath(const std::string& path) { return ScriptManifest::CacheFolder() + "/" + EncryptMgr::GetEncryptPath(path); }
-
 Routine Fetch(Ref<WebRequest> request, std::function<void(const WebRequest&)> answer) {
     request->timeout = patience;
     co_await request->SendWebRequest();
@@ -55,11 +49,9 @@ void Ask(const std::string& address, std::function<void(const WebRequest&)> answ
 
 bool IsGood(const WebRequest& request) { return request.GetResult() == WebRequest::Result::Success; }
 
-// A file that was cut or damaged counts as missing.
 bool HasBundle(const std::string& file, const std::string& md5) {
-    const std::string path = scriptFolder + file, cached = CachePath(path);
-    if (PackagedFiles::Exists("AssetBundle/" + path)) return true;
-    return fs::exists(cached) && Hex(Digest::Md5OfFile(cached)) == md5;
+    const std::string path = scriptFolder + file;
+    return PackagedFiles::Exists("AssetBundle/" + path) || ServerFiles::IsWhole(ServerFiles::CachePath(path), md5);
 }
 
 } // namespace
@@ -67,6 +59,7 @@ bool HasBundle(const std::string& file, const std::string& md5) {
 RuntimeLoginView::RuntimeLoginView() : RuntimeBaseView(RuntimeViewName::LOGIN) { isHadCloseBtn = false; }
 
 void RuntimeLoginView::OpenCallback() {
+    scene = SceneManager::GetActiveScene();
     if (!loadingScreen) loadingScreen = SceneObject::Find("Loading");
     if (loadingScreen) loadingScreen->SetActive(false);
     for (const Switch& one : switches) this->*one.value = PlayerPrefs::GetInt(one.key) == 1;
@@ -93,6 +86,7 @@ void RuntimeLoginView::Query() {
     isReady = false;
     waiting.clear();
     underWay = wanted = 0;
+    nextBuildQuestion = 0;
     const std::string address = Format("{0}?os=windows&plat={1}", queryUrl, agentId);
     Debug::Log(Format("request query url, {0}", address));
     Ask(address, [answer = IfNewest([this, address](bool isGood, const std::string& text) {
@@ -127,14 +121,7 @@ void RuntimeLoginView::Download(const std::string& address, const std::string& p
     const std::string url = Format("{0}/{1}?version={2}", updateUrl, address, version);
     Ask(url, [this, number = query, url, path, md5, then = std::move(then)](const WebRequest& request) {
         if (number != query) return;
-        const std::string_view bytes = request.downloadHandler->GetData();
-        std::string failure = IsGood(request) ? "" : request.GetError();
-        if (failure.empty() && !md5.empty() && Hex(Digest::Md5(bytes)) != md5) failure = "its MD5 is not that of the list";
-        try {
-            if (failure.empty()) FileWriter::Write(InDataFolder(CachePath(path)), bytes);
-        } catch (const std::exception& error) {
-            failure = error.what();
-        }
+        const std::string failure = ServerFiles::Keep(request, ServerFiles::CachePath(path), md5);
         if (failure.empty())
             Debug::Log(Format("update lua, {0}", url));
         else
@@ -146,12 +133,9 @@ void RuntimeLoginView::Download(const std::string& address, const std::string& p
 
 void RuntimeLoginView::TakeList() {
     isReady = true;
-    const std::string path = CachePath(scriptFolder + scriptList), list = fs::exists(path) ? Files::Read(path) : "";
-    for (const std::string_view line : Split(list, '\n')) {
-        const std::vector<std::string_view> parts = Split(Trim(line), ' ');
-        if (parts.size() < 2 || parts[0].starts_with("luajit/")) continue;
-        const std::string name(parts[0]), md5(parts[1]), file = name + "-" + md5;
-        if (Files::IsSafeName(file) && !HasBundle(file, md5)) waiting.push_back({name, md5});
+    for (const auto& [name, md5] : ServerFiles::ReadList(ServerFiles::CachePath(scriptFolder + scriptList))) {
+        const std::string file = name + "-" + md5;
+        if (!name.starts_with("luajit/") && Files::IsSafeName(file) && !HasBundle(file, md5)) waiting.emplace_back(name, md5);
     }
     wanted = underWay - 1 + static_cast<int>(waiting.size()); // without the list itself
 }
@@ -166,7 +150,8 @@ void RuntimeLoginView::DownloadNext() {
 
 void RuntimeLoginView::AskForBuild() {
     nextBuildQuestion = Time::GetRealtimeSinceStartup() + patience + 10; // a restart ends the question without an answer
-    Ask(updateUrl + "/auto_build_time.txt", [this](const WebRequest& request) {
+    Ask(updateUrl + "/auto_build_time.txt", [this, number = query](const WebRequest& request) {
+        if (number != query) return;
         nextBuildQuestion = Time::GetRealtimeSinceStartup() + 10;
         const std::string text = IsGood(request) ? request.downloadHandler->GetText() : "";
         const std::string build(Trim(Split(text, ',')[0]));
@@ -178,7 +163,8 @@ void RuntimeLoginView::AskForBuild() {
 
 void RuntimeLoginView::Update() {
     if (nextBuildQuestion > 0 && Time::GetRealtimeSinceStartup() > nextBuildQuestion) AskForBuild();
-    if (playGameCallBack && !RuntimeViewMgr::Instance().IsAnyOpen()) Open(); // another window had taken its place
+    // Another window had taken its place. Who has gone to another scene from there wants no more.
+    if (playGameCallBack && scene.IsValid() && !RuntimeViewMgr::Instance().IsAnyOpen()) Open();
     if (IsOpening()) DownloadNext();
 }
 

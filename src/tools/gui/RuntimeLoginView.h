@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/scene/SceneManager.h"
 #include "engine/scene/SceneObject.h"
 #include "tools/gui/RuntimeBaseView.h"
 
@@ -39,6 +40,7 @@ private:
     std::string usedBuild, newestBuild;
     float nextBuildQuestion = 0; // 0: none is due
     WeakRef<SceneObject> loadingScreen;
+    Scene scene; // below the window
 
     // Of the newest query. Answers to older ones do not count.
     int query = 0;

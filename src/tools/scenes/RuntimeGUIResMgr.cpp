@@ -1,19 +1,14 @@
 #include "tools/scenes/RuntimeGUIResMgr.h"
 
 #include "core/Scheduler.h"
-#include "core/files/DataFolder.h"
-#include "core/host/encryption/EncryptMgr.h"
 #include "core/host/scripts/ScriptManifest.h"
-#include "engine/data/Digest.h"
-#include "engine/data/FileWriter.h"
-#include "engine/data/Files.h"
 #include "engine/data/PackagedFiles.h"
 #include "engine/object/text/Format.h"
 #include "engine/object/text/Text.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Debug.h"
 #include "engine/scene/SceneManager.h"
-#include "engine/web/WebRequest.h"
+#include "tools/gui/ServerFiles.h"
 #include "tools/scenes/RuntimeSceneDriver.h"
 
 namespace Client {
@@ -23,26 +18,19 @@ using Networking::WebRequest;
 
 ENGINE_DESCRIBE(RuntimeGUIResMgr) {}
 
-static std::string CachePath(const std::string& file) { return ScriptManifest::CacheFolder() + "/" + EncryptMgr::GetEncryptPath(file); }
-
-// An older file stays if that fails.
 bool RuntimeGUIResMgr::Fetch(const std::string& address, const std::string& path, const std::string& md5) const {
     const Ref<WebRequest> request = WebRequest::Get(updateUrl + "/" + address);
     request->timeout = 30;
     request->SendWebRequest();
     request->Wait(30);
-    std::string failure = request->GetResult() == WebRequest::Result::Success ? "" : request->GetError();
-    if (!request->IsDone()) failure = "it takes too long";
-    const std::string_view bytes = request->downloadHandler->GetData();
-    if (failure.empty() && !md5.empty() && Hex(Digest::Md5(bytes)) != md5) failure = "its MD5 is not that of the list";
-    if (failure.empty()) FileWriter::Write(InDataFolder(path), bytes);
+    const std::string failure = request->IsDone() ? ServerFiles::Keep(*request, path, md5) : "it takes too long";
     if (!failure.empty()) Debug::LogError(Format("[RuntimeGUIResMgr] {0}, {1}", request->url, failure));
     return failure.empty();
 }
 
 void RuntimeGUIResMgr::Startup() {
     if (updateUrl.empty()) return Debug::LogError("[RuntimeGUIResMgr] startup 失败，没有指定UpdateUrl");
-    const std::string manifestPath = CachePath("AssetBundle"), listPath = CachePath("md5_list.txt");
+    const std::string manifestPath = ServerFiles::CachePath("AssetBundle"), listPath = ServerFiles::CachePath("md5_list.txt");
     Debug::Log(Format("[RuntimeGUIResMgr] RequestManifest, {0}", updateUrl + "/AssetBundle"));
     Fetch("AssetBundle", manifestPath, "");
     const Ref<AssetBundle> bundle = fs::exists(manifestPath) ? AssetBundle::LoadFromFile(manifestPath) : nullptr;
@@ -51,9 +39,7 @@ void RuntimeGUIResMgr::Startup() {
 
     Debug::Log(Format("[RuntimeGUIResMgr] RequestMd5, {0}", updateUrl + "/md5_list.txt"));
     Fetch("md5_list.txt", listPath, "");
-    const std::string list = fs::exists(listPath) ? Files::Read(listPath) : "";
-    for (const std::string_view line : Split(list, '\n'))
-        if (const auto parts = Split(Trim(line), ' '); parts.size() > 1) md5Dic[std::string(parts[0])] = parts[1];
+    for (const auto& [name, md5] : ServerFiles::ReadList(listPath)) md5Dic[name] = md5;
 }
 
 std::string RuntimeGUIResMgr::GetAssetVersion(const std::string& bundleName) const {
@@ -68,7 +54,7 @@ std::string RuntimeGUIResMgr::GetAssetPath(const std::string& bundleName) const 
         return "";
     }
     const std::string file = bundleName + "-" + version, packaged = "AssetBundle/" + file;
-    return PackagedFiles::Exists(packaged) ? Application::GetStreamingAssetsPath() + "/" + packaged : CachePath(file);
+    return PackagedFiles::Exists(packaged) ? Application::GetStreamingAssetsPath() + "/" + packaged : ServerFiles::CachePath(file);
 }
 
 Ref<AssetBundle> RuntimeGUIResMgr::OpenBundle(const std::string& bundleName) {
@@ -77,7 +63,7 @@ Ref<AssetBundle> RuntimeGUIResMgr::OpenBundle(const std::string& bundleName) {
     const std::string path = GetAssetPath(bundleName), md5 = GetAssetVersion(bundleName);
     if (path.empty()) return nullptr;
     const bool isCached = path.starts_with(ScriptManifest::CacheFolder());
-    if (isCached && (!fs::exists(path) || Hex(Digest::Md5OfFile(path)) != md5)) {
+    if (isCached && !ServerFiles::IsWhole(path, md5)) {
         Debug::Log(Format("[RuntimeGUIResMgr] TryDownloadBundle, {0}/{1}", updateUrl, bundleName));
         if (!Fetch(bundleName, path, md5)) return nullptr;
     }
