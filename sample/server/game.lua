@@ -70,14 +70,22 @@ local function Move(name, x, z)
     Tell(MOVE, places[name])
 end
 
-local function Look(name, outfit, rides)
-    looks[name] = {name = name, outfit = outfit, rides = rides}
+local function Look(name, wears, rides)
+    looks[name] = {name = name, wears = wears, rides = rides}
     Tell(LOOK, looks[name])
 end
 
-local function IsOutfit(number) return number == 1 or number == 2 or number == 3 end
 local function IsPlace(number) return type(number) == "number" and math.abs(number) < 1e6 end
 local function IsText(text, longest) return type(text) == "string" and text ~= "" and #text <= longest end
+local function AreClothes(names)
+    if type(names) ~= "table" then return false end
+    local count = 0
+    for _, name in pairs(names) do
+        count = count + 1
+        if count > 2 or not IsText(name, 20) then return false end
+    end
+    return true
+end
 
 -- What players may send. Whoever sends anything else loses the line.
 local handlers = {
@@ -105,8 +113,8 @@ local handlers = {
         return true
     end,
     [LOOK] = function(line, message)
-        if not line.name or not IsOutfit(message.outfit) or type(message.rides) ~= "boolean" then return false end
-        Look(line.name, message.outfit, message.rides)
+        if not line.name or not AreClothes(message.wears) or type(message.rides) ~= "boolean" then return false end
+        Look(line.name, message.wears, message.rides)
         return true
     end,
 }
@@ -170,8 +178,8 @@ end
 -- Guests run up and down the road, each on his side.
 
 local guests, nextSteps = {"Ada", "Bo"}, 0
-Look("Ada", 3, false)
-Look("Bo", 2, false)
+Look("Ada", {"bluecoat", "hat"}, false)
+Look("Bo", {"redcoat"}, false)
 
 local function MoveGuests()
     local now = socket.gettime()

@@ -205,21 +205,45 @@ local function AddCoat(hero)
     end
 end
 
--- Of straw, wide and pointed. It hangs on a single bone.
-local function MakeHat()
-    local hat = Model.New {straw = function(along, up) return Mix("#A87C34", "#EBCB7C", 0.5 + 0.3 * math.sin(60 * along) + 0.2 * up) end, band = "#B8402C"}
-    hat:Bone("Bip001 Head", nil, 0, 1.52, 0)
-    hat:Mesh "Hat"
-    hat:Tube {paint = "straw", sides = 16, between = 1, {0, 1.70, 0, 0.12, 0.12, "Bip001 Head"}, {0, 1.675, 0, 0.32, 0.32}, {0, 1.69, 0, 0.325, 0.325}, {0, 1.80, 0, 0.175, 0.175},
-              {0, 1.92, 0, 0.03, 0.03}, {0, 1.935, 0, 0}}
-    hat:Tube {paint = "band", sides = 16, {0, 1.775, 0, 0.212, 0.212, "Bip001 Head"}, {0, 1.80, 0, 0.182, 0.182}}
-    return hat
-end
-
 -- Darker below and in folds.
 local function Cloth(color, shade)
     return function(along, up) return Mix(shade, color, 0.55 + 0.45 * up - 0.18 * math.abs(math.sin(9 * up + 3 * along))) end
 end
+
+-- Hats, which hang on a single bone.
+local hats = {
+    hat = {{straw = function(along, up) return Mix("#A87C34", "#EBCB7C", 0.5 + 0.3 * math.sin(60 * along) + 0.2 * up) end, band = "#B8402C"}, function(hat)
+        hat:Tube {paint = "straw", sides = 16, between = 1, {0, 1.70, 0, 0.12, 0.12, "Bip001 Head"}, {0, 1.675, 0, 0.32, 0.32}, {0, 1.69, 0, 0.325, 0.325}, {0, 1.80, 0, 0.175, 0.175},
+                  {0, 1.92, 0, 0.03, 0.03}, {0, 1.935, 0, 0}}
+        hat:Tube {paint = "band", sides = 16, {0, 1.775, 0, 0.212, 0.212, "Bip001 Head"}, {0, 1.80, 0, 0.182, 0.182}}
+    end},
+    cap = {{felt = Cloth("#4C8038", "#28481C"), band = "#5A3418", feather = Cloth("#E85038", "#A82818")}, function(cap) -- of felt, with a feather
+        cap:Tube {paint = "felt", sides = 16, between = 1, {0, 1.715, 0.01, 0.15, 0.15, "Bip001 Head"}, {0, 1.71, 0.015, 0.21, 0.25}, {0, 1.745, 0.01, 0.20, 0.235}, {0, 1.76, 0, 0.165, 0.165},
+                  {0, 1.86, -0.015, 0.135, 0.14}, {0, 1.93, -0.05, 0.06, 0.06}, {0, 1.945, -0.055, 0}}
+        cap:Tube {paint = "band", sides = 16, {0, 1.765, 0, 0.174, 0.174, "Bip001 Head"}, {0, 1.795, -0.003, 0.164, 0.164}}
+        cap:Tube {paint = "feather", sides = 4, between = 1, {0.165, 1.76, 0.03, 0.005, 0.012, "Bip001 Head"}, {0.19, 1.86, -0.03, 0.006, 0.04}, {0.185, 1.97, -0.12, 0.006, 0.035}, {0.17, 2.03, -0.2, 0}}
+    end},
+    crown = {{gold = Cloth("#FFD860", "#C08820"), velvet = Cloth("#A82838", "#601420"), ruby = "#E83050", sapphire = "#3870E0"}, function(crown)
+        crown:Tube {paint = "velvet", sides = 16, between = 1, {0, 1.74, 0, 0.15, 0.15, "Bip001 Head"}, {0, 1.82, 0, 0.135, 0.135}, {0, 1.87, 0, 0.06, 0.06}, {0, 1.88, 0, 0}}
+        crown:Tube {paint = "gold", sides = 16, {0, 1.725, 0, 0.163, 0.163, "Bip001 Head"}, {0, 1.785, 0, 0.168, 0.168}}
+        for i = 0, 7 do
+            local x, z = math.sin(math.pi * i / 4), math.cos(math.pi * i / 4)
+            crown:Tube {paint = "gold", sides = 6, {0.158 * x, 1.77, 0.158 * z, 0.036, 0.036, "Bip001 Head"}, {0.172 * x, 1.865, 0.172 * z, 0.006, 0.006}}
+            crown:Tube {paint = "gold", sides = 8, between = 1, {0.173 * x, 1.85, 0.173 * z, 0, 0, "Bip001 Head"}, {0.173 * x, 1.87, 0.173 * z, 0.017, 0.017}, {0.173 * x, 1.89, 0.173 * z, 0}}
+            crown:Tube {paint = i % 2 == 0 and "ruby" or "sapphire", sides = 8, between = 1, {0.168 * x, 1.737, 0.168 * z, 0, 0, "Bip001 Head"}, {0.168 * x, 1.755, 0.168 * z, 0.017, 0.017}, {0.168 * x, 1.773, 0.168 * z, 0}}
+        end
+    end},
+    wreath = {{leaves = Cloth("#5C9C3C", "#305C1C"), poppy = Cloth("#F06048", "#C03020"), daisy = Cloth("#FFFAF0", "#D8D0C0"), heart = "#FFC830"}, function(wreath) -- of flowers
+        for i = 0, 11 do
+            local x, z = math.sin(math.pi * i / 6), math.cos(math.pi * i / 6)
+            local nextX, nextZ = math.sin(math.pi * (i + 1) / 6), math.cos(math.pi * (i + 1) / 6)
+            wreath:Tube {paint = "leaves", sides = 6, {0.15 * x, 1.735, 0.15 * z, 0.022, 0.022, "Bip001 Head"}, {0.15 * nextX, 1.735, 0.15 * nextZ, 0.022, 0.022}}
+            local size = i % 2 == 0 and 0.042 or 0.034
+            wreath:Tube {paint = i % 2 == 0 and "poppy" or "daisy", sides = 8, between = 1, {0.15 * x, 1.745, 0.15 * z, 0, 0, "Bip001 Head"}, {0.162 * x, 1.755, 0.162 * z, size, size}, {0.178 * x, 1.763, 0.178 * z, size, size}, {0.18 * x, 1.764, 0.18 * z, 0}}
+            wreath:Tube {paint = "heart", sides = 6, between = 1, {0.176 * x, 1.762, 0.176 * z, 0, 0, "Bip001 Head"}, {0.182 * x, 1.765, 0.182 * z, 0.014, 0.014}, {0.19 * x, 1.768, 0.19 * z, 0}}
+        end
+    end},
+}
 
 return function(folder)
     local function Make(name, paints)
@@ -247,11 +271,18 @@ return function(folder)
                                  boots = Cloth("#4C4440", "#2C2624"), belt = "#3C2C20", scarf = Cloth("#5C8C3C", "#34581C"), hair = Cloth("#2C2830", "#141218")})
     hero:Write(path)
 
-    for name, paints in pairs {redcoat = {cloth = Cloth("#A83228", "#681C1C"), trim = "#E8C060"}, bluecoat = {cloth = Cloth("#3C5C94", "#20345C"), trim = "#D8DCE0"}} do
+    for name, paints in pairs {redcoat = {cloth = Cloth("#A83228", "#681C1C"), trim = "#E8C060"}, bluecoat = {cloth = Cloth("#3C5C94", "#20345C"), trim = "#D8DCE0"},
+                               greencoat = {cloth = Cloth("#5C8440", "#34501F"), trim = "#6E4428"}, nightcoat = {cloth = Cloth("#443C68", "#241E40"), trim = "#B8A0F0"}} do
         local coat = New(paints)
         coat:Mesh "Coat"
         AddCoat(coat)
         coat:Write(folder .. "/actors/clothes/" .. name .. ".glb")
     end
-    MakeHat():Write(folder .. "/actors/clothes/hat.glb")
+    for name, hat in pairs(hats) do
+        local model = Model.New(hat[1])
+        model:Bone("Bip001 Head", nil, 0, 1.52, 0)
+        model:Mesh "Hat"
+        hat[2](model)
+        model:Write(folder .. "/actors/clothes/" .. name .. ".glb")
+    end
 end

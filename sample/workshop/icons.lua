@@ -1,4 +1,4 @@
--- Small pictures: the faces that players put into their words, and the things in their bags.
+-- Small pictures: the faces that players put into their words, the things in their bags and wardrobes, and what makes windows pretty.
 
 local Picture = require "picture"
 local Color = Picture.Color
@@ -34,7 +34,7 @@ end
 
 local fine = 4 -- samples of a pixel in each direction
 
-local function Draw(path, size, shapes)
+local function Draw(path, size, shapes, part) -- of the height, if it is not all
     for _, shape in ipairs(shapes) do shape.red, shape.green, shape.blue = Color(shape[1]) end
     local function Sample(u, v)
         for i = #shapes, 1, -1 do
@@ -47,7 +47,8 @@ local function Draw(path, size, shapes)
         end
         return 0, 0, 0, 0
     end
-    Picture.Write(path, size, size, function(x, y)
+    Picture.Write(path, size, size * (part or 1), function(x, y)
+        y = y * (part or 1)
         local sums, count = {0, 0, 0}, 0
         for i = 0, fine * fine - 1 do
             local red, green, blue, alpha = Sample(x + (i % fine + 0.5 - fine / 2) / fine / size, y + (math.floor(i / fine) + 0.5 - fine / 2) / fine / size)
@@ -94,7 +95,41 @@ local things = {
     feather = {{"#F8F4EA", Beam(0.28, 0.24, 0.78, 0.8, 0.04, 0.16)}, {"#C8BCA0", Beam(0.18, 0.12, 0.72, 0.74, 0.018, 0.008)}},
 }
 
+local function Coat(cloth, trim)
+    return {{cloth, Beam(0.37, 0.76, 0.17, 0.36, 0.085)}, {cloth, Beam(0.63, 0.76, 0.83, 0.36, 0.085)}, {trim, Beam(0.13, 0.37, 0.21, 0.33, 0.05)}, {trim, Beam(0.87, 0.37, 0.79, 0.33, 0.05)},
+            {trim, Beam(0.3, 0.12, 0.7, 0.12, 0.05)}, {cloth, Without(Beam(0.5, 0.24, 0.5, 0.74, 0.27, 0.17), Beam(0, 0, 1, 0, 0.13))}, {trim, Beam(0.34, 0.46, 0.66, 0.46, 0.03)},
+            {trim, Beam(0.5, 0.16, 0.5, 0.78, 0.014)}, {trim, Arc(0.5, 0.96, 0.13, 200, 340, 0.035)}}
+end
+local clothes = {
+    redcoat = Coat("#B83C30", "#E8C060"), bluecoat = Coat("#4468A8", "#D8DCE0"), greencoat = Coat("#6C9848", "#7C5030"), nightcoat = Coat("#544A80", "#C0A8F8"),
+    hat = {{"#DCB468", Disc(0.5, 0.34, 0.46, 0.14)}, {"#EBCB7C", Beam(0.5, 0.4, 0.5, 0.78, 0.24, 0.05)}, {"#B8402C", Beam(0.31, 0.42, 0.69, 0.42, 0.045)}},
+    cap = {{"#3E6C2C", Disc(0.5, 0.34, 0.44, 0.14)}, {"#E85038", Beam(0.66, 0.44, 0.82, 0.88, 0.03, 0.06)}, {"#5C9444", Beam(0.5, 0.44, 0.42, 0.7, 0.22, 0.12)}, {"#5A3418", Beam(0.31, 0.4, 0.69, 0.4, 0.04)}},
+    crown = {{"#A82838", Disc(0.5, 0.5, 0.3, 0.2)}, {gold, Beam(0.24, 0.4, 0.17, 0.74, 0.08, 0.02)}, {gold, Beam(0.5, 0.4, 0.5, 0.8, 0.09, 0.02)}, {gold, Beam(0.76, 0.4, 0.83, 0.74, 0.08, 0.02)},
+             {gold, Beam(0.24, 0.32, 0.76, 0.32, 0.09)}, {gold, Disc(0.17, 0.77, 0.05)}, {gold, Disc(0.5, 0.84, 0.05)}, {gold, Disc(0.83, 0.77, 0.05)},
+             {"#E83050", Disc(0.5, 0.33, 0.06)}, {"#3870E0", Disc(0.3, 0.33, 0.045)}, {"#3870E0", Disc(0.7, 0.33, 0.045)}},
+    wreath = {{"#4C8830", Without(Disc(0.5, 0.46, 0.4, 0.26), Disc(0.5, 0.49, 0.28, 0.15))}},
+}
+for i = 0, 9 do
+    local x, y = 0.5 + 0.35 * math.sin(math.pi * i / 5), 0.47 + 0.21 * math.cos(math.pi * i / 5)
+    table.insert(clothes.wreath, {i % 2 == 0 and "#F06048" or "#FFFAF0", Disc(x, y, 0.09)})
+    table.insert(clothes.wreath, Flat("#FFC830", Disc(x, y, 0.03)))
+end
+
+local function Band(left, bottom, right, top)
+    return function(u, v) return 20 * math.min(u - left, right - u, v - bottom, top - v) end
+end
+local function Notch(x, y, way) return function(u, v) return 20 * (0.07 - math.abs(v - y) - way * (u - x)) end end -- cut into an end
+local ribbon = {{"#8C2C20", Without(Band(0, 0.02, 0.2, 0.17), Notch(0, 0.095, 1))}, {"#8C2C20", Without(Band(0.8, 0.02, 1, 0.17), Notch(1, 0.095, -1))},
+                {"#5C1810", Band(0.13, 0.02, 0.2, 0.06)}, {"#5C1810", Band(0.8, 0.02, 0.87, 0.06)}, {"#E8C060", Band(0.13, 0.055, 0.87, 0.235)}, {"#B83C30", Band(0.13, 0.07, 0.87, 0.22)}}
+
 return function(folder)
     for name, shapes in pairs(emoji) do Draw(folder .. "/Resources/ui/emoji/" .. name .. ".png", 32, shapes) end
     for name, shapes in pairs(things) do Draw(folder .. "/ui/things/" .. name .. ".png", 64, shapes) end
+    for name, shapes in pairs(clothes) do Draw(folder .. "/ui/clothes/" .. name .. ".png", 64, shapes) end
+    Draw(folder .. "/Resources/ui/ribbon.png", 256, ribbon, 0.25)
+    Picture.Write(folder .. "/Resources/ui/glow.png", 64, 64, function(x, y) return 1, 1, 1, math.max(0, 1 - 2 * math.sqrt((x - 0.5) ^ 2 + (y - 0.5) ^ 2)) ^ 2 end)
+    Picture.Write(folder .. "/Resources/ui/fade.png", 4, 64, function(_, y) -- for the edges of lists
+        local part = math.min(1, 10 * math.min(y, 1 - y))
+        return part, part, part
+    end)
 end

@@ -116,10 +116,9 @@ TEST_F(HeroTest, DressesAndRides) {
     Run(R"(
         me = require("game.hero").GetFigure()
         require("game.net").on.look:Add(function(look)
-            if look.name == "Li" and look.outfit == 3 and look.rides then print_log("[test]all see it") end
-        end))");
-    play.Tap("Hud/Window/Buttons/clothes");
-    play.Tap("Hud/Window/Buttons/clothes");
+            if look.name == "Li" and look.wears[1] == "bluecoat" and look.wears[2] == "hat" and look.rides then print_log("[test]all see it") end
+        end)
+        require("game.hero").Wear {"bluecoat", "hat"})");
     play.Tap("Hud/Window/Buttons/horse");
     ASSERT_TRUE(Until([] { return !Play::Log("[test]all see it").empty(); }));
     const Transform& seat = *Hero().Find("1201001(Clone)/Bip001/Bip001 Pelvis/Seat");
@@ -134,7 +133,6 @@ TEST_F(HeroTest, DressesAndRides) {
     play.Frames(16);
     EXPECT_GT(Maths::Distance(Hero().GetPosition(), start), 8);
     Run("me:Place(0.6, 6)");
-    play.Tap("Hud/Window/Player");
     play.Frames(20);
     FindObjectOfType<Client::CameraFollow>()->ChangeAngle({8, 60});
     play.HoldStill();

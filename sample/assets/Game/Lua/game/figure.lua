@@ -1,13 +1,12 @@
 -- Somebody on the field: he runs where he is sent, round what bars the way, dresses and rides.
 --     local ada = Figure("231000", "Ada", 2, 5)
---     ada:Wear(3)
+--     ada:Wear {"bluecoat", "hat"}
 --     ada:RunTo(8, 5)
 
 local bundles = require "game.bundles"
+local clothes = require "game.clothes"
 
-local outfits = {{}, {"redcoat"}, {"bluecoat", "hat"}}
-
-local Figure = {outfits = #outfits}
+local Figure = {}
 Figure.__index = Figure
 
 function Figure:GetPlace()
@@ -65,15 +64,19 @@ function Figure:Place(x, z)
     self.mover:SetPosition(Vector3.New(x, 0, z))
 end
 
--- The number of an outfit, from 1 on.
-function Figure:Wear(outfit)
-    for _, piece in ipairs(self.worn) do Engine.Object.Destroy(piece) end
-    self.outfit, self.worn = outfit, {}
-    for i, name in ipairs(outfits[outfit]) do
-        local piece = Engine.Object.Instantiate(bundles.Load("actors_clothes", name .. ".prefab"), self.transform)
-        local bones = piece:GetComponent(typeof(Bones))
-        if bones then bones:BindBones(self.body:GetComponent(typeof(BindBones))) else self.body:GetComponent(typeof(AttachSkin)):AttachMesh(piece) end
-        self.worn[i] = piece
+function Figure:PutOn(template)
+    local piece = Engine.Object.Instantiate(template, self.transform)
+    local bones = piece:GetComponent(typeof(Bones))
+    if bones then bones:BindBones(self.body:GetComponent(typeof(BindBones))) else self.body:GetComponent(typeof(AttachSkin)):AttachMesh(piece) end
+    table.insert(self.pieces, piece)
+end
+
+-- By their names in `clothes.lua`. What he wore before goes.
+function Figure:Wear(names)
+    for _, piece in ipairs(self.pieces) do Engine.Object.Destroy(piece) end
+    self.worn, self.pieces = names, {}
+    for _, name in ipairs(names) do
+        if clothes.pieces[name] then self:PutOn(bundles.Load("actors_clothes", name .. ".prefab")) end -- others may have newer ones
     end
     self:SetGray(self.isGray)
 end
@@ -121,7 +124,7 @@ return function(look, name, x, z)
     local ownLegs = {animator = animator, speed = 4.2} -- units a second, for which the clips are made
     local figure = setmetatable({
         transform = object.transform, mover = object:AddComponent(typeof(MoveableObject)), body = body, animator = animator,
-        legs = ownLegs, ownLegs = ownLegs, way = {}, outfit = 1, worn = {}, isGray = false,
+        legs = ownLegs, ownLegs = ownLegs, way = {}, worn = {}, pieces = {}, isGray = false,
     }, Figure)
     -- Tail and scarf swing: 60 steps a second, damping, elasticity, stiffness, inertia, radius; gravity and wind, in units a step.
     body:GetComponent(typeof(SwayChain)):InitSwayChain(RoleType.Man, 60, 0.15, 0.04, 0.3, 0.4, 0.03, 0, -0.003, 0, 0, 0, 0)

@@ -5,7 +5,7 @@ local net = require "game.net"
 local view = require "game.view"
 local Figure = require "game.figure"
 
-local hero = {dressed = Event.New "dressed"} -- with the number of the outfit
+local hero = {changed = Event.New "changed"} -- with his figure, when he looks different; without one when he leaves
 local me
 local isEntered = false -- he may still be on his way
 local told = {time = 0}
@@ -27,9 +27,13 @@ function hero.Leave()
     view.Rest()
     me:Leave()
     me = nil
+    hero.changed:Fire()
 end
 
-function hero.GetFigure() return me end -- none while he is not on the field
+-- None while he is not on the field, or when that has just gone.
+function hero.GetFigure()
+    if me and not IsNil(me.transform) then return me end
+end
 
 -- False if he is not there, or there is no way.
 function hero.GoTo(point) return me and me:RunTo(point.x, point.z) or false end
@@ -60,13 +64,13 @@ local function Steer(right, up)
 end
 
 local function TellLooks()
-    if me then net.Send("look", {outfit = me.outfit, rides = me:IsRiding()}) end
+    if me then net.Send("look", {wears = me.worn, rides = me:IsRiding()}) end
 end
 
-function hero.ChangeClothes()
+function hero.Wear(names)
     if not me then return end
-    me:Wear(me.outfit % me.outfits + 1)
-    hero.dressed:Fire(me.outfit)
+    me:Wear(names)
+    hero.changed:Fire(me)
     TellLooks()
 end
 
@@ -99,14 +103,16 @@ end
 
 hud.stick:AddDragUpdateListener(Steer)
 hud.stick:AddDragEndListener(function()
-    if me then me:Stand() end
+    if hero.GetFigure() then me:Stand() end
 end)
 hud.entered:Add(hero.Enter)
 hud.left:Add(hero.Leave)
 net.changed:Add(function() -- nobody knows yet where he is; without the others he is grey
     told.x = nil
     TellLooks()
-    if me then me:SetGray(net.HasServer() and not net.isHere) end
+    if not me then return end
+    me:SetGray(net.HasServer() and not net.isHere)
+    hero.changed:Fire(me)
 end)
 
 return hero

@@ -11,6 +11,8 @@ local places = {
     ["Hud/Window/Chat"] = Vector2.New(20, 212),
     ["Hud/Window/Buttons"] = Vector2.New(-20, 80),
     ["Bag/Thing"] = Vector2.New(-20, 330),
+    ["Hero/Window"] = Vector2.New(20, -108),
+    ["Wardrobe/Window"] = Vector2.New(-20, -540),
 }
 
 local function Swap()

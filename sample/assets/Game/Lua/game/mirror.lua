@@ -1,43 +1,50 @@
--- A window in which the player sees his hero.
+-- The hero in his window, dressed as on the field, with a lantern in his hand. A finger turns him, and he is grey when he is grey there.
 
 local hero = require "game.hero"
-local hud = require "game.hud"
 local Figure = require "game.figure"
 local Screen = require "game.screen"
 
-local mirror = {}
-local screen = Screen "Hero"
-local display = screen:Find("picture", UI3DDisplay)
-local isOpen = false
-local copy -- of him, once it is there
+local mirror = Screen "Hero" -- `copy` is the figure in it, once that is there
+local place = mirror:Find("figure", UI3DModel) -- shows what stands below it
+local hand = "Bip001/Bip001 Pelvis/Bip001 Spine/Bip001 Spine1/Bip001 L UpperArm/Bip001 L Forearm/Bip001 L Hand"
 
-local function Close()
-    isOpen = false
-    screen:Show {open = false}
-    if copy then copy:Leave() end
-    copy = nil
+function mirror.Renew()
+    local me, copy = hero.GetFigure(), mirror.copy
+    if not me or not copy then return end
+    copy:Wear(me.worn)
+    for _, piece in ipairs(copy.pieces) do place:OnAddSceneobject(piece) end
+    place:SetIsGrey(me.isGray)
+end
+
+function mirror.Close()
+    mirror.isOpen = false
+    mirror:Show {open = false}
+    if mirror.copy then mirror.copy:Leave() end
+    mirror.copy = nil
 end
 
 function mirror.Toggle()
-    if isOpen then return Close() end
-    local me = hero.GetFigure()
-    if not me then return end
-    isOpen = true
+    if mirror.isOpen or not hero.GetFigure() then return mirror.Close() end
+    mirror.isOpen = true
     StartRoutine(function()
-        local figure = Figure("1201001", "Copy", 0, 0)
-        if not isOpen or copy then return figure:Leave() end -- it was closed meanwhile
-        copy = figure
+        local copy = Figure("1201001", "Copy", 0, 0)
+        if not mirror.isOpen or mirror.copy then return copy:Leave() end -- it was closed meanwhile
+        mirror.copy = copy
         copy.mover.enabled = false
-        copy:Wear(me.outfit)
-        copy:ShowFinest(true)
-        screen:Show {open = true}
-        display:Display(copy.transform.sceneObject, screen:Find("eye", Engine.Camera))
+        copy.transform:SetParent(place.transform, false)
+        copy.transform.localPosition, copy.transform.localRotation = Vector3.zero, Quaternion.Euler(0, 160, 0)
+        place:OnAddSceneobject(copy.body)
+        for _, part in ipairs {"lantern", "sparks"} do mirror:Find(part, AttachTransform).target = copy.body.transform:Find(hand) end
+        mirror:Show {open = true, name = hero.GetFigure().transform.name}
+        mirror.Renew()
     end)
 end
 
-hero.dressed:Add(function(outfit)
-    if copy then copy:Wear(outfit) end
+mirror:Find("turn", PenetratableDragEventListener).onDrag = function(drag)
+    if mirror.copy then mirror.copy.transform:Rotate(0, -0.5 * drag.delta.x, 0) end
+end
+mirror:Listen(hero.changed, function(me)
+    if me then mirror.Renew() else mirror.Close() end
 end)
-hud.left:Add(Close)
 
 return mirror

@@ -23,7 +23,7 @@ end
 local function Show(name)
     local figure, look = figures[name], looks[name]
     if not figure or not look then return end
-    figure:Wear(look.outfit)
+    figure:Wear(look.wears)
     figure:Ride(look.rides)
 end
 

@@ -3,6 +3,8 @@
 local bundles = require "game.bundles"
 local hero = require "game.hero"
 local hud = require "game.hud"
+local mirror = require "game.mirror"
+local wardrobe = require "game.wardrobe"
 
 local wish = {}
 local well, stage
@@ -40,6 +42,8 @@ local function Begin()
     end)
     scene:Play()
     hud.SetVisible(false)
+    mirror.Close()
+    wardrobe.Close()
 end
 
 function wish.Make()

@@ -7,6 +7,7 @@ require "game.config"
 local console = require "game.console"
 local effects = require "game.effects"
 local field = require "game.field"
+require "game.guide"
 local hero = require "game.hero"
 local hud = require "game.hud"
 local levels = require "game.levels"
@@ -23,6 +24,7 @@ local quality = require "game.quality"
 local settings = require "game.settings"
 local sky = require "game.sky"
 local sounds = require "game.sounds"
+local wardrobe = require "game.wardrobe"
 local world = require "game.world"
 
 -- Every frame; the second one after animations and physics, when all poses are final.
@@ -91,10 +93,10 @@ end
 
 hud.AddButton("bag", function() bag.Toggle() end) -- whatever it is by then
 hud.AddButton("settings", function() settings.Toggle() end)
-hud.AddButton("clothes", hero.ChangeClothes)
+hud.AddButton("clothes", function() wardrobe.Toggle() end)
 hud.AddButton("horse", hero.ToggleHorse)
 hud.AddButton("dash", hero.Dash)
-hud.nameTapped:Add(mirror.Toggle)
+hud.nameTapped:Add(function() mirror.Toggle() end)
 quality.Start()
 levels.Start()
 notice.Show()
