@@ -8,6 +8,7 @@
 #include "engine/scene/Transform.h"
 #include "engine/ui/text/Text.h"
 #include "support/GameServer.h"
+#include "tools/gui/RuntimeGUIMgr.h"
 
 #include <gtest/gtest.h>
 
@@ -17,11 +18,16 @@ using Engine::SceneObject;
 TEST(Sample, ThingsGetTheEffectsThatTheyName) {
     Play play;
     ASSERT_TRUE(play.Until(&Play::IsFieldThere));
+    static std::string told;
+    Client::RuntimeGUIMgr::Instance().SetLoadObjectCallback(
+        +[](const std::string& bundle, const std::string& asset, Engine::Object*) { told = bundle + " " + asset; });
     play.Run(R"(
         thing = Engine.SceneObject.New "Thing"
         thing:AddComponent(typeof(Game.SceneObjectAttach)).Asset = AssetID.New("effects", "straw.prefab"))");
     const auto hasEffect = [] { return SceneObject::Find("Thing/straw(Clone)") != nullptr; };
     EXPECT_TRUE(play.Until(hasEffect));
+    EXPECT_EQ(told, "effects straw.prefab");
+    Client::RuntimeGUIMgr::Instance().SetLoadObjectCallback({});
     const std::vector<int> resources = GameRoot::Instance()->GetAllResources();
     EXPECT_TRUE(std::ranges::any_of(resources, [](int id) {
         const std::string place = GameRoot::Instance()->GetResTraceBack(id);
@@ -93,5 +99,18 @@ TEST(Sample, DevelopersSeeWhichScriptsTakeMemory) {
         play.Frames(2);
         EXPECT_EQ(Engine::Profiler::Report().find("game.hud:Renew") != std::string::npos, isOn);
     }
+    EXPECT_EQ(play.Errors(), std::vector<std::string>());
+}
+
+TEST(Sample, AnotherSceneMayTakeThePlaceOfTheField) {
+    const GameServer server;
+    Play play("", server.Address());
+    play.Enter("Li");
+    ASSERT_TRUE(play.Until([] { return SceneObject::Find("Li") && SceneObject::Find("Ada"); }));
+    play.Run("Engine.SceneManagement.SceneManager.LoadScene('Field_Main', Engine.SceneManagement.LoadSceneMode.Single)");
+    play.Frames(20);
+    EXPECT_TRUE(SceneObject::Find("Main"));
+    EXPECT_FALSE(SceneObject::Find("Li"));
+    EXPECT_FALSE(play.At("Hud/Window").IsActiveInHierarchy());
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }

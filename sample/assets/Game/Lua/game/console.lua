@@ -10,7 +10,7 @@ local commands = {}
 function commands.restart() GameRoot.Instance:Restart() end
 function commands.say(text) net.Send("say", {text = text}) end
 function commands.memory() print_log(collectgarbage("count") .. " KB") end
-function commands.sky(name) sky.SetTime(({rain = 30, night = 240, noon = 480})[name]) end
+function commands.sky(name) sky.SetTime(({rain = 30, night = 240, noon = 480})[name] or tonumber(name)) end
 commands.luaprofiler = watch.Toggle
 
 net.on.say:Add(function(message) print_log("[chat]" .. message.name .. ": " .. message.text) end)

@@ -64,7 +64,9 @@ function fight.Enter()
     straw = bundles.Load("effects", "straw.prefab"):GetComponent(typeof(EffectControl))
     pebble = bundles.Load("effects", "pebble.prefab"):GetComponent(typeof(ProjectileSingle))
     man = Engine.SceneObject.Find("Main/Models/Straw man").transform
-    animator, chest = man:GetComponent(typeof(Engine.Animator)), man:Find "Post/Body"
+    animator, chest = man:GetComponent(typeof(Engine.Animator)), Engine.SceneObject.New("Chest").transform
+    chest:SetParent(man:Find "Post/Body", false)
+    chest.localPosition = Vector3.New(0, 0.5, 0)
     man:GetComponent(typeof(ClickableObject)):SetClickListener(fight.Attack)
 end
 

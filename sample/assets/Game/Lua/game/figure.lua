@@ -15,6 +15,7 @@ function Figure:GetPlace()
 end
 
 function Figure:Stand()
+    if IsNil(self.transform) then return end -- his scene has just gone
     self.way = {}
     self.mover:StopMove()
     self.legs.animator:SetInteger("status", 0)

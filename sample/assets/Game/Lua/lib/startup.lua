@@ -3,8 +3,7 @@
 local bag = require "game.bag"
 local bundles = require "game.bundles"
 require "game.chat"
-require "game.config"
-local console = require "game.console"
+require "game.developers"
 local effects = require "game.effects"
 local field = require "game.field"
 require "game.guide"
@@ -12,7 +11,6 @@ local hero = require "game.hero"
 local hud = require "game.hud"
 local levels = require "game.levels"
 local layout = require "game.layout"
-local loaded = require "game.loaded"
 local loading = require "game.loading"
 local login = require "game.login"
 local mirror = require "game.mirror"
@@ -67,28 +65,6 @@ UIMouseClickEffectEvent = effects.Touch
 function GameClearCacheRestart()
     bundles.DeleteFiles()
     GameRoot.Instance:Restart()
-end
-
--- For developers: what they type, which scripts they have changed, the scripts' memory, where the scripts are just now, and what they have
--- loaded.
-ExecuteGm = console.Execute
-ExecuteHotUpdate = console.Reload
-function ExecuteHotUpdateLua(modules) -- "game.hud|game.bag|"
-    for module in modules:gmatch "[^|]+" do console.Reload(module) end
-end
-function ExecuteQuickRestart() GameRoot.Instance:Restart() end
-ExecuteQuickReconnect = net.Reconnect
-SendInfoToLuaConsole = console.Run
-Collectgarbage = collectgarbage
-GetDebugTrackback = debug.traceback
-GetAllResources = loaded.GetIDs
-GetResLoaderTraceBack = loaded.GetPlace
-GetAssetBundleLeak = bundles.GetLeaks
-function GetMainRoleLevel() return 1 end -- nobody gets any better here
-function GetAllSceneObject()
-    local ids = {}
-    for transform in Each(Engine.Object.FindObjectsOfType(typeof(Engine.Transform))) do ids[#ids + 1] = transform.sceneObject:GetInstanceID() end
-    return ids
 end
 
 hud.AddButton("bag", function() bag.Toggle() end) -- whatever it is by then
