@@ -106,8 +106,9 @@ Engine::DelegateList Requested(lua_State* state, int at, const Member& event, co
 // The operators of delegates. The delegate may stand on either side of `+`.
 static Engine::Ref<DelegateObject> Combine(StackValue left, StackValue right, bool adds) {
     const auto* first = ObjectAt<DelegateObject>(left.state, left.at);
-    const auto* second = ObjectAt<DelegateObject>(right.state, right.at);
-    const ValueType& type = (first ? first : second)->type;
+    const auto* known = first ? first : ObjectAt<DelegateObject>(right.state, right.at);
+    if (!known) RaiseWrong(left.state, left.at, "delegate"); // somebody calls the operator by its name
+    const ValueType& type = known->type;
     const Parameter wanted{Kind::Delegate, nullptr, false, &type};
     const Engine::DelegateList list = ReadDelegate(left.state, left.at, wanted);
     Engine::DelegateList result;

@@ -96,6 +96,7 @@ TEST_F(DelegateTest, ConstructorsBindATableAndResultsComeBack) {
               "test:1: bad argument #1 to 'Change' (Test.Scale expected, got Script.DelegateObject)");
     EXPECT_EQ(ErrorOf("Test.Scale(times, nil)"), "test:1: table expected, got nil");
     EXPECT_EQ(ErrorOf("bell:TakeUnlisted(note)"), "test:1: Delegate {anonymous}::Unlisted not register");
+    EXPECT_EQ(ErrorOf("Test.Scale(times).__add(1, 2)"), "test:1: bad argument #1 to '__add' (delegate expected, got number)");
     EXPECT_EQ(ErrorOf("bell:Change(function() return {} end, 1)"), "test:1: test:1: number expected, got table");
 }
 
