@@ -32,7 +32,9 @@ private:
 // An event that its owner knows by a name. Subscribers are called in order; an error ends the call and reaches the caller.
 class Signal {
 public:
-    Ref<SignalHandle> Add(SignalDelegate callback) { return New<SignalHandle>(subscribers.Add(std::move(callback))); }
+    Ref<SignalHandle> Add(SignalDelegate callback) {
+        return callback ? New<SignalHandle>(subscribers.Add(std::move(callback))) : New<SignalHandle>();
+    }
     void Invoke(const std::vector<Script::Any>& arguments) {
         subscribers.ForEach([&](const SignalDelegate& callback) { callback(arguments); });
     }

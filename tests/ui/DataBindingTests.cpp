@@ -162,6 +162,25 @@ TEST_F(ScreenTest, BindsFollowVariablesEvenWhereNobodySeesThemYet) {
     EXPECT_EQ(scripts.Get("bought"), "bread");
 }
 
+TEST_F(ScreenTest, CopiedPartsFollowTheScreenThatTheyAreIn) {
+    Open(R"({ "components": [{ "UIVariableTable": { "variables": [{ "name": "title", "type": "String", "stringValue": "Shop" }] } },
+            { "UIEventTable": { "events": ["enter"] } }],
+        "children": [{ "name": "Door", "components": [{ "Text": {} }, { "UIVariableBindText": { "paramBinds": ["title"] } },
+            { "UIEventBindClick": { "eventName": "enter" } }] }] })");
+    scripts.Run(R"(
+        other = Engine.Object.Instantiate(screen)
+        other:GetComponent(typeof(UIVariableTable)):FindVariable("title"):SetValue("Inn")
+        door = Engine.Object.Instantiate(screen.transform:Find("Door").sceneObject, other.transform)
+        entered = ""
+        screen:GetComponent(typeof(UIEventTable)):ListenEvent("enter", function() entered = entered .. "shop" end)
+        other:GetComponent(typeof(UIEventTable)):ListenEvent("enter", nil)
+        other:GetComponent(typeof(UIEventTable)):ListenEvent("enter", function() entered = entered .. "inn" end))");
+    const auto door = scripts.state->FindTable("_G").Get<SceneObject*>("door");
+    EXPECT_EQ(door->GetComponent<UI::Text>()->GetText(), "Inn");
+    EventSystems::EventSystem::Execute(door, EventSystems::EventTriggerType::PointerClick, *New<EventSystems::PointerEventData>());
+    EXPECT_EQ(scripts.Get("entered"), "inn");
+}
+
 TEST_F(ScreenTest, WhatIsHiddenMayFadeFirst) {
     Open(R"({ "components": [{ "UIVariableTable": { "variables": [{ "name": "open", "booleanValue": true }] } }],
         "children": [{ "name": "Door", "components": [{ "CanvasGroup": {} }, { "UIVariableBindActive": {

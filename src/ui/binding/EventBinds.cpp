@@ -26,13 +26,11 @@ void UIEventBindInputFieldKey::FocusKeyEvent::Describe(TypeBuilder<FocusKeyEvent
     type.Field("eventName", &FocusKeyEvent::eventName).Field("keyCode", &FocusKeyEvent::keyCode);
 }
 
-void UIEventBind::OnCreate() {
-    if (!eventTable) eventTable = GetComponentInParent<UIEventTable>(true);
-}
+void UIEventBind::OnCreate() { table = eventTable ? eventTable.Get() : GetComponentInParent<UIEventTable>(true); }
 
 void UIEventBind::WarnOfMissing(const std::string& name) const {
     const std::string own = Client::PathUtilities::GetSceneObjectHierarchyPath(*sceneObject);
-    const std::string remedy = eventTable ? "add it to the events of " + eventTable->GetName() : "put a UIEventTable above it";
+    const std::string remedy = table ? "add it to the events of " + table->GetName() : "put a UIEventTable above it";
     Debug::LogWarning("Can not find event: " + name + ", which " + own + " raises: " + remedy, this);
 }
 

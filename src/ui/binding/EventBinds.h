@@ -16,7 +16,7 @@ class UIEventBind : public ScriptBehaviour {
 public:
     Ref<UIEventTable> eventTable; // in place of the nearest one above
 
-    Signal* FindEvent(const std::string& name) const { return eventTable ? eventTable->GetEventSignal(name) : nullptr; }
+    Signal* FindEvent(const std::string& name) const { return table ? table->GetEventSignal(name) : nullptr; }
 
 protected:
     UIEventBind() = default;
@@ -27,6 +27,9 @@ protected:
     }
     void WarnOfMissing(const std::string& name) const;
     void Raise(const std::string& name, const std::vector<Script::Any>& arguments = {}) const;
+
+private:
+    Ref<UIEventTable> table; // in use; a copy of the bind looks for its own
 };
 
 // Pointers.

@@ -8,12 +8,12 @@ ENGINE_DESCRIBE(UIVariableBind) { type.Field("variableTable", &UIVariableBind::v
 
 void UIVariableBind::Initialize() {
     if (std::exchange(isBound, true)) return;
-    if (!variableTable) variableTable = GetComponentInParent<UIVariableTable>(true);
+    table = variableTable ? variableTable.Get() : GetComponentInParent<UIVariableTable>(true);
     BindVariables();
 }
 
 Ref<UIVariable> UIVariableBind::FindVariable(const std::string& name) const {
-    return name.empty() || !variableTable ? nullptr : variableTable->FindVariable(name);
+    return name.empty() || !table ? nullptr : table->FindVariable(name);
 }
 
 Ref<UIVariable> UIVariableBind::Listen(const std::string& name, const Sys::Action<>& onChanged, const Sys::Action<>& onInitialized) {

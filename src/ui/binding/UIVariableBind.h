@@ -34,6 +34,7 @@ private:
         Sys::Action<> onChanged, onInitialized;
     };
     bool isBound = false;
+    Ref<UIVariableTable> table; // in use; a copy of the bind looks for its own
     std::vector<Subscription> subscriptions;
 };
 
