@@ -181,6 +181,23 @@ TEST_F(ScreenTest, CopiedPartsFollowTheScreenThatTheyAreIn) {
     EXPECT_EQ(scripts.Get("entered"), "inn");
 }
 
+TEST_F(ScreenTest, ListenersMayChangeAScreenThatOpens) {
+    Open(R"({ "active": false,
+        "components": [{ "UIVariableTable": { "variables": [{ "name": "music", "booleanValue": true }, { "name": "title", "type": "String", "stringValue": "Shop" }] } }],
+        "children": [{ "name": "Old" },
+            { "name": "Music", "components": [{ "Toggle": {} }, { "UIVariableBindToggle": { "variables": [{ "variableName": "music" }] } }] },
+            { "name": "Gone", "components": [{ "UIVariableBindActive": { "variables": [{ "variableName": "music" }] } }] },
+            { "name": "Title", "active": false, "components": [{ "Text": {} }, { "UIVariableBindText": { "paramBinds": ["title"] } }] }] })");
+    scripts.Run(R"(
+        screen.transform:Find("Music"):GetComponent(typeof(Engine.UI.Toggle)).onValueChanged:AddListener(function()
+            for _, name in ipairs {"Old", "Gone"} do Engine.Object.DestroyNow(screen.transform:Find(name).sceneObject) end
+            for i = 1, 100 do Engine.SceneObject.New("row").transform:SetParent(screen.transform) end
+        end)
+        screen:SetActive(true))");
+    EXPECT_EQ(At("Title").GetComponent<UI::Text>()->GetText(), "Shop");
+    EXPECT_EQ(log, std::vector<std::string>());
+}
+
 TEST_F(ScreenTest, WhatIsHiddenMayFadeFirst) {
     Open(R"({ "components": [{ "UIVariableTable": { "variables": [{ "name": "open", "booleanValue": true }] } }],
         "children": [{ "name": "Door", "components": [{ "CanvasGroup": {} }, { "UIVariableBindActive": {

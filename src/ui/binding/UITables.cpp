@@ -51,13 +51,11 @@ Ref<UIVariable> UIVariableTable::FindVariable(const std::string& name) {
     return found == lookup->end() ? nullptr : found->second;
 }
 
-// Down to the tables of inner screens, which do the same for what is below them.
-static void InitializeBinds(const SceneObject& object) {
-    for (UIVariableBind* bind : object.GetComponents<UIVariableBind>()) bind->Initialize();
-    for (const Ref<SceneObject>& child : object.Children())
-        if (!child->GetComponent<UIVariableTable>()) InitializeBinds(*child);
+// Tables of inner screens do the same for what is below them. Those who listen to the widgets may change the screen meanwhile.
+void UIVariableTable::OnCreate() {
+    for (const Ref<UIVariableBind> bind : GetComponentsInChildren<UIVariableBind>(true))
+        if (bind && bind->GetComponentInParent<UIVariableTable>(true) == this) bind->Initialize();
 }
-void UIVariableTable::OnCreate() { InitializeBinds(*sceneObject); }
 
 // Names.
 
