@@ -46,7 +46,7 @@ void NetConnection::Open(const std::vector<Sockets::Address>& addresses, const C
 }
 
 void NetConnection::Answer(const ConnectDelegate& done, bool isConnected) {
-    if (done) PostTask([done, isConnected] { done(isConnected); });
+    if (done) PostTask([done, isConnected] { Raise(done, isConnected); });
 }
 
 void NetConnection::StartReceive() {

@@ -46,7 +46,7 @@ static Routine WriteSlices(std::string path, Ref<WebRequest> request, Sys::Actio
         if (isGood) co_await NextFrame();
     }
     if (isGood) attempt([&] { file->Finish(); });
-    if (answer) answer(isGood);
+    Raise(answer, isGood);
 }
 
 Ref<RuntimeAssetHelper::WriteHandle> RuntimeAssetHelper::TryWriteWebRequestDataByStream(const std::string& path,

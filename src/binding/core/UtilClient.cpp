@@ -23,11 +23,9 @@ static void SetLayer(SceneObject* object, int layer) {
     for (const Ref<SceneObject>& child : object->Children()) SetLayer(child.Get(), layer);
 }
 
-// Scripts may give none.
-static ClientRequests::Answer Optional(const Answer& answer) {
-    return [answer](bool isGood, Text text) {
-        if (answer) answer(isGood, text);
-    };
+// Scripts may give none, and may have ended when the answer comes.
+template <class... A> static auto Tell(const Sys::Action<A...>& answer) {
+    return [answer](const A&... values) { Raise(answer, values...); };
 }
 
 static void Bind(LibraryTable<UtilClient>& type) {
@@ -37,18 +35,17 @@ static void Bind(LibraryTable<UtilClient>& type) {
         .Function("GetCacheData", &ClientCache::GetCacheData)
         .Function("SetFilterLogType", [](int logType) { Debug::filterLogType = static_cast<LogType>(logType); })
         .Function("RequestGet", [](Text url) { ClientRequests::Get(url); })
-        .Function("RequestGet", [](Text url, const Answer& answer) { ClientRequests::Get(url, Optional(answer)); })
+        .Function("RequestGet", [](Text url, const Answer& answer) { ClientRequests::Get(url, Tell(answer)); })
         .Function("RequestPost", [](Text url, Text data) { ClientRequests::Post(url, data); })
-        .Function("RequestPost", [](Text url, Text data, const Answer& answer) { ClientRequests::Post(url, data, Optional(answer)); })
-        .Function("RequestPostJson",
-                  [](Text url, Text json, const Answer& answer) { ClientRequests::PostJson(url, json, Optional(answer)); })
-        .Function("Download", [](Text url, Text path, const Answer& answer) { ClientRequests::Download(url, path, Optional(answer)); })
-        .Function("Upload", [](Text url, Text path, const Answer& answer) { return ClientRequests::Upload(url, path, Optional(answer)); })
+        .Function("RequestPost", [](Text url, Text data, const Answer& answer) { ClientRequests::Post(url, data, Tell(answer)); })
+        .Function("RequestPostJson", [](Text url, Text json, const Answer& answer) { ClientRequests::PostJson(url, json, Tell(answer)); })
+        .Function("Download", [](Text url, Text path, const Answer& answer) { ClientRequests::Download(url, path, Tell(answer)); })
+        .Function("Upload", [](Text url, Text path, const Answer& answer) { return ClientRequests::Upload(url, path, Tell(answer)); })
         .Function("AudioPlayerIsPlaying", [](Kestrom::IAudioPlayer* player) { return player && player->IsPlaying(); })
-        .Function("Screenshot", [](const Take& take, int size, bool convertJPG) { Screenshots::Capture(take, size, convertJPG); })
-        .Function("Screenshot", [](Text path, const Answer& answer, int size) { Screenshots::Capture(path, Optional(answer), size); })
-        .Function("Screenshot", [](Text path, const Answer& answer) { Screenshots::Capture(path, Optional(answer), 1); })
-        .Function("ScreenshotByJpg", [](const Take& take) { Screenshots::Capture(take, 1, true); })
+        .Function("Screenshot", [](const Take& take, int size, bool convertJPG) { Screenshots::Capture(Tell(take), size, convertJPG); })
+        .Function("Screenshot", [](Text path, const Answer& answer, int size) { Screenshots::Capture(path, Tell(answer), size); })
+        .Function("Screenshot", [](Text path, const Answer& answer) { Screenshots::Capture(path, Tell(answer), 1); })
+        .Function("ScreenshotByJpg", [](const Take& take) { Screenshots::Capture(Tell(take), 1, true); })
         .Function("SaveScreenshot", [](Texture2D& source, Text path) { return Screenshots::SaveScreenshot(source, path, nullptr); })
         .Function("SaveScreenshot", &Screenshots::SaveScreenshot)
         .Function("SetLayer", &SetLayer);

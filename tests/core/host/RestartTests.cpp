@@ -10,6 +10,7 @@
 #include "ui/graphics/ImageExtensions.h"
 #include "ui/loading/RawImageLoaders.h"
 
+#include <fstream>
 #include <thread>
 
 using namespace Engine;
@@ -400,6 +401,33 @@ TEST_F(GameTest, PicturesOnTheirWayEndWithARestart) {
     std::this_thread::sleep_for(std::chrono::milliseconds(40));
     Frames(3);
     EXPECT_EQ(Errors(), std::vector<std::string>());
+}
+
+TEST_F(GameTest, AnswersToAGameThatHasEndedGoWithoutAWord) {
+    WriteStartUp(R"(
+        function GameUpdate() end
+        function GameLateUpdate() end
+        function late() note("late") end
+        local data = Engine.Application.persistentDataPath
+        local request = Engine.Networking.WebRequest.Get("file://" .. data .. "/notes.txt")
+        request:SendWebRequest()
+        asked = {
+            function() UtilClient.Screenshot(data .. "/screen.png", late) end,
+            function() UtilClient.ScreenshotByJpg(late) end,
+            function() RuntimeAssetHelper.TryWriteWebRequestDataByStream(data .. "/copy.txt", request, late, 1) end,
+            function() NetClient.New():Connect("..", 1, late) end,
+        })");
+    std::filesystem::create_directories(data);
+    std::ofstream(data / "notes.txt") << "four";
+    Start();
+    for (int i = 1; i <= 4; ++i) {
+        Frames(3);
+        Run("asked[" + std::to_string(i) + "]() GameRoot.Instance:Restart()");
+        std::this_thread::sleep_for(std::chrono::milliseconds(20)); // names are looked up on another thread
+        Frames(5);
+        EXPECT_EQ(Notes(), "") << i;
+    }
+    EXPECT_EQ(Errors(), std::vector<std::string>{"[NetClient]Connect failed: can not resolve DNS."});
 }
 
 } // namespace
