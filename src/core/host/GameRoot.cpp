@@ -54,6 +54,10 @@ void GameRoot::UpdateLogEnable(bool isForceClose) {
 }
 
 void GameRoot::OnCreate() {
+    if (instance) { // a script has loaded the first scene like any other
+        Debug::LogWarning("[GameRoot]the game goes on with the root that it has; GameRoot.Instance:Restart() begins anew");
+        return DestroyNow(sceneObject);
+    }
     Debug::Log("game root awake");
     if (run.isQuitting) run = {}; // the game begins again in the same process
     UpdateLogEnable(false);

@@ -2,6 +2,7 @@
 
 #include "core/Scheduler.h"
 #include "core/host/DeveloperLayer.h"
+#include "core/host/scripts/EventDispatcher.h"
 #include "engine/platform/Time.h"
 #include "engine/scene/Callbacks.h"
 #include "script/State.h"
@@ -14,6 +15,7 @@
 #include <thread>
 
 using namespace Engine;
+using Client::EventDispatcher;
 using Client::GameRoot;
 
 namespace {
@@ -197,6 +199,29 @@ TEST_F(GameTest, ScriptsMayRestartWhileTheyStopAndClearTheSchedulerAfterwards) {
     Frames(3);
     EXPECT_EQ(Notes(), "start stop after start");
     EXPECT_EQ(Errors(), std::vector<std::string>());
+}
+
+TEST_F(GameTest, TheFirstSceneLoadedLikeAnyOtherBringsNoSecondGame) {
+    Write("assets/Start.scene", R"({ "objects": [{ "name": "Loading" }, { "name": "GameRoot",
+        "components": [{ "GameRoot": {} }, { "EventDispatcher": {} }], "children": [{ "name": "Part", "components": [{ "LifeLog": {} }] }] }] })");
+    WriteStartUp(R"(
+        note("start")
+        function GameUpdate() end
+        function GameLateUpdate() end
+        function EnableSceneObjAttachEvent(list) note(list[0].name) end)");
+    Start();
+    Frames(1);
+    Run("Engine.SceneManagement.SceneManager.LoadScene('Start')");
+    Frames(3);
+    EventDispatcher::Instance()->OnSceneObjAttachEnable(*SceneObject::Make("a")->transform);
+    Frames(1);
+    EXPECT_EQ(Notes(), "start a");
+    EXPECT_EQ(Log("[LifeLog]OnCreate").size(), 1u) << "what belongs to the root is there already";
+    Run("GameRoot.Instance:Restart()");
+    Frames(2);
+    EXPECT_EQ(Notes(), "start");
+    EXPECT_EQ(Log("[LifeLog]OnCreate").size(), 2u);
+    EXPECT_EQ(Errors().size(), 1u) << "the author is told";
 }
 
 TEST_F(GameTest, OnlyWhatScriptsDelayBeforeARestartStillRuns) {
