@@ -141,7 +141,10 @@ void GameRoot::OnApplicationPause(bool isPaused) {
     if (scripts && scripts->gamePause) scripts->gamePause.Call(isPaused);
 }
 
-void GameRoot::OnDestroy() { SceneManager::sceneLoaded -= Bind<&GameRoot::OnSceneLoaded>(*this); }
+void GameRoot::OnDestroy() {
+    SceneManager::sceneLoaded -= Bind<&GameRoot::OnSceneLoaded>(*this);
+    DestroyNow(GetComponent<ScriptLooper>()); // the scripts end with their root
+}
 
 void GameRoot::OnPrepareChangeScene() { SRPEngine::OnPrepareChangeScene(); }
 
@@ -162,13 +165,14 @@ void GameRoot::StartOver() {
 
 // A script may have called, so its state closes later.
 void GameRoot::StopScripts() {
+    const Ref<ScriptLooper> looper = GetComponent<ScriptLooper>(); // scripts that tidy up may destroy this object
     try {
         if (const Script::Function gameStop = std::exchange(scripts->gameStop, {})) gameStop.Call(); // once, even if it calls `Restart`
     } catch (const std::exception& error) {
         Debug::LogError(std::string("[GameRoot]GameStop, ") + error.what());
     }
     Raise(StopEvent);
-    DestroyNow(GetComponent<ScriptLooper>()); // its late phase is still to come in this frame
+    DestroyNow(looper.Get()); // its late phase is still to come in this frame
     SRPEngine::DisposeEngine();
     if (!scripts) return;
     endedScripts = std::move(scripts);
@@ -177,14 +181,16 @@ void GameRoot::StopScripts() {
 }
 
 void GameRoot::QueueNewBeginning() {
-    Scheduler::Delay([root = Ref<GameRoot>(this)] { root->BeginAnew(); });
+    Scheduler::Delay([root = Ref<GameRoot>(this), frame = restartFrame] { BeginAnew(root, frame); });
 }
 
-void GameRoot::BeginAnew() {
+void GameRoot::BeginAnew(const Ref<GameRoot>& root, int restartFrame) {
     Scheduler::Clear(); // first of what scripts have delayed after the restart
-    if (Time::GetFrameCount() == restartFrame) return;
-    endedScripts = nullptr;
-    DestroyNow(sceneObject);
+    if (Time::GetFrameCount() == restartFrame) return Scheduler::Delay([=] { BeginAnew(root, restartFrame); });
+    if (root) { // scripts may have destroyed it
+        root->endedScripts = nullptr;
+        DestroyNow(root->sceneObject);
+    }
     SceneManager::LoadScene(0);
     SRPEngine::StartUpEngine();
 }

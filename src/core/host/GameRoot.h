@@ -77,7 +77,7 @@ private:
     void EnterPlay();
     void StopScripts();
     void QueueNewBeginning();
-    void BeginAnew();
+    static void BeginAnew(const Ref<GameRoot>& root, int restartFrame);
     template <class R = void, class... A> R Ask(Script::Function ScriptHost::*function, const A&... arguments) const;
 };
 

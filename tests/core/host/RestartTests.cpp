@@ -201,6 +201,31 @@ TEST_F(GameTest, ScriptsMayRestartWhileTheyStopAndClearTheSchedulerAfterwards) {
     EXPECT_EQ(Errors(), std::vector<std::string>());
 }
 
+TEST_F(GameTest, ScriptsMayDestroyTheRootWhileTheyRestart) {
+    WriteStartUp(R"(
+        note("start")
+        function GameUpdate() end
+        function GameLateUpdate() end
+        function GameStop() if stopping then stopping() end end
+        function tidy(destroy) destroy(GameRoot.Instance.sceneObject) end)");
+    Start();
+    Frames(1);
+    EXPECT_EQ(Notes(), "start");
+    for (const char* moment :
+         {"function stopping() tidy(Engine.Object.DestroyNow) end GameRoot.Instance:Restart()",
+          "GameRoot.Instance:Restart() tidy(Engine.Object.DestroyNow)", "GameRoot.Instance:Restart() tidy(Engine.Object.Destroy)",
+          "tidy(Engine.Object.Destroy) GameRoot.Instance:Restart()"}) {
+        Run(moment);
+        Frames(4);
+        EXPECT_EQ(Notes(), "start") << moment;
+        ASSERT_TRUE(GameRoot::Instance()) << moment;
+    }
+    Run("Engine.Object.Destroy(GameRoot.Instance)");
+    Frames(2);
+    EXPECT_FALSE(Script::State::Main()) << "the scripts end with their root";
+    EXPECT_EQ(Errors(), std::vector<std::string>());
+}
+
 TEST_F(GameTest, TheFirstSceneLoadedLikeAnyOtherBringsNoSecondGame) {
     Write("assets/Start.scene", R"({ "objects": [{ "name": "Loading" }, { "name": "GameRoot",
         "components": [{ "GameRoot": {} }, { "EventDispatcher": {} }], "children": [{ "name": "Part", "components": [{ "LifeLog": {} }] }] }] })");
