@@ -128,7 +128,7 @@ void NetConnection::Send(std::span<const std::byte> bytes, Task sent) {
 }
 
 void NetConnection::RefuseToSend() {
-    isLost = false; // each message that is lost for want of a connection tells so again
+    isLost = isTelling; // each message that is lost for want of a connection tells so again, but for those of who hears it
     Lose("Socket Is Not Connect");
 }
 
@@ -144,7 +144,9 @@ void NetConnection::Lose(const std::string& why, const std::string& error) {
     if (!error.empty()) Report(EngineEventID::SOCKET_CONNECT_ERROR, error);
     if (socket) socket->Close();
     FreeBuffer();
+    isTelling = true;
     Raise(DisconnectEvent);
+    isTelling = false;
 }
 
 void NetConnection::Disconnect() {

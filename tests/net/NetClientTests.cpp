@@ -121,6 +121,18 @@ TEST_F(NetClientTest, EveryEndOfTheLineIsToldOnce) {
     }
 }
 
+TEST_F(NetClientTest, WhoHearsOfTheEndMayStillSend) {
+    static NetClient* sender;
+    sender = client.Get();
+    client->DisconnectEvent += NetClient::DisconnectDelegate([] { sender->SendMsg(Bytes("goodbye")); });
+    Connect();
+    peer.Close();
+    EXPECT_TRUE(Until([] { return cuts > 0; }));
+    EXPECT_EQ(cuts, 1);
+    Send("refused");
+    EXPECT_EQ(cuts, 2);
+}
+
 TEST_F(NetClientTest, AllThatWasSentArrivesAfterDisconnect) {
     Connect();
     std::string expected;
