@@ -96,6 +96,18 @@ TEST_F(SceneBakeTest, PropsAndEffectsAreListed) {
               (std::vector<int>{2 * group, 2 * group + 1}));
 }
 
+TEST_F(SceneBakeTest, WallsCountInTheAreasThatAreNamed) {
+    Open(R"("components": [{ "SRPSceneOcclusionCulling": { "data": { "bake": "Pvs", "areas": [[-40, -20, -10, 0], [20, 20, 30, 30]] } } }],
+            "children": [{ "name": "Ground", "layer": "Walkable", "components": [{ "Transform": { "localScale": [10, 1, 10] } },
+                                                                                 { "MeshCollider": { "sharedMesh": "builtin/Plane" } }] },
+                         { "name": "Models", "children": [)" +
+         Cube("House", {0, 2, 0}, {4, 4, 4}) + "] }]");
+    SrpEngine::PVS::PVSData& data = *roots[0]->GetComponent<SrpEngine::PVS::SRPSceneOcclusionCulling>()->data;
+    const auto has = [&](float x, float z) { return data.GetCellIndex({x, 1, z}) >= 0; };
+    EXPECT_TRUE(has(-39, -19) && has(-11, -1) && has(25, 25));
+    EXPECT_FALSE(has(-41, -15) || has(-5, -15) || has(-20, 5) || has(25, 15) || has(0, 0));
+}
+
 // Rows of houses along two streets, with gaps between them.
 struct StreetTest : SceneBakeTest {
     std::mt19937 random{1};

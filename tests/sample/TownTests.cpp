@@ -20,7 +20,7 @@ struct Walk : Play {
     Walk() {
         EXPECT_TRUE(Until([] { return !Log("[field]entered").empty(); }));
         Enter("Li");
-        Play::Run("require('game.sky').SetTime(480)"); // of a dry day
+        Play::Run("require('game.sky').SetTime(480)"); // noon of a dry day
         EXPECT_TRUE(Until([] { return SceneObject::Find("Li"); }));
     }
 

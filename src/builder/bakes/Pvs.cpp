@@ -60,13 +60,17 @@ public:
         }
     }
 
-    void AddCells(const GroundParts& ground) {
+    void AddCells(const GroundParts& ground, const std::vector<Rect>& areas) {
         const auto column = [](float way) { return static_cast<int>(std::floor(way / cellSize.x)); };
         const int firstX = column(ground.low.x), firstZ = column(ground.low.z);
         data->cellSize = cellSize;
         data->originalPoint = Vector3{static_cast<float>(firstX), 0, static_cast<float>(firstZ)} * cellSize.x;
         for (int z = firstZ; z <= column(ground.high.z); ++z)
-            for (int x = firstX; x <= column(ground.high.x); ++x) AddCells(ground, x, z);
+            for (int x = firstX; x <= column(ground.high.x); ++x) {
+                const Vector2 middle = Vector2{static_cast<float>(x) + 0.5f, static_cast<float>(z) + 0.5f} * cellSize.x;
+                const auto holds = [&middle](const Rect& area) { return area.Contains(middle); };
+                if (areas.empty() || std::ranges::any_of(areas, holds)) AddCells(ground, x, z);
+            }
         for (const PVSCell& cell : data->cells) {
             neighbours.emplace_back();
             for (size_t other = 0; other < data->cells.size(); ++other) {
@@ -163,7 +167,16 @@ private:
 
 } // namespace
 
-// What can be seen from where players go.
+// Each is told by x and z of two corners.
+static std::vector<Rect> ReadAreas(const Authored& list) {
+    std::vector<Rect> areas;
+    for (size_t i = 0; list->is_array() && i < list->size(); ++i)
+        if (const std::vector<float> sides = ReadNumbers(list[i], 4, 4); sides.size() == 4)
+            areas.push_back(Rect::FromMinMax({sides[0], sides[1]}, {sides[2], sides[3]}));
+    return areas;
+}
+
+// What can be seen from where players go. With `areas` only these have cells.
 void BakePvs(const Authored& parameters, const FinishedScene& scene, void* field) {
     const Transform* models = scene.Find(SceneKeys::roots[SceneKeys::Models]);
     if (!models) return parameters.Error("there is no \"Main/Models\", whose walls would hide something");
@@ -171,7 +184,7 @@ void BakePvs(const Authored& parameters, const FinishedScene& scene, void* field
     const GroundParts ground(shapes);
     if (ground.low.x > ground.high.x) return parameters.Error("no collider gives ground to walk on");
     PvsBake bake(scene, *models);
-    bake.AddCells(ground);
+    bake.AddCells(ground, ReadAreas(parameters["areas"]));
     bake.Look();
     *static_cast<Ref<PVSData>*>(field) = bake.data;
 }
