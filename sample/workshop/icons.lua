@@ -127,6 +127,7 @@ return function(folder)
     for name, shapes in pairs(things) do Draw(folder .. "/ui/things/" .. name .. ".png", 64, shapes) end
     for name, shapes in pairs(clothes) do Draw(folder .. "/ui/clothes/" .. name .. ".png", 64, shapes) end
     Draw(folder .. "/Resources/ui/ribbon.png", 256, ribbon, 0.25)
+    Draw(folder .. "/Resources/ui/disc.png", 128, {Flat("#FFFFFF", Disc(0.5, 0.5, 0.5))})
     Picture.Write(folder .. "/Resources/ui/glow.png", 64, 64, function(x, y) return 1, 1, 1, math.max(0, 1 - 2 * math.sqrt((x - 0.5) ^ 2 + (y - 0.5) ^ 2)) ^ 2 end)
     Picture.Write(folder .. "/Resources/ui/fade.png", 4, 64, function(_, y) -- for the edges of lists
         local part = math.min(1, 10 * math.min(y, 1 - y))
