@@ -72,15 +72,38 @@ int AddTraceback(lua_State* state) {
     return TraceForScripts(state);
 }
 
-// `string.gsub`, which may call a function for each find. A level takes 8 KB of the C stack.
+// Lua bounds its own stack, but not what its functions take of the C stack when they call each other without end.
+struct Level {
+    explicit Level(lua_State* state) {
+        if (callDepth >= deepestCall) luaL_error(state, "stack overflow");
+        ++callDepth;
+    }
+    ~Level() { --callDepth; }
+};
+
+// `string.gsub`, which may call a function for each find. A level takes 8 KB.
 lua_CFunction replaceAll;
 int ReplaceAll(lua_State* state) {
-    if (callDepth >= deepestCall) return luaL_error(state, "stack overflow");
-    const struct Level {
-        Level() { ++callDepth; }
-        ~Level() { --callDepth; }
-    } level;
+    const Level level(state);
     return replaceAll(state);
+}
+
+int CallUpvalue(lua_State* state, int results) {
+    lua_pushvalue(state, lua_upvalueindex(1));
+    lua_insert(state, 1);
+    lua_call(state, lua_gettop(state) - 1, results);
+    return lua_gettop(state);
+}
+
+// `coroutine.resume` and what `coroutine.wrap` makes.
+int Resume(lua_State* state) {
+    const Level level(state);
+    return CallUpvalue(state, LUA_MULTRET);
+}
+int Wrap(lua_State* state) {
+    CallUpvalue(state, 1);
+    lua_pushcclosure(state, Resume, 1);
+    return 1;
 }
 
 std::string ChunkName(std::string_view path) {
@@ -116,7 +139,13 @@ State::State(Reader& files)
     replaceAll = lua_tocfunction(state, -1);
     lua_pushcfunction(state, ReplaceAll);
     lua_setfield(state, -3, "gsub");
-    lua_pop(state, 3);
+    lua_getglobal(state, "coroutine");
+    for (const auto& [name, function] : {std::pair{"resume", &Resume}, {"wrap", &Wrap}}) {
+        lua_getfield(state, -1, name);
+        lua_pushcclosure(state, function, 1);
+        lua_setfield(state, -2, name);
+    }
+    lua_pop(state, 4);
     MakeReferences(state);
     MakeHandles(state);
     lua_newtable(state);

@@ -138,12 +138,14 @@ TEST_F(StateTest, EndlessCallsThroughNativeCodeEndInTimeWithOneTraceback) {
         function call() guard:Call(call) end
         function start() StartRoutine(start) end
         function replace() return (("text"):gsub("text", replace)) end
+        function wrap() return coroutine.wrap(wrap)() end
+        function resume() return assert(coroutine.resume(coroutine.create(resume))) end
         function print() return tostring(setmetatable({}, {__tostring = function(self) guard:Say(self) end})) end
         first, second = Event.New("first"), Event.New("second")
         first:Add(function() second:Fire() end)
         second:Add(function() first:Fire() end)
         function fire() first:Fire() end)");
-    for (const char* name : {"call", "start", "replace", "print", "fire"}) {
+    for (const char* name : {"call", "start", "replace", "wrap", "resume", "print", "fire"}) {
         const std::string text = TextOf([&] { state->Find(name).Call(); });
         EXPECT_NE(text.find("stack overflow"), std::string::npos) << name << ": " << text;
         EXPECT_EQ(Count(text, "stack traceback:"), 1) << name;
