@@ -52,7 +52,7 @@ TEST_F(FrameTest, ALitCubeUnderASky) {
     ExpectPicture("cube");
 }
 
-// From rough to smooth; where no probe stands, there is nothing to mirror but the sun.
+// From rough to smooth; where no probe stands, there is nothing to mirror but the sun and the light around.
 TEST_F(FrameTest, MetalIsLit) {
     UseScreen(320, 100);
     UseSky();

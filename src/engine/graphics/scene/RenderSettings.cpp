@@ -3,6 +3,7 @@
 #include "engine/graphics/Cubemap.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/device/Device.h"
+#include "engine/graphics/pipeline/QualitySettings.h"
 #include "engine/graphics/scene/Light.h"
 #include "engine/scene/SceneManager.h"
 
@@ -50,6 +51,10 @@ void RenderSettings::SetShaderValues() const {
     Cubemap* reflection = isCustom ? customReflection.Get() : nullptr;
     for (const char* name : {"SpecCube0_HDR", "SpecCube1_HDR"}) set(name, {reflection ? reflectionIntensity : 0, 1, 0, 0});
     for (const char* name : {"SpecCube0", "SpecCube1"}) Device::globals.SetTexture(ShaderNames::Id(name), reflection);
+    const Vector3 around = GetAmbientLight().coefficients[0] * reflectionIntensity; // what smooth things mirror where there is no picture
+    const Color even = {around.x, around.y, around.z, reflectionIntensity};
+    const Color shown = QualitySettings::activeColorSpace == ColorSpace::Linear ? even : even.ToGamma();
+    set("_GlossyEnvironmentColor", {shown.r, shown.g, shown.b, shown.a});
 }
 
 RenderSettings& RenderSettings::Active() {

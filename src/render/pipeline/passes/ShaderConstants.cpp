@@ -14,10 +14,7 @@ void ShaderConstants::Execute(ProcessStep step, PipelineContext& pipelineContext
 void ShaderConstants::SetSceneValues() {
     const bool isLinear = QualitySettings::activeColorSpace == ColorSpace::Linear;
     const RenderSettings& settings = RenderSettings::Active();
-    const Vector3 ambient = settings.GetAmbientLight().coefficients[0] * settings.reflectionIntensity;
-    const Color reflection = {ambient.x, ambient.y, ambient.z, settings.reflectionIntensity};
-    static const PropertyName glossy("_GlossyEnvironmentColor"), shadow("_SubtractiveShadowColor");
-    Shader::Globals().SetColor(glossy, isLinear ? reflection : reflection.ToGamma());
+    static const PropertyName shadow("_SubtractiveShadowColor");
     Shader::Globals().SetColor(shadow, isLinear ? settings.subtractiveShadowColor.ToLinear() : settings.subtractiveShadowColor);
 }
 
