@@ -23,7 +23,34 @@ float Radius(float placed) {
     return placed > 0 ? 1 / (2 * placed) : everywhere;
 }
 
-ALenum Format(const AudioClip& clip) { return clip.channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16; }
+// Which ears hear the channels, from three on: in a WAV file, and in a Vorbis stream. Basses are in the others, too.
+constexpr std::string_view inWave[] = {"LRB", "LRLR", "LRBLR", "LRB-LR", "LRB-BLR", "LRB-LRLR"};
+constexpr std::string_view inVorbis[] = {"LBR", "LRLR", "LBRLR", "LBRLR-", "LBRLRB-", "LBRLRLR-"};
+
+// Each ear hears the mean of its channels, so that none is cut off.
+std::vector<int16_t> MixForTwo(std::span<const int16_t> samples, const AudioClip& clip) {
+    const auto channels = static_cast<size_t>(clip.channels);
+    const std::string_view ears = channels > 8 ? "LR" : (clip.isVorbis ? inVorbis : inWave)[channels - 3];
+    std::vector<int16_t> mix;
+    mix.reserve(samples.size() / channels * 2);
+    for (size_t at = 0; at + channels <= samples.size(); at += channels)
+        for (const char ear : {'L', 'R'}) {
+            int sum = 0, count = 0;
+            for (size_t i = 0; i < channels; ++i)
+                if (const char own = ears[i % ears.size()]; own == ear || own == 'B') sum += samples[at + i], ++count;
+            mix.push_back(static_cast<int16_t>(sum / count));
+        }
+    return mix;
+}
+
+void Fill(ALuint buffer, const AudioClip& clip, std::span<const int16_t> samples) {
+    if (clip.channels > 2) {
+        const std::vector<int16_t> mix = MixForTwo(samples, clip);
+        return alBufferData(buffer, AL_FORMAT_STEREO16, mix.data(), static_cast<ALsizei>(mix.size() * sizeof(int16_t)), clip.frequency);
+    }
+    const ALenum format = clip.channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16;
+    alBufferData(buffer, format, samples.data(), static_cast<ALsizei>(samples.size_bytes()), clip.frequency);
+}
 
 } // namespace
 
@@ -202,7 +229,7 @@ bool AudioVoices::FillPiece(Voice& voice, ALuint piece) {
     }
     if (samples.empty()) return false;
     voice.next += count;
-    alBufferData(piece, Format(clip), samples.data(), static_cast<ALsizei>(samples.size() * sizeof(int16_t)), clip.frequency);
+    Fill(piece, clip, samples);
     return true;
 }
 
@@ -215,8 +242,7 @@ ALuint AudioVoices::BufferOf(const AudioClip& clip) {
     alGenBuffers(1, &buffer.handle);
     buffer.clip = const_cast<AudioClip*>(&clip);
     buffer.changes = clip.Changes();
-    const auto samples = clip.Samples();
-    alBufferData(buffer.handle, Format(clip), samples.data(), static_cast<ALsizei>(samples.size_bytes()), clip.frequency);
+    Fill(buffer.handle, clip, clip.Samples());
     return buffer.handle;
 }
 

@@ -160,6 +160,28 @@ TEST_F(AudioTest, PlaceAndBlendDivideASoundBetweenTheEars) {
     EXPECT_NEAR(Play(20).back().right / 0.5f, 0.25f, 0.01f) << "a quarter at four times the distance";
 }
 
+TEST_F(AudioTest, ManyChannelsAreMixedForTwoEars) {
+    struct Case {
+        int channels, loud;
+        float left, right;
+    };
+    for (const auto& [channels, loud, left, right] :
+         {Case{3, 0, 0.5f, 0}, {4, 3, 0, 0.5f}, {6, 2, 1 / 3.0f, 1 / 3.0f}, {6, 3, 0, 0}, {8, 5, 0, 0.25f}, {10, 9, 0, 0.2f}}) {
+        for (const bool streams : {false, true}) {
+            const auto fill = [channels, loud](std::span<float> into) {
+                for (size_t i = 0; i < into.size(); ++i) into[i] = i % static_cast<size_t>(channels) == static_cast<size_t>(loud);
+            };
+            const auto clip = AudioClip::Create("many", frequency / 5, channels, frequency, streams, fill);
+            source.SetClip(clip.Get());
+            source.Play();
+            const auto levels = Play(30);
+            EXPECT_NEAR(levels[10].left, left, 0.02f) << channels << " " << loud;
+            EXPECT_NEAR(levels[10].right, right, 0.02f) << channels << " " << loud;
+            EXPECT_NEAR(levels[25].left + levels[25].right, 0, 0.01f) << "as long as it says";
+        }
+    }
+}
+
 TEST_F(AudioTest, GroupsMixersAndVolumesMultiply) {
     const auto parent = ScriptableObject::CreateInstance<Audio::AudioMixerGroup>(),
                group = ScriptableObject::CreateInstance<Audio::AudioMixerGroup>();
