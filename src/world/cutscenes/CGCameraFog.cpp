@@ -20,6 +20,7 @@ void CGCameraFog::OnEnable() {
     oldFogMode = std::exchange(scene.fogMode, mode);
     oldStart = std::exchange(scene.fogStartDistance, start);
     oldEnd = std::exchange(scene.fogEndDistance, end);
+    scene.isFogLent = true;
     shown.push_back(this);
 }
 
@@ -35,6 +36,7 @@ void CGCameraFog::OnDisable() {
         settings->fogMode = oldFogMode;
         settings->fogStartDistance = oldStart;
         settings->fogEndDistance = oldEnd;
+        settings->isFogLent = false;
     }
 }
 

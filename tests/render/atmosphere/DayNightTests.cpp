@@ -91,6 +91,11 @@ TEST_F(DayNightTest, LeavesNothingBehind) {
     for (int round = 0; round < 2; ++round) {
         ShowAt(0.6f);
         EXPECT_EQ(settings.fogColor, Color::red);
+        settings.isFogLent = true;
+        settings.fogColor = Color::blue;
+        ShowAt(0.6f);
+        EXPECT_EQ(settings.fogColor, Color::blue);
+        settings.isFogLent = false;
         for (const char* name : names) EXPECT_NE(Global(name), Vector4()) << name;
         day->SetEnabled(false);
         EXPECT_EQ(settings.fogColor, Color::green);

@@ -216,10 +216,12 @@ TEST_F(CGControllerTest, FogComesBackWhoeverGoesFirst) {
     const Ref<SceneObject> next = Make("stage");
     DestroyNow(stage.Get());
     EXPECT_EQ(air.fogColor, red);
+    EXPECT_TRUE(air.isFogLent);
     Ref<Object> other = New<RenderSettings>();
     std::swap(other, SceneManager::ActiveSettings());
     Part(next, "Eye").sceneObject->SetActive(false);
     EXPECT_EQ(air.fogColor, grey);
+    EXPECT_FALSE(air.isFogLent);
     EXPECT_EQ(RenderSettings::Active().fogColor, grey);
     std::swap(other, SceneManager::ActiveSettings());
 }

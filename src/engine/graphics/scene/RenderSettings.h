@@ -38,6 +38,7 @@ public:
 
     bool fog = false;
     Color fogColor = {0.5f, 0.5f, 0.5f, 1};
+    bool isFogLent = false; // for a while, as to a cut-scene: what colours it with the hour waits
     float fogStartDistance = 0, fogEndDistance = 300;
     FogMode fogMode = FogMode::Linear; // kept; fog is always linear
 

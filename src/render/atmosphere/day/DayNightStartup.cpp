@@ -85,7 +85,7 @@ void DayNight::LightScene(float progress) {
         changed = &settings;
         oldFogColor = settings.fogColor;
     }
-    settings.fogColor = setting.nfFog.Evaluate(progress);
+    if (!settings.isFogLent) settings.fogColor = setting.nfFog.Evaluate(progress);
 }
 
 // Two baked hours lie side by side, four two by two from the lower left.
