@@ -2,6 +2,8 @@
 
 #include "engine/ui/events/GraphicRaycaster.h"
 #include "engine/ui/graphics/RectMask2D.h"
+#include "engine/ui/layout/LayoutElement.h"
+#include "engine/ui/layout/LayoutGroup.h"
 #include "ui/touch/UIDrag.h"
 
 using namespace Engine;
@@ -100,6 +102,24 @@ TEST_F(DragTest, DroppedBesideOrInterruptedItIsBack) {
     EXPECT_EQ(heard, "");
     EXPECT_TRUE(IsRed(30, 30));
     Touch(TouchPhase::Ended, {120, 30});
+}
+
+TEST_F(DragTest, ALayoutMovesOnlyThePlaceToWhichItGoesBack) {
+    auto& row = *first.sceneObject->AddComponent<UI::HorizontalLayoutGroup>();
+    row.SetChildForceExpandWidth(false);
+    image.sceneObject->AddComponent<UI::LayoutElement>()->SetPreferredWidth(10);
+    Frame::Run();
+    const float before = image.GetRectTransform()->GetAnchoredPosition().x;
+    Touch(TouchPhase::Began, {15, 30});
+    Touch(TouchPhase::Moved, {120, 30});
+    RectTransform& other = MakeRect(first, {});
+    other.sceneObject->AddComponent<UI::LayoutElement>()->SetPreferredWidth(10);
+    other.SetAsFirstSibling();
+    Frame::Run();
+    EXPECT_TRUE(IsRed(120, 30));
+    Touch(TouchPhase::Ended, {120, 30});
+    Frame::Run();
+    EXPECT_EQ(image.GetRectTransform()->GetAnchoredPosition().x, before + 10);
 }
 
 TEST_F(DragTest, AnAuthoredCanvasStays) {

@@ -17,6 +17,7 @@ void UIDrag::OnBeginDrag(EventSystems::PointerEventData&) {
     Canvas* canvas = GetComponent<Canvas>();
     former = {RectOf(*this).GetAnchoredPosition3D(), canvas != nullptr, canvas && canvas->GetOverrideSorting(),
               canvas ? canvas->sortingOrder : 0};
+    held = transform->GetPosition();
     if (!canvas) canvas = sceneObject->AddComponent<Canvas>();
     canvas->SetOverrideSorting(true);
     canvas->sortingOrder = draggedOrder;
@@ -28,7 +29,13 @@ void UIDrag::OnDrag(EventSystems::PointerEventData& data) {
     Vector3 place;
     if (isCanDrag && former &&
         RectTransformUtility::ScreenPointToWorldPointInRectangle(RectOf(*this), data.position, data.GetPressEventCamera(), place))
-        transform->SetPosition(place);
+        transform->SetPosition(held = place);
+}
+
+void UIDrag::SetLayoutVertical() {
+    if (!former || transform->GetPosition() == held) return;
+    former->place = RectOf(*this).GetAnchoredPosition3D();
+    transform->SetPosition(held);
 }
 
 void UIDrag::OnEndDrag(EventSystems::PointerEventData&) {

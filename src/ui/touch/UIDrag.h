@@ -4,6 +4,7 @@
 #include "engine/scene/ScriptBehaviour.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/events/EventReceiver.h"
+#include "engine/ui/layout/ILayout.h"
 
 #include <optional>
 
@@ -11,7 +12,7 @@ namespace Client {
 
 // Lets the player drag its object over everything else and drop it on another one with such a component, which takes what it carries. The
 // object itself goes back to where it was.
-class UIDrag : public ScriptBehaviour, public EventSystems::EventReceiver {
+class UIDrag : public ScriptBehaviour, public EventSystems::EventReceiver, public UI::ILayoutController {
     ENGINE_TYPE(UIDrag, ScriptBehaviour)
 
 public:
@@ -30,6 +31,10 @@ public:
     void OnEndDrag(EventSystems::PointerEventData& data) override;
     void OnDrop(EventSystems::PointerEventData& data) override;
 
+    // A layout may give it another place meanwhile: there it goes back to.
+    void SetLayoutHorizontal() override {}
+    void SetLayoutVertical() override;
+
 private:
     // How it was before the drag.
     struct Former {
@@ -38,6 +43,7 @@ private:
         int sortingOrder;
     };
     std::optional<Former> former; // while it is dragged
+    Vector3 held;                 // where the finger has it
 
     void OnDisable() override { Resume(); }
 };
