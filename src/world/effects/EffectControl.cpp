@@ -1,5 +1,6 @@
 #include "world/effects/EffectControl.h"
 
+#include "core/Scheduler.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
 
@@ -113,6 +114,7 @@ void EffectControl::Resume() {
 void EffectControl::Reset() {
     state = PlayState::Stopping;
     timer = 0;
+    isPooled = false;
     ++uses;
     FadeoutEvent = FinishEvent = {};
 }
@@ -129,7 +131,22 @@ void EffectControl::OnLateFrame() {
     timer += Time::GetDeltaTime() * playbackSpeed;
     if (state == PlayState::Pending && timer >= delay) Start();
     if (state == PlayState::Playing && !looping && timer >= duration) Stop();
-    if (state != PlayState::Fadeouting || timer < duration + fadeout) return;
+    if (state == PlayState::Fadeouting && timer >= duration + fadeout) Finish();
+}
+
+// In the next frame, as it may only have been switched off and on, and its figure be on the way out.
+void EffectControl::OnDisable() {
+    if (!isPooled || IsStopped()) return;
+    Scheduler::Delay([self = RunningEffect(this)] {
+        EffectControl* effect = self.Get();
+        const SceneObject* object = effect ? effect->sceneObject : nullptr;
+        if (!object || object->IsActiveInHierarchy() || !object->IsActiveSelf()) return;
+        effect->Stop();
+        effect->Finish();
+    });
+}
+
+void EffectControl::Finish() {
     state = PlayState::Stopping;
     if (FinishEvent) return Raise(std::exchange(FinishEvent, {}));
     Debug::LogError("没有设置WaitFinsh回调将会很容易导致内存泄露，请添加回调并主动删除。不然就不要添加EffecControl, " + GetName(), this);

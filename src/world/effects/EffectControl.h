@@ -45,6 +45,7 @@ public:
         place(*instance->transform);
         effect->Reset();
         effect->FinishEvent = GiveBack(*instance);
+        effect->isPooled = true;
         effect->Play();
         return effect;
     }
@@ -68,6 +69,7 @@ private:
     };
 
     PlayState state = PlayState::Stopping;
+    bool isPooled = false; // ends at once when it is hidden, as with the figure that it hangs on
     float timer = 0, playbackSpeed = 1;
     int uses = 0;
     std::optional<Parts> parts; // found at first use
@@ -75,7 +77,9 @@ private:
     const Parts& GetParts();
     void SetClipSpeeds(float speed);
     void Start();
+    void Finish();
     void OnLateFrame() override;
+    void OnDisable() override;
     void OnDestroy() override { Reset(); }
 };
 

@@ -1,4 +1,5 @@
 #include "Calls.h"
+#include "core/Scheduler.h"
 #include "engine/physics/PhysicsTest.h"
 #include "world/effects/EffectControl.h"
 
@@ -66,6 +67,25 @@ TEST_F(EffectControlTest, MayBePlayedAgainByWhoHearsOfItsEnd) {
     EffectControl& effect = MakeEffect(0, 0.2f, 0.1f);
     Play(effect, [&] { Play(effect); });
     EXPECT_EQ(After(1), "fade finish fade finish ");
+}
+
+TEST_F(EffectControlTest, EndsWithTheFigureOnWhichItHangs) {
+    Scheduler::Instance();
+    const Ref<SceneObject> spark = New<SceneObject>("spark");
+    spark->AddComponent<EffectControl>()->looping = true;
+    SceneObject& figure = *SceneObject::Make("figure");
+    const Ref<SceneObject> shown = EffectControl::Spawn(spark.Get());
+    EffectControl::PlayPooled(shown.Get(), [&](Transform& transform) { transform.SetParent(figure.transform); });
+    After(0.1f);
+    figure.SetActive(false);
+    figure.SetActive(true);
+    After(0.1f);
+    EXPECT_EQ(shown->transform->GetParent(), figure.transform);
+    figure.SetActive(false);
+    After(0.1f);
+    EXPECT_EQ(figure.transform->GetChildCount(), 0);
+    EXPECT_EQ(EffectControl::Spawn(spark.Get()), shown.Get()) << "the pool has it back";
+    SceneObjectPool::Instance().Clear();
 }
 
 TEST_F(EffectControlTest, StartsAllItsPartsAfresh) {
