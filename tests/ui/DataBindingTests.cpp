@@ -316,6 +316,15 @@ TEST_F(ScreenTest, SlidersTakeTheirTimeAndTheirWay) {
     EXPECT_EQ(slider.GetValue(), 0.5f);
     Frame::Run();
     EXPECT_EQ(slider.GetValue(), 0.5f);
+
+    slider.SetWholeNumbers(true);
+    slider.SetMaxValue(3);
+    life.InitFloat(1);
+    life.SetFloat(2);
+    for (const auto& [frames, value] : {std::pair{3, 1}, {3, 2}}) {
+        for (int i = 0; i < frames; ++i) Frame::Run();
+        EXPECT_EQ(slider.GetValue(), value) << "steps of an eighth add up";
+    }
 }
 
 TEST_F(ScreenTest, ScriptsHearWhatPlayersDo) {

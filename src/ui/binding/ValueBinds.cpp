@@ -166,7 +166,7 @@ void UIVariableBindSlider::BindVariables() {
 
 void UIVariableBindSlider::OnValueInitialized() {
     isMoving = false;
-    if (WidgetOf(slider, *this)) slider->SetValue(valueVariable->GetFloat());
+    if (WidgetOf(slider, *this)) MoveTo(valueVariable->GetFloat());
 }
 
 void UIVariableBindSlider::OnValueChanged() {
@@ -176,20 +176,27 @@ void UIVariableBindSlider::OnValueChanged() {
         OnValueInitialized();
 }
 
+void UIVariableBindSlider::MoveTo(float value) {
+    place = value;
+    slider->SetValue(value);
+    shown = slider->GetValue();
+}
+
 void UIVariableBindSlider::OnFrame() {
     if (!isMoving || tweenSpeed <= 0 || !WidgetOf(slider, *this)) return;
-    const float lowest = slider->GetMinValue(), highest = slider->GetMaxValue(), value = slider->GetValue();
+    const float lowest = slider->GetMinValue(), highest = slider->GetMaxValue();
+    const float value = slider->GetValue() == shown ? place : slider->GetValue();
     const float target = std::clamp(valueVariable->GetFloat(), lowest, highest), step = tweenSpeed * Time::GetDeltaTime();
     const bool isBehind = tweenType == TweenType::IncreaseOnly ? target < value : tweenType == TweenType::DecreaseOnly && target > value;
     if (Maths::Approximately(value, target) || (!isBehind && step > std::abs(target - value))) {
         isMoving = false;
-        slider->SetValue(target);
+        MoveTo(target);
     } else if (!isBehind)
-        slider->SetValue(value + std::copysign(step, target - value));
+        MoveTo(value + std::copysign(step, target - value));
     else if (tweenType == TweenType::IncreaseOnly)
-        slider->SetValue(value + step < highest ? value + step : lowest);
+        MoveTo(value + step < highest ? value + step : lowest);
     else
-        slider->SetValue(value - step > lowest ? value - step : highest);
+        MoveTo(value - step > lowest ? value - step : highest);
 }
 
 // Texts.

@@ -116,9 +116,11 @@ public:
 private:
     Ref<UIVariable> valueVariable;
     bool isMoving = false;
+    float place = 0, shown = 0; // where it is on its way, and what a slider of whole numbers makes of that
 
     void BindVariables() override;
     void OnFrame() override;
+    void MoveTo(float value);
     void OnValueInitialized();
     void OnValueChanged();
 };
