@@ -108,6 +108,9 @@ void MainShadowmap::SetReceiverValues(const PipelineContext& pipelineContext) co
         radii("_CascadeShadowSplitSphereRadii");
     static const std::array<PropertyName, 4> spheres = {"_CascadeShadowSplitSpheres0", "_CascadeShadowSplitSpheres1",
                                                         "_CascadeShadowSplitSpheres2", "_CascadeShadowSplitSpheres3"};
+    // For authors' shaders that soften by themselves.
+    static const std::array<PropertyName, 4> taps = {"_MainLightShadowOffset0", "_MainLightShadowOffset1", "_MainLightShadowOffset2",
+                                                     "_MainLightShadowOffset3"};
     auto& globals = Shader::Globals();
     std::array<Matrix4x4, 5> toShadow; // all 0: lit. So is what lies in no cascade
     toShadow.fill(Matrix4x4::zero);
@@ -126,6 +129,7 @@ void MainShadowmap::SetReceiverValues(const PipelineContext& pipelineContext) co
     globals.SetVector(params, {light.shadowStrength, 0, 0, 0});
     globals.SetVector(radii, {squares[0], squares[1], squares[2], squares[3]});
     globals.SetVector(size, {1 / w, 1 / h, w, h});
+    for (size_t i = 0; i < 4; ++i) globals.SetVector(taps[i], {(i % 2 ? 0.5f : -0.5f) / w, (i / 2 ? 0.5f : -0.5f) / h, 0, 0});
     globals.SetKeyword(onThings, !isOnScreen);
     globals.SetKeyword(onScreen, isOnScreen);
     globals.SetKeyword(hasCascades, cascadeCount > 1);
