@@ -55,6 +55,17 @@ TEST_F(SceneExtensionsTest, AddComponentsOnce) {
     EXPECT_EQ(ComponentExtensions::GetComponentInParentHard<LookAtConstraint>(*child), added);
 }
 
+TEST_F(SceneExtensionsTest, RectanglesTellTheirCorners) {
+    auto& rectangle = *Make("panel")->sceneObject->AddComponent<RectTransform>();
+    rectangle.SetSizeDelta({40, 20});
+    rectangle.SetPivot({0.25f, 1});
+    float x = 0, y = 0;
+    RectTransformExtensions::GetRectMin(rectangle, x, y);
+    EXPECT_EQ(Vector2(x, y), Vector2(-10, -20));
+    RectTransformExtensions::GetRectMax(rectangle, x, y);
+    EXPECT_EQ(Vector2(x, y), Vector2(30, 0));
+}
+
 TEST_F(SceneExtensionsTest, ConstraintsFollowInTheLatePhase) {
     Transform* target = Make("target");
     target->SetPositionAndRotation({10, 0, 0}, Quaternion::Euler(0, 90, 0));

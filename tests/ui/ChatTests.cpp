@@ -152,6 +152,11 @@ TEST_F(ChatLine, BothHalvesOfAWrappedLinkOpenIt) {
     EXPECT_EQ(ScreenPixel(100, static_cast<int>(upper)), Color32(255, 255, 255, 255)) << "nothing is left of it";
 }
 
+TEST_F(ChatLine, EmojiTellTheirGlyphs) {
+    EXPECT_EQ(MakeLine("plain").GetEmojiIndex(), std::vector<int>());
+    EXPECT_EQ(MakeLine("a[smile]<b>b</b>[row]").GetEmojiIndex(), (std::vector{1, 3, 4, 5}));
+}
+
 TEST_F(ChatLine, TextsAreAsLargeAsWhatTheyShow) {
     UseScreen(640, 360);
     EmojiText& text = MakeLine("i");
@@ -312,6 +317,8 @@ TEST_F(ParagraphTest, PiecesFlowInRows) {
             const Rect place = {piece.GetOffsetMin().x, -piece.GetOffsetMax().y, size.x, size.y};
             EXPECT_EQ(place, places[i]) << ToText(alignment) << " " << i << ": " << ToText(place);
         }
+        EXPECT_EQ(group.GetLastRowWidth(),
+                  places.size() == 3 ? sizes[0].x - group.spacing.x : std::max(sizes.back().x - group.spacing.x, 0.0f));
         auto& fitter = *group.sceneObject->AddComponent<UI::ContentSizeFitter>();
         fitter.SetHorizontalFit(UI::ContentSizeFitter::FitMode::MinSize);
         fitter.SetVerticalFit(UI::ContentSizeFitter::FitMode::PreferredSize);

@@ -70,6 +70,27 @@ inline float GetWorldCenterX(const RectTransform& rectangle) { return GetWorldCe
 inline float GetWorldCenterY(const RectTransform& rectangle) { return GetWorldCenter(rectangle).y; }
 inline float GetWorldCenterZ(const RectTransform& rectangle) { return GetWorldCenter(rectangle).z; }
 
+// Of its own rectangle, from the pivot.
+inline float GetWidth(const RectTransform& rectangle) { return rectangle.GetRect().width; }
+inline float GetHeight(const RectTransform& rectangle) { return rectangle.GetRect().height; }
+inline void GetRectSize(const RectTransform& rectangle, float& width, float& height) {
+    const Vector2 size = rectangle.GetRect().GetSize();
+    width = size.x, height = size.y;
+}
+inline void GetRectMin(const RectTransform& rectangle, float& x, float& y) {
+    const Rect rect = rectangle.GetRect();
+    x = rect.x, y = rect.y;
+}
+inline void GetRectMax(const RectTransform& rectangle, float& x, float& y) {
+    const Rect rect = rectangle.GetRect();
+    x = rect.GetXMax(), y = rect.GetYMax();
+}
+
+inline void Reset(RectTransform& rectangle) {
+    rectangle.SetLocalScale(Vector3::one);
+    rectangle.SetLocalRotation({});
+}
+
 } // namespace RectTransformExtensions
 
 } // namespace Kestrom
@@ -79,6 +100,7 @@ namespace Client {
 namespace ComponentExtensions = Kestrom::ComponentExtensions;
 namespace SceneObjectExtensions = Kestrom::SceneObjectExtensions;
 namespace TransformExtensions = Kestrom::TransformExtensions;
+namespace RectTransformExtensions = Kestrom::RectTransformExtensions;
 } // namespace Client
 namespace SrpEngine {
 namespace ObjectUtility = Kestrom::SceneObjectExtensions;

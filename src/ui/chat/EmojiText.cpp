@@ -97,6 +97,13 @@ void EmojiText::SetPadding(const Vector2& value) {
     if (std::exchange(_padding, value) != value) FitRect();
 }
 
+std::vector<int> EmojiText::GetEmojiIndex() const {
+    std::vector<int> found;
+    for (size_t i = 0; i < markup.glyphs.size(); ++i)
+        if (markup.glyphs[i].emoji >= 0) found.push_back(static_cast<int>(i) - _firstLinePaddingLeft);
+    return found;
+}
+
 Vector2 EmojiText::GetRectSize() const { return GetRectTransform()->GetRect().GetSize(); }
 
 // The picture.

@@ -27,6 +27,7 @@ public:
 
     void AddClickListener(const ClickListener& action, int index) { listeners[index] = action; } // in place of the button's former one
     void RemoveClickListener(int index) { listeners.erase(index); }
+    std::vector<int> GetEmojiIndex() const; // the glyphs that emoji take, counted from behind the indent
     // The number of the button that lies there.
     std::optional<int> FindButton(const Vector2& screen, const Camera* camera) const;
 

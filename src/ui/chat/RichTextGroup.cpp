@@ -209,6 +209,7 @@ void RichTextParagraph::AddNewLine() {
 void RichTextParagraph::Clear() {
     for (const Ref<SceneObject>& piece : std::exchange(pieces, {}))
         if (piece) pool.Push(*piece);
+    if (FlowLayoutGroup* layout = GetLayout()) layout->SetLastRowWidth(0);
     rowWidth = 0;
 }
 

@@ -74,6 +74,7 @@ float FlowLayoutGroup::MakeRows(std::optional<UI::Axis> placed) {
         maxRowWidth = std::max(maxRowWidth, row.width);
     }
     place(row, row.pieces.size() > 1 ? room - spacing.x : room);
+    lastRowWidth = std::max(placed ? row.width - spacing.x : row.width, 0.0f);
     return passed + row.height + static_cast<float>(isFromBottom ? padding.top : padding.bottom);
 }
 

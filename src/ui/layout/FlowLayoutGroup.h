@@ -16,6 +16,8 @@ public:
     std::vector<float> rowPadding; // on the left, by rows
 
     float GetWorkingRowWidth() const { return workingRowWidth > 0 ? workingRowWidth : GetRoom(); }
+    float GetLastRowWidth() const { return lastRowWidth; } // as it was laid out last
+    void SetLastRowWidth(float value) { lastRowWidth = value; }
 
     void CalculateLayoutInputHorizontal() override;
     void CalculateLayoutInputVertical() override;
@@ -34,7 +36,7 @@ private:
         bool isEnded = false;
     };
 
-    float maxRowWidth = 0;
+    float maxRowWidth = 0, lastRowWidth = 0;
 
     bool IsFitted() const;
     float GetRoom() const;

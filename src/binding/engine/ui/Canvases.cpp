@@ -1,4 +1,5 @@
 #include "binding/Table.h"
+#include "core/scene/SceneExtensions.h"
 #include "engine/object/Actions.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/canvas/CanvasGroup.h"
@@ -15,23 +16,11 @@ EXPOSE_DELEGATE("Engine.RectTransform.ReapplyDrivenProperties", ReapplyDrivenPro
 static void Bind(ClassTable<RectTransform>& type) {
     type.Sealed()
         .Function("SetInsetAndSizeFromParentEdge", &RectTransform::SetInsetAndSizeFromParentEdge)
-        .Function("GetRectMin",
-                  [](const RectTransform& rectangle, float& x, float& y) {
-                      const Rect rect = rectangle.GetRect();
-                      x = rect.x, y = rect.y;
-                  })
-        .Function("GetRectSize",
-                  [](const RectTransform& rectangle, float& width, float& height) {
-                      const Rect rect = rectangle.GetRect();
-                      width = rect.width, height = rect.height;
-                  })
-        .Function("GetWidth", [](const RectTransform& rectangle) { return rectangle.GetRect().width; })
-        .Function("GetHeight", [](const RectTransform& rectangle) { return rectangle.GetRect().height; })
-        .Function("Reset",
-                  [](RectTransform& rectangle) {
-                      rectangle.SetLocalScale(Vector3::one);
-                      rectangle.SetLocalRotation({});
-                  })
+        .Function("GetRectMin", &RectTransformExtensions::GetRectMin)
+        .Function("GetRectSize", &RectTransformExtensions::GetRectSize)
+        .Function("GetWidth", &RectTransformExtensions::GetWidth)
+        .Function("GetHeight", &RectTransformExtensions::GetHeight)
+        .Function("Reset", &RectTransformExtensions::Reset)
         .NoConstructor()
         .ReadOnly("rect", &RectTransform::GetRect)
         .Plain()
