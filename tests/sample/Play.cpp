@@ -42,7 +42,7 @@ std::vector<Message> messages;
 
 void Receive(const std::string& text, const std::string&, LogType type) { messages.push_back({text, type}); }
 
-const std::filesystem::path out = "build/sample";
+const std::filesystem::path out = "build/played"; // none that somebody plays meanwhile
 
 void BuildSample(const std::string& cipherKey) {
     Client::GameLayers::Name();
