@@ -36,6 +36,19 @@ struct MoverTest : PhysicsTest {
     }
 };
 
+TEST_F(MoverTest, SignsFaceWhoLooksAtThem) {
+    Camera& eye = *SceneObject::Make("eye")->AddComponent<Camera>();
+    eye.sceneObject->tag = "MainCamera";
+    eye.transform->SetEulerAngles({45, 90, 0});
+    for (const auto& [axis, forward] : {std::pair{"up", Vector3{-1, 0, 0}}, {"billboard", Vector3{-1, 1, 0}.Normalized()}}) {
+        const SceneObject& sign = MakeAuthored(R"({ "Billboard": { "axis": ")" + std::string(axis) + R"(" } })");
+        Run(0.1f);
+        EXPECT_LT(Maths::Distance(sign.transform->GetForward(), forward), 1e-3f) << axis;
+        bundle->Unload(true);
+    }
+    MakeAuthored("");
+}
+
 TEST_F(MoverTest, TurnAsAuthored) {
     for (const char* mover : {R"({ "SelfRotate": { "y": 90 } })", R"({ "RotateThis": { "rotationSpeedX": 0, "rotationSpeedY": 90 } })"}) {
         const SceneObject& mill = MakeAuthored(mover);
