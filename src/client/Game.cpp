@@ -86,9 +86,17 @@ template <void (*Step)()> void InGame() {
     if (SrpEngine::SRPEngine::IsEngineRunning()) Step();
 }
 
+// Scripts that tidy up may destroy these, too, which nothing works without.
+void KeepOwnObjects() {
+    Kestrom::SdkScheduler::CheckInstance();
+    Kestrom::Scheduler::CheckInstance();
+    SrpEngine::SRPEngine::CheckRuntimeInstance();
+}
+
 // Everything that a frame does, in this order within each phase.
 void AddFrameSteps() {
     if (Profiler::GetSupported()) Frame::At(Phase::Begin, "script memory", &LuaMemProflier::StartNewFrame);
+    Frame::At(Phase::Begin, "own objects", &KeepOwnObjects);
     Frame::At(Phase::Begin, "content", &ContentLoader::Step);
     Frame::At(Phase::Begin, "web requests", &Web::Step);
     Frame::At(Phase::Begin, "sockets", &Sockets::Step);
@@ -147,10 +155,7 @@ bool Game::Start(const StartOptions& options) {
     Subsystems::Open();
     AddFrameSteps();
     if (!LoadFirstScene()) return false;
-    Kestrom::SdkScheduler::CheckInstance();
-    Kestrom::Scheduler::CheckInstance();
     SrpEngine::SRPEngine::StartUpEngine();
-    SrpEngine::SRPEngine::CheckRuntimeInstance();
     return true;
 }
 

@@ -226,6 +226,27 @@ TEST_F(GameTest, ScriptsMayDestroyTheRootWhileTheyRestart) {
     EXPECT_EQ(Errors(), std::vector<std::string>());
 }
 
+TEST_F(GameTest, TheClientMakesItsOwnObjectsAnewWhenScriptsDestroyThem) {
+    WriteStartUp(R"(
+        note("start")
+        function GameUpdate() end
+        function GameLateUpdate() end
+        function GameStop() if stopping then stopping() end end
+        function tidy()
+            for _, name in ipairs { "Scheduler", "Scheduler", "SRPEngine" } do Engine.Object.DestroyNow(Engine.SceneObject.Find(name)) end
+        end)");
+    Start();
+    Frames(1);
+    for (const char* moment : {"tidy() Scheduler.Delay(function() GameRoot.Instance:Restart() end)",
+                               "stopping = tidy GameRoot.Instance:Restart()", "GameRoot.Instance:Restart() tidy()"}) {
+        EXPECT_EQ(Notes(), "start");
+        Run(moment);
+        Frames(4);
+    }
+    EXPECT_EQ(Notes(), "start");
+    EXPECT_EQ(Errors(), std::vector<std::string>());
+}
+
 TEST_F(GameTest, TheFirstSceneLoadedLikeAnyOtherBringsNoSecondGame) {
     Write("assets/Start.scene", R"({ "objects": [{ "name": "Loading" }, { "name": "GameRoot",
         "components": [{ "GameRoot": {} }, { "EventDispatcher": {} }], "children": [{ "name": "Part", "components": [{ "LifeLog": {} }] }] }] })");
