@@ -58,13 +58,19 @@ namespace Client {
 
 namespace Java = Engine::Java;
 
+using JavaObject = std::shared_ptr<Java::Object>;
+
 void ApplicationBrightness::SetApplicationBrightnessTo(float brightness) {
     Java::RunOnUiThread([brightness, activity = Java::Activity()] {
-        const auto window = activity->Call<std::shared_ptr<Java::Object>>("getWindow");
-        const auto attributes = window->Call<std::shared_ptr<Java::Object>>("getAttributes");
+        const auto window = activity->Call<JavaObject>("getWindow");
+        const auto attributes = window->Call<JavaObject>("getAttributes");
         attributes->Set("screenBrightness", brightness);
         window->Call("setAttributes", attributes);
     });
+}
+
+float ApplicationBrightness::GetApplicationBrightness() {
+    return Java::Activity()->Call<JavaObject>("getWindow")->Call<JavaObject>("getAttributes")->Get<float>("screenBrightness");
 }
 
 } // namespace Client

@@ -42,6 +42,7 @@ namespace Client {
 // The brightness of the game's own window, from 0 to 1; -1 as the system has it.
 struct ApplicationBrightness {
     static void SetApplicationBrightnessTo(float brightness);
+    static float GetApplicationBrightness();
 };
 
 } // namespace Client

@@ -316,6 +316,17 @@ TEST_F(PoolTest, QueuesMakeTheMostUrgentFirst) {
     EXPECT_EQ(made, "0531-adcb") << "equal ones in their own order";
 }
 
+TEST(PriorityQueueTest, TheTopIsSeenWithoutTakingIt) {
+    PriorityQueue<int> queue;
+    for (int number : {2, 3, 1}) queue.Push(number);
+    EXPECT_EQ(queue.Top(), 3);
+    EXPECT_EQ(queue.Pop(), 3);
+    EXPECT_EQ(queue.Top(), 2);
+    queue.Clear();
+    EXPECT_THROW(queue.Top(), std::logic_error);
+    EXPECT_THROW(queue.Pop(), std::logic_error);
+}
+
 TEST_F(PoolTest, ADroppedSpawnLeavesNoStrayObject) {
     Download();
     const Ref<InstantiateQueue> queue = New<InstantiateQueue>();

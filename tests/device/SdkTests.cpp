@@ -1,6 +1,7 @@
 #include "binding/LuaBinder.h"
 #include "device/AudioVoice.h"
 #include "device/ChannelAgent.h"
+#include "device/DeviceTool.h"
 #include "device/SdkScheduler.h"
 #include "engine/android/SdkLayer.h"
 #include "engine/platform/Application.h"
@@ -238,6 +239,7 @@ TEST_F(SdkTest, DeviceServicesAnswerScripts) {
     for (const char* answer : {"right true {}; ", "added true {}; ", "picked photo.jpg photo.jpg; ", "recorded true 0 record.wav; "})
         EXPECT_NE(heard.find(answer), heard.npos) << heard;
     EXPECT_EQ(DeviceState::brightness, 0.25f);
+    EXPECT_EQ(Client::ApplicationBrightness::GetApplicationBrightness(), 0.25f);
 
     Settings::Override(R"(sdk={"java.io.File": {"toString": "/photos/b.png"}})");
     Run("ImagePicker.PickFromPhoto(100, 10, function(path, smaller) hear('object')(path, smaller == nil) end)");

@@ -16,11 +16,14 @@ static std::string_view DataOf(const WebRequest* request) {
     return request && request->downloadHandler ? request->downloadHandler->GetData() : std::string_view();
 }
 
+void RuntimeAssetHelper::WriteWebRequestData(const std::string& path, const WebRequest* request) {
+    FileWriter::Write(InDataFolder(path), DataOf(request));
+}
+
 bool RuntimeAssetHelper::TryWriteWebRequestData(const std::string& path, const WebRequest* request) {
-    const std::string_view data = DataOf(request);
-    if (data.empty()) return false;
+    if (DataOf(request).empty()) return false;
     try {
-        FileWriter::Write(InDataFolder(path), data);
+        WriteWebRequestData(path, request);
         return true;
     } catch (const std::exception&) {
         return false;
@@ -63,6 +66,15 @@ void RuntimeAssetHelper::DeleteDirectory(const std::string& path) {
         if (std::filesystem::is_directory(folder)) Files::DeleteFolder(folder);
     } catch (const std::exception& error) {
         Debug::LogError("[RuntimeAssetHelper]DeleteDirectory " + path + ", " + error.what());
+    }
+}
+
+void RuntimeAssetHelper::DeleteFile(const std::string& path) {
+    const std::filesystem::path file = InDataFolder(path);
+    try {
+        if (!std::filesystem::is_directory(file)) std::filesystem::remove(file);
+    } catch (const std::exception& error) {
+        Debug::LogError("[RuntimeAssetHelper]DeleteFile " + path + ", " + error.what());
     }
 }
 

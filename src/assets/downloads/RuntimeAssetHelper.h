@@ -20,10 +20,12 @@ struct RuntimeAssetHelper {
         RoutineHandle routine;
     };
 
+    static void WriteWebRequestData(const std::string& path, const Networking::WebRequest* request); // raises when it can't
     static bool TryWriteWebRequestData(const std::string& path, const Networking::WebRequest* request);
     static Ref<WriteHandle> TryWriteWebRequestDataByStream(const std::string& path, const Ref<Networking::WebRequest>& request,
                                                            const Sys::Action<bool>& answer, int bytesPerFrame = 102400);
     static void DeleteDirectory(const std::string& path); // with all in it, read-only files too
+    static void DeleteFile(const std::string& path);
 };
 
 } // namespace Client

@@ -18,8 +18,13 @@ public:
         for (; index > 0 && heap[index / 2] < heap[index]; index /= 2) std::swap(heap[index], heap[index / 2]);
     }
 
-    T Pop() {
+    const T& Top() const {
         if (heap.empty()) throw std::logic_error("The PriorityQueue is empty.");
+        return heap.front();
+    }
+
+    T Pop() {
+        Top(); // raises if there is none
         std::swap(heap.front(), heap.back());
         T top = std::move(heap.back());
         heap.pop_back();
@@ -29,6 +34,8 @@ public:
         }
         return top;
     }
+
+    void Clear() { heap.clear(); }
 
 private:
     // The top has one child, at 1; each other k has two, at 2 k and 2 k + 1. 0: none.

@@ -26,7 +26,9 @@ public:
     // Of instances without a strategy. The first in whole seconds for one asset, if that has been spawned.
     void SetDefaultReleaseAfterFree(const AssetID& id, int seconds);
     void SetDefaultReleaseAfterFree(float seconds);
+    float GetDefaultReleaseAfterFree() const { return defaultReleaseAfterFree; }
     void SetDefaultInstancePoolCount(int count);
+    int GetDefaultInstancePoolCount() const { return defaultInstancePoolCount; }
 
     void Step() { Sweep(false); } // once a frame
     void Clear();                 // forgets all; instances that are out stay where they are

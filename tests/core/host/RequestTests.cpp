@@ -1,5 +1,6 @@
 #include "core/host/GameTest.h"
 
+#include "assets/downloads/RuntimeAssetHelper.h"
 #include "core/files/MD5.h"
 #include "core/host/scripts/FixQuery.h"
 #include "core/host/services/ClientRequests.h"
@@ -9,6 +10,7 @@
 #include "engine/data/Files.h"
 #include "engine/object/text/Text.h"
 #include "engine/platform/PlayerPrefs.h"
+#include "engine/web/WebRequest.h"
 #include "support/ContentServer.h"
 #include "support/WebServer.h"
 
@@ -84,6 +86,46 @@ TEST_F(RequestTest, ScriptsSendAndGetBytes) {
         end))");
     Until("body=PUT");
     EXPECT_NE(notes.find("54 nil true"), notes.npos) << notes;
+}
+
+TEST_F(RequestTest, ScriptsKeepWhatARequestHasBrought) {
+    const WebServer server(&WebServer::Echo);
+    Begin("server = '" + server.Url("/b") + R"('
+        local folder = Engine.Application.persistentDataPath
+        local request = Engine.Networking.WebRequest.Get(server)
+        local function try(path, from) return tostring(RuntimeAssetHelper.TryWriteWebRequestData(path, from)) end
+        local function slowly(name, slice)
+            return RuntimeAssetHelper.TryWriteWebRequestDataByStream(folder .. "/kept/" .. name, request,
+                function(isGood) note(name, tostring(isGood)) end, slice)
+        end
+        note("early", try(folder .. "/kept/early", request))
+        request:SendWebRequest()
+        UpdateBeat:Add(function()
+            if not request.isDone or isAsked then return end
+            isAsked = true
+            note("now", try(folder .. "/kept/now", request), try(folder .. "/kept/now/below", request),
+                try("/tmp/elsewhere.txt", request), try(folder .. "/kept/none", nil))
+            slowly("stopped", 1):Stop()
+            slowly("now/below", 4)
+            slowly("slow", 4)
+        end))");
+    Until("slow true");
+    EXPECT_NE(notes.find("early false"), notes.npos) << notes;
+    EXPECT_NE(notes.find("now true false false false"), notes.npos) << notes;
+    EXPECT_NE(notes.find("now/below false"), notes.npos) << notes;
+    EXPECT_EQ(Files::List(data / "kept"), (std::vector{data / "kept/now", data / "kept/slow"}));
+    for (const char* name : {"now", "slow"}) EXPECT_EQ(Files::Read(data / "kept" / name), "GET /b body=");
+    EXPECT_EQ(Errors().size(), 1u) << "the slow one tells why";
+
+    using Client::RuntimeAssetHelper;
+    EXPECT_THROW(RuntimeAssetHelper::WriteWebRequestData(data / "kept/now/below", nullptr), std::exception);
+    RuntimeAssetHelper::WriteWebRequestData(data / "kept/now", nullptr);
+    EXPECT_EQ(Files::Read(data / "kept/now"), "");
+    for (const char* name : {"now", "now", ""}) RuntimeAssetHelper::DeleteFile(data / "kept" / name);
+    EXPECT_EQ(Files::List(data / "kept"), std::vector{data / "kept/slow"});
+    Run("RuntimeAssetHelper.DeleteDirectory(Engine.Application.persistentDataPath .. '/kept')");
+    EXPECT_FALSE(std::filesystem::exists(data / "kept"));
+    EXPECT_EQ(Errors(), std::vector<std::string>());
 }
 
 // The server cuts two files, damages one and refuses one; scripts try again until each has the sum that it is named after.
