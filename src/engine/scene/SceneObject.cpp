@@ -335,8 +335,13 @@ static SceneObject* Follow(SceneObject& object, std::string_view path) {
 
 SceneObject* Scene::Find(std::string_view path) const {
     const LoadedScene* loaded = LoadedScene::Find(*this);
+    const bool isWhole = path.starts_with('/');
+    if (isWhole) path.remove_prefix(1);
     SceneObject* found = nullptr;
-    if (loaded) FirstActive(loaded->roots.All(), [&](SceneObject& object) { return (found = Follow(object, path)) != nullptr; });
+    const auto leadsFrom = [&](SceneObject& object) {
+        return (!isWhole || !object.transform->GetParent()) && (found = Follow(object, path));
+    };
+    if (loaded) FirstActive(loaded->roots.All(), leadsFrom);
     return found;
 }
 

@@ -96,7 +96,8 @@ public:
     std::span<const Ref<Component>> Components() const { return components; } // the transform first
     std::span<const Ref<SceneObject>> Children() const { return children.All(); }
 
-    // An active object by path: the first part at any depth, scenes in load order, then direct children. "Main/Models"
+    // An active object by path: the first part at any depth, scenes in load order, then direct children. "Main/Models", or "/Main/Models"
+    // if `Main` has no parent.
     static SceneObject* Find(std::string_view path);
     static SceneObject* FindWithTag(std::string_view tag);
 

@@ -66,6 +66,8 @@ TEST_F(SceneTest, ObjectsAreFoundByPathAndTag) {
     EXPECT_EQ(SceneObject::Find("Main/Models"), models) << "the first Main lacks them";
     EXPECT_EQ(SceneObject::Find("Main"), first);
     EXPECT_EQ(SceneObject::Find("Main/Tree"), nullptr);
+    EXPECT_EQ(SceneObject::Find("/World/Main/Models"), models);
+    EXPECT_EQ(SceneObject::Find("/Main/Models"), nullptr) << "that Main has a parent";
     EXPECT_EQ(second->transform->Find("Main/Models/Tree"), tree->transform);
     EXPECT_EQ(second->transform->Find("Models"), nullptr);
     tree->tag = "Green";
