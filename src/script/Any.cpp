@@ -2,6 +2,7 @@
 
 #include "engine/object/maths/Maths.h"
 #include "engine/object/text/Format.h"
+#include "script/Enumerations.h"
 #include "script/Lua.h"
 #include "script/State.h"
 
@@ -45,6 +46,22 @@ void Print(lua_State* state, int at, int depth, std::string& text) {
     }
 }
 
+std::optional<Numbers> NumbersAt(lua_State* state, int at) {
+    if (!lua_getmetatable(state, at)) return {};
+    lua_pop(state, 1);
+    for (Numbers numbers{Kind::Vector2}; numbers.kind <= Kind::LayerMask;
+         numbers.kind = static_cast<Kind>(static_cast<int>(numbers.kind) + 1))
+        if (Fits(state, at, {numbers.kind})) return ReadNumbers(state, at, numbers.kind, numbers.values), numbers;
+    return {};
+}
+
+int Push(lua_State* state, const Numbers& numbers) { return PushNumbers(state, numbers.kind, numbers.values); }
+int Push(lua_State* state, const Engine::Ref<Sys::Object>& object) {
+    const auto* value = Engine::Cast<EnumerationValue>(object.Get()); // each state has its own objects for these
+    return value ? PushEnumeration(state, value->number, value->type) : PushObject(state, object.Get());
+}
+template <class T> int Push(lua_State* state, const T& value) { return Conversion<T>::Push(state, value, Conversion<T>::parameter); }
+
 std::string PrintedText(const Any& value) { return State::Main()->Find("tostring").Call<std::string>(value); }
 
 } // namespace
@@ -67,7 +84,7 @@ std::string Any::ToString(std::string_view format) const {
     return std::visit(
         [&](const auto& value) -> std::string {
             using T = std::decay_t<decltype(value)>;
-            if constexpr (std::is_same_v<T, Function> || std::is_same_v<T, Table>)
+            if constexpr (std::is_same_v<T, Function> || std::is_same_v<T, Table> || std::is_same_v<T, Numbers>)
                 return PrintedText(*this);
             else if constexpr (std::is_same_v<T, std::monostate>)
                 return {};
@@ -89,7 +106,9 @@ Any ReadAny(lua_State* state, int at) {
     case LUA_TNUMBER: return lua_tonumber(state, at);
     case LUA_TSTRING: return std::string(ReadText(state, at));
     case LUA_TFUNCTION: return Function(Reference(state, at));
-    case LUA_TTABLE: return Table(Reference(state, at));
+    case LUA_TTABLE:
+        if (const auto numbers = NumbersAt(state, at)) return *numbers;
+        return Table(Reference(state, at));
     case LUA_TUSERDATA:
         if (const Handle* handle = Handle::At(state, at)) return handle->object;
         break;
@@ -106,7 +125,7 @@ int PushAny(lua_State* state, const Any& value) {
             if constexpr (std::is_same_v<T, std::monostate>)
                 return PushNothing(state);
             else
-                return Conversion<T>::Push(state, content, Conversion<T>::parameter);
+                return Push(state, content);
         },
         value.Get());
 }

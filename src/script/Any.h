@@ -10,10 +10,18 @@ namespace Script {
 template <class T>
 concept PlainNumber = std::is_arithmetic_v<T> && sizeof(T) <= 4 && !std::same_as<T, bool>;
 
-// Whatever a script gave, to be kept and given back. Tables and functions stay what they are, and are nothing once their state is closed.
+// A vector, a colour or whatever else scripts see as a table of numbers.
+struct Numbers {
+    Kind kind;
+    float values[6] = {};
+};
+
+// Whatever a script gave, to be kept and given back, also to another state. Only functions and other tables belong to theirs: they stay
+// what they are, and are nothing once it is closed.
 class Any {
 public:
-    using Content = std::variant<std::monostate, bool, double, int64_t, uint64_t, std::string, Engine::Ref<Sys::Object>, Function, Table>;
+    using Content =
+        std::variant<std::monostate, bool, double, int64_t, uint64_t, std::string, Numbers, Engine::Ref<Sys::Object>, Function, Table>;
 
     Any() = default;
     template <class T>

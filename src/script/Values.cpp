@@ -92,7 +92,7 @@ void PushFloats(lua_State* state, int form, const float* values) {
     lua_setmetatable(state, -2);
 }
 
-// The form whose metatable a table has; none for other tables, -1 for plain ones.
+// Plain tables may stand for any form.
 bool HasFormOf(lua_State* state, int at, Kind kind) {
     if (!lua_istable(state, at)) return false;
     if (!lua_getmetatable(state, at)) return true;

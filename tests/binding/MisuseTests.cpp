@@ -55,7 +55,7 @@ struct MisuseTest : ScriptTest {
         case Kind::Color: return "Color.New(1, 0, 0, 1)";
         case Kind::Ray: return "Ray.New(Vector3.New(0, 0, 1), Vector3.New(0, 0, 0))";
         case Kind::LayerMask: return "LayerMask.New(1)";
-        case Kind::Int64: return "int64.new(3)";
+        case Kind::Int64: return "int64(3)";
         case Kind::Enumeration:
             return !wanted.enumeration ? "nil" : wanted.enumeration().fullName + ".IntToEnum(" + (isFitting ? "1" : "-1") + ")";
         case Kind::Type: return "typeof(Engine.Camera)";
