@@ -4,8 +4,10 @@
 #include "core/files/DataFolder.h"
 #include "engine/data/FileWriter.h"
 #include "engine/graphics/pipeline/ScreenCapture.h"
+#include "engine/object/text/Format.h"
 #include "engine/object/text/Text.h"
 #include "engine/platform/Application.h"
+#include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
 
 namespace Client {
@@ -28,12 +30,16 @@ void Screenshots::Capture(std::function<void(Texture2D*)> take, int size, bool c
 }
 
 static Routine CaptureFile(std::string path, std::function<void(bool, const std::string&)> answer, int size) {
-    const std::filesystem::path file = std::filesystem::path(Application::GetPersistentDataPath()) / path;
-    std::filesystem::remove(InDataFolder(file)); // an older picture is no answer
-    ScreenCapture::CaptureToFile(path, size);
-    const double end = Time::Real() + 1; // a paused game waits no longer
-    while (!std::filesystem::exists(file) && Time::Real() <= end) co_await NextFrame();
-    const bool isThere = std::filesystem::exists(file);
+    bool isThere = false;
+    try {
+        const std::filesystem::path file = InDataFolder(std::filesystem::path(Application::GetPersistentDataPath()) / path);
+        std::filesystem::remove(file); // an older picture is no answer
+        ScreenCapture::CaptureToFile(path, size);
+        const double end = Time::Real() + 1; // a paused game waits no longer
+        while (!(isThere = std::filesystem::exists(file)) && Time::Real() <= end) co_await NextFrame();
+    } catch (const std::exception& error) {
+        Debug::LogError(Format("[Screenshots]Capture, {0}", error.what()));
+    }
     if (answer) answer(isThere, isThere ? path : "截屏出错！");
 }
 
