@@ -1,3 +1,4 @@
+#include "core/host/services/UtilClient.h"
 #include "binding/Table.h"
 #include "core/host/services/ClientCache.h"
 #include "core/host/services/ClientRequests.h"
@@ -5,23 +6,13 @@
 #include "device/audio/AudioController.h"
 #include "engine/object/Actions.h"
 #include "engine/platform/Debug.h"
-#include "engine/scene/SceneObject.h"
 #include "engine/tween/TweenSystem.h"
 
 namespace Client {
 
-// What scripts need of the client here and there.
-struct UtilClient;
-
 using Answer = Sys::Action<bool, std::string>;
 using Take = Sys::Action<Texture2D*>;
 using Text = const std::string&;
-
-static void SetLayer(SceneObject* object, int layer) {
-    if (!object || !object->IsActiveInHierarchy()) return;
-    object->layer = layer;
-    for (const Ref<SceneObject>& child : object->Children()) SetLayer(child.Get(), layer);
-}
 
 // Scripts may give none, and may have ended when the answer comes.
 template <class... A> static auto Tell(const Sys::Action<A...>& answer) {
@@ -48,7 +39,7 @@ static void Bind(LibraryTable<UtilClient>& type) {
         .Function("ScreenshotByJpg", [](const Take& take) { Screenshots::Capture(Tell(take), 1, true); })
         .Function("SaveScreenshot", [](Texture2D& source, Text path) { return Screenshots::SaveScreenshot(source, path, nullptr); })
         .Function("SaveScreenshot", &Screenshots::SaveScreenshot)
-        .Function("SetLayer", &SetLayer);
+        .Function("SetLayer", &UtilClient::SetLayer);
 }
 EXPOSE(LibraryTable, UtilClient, "UtilClient")
 

@@ -44,6 +44,9 @@ public:
     std::vector<RenderCullingItem> cullingRendererList;
 
     void SetQualityLevelBias(int bias) { qualityLevelBias = bias; } // levels that it is better than others; from the next look on
+    static void SetAllEffectQualityBias(const SceneObject& object, int bias) { // of the active ones at and below it
+        for (SRPEffect* effect : object.GetComponentsInChildren<SRPEffect>()) effect->SetQualityLevelBias(bias);
+    }
     void SetForceRendereringOff(bool forceRendereringOff);
     void SetOverrideQualityLevel(int level);         // -1: the player's
     void SetOverrideCalcRenderingFlag(int criteria); // the ones in force; -1: as the settings say

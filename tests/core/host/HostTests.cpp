@@ -7,8 +7,10 @@
 #include "core/host/scripts/EventDispatcher.h"
 #include "core/host/scripts/PrintFunctions.h"
 #include "core/host/services/MemoryReport.h"
+#include "core/host/services/UtilClient.h"
 #include "engine/content/TextAsset.h"
 #include "engine/graphics/Texture2D.h"
+#include "engine/graphics/renderers/SpriteRenderer.h"
 #include "engine/profiling/Profiler.h"
 #include "engine/scene/Transform.h"
 
@@ -20,6 +22,7 @@ using Client::EventDispatcher;
 using Client::GameRoot;
 using Client::MemoryReport;
 using Client::PrintFunctions;
+using Client::UtilClient;
 
 namespace {
 
@@ -95,6 +98,45 @@ TEST_F(GameTest, APhotoHasItsFrameAndTheField) {
     EXPECT_EQ(photo->height, 260);
     EXPECT_GT(photo->GetPixels(3, 130, 1, 1)[0].r, 0.9f);
     EXPECT_GT(photo->GetPixels(170, 130, 1, 1)[0].g, 0.9f);
+
+    Run("UtilClient.Screenshot('/elsewhere.png', function(isThere) note(tostring(isThere)) end)");
+    EXPECT_EQ(Notes(), "false");
+}
+
+TEST_F(GameTest, ScriptsFindWhatTheyCachedAfterARestart) {
+    WriteStartUp("function GameUpdate() end  function GameLateUpdate() end");
+    Start();
+    Frames(1);
+    Run(R"(
+        local values = { number = 5, text = "a", place = Vector3.New(1, 2, 3), space = Engine.Space.Self, table = {} }
+        for key, value in pairs(values) do UtilClient.CacheData(key, value) end
+        GameRoot.Instance:Restart())");
+    Frames(3);
+    Run(R"(
+        local get = UtilClient.GetCacheData
+        note(get "number", get "text", tostring(get "place" == Vector3.New(1, 2, 3)), tostring(get "space" == Engine.Space.Self), tostring(get "table")))");
+    EXPECT_EQ(Notes(), "5 a true true nil");
+}
+
+TEST_F(GameTest, TheClientMeasuresFilesAndMarksWhatIsSeen) {
+    Write("small.txt", std::string(2047, 'x'));
+    const auto small = folder / "small.txt", none = folder / "none.txt";
+    EXPECT_EQ(UtilClient::GetFileInfoLength(small), 1);
+    EXPECT_EQ(UtilClient::GetFileInfoLength(none), -1);
+    EXPECT_EQ(UtilClient::IsFileInfoLimit(small, 2047), 0);
+    EXPECT_EQ(UtilClient::IsFileInfoLimit(small, 2046), 2);
+    EXPECT_EQ(UtilClient::IsFileInfoLimit(none, 2047), 1);
+
+    const Ref<SceneObject> top = SceneObject::Make("top"), hidden = SceneObject::Make("hidden", top->transform),
+                           sign = SceneObject::Make("sign", top->transform);
+    hidden->SetActive(false);
+    sign->AddComponent<SpriteRenderer>();
+    UtilClient::SetLayer(top.Get(), 3);
+    UtilClient::SetRendererLayer(top.Get(), 4);
+    EXPECT_EQ(top->layer, 3);
+    EXPECT_EQ(hidden->layer, 0);
+    EXPECT_EQ(sign->layer, 4);
+    Destroy(top.Get());
 }
 
 TEST_F(GameTest, ScriptsPrintWhateverTheyHave) {

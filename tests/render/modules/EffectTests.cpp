@@ -99,7 +99,7 @@ TEST_F(EffectTest, QualityDecidesWhatPlays) {
         for (size_t i = 0; i < 3; ++i) SRPQualityUtility::HideRenderer(*effect.cullingRendererList[i].renderer, static_cast<int>(i + 1));
     };
     SRPEffect &effect = Make(10, {1, 1, 1, 1}, limit), &better = Make(10, {1, 1, 1, 1}, limit);
-    better.SetQualityLevelBias(2);
+    SRPEffect::SetAllEffectQualityBias(*better.sceneObject, 2);
     const auto* particles = effect.cullingRendererList[1].renderer->GetComponent<ParticleSystem>();
     asset->quality.qualityLevel = SRPQualityLevel::Low;
     EXPECT_EQ(LooksAfter(1, {&effect, &better}), "0001 0111 ");

@@ -7,6 +7,7 @@ namespace Client {
 // Values that scripts leave for those that follow them after a restart.
 struct ClientCache {
     static void CacheData(const std::string& key, Script::Any value) { values[key] = std::move(value); }
+    static void DelCacheData(const std::string& key) { values.erase(key); }
     static Script::Any GetCacheData(const std::string& key) { // nothing if there is none
         const auto found = values.find(key);
         return found == values.end() ? Script::Any() : found->second;
