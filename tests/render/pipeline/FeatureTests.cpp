@@ -180,7 +180,10 @@ TEST_F(FeatureTest, AFailingOneLeavesThePictureWhole) {
     for (const bool goesOn : {false, true}) {
         failing->act = [&](PassEvent, PipelineContext& context) {
             RenderTarget& targets = RenderTarget::Instance();
-            if (goesOn) targets.NextIntermediateColorRT(context, RenderBufferAction::ColorOnlyStoreClearAll);
+            if (goesOn) {
+                targets.NextIntermediateColorRT(context);
+                context.Record("Clear", [](CommandBuffer& buffer) { buffer.ClearTarget(true, true, Color::green); });
+            }
             targets.PushColorRt(context, Target::Of(*own), RenderBufferAction::ColorOnlyStoreClearAll);
             throw std::runtime_error("broken");
         };

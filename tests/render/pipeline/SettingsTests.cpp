@@ -16,8 +16,8 @@
 #include "render/pipeline/cameras/RendererVisibles.h"
 #include "render/pipeline/passes/ForwardLight.h"
 #include "render/pipeline/settings/SRPFeaturesSettings.h"
+#include "render/pipeline/targets/PicturePasses.h"
 #include "render/pipeline/targets/RenderBufferAction.h"
-#include "render/pipeline/targets/RenderTarget.h"
 #include "render/pipeline/targets/RenderTextures.h"
 #include "support/TemporaryFolder.h"
 
@@ -167,10 +167,10 @@ TEST_F(SettingsTest, NothingIsReadThatWasNotKept) {
     const Ref<RenderTexture> own = New<RenderTexture>(RenderTextureDescriptor{.width = 16, .height = 16});
     between->act = [&](PassEvent, PipelineContext& context) {
         RenderTarget& targets = RenderTarget::Instance();
-        if (RenderTexture* picture = targets.GetIntermediateColorRT()) {
-            RenderTexture& next = targets.NextIntermediateColorRT(context, RenderBufferAction::ColorOnlyStore);
-            context.Record("Copy", [&](CommandBuffer& buffer) { buffer.Blit(Target::Of(*picture), Target::Of(next)); });
-        }
+        if (targets.GetIntermediateColorRT())
+            PicturePasses::Draw(context, "Copy", [](EffectPasses& passes) {
+                for (int i = 0; i < 2; ++i) passes.Draw({}); // to the other texture and back
+            });
         targets.PushColorRt(context, Target::Of(*own), RenderBufferAction::ColorOnlyStoreClearAll);
         targets.Pop(context);
     };

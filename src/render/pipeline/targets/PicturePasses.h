@@ -26,7 +26,7 @@ private:
 
     Target GoOn() override {
         const Target before = color;
-        color = Target::Of(RenderTarget::Instance().NextIntermediateColorRT(pipelineContext, RenderBufferAction::ColorOnlyStore));
+        color = Target::Of(RenderTarget::Instance().NextIntermediateColorRT(pipelineContext));
         return before;
     }
 };

@@ -199,13 +199,14 @@ void RenderTarget::FitIntermediateDepth(PipelineContext& pipelineContext, int wi
     RenderTexture::ReleaseTemporary(before.Get());
 }
 
-RenderTexture& RenderTarget::NextIntermediateColorRT(PipelineContext& pipelineContext, const RenderBufferAction& colorAction) {
+RenderTexture& RenderTarget::NextIntermediateColorRT(PipelineContext& pipelineContext) {
     RenderTexture* before = GetIntermediateColorRT();
     if (!before) throw std::logic_error("the camera draws on its own target: the effect has to ask for `AttributeFlag::Intermediate`");
     if (GetActiveColorRT() == Target::Of(*before)) states.pop_back();
     StepIntermediateColor(pipelineContext, before->width, before->height);
     RenderTexture& next = *GetIntermediateColorRT();
-    Push(pipelineContext, {Target::Of(next), Target::Of(*intermediateDepth)}, colorAction, RenderBufferAction::DepthLoadStore);
+    Push(pipelineContext, {Target::Of(next), Target::Of(*intermediateDepth)}, RenderBufferAction::ColorLoadStore,
+         RenderBufferAction::DepthLoadStore);
     return next;
 }
 

@@ -39,10 +39,11 @@ public:
     Target GetActiveColorRT() const { return states.empty() ? Target::None() : states.back().color; }
     Target GetActiveDepthRT() const { return states.empty() ? Target::None() : states.back().depth; }
 
-    // None while the camera draws on its own target. An effect over the whole picture reads the current one and draws into the next.
+    // None while the camera draws on its own target. An effect over the whole picture reads the current one and draws into the next. Both
+    // keep what they hold, as its commands may run later.
     RenderTexture* GetIntermediateColorRT() const;
     RenderTexture* GetIntermediateDepthRT() const { return intermediateDepth.Get(); }
-    RenderTexture& NextIntermediateColorRT(PipelineContext& pipelineContext, const RenderBufferAction& colorAction);
+    RenderTexture& NextIntermediateColorRT(PipelineContext& pipelineContext);
 
     // Runs once: before a camera that draws on its own target, or at the end of the last camera.
     void SetFinalBlit(IBlit& blit) { finalBlit = &blit; }
