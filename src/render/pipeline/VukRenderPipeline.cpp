@@ -1,6 +1,7 @@
 #include "render/pipeline/VukRenderPipeline.h"
 
 #include "core/SRPEngine.h"
+#include "engine/graphics/Shader.h"
 #include "engine/graphics/Texture2D.h"
 #include "engine/graphics/pipeline/QualitySettings.h"
 #include "engine/graphics/pipeline/RenderPipelineManager.h"
@@ -62,6 +63,8 @@ void VukRenderPipeline::Dispose(bool) {
     forwardRender->Dispose();
     forwardRender = nullptr;
     if (asset) asset->RemoveConfigureFeatures();
+    Shader::globalMaximumLOD = INT32_MAX; // who draws without a pipeline sets neither of these
+    Texture2D::mipmapLimit = 0;
 }
 
 } // namespace SrpEngine

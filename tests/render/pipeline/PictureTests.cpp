@@ -1,6 +1,8 @@
 #include "support/pictures/PipelineTest.h"
 
 #include "core/SRPEngine.h"
+#include "engine/graphics/Shader.h"
+#include "engine/graphics/pipeline/QualitySettings.h"
 #include "engine/graphics/pipeline/RenderPipelineManager.h"
 #include "engine/graphics/pipeline/ScreenCapture.h"
 #include "engine/graphics/scene/RenderSettings.h"
@@ -203,6 +205,35 @@ TEST_F(PipelinePictures, TheEngineStopsAndStartsAgain) {
         Frame::Run();
         EXPECT_EQ(Picture(), picture);
         EXPECT_EQ(countTextures(), textures);
+    }
+}
+
+// Some quality levels may have none.
+TEST_F(PipelinePictures, ScenesWithoutAPipelineFindNothingOfTheLastOne) {
+    const std::string vertex = "@vertex\nvoid main() { gl_Position = ToClip(ToWorld(Position)); }\n@fragment\nout vec4 color;\n";
+    const Ref<Shader> shader =
+        New<Shader>("@shader Levels\n@keywords _MIXED_LIGHTING_SUBTRACTIVE\n@subshader 300\n@pass Forward\n" + vertex + R"(
+#ifdef _MIXED_LIGHTING_SUBTRACTIVE
+void main() { color = vec4(1.0, 0.0, 0.0, 1.0); }
+#else
+void main() { color = vec4(0.0, 1.0, 0.0, 1.0); }
+#endif
+@subshader 100
+@pass Forward
+)" + vertex + "void main() { color = vec4(0.0, 0.0, 1.0, 1.0); }\n");
+    MaterialOf(MakeThing(PrimitiveType::Cube, {})).SetShader(shader.Get());
+    MakeCameraFor("MainCamera", scene, {0, 0, -2}, {});
+    Light& sun = MakeSun({0, 0, 1});
+    sun.shadows = LightShadows::Hard;
+    sun.bakingOutput = {.isMixed = true, .isSubtractive = true};
+    for (const auto& [quality, drawn] : {std::pair{ShaderQuality::Default, Color::red}, {ShaderQuality::Low, Color::blue}}) {
+        asset->quality.shaderQuality = quality;
+        GraphicsSettings::SetRenderPipelineAsset(asset.Get());
+        Frame::Run();
+        EXPECT_EQ(ScreenPixel(160, 120), Color32(drawn));
+        GraphicsSettings::SetRenderPipelineAsset(nullptr);
+        Frame::Run();
+        EXPECT_EQ(ScreenPixel(160, 120), Color32(Color::green));
     }
 }
 

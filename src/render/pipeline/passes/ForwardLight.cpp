@@ -29,7 +29,7 @@ Vector4 ToVector(const Vector3& v, float w) { return {v.x, v.y, v.z, w}; }
 } // namespace
 
 void ForwardLight::Execute(ProcessStep step, PipelineContext& pipelineContext) {
-    if (step == ProcessStep::MonitorRenderBegin) return ClearLights();
+    if (step == ProcessStep::MonitorRenderBegin || step == ProcessStep::PipelineDispose) return ClearLights();
     if (step != ProcessStep::CamerRender) return;
     const int main = pipelineContext.mainLightIndex = RenderPipelineUtil::GetMainLightIndex(pipelineContext);
     if (main >= 0) SetupMainLight(pipelineContext.cullingResults.GetVisibleLights()[static_cast<size_t>(main)]);
