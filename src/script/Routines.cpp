@@ -62,7 +62,7 @@ Waiting ScriptRoutine::Resume() {
     --callDepth;
     running = before;
     if (status == 0) return {};
-    if (status != LUA_YIELD) RaiseIn(state, lua_tostring(state, -1));
+    if (status != LUA_YIELD) RaiseIn(state, ReadAny(state, lua_gettop(state)).ToString().c_str());
     Waiting waiting = ReadWaiting(state);
     lua_settop(state, 0);
     return waiting;

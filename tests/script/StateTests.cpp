@@ -356,6 +356,9 @@ TEST_F(StateTest, RoutinesWaitAndLetGoWhenStopped) {
     const std::string text = TextOf([&] { Run("StartRoutine(function()\nWait('text') end)"); });
     EXPECT_NE(text.find("cannot wait for a string"), std::string::npos) << text;
     EXPECT_NE(text.find("test:2: in function"), std::string::npos) << text;
+    const std::string told =
+        TextOf([&] { Run("StartRoutine(function() error(setmetatable({}, {__tostring = function() return 'no bread' end})) end)"); });
+    EXPECT_EQ(told.find("no bread\nstack traceback:"), 0u) << told;
 }
 
 } // namespace
