@@ -146,6 +146,20 @@ TEST_F(BuildTest, WhatChangedIsBuiltAsIfAllWereNew) {
     EXPECT_EQ(Load<Material>("ui", "red")->GetMainTexture()->name, "wood");
 }
 
+TEST_F(BuildTest, AnotherProjectMayTakeOverTheFolder) {
+    WriteGame();
+    const TemporaryFolder other;
+    std::filesystem::copy(folder.path, other.path, std::filesystem::copy_options::recursive);
+    ASSERT_TRUE(Build()) << mistakes;
+    FileWriter::Write(other / "assets/text/hello.txt", "good evening");
+    options.project = other.path;
+    ASSERT_TRUE(Build());
+    const auto outputs = Outputs();
+    std::filesystem::remove_all(options.out);
+    ASSERT_TRUE(Build());
+    EXPECT_EQ(Differences(outputs, Outputs()), std::vector<std::string>());
+}
+
 TEST_F(BuildTest, MistakesAreToldAgainUntilTheyAreMended) {
     Write("assets/a.material", R"({ "Material": { "renderQueue": "high" } })");
     Write("assets/b.png", "no picture");

@@ -120,8 +120,8 @@ void AssetStore::Make(Work& work) {
 }
 
 std::string AssetStore::ImportKey(const Source& source, const std::vector<std::string>& files) const {
-    std::string text =
-        source.path + "\n" + source.name + "\n" + std::to_string(source.scene) + " " + std::to_string(source.importer->version);
+    std::string text = source.file.string() + "\n" + source.path + "\n" + source.name + "\n" + std::to_string(source.scene) + " " +
+                       std::to_string(source.importer->version);
     for (const Authored& settings : source.settings.files) text += "\n" + settings->dump();
     for (const std::string& file : files) text += "\n" + file + " " + cache.files.Of(file);
     return KeyOf(text);
