@@ -176,7 +176,7 @@ local function Build(style, isFar)
             AddStorey(side, length, bottom, bottom + storeyHeight, i == 1 and storey == 0 and math.ceil(length / 5), storey > 0)
             side:Fill(0, bottom, length, bottom + storeyHeight, 0, storey == 0 and style.ground or style.wall)
             if storey == 0 then side:Fill(-0.05, -1.6, length + 0.05, base, 0.05, House.paint.stone)
-            else side:Add({{length - jut, bottom, -jut}, {length, bottom, 0}, {0, bottom, 0}, {jut, bottom, -jut}}, 0, {1, 801, 200, 831}) end
+            else side:Add({{jut, bottom, -jut}, {0, bottom, 0}, {length, bottom, 0}, {length - jut, bottom, -jut}}, 0, House.paint.boards) end
         end
         if isGable then AddGable(side, length, eaves, rise, style.wall) else AddSlope(side, length, eaves, run, rise, style.roof, {place, eaves + 3}) end
         place = place + length + 1
