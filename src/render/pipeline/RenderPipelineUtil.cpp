@@ -1,7 +1,6 @@
 #include "render/pipeline/RenderPipelineUtil.h"
 
 #include "engine/graphics/geometry/Mesh.h"
-#include "engine/graphics/scene/RenderSettings.h"
 #include "engine/platform/Debug.h"
 #include "render/modules/SRPQualityUtility.h"
 #include "render/pipeline/Features.h"
@@ -11,19 +10,6 @@
 #include "render/pipeline/targets/RenderTarget.h"
 
 namespace SrpEngine {
-
-int RenderPipelineUtil::GetMainLightIndex(const PipelineContext& pipelineContext) {
-    const auto lights = pipelineContext.cullingResults.GetVisibleLights();
-    const Light* sun = RenderSettings::Active().sun.Get();
-    int strongest = -1;
-    float intensity = 0;
-    for (size_t i = 0; i < lights.size(); ++i) {
-        if (lights[i].lightType != LightType::Directional) continue;
-        if (lights[i].light == sun) return static_cast<int>(i);
-        if (lights[i].light->intensity > intensity) strongest = static_cast<int>(i), intensity = lights[i].light->intensity;
-    }
-    return strongest;
-}
 
 CullingResults RenderPipelineUtil::GetCullingResults(const PipelineContext& pipelineContext, bool isSimpleCull) {
     CullingParameters parameters = pipelineContext.camera->GetCullingParameters();

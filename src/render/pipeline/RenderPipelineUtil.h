@@ -13,8 +13,6 @@ inline constexpr RenderQueueRange opaqueQueues{0, RenderQueueRange::lastOpaque},
 
 // Small decisions that all draws of the pipeline share.
 struct RenderPipelineUtil {
-    // The scene's sun if it is seen, else the strongest directional light; -1 without any.
-    static int GetMainLightIndex(const PipelineContext& pipelineContext);
     // What the context's camera sees; a simple cull leaves out lights and shadows.
     static CullingResults GetCullingResults(const PipelineContext& pipelineContext, bool isSimpleCull);
 

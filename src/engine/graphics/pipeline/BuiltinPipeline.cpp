@@ -15,19 +15,7 @@ namespace {
 
 constexpr int lastOpaqueQueue = 2500, lastQueue = 5000;
 
-// The arrays of the scene's shaders.
-constexpr size_t mostLamps = 32;
-struct Lamps {
-    std::array<Vector4, mostLamps> positions, colors, attenuations;
-};
-
-Vector4 ToVector(const Vector3& v, float w) { return {v.x, v.y, v.z, w}; }
-Vector4 ToVector(const Color& color) { return {color.r, color.g, color.b, color.a}; }
-
 void SetGlobal(const char* name, const Vector4& value) { Device::globals.SetNumbers(ShaderNames::Id(name), {&value.x, 4}); }
-void SetGlobal(const char* name, const std::array<Vector4, mostLamps>& values) {
-    Device::globals.SetNumbers(ShaderNames::Id(name), {&values[0].x, 4 * mostLamps});
-}
 
 } // namespace
 
@@ -79,31 +67,12 @@ void BuiltinPipeline::Clear() const {
 
 // The sun apart, a few lamps in lists.
 void BuiltinPipeline::SetLights() {
-    static Lamps lamps;
-    static std::vector<int> indices;
-    const auto lights = results.GetVisibleLights();
-    const auto isSun = [](const VisibleLight& light) { return light.lightType == LightType::Directional; };
-    auto main = std::ranges::find(lights, RenderSettings::Active().sun.Get(), &VisibleLight::light);
-    if (main == lights.end() || !isSun(*main)) main = std::ranges::find_if(lights, isSun);
-    const auto most = static_cast<size_t>(std::clamp(QualitySettings::Current().pixelLightCount, 0, static_cast<int>(mostLamps)));
-    indices.assign(lights.size(), -1);
-    size_t count = 0;
-    for (auto light = lights.begin(); light != lights.end() && count < most; ++light) {
-        if (light == main) continue;
-        const Matrix4x4& localToWorld = light->localToWorldMatrix;
-        lamps.positions[count] =
-            isSun(*light) ? ToVector(-light->light->transform->GetForward(), 0) : ToVector(localToWorld.GetPosition(), 1);
-        lamps.colors[count] = ToVector(light->finalColor);
-        lamps.attenuations[count] = {light->range, 0, 0, 0};
-        indices[static_cast<size_t>(light - lights.begin())] = static_cast<int>(count++);
-    }
-    results.SetLightIndexMap(indices);
-    const bool hasSun = main != lights.end();
-    SetGlobal("_MainLightDirection", hasSun ? ToVector(-main->light->transform->GetForward(), 0) : Vector4{0, 1, 0, 0});
-    SetGlobal("_MainLightColor", hasSun ? ToVector(main->finalColor) : Vector4{});
-    SetGlobal("_AdditionalLightsPosition", lamps.positions);
-    SetGlobal("_AdditionalLightsColor", lamps.colors);
-    SetGlobal("_AdditionalLightsAttenuation", lamps.attenuations);
+    const int main = results.GetMainLightIndex();
+    const VisibleLight* sun = main < 0 ? nullptr : &results.GetVisibleLights()[static_cast<size_t>(main)];
+    const Color color = sun ? sun->finalColor : Color::clear;
+    SetGlobal("_MainLightDirection", sun ? sun->GetPlace() : Vector4{0, 1, 0, 0});
+    SetGlobal("_MainLightColor", {color.r, color.g, color.b, color.a});
+    results.SetLamps(main, QualitySettings::Current().pixelLightCount);
 }
 
 void BuiltinPipeline::DrawThings(int criteria, int queueMin, int queueMax) {

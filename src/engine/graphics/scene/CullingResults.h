@@ -14,6 +14,8 @@ struct VisibleLight {
     Color finalColor; // with the intensity
     Matrix4x4 localToWorldMatrix;
     float range;
+
+    Vector4 GetPlace() const; // as shaders read it: where it is, or, with w = 0, the direction towards it
 };
 
 struct VisibleReflectionProbe {
@@ -44,6 +46,12 @@ public:
     // Under which number shaders know each visible light; -1: not at all. At first its index in the list.
     std::span<const int> GetLightIndexMap() const;
     void SetLightIndexMap(std::span<const int> map);
+
+    // The scene's sun if it is seen, else the strongest directional light; -1 without any.
+    int GetMainLightIndex() const;
+    // Tells shaders of the others, in lists, and numbers them so. Gives how many; the rest lights nothing.
+    static constexpr int mostLamps = 32;
+    int SetLamps(int mainLight, int most = mostLamps);
 
     // Around all that throws shadows within the shadow distance; false if there is nothing.
     bool GetShadowCasterBounds(int light, Bounds& out) const;

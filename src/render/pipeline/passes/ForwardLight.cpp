@@ -4,7 +4,6 @@
 #include "engine/graphics/renderers/Renderer.h"
 #include "engine/graphics/scene/ReflectionProbe.h"
 #include "engine/graphics/scene/RenderSettings.h"
-#include "render/pipeline/RenderPipelineUtil.h"
 #include "render/pipeline/passes/ShaderConstants.h"
 
 namespace SrpEngine {
@@ -12,18 +11,9 @@ namespace SrpEngine {
 namespace {
 
 const PropertyName mainDirection("_MainLightDirection"), mainColor("_MainLightColor"), mainIntensity("_MainLightInstensity"),
-    additionalCount("_AdditionalLightsCount"), additionalPositions("_AdditionalLightsPosition"), additionalColors("_AdditionalLightsColor"),
-    additionalAttenuations("_AdditionalLightsAttenuation"), hasAdditional(ShaderKeywordStrings::AdditionalLightsPixel),
+    additionalCount("_AdditionalLightsCount"), hasAdditional(ShaderKeywordStrings::AdditionalLightsPixel),
     isSubtractive(ShaderKeywordStrings::MixedLightingSubtractive);
 
-// Lights shine along their z.
-Vector4 DirectionTowards(const VisibleLight& light) {
-    const Vector4 forward = light.localToWorldMatrix.GetColumn(2);
-    const Vector3 towards = Maths::Normalize(Vector3{-forward.x, -forward.y, -forward.z});
-    return {towards.x, towards.y, towards.z, 0};
-}
-
-Vector4 ToVector(const Color& color) { return {color.r, color.g, color.b, color.a}; }
 Vector4 ToVector(const Vector3& v, float w) { return {v.x, v.y, v.z, w}; }
 
 } // namespace
@@ -31,7 +21,7 @@ Vector4 ToVector(const Vector3& v, float w) { return {v.x, v.y, v.z, w}; }
 void ForwardLight::Execute(ProcessStep step, PipelineContext& pipelineContext) {
     if (step == ProcessStep::MonitorRenderBegin || step == ProcessStep::PipelineDispose) return ClearLights();
     if (step != ProcessStep::CamerRender) return;
-    const int main = pipelineContext.mainLightIndex = RenderPipelineUtil::GetMainLightIndex(pipelineContext);
+    const int main = pipelineContext.mainLightIndex = pipelineContext.cullingResults.GetMainLightIndex();
     if (main >= 0) SetupMainLight(pipelineContext.cullingResults.GetVisibleLights()[static_cast<size_t>(main)]);
     SetupAdditionalLights(pipelineContext);
 }
@@ -45,7 +35,7 @@ void ForwardLight::ClearLights() {
 void ForwardLight::SetupMainLight(const VisibleLight& visible) {
     auto& globals = Shader::Globals();
     const Light& light = *visible.light;
-    globals.SetVector(mainDirection, DirectionTowards(visible));
+    globals.SetVector(mainDirection, visible.GetPlace());
     globals.SetColor(mainColor, visible.finalColor);
     globals.SetFloat(mainIntensity, light.intensity);
     if (light.bakingOutput.isMixed && light.bakingOutput.isSubtractive && light.shadows != LightShadows::None)
@@ -53,28 +43,10 @@ void ForwardLight::SetupMainLight(const VisibleLight& visible) {
 }
 
 void ForwardLight::SetupAdditionalLights(PipelineContext& pipelineContext) {
-    const auto lights = pipelineContext.cullingResults.GetVisibleLights();
-    lightIndices.assign(lights.size(), -1);
-    size_t count = 0;
-    for (size_t i = 0; i < lights.size() && count < maxAdditionalLightCount; ++i) {
-        const VisibleLight& light = lights[i];
-        if (static_cast<int>(i) == pipelineContext.mainLightIndex) continue;
-        const bool isDirectional = light.lightType == LightType::Directional;
-        positions[count] = isDirectional ? DirectionTowards(light) : ToVector(light.localToWorldMatrix.GetPosition(), 1);
-        colors[count] = ToVector(light.finalColor);
-        if (!isDirectional) attenuations[count] = {light.range, 0, 0, 0};
-        lightIndices[i] = static_cast<int>(count++);
-    }
-    pipelineContext.cullingResults.SetLightIndexMap(lightIndices);
-    pipelineContext.additionalLightCount = additionalLightCount = static_cast<int>(count);
-
-    auto& globals = Shader::Globals();
-    globals.SetKeyword(hasAdditional, count > 0);
-    globals.SetVector(additionalCount, {static_cast<float>(count), 0, 0, 0});
-    if (!count) return;
-    globals.SetVectorArray(additionalPositions, positions);
-    globals.SetVectorArray(additionalColors, colors);
-    globals.SetVectorArray(additionalAttenuations, attenuations);
+    const int count = additionalLightCount = pipelineContext.cullingResults.SetLamps(pipelineContext.mainLightIndex);
+    pipelineContext.additionalLightCount = count;
+    Shader::Globals().SetKeyword(hasAdditional, count > 0);
+    Shader::Globals().SetVector(additionalCount, {static_cast<float>(count), 0, 0, 0});
 }
 
 void ForwardLight::UpdateMaterialBlock(PropertyBlock& block) {

@@ -13,16 +13,11 @@ public:
     static void UpdateMaterialBlock(PropertyBlock& block);
 
 private:
-    static constexpr size_t maxAdditionalLightCount = 32;
-    using Values = std::array<Vector4, maxAdditionalLightCount>;
-
     static inline int additionalLightCount = 0; // of the last camera
-    Values positions, colors, attenuations;
-    std::vector<int> lightIndices; // of each visible light in the lists
 
     static void ClearLights();
     static void SetupMainLight(const VisibleLight& light);
-    void SetupAdditionalLights(PipelineContext& pipelineContext);
+    static void SetupAdditionalLights(PipelineContext& pipelineContext);
 };
 
 // Light that a place gets from all sides, for things that are not drawn as renderers.
