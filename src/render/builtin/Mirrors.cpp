@@ -74,7 +74,6 @@ void MirrorBase::DrawScene(const Camera& camera, const SceneView& view, Material
     reflection->SetTargetTexture(texture.Get());
     reflection->SetWorldToCameraMatrix(view.view);
     reflection->SetProjectionMatrix(view.projection);
-    reflection->ResetCullingMatrix();
     reflection->transform->SetPosition(view.view.Inverse().GetPosition());
     auto* skybox = reflection->GetComponent<Skybox>();
     skybox->material = sky;

@@ -108,13 +108,6 @@ const DeviceTexture& RenderTexture::OwnDepth() {
     return IsDepth() ? device : ownDepth;
 }
 
-void RenderTexture::DiscardContents() {
-    const TargetBinding before = Device::Target();
-    Device::SetTarget({this, this});
-    Device::Discard(true, true);
-    Device::SetTarget(before);
-}
-
 bool RenderTexture::Supports(RenderTextureFormat format) { return PixelFormat::Find(format); }
 bool RenderTexture::SupportsRandomWrite(RenderTextureFormat format) {
     const PixelFormat* found = PixelFormat::Find(format);

@@ -60,7 +60,6 @@ public:
     bool Create();        // on the card at once; else the first use does it
     bool IsCreated() const { return static_cast<bool>(device); }
     void Release(); // of the card's memory; the next use takes it again
-    void DiscardContents();
 
     static bool Supports(RenderTextureFormat format);
     static bool SupportsRandomWrite(RenderTextureFormat format);

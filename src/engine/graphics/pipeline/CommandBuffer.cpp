@@ -165,10 +165,6 @@ void CommandBuffer::SetGlobalBuffer(PropertyName name, GraphicsBuffer* buffer) {
     Record([name, buffer = Ref<GraphicsBuffer>(buffer)] { Device::globals.SetBuffer(name.id, buffer.Get()); });
 }
 
-void CommandBuffer::SetGlobalConstantBuffer(GraphicsBuffer* buffer, PropertyName name, uint32_t offset, uint32_t size) {
-    Record([=, buffer = Ref<GraphicsBuffer>(buffer)] { Device::globals.SetConstantBuffer(name.id, buffer.Get(), offset, size); });
-}
-
 void CommandBuffer::SetKeyword(PropertyName keyword, bool isOn) {
     Record([=] { Device::globals.SetKeyword(keyword.id, isOn); });
 }

@@ -65,12 +65,9 @@ public:
     void SetGlobalVector(PropertyName name, const Vector4& value) { SetGlobalNumbers(name.id, {&value.x, 4}); }
     void SetGlobalColor(PropertyName name, const Color& value) { SetGlobalNumbers(name.id, {&value.r, 4}); }
     void SetGlobalMatrix(PropertyName name, const Matrix4x4& value) { SetGlobalNumbers(name.id, value.values); }
-    void SetGlobalFloatArray(PropertyName name, std::span<const float> values) { SetGlobalNumbers(name.id, values); }
     void SetGlobalVectorArray(PropertyName name, std::span<const Vector4> values) { SetGlobalNumbers(name.id, NumbersOf(values)); }
-    void SetGlobalMatrixArray(PropertyName name, std::span<const Matrix4x4> values) { SetGlobalNumbers(name.id, NumbersOf(values)); }
     void SetGlobalTexture(PropertyName name, const Target& texture);
     void SetGlobalBuffer(PropertyName name, GraphicsBuffer* buffer);
-    void SetGlobalConstantBuffer(GraphicsBuffer* buffer, PropertyName name, uint32_t offset, uint32_t size);
     void SetKeyword(PropertyName keyword, bool isOn);
 
     // Kernels. What is set stays with the shader.

@@ -90,8 +90,6 @@ Matrix4x4 Camera::GetProjectionMatrix() const {
                         : Matrix4x4::Perspective(std::clamp(fieldOfView, 0.001f, 179.0f), GetAspect(), nearClipPlane, farClipPlane);
 }
 
-Matrix4x4 Camera::GetCullingMatrix() const { return cullingMatrix ? *cullingMatrix : GetProjectionMatrix() * GetWorldToCameraMatrix(); }
-
 // Lengyel's: the plane becomes the sum of the last two rows, which is the near one, scaled so that the far one still holds a corner.
 Matrix4x4 Camera::CalculateObliqueMatrix(const Vector4& plane) const {
     Matrix4x4 matrix = GetProjectionMatrix();
@@ -108,7 +106,6 @@ void Camera::Reset() {
     ResetAspect();
     ResetWorldToCameraMatrix();
     ResetProjectionMatrix();
-    ResetCullingMatrix();
 }
 
 void Camera::CopyFrom(const Camera& other) {
@@ -118,7 +115,6 @@ void Camera::CopyFrom(const Camera& other) {
     aspect = other.aspect;
     viewMatrix = other.viewMatrix;
     projectionMatrix = other.projectionMatrix;
-    cullingMatrix = other.cullingMatrix;
     transform->SetPositionAndRotation(other.transform->GetPosition(), other.transform->GetRotation());
 }
 

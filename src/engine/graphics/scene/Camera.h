@@ -75,9 +75,7 @@ public:
     Matrix4x4 GetProjectionMatrix() const;
     void SetProjectionMatrix(const Matrix4x4& matrix) { projectionMatrix = matrix; }
     void ResetProjectionMatrix() { projectionMatrix.reset(); }
-    Matrix4x4 GetCullingMatrix() const;
-    void SetCullingMatrix(const Matrix4x4& matrix) { cullingMatrix = matrix; }
-    void ResetCullingMatrix() { cullingMatrix.reset(); }
+    Matrix4x4 GetCullingMatrix() const { return GetProjectionMatrix() * GetWorldToCameraMatrix(); }
     Matrix4x4 CalculateObliqueMatrix(const Vector4& plane) const; // the near plane lies on this one, given as the view matrix sees it
     void Reset();                                                 // all to their defaults
     void CopyFrom(const Camera& other);
@@ -123,7 +121,7 @@ private:
     friend class BuiltinPipeline;
     Ref<RenderTexture> targetTexture, colorBuffer, depthBuffer;
     std::optional<float> aspect;
-    std::optional<Matrix4x4> viewMatrix, projectionMatrix, cullingMatrix;
+    std::optional<Matrix4x4> viewMatrix, projectionMatrix;
     std::array<std::vector<Ref<CommandBuffer>>, 2> buffers;
     std::optional<Vector3> lastPosition;
     Vector3 velocity;

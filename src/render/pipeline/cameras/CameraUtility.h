@@ -10,7 +10,7 @@ struct CameraUtility {
     // Four of the near plane, four of the far one, along the camera's axes: lower left, upper left, upper right, lower right.
     static std::array<Vector3, 8> GetFrustumCorners(const Camera& camera);
     static Bounds GetFrustumBounds(const Camera& camera); // around these corners
-    static Matrix4x4 GetVpMatrix(const Camera& camera) { return camera.GetProjectionMatrix() * camera.GetWorldToCameraMatrix(); }
+    static Matrix4x4 GetVpMatrix(const Camera& camera) { return camera.GetCullingMatrix(); }
 };
 
 } // namespace SrpEngine
