@@ -105,5 +105,21 @@ TEST(Sample, PlayersReadBackAndLookAtThings) {
     play.Picture("upright");
     play.Tap("Bag/Thing/Show");
     EXPECT_EQ(play.At("Hud/Window/Chat/Say").GetComponent<Engine::UI::InputField>()->GetText(), "【戒指】");
+
+    // One panel at a time, and none covers the button that closes it.
+    for (const int width : {720, 1280}) {
+        Engine::Screen::SetResolution(width, 2000 - width);
+        play.Frames(2);
+        const std::pair<std::string, std::string> panels[] = {
+            {"settings", "Settings/Window"}, {"clothes", "Wardrobe/Window"}, {"bag", "Bag/Window"}};
+        for (const auto& [button, panel] : panels) {
+            play.Tap("Hud/Window/Buttons/" + button);
+            play.Frames(20);
+            for (const auto& [other, window] : panels) EXPECT_EQ(play.At(window).IsActiveInHierarchy(), window == panel) << window;
+        }
+        play.Tap("Hud/Window/Buttons/bag");
+        play.Frames(20);
+        EXPECT_FALSE(play.At("Bag/Window").IsActiveInHierarchy());
+    }
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }

@@ -87,8 +87,7 @@ TEST(Sample, ATapMakesTheLampJump) {
 
 // What comes from the content server.
 static bool IsAllThere() {
-    const Engine::SceneObject* notice = Engine::SceneObject::Find("GameRoot/UILayer/Notice");
-    const Engine::Texture* picture = notice->GetComponent<Engine::UI::RawImage>()->GetTexture();
+    const Engine::Texture* picture = Play::At("Login/Window/Notice").GetComponent<Engine::UI::RawImage>()->GetTexture();
     return picture && picture->width == 256 && Play::IsFieldThere();
 }
 

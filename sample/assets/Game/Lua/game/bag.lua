@@ -5,10 +5,16 @@ local things = require "game.things"
 local Screen = require "game.screen"
 
 local bag = Screen "Bag"
-local pages, places = 3, 60
+local pages, columns, rows = 3, 5, 4
 local slots = bag:Find("slots", PageViewSimpleDelegate)
 local picture = bag:Find("picture", Game.LoadRawImage)
 local carried = {1, 2, 2, 3, 10, 10, 5, 4, [22] = 6, [23] = 6, [25] = 7, [31] = 8, [42] = 9} -- a thing's number, by its place
+
+-- The list counts from below, column by column; places are read like a book.
+local function GetPlace(index)
+    local column, row = math.floor(index / rows), rows - 1 - index % rows
+    return (math.floor(column / columns) * rows + row) * columns + column % columns + 1
+end
 
 function bag.Look(number)
     bag.seen = number
@@ -16,9 +22,9 @@ function bag.Look(number)
     things.Show(picture, number)
 end
 
-slots.NumberOfCellsDel = function() return places end
+slots.NumberOfCellsDel = function() return pages * columns * rows end
 slots.CellRefreshDel = function(index, slot)
-    local number = carried[index + 1]
+    local number = carried[GetPlace(index)]
     things.Show(slot.transform:Find("Thing"):GetComponent(typeof(Game.LoadRawImage)), number)
     local button = slot:GetComponent(typeof(Engine.UI.Button))
     button.onClick:RemoveAllListeners()
@@ -42,6 +48,6 @@ bag:On("show", function()
     hud.Write("【" .. things.GetName(bag.seen) .. "】")
     bag:Show {thing = false}
 end)
-bag:Listen(hud.left, function() bag:Show {open = false, thing = false} end)
+bag:Listen(hud.hidden, function() bag:Show {open = false, thing = false} end)
 
 return bag

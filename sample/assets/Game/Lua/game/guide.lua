@@ -4,12 +4,11 @@ local hud = require "game.hud"
 local Preferences = Engine.PlayerPrefs
 
 local dark = Engine.SceneObject.Find("GameRoot/UILayer").transform:Find "Guide"
-local target, words = dark:Find "Target", dark:Find "Words"
+local target = dark:Find "Target"
 
 local function PointAt(button)
     target:SetParent(button, false)
     dark.sceneObject:SetActive(true)
-    words.position = button.position
     StartRoutine(function()
         Wait(function() return Engine.Input.GetMouseButtonDown(0) end)
         dark.sceneObject:SetActive(false)

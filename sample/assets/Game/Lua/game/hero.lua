@@ -13,7 +13,7 @@ local told = {time = 0}
 function hero.Enter(name)
     isEntered = true
     StartRoutine(function()
-        local figure = Figure("1201001", name, 0.6, -3)
+        local figure = Figure("1201001", name, 0.6 - 0.7 * (name:byte() % 4), -3) -- few begin alike, so they stand side by side
         if not figure then return end
         if not isEntered or me then return figure:Leave() end -- the player has left meanwhile
         me = figure

@@ -7,6 +7,7 @@ local Screen = require "game.screen"
 local hud = Screen "Hud"
 hud.entered = hud.entered or Event.New "entered" -- with the player's name
 hud.left = hud.left or Event.New "left"
+hud.hidden = hud.hidden or Event.New "hidden" -- all other windows close, too
 hud.nameTapped = hud.nameTapped or Event.New "nameTapped"
 hud.stick = hud:Find("stick", UIJoystick)
 hud.buttons = hud.buttons or {} -- their texts, by name
@@ -27,7 +28,7 @@ end
 function hud.Open(player)
     hud.player = player
     hud.Renew()
-    hud:Show {open = true}
+    hud.SetVisible(true)
     hud.entered:Fire(player)
 end
 
@@ -35,6 +36,7 @@ end
 function hud.SetVisible(isVisible)
     hud:Show {open = isVisible}
     names:SetActive(isVisible)
+    if not isVisible then hud.hidden:Fire() end
 end
 
 -- One more beside "leave", from right to left and upwards. What it says stands in `text/*.po`.
@@ -45,6 +47,15 @@ function hud.AddButton(name, press)
     button.onClick:AddListener(press)
     button.sceneObject:SetActive(true)
     hud.buttons[name] = button:GetComponent(typeof(UIVariableTable)):FindVariable "text"
+end
+
+-- One that opens a panel. They all stand at the right, so it closes the one that was open.
+function hud.AddPanel(name, panel)
+    hud.AddButton(name, function()
+        if hud.panel and hud.panel ~= panel and hud.panel:Is "open" then hud.panel.Toggle() end
+        hud.panel = panel
+        panel.Toggle()
+    end)
 end
 
 -- Into the line that the player is writing.
@@ -61,7 +72,7 @@ end)
 
 hud:On("leave", function()
     net.Leave()
-    hud:Show {open = false}
+    hud.SetVisible(false)
     hud.left:Fire()
 end)
 

@@ -13,6 +13,7 @@ local places = {
     ["Bag/Thing"] = Vector2.New(-20, 330),
     ["Hero/Window"] = Vector2.New(20, -108),
     ["Wardrobe/Window"] = Vector2.New(-20, -540),
+    ["Settings/Window"] = Vector2.New(-20, 472),
 }
 
 local function Swap()

@@ -1,6 +1,7 @@
 -- The hero in his window, dressed as on the field, with a lantern in his hand. A finger turns him, and he is grey when he is grey there.
 
 local hero = require "game.hero"
+local hud = require "game.hud"
 local Figure = require "game.figure"
 local Screen = require "game.screen"
 
@@ -46,5 +47,6 @@ end
 mirror:Listen(hero.changed, function(me)
     if me then mirror.Renew() else mirror.Close() end
 end)
+mirror:Listen(hud.hidden, mirror.Close)
 
 return mirror

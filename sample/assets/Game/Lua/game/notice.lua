@@ -1,10 +1,10 @@
--- The notice of the day: a picture from the content server.
+-- The notice of the day, beside the login: a picture from the content server.
+
+local Screen = require "game.screen"
 
 local notice = {}
+local login = Screen "Login"
 
-function notice.Show()
-    local layer = Engine.SceneObject.Find("GameRoot/UILayer")
-    layer:GetComponent(typeof(UIVariableTable)):FindVariable("notice"):SetAsset("notices", "welcome")
-end
+function notice.Show() login.variables:FindVariable("notice"):SetAsset("notices", "welcome") end
 
 return notice

@@ -15,7 +15,7 @@ local function AddLabel(figure, name)
     local label = Engine.Object.Instantiate(Engine.Resources.Load "ui/Name", labels)
     label:GetComponent(typeof(Engine.UI.Text)).text = name
     local follower = label:GetComponent(typeof(UIFollowTarget))
-    follower.Target, follower.Canvas = figure.transform, labels:GetComponent(typeof(Engine.Canvas))
+    follower.Target, follower.Canvas = figure.body.transform, labels:GetComponent(typeof(Engine.Canvas))
     label:GetComponent(typeof(UIFollowDistance)).TargetTransform = figure.transform
     figure.label = label
 end

@@ -26,6 +26,6 @@ settings:On("level", function(level)
     ShowLevel()
 end)
 settings:On("shadows", quality.SetShadows)
-settings:Listen(hud.left, function() settings:Show {open = false} end)
+settings:Listen(hud.hidden, function() settings:Show {open = false} end)
 
 return settings

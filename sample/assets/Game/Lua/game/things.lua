@@ -16,8 +16,10 @@ end
 
 -- Shows the picture in an image that has a `LoadRawImage`. No number: none.
 function things.Show(image, number)
+    local name = number and things.list[number] or ""
+    if name ~= image.AssetName then image:SetTexture(nil) end -- that of another thing
     image.sceneObject:SetActive(false) -- it asks again when it is enabled
-    image.BundleName, image.AssetName = "ui_things", number and things.list[number] or ""
+    image.BundleName, image.AssetName = "ui_things", name
     image.sceneObject:SetActive(number ~= nil)
 end
 

@@ -3,6 +3,7 @@
 local bundles = require "game.bundles"
 local clothes = require "game.clothes"
 local hero = require "game.hero"
+local hud = require "game.hud"
 local Screen = require "game.screen"
 
 local wardrobe = Screen "Wardrobe"
@@ -77,5 +78,6 @@ end)
 wardrobe:Listen(hero.changed, function(me)
     if me then wardrobe.Renew() else wardrobe.Close() end
 end)
+wardrobe:Listen(hud.hidden, wardrobe.Close)
 
 return wardrobe

@@ -3,8 +3,6 @@
 local bundles = require "game.bundles"
 local hero = require "game.hero"
 local hud = require "game.hud"
-local mirror = require "game.mirror"
-local wardrobe = require "game.wardrobe"
 
 local wish = {}
 local well, stage
@@ -26,11 +24,18 @@ local function End()
     if hero.GetFigure() then hud.SetVisible(true) end
 end
 
+-- An upright phone shows as much from side to side as others from top to bottom.
+local function Widen(camera)
+    local share = math.min(1, Engine.Screen.width / Engine.Screen.height)
+    camera.fieldOfView = math.deg(2 * math.atan(math.tan(math.rad(camera.fieldOfView / 2)) / share))
+end
+
 local function Begin()
     local me = hero.GetFigure()
     if not me then return End() end -- he has just left
     stage = Engine.Object.Instantiate(bundles.Load("scenes_prefab", "Wish"), well)
     local scene = stage:GetComponent(typeof(CGController))
+    Widen(scene.Camera:GetComponent(typeof(Engine.Camera)))
     me:ShowFinest(true)
     me.mover.enabled = false -- taps on the ground don't send him away
     scene:AddActor(me.body, "MainRoleActTrack")
@@ -42,8 +47,6 @@ local function Begin()
     end)
     scene:Play()
     hud.SetVisible(false)
-    mirror.Close()
-    wardrobe.Close()
 end
 
 function wish.Make()

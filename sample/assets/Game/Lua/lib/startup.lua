@@ -67,9 +67,9 @@ function GameClearCacheRestart()
     GameRoot.Instance:Restart()
 end
 
-hud.AddButton("bag", function() bag.Toggle() end) -- whatever it is by then
-hud.AddButton("settings", function() settings.Toggle() end)
-hud.AddButton("clothes", function() wardrobe.Toggle() end)
+hud.AddPanel("bag", bag)
+hud.AddPanel("settings", settings)
+hud.AddPanel("clothes", wardrobe)
 hud.AddButton("horse", hero.ToggleHorse)
 hud.AddButton("dash", hero.Dash)
 hud.nameTapped:Add(function() mirror.Toggle() end)
