@@ -8,6 +8,7 @@
 #include "engine/platform/Application.h"
 #include "engine/scene/Transform.h"
 #include "engine/ui/controls/Button.h"
+#include "engine/ui/text/Text.h"
 #include "support/pictures/PictureTest.h"
 
 #include <gtest/gtest.h>
@@ -66,13 +67,23 @@ TEST_F(FirstStart, NeedsNoLine) {
     StartAndLogin();
     EXPECT_EQ(TimesUnpacked(), 2u);
     ExpectClick();
-    play.Enter("Li");
-    play.Frames(10);
+    play.Tap("Login/Window/Name");
+    play.Type("Li");
+    play.Tap("Login/Window/Enter");
+    EXPECT_EQ(Play::At("Login/Window/Trouble").GetComponent<UI::Text>()->GetText(), "现在联系不上村庄，请稍后再试");
     const std::string noWay = "[field]there is no way there without a line";
     EXPECT_EQ(Play::Errors(), std::vector{noWay});
     play.End();
     StartAndLogin();
     EXPECT_EQ(TimesUnpacked(), 2u);
+}
+
+TEST_F(FirstStart, BringsTheFieldOnceThereIsALine) {
+    play.contentServer->Fail("", 503);
+    StartAndLogin();
+    EXPECT_TRUE(play.Until(&Play::IsFieldThere));
+    play.Enter("Li");
+    EXPECT_EQ(Play::Log("[field]").size(), 2u) << "there was no way, and then he entered";
 }
 
 TEST_F(FirstStart, FetchesWhatADamagedArchiveLacks) {

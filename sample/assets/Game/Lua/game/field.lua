@@ -15,9 +15,21 @@ local world = require "game.world"
 local field = {}
 local ground -- once it is there
 
+-- Whoever starts the game for the first time needs a line: until there is one, `isAway` is true.
+local function Fetch()
+    if bundles.Open "scenes/map/field_main" then return end
+    print_warning "[field]there is no way there without a line"
+    field.isAway = true
+    repeat
+        Wait(5)
+        bundles.Refresh()
+    until bundles.Open "scenes/map/field_main"
+    field.isAway = false
+end
+
 function field.Enter()
     StartRoutine(function()
-        if not bundles.Open("scenes/map/field_main") then return print_warning("[field]there is no way there without a line") end
+        Fetch()
         local scenes = Engine.SceneManagement.SceneManager
         Wait(scenes.LoadSceneAsync("Field_Main", Engine.SceneManagement.LoadSceneMode.Additive))
         scenes.SetActiveScene(scenes.GetSceneByName("Field_Main")) -- from now on its sky and its air count
@@ -40,7 +52,7 @@ function field.Update()
     hero.Leave()
     view.Leave()
     net.Leave()
-    hud:Show {open = false}
+    hud.SetVisible(false)
 end
 
 return field

@@ -1,15 +1,16 @@
 -- Who plays: the player says it. Where: the publishing channel says it; if it names no server, the player is alone.
 
 local json = require "cjson"
+local field = require "game.field"
 local hud = require "game.hud"
 local language = require "game.language"
 local net = require "game.net"
 local Screen = require "game.screen"
 
 local login = Screen "Login"
-local field = login:Find("name", Engine.UI.InputField)
+local nameField = login:Find("name", Engine.UI.InputField)
 
-local function GetName() return field.text:match("^%s*(.-)%s*$") end
+local function GetName() return nameField.text:match("^%s*(.-)%s*$") end
 
 function login.Open() login:Show {open = true, ready = true} end
 
@@ -24,7 +25,7 @@ function login.Enter(answer)
 end
 
 function login.Start()
-    field.text = Engine.PlayerPrefs.GetString("name", "")
+    nameField.text = Engine.PlayerPrefs.GetString("name", "")
     ChannelAgent.InitializedEvent = ChannelAgent.InitializedEvent + function(isReady) login:Show {ready = isReady} end
     ChannelAgent.LoginEvent = ChannelAgent.LoginEvent + function(answer) login.Enter(answer) end
     login:Show {open = true}
@@ -34,6 +35,7 @@ end
 login:On("enter", function()
     if not login:Is "ready" then return end -- keys come here even while the button is off
     if GetName() == "" then return login:Show {trouble = I18N.GetString "login.nameless"} end
+    if field.isAway then return login:Show {trouble = I18N.GetString "login.away"} end
     login:Show {ready = false} -- one answer at a time
     ChannelAgent.Login(ChannelUserInfo.New())
 end)
@@ -41,7 +43,7 @@ login:On("language", function()
     language.Switch()
     login:Show {trouble = ""}
 end)
-login:Listen(field.onValueChanged, function() login:Show {trouble = ""} end)
+login:Listen(nameField.onValueChanged, function() login:Show {trouble = ""} end)
 login:Listen(hud.left, login.Open)
 login:Listen(net.on.login, function(message) print_log("[login]" .. message.name .. " is here") end)
 

@@ -44,6 +44,7 @@ local function Come(name, x, z)
     figures[name] = false
     StartRoutine(function()
         local figure = Figure("231000", name, x, z)
+        if not figure then return end -- it cannot be had, and is not asked for again
         if figures[name] ~= false then return figure:Leave() end -- he has gone meanwhile
         figures[name] = figure
         AddLabel(figure, name)
