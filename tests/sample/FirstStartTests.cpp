@@ -6,6 +6,7 @@
 #include "engine/data/Files.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/platform/Application.h"
+#include "engine/platform/Screen.h"
 #include "engine/scene/Transform.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/text/Text.h"
@@ -111,6 +112,7 @@ TEST_F(FirstStart, CanBeRepaired) {
     play.Frames(10);
     EXPECT_EQ(Play::Log("[ScriptHost]start-up, lib/startup.lua:1: broken").size(), 1u);
     play.Tap("Loading/FixButton");
+    Screen::SetResolution(720, 1600);
     play.Frames(5);
     PictureTest::ExpectPicture("repair");
     play.Tap("Repair(Clone)/Content/ButtonOK");
