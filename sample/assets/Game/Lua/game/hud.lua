@@ -61,8 +61,12 @@ end
 -- Into the line that the player is writing.
 function hud.Write(text) field.text = field.text .. text end
 
+local faces = hud:Find("faces", Engine.UI.Button)
+local panel = faces.transform:Find "Panel"
+
 -- Things go by their own names, which each player reads in his language.
 hud:On("say", function()
+    panel.sceneObject:SetActive(false)
     local text = field.text:gsub("【(.-)】", function(name)
         local number = things.Find(name)
         return number and "【" .. things.list[number] .. "】"
@@ -76,8 +80,6 @@ hud:On("leave", function()
     hud.left:Fire()
 end)
 
-local faces = hud:Find("faces", Engine.UI.Button)
-local panel = faces.transform:Find "Panel"
 hud:Listen(faces.onClick, function() panel.sceneObject:SetActive(not panel.sceneObject.activeSelf) end)
 for face in Each(panel) do
     hud:Listen(face:GetComponent(typeof(Engine.UI.Button)).onClick, function()
