@@ -56,9 +56,9 @@ TEST(Sample, PlayersSayWhoTheyAreAndTalk) {
     ASSERT_TRUE(play.Until([] { return TextOf("Hud/Window/Player/Line") == "With the others"; }));
     EXPECT_EQ(TextOf("Hud/Window/Player/Name"), "小李");
     play.Tap("Hud/Window/Chat/Say");
-    play.Type("Is <b>anybody</b> here?");
+    play.Type("I <3 geese");
     play.Tap("Hud/Window/Chat/Send");
-    ASSERT_TRUE(play.Until([] { return IsSaid("Is ＜b>anybody＜/b> here?"); }));
+    ASSERT_TRUE(play.Until([] { return IsSaid("I ＜3 geese"); }));
     EXPECT_EQ(play.At("Hud/Window/Chat/Say").GetComponent<Engine::UI::InputField>()->GetText(), "");
     play.Tap("Hud/Window/Chat/Say");
     play.Type("大家好！");
