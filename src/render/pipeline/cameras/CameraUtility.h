@@ -6,11 +6,12 @@ namespace SrpEngine {
 
 // What a camera sees, as shapes and matrices.
 struct CameraUtility {
-    static FrustumPlanes GetFrustumPlanes(const Camera& camera) { return GeometryUtility::CalculateFrustumPlanes(GetVpMatrix(camera)); }
+    static FrustumPlanes GetFrustumPlanes(const Camera& camera) {
+        return GeometryUtility::CalculateFrustumPlanes(camera.GetCullingMatrix());
+    }
     // Four of the near plane, four of the far one, along the camera's axes: lower left, upper left, upper right, lower right.
     static std::array<Vector3, 8> GetFrustumCorners(const Camera& camera);
     static Bounds GetFrustumBounds(const Camera& camera); // around these corners
-    static Matrix4x4 GetVpMatrix(const Camera& camera) { return camera.GetCullingMatrix(); }
 };
 
 } // namespace SrpEngine

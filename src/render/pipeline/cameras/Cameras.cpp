@@ -68,6 +68,6 @@ const std::array<Vector3, 8>& Cameras::GetFrustumCorners() {
     return corners ? *corners : corners.emplace(CameraUtility::GetFrustumCorners(*currentCamera));
 }
 const Bounds& Cameras::GetFrustumBounds() { return bounds ? *bounds : bounds.emplace(CameraUtility::GetFrustumBounds(*currentCamera)); }
-const Matrix4x4& Cameras::GetVpMatrix() { return vpMatrix ? *vpMatrix : vpMatrix.emplace(CameraUtility::GetVpMatrix(*currentCamera)); }
+const Matrix4x4& Cameras::GetVpMatrix() { return vpMatrix ? *vpMatrix : vpMatrix.emplace(currentCamera->GetCullingMatrix()); }
 
 } // namespace SrpEngine
