@@ -49,9 +49,13 @@ void Print(lua_State* state, int at, int depth, std::string& text) {
 std::optional<Numbers> NumbersAt(lua_State* state, int at) {
     if (!lua_getmetatable(state, at)) return {};
     lua_pop(state, 1);
-    for (Numbers numbers{Kind::Vector2}; numbers.kind <= Kind::LayerMask;
-         numbers.kind = static_cast<Kind>(static_cast<int>(numbers.kind) + 1))
-        if (Fits(state, at, {numbers.kind})) return ReadNumbers(state, at, numbers.kind, numbers.values), numbers;
+    for (const Kind kind :
+         {Kind::Vector2, Kind::Vector3, Kind::Vector4, Kind::Quaternion, Kind::Color, Kind::Ray, Kind::Bounds, Kind::LayerMask}) {
+        if (!Fits(state, at, {kind})) continue;
+        Numbers numbers{kind};
+        ReadNumbers(state, at, kind, numbers.values);
+        return numbers;
+    }
     return {};
 }
 
