@@ -76,7 +76,7 @@ private:
     float _lineOffset = 0;   // pixels upwards
     float _iconScale = 1, _bigIconScale = 1, _longIconScale = 1;
     Vector2 _buttonScale = Vector2::one, _padding;
-    bool _autoPadding = false;     // only kept for content that states it
+    bool _autoPadding = false;     // changes nothing but that switching it fits the rectangle anew
     int _firstLinePaddingLeft = 0; // glyphs
 
     EmojiMarkup markup;

@@ -17,7 +17,7 @@ int CullingResults::GetMainLightIndex() const {
         const VisibleLight& light = data->lights[i];
         if (light.lightType != LightType::Directional) continue;
         if (light.light == sun) return static_cast<int>(i);
-        if (strongest < 0 && light.light->intensity > 0) strongest = static_cast<int>(i);
+        if (strongest < 0 && light.light->intensity > 0) strongest = static_cast<int>(i); // they come sorted
     }
     return strongest;
 }
