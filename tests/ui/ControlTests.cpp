@@ -88,6 +88,17 @@ TEST_F(ControlTest, TabsMayShareAPage) {
     EXPECT_EQ(group.alpha, 1);
 }
 
+TEST_F(ControlTest, APageWithoutTimeToFadeIsSeenAtOnce) {
+    SceneObject& page = *MakeRect(MakeCanvas(), {}).sceneObject;
+    auto& group = *page.AddComponent<CanvasGroup>();
+    for (const bool isWindowOpen : {false, true}) {
+        page.transform->GetParent()->sceneObject->SetActive(isWindowOpen);
+        FadeObject(group, isWindowOpen, 0);
+        EXPECT_EQ(page.IsActiveSelf(), isWindowOpen);
+        EXPECT_EQ(group.alpha, isWindowOpen ? 1 : 0);
+    }
+}
+
 // The animator may be ready later than the toggle, which may have changed by then.
 TEST_F(ControlTest, AnimatorsFollowTheToggleBesideThem) {
     const TemporaryFolder folder;

@@ -24,7 +24,7 @@ void FadeObject(CanvasGroup& group, bool isShown, float seconds) {
     SceneObject& object = *group.sceneObject;
     object.SetActive(true);
     fades[&group].Stop();
-    if (object.IsActiveInHierarchy()) {
+    if (seconds > 0 && object.IsActiveInHierarchy()) {
         fades[&group] = Scheduler::RunRoutine(Fade(&group, seconds, isShown));
         return;
     }
