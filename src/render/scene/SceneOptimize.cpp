@@ -132,7 +132,7 @@ static std::optional<SceneOptimize::CullingItem> Measure(SceneObject& object) {
 std::vector<SceneOptimize::CullingItem> SceneOptimize::GetAllObjects() {
     std::vector<CullingItem> items;
     for (const char* path : {"Main/Models", "Main/Animation", "Main/Waters"})
-        if (const SceneObject* root = SceneObject::Find(path))
+        if (const SceneObject* root = SceneOptimizeMgr::FindInScene(path))
             for (const Ref<SceneObject>& child : root->Children())
                 if (auto item = Measure(*child)) items.push_back(std::move(*item));
     Debug::Log(Format("total CullingObj {0}", items.size()));
