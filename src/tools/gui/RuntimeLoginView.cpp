@@ -43,10 +43,6 @@ Routine Fetch(Ref<WebRequest> request, std::function<void(const WebRequest&)> an
     answer(*request);
 }
 
-void Ask(const std::string& address, std::function<void(const WebRequest&)> answer) {
-    if (GameRoot* root = GameRoot::Instance()) root->StartRoutine(Fetch(WebRequest::Get(address), std::move(answer)));
-}
-
 bool IsGood(const WebRequest& request) { return request.GetResult() == WebRequest::Result::Success; }
 
 bool HasBundle(const std::string& file, const std::string& md5) {
@@ -75,10 +71,12 @@ void RuntimeLoginView::OpenCallback() {
 
 // Questions to the servers.
 
-RuntimeLoginView::Answer RuntimeLoginView::IfNewest(Answer answer) const {
-    return [this, number = query, answer = std::move(answer)](bool isGood, const std::string& text) {
-        if (number == query) answer(isGood, text);
-    };
+void RuntimeLoginView::Ask(const std::string& address, std::function<void(const WebRequest&)> answer) const {
+    GameRoot* root = GameRoot::Instance();
+    if (!root) return;
+    root->StartRoutine(Fetch(WebRequest::Get(address), [this, number = query, answer = std::move(answer)](const WebRequest& request) {
+        if (number == query) answer(request);
+    }));
 }
 
 void RuntimeLoginView::Query() {
@@ -89,11 +87,11 @@ void RuntimeLoginView::Query() {
     nextBuildQuestion = 0;
     const std::string address = Format("{0}?os=windows&plat={1}", queryUrl, agentId);
     Debug::Log(Format("request query url, {0}", address));
-    Ask(address, [answer = IfNewest([this, address](bool isGood, const std::string& text) {
-                      if (isGood) return TakeReply(text);
-                      Debug::LogError(Format("request query url fail {0}", address));
-                      isReady = true;
-                  })](const WebRequest& request) { answer(IsGood(request), IsGood(request) ? request.downloadHandler->GetText() : ""); });
+    Ask(address, [this, address](const WebRequest& request) {
+        if (IsGood(request)) return TakeReply(request.downloadHandler->GetText());
+        Debug::LogError(Format("request query url fail {0}", address));
+        isReady = true;
+    });
 }
 
 void RuntimeLoginView::TakeReply(const std::string& reply) {
@@ -119,8 +117,7 @@ void RuntimeLoginView::TakeReply(const std::string& reply) {
 void RuntimeLoginView::Download(const std::string& address, const std::string& path, const std::string& md5, std::function<void()> then) {
     ++underWay;
     const std::string url = Format("{0}/{1}?version={2}", updateUrl, address, version);
-    Ask(url, [this, number = query, url, path, md5, then = std::move(then)](const WebRequest& request) {
-        if (number != query) return;
+    Ask(url, [this, url, path, md5, then = std::move(then)](const WebRequest& request) {
         const std::string failure = ServerFiles::Keep(request, ServerFiles::CachePath(path), md5);
         if (failure.empty())
             Debug::Log(Format("update lua, {0}", url));
@@ -150,8 +147,7 @@ void RuntimeLoginView::DownloadNext() {
 
 void RuntimeLoginView::AskForBuild() {
     nextBuildQuestion = Time::GetRealtimeSinceStartup() + patience + 10; // a restart ends the question without an answer
-    Ask(updateUrl + "/auto_build_time.txt", [this, number = query](const WebRequest& request) {
-        if (number != query) return;
+    Ask(updateUrl + "/auto_build_time.txt", [this](const WebRequest& request) {
         nextBuildQuestion = Time::GetRealtimeSinceStartup() + 10;
         const std::string text = IsGood(request) ? request.downloadHandler->GetText() : "";
         const std::string build(Trim(Split(text, ',')[0]));

@@ -6,6 +6,10 @@
 
 #include <functional>
 
+namespace Engine::Networking {
+class WebRequest;
+}
+
 namespace Client {
 
 enum class GameSpeed { HIGH = 0, MIN = 1, LOW = 2 };
@@ -52,8 +56,7 @@ private:
     void OnReapintWindow() override;
     void OpenCallback() override;
 
-    using Answer = std::function<void(bool isGood, const std::string& text)>;
-    Answer IfNewest(Answer answer) const;
+    void Ask(const std::string& address, std::function<void(const Networking::WebRequest&)> answer) const;
     void Query();
     void TakeReply(const std::string& reply);
     void Download(const std::string& address, const std::string& path, const std::string& md5, std::function<void()> then = {});
