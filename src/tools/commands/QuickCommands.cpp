@@ -1,5 +1,6 @@
 #include "tools/commands/QuickCommands.h"
 
+#include "core/host/GameRoot.h"
 #include "engine/gui/Gui.h"
 
 namespace Client {
@@ -53,11 +54,18 @@ const std::vector<std::vector<Usual>>& Rows() {
 
 } // namespace
 
-void QuickCommands::Draw(Window window, const std::function<void(const GMItem&)>& press) {
+void GMItem::Press(std::string& line) const {
+    line = gmList.front();
+    if (!autoExecute) return;
+    for (const std::string& command : gmList)
+        if (const GameRoot* root = GameRoot::Instance()) root->ExecuteGm(command);
+}
+
+void QuickCommands::Draw(Window window, std::string& line) {
     for (const auto& usual : Rows()) {
         const Gui::Row row;
         for (const Usual& item : usual)
-            if (item.windows & window && Gui::Button(item.btnName)) press(item);
+            if (item.windows & window && Gui::Button(item.btnName)) item.Press(line);
     }
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <string>
 #include <vector>
 
@@ -9,13 +8,15 @@ namespace Client {
 struct GMItem {
     std::string btnName;
     std::vector<std::string> gmList;
-    bool autoExecute = false; // at once, else the command line gets it
+    bool autoExecute = false; // else it only gets into the command line
+
+    void Press(std::string& line) const;
 };
 
 // Buttons with the commands that developers send most.
 struct QuickCommands {
     enum Window { View = 1, Console = 2, Both = 3 };
-    static void Draw(Window window, const std::function<void(const GMItem&)>& press);
+    static void Draw(Window window, std::string& line);
 };
 
 } // namespace Client

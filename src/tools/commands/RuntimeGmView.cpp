@@ -25,14 +25,11 @@
 
 namespace Client {
 
-static void Execute(const std::string& command) {
-    if (const GameRoot* root = GameRoot::Instance()) root->ExecuteGm(command);
-}
-
 void RuntimeGmView::OnReapintWindow() {
     {
         const Gui::Row row;
-        if (Gui::Button("重新登陆", {Gui::Height(40)})) Execute("/cmd restart");
+        const GameRoot* root = GameRoot::Instance();
+        if (Gui::Button("重新登陆", {Gui::Height(40)}) && root) root->ExecuteGm("/cmd restart");
         Gui::Space(10);
         gmContent = Gui::TextField(gmContent, {Gui::MinWidth(1), Gui::Height(40)});
         ReadKeys();
@@ -43,7 +40,7 @@ void RuntimeGmView::OnReapintWindow() {
     if (hasItems)
         DrawItems();
     else
-        QuickCommands::Draw(QuickCommands::View, [this](const GMItem& item) { Press(item); });
+        QuickCommands::Draw(QuickCommands::View, gmContent);
     Gui::Space(10);
     const Gui::Row row;
     if (Gui::Button("跑新手资源")) RuntimeGUIMgr::Instance().ShowResourceRecorderWindow();
@@ -62,12 +59,6 @@ void RuntimeGmView::ReadKeys() {
     if (!hasKeys || !DeveloperGm::OnKeyUp()) return;
     gmContent = DeveloperGm::GmContent;
     Gui::SetFocusedControl(0);
-}
-
-void RuntimeGmView::Press(const GMItem& item) {
-    gmContent = item.gmList.front();
-    if (!item.autoExecute) return;
-    for (const std::string& command : item.gmList) Execute(command);
 }
 
 // The scripts' buttons.
@@ -107,7 +98,7 @@ void RuntimeGmView::DrawItems() {
     for (size_t first = 0; first < std::min<size_t>(items.size(), 400); first += 4) {
         const Gui::Row row;
         for (size_t i = first; i < std::min(first + 4, items.size()); ++i)
-            if (Gui::Button(items[i].btnName, {Gui::Width(buttonWidth), Gui::Height(30)})) Press(items[i]);
+            if (Gui::Button(items[i].btnName, {Gui::Width(buttonWidth), Gui::Height(30)})) items[i].Press(gmContent);
     }
 }
 

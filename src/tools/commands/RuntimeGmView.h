@@ -26,7 +26,6 @@ private:
     void OnReapintWindow() override;
     void Send() const;
     void ReadKeys(); // of the command line
-    void Press(const GMItem& item);
     void LookForItems();
     void ReadItems();
     void DrawItems();

@@ -3,6 +3,7 @@
 #include "core/host/GameRoot.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/Instantiate.h"
+#include "tools/commands/QuickCommands.h"
 #include "tools/gui/RuntimeGUIBlock.h"
 #include "tools/gui/RuntimeGUIMgr.h"
 #include "tools/gui/RuntimeGUIStyle.h"
@@ -59,18 +60,11 @@ void ConsoleRuntimeGUI::ShowConsole() {
         if (Gui::Button("发送命令", {Gui::Width(100), Gui::Height(40)}) && root) root->ExecuteGm(GM);
     }
     Gui::Space(10);
-    QuickCommands::Draw(QuickCommands::Console, [this](const GMItem& item) { Press(item); });
+    QuickCommands::Draw(QuickCommands::Console, GM);
     Gui::Space(10);
     const Gui::Row row;
     if (Gui::Button("跑新手资源")) RuntimeGUIMgr::Instance().ShowResourceRecorderWindow();
     if (Gui::Button("LuaProfiler")) GM = "/cmd luaprofiler";
-}
-
-void ConsoleRuntimeGUI::Press(const GMItem& item) {
-    GM = item.gmList.front();
-    const GameRoot* root = GameRoot::Instance();
-    if (!item.autoExecute || !root) return;
-    for (const std::string& command : item.gmList) root->ExecuteGm(command);
 }
 
 void SceneRuntimeGUI::ShowGUI() {

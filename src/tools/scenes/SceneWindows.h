@@ -1,6 +1,5 @@
 #pragma once
 
-#include "tools/commands/QuickCommands.h"
 #include "tools/gui/RuntimeBaseView.h"
 
 namespace Client {
@@ -30,7 +29,6 @@ private:
     std::string GM;
 
     void ShowConsole();
-    void Press(const GMItem& item);
 };
 
 class SceneRuntimeGUI {
