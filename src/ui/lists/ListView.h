@@ -63,7 +63,7 @@ protected:
     RectTransform& GetView() { return GetScrollRect().GetView(); }
     Window GetWindow();
 
-    // Draws the list to where `FindRest` wants it to rest, from where it has come to. The pitch is that of the cells.
+    // Draws the list to where `findRest` wants it to rest, from where it has come to. The pitch is that of the cells.
     void SnapTo(float pitch, float snapSpeed, const auto& findRest) {
         if (const auto scrolled = StopFling(pitch * snapSpeed / 2)) Approach(findRest(*scrolled), snapSpeed);
     }
