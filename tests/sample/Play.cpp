@@ -130,10 +130,15 @@ Vector2 Play::OnScreen(const std::string& part) {
     return {point.x, point.y};
 }
 
-void Play::Tap(const std::string& part) {
-    const Vector2 middle = OnScreen(part);
+Vector2 Play::OnScreen(const Vector3& point) {
+    const Vector3 pixel = Camera::Main()->WorldToScreenPoint(point);
+    return {pixel.x, pixel.y};
+}
+
+void Play::Tap(const std::string& part) { Tap(OnScreen(part)); }
+void Play::Tap(const Vector2& pixel) {
     for (const auto phase : {TouchPhase::Began, TouchPhase::Ended}) {
-        Input::Touch(0, phase, middle);
+        Input::Touch(0, phase, pixel);
         Frames(1);
     }
 }

@@ -27,12 +27,14 @@ public:
 
     // What fingers and keys do, a frame each. A screen's parts are found from its own object: "Login/Window/Enter", "Loading/Bar".
     void Tap(const std::string& part);
+    void Tap(const Engine::Vector2& pixel);
     void Type(const std::string& text);
     // The player gives his name and enters the field.
     void Enter(const std::string& name);
     static Engine::SceneObject& At(const std::string& part);
-    static Engine::Vector2 OnScreen(const std::string& part); // its middle
-    static void Run(const std::string& script); // Lua
+    static Engine::Vector2 OnScreen(const std::string& part);      // its middle
+    static Engine::Vector2 OnScreen(const Engine::Vector3& point); // of the world
+    static void Run(const std::string& script);                    // Lua
 
     // No wind, no mill and no other players; the geese are back where the scene has put them, and the smoke is as after some seconds.
     static void HoldStill();
@@ -44,7 +46,7 @@ public:
     std::unique_ptr<Engine::ContentServer> contentServer; // none: out of order
 
     static std::vector<std::string> Log(const std::string& start = ""); // the messages that begin so, in order
-    static std::vector<std::string> Errors(); // warnings, too
+    static std::vector<std::string> Errors();                           // warnings, too
 
 private:
     const std::string cipherKey, gameServer;

@@ -1,6 +1,5 @@
 #include "core/SRPEngine.h"
 #include "core/host/GameRoot.h"
-#include "engine/input/Input.h"
 #include "engine/platform/Screen.h"
 #include "engine/ui/text/Text.h"
 #include "render/quality/QualityConfig.h"
@@ -47,10 +46,7 @@ TEST(Sample, ThePlayerSaysHowMuchIsDrawn) {
     };
     const auto slideTo = [&](int level) { // of three steps, the best on the right
         const Vector2 middle = Play::OnScreen("Settings/Window/Level");
-        for (const auto phase : {TouchPhase::Began, TouchPhase::Ended}) {
-            Input::Touch(0, phase, {middle.x + 80 * (1.5f - static_cast<float>(level)), middle.y});
-            play.Frames(1);
-        }
+        play.Tap(Vector2{middle.x + 80 * (1.5f - static_cast<float>(level)), middle.y});
         EXPECT_EQ(QualityConfig::GetQualityLevel(), level);
     };
     const auto hasShadows = [] { return SrpEngine::SRPEngine::GetPipelineAsset()->HasShadows(); };

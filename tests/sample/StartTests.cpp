@@ -2,8 +2,6 @@
 #include "sample/Play.h"
 
 #include "core/host/GameRoot.h"
-#include "engine/graphics/scene/Camera.h"
-#include "engine/input/Input.h"
 #include "engine/navigation/NavMesh.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/colliders/Collider.h"
@@ -74,8 +72,7 @@ TEST(Sample, ATapMakesTheLampJump) {
         play.Enter("Li");
         ASSERT_TRUE(play.Until([] { return Engine::SceneObject::Find("Li"); }));
         play.Frames(1);
-        const Engine::Vector3 pixel = Engine::Camera::Main()->WorldToScreenPoint(lamp());
-        for (const auto phase : {Engine::TouchPhase::Began, Engine::TouchPhase::Ended}) Engine::Input::Touch(0, phase, {pixel.x, pixel.y});
+        play.Tap(Play::OnScreen(lamp()));
         EXPECT_TRUE(play.Until([&] { return height() > 2.9f; }));
         play.Frames(30);
         EXPECT_EQ(height(), 2);

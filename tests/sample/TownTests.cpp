@@ -3,7 +3,6 @@
 #include "core/scene/GameLayers.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/graphics/scene/Camera.h"
-#include "engine/input/Input.h"
 #include "engine/object/text/Format.h"
 #include "engine/physics/Physics.h"
 #include "engine/platform/Screen.h"
@@ -25,14 +24,6 @@ struct Walk : Play {
     }
 
     static Transform& Hero() { return *SceneObject::Find("Li")->transform; }
-
-    void Tap(const Vector3& point) {
-        const Vector3 pixel = Camera::Main()->WorldToScreenPoint(point);
-        for (const auto phase : {TouchPhase::Began, TouchPhase::Ended}) {
-            Input::Touch(0, phase, {pixel.x, pixel.y});
-            Frames(1);
-        }
-    }
 };
 
 } // namespace
@@ -90,7 +81,7 @@ TEST(Sample, ATapLeavesAMarkWhereTheHeroGoes) {
     Walk walk;
     walk.Frames(5);
     const Vector3 goal = {3, 0, 0.5f};
-    walk.Tap(goal);
+    walk.Tap(Play::OnScreen(goal));
     const SceneObject* mark = SceneObject::Find("mark(Clone)");
     ASSERT_TRUE(mark);
     EXPECT_LT(Maths::Distance(mark->transform->GetPosition(), goal), 0.1f);

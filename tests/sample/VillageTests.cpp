@@ -5,7 +5,6 @@
 #include "engine/animation/Animation.h"
 #include "engine/animation/Animator.h"
 #include "engine/graphics/scene/Camera.h"
-#include "engine/input/Input.h"
 #include "engine/navigation/NavMesh.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/Physics.h"
@@ -46,14 +45,6 @@ struct Village : Play {
             check();
         }
         camera.SetEnabled(true);
-    }
-
-    void Tap(const Vector3& point) {
-        const Vector3 pixel = Camera::Main()->WorldToScreenPoint(point);
-        for (const auto phase : {TouchPhase::Began, TouchPhase::Ended}) {
-            Input::Touch(0, phase, {pixel.x, pixel.y});
-            Frames(1);
-        }
     }
 };
 
@@ -112,7 +103,7 @@ TEST(Sample, GeeseKeepToFreeGroundAndFleeFromFingers) {
     };
     const Animator& goose = **std::ranges::find_if(geese, isInFront);
     const Vector3 before = goose.transform->GetPosition();
-    village.Tap(goose.transform->TransformPoint({0, 0.5f, 0}));
+    village.Tap(Play::OnScreen(goose.transform->TransformPoint({0, 0.5f, 0})));
     village.Seconds(1, check);
     EXPECT_GT(goose.GetComponentInChildren<ParticleSystem>()->GetParticleCount(), 5u);
     EXPECT_GT(Maths::Distance(goose.transform->GetPosition(), before), 2);
@@ -127,12 +118,12 @@ TEST(Sample, ABarrelFallsOverWhenItIsTapped) {
     Village village;
     const Transform& barrel = Village::Find("Models/Barrel 2");
     village.Seconds(2, [&] { EXPECT_GT(barrel.GetUp().y, 0.999f); });
-    village.Tap(barrel.GetPosition() + Vector3::up * 0.5f);
+    village.Tap(Play::OnScreen(barrel.GetPosition() + Vector3::up * 0.5f));
     village.Seconds(4, [] {});
     EXPECT_NEAR(barrel.GetUp().y, 0, 0.05f);
     EXPECT_NEAR(barrel.GetPosition().y, 0.33f, 0.05f) << "it lies on the ground";
     const Vector3 before = barrel.GetPosition();
-    village.Tap(before);
+    village.Tap(Play::OnScreen(before));
     village.Seconds(4, [] {});
     EXPECT_GT(Maths::Distance(barrel.GetPosition(), before), 0.2f) << "it rolls";
     EXPECT_EQ(village.Errors(), std::vector<std::string>());
