@@ -156,8 +156,11 @@ local function AddTower(faces, place, half, bottom, top, light, style)
     end
 end
 
+-- For whatever is painted from the same picture.
+function House.NewFaces() return Faces.New("Town", width, height) end
+
 local function Build(style, isFar)
-    local faces = Faces.New("Town", width, height)
+    local faces = House.NewFaces()
     faces.isFar = isFar
     local storeyHeight, base, jut = 2.6, 0.6, 0.22
     local storeys, eaves = style.storeys, base + storeyHeight * style.storeys

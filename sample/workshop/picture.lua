@@ -28,6 +28,18 @@ local function Chunk(kind, content)
     return BigEndian(#content) .. kind .. content .. BigEndian(tonumber(zlib.crc32(0, kind .. content, #content + 4)))
 end
 
+-- Each row begins with how its bytes are to be read. The form is the number of bits, and what they stand for.
+local function EncodeRows(width, height, form, rows)
+    local header = BigEndian(width) .. BigEndian(height) .. form .. "\0\0\0"
+    return "\137PNG\r\n\26\n" .. Chunk("IHDR", header) .. Chunk("IDAT", Compress(table.concat(rows))) .. Chunk("IEND", "")
+end
+
+local function Save(path, bytes)
+    local file = assert(io.open(path, "wb"))
+    file:write(bytes)
+    file:close()
+end
+
 -- The bytes of a PNG file.
 function Picture.Encode(width, height, paint)
     local bytes = {}
@@ -39,8 +51,7 @@ function Picture.Encode(width, height, paint)
             Add(red) Add(green) Add(blue) Add(alpha or 1)
         end
     end
-    local header = BigEndian(width) .. BigEndian(height) .. "\8\6\0\0\0" -- 8 bits each of red, green, blue, alpha
-    return "\137PNG\r\n\26\n" .. Chunk("IHDR", header) .. Chunk("IDAT", Compress(table.concat(bytes))) .. Chunk("IEND", "")
+    return EncodeRows(width, height, "\8\6", bytes) -- red, green, blue, alpha
 end
 
 -- Only heights, but 65,536 of them.
@@ -53,16 +64,10 @@ function Picture.WriteHeights(path, size, heightAt)
             bytes[#bytes + 1] = string.char(math.floor(height / 256), height % 256)
         end
     end
-    local file = assert(io.open(path, "wb"))
-    file:write("\137PNG\r\n\26\n", Chunk("IHDR", BigEndian(size) .. BigEndian(size) .. "\16\0\0\0\0"), Chunk("IDAT", Compress(table.concat(bytes))), Chunk("IEND", ""))
-    file:close()
+    Save(path, EncodeRows(size, size, "\16\0", bytes)) -- grey
 end
 
-function Picture.Write(path, ...)
-    local file = assert(io.open(path, "wb"))
-    file:write(Picture.Encode(...))
-    file:close()
-end
+function Picture.Write(path, ...) Save(path, Picture.Encode(...)) end
 
 -- "#FF8000" as three numbers.
 function Picture.Color(text)

@@ -103,7 +103,7 @@ end
 
 -- Boxes of wares below a roof of cloth.
 local function Stall(cloth)
-    local stall = Faces.New("Town", 256, 1024)
+    local stall = House.NewFaces()
     local function Sides(halfWidth, halfDepth, x, y, z, top, strip)
         for _, corner in ipairs(House.Corners(halfWidth, halfDepth)) do
             local side = House.NewSide(stall, corner[1] + Vector3.New(x, y, z), corner[2], Vector3.up)
@@ -134,7 +134,7 @@ end
 
 -- A stone on steps, as old as the market.
 local function Monument(sides)
-    local stone = Faces.New("Town", 256, 1024)
+    local stone = House.NewFaces()
     local rings = { -- radius and height
         {1.9, -0.4}, {1.9, 0.25}, {1.4, 0.25}, {1.4, 0.5}, {0.95, 0.5}, {0.95, 0.75}, -- steps
         {0.42, 0.75}, {0.42, 1.5}, {0.26, 1.6}, {0.2, 3.9}, {0.42, 4}, {0.42, 4.25}, {0, 4.9},
@@ -153,7 +153,7 @@ local function Monument(sides)
 end
 
 local function Waystone()
-    local stone = Faces.New("Town", 256, 1024)
+    local stone = House.NewFaces()
     for _, corner in ipairs(House.Corners(0.14, 0.14)) do
         local side = House.NewSide(stone, corner[1], corner[2], Vector3.up)
         side:Fill(0, -0.3, 0.28, 0.7, 0, paint.stone)
