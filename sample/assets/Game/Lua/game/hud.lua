@@ -62,11 +62,11 @@ end
 function hud.Write(text) field.text = field.text .. text end
 
 local faces = hud:Find("faces", Engine.UI.Button)
-local panel = faces.transform:Find "Panel"
+local choice = faces.transform:Find "Panel"
 
 -- Things go by their own names, which each player reads in his language.
 hud:On("say", function()
-    panel.sceneObject:SetActive(false)
+    choice.sceneObject:SetActive(false)
     local text = field.text:gsub("【(.-)】", function(name)
         local number = things.Find(name)
         return number and "【" .. things.list[number] .. "】"
@@ -80,11 +80,11 @@ hud:On("leave", function()
     hud.left:Fire()
 end)
 
-hud:Listen(faces.onClick, function() panel.sceneObject:SetActive(not panel.sceneObject.activeSelf) end)
-for face in Each(panel) do
+hud:Listen(faces.onClick, function() choice.sceneObject:SetActive(not choice.sceneObject.activeSelf) end)
+for face in Each(choice) do
     hud:Listen(face:GetComponent(typeof(Engine.UI.Button)).onClick, function()
         hud.Write("[" .. face.name .. "]")
-        panel.sceneObject:SetActive(false)
+        choice.sceneObject:SetActive(false)
     end)
 end
 
