@@ -117,8 +117,7 @@ end
 -- Waits for what he looks like, so it belongs in a routine. None if that cannot be had.
 return function(look, name, x, z)
     local template = bundles.Load("actors/role/" .. look .. "_prefab", look .. ".prefab")
-    if not template then return end
-    for _, wardrobe in ipairs {"actors_clothes", "actors_mount"} do bundles.Open(wardrobe) end -- so that he need not wait when he changes
+    if not template or not bundles.Open "actors_clothes" or not bundles.Open "actors_mount" then return end -- he never waits when he changes
     local object = Engine.SceneObject.New(name)
     local body = Engine.Object.Instantiate(template, object.transform)
     local animator = body:GetComponent(typeof(Engine.Animator))
