@@ -15,15 +15,18 @@ local world = require "game.world"
 local field = {}
 local ground -- once it is there
 
+-- The scene, and the camera without which nobody sees it.
+local function HasAll() return bundles.Open "scenes/map/field_main" and bundles.Open "scenes_prefab" end
+
 -- Whoever starts the game for the first time needs a line: until there is one, `isAway` is true.
 local function Fetch()
-    if bundles.Open "scenes/map/field_main" then return end
+    if HasAll() then return end
     print_warning "[field]there is no way there without a line"
     field.isAway = true
     repeat
         Wait(5)
         bundles.Refresh()
-    until bundles.Open "scenes/map/field_main"
+    until HasAll()
     field.isAway = false
 end
 
