@@ -97,7 +97,7 @@ TEST(Sample, DevelopersSeeWhichScriptsTakeMemory) {
         play.Frames(2);
         Engine::Profiler::SetEnabled(true); // anew
         play.Frames(2);
-        EXPECT_EQ(Engine::Profiler::Report().find("game.hud:Renew") != std::string::npos, isOn);
+        EXPECT_EQ(Engine::Profiler::Report().find("game.hud:Renew") != std::string::npos, isOn && Engine::Profiler::GetSupported());
     }
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
