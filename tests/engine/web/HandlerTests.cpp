@@ -42,6 +42,7 @@ struct HandlerTest : WebTest {
     WebServer server{[this](const httplib::Request& request, httplib::Response& response) {
         response.set_content(request.path == "/small" ? "small" : body, "text/plain");
         if (request.path == "/lost") response.status = 404;
+        if (request.path == "/slow") std::this_thread::sleep_for(std::chrono::milliseconds(500));
     }};
 
     Ref<WebRequest> Send(const Ref<DownloadHandler>& handler, const std::string& path = "/") {
@@ -80,7 +81,7 @@ TEST_F(HandlerTest, HandlersMaySendAbortAndDispose) {
     const Ref<Receiver> refusing = New<Receiver>([] { return false; }), witness = New<Receiver>();
 
     const Ref<WebRequest> first = Send(meddler);
-    victim = Send(New<Receiver>());
+    victim = Send(New<Receiver>(), "/slow"); // or it may be through before the first one begins
     dropped = Send(New<Receiver>());
     self = Send(suicidal);
     const Ref<WebRequest> raised = Send(raising), refused = Send(refusing), last = Send(witness);
