@@ -43,6 +43,8 @@ template <auto Method, class... A> void Callbacks::Call(Component& component, co
 }
 
 void Callbacks::Refresh(Component& component) {
+    // Whatever its neighbours or its own last callbacks do: once its end has begun, nothing wakes it or switches it on.
+    if (ObjectHeader::Of(&component).state & (ObjectHeader::Ending | ObjectHeader::Destroyed)) return;
     const auto isActive = [&] { return component.sceneObject->activeInHierarchy; };
     if (component.stage == Component::Asleep && isActive()) {
         component.stage = Component::Waking;

@@ -64,6 +64,22 @@ TEST_F(SceneTest, WhatStandsBelowADestroyedObjectMayLeaveIt) {
     }
 }
 
+// An event of its own last callback, for instance, that hides and shows the panel.
+TEST_F(SceneTest, WhatEndsIsNotSwitchedOnAgain) {
+    for (const bool isObjectSwitched : {false, true}) {
+        Recorder* one = MakeRecorder("one");
+        Frame::Run();
+        Recorder::react = [&](Recorder& recorder, const std::string& callback) {
+            if (callback != "OnDisable") return;
+            for (const bool on : {false, true}) isObjectSwitched ? recorder.sceneObject->SetActive(on) : recorder.SetEnabled(on);
+        };
+        Recorder::Take();
+        DestroyNow(one);
+        Frame::Run();
+        EXPECT_EQ(Recorder::Take(), "one.OnDisable one.OnDestroy");
+    }
+}
+
 TEST_F(SceneTest, ErrorsEndOneCallbackAndAreLoggedOrTaken) {
     static std::vector<std::string> logged;
     logged.clear();

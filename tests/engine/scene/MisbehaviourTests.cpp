@@ -11,6 +11,11 @@ const std::map<std::string, void (*)(Recorder&)> deeds = {
     {"destroys its object now", [](Recorder& self) { DestroyNow(self.sceneObject); }},
     {"destroys its object later", [](Recorder& self) { Destroy(self.sceneObject); }},
     {"destroys itself now", [](Recorder& self) { DestroyNow(&self); }},
+    {"destroys its neighbours now",
+     [](Recorder& self) {
+         for (Recorder* one : self.GetComponents<Recorder>())
+             if (one != &self) DestroyNow(one);
+     }},
     {"destroys what is below",
      [](Recorder& self) {
          while (self.transform->GetChildCount()) DestroyNow(self.transform->GetChild(0)->sceneObject);
