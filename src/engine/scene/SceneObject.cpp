@@ -43,6 +43,8 @@ private:
     size_t first = stack.size(), end = first;
 };
 
+static bool IsMarked(const Component& component) { return ObjectHeader::Of(&component).state & ObjectHeader::MarkedToDestroy; }
+
 SceneObject::SceneObject(std::string name) {
     this->name = std::move(name);
     const Ref<Transform> own = New<Transform>();
@@ -168,29 +170,38 @@ void SceneObject::Add(Ref<Component> component) {
     components.push_back(std::move(component));
 }
 
+// The base by which an object has only one such component; none for other types.
+static const Type* OnlyOneOf(const Type& type) {
+    const Type* kind = type.onePerObject ? &type : nullptr;
+    while (kind && kind->base->onePerObject) kind = kind->base;
+    return kind;
+}
+
 Component* SceneObject::AddComponent(const Type& type) {
     const auto fail = [&](const char* why) {
         Debug::LogError("[SceneObject]AddComponent, " + std::string(type.fullName) + why + ", on " + name, this);
     };
     if (!ObjectHeader::IsAlive(this)) throw MissingObject();
+    for (const Type* required : type.required)
+        if (!GetComponent(*required)) AddComponent(*required);
+
     const bool isTransform = type.Is(Transform::StaticType());
-    if (type.onePerObject) {
-        const Type* kind = &type; // the base that says so
-        while (kind->base->onePerObject) kind = kind->base;
+    if (const Type* kind = OnlyOneOf(type)) {
+        // What `Destroy` has left until the end of the frame ends now: an object never has two of these, not even for a moment.
+        const auto isLeaving = [&](const Ref<Component>& one) { return IsMarked(*one) && one->GetType().Is(*kind); };
+        if (const auto former = std::ranges::find_if(components, isLeaving); former != components.end()) DestroyNow(former->Get());
         Component* present = GetComponent(*kind);
         if (present && !(isTransform && !present->GetType().Is(type))) {
             fail(" is there already");
             return present;
         }
     }
-    for (const Type* required : type.required)
-        if (!GetComponent(*required)) AddComponent(*required);
-
     const Ref<Component> made = type.Is(Component::StaticType()) ? Cast<Component>(type.Create()) : nullptr;
     if (!made) {
         fail(" cannot be made");
         return nullptr;
     }
+    if (!ObjectHeader::IsAlive(this)) throw MissingObject(); // a callback of those above has ended it
     Component* component = made.Get();
     if (isTransform)
         ReplaceTransform(made);
@@ -221,6 +232,11 @@ void SceneObject::LinkParts() {
         owner = this;
     };
     for (const Ref<Component>& component : components) own(component->sceneObject), component->transform = transform;
+    for (size_t i = 1; i < components.size(); ++i)
+        if (const Type* kind = OnlyOneOf(components[i]->GetType()))
+            if (std::any_of(components.begin(), components.begin() + static_cast<ptrdiff_t>(i),
+                            [&](const Ref<Component>& one) { return one->GetType().Is(*kind); }))
+                throw std::runtime_error(name + " has more than one " + std::string(kind->fullName));
 
     // Whichever of parent and child is restored last links them rightly.
     if (parent) Poses::Link(transform->Slot(), parent->transform->Slot());
@@ -234,8 +250,9 @@ void SceneObject::LinkParts() {
 
 void SceneObject::Remove(Component& component) {
     if (isGone) return;
-    Callbacks::End(component);
+    // First, as its last callbacks may put another one in its place.
     std::erase_if(components, [&](const Ref<Component>& one) { return one.Address() == &component; });
+    Callbacks::End(component);
 }
 
 void SceneObject::OnEnding() {
@@ -268,8 +285,6 @@ void SceneObject::EndBelow() {
 }
 
 // Look-ups.
-
-static bool IsMarked(const Component& component) { return ObjectHeader::Of(&component).state & ObjectHeader::MarkedToDestroy; }
 
 void SceneObject::Here(const Wanted& wanted, bool, std::vector<void*>& found) const {
     for (const Ref<Component>& component : components)

@@ -114,6 +114,20 @@ TEST_F(BodyTest, ABarrelTopplesAndIsWhatItConsistsOf) {
 }
 
 // Its edges lie in the way every few metres.
+TEST_F(BodyTest, ABodyMayBeMadeAnewInOneFrame) {
+    MakeFloor();
+    Rigidbody& ball = MakeBall({0, 2, 0});
+    const Ref<SceneObject> object = ball.sceneObject;
+    for (int i = 0; i < 3; ++i) {
+        Destroy(object->GetComponent<Rigidbody>());
+        object->AddComponent<Rigidbody>();
+        Run(0.1f);
+    }
+    EXPECT_LT(object->transform->GetPosition().y, 2);
+    Run(2);
+    EXPECT_NEAR(object->transform->GetPosition().y, 0.5f, 0.01f);
+}
+
 TEST_F(BodyTest, NothingStumblesOverEvenGround) {
     const Ref<SceneObject> ground = SceneObject::CreatePrimitive(PrimitiveType::Plane);
     ground->transform->SetLocalScale({5, 1, 5});

@@ -2,6 +2,7 @@
 
 #include "engine/object/maths/Random.h"
 #include "engine/platform/Debug.h"
+#include "engine/scene/Instantiate.h"
 
 using namespace Engine;
 
@@ -78,6 +79,38 @@ TEST_F(SceneTest, WhatEndsIsNotSwitchedOnAgain) {
         Frame::Run();
         EXPECT_EQ(Recorder::Take(), "one.OnDisable one.OnDestroy");
     }
+}
+
+struct Single : Recorder {
+    ENGINE_TYPE(Single, Recorder)
+};
+ENGINE_DESCRIBE(Single) { type.OnePerObject(); }
+
+TEST_F(SceneTest, WhatAnObjectHasOnceMayBeDestroyedAndAddedInOneFrame) {
+    const Ref<SceneObject> object = SceneObject::Make("object");
+    size_t most = 0;
+    Single* addedAtTheEnd = nullptr;
+    Recorder::react = [&](Recorder&, const std::string& callback) {
+        most = std::max(most, static_cast<size_t>(std::ranges::count_if(object->Components(), [](const auto& one) { //
+                            return Cast<Single>(one.Get());
+                        })));
+        if (callback == "OnDestroy" && !addedAtTheEnd) addedAtTheEnd = object->AddComponent<Single>();
+    };
+    Destroy(object->AddComponent<Single>());
+    Single* second = object->AddComponent<Single>(); // by then, the last callback of the first has added one
+    EXPECT_EQ(second, addedAtTheEnd);
+    EXPECT_EQ(Recorder::Take(), "object.OnCreate object.OnEnable object.OnDisable object.OnDestroy object.OnCreate object.OnEnable");
+    Destroy(second);
+    object->AddComponent<Single>();
+    Frame::Run();
+    EXPECT_TRUE(object->GetComponent<Single>());
+    EXPECT_EQ(most, 1u);
+
+    // Content that says otherwise is damaged.
+    auto& components = *static_cast<std::vector<Ref<Component>>*>(SceneObject::StaticType().FindField("components")->In(object.Get()));
+    components.push_back(New<Single>());
+    EXPECT_THROW(Instantiate(object.Get()), std::runtime_error);
+    components.pop_back();
 }
 
 TEST_F(SceneTest, ErrorsEndOneCallbackAndAreLoggedOrTaken) {

@@ -144,6 +144,22 @@ TEST_F(CanvasTest, ThingsLieBetweenCanvases) {
     expect(red, black, black);
 }
 
+TEST_F(CanvasTest, ACanvasMayBeMadeAnewInOneFrame) {
+    Canvas& root = MakeCanvas();
+    UI::Image& image = MakeImage(root, {0, 0, 64, 64}, Color::red);
+    for (const Component* owner : {static_cast<Component*>(&image), static_cast<Component*>(&root)}) {
+        SceneObject& object = *owner->sceneObject;
+        object.GetOrAddComponent<Canvas>();
+        Frame::Run();
+        Destroy(object.GetComponent<Canvas>());
+        object.AddComponent<Canvas>();
+        for (int i = 0; i < 2; ++i) {
+            Frame::Run();
+            EXPECT_EQ(ScreenPixel(9, 9), (Color32{255, 0, 0, 255}));
+        }
+    }
+}
+
 // Whatever becomes of them and of what they stand in.
 TEST_F(CanvasTest, CanvasesComeInTheOrderOfTheHierarchy) {
     std::mt19937 random(4);
