@@ -67,28 +67,40 @@ function Event:Clear()
     end
 end
 
--- Who is added meanwhile waits for the next time, who is removed is not called any more. A listener that fails is taken out; the first error
--- is raised when all others have run.
+-- Who is added meanwhile waits for the next time, who is removed is not called any more. Whoever fails is logged, and called again next time.
 function Event:Fire(...)
     closeGaps(self)
     self.firing = self.firing + 1
-    local functions, selves, failure = self.functions, self.selves, nil
+    local functions, selves = self.functions, self.selves
     for i = 1, self.count do
         local f, object = functions[i], selves[i]
         if f then
             local isDone, message
             if object then isDone, message = xpcall(f, debug.traceback, object, ...)
             else isDone, message = xpcall(f, debug.traceback, ...) end
-            if not isDone then
-                if functions[i] == f then takeOut(self, i) end
-                failure = failure or message
-            end
+            if not isDone then self:Fail(i, message) end
         end
     end
     self.firing = self.firing - 1
+end
+
+function Event:Fail(_, message) print_error(message) end
+
+-- Whoever fails here would fail again in each frame, and is taken out. The first error is raised when all others have run.
+local Beat = Class("Beat", Event)
+
+function Beat:Fail(place, message)
+    if self.functions[place] then takeOut(self, place) end
+    self.failure = self.failure or message
+end
+
+function Beat:Fire(...)
+    Event.Fire(self, ...)
+    local failure = self.failure
+    self.failure = nil
     if failure then error(failure, 0) end
 end
 
-UpdateBeat = Event.New("UpdateBeat")            -- gets scaled and unscaled time
-LateUpdateBeat = Event.New("LateUpdateBeat")
-FixedUpdateBeat = Event.New("FixedUpdateBeat")  -- gets the step
+UpdateBeat = Beat.New("UpdateBeat")            -- gets scaled and unscaled time
+LateUpdateBeat = Beat.New("LateUpdateBeat")
+FixedUpdateBeat = Beat.New("FixedUpdateBeat")  -- gets the step

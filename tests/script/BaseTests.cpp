@@ -35,22 +35,29 @@ TEST_F(BaseTest, ListsMayChangeWhileWalked) {
 
 TEST_F(BaseTest, EventsKeepTheirOrderThroughChangesAndErrors) {
     Run(R"(
-        log, event = {}, Event.New("test")
+        log = {}
+        function print_error(text) log[#log + 1] = text:match("^[^\n]*") end
         local function note(self, text) log[#log + 1] = (self.name or "") .. text end
         local a, b = {name = "a"}, {name = "b"}
-        local function first()
-            event:Remove(note, b)
-            event:Add(note, b)
+        function fill(list)
+            list:Add(function()
+                list:Remove(note, b)
+                list:Add(note, b)
+            end)
+            list:Add(note, a)
+            list:Add(function() error("bad") end)
+            list:Add(note, b)
+            list:Add(note, a)
         end
-        event:Add(first)
-        event:Add(note, a)
-        event:Add(function() error("bad") end)
-        event:Add(note, b)
-        event:Add(note, a))");
-    EXPECT_TRUE(ErrorOf("event:Fire(1)").starts_with("test:11: bad"));
-    EXPECT_EQ(Get("table.concat(log, ' ')"), "a1 a1");
-    Run("event:Fire(2) event:Clear() event:Fire(3)");
-    EXPECT_EQ(Get("table.concat(log, ' ') .. event.count"), "a1 a1 a2 a20");
+        event = Event.New("test")
+        fill(event)
+        fill(UpdateBeat))");
+    Run("event:Fire(1) event:Fire(2) event:Clear() event:Fire(3)");
+    EXPECT_EQ(Get("table.concat(log, ' ') .. event.count"), "a1 test:12: bad a1 a2 test:12: bad a20") << "whoever fails stays";
+    Run("log = {}");
+    EXPECT_TRUE(ErrorOf("UpdateBeat:Fire(1)").starts_with("test:12: bad"));
+    Run("UpdateBeat:Fire(2)");
+    EXPECT_EQ(Get("table.concat(log, ' ')"), "a1 a1 a2 a2") << "but not in a beat";
 }
 
 TEST_F(BaseTest, EventsTakeOutTheOldestEqualListener) {

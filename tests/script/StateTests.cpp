@@ -144,7 +144,8 @@ TEST_F(StateTest, EndlessCallsThroughNativeCodeEndInTimeWithOneTraceback) {
         first, second = Event.New("first"), Event.New("second")
         first:Add(function() second:Fire() end)
         second:Add(function() first:Fire() end)
-        function fire() first:Fire() end)");
+        function print_error(text) told = text end
+        function fire() first:Fire() error(told, 0) end)");
     for (const char* name : {"call", "start", "replace", "wrap", "resume", "print", "fire"}) {
         const std::string text = TextOf([&] { state->Find(name).Call(); });
         EXPECT_NE(text.find("stack overflow"), std::string::npos) << name << ": " << text;

@@ -33,7 +33,6 @@ local function SetHere(isHere)
     net.changed:Fire()
 end
 
--- Whoever listens may fail: the next try is set before.
 local function Lose()
     retryTime = Engine.Time.time + secondsToRetry
     SetHere(false)
