@@ -38,7 +38,8 @@ TEST(Sample, ThePlayerIsBackAfterTheLineBroke) {
     ASSERT_TRUE(IsHere(play, 1));
     ASSERT_TRUE(play.Until([] { return Engine::SceneObject::Find("Li"); }));
     play.Frames(2);
-    GameRoot::Instance()->GetLuaState()->Run("require 'game.net'.changed:Add(function() error 'a careless listener' end)", "test");
+    play.Run("require 'game.net'.changed:Add(function() error 'a careless listener' end)");
+    play.Run("require 'game.layout'.Update = function() error 'a careless part' end");
     EXPECT_TRUE(Says(play, "one"));
     EXPECT_TRUE(Says(play, "two"));
     const float lost = Engine::Time::GetTime();

@@ -25,14 +25,15 @@ local sounds = require "game.sounds"
 local wardrobe = require "game.wardrobe"
 local world = require "game.world"
 
--- Every frame; the second one after animations and physics, when all poses are final.
+-- Every frame; the second one after animations and physics, when all poses are final. If a part fails, the others go on all the same.
+local parts = {layout, field, net, hero, sky, world}
 function GameUpdate()
-    layout.Update()
-    field.Update()
-    net.Update()
-    hero.Update()
-    sky.Update()
-    world.Update()
+    local errors
+    for _, part in ipairs(parts) do
+        local isDone, message = xpcall(part.Update, debug.traceback)
+        if not isDone then errors = (errors and errors .. "\n" or "") .. tostring(message) end
+    end
+    if errors then error(errors, 0) end
 end
 function GameLateUpdate() end
 
