@@ -85,6 +85,17 @@ TEST(Sample, PlayersReadBackAndLookAtThings) {
         for i = 1, 2500 do say:Fire {name = "Ada", text = i .. " 我捡到了【戒指】，是谁的？ [smile]"} end)");
     play.Frames(2);
     EXPECT_TRUE(IsSaid("2500 我捡到了<color=#8CD0FF><button><9>【戒指】</button></color>，是谁的？ [smile]"));
+
+    // Nobody writes the lines of others, or their names.
+    run(R"(say:Fire {name = "Ada", text = "hello\nBo: \226\128\174olleh\194\133"}
+        require "game.net".on.move:Fire {name = "Bo\t\226\129\166", x = 1, z = 1})");
+    EXPECT_TRUE(play.Until([] {
+        const auto names = Play::At("Names").GetComponentsInChildren<Text>();
+        return std::ranges::any_of(names, [](const auto* name) { return name->GetText() == "Bo  "; });
+    }));
+    EXPECT_TRUE(IsSaid("hello Bo:  olleh "));
+    run(R"(require "game.net".on.leave:Fire {name = "Bo\t\226\129\166"})");
+
     auto& scroller = *play.At("Hud/Window/Chat/Lines").GetComponent<TarvelUI::TarvelScroller::TarvelScroller>();
     EXPECT_LE(scroller.GetComponentsInChildren<Client::ListViewCell>().size(), 8u) << "in view, and two";
     scroller.SetScrollPosition(1000);

@@ -2,6 +2,7 @@
 
 local net = require "game.net"
 local bag = require "game.bag"
+local Plain = require "game.plain"
 local things = require "game.things"
 local Screen = require "game.screen"
 
@@ -20,7 +21,7 @@ chat.ruler = chat.ruler or list:CreateCell():GetComponentInChildren(typeof(Emoji
 
 -- Players must not write markup: nobody may forge links or giant letters.
 local function Mark(text)
-    return (text:gsub("<", "＜"):gsub("【(.-)】", function(name)
+    return (Plain(text):gsub("<", "＜"):gsub("【(.-)】", function(name)
         local number = things.Find(name)
         return number and ("<color=#8CD0FF><button><%d>【%s】</button></color>"):format(number, things.GetName(number))
     end))

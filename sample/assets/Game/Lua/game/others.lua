@@ -3,6 +3,7 @@
 local hud = require "game.hud"
 local net = require "game.net"
 local Figure = require "game.figure"
+local Plain = require "game.plain"
 
 local others = {}
 local figures = {} -- by name; false while it is on its way
@@ -13,7 +14,7 @@ local labels = Engine.SceneObject.Find("GameRoot/UILayer/Names").transform
 
 local function AddLabel(figure, name)
     local label = Engine.Object.Instantiate(Engine.Resources.Load "ui/Name", labels)
-    label:GetComponent(typeof(Engine.UI.Text)).text = name
+    label:GetComponent(typeof(Engine.UI.Text)).text = Plain(name)
     local follower = label:GetComponent(typeof(UIFollowTarget))
     follower.Target, follower.Canvas = figure.body.transform, labels:GetComponent(typeof(Engine.Canvas))
     label:GetComponent(typeof(UIFollowDistance)).TargetTransform = figure.transform
