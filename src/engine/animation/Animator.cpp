@@ -250,16 +250,15 @@ const std::vector<Ref<StateMachineBehaviour>>& Animator::AllBehaviours() {
     return behaviours = std::move(made);
 }
 
+// Any call, also one of another figure, may deactivate the object or change the controller: what is left is then over.
 void Animator::Tell() {
-    if (!sceneObject->IsActiveInHierarchy()) return;
     const WeakRef<Animator> self(this);
+    const auto isSame = [this] { return sceneObject->IsActiveInHierarchy() && activation == sceneObject->GetActivations() && GetStates(); };
     isTelling = true;
-    for (size_t i = 0; i < calls.size(); ++i) {
+    for (size_t i = 0; i < calls.size() && isSame(); ++i) {
         const Call call = calls[i];
         Make(call);
         if (!self) return;
-        const bool isSame = sceneObject->IsActiveInHierarchy() && activation == sceneObject->GetActivations() && GetStates();
-        if (!isSame) break; // the object was deactivated, or the controller changed
     }
     calls.clear();
     isTelling = false;

@@ -343,6 +343,15 @@ TEST_F(PlainTest, CallsEndWithTheirOwner) {
     EXPECT_EQ(run("enter a", [&] { first.Update(1); }),
               "enter a; {[Animator]Update, figure is telling what happened just now}; update a; update a; update a; ");
     EXPECT_EQ(run("update a", [&] { second.Update(0); }), "update a; update a; update a; update a; ") << "what waited comes first";
+    const auto changeOthers = [&] {
+        second.SetController(nullptr);
+        third.sceneObject->SetActive(false);
+        third.sceneObject->SetActive(true);
+    };
+    EXPECT_EQ(run("update a", changeOthers), "update a; ") << "what the others did just now no longer counts";
+    second.SetController(controller.Get());
+    Frames(10, 0.1);
+    EXPECT_EQ(Take(), "update a; enter a; update a; enter a; update a; ");
     first.Play("b");
     EXPECT_EQ(run("exit a", [&] { DestroyNow(first.sceneObject), DestroyNow(third.sceneObject); }), "exit a; update a; ");
     Frames(10, 0.1);
