@@ -113,22 +113,69 @@ void GridFindWay::GetPathPoint(int index, int& x, int& y) const {
     x = point.X, y = point.Y;
 }
 
-// The last free cell of a line, up to the first that is not; or else the first free one.
-GridFindWay::GridPoint GridFindWay::GetRaycastPoint(int x, int y, int targetX, int targetY, int blockMask, bool lastValid) const {
-    GridPoint found = {x, y};
-    if (!lastValid && CheckValidWithMask(x, y, blockMask)) return found;
-    const int wayX = targetX - x, wayY = targetY - y, count = std::abs(wayX) + std::abs(wayY);
-    const float partX = std::abs(static_cast<float>(wayX) / static_cast<float>(count)),
-                partY = std::abs(static_cast<float>(wayY) / static_cast<float>(count));
-    float sumX = 0.5f, sumY = 0.5f;
-    for (int i = 0; i < count; ++i) {
+namespace {
+
+// A straight line of steps along the axes.
+struct Line {
+    int x, y;
+
+    Line(int x, int y, int targetX, int targetY)
+        : x(x), y(y), wayX(int64_t{targetX} - x), wayY(int64_t{targetY} - y), left(std::abs(wayX) + std::abs(wayY)),
+          partX(std::abs(static_cast<float>(wayX) / static_cast<float>(left))),
+          partY(std::abs(static_cast<float>(wayY) / static_cast<float>(left))) {}
+
+    bool Step() { // false: it has come to its end
+        if (left <= 0) return false;
+        --left;
         sumX += partX, sumY += partY;
         if (sumX > sumY)
             x += wayX > 0 ? 1 : -1, --sumX;
         else
             y += wayY > 0 ? 1 : -1, --sumY;
-        const bool isFree = CheckValidWithMask(x, y, blockMask);
-        if (isFree) found = {x, y};
+        return true;
+    }
+
+    // Leaves out what lies beside a grid. The rounding of its steps tells which cells it meets, so those close to the grid are all made.
+    void Clip(int width, int height) {
+        if (left == 0) return;
+        const double all = static_cast<double>(left), slopeX = static_cast<double>(wayX) / all, slopeY = static_cast<double>(wayY) / all;
+        const auto [firstX, lastX] = FindSteps(x, slopeX, width);
+        const auto [firstY, lastY] = FindSteps(y, slopeY, height);
+        const double first = std::max(firstX, firstY), last = std::min({lastX, lastY, all});
+        if (first > last) {
+            left = 0;
+            return;
+        }
+        const double skipped = std::max(std::floor(first) - 10'000, 0.0);
+        left = static_cast<int64_t>(last - skipped);
+        if (skipped == 0) return;
+        const double stepsX = std::ceil(skipped * std::abs(slopeX) - 0.5);
+        sumX = static_cast<float>(0.5 + skipped * std::abs(slopeX) - stepsX), sumY = 1 - sumX;
+        x = static_cast<int>(x + std::copysign(stepsX, slopeX)), y = static_cast<int>(y + std::copysign(skipped - stepsX, slopeY));
+    }
+
+private:
+    int64_t wayX, wayY, left;
+    float partX, partY, sumX = 0.5f, sumY = 0.5f;
+
+    // Between which steps it can be within a size along one axis, with some to spare.
+    static std::pair<double, double> FindSteps(double start, double slope, int size) {
+        const double one = (-2.5 - start) / slope, other = (size + 2.5 - start) / slope;
+        return {std::min(one, other), std::max(one, other)};
+    }
+};
+
+} // namespace
+
+// The last free cell of a line, up to the first that is not; or else the first free one.
+GridFindWay::GridPoint GridFindWay::GetRaycastPoint(int x, int y, int targetX, int targetY, int blockMask, bool lastValid) const {
+    GridPoint found = {x, y};
+    if (!lastValid && CheckValidWithMask(x, y, blockMask)) return found;
+    Line line(x, y, targetX, targetY);
+    if (!lastValid) line.Clip(width, height); // beside the grid nothing is free
+    while (line.Step()) {
+        const bool isFree = CheckValidWithMask(line.x, line.y, blockMask);
+        if (isFree) found = {line.x, line.y};
         if (isFree != lastValid) break;
     }
     return found;
@@ -155,19 +202,26 @@ void GridFindWay::GetLineEndXY2(int x, int y, int endX, int endY, int& targetX, 
 
 void GridFindWay::GetTargetXY(int x, int y, int endX, int endY, int& targetX, int& targetY, int& targetRange) const {
     GetLineEndXY2(x, y, endX, endY, targetX, targetY);
-    targetRange = std::abs(targetX - endX) + std::abs(targetY - endY);
+    targetRange = Maths::Saturate<int>(std::abs(targetX - static_cast<double>(endX)) + std::abs(targetY - static_cast<double>(endY)));
 }
 
-// Rings of equal distance, from the cell itself outward.
-template <class F> static bool FindInRings(int x, int y, int range, int& outX, int& outY, F isGood) {
-    const auto take = [&](int atX, int atY) {
-        if (!isGood(atX, atY)) return false;
-        outX = atX, outY = atY;
+// How far it is to the nearest and to the farthest cell of a row, also from beside it.
+static std::pair<int64_t, int64_t> FindDistances(int64_t at, int size) {
+    return {std::max({int64_t{0}, -at, at - size + 1}), std::max(at, size - 1 - at)};
+}
+
+// Rings of equal distance, from the cell itself outward, as far as they lie on the grid.
+template <class F> bool GridFindWay::FindInRings(int x, int y, int range, int& outX, int& outY, F isGood) const {
+    const auto take = [&](int64_t atX, int64_t atY) {
+        if (atX < 0 || atX >= width || atY < 0 || atY >= height || !isGood(static_cast<int>(atX), static_cast<int>(atY))) return false;
+        outX = static_cast<int>(atX), outY = static_cast<int>(atY);
         return true;
     };
-    for (int ring = 0; ring <= range; ++ring)
-        for (int i = 0; i <= ring; ++i) {
-            const int k = ring - i;
+    const auto [nearX, farX] = FindDistances(x, width);
+    const auto [nearY, farY] = FindDistances(y, height);
+    for (int64_t ring = nearX + nearY; ring <= std::min<int64_t>(range, farX + farY); ++ring)
+        for (int64_t i = std::max(nearX, ring - farY); i <= std::min(farX, ring - nearY); ++i) {
+            const int64_t k = ring - i;
             if (take(x + i, y + k) || (i > 0 && take(x - i, y + k)) || (k > 0 && take(x - i, y - k)) ||
                 (i > 0 && k > 0 && take(x + i, y - k)))
                 return true;
@@ -181,7 +235,7 @@ bool GridFindWay::FindNearestUnblocked(int x, int y, int range, int& outX, int& 
 }
 
 void GridFindWay::FindNearestValidPoint(int x, int y, int range, int& outX, int& outY) const {
-    FindInRings(x, y, range, outX, outY, [this](int atX, int atY) { return CheckValidWithMask(atX, atY, blockCellTypes); });
+    FindInRings(x, y, range, outX, outY, [this](int atX, int atY) { return CheckNoBlock(IndexOf(atX, atY), blockCellTypes); });
 }
 
 bool GridFindWay::IsBlock(int x, int y, bool ignoreHighArea, bool ignoreBlock) const {

@@ -90,6 +90,7 @@ private:
     bool AppendOpenCells(int cell, int goal, int blockMask);
     bool Search(int from, int goal, int blockMask);
     GridPoint GetRaycastPoint(int x, int y, int targetX, int targetY, int blockMask, bool lastValid) const;
+    template <class F> bool FindInRings(int x, int y, int range, int& outX, int& outY, F isGood) const;
 };
 
 } // namespace Client

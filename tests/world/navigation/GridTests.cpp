@@ -113,6 +113,53 @@ TEST(Grid, LinesEndWhereSomethingBarsThem) {
     EXPECT_EQ((std::array{x, y, range}), (std::array{2, 1, 2}));
 }
 
+TEST(Grid, LinesFromBesideItMeetTheSameCellsAsStepByStep) {
+    const Ref<GridFindWay> grid = PaintedGrid::WithWalls(40, 60, 12, 1).Load();
+    RandomGenerator random(2);
+    for (int round = 0; round < 20'000; ++round) {
+        const int toX = random.Range(-60, 100), toY = random.Range(-60, 100), fromX = random.Range(-900, 900),
+                  fromY = random.Range(-900, 900);
+        const int wayX = toX - fromX, wayY = toY - fromY, count = std::abs(wayX) + std::abs(wayY);
+        const auto part = [count](int way) { return std::abs(static_cast<float>(way) / static_cast<float>(count)); };
+        int x = fromX, y = fromY;
+        float sumX = 0.5f, sumY = 0.5f;
+        for (int i = 0; i < count && grid->IsBlock(x, y); ++i) {
+            sumX += part(wayX), sumY += part(wayY);
+            if (sumX > sumY)
+                x += wayX > 0 ? 1 : -1, --sumX;
+            else
+                y += wayY > 0 ? 1 : -1, --sumY;
+        }
+        if (grid->IsBlock(x, y)) x = fromX, y = fromY;
+        int foundX, foundY;
+        grid->GetLineEndXY2(toX, toY, fromX, fromY, foundX, foundY);
+        ASSERT_EQ(std::pair(foundX, foundY), std::pair(x, y)) << fromX << "," << fromY << " to " << toX << "," << toY;
+    }
+}
+
+TEST(Grid, AnswersAboutPlacesAtTheEndOfTheWorldAtOnce) {
+    const Ref<GridFindWay> open = PaintedGrid(40, 30, std::string(1200, 1)).Load(), full = PaintedGrid(40, 30, std::string(1200, 0)).Load();
+    constexpr int least = std::numeric_limits<int>::min(), most = std::numeric_limits<int>::max();
+    int x, y, range;
+    for (int round = 0; round < 100; ++round) {
+        open->GetTargetXY(5, 7, most, 7, x, y, range);
+        ASSERT_EQ((std::array{x, y, range}), (std::array{39, 7, most - 39}));
+        open->GetTargetXY(5, 7, 5, least, x, y, range);
+        ASSERT_EQ((std::array{x, y, range}), (std::array{5, 0, most}));
+        open->GetTargetXY(least, least, most, most, x, y, range);
+        ASSERT_TRUE(open->InBoundary(x, y)) << x << "," << y;
+        open->GetTargetXY(least, 7, most, 100, x, y, range);
+        ASSERT_EQ((std::array{x, y, range}), (std::array{most, 100, 0})) << "it leads past the grid";
+        open->GetLineEndXY(5, 7, least, most, x, y);
+        ASSERT_TRUE(open->InBoundary(x, y) && (x == 0 || y == 29)) << x << "," << y;
+        ASSERT_FALSE(open->IsWayLine(least, 7, most, 7) || full->FindNearestUnblocked(5, 7, most, x, y));
+        ASSERT_TRUE(open->FindNearestUnblocked(most, 7, most, x, y));
+        ASSERT_EQ(std::pair(x, y), std::pair(39, 7));
+        full->FindNearestValidPoint(least, most, most, x, y);
+        ASSERT_EQ(std::pair(x, y), std::pair(least, most));
+    }
+}
+
 TEST(Grid, TellsWhatACellIs) {
     const Ref<GridFindWay> grid = Paint({"#^~s,|."}).Load();
     const auto list = [&](auto question) {
