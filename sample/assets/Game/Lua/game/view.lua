@@ -4,7 +4,8 @@
 local bundles = require "game.bundles"
 
 local view = {}
-local follow -- the camera's component; none before the field
+local follow   -- the camera's component; none before the field
+local followed -- who may be there earlier
 local start = {}
 
 -- Takes the place of the first scene's camera.
@@ -14,7 +15,7 @@ function view.Enter()
     start.position, start.rotation = first.position, first.rotation
     Engine.Object.DestroyNow(first.sceneObject) -- there is only one main camera
     follow = Engine.Object.Instantiate(template, GameRoot.Instance.transform):GetComponent(typeof(CameraFollow))
-    view.Rest()
+    if followed then view.Follow(followed) else view.Rest() end
 end
 
 function view.Leave()
@@ -23,11 +24,15 @@ function view.Leave()
 end
 
 function view.Rest()
+    followed = nil
+    if not follow then return end
     follow.enabled, follow.Target = false, nil
     Engine.Camera.main.transform:SetPositionAndRotation(start.position, start.rotation)
 end
 
 function view.Follow(transform)
+    followed = transform
+    if not follow then return end
     local camera = Engine.Camera.main.transform
     camera.localPosition, camera.localRotation = Vector3.zero, Quaternion.identity
     follow.enabled, follow.Distance = true, 5.5
