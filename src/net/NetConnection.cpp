@@ -32,7 +32,7 @@ void NetConnection::Open(const std::vector<Sockets::Address>& addresses, const C
         Answer(done, false);
     };
     try {
-        socket.emplace(addresses.front(), port, setsReceiveBuffer ? readLength : 0);
+        socket.emplace(addresses, port, setsReceiveBuffer ? readLength : 0);
         isLost = false; // it may have been refused to send before
         Report(EngineEventID::SOCKET_CONNECT_BEGIN, "");
         socket->Connect([this, done, fail](const std::string& error, size_t) {

@@ -98,6 +98,22 @@ TEST_F(NetClientTest, ABurstIsSpreadOverFramesInOrder) {
     for (int i = 0; i < 2500; ++i) ASSERT_EQ(received[i], std::to_string(i));
 }
 
+TEST_F(NetClientTest, ALineThatDiesWithoutAWordIsTold) {
+    LinePeer idlePeer;
+    const Ref<NetClient> idle = New<NetClient>();
+    idle->DisconnectEvent += NetClient::DisconnectDelegate([] { ++cuts; });
+    idle->Connect("127.0.0.1", idlePeer.Port(), {});
+    ASSERT_TRUE(Until([&] { return idle->IsConnected(); }));
+    idlePeer.Accept();
+    idle->StartReceive();
+    Connect();
+    peer.FallSilent();
+    idlePeer.FallSilent();
+    Send("does anybody hear me?");
+    const auto step = [] { StepFrame(), std::this_thread::sleep_for(std::chrono::milliseconds(1)); };
+    EXPECT_TRUE(Until([] { return cuts == 2; }, step)) << "the one that has sent something, and the one that has not";
+}
+
 TEST_F(NetClientTest, EveryEndOfTheLineIsToldOnce) {
     const std::pair<const char*, std::function<void(LinePeer&)>> ends[] = {
         {"closed", [](LinePeer& line) { line.Close(); }},

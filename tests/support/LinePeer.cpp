@@ -1,17 +1,20 @@
 #include "support/LinePeer.h"
 
 #include <arpa/inet.h>
+#include <linux/filter.h>
 #include <netinet/in.h>
+#include <poll.h>
 #include <stdexcept>
 #include <sys/socket.h>
 #include <unistd.h>
 #include <utility>
 
-LinePeer::LinePeer() {
+LinePeer::LinePeer(const char* at, int wantedPort) {
     listener = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
     sockaddr_in address{};
     address.sin_family = AF_INET;
-    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    address.sin_port = htons(static_cast<uint16_t>(wantedPort));
+    inet_pton(AF_INET, at, &address.sin_addr);
     socklen_t size = sizeof address;
     if (bind(listener, reinterpret_cast<sockaddr*>(&address), size) != 0 || listen(listener, 8) != 0) throw std::runtime_error("no server");
     getsockname(listener, reinterpret_cast<sockaddr*>(&address), &size);
@@ -21,6 +24,11 @@ LinePeer::LinePeer() {
 LinePeer::~LinePeer() {
     Close();
     close(listener);
+}
+
+bool LinePeer::IsCalled() const {
+    pollfd caller{listener, POLLIN, 0};
+    return poll(&caller, 1, 0) > 0;
 }
 
 void LinePeer::Accept() {
@@ -62,4 +70,11 @@ void LinePeer::Cut() {
 
 void LinePeer::Close() {
     if (connection >= 0) close(std::exchange(connection, -1));
+}
+
+void LinePeer::FallSilent() {
+    sock_filter dropAll[] = {BPF_STMT(BPF_RET | BPF_K, 0)};
+    const sock_fprog program{1, dropAll};
+    for (const int end : {listener, connection})
+        if (end >= 0 && setsockopt(end, SOL_SOCKET, SO_ATTACH_FILTER, &program, sizeof program) != 0) throw std::runtime_error("no filter");
 }

@@ -21,6 +21,8 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 constexpr auto closingTime = std::chrono::seconds(2);
+constexpr auto timeOfAnAddress = std::chrono::seconds(5);
+constexpr int longestSilence = 15'000; // in milliseconds, of a peer that has something to confirm
 constexpr size_t piecesACall = 64;
 
 std::string ErrorText(int error) { return std::generic_category().message(error); }
@@ -98,13 +100,21 @@ void StepClosing() {
 
 struct Socket::State {
     int handle = -1;
-    Address address;
+    std::vector<Address> addresses;
+    size_t nextAddress = 0;
+    Clock::time_point addressEnd;
+    int receiveBuffer = 0;
+    struct {
+        bool isOn = true;
+        unsigned timeMs = longestSilence / 3, intervalMs = longestSilence / 3;
+    } keepAlive;
     bool isConnected = false;
     Done connected, received, sent;
     std::span<std::byte> into;
     Outgoing outgoing;
-    int sendError = 0;
+    int connectError = EADDRNOTAVAIL, sendError = 0; // EINPROGRESS while an address has not answered
 
+    void SetKeepAlive() const;
     void Step();
 
 private:
@@ -112,6 +122,8 @@ private:
         const Done call = std::exchange(done, nullptr); // it may start the next one
         call(error ? ErrorText(error) : "", count);
     }
+    int Begin(const Address& address);
+    int Answer() const;
     void StepConnect();
     void StepReceive();
     void StepSend();
@@ -119,14 +131,41 @@ private:
 
 std::vector<std::weak_ptr<Socket::State>> Socket::open;
 
-void Socket::State::StepConnect() {
+int Socket::State::Begin(const Address& address) {
+    if (handle >= 0) close(handle);
+    handle = socket(address.bytes.ss_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
+    if (handle < 0) return errno;
+    if (receiveBuffer > 0) setsockopt(handle, SOL_SOCKET, SO_RCVBUF, &receiveBuffer, sizeof receiveBuffer);
+    setsockopt(handle, IPPROTO_TCP, TCP_USER_TIMEOUT, &longestSilence, sizeof longestSilence);
+    SetKeepAlive();
+    addressEnd = Clock::now() + timeOfAnAddress;
+    return connect(handle, reinterpret_cast<const sockaddr*>(&address.bytes), address.size) == 0 ? 0 : errno;
+}
+
+int Socket::State::Answer() const {
     pollfd wanted{handle, POLLOUT, 0};
-    if (poll(&wanted, 1, 0) <= 0) return;
+    if (poll(&wanted, 1, 0) <= 0) return addresses.size() > 1 && Clock::now() > addressEnd ? ETIMEDOUT : EINPROGRESS;
     int error = 0;
     socklen_t size = sizeof error;
     getsockopt(handle, SOL_SOCKET, SO_ERROR, &error, &size);
-    isConnected = error == 0;
-    Finish(connected, error, 0);
+    return error;
+}
+
+void Socket::State::StepConnect() {
+    if (connectError == EINPROGRESS) connectError = Answer();
+    while (connectError && connectError != EINPROGRESS && nextAddress < addresses.size()) connectError = Begin(addresses[nextAddress++]);
+    if (connectError == EINPROGRESS) return;
+    isConnected = connectError == 0;
+    Finish(connected, connectError, 0);
+}
+
+void Socket::State::SetKeepAlive() const {
+    const auto set = [this](int level, int option, int value) { setsockopt(handle, level, option, &value, sizeof value); };
+    const auto seconds = [](unsigned ms) { return static_cast<int>(std::max(1u, (ms + 999) / 1000)); };
+    set(SOL_SOCKET, SO_KEEPALIVE, keepAlive.isOn);
+    if (!keepAlive.isOn) return;
+    set(IPPROTO_TCP, TCP_KEEPIDLE, seconds(keepAlive.timeMs));
+    set(IPPROTO_TCP, TCP_KEEPINTVL, seconds(keepAlive.intervalMs));
 }
 
 void Socket::State::StepReceive() {
@@ -145,30 +184,25 @@ void Socket::State::StepSend() {
 }
 
 void Socket::State::Step() {
-    if (handle >= 0 && connected) StepConnect();
+    if (connected) StepConnect();
     if (handle >= 0 && sent) StepSend();
     if (handle >= 0 && received) StepReceive();
 }
 
-Socket::Socket(const Address& address, int port, int receiveBuffer) : state(std::make_shared<State>()) {
+Socket::Socket(std::vector<Address> addresses, int port, int receiveBuffer) : state(std::make_shared<State>()) {
     if (port < 0 || port > 0xFFFF) throw std::out_of_range("there is no port " + std::to_string(port));
-    state->address = address;
-    auto& bytes = state->address.bytes;
-    if (bytes.ss_family == AF_INET6)
-        reinterpret_cast<sockaddr_in6&>(bytes).sin6_port = htons(static_cast<uint16_t>(port));
-    else
-        reinterpret_cast<sockaddr_in&>(bytes).sin_port = htons(static_cast<uint16_t>(port));
-    state->handle = socket(bytes.ss_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
-    if (state->handle < 0) throw std::system_error(errno, std::generic_category());
-    if (receiveBuffer > 0) setsockopt(state->handle, SOL_SOCKET, SO_RCVBUF, &receiveBuffer, sizeof receiveBuffer);
+    for (Address& address : addresses) {
+        if (address.bytes.ss_family == AF_INET6)
+            reinterpret_cast<sockaddr_in6&>(address.bytes).sin6_port = htons(static_cast<uint16_t>(port));
+        else
+            reinterpret_cast<sockaddr_in&>(address.bytes).sin_port = htons(static_cast<uint16_t>(port));
+    }
+    state->addresses = std::move(addresses);
+    state->receiveBuffer = receiveBuffer;
     open.push_back(state);
 }
 
-void Socket::Connect(Done done) {
-    const int result = connect(state->handle, reinterpret_cast<const sockaddr*>(&state->address.bytes), state->address.size);
-    if (result < 0 && errno != EINPROGRESS) throw std::system_error(errno, std::generic_category());
-    state->connected = std::move(done);
-}
+void Socket::Connect(Done done) { state->connected = std::move(done); }
 
 bool Socket::IsConnected() const { return state->isConnected; }
 
@@ -186,6 +220,7 @@ void Socket::Send(std::vector<std::span<const std::byte>> pieces, Done done) {
 }
 
 void Socket::Close(std::span<const std::span<const std::byte>> last) {
+    state->connected = nullptr;
     if (state->handle < 0) return;
     const int handle = std::exchange(state->handle, -1);
     auto rest = std::make_unique<Closing>();
@@ -196,7 +231,7 @@ void Socket::Close(std::span<const std::span<const std::byte>> last) {
         for (const auto piece : last) rest->bytes.insert(rest->bytes.end(), piece.begin(), piece.end());
     }
     const bool wasConnected = std::exchange(state->isConnected, false);
-    state->connected = state->received = state->sent = nullptr;
+    state->received = state->sent = nullptr;
     if (!wasConnected) {
         close(handle);
         return;
@@ -209,12 +244,8 @@ void Socket::Close(std::span<const std::span<const std::byte>> last) {
 }
 
 void Socket::SetKeepAlive(bool on, unsigned timeMs, unsigned intervalMs) {
-    const auto set = [this](int level, int option, int value) { setsockopt(state->handle, level, option, &value, sizeof value); };
-    const auto seconds = [](unsigned ms) { return static_cast<int>(std::max(1u, (ms + 999) / 1000)); };
-    set(SOL_SOCKET, SO_KEEPALIVE, on);
-    if (!on) return;
-    set(IPPROTO_TCP, TCP_KEEPIDLE, seconds(timeMs));
-    set(IPPROTO_TCP, TCP_KEEPINTVL, seconds(intervalMs));
+    state->keepAlive = {on, timeMs, intervalMs};
+    state->SetKeepAlive();
 }
 
 void Step() {

@@ -18,14 +18,15 @@ struct Address {
     socklen_t size = 0;
 };
 
-// Names and literal addresses; the first one is the one to use. Empty = not found. A thread of its own does the look-up.
+// Names and literal addresses, the best one first. Empty = not found. A thread of its own does the look-up.
 void Resolve(const std::string& host, std::function<void(const std::vector<Address>&)> done);
 
+// Of several addresses each one has 5 seconds to answer. A line that dies without a word ends with an error after 15 seconds.
 class Socket {
 public:
     using Done = std::function<void(const std::string& error, size_t count)>; // "" = no error
 
-    Socket(const Address& address, int port, int receiveBuffer = 0); // raises if the system refuses
+    Socket(std::vector<Address> addresses, int port, int receiveBuffer = 0);
     ~Socket() { Close(); }
     Socket(const Socket&) = delete;
     Socket& operator=(const Socket&) = delete;
