@@ -5,6 +5,8 @@
 
 namespace SrpEngine::Modules {
 
+static constexpr size_t mostWaiting = 16 << 20; // bytes
+
 ENGINE_DESCRIBE(NetConnection) {}
 
 void NetConnection::Connect(const std::string& toHost, int toPort, const ConnectDelegate& completeDelegate) {
@@ -63,6 +65,8 @@ void NetConnection::StartReceive() {
 
 void NetConnection::Receive() {
     isReceiving = true;
+    isFull = whole >= mostWaiting;
+    if (isFull) return; // the server waits, too, until some are delivered
     socket->Receive(read.Prepare(static_cast<size_t>(readLength)),
                     [this](const std::string& error, size_t count) { Received(error, count); });
 }
@@ -105,7 +109,8 @@ void NetConnection::DeliverOldest() {
     read.Consume(NetFrame::PrefixSize + payload.size());
     whole -= NetFrame::PrefixSize + payload.size();
     FreeBuffer();
-    if (isReceiving && IsConnected() && read.Unread().empty()) Receive(); // to the buffer's start, which is still in the cache
+    // Once all is read, to the buffer's start, which is still in the cache.
+    if (isReceiving && IsConnected() && (isFull || read.Unread().empty())) Receive();
 }
 
 // Once nothing comes any more, and all that came is delivered. Scripts drop a client long before its memory is missed.

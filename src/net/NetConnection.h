@@ -67,7 +67,7 @@ protected:
 private:
     int readLength;
     bool setsReceiveBuffer;
-    bool isResolving = false, isLost = false, isTelling = false, isReceiving = false, isDeaf = false;
+    bool isResolving = false, isLost = false, isTelling = false, isReceiving = false, isFull = false, isDeaf = false;
     std::optional<Sockets::Socket> socket;
     NetBuffer read;
     size_t whole = 0; // of its bytes those that are complete frames

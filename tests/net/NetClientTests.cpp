@@ -98,6 +98,23 @@ TEST_F(NetClientTest, ABurstIsSpreadOverFramesInOrder) {
     for (int i = 0; i < 2500; ++i) ASSERT_EQ(received[i], std::to_string(i));
 }
 
+TEST_F(NetClientTest, TheServerWaitsWhileMuchIsNotYetDelivered) {
+    Connect();
+    constexpr int count = 30;
+    std::thread server([this] {
+        for (int i = 0; i < count; ++i) peer.Send(Frame(std::to_string(i) + std::string(1 << 20, 'x')));
+    });
+    int before;
+    do {
+        before = client->ReadMessageCount();
+        for (int i = 0; i < 100; ++i) Sockets::Step(), std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    } while (before < 10 || before < client->ReadMessageCount()); // nothing is delivered meanwhile
+    EXPECT_LE(before, 17) << "of 1 MB each";
+    EXPECT_TRUE(Until([] { return received.size() == count; }));
+    server.join();
+    for (int i = 0; i < count; ++i) EXPECT_EQ(std::atoi(received[i].c_str()), i);
+}
+
 TEST_F(NetClientTest, ALineThatDiesWithoutAWordIsTold) {
     LinePeer idlePeer;
     const Ref<NetClient> idle = New<NetClient>();
