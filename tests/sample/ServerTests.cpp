@@ -9,6 +9,7 @@
 #include "net/NetClient.h"
 #include "script/State.h"
 #include "support/GameServer.h"
+#include "support/LinePeer.h"
 
 #include <gtest/gtest.h>
 
@@ -17,6 +18,7 @@
 #include <thread>
 
 using Client::GameRoot;
+using SrpEngine::Modules::NetFrame;
 
 namespace {
 
@@ -29,7 +31,90 @@ bool Says(Play& play, const std::string& text) {
     return play.Until([&] { return play.Log("[chat]Li: " + text).size() == 1; });
 }
 
+// Pictures take most of the time.
+void DrawNothing(Play& play) {
+    ASSERT_TRUE(play.Until([] { return !Play::Log("[field]entered").empty() && Engine::SceneObject::Find("Li"); }));
+    while (Engine::Camera* camera = Engine::Camera::Main()) camera->SetEnabled(false);
+}
+
+// A game server that says only what the test wants.
+class HandServer {
+public:
+    static constexpr char login = 1, say = 3; // messages
+
+    std::string Address() const { return "127.0.0.1:" + std::to_string(peer.Port()); }
+    bool IsCalledBy(Play& play) {
+        const bool isCalled = play.Until([this] { return peer.IsCalled(); });
+        if (isCalled) peer.Accept();
+        play.Frames(5);
+        return isCalled;
+    }
+    // The content of the next message of this kind, or "".
+    std::string Hear(char message) {
+        for (std::string prefix; prefix = peer.Receive(4), prefix.size() == 4;) {
+            const std::string payload = peer.Receive(NetFrame::PayloadSize(std::as_bytes(std::span(prefix))));
+            if (payload.starts_with("\xFF\xFF"))
+                key = payload.substr(4);
+            else if (const std::string plain = Scramble(payload); plain[0] == message)
+                return plain.substr(2);
+        }
+        return "";
+    }
+    void Tell(char message, const std::string& content) {
+        const std::string payload = Scramble(std::string{message, 0} + content);
+        std::vector<std::byte> frame;
+        NetFrame::Append(frame, std::as_bytes(std::span(payload)));
+        peer.Send({reinterpret_cast<const char*>(frame.data()), frame.size()});
+    }
+    void Cut() { peer.Cut(); }
+
+private:
+    LinePeer peer;
+    std::string key;
+
+    std::string Scramble(std::string payload) const { // there and back
+        for (size_t i = 0; i < payload.size(); ++i) payload[i] = static_cast<char>(payload[i] ^ key[i % key.size()]);
+        return payload;
+    }
+};
+
 } // namespace
+
+TEST(Sample, ASilentServerIsCalledAgainAndLostWordsAreSaidOnceMore) {
+    HandServer server;
+    Play play("", server.Address());
+    play.Enter("Li");
+    ASSERT_TRUE(server.IsCalledBy(play));
+    const float called = Engine::Time::GetTime();
+    DrawNothing(play);
+    ASSERT_TRUE(server.IsCalledBy(play)) << "as it has not answered the login";
+    EXPECT_NEAR(Engine::Time::GetTime() - called, 20, 1);
+
+    const auto logIn = [&](size_t times) {
+        const std::string login = server.Hear(HandServer::login);
+        server.Tell(HandServer::login, login);
+        return IsHere(play, times);
+    };
+    const auto say = [&](const std::string& text) {
+        GameRoot::Instance()->ExecuteGm("/cmd say " + text);
+        play.Frames(3);
+    };
+    ASSERT_TRUE(logIn(1));
+    say("heard");
+    say("lost");
+    server.Tell(HandServer::say, R"({"name":"Li","text":"heard"})");
+    ASSERT_TRUE(play.Until([&] { return play.Log("[chat]Li: heard").size() == 1; }));
+    server.Cut();
+    ASSERT_TRUE(server.IsCalledBy(play));
+    ASSERT_TRUE(logIn(2));
+    play.Frames(3);
+    EXPECT_EQ(server.Hear(HandServer::say), R"({"text":"lost"})");
+    server.Cut();
+    ASSERT_TRUE(server.IsCalledBy(play));
+    ASSERT_TRUE(logIn(3));
+    say("new");
+    EXPECT_EQ(server.Hear(HandServer::say), R"({"text":"new"})") << "nothing is said a third time";
+}
 
 TEST(Sample, ThePlayerIsBackAfterTheLineBroke) {
     const GameServer server(5); // a key, the login, the hero's place, two words
@@ -68,8 +153,7 @@ TEST(Sample, HalfAnHourOfPlayOnABadLine) {
     Play play("", server.Address());
     play.Enter("Li");
     ASSERT_TRUE(IsHere(play, 1));
-    ASSERT_TRUE(play.Until([] { return !Play::Log("[field]entered").empty(); }));      // what is loaded later would count as a leak
-    while (Engine::Camera* camera = Engine::Camera::Main()) camera->SetEnabled(false); // nobody looks
+    DrawNothing(play); // the field is there: what is loaded later would count as a leak
     constexpr int framesPerSecond = 10;
     Engine::Time::captureFramerate = framesPerSecond;
     Script::State& scripts = *GameRoot::Instance()->GetLuaState();

@@ -16,8 +16,11 @@ for message, number in pairs(numbers) do
 end
 
 local secondsToRetry = 2
+local secondsToLogin = 20 -- for all of it: finding the server, the line, its answer
 local client, host, port, name
-local retryTime -- while the line is lost
+local nextTry -- its time, while the player is not logged in
+local isAsked = false -- the server owes an answer to the login
+local unheard = {} -- the player's own words that the server has not repeated
 
 -- A number in 2 bytes, low one first, then JSON.
 local function Send(message, content) client:TrySendEncryptMsg(string.char(numbers[message], 0) .. json.encode(content)) end
@@ -34,28 +37,54 @@ local function SetHere(isHere)
 end
 
 local function Lose()
-    retryTime = Engine.Time.time + secondsToRetry
+    nextTry, isAsked = Engine.Time.unscaledTime + secondsToRetry, false
     SetHere(false)
+end
+
+local function Drop()
+    if not client then return end
+    client:Clear() -- first, so that it doesn't tell of its end
+    client:Disconnect()
+    client = nil
 end
 
 -- Each line needs a client of its own.
 local function Connect()
+    Drop()
     local line = NetClient.New()
-    client, retryTime = line, nil
+    client, nextTry = line, Engine.Time.unscaledTime + secondsToLogin
     line:ListenMessage(Receive)
     line:ListenDisconnect(Lose)
     line:Connect(host, port, function(isConnected)
-        if client ~= line then return line:Disconnect() end -- the player has left meanwhile
+        if client ~= line then return line:Disconnect() end -- too late, or the player has left
         if not isConnected then return Lose() end
         line:StartReceive()
         line:SetIsNeedEncryptMsg(true)
         line:TrySendEncryptKeyToServer()
+        isAsked = true
         Send("login", {name = name})
     end)
 end
 
 net.on.login:Add(function(message)
-    if message.name == name then SetHere(true) end
+    if not isAsked or message.name ~= name then return end
+    nextTry, isAsked = nil, false
+    SetHere(true)
+end)
+
+-- What was on its way when the last line ended is said once more, and no more often: it may be what the server ends lines for.
+net.changed:Add(function()
+    if not net.isHere then return end
+    local again = unheard
+    unheard = {}
+    for _, text in ipairs(again) do Send("say", {text = text}) end
+end)
+
+net.on.say:Add(function(message)
+    if message.name ~= name then return end
+    for i, text in ipairs(unheard) do
+        if text == message.text then return table.remove(unheard, i) end
+    end
 end)
 
 function net.Login(toHost, toPort, asName)
@@ -65,16 +94,15 @@ function net.Login(toHost, toPort, asName)
 end
 
 function net.Leave()
-    if client then
-        client:Disconnect()
-        client:Clear()
-    end
-    client, retryTime = nil, nil
+    Drop()
+    nextTry, isAsked, unheard = nil, false, {}
     SetHere(false)
 end
 
 function net.Reconnect()
-    if client then net.Login(host, port, name) end
+    if not client then return end
+    Connect()
+    SetHere(false)
 end
 
 function net.HasServer() return client ~= nil end
@@ -82,11 +110,12 @@ function net.HasServer() return client ~= nil end
 -- False while the player is not logged in: the message is lost.
 function net.Send(message, content)
     if net.isHere then Send(message, content) end
+    if net.isHere and message == "say" then unheard[#unheard + 1] = content.text end
     return net.isHere
 end
 
 function net.Update()
-    if retryTime and Engine.Time.time >= retryTime then Connect() end
+    if nextTry and Engine.Time.unscaledTime >= nextTry then Connect() end
 end
 
 return net
