@@ -138,15 +138,15 @@ void PathSearch::PullTight(const Spot& from, const Spot& to, int mask, std::vect
 
 // Drops those before it that a straight way at no higher cost can leave out.
 void PathSearch::AddBend(const Spot& spot, int mask) {
-    const auto costFrom = [&](const Bend& bend) {
-        const Stretch direct = TileMap::GoStraight(bend.spot, spot.position, mask);
-        return direct.isBlocked ? std::numeric_limits<float>::infinity() : direct.cost;
-    };
-    float cost = bends.empty() ? 0 : costFrom(bends.back());
+    float cost = 0;
+    if (!bends.empty()) { // one can get here, even if the straight way grazes a corner
+        const Stretch last = TileMap::GoStraight(bends.back().spot, spot.position, mask);
+        cost = last.cost + Maths::Distance(last.end.position, spot.position) * areas[spot.GetStrip().area].cost;
+    }
     while (bends.size() > 1) {
-        const float direct = costFrom(bends[bends.size() - 2]);
-        if (direct > (bends.back().cost + cost) * 1.0001f) break; // of which the rounding is a part
-        cost = direct;
+        const Stretch direct = TileMap::GoStraight(bends[bends.size() - 2].spot, spot.position, mask);
+        if (direct.isBlocked || direct.cost > (bends.back().cost + cost) * 1.0001f) break; // of which the rounding is a part
+        cost = direct.cost;
         bends.pop_back();
     }
     bends.push_back({spot, cost});

@@ -155,4 +155,34 @@ TEST_F(PathTest, IsFoundWhereverCellsLeadToEachOtherAndHardlyLongerThanNeeded) {
     EXPECT_LT(length, byCells * 0.955) << "the best way is some 5 % shorter than one in eight directions";
 }
 
+// The last stretch of some of these ways grazes a corner.
+TEST_F(PathTest, NeverLeadsThroughHouses) {
+    Add(Meadows(0, 0, 3, 3));
+    for (uint64_t seed = 0; seed < 24; ++seed) {
+        RandomGenerator random(seed);
+        const auto anywhere = [&] { return Vector2{random.Range(0.0f, 48.0f), random.Range(0.0f, 48.0f)}; };
+        std::vector<Ref<SceneObject>> houses;
+        for (int i = 0; i < 25; ++i) {
+            const Vector2 from = anywhere(), way = {random.Range(-5.0f, 5.0f), random.Range(-5.0f, 5.0f)};
+            houses.push_back(MakeWall(from, from + way, random.Range(2.0f, 5.0f)).sceneObject);
+        }
+        for (int i = 0; i < 2500; ++i) {
+            const Vector2 from = anywhere(), to = anywhere();
+            const Ref<NavMeshPath> path = New<NavMeshPath>();
+            if (!NavMesh::CalculatePath(OnGround(from.x, from.y), OnGround(to.x, to.y), All, *path)) continue;
+            for (size_t corner = 1; corner < path->corners.size(); ++corner) {
+                const Vector3 &start = path->corners[corner - 1], &end = path->corners[corner];
+                NavMeshHit hit;
+                if (!NavMesh::Raycast(start, end, hit, All)) continue;
+                for (float part = 0; part < 1; part += 0.01f)
+                    if (!NavMesh::SamplePosition(Maths::Lerp(start, end, part), hit, 0.05f, All)) {
+                        ADD_FAILURE() << Format("{0} {1}: {2} -> {3}", seed, i, start, end);
+                        break;
+                    }
+            }
+        }
+        for (const auto& house : houses) DestroyNow(house.Get());
+    }
+}
+
 } // namespace
