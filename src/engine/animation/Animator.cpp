@@ -145,8 +145,10 @@ bool Animator::Pose(AnimatorUpdateMode step) {
 // Until it was drawn for the first time nobody knows.
 bool Animator::IsSeen() {
     if (layers.empty() || layers[0].current.state < 0) return true;
-    const auto isGone = [](const WeakRef<Renderer>& renderer) { return !renderer; };
-    if (std::ranges::all_of(renderers, isGone)) {
+    const auto isUsed = [](const WeakRef<Renderer>& renderer) {
+        return renderer && renderer->GetEnabled() && renderer->sceneObject->IsActiveInHierarchy();
+    };
+    if (std::ranges::none_of(renderers, isUsed)) { // the figure may wear something else now
         const std::vector<Renderer*> found = GetComponentsInChildren<Renderer>(true);
         renderers.assign(found.begin(), found.end());
     }

@@ -79,10 +79,13 @@ TEST_F(FigureTest, WhatNobodySeesCostsLess) {
     EXPECT_EQ(Angle(states), 0) << "only states go on";
     EXPECT_NEAR(states.GetCurrentAnimatorStateInfo(0).normalizedTime, 0.5f, 1e-4f);
     EXPECT_EQ(nothing.GetCurrentAnimatorStateInfo(0).normalizedTime, 0);
+    nothing.transform->Find("Box")->GetComponent<Renderer>()->SetEnabled(false);
+    MakeThing(PrimitiveType::Cube, {}).transform->SetParent(nothing.transform, false);
+    Run(1);
     camera.transform->LookAt({0, 0, -1});
     Run(2);
     EXPECT_GT(Angle(states), 47);
-    EXPECT_GT(Angle(nothing), 0);
+    EXPECT_GT(Angle(nothing), 0) << "in other clothes";
 }
 
 TEST_F(FigureTest, SpringsStartFromTheAnimatedPose) {
