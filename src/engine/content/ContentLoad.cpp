@@ -17,7 +17,27 @@ void ContentLoad::Want(AssetBundle& bundle, uint32_t object) {
     wanted.push_back(Add(bundle, object));
 }
 
+// Without calls within calls: what links to each other may form a chain of any length.
 ContentLoad::Index ContentLoad::Add(AssetBundle& bundle, uint32_t object) {
+    std::vector<Index> open; // each is linked to by the one before it
+    const Index added = Note(bundle, object, open);
+    while (!open.empty()) {
+        const Index index = open.back();
+        AssetBundle& from = *items[index].bundle;
+        const BundleFormat::ObjectEntry& entry = from.file->objects[items[index].number];
+        if (const auto done = static_cast<uint32_t>(items[index].links.size()); done < entry.linkCount) {
+            const Index link = NoteLink(from, entry.firstLink + done, open);
+            items[index].links.push_back(link);
+        } else {
+            open.pop_back();
+            order.push_back(index);
+            bytesWanted += entry.size;
+        }
+    }
+    return added;
+}
+
+ContentLoad::Index ContentLoad::Note(AssetBundle& bundle, uint32_t object, std::vector<Index>& open) {
     AssetBundle::Slot& slot = bundle.slots[object];
     if (slot.pass == pass) return slot.item;
     const auto index = static_cast<Index>(items.size());
@@ -25,18 +45,12 @@ ContentLoad::Index ContentLoad::Add(AssetBundle& bundle, uint32_t object) {
     const bool isThere = slot.Is(AssetBundle::Ready);
     items.push_back({&bundle, object, isThere, isThere ? slot.object : nullptr, {}});
     if (isThere) return index;
-
-    const BundleFormat::ObjectEntry& entry = bundle.file->objects[object];
-    std::vector<Index> links;
-    links.reserve(entry.linkCount);
-    for (uint32_t i = 0; i < entry.linkCount; ++i) links.push_back(AddLink(bundle, entry.firstLink + i));
-    items[index].links = std::move(links);
-    order.push_back(index);
-    bytesWanted += entry.size;
+    items.back().links.reserve(bundle.file->objects[object].linkCount);
+    open.push_back(index);
     return index;
 }
 
-ContentLoad::Index ContentLoad::AddLink(AssetBundle& from, uint32_t number) {
+ContentLoad::Index ContentLoad::NoteLink(AssetBundle& from, uint32_t number, std::vector<Index>& open) {
     const BundleFormat::Link& link = from.file->links[number];
     const std::string_view bundleName = from.file->Text(link.bundle), asset = from.file->Text(link.asset);
     if (bundleName == "builtin") {
@@ -49,7 +63,7 @@ ContentLoad::Index ContentLoad::AddLink(AssetBundle& from, uint32_t number) {
         return nowhere;
     }
     const uint32_t object = bundle->file->FindObject(asset, from.file->Text(link.name), from.file->types[link.type]);
-    if (object != BundleFile::None) return Add(*bundle, object);
+    if (object != BundleFile::None) return Note(*bundle, object, open);
     from.reader.Warn("needs " + std::string(asset) + ", which " + std::string(bundle->file->Name()) + " lacks");
     return nowhere;
 }

@@ -39,11 +39,13 @@ private:
     std::vector<Index> order; // of those that were not there yet: links first
     size_t next = 0;          // in `order`
     uint64_t bytesWanted = 0, bytesDone = 0;
-    uint32_t pass = 0; // marks what `Add` has seen
+    uint32_t pass = 0; // marks what `Note` has seen
     int priority = 0;
 
     Index Add(AssetBundle& bundle, uint32_t object);
-    Index AddLink(AssetBundle& from, uint32_t link);
+    // These add to `open` what is not there yet, and whose own links are still to be followed.
+    Index Note(AssetBundle& bundle, uint32_t object, std::vector<Index>& open);
+    Index NoteLink(AssetBundle& from, uint32_t link, std::vector<Index>& open);
     Object* Begin(Item& item);
     void Make(Item& item);
     bool Advance(int64_t& bytes, bool mayWait);
