@@ -1,6 +1,7 @@
 #include "engine/content/AssetBundle.h"
 
 #include "engine/platform/Debug.h"
+#include "engine/scene/Component.h"
 
 #include <algorithm>
 
@@ -166,8 +167,13 @@ void AssetBundle::StartReading(uint32_t object, int priority) {
 
 Ref<Object> AssetBundle::Begin(uint32_t object) {
     Slot& slot = slots[object];
-    if (slot.object) return slot.object;
-    slot.object = Cast<Object>(file->TypeOf(object)->Create());
+    const Type* type = file->TypeOf(object);
+    if (slot.object || !type) return slot.object;
+    if (type->Is(Component::StaticType())) { // lives on its object alone
+        LogDamage(object, "damaged record");
+        return nullptr;
+    }
+    slot.object = Cast<Object>(type->Create());
     slot.stage = Begun;
     if (slot.object) slot.object->name = file->Text(file->objects[object].name);
     return slot.object;
@@ -181,9 +187,13 @@ void AssetBundle::Fill(uint32_t object, std::span<Sys::Object* const> links) {
         slot.parts = reader.Read(record, *slot.object, links);
         slot.stage = Filled;
     } catch (const std::exception& error) {
-        Debug::LogError("[AssetBundle]" + name + ": " + slot.object->name + ", " + error.what());
+        LogDamage(object, error.what());
         Objects::End(*slot.object);
     }
+}
+
+void AssetBundle::LogDamage(uint32_t object, std::string_view what) const {
+    Debug::LogError("[AssetBundle]" + name + ": " + std::string(file->Text(file->objects[object].name)).append(", ").append(what));
 }
 
 } // namespace Engine

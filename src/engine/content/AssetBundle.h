@@ -105,6 +105,7 @@ private:
     void StartReading(uint32_t object, int priority);
     Ref<Object> Begin(uint32_t object);
     void Fill(uint32_t object, std::span<Sys::Object* const> links);
+    void LogDamage(uint32_t object, std::string_view what) const;
     void OnEnding() override;
     static bool DropUnused(); // lets go of all assets that nobody else holds; false if there were none
 };

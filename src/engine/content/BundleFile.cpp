@@ -157,7 +157,7 @@ void BundleFile::CheckIndex(size_t textBytes) const {
         if (kind == Kind::List || kind == Kind::Array)
             check(i + 1 < forms.size() && (kind == Kind::List || forms[i].number > 0));
         else if (HoldsFields(forms[i]))
-            check(forms[i].number < shapes.size());
+            check(forms[i].number < shapes.size() && shapes[forms[i].number].type == Shape::Struct);
         else
             check(kind < Kind::List);
     }

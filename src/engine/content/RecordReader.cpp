@@ -1,8 +1,8 @@
 #include "engine/content/RecordReader.h"
 
+#include "engine/content/SceneAsset.h"
 #include "engine/object/EngineEvent.h"
 #include "engine/platform/Debug.h"
-#include "engine/scene/SceneObject.h"
 
 #include <algorithm>
 
@@ -52,9 +52,52 @@ private:
         }
         for (const Part& part : parts)
             if (file.shapes[part.shape].hasData) GiveData(part);
+        const bool areTrees = AreTrees(first);
+        for (const Part& part : parts)
+            if (part.object) ObjectHeader::Of(part.object.Get()).SetNumber(0);
+        if (!areTrees) throw std::runtime_error("damaged record");
         for (size_t i = parts.size(); i-- > 0;)
             if (parts[i].object && parts[i].type->afterRestore) parts[i].type->afterRestore(*parts[i].object);
-        if (const auto* top = Cast<SceneObject>(&first); top && top->parent) throw std::runtime_error("damaged record");
+    }
+
+    // Whoever walks scene objects relies on this: all that they own are parts of this record, each has one owner, components always have one,
+    // and no tree leads back into itself or is so deep that calls cannot follow it. Leaves notes on the parts.
+    bool AreTrees(Object& first) const {
+        enum : uint32_t { Foreign, Free, Owned };
+        constexpr int deepest = 1000;
+        std::vector<const SceneObject*> objects, level;
+        for (const Part& part : parts) {
+            if (part.object) ObjectHeader::Of(part.object.Get()).SetNumber(Free);
+            if (const auto* object = Cast<SceneObject>(part.object)) objects.push_back(object);
+        }
+        const auto own = [](const auto& owned) {
+            return std::ranges::all_of(owned, [](const auto& part) {
+                if (!part) return true; // of a type that is unknown here
+                ObjectHeader& header = ObjectHeader::Of(part.Get());
+                if (header.GetNumber() != Free) return false;
+                header.SetNumber(Owned);
+                return true;
+            });
+        };
+        for (const SceneObject* object : objects)
+            if (!own(object->components) || !own(object->Children())) return false;
+        const auto isFree = [](const Sys::Object* part) { return ObjectHeader::Of(part).GetNumber() == Free; };
+        for (const Part& part : parts)
+            if (Cast<Component>(part.object) && isFree(part.object.Get())) return false;
+        std::ranges::copy_if(objects, std::back_inserter(level), isFree);
+        if (!isFree(&first)) return false;
+        if (const auto* scene = Cast<SceneAsset>(&first); scene && !own(scene->objects)) return false;
+
+        size_t reached = 0;
+        for (int depth = 0; !level.empty() && depth < deepest; ++depth) {
+            std::vector<const SceneObject*> below;
+            for (const SceneObject* object : level)
+                for (const Ref<SceneObject>& child : object->Children())
+                    if (child) below.push_back(child.Get());
+            reached += level.size();
+            level = std::move(below);
+        }
+        return reached == objects.size();
     }
 
     // After an error. Scene objects are taken apart before, as half a tree cannot end as a whole.

@@ -227,11 +227,7 @@ void SceneObject::LinkParts() {
     children.CloseUp();
     if (components.empty() || !Cast<Transform>(components.front())) components.insert(components.begin(), New<Transform>());
     transform = static_cast<Transform*>(components.front().Get());
-    const auto own = [this](SceneObject*& owner) {
-        if (owner && owner != this) throw std::runtime_error("a part of " + name + " belongs to another object, too");
-        owner = this;
-    };
-    for (const Ref<Component>& component : components) own(component->sceneObject), component->transform = transform;
+    for (const Ref<Component>& component : components) component->sceneObject = this, component->transform = transform;
     for (size_t i = 1; i < components.size(); ++i)
         if (const Type* kind = OnlyOneOf(components[i]->GetType()))
             if (std::any_of(components.begin(), components.begin() + static_cast<ptrdiff_t>(i),
@@ -241,7 +237,7 @@ void SceneObject::LinkParts() {
     // Whichever of parent and child is restored last links them rightly.
     if (parent) Poses::Link(transform->Slot(), parent->transform->Slot());
     for (const Ref<SceneObject>& child : Children()) {
-        own(child->parent);
+        child->parent = this;
         if (child->transform) Poses::Link(child->transform->Slot(), transform->Slot());
     }
 }

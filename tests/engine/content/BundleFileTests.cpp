@@ -1,5 +1,6 @@
 #include "ContentTest.h"
 #include "builder/bundles/BundleWriter.h"
+#include "builder/bundles/Bytes.h"
 #include "builder/bundles/RecordWriter.h"
 #include "engine/graphics/BuiltinAssets.h"
 #include "engine/graphics/Texture2D.h"
@@ -132,9 +133,86 @@ TEST_F(ContentTest, ValuesOfNoSizeAndWithoutEndMakeNoBundle) {
     EXPECT_EQ(load({form(Kind::Array, many), form(Kind::Array, many), form(Kind::Bool)}), "fails");
     EXPECT_EQ(load({form(Kind::Array, many), form(Kind::Array, many), form(Kind::Record)}, {{Shape::Struct, 0, 0, 0}}), "does not open");
     EXPECT_EQ(load({form(Kind::Array, many), form(Kind::Array, many), form(Kind::Array, 0), form(Kind::Bool)}), "does not open");
+    EXPECT_EQ(load({form(Kind::Record)}, {{0, 0, 0, 0}}), "does not open") << "a type in the place of a struct";
     std::vector<ValueForm> deep(100000, form(Kind::Array, 1)); // the stack would not suffice
     deep.push_back(form(Kind::Bool));
     EXPECT_EQ(load(deep), "does not open");
+}
+
+uint32_t FieldOf(const Type& type, std::string_view name) { return static_cast<uint32_t>(type.FindField(name) - type.fields.data()); }
+
+// Scene objects without components, by the references of each one's list of children: 2k + 1 is object k.
+Builder::Record Tree(const std::string& name, const std::vector<std::vector<size_t>>& children) {
+    const Type& type = SceneObject::StaticType();
+    Builder::Record record{.name = name};
+    for (const std::vector<size_t>& references : children) {
+        record.parts.push_back({&type, {FieldOf(type, "components"), FieldOf(type, "children")}});
+        Builder::AppendSize(record.values, 0);
+        Builder::AppendSize(record.values, references.size());
+        for (size_t reference : references) Builder::AppendSize(record.values, reference);
+    }
+    return record;
+}
+
+// Each would end the program once somebody walked the objects.
+TEST_F(ContentTest, ObjectsThatAreNoTreesAreDamagedRecords) {
+    std::vector<std::vector<size_t>> deep(100000);
+    for (size_t i = 0; i + 1 < deep.size(); ++i) deep[i] = {2 * i + 3};
+    Builder::Record stolen = Tree("stolen", {{2}});
+    stolen.links = {{"assets/tree.prefab", "tree", &SceneObject::StaticType()}};
+
+    Builder::BundleWriter writer("wood");
+    const auto add = [&](Builder::Record record) { writer.Add({"assets/" + record.name + ".prefab", 0, {std::move(record)}}); };
+    add(Tree("tree", {{3, 5}, {7}, {}, {}}));
+    add(Tree("itself", {{1}}));
+    add(Tree("ring", {{}, {5}, {3}}));
+    add(Tree("shared", {{3, 5}, {5}, {}}));
+    add(Tree("twice", {{3, 3}, {}}));
+    add(Tree("deep", deep));
+    add(std::move(stolen));
+    add({.name = "door", .parts = {{&Door::StaticType()}}});
+    add({.name = "loose", .parts = {{&Knight::StaticType()}, {&Door::StaticType()}}});
+    WriteFile(folder / "wood", writer.Finish([](const std::string&) { return "wood"; }));
+
+    static std::string errors;
+    errors.clear();
+    const Delegate<void(const std::string&, const std::string&, LogType)> note = [](const std::string& text, const std::string&, LogType) {
+        errors += text + "\n";
+    };
+    Debug::messageReceived += note;
+    const Ref<AssetBundle> bundle = AssetBundle::LoadFromFile(folder / "wood");
+    const Ref<SceneObject> tree = bundle->LoadAsset<SceneObject>("tree");
+    std::string expected;
+    for (const char* name : {"itself", "ring", "shared", "twice", "deep", "stolen", "door", "loose"}) {
+        EXPECT_FALSE(bundle->LoadAsset(name)) << name;
+        expected += std::string("[AssetBundle]wood: ") + name + ", damaged record\n";
+    }
+    Debug::messageReceived -= note;
+    EXPECT_EQ(errors, expected);
+    EXPECT_FALSE(tree->transform->GetParent());
+    EXPECT_EQ(tree->GetComponentsInChildren<Transform>(true).size(), 4u);
+}
+
+TEST_F(ContentTest, AssetsMayFormAChainOfAnyLength) {
+    constexpr int length = 100000;
+    const auto pathOf = [](int number) { return "assets/" + std::to_string(number) + ".asset"; };
+    Builder::BundleWriter writer("chain");
+    for (int i = 0; i < length; ++i) {
+        Builder::Record record{.name = "k", .parts = {{&Knight::StaticType(), {FieldOf(Knight::StaticType(), "liege")}}}};
+        Builder::AppendSize(record.values, i + 1 < length ? 2 : 0); // the first link, or none
+        if (i + 1 < length) record.links = {{pathOf(i + 1), "k", &Knight::StaticType()}};
+        writer.Add({pathOf(i), 0, {std::move(record)}});
+    }
+    WriteFile(folder / "chain", writer.Finish([](const std::string&) { return "chain"; }));
+    const Ref<AssetBundle> bundle = AssetBundle::LoadFromFile(folder / "chain");
+    Ref<Knight> first = bundle->LoadAsset<Knight>("0");
+    int found = 0;
+    for (const Knight* knight = first.Get(); knight; knight = knight->liege.Get()) ++found;
+    EXPECT_EQ(found, length);
+    bundle->Unload(false);
+    first = nullptr;
+    Objects::Sweep();
+    EXPECT_TRUE(Resources::FindObjectsOfTypeAll(Knight::StaticType()).empty());
 }
 
 TEST_F(ContentTest, AssetsAnswerToThreeNamesAndTheAskedType) {
