@@ -295,6 +295,10 @@ TEST_F(EngineTest, ScriptsWriteOnlyInTheDataFolder) {
             << path;
     }
     Run("out(data .. '/a/new')");
+    for (const char* path : {"/settings.json", "/a/../preferences.json", "/Settings.json/x"})
+        for (const char* write : {"Sys.IO.File.Create(", "Sys.IO.File.Delete(", "Sys.IO.File.Move(data .. '/a/new', "})
+            EXPECT_NE(ErrorOf(std::string(write) + "data .. '" + path + "')").find("only the client itself may write"), std::string::npos)
+                << write << path;
     EXPECT_NE(ErrorOf("Sys.IO.File.Move(data .. '/a/new', data .. '/a/b/file.txt')").find("there is already"), std::string::npos);
     EXPECT_TRUE(Get<bool>("not Sys.IO.File.Exists(string.rep('long', 100)) and not Sys.IO.Directory.Exists(string.rep('long/', 5000))"));
     Run("Sys.IO.File.Move(data .. '/a/new', data .. '/a/moved') assert(Sys.IO.File.Exists(data .. '/a/moved'))");

@@ -85,6 +85,11 @@ TEST_F(FilesTest, ArchivesGoThereAndBack) {
     EXPECT_TRUE(fs::exists(out / "good.txt") && !fs::exists(folder / "x.txt"));
     EXPECT_ANY_THROW(ZipUtils::UnZip(folder / "climbing.zip", folder)) << "scripts may not write there";
     EXPECT_ANY_THROW(ZipUtils::UnZip(archive, folder / "data/none"));
+    Engine::ZipWriter settings(folder / "settings.zip");
+    settings.Add("settings.json", R"({"audio": "none"})", Engine::DateTime::Now());
+    settings.Finish();
+    EXPECT_ANY_THROW(ZipUtils::UnZip(folder / "settings.zip", folder / "data"));
+    EXPECT_FALSE(fs::exists(folder / "data/settings.json"));
 }
 
 TEST(FilesUtility, CutsPathsFromBothEnds) {

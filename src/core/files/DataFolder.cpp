@@ -1,20 +1,20 @@
 #include "core/files/DataFolder.h"
 
+#include "engine/data/Files.h"
+#include "engine/object/text/Text.h"
 #include "engine/platform/Application.h"
 
-#include <algorithm>
 #include <stdexcept>
 
 namespace Client {
 
 std::filesystem::path InDataFolder(const std::filesystem::path& path) {
-    namespace fs = std::filesystem;
-    const fs::path folder = fs::weakly_canonical(fs::absolute(Engine::Application::GetPersistentDataPath()));
-    const fs::path real = fs::weakly_canonical(fs::absolute(path));
-    const auto [folderEnd, inside] = std::mismatch(folder.begin(), folder.end(), real.begin(), real.end());
-    if (folderEnd != folder.end() || inside == real.end() || inside->empty())
-        throw std::invalid_argument("scripts may only write below the client's data folder, not to " + path.string());
-    return real;
+    const std::filesystem::path folder = Engine::Application::GetPersistentDataPath(), below = Engine::Files::Below(folder, path);
+    if (below.empty()) throw std::invalid_argument("scripts may only write below the client's data folder, not to " + path.string());
+    const std::string first = Engine::ToLower(below.begin()->string()); // on some devices small and capital letters are the same
+    if (first == "settings.json" || first == "preferences.json")
+        throw std::invalid_argument("only the client itself may write to " + path.string());
+    return folder / below;
 }
 
 } // namespace Client

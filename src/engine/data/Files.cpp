@@ -60,6 +60,15 @@ void Files::DeleteFolder(const fs::path& path) {
 
 bool Files::IsSafeName(const fs::path& name) { return !name.is_absolute() && std::ranges::find(name, "..") == name.end(); }
 
+fs::path Files::Below(const fs::path& folder, const fs::path& path) {
+    const fs::path root = fs::weakly_canonical(fs::absolute(folder)), real = fs::weakly_canonical(fs::absolute(path));
+    auto [rootEnd, part] = std::ranges::mismatch(root, real);
+    fs::path below;
+    if (rootEnd == root.end())
+        for (; part != real.end(); ++part) below /= *part;
+    return below;
+}
+
 int64_t Files::WriteTime(const fs::path& path) {
     constexpr int64_t secondsTo1970 = 11'644'473'600;
     struct stat info;

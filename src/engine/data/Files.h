@@ -18,6 +18,8 @@ struct Files {
     static void DeleteFolder(const std::filesystem::path& path);
     // A name from outside that can be joined to a folder: it is neither absolute nor has ".." parts.
     static bool IsSafeName(const std::filesystem::path& name);
+    // Where a path leads, as seen from the folder, without links and ".."; empty unless that is below it.
+    static std::filesystem::path Below(const std::filesystem::path& folder, const std::filesystem::path& path);
     // In steps of 100 ns since 1601; 0 if there is no such file.
     static int64_t WriteTime(const std::filesystem::path& path);
 };

@@ -57,7 +57,7 @@ void Application::Start(const StartOptions& options) {
     Settings::AddFile(PackagedFiles::folder / "settings.json");
     persistentDataPath = fs::absolute(options.data.empty() ? UserFolder() : options.data);
     fs::create_directories(persistentDataPath);
-    Settings::AddFile(fs::path(persistentDataPath) / "settings.json");
+    Settings::AddPlayersFile(fs::path(persistentDataPath) / "settings.json");
     dataPath = Settings::Get("dataPath", "");
 
     PlayerPrefs::Load();

@@ -20,13 +20,19 @@ const std::string* Settings::FindOverride(std::string_view name) {
     return found == overrides.end() ? nullptr : &found->second;
 }
 
-void Settings::AddFile(const std::filesystem::path& path) {
-    if (!std::filesystem::exists(path)) return;
-    const auto content = Json::Parse(Files::Read(path));
-    if (content && content->is_object())
-        files.update(*content, true);
-    else
-        Debug::LogError("[Settings]" + path.string() + " is no JSON object");
+static Json::Value ReadFile(const std::filesystem::path& path) {
+    if (!std::filesystem::exists(path)) return Json::Value::object();
+    if (auto content = Json::Parse(Files::Read(path)); content && content->is_object()) return std::move(*content);
+    Debug::LogError("[Settings]" + path.string() + " is no JSON object");
+    return Json::Value::object();
+}
+
+void Settings::AddFile(const std::filesystem::path& path) { files.update(ReadFile(path), true); }
+
+void Settings::AddPlayersFile(const std::filesystem::path& path) {
+    const Json::Value content = ReadFile(path);
+    for (const char* name : {"screen", "language", "display", "audio"})
+        if (const auto found = content.find(name); found != content.end()) files[name] = *found;
 }
 
 void Settings::Clear() {

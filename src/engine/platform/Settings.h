@@ -6,8 +6,8 @@
 
 namespace Engine {
 
-// What belongs to a build or a device: addresses, ids, keys, sizes. From the packaged `settings.json`, over it the one in the persistent
-// folder, over both what the program was started with.
+// What belongs to a build or a device: addresses, ids, keys, sizes. From the packaged `settings.json`, over it what players may choose in
+// that of the persistent folder, over both what the program was started with.
 struct Settings {
     // The default if there is no such setting, or one of another type. What the program was started with is read as that type.
     template <class T> static T Get(std::string_view name, const T& otherwise) {
@@ -22,8 +22,11 @@ struct Settings {
     }
     static std::string Get(std::string_view name, const char* otherwise) { return Get<std::string>(name, otherwise); }
 
-    static void Override(std::string_view assignment);      // "name=value"
-    static void AddFile(const std::filesystem::path& path); // over those before it; there need not be one
+    static void Override(std::string_view assignment); // "name=value"
+    // These two lie over those before; there need not be a file. A player's counts only for how he sees and hears the game, as others may
+    // have written it.
+    static void AddFile(const std::filesystem::path& path);
+    static void AddPlayersFile(const std::filesystem::path& path);
     static void Clear();
 
 private:

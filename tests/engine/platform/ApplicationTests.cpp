@@ -49,14 +49,18 @@ TEST(StartOptions, Table) {
 }
 
 TEST_F(ApplicationTests, SettingsLieOverEachOther) {
-    FileWriter::Write(folder / "package/settings.json",
-                      R"({"product": "Game", "version": "1.10", "screen": [800, 600], "sdk": {"a": 1, "b": 2}, "audio": "device"})");
-    FileWriter::Write(folder / "data/settings.json", R"({"sdk": {"b": 3}, "audio": "none"})");
+    FileWriter::Write(
+        folder / "package/settings.json",
+        R"({"product": "Game", "version": "1.10", "screen": [800, 600], "sdk": {"a": 1}, "audio": "device", "scriptKey": "ab"})");
+    FileWriter::Write(folder / "data/settings.json",
+                      R"({"sdk": {"a": 3}, "audio": "none", "display": "none", "scriptKey": "", "fixKey": "cd", "developer": true})");
     Start({"version=1.20", "screen=[640, 480]", "sdk2={\"c\": 1}", "muted=true", "count=many"});
     EXPECT_EQ(Application::GetVersion(), "1.20");
     EXPECT_EQ(Application::GetProductName(), "Game");
-    EXPECT_EQ(Settings::Get("audio", "device"), "none");
-    EXPECT_EQ(Settings::Get("sdk", Json::Value::object()).dump(), R"({"a":1,"b":3})");
+    EXPECT_EQ(Settings::Get("audio", "device") + Settings::Get("display", "window"), "nonenone");
+    EXPECT_EQ(Settings::Get("sdk", Json::Value::object()).dump(), R"({"a":1})") << "players choose how they see and hear the game, no more";
+    EXPECT_EQ(Settings::Get("scriptKey", "") + Settings::Get("fixKey", ""), "ab");
+    EXPECT_FALSE(Settings::Get("developer", false));
     EXPECT_EQ(Settings::Get("sdk2", Json::Value::object()).dump(), R"({"c":1})");
     EXPECT_TRUE(Settings::Get("muted", false));
     EXPECT_EQ(Settings::Get("count", 3), 3);
