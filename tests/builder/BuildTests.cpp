@@ -214,6 +214,10 @@ TEST_F(BuildTest, ThePackageIsEncipheredAndItsScriptsAreSigned) {
     EXPECT_TRUE(Digest::Verify(publicKey, list.substr(0, signature), Base64::Decode(list.substr(signature + 13))));
     EXPECT_NE(list.find("sha256 = \"" + Hex(Digest::Sha256(outputs["server/LuaAssetBundle/luajit64/lib"]))), std::string::npos);
     EXPECT_NE(outputs["package/settings.json"].find(Hex(std::as_bytes(std::span(publicKey)))), std::string::npos);
+    Write("assets/text/hello.txt", "good evening");
+    ASSERT_TRUE(Build()) << mistakes;
+    EXPECT_EQ(Outputs()["server/LuaAssetBundle/LuaAssetBundle.lua"], outputs["server/LuaAssetBundle/LuaAssetBundle.lua"])
+        << "it tells when the scripts changed";
 
     const ZipReader archive(options.out / "package/first.zip");
     ASSERT_EQ(archive.Entries().size(), 1u);

@@ -14,6 +14,7 @@
 #include "engine/object/text/Text.h"
 
 #include <algorithm>
+#include <chrono>
 
 namespace Builder {
 
@@ -36,7 +37,7 @@ public:
         text += Format("    [\"{0}\"] = {{ hash = \"{1}\", deps = {2}, size = {3}{4} }},\n", bundle.name, bundle.file.hash,
                        LuaList(dependencies), bundle.file.size, more);
     }
-    std::string Finish() const { return text + "} }\n"; }
+    std::string Finish(const std::string& more = "") const { return text + "}" + more + " }\n"; }
 
 private:
     std::string text = "return { bundleInfos = {\n";
@@ -93,7 +94,7 @@ void Packager::WriteServerLists() {
     outputs.Put("server/auto_build_time.txt", KeyOf(hashes + scriptHashes),
                 [] { return Format("{0:yyyy-MM-dd HH:mm:ss},", DateTime::Now()); });
     outputs.Put("server/LuaAssetBundle/lua_md5_list.txt", scriptHashes);
-    outputs.Put("server/LuaAssetBundle/LuaAssetBundle.lua", ScriptList());
+    WriteScriptList("server/LuaAssetBundle/LuaAssetBundle.lua");
 }
 
 std::string Packager::MakeManifest() const {
@@ -108,7 +109,8 @@ std::string Packager::MakeManifest() const {
     return writer.Finish({});
 }
 
-std::string Packager::ScriptList() const {
+// A signed list tells its time, so that no server can bring back older scripts. Until the scripts change, it stays as it is.
+void Packager::WriteScriptList(const std::string& path) {
     BundleTable table;
     for (const Bundle* bundle : scripts) {
         std::vector<std::string> paths;
@@ -116,8 +118,15 @@ std::string Packager::ScriptList() const {
         const std::string sha256 = signingKey.empty() ? "" : ", sha256 = \"" + Hex(Digest::Sha256(outputs.Read(bundle->Path()))) + "\"";
         table.Add(*bundle, paths, sha256);
     }
-    const std::string text = table.Finish();
-    return signingKey.empty() ? text : text + "-- signature " + Base64::Encode(Digest::Sign(signingKey, text)) + "\n";
+    if (signingKey.empty()) {
+        outputs.Put(path, table.Finish());
+        return;
+    }
+    outputs.Put(path, KeyOf(table.Finish() + Digest::PublicKey(signingKey)), [&] {
+        const auto now = std::chrono::system_clock::now().time_since_epoch();
+        const std::string text = table.Finish(Format(", time = {0}", std::chrono::duration_cast<std::chrono::milliseconds>(now).count()));
+        return text + "-- signature " + Base64::Encode(Digest::Sign(signingKey, text)) + "\n";
+    });
 }
 
 void Packager::PackBundles() {

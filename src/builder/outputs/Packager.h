@@ -19,7 +19,7 @@ private:
 
     void WriteServerLists();
     std::string MakeManifest() const;
-    std::string ScriptList() const;
+    void WriteScriptList(const std::string& path);
     json Settings() const;
 
     using Entries = std::vector<std::pair<std::string, std::string>>; // of an archive: name, output that it holds
