@@ -64,28 +64,79 @@ TEST_F(BundleTest, WithoutAKeyListsRunInAnEmptyEnvironment) {
     EXPECT_NE(errors[0].find("attempt to call global 'print' (a nil value)"), std::string::npos) << errors[0];
 }
 
-TEST_F(BundleTest, AnAlteredBundleIsRefusedAndFetchedAgain) {
-    StartWithDownload([this] {
-        const std::filesystem::path signedBundle = Downloaded("luajit64/lib");
-        const std::string list = Files::Read(List());
-        std::filesystem::remove(signedBundle);
-        WriteVersion("evil");
-        Download();
-        std::filesystem::rename(Downloaded("luajit64/lib"), signedBundle); // whole, but not what was signed
-        FileWriter::Write(List(), list);
-    });
-    EXPECT_EQ(Notes(), "");
-    const std::vector<std::string> errors = Errors();
-    ASSERT_GE(errors.size(), 4u) << testing::PrintToString(errors);
-    EXPECT_TRUE(errors[0].ends_with("is not signed"));
-    EXPECT_TRUE(errors[1].starts_with("[LuaBundleLoader] AssetBundle.LoadFromFile is failed! "));
-    EXPECT_TRUE(errors[2].starts_with("[LuaBundleLoader] Delete Lua "));
-    EXPECT_EQ(errors[3], "[ScriptHost]start-up, there is no script 'lib/startup.lua'");
-    EXPECT_EQ(Downloaded("luajit64/lib"), "");
+TEST_F(BundleTest, AnOlderDownloadDoesNotHideNewerScripts) {
+    Start();
+    End();
+    Notes();
+    WriteVersion("old");
+    Download();
+    WriteVersion("new");
+    Start();
+    Frames(1);
+    EXPECT_EQ(Notes(), "new");
+    EXPECT_FALSE(std::filesystem::exists(List()));
+    End();
 
-    GameRoot::Instance()->Restart();
-    Frames(3);
-    EXPECT_EQ(Notes(), "packaged") << "the list is of no use without it";
+    WriteVersion("newest");
+    Download();
+    WriteVersion("new");
+    Start();
+    Frames(1);
+    EXPECT_EQ(Notes(), "newest");
+}
+
+TEST_F(BundleTest, DamagedDownloadsGiveWayToThePackage) {
+    WriteScript("game/shop.lua", "return 'old'");
+    WriteStartUp("function GameUpdate() end  function GameLateUpdate() end  note('start', require 'game/shop')");
+    Start(); // so that the version is known
+    Frames(1);
+    End();
+    Notes();
+    const auto startWithDamaged = [this](const char* bundle) {
+        FileWriter::Write(Downloaded(bundle), "");
+        Start();
+        Frames(1);
+        EXPECT_EQ(Notes(), "start old") << bundle;
+        EXPECT_EQ(Downloaded(bundle), "");
+        const auto errors = Errors();
+        End();
+        return errors.size();
+    };
+    for (const char* bundle : {"luajit64/lib", "luajit64/game"}) {
+        Download();
+        EXPECT_EQ(startWithDamaged(bundle), 1u);
+        EXPECT_TRUE(std::filesystem::exists(List())) << "the package has the same file";
+
+        WriteScript("game/shop.lua", "return 'new'");
+        WriteScript("lib/other.lua", "return 'new'");
+        std::filesystem::remove_all(data / "BundleCache");
+        Download();
+        std::filesystem::remove(folder / "assets/Game/Lua/lib/other.lua");
+        WriteScript("game/shop.lua", "return 'old'");
+        EXPECT_EQ(startWithDamaged(bundle), 2u);
+        EXPECT_FALSE(std::filesystem::exists(List())) << "scripts of two versions are never mixed";
+        std::filesystem::remove_all(data / "BundleCache");
+    }
+}
+
+TEST_F(BundleTest, BundlesAreCheckedWhenTheyOpen) {
+    WriteScript("game/shop.lua", "return 'good'");
+    StartWithDownload();
+    const std::filesystem::path bundle = Downloaded("luajit64/game");
+    WriteScript("game/shop.lua", "return 'evil'");
+    options.signingKey = folder / "another";
+    options.out = folder / "evil";
+    ASSERT_TRUE(Build()) << mistakes;
+    const std::string evil = Files::Read(options.out / "server/LuaAssetBundle/luajit64/game");
+    Notes();
+    const std::string paths[] = {bundle, (folder / "out/package-data/game").string(), (folder / "out/package/../game").string()};
+    for (const std::string& path : paths) {
+        FileWriter::Write(path, evil);
+        Run("GameRoot.Instance:OverrideLuaBundle('game/shop', '" + path + "') print_log('> ' .. tostring(pcall(require, 'game/shop')))");
+        EXPECT_EQ(Notes(), "false") << path;
+        EXPECT_EQ(Log("[LuaBundleLoader]" + path + " is not signed").size(), 1u);
+    }
+    EXPECT_FALSE(std::filesystem::exists(bundle)) << "it can be fetched again";
 }
 
 TEST_F(BundleTest, ANewerListLeavesTheBundlesInUseSigned) {
@@ -120,6 +171,19 @@ TEST_F(BundleTest, EncipheredPackagesStart) {
     Start();
     Frames(1);
     EXPECT_EQ(Notes(), "packaged");
+    End();
+
+    const std::vector<std::filesystem::path> plain = Files::List(data, "*lib-*", true);
+    ASSERT_EQ(plain.size(), 1u);
+    const auto out = std::exchange(options.out, folder / "evil");
+    WriteVersion("evil");
+    ASSERT_TRUE(Build()) << mistakes;
+    FileWriter::Write(plain[0], Files::Read(options.out / "server/LuaAssetBundle/luajit64/lib"));
+    options.out = out;
+    WriteVersion("packaged");
+    Start();
+    Frames(1);
+    EXPECT_EQ(Notes(), "packaged") << "not what somebody has put in the copy's place";
 }
 
 TEST_F(BundleTest, ScriptsRedirectFilesAndCloseBundles) {

@@ -366,6 +366,7 @@ TEST_F(GameTest, QueriesHaveDefaultsUntilTheScriptsAnswer) {
 }
 
 TEST_F(GameTest, AnotherVersionForgetsTheDownloadedList) {
+    ASSERT_TRUE(Build()) << mistakes; // so that the download is the newer one
     Download();
     const std::filesystem::path list = data / "BundleCache/LuaAssetBundle/LuaAssetBundle.lua";
     Start();

@@ -11,14 +11,14 @@
 #include "engine/object/text/Text.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Debug.h"
-#include "engine/platform/Settings.h"
 #include "script/State.h"
 
 namespace Client {
 
 namespace fs = std::filesystem;
 
-static bool IsPackaged(const std::string& path) { return path.starts_with(Application::GetStreamingAssetsPath()); }
+// Where a packaged file lies in the package; else empty.
+static std::string InPackage(const std::string& path) { return Files::Below(Application::GetStreamingAssetsPath(), path); }
 
 void LuaBundleLoader::SetupLuaLoader(Script::State& state) {
     Debug::Log("Start setup lua lookup");
@@ -69,30 +69,33 @@ Ref<AssetBundle> LuaBundleLoader::GetBundle(const std::string& path, std::string
         return open->second;
     }
     Ref<AssetBundle> bundle = Open(path, fileName);
-    if (!bundle && IsPackaged(path) && EncryptMgr::IsEncryptAsset()) bundle = Open(path, fileName); // a damaged plain copy is gone now
+    if (!bundle && !PlainCopyOf(path).empty()) bundle = Open(path, fileName); // a damaged copy is gone now
     if (bundle && !notKept.contains(path)) openBundles[path] = bundle;
     return bundle;
 }
 
+// Enciphered bundles are opened as plain copies. Empty for all others.
+std::string LuaBundleLoader::PlainCopyOf(const std::string& path) {
+    const std::string packaged = EncryptMgr::IsEncryptAsset() ? InPackage(path) : "";
+    if (packaged.empty()) return "";
+    return Application::GetPersistentDataPath() + "/" + EncryptMgr::GetEncryptPath("DecryptLuaCache/" + packaged);
+}
+
 // What does not open is deleted, unless it is part of the package: a download can be fetched again, a plain copy made again.
 Ref<AssetBundle> LuaBundleLoader::Open(const std::string& path, std::string_view fileName) {
-    std::string loadPath = path;
-    if (IsPackaged(path) && EncryptMgr::IsEncryptAsset()) {
-        const std::string copy = EncryptMgr::GetEncryptPath("DecryptLuaCache" + path.substr(Application::GetStreamingAssetsPath().size()));
-        loadPath = Application::GetPersistentDataPath() + "/" + copy;
-        EncryptMgr::DecryptAssetBundle(path, loadPath);
-    }
-    if (IsPackaged(path) || MayOpen(path))
+    const std::string copy = PlainCopyOf(path), loadPath = copy.empty() ? path : copy;
+    if (!copy.empty()) EncryptMgr::DecryptAssetBundle(path, copy);
+    if (MayOpen(loadPath))
         if (Ref<AssetBundle> bundle = AssetBundle::LoadFromFile(loadPath)) return bundle;
 
     Debug::LogError(Format("[LuaBundleLoader] AssetBundle.LoadFromFile is failed! {0}, {1}, {2}", path, fileName, loadPath));
-    const bool isOurs = loadPath != path || path.starts_with(ScriptManifest::CacheFolder() + "/");
+    const bool isOurs = !copy.empty() || !Files::Below(ScriptManifest::CacheFolder(), path).empty();
     if (isOurs && fs::remove(loadPath)) Debug::LogError(Format("[LuaBundleLoader] Delete Lua {0}", loadPath));
     return nullptr;
 }
 
 bool LuaBundleLoader::MayOpen(const std::string& path) {
-    if (Settings::Get("scriptKey", "").empty() || !fs::exists(path)) return true;
+    if (!ScriptManifest::MustBeSigned() || !InPackage(path).empty() || !fs::exists(path)) return true;
     const std::string digest = Hex(Digest::Sha256(Files::Read(path)));
     // The scripts may have downloaded a newer list since the start.
     if (!digests.contains(digest)) digests.merge(ScriptManifest::Load(*Script::State::Main()).digests);

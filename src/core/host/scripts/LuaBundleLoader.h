@@ -28,6 +28,7 @@ private:
     std::string chunk;                                             // that was read last
 
     static std::string GetLuaFileFullPath(std::string_view fileName);
+    static std::string PlainCopyOf(const std::string& path);
     Ref<AssetBundle> GetBundle(const std::string& path, std::string_view fileName);
     Ref<AssetBundle> Open(const std::string& path, std::string_view fileName);
     bool MayOpen(const std::string& path);

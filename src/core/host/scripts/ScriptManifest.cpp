@@ -42,23 +42,36 @@ bool IsWanted(const std::string& bundle) {
     return start != bundle.npos && start + folder.size() < bundle.size();
 }
 
-// `file` is the bundle's name, "-" and its hash.
-std::string PathOf(const std::string& file) {
-    const std::string path = "LuaAssetBundle/" + file;
-    if (path.find("..") != path.npos) throw std::runtime_error("a bundle cannot be called " + file);
-    const std::string cached = ScriptManifest::CacheFolder() + "/" + EncryptMgr::GetEncryptPath(path);
-    return fs::exists(cached) ? cached : Application::GetStreamingAssetsPath() + "/AssetBundle/" + path;
+enum class Origin { Package, Download };
+
+// The package's file takes the place of a damaged download. If it lacks that version, a downloaded list is of no use.
+std::string PathOf(const std::string& name, const std::string& hash, Origin list) {
+    const std::string file = "LuaAssetBundle/" + name + "-" + hash;
+    if (!Files::IsSafeName(file)) throw std::runtime_error("a bundle cannot be called " + file);
+    const std::string cached = ScriptManifest::CacheFolder() + "/" + EncryptMgr::GetEncryptPath(file);
+    const std::string packaged = Application::GetStreamingAssetsPath() + "/AssetBundle/" + file;
+    if (!fs::is_regular_file(cached)) return packaged;
+    if (Hex(Digest::Md5OfFile(cached)) == hash) return cached;
+    Debug::LogError("[ScriptManifest]" + cached + " is damaged and is deleted");
+    fs::remove(cached);
+    if (list == Origin::Download && !PackagedFiles::Exists(packaged)) throw std::runtime_error("the package lacks " + file);
+    return packaged;
 }
 
-// The text is a script that gives a table. It runs in an empty environment.
-ScriptManifest Parse(Script::State& state, const std::string& text) {
+// A list is a script that gives a table. It runs in an empty environment.
+Script::Table Read(Script::State& state, const std::string& text) { return state.RunAlone(text, manifestName); }
+
+// When it was signed; 0 if it does not tell.
+double TimeOf(const Script::Table& list) { return list.Get<std::optional<double>>("time").value_or(0); }
+
+ScriptManifest Take(const Script::Table& list, Origin origin) {
     ScriptManifest manifest;
-    const auto infos = state.RunAlone(text, manifestName).Get<Script::Table>("bundleInfos");
+    const auto infos = list.Get<Script::Table>("bundleInfos");
     for (const std::string& name : infos.Keys()) {
         const auto info = infos.Get<Script::Table>(name.c_str());
         manifest.digests.insert(info.Get<std::string>("sha256"));
         if (!IsWanted(name)) continue;
-        manifest.bundles.push_back({PathOf(name + "-" + info.Get<std::string>("hash")), info.Get<std::vector<std::string>>("deps")});
+        manifest.bundles.push_back({PathOf(name, info.Get<std::string>("hash"), origin), info.Get<std::vector<std::string>>("deps")});
     }
     return manifest;
 }
@@ -77,16 +90,20 @@ bool IsSigned(std::string_view bytes, std::string_view signature, std::string_vi
     return Digest::Verify(FromHex(Settings::Get(keySetting, "")), bytes, Base64::Decode(signature));
 }
 
+bool ScriptManifest::MustBeSigned() { return !Settings::Get("scriptKey", "").empty(); }
 std::string ScriptManifest::CacheFolder() { return Application::GetPersistentDataPath() + "/" + EncryptMgr::GetEncryptPath("BundleCache"); }
 std::string ScriptManifest::CachedPath() { return CacheFolder() + "/" + EncryptMgr::GetEncryptPath(manifestName); }
 
 ScriptManifest ScriptManifest::Load(Script::State& state) {
     const std::string cached = CachedPath();
-    if (fs::exists(cached)) {
+    const Script::Table packaged = Read(state, PackagedText());
+    if (fs::is_regular_file(cached)) {
         try {
             const std::string text = Files::Read(cached);
-            if (!Settings::Get("scriptKey", "").empty()) CheckSignature(text);
-            ScriptManifest manifest = Parse(state, text);
+            if (MustBeSigned()) CheckSignature(text);
+            const Script::Table list = Read(state, text);
+            if (TimeOf(list) < TimeOf(packaged)) throw std::runtime_error("the package has newer scripts");
+            ScriptManifest manifest = Take(list, Origin::Download);
             if (!CanStart(manifest)) throw std::runtime_error("there is no bundle with its start-up script");
             return manifest;
         } catch (const std::exception& error) {
@@ -94,7 +111,7 @@ ScriptManifest ScriptManifest::Load(Script::State& state) {
             fs::remove(cached);
         }
     }
-    return Parse(state, PackagedText());
+    return Take(packaged, Origin::Package);
 }
 
 } // namespace Client
