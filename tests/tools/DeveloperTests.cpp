@@ -19,6 +19,7 @@
 #include "tools/commands/DeveloperGm.h"
 #include "tools/commands/LuaConsoleGUI.h"
 #include "tools/gui/DeveloperHost.h"
+#include "tools/gui/ServerFiles.h"
 #include "tools/log/LogRecording.h"
 #include "tools/performance/ShowFPS.h"
 #include "tools/scripts/EditedScripts.h"
@@ -120,6 +121,27 @@ TEST_F(DeveloperTest, LoginsWaitForAllScripts) {
     EnterPlay();
     EXPECT_EQ(Notes(), "play");
     EXPECT_NE(Downloaded("luajit64/game"), "");
+}
+
+TEST_F(DeveloperTest, APreferenceOpensNothingInASignedGame) {
+    settings[0] = "developer=false";
+    for (const bool isSigned : {true, false}) {
+        if (!isSigned) options.signingKey.clear();
+        Write("data/preferences.json", R"({ "is_local_windows_debug_check": 1 })");
+        Start();
+        Frames(1);
+        EXPECT_EQ(Login().IsOpening(), !isSigned);
+        EXPECT_EQ(Notes(), isSigned ? "play" : "");
+        Login().Close();
+        End();
+    }
+}
+
+TEST_F(DeveloperTest, ServersNameOnlyWhatBelongsToTheCache) {
+    const std::string md5(32, 'a');
+    Write("list", "ui " + md5 + "\nui x/../../settings.json\n../ui " + md5 + "\n/ui " + md5 + "\nscenes/town " + md5 + "\n");
+    const std::vector<std::pair<std::string, std::string>> expected = {{"ui", md5}, {"scenes/town", md5}};
+    EXPECT_EQ(ServerFiles::ReadList(folder / "list"), expected);
 }
 
 TEST_F(DeveloperTest, TheLogTurnsRedAndCopiesErrors) {

@@ -15,7 +15,6 @@
 #include "engine/platform/Application.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Screen.h"
-#include "engine/platform/Settings.h"
 #include "engine/platform/Time.h"
 #include "script/Any.h"
 #include "script/State.h"
@@ -121,7 +120,7 @@ void RuntimeGmView::ReadLuaAssetBundle() {
                       target = Application::GetPersistentDataPath() + "/Lua";
     if (!std::filesystem::exists(list)) return Debug::LogError(Format("找不到Md5文件 {0}", list));
     const GameRoot* root = GameRoot::Instance();
-    const bool isSigned = !Settings::Get("scriptKey", "").empty();
+    const bool isSigned = ScriptManifest::MustBeSigned();
     const std::set<std::string> digests =
         isSigned && root && root->GetLuaState() ? ScriptManifest::Load(*root->GetLuaState()).digests : std::set<std::string>();
     for (const auto& [name, md5] : ServerFiles::ReadList(list)) {

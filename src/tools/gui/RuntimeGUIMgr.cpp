@@ -1,6 +1,7 @@
 #include "tools/gui/RuntimeGUIMgr.h"
 
 #include "core/host/GameRoot.h"
+#include "core/host/scripts/ScriptManifest.h"
 #include "engine/input/Input.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/PlayerPrefs.h"
@@ -21,7 +22,7 @@ static constexpr const char* forcedKey = "is_local_windows_debug_check";
 
 void RuntimeGUIMgr::Install() {
     RuntimeGUIMgr& tools = Instance();
-    tools.isForceOpenGui = PlayerPrefs::GetInt(forcedKey) == 1;
+    tools.isForceOpenGui = PlayerPrefs::GetInt(forcedKey) == 1 && !ScriptManifest::MustBeSigned(); // loose scripts would run, too
     if (Settings::Get("developer", false)) tools.ForceOpenGUI();
     if (!installed) installed = &tools;
 }

@@ -10,8 +10,8 @@
 
 namespace Client {
 
-// The developer windows. They are part of every build, and active only where the setting `developer` or the preference of an earlier login
-// says so.
+// The developer windows. They are part of every build, and active only where the setting `developer` says so. Where scripts are not signed,
+// the preference of an earlier login is enough.
 class RuntimeGUIMgr : public Kestrom::Singleton<RuntimeGUIMgr>, public DeveloperLayer {
     ENGINE_TYPE(RuntimeGUIMgr, Kestrom::Singleton<RuntimeGUIMgr>)
 

@@ -132,7 +132,7 @@ void RuntimeLoginView::TakeList() {
     isReady = true;
     for (const auto& [name, md5] : ServerFiles::ReadList(ServerFiles::CachePath(scriptFolder + scriptList))) {
         const std::string file = name + "-" + md5;
-        if (!name.starts_with("luajit/") && Files::IsSafeName(file) && !HasBundle(file, md5)) waiting.emplace_back(name, md5);
+        if (!name.starts_with("luajit/") && !HasBundle(file, md5)) waiting.emplace_back(name, md5);
     }
     wanted = underWay - 1 + static_cast<int>(waiting.size()); // without the list itself
 }

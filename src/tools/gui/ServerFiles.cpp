@@ -3,6 +3,7 @@
 #include "core/files/DataFolder.h"
 #include "core/host/encryption/EncryptMgr.h"
 #include "core/host/scripts/ScriptManifest.h"
+#include "engine/content/AssetBundleManifest.h"
 #include "engine/data/Digest.h"
 #include "engine/data/FileWriter.h"
 #include "engine/data/Files.h"
@@ -34,7 +35,9 @@ std::vector<std::pair<std::string, std::string>> ServerFiles::ReadList(const std
     std::vector<std::pair<std::string, std::string>> bundles;
     const std::string text = std::filesystem::exists(path) ? Files::Read(path) : "";
     for (const std::string_view line : Split(text, '\n'))
-        if (const auto parts = Split(Trim(line), ' '); parts.size() > 1) bundles.emplace_back(parts[0], parts[1]);
+        if (const auto parts = Split(Trim(line), ' ');
+            parts.size() > 1 && Files::IsSafeName(parts[0]) && Hash128::Parse(parts[1]).IsValid())
+            bundles.emplace_back(parts[0], parts[1]);
     return bundles;
 }
 

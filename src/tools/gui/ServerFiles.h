@@ -10,7 +10,8 @@ struct ServerFiles {
     static bool IsWhole(const std::string& path, const std::string& md5); // it is there, neither cut nor damaged
     // Writes the answer, if its MD5 is this one; "": any. Gives the reason if that fails: an older file stays.
     static std::string Keep(const Networking::WebRequest& answer, const std::string& path, const std::string& md5);
-    static std::vector<std::pair<std::string, std::string>> ReadList(const std::string& path); // bundles and their MD5s
+    // Bundles and their MD5s. Leaves out what would lead out of a folder.
+    static std::vector<std::pair<std::string, std::string>> ReadList(const std::string& path);
 };
 
 } // namespace Client
