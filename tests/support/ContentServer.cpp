@@ -27,6 +27,7 @@ ContentServer::~ContentServer() {
         std::lock_guard guard(lock);
         isStopping = true;
     }
+    stops.notify_all();
     server->stop();
     thread.join();
 }
@@ -37,6 +38,7 @@ void ContentServer::Fail(const std::string& path, int status, int times) { AddFa
 void ContentServer::Cut(const std::string& path, size_t afterBytes, int times) { AddFault({Fault::Cut, path, afterBytes, times}); }
 void ContentServer::Damage(const std::string& path, int times) { AddFault({Fault::Damage, path, 0, times}); }
 void ContentServer::Intercept(const std::string& path, int times) { AddFault({Fault::Intercept, path, 0, times}); }
+void ContentServer::Hang(const std::string& path, int times) { AddFault({Fault::Hang, path, 0, times}); }
 
 void ContentServer::Throttle(size_t speed) {
     std::lock_guard guard(lock);
@@ -76,6 +78,10 @@ void ContentServer::Answer(const httplib::Request& request, httplib::Response& r
     }
     const std::string path = request.path.substr(1);
     size_t status = 404;
+    if (TakeFault(Fault::Hang, path, status)) {
+        std::unique_lock guard(lock);
+        return stops.wait(guard, [this] { return isStopping; });
+    }
     if (TakeFault(Fault::Fail, path, status)) {
         response.status = static_cast<int>(status);
         return;

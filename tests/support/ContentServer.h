@@ -1,6 +1,7 @@
 #pragma once
 
 #include <chrono>
+#include <condition_variable>
 #include <filesystem>
 #include <map>
 #include <memory>
@@ -29,13 +30,14 @@ public:
     void Cut(const std::string& path, size_t afterBytes, int times = 1); // the client sees a broken transfer
     void Damage(const std::string& path, int times = 1);                 // one byte of the body is wrong
     void Intercept(const std::string& path, int times = 1);              // a network's login page answers in its place
+    void Hang(const std::string& path, int times = 1);                   // the client waits for an answer until this server ends
     void Throttle(size_t bytesPerSecond);                                // each transfer; 0: as fast as it goes
     std::vector<std::string> Requests() const;                           // with query, in order of arrival: "/ui_login?v=1"
     int MostAtOnce() const;                                              // transfers at the same time
 
 private:
     struct Fault {
-        enum Kind { Fail, Cut, Damage, Intercept } kind;
+        enum Kind { Fail, Cut, Damage, Intercept, Hang } kind;
         std::string path;
         size_t number; // status, or bytes
         int times;
@@ -47,6 +49,7 @@ private:
     std::thread thread;
 
     mutable std::mutex lock; // of what follows
+    std::condition_variable stops;
     std::vector<Fault> faults;
     std::vector<std::string> requests;
     size_t bytesPerSecond = 0;
