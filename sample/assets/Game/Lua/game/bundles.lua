@@ -1,16 +1,16 @@
 -- Bundles that scripts open themselves, as scenes need it. Each is fetched from the content server once, stays on the device under its hash,
--- and opens together with all that it needs. All functions here wait for what isn't open yet, so they belong in routines.
+-- and opens together with all that it needs. All functions that ask or open wait for the outcome, so they belong in routines.
 
 local json = require "cjson"
 local loaded = require "game.loaded"
-local File = Sys.IO.File
+local Directory, File = Sys.IO.Directory, Sys.IO.File
 
 local bundles = {}
-local address       -- of the content server; none without a line
-local infos = {}    -- what lies there, by name: hash, size, and what it needs
-local open = {}     -- by name; false on the way
-local asked = {}    -- by name: opened for its own sake, not only because another needs it
-local underWay = 0
+local address    -- of the content server; none until it was reached once
+local infos = {} -- what lies there, by name: hash, and the names of what it needs
+local open = {}  -- by these infos; false on the way. Of a bundle that has changed on the server there may be two
+local users = {} -- by name: who has opened it
+local isAsking = false
 
 local function PathOf(file) return Engine.Application.persistentDataPath .. "/BundleCache/" .. file end
 
@@ -24,64 +24,164 @@ local function Ask(request, ...)
     return isGood, text
 end
 
--- These two: none if it is no list.
+-- Work that others wait for: `finish` is called even if it fails, then without a result.
+local function Begin(work, argument, finish)
+    StartRoutine(function()
+        local isGood, result = pcall(work, argument)
+        if not isGood then print_error("[bundles]" .. tostring(result)) end
+        finish(isGood and result or nil)
+    end)
+end
+
+-- None if it is no whole list. Anybody on the line may have written it: it isn't run, and as names become paths, none may lead elsewhere.
 local function Parse(text)
-    local isGood, list = pcall(load(text, "=AssetBundle.lua", "t", {}) or error)
-    return isGood and type(list) == "table" and list.bundleInfos or nil
+    local lines = text:match "^return { bundleInfos = {\n(.*)} }\n$"
+    if not lines then return end
+    local list = {}
+    for line in lines:gmatch "[^\n]*\n" do
+        local name, hash, deps = line:match '^    %["([^"]+)"%] = { hash = "(%x+)", deps = {(.*) }, size = %d+ },\n$'
+        if not name or #hash ~= 32 or name:find("..", 1, true) then return end
+        local needs = {}
+        local rest = deps:gsub(',? "([^"]+)"', function(needed)
+            needs[#needs + 1] = needed
+            return ""
+        end)
+        if rest ~= "" then return end
+        list[name] = {name = name, hash = hash, needs = needs}
+    end
+    for _, info in pairs(list) do
+        for _, needed in ipairs(info.needs) do
+            if not list[needed] then return end
+        end
+    end
+    return list
 end
 local function ReadList(path) return File.Exists(path) and Parse(File.ReadAllText(path)) or nil end
 
--- Asks what there is. Without a line counts what there was the last time; so it does behind a login page, which answers in the server's place.
-function bundles.Refresh()
-    local list = PathOf "AssetBundle.lua"
-    local fresh = list .. ".new"
+local function HasHash(path, hash)
+    local file = assert(io.open(path, "rb"))
+    local bytes = file:read "*a"
+    file:close()
+    return MD52.GetMD5(bytes) == hash
+end
+
+-- Only what passes the check replaces what is there.
+local function Download(file, path, check, ...)
+    local fresh = path .. ".new"
+    if not address or not Ask(UtilClient.Download, address .. "/" .. file, fresh) or not check(fresh, ...) then return false end
+    File.Replace(fresh, path, "")
+    return true
+end
+
+-- Of bundles that the list names; whatever else lies there is not ours.
+local function DeleteOldVersions()
+    local folders = {}
+    for name in pairs(infos) do
+        local folder = PathOf(name):match "^.*/"
+        folders[folder] = Directory.Exists(folder) or nil
+    end
+    for folder in pairs(folders) do
+        for path in Each(Directory.GetFiles(folder)) do
+            local name, hash = path:sub(#PathOf "" + 1):match "^(.+)%-(%x+)"
+            if infos[name] and infos[name].hash ~= hash then pcall(File.Delete, path) end
+        end
+    end
+end
+
+local function AskForList()
     local isGood, text = Ask(UtilClient.RequestGet, ChannelAgent.GetInitUrl())
     local isAnswer, answer = pcall(json.decode, text)
-    address = isGood and isAnswer and type(answer) == "table" and answer.update_url or nil
-    if address and Ask(UtilClient.Download, address .. "/AssetBundle.lua", fresh) and ReadList(fresh) then File.Replace(fresh, list, "") end
-    infos = ReadList(list) or Parse(StreamingAssets.ReadAllText "AssetBundle/AssetBundle.lua") -- or that of the package
+    if isGood and isAnswer and type(answer) == "table" and type(answer.update_url) == "string" then address = answer.update_url end
+    local path = PathOf "AssetBundle.lua"
+    local tries = 0
+    while address and not Download("AssetBundle.lua", path, ReadList) and tries < 2 do -- a damaged one comes again
+        tries = tries + 1
+        Wait(tries / 2)
+    end
+    local list = ReadList(path) or Parse(StreamingAssets.ReadAllText "AssetBundle/AssetBundle.lua") or {} -- or that of the package
+    for name, info in pairs(list) do
+        local last = infos[name]
+        if last and last.hash == info.hash then -- it may be open
+            last.needs = info.needs
+            list[name] = last
+        end
+    end
+    infos = list
+    DeleteOldVersions()
 end
 
-local function Fetch(name)
-    local file = name .. "-" .. infos[name].hash
-    local path = Engine.Application.persistentDataPath .. "/AssetCache/" .. file -- there the first start unpacks what the package brings
-    if not File.Exists(path) then path = PathOf(file) end
-    for _ = 1, 2 do -- one that does not open is damaged, and comes again
-        if not File.Exists(path) and address then Ask(UtilClient.Download, address .. "/" .. name .. "?v=" .. infos[name].hash, path) end
-        local bundle = File.Exists(path) and Wait(Engine.AssetBundle.LoadFromFileAsync(path)).assetBundle
-        if bundle then return bundle end
-        pcall(File.Delete, path) -- the folder may be one that nobody can write
+-- Asks what there is. Without a line counts what there was the last time; so it does behind a login page, which answers in the server's place.
+function bundles.Refresh()
+    if not isAsking then
+        isAsking = true
+        Begin(AskForList, nil, function() isAsking = false end)
     end
-    if address then print_error("[bundles]" .. file .. " cannot be had") end
+    Wait(function() return not isAsking end)
+end
+
+local function OpenFile(path)
+    local bundle = File.Exists(path) and Wait(Engine.AssetBundle.LoadFromFileAsync(path)).assetBundle
+    if not bundle then pcall(File.Delete, path) end -- it is damaged, and comes again; the folder may be one that nobody can write
+    return bundle
+end
+
+local function Fetch(info)
+    local file = info.name .. "-" .. info.hash
+    local path = PathOf(file)
+    return OpenFile(Engine.Application.persistentDataPath .. "/AssetCache/" .. file) -- there the first start unpacks what the package brings
+        or OpenFile(path)
+        or Download(info.name .. "?v=" .. info.hash, path, HasHash, info.hash) and OpenFile(path)
+end
+
+-- The bundle and all that it needs. Some may need each other.
+local function Gather(name)
+    local all, isIn = {infos[name]}, {[name] = true}
+    for _, info in ipairs(all) do -- which grows
+        for _, needed in ipairs(info.needs) do
+            if not isIn[needed] then all[#all + 1] = infos[needed] end
+            isIn[needed] = true
+        end
+    end
+    return all
+end
+
+-- Waits for these and no others, and no longer than until one of them has failed.
+local function OpenAll(all)
+    for _, info in ipairs(all) do
+        if open[info] == nil then
+            open[info] = false
+            Begin(Fetch, info, function(bundle) open[info] = bundle end)
+        end
+    end
+    while true do
+        local areOpen = true
+        for _, info in ipairs(all) do
+            if open[info] == nil then return false end
+            areOpen = areOpen and open[info]
+        end
+        if areOpen then return true end
+        Wait()
+    end
+end
+
+-- Gives the bundle, or false after some tries. It stays open for its users: who wants to close it says who he is, all others keep it for good.
+function bundles.Open(name, user)
+    users[name] = users[name] or {}
+    users[name][user or bundles] = true
+    for pause = 0, 3 do
+        if pause > 0 then
+            Wait(2 ^ pause / 2)
+            bundles.Refresh() -- the server may have other files by now
+        end
+        local info = infos[name]
+        if info and OpenAll(Gather(name)) then return open[info] end
+        if not address then
+            StartRoutine(bundles.Refresh) -- for the next one who asks
+            return false
+        end
+    end
+    print_error("[bundles]" .. name .. " cannot be had")
     return false
-end
-
-local function Begin(name)
-    if open[name] ~= nil then return end
-    open[name] = false
-    underWay = underWay + 1
-    StartRoutine(function()
-        open[name] = Fetch(name) or nil -- the next one who asks tries again
-        underWay = underWay - 1
-    end)
-    for _, needed in ipairs(infos[name].deps) do Begin(needed) end
-end
-
-local function IsOpen(name)
-    for _, needed in ipairs(infos[name].deps) do
-        if not IsOpen(needed) then return false end
-    end
-    return open[name]
-end
-
--- Gives the bundle, or false after an error.
-function bundles.Open(name)
-    if not infos[name] then return false end
-    asked[name] = true
-    if IsOpen(name) then return open[name] end
-    Begin(name)
-    Wait(function() return underWay == 0 end)
-    return open[name] or false
 end
 
 -- Gives what the bundle has by that name, or nothing after an error. A class picks one of several of equal names.
@@ -92,25 +192,38 @@ function bundles.Load(name, asset, ...)
     return object
 end
 
--- With all that was loaded from it.
-function bundles.Close(name)
-    if open[name] then open[name]:Unload(true) end
-    open[name], asked[name] = nil, nil
+-- Those that nobody needs: neither a user nor another one that is open.
+local function FindIdle()
+    local isNeeded, idle = {}, {}
+    for info in pairs(open) do
+        for _, needed in ipairs(info.needs) do isNeeded[needed] = true end
+    end
+    for info, bundle in pairs(open) do
+        if bundle and not isNeeded[info.name] and not next(users[info.name] or {}) then idle[#idle + 1] = info end
+    end
+    return idle
 end
 
--- Those that others have needed which are closed by now.
+-- For this user. When nobody needs it any more, it goes with all that was loaded from it, and so does what only it has needed.
+function bundles.Close(name, user)
+    if users[name] then users[name][user] = nil end
+    local idle = FindIdle()
+    while #idle > 0 do
+        for _, info in ipairs(idle) do
+            open[info]:Unload(true)
+            open[info] = nil
+        end
+        idle = FindIdle()
+    end
+end
+
 function bundles.GetLeaks()
-    local needed, leaks = {}, {}
-    for name in pairs(open) do
-        for _, other in ipairs(infos[name].deps) do needed[other] = true end
-    end
-    for name in pairs(open) do
-        if not asked[name] and not needed[name] then leaks[#leaks + 1] = name end
-    end
-    return leaks
+    local names = {}
+    for i, info in ipairs(FindIdle()) do names[i] = info.name end
+    return names
 end
 
 -- All files come again from the content server when they are needed next.
-function bundles.DeleteFiles() pcall(Sys.IO.Directory.Delete, PathOf "", true) end
+function bundles.DeleteFiles() pcall(Directory.Delete, PathOf "", true) end
 
 return bundles

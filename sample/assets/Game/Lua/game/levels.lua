@@ -8,11 +8,15 @@ function levels.Start()
     local loader = AssetABDelegateLoader.New()
     loader.loadAssetBundleDel = function(name)
         StartRoutine(function()
-            while not bundles.Open(name) do Wait(30) end -- by then the line may be back
-            loader:OnBundleLoaded(name, bundles.Open(name))
+            local bundle = bundles.Open(name, levels)
+            while not bundle do
+                Wait(30) -- by then the line may be back
+                bundle = bundles.Open(name, levels)
+            end
+            loader:OnBundleLoaded(name, bundle)
         end)
     end
-    loader.releaseAssetBundleDel = bundles.Close
+    loader.releaseAssetBundleDel = function(name) bundles.Close(name, levels) end -- a figure's own bundle has its meshes, too, and stays for it
     Loaders.Instance:SetLodLoader(loader)
 end
 
