@@ -68,6 +68,7 @@ void ForwardRender::CameraRenderBegin(Camera& camera) {
     PipelineContext& context = pipelineContext;
     context.mainLightIndex = -1;
     context.additionalLightCount = 0;
+    context.choices.Clear();
     context.SetCamera(&camera);
     const int index = ++context.cameraRenderIndex;
     context.curCameraAtrributeFlag = attributeFlags.at(static_cast<size_t>(index));

@@ -3,6 +3,7 @@
 #include "core/Profilings.h"
 #include "engine/graphics/pipeline/CommandBuffer.h"
 #include "engine/graphics/pipeline/RenderContext.h"
+#include "engine/graphics/scene/ViewChoices.h"
 #include "render/pipeline/Flags.h"
 #include "render/pipeline/cameras/CameraValues.h"
 
@@ -106,6 +107,7 @@ struct PipelineContext {
     Camera* camera = nullptr;
     int cameraRenderIndex = -1; // its place in the frame
     CameraTag cameraTag = CameraTag::Untagged;
+    ViewChoices choices; // what modules decide about its own view, at `CameraRenderBegin`
     CullingResults cullingResults;
     int mainLightIndex = -1; // among its visible lights
     int additionalLightCount = 0;

@@ -14,6 +14,7 @@ namespace SrpEngine {
 CullingResults RenderPipelineUtil::GetCullingResults(const PipelineContext& pipelineContext, bool isSimpleCull) {
     CullingParameters parameters = pipelineContext.camera->GetCullingParameters();
     parameters.shadowDistance = pipelineContext.shadowSetting->shadowDistance;
+    parameters.choices = &pipelineContext.choices;
     parameters.options = isSimpleCull                                     ? 0
                          : pipelineContext.shadowSetting->isSupportShadow ? CullingParameters::Lights | CullingParameters::ShadowCasters
                                                                           : CullingParameters::Lights;

@@ -9,8 +9,10 @@
 #include "engine/graphics/renderers/SpriteRenderer.h"
 #include "engine/graphics/scene/ReflectionProbe.h"
 #include "engine/graphics/scene/RenderSettings.h"
+#include "engine/graphics/scene/ViewChoices.h"
 #include "engine/object/text/Format.h"
 #include "engine/particles/ParticleSystem.h"
+#include "engine/scene/Instantiate.h"
 
 namespace Engine {
 
@@ -62,13 +64,15 @@ void main() {{ color = vec4(_Digit == 0.0 ? float({0}) : _Digit, 0.0, 0.0, 10.0)
         return Paint(*system.GetComponent<Renderer>(), shader, digit);
     }
     // What the picture's middle has gathered.
-    int Draw(int criteria, const FilteringSettings& filtering = {}) {
+    int Draw(int criteria, const FilteringSettings& filtering = {}, const ViewChoices* choices = nullptr) {
         settings.criteria = criteria;
         settings.tags = tags;
         context.SetupCameraProperties(camera);
         Device::SetTarget({target.Get(), target.Get()});
         Device::Clear(true, true);
-        context.DrawRenderers(CullingResults::Cull(camera.GetCullingParameters()), settings, filtering);
+        CullingParameters view = camera.GetCullingParameters();
+        view.choices = choices;
+        context.DrawRenderers(CullingResults::Cull(view), settings, filtering);
         return Maths::RoundToInt(target->OnCard().Read(0, {.x = 4, .y = 4})[0].r);
     }
 };
@@ -127,6 +131,33 @@ TEST_F(DrawRenderersTest, SlotsSubMeshesAndMasks) {
     EXPECT_EQ(Draw(0, {.renderingLayerMask = 1}), 0);
     EXPECT_EQ(Draw(0, {.renderingLayerMask = 4}), 1);
     EXPECT_EQ(Draw(0, {.layerMask = 2}), 0);
+}
+
+TEST_F(DrawRenderersTest, WhatIsDecidedForAViewHoldsForItAlone) {
+    tags = {ShaderNames::Id("1")};
+    const Ref<Shader> shader = MakeShader("1");
+    Renderer &plain = Make(*shader, 1, 3), &reduced = Make(*shader, 2, 2), &far = Make(*shader, 3, 1);
+    const Ref<Mesh> empty = New<Mesh>();
+    const Ref<Material> cheaper = New<Material>(*far.GetSharedMaterial());
+    cheaper->SetFloat("_Digit", 9);
+    ViewChoices choices;
+    choices.For(reduced).mesh = empty;
+    choices.For(far).material = cheaper;
+    EXPECT_EQ(Draw(0, {}, &choices), 19);
+    choices.For(far).withoutLayers = 1;
+    choices.For(far).withLayers = 4;
+    EXPECT_EQ(Draw(0, {.renderingLayerMask = 1}, &choices), 1);
+    EXPECT_EQ(Draw(0, {.renderingLayerMask = 4}, &choices), 9);
+    EXPECT_EQ(Draw(0), 123);
+
+    plain.replacedLayers = 1;
+    EXPECT_EQ(Draw(0), 23) << "in every view";
+    Instantiate(plain.sceneObject); // a copy knows nothing of it
+
+    far.SetEnabled(false); // another one takes its place
+    Make(*shader, 5, 0);
+    choices.For(reduced).mesh = nullptr;
+    EXPECT_EQ(Draw(SortingCriteria::BackToFront, {}, &choices), 125);
 }
 
 TEST_F(DrawRenderersTest, OwnMaterialsAreCopies) {

@@ -5,6 +5,7 @@
 #include "engine/graphics/geometry/BonePalettes.h"
 #include "engine/graphics/geometry/FrameQuads.h"
 #include "engine/graphics/geometry/FrameVertices.h"
+#include "engine/graphics/geometry/Mesh.h"
 #include "engine/graphics/pipeline/CanvasBatch.h"
 #include "engine/graphics/renderers/RendererTable.h"
 #include "engine/graphics/shader/ShaderPass.h"
@@ -25,7 +26,7 @@ static Vector3 FindEye() {
 
 DrawList::DrawList(const CullingResults& results, const DrawingSettings& drawing, const FilteringSettings& filtering,
                    const RenderStateBlock& state)
-    : drawing(drawing), filtering(filtering), state(state), data(results, drawing.perObjectData),
+    : drawing(drawing), filtering(filtering), state(state), data(results, drawing.perObjectData), choices(results.GetParameters().choices),
       eye(FindEye()), forward(drawing.camera->transform->GetForward()) {
     memory.items.clear();
     memory.keys.clear();
@@ -37,7 +38,7 @@ DrawList::DrawList(const CullingResults& results, const DrawingSettings& drawing
 // Gathering.
 
 bool DrawList::IsWanted(const Renderer& renderer) const {
-    return renderer.slot >= 0 && renderer.renderingLayerMask & filtering.renderingLayerMask &&
+    return renderer.slot >= 0 && ViewChoices::LayersOf(renderer, FindChoice(renderer)) & filtering.renderingLayerMask &&
            LayerMask::Bit(renderer.GetLayer()) & filtering.layerMask &&
            (!renderer.onlyCamera || renderer.onlyCamera == drawing.camera); // nor does it cast shadows for others
 }
@@ -45,10 +46,13 @@ bool DrawList::IsWanted(const Renderer& renderer) const {
 void DrawList::Add(std::span<Renderer* const> renderers) {
     Build(renderers);
     for (Renderer* renderer : renderers) {
-        const int parts = IsWanted(*renderer) ? renderer->GetPartCount() : 0;
-        for (size_t slot = 0; parts && slot < renderer->sharedMaterials.size(); ++slot)
-            if (Material* material = renderer->sharedMaterials[slot].Get())
-                Add(*renderer, *material, std::min(static_cast<int>(slot), parts - 1));
+        if (!IsWanted(*renderer)) continue;
+        const ViewChoice* choice = FindChoice(*renderer);
+        const int parts = choice && choice->mesh ? choice->mesh->GetSubMeshCount() : renderer->GetPartCount();
+        for (size_t slot = 0; parts && slot < renderer->sharedMaterials.size(); ++slot) {
+            Material* material = !slot && choice && choice->material ? choice->material.Get() : renderer->sharedMaterials[slot].Get();
+            if (material) Add(*renderer, choice, *material, std::min(static_cast<int>(slot), parts - 1));
+        }
     }
 }
 
@@ -82,16 +86,18 @@ std::span<const DrawList::ListedPass> DrawList::WantedPasses(Material& material)
     return queue >= filtering.queueMin && queue <= filtering.queueMax ? PassesOf(material) : std::span<const ListedPass>();
 }
 
-void DrawList::Add(Renderer& renderer, Material& material, int part) {
+void DrawList::Add(Renderer& renderer, const ViewChoice* choice, Material& material, int part) {
     const auto passes = WantedPasses(material);
     if (passes.empty()) return;
-    const Geometry geometry = renderer.GetGeometry(part);
+    Mesh* chosen = choice ? choice->mesh.Get() : nullptr;
+    Geometry geometry = chosen ? chosen->GetGeometry(part) : renderer.GetGeometry(part);
+    geometry.followsBones = renderer.FollowsBones();
     if (!geometry.count) return;
     const auto add = [&](Material& used, ShaderPass* pass, uint32_t tagIndex) {
         if (!pass) return;
         memory.objects += renderer.GetDrawMatrices().size();
         Key key = MakeKey(renderer.sortingOrder, material.GetRenderQueue(), RendererTable::BoxOf(renderer).center, tagIndex);
-        memory.items.push_back({&renderer, nullptr, &used, pass, geometry});
+        memory.items.push_back({&renderer, choice, nullptr, &used, pass, geometry});
         key.state |= StateOf(memory.items.back());
         key.slot = static_cast<uint32_t>(renderer.slot);
         memory.keys.push_back(key);
@@ -115,7 +121,7 @@ void DrawList::Add(const CanvasBatch& batch) {
     for (const auto& [pass, tagIndex] : PassesOf(*batch.material)) {
         Key key = MakeKey(batch.sortingOrder, CanvasBatch::queue, batch.middle, tagIndex);
         key.second |= batch.sequence;
-        memory.items.push_back({nullptr, &batch, batch.material.Get(), pass, batch.geometry});
+        memory.items.push_back({nullptr, nullptr, &batch, batch.material.Get(), pass, batch.geometry});
         memory.keys.push_back(key);
         ++memory.objects;
     }
@@ -161,12 +167,15 @@ Draw DrawList::Describe(const Item& item, ObjectRecord*& record) const {
     const Renderer& renderer = *item.renderer;
     const Bounds box = RendererTable::BoxOf(renderer);
     const auto matrices = renderer.GetDrawMatrices();
-    data.Fill(renderer, box, matrices, record);
+    const LightmapPlace lightmap = item.choice && item.choice->mesh
+                                       ? LightmapPlace{item.choice->lightmapIndex, item.choice->lightmapScaleOffset}
+                                       : LightmapPlace{renderer.lightmapIndex, renderer.lightmapScaleOffset};
+    data.Fill(renderer, lightmap, box, matrices, record);
     Draw draw{.pass = item.pass, .geometry = item.geometry, .objects = {record, matrices.size()}};
     record += matrices.size();
     if (!renderer.own.IsEmpty()) draw.own = &renderer.own;
     if (!renderer.block.IsEmpty()) draw.block = &renderer.block;
-    draw.surroundings = data.FindBaked(renderer, box);
+    draw.surroundings = data.FindBaked(renderer, lightmap.index, box);
     draw.material = &item.material->GetValues();
     draw.flipsFaces = matrices[0].Mirrors();
     if (state.mask & RenderStateBlock::Depth) draw.depthWrite = state.depthWrite, draw.depthTest = state.depthTest;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/graphics/pipeline/ObjectData.h"
+#include "engine/graphics/scene/ViewChoices.h"
 
 namespace Engine {
 
@@ -22,6 +23,7 @@ private:
     // One pass over one part of a renderer, or over a batch of a canvas.
     struct Item {
         Renderer* renderer;
+        const ViewChoice* choice; // of this view about the renderer
         const CanvasBatch* batch;
         Material* material;
         ShaderPass* pass;
@@ -58,11 +60,13 @@ private:
     const FilteringSettings& filtering;
     const RenderStateBlock& state;
     const ObjectData data;
+    const ViewChoices* const choices;
     const Vector3 eye, forward;
 
+    const ViewChoice* FindChoice(const Renderer& renderer) const { return choices ? choices->Find(renderer) : nullptr; }
     bool IsWanted(const Renderer& renderer) const;
     void Build(std::span<Renderer* const> renderers);
-    void Add(Renderer& renderer, Material& material, int part);
+    void Add(Renderer& renderer, const ViewChoice* choice, Material& material, int part);
     std::span<const ListedPass> PassesOf(Material& material);
     std::span<const ListedPass> WantedPasses(Material& material); // none if it is drawn in another queue
     float DistanceTo(const Vector3& position) const;

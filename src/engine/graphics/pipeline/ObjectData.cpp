@@ -81,10 +81,11 @@ ObjectData::ObjectData(const CullingResults& results, int wanted) : results(resu
     settings.GetAmbientLight().Pack(ambient);
 }
 
-void ObjectData::Fill(const Renderer& renderer, const Bounds& box, std::span<const Matrix4x4> matrices, ObjectRecord* records) const {
+void ObjectData::Fill(const Renderer& renderer, const LightmapPlace& lightmap, const Bounds& box, std::span<const Matrix4x4> matrices,
+                      ObjectRecord* records) const {
     ObjectRecord& record = records[0];
-    const bool hasLightmap = wanted & PerObjectData::Lightmaps && renderer.lightmapIndex >= 0;
-    const Vector4 whole = {1, 1, 0, 0}, &scaleOffset = hasLightmap ? renderer.lightmapScaleOffset : whole;
+    const bool hasLightmap = wanted & PerObjectData::Lightmaps && lightmap.index >= 0;
+    const Vector4 whole = {1, 1, 0, 0}, &scaleOffset = hasLightmap ? lightmap.scaleOffset : whole;
     std::copy_n(&scaleOffset.x, 4, record.lightmapST);
     const float* light = wanted & PerObjectData::LightProbe ? renderer.FindProbeLight(settings.lightProbes, box.center) : nullptr;
     std::copy_n(light ? light : ambient, 28, record.sh);
@@ -95,8 +96,8 @@ void ObjectData::Fill(const Renderer& renderer, const Bounds& box, std::span<con
     for (size_t i = 0; i < matrices.size(); ++i) FillMatrices(matrices[i], records[i]);
 }
 
-const ShaderValues* ObjectData::FindBaked(const Renderer& renderer, const Bounds& box) const {
-    const int lightmap = wanted & PerObjectData::Lightmaps ? std::max(renderer.lightmapIndex, -1) : -1;
+const ShaderValues* ObjectData::FindBaked(const Renderer& renderer, int lightmapIndex, const Bounds& box) const {
+    const int lightmap = wanted & PerObjectData::Lightmaps ? std::max(lightmapIndex, -1) : -1;
     const ReflectionChoice reflections =
         wanted & PerObjectData::ReflectionProbes ? ReflectionChoice::For(renderer, box) : ReflectionChoice();
     if (lightmap < 0 && !reflections.probes[0]) return nullptr;

@@ -7,14 +7,21 @@ namespace Engine {
 
 class RenderSettings;
 
+// Which lightmap, and where in it.
+struct LightmapPlace {
+    int index;
+    Vector4 scaleOffset;
+};
+
 // What shaders are told of each object besides its material: place, light that reaches it, what it mirrors.
 class ObjectData {
 public:
     ObjectData(const CullingResults& results, int wanted);
 
-    void Fill(const Renderer& renderer, const Bounds& box, std::span<const Matrix4x4> matrices, ObjectRecord* records) const;
+    void Fill(const Renderer& renderer, const LightmapPlace& lightmap, const Bounds& box, std::span<const Matrix4x4> matrices,
+              ObjectRecord* records) const;
     // Lightmap and reflections; objects with the same share one set. None if all is as in the scene at large.
-    const ShaderValues* FindBaked(const Renderer& renderer, const Bounds& box) const;
+    const ShaderValues* FindBaked(const Renderer& renderer, int lightmapIndex, const Bounds& box) const;
 
     // For draws without a renderer: the scene's ambient light, no lamps.
     static void FillAlone(std::span<const Matrix4x4> matrices, std::span<ObjectRecord> records);

@@ -36,6 +36,7 @@ public:
     bool forceRenderingOff = false; // in no picture and no shadow, but all else goes on
     int sortingOrder = 0;
     uint32_t renderingLayerMask = 1; // 0: drawn by no pass
+    uint32_t replacedLayers = 0;     // of these: something else is drawn in its place, in every view. Neither content nor copies have it
     Rendering::ShadowCastingMode shadowCastingMode = Rendering::ShadowCastingMode::On;
     bool receiveShadows = true; // for shaders
     Rendering::LightProbeUsage lightProbeUsage = Rendering::LightProbeUsage::BlendProbes;
@@ -67,8 +68,9 @@ public:
     void ResetBounds();
 
     int GetLayer() const { return sceneObject ? sceneObject->layer : layer; }
+    uint32_t GetDrawnLayers() const { return renderingLayerMask & ~replacedLayers; }
     bool CastsShadows() const {
-        return shadowCastingMode != Rendering::ShadowCastingMode::Off && renderingLayerMask && !forceRenderingOff && !isHiddenByLevel;
+        return shadowCastingMode != Rendering::ShadowCastingMode::Off && GetDrawnLayers() && !forceRenderingOff && !isHiddenByLevel;
     }
     bool IsVisible() const; // some camera saw it in the last frame
     bool WasFoundBy(int cull) const { return lastCull == cull; }
@@ -92,7 +94,8 @@ protected:
     virtual Bounds ComputeBounds() const = 0;
     virtual void Build(const View&) {}
     virtual int GetPartCount() const { return 1; }
-    virtual Geometry GetGeometry(int part) = 0;                                                            // nothing to draw without one
+    virtual Geometry GetGeometry(int part) = 0; // nothing to draw without one
+    virtual bool FollowsBones() const { return false; }
     virtual std::span<const Matrix4x4> GetDrawMatrices() const { return {&transform->LocalToWorld(), 1}; } // several: as many instances
     virtual void Tell(ObjectRecord&) const {} // what shaders need to know of this kind alone
     void BoundsChanged();                     // by something else than the object's own pose
@@ -108,6 +111,7 @@ private:
     friend class DrawList;
     friend class ObjectData;
     friend class LODGroup;
+    friend class ViewChoices;
 
     bool enabled = true;
     bool isHiddenByLevel = false;

@@ -65,12 +65,6 @@ void SkinnedMeshRenderer::Build(const View&) {
     MakePalette(localToWorld, BonePalettes::At(first));
 }
 
-Geometry SkinnedMeshRenderer::GetGeometry(int part) {
-    Geometry geometry = sharedMesh->GetGeometry(part);
-    geometry.followsBones = true;
-    return geometry;
-}
-
 void SkinnedMeshRenderer::Tell(ObjectRecord& record) const {
     record.bones[0] = static_cast<float>(first);
     record.bones[1] = static_cast<float>(last);

@@ -11,6 +11,7 @@ class RenderTexture;
 class Camera;
 class CommandBuffer;
 class Shader;
+class ViewChoices;
 
 enum class CameraClearFlags { Skybox = 1, SolidColor = 2, Color = SolidColor, Depth = 3, Nothing = 4 };
 ENGINE_ENUM(CameraClearFlags, Skybox, SolidColor, Color, Depth, Nothing)
@@ -35,6 +36,7 @@ struct CullingParameters {
     bool isOrthographic = false;
     float shadowDistance = 0;
     int options = ShadowCasters | Lights;
+    const ViewChoices* choices = nullptr; // what is drawn with less detail, or not at all; has to stay until the camera is done
 };
 
 // Looks along its object's z.

@@ -31,7 +31,7 @@ struct Slice {
 };
 
 bool Casts(const Renderer* renderer, const Light& light) {
-    return renderer && renderer->CastsShadows() && renderer->renderingLayerMask & light.renderingLayerMask;
+    return renderer && renderer->CastsShadows() && renderer->GetDrawnLayers() & light.renderingLayerMask;
 }
 
 // Of the boxes that throw shadows into the planes, the place of the first one along the light; infinite without any.
