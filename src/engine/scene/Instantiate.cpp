@@ -39,13 +39,16 @@ struct TemplateCopy {
         if (!ObjectHeader::IsAlive(source)) throw MissingObject("the object to copy is missing");
         const auto* component = Cast<Component>(source);
         SceneObject* original = component ? component->sceneObject : Cast<SceneObject>(source);
+        if (original && parent) RefuseEndless(*original, *parent);
         const TemplateCopy made(original ? *original : *source);
         const Ref<Object> copy = made.CopyOf(*source);
         if (original) {
             auto& object = static_cast<SceneObject&>(*made.copies[0]);
             object.Join(parent ? parent->sceneObject : nullptr, parent ? Scene() : SceneManager::GetActiveScene());
             setPose(*original->transform, *object.transform);
+            waking.push_back({original, &object});
             object.ApplyActivity();
+            waking.pop_back();
             if (parent) parent->sceneObject->TellChildrenChanged();
         } else if (auto* asset = Cast<ScriptableObject>(copy)) {
             asset->Enable();
@@ -58,6 +61,19 @@ struct TemplateCopy {
     }
 
 private:
+    // Copies whose callbacks run, each made by those of the one before.
+    struct Waking {
+        const SceneObject *source, *copy;
+    };
+    static inline std::vector<Waking> waking;
+
+    // A thing that has itself as a part, which it makes as it wakes.
+    static void RefuseEndless(const SceneObject& source, const Transform& parent) {
+        for (const Waking& one : waking)
+            if ((&source == one.source || &source == one.copy) && parent.IsChildOf(*one.copy->transform))
+                throw std::runtime_error(source.name + " has itself as a part");
+    }
+
     void Add(Object& source, Ref<Sys::Object> copy) {
         if (!copy) throw std::runtime_error(source.ToString() + " cannot be copied");
         sources.push_back(&source);

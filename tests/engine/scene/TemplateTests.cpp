@@ -116,6 +116,17 @@ TEST_F(SceneTest, ACopyWakesInItsPlace) {
     EXPECT_THROW(Instantiate(lamp), MissingObject);
 }
 
+TEST_F(SceneTest, TemplatesThatMakeEachOtherComeToAnEnd) {
+    const Ref<SceneObject> egg = New<SceneObject>("egg"), hen = New<SceneObject>("hen");
+    for (const auto& one : {egg, hen}) one->AddComponent<Recorder>();
+    Recorder::react = [&](Recorder& recorder, const std::string& callback) {
+        if (callback == "OnEnable") Instantiate(recorder.GetName().starts_with("egg") ? hen : egg, recorder.transform);
+    };
+    const Ref<SceneObject> first = Instantiate(egg);
+    EXPECT_EQ(first->GetComponentsInChildren<Recorder>().size(), 2u);
+    EXPECT_EQ(Instantiate(hen, first->transform)->transform->GetParent(), first->transform) << "later it may well be a part";
+}
+
 TEST_F(SceneTest, DataAssetsAreEnabledAndCopied) {
     Ref<Deed> deed = ScriptableObject::CreateInstance<Deed>();
     deed->value = 3;
