@@ -12,8 +12,7 @@ class FirstRun : public ScriptBehaviour {
 private:
     UnzipAssetBundle unzip;
 
-    void LetRootStart(bool isReady) const;
-    void OnCreate() override { LetRootStart(false); }
+    void OnCreate() override;
     void OnStart() override;
 };
 

@@ -60,7 +60,7 @@ Ref<SceneObject> SceneObjectCache::TakeIdle(Transform* parent) {
 
 SceneObject* SceneObjectCache::HandOut(SceneObject* instance) {
     if (!ObjectHeader::IsAlive(instance)) return nullptr;
-    instance->GetComponent<PrefabReferenceHolder>()->cache = this;
+    instance->GetOrAddComponent<PrefabReferenceHolder>()->cache = this;
     ++spawnCount;
     return instance;
 }

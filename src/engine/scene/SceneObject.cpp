@@ -3,6 +3,7 @@
 #include "engine/platform/Debug.h"
 #include "engine/scene/Callbacks.h"
 #include "engine/scene/LoadedScene.h"
+#include "engine/scene/NeedComponent.h"
 #include "engine/scene/Poses.h"
 #include "engine/scene/Transform.h"
 
@@ -227,7 +228,11 @@ void SceneObject::LinkParts() {
     children.CloseUp();
     if (components.empty() || !Cast<Transform>(components.front())) components.insert(components.begin(), New<Transform>());
     transform = static_cast<Transform*>(components.front().Get());
-    for (const Ref<Component>& component : components) component->sceneObject = this, component->transform = transform;
+    for (const Ref<Component>& component : components) {
+        component->sceneObject = this, component->transform = transform;
+        for (const Type* required : component->GetType().required)
+            if (required->Is(Transform::StaticType())) NeedComponent(*required, this); // of which all that is beside it is sure
+    }
     for (size_t i = 1; i < components.size(); ++i)
         if (const Type* kind = OnlyOneOf(components[i]->GetType()))
             if (std::any_of(components.begin(), components.begin() + static_cast<ptrdiff_t>(i),
@@ -296,6 +301,12 @@ void SceneObject::Below(const Wanted& wanted, bool inactive, std::vector<void*>&
 void SceneObject::Above(const Wanted& wanted, bool inactive, std::vector<void*>& found) const {
     for (const SceneObject* object = this; object; object = object->parent)
         if (inactive || object->activeInHierarchy) object->Here(wanted, inactive, found);
+}
+
+Component& NeedComponent(const Type& type, const SceneObject* object, const char* field) {
+    if (!object) throw MissingObject(std::string(field ? field : "the object") + " is missing");
+    if (Component* found = object->GetComponent(type)) return *found;
+    throw MissingObject((field ? field : object->name) + " has no " + std::string(type.name));
 }
 
 void* SceneObject::First(const Wanted& wanted) const {

@@ -61,10 +61,8 @@ std::string MirrorBase::GetCameraName() const { return Format("Mirror Refl Camer
 
 void MirrorBase::DrawScene(const Camera& camera, const SceneView& view, Material* sky) {
     if (!reflection) {
-        SceneObject& object = *SceneObject::Make(GetCameraName());
-        reflection = object.AddComponent<Camera>();
+        reflection = SceneObject::Make(GetCameraName())->AddComponent<Camera>();
         reflection->SetEnabled(false);
-        object.AddComponent<Skybox>();
     }
     reflection->CopyFrom(camera);
     reflection->rect = {0, 0, 1, 1};
@@ -75,7 +73,7 @@ void MirrorBase::DrawScene(const Camera& camera, const SceneView& view, Material
     reflection->SetWorldToCameraMatrix(view.view);
     reflection->SetProjectionMatrix(view.projection);
     reflection->transform->SetPosition(view.view.Inverse().GetPosition());
-    auto* skybox = reflection->GetComponent<Skybox>();
+    auto* skybox = reflection->sceneObject->GetOrAddComponent<Skybox>();
     skybox->material = sky;
     skybox->SetEnabled(sky);
     reflection->Render();

@@ -1,6 +1,7 @@
 #include "render/looks/CullingCamera.h"
 
 #include "engine/graphics/pipeline/RenderPipelineManager.h"
+#include "engine/scene/NeedComponent.h"
 #include "engine/scene/SceneObject.h"
 #include "render/looks/CullingManager.h"
 #include "render/pipeline/cameras/CameraUtility.h"
@@ -11,7 +12,7 @@ ENGINE_DESCRIBE(CullingCamera) {}
 
 void CullingCamera::OnBeforeCull() {
     isDrawing = true;
-    CullingManager::CullingRenderers(SrpEngine::CameraUtility::GetFrustumPlanes(*GetComponent<Camera>()));
+    CullingManager::CullingRenderers(SrpEngine::CameraUtility::GetFrustumPlanes(NeedComponent<Camera>(*this)));
 }
 
 void CullingCamera::OnAfterRender() {

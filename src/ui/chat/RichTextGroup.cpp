@@ -4,6 +4,7 @@
 #include "engine/object/text/Text16.h"
 #include "engine/platform/Debug.h"
 #include "engine/scene/Instantiate.h"
+#include "engine/scene/NeedComponent.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/layout/LayoutElement.h"
 #include "engine/ui/text/TextTags.h"
@@ -163,13 +164,13 @@ void RichTextParagraph::AddRun(std::u16string_view text, float width) {
     if (width <= 0) return;
     Ref<SceneObject> item = pool.Pop(itemName);
     if (item)
-        CopyLook(*textPrefab, *item->GetComponent<UI::Text>());
+        CopyLook(*textPrefab, NeedComponent<UI::Text>(item));
     else {
         item = Instantiate(Ref<SceneObject>(textPrefab->sceneObject), GetLayout()->transform);
         item->name = itemName;
         item->SetActive(true);
     }
-    UI::Text& shown = *item->GetComponent<UI::Text>();
+    UI::Text& shown = NeedComponent<UI::Text>(item);
     shown.SetHorizontalOverflow(HorizontalWrapMode::Overflow);
     shown.SetVerticalOverflow(VerticalWrapMode::Overflow);
     shown.SetText(Text16::FromUnits(text));

@@ -3,6 +3,7 @@
 #include "engine/graphics/SharedMaterial.h"
 #include "engine/graphics/Texture2D.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
+#include "engine/scene/NeedComponent.h"
 
 namespace Client {
 
@@ -21,7 +22,7 @@ static Ref<Mesh> MakeMesh(const Sprite& sprite) {
 
 void MeshSprite::OnCreate() {
     static SharedMaterial shared{"UI/SpriteMesh", "Mesh sprites"};
-    GetComponent<MeshRenderer>()->SetSharedMaterial(shared.Get());
+    NeedComponent<MeshRenderer>(*this).SetSharedMaterial(shared.Get());
     if (sprite) Show();
 }
 
@@ -33,8 +34,8 @@ void MeshSprite::SetSprite(Sprite* value) {
 void MeshSprite::Show() {
     PropertyBlock block;
     if (sprite) block.SetTexture("_MainTex", sprite->texture.Get());
-    GetComponent<MeshRenderer>()->SetPropertyBlock(sprite ? &block : nullptr);
-    if (sprite) GetComponent<MeshFilter>()->SetSharedMesh(MakeMesh(*sprite).Get());
+    NeedComponent<MeshRenderer>(*this).SetPropertyBlock(sprite ? &block : nullptr);
+    if (sprite) NeedComponent<MeshFilter>(*this).SetSharedMesh(MakeMesh(*sprite).Get());
 }
 
 } // namespace Client

@@ -2,6 +2,7 @@
 
 #include "assets/pools/SceneObjectPool.h"
 #include "engine/scene/Instantiate.h"
+#include "engine/scene/NeedComponent.h"
 
 namespace Client {
 
@@ -31,7 +32,7 @@ private:
 };
 ENGINE_DESCRIBE(CellRefresh) {}
 
-void ListViewSimpleDelegate::OnCreate() { Ref<TarvelScroller>(GetComponent<TarvelScroller>())->SetDelegate(this); }
+void ListViewSimpleDelegate::OnCreate() { NeedComponent<TarvelScroller>(*this).SetDelegate(this); }
 
 void ListViewSimpleDelegate::SetCellPrefab(ListViewCell* prefab) {
     cellPrefab = prefab;
@@ -61,7 +62,7 @@ TarvelScrollerCellView* ListViewSimpleDelegate::GetCellView(TarvelScroller& scro
 }
 
 void PageViewSimpleDelegate::OnCreate() {
-    listView = GetComponent<Kestrom::ListView>();
+    listView = &NeedComponent<Kestrom::ListView>(*this);
     listView->CellCountDel = Bind<&PageViewSimpleDelegate::CountCells>(*this);
     listView->GetCellDel = Bind<&PageViewSimpleDelegate::SpawnCell>(*this);
     listView->RecycleCellDel = Bind<&PageViewSimpleDelegate::FreeCell>(*this);

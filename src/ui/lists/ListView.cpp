@@ -2,6 +2,7 @@
 
 #include "assets/pools/SceneObjectPool.h"
 #include "engine/platform/Time.h"
+#include "engine/scene/NeedComponent.h"
 
 #include <algorithm>
 
@@ -21,8 +22,13 @@ void ListView::JumpToIndex(int index, float offset, float speed) {
 }
 
 UI::ScrollRect& ListView::GetScrollRect() {
-    if (!scrollRect) scrollRect = GetComponent<UI::ScrollRect>();
+    if (!scrollRect) scrollRect = &NeedComponent<UI::ScrollRect>(*this);
     return *scrollRect;
+}
+
+RectTransform& ListView::GetContent() {
+    RectTransform* content = GetScrollRect().GetContent();
+    return content ? *content : throw MissingObject("the ScrollRect has no content");
 }
 
 ListView::Window ListView::GetWindow() {
@@ -95,7 +101,7 @@ ListView::Range ListView::FindRange() {
 void ListView::Add(int index) {
     const Ref<SceneObject> cell = GetCellDel(index);
     cell->transform->SetParent(&GetContent(), false);
-    LayoutCell(*Ref<RectTransform>(cell->GetComponent<RectTransform>()), index);
+    LayoutCell(NeedComponent<RectTransform>(cell), index);
     cells.push_back({cell, index});
 }
 

@@ -59,7 +59,7 @@ protected:
     float Along(const Vector2& way) const { return IsVertical() ? way.y : way.x; }
     float Across(const Vector2& way) const { return IsVertical() ? way.x : way.y; }
     Vector2 Join(float along, float across) const { return IsVertical() ? Vector2{across, along} : Vector2{along, across}; }
-    RectTransform& GetContent() { return *Ref<RectTransform>(GetScrollRect().GetContent()); }
+    RectTransform& GetContent();
     RectTransform& GetView() { return GetScrollRect().GetView(); }
     Window GetWindow();
 

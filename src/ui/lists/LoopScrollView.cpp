@@ -2,6 +2,7 @@
 
 #include "engine/platform/Debug.h"
 #include "engine/scene/Instantiate.h"
+#include "engine/scene/NeedComponent.h"
 #include "engine/ui/layout/LayoutGroup.h"
 #include "ui/motion/ControlTweens.h"
 
@@ -20,7 +21,7 @@ ENGINE_DESCRIBE(LoopScrollView) {
 }
 
 void LoopScrollView::OnCreate() {
-    scrollRect = GetComponent<UI::ScrollRect>();
+    scrollRect = &NeedComponent<UI::ScrollRect>(*this);
     scrollRect->movementType = UI::ScrollRect::MovementType::Unrestricted;
     scrollRect->vertical = isVertical;
     scrollRect->horizontal = !isVertical;
@@ -35,7 +36,7 @@ void LoopScrollView::OnCreate() {
         loopRoot = SceneObject::Make("loopRoot(auto)", scrollRect->GetContent());
         loopRoot->AddComponent<RectTransform>();
     }
-    root = Ref<RectTransform>(loopRoot->GetComponent<RectTransform>());
+    root = &NeedComponent<RectTransform>(loopRoot, "loopRoot");
     MakeItems();
 }
 
@@ -48,7 +49,7 @@ void LoopScrollView::MakeItems() {
     group->SetChildForceExpandWidth(false);
     group->SetChildForceExpandHeight(false);
 
-    const float size = Ref<RectTransform>(childItemPrefab->GetComponent<RectTransform>())->GetRect().GetSize().*Axis();
+    const float size = NeedComponent<RectTransform>(childItemPrefab, "childItemPrefab").GetRect().GetSize().*Axis();
     const float room = scrollRect->GetView().GetRect().GetSize().*Axis();
     pitch = size + group->GetSpacing();
     if (size < 1 || pitch < 1) return Debug::LogError("[LoopScrollView]the items have no size", childItemPrefab.Get());
@@ -101,7 +102,7 @@ void LoopScrollView::OnFrame() {
 
 // Keeps the view near the middle of the strip.
 void LoopScrollView::FollowView() {
-    const Vector2 place = scrollRect->GetContent()->GetAnchoredPosition() + root->GetAnchoredPosition();
+    const Vector2 place = Ref<RectTransform>(scrollRect->GetContent())->GetAnchoredPosition() + root->GetAnchoredPosition();
     const float before = isVertical ? place.y : -place.x, over = before - (moveDistance - before);
     if (std::abs(over) <= 2 * pitch) return;
     for (int left = Maths::ToInt(std::abs(over) / pitch / 2); left > 0; --left) over > 0 ? PutFirstBehind() : PutLastBefore();

@@ -2,6 +2,7 @@
 
 #include "engine/platform/Debug.h"
 #include "engine/scene/Instantiate.h"
+#include "engine/scene/NeedComponent.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/events/GraphicRaycaster.h"
 #include "engine/ui/layout/LayoutUtility.h"
@@ -33,7 +34,7 @@ ENGINE_DESCRIBE(TarvelScroller) {
 }
 
 void TarvelScroller::OnCreate() {
-    scrollRect = GetComponent<UI::ScrollRect>();
+    scrollRect = &NeedComponent<UI::ScrollRect>(*this);
     if (const RectTransform* content = scrollRect->GetContent()) DestroyNow(content->sceneObject);
     container = SceneObject::Make("Container", transform)->AddComponent<RectTransform>();
     scrollRect->SetContent(container.Get());

@@ -2,6 +2,7 @@
 
 #include "assets/pools/PrefabPool.h"
 #include "engine/scene/Instantiate.h"
+#include "engine/scene/Transform.h"
 
 ENGINE_LIST(Engine::Ref<Client::NodePrefabElement>, "Sys::Collections::Generic::List<NodePrefabElement>")
 
@@ -49,7 +50,9 @@ Routine UIPrefabLoaderAsync::Load() {
 }
 
 void UIPrefabLoaderSync::OnEnable() {
-    if (!HasInstance() && prefab) Take(Instantiate(prefab, transform));
+    if (HasInstance() || !prefab) return;
+    if (transform->IsChildOf(*prefab->transform)) throw std::runtime_error("prefab is what this stands in");
+    Take(Instantiate(prefab, transform));
 }
 
 void NodePrefabList::BeforeStore() {

@@ -71,7 +71,12 @@ void FixButtonComponent::Ask() {
         messageBox = Instantiate(messageBoxTemplate);
         SurviveSceneLoads(*messageBox);
         const auto listen = [&](const char* path, const auto& listener) {
-            messageBox->transform->Find(path)->GetComponent<UI::Button>()->onClick.AddListener(listener);
+            const Transform* child = messageBox->transform->Find(path);
+            auto* found = child ? child->GetComponent<UI::Button>() : nullptr;
+            if (found)
+                found->onClick.AddListener(listener);
+            else
+                Debug::LogError(Format("[FixButton]messageBoxTemplate has no button {0}", path), this);
         };
         listen("Content/ButtonOK", Bind<&FixButtonComponent::ClickOk>(*this));
         listen("Content/BtnCancel", Bind<&FixButtonComponent::ClickCancel>(*this));

@@ -1,6 +1,7 @@
 #include "world/effects/Footprint.h"
 
 #include "engine/platform/Time.h"
+#include "engine/scene/NeedComponent.h"
 
 namespace Kestrom {
 
@@ -35,22 +36,23 @@ void FootprintMesh::AddFootprint(const Vector3& position, const Vector3& forward
                 Vector2{Time::GetTimeSinceLevelLoad() + footprint.duration, footprint.fadeout});
     footprintIndex = (footprintIndex + 1) % maxFootprints;
 
-    Mesh& mesh = *GetComponent<MeshFilter>()->GetSharedMesh();
-    mesh.SetVertices(vertices);
-    mesh.Set<Vector3>(VertexInput::Normal, normals);
-    mesh.Set<Vector2>(VertexInput::UV0, uvs);
-    mesh.Set<Vector2>(VertexInput::UV1, times);
+    const Ref<Mesh> mesh = NeedComponent<MeshFilter>(*this).GetSharedMesh();
+    mesh->SetVertices(vertices);
+    mesh->Set<Vector3>(VertexInput::Normal, normals);
+    mesh->Set<Vector2>(VertexInput::UV0, uvs);
+    mesh->Set<Vector2>(VertexInput::UV1, times);
     if (isNew)
-        mesh.SetTriangles(triangles);
+        mesh->SetTriangles(triangles);
     else
-        mesh.RecalculateBounds();
+        mesh->RecalculateBounds();
 }
 
 // The mesh goes with the scene in which it was made; the next print makes another.
 static FootprintMesh& MeshFor(Material& material) {
     for (Object* object : FootprintMesh::StaticType().objects) {
         auto* mesh = static_cast<FootprintMesh*>(object);
-        if (mesh->GetComponent<Renderer>()->GetSharedMaterial() == &material) return *mesh;
+        const auto* renderer = mesh->GetComponent<Renderer>();
+        if (renderer && renderer->GetSharedMaterial() == &material) return *mesh;
     }
     auto* made = SceneObject::Make("Footprint: " + material.name)->AddComponent<FootprintMesh>();
     made->GetComponent<Renderer>()->SetSharedMaterial(&material);

@@ -327,6 +327,7 @@ ENGINE_DESCRIBE(Leaver) {}
 
 TEST_F(GameTest, WhatAnEndingGameLeavesForLaterIsForgotten) {
     Start();
+    Leaver::hasRun = false;
     SceneObject::Make("Leaver")->AddComponent<Leaver>();
     End();
     Start();

@@ -1,7 +1,8 @@
 #include "core/host/scripts/ScriptLooper.h"
 
+#include "core/host/GameRoot.h"
 #include "engine/platform/Time.h"
-#include "engine/scene/SceneObject.h"
+#include "engine/scene/NeedComponent.h"
 #include "script/State.h"
 
 namespace Client {
@@ -11,13 +12,21 @@ using Script::State;
 ENGINE_DESCRIBE(ScriptLooper) { type.OnePerObject(); }
 
 void ScriptLooper::OnStart() {
-    for (const char* beat : {"UpdateBeat", "LateUpdateBeat", "FixedUpdateBeat"}) {
-        if (State::Main()->FindTable(beat)) continue;
+    try {
+        FindFunctions();
+    } catch (const std::exception&) {
         DestroyNow(this);
-        throw Script::ScriptError(std::string("Lua table ") + beat + " not exists");
+        throw;
     }
-    gameUpdate.function = State::Main()->Find("GameUpdate");
-    gameLateUpdate.function = State::Main()->Find("GameLateUpdate");
+}
+
+void ScriptLooper::FindFunctions() {
+    State* state = NeedComponent<GameRoot>(*this).GetLuaState();
+    if (!state) throw Script::ScriptError("the client root has no scripts yet");
+    for (const char* beat : {"UpdateBeat", "LateUpdateBeat", "FixedUpdateBeat"})
+        if (!state->FindTable(beat)) throw Script::ScriptError(std::string("Lua table ") + beat + " not exists");
+    gameUpdate.function = state->Find("GameUpdate");
+    gameLateUpdate.function = state->Find("GameLateUpdate");
 }
 
 // An error that comes in every frame is told once a second, with its count.

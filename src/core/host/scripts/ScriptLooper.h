@@ -22,6 +22,7 @@ private:
     };
     Beat gameUpdate, gameLateUpdate;
 
+    void FindFunctions();
     void OnStart() override;
     void OnPhysicsStep() override;
     void OnFrame() override;

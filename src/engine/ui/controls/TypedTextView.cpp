@@ -1,5 +1,6 @@
 #include "engine/ui/controls/TypedTextView.h"
 
+#include "engine/scene/NeedComponent.h"
 #include "engine/ui/UiNumbers.h"
 
 namespace Engine::UI {
@@ -15,6 +16,8 @@ void TypedTextView::Show(const Marks& value) {
 }
 
 // Rows and characters.
+
+Text& TypedTextView::GetText() const { return NeedComponent<Text>(*this); }
 
 const TextGenerator& TypedTextView::Layout() const {
     Text& text = GetText();

@@ -29,7 +29,7 @@ private:
     Marks marks;
     Vector2 shift; // of the text, in pixels, like all that follows
 
-    Text& GetText() const { return *GetComponent<Text>(); }
+    Text& GetText() const;
     void FollowCaret(const TextGenerator& layout);
     void AddBox(MeshBuilder& mesh, const Vector2& min, const Vector2& max, const Color& color) const;
     void AddBars(MeshBuilder& mesh, const TextGenerator& layout, TextRange range, float part, const Color& color) const;

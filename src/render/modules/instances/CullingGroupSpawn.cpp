@@ -48,14 +48,14 @@ void CullingGroupSpawn::Watch(Camera* main) {
 }
 
 void CullingGroupSpawn::Refresh(Group& group) const {
-    if (!group.object) return;
-    auto& drawn = *group.object->GetComponent<GInstancing>();
-    drawn.Clear();
+    auto* drawn = group.object ? group.object->GetComponent<GInstancing>() : nullptr;
+    if (!drawn) return;
+    drawn->Clear();
     bool isSeen = false;
     for (size_t i = 0; i < group.members.size(); ++i) {
         const MeshRenderer* member = group.members[i].Get();
         if (!member || !cullingGroup || !cullingGroup->IsVisible(group.firstSphere + static_cast<int>(i))) continue;
-        drawn.Add(*member);
+        drawn->Add(*member);
         isSeen = true;
     }
     group.object->SetActive(isSeen);
