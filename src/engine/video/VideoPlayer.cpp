@@ -57,7 +57,9 @@ void VideoPlayer::Prepare() {
     if (source == VideoSource::VideoClip) {
         if (clip && clip->file) Open(clip->file);
     } else if (url.find("://") != url.npos) {
-        request = Networking::WebRequest::Get(url);
+        constexpr size_t longestFilm = 256 * 1024 * 1024;
+        request = New<Networking::WebRequest>(url);
+        request->downloadHandler = New<Networking::DownloadHandlerBuffer>(longestFilm);
         request->SendWebRequest();
     } else if (!url.empty())
         stream = std::make_unique<VideoStream>([path = url] { return std::make_unique<VideoDecoder>(PackagedFiles::Read(path)); });

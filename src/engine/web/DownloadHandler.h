@@ -25,6 +25,10 @@ protected:
     virtual bool IsReady() { return true; }                                // false while other threads work on it
     virtual void Finish() {}                                               // waits for them; raises if the body is of no use
 
+    // For those that keep the body: servers may never come to its end.
+    static constexpr size_t longestBody = 64 * 1024 * 1024;
+    static void Append(std::string& body, std::string_view bytes, size_t longest = longestBody);
+
     size_t largestPiece = SIZE_MAX;
 
 private:
@@ -32,20 +36,22 @@ private:
     std::string contentType;
 };
 
-// Keeps the body, those of error pages as well.
+// Keeps the body, those of error pages as well. A longer one fails the request: what is large belongs into a file.
 class DownloadHandlerBuffer : public DownloadHandler {
     ENGINE_TYPE(DownloadHandlerBuffer, DownloadHandler)
 
 public:
+    explicit DownloadHandlerBuffer(size_t longest = longestBody) : longest(longest) {}
     std::string_view GetData() const override { return data; }
     void Dispose() override { data = {}; }
 
 private:
+    const size_t longest;
     std::string data;
 
     bool WantsErrorPages() const override { return true; }
     bool ReceiveData(std::string_view bytes) override {
-        data += bytes;
+        Append(data, bytes, longest);
         return true;
     }
 };

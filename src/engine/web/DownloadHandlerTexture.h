@@ -21,7 +21,7 @@ private:
     JobHandle decoding;
 
     bool ReceiveData(std::string_view bytes) override {
-        file += bytes;
+        Append(file, bytes);
         return true;
     }
     void CompleteContent() override;

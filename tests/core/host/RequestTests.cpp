@@ -45,6 +45,7 @@ TEST_F(RequestTest, ScriptsAskServersAndGetTextsOrErrors) {
     const WebServer server([](const httplib::Request& request, httplib::Response& response) {
         WebServer::Echo(request, response);
         if (request.path == "/lost") response.status = 404;
+        if (request.path == "/long") response.set_content(std::string(70'000'000, 'x'), "text/plain");
     });
     Begin("server = '" + server.Url("") + R"('
         folder = Engine.Application.persistentDataPath
@@ -57,14 +58,16 @@ TEST_F(RequestTest, ScriptsAskServersAndGetTextsOrErrors) {
             UtilClient.Download(server .. "/d", folder .. "/new/file.txt", told("download"))
             UtilClient.Download(server .. "/lost", folder .. "/new/file.txt", function(isGood) note("kept", tostring(isGood)) end)
             UtilClient.Download(server .. "/d", "/tmp/elsewhere.txt", told("outside"))
+            UtilClient.Download(server .. "/long", folder .. "/new/long", told("long"))
             note(tostring(UtilClient.Upload(server .. "/u", folder .. "/none", told("never"))))
         end)");
     Run("ask()");
     for (const char* answer : {"get true GET /a?b=1 body=", "lost false true",
                                "post true POST /p type=application/x-www-form-urlencoded length=20 body=name%3da%20b%26x%3d1",
                                "json true POST /j type=application/json length=7 body={\"a\":1}", "download true", "kept false",
-                               "outside false Exception", "false"})
+                               "outside false Exception", "long true", "false"})
         Until(answer);
+    EXPECT_EQ(std::filesystem::file_size(data / "new/long"), 70'000'000u) << "too much for an answer, not for a file";
     EXPECT_EQ(Files::Read(data / "new/file.txt"), "GET /d body=");
     EXPECT_EQ(Errors().size(), 2u) << "one for the folder, one for the missing file";
 }

@@ -99,6 +99,23 @@ TEST_F(HandlerTest, HandlersMaySendAbortAndDispose) {
     EXPECT_EQ(Cast<Receiver>(late->downloadHandler)->data, "small");
 }
 
+TEST_F(WebTest, AnswersWithoutEndFail) {
+    const std::string piece(1 << 20, 'x');
+    const WebServer server([&](const httplib::Request&, httplib::Response& response) {
+        response.set_chunked_content_provider("text/plain",
+                                              [&](size_t, httplib::DataSink& sink) { return sink.write(piece.data(), piece.size()); });
+    });
+    const Ref<WebRequest> text = WebRequest::Get(server.Url()), picture = New<WebRequest>(server.Url());
+    picture->downloadHandler = New<DownloadHandlerTexture>();
+    picture->SendWebRequest();
+    for (const auto& request : {Fetch(text), picture}) {
+        Finish({request});
+        EXPECT_EQ(request->GetError(), "The answer is too long");
+        EXPECT_LT(request->GetDownloadedBytes(), 70u << 20);
+        EXPECT_EQ(request->downloadHandler->GetData(), "");
+    }
+}
+
 TEST_F(WebTest, PicturesAndBundlesAreMadeOfWhatCame) {
     Builder::BundleWriter writer("notes");
     const Ref<TextAsset> note = New<TextAsset>();

@@ -17,6 +17,26 @@ namespace {
 
 using Answer = ClientRequests::Answer;
 
+// Writes the body into a file of the data folder as it comes.
+class FileHandler : public Networking::DownloadHandlerScript {
+    ENGINE_TYPE(FileHandler, DownloadHandlerScript)
+
+public:
+    explicit FileHandler(std::string path) : path(std::move(path)) {}
+
+private:
+    const std::string path;
+    std::optional<FileWriter> writer;
+
+    FileWriter& Writer() { return writer ? *writer : writer.emplace(InDataFolder(path)); }
+    bool ReceiveData(std::string_view bytes) override {
+        Writer().Write(bytes);
+        return true;
+    }
+    void Finish() override { Writer().Finish(); }
+};
+ENGINE_DESCRIBE(FileHandler) {}
+
 Routine Run(Ref<WebRequest> request, Answer answer) {
     co_await request->SendWebRequest();
     if (!answer) co_return;
@@ -54,16 +74,12 @@ void ClientRequests::PostJson(const std::string& url, std::string json, Answer a
 }
 
 void ClientRequests::Download(const std::string& url, const std::string& path, Answer answer) {
-    const Ref<WebRequest> request = WebRequest::Get(url);
-    Start(request, [request, path, answer = std::move(answer)](bool isGood, const std::string& text) {
-        if (!isGood) return answer(false, text);
-        try {
-            FileWriter::Write(InDataFolder(path), request->downloadHandler->GetData());
-        } catch (const std::exception& error) {
-            Debug::LogError(std::string("DownloadHelper Exception:") + error.what());
-            return answer(false, "Exception");
-        }
-        answer(true, "");
+    const Ref<WebRequest> request = New<WebRequest>(url);
+    request->downloadHandler = New<FileHandler>(path);
+    Start(request, [request, answer = std::move(answer)](bool isGood, const std::string& text) {
+        if (request->GetResult() != WebRequest::Result::DataProcessingError) return answer(isGood, text);
+        Debug::LogError("DownloadHelper Exception:" + text);
+        answer(false, "Exception");
     });
 }
 
