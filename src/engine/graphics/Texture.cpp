@@ -17,7 +17,8 @@ ENGINE_DESCRIBE(Texture) {
 }
 
 bool Texture::CanHold(int width, int height) {
-    return std::min(width, height) >= 0 && std::max(width, height) <= 1 << 14 && int64_t{width} * height <= 1 << 26;
+    constexpr int longest = 8192;
+    return std::min(width, height) >= 0 && std::max(width, height) <= longest;
 }
 
 void Texture::CheckStored() {

@@ -35,7 +35,7 @@ public:
 
     static inline int leastAniso = 1, mostAniso = 16; // by the quality level
 
-    // Whether cards and memory can: at most 16,384 pixels a side and 64 million in all.
+    // Whether cards and memory can: at most 8,192 pixels a side.
     static bool CanHold(int width, int height);
 
     virtual int GetDroppedLevels() const { return 0; } // that the card goes without, from the finest on

@@ -307,10 +307,12 @@ TEST_F(TextureTest, SmallFilesTakeNeitherMemoryNorTime) {
         std::string("\xFF\xD8\xFF\xC4\0\x13\0\xFF\xFF", 9),                  // a table that is longer than any
         jpg,
         png,
+        Picture{8193, 1, std::vector<std::byte>(4 * 8193)}.EncodePng(),
+        Picture{1, 8193, std::vector<std::byte>(4 * 8193)}.EncodeJpg(75),
     };
     for (const std::string& file : files) EXPECT_FALSE(texture->LoadImage(file)) << (&file - files);
     EXPECT_EQ(texture->width, 8);
-    EXPECT_THROW(New<Texture2D>(30000, 30000), std::invalid_argument);
+    EXPECT_THROW(New<Texture2D>(8193, 1), std::invalid_argument);
 }
 
 TEST_F(TextureTest, PicturesForPrintersShowTheirColors) {
