@@ -96,7 +96,7 @@ void GameRoot::OnStart() {
         developer->ShowLogin([root = WeakRef<GameRoot>(this)] { root->EnterPlay(); });
 }
 
-// Another version of the package brings its own scripts, which those of the old one's downloads would hide.
+// Another version of the package brings its own lists of scripts and bundles, which those of the old one's downloads would hide.
 void GameRoot::CheckPackageVersion() {
     constexpr const char* key = "GameRootPackageVersion";
     if (std::exchange(run.hasCheckedVersion, true)) return;
@@ -104,9 +104,12 @@ void GameRoot::CheckPackageVersion() {
     if (version.empty()) return Debug::LogError(Format("Application Version is null {0} {1}", product, Application::GetInstallerName()));
     if (old == version) return;
 
-    bool isDeleted;
+    const std::string data = Application::GetPersistentDataPath();
+    bool isDeleted = false;
     try {
-        isDeleted = std::filesystem::remove(ScriptManifest::CachedPath());
+        for (const std::string& list : {ScriptManifest::CachedPath(), data + "/BundleCache/AssetBundle.lua",
+                                        data + "/AssetCache/AssetBundle", data + "/AssetCache/version.txt"})
+            isDeleted |= std::filesystem::remove(list);
     } catch (const std::exception& error) {
         return Debug::LogError(Format("[CheckPackageVersion]删除lua缓存失败 Message:{0} OldVersion:{1} NewVersion:{2} ProductName:{3}",
                                       error.what(), old, version, product));

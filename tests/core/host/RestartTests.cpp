@@ -370,9 +370,13 @@ TEST_F(GameTest, AnotherVersionForgetsTheDownloadedList) {
     ASSERT_TRUE(Build()) << mistakes; // so that the download is the newer one
     Download();
     const std::filesystem::path list = data / "BundleCache/LuaAssetBundle/LuaAssetBundle.lua";
+    const std::filesystem::path others[] = {data / "BundleCache/AssetBundle.lua", data / "AssetCache/AssetBundle",
+                                            data / "AssetCache/version.txt"};
+    for (const auto& other : others) FileWriter::Write(other, "old");
     Start();
     Frames(1);
     EXPECT_FALSE(std::filesystem::exists(list));
+    for (const auto& other : others) EXPECT_FALSE(std::filesystem::exists(other)) << other;
     EXPECT_EQ(Errors(), std::vector<std::string>{"[CheckPackageVersion]换包了删除缓存重启 OldVersion: NewVersion:1.0 ProductName:Test"});
     End();
     Download();
