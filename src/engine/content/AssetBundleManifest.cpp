@@ -1,5 +1,6 @@
 #include "engine/content/AssetBundleManifest.h"
 
+#include "engine/data/Files.h"
 #include "engine/object/text/Text.h"
 
 #include <algorithm>
@@ -26,7 +27,17 @@ void AssetBundleManifest::Bundle::Describe(TypeBuilder<Bundle>& type) {
     type.Field("name", &Bundle::name).Field("hash", &Bundle::hash).Field("dependencies", &Bundle::dependencies);
 }
 
-ENGINE_DESCRIBE(AssetBundleManifest) { type.Field("bundles", &AssetBundleManifest::bundles); }
+ENGINE_DESCRIBE(AssetBundleManifest) {
+    type.Field("bundles", &AssetBundleManifest::bundles).AfterRestore<&AssetBundleManifest::CheckStored>();
+}
+
+void AssetBundleManifest::CheckStored() const {
+    const bool isSound = std::ranges::all_of(bundles, [](const Bundle& bundle) {
+        return !bundle.name.empty() && Files::IsSafeName(bundle.name) && Hash128::Parse(bundle.hash).IsValid();
+    });
+    const bool isOrdered = std::ranges::adjacent_find(bundles, std::ranges::greater_equal(), &Bundle::name) == bundles.end();
+    if (!isSound || !isOrdered) throw std::runtime_error("damaged list of bundles");
+}
 
 const AssetBundleManifest::Bundle* AssetBundleManifest::Find(std::string_view name) const {
     const auto found =

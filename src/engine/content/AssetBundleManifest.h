@@ -37,6 +37,7 @@ public:
 
 private:
     const Bundle* Find(std::string_view name) const;
+    void CheckStored() const; // names and hashes become paths
 };
 
 } // namespace Engine

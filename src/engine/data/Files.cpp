@@ -58,7 +58,10 @@ void Files::DeleteFolder(const fs::path& path) {
     fs::remove_all(path);
 }
 
-bool Files::IsSafeName(const fs::path& name) { return !name.is_absolute() && std::ranges::find(name, "..") == name.end(); }
+// A zero byte would end the name before its end.
+bool Files::IsSafeName(const fs::path& name) {
+    return !name.is_absolute() && std::ranges::find(name, "..") == name.end() && name.native().find('\0') == std::string::npos;
+}
 
 fs::path Files::Below(const fs::path& folder, const fs::path& path) {
     const fs::path root = fs::weakly_canonical(fs::absolute(folder)), real = fs::weakly_canonical(fs::absolute(path));
