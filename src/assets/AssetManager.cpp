@@ -10,12 +10,41 @@ namespace Kestrom {
 
 static const Logger& logger = LogSystem::GetLogger("AssetManager");
 
+class WaitLoadManifest : public WaitLoadAsset {
+    ENGINE_TYPE(WaitLoadManifest, WaitLoadAsset)
+
+public:
+    const Ref<BundleDownload> download;
+
+    WaitLoadManifest(AssetBundleManager& manager, std::string bundleName, Ref<BundleDownload> download)
+        : download(std::move(download)), manager(manager), bundleName(std::move(bundleName)) {
+        manager.AwaitManifest();
+    }
+
+    bool KeepWaiting() override { return error.empty() && !isTaken; }
+    bool Step() override {
+        if (download->KeepWaiting()) return true;
+        manager.StopAwaitingManifest();
+        error = download->error;
+        isTaken = error.empty() && manager.TakeManifest(bundleName, download->path);
+        if (!isTaken && error.empty()) error = "The bundle " + bundleName + " holds no manifest.";
+        return false;
+    }
+
+private:
+    AssetBundleManager& manager;
+    const std::string bundleName;
+    bool isTaken = false;
+};
+ENGINE_DESCRIBE(WaitLoadManifest) {}
+
 namespace {
 
 // All that a client restart ends.
 struct Session {
     AssetBundleLoader loader{AssetManager::settings};
     AssetBundleManager manager{loader};
+    std::string manifestName; // of its bundle
     Ref<AssetBundleFileInfo> fileInfo = New<AssetBundleFileInfo>();
     std::vector<Ref<WaitLoadAsset>> waits; // those whose step is due
 
@@ -24,6 +53,7 @@ struct Session {
     }
     void Step() {
         loader.downloader.Step();
+        if (std::exchange(loader.downloader.hasOtherVersion, false) && manager.manifest) LoadManifest(manifestName);
         manager.Step();
         for (const Ref<WaitLoadAsset>& wait : std::exchange(waits, {})) // scenes that are loaded may ask for more
             if (wait->error.empty() && wait->Step()) waits.push_back(wait);
@@ -31,6 +61,12 @@ struct Session {
     template <class W> Ref<W> Add(Ref<W> wait) {
         if (wait->error.empty()) waits.push_back(wait);
         return wait;
+    }
+    Ref<WaitLoadAsset> LoadManifest(const std::string& bundleName) {
+        const Ref<BundleDownload> download = loader.Download(bundleName, {}, ".new");
+        for (const Ref<WaitLoadAsset>& wait : waits)
+            if (const auto* known = Cast<WaitLoadManifest>(wait.Get()); known && known->download == download) return wait;
+        return Add(New<WaitLoadManifest>(manager, bundleName, download));
     }
 };
 
@@ -78,30 +114,6 @@ void Tell(const Ref<BundleDownload>& wait, AssetManager::UpdateDelegate update, 
 
 } // namespace
 
-class WaitLoadManifest : public WaitLoadAsset {
-    ENGINE_TYPE(WaitLoadManifest, WaitLoadAsset)
-
-public:
-    WaitLoadManifest(AssetBundleManager& manager, std::string bundleName, Ref<BundleDownload> download)
-        : manager(manager), bundleName(std::move(bundleName)), download(std::move(download)) {}
-
-    bool KeepWaiting() override { return error.empty() && !isTaken; }
-    bool Step() override {
-        if (download->KeepWaiting()) return true;
-        error = download->error;
-        isTaken = error.empty() && manager.TakeManifest(bundleName, download->path);
-        if (!isTaken && error.empty()) error = "The bundle " + bundleName + " holds no manifest.";
-        return false;
-    }
-
-private:
-    AssetBundleManager& manager;
-    const std::string bundleName;
-    const Ref<BundleDownload> download;
-    bool isTaken = false;
-};
-ENGINE_DESCRIBE(WaitLoadManifest) {}
-
 class WaitDispose : public WaitObject {
     ENGINE_TYPE(WaitDispose, WaitObject)
 
@@ -119,15 +131,13 @@ private:
 ENGINE_DESCRIBE(WaitDispose) {}
 
 bool AssetManager::LoadLocalManifest(const std::string& bundleName) {
+    Use().manifestName = bundleName;
     const bool isTaken = Use().manager.TakeManifest(bundleName);
     if (!isTaken) logger.LogError("Can not load local manifest: {0}", bundleName);
     return isTaken;
 }
 
-Ref<WaitLoadAsset> AssetManager::LoadRemoteManifest(const std::string& bundleName) {
-    Session& in = Use();
-    return in.Add(New<WaitLoadManifest>(in.manager, bundleName, in.loader.Download(bundleName, {}, ".new")));
-}
+Ref<WaitLoadAsset> AssetManager::LoadRemoteManifest(const std::string& bundleName) { return Use().LoadManifest(bundleName); }
 
 void AssetManager::LoadRemoteManifest(const std::string& bundleName, std::function<void(std::string)> complete) {
     const auto tell = [complete = std::move(complete)](WaitLoadAsset& load) { complete(load.error); };
@@ -192,11 +202,7 @@ std::vector<std::string> AssetManager::GetAssetsNamesInBundle(const std::string&
     return names;
 }
 
-bool AssetManager::UnloadAsseBundle(const std::string& bundleName) {
-    AssetBundleItem* item = Use().manager.Find(bundleName);
-    if (item) item->Release();
-    return item;
-}
+bool AssetManager::UnloadAsseBundle(const std::string& bundleName) { return Use().manager.Release(bundleName); }
 
 void AssetManager::UnloadAllUnUsedAssetBundle() { Use().manager.CloseUnused(); }
 

@@ -10,7 +10,9 @@ namespace Kestrom {
 struct AssetManager {
     // Nothing can be loaded without a manifest. That on this device counts at once; false, and a log line, if there is none.
     static bool LoadLocalManifest(const std::string& bundleName);
-    static Ref<WaitLoadAsset> LoadRemoteManifest(const std::string& bundleName); // replaces it once it is there
+    // That of the server replaces it once it is there, and is asked for again when the server sends other files than it tells. Bundles in
+    // use stay as they are; the next load gets the new version. Downloads wait for it, but for 5 s at most.
+    static Ref<WaitLoadAsset> LoadRemoteManifest(const std::string& bundleName);
     static void LoadRemoteManifest(const std::string& bundleName, std::function<void(std::string error)> complete); // "": it worked
     static const AssetBundleManifest* GetManifest();
 

@@ -83,6 +83,7 @@ void ForgetTweens() {
 void BeginAssets() {
     Kestrom::AssetManager::settings.downloadingURL = Settings::Get("contentUrl", "");
     Kestrom::AssetManager::LoadLocalManifest("AssetBundle");
+    if (!Kestrom::AssetManager::settings.downloadingURL.empty()) Kestrom::AssetManager::LoadRemoteManifest("AssetBundle");
 }
 
 void ForgetAssets() {

@@ -1,4 +1,6 @@
 #include "AssetsTest.h"
+#include "builder/bundles/BundleWriter.h"
+#include "builder/bundles/RecordWriter.h"
 #include "engine/graphics/Texture2D.h"
 #include "engine/object/text/Numbers.h"
 
@@ -27,6 +29,18 @@ struct BundleTest : AssetsTest {
     }
     void WriteNotes(int count) { // a bundle each
         for (int i = 0; i < count; ++i) Write("assets/notes" + std::to_string(i) + "/note.txt", "note " + std::to_string(i));
+    }
+    // The server gets another picture, the client's package stays.
+    void BakeWhiteBread() {
+        WritePicture("assets/pictures/bread.png", 2, {{255, 255, 255, 255}, {255, 255, 255, 255}});
+        options.out = folder / "newer";
+        ASSERT_TRUE(Build()) << mistakes;
+        std::filesystem::copy(options.out / "server", folder / "out/server",
+                              std::filesystem::copy_options::overwrite_existing | std::filesystem::copy_options::recursive);
+    }
+    static int WidthOfBread(const WaitLoadObject& load) {
+        const Ref<SceneObject> made = load.GetObject<SceneObject>();
+        return made ? made->GetComponent<Shelf>()->sprites[0]->texture->width : 0;
     }
     static Ref<WaitLoadObject> LoadNote(int number) { return AssetManager::LoadObject({"notes" + std::to_string(number), "note"}); }
     static void ReleaseNote(int number) { AssetManager::UnloadAsseBundle("notes" + std::to_string(number)); }
@@ -367,6 +381,91 @@ TEST_F(BundleTest, ABadManifestNeverReplacesAGoodOne) {
     EXPECT_EQ(Cache().size(), 0u);
     EXPECT_FALSE(AssetManager::LoadLocalManifest("notes1"));
     EXPECT_TRUE(AssetManager::GetManifest());
+}
+
+TEST_F(BundleTest, DownloadsWaitForTheServersManifestAndLocalFilesDoNot) {
+    StartClient();
+    Wait(AssetManager::UpdateBundle("notes0"));
+    BakeWhiteBread();
+    server->Fail("AssetBundle", 500);
+    const auto manifest = AssetManager::LoadRemoteManifest("AssetBundle");
+    EXPECT_EQ(AssetManager::LoadRemoteManifest("AssetBundle"), manifest);
+    const auto load = AssetManager::LoadObject(shop), loadAtOnce = AssetManager::LoadObjectSync(shop), note = LoadNote(0);
+    Wait(note);
+    EXPECT_TRUE(manifest->KeepWaiting() && load->KeepWaiting());
+    while (manifest->KeepWaiting()) { // time for the network, or five seconds are over
+        Frames(1);
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+    EXPECT_EQ(WidthOfBread(*Wait(load)), 2);
+    EXPECT_EQ(WidthOfBread(*Wait(loadAtOnce)), 2);
+    EXPECT_EQ(RequestsFor("/pictures"), 1u) << "the old one was never asked for";
+
+    AssetManager::Clear();
+    server = nullptr;
+    Enter();
+    EXPECT_EQ(WidthOfBread(*Wait(AssetManager::LoadObject(shop))), 2) << "the list stays on the device";
+}
+
+TEST_F(BundleTest, WithoutTheServersManifestDownloadsBeginAfterFiveSeconds) {
+    StartClient();
+    server->Fail("AssetBundle", 500, 7);
+    static double begun;
+    begun = 0;
+    AssetManager::settings.downloadStarted += [](std::string url) {
+        if (url.find("/places") != url.npos) begun = Time::Real();
+    };
+    const double start = Time::Real();
+    AssetManager::LoadRemoteManifest("AssetBundle");
+    EXPECT_EQ(WidthOfBread(*Wait(AssetManager::LoadObject(shop))), 1);
+    EXPECT_NEAR(begun - start, 5, 0.2);
+}
+
+TEST_F(BundleTest, WhatIsInUseStaysWhenTheServerChanges) {
+    StartClient();
+    const auto old = Wait(AssetManager::LoadObject(shop));
+    BakeWhiteBread();
+    ASSERT_EQ(Wait(AssetManager::LoadRemoteManifest("AssetBundle"))->error, "");
+    const auto fresh = Wait(AssetManager::LoadObject(shop));
+    EXPECT_EQ(WidthOfBread(*fresh), 2);
+    EXPECT_EQ(WidthOfBread(*old), 1);
+    old->bundle->Release();
+    Until([&] { return !old->GetObject(); });
+    Frames(60);
+    EXPECT_EQ(WidthOfBread(*fresh), 2);
+    EXPECT_EQ(OpenBundles(), 3u) << "the frames have not changed";
+    AssetManager::UnloadAsseBundle("places");
+    Until([] { return OpenBundles() == 0; });
+}
+
+TEST_F(BundleTest, AServerThatChangesMeanwhileIsAskedForItsManifest) {
+    StartClient();
+    BakeWhiteBread();
+    const auto load = Wait(AssetManager::LoadObject(shop));
+    EXPECT_EQ(WidthOfBread(*load), 2) << load->error;
+    EXPECT_EQ(RequestsFor("/AssetBundle"), 1u);
+    EXPECT_EQ(RequestsFor("/pictures"), 3u) << "twice the same other file, then by its new name";
+}
+
+// From such names and hashes would come paths.
+TEST_F(BundleTest, ListsWithNamesThatLeadElsewhereAreDamaged) {
+    StartClient();
+    const std::string hash(32, 'a');
+    const std::vector<AssetBundleManifest::Bundle> lists[] = {
+        {{"a", hash, {}}, {"b/c", hash, {}}}, // the only good one
+        {{"../../settings.json", hash, {}}},  {{"/etc/x", hash, {}}},
+        {{"a", "x/../../settings.json", {}}}, {{"b", hash, {}}, {"a", hash, {}}},
+    };
+    for (const auto& list : lists) {
+        const Ref<AssetBundleManifest> manifest = New<AssetBundleManifest>();
+        manifest->bundles = list;
+        Builder::BundleWriter writer("AssetBundle");
+        writer.Add({"assets/assetbundlemanifest.asset", 0, {Builder::RecordWriter::Write(*manifest, {})}});
+        Write("out/server/AssetBundle", writer.Finish({}));
+        const bool isGood = &list == lists;
+        EXPECT_EQ(Wait(AssetManager::LoadRemoteManifest("AssetBundle"))->error.empty(), isGood) << list[0].name << list[0].hash;
+        EXPECT_EQ(AssetManager::GetManifest()->bundles.size(), 2u);
+    }
 }
 
 TEST_F(BundleTest, ScenesOpenOnceTheirBundleIsThere) {

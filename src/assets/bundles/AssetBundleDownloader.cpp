@@ -55,7 +55,7 @@ void BundleDownload::Start() {
     }
 }
 
-void BundleDownload::Follow() {
+void BundleDownload::Follow(bool& hasOtherVersion) {
     Measure();
     progress = request->GetDownloadProgress();
     if (!request->IsDone()) return;
@@ -63,9 +63,10 @@ void BundleDownload::Follow() {
     if (result != WebRequest::Result::Success)
         Fail(Format("http load error: {0} {1}", url,
                     result == WebRequest::Result::ProtocolError ? ToText(request->GetResponseCode()) : request->GetError()));
-    else if (hash.IsValid() && file->TakeHash() != hash)
+    else if (const Hash128 came = hash.IsValid() ? file->TakeHash() : hash; came != hash) {
+        hasOtherVersion |= std::exchange(wrongHash, came) == came;
         Fail(Format("http load error: {0} {1}", url, "the file is damaged"));
-    else
+    } else
         state = State::Complete;
     request = nullptr;
 }
@@ -106,13 +107,15 @@ void BundleDownload::Fail(const std::string& text) {
 }
 
 AssetBundleDownloader::~AssetBundleDownloader() {
-    for (const Ref<BundleDownload>& download : downloads) {
-        download->request = nullptr;
-        download->file = nullptr;
-        download->error = "The download has been called off.";
-        if (std::exchange(download->state, BundleDownload::State::Ended) == BundleDownload::State::Running)
-            Raise(settings.downloadFinished, download->url);
-    }
+    for (const Ref<BundleDownload>& download : downloads) CallOff(*download);
+}
+
+void AssetBundleDownloader::CallOff(BundleDownload& download) {
+    download.request = nullptr;
+    download.file = nullptr;
+    download.error = "The download has been called off.";
+    if (std::exchange(download.state, BundleDownload::State::Ended) == BundleDownload::State::Running)
+        Raise(settings.downloadFinished, download.url);
 }
 
 Ref<BundleDownload> AssetBundleDownloader::Download(const std::string& url, const std::string& path, const Hash128& hash) {
@@ -130,7 +133,7 @@ void AssetBundleDownloader::Step() {
     int named = 0;
     for (const Ref<BundleDownload>& download : std::vector(downloads)) { // who listens may ask for more
         if (download->state == State::Running) {
-            download->Follow();
+            download->Follow(hasOtherVersion);
             if (download->state != State::Running) Raise(settings.downloadFinished, download->url);
         }
         if (download->state == State::Complete && named < settings.namedPerFrame) {

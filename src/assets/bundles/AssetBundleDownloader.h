@@ -34,12 +34,13 @@ private:
     Ref<Networking::WebRequest> request;
     Ref<BundleFileHandler> file;
     int failures = 0;
+    Hash128 wrongHash;    // of what came last in place of the file
     double resumesAt = 0; // real time
     float sampleTime = 0;
     uint64_t sampleBytes = 0;
 
     void Start();
-    void Follow();
+    void Follow(bool& hasOtherVersion);
     void Measure();
     void GiveName();
     void Fail(const std::string& text);
@@ -50,11 +51,14 @@ class AssetBundleDownloader {
 public:
     explicit AssetBundleDownloader(const BundleSettings& settings) : settings(settings) {}
     AssetBundleDownloader(const AssetBundleDownloader&) = delete;
-    ~AssetBundleDownloader(); // what is under way ends with an error
+    ~AssetBundleDownloader(); // calls off what is under way
 
     Ref<BundleDownload> Download(const std::string& url, const std::string& path, const Hash128& hash); // one for each path
+    void CallOff(BundleDownload& download);                                                             // it ends with an error
     void Step();
     bool IsBusy() const { return !downloads.empty(); }
+
+    bool hasOtherVersion = false; // the same wrong file came twice, so it is not damaged: the server has changed
 
 private:
     const BundleSettings& settings;

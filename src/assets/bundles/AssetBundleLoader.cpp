@@ -39,6 +39,8 @@ void AssetBundleLoadTask::Fetch() {
         download = loader.Download(bundleName, hash);
 }
 
+void AssetBundleLoadTask::CallOff() { loader.downloader.CallOff(*download); }
+
 void AssetBundleLoadTask::Fail(std::string_view format) { error = Format(format, bundleName, hash); }
 
 bool AssetBundleLoadTask::Step() {

@@ -29,6 +29,8 @@ public:
     ~AssetBundleLoadTask();
     bool Step();    // false once it has ended
     void OpenNow(); // in place of waiting for the disk; downloads still take their time
+    bool IsFetching() const { return static_cast<bool>(download); }
+    void CallOff(); // what it fetches, for everybody
 
 private:
     AssetBundleLoader& loader;

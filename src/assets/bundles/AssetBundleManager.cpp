@@ -33,11 +33,17 @@ bool AssetBundleItem::HasJustFailed() const {
 
 std::string AssetBundleItem::GetError() const { return error.empty() ? "The bundle " + name + " has been closed." : error; }
 
-void AssetBundleItem::Close(bool unloadAllLoadedObjects) {
+int AssetBundleItem::ForgetDependencies() {
+    const int before = loads;
     while (loads > 0) Release();
+    dependencies.clear();
+    return before;
+}
+
+void AssetBundleItem::Close(bool unloadAllLoadedObjects) {
+    ForgetDependencies();
     stage = Stage::Closed;
     task = nullptr;
-    dependencies.clear();
     if (bundle) bundle->Unload(unloadAllLoadedObjects);
 }
 
@@ -52,7 +58,7 @@ static Ref<AssetBundleManifest> ReadManifest(const std::string& path) {
 bool AssetBundleManager::TakeManifest(const std::string& bundleName) {
     Ref<AssetBundleManifest> found = ReadManifest(loader.files.GetLocalPath(bundleName));
     if (!found && loader.files.DeleteCache(bundleName)) found = ReadManifest(loader.files.GetLocalPath(bundleName));
-    if (found) manifest = found;
+    if (found) Follow(found);
     return static_cast<bool>(found);
 }
 
@@ -60,30 +66,68 @@ bool AssetBundleManager::TakeManifest(const std::string& bundleName, const std::
     const Ref<AssetBundleManifest> found = ReadManifest(newFile);
     std::error_code ignored; // it serves until the end of the game
     if (found) {
-        manifest = found;
+        Follow(found);
         std::filesystem::rename(newFile, loader.files.GetCachePath(bundleName), ignored);
     } else
         std::filesystem::remove(newFile, ignored);
     return static_cast<bool>(found);
 }
 
-AssetBundleItem* AssetBundleManager::Find(const std::string& name) const {
-    const auto found = items.find(name);
-    return found == items.end() ? nullptr : found->second.Get();
+void AssetBundleManager::AwaitManifest() {
+    constexpr double longest = 5;
+    fetchesFrom = Time::Real() + longest;
 }
 
-// The item of that name, with all that it needs. One that has lost some of that while nobody used it is made anew, as what was loaded from
-// it refers to objects that are gone.
+// What is open, or about to be, serves its users as it is, and the next one gets the new version. All others come in that at once.
+void AssetBundleManager::Follow(const Ref<AssetBundleManifest>& newer) {
+    using Stage = AssetBundleItem::Stage;
+    manifest = newer;
+    std::vector<std::pair<Ref<AssetBundleItem>, int>> renewed; // and how often they are held
+    std::vector<std::unique_ptr<AssetBundleLoadTask>> outdated;
+    for (const auto& [name, item] : items) {
+        const Hash128 hash = manifest->GetAssetBundleHash(name);
+        const bool isOther = hash != item->hash;
+        if (item->stage == Stage::Open || (item->task && !item->task->IsFetching())) {
+            item->isOutdated |= isOther;
+            continue;
+        }
+        renewed.emplace_back(item, item->ForgetDependencies());
+        if (!isOther || !hash.IsValid()) continue;
+        item->hash = hash;
+        if (item->stage == Stage::Failed) item->stage = Stage::New;
+        if (item->stage != Stage::Loading) continue;
+        outdated.push_back(std::move(item->task));
+        item->stage = Stage::Queued;
+        std::erase(loading, item);
+        queue.push_back(item);
+    }
+    for (const auto& [item, loads] : renewed) AddDependencies(*item);
+    for (const auto& [item, loads] : renewed)
+        while (item->loads < loads)
+            Hold(*item, [&](AssetBundleItem& one) {
+                if (item->IsOnItsWay()) Start(one, false);
+            });
+    for (const auto& task : outdated) task->CallOff(); // who listens may do anything
+}
+
+AssetBundleItem* AssetBundleManager::Find(const std::string& name) const {
+    const auto next = items.upper_bound(name);
+    return next == items.begin() || std::prev(next)->first != name ? nullptr : std::prev(next)->second.Get();
+}
+
+// The item of that name, with all that it needs. If some of that is closed by now, or there is a newer version, it is made anew: what was
+// loaded from it refers to the old objects.
 AssetBundleItem* AssetBundleManager::Provide(const std::string& name) {
-    if (AssetBundleItem* known = Find(name)) {
+    if (const Ref<AssetBundleItem> known = Find(name)) {
         bool isWhole = true;
-        known->WithDependencies([&](const AssetBundleItem& one) { isWhole &= !one.IsGone(); });
-        if (isWhole) return known;
-        const Ref<AssetBundleItem> broken = known;
-        items.erase(name);
-        std::erase(queue, broken); // it may still be on its way, though nobody waited for it
-        std::erase(loading, broken);
-        broken->Close(true);
+        known->WithDependencies([&](const AssetBundleItem& one) { isWhole &= !one.IsOver(); });
+        if (isWhole || (known->IsOnItsWay() && known->uses > 0)) return known.Get();
+        if (known->IsOnItsWay()) { // though nobody waits for it
+            items.erase(std::prev(items.upper_bound(name)));
+            std::erase(queue, known);
+            std::erase(loading, known);
+            known->Close(true);
+        }
     }
     if (!manifest) {
         logger.LogError("The manifest is null, can not load {0}", name);
@@ -94,14 +138,18 @@ AssetBundleItem* AssetBundleManager::Provide(const std::string& name) {
         logger.LogError("The bundle {0} is not record in the manifest.", name);
         return nullptr;
     }
-    const Ref<AssetBundleItem> item = items[name] = New<AssetBundleItem>(name, hash);
-    for (const std::string& dependency : manifest->GetAllDependencies(name)) {
+    const Ref<AssetBundleItem> item = items.emplace(name, New<AssetBundleItem>(name, hash))->second;
+    AddDependencies(*item);
+    return item.Get();
+}
+
+void AssetBundleManager::AddDependencies(AssetBundleItem& item) {
+    for (const std::string& dependency : manifest->GetAllDependencies(item.name)) {
         if (AssetBundleItem* needed = Provide(dependency))
-            item->dependencies.push_back(needed);
+            item.dependencies.push_back(needed);
         else
             logger.LogError("Missing dependency bundle {0}.", dependency);
     }
-    return item.Get();
 }
 
 template <class F> void AssetBundleManager::Hold(AssetBundleItem& item, F start) {
@@ -132,6 +180,8 @@ Ref<AssetBundleItem> AssetBundleManager::LoadLocal(const std::string& name) {
     return nullptr;
 }
 
+bool AssetBundleManager::MayBegin(const AssetBundleItem& item) const { return Time::Real() >= fetchesFrom || IsHere(item); }
+
 void AssetBundleManager::Start(AssetBundleItem& item, bool atOnce) {
     using Stage = AssetBundleItem::Stage;
     if (item.stage == Stage::Failed && !item.HasJustFailed()) item.stage = Stage::New;
@@ -141,6 +191,7 @@ void AssetBundleManager::Start(AssetBundleItem& item, bool atOnce) {
     }
     if (!atOnce || !item.IsOnItsWay()) return;
     if (item.stage == Stage::Queued) {
+        if (!MayBegin(item)) return;
         std::erase(queue, &item);
         Begin(item);
     }
@@ -151,6 +202,14 @@ void AssetBundleManager::Begin(AssetBundleItem& item) {
     item.stage = AssetBundleItem::Stage::Loading;
     item.task = std::make_unique<AssetBundleLoadTask>(loader, item.name, item.hash);
     loading.push_back(&item);
+}
+
+// Older versions were loaded first, so they are given back first.
+bool AssetBundleManager::Release(const std::string& name) {
+    const auto [first, last] = items.equal_range(name);
+    const auto held = std::find_if(first, last, [](const auto& entry) { return entry.second->loads > 0; });
+    if (held != last) held->second->Release();
+    return first != last;
 }
 
 std::vector<std::string> AssetBundleManager::GetBundlesWithoutCached(const std::string& name) const {
@@ -193,12 +252,12 @@ void AssetBundleManager::Sweep() {
 void AssetBundleManager::CloseIdle(size_t atMost, double seconds) {
     std::vector<Ref<AssetBundleItem>> idle;
     for (const auto& [name, item] : items) {
-        if (idle.size() == atMost) break;
         const bool isIdle = item->uses == 0 && Time::Game() >= item->idleSince + seconds;
         if (isIdle && !item->IsOnItsWay() && !item->HasJustFailed()) idle.push_back(item);
     }
+    idle.resize(std::min(idle.size(), atMost));
     for (const Ref<AssetBundleItem>& item : idle) {
-        items.erase(item->name);
+        std::erase_if(items, [&](const auto& entry) { return entry.second == item; });
         item->Close(true);
     }
 }
@@ -206,10 +265,15 @@ void AssetBundleManager::CloseIdle(size_t atMost, double seconds) {
 void AssetBundleManager::StartQueued() {
     if (!manifest) return;
     int room = loader.settings.maxLoadingCount + static_cast<int>(queue.size()) / 10 - static_cast<int>(loading.size());
-    for (; room > 0 && !queue.empty(); --room) {
-        const Ref<AssetBundleItem> next = queue.front();
-        queue.pop_front();
+    for (size_t i = 0; room > 0 && i < queue.size();) {
+        const Ref<AssetBundleItem> next = queue[i];
+        if (!MayBegin(*next)) {
+            ++i;
+            continue;
+        }
+        queue.erase(queue.begin() + static_cast<ptrdiff_t>(i));
         Begin(*next);
+        --room;
     }
 }
 
