@@ -447,6 +447,21 @@ TEST_F(BundleTest, AServerThatChangesMeanwhileIsAskedForItsManifest) {
     EXPECT_EQ(RequestsFor("/pictures"), 3u) << "twice the same other file, then by its new name";
 }
 
+TEST_F(BundleTest, WhatBundlesOfScriptsReferToStaysOpen) {
+    StartClient();
+    Wait(AssetManager::UpdateBundle("places"));
+    const Ref<AssetBundle> bundle = AssetBundle::LoadFromFile(CachedFile("places"));
+    for (const char* needed : {"pictures", "frames", "notes0"}) ASSERT_EQ(Wait(AssetManager::LoadObject({needed, "any"}))->error, "");
+    const Ref<SceneObject> made = bundle->LoadAsset<SceneObject>("shop");
+    for (const char* needed : {"pictures", "frames", "notes0"}) AssetManager::UnloadAsseBundle(needed);
+    Frames(60);
+    AssetManager::UnloadAllUnUsedAssetBundle();
+    EXPECT_TRUE(made->GetComponent<Shelf>()->sprites[0] && made->GetComponent<Shelf>()->sprites[1]);
+    EXPECT_EQ(OpenBundles(), 3u) << "the notes are closed";
+    bundle->Unload(true);
+    Until([] { return OpenBundles() == 0; });
+}
+
 // From such names and hashes would come paths.
 TEST_F(BundleTest, ListsWithNamesThatLeadElsewhereAreDamaged) {
     StartClient();

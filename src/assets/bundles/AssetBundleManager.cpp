@@ -255,11 +255,35 @@ void AssetBundleManager::CloseIdle(size_t atMost, double seconds) {
         const bool isIdle = item->uses == 0 && Time::Game() >= item->idleSince + seconds;
         if (isIdle && !item->IsOnItsWay() && !item->HasJustFailed()) idle.push_back(item);
     }
+    if (idle.empty()) return;
+    const std::set<std::string_view> needed = FindNeededByOthers();
+    std::erase_if(idle, [&](const auto& item) { return item->bundle && needed.contains(item->name); });
     idle.resize(std::min(idle.size(), atMost));
     for (const Ref<AssetBundleItem>& item : idle) {
         std::erase_if(items, [&](const auto& entry) { return entry.second == item; });
         item->Close(true);
     }
+}
+
+// What bundles that scripts have opened refer to, directly or not.
+std::set<std::string_view> AssetBundleManager::FindNeededByOthers() const {
+    std::set<const AssetBundle*> ours;
+    for (const auto& [name, item] : items) ours.insert(item->bundle.Get());
+    std::set<std::string_view> needed;
+    std::vector<std::string_view> found;
+    const auto follow = [&](const AssetBundle& bundle) {
+        for (const std::string_view name : bundle.GetNeededBundles())
+            if (needed.insert(name).second) found.push_back(name);
+    };
+    for (const Ref<AssetBundle>& bundle : AssetBundle::AllOpen())
+        if (!ours.contains(bundle.Get())) follow(*bundle);
+    while (!found.empty()) {
+        const auto [first, last] = items.equal_range(found.back());
+        found.pop_back();
+        for (auto entry = first; entry != last; ++entry)
+            if (entry->second->bundle) follow(*entry->second->bundle);
+    }
+    return needed;
 }
 
 void AssetBundleManager::StartQueued() {

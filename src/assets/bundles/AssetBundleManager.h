@@ -98,6 +98,7 @@ private:
     void TakeLoaded();
     void Sweep();
     void CloseIdle(size_t atMost, double seconds);
+    std::set<std::string_view> FindNeededByOthers() const;
     void StartQueued();
 };
 

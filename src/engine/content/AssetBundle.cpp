@@ -4,6 +4,7 @@
 #include "engine/scene/Component.h"
 
 #include <algorithm>
+#include <set>
 
 namespace Engine {
 
@@ -49,6 +50,10 @@ bool AssetBundleCreateRequest::Advance(int64_t&) {
 
 AssetBundle::AssetBundle(std::shared_ptr<const BundleFile> file) : file(file), reader(file), slots(file->objects.size()) {
     name = file->Name();
+    std::set<BundleFormat::TextOffset> names;
+    for (const BundleFormat::Link& link : file->links) names.insert(link.bundle);
+    for (const BundleFormat::TextOffset text : names)
+        if (const std::string_view other = file->Text(text); !other.empty() && other != "builtin") needed.push_back(other);
 }
 
 Ref<AssetBundle> AssetBundle::Add(const std::string& path, const std::function<std::shared_ptr<const BundleFile>()>& open) {

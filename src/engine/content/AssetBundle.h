@@ -64,7 +64,8 @@ public:
     static std::span<const Ref<AssetBundle>> AllOpen();             // in the order of opening, built-in resources included
 
     bool Contains(std::string_view name) const { return file->FindAsset(name, Object::StaticType()) != BundleFile::None; }
-    std::vector<std::string> GetAllAssetNames() const; // paths in order, no scenes
+    std::vector<std::string> GetAllAssetNames() const;                            // paths in order, no scenes
+    std::span<const std::string_view> GetNeededBundles() const { return needed; } // to which its assets refer, by name
 
     Ref<Object> LoadAsset(std::string_view name, const Type& type = Object::StaticType());
     std::vector<Ref<Object>> LoadAssetWithSubAssets(std::string_view name, const Type& type = Object::StaticType()); // in stored order
@@ -94,8 +95,9 @@ private:
 
     std::shared_ptr<const BundleFile> file;
     RecordReader reader;
-    std::vector<Slot> slots; // by number of the object in the file
-    bool isBuiltIn = false;  // not closed with all others
+    std::vector<Slot> slots;              // by number of the object in the file
+    std::vector<std::string_view> needed; // each once
+    bool isBuiltIn = false;               // not closed with all others
 
     explicit AssetBundle(std::shared_ptr<const BundleFile> file);
     static Ref<AssetBundle> Add(const std::string& path, const std::function<std::shared_ptr<const BundleFile>()>& open);
