@@ -127,9 +127,9 @@ end
 
 local function Fetch(info)
     local file = info.name .. "-" .. info.hash
+    local unpacked = Engine.Application.persistentDataPath .. "/AssetCache/" .. file -- by the first start, from the package
     local path = PathOf(file)
-    return OpenFile(Engine.Application.persistentDataPath .. "/AssetCache/" .. file) -- there the first start unpacks what the package brings
-        or OpenFile(path)
+    return OpenFile(unpacked) or OpenFile(path)
         or Download(info.name .. "?v=" .. info.hash, path, HasHash, info.hash) and OpenFile(path)
 end
 
@@ -164,7 +164,7 @@ local function OpenAll(all)
     end
 end
 
--- Gives the bundle, or false after some tries. It stays open for its users: who wants to close it says who he is, all others keep it for good.
+-- Gives the bundle, or false after some tries. It stays open for its users: whoever wants to close it later says who he is.
 function bundles.Open(name, user)
     users[name] = users[name] or {}
     users[name][user or bundles] = true

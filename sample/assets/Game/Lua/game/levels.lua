@@ -16,7 +16,7 @@ function levels.Start()
             loader:OnBundleLoaded(name, bundle)
         end)
     end
-    loader.releaseAssetBundleDel = function(name) bundles.Close(name, levels) end -- a figure's own bundle has its meshes, too, and stays for it
+    loader.releaseAssetBundleDel = function(name) bundles.Close(name, levels) end -- if it is a figure's own, it stays for that
     Loaders.Instance:SetLodLoader(loader)
 end
 
