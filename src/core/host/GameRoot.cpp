@@ -58,12 +58,12 @@ void GameRoot::OnCreate() {
         Debug::LogWarning("[GameRoot]the game goes on with the root that it has; GameRoot.Instance:Restart() begins anew");
         return DestroyNow(sceneObject);
     }
+    instance = this; // before the loading screen comes, which may bring another
     Debug::Log("game root awake");
     if (run.isQuitting) run = {}; // the game begins again in the same process
     UpdateLogEnable(false);
     ShowLoadingScreen();
     StartCrashReporter();
-    instance = this;
     SurviveSceneLoads(*this);
     AddLogAppender();
     SceneManager::sceneLoaded += Bind<&GameRoot::OnSceneLoaded>(*this);
@@ -73,6 +73,7 @@ void GameRoot::ShowLoadingScreen() const {
     if (SceneObject::Find("Loading")) return;
     if (!loadingPrefab) return Debug::LogError("[GameRoot]there is no loading screen");
     const Ref<SceneObject> screen = Instantiate(loadingPrefab);
+    if (!screen) return; // it has a root of its own, and ended with that
     screen->name = loadingPrefab->name;
     SurviveSceneLoads(*screen);
 }

@@ -103,6 +103,17 @@ TEST_F(GameTest, APhotoHasItsFrameAndTheField) {
     EXPECT_EQ(Notes(), "false");
 }
 
+TEST_F(GameTest, ALoadingScreenBringsNoSecondGame) {
+    Write("assets/Resources/Screen.prefab",
+          R"({ "name": "Screen", "components": [{ "GameRoot": { "loadingPrefab": "Resources/Screen.prefab" } }] })");
+    Write("assets/Start.scene",
+          R"({ "objects": [{ "name": "GameRoot", "components": [{ "GameRoot": { "loadingPrefab": "Resources/Screen.prefab" } }] }] })");
+    Start();
+    Frames(2);
+    EXPECT_EQ(FindObjectsOfType<GameRoot>().size(), 1u);
+    EXPECT_TRUE(GameRoot::Instance()->GetLuaState());
+}
+
 TEST_F(GameTest, ScriptsFindWhatTheyCachedAfterARestart) {
     WriteStartUp("function GameUpdate() end  function GameLateUpdate() end");
     Start();
