@@ -39,7 +39,7 @@ struct TemplateCopy {
         if (!ObjectHeader::IsAlive(source)) throw MissingObject("the object to copy is missing");
         const auto* component = Cast<Component>(source);
         SceneObject* original = component ? component->sceneObject : Cast<SceneObject>(source);
-        if (original && parent) RefuseEndless(*original, *parent);
+        if (original) RefuseEndless(*original, parent);
         const TemplateCopy made(original ? *original : *source);
         const Ref<Object> copy = made.CopyOf(*source);
         if (original) {
@@ -66,11 +66,15 @@ private:
         const SceneObject *source, *copy;
     };
     static inline std::vector<Waking> waking;
+    static inline bool isEndless = false; // until all of them are awake
 
-    // A thing that has itself as a part, which it makes as it wakes.
-    static void RefuseEndless(const SceneObject& source, const Transform& parent) {
+    // What makes itself as it wakes: below itself, or by a longer way round.
+    static void RefuseEndless(const SceneObject& source, const Transform* parent) {
+        constexpr size_t deepest = 20;
+        isEndless = !waking.empty() && (isEndless || waking.size() >= deepest);
+        if (isEndless) throw std::runtime_error(source.name + " is made by what makes it, without end");
         for (const Waking& one : waking)
-            if ((&source == one.source || &source == one.copy) && parent.IsChildOf(*one.copy->transform))
+            if (parent && (&source == one.source || &source == one.copy) && parent->IsChildOf(*one.copy->transform))
                 throw std::runtime_error(source.name + " has itself as a part");
     }
 

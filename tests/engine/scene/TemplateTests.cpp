@@ -125,6 +125,14 @@ TEST_F(SceneTest, TemplatesThatMakeEachOtherComeToAnEnd) {
     const Ref<SceneObject> first = Instantiate(egg);
     EXPECT_EQ(first->GetComponentsInChildren<Recorder>().size(), 2u);
     EXPECT_EQ(Instantiate(hen, first->transform)->transform->GetParent(), first->transform) << "later it may well be a part";
+
+    const Ref<SceneObject> rabbit = New<SceneObject>("rabbit");
+    rabbit->AddComponent<Recorder>();
+    Recorder::react = [&](Recorder&, const std::string& callback) {
+        for (int i = 0; callback == "OnEnable" && i < 3; ++i) Instantiate(rabbit);
+    };
+    Instantiate(rabbit);
+    EXPECT_LT(FindObjectsOfType<Recorder>().size(), 100u);
 }
 
 TEST_F(SceneTest, DataAssetsAreEnabledAndCopied) {
