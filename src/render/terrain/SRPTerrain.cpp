@@ -12,10 +12,11 @@ void SRPTerrain::SetDirty(bool isRefreshNow) {
 }
 
 void SRPTerrain::Dispose() {
-    if (!actTerrainData) return;
-    SRPEngine::RemoveAsset(*actTerrainData);
-    actTerrainData->Dispose();
-    actTerrainData = nullptr;
+    const Ref<SRPTerrainData> shown = std::exchange(actTerrainData, nullptr);
+    if (!shown || shown->terrainObject != sceneObject) return; // another scene shows it by now
+    SRPEngine::RemoveAsset(*shown);
+    shown->Dispose();
+    shown->terrainObject = nullptr;
 }
 
 void SRPTerrain::TryRefresh() {
@@ -23,7 +24,8 @@ void SRPTerrain::TryRefresh() {
     Dispose();
     if (!IsActiveAndEnabled() || !terrainData) return;
     actTerrainData = terrainData;
-    actTerrainData->terrainObject = sceneObject;
+    if (actTerrainData->terrainObject) actTerrainData->Dispose(); // by another scene
+    actTerrainData->SetTerrainObject(*sceneObject);
     SRPEngine::AddAsset(*actTerrainData, true);
     actTerrainData->CreateAllTerrainLayerRenderers();
     actTerrainData->SpawnAllTerrainLayerDetails();
@@ -35,7 +37,7 @@ void SRPTerrain::OnEnable() {
 }
 
 void SRPTerrain::OnFrame() {
-    if (terrainData.Get() != actTerrainData.Get()) isDirty = true;
+    if (terrainData.Get() != actTerrainData.Get() || (terrainData && !terrainData->terrainObject)) isDirty = true;
     TryRefresh();
 }
 

@@ -163,6 +163,15 @@ void SRPTerrainData::SetTerrainDrawDriven(TerrainDrawDrivenType type) {
     if (!details) AddTerrainDetailLayer(*terrainObject, type);
 }
 
+void SRPTerrainData::SetTerrainObject(SceneObject& object) {
+    terrainObject = &object;
+    const Scene scene = object.GetScene();
+    for (const Ref<TerrainLayer>& layer : terrainLayers)
+        if (layer) layer->SetScene(scene);
+    for (const Ref<TerrainDetailLayer>& layer : detailLayers)
+        if (layer) layer->SetScene(scene);
+}
+
 void SRPTerrainData::CreateAllTerrainLayerRenderers() {
     terrainSplats.SetDirty();
     for (const Ref<TerrainLayer>& layer : terrainLayers)

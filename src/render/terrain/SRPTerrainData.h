@@ -52,7 +52,7 @@ public:
     float rippleIntensity = 1, rippleFrequency = 1, rippleDensity = 1;
     Ref<Texture> rippleTex;
 
-    WeakRef<SceneObject> terrainObject; // that shows it
+    WeakRef<SceneObject> terrainObject; // that shows it: the last one that came
     TerrainDetailCullings terrainDetailCullings;
 
     // From the terrain's corner, in units. The finer one is that of the drawn ground.
@@ -78,6 +78,7 @@ public:
     void RemoveAllTerrainDetailLayers();
     void SetTerrainDrawDriven(TerrainDrawDrivenType type); // of ground and details of the terrain's own object
 
+    void SetTerrainObject(SceneObject& object); // in whose scene the layers find theirs
     void CreateAllTerrainLayerRenderers();
     void DeleteAllTerrainLayerRenderers();
     void SpawnAllTerrainLayerDetails();

@@ -2,7 +2,6 @@
 
 #include "core/files/PathUtilities.h"
 #include "engine/graphics/Graphics.h"
-#include "engine/scene/SceneManager.h"
 #include "render/pipeline/SystemInfos.h"
 #include "render/pipeline/VukRenderPipelineAsset.h"
 #include "render/terrain/TerrainLayerMeshRendererCPU.h"
@@ -13,8 +12,8 @@ namespace SrpEngine::Terrain {
 
 ENGINE_DESCRIBE(TerrainLayerObjectProxy) { type.Field("orignalLayerPath", &TerrainLayerObjectProxy::orignalLayerPath); }
 
-SceneObject* TerrainLayerObjectProxy::SearchLayerObject(std::string_view layerPath) {
-    for (const Ref<SceneObject>& root : SceneManager::GetActiveScene().GetRootSceneObjects())
+SceneObject* TerrainLayerObjectProxy::SearchLayerObject(Scene scene, std::string_view layerPath) {
+    for (const Ref<SceneObject>& root : scene.GetRootSceneObjects())
         for (const auto* proxy : root->GetComponentsInChildren<TerrainLayerObjectProxy>())
             if (proxy->orignalLayerPath == layerPath) return proxy->sceneObject;
     return nullptr;
@@ -23,14 +22,21 @@ SceneObject* TerrainLayerObjectProxy::SearchLayerObject(std::string_view layerPa
 ENGINE_DESCRIBE(TerrainObjectLayer) { type.Field("layerPath", &TerrainObjectLayer::layerPath); }
 
 SceneObject* TerrainObjectLayer::GetLayerObject() {
-    if (!layerObject && !layerPath.empty()) layerObject = SceneObject::Find(layerPath);
+    if (!layerObject && !layerPath.empty()) layerObject = scene.Find(layerPath);
     return layerObject.Get();
 }
 
 void TerrainObjectLayer::SetLayerObject(SceneObject* object) {
     layerObject = object;
     layerPath = object ? Client::PathUtilities::GetSceneObjectHierarchyPath(*object) : "";
-    if (object) object->GetOrAddComponent<TerrainLayerObjectProxy>()->orignalLayerPath = layerPath;
+    if (!object) return;
+    scene = object->GetScene();
+    object->GetOrAddComponent<TerrainLayerObjectProxy>()->orignalLayerPath = layerPath;
+}
+
+void TerrainObjectLayer::SetScene(Scene newScene) {
+    if (scene != newScene) layerObject = nullptr;
+    scene = newScene;
 }
 
 RenderTexture& PaintedTexture::GetTarget(Texture2D& texture) {

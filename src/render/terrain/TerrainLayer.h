@@ -17,10 +17,10 @@ class TerrainLayerObjectProxy final : public Component {
 public:
     std::string orignalLayerPath;
 
-    static SceneObject* SearchLayerObject(std::string_view layerPath); // in the active scene
+    static SceneObject* SearchLayerObject(Scene scene, std::string_view layerPath);
 };
 
-// What of a terrain belongs to an object of the scene, which it finds by its path.
+// What of a terrain belongs to an object of its scene, which it finds by its path.
 class TerrainObjectLayer : public Sys::Object {
     ENGINE_TYPE(TerrainObjectLayer, Sys::Object)
 
@@ -29,12 +29,14 @@ public:
 
     SceneObject* GetLayerObject(); // none while there is no such active object
     void SetLayerObject(SceneObject* object);
+    void SetScene(Scene newScene); // where the terrain is
 
 protected:
     TerrainObjectLayer() = default;
 
 private:
     WeakRef<SceneObject> layerObject;
+    Scene scene;
 };
 
 // Lets authors' tools paint a texture: on a copy, whose changes they then hand over.

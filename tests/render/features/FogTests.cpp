@@ -7,9 +7,9 @@
 #include "engine/physics/colliders/BoxCollider.h"
 #include "engine/physics/colliders/CharacterController.h"
 #include "engine/platform/Time.h"
-#include "engine/scene/SceneManager.h"
 #include "render/features/fog/VerticalFog.h"
 #include "render/scene/SceneOptimize.h"
+#include "support/AddedScene.h"
 #include "support/pictures/Allocations.h"
 
 namespace SrpEngine {
@@ -100,30 +100,17 @@ TEST_F(FogTest, FogLiesOverTheWholePicture) {
 
 // It is there before the last one goes.
 TEST_F(FogTest, TheNextSceneSaysWhatCounts) {
-    struct Next final : SceneManager::Source {
-        std::string NameOf(int) override { return ""; }
-        Ref<AsyncOperation> Prepare(const std::string&) override { return nullptr; }
-        Read Open(const std::string& name) override {
-            return {name, [] {
-                        const Ref<SceneObject> main = New<SceneObject>("Main"), light = New<SceneObject>("Hero light"),
-                                               models = New<SceneObject>("Models");
-                        for (SceneObject* child : {light.Get(), models.Get()}) child->transform->SetParent(main->transform);
-                        light->AddComponent<Light>();
-                        auto& optimizer = *main->AddComponent<SceneOptimize>();
-                        optimizer.sampleSH = 0.5f;
-                        optimizer.cameraFarPlane = 200;
-                        return Content{{main}, nullptr};
-                    }};
-        }
-    } source;
+    const Ref<SceneObject> nextMain = New<SceneObject>("Main"), light = New<SceneObject>("Hero light"), nextModels = New<SceneObject>("Models");
+    for (SceneObject* child : {light.Get(), nextModels.Get()}) child->transform->SetParent(nextMain->transform);
+    light->AddComponent<Light>();
+    auto& optimizer = *nextMain->AddComponent<SceneOptimize>();
+    optimizer.sampleSH = 0.5f;
+    optimizer.cameraFarPlane = 200;
     main.AddComponent<SceneOptimize>()->sampleSH = 0.25f;
     Frame::Run();
-    SceneManager::SetSource(&source);
-    SceneManager::LoadScene("Next", LoadSceneMode::Additive);
-    SceneManager::SetSource(nullptr);
+    const Scene next = AddScene("Next", {nextMain});
     Frame::Run();
-    const Scene next = SceneManager::GetSceneByName("Next");
-    EXPECT_FALSE(next.Find("Main/Hero light")->GetComponent<Light>()->cullingMask & LayerMask::Bit(Client::GameLayers::UIScene));
+    EXPECT_FALSE(light->GetComponent<Light>()->cullingMask & LayerMask::Bit(Client::GameLayers::UIScene));
 
     SceneManager::SetActiveScene(next);
     camera->farClipPlane = 1;

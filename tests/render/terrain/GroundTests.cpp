@@ -85,6 +85,7 @@ TEST_F(GroundTest, AJobFindsThePatchesThatKernelsFind) {
     const Ref<SRPTerrainData> data = MakeData(256);
     const Ref<SceneObject> object = SceneObject::Make("Land");
     object->transform->SetPosition({-128, 0, -128});
+    data->SetTerrainObject(*object);
     auto renderer = std::make_unique<TerrainLayerRendererCPU>(*data->terrainLayers[0], *data);
     Look({0, 22, -60}, {0, 8, 0});
     ExpectPicture("Land");

@@ -7,6 +7,7 @@
 #include "render/terrain/TerrainLayerMeshRendererCPU.h"
 #include "render/terrain/TerrainLayerRendererCPUInstance.h"
 #include "render/terrain/TerrainLayerRendererGPU.h"
+#include "support/AddedScene.h"
 
 namespace SrpEngine::Terrain {
 
@@ -47,7 +48,37 @@ TEST_F(LayerTest, ComeAndGoWithTheirRenderers) {
     setting().patch.useGPUDriven = true, setting().patch.cullingShader = nullptr;
     data->AddTerrainLayer(object, GPUDriven);
     EXPECT_TRUE(IsDrawnBy<TerrainLayerRendererCPUInstance>(data->GetTerrainLayer(object))) << "else there would be no ground";
-    EXPECT_EQ(TerrainLayerObjectProxy::SearchLayerObject("Land"), &object);
+    EXPECT_EQ(TerrainLayerObjectProxy::SearchLayerObject(object.GetScene(), "Land"), &object);
+}
+
+// Beside land of the same name in the scene that it follows.
+TEST_F(LayerTest, LandIsInItsOwnScene) {
+    struct Next {
+        Ref<SceneObject> object = New<SceneObject>("Land");
+        SRPTerrain& land = *object->AddComponent<SRPTerrain>();
+    };
+    const auto groundAt = [](float x) {
+        RaycastHit hit;
+        return Physics::Raycast({{x, 100, 16}, Vector3::down}, hit) ? hit.point.y : 0;
+    };
+    SRPTerrain& first = MakeLand(data);
+    const float ground = groundAt(16);
+    for (const Ref<SRPTerrainData>& itsData : {MakeData(32, 3), data}) {
+        const Next next;
+        next.object->transform->SetLocalPosition({100, 50, 0});
+        next.land.terrainData = itsData;
+        const Scene scene = AddScene("Next", {next.object});
+        Frame::Run();
+        EXPECT_EQ(itsData->terrainObject, next.object.Get());
+        EXPECT_NEAR(groundAt(116), 50 + itsData->GetHeight(16, 16, true), 0.001f);
+        EXPECT_EQ(groundAt(16), ground);
+        SceneManager::UnloadSceneAsync(scene);
+        Frame::Run();
+        Frame::Run();
+        EXPECT_FALSE(HasGround(116));
+        EXPECT_EQ(data->terrainObject, first.sceneObject) << "also where both have the same data";
+        EXPECT_TRUE(data->terrainLayers[0]->GetRenderer());
+    }
 }
 
 TEST_F(LayerTest, AMeshIsDrawnAsGroundAndThenAsBefore) {

@@ -3,6 +3,7 @@
 #include "core/files/PathUtilities.h"
 #include "engine/graphics/Material.h"
 #include "engine/platform/Debug.h"
+#include "engine/scene/SceneManager.h"
 #include "render/atmosphere/shafts/RadialLightSetting.h"
 #include "render/features/fog/HeightFog.h"
 #include "render/terrain/SRPTerrain.h"
@@ -74,7 +75,9 @@ void BackgroundDome::SetSkyBoxBlendRatio(float value) {
 }
 
 static SrpEngine::Terrain::SRPTerrainData* FindLand() {
-    const SceneObject* object = SceneObject::Find("Main/SRPTerrain");
+    constexpr std::string_view path = "Main/SRPTerrain";
+    const SceneObject* object = SceneManager::GetActiveScene().Find(path); // the last scene may still be there
+    if (!object) object = SceneObject::Find(path);
     const auto* terrain = object ? object->GetComponent<SrpEngine::Terrain::SRPTerrain>() : nullptr;
     return terrain ? terrain->terrainData.Get() : nullptr;
 }
