@@ -118,7 +118,7 @@ void Dropdown::FillItem(SceneObject& item, const SceneObject& source, int index)
     ShowOption(option, Counterpart(itemText, source, item), Counterpart(itemImage, source, item));
     auto& link = *item.AddComponent<DropdownItem>();
     link.owner = this, link.index = index;
-    auto& toggle = *item.GetComponentInChildren<Toggle>(true);
+    Toggle& toggle = *Ref<Toggle>(item.GetComponentInChildren<Toggle>(true));
     toggle.SetGroup(nullptr);
     toggle.SetIsOn(index == value);
     toggle.onValueChanged.AddListener(Bind<&DropdownItem::Choose>(link));
@@ -133,7 +133,7 @@ static Toggle* ItemOf(const SceneObject& list) {
 // Below each other, from the top, with the margins that the template's item has in its content.
 void Dropdown::AddItems(SceneObject& object) {
     const SceneObject& source = *ItemOf(*listTemplate->sceneObject)->sceneObject;
-    RectTransform& first = *ItemOf(object)->GetRectTransform();
+    RectTransform& first = *Ref<Toggle>(ItemOf(object))->GetRectTransform(); // unless the copy has lost it as it woke
     auto& content = *first.GetParentRect();
     const Rect item = first.GetRect(), room = content.GetRect();
     const float above = room.GetYMax() - item.GetYMax() - first.GetLocalPosition().y, margins = room.height - item.height;
@@ -154,7 +154,7 @@ void Dropdown::AddItems(SceneObject& object) {
 
 // Upwards, mirrored at this control, if it would leave the canvas at the bottom.
 void Dropdown::KeepOnScreen(RectTransform& object) const {
-    const Transform& root = *GetComponentInParent<Canvas>(true)->GetRootCanvas()->transform;
+    const Transform& root = *Ref<Canvas>(GetComponentInParent<Canvas>(true))->GetRootCanvas()->transform;
     const auto corners = object.GetWorldCorners();
     if (root.InverseTransformPoint(corners[0]).y >= static_cast<const RectTransform&>(root).GetRect().y) return;
     const Rect own = GetRectTransform()->GetRect();
@@ -185,7 +185,7 @@ Ref<SceneObject> Dropdown::CreateDropdownList() {
 void Dropdown::DestroyDropdownList(SceneObject& object) { Destroy(&object); }
 
 void Dropdown::MakeBlocker() {
-    Canvas& root = *GetComponentInParent<Canvas>(true)->GetRootCanvas();
+    Canvas& root = *Ref<Canvas>(GetComponentInParent<Canvas>(true))->GetRootCanvas();
     blocker = SceneObject::Make("Blocker", root.transform);
     blocker->layer = root.sceneObject->layer;
     Raise(*blocker, UiNumbers::dropdownOrder - 1);
