@@ -8,6 +8,7 @@
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/controls/TypedTextView.h"
 #include "engine/ui/graphics/Image.h"
+#include "render/features/picture/UnderWater.h"
 #include "tools/log/LogRecording.h"
 #include "ui/graphics/MeshSprite.h"
 #include "ui/lists/LoopScrollView.h"
@@ -214,6 +215,13 @@ TEST_F(AnyOrderTest, WhatIsMissingBesideIsNamed) {
     EXPECT_EQ(Wake<LoopScrollView>([](LoopScrollView&) {}), "[LoopScrollView]OnCreate, childItemPrefab is missing");
     EXPECT_EQ(Wake<UIPrefabLoaderSync>([](auto& one) { one.prefab = one.sceneObject; }),
               "[UIPrefabLoaderSync]OnEnable, prefab is what this stands in");
+}
+
+TEST_F(AnyOrderTest, BubblesOfBubblesAreFew) {
+    auto* bubble = SceneObject::Make("Bubble")->AddComponent<QxBubbleBehaviour>();
+    bubble->smallBubble = bubble->sceneObject;
+    Frames(6);
+    EXPECT_EQ(FindObjectsOfType<QxBubbleBehaviour>().size(), 3u);
 }
 
 TEST_F(AnyOrderTest, TheGameOutlivesThemAll) {

@@ -48,6 +48,7 @@ void QxBubbleBehaviour::SpawnSmallBubble() {
     ++smallBubbleCount;
     const Ref<SceneObject> small = Instantiate(smallBubble, transform->GetPosition() + Scatter(0.1f, -Random::Range(0.01f, 1.0f), 0.1f),
                                                Quaternion::identity, transform->GetParent());
+    for (auto* bubble : small->GetComponentsInChildren<QxBubbleBehaviour>(true)) bubble->smallBubbleCount = 2; // it would never end
     small->transform->SetLocalScale(transform->GetLocalScale() * Random::Range(0.05f, 0.2f));
     if (auto* behaviour = small->GetComponent<QxSmallBubbleBehaviour>()) {
         behaviour->averageUpdrift = averageUpdrift / 2;
