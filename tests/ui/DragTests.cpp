@@ -104,6 +104,20 @@ TEST_F(DragTest, DroppedBesideOrInterruptedItIsBack) {
     Touch(TouchPhase::Ended, {120, 30});
 }
 
+TEST_F(DragTest, AThingStaysWithItsFirstFinger) {
+    Touch(TouchPhase::Began, {30, 30});
+    Touch(TouchPhase::Began, {25, 30}, 1);
+    Touch(TouchPhase::Moved, {120, 30});
+    Touch(TouchPhase::Moved, {80, 30}, 1);
+    Frame::Run();
+    EXPECT_TRUE(IsRed(120, 30));
+    Touch(TouchPhase::Ended, {80, 30}, 1); // over a slot
+    EXPECT_EQ(heard, "begin ");
+    Touch(TouchPhase::Ended, {160, 30});
+    EXPECT_EQ(heard, "begin drop end ");
+    ExpectBack();
+}
+
 TEST_F(DragTest, ALayoutMovesOnlyThePlaceToWhichItGoesBack) {
     auto& row = *first.sceneObject->AddComponent<UI::HorizontalLayoutGroup>();
     row.SetChildForceExpandWidth(false);

@@ -11,9 +11,10 @@ static constexpr int draggedOrder = 999999; // over all else
 
 static RectTransform& RectOf(const Component& component) { return static_cast<RectTransform&>(*component.transform); }
 
-void UIDrag::OnBeginDrag(EventSystems::PointerEventData&) {
-    if (!isCanDrag) return;
+void UIDrag::OnBeginDrag(EventSystems::PointerEventData& data) {
+    if (!isCanDrag || IsHeldByOther(data)) return;
     Resume();
+    finger = data.pointerId;
     Canvas* canvas = GetComponent<Canvas>();
     former = {RectOf(*this).GetAnchoredPosition3D(), canvas != nullptr, canvas && canvas->GetOverrideSorting(),
               canvas ? canvas->sortingOrder : 0};
@@ -27,7 +28,7 @@ void UIDrag::OnBeginDrag(EventSystems::PointerEventData&) {
 
 void UIDrag::OnDrag(EventSystems::PointerEventData& data) {
     Vector3 place;
-    if (isCanDrag && former &&
+    if (isCanDrag && former && finger == data.pointerId &&
         RectTransformUtility::ScreenPointToWorldPointInRectangle(RectOf(*this), data.position, data.GetPressEventCamera(), place))
         transform->SetPosition(held = place);
 }
@@ -38,7 +39,9 @@ void UIDrag::SetLayoutVertical() {
     transform->SetPosition(held);
 }
 
-void UIDrag::OnEndDrag(EventSystems::PointerEventData&) {
+void UIDrag::OnEndDrag(EventSystems::PointerEventData& data) {
+    if (finger != data.pointerId) return;
+    finger.reset();
     if (!isCanDrag) return;
     Resume();
     Raise(endDragCallback);
@@ -59,7 +62,7 @@ void UIDrag::Resume() {
 void UIDrag::OnDrop(EventSystems::PointerEventData& data) {
     SceneObject* object = data.pointerDrag.Get();
     const UIDrag* dragged = object ? object->GetComponent<UIDrag>() : nullptr;
-    if (!isCanDrop || !dragged) return;
+    if (!isCanDrop || !dragged || dragged->IsHeldByOther(data)) return;
     Raise(dropCallback, dragged->dragData.Get(), object);
     Debug::Log("OnDrop");
 }

@@ -43,8 +43,10 @@ private:
         int sortingOrder;
     };
     std::optional<Former> former; // while it is dragged
+    std::optional<int> finger;    // the first one: others don't count until it leaves
     Vector3 held;                 // where the finger has it
 
+    bool IsHeldByOther(const EventSystems::PointerEventData& data) const { return former && finger && finger != data.pointerId; }
     void OnDisable() override { Resume(); }
 };
 
