@@ -155,9 +155,12 @@ bool SceneManager::SetActiveScene(Scene scene) {
     return true;
 }
 
-// In any case, as names of assets are in small letters.
+// In any case, as names of assets are in small letters. One that is about to go does not count: the next of that name may be on its way.
 Scene SceneManager::GetSceneByName(std::string_view name) {
-    const auto found = std::ranges::find(scenes, ToLower(name), [](const auto& loaded) { return ToLower(loaded->name); });
+    const auto isIt = [wanted = ToLower(name)](const auto& loaded) {
+        return ToLower(loaded->name) == wanted && std::ranges::find(unloads, loaded->handle, &Unload::scene) == unloads.end();
+    };
+    const auto found = std::ranges::find_if(scenes, isIt);
     return found == scenes.end() ? Scene() : (*found)->handle;
 }
 

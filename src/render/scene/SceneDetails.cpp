@@ -17,19 +17,9 @@ bool SceneDetails::IsLoaded(const Kestrom::AssetID& asset) {
 }
 
 void SceneDetails::LoadScene(const Kestrom::AssetID& asset) {
-    if (asset.IsEmpty() || IsLoaded(asset)) return;
-    const auto take = [asset, self = WeakRef<SceneDetails>(this)] {
-        const Scene scene = AssetManager::FindLevel(asset);
-        if (self)
-            self->loaded = scene;
-        else if (scene.IsValid()) // it comes too late
-            SceneManager::UnloadSceneAsync(scene);
-    };
-    AssetManager::LoadLevel(asset, LoadSceneMode::Additive, take, {});
-}
-
-void SceneDetails::OnDestroy() {
-    if (loaded.IsValid()) SceneManager::UnloadSceneAsync(loaded);
+    if (asset.IsEmpty()) return;
+    if (IsLoaded(asset) && !Kestrom::SharedLevel::Find(asset)) return;
+    details = Kestrom::SharedLevel::Hold(asset);
 }
 
 } // namespace Client

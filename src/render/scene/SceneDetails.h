@@ -1,26 +1,25 @@
 #pragma once
 
-#include "assets/AssetID.h"
+#include "assets/SharedLevel.h"
 #include "engine/scene/Component.h"
-#include "engine/scene/Scene.h"
 
 namespace Client {
 
-// Brings a second scene with the details of the one that it stands in. Both go together.
+// Brings a second scene with the details of the one that it stands in. It goes with the last that names it.
 class SceneDetails : public Behaviour {
     ENGINE_TYPE(SceneDetails, Behaviour)
 
 public:
     Kestrom::AssetID detailScene;
 
-    void LoadScene(const Kestrom::AssetID& asset); // unless it is there, or the name is empty
+    void LoadScene(const Kestrom::AssetID& asset); // unless somebody else brought it, or the name is empty
     static bool IsLoaded(const Kestrom::AssetID& asset);
 
 private:
-    Scene loaded;
+    std::shared_ptr<Kestrom::SharedLevel> details;
 
     void OnCreate() override { LoadScene(detailScene); }
-    void OnDestroy() override;
+    void OnDestroy() override { details = nullptr; }
 };
 
 } // namespace Client

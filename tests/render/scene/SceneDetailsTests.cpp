@@ -1,5 +1,6 @@
 #include "assets/AssetsTest.h"
 #include "engine/content/ContentScenes.h"
+#include "engine/object/text/Text.h"
 #include "render/scene/SceneDetails.h"
 
 using namespace Kestrom;
@@ -10,8 +11,9 @@ namespace {
 struct SceneDetailsTest : AssetsTest {
     SceneDetailsTest() {
         Write("assets/scenes/Flowers.scene", R"({ "objects": [{ "name": "Rose" }] })");
-        Write("assets/scenes/Garden.scene", R"({ "objects": [{ "name": "Garden",
-            "components": [{ "SceneDetails": { "detailScene": "scenes/map/flowers:Flowers.scene" } }] }] })");
+        for (const std::string name : {"Garden", "Park"})
+            Write("assets/scenes/" + name + ".scene", R"({ "objects": [{ "name": ")" + name + R"(",
+                "components": [{ "SceneDetails": { "detailScene": "scenes/map/flowers:Flowers.scene" } }] }] })");
         StartClient();
         SceneManager::SetSource(&source);
     }
@@ -19,35 +21,67 @@ struct SceneDetailsTest : AssetsTest {
 
     ContentScenes source;
 
-    void OpenGarden() {
-        Wait(AssetManager::LoadLevel({"scenes/map/garden", "Garden"}, LoadSceneMode::Additive));
-        ASSERT_TRUE(SceneObject::Find("Garden"));
+    void Open(const std::string& name, LoadSceneMode mode = LoadSceneMode::Additive) {
+        Wait(AssetManager::LoadLevel({"scenes/map/" + ToLower(name), name}, mode));
+        ASSERT_TRUE(SceneObject::Find(name));
     }
-    static void CloseGarden() {
-        SceneManager::UnloadSceneAsync(SceneManager::GetSceneByName("Garden"));
+    static void Close(const std::string& name) {
+        SceneManager::UnloadSceneAsync(SceneManager::GetSceneByName(name));
         Frames(1);
+    }
+    static size_t CountRoses() {
+        return static_cast<size_t>(std::ranges::count(FindObjectsOfType<SceneObject>(), "Rose", &SceneObject::name));
+    }
+    static void ExpectOneRose() {
+        Until([] { return CountRoses() > 0; });
+        Frames(30);
+        EXPECT_EQ(CountRoses(), 1u);
     }
 };
 
 TEST_F(SceneDetailsTest, DetailsComeAndGoWithTheirScene) {
-    OpenGarden();
+    Open("Garden");
     Until([] { return SceneObject::Find("Rose"); });
     Frames(3);
-    CloseGarden();
+    Close("Garden");
     Frames(2);
     EXPECT_FALSE(SceneObject::Find("Rose"));
 }
 
 TEST_F(SceneDetailsTest, DetailsThatComeTooLateGoAtOnce) {
-    OpenGarden();
+    Open("Garden");
     static bool hasCome = false;
     const auto note = +[](Scene scene, LoadSceneMode) { hasCome |= scene.GetName() == "Flowers"; };
     SceneManager::sceneLoaded += note;
-    CloseGarden();
+    Close("Garden");
     Until([] { return hasCome; });
     SceneManager::sceneLoaded -= note;
     Frames(2);
     EXPECT_FALSE(SceneObject::Find("Rose"));
+}
+
+TEST_F(SceneDetailsTest, DetailsStayAsLongAsASceneNamesThem) {
+    const Ref<WaitLoadLevel> garden = AssetManager::LoadLevel({"scenes/map/garden", "Garden"}, LoadSceneMode::Additive),
+                             park = AssetManager::LoadLevel({"scenes/map/park", "Park"}, LoadSceneMode::Additive);
+    Wait(garden), Wait(park);
+    ExpectOneRose();
+    Close("Garden");
+    ExpectOneRose();
+    for (int frames = 0; frames < 4; ++frames) { // it comes back soon after the last has gone
+        SceneManager::UnloadSceneAsync(SceneManager::GetSceneByName("Park"));
+        Frames(frames);
+        Open("Park");
+        ExpectOneRose();
+    }
+    for (const char* next : {"Garden", "Park", "Park"}) {
+        Open(next, LoadSceneMode::Single);
+        ExpectOneRose();
+    }
+    Open("Garden");
+    Close("Garden");
+    Close("Park");
+    Frames(2);
+    EXPECT_EQ(CountRoses(), 0u);
 }
 
 } // namespace

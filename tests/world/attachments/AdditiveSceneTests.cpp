@@ -5,14 +5,15 @@
 namespace Kestrom {
 
 struct AdditiveSceneTest : AssetsTest {
-    Ref<SceneObject> gate;
+    Ref<SceneObject> prefab, gate;
 
     AdditiveSceneTest() {
         Write("assets/scenes/Town.scene", R"({ "objects": [{ "name": "Well" }] })");
         Write("assets/gates/Gate.prefab", R"({ "components": [{ "SceneAdditive": { "sceneAsset": "scenes/Town.scene" } }] })");
         StartClient();
         const auto load = Wait(AssetManager::LoadObject({"gates", "Gate"}, SceneObject::StaticType()));
-        gate = Instantiate(Ref<SceneObject>(load->GetObject<SceneObject>()));
+        prefab = load->GetObject<SceneObject>();
+        gate = Instantiate(prefab);
     }
     static bool HasWell() { return SceneObject::Find("Well"); }
 };
@@ -39,6 +40,23 @@ TEST_F(AdditiveSceneTest, IsGoneIfItsObjectWentMeanwhile) {
     Until([] { return isUnloaded; });
     EXPECT_FALSE(HasWell());
     SceneManager::sceneUnloaded -= note;
+}
+
+TEST_F(AdditiveSceneTest, ServesAllWhoNameIt) {
+    Until(&HasWell);
+    Frames(3);
+    const Ref<SceneObject> second = Instantiate(prefab);
+    second->SetActive(false);
+    EXPECT_TRUE(HasWell());
+    second->SetActive(true);
+    Destroy(gate.Get());
+    Frames(10);
+    EXPECT_TRUE(HasWell());
+    Destroy(second.Get());
+    const Ref<SceneObject> third = Instantiate(prefab); // before the scene has gone
+    Frames(3);
+    Until(&HasWell);
+    EXPECT_EQ(log, "");
 }
 
 } // namespace Kestrom
