@@ -66,6 +66,49 @@ TEST_F(WeatherSystemTest, SameWeathersComeAtAnyFrameRate) {
     EXPECT_GT(changes.size(), 300u);
 }
 
+// A day of 100 seconds, black at its end. The weathers force nothing, but the rain its fog.
+struct HourTest : WeatherSystemTest {
+    WeatherSystem system;
+
+    HourTest() {
+        config->dayLength = 100;
+        config->fogColor = config->heightFog = config->grassColor = {{{Color::white, 0}, {Color::black, 1}}, {}};
+        config->mainLightIntensity = config->mainLightShadowIntensity = AnimationCurve::Linear(0, 1, 1, 0);
+        config->weatherInfos = {MakeWeather(1, WeatherType::sunny, 20), MakeWeather(2, WeatherType::rain, 20)};
+        for (WeatherInfo& weather : config->weatherInfos) weather.gradientTime = 4;
+        WeatherInfo& rain = config->weatherInfos[1];
+        rain.forceFog = true, rain.fogColor = rain.heightFog = {{{Color::red, 0}}, {}};
+        rain.rainIntensity = {1, 1, 1, 1}, rain.rainColor = Color::blue;
+        config->weatherQueues = {{{2, 1}}};
+        system.InitWeatherCycle(config, 0);
+    }
+    void PlayTo(float second) {
+        while (system.weatherSystemTime < second - 0.01f) system.Update({}, 0.1f);
+    }
+};
+
+TEST_F(HourTest, WhatNoWeatherForcesIsAsTheHourSays) {
+    for (const float second : {0.1f, 10.0f, 19.0f}) {
+        PlayTo(second);
+        const float left = 1 - second / 100;
+        EXPECT_NEAR(system.mainLightIntensity, left, 0.002f);
+        EXPECT_NEAR(system.mainLightShadowIntensity, left, 0.002f);
+        EXPECT_NEAR(system.grassColor.r, left, 0.002f);
+        EXPECT_NEAR(system.fogColor.g, second > 4 ? left : 0, 0.03f) << "the rain's fog goes with it";
+    }
+}
+
+TEST_F(HourTest, RainEndsSlowly) {
+    for (const auto& [second, strength] : {std::pair(1.0f, 0.75f), {3.0f, 0.25f}, {3.9f, 0.025f}}) {
+        PlayTo(second);
+        EXPECT_TRUE(system.enableRain) << second;
+        EXPECT_NEAR(system.rainIntensity.x, strength, 0.01f);
+        EXPECT_EQ(system.rainColor, Color::blue);
+    }
+    PlayTo(4.2f);
+    EXPECT_FALSE(system.enableRain);
+}
+
 struct WrongEntry {
     const char* complaint;
     void (*make)(WeatherConfig& config);

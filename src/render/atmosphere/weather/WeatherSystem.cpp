@@ -21,11 +21,6 @@ bool WeatherSystem::InitWeatherCycle(Ref<const WeatherConfig> weatherConfig, flo
     curWeather = TakeFromQueue();
     GetWeather(curWeather->weatherType).Init(curWeather->timeLength);
     dayPassTime = time;
-
-    FollowDay();
-    fogColor = config->fogColor.Evaluate(dayNightTime);
-    heightFog = config->heightFog.Evaluate(dayNightTime);
-    grassColor = config->grassColor.Evaluate(dayNightTime);
     return true;
 }
 
@@ -123,11 +118,18 @@ const WeatherInfo* WeatherSystem::TakeFromQueue() {
     return queues[queueIndex][queuePosition];
 }
 
+// All that a weather may force begins at the hour's value.
 void WeatherSystem::FollowDay() {
     dayNightTime = ShareOf(dayPassTime, config->dayLength);
+    const auto light = [&](const AnimationCurve& ofWeather, const AnimationCurve& ofDay) {
+        return (ofWeather.keys.empty() ? ofDay : ofWeather).Evaluate(dayNightTime);
+    };
     sunColor = config->sunColor.Evaluate(dayNightTime);
-    mainLightIntensity = curWeather->mainLightIntensity.Evaluate(dayNightTime);
-    mainLightShadowIntensity = curWeather->mainLightShadowIntensity.Evaluate(dayNightTime);
+    fogColor = config->fogColor.Evaluate(dayNightTime);
+    heightFog = config->heightFog.Evaluate(dayNightTime);
+    grassColor = config->grassColor.Evaluate(dayNightTime);
+    mainLightIntensity = light(curWeather->mainLightIntensity, config->mainLightIntensity);
+    mainLightShadowIntensity = light(curWeather->mainLightShadowIntensity, config->mainLightShadowIntensity);
     lightmapGradient = config->lightmapGradient.Evaluate(dayNightTime);
     starIntensity = config->starIntensity;
     if (config->mainLightAngleMove) mainLightAngle = config->mainLightAngle.Evaluate(dayNightTime);
@@ -168,6 +170,10 @@ WeatherSystem::Sky WeatherSystem::SkyOf(const WeatherInfo& weather, float progre
             weather.cloudSpeed.Evaluate(progress), weather.cloudThickness.Evaluate(progress)};
 }
 
+static bool Rains(const WeatherInfo& weather) {
+    return weather.weatherType == WeatherType::rain || weather.weatherType == WeatherType::rainStorm;
+}
+
 void WeatherSystem::SetSky(const Sky& sky) {
     skyColor = sky.color, cloudColor = sky.cloudColor, cloudBottomColor = sky.cloudBottomColor;
     cloudSpeed = sky.cloudSpeed, cloudThickness = sky.cloudThickness;
@@ -176,16 +182,20 @@ void WeatherSystem::SetSky(const Sky& sky) {
 void WeatherSystem::Switch(const WeatherInfo& weather) {
     const bool isDay = config->dayNight.Evaluate(dayNightTime) > 0;
     enableRainStorm = weather.weatherType == WeatherType::rainStorm;
-    enableRain = enableRainStorm || weather.weatherType == WeatherType::rain;
+    enableRain = Rains(weather);
     enableSunShaft = isDay && !enableRainStorm && !(enableRain && weatherPassTime > weather.gradientTime);
     enableNight = !isDay;
+}
+
+void WeatherSystem::SetDrops(const WeatherInfo& weather) {
+    rainColor = weather.rainColor, rainDepth = weather.rainDepth, rainTexScale = weather.rainTexScale;
 }
 
 void WeatherSystem::Show(const WeatherInfo& weather, float progress, float blend) {
     SetSky(SkyOf(weather, progress));
     stormColor = weather.stormColor, stormIntensity = weather.stormIntensity;
-    rainColor = weather.rainColor, rainIntensity = weather.rainIntensity, rainSpeed = weather.rainSpeed;
-    rainDepth = weather.rainDepth, rainTexScale = weather.rainTexScale;
+    rainIntensity = weather.rainIntensity, rainSpeed = weather.rainSpeed;
+    SetDrops(weather);
     if (weather.forceMainLightIntensity) mainLightIntensity = weather.mainLightIntensity.Evaluate(blend);
     if (weather.forceMainLightShadowIntensity) mainLightShadowIntensity = weather.mainLightShadowIntensity.Evaluate(blend);
     if (weather.forceGrassColor) grassColor = weather.grassColor.Evaluate(blend);
@@ -210,6 +220,9 @@ void WeatherSystem::BlendFrom(const WeatherInfo& before, float blend) {
     from(end(before.forceGrassColor, before.grassColor, config->grassColor), grassColor);
     from(end(before.forceFog, before.fogColor, config->fogColor), fogColor);
     from(end(before.forceFog, before.heightFog, config->heightFog), heightFog);
+    if (enableRain || !Rains(before) || blend >= 1) return;
+    enableRain = true; // and weaker, until the blend is over
+    SetDrops(before);
 }
 
 // From what is shown now to the weather of a ring.
@@ -220,12 +233,14 @@ void WeatherSystem::BlendTo(const WeatherInfo& weather, float blend) {
     to(cloudSpeed, sky.cloudSpeed), to(cloudThickness, sky.cloudThickness);
     to(rainIntensity, weather.rainIntensity), to(rainSpeed, weather.rainSpeed);
     stormColor = weather.stormColor, stormIntensity = weather.stormIntensity;
-    rainColor = weather.rainColor, rainDepth = weather.rainDepth, rainTexScale = weather.rainTexScale;
+    const bool rainsStill = enableRain && blend < 1;
+    if (Rains(weather) || !rainsStill) SetDrops(weather);
     if (weather.forceMainLightIntensity) to(mainLightIntensity, weather.mainLightIntensity.Evaluate(blend));
     if (weather.forceMainLightShadowIntensity) to(mainLightShadowIntensity, weather.mainLightShadowIntensity.Evaluate(blend));
     if (weather.forceGrassColor) to(grassColor, weather.grassColor.Evaluate(blend));
     if (weather.forceFog) to(fogColor, weather.fogColor.Evaluate(blend)), to(heightFog, weather.heightFog.Evaluate(blend));
     Switch(weather);
+    enableRain |= rainsStill;
 }
 
 } // namespace SRPWeatherSystem

@@ -67,6 +67,7 @@ private:
     static Sky SkyOf(const WeatherInfo& weather, float progress);
     void SetSky(const Sky& sky);
     void Switch(const WeatherInfo& weather);
+    void SetDrops(const WeatherInfo& weather);
     void Show(const WeatherInfo& weather, float progress, float blend);
     void BlendFrom(const WeatherInfo& before, float blend);
     void BlendTo(const WeatherInfo& weather, float blend);
