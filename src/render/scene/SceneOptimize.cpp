@@ -25,6 +25,12 @@ ENGINE_DESCRIBE(SceneOptimize) {
         .Field("shadowLightRotation", &SceneOptimize::shadowLightRotation);
 }
 
+void SceneOptimize::Count(bool isOn) {
+    std::erase(all, this);
+    if (isOn) all.push_back(this);
+    SampleLight();
+}
+
 // As the scene says that has come last of those that are there.
 void SceneOptimize::SampleLight() {
     const SceneOptimize* last = all.empty() ? nullptr : all.back();
@@ -34,15 +40,14 @@ void SceneOptimize::SampleLight() {
 void SceneOptimize::OnStart() {
     listener = SceneOptimizeMgr::AddMainCameraListener([this](bool isEnable) { OnMainCameraEnable(isEnable); });
     LightHeroes();
-    all.push_back(this);
-    SampleLight();
+    hasStarted = true;
+    Count(true);
     TrySetVolumeProfile();
 }
 
 void SceneOptimize::OnDestroy() {
     listener.Remove();
     if (hightFog) Features::Instance().RemoveFeature(*hightFog);
-    if (std::erase(all, this)) SampleLight();
 }
 
 // Figures on screens have lights of their own.

@@ -40,16 +40,19 @@ public:
     void SyncLODLightMap();                          // coarser levels take the baked light of the finest, once
 
 private:
-    static inline std::vector<const SceneOptimize*> all; // that have started
+    static inline std::vector<const SceneOptimize*> all; // that have started and are on
 
     std::vector<float> cullingDistance; // by layer
-    bool isSyncLightMap = false;
+    bool hasStarted = false, isSyncLightMap = false;
     Ref<Old::SRP::HightFog> hightFog;
     WeakRef<Camera> cameraFollow;
     Listeners<SceneOptimizeMgr::MainCameraListener>::Handle listener;
 
     void OnStart() override;
+    void OnEnable() override { Count(hasStarted); }
+    void OnDisable() override { Count(false); }
     void OnDestroy() override;
+    void Count(bool isOn);
     void OnMainCameraEnable(bool isEnable);
     void LightHeroes();
     static void SampleLight();

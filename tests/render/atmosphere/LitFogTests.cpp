@@ -114,6 +114,20 @@ TEST_F(LitFogTest, FollowsItsSwitches) {
     EXPECT_EQ(Draw(), clear);
 }
 
+TEST_F(LitFogTest, TheLastSceneThatShinesHasTheSun) {
+    SrpVolumeLightStartup &first = MakeEngines(), &second = MakeEngines();
+    const Ref<SrpSunObject> firstSun = first.sunObject, secondSun = SceneObject::Make("Next sun")->AddComponent<SrpSunObject>();
+    second.SetEnabled(false);
+    second.sunObject = secondSun;
+    second.SetEnabled(true);
+    EXPECT_EQ(SrpSunObject::ofScene, secondSun.Get());
+    second.SetEnabled(false);
+    EXPECT_EQ(SrpSunObject::ofScene, firstSun.Get());
+    second.SetEnabled(true);
+    DestroyNow(second.sceneObject);
+    EXPECT_EQ(SrpSunObject::ofScene, firstSun.Get());
+}
+
 TEST_F(LitFogTest, SteadyFramesAllocateNothing) {
     MakeEngines();
     for (int i = 0; i < 10; ++i) Frame::Run();

@@ -116,6 +116,9 @@ TEST_F(FogTest, TheNextSceneSaysWhatCounts) {
     camera->farClipPlane = 1;
     SceneOptimizeMgr::TrySetVolumeProfile();
     EXPECT_EQ(camera->farClipPlane, 200);
+    optimizer.SetEnabled(false);
+    EXPECT_EQ(GlobalProperties::Get().GetNumbers("_SampleSH")[0], 0.25f) << "as long as the last one is away";
+    optimizer.SetEnabled(true);
     DestroyNow(&main);
     EXPECT_EQ(GlobalProperties::Get().GetNumbers("_SampleSH")[0], 0.5f);
 }

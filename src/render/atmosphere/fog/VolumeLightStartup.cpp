@@ -26,11 +26,14 @@ void SrpVolumeLightStartup::AddFeatures(std::string_view featureName) {
     };
     if (sunObject) add(*sun);
     if (volumLightObject) add(*volumLight);
+    shown.push_back(this);
+    SrpSunObject::ofScene = sunObject.Get();
 }
 
 void SrpVolumeLightStartup::RemoveFeatures() {
     Features::Instance().RemoveFeature(*sun);
     Features::Instance().RemoveFeature(*volumLight);
+    if (std::erase(shown, this) && !shown.empty()) SrpSunObject::ofScene = shown.back()->sunObject.Get();
 }
 
 } // namespace SrpEngine::SrpFeatures

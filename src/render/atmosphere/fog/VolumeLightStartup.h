@@ -24,6 +24,8 @@ protected:
     void OnDisable() override { RemoveFeatures(); }
 
 private:
+    static inline std::vector<const SrpVolumeLightStartup*> shown; // the last one's sun is the scene's
+
     Ref<Sun> sun;
     Ref<VolumLight> volumLight;
 };

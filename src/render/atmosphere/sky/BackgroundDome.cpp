@@ -3,9 +3,9 @@
 #include "core/files/PathUtilities.h"
 #include "engine/graphics/Material.h"
 #include "engine/platform/Debug.h"
-#include "engine/scene/SceneManager.h"
 #include "render/atmosphere/shafts/RadialLightSetting.h"
 #include "render/features/fog/HeightFog.h"
+#include "render/scene/SceneOptimizeMgr.h"
 #include "render/terrain/SRPTerrain.h"
 
 namespace Client {
@@ -75,9 +75,7 @@ void BackgroundDome::SetSkyBoxBlendRatio(float value) {
 }
 
 static SrpEngine::Terrain::SRPTerrainData* FindLand() {
-    constexpr std::string_view path = "Main/SRPTerrain";
-    const SceneObject* object = SceneManager::GetActiveScene().Find(path); // the last scene may still be there
-    if (!object) object = SceneObject::Find(path);
+    const SceneObject* object = SceneOptimizeMgr::FindInScene("Main/SRPTerrain");
     const auto* terrain = object ? object->GetComponent<SrpEngine::Terrain::SRPTerrain>() : nullptr;
     return terrain ? terrain->terrainData.Get() : nullptr;
 }
