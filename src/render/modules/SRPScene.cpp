@@ -21,7 +21,7 @@ void SRPScene::SetInstances(std::vector<InstancingDrawItem> items) {
 }
 
 void SRPScene::CreateInstancing() {
-    for (const InstancingDrawItem& item : instances) instatncingKeys.push_back(GPUInstances::Instance().AddInstancing(item));
+    for (const InstancingDrawItem& item : instances) instatncingKeys.push_back(GPUInstances::Instance().AddInstancing(item, *sceneObject));
 }
 
 void SRPScene::DelInstancing() {

@@ -106,7 +106,7 @@ void TerrainLayerRenderer::UpdateLightmapMaterialProperty(const MeshRenderer*) {
 
 void TerrainLayerRenderer::SetLightmap(int index, const Vector4& scaleOffset, float decode) {
     static const PropertyName lightmap("Lightmap"), hdr("Lightmap_HDR"), isOn("LIGHTMAP_ON");
-    const std::vector<LightmapData>& lightmaps = RenderSettings::Active().lightmaps;
+    const std::vector<LightmapData>& lightmaps = RenderSettings::BakedFor(*terrainLayer.GetLayerObject()).lightmaps;
     const auto number = static_cast<size_t>(index);
     Texture2D* texture = index >= 0 && number < lightmaps.size() ? lightmaps[number].lightmapColor.Get() : nullptr;
     propertyBlock.SetKeyword(isOn, texture);

@@ -2,6 +2,7 @@
 
 #include "engine/platform/Time.h"
 #include "engine/scene/NeedComponent.h"
+#include "engine/scene/SceneManager.h"
 
 namespace Kestrom {
 
@@ -47,10 +48,12 @@ void FootprintMesh::AddFootprint(const Vector3& position, const Vector3& forward
         mesh->RecalculateBounds();
 }
 
-// The mesh goes with the scene in which it was made; the next print makes another.
+// The mesh goes, or is switched off, with the scene in which it was made; the next print makes another.
 static FootprintMesh& MeshFor(Material& material) {
     for (Object* object : FootprintMesh::StaticType().objects) {
         auto* mesh = static_cast<FootprintMesh*>(object);
+        const SceneObject& place = *mesh->sceneObject;
+        if (!place.IsActiveInHierarchy() || place.GetScene() != SceneManager::GetActiveScene()) continue;
         const auto* renderer = mesh->GetComponent<Renderer>();
         if (renderer && renderer->GetSharedMaterial() == &material) return *mesh;
     }

@@ -13,6 +13,7 @@
 #include "engine/object/text/Format.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/scene/Instantiate.h"
+#include "support/AddedScene.h"
 
 namespace Engine {
 
@@ -297,6 +298,24 @@ void main() {
     EXPECT_EQ(shown(), Color(0.6f, 0.5f, 0, 1));
     thing.lightmapIndex = 5;
     EXPECT_EQ(shown().g, -1) << "there is no such lightmap";
+
+    const Ref<Texture2D> another = New<Texture2D>(1, 1);
+    another->SetPixels(std::vector{Color{0.2f, 0, 0, 1}});
+    another->Apply();
+    const Ref<RenderSettings> beside = New<RenderSettings>();
+    beside->lightmaps = {{}, {another}};
+    thing.lightmapIndex = 1;
+    thing.SetEnabled(false);
+    const Ref<SceneObject> copy = static_cast<SceneObject*>(Instantiate(thing.sceneObject).Get()); // in the same place
+    const Ref<SceneObject> root = New<SceneObject>("Root");
+    const Scene other = AddScene("Beside", {root}, beside);
+    copy->transform->SetParent(root->transform);
+    copy->GetComponent<Renderer>()->SetEnabled(true);
+    EXPECT_NEAR(shown().r, 0.2f, 0.01f) << "its own scene's";
+    thing.SetEnabled(true), copy->SetActive(false);
+    EXPECT_NEAR(shown().r, 0.6f, 0.01f);
+    SceneManager::UnloadSceneAsync(other);
+    SceneManager::UnloadWaiting();
 
     thing.lightmapIndex = -1;
     for (const float brightness : {1.0f, 2.0f}) {

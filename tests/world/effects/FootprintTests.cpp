@@ -1,6 +1,7 @@
 #include "engine/graphics/Shader.h"
 #include "engine/platform/Time.h"
 #include "engine/scene/SceneManager.h"
+#include "support/AddedScene.h"
 #include "support/pictures/PictureTest.h"
 #include "world/effects/Footprint.h"
 
@@ -42,6 +43,10 @@ TEST_F(FootprintTest, ShareAMeshWithRoomForTheLatest) {
     EXPECT_EQ(Meshes().size(), 1u);
     EXPECT_EQ(Corners().size(), 4u * 64);
     EXPECT_EQ(Corners()[3], Vector3(100.075f, 0.02f, -0.25f));
+    const Ref<SceneObject> root = New<SceneObject>("Next");
+    SceneManager::SetActiveScene(AddScene("Next", {root}));
+    Step(5, 0);
+    EXPECT_EQ(Meshes().size(), 2u) << "one in the next scene, as the first may be hidden";
     SceneManager::UnloadAll();
     Step(5, 0);
     EXPECT_EQ(Corners().size(), 4u) << "the old mesh went with its scene";

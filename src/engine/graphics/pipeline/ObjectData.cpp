@@ -6,6 +6,7 @@
 #include "engine/graphics/scene/ReflectionChoice.h"
 #include "engine/graphics/scene/ReflectionProbe.h"
 #include "engine/graphics/scene/RenderSettings.h"
+#include "engine/scene/LoadedScene.h"
 
 #include <algorithm>
 #include <deque>
@@ -34,6 +35,7 @@ void FillMatrices(const Matrix4x4& matrix, ObjectRecord& record) {
 
 // A lightmap with reflections, as shaders find them.
 struct Baked {
+    const RenderSettings* settings; // whose lightmap
     int lightmap;
     ReflectionChoice reflections;
     ShaderValues values;
@@ -61,23 +63,32 @@ struct ReflectionNames {
     }
 };
 
-void FillBaked(Baked& entry, const RenderSettings& settings) {
+void FillBaked(Baked& entry) {
     static const int lightmapOn = ShaderNames::Id("LIGHTMAP_ON"), lightmap = ShaderNames::Id("Lightmap"),
                      hdr = ShaderNames::Id("Lightmap_HDR");
     static const ReflectionNames first("SpecCube0"), second("SpecCube1");
+    const std::vector<LightmapData>& lightmaps = entry.settings->lightmaps;
     const auto index = static_cast<size_t>(entry.lightmap);
-    const bool hasLightmap = entry.lightmap >= 0 && index < settings.lightmaps.size() && settings.lightmaps[index].lightmapColor;
+    const bool hasLightmap = entry.lightmap >= 0 && index < lightmaps.size() && lightmaps[index].lightmapColor;
     entry.values.SetKeyword(lightmapOn, hasLightmap);
-    entry.values.SetTexture(lightmap, hasLightmap ? settings.lightmaps[index].lightmapColor.Get() : nullptr);
+    entry.values.SetTexture(lightmap, hasLightmap ? lightmaps[index].lightmapColor.Get() : nullptr);
     if (hasLightmap) SetVector(entry.values, hdr, {2, 1, 0, 0});
     const auto& [probes, weight] = entry.reflections;
     if (probes[0]) first.Set(entry.values, *probes[0], weight);
     if (probes[1]) second.Set(entry.values, *probes[1], 1 - weight);
 }
 
+bool IsBakedBeside(const RenderSettings& active) {
+    return std::ranges::any_of(LoadedScene::All(), [&](const auto& scene) {
+        const auto* settings = Cast<RenderSettings>(scene->settings.Get());
+        return settings && settings != &active && !settings->lightmaps.empty();
+    });
+}
+
 } // namespace
 
-ObjectData::ObjectData(const CullingResults& results, int wanted) : results(results), wanted(wanted), settings(RenderSettings::Active()) {
+ObjectData::ObjectData(const CullingResults& results, int wanted)
+    : results(results), wanted(wanted), settings(RenderSettings::Active()), isBakedBeside(IsBakedBeside(settings)) {
     settings.GetAmbientLight().Pack(ambient);
 }
 
@@ -101,13 +112,17 @@ const ShaderValues* ObjectData::FindBaked(const Renderer& renderer, int lightmap
     const ReflectionChoice reflections =
         wanted & PerObjectData::ReflectionProbes ? ReflectionChoice::For(renderer, box) : ReflectionChoice();
     if (lightmap < 0 && !reflections.probes[0]) return nullptr;
-    const auto isSame = [&](const Baked& entry) { return entry.lightmap == lightmap && entry.reflections == reflections; };
+    const bool isAsked = isBakedBeside && lightmap >= 0 && renderer.sceneObject;
+    const RenderSettings* from = isAsked ? &RenderSettings::BakedFor(*renderer.sceneObject) : &settings;
+    const auto isSame = [&](const Baked& entry) {
+        return entry.settings == from && entry.lightmap == lightmap && entry.reflections == reflections;
+    };
     const auto end = baked.begin() + static_cast<ptrdiff_t>(used);
     if (const auto known = std::find_if(baked.begin(), end, isSame); known != end) return &known->values;
     if (used == baked.size()) baked.emplace_back();
     Baked& entry = baked[used++];
-    if (!isSame(entry)) entry = {lightmap, reflections, {}};
-    FillBaked(entry, settings);
+    if (!isSame(entry)) entry = {from, lightmap, reflections, {}};
+    FillBaked(entry);
     return &entry.values;
 }
 

@@ -34,6 +34,7 @@ private:
     const CullingResults& results;
     const int wanted;
     const RenderSettings& settings;
+    const bool isBakedBeside; // another scene has light maps, too
     float ambient[28];
 };
 

@@ -5,6 +5,7 @@
 #include "engine/graphics/device/Device.h"
 #include "engine/graphics/pipeline/QualitySettings.h"
 #include "engine/graphics/scene/Light.h"
+#include "engine/scene/LoadedScene.h"
 #include "engine/scene/SceneManager.h"
 
 namespace Engine {
@@ -61,6 +62,12 @@ RenderSettings& RenderSettings::Active() {
     Ref<Object>& settings = SceneManager::ActiveSettings();
     if (!Cast<RenderSettings>(settings)) settings = New<RenderSettings>();
     return static_cast<RenderSettings&>(*settings);
+}
+
+RenderSettings& RenderSettings::BakedFor(const SceneObject& object) {
+    const LoadedScene* scene = LoadedScene::Find(object.GetScene());
+    auto* own = scene ? Cast<RenderSettings>(scene->settings.Get()) : nullptr;
+    return own && !own->lightmaps.empty() ? *own : Active();
 }
 
 } // namespace Engine

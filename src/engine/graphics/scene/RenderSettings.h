@@ -8,6 +8,7 @@ class Cubemap;
 class Material;
 class Texture2D;
 class Light;
+class SceneObject;
 
 namespace Rendering {
 
@@ -64,6 +65,8 @@ public:
     void SetShaderValues() const; // of fog and reflections, for all that is drawn from now on
 
     static RenderSettings& Active(); // those of the active scene
+    // Whose light maps the object's index means: those of its scene, or of the active one if that has none.
+    static RenderSettings& BakedFor(const SceneObject& object);
 };
 
 } // namespace Engine

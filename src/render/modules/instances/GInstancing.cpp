@@ -16,7 +16,7 @@ void GInstancing::Add(const MeshRenderer& visible) {
 
 void GInstancing::OnLateFrame() {
     if (materix.empty() || !mesh || !material) return;
-    const std::vector<LightmapData>& lightmaps = RenderSettings::Active().lightmaps; // the scene's own only once it is the active one
+    const std::vector<LightmapData>& lightmaps = RenderSettings::BakedFor(*sceneObject).lightmaps;
     const auto index = static_cast<size_t>(lightmapIndex);
     Texture2D* lightmap = lightmapIndex >= 0 && index < lightmaps.size() ? lightmaps[index].lightmapColor.Get() : nullptr;
     if (std::exchange(isDirty, false) || block.GetTexture("Lightmap") != lightmap) {

@@ -21,8 +21,9 @@ void InstancingDrawItem::Describe(TypeBuilder<InstancingDrawItem>& type) {
         .Field("lightmapScaleOffsets", &InstancingDrawItem::lightmapScaleOffsets);
 }
 
-int GPUInstances::AddInstancing(InstancingDrawItem item) {
-    batches[++lastKey].item = std::move(item);
+int GPUInstances::AddInstancing(InstancingDrawItem item, const SceneObject& owner) {
+    Batch& batch = batches[++lastKey];
+    batch.item = std::move(item), batch.owner = &owner;
     return lastKey;
 }
 
@@ -40,13 +41,10 @@ void GPUInstances::Draw(PipelineContext& pipelineContext) {
 // A scene becomes the active one only after its batches have come, and then its day goes on.
 void GPUInstances::FollowLight() {
     RenderSettings& settings = RenderSettings::Active();
-    const auto idOf = [](const LightmapData& data) { return data.lightmapColor ? data.lightmapColor->GetInstanceID() : 0; };
-    if (scene != &settings || !std::ranges::equal(settings.lightmaps, lightmaps, {}, idOf)) {
-        scene = &settings;
-        lightmaps.clear();
-        std::ranges::transform(settings.lightmaps, std::back_inserter(lightmaps), idOf);
-        for (auto& [key, batch] : batches) batch.objects = nullptr;
-    }
+    const bool isOther = scene != &settings;
+    scene = &settings;
+    for (auto& [key, batch] : batches)
+        if (isOther || batch.lightmap != batch.FindLightmap()) batch.objects = nullptr;
     std::array<float, 28> now;
     settings.GetAmbientLight().Pack(now.data());
     constexpr float visible = 1.0f / 255;
@@ -56,13 +54,19 @@ void GPUInstances::FollowLight() {
         if (batch.surroundings.IsEmpty()) batch.objects = nullptr;
 }
 
-void GPUInstances::Batch::Light() {
-    const std::vector<LightmapData>& all = RenderSettings::Active().lightmaps;
+Texture2D* GPUInstances::Batch::FindLightmap() const {
+    if (item.lightmapIndex < 0 || !owner) return nullptr;
+    const std::vector<LightmapData>& all = RenderSettings::BakedFor(*owner).lightmaps;
     const auto index = static_cast<size_t>(item.lightmapIndex);
+    return index < all.size() ? all[index].lightmapColor.Get() : nullptr;
+}
+
+void GPUInstances::Batch::Light() {
+    lightmap = FindLightmap();
     surroundings.Clear();
-    if (item.lightmapIndex >= 0 && index < all.size() && all[index].lightmapColor) {
+    if (lightmap) {
         surroundings.EnableKeyword("LIGHTMAP_ON");
-        surroundings.SetTexture("Lightmap", all[index].lightmapColor.Get());
+        surroundings.SetTexture("Lightmap", lightmap.Get());
         surroundings.SetVector("Lightmap_HDR", {2, 1, 0, 0});
     }
     PropertyBlock light;

@@ -13,6 +13,7 @@ struct PipelineContext;
 namespace Engine {
 class CommandBuffer;
 class RenderSettings;
+class Texture2D;
 } // namespace Engine
 
 namespace SrpEngine::Modules {
@@ -35,7 +36,7 @@ class GPUInstances final : public Singleton<GPUInstances>, public EngineModule {
     ENGINE_TYPE(GPUInstances, Singleton<GPUInstances>)
 
 public:
-    int AddInstancing(InstancingDrawItem item); // gives a key, from 1 on
+    int AddInstancing(InstancingDrawItem item, const SceneObject& owner); // gives a key, from 1 on
     void RemoveInstancing(int key) { batches.erase(key); }
     void Draw(PipelineContext& pipelineContext);
 
@@ -44,9 +45,12 @@ public:
 private:
     struct Batch {
         InstancingDrawItem item;
+        WeakRef<const SceneObject> owner; // in whose scene they are
+        WeakRef<Texture2D> lightmap;
         Ref<GraphicsBuffer> objects; // none: to be lit anew
         PropertyBlock surroundings;
 
+        Texture2D* FindLightmap() const;
         void Light();
         void Draw(CommandBuffer& buffer) const;
     };
@@ -55,7 +59,6 @@ private:
 
     // What the batches were lit by.
     WeakRef<RenderSettings> scene;
-    std::vector<int> lightmaps; // by id
     std::array<float, 28> ambient{};
 
     void FollowLight();

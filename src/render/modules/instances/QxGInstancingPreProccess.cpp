@@ -71,7 +71,7 @@ QxGInstancingPreProccess::Group QxGInstancingPreProccess::MakeGroup(const MeshIt
     copy->enableInstancing = true;
     if (lightMapIndex < 0)
         Debug::LogError("lightMapIndex == -1" + mesh.mesh->GetName());
-    else if (static_cast<size_t>(lightMapIndex) >= RenderSettings::Active().lightmaps.size())
+    else if (static_cast<size_t>(lightMapIndex) >= RenderSettings::BakedFor(parent).lightmaps.size())
         Debug::LogError("no lightMap");
     object->AddComponent<GInstancing>()->SetUp(*mesh.mesh, *copy, lightMapIndex);
     for (MeshRenderer* member : members) member->SetEnabled(false);

@@ -20,7 +20,7 @@ ENGINE_DESCRIBE(SRPSceneLOD) {
 void SRPSceneLOD::OnEnable() {
     const VukRenderPipelineAsset* asset = SRPEngine::GetPipelineAsset();
     form = asset && asset->lodSetting ? FindForm(*asset->lodSetting) : Form::ByProcessor;
-    isDirty = true; // the scene may become the active one only now, and its light maps count
+    isDirty = true;
     LODs::Instance().AddSRPLod(*this);
 }
 
@@ -30,7 +30,7 @@ void SRPSceneLOD::OnDisable() {
 }
 
 void SRPSceneLOD::OnFrame() {
-    if (lodData != actLodData || lightMapsOwner != &RenderSettings::Active()) isDirty = true;
+    if (lodData != actLodData || lightMapsOwner != &RenderSettings::BakedFor(*sceneObject)) isDirty = true;
     TryRefresh();
     if (sceneLodCulling) sceneLodCulling->useEvalute = useEvalute;
 }
@@ -85,7 +85,7 @@ void SRPSceneLOD::TryRefresh() {
 
 // Puts those of the reduced levels behind the scene's own, unless they are there already.
 void SRPSceneLOD::UpdateLodLightMaps() {
-    RenderSettings& settings = RenderSettings::Active();
+    RenderSettings& settings = RenderSettings::BakedFor(*sceneObject);
     lightMapsOwner = &settings;
     lightMapIndexOffsetMap.clear();
     if (!lodData) return;
