@@ -54,7 +54,10 @@ struct BlobShadowTest : SrpEngine::PipelineTest {
 
 TEST_F(BlobShadowTest, LieOnTheGroundAndShrinkWithTheHeight) {
     UseScreen(256, 144);
-    MakeBox({-3, 0.4f, 0}), MakeBox({-0.8f, 1.5f, 0}), MakeBox({2, 0.4f, 0});
+    MakeBox({-3, 0.4f, 0}), MakeBox({-0.8f, 1.5f, 0});
+    auto* touch = MakeBox({2, 0.4f, 0}).sceneObject->AddComponent<BoxCollider>();
+    touch->SetSize({1, 4, 1});
+    touch->SetIsTrigger(true); // for fingers: no ground
     Frame::Run();
     Frame::Run();
     EXPECT_EQ(CountQuads(), 3);
