@@ -106,6 +106,15 @@ TEST_F(SceneTextTest, TemplatesAreCopiedInAndChanged) {
     EXPECT_EQ(first.transform->Find("Top")->GetComponent<Lamp>()->strength, 100);
 }
 
+TEST_F(SceneTextTest, AnObjectMayBeCalledLikeItsScene) {
+    bundles.Add("field", "Field.scene", R"({ "objects": [
+        { "name": "Field", "components": [ { "Lamp": { "onBreak": [{ "target": "@Field", "method": "Repair" }] } } ] } ] })");
+    LoadScene();
+    Lamp& lamp = *objects.at(0)->GetComponent<Lamp>();
+    lamp.onBreak.Invoke();
+    EXPECT_EQ(lamp.strength, 100);
+}
+
 TEST_F(SceneTextTest, WhatStandsBesideATemplateReplacesItsReferences) {
     bundles.Add("props", "Post.prefab", R"({ "components": [ { "Lamp": { "aim": "@Post", "owner": "@Post", "wires": ["@Post", "@Post"],
         "onBreak": [{ "target": "@Post", "method": "Repair" }] } } ] })");
