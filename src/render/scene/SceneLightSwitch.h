@@ -13,6 +13,7 @@ public:
     struct LightData : Kestrom::EnvLighting {
         Ref<SceneObject> lightGroup; // the lamps that belong to it
 
+        LightData() { ambientIntensity = 1; }
         void Active() const;
         void Deactive() const;
         static void Describe(TypeBuilder<LightData>& type);

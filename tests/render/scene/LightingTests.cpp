@@ -22,6 +22,7 @@ TEST_F(LightingTest, ASceneHasTwoLights) {
     lights.GetType().FindMethod("ActiveCool")->Call(lights);
     EXPECT_FALSE(lights.warm.lightGroup->IsActiveSelf());
     EXPECT_EQ(settings.ambientSkyColor, Color::blue);
+    EXPECT_EQ(settings.ambientIntensity, 1) << "unless it says otherwise";
     EXPECT_TRUE(settings.fog);
     lights.ActiveWarm();
     EXPECT_TRUE(lights.warm.lightGroup->IsActiveSelf());
