@@ -15,10 +15,13 @@ namespace SrpEngine::Terrain {
 TEST_F(GroundTest, RoughLandHasNoHoles) {
     UseScreen(64, 64);
     SRPTerrain& land = MakeLand(MakeData(512), {-256, 0, -256});
-    setting().patch.cpuTerrainViewHalfWidth = setting().patch.cpuTerrainViewDistance = 512;
+    int sky = 0;
     for (const bool hasKernels : {true, false}) {
         setting().patch.useGPUDriven = hasKernels;
         land.SetDirty(true);
+        Look({-250, 60, -250}, {0, 0, 0});
+        if (hasKernels) sky = CountBackground(64);
+        EXPECT_NEAR(CountBackground(64), sky, 8) << "it goes as far without them";
         for (const float height : {30.0f, 90.0f, 150.0f})
             for (int i = 0; i < 24; ++i) {
                 const float x = static_cast<float>(i % 6 - 3) * 50 + 25, z = static_cast<float>(i / 6 - 2) * 70 + 35;
