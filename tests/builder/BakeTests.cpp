@@ -184,12 +184,15 @@ TEST_F(BakeTest, PicturesBecomeLandOnWhichOneWalksAndLightFalls) {
     WritePicture("art/hill.png", 3, {black, black, white, black, black, white, black, black, white}); // the east is a step up
     for (int i = 0; i < 5; ++i) WritePicture("art/" + std::to_string(i) + ".png", 1, {i == 3 ? white : i == 1 ? grey : black});
     Write("assets/Resources/tuft.prefab", R"({ "name": "Tuft" })");
+    const Pixel hole = {255, 255, 255, 0};
+    WritePicture("assets/mask.png", 4,
+                 {hole, white, white, white, white, white, white, white, white, white, white, white, hole, white, white, white});
     const std::string land = R"(
     "detailLayers": [{ "TerrainDetailLayer": { "layerPath": "Main/Land", "detailObjs": [
       { "bake": "Scatter", "picture": "../art/hill.png", "count": 50, "seed": 3, "prefab": "Resources/tuft.prefab" },
       { "bake": "Scatter", "picture": "../art/hill.png", "count": 20, "prefab": "Resources/tuft.prefab", "needNormal": true }] } }],
     "terrainSize": [16, 20, 16], "patchSize": [8, 8], "heightmap": { "bake": "Heights", "picture": "../art/hill.png" },
-    "terrainLayers": [{ "TerrainLayer": {
+    "terrainLayers": [{ "TerrainLayer": { "drawDrivenType": "GPUDriven", "maskTexture": "mask.png",
       "splatControlTexture": { "bake": "Splats", "give": "control", "pictures": ["../art/0.png", "../art/1.png", "../art/3.png"] },
       "splatIdTexture": { "bake": "Splats", "give": "id", "pictures": ["../art/0.png", "../art/1.png", "../art/2.png", "../art/3.png", "../art/4.png"] } } }])";
     Write("assets/field.scene", R"({ "settings": { "navMesh": { "bake": "NavMesh" },
@@ -238,12 +241,20 @@ TEST_F(BakeTest, PicturesBecomeLandOnWhichOneWalksAndLightFalls) {
     AI::NavMeshHit hit;
     EXPECT_TRUE(AI::NavMesh::SamplePosition({103, -10, 8}, hit, 0.1f, -1));
     EXPECT_FALSE(AI::NavMesh::SamplePosition({112, -10, 8}, hit, 0.1f, -1)) << "too steep";
+    EXPECT_FALSE(AI::NavMesh::SamplePosition({102, -10, 2}, hit, 0.1f, -1)) << "a hole";
     AI::NavMesh::RemoveNavMeshData(instance);
 
-    Write("assets/field.scene", R"({ "objects": [{ "name": "Land", "components": [{ "SRPTerrain": { "terrainData": { "SRPTerrainData": {
-    "terrainSize": [10, 20, 10], "patchSize": [8, 8], "heightmap": { "bake": "Heights", "picture": "../art/hill.png" } } } } }] }] })");
-    EXPECT_FALSE(Build());
-    EXPECT_NE(mistakes.find("`terrainSize` is no whole number of patches"), std::string::npos) << mistakes;
+    for (const auto& [sizes, resolution, mistake] :
+         {std::tuple(R"("terrainSize": [10, 20, 10], "patchSize": [8, 8])", 11, "`terrainSize` is no whole number of patches"),
+          {R"("terrainSize": [24, 20, 24], "patchSize": [12, 12])", 25, "`patchSize` is not twice the same power of two"},
+          {R"("terrainSize": [16, 20, 16], "patchSize": [8, 4])", 17, "`patchSize` is not twice the same power of two"},
+          {R"("terrainSize": [16, 20, 16], "patchSize": [8, 8])", 16, "`resolution` is below the land's size + 1"}}) {
+        Write("assets/field.scene", R"({ "objects": [{ "name": "Land", "components": [{ "SRPTerrain": { "terrainData": { "SRPTerrainData": {)" +
+                                        std::string(sizes) + R"(, "heightmap": { "bake": "Heights", "picture": "../art/hill.png", "resolution": )" +
+                                        std::to_string(resolution) + " } } } } }] }] }");
+        EXPECT_FALSE(Build());
+        EXPECT_NE(mistakes.find(mistake), std::string::npos) << mistakes;
+    }
 }
 
 struct Seeker : Component {

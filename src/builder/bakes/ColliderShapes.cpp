@@ -16,7 +16,7 @@ namespace Builder {
 
 namespace {
 
-using SrpEngine::Terrain::SRPTerrain, SrpEngine::Terrain::SRPTerrainData;
+using SrpEngine::Terrain::SRPTerrain, SrpEngine::Terrain::SRPTerrainData, SrpEngine::Terrain::TerrainLayer;
 
 template <class F> void AddTriangles(ColliderShape& shape, const Mesh& mesh, F toWorld) {
     const std::vector<Vector3> vertices = mesh.GetVertices();
@@ -71,16 +71,21 @@ void AddField(ColliderShape& shape, const Transform& transform, const HeightFiel
         return transform.GetPosition() + Maths::Scale(field.size, {static_cast<float>(x) / cells, height, static_cast<float>(z) / cells});
     };
     for (int z = 0; z + 1 < side; ++z)
-        for (int x = 0; x + 1 < side; ++x)
+        for (int x = 0; x + 1 < side; ++x) {
+            if (!field.holes.empty() && field.holes[static_cast<size_t>(z * (side - 1) + x)]) continue;
             for (const Vector3& corner : {at(x, z), at(x + 1, z + 1), at(x + 1, z), at(x, z), at(x, z + 1), at(x + 1, z + 1)})
                 shape.corners.push_back(corner);
+        }
 }
 
-void AddLand(ColliderShape& shape, const Transform& transform, const SRPTerrainData& data) {
+void AddLand(ColliderShape& shape, const FinishedScene& scene, const Transform& transform, const SRPTerrainData& data) {
     const Ref<HeightField> field = New<HeightField>();
     field->size = data.terrainSize;
     field->SetResolution(data.heightmap.GetResolution());
     field->SetHeights(0, 0, data.heightmap.GetHeightsForEngineTerrain());
+    const TerrainLayer* layer = data.GetGPUTerrainLayer();
+    if (layer && layer->maskTexture)
+        field->holes = TerrainLayer::FindHoles(scene.Load(*layer->maskTexture).Get(), data.heightmap.GetResolution() - 1);
     AddField(shape, transform, *field);
 }
 
@@ -93,7 +98,8 @@ void Read(ColliderShape& shape, const FinishedScene& scene) {
         AddMesh(shape, *collider->transform, *scene.Load(*mesh->GetSharedMesh()));
     if (const auto* field = Cast<HeightFieldCollider>(collider); field && field->GetHeightField())
         AddField(shape, *collider->transform, *scene.Load(*field->GetHeightField()));
-    if (const auto* land = Cast<SRPTerrain>(collider); land && land->terrainData) AddLand(shape, *land->transform, *land->terrainData);
+    if (const auto* land = Cast<SRPTerrain>(collider); land && land->terrainData)
+        AddLand(shape, scene, *land->transform, *land->terrainData);
 }
 
 } // namespace

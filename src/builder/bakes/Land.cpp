@@ -5,6 +5,7 @@
 
 #include <stb/stb_image.h>
 
+#include <bit>
 #include <cmath>
 #include <memory>
 
@@ -58,8 +59,12 @@ void BakeHeights(const Authored& parameters, const FinishedScene& scene, void* f
     const Authored wanted = parameters["resolution"];
     const int side = wanted->is_number_integer() ? wanted->get<int>() : static_cast<int>(std::lround(data.terrainSize.x)) + 1;
     if (side < 2 || side > 4097) return parameters.Error("`resolution` is not from 2 to 4097");
-    const auto [columns, rows] = data.GetPatchCounts();
     const auto patch = static_cast<float>(data.patchSize[0]);
+    if (data.patchSize[0] != data.patchSize[1] || data.patchSize[0] < 1 || !std::has_single_bit(static_cast<unsigned>(data.patchSize[0])))
+        return parameters.Error("`patchSize` is not twice the same power of two: feet would not stand on what is drawn");
+    if (static_cast<float>(side) < std::max(data.terrainSize.x, data.terrainSize.z) + 1)
+        return parameters.Error("`resolution` is below the land's size + 1: feet would not stand on what is drawn");
+    const auto [columns, rows] = data.GetPatchCounts();
     if (static_cast<float>(columns) * patch != data.terrainSize.x || static_cast<float>(rows) * patch != data.terrainSize.z)
         parameters.Error("`terrainSize` is no whole number of patches: the rest would have no ground");
 

@@ -1,8 +1,8 @@
 #include "engine/physics/ShapeQueries.h"
 
+#include "engine/physics/colliders/HeightFieldShape.h"
 #include "engine/physics/colliders/MeshTree.h"
 
-#include <BulletCollision/CollisionShapes/btHeightfieldTerrainShape.h>
 #include <BulletCollision/CollisionShapes/btScaledBvhTriangleMeshShape.h>
 #include <btBulletCollisionCommon.h>
 
@@ -161,7 +161,7 @@ Touch CastOntoMesh(const Way& way, const btScaledBvhTriangleMeshShape& shape) {
     return cast.Get();
 }
 
-Touch CastOntoHeights(const Way& way, const btHeightfieldTerrainShape& shape) {
+Touch CastOntoHeights(const Way& way, const HeightFieldShape& shape) {
     TriangleCast cast(way, {1, 1, 1}, way.radius <= 0); // Bullet shows the two ways of looking at them different sides
     if (way.radius <= 0) {
         shape.performRaycast(&cast, way.from, way.At(way.length));
@@ -189,7 +189,7 @@ Touch CastOnto(const Way& way, const btCollisionShape& shape) {
         return CastOntoCapsule(way, -end, end, capsule.getRadius() + way.radius);
     }
     case BOX_SHAPE_PROXYTYPE: return CastOntoBox(way, static_cast<const btBoxShape&>(shape).getHalfExtentsWithMargin());
-    case TERRAIN_SHAPE_PROXYTYPE: return CastOntoHeights(way, static_cast<const btHeightfieldTerrainShape&>(shape));
+    case TERRAIN_SHAPE_PROXYTYPE: return CastOntoHeights(way, static_cast<const HeightFieldShape&>(shape));
     default: return CastOntoMesh(way, static_cast<const btScaledBvhTriangleMeshShape&>(shape));
     }
 }

@@ -86,4 +86,15 @@ void TerrainLayer::TryCreateTerrainRenderer(SRPTerrainData& terrainData) {
 }
 void TerrainLayer::DeleteTerrainRenderer() { terrainRenderer.reset(); }
 
+std::vector<bool> TerrainLayer::FindHoles(Texture2D* mask, int cells) {
+    constexpr float least = 0.5f; // what shaders draw
+    const auto isMissing = [](const Color& color) { return color.a < least; };
+    if (!mask || std::ranges::none_of(mask->GetPixels(), isMissing)) return {};
+    std::vector<bool> holes;
+    const auto middle = [&](int cell) { return (static_cast<float>(cell) + 0.5f) / static_cast<float>(cells); };
+    for (int z = 0; z < cells; ++z)
+        for (int x = 0; x < cells; ++x) holes.push_back(isMissing(mask->Sample(middle(x), middle(z))));
+    return holes;
+}
+
 } // namespace SrpEngine::Terrain

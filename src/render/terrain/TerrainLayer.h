@@ -66,6 +66,9 @@ public:
     void TryCreateTerrainRenderer(SRPTerrainData& terrainData);
     void DeleteTerrainRenderer();
 
+    // Of so many cells a side, row by row, those that a mask leaves out; none if there are no such.
+    static std::vector<bool> FindHoles(Texture2D* mask, int cells);
+
     PaintedTexture splatControlRT, splatIDRT, maskRT;
 
 private:

@@ -21,6 +21,7 @@ TerrainLayerRenderer::TerrainLayerRenderer(TerrainLayer& layer, SRPTerrainData& 
 TerrainLayerRenderer::~TerrainLayerRenderer() {
     Terrains::Instance().RemoveDrawPass(*this);
     DestroyNow(ownMaterial.Get());
+    if (ground) ground->SetEnabled(false); // what is not seen bears nobody
 }
 
 bool TerrainLayerRenderer::IsDraw(const PipelineContext& pipelineContext) const {
@@ -44,15 +45,19 @@ void TerrainLayerRenderer::TryUpdateTerrainCollider() {
     SceneObject* object = terrainLayer.GetLayerObject();
     if (!object) return;
     DestroyNow(object->GetComponent<MeshCollider>());
-    auto* collider = object->GetOrAddComponent<HeightFieldCollider>();
-    const HeightField* old = collider->GetHeightField();
-    if (old && old->size == terrainData.terrainSize && old->GetHeights() == terrainData.heightmap.GetHeights()) return;
+    ground = object->GetOrAddComponent<HeightFieldCollider>();
+    ground->SetEnabled(true);
+    std::vector<bool> holes = TerrainLayer::FindHoles(terrainLayer.maskTexture.Get(), terrainData.heightmap.GetResolution() - 1);
+    const HeightField* old = ground->GetHeightField();
+    if (old && old->size == terrainData.terrainSize && old->GetHeights() == terrainData.heightmap.GetHeights() && old->holes == holes)
+        return;
     const Ref<HeightField> field = HeightField::LoadBuiltIn();
     if (!field) return;
     field->size = terrainData.terrainSize;
+    field->holes = std::move(holes);
     field->SetResolution(terrainData.heightmap.GetResolution());
     field->SetHeights(0, 0, terrainData.heightmap.GetHeightsForEngineTerrain());
-    collider->SetHeightField(field.Get());
+    ground->SetHeightField(field.Get());
 }
 
 void TerrainLayerRenderer::UpdateMaterialProperty(PipelineContext& pipelineContext, const MeshRenderer* renderer, bool isSampleLightProbe,

@@ -5,6 +5,7 @@
 #include "render/terrain/Terrains.h"
 
 namespace Engine {
+class HeightFieldCollider;
 class MeshRenderer;
 }
 
@@ -65,6 +66,7 @@ protected:
 
 private:
     Ref<Material> ownMaterial; // where the data have none
+    WeakRef<HeightFieldCollider> ground;
 
     bool TryMeshLods(const PatchSetting& setting);
 };

@@ -1,4 +1,5 @@
 #include "engine/physics/Physics.h"
+#include "engine/physics/Rigidbody.h"
 #include "engine/physics/colliders/HeightFieldCollider.h"
 #include "engine/physics/colliders/MeshCollider.h"
 #include "render/atmosphere/sky/BackgroundDome.h"
@@ -71,13 +72,35 @@ TEST_F(LayerTest, LandIsInItsOwnScene) {
         Frame::Run();
         EXPECT_EQ(itsData->terrainObject, next.object.Get());
         EXPECT_NEAR(groundAt(116), 50 + itsData->GetHeight(16, 16, true), 0.001f);
-        EXPECT_EQ(groundAt(16), ground);
+        EXPECT_EQ(groundAt(16), itsData == data ? 0 : ground);
         SceneManager::UnloadSceneAsync(scene);
         Frame::Run();
         Frame::Run();
         EXPECT_FALSE(HasGround(116));
         EXPECT_EQ(data->terrainObject, first.sceneObject) << "also where both have the same data";
+        EXPECT_EQ(groundAt(16), ground);
         EXPECT_TRUE(data->terrainLayers[0]->GetRenderer());
+    }
+}
+
+TEST_F(LayerTest, WhatIsNotSeenBearsNobody) {
+    const Ref<Texture2D> mask = New<Texture2D>(4, 1);
+    mask->SetPixels(std::vector<Color>{{1, 1, 1, 1}, {1, 1, 1, 0}, {1, 1, 1, 1}, {1, 1, 1, 1}}); // a ditch from 8 to 16
+    data->terrainLayers[0]->maskTexture = mask;
+    SRPTerrain& land = MakeLand(data);
+    Frame::At(Phase::Physics, "physics", &Physics::Step);
+    SceneObject& box = *SceneObject::CreatePrimitive(PrimitiveType::Cube);
+    box.transform->SetPosition({12, 30, 16});
+    box.AddComponent<Rigidbody>();
+    for (int i = 0; i < 200; ++i) Frame::Run();
+    EXPECT_LT(box.transform->GetPosition().y, 0);
+    DestroyNow(&box);
+    for (const bool isOn : {true, false, true}) {
+        land.SetEnabled(isOn);
+        for (const auto& [x, isThere] : {std::pair(4.5f, true), {12.5f, false}, {20.5f, true}}) {
+            EXPECT_EQ(HasGround(x), isOn && isThere) << x;
+            EXPECT_EQ(Physics::CheckBox({x, data->GetHeight(x, 16, true), 16}, Vector3::one), isOn && isThere) << x;
+        }
     }
 }
 

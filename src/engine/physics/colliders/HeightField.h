@@ -11,6 +11,7 @@ class HeightField final : public ScriptableObject {
 
 public:
     Vector3 size = Vector3::one;
+    std::vector<bool> holes; // where nothing is, row by row: one a cell between four heights, or none. Content has no such
 
     static Ref<HeightField> LoadBuiltIn(); // a copy of "EngineTerrainEdit", still empty; none without the client's content
 

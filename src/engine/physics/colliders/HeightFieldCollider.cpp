@@ -1,9 +1,8 @@
 #include "engine/physics/colliders/HeightFieldCollider.h"
 
 #include "engine/physics/colliders/HeightField.h"
+#include "engine/physics/colliders/HeightFieldShape.h"
 #include "engine/platform/Debug.h"
-
-#include <BulletCollision/CollisionShapes/btHeightfieldTerrainShape.h>
 
 namespace Engine {
 
@@ -26,16 +25,17 @@ void HeightFieldCollider::Read() {
     if (!isSound) return Debug::LogError("[HeightFieldCollider]Read, " + field.name + " is damaged", this);
     size = field.size;
     heights = field.GetHeights();
+    holes = field.holes.size() == (side - 1) * (side - 1) ? field.holes : std::vector<bool>();
     resolution = field.GetResolution();
 }
 
 std::unique_ptr<btCollisionShape> HeightFieldCollider::MakeShape(const Vector3&, Vector3& middle) {
     if (!isRead) Read();
-    if (!resolution) return nullptr;
+    const bool isOneHole = !holes.empty() && std::ranges::all_of(holes, [](bool isHole) { return isHole; });
+    if (!resolution || isOneHole) return nullptr;
     middle = size / 2; // where Bullet has the origin
     const double cells = resolution - 1;
-    // Cut from (x, z) to (x + 1, z + 1), as the ground is drawn.
-    auto shape = std::make_unique<btHeightfieldTerrainShape>(resolution, resolution, heights.data(), 0.0, 1.0, 1, true);
+    auto shape = std::make_unique<HeightFieldShape>(resolution, heights, holes);
     shape->setLocalScaling({size.x / cells, size.y, size.z / cells});
     shape->setMargin(0); // else boxes rest above the ground
     shape->buildAccelerator();

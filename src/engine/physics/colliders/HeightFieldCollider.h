@@ -19,6 +19,7 @@ private:
     Vector3 size;
     int resolution = 0;
     std::vector<float> heights;
+    std::vector<bool> holes;
     bool isRead = false;
 
     void Read();
