@@ -202,6 +202,39 @@ TEST_F(SurfaceTest, AMirrorAtAWallShowsWhoStandsBeforeIt) {
     ExpectPicture("mirror_off");
 }
 
+// Turns its camera as those do that follow somebody.
+struct Turner : Behaviour {
+    ENGINE_TYPE(Turner, Behaviour)
+public:
+    static constexpr int lateTurn = Client::LateTurn::Cameras;
+    Quaternion rotation;
+    void OnLateFrame() override { transform->SetRotation(rotation); }
+};
+ENGINE_DESCRIBE(Turner) {}
+
+TEST_F(SurfaceTest, WaterMirrorsInTheFirstPictureAfterATurnOrACut) {
+    const Quaternion down = Quaternion::Euler(62, 0, 0), away = Quaternion::Euler(-62, 0, 0);
+    const auto isMirroring = [] { return ScreenPixel(96, 72).b > 2 * ScreenPixel(96, 72).r; };
+    water.GetComponent<Renderer>()->SetSharedMaterial(MakeStillWater().Get());
+    water.AddComponent<Client::WaterReflection>();
+    camera.transform->SetPosition({-0.5f, 2, -1});
+    auto& turner = *camera.sceneObject->AddComponent<Turner>();
+    for (const Quaternion& rotation : {away, away, down}) {
+        turner.rotation = rotation;
+        Frame::Run();
+    }
+    EXPECT_TRUE(isMirroring());
+
+    turner.rotation = away;
+    Frame::Run();
+    Camera& next = MakeCameraFor("MainCamera", 0, {-0.5f, 2, -1}, {});
+    next.cullingMask = camera.cullingMask, next.clearFlags = camera.clearFlags, next.fieldOfView = camera.fieldOfView;
+    next.transform->SetRotation(down);
+    camera.SetEnabled(false);
+    Frame::Run();
+    EXPECT_TRUE(isMirroring());
+}
+
 TEST_F(SurfaceTest, FiveWatersMirrorAndASixthWaitsForOneToGo) {
     water.GetComponent<Renderer>()->SetSharedMaterial(MakeStillWater().Get());
     camera.transform->SetPosition({-0.5f, 2, -1});

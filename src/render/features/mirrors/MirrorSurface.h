@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/LateTurn.h"
 #include "render/features/QxFeaturesSettings.h"
 #include "render/features/mirrors/MirrorPicture.h"
 #include "render/features/mirrors/QxReflection.h"
@@ -15,6 +16,8 @@ class MirrorSurface : public Behaviour, public SrpEngine::IFeature {
     ENGINE_TYPE(MirrorSurface, Behaviour)
 
 public:
+    static constexpr int lateTurn = LateTurn::Shades; // cameras stand where they will draw from
+
     void Execute(ProcessStep step, PipelineContext& pipelineContext) override;
     void Execute(PassEvent passEvent, PipelineContext& pipelineContext) override;
     AttributeFlag GetAttributeFlag(PipelineContext&) override { return AttributeFlag::None; }

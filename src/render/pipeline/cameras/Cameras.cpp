@@ -23,7 +23,11 @@ Camera* Cameras::GetCameraInTag(CameraTag tag) {
     return found == all.end() ? nullptr : *found;
 }
 
-Camera* Cameras::GetMainCamera() { return mainCamera ? mainCamera.Get() : Camera::Main(); }
+// That of the last picture, unless it is off now and another one has taken its place.
+Camera* Cameras::GetMainCamera() {
+    Camera* next = mainCamera && mainCamera->IsActiveAndEnabled() ? nullptr : Camera::Main();
+    return next ? next : mainCamera.Get();
+}
 Camera* Cameras::GetUICamera() { return uiCamera ? uiCamera.Get() : GetCameraInTag(CameraTag::UICamera); }
 Camera* Cameras::GetUISceneCamera() { return uiSceneCamera ? uiSceneCamera.Get() : GetCameraInTag(CameraTag::UISceneCamera); }
 
