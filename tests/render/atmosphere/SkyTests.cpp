@@ -223,4 +223,20 @@ TEST_F(SkyTest, ToonCloudsComeAndGo) {
     EXPECT_EQ(findAges(), (std::vector<long>{0, 10, 20}));
 }
 
+TEST_F(SkyTest, ToonCloudsAreDarkAtNight) {
+    SceneObject& cloud = MakeThing(PrimitiveType::Cube, {0, 3, 5});
+    cloud.transform->SetLocalScale({4, 4, 1});
+    const Ref<Material> material = New<Material>(*Shader::Find("atmosphere/ToonCloud"));
+    material->SetFloat("_AnimTime", 1000), material->SetFloat("_PlayOffset", -500);
+    cloud.GetComponent<Renderer>()->SetSharedMaterial(material.Get());
+    const auto brightness = [](const Vector4& hour) {
+        Shader::Globals().SetVector("_DayNightColor", hour);
+        Frame::Run();
+        return ScreenPixel(32, 32).g;
+    };
+    EXPECT_GT(brightness({}), 240);
+    EXPECT_LT(brightness({0.2f, 0.2f, 0.3f, 1}), 120);
+    brightness({});
+}
+
 } // namespace Client

@@ -69,6 +69,21 @@ TEST_F(MirrorTest, APondShowsWhatStandsAtItsShore) {
     ExpectPicture("pond");
 }
 
+TEST_F(MirrorTest, PondsMayBeDarkAtNight) {
+    water.GetComponent<Renderer>()->GetSharedMaterial()->SetColor("_Color", {0.9f, 0.2f, 0.2f, 1});
+    camera.transform->SetPosition({0, 4, 0});
+    camera.transform->SetRotation(Quaternion::Euler(90, 0, 0));
+    const auto redAt = [&](bool isNight) {
+        ponds.dayNightOn = isNight;
+        Frame::Run();
+        return ScreenPixel(20, 72).r;
+    };
+    Shader::Globals().SetColor("_DayNightColor", {0.1f, 0.1f, 0.2f, 1});
+    const int day = redAt(false);
+    EXPECT_LT(redAt(true), day - 40);
+    Shader::Globals().SetVector("_DayNightColor", {});
+}
+
 TEST_F(MirrorTest, OnlyTheLargestPondsShowThings) {
     std::vector<Renderer*> waters = {water.GetComponent<Renderer>()};
     const auto add = [&](const Vector3& position, float size, bool isCull) {
