@@ -1,6 +1,9 @@
 #include "render/scene/QxGrass.h"
 
 #include "engine/graphics/shader/ShaderProperties.h"
+#include "render/pipeline/cameras/Cameras.h"
+
+#include <algorithm>
 
 namespace Client {
 
@@ -9,10 +12,13 @@ ENGINE_DESCRIBE(QxGrass) {}
 void QxGrass::Bend() {
     std::array<Vector4, 10> places;
     const size_t count = std::min(all.size(), places.size());
-    for (size_t i = 0; i < count; ++i) {
-        const Vector3 position = all[i]->transform->GetPosition();
-        places[i] = {position.x, position.y, position.z, 0};
-    }
+    static std::vector<Vector3> positions;
+    positions.clear();
+    for (const QxGrass* one : all) positions.push_back(one->transform->GetPosition());
+    if (const Camera* camera = SrpEngine::Cameras::GetMainCamera(); camera && count < all.size())
+        std::ranges::nth_element(positions, positions.begin() + static_cast<ptrdiff_t>(count), {},
+                                 [eye = camera->transform->GetPosition()](const Vector3& position) { return Maths::Distance(eye, position); });
+    for (size_t i = 0; i < count; ++i) places[i] = {positions[i].x, positions[i].y, positions[i].z, 0};
     GlobalProperties::Get().SetFloat("_PositionArray", static_cast<float>(count));
     GlobalProperties::Get().SetVectorArray("_ObstaclePositions", places);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/LateTurn.h"
 #include "engine/scene/ScriptBehaviour.h"
 #include "engine/scene/Transform.h"
 
@@ -7,10 +8,14 @@ namespace Client {
 
 using namespace Engine;
 
-// Grass bends away from the object. There may be ten of them.
+// Grass bends away from the object. Of many, the ten nearest to the main camera do.
 class QxGrass : public ScriptBehaviour {
     ENGINE_TYPE(QxGrass, ScriptBehaviour)
 
+public:
+    static constexpr int lateTurn = LateTurn::Shades;
+
+private:
     static inline std::vector<const QxGrass*> all; // enabled ones
 
     static void Bend();

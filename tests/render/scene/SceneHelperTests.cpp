@@ -26,6 +26,10 @@ TEST_F(SceneHelperTest, AllWhoWalkThroughGrassBendIt) {
         walkers[static_cast<size_t>(i)]->AddComponent<QxGrass>();
     }
     EXPECT_EQ(count(), 10);
+    MakeCamera({11, 0, 0}, {}).sceneObject->tag = "MainCamera";
+    count();
+    const auto places = GlobalProperties::Get().GetNumbers("_ObstaclePositions");
+    for (size_t i = 0; i < 10; ++i) EXPECT_GE(places[4 * i], 2) << "the nearest ones";
     for (int i = 0; i < 10; ++i) DestroyNow(walkers[static_cast<size_t>(i)].Get());
     EXPECT_EQ(count(), 2);
     EXPECT_EQ(GlobalProperties::Get().GetNumbers("_ObstaclePositions")[4], 11);
