@@ -77,6 +77,12 @@ void Triggers::Forget(Collider& collider) {
     if (!isTelling) TellExits();
 }
 
+int Triggers::CountVisitors(const SceneObject& object) {
+    return static_cast<int>(std::ranges::count_if(pairs, [&](const Pair& pair) {
+        return pair.isIn && pair.isTold && (pair.first->sceneObject == &object || pair.second->sceneObject == &object);
+    }));
+}
+
 void Triggers::Step() {
     PhysicsWorld::Sync();
     static std::vector<Pair> found;

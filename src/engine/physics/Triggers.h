@@ -3,12 +3,14 @@
 namespace Engine {
 
 class Collider;
+class SceneObject;
 
 // Which visitors are in which triggers: see `TriggerReceiver`.
 struct Triggers {
     static void AddVisitor(Collider& collider);
     static void RemoveVisitor(Collider& collider);
     static void Forget(Collider& collider); // that ends: it leaves at once, as nobody could be told of it later
+    static int CountVisitors(const SceneObject& object); // of which its enabled receivers have heard, in the triggers beside them
     static void Step();
 };
 

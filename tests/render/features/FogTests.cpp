@@ -249,9 +249,15 @@ TEST_F(VerticalFogTest, AnAreaThatGoesTakesItsFogAlong) {
     area.SetEnabled(false);
     Wait(0.1f);
     EXPECT_EQ(fog.top, 5);
-    visitor.transform->SetPosition({0, 50, 0}); // a late exit
     area.SetEnabled(true);
     Wait(0.1f);
+    EXPECT_EQ(fog.top, 9) << "he is still there";
+    area.SetEnabled(false);
+    visitor.transform->SetPosition({0, 50, 0}); // a late exit
+    Wait(0.1f);
+    area.SetEnabled(true);
+    Wait(0.1f);
+    EXPECT_EQ(fog.top, 5);
     visitor.transform->SetPosition({100, 0, 0});
     Wait(0.1f);
     EXPECT_EQ(fog.top, 9);

@@ -4,6 +4,7 @@
 #include "engine/graphics/scene/Camera.h"
 #include "engine/graphics/shader/ShaderProperties.h"
 #include "engine/object/text/Format.h"
+#include "engine/physics/Triggers.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
 
@@ -88,7 +89,15 @@ ENGINE_DESCRIBE(AreaAtmosphere) {
 
 void AreaAtmosphere::OnStart() {
     sceneObject->layer = GameLayers::Default;
-    if (!verticalFog && Camera::Main()) verticalFog = Camera::Main()->GetComponent<VerticalFog>();
+    if (verticalFog || !Camera::Main()) return;
+    verticalFog = Camera::Main()->GetComponent<VerticalFog>();
+    if (enterCount && verticalFog) verticalFog->AddAreaAtmosphere(*this);
+}
+
+// Somebody may have come meanwhile.
+void AreaAtmosphere::OnEnable() {
+    enterCount = Triggers::CountVisitors(*sceneObject);
+    if (enterCount && verticalFog) verticalFog->AddAreaAtmosphere(*this);
 }
 
 void AreaAtmosphere::OnTriggerEnter(Collider&) {

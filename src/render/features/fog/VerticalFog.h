@@ -70,6 +70,7 @@ private:
     int enterCount = 0; // of colliders inside
 
     void OnStart() override;
+    void OnEnable() override;
     void OnDisable() override;
     void OnTriggerEnter(Collider& other) override;
     void OnTriggerExit(Collider& other) override;
