@@ -8,6 +8,12 @@ namespace Kestrom {
 
 ENGINE_DESCRIBE(PrefabPool) {}
 ENGINE_DESCRIBE(PrefabReferenceHolder) { type.OnePerObject(); }
+
+// A mark of authors on templates that stand in others.
+class NestedPrefab : public Component {
+    ENGINE_TYPE(NestedPrefab, Component)
+};
+ENGINE_DESCRIBE(NestedPrefab) {}
 ENGINE_DESCRIBE(PoolStrategy) {
     type.Field("prefabReleaseAfterFree", &PoolStrategy::prefabReleaseAfterFree)
         .Field("instanceReleaseAfterFree", &PoolStrategy::instanceReleaseAfterFree)

@@ -22,5 +22,26 @@ class QxFovHackSettings : public SrpFeaturesComponent {
 class QxRenderObjSetting : public SrpFeaturesComponent {
     ENGINE_TYPE(QxRenderObjSetting, SrpFeaturesComponent)
 };
+class SrpHightFogSetting : public SrpFeaturesComponent {
+    ENGINE_TYPE(SrpHightFogSetting, SrpFeaturesComponent)
+};
+class SrpMatHeightFogSetting : public SrpFeaturesComponent {
+    ENGINE_TYPE(SrpMatHeightFogSetting, SrpFeaturesComponent)
+};
+class SRPLensFlareSetting : public SrpFeaturesComponent {
+    ENGINE_TYPE(SRPLensFlareSetting, SrpFeaturesComponent)
+};
+class CameraSettingPassSetting : public SrpFeaturesComponent {
+    ENGINE_TYPE(CameraSettingPassSetting, SrpFeaturesComponent)
+};
+class SrpSceneEffectGradientSetting : public SrpFeaturesComponent {
+    ENGINE_TYPE(SrpSceneEffectGradientSetting, SrpFeaturesComponent)
+};
+class SrpUIBlurSetting : public SrpFeaturesComponent {
+    ENGINE_TYPE(SrpUIBlurSetting, SrpFeaturesComponent)
+};
+class PVSEditorViewSetting : public SrpFeaturesComponent {
+    ENGINE_TYPE(PVSEditorViewSetting, SrpFeaturesComponent)
+};
 
 } // namespace Client
