@@ -13,7 +13,8 @@ Actors::Actors() {
 
 void Actors::SetAssetLoader(IAssetLoader* loader) {
     if (assetLoader == loader) return;
-    Dispose(); // what the last one brought goes back to it
+    DisposeActors(); // what the last one brought goes back to it
+    meshes.clear();
     assetLoader = loader;
 }
 
@@ -43,14 +44,18 @@ void Actors::Step() {
     if (setting.useActorLod) actors.Walk(setting.budgetPerFrame, [&](int index) { return actors[index]->Update(setting); });
 }
 
+void Actors::Work(PipelineContext& pipelineContext) {
+    if (!pipelineContext.modulesSetting->actorSetting.useActorLod) return;
+    actors.ForAll([&](int index) { actors[index]->Choose(pipelineContext.choices); });
+}
+
 void Actors::DisposeActors() {
     actors.ForAll([this](int index) { actors[index]->Dispose(); });
 }
 
 void Actors::Dispose() {
-    DisposeActors();
-    meshes.clear();
-    assetLoader = nullptr;
+    MainCameraModule::Dispose();
+    SetAssetLoader(nullptr);
 }
 
 } // namespace SrpEngine::Modules

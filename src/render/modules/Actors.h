@@ -1,5 +1,6 @@
 #pragma once
 
+#include "render/modules/MainCameraModule.h"
 #include "render/modules/SRPActor.h"
 #include "render/modules/SlotList.h"
 
@@ -8,7 +9,7 @@
 namespace SrpEngine::Modules {
 
 // Looks after the meshes of figures, see `SRPActor`: of some in each frame, as far as the budget goes.
-class Actors final : public Singleton<Actors>, public EngineModule {
+class Actors final : public MainCameraModule<Actors, ProcessStep::CameraRenderBegin> {
     ENGINE_TYPE(Actors, Singleton<Actors>)
 
 public:
@@ -28,6 +29,7 @@ private:
     Ref<IAssetLoader> assetLoader;
     std::unordered_map<uint32_t, std::weak_ptr<LodMesh>> meshes; // by their keys
 
+    void Work(PipelineContext& pipelineContext) override;
     void DisposeActors();
 };
 

@@ -63,6 +63,7 @@ void Effects::Work(PipelineContext& pipelineContext) {
     const int level = static_cast<int>(pipelineContext.quality->GetLevel());
     const Vector3 eye = Cameras::GetCameraCullingPosition();
     effects.Walk(setting.budgetPerFrame, [&](int index) { return effects[index]->Update(setting, level, eye); });
+    effects.ForAll([&](int index) { effects[index]->Choose(pipelineContext.choices); });
 }
 
 } // namespace SrpEngine::Modules

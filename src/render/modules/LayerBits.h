@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/graphics/renderers/Renderer.h"
+#include "engine/graphics/scene/ViewChoices.h"
 #include "render/pipeline/settings/PipelineQualitySetting.h"
 
 namespace SrpEngine::Modules {
@@ -17,6 +17,11 @@ struct LayerBits {
     // Makes these bits what they are in `value`.
     static void Set(Renderer& renderer, RenderingLayerMask bits, uint32_t value) {
         renderer.renderingLayerMask ^= (renderer.renderingLayerMask ^ value) & static_cast<uint32_t>(bits);
+    }
+    // For one view alone, whatever was decided before.
+    static void LeaveOut(ViewChoice& choice, RenderingLayerMask bits) {
+        choice.withoutLayers |= static_cast<uint32_t>(bits);
+        choice.withLayers &= ~static_cast<uint32_t>(bits);
     }
 };
 

@@ -20,20 +20,10 @@ void SRPActor::LODItem::Describe(TypeBuilder<LODItem>& type) {
 }
 
 ENGINE_DESCRIBE(SRPActor) {
-    type.Field("assetMask", &SRPActor::assetMask)
-        .Field("lodItems", &SRPActor::lodItems)
-        .Field("async", &SRPActor::async)
-        .BeforeStore<&SRPActor::Dispose>(); // or copies would take reduced meshes for their own
+    type.Field("assetMask", &SRPActor::assetMask).Field("lodItems", &SRPActor::lodItems).Field("async", &SRPActor::async);
 }
 
 // Its meshes.
-
-void SRPActor::LODItem::SetMesh(Mesh* mesh) {
-    if (skinnedMeshRenderer)
-        skinnedMeshRenderer->SetSharedMesh(mesh);
-    else if (meshFilter)
-        meshFilter->SetSharedMesh(mesh);
-}
 
 bool SRPActor::LODItem::IsComplete() {
     const bool hasNames = !lodBundleName.empty() && !lodAssetName.empty() && !lodSubAssetName.empty();
@@ -46,31 +36,24 @@ bool SRPActor::LODItem::IsComplete() {
     return false;
 }
 
-int SRPActor::LODItem::UseLowMesh(bool async) {
-    if ((isLowMeshUsed && GetMesh()) || !renderer || !IsComplete()) return 0; // a bundle may have gone with its meshes
+int SRPActor::LODItem::LoadLowMesh(bool async) {
+    if ((lowMesh && lowMesh->Get()) || !renderer || !IsComplete()) return 0; // a bundle may have gone with its meshes
     if (!lowMesh) lowMesh = Actors::Instance().ShareMesh(key);
-    Mesh* mesh = lowMesh ? lowMesh->Load(lodBundleName, lodAssetName, lodSubAssetName, async) : nullptr;
-    if (!mesh) return 1 + UseOriginalMesh();
-    if (!std::exchange(isLowMeshUsed, true)) originalMesh = GetMesh();
-    SetMesh(mesh);
-    return 5;
+    return lowMesh && lowMesh->Load(lodBundleName, lodAssetName, lodSubAssetName, async) ? 5 : 1;
 }
 
-int SRPActor::LODItem::UseOriginalMesh() {
-    if (!std::exchange(isLowMeshUsed, false)) return 0;
-    if (renderer) SetMesh(originalMesh.Get());
-    return 5;
+void SRPActor::LODItem::Choose(ViewChoices& choices) const {
+    Mesh* mesh = lowMesh ? lowMesh->Get() : nullptr;
+    if (!mesh || !renderer || !renderer->GetEnabled() || !renderer->sceneObject->IsActiveInHierarchy() || GetMesh() != fullMesh.Get()) return;
+    ViewChoice& choice = choices.For(*renderer);
+    choice.mesh = mesh;
+    choice.lightmapIndex = renderer->lightmapIndex;
+    choice.lightmapScaleOffset = renderer->lightmapScaleOffset;
 }
 
-int SRPActor::UpdateMeshes() {
-    const bool wantsLowMesh = forceUseLowMesh || (!isNearDistance && !forceUseHighMesh);
-    int cost = 0;
-    for (LODItem& item : lodItems) cost += wantsLowMesh ? item.UseLowMesh(async) : item.UseOriginalMesh();
-    return cost;
-}
-
-void SRPActor::Force(bool& which, bool force) {
-    if (std::exchange(which, force) != force && cullingId >= 0) UpdateMeshes();
+void SRPActor::Choose(ViewChoices& choices) const {
+    if (!WantsLowMesh()) return;
+    for (const LODItem& item : lodItems) item.Choose(choices);
 }
 
 // Its box.
@@ -96,24 +79,26 @@ int SRPActor::Update(const ActorSetting& setting) {
         isNearDistance = false, RemoveBox();
     else
         UpdateBox(setting);
-    return 2 + UpdateMeshes();
+    int cost = 2;
+    if (WantsLowMesh())
+        for (LODItem& item : lodItems) cost += item.LoadLowMesh(async);
+    return cost;
 }
 
 // Its life.
 
-void SRPActor::OnCreate() {
+// All its parts are awake by now, or they would have no size.
+void SRPActor::OnStart() {
     std::optional<Bounds> box;
-    for (const LODItem& item : lodItems) {
+    for (LODItem& item : lodItems) {
         if (!item.renderer) continue;
+        item.fullMesh = item.GetMesh();
         const Bounds bounds = item.renderer->GetBounds();
         if (!box) box = bounds;
         box->Encapsulate(bounds);
         screenSize = std::max(screenSize, item.screenSize);
     }
     if (box) offset = box->center - transform->GetPosition(), boundsExtents = box->extents;
-}
-
-void SRPActor::OnStart() {
     isStarted = true;
     if (isEnabled) Actors::Instance().AddActor(*this);
 }
@@ -128,7 +113,7 @@ void SRPActor::SetEnable(bool enable) {
 void SRPActor::Dispose() {
     RemoveBox();
     isNearDistance = true;
-    for (LODItem& item : lodItems) item.UseOriginalMesh(), item.lowMesh = nullptr;
+    for (LODItem& item : lodItems) item.lowMesh = nullptr;
 }
 
 } // namespace SrpEngine::Modules

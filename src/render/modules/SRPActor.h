@@ -2,13 +2,14 @@
 
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/graphics/renderers/SkinnedMeshRenderer.h"
+#include "engine/graphics/scene/ViewChoices.h"
 #include "render/modules/BoundsCullings.h"
 #include "render/modules/LodMesh.h"
 #include "render/pipeline/settings/ModulesSetting.h"
 
 namespace SrpEngine::Modules {
 
-// On the root of a figure. Its renderers have reduced meshes while it looks small. `Actors` lets it look after them now and then.
+// On the root of a figure. The main camera draws reduced meshes of it while it looks small. `Actors` lets it look after them now and then.
 class SRPActor final : public Component, public IBoundsCullingObserver {
     ENGINE_TYPE(SRPActor, Component)
 
@@ -25,32 +26,32 @@ public:
 
     private:
         friend class SRPActor;
-        Ref<Mesh> originalMesh;
+        WeakRef<Mesh> fullMesh; // that the reduced one stands for
         std::shared_ptr<LodMesh> lowMesh;
-        bool isLowMeshUsed = false, isKnownIncomplete = false;
+        bool isKnownIncomplete = false;
 
-        int UseLowMesh(bool async);
-        int UseOriginalMesh();
+        int LoadLowMesh(bool async); // gives its cost
+        void Choose(ViewChoices& choices) const;
         bool IsComplete(); // else it logs once what is missing
         Mesh* GetMesh() const {
             return skinnedMeshRenderer ? skinnedMeshRenderer->GetSharedMesh() : meshFilter ? meshFilter->GetSharedMesh() : nullptr;
         }
-        void SetMesh(Mesh* mesh);
     };
 
     AssetMaskFlag assetMask = AssetMaskFlag::Default;
     std::vector<LODItem> lodItems;
     bool async = true; // meshes may take their time
 
-    void SetEnable(bool enable); // off: its own meshes, and no work
+    void SetEnable(bool enable); // off: its full meshes, and no work
     bool GetForceUseHighMesh() const { return forceUseHighMesh; }
-    void SetForceUseHighMesh(bool force) { Force(forceUseHighMesh, force); }
+    void SetForceUseHighMesh(bool force) { forceUseHighMesh = force; }
     bool GetForceUseLowMesh() const { return forceUseLowMesh; }
-    void SetForceUseLowMesh(bool force) { Force(forceUseLowMesh, force); } // wins over the high one
+    void SetForceUseLowMesh(bool force) { forceUseLowMesh = force; } // wins over the high one
 
     // By `Actors`.
     int Update(const ActorSetting& setting); // gives its cost
-    void Dispose();                          // its own meshes again
+    void Choose(ViewChoices& choices) const;
+    void Dispose(); // gives the reduced meshes back
 
     int OnCullingInvoke(bool active, int param) override;
 
@@ -64,12 +65,10 @@ private:
     Vector3 offset, boundsExtents; // of its box, seen from its place
     float screenSize = 0;
 
-    void Force(bool& which, bool force);
-    int UpdateMeshes();
+    bool WantsLowMesh() const { return forceUseLowMesh || (!isNearDistance && !forceUseHighMesh); }
     void UpdateBox(const ActorSetting& setting);
     void RemoveBox();
 
-    void OnCreate() override;
     void OnStart() override;
     void OnDestroy() override;
 };

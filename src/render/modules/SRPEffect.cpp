@@ -3,6 +3,7 @@
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/particles/ParticleSystem.h"
 #include "render/modules/Effects.h"
+#include "render/modules/LayerBits.h"
 #include "render/modules/SRPQualityUtility.h"
 #include "render/pipeline/VukRenderPipelineAsset.h"
 #include "render/pipeline/cameras/RendererVisibles.h"
@@ -61,21 +62,31 @@ void SRPEffect::OnDestroy() {
 
 // What shows.
 
+// What looks too small to the main camera alone may be near another one.
+static constexpr int ofMainView = SRPEffect::ScreenSize | SRPEffect::QualityLod | SRPEffect::Distance | SRPEffect::AvageParticleSize;
+
 int SRPEffect::UpdateRendererActive(RenderCullingItem& item) {
     if (!item.renderer) return 0;
     const int failed =
         (item.failed | ForceRenderingOff) & (overrideCalcRenderingFlag < 0 ? usingCalcRenderingFlag : overrideCalcRenderingFlag);
-    if (item.isOff == (failed != 0)) return 5;
-    item.isOff = failed != 0;
-    RendererVisibles::SetForceRenderingOff(item.renderer.Get(), item.isOff, RendererVisibles::RenderingReason::Culling);
+    const bool isOff = failed & ~ofMainView, isLeftOut = failed & ofMainView;
+    const bool wasLeftOut = std::exchange(item.isLeftOut, isLeftOut);
+    if (item.isOff == isOff) return wasLeftOut == isLeftOut ? 5 : 10;
+    item.isOff = isOff;
+    RendererVisibles::SetForceRenderingOff(item.renderer.Get(), isOff, RendererVisibles::RenderingReason::Culling);
     auto* particles = item.renderer->GetComponent<ParticleSystem>();
     if (!particles) return 10;
-    // What is only too small rests, as all particles that nobody sees do. What is too much ends.
-    const bool rests = failed & (ScreenSize | QualityLod | Distance | AvageParticleSize);
     const bool beginsAgain = particles->main.loop || particles->main.cullingMode == ParticleCulling::Pause;
-    if (std::exchange(item.wasPlaying, item.isOff && !rests && beginsAgain && particles->IsPlaying())) particles->Play(false);
-    if (item.isOff && !rests) particles->Stop(false);
+    if (std::exchange(item.wasPlaying, isOff && beginsAgain && particles->IsPlaying())) particles->Play(false);
+    if (isOff) particles->Stop(false);
     return 10;
+}
+
+void SRPEffect::Choose(ViewChoices& choices) const {
+    if (!isActive) return;
+    for (const RenderCullingItem& item : cullingRendererList)
+        if (item.isLeftOut && item.renderer && item.renderer->GetEnabled() && item.renderer->sceneObject->IsActiveInHierarchy())
+            LayerBits::LeaveOut(choices.For(*item.renderer), RenderingLayerMask{~0u});
 }
 
 int SRPEffect::UpdateAll() {

@@ -1,13 +1,13 @@
 #pragma once
 
-#include "engine/graphics/renderers/Renderer.h"
+#include "engine/graphics/scene/ViewChoices.h"
 #include "render/modules/BoundsCullings.h"
 #include "render/pipeline/settings/ModulesSetting.h"
 
 namespace SrpEngine::Modules {
 
-// On the root of an effect. Switches those of its renderers off that are too small, too far away or too much for the player's quality.
-// `Effects` lets it look after them now and then.
+// On the root of an effect. Switches those of its renderers off that are too much for the player's quality. The main camera also leaves out
+// what is too small or too far away. `Effects` lets it look after them now and then.
 class SRPEffect final : public Behaviour, public IBoundsCullingObserver {
     ENGINE_TYPE(SRPEffect, Behaviour)
 
@@ -34,7 +34,7 @@ public:
         friend class SRPEffect;
         int failed = 0;     // criteria that it does not meet, whether they are in force or not
         int cullingId = -1; // its box
-        bool isOff = false, wasPlaying = false;
+        bool isOff = false, isLeftOut = false, wasPlaying = false;
     };
 
     AssetMaskFlag assetMask = AssetMaskFlag::Default;       // effects of screens are not looked after, those of the scene keep their order
@@ -56,6 +56,7 @@ public:
     // By `Effects`. Costs are in units of its budget.
     void TakeSettings(const EffectSetting& setting); // after a change
     int Update(const EffectSetting& setting, int level, const Vector3& eye);
+    void Choose(ViewChoices& choices) const;
     int UpdateRendererOrder(int start); // once; gives the number of its renderers
 
     int OnCullingInvoke(bool active, int param) override;

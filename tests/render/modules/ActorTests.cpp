@@ -64,7 +64,14 @@ struct ActorTest : ModuleTest {
         root->SetActive(true);
         return actor;
     }
-    bool IsReduced(const SRPActor& actor) const { return actor.lodItems[0].meshFilter->GetSharedMesh() == reduced.Get(); }
+    static const Mesh* GetDrawnMesh(const SRPActor& actor) { // by the main camera
+        const SRPActor::LODItem& item = actor.lodItems[0];
+        ViewChoices choices;
+        actor.Choose(choices);
+        const ViewChoice* choice = choices.Find(*item.renderer);
+        return choice ? choice->mesh.Get() : item.meshFilter->GetSharedMesh();
+    }
+    bool IsReduced(const SRPActor& actor) const { return GetDrawnMesh(actor) == reduced.Get(); }
 };
 
 TEST_F(ActorTest, FarOnesShareAReducedMesh) {
@@ -77,11 +84,12 @@ TEST_F(ActorTest, FarOnesShareAReducedMesh) {
     After(2);
     EXPECT_EQ((std::array{IsReduced(near), IsReduced(far), IsReduced(other)}), (std::array{false, true, true}));
     near.SetForceUseLowMesh(true);
+    After(1);
     EXPECT_TRUE(IsReduced(near));
     near.SetForceUseLowMesh(false);
     EXPECT_FALSE(IsReduced(near));
     far.SetForceUseHighMesh(true);
-    EXPECT_EQ(far.lodItems[0].meshFilter->GetSharedMesh(), own);
+    EXPECT_EQ(GetDrawnMesh(far), own);
     far.SetForceUseHighMesh(false);
     EXPECT_TRUE(IsReduced(far));
     camera.transform->SetPosition({0, 0, 16});
@@ -102,30 +110,37 @@ TEST_F(ActorTest, AMeshThatGoesWithItsBundleIsNotMissed) {
     const Ref<Mesh> gone = New<Mesh>();
     shelf->Bring(gone.Get());
     After(1);
-    EXPECT_EQ(actor.lodItems[0].meshFilter->GetSharedMesh(), gone.Get());
+    EXPECT_EQ(GetDrawnMesh(actor), gone.Get());
     DestroyNow(gone.Get());
     After(1);
-    EXPECT_EQ(actor.lodItems[0].meshFilter->GetSharedMesh(), own);
+    EXPECT_EQ(GetDrawnMesh(actor), own);
     shelf->Bring(reduced.Get());
     After(1);
     EXPECT_TRUE(IsReduced(actor));
     shelf->released = 1; // the first one needs no way back
 }
 
-TEST_F(ActorTest, ACopyOfAReducedFigureHasItsOwnMeshNearby) {
-    const SRPActor& actor = Make(25, 1);
-    Mesh* own = actor.lodItems[0].meshFilter->GetSharedMesh();
-    After(5);
+// The reduced mesh is empty here.
+TEST_F(ActorTest, OnlyTheMainCameraDrawsReducedMeshes) {
+    MakeSun({0, 0, 1});
+    SRPActor& actor = Make(25, 1);
+    const auto whole = Draw(5);
     shelf->Bring(reduced.Get());
-    After(1);
-    EXPECT_TRUE(IsReduced(actor));
+    EXPECT_NE(Draw(), whole);
     const Ref<SceneObject> copy = Instantiate(Ref<SceneObject>(actor.sceneObject));
-    copy->transform->SetPosition({0, 0, 5});
+    EXPECT_EQ(Draw(), whole) << "a copy is whole until it was looked at";
+    DestroyNow(copy.Get());
+    actor.lodItems[0].meshFilter->GetMesh();
+    EXPECT_EQ(Draw(), whole) << "it wears something else now";
+
+    const SRPActor& other = Make(25, 1);
     After(5);
-    EXPECT_EQ(copy->GetComponentInChildren<MeshFilter>()->GetSharedMesh(), own);
-    shelf->Bring(reduced.Get());
-    After(1);
-    EXPECT_TRUE(IsReduced(actor));
+    DestroyNow(actor.sceneObject);
+    EXPECT_TRUE(IsReduced(other));
+    Camera& second = MakeCameraFor("", 0, {}, {0, 0, 1});
+    second.fieldOfView = camera.fieldOfView;
+    second.clearFlags = CameraClearFlags::Skybox;
+    EXPECT_EQ(Draw(), whole);
 }
 
 TEST_F(ActorTest, AuthorsListWhatCanBeSaved) {
@@ -134,7 +149,7 @@ TEST_F(ActorTest, AuthorsListWhatCanBeSaved) {
     texts.Add("role", "Hero.prefab", R"({
         "components": [
             { "SRPActor": { "lodItems": [{
-                "renderer": "@Hero/Body", "meshFilter": "@Hero/Body", "screenSize": 0.5, "key": 7,
+                "renderer": "@Hero/Body", "meshFilter": "@Hero/Body", "screenSize": 0.03, "key": 7,
                 "lodBundleName": "role", "lodAssetName": "Hero.glb", "lodSubAssetName": "Body_LOD1" }] } },
             { "SRPEffect": {
                 "assetMask": ["Default", "SoftParticle"], "cullingFlag": ["Distance"], "cullingDistance": 15, "prefabName": "Hero",
@@ -147,13 +162,13 @@ TEST_F(ActorTest, AuthorsListWhatCanBeSaved) {
     hero->transform->SetPosition({0, 0, 14});
     After(5);
     const auto* body = hero->GetComponentInChildren<MeshFilter>();
-    EXPECT_FALSE(body->GetComponent<Renderer>()->forceRenderingOff);
+    EXPECT_TRUE(shelf->asked.empty()) << "it is as large as its rigid parts";
+    EXPECT_TRUE(body->GetComponent<Renderer>()->IsVisible());
+    hero->transform->SetPosition({0, 0, 18});
+    After(5);
+    EXPECT_FALSE(body->GetComponent<Renderer>()->IsVisible());
     shelf->Bring(reduced.Get());
-    After(2);
-    EXPECT_EQ(body->GetSharedMesh(), reduced.Get());
-    hero->transform->SetPosition({0, 0, 16});
-    After(1);
-    EXPECT_TRUE(body->GetComponent<Renderer>()->forceRenderingOff);
+    EXPECT_TRUE(IsReduced(*hero->GetComponent<SRPActor>()));
     DestroyNow(hero.Get());
     bundle->Unload(true);
 }
@@ -254,8 +269,11 @@ TEST_F(ActorTest, ACrowdSavesMoreAndMoreAndIsTheSameAgainLater) {
     }
     const auto count = [&] {
         std::ptrdiff_t off = 0;
-        for (const SRPEffect* effect : effects)
-            off += std::ranges::count_if(effect->cullingRendererList, [](const auto& item) { return item.renderer->forceRenderingOff; });
+        ViewChoices choices;
+        for (const SRPEffect* effect : effects) {
+            effect->Choose(choices);
+            off += std::ranges::count_if(effect->cullingRendererList, [&](const auto& item) { return choices.Find(*item.renderer); });
+        }
         return std::array{off, std::ranges::count_if(actors, [this](const SRPActor* actor) { return IsReduced(*actor); })};
     };
     const auto draw = [&](float z) {

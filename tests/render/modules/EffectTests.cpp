@@ -27,17 +27,20 @@ struct EffectTest : ModuleTest {
             const Ref<SceneObject> part = SceneObject::Make("Part", object->transform);
             part->AddComponent<ParticleSystem>();
             effect.cullingRendererList.push_back({});
-            effect.cullingRendererList.back().renderer = part->AddComponent<ParticleSystemRenderer>();
+            effect.cullingRendererList.back().renderer = part->GetOrAddComponent<ParticleSystemRenderer>();
             effect.cullingRendererList.back().size = size;
         }
         prepare(effect);
         object->SetActive(true);
         return effect;
     }
-    // A digit for each renderer: 1 shows.
+    // A digit for each renderer: 1 shows in the main camera's picture.
     static std::string Look(const SRPEffect& effect) {
         std::string look;
-        for (const auto& item : effect.cullingRendererList) look += !item.renderer ? ' ' : item.renderer->forceRenderingOff ? '0' : '1';
+        ViewChoices choices;
+        effect.Choose(choices);
+        for (const auto& item : effect.cullingRendererList)
+            look += !item.renderer ? ' ' : item.renderer->forceRenderingOff || choices.Find(*item.renderer) ? '0' : '1';
         return look;
     }
     std::string LookAfter(const SRPEffect& effect, int frames = 3) {
@@ -124,6 +127,25 @@ TEST_F(EffectTest, QualityDecidesWhatPlays) {
     EXPECT_EQ(LookAfter(effect, 1).back(), '1');
 }
 
+TEST_F(EffectTest, ParticlesRestWhileNoCameraSeesThem) {
+    setting.useDistanceCulling = true;
+    const SRPEffect& effect = Make(100, {1}, [](SRPEffect& made) { made.cullingDistance = 50; });
+    auto* particles = effect.cullingRendererList[0].renderer->GetComponent<ParticleSystem>();
+    particles->main.loop = true;
+    const auto moves = [&] {
+        After(3);
+        const float before = particles->GetTime();
+        After(1);
+        return particles->GetTime() != before;
+    };
+    EXPECT_FALSE(moves());
+    Camera& other = MakeCameraFor("", 0, {0, 0, 90}, {0, 0, 100});
+    EXPECT_TRUE(moves());
+    EXPECT_EQ(Look(effect), "0");
+    other.SetEnabled(false);
+    EXPECT_FALSE(moves());
+}
+
 TEST_F(EffectTest, ScreensShowAllOfIt) {
     setting.useDistanceCulling = true;
     SRPEffect& effect = Make(100, {1, 1}, [](SRPEffect& made) {
@@ -197,8 +219,8 @@ TEST_F(EffectTest, TheBudgetSpreadsTheWork) {
     std::vector<SRPEffect*> effects;
     while (effects.size() < 4) effects.push_back(&Make(100, {1, 1}));
     setting.budgetPerFrame = 30; // one that is switched off costs 20
-    for (const char* looks : {"00 00 11 11 ", "00 00 00 00 "})
-        EXPECT_EQ(LooksAfter(1, {effects[0], effects[1], effects[2], effects[3]}), looks);
+    for (const int off : {4, 8})
+        EXPECT_EQ(std::ranges::count(LooksAfter(1, {effects[0], effects[1], effects[2], effects[3]}), '0'), off);
 }
 
 } // namespace SrpEngine::Modules

@@ -4,6 +4,7 @@
 #include "engine/graphics/scene/CullingData.h"
 #include "engine/graphics/scene/ReflectionProbe.h"
 #include "engine/graphics/scene/SphereVisibility.h"
+#include "engine/graphics/scene/ViewChoices.h"
 #include "engine/platform/Time.h"
 
 #include <algorithm>
@@ -59,6 +60,8 @@ CullingResults CullingResults::Cull(const CullingParameters& parameters) {
         if (renderer.forceRenderingOff || renderer.isHiddenByLevel || !(LayerMask::Bit(renderer.GetLayer()) & parameters.cullingMask))
             continue;
         if (renderer.onlyCamera && renderer.onlyCamera != parameters.camera) continue;
+        const ViewChoice* choice = parameters.choices ? parameters.choices->Find(renderer) : nullptr;
+        if (choice && !ViewChoices::LayersOf(renderer, choice)) continue; // what nobody else sees may rest
         renderer.lastCull = number;
         if (isOwnView) renderer.visibleFrame = frame;
         data.renderers.push_back(&renderer);
