@@ -1,6 +1,7 @@
 #include "render/modules/SRPScene.h"
 
 #include "render/modules/StaticSortingOrders.h"
+#include "render/pipeline/Executers.h"
 #include "render/pipeline/VukRenderPipelineAsset.h"
 
 namespace SrpEngine::Modules {
@@ -35,17 +36,21 @@ void SRPScene::OnEnable() {
     const std::vector<MeshRenderer*> found = models->GetComponentsInChildren<MeshRenderer>();
     meshRenderers.assign(found.begin(), found.end());
     const VukRenderPipelineAsset* asset = SRPEngine::GetPipelineAsset();
-    if (asset && asset->modulesSetting && asset->modulesSetting->sceneSetting.useRendererProxy)
+    if (asset && asset->modulesSetting && asset->modulesSetting->sceneSetting.useRendererProxy) {
         rendererProxys = std::make_unique<SRPSceneRendererProxys>(*sceneObject, found, asset->modulesSetting->sceneSetting, sceneLOD.Get());
+        Executers::Instance().AddExecuter(*this); // behind the modules, which choose for the originals
+    }
     StaticSortingOrders::Instance().AddRenderers(meshRenderers);
 }
 
-void SRPScene::OnFrame() {
-    if (rendererProxys) rendererProxys->Update();
+void SRPScene::Execute(ProcessStep step, PipelineContext& pipelineContext) {
+    if (step == ProcessStep::MonitorRenderBegin) rendererProxys->Update();
+    if (step == ProcessStep::CameraRenderBegin) rendererProxys->Choose(pipelineContext.choices);
 }
 
 void SRPScene::OnDisable() {
     DelInstancing();
+    Executers::Instance().RemoveExectuter(*this);
     rendererProxys = nullptr;
     StaticSortingOrders::Instance().RemoveRenderers(std::exchange(meshRenderers, {}));
 }

@@ -6,7 +6,7 @@
 namespace SrpEngine::Modules {
 
 // The root of a scene that is prepared for the modules: hands them what they draw or put in order for it.
-class SRPScene : public Behaviour {
+class SRPScene : public Behaviour, public IExecute {
     ENGINE_TYPE(SRPScene, Behaviour)
 
 public:
@@ -20,6 +20,7 @@ public:
     void SetInstances(std::vector<InstancingDrawItem> items);
     void CreateInstancing();
     void DelInstancing();
+    void Execute(ProcessStep step, PipelineContext& pipelineContext) override; // while it has proxies
 
 private:
     std::vector<int> instatncingKeys;
@@ -27,7 +28,6 @@ private:
     std::unique_ptr<SRPSceneRendererProxys> rendererProxys;
 
     void OnEnable() override;
-    void OnFrame() override;
     void OnDisable() override;
 };
 

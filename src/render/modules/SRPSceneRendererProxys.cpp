@@ -7,7 +7,6 @@
 #include "render/modules/StaticSortingOrders.h"
 
 #include <algorithm>
-#include <ranges>
 
 namespace SrpEngine::Modules {
 
@@ -17,7 +16,7 @@ using enum RenderingLayerMask;
 static constexpr const char *alphaTest = "ENABLE_ALPHA_TEST", *wave = "ENABLE_VERT_ANIM_GRASS_WAVE";
 
 static bool Has(const MeshRenderer& renderer, RenderingLayerMask bit) {
-    return renderer.renderingLayerMask & static_cast<uint32_t>(bit) &&
+    return renderer.GetDrawnLayers() & static_cast<uint32_t>(bit) &&
            (bit != ShadowCaster || renderer.shadowCastingMode != ShadowCastingMode::Off);
 }
 
@@ -40,11 +39,8 @@ SRPSceneRendererProxys::~SRPSceneRendererProxys() {
         if (proxy.renderer) StaticSortingOrders::Instance().RemoveRenderer(*proxy.renderer);
     for (const WeakRef<SceneObject>& root : roots)
         if (root) DestroyNow(root.Get());
-    for (const auto& [renderer, mask, shadowCastingMode, lost] : std::views::reverse(losers)) {
-        if (!renderer) continue;
-        LayerBits::Set(*renderer, lost, mask);
-        if (lost != Reflection) renderer->shadowCastingMode = shadowCastingMode;
-    }
+    for (const auto& [renderer, layers] : replaced)
+        if (renderer) renderer->replacedLayers &= ~static_cast<uint32_t>(layers);
 }
 
 // What the passes do not draw of the original, they do not draw of the proxy.
@@ -52,12 +48,11 @@ void SRPSceneRendererProxys::Add(MeshRenderer& original, Transform& root, Render
     const auto* filter = original.GetComponent<MeshFilter>();
     if (!filter || !filter->GetSharedMesh()) return;
     const bool isShadow = pass == ShadowCaster;
-    const auto lose = [&](RenderingLayerMask bits) {
-        losers.push_back({&original, original.renderingLayerMask, original.shadowCastingMode, bits});
-        LayerBits::Set(original, bits, 0);
-        if (bits != Reflection) original.shadowCastingMode = ShadowCastingMode::Off;
+    const auto replace = [&](RenderingLayerMask layers) {
+        original.replacedLayers |= static_cast<uint32_t>(layers);
+        replaced.push_back({&original, layers});
     };
-    if (original.sceneObject->tag == "EditorOnly") return lose(LayerBits::ofCameras);
+    if (original.sceneObject->tag == "EditorOnly") return replace(LayerBits::ofCameras | ShadowCaster);
 
     std::vector<Ref<Material>> materials;
     for (const Ref<Material>& material : original.GetSharedMaterials()) {
@@ -67,20 +62,15 @@ void SRPSceneRendererProxys::Add(MeshRenderer& original, Transform& root, Render
     }
     if (std::ranges::none_of(materials, [](const Ref<Material>& material) { return static_cast<bool>(material); })) return;
 
-    const Transform& place = *original.transform;
-    const Ref<SceneObject> object = SceneObject::Make(original.sceneObject->name, place.GetParent());
+    const Ref<SceneObject> object = SceneObject::Make(original.sceneObject->name, &root);
     object->layer = original.sceneObject->layer;
-    object->transform->SetLocalPosition(place.GetLocalPosition());
-    object->transform->SetLocalRotation(place.GetLocalRotation());
-    object->transform->SetLocalScale(place.GetLocalScale());
-    object->transform->SetParent(&root);
     object->AddComponent<MeshFilter>();
     auto& renderer = *object->AddComponent<MeshRenderer>();
     renderer.SetSharedMaterials(std::move(materials));
     renderer.renderingLayerMask = static_cast<uint32_t>(pass);
     renderer.reflectionProbeUsage = Rendering::ReflectionProbeUsage::Off;
     renderer.lightProbeUsage = Rendering::LightProbeUsage::Off;
-    lose(pass);
+    replace(pass);
     proxies.push_back({&renderer, &original, filter->GetSharedMesh()});
     Follow(proxies.back());
     StaticSortingOrders::Instance().AddRenderer(renderer);
@@ -117,11 +107,21 @@ Ref<Material> SRPSceneRendererProxys::MakeReflectionMaterial(const Material& ori
 }
 
 void SRPSceneRendererProxys::Update() {
-    if (proxies.empty()) return;
     if (useLodMeshProxy) FindLodIndexes();
-    constexpr size_t mostAFrame = 101;
-    for (const size_t end = std::min(next + mostAFrame, proxies.size()); next < end; ++next) Follow(proxies[next]);
-    next %= proxies.size();
+    for (Proxy& proxy : proxies) Follow(proxy);
+}
+
+// What a view draws with less detail casts the shadow of that.
+void SRPSceneRendererProxys::Choose(ViewChoices& choices) const {
+    for (const Proxy& proxy : proxies) {
+        const ViewChoice* found = proxy.renderer && proxy.original ? choices.Find(*proxy.original) : nullptr;
+        if (!found || !proxy.renderer->GetEnabled() || !proxy.renderer->sceneObject->IsActiveInHierarchy()) continue;
+        const uint32_t withoutLayers = found->withoutLayers;
+        const WeakRef<Mesh> mesh = useLodMeshProxy ? nullptr : found->mesh;
+        ViewChoice& own = choices.For(*proxy.renderer);
+        own.withoutLayers = withoutLayers;
+        own.mesh = mesh;
+    }
 }
 
 void SRPSceneRendererProxys::FindLodIndexes() {
@@ -150,7 +150,7 @@ Mesh* SRPSceneRendererProxys::FindMesh(const Proxy& proxy) const {
     return mesh ? mesh : proxy.fullMesh.Get();
 }
 
-void SRPSceneRendererProxys::Follow(const Proxy& proxy) const {
+void SRPSceneRendererProxys::Follow(Proxy& proxy) const {
     if (!proxy.renderer) return;
     MeshRenderer& renderer = *proxy.renderer;
     const MeshRenderer* original = proxy.original.Get();
@@ -162,6 +162,12 @@ void SRPSceneRendererProxys::Follow(const Proxy& proxy) const {
     renderer.lightmapScaleOffset = original->lightmapScaleOffset;
     auto& filter = *renderer.GetComponent<MeshFilter>();
     if (Mesh* mesh = FindMesh(proxy); mesh != filter.GetSharedMesh()) filter.SetSharedMesh(mesh);
+    const Transform& place = *original->transform;
+    const uint32_t version = place.WorldVersion();
+    if (std::exchange(proxy.placeVersion, version) == version) return;
+    const Vector3 size = place.GetLossyScale(), around = renderer.transform->GetParent()->GetLossyScale();
+    renderer.transform->SetPositionAndRotation(place.GetPosition(), place.GetRotation());
+    renderer.transform->SetLocalScale({size.x / around.x, size.y / around.y, size.z / around.z});
 }
 
 } // namespace SrpEngine::Modules

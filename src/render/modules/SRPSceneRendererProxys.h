@@ -11,7 +11,7 @@
 namespace SrpEngine::Modules {
 
 // Renderers that only shadows or only mirrors see, in the place of a scene's own, which are for the cameras then. Their materials are
-// simpler and shared, which joins draws. Whatever a scene's own renderers have lost they get back at the end.
+// simpler and shared, which joins draws.
 class SRPSceneRendererProxys {
 public:
     // The proxies stand below the owner.
@@ -20,19 +20,19 @@ public:
     ~SRPSceneRendererProxys();
     SRPSceneRendererProxys(const SRPSceneRendererProxys&) = delete;
 
-    void Update(); // once a frame: some of them follow what they stand for
+    void Update(); // they follow what they stand for
+    void Choose(ViewChoices& choices) const;
 
 private:
     struct Proxy {
         WeakRef<MeshRenderer> renderer, original;
         Ref<Mesh> fullMesh;
         int lodIndex = -1;
+        uint32_t placeVersion = ~0u; // of the original, when it was last followed
     };
-    struct Loser {
+    struct Replaced {
         WeakRef<MeshRenderer> renderer;
-        uint32_t mask;
-        Rendering::ShadowCastingMode shadowCastingMode;
-        RenderingLayerMask lost;
+        RenderingLayerMask layers;
     };
     using Materials = std::map<const Material*, Ref<Material>>; // by the original, which its renderer holds
 
@@ -40,11 +40,10 @@ private:
     const bool useLodMeshProxy;
     const Ref<Shader> shadowCasterShader, reflectionShader;
     std::vector<Proxy> proxies;
-    std::vector<Loser> losers;
+    std::vector<Replaced> replaced;
     std::vector<WeakRef<SceneObject>> roots;
     Materials shadowMaterials, reflectionMaterials;
     Ref<Material> solidShadowMaterial;
-    size_t next = 0;
     WeakRef<const LOD::SceneLODsData> matched; // that `lodIndex` counts in
 
     void Add(MeshRenderer& original, Transform& root, RenderingLayerMask pass);
@@ -52,7 +51,7 @@ private:
     Ref<Material> MakeReflectionMaterial(const Material& original);
     void FindLodIndexes();
     Mesh* FindMesh(const Proxy& proxy) const;
-    void Follow(const Proxy& proxy) const;
+    void Follow(Proxy& proxy) const;
 };
 
 } // namespace SrpEngine::Modules

@@ -439,7 +439,7 @@ TEST_F(CardLevelTest, WhatWallsHideCastsItsShadowAlsoByAProxy) {
     culling->hiz.useHiz = true;
     Begin();
     After(8);
-    EXPECT_EQ(Seen(), "X--");
+    EXPECT_EQ(Seen(), "Xss");
     for (const MeshRenderer* proxy : root->transform->Find("ShadowRenderers")->GetComponentsInChildren<MeshRenderer>())
         EXPECT_FALSE(proxy->forceRenderingOff);
 }

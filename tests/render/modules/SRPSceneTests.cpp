@@ -2,12 +2,11 @@
 #include "engine/graphics/Texture2D.h"
 #include "engine/graphics/pipeline/ScreenCapture.h"
 #include "engine/graphics/scene/RenderSettings.h"
+#include "engine/scene/Instantiate.h"
 #include "render/modules/ModuleTest.h"
 #include "render/modules/SRPScene.h"
 
 namespace SrpEngine::Modules {
-
-using Rendering::ShadowCastingMode;
 
 struct SRPSceneTest : ModuleTest {
     const Ref<SceneObject> main = SceneObject::Make("Main"), models = SceneObject::Make("Models", main->transform);
@@ -146,8 +145,8 @@ TEST_F(ProxyTest, ShadowsAreThoseOfTheThingsThemselves) {
     Begin();
     EXPECT_EQ(Look(), plain);
     for (const MeshRenderer* thing : things) {
-        EXPECT_EQ(thing->renderingLayerMask, 513u);
-        EXPECT_EQ(thing->shadowCastingMode, ShadowCastingMode::Off);
+        EXPECT_EQ(thing->GetDrawnLayers(), 513u);
+        EXPECT_EQ(thing->renderingLayerMask, 7u | 512);
     }
     const Transform* shadows = main->transform->Find("ShadowRenderers");
     ASSERT_TRUE(shadows && main->transform->Find("ReflectionRenderers"));
@@ -168,16 +167,36 @@ TEST_F(ProxyTest, ShadowsAreThoseOfTheThingsThemselves) {
     scene->SetEnabled(false);
     EXPECT_EQ(Look(), changed) << "all have their own shadows again";
     EXPECT_GT(CountDifferent(changed, plain), 50);
-    for (const MeshRenderer* thing : things) {
-        EXPECT_EQ(thing->renderingLayerMask, 7u | 512);
-        EXPECT_EQ(thing->shadowCastingMode, ShadowCastingMode::On);
-    }
+    for (const MeshRenderer* thing : things) EXPECT_EQ(thing->GetDrawnLayers(), 7u | 512);
     EXPECT_FALSE(main->transform->Find("ShadowRenderers"));
     change(true);
     main->SetActive(false);
     scene->SetEnabled(true);
     main->SetActive(true);
     EXPECT_EQ(Look(), plain) << "a scene that was hidden";
+}
+
+TEST_F(ProxyTest, AThingTakesItsShadowAlongAtOnce) {
+    const auto look = [&](float x) {
+        main->transform->SetPosition({x, 0, 0});
+        things[1]->transform->SetLocalPosition({x, 0.5f, 2});
+        things[2]->transform->SetEulerAngles({0, 0, x * 40});
+        std::string pictures = Look(1);
+        const Ref<SceneObject> copy = Instantiate(Ref<SceneObject>(things[3]->sceneObject));
+        copy->transform->SetPosition({1, 0.5f, -1});
+        pictures += Look(1);
+        DestroyNow(copy.Get());
+        return pictures;
+    };
+    const std::string plain = look(0), moved = look(1);
+    Begin();
+    EXPECT_EQ(look(0), plain);
+    EXPECT_EQ(look(1), moved);
+    DestroyNow(things[1]->sceneObject);
+    DestroyNow(things.back()->sceneObject);
+    const std::string without = Look(1);
+    scene->SetEnabled(false);
+    EXPECT_EQ(Look(1), without);
 }
 
 TEST_F(ProxyTest, NothingIsLeftOfThem) {
