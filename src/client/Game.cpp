@@ -101,6 +101,7 @@ void AddFrameSteps() {
     Frame::At(Phase::Begin, "web requests", &Web::Step);
     Frame::At(Phase::Begin, "sockets", &Sockets::Step);
     Frame::At(Phase::Input, "events", &WindowEvents::Read);
+    Frame::At(Phase::Input, "size of canvases", &UiSystem::FollowScreen);
     Frame::At(Phase::Input, "pointer events", &EventSystems::EventSystem::Process);
     Frame::At(Phase::Input, "gestures", &Touch::GestureInput::Step);
     Frame::At(Phase::Input, "focus", &WindowEvents::TellComponents);

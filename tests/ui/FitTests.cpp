@@ -3,6 +3,7 @@
 #include "engine/graphics/Texture2D.h"
 #include "engine/platform/Settings.h"
 #include "engine/platform/Time.h"
+#include "engine/scene/Instantiate.h"
 #include "ui/layout/ResolutionAdapters.h"
 #include "ui/layout/SafeAreaAdpater.h"
 
@@ -35,6 +36,70 @@ TEST_F(FitTest, AllOfTheReferenceScreenFitsOnEveryScreen) {
         UseScreen(width, height);
         Frame::Run();
         EXPECT_EQ(canvas.GetScaleFactor(), factor) << width << " x " << height;
+    }
+}
+
+// Tells how wide a strip is, from the moment it wakes.
+struct Measure : Behaviour {
+    ENGINE_TYPE(Measure, Behaviour)
+
+public:
+    static inline std::vector<float> widths;
+    Ref<RectTransform> strip;
+
+private:
+    void OnCreate() override { OnFrame(); }
+    void OnFrame() override { widths.push_back(strip->GetRect().width); }
+};
+ENGINE_DESCRIBE(Measure) { type.Field("strip", &Measure::strip); }
+
+TEST_F(FitTest, ScreensHaveTheirSizeBeforeAnybodyMeasuresThem) {
+    const auto widths = [] { return std::exchange(Measure::widths, {}); };
+    UseScreen(400, 100);
+    const Ref<SceneObject> game = SceneObject::Make("Game");
+    game->SetActive(false);
+    auto& measure = *game->AddComponent<Measure>(); // wakes first
+    Canvas& canvas = *SceneObject::Make("Canvas", game->transform)->AddComponent<Canvas>();
+    canvas.sceneObject->AddComponent<UI::CanvasScaler>()->referenceResolution = {100, 50};
+    canvas.sceneObject->AddComponent<ResolutionAdapter>();
+    RectTransform& strip = MakeRect(canvas, {0, 0, 10, 10});
+    strip.SetAnchorMax({1, 0});
+    strip.SetSizeDelta({-40, 10});
+    measure.strip = &strip;
+    game->SetActive(true);
+    EXPECT_EQ(widths(), std::vector<float>{160});
+    const Ref<SceneObject> copy = Instantiate(game);
+    EXPECT_EQ(widths(), std::vector<float>{160});
+    DestroyNow(copy.Get());
+
+    Frame::Run();
+    widths();
+    UseScreen(600, 100);
+    Frame::Run();
+    EXPECT_EQ(widths(), std::vector<float>{260});
+}
+
+// Windows are often made first, and then put into their layer.
+TEST_F(FitTest, AWindowHasItsOwnSizeAgainBelowAnotherCanvas) {
+    UseScreen(400, 100);
+    Canvas& layer = MakeCanvas();
+    const Ref<SceneObject> source = New<SceneObject>("Window");
+    source->AddComponent<Canvas>();
+    source->AddComponent<UI::CanvasScaler>()->referenceResolution = {100, 50};
+    auto& authored = static_cast<RectTransform&>(*source->transform);
+    authored.SetSizeDelta({30, 20});
+    authored.SetAnchoredPosition({5, 6});
+    for (const bool isSeenAlone : {false, true}) {
+        const Ref<SceneObject> window = Instantiate(source);
+        auto& rectangle = static_cast<RectTransform&>(*window->transform);
+        EXPECT_EQ(rectangle.GetRect().GetSize(), Vector2(100, 25));
+        if (isSeenAlone) Frame::Run();
+        rectangle.SetLocalRotation(Quaternion::Euler({0, 0, 90})); // somebody's own wish
+        rectangle.SetParent(layer.transform, false);
+        EXPECT_EQ(rectangle.GetRect().GetSize(), Vector2(30, 20));
+        EXPECT_EQ(rectangle.GetAnchoredPosition(), Vector2(5, 6));
+        EXPECT_EQ(rectangle.GetLocalScale(), Vector3::one);
+        EXPECT_EQ(rectangle.GetLocalRotation(), Quaternion::Euler({0, 0, 90}));
     }
 }
 

@@ -127,7 +127,10 @@ static void Bind(ClassTable<CommonUtils>& type) {
                   })
         .Function("SetReferenceResolution",
                   [](SceneObject* object, const Vector2& resolution) {
-                      if (UI::CanvasScaler* scaler = ScalerOf(object)) scaler->referenceResolution = resolution;
+                      UI::CanvasScaler* scaler = ScalerOf(object);
+                      if (!scaler) return;
+                      scaler->referenceResolution = resolution;
+                      if (auto* canvas = object->GetComponent<Canvas>(); canvas && canvas->IsRootCanvas()) canvas->FollowScreen();
                   })
         .Function("SetEffectQualityBias",
                   [](SceneObject* object, int bias) {

@@ -42,6 +42,11 @@ template <auto Method, class... A> void Callbacks::Call(Component& component, co
     }
 }
 
+void Callbacks::GetReady(Component& component) {
+    auto* ready = Cast<ReadyFirst>(&component);
+    if (ready && component.sceneObject->activeInHierarchy && component.IsSwitchedOn()) ready->GetReady();
+}
+
 void Callbacks::Refresh(Component& component) {
     // Whatever its neighbours or its own last callbacks do: once its end has begun, nothing wakes it or switches it on.
     if (ObjectHeader::Of(&component).state & (ObjectHeader::Ending | ObjectHeader::Destroyed)) return;

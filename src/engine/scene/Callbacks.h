@@ -6,6 +6,15 @@
 
 namespace Engine {
 
+// What a component may be besides its base, to get ready before any of those wake that become active with it, as they look at it from
+// `OnCreate` on. Calls nobody.
+struct ReadyFirst {
+    virtual void GetReady() = 0;
+
+protected:
+    ~ReadyFirst() = default;
+};
+
 // Wakes components and calls them. What runs every frame lies in one list a type, so that the processor knows where each call leads. Types
 // run in the order in which they first had an enabled component, components of a type in the order of enabling. Only `OnLateFrame` goes by
 // turns, see `Component`.
@@ -28,6 +37,7 @@ private:
     friend class SceneObject;
     friend class Transform;
 
+    static void GetReady(Component& component);
     // Brings the component up to date with its switch and its object: creates, enables or disables it.
     static void Refresh(Component& component);
     static void End(Component& component);

@@ -139,12 +139,14 @@ void SceneObject::SetActive(bool on) {
 void SceneObject::ApplyActivity() {
     ComponentList concerned;
     Switch(concerned);
+    concerned.ForEach(&Callbacks::GetReady);
     concerned.ForEach(&Callbacks::Refresh);
 }
 
 void SceneObject::Wake(std::span<const Ref<SceneObject>> objects) {
     ComponentList concerned;
     for (const Ref<SceneObject>& object : objects) object->Switch(concerned);
+    concerned.ForEach(&Callbacks::GetReady);
     concerned.ForEach(&Callbacks::Refresh);
 }
 

@@ -22,6 +22,10 @@ namespace Engine {
 
 static std::vector<const CanvasBatch*> overlays; // of this frame
 
+void UiSystem::FollowScreen() {
+    for (Canvas* canvas : Canvas::Roots()) canvas->FollowScreen();
+}
+
 void UiSystem::BeforeLate() {
     UI::InputField::EndEdits();
     UI::Graphic::StepFades();
@@ -55,7 +59,7 @@ static void MakeMeshes() {
 }
 
 void UiSystem::UpdateCanvases() {
-    for (Canvas* canvas : Canvas::Roots()) canvas->FollowScreen();
+    FollowScreen();
     CanvasGroup::TellChanged();
     UI::LayoutRebuilder::UpdateMarked();
     UI::ScrollRect::RefreshBars();

@@ -19,12 +19,11 @@ ENGINE_DESCRIBE(ResolutionRectAdapter) {
     type.Field("targetRectTrans", &ResolutionRectAdapter::targetRectTrans).Field("isLimitScale", &ResolutionRectAdapter::isLimitScale);
 }
 
-void ResolutionAdapter::OnFrame() {
-    if (!scaler) scaler = GetComponent<UI::CanvasScaler>();
-    if (!scaler) return;
-    const Vector2& reference = scaler->referenceResolution;
+void ResolutionAdapter::Fit(UI::CanvasScaler& scaler) {
+    if (!IsActiveAndEnabled()) return;
+    const Vector2& reference = scaler.referenceResolution;
     const bool isWider = static_cast<float>(Screen::GetWidth()) * reference.y > static_cast<float>(Screen::GetHeight()) * reference.x;
-    scaler->matchWidthOrHeight = isWider ? 1 : 0;
+    scaler.matchWidthOrHeight = isWider ? 1 : 0;
 }
 
 static constexpr Vector2 middle = {0.5f, 0.5f};

@@ -6,13 +6,11 @@
 namespace Client {
 
 // Lets the canvas beside it scale by the side of the screen that is short, so that all of the reference screen fits.
-class ResolutionAdapter : public ScriptBehaviour {
+class ResolutionAdapter : public ScriptBehaviour, public UI::ScalerFitter {
     ENGINE_TYPE(ResolutionAdapter, ScriptBehaviour)
 
 private:
-    Ref<UI::CanvasScaler> scaler;
-
-    void OnFrame() override;
+    void Fit(UI::CanvasScaler& scaler) override;
 };
 
 // Scales something in the middle of its own rectangle, which fills the parent's, so that it covers all of it.

@@ -13,6 +13,7 @@ UiTest::UiTest() {
     WindowEvents::Start();
     Frame::Clear();
     Frame::At(Phase::Input, "events", &WindowEvents::Read);
+    Frame::At(Phase::Input, "size of canvases", &UiSystem::FollowScreen);
     Frame::At(Phase::Input, "pointer events", &EventSystems::EventSystem::Process);
     Frame::At(Phase::Late, "scroll views", &UiSystem::BeforeLate);
     Frame::AddSceneSteps();

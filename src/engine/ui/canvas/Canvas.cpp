@@ -73,6 +73,7 @@ std::span<Canvas* const> Canvas::Roots() {
 
 void Canvas::JoinRoots() {
     LeaveRoots();
+    if (own && !IsRootCanvas()) LeaveScreen();
     arrived.push_back(this);
 }
 
@@ -110,6 +111,10 @@ void Canvas::SetScaleFactor(float factor) {
     if (std::exchange(scaleFactor, factor) != factor) MarkAll();
 }
 
+void Canvas::GetReady() {
+    if (IsRootCanvas()) FollowScreen();
+}
+
 void Canvas::OnEnable() {
     JoinRoots();
     MarkAll();
@@ -138,16 +143,35 @@ static void Place(Transform& transform, const Vector3& position, const Quaternio
     if (transform.GetPosition() != position) transform.SetPosition(position);
 }
 
+Canvas::Placement Canvas::GetPlacement() const {
+    const RectTransform& rectangle = GetRectangle();
+    return {rectangle.GetSizeDelta(), rectangle.GetAnchoredPosition3D(), rectangle.GetLocalRotation(), rectangle.GetLocalScale()};
+}
+
+// What somebody else has written meanwhile stays: a window is often made first, and then put into its layer.
+void Canvas::LeaveScreen() {
+    const Placement before = *std::exchange(own, {}), now = GetPlacement();
+    RectTransform& rectangle = GetRectangle();
+    if (now.scale == given.scale) rectangle.SetLocalScale(before.scale);
+    if (now.rotation == given.rotation) rectangle.SetLocalRotation(before.rotation);
+    if (now.sizeDelta == given.sizeDelta) rectangle.SetSizeDelta(before.sizeDelta);
+    if (now.position == given.position) rectangle.SetAnchoredPosition3D(before.position);
+}
+
 void Canvas::FollowScreen() {
-    const auto* scaler = GetComponent<UI::CanvasScaler>();
     if (renderMode == RenderMode::WorldSpace) {
+        if (own) LeaveScreen();
         SetScaleFactor(1);
         return;
     }
     const Vector2 screen = GetScreenSize();
     if (screen.x < 1 || screen.y < 1) return;
-    if (scaler && scaler->IsActive()) SetScaleFactor(scaler->GetFactor(screen));
-    auto& rectangle = static_cast<RectTransform&>(*transform);
+    if (auto* scaler = GetComponent<UI::CanvasScaler>(); scaler && scaler->IsActive()) {
+        if (auto* fitter = GetComponent<UI::ScalerFitter>()) fitter->Fit(*scaler);
+        SetScaleFactor(scaler->GetFactor(screen));
+    }
+    if (!own) own = GetPlacement();
+    RectTransform& rectangle = GetRectangle();
     rectangle.SetSize(screen / scaleFactor);
     const Vector2 pivot = Maths::Scale(rectangle.GetPivot(), screen);
     if (const Camera* camera = GetCamera()) {
@@ -158,6 +182,7 @@ void Canvas::FollowScreen() {
         Place(rectangle, position, eye.GetRotation(), scaleFactor * unit);
     } else
         Place(rectangle, {pivot.x, pivot.y, 0}, Quaternion(), scaleFactor);
+    given = GetPlacement();
 }
 
 } // namespace Engine

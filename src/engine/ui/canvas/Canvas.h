@@ -1,9 +1,11 @@
 #pragma once
 
 #include "engine/graphics/scene/Camera.h"
+#include "engine/scene/Callbacks.h"
 #include "engine/ui/canvas/RectTransform.h"
 
 #include <memory>
+#include <optional>
 
 namespace Engine {
 
@@ -13,7 +15,7 @@ enum class RenderMode { ScreenSpaceOverlay = 0, ScreenSpaceCamera = 1, WorldSpac
 ENGINE_ENUM(RenderMode, ScreenSpaceOverlay, ScreenSpaceCamera, WorldSpace)
 
 // Draws the graphics below it, down to the next canvas. The topmost one of a tree is the root: it decides where all of them are drawn.
-class Canvas : public Behaviour {
+class Canvas : public Behaviour, public ReadyFirst {
     ENGINE_TYPE(Canvas, Behaviour)
 
 public:
@@ -51,17 +53,31 @@ public:
 
     // Enabled roots, in the order of the hierarchy.
     static std::span<Canvas* const> Roots();
-    void FollowScreen(); // gives a root its size and place
+    void FollowScreen(); // gives a root its size and place; when it is none any more, it has its own again
 
 private:
     bool overrideSorting = false, staysInRectMasks = false;
     float scaleFactor = 1;
     std::unique_ptr<CanvasContent> content;
 
+    struct Placement {
+        Vector2 sizeDelta;
+        Vector3 position; // from its anchors
+        Quaternion rotation;
+        Vector3 scale;
+    };
+    std::optional<Placement> own; // before it followed the screen
+    Placement given;              // by the screen
+
+    RectTransform& GetRectangle() const { return static_cast<RectTransform&>(*transform); }
+    Placement GetPlacement() const;
+    void LeaveScreen();
+
     void JoinRoots(); // if it turns out to be one; at its place in any case
     void LeaveRoots();
     void MoveRootsBelow() const;
 
+    void GetReady() override;
     void OnCreate() override { MoveRootsBelow(); }
     void OnDestroy() override { MoveRootsBelow(); }
     void OnEnable() override;

@@ -15,4 +15,12 @@ public:
     float GetFactor(const Vector2& screen) const; // pixels a unit
 };
 
+// Beside a scaler: sets it each time before the canvas takes its size by it.
+struct ScalerFitter {
+    virtual void Fit(CanvasScaler& scaler) = 0;
+
+protected:
+    ~ScalerFitter() = default;
+};
+
 } // namespace Engine::UI
