@@ -4,6 +4,7 @@
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/graphics/scene/Camera.h"
+#include "engine/platform/Debug.h"
 #include "ui/effects/GuideMask.h"
 #include "ui/effects/UIClipModifier.h"
 #include "ui/graphics/CircleImage.h"
@@ -99,6 +100,15 @@ TEST_F(GraphicTest, TheGuidesHoleClosesOnItsTarget) {
     EXPECT_EQ(Client::GuideMask::Instance.Get(), &mask);
     for (int i = 0; i < 400; ++i) Frame::Run();
     ExpectPicture("GuideMask");
+
+    static int errors;
+    errors = 0;
+    Debug::messageReceived = [](const std::string&, const std::string&, LogType) { ++errors; };
+    mask.DoChangeEffect();
+    DestroyNow(target.sceneObject); // while it waits
+    for (int i = 0; i < 400; ++i) Frame::Run();
+    Debug::messageReceived = nullptr;
+    EXPECT_EQ(errors, 0);
 }
 
 TEST_F(GraphicTest, MeshesShowSprites) {

@@ -39,6 +39,7 @@ Routine GuideMask::Close() {
     if (!rootRect || !uiRect || !cam) co_return;
     for (const char* centre : {"_Center_X", "_Center_Y", "_Center_XR", "_Center_YR"}) ma->SetFloat(centre, 0.5f);
     co_await RealSeconds(waitTime);
+    if (!rootRect || !uiRect || !cam) co_return; // gone meanwhile
 
     // A point of the hole's edge is `radius` away from its two centres in sum: this takes it through the target's corners.
     const Vector2 size = uiRect->GetRect().GetSize(), whole = rootRect->GetRect().GetSize();
