@@ -1,5 +1,6 @@
 #include "engine/scene/Callbacks.h"
 
+#include "engine/object/Delegate.h"
 #include "engine/platform/Debug.h"
 #include "engine/scene/Transform.h"
 
@@ -198,6 +199,7 @@ void CallbackErrors::Report(const Component& component, const char* callback) {
 void CallbackErrors::Log(const Entry& entry) {
     try {
         std::rethrow_exception(entry.error);
+    } catch (const ListenerGone&) { // no fault, as with events
     } catch (const std::exception& error) {
         const std::string place = "[" + std::string(entry.type->name) + "]" + entry.callback;
         Debug::LogException(std::runtime_error(place + ", " + error.what()), entry.component.Get());

@@ -1,5 +1,6 @@
 #include "SceneTest.h"
 
+#include "engine/object/Delegate.h"
 #include "engine/object/maths/Random.h"
 #include "engine/platform/Debug.h"
 #include "engine/scene/Instantiate.h"
@@ -121,6 +122,7 @@ TEST_F(SceneTest, ErrorsEndOneCallbackAndAreLoggedOrTaken) {
     };
     Recorder::react = [](Recorder&, const std::string& callback) {
         if (callback == "OnFrame") throw MissingObject();
+        if (callback == "OnLateFrame") throw ListenerGone("nobody listens any more"); // which is no fault
         if (callback == "OnCreate") throw std::out_of_range("too far");
         if (callback == "OnEnable") throw std::runtime_error("not ready");
     };
