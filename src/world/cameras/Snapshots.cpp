@@ -67,6 +67,11 @@ void CameraSnapshot::Stop() {
     if (std::exchange(isSnapShoting, false)) snapshot.Stop();
 }
 
+void CameraSnapshot::OnDestroy() {
+    if (renderTexture && snapshotImg && snapshotImg->GetTexture() == renderTexture.Get()) DelSnapShotImg(); // else another one shows there
+    RenderTexture::ReleaseTemporary(renderTexture.Get());
+}
+
 // By name.
 
 ENGINE_DESCRIBE(UiCameraSnapShot) {}

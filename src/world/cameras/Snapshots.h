@@ -49,7 +49,7 @@ private:
 
     void Stop();
     void OnDisable() override { Stop(); }
-    void OnDestroy() override { RenderTexture::ReleaseTemporary(renderTexture.Get()); }
+    void OnDestroy() override;
 };
 
 // Keeps pictures of what its camera shows at some moment, by names of the caller's choice.

@@ -51,6 +51,11 @@ TEST_F(ScreenCameraTest, ABlurredFieldStandsBehindTheQuestion) {
     EXPECT_FALSE(image->GetEnabled());
     EXPECT_FALSE(image->GetTexture());
     Frame::Run();
+    auto& brief = *SceneObject::Make("brief")->AddComponent<CameraSnapshot>();
+    brief.SnapShot();
+    EXPECT_TRUE(image->GetEnabled());
+    DestroyNow(&brief);
+    EXPECT_FALSE(image->GetEnabled() || image->GetTexture());
     background->SetSizeDelta({0, 0});
     snapshot.SnapShot();
     Frame::Run();
