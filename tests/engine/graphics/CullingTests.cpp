@@ -3,7 +3,6 @@
 #include "engine/graphics/renderers/LODGroup.h"
 #include "engine/graphics/scene/CameraBehaviour.h"
 #include "engine/graphics/scene/CullingResults.h"
-#include "engine/graphics/scene/SphereVisibility.h"
 #include "engine/object/maths/Random.h"
 
 #include <functional>
@@ -56,35 +55,18 @@ TEST_F(CullingTest, WhatIsSeen) {
 TEST_F(CullingTest, OnlyACamerasOwnViewCounts) {
     Camera& camera = MakeCamera({}, Vector3::forward);
     Renderer &front = Make("front", {0, 0, 5}), &back = Make("back", {0, 0, -5});
-    SphereVisibility spheres;
-    spheres.targetCamera = &camera;
-    std::string calls;
-    spheres.onStateChanged = [&](int index, bool isVisible) { calls += std::to_string(index) + (isVisible ? "+" : "-"); };
-    spheres.SetSpheres({{{0, 0, 5}, 1}, {{0, 0, -5}, 1}});
     Frame::Run();
     EXPECT_TRUE(front.IsVisible() && !back.IsVisible());
-    EXPECT_EQ(std::exchange(calls, ""), "0+");
 
     CullingParameters mirrored = camera.GetCullingParameters();
     mirrored.cullingMatrix = mirrored.cullingMatrix * Matrix4x4::Scale({1, 1, -1});
     mirrored.planes = GeometryUtility::CalculateFrustumPlanes(mirrored.cullingMatrix);
     EXPECT_EQ(Names(CullingResults::Cull(mirrored)), "back ");
     EXPECT_TRUE(front.IsVisible() && !back.IsVisible());
-    EXPECT_EQ(calls, "");
 
     camera.transform->LookAt({0, 0, -1});
     Frame::Run();
     EXPECT_TRUE(!front.IsVisible() && back.IsVisible());
-    EXPECT_EQ(calls, "0-1+");
-    std::vector<int> hidden;
-    EXPECT_EQ(spheres.QueryIndices(false, hidden), 1);
-    EXPECT_EQ(hidden, std::vector{0});
-
-    spheres.onStateChanged = [](int, bool) { throw std::runtime_error("on purpose"); };
-    camera.transform->LookAt(Vector3::forward);
-    Frame::Run();
-    EXPECT_EQ(std::exchange(complaints, {}).size(), 2u);
-    EXPECT_TRUE(front.IsVisible()) << "the others' errors do not end the picture";
 }
 
 TEST_F(CullingTest, MaterialsMayChangeBeforeTheDraw) {

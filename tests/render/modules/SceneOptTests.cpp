@@ -1,5 +1,6 @@
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/pipeline/ScreenCapture.h"
+#include "engine/scene/Instantiate.h"
 #include "render/modules/ModuleTest.h"
 #include "render/modules/instances/QxGInstancingPreProccess.h"
 #include "render/modules/instances/SceneOpt.h"
@@ -34,7 +35,7 @@ struct SceneOptTest : SrpEngine::Modules::ModuleTest {
 };
 
 // 2,000 posts all around; those in front of a wall that turns with the camera, so to speak.
-TEST_F(SceneOptTest, PostsEnterTheViewAtMostOneFrameLate) {
+TEST_F(SceneOptTest, GroupsLookLikeTheThingsThatTheyDraw) {
     for (int i = 0; i < 2000; ++i) Add({static_cast<float>(i % 50) * 4 - 100, -1, static_cast<float>(i / 50) * 4 - 80}, {0.3f, 3, 0.3f});
     Add({0, 0, 5}, {-1, 1, 1}); // mirrored
     const auto turn = [&](int step) { camera.transform->SetEulerAngles({5, 40.0f * static_cast<float>(step), 0}); };
@@ -50,18 +51,35 @@ TEST_F(SceneOptTest, PostsEnterTheViewAtMostOneFrameLate) {
     ASSERT_EQ(main->transform->Find("GInstancing")->GetChildCount(), 1);
     for (int step = 0; step < 9; ++step) {
         turn(step);
-        EXPECT_EQ(Look(2), plain[static_cast<size_t>(step)]) << step;
+        EXPECT_EQ(Look(1), plain[static_cast<size_t>(step)]) << step;
     }
     EXPECT_EQ(models->Children().size(), 2001u) << "nothing was moved";
-    EXPECT_FALSE(models->transform->GetChild(0)->GetComponent<Renderer>()->GetEnabled());
-    EXPECT_TRUE(models->transform->GetChild(2000)->GetComponent<Renderer>()->GetEnabled());
 
-    camera.sceneObject->tag = "";
-    Camera& other = MakeCameraFor("MainCamera", 0, {}, {0, 0, 1});
-    camera.SetEnabled(false);
+    Camera& other = MakeCameraFor("", 0, {}, {0, 0, 1});
     other.clearFlags = CameraClearFlags::SolidColor;
     other.transform->SetEulerAngles({5, 120, 0});
-    EXPECT_EQ(Look(3), plain[3]) << "another main camera";
+    EXPECT_EQ(Look(1), plain[3]) << "another camera";
+    camera.sceneObject->tag = "";
+    other.sceneObject->tag = "MainCamera";
+    EXPECT_EQ(Look(1), plain[3]) << "it is the main one now";
+
+    // What scripts do to a thing.
+    const Ref<SceneObject> post = models->transform->GetChild(20 * 50 + 30)->sceneObject;
+    const auto change = [&] {
+        other.transform->LookAt(post->transform->GetPosition());
+        post->transform->SetPosition(other.transform->GetForward() * 5);
+        const Ref<SceneObject> copy = Instantiate(post);
+        copy->transform->SetPosition(other.transform->GetForward() * 4 + Vector3::up);
+        std::string pictures = Look(1);
+        DestroyNow(copy.Get());
+        post->SetActive(false);
+        pictures += Look(1);
+        post->SetActive(true);
+        return pictures;
+    };
+    const std::string grouped = change();
+    main->transform->Find("GInstancing")->sceneObject->SetActive(false);
+    EXPECT_EQ(change(), grouped);
 }
 
 TEST_F(SceneOptTest, GroupsAreMadeOfWhatIsThereOften) {
@@ -77,7 +95,7 @@ TEST_F(SceneOptTest, GroupsAreMadeOfWhatIsThereOften) {
     ASSERT_EQ(groups.size(), 2u);
     EXPECT_EQ(groups[0].members.size(), 10u);
     EXPECT_EQ(groups[1].members.size(), 15u);
-    EXPECT_TRUE(groups[0].object->name.ends_with("_0") && !groups[0].object->IsActiveSelf());
+    EXPECT_TRUE(groups[0].object->name.ends_with("_0"));
     EXPECT_EQ(complaints.front(), "no lightMap");
     EXPECT_EQ(complaints.back(), "cubebigRefCount30 notGInstancing shader name iseffects/Effect");
     complaints.clear();

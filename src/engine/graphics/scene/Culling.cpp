@@ -3,7 +3,6 @@
 #include "engine/graphics/scene/CameraBehaviour.h"
 #include "engine/graphics/scene/CullingData.h"
 #include "engine/graphics/scene/ReflectionProbe.h"
-#include "engine/graphics/scene/SphereVisibility.h"
 #include "engine/graphics/scene/ViewChoices.h"
 #include "engine/platform/Time.h"
 
@@ -66,7 +65,6 @@ CullingResults CullingResults::Cull(const CullingParameters& parameters) {
         if (isOwnView) renderer.visibleFrame = frame;
         data.renderers.push_back(&renderer);
     }
-    if (isOwnView) SphereVisibility::Update(parameters);
     CameraBehaviour::WillDraw(*parameters.camera, number);
     data.FindLights();
     data.FindReflectionProbes();

@@ -1,64 +1,48 @@
 #include "render/modules/instances/CullingGroupSpawn.h"
 
-#include "engine/platform/Debug.h"
+#include "render/modules/LayerBits.h"
 #include "render/modules/instances/GInstancing.h"
+#include "render/pipeline/Executers.h"
 #include "render/pipeline/cameras/Cameras.h"
 
 namespace QxGame::Code {
+
+using SrpEngine::Cameras, SrpEngine::Executers, SrpEngine::Modules::LayerBits;
 
 ENGINE_DESCRIBE(CullingGroupSpawn) {}
 
 void CullingGroupSpawn::OnAwake(std::span<const QxGInstancingPreProccess::Group> found) {
     groups.clear();
-    groupOfSphere.clear();
-    for (const auto& [object, members] : found) {
-        const int first = static_cast<int>(groupOfSphere.size());
-        groupOfSphere.resize(groupOfSphere.size() + members.size(), static_cast<int>(groups.size()));
-        groups.push_back({object, {members.begin(), members.end()}, first});
-    }
-    camera = nullptr;
+    for (const auto& [object, members] : found)
+        groups.push_back({object, {members.begin(), members.end()}, members.front()->GetSharedMaterial()});
 }
 
-void CullingGroupSpawn::OnFrame() {
-    Camera* main = SrpEngine::Cameras::GetMainCamera();
-    if (!groups.empty() && (!main || camera != main)) Watch(main);
-    for (Group& group : groups)
-        if (std::exchange(group.isDirty, false)) Refresh(group);
-}
+void CullingGroupSpawn::OnEnable() { Executers::Instance().AddExecuter(*this); }
+void CullingGroupSpawn::OnDisable() { Executers::Instance().RemoveExectuter(*this); }
 
-// All spheres begin unseen.
-void CullingGroupSpawn::Watch(Camera* main) {
-    camera = main;
-    cullingGroup = nullptr;
-    for (Group& group : groups) group.isDirty = true;
-    if (!main) return;
-    Debug::Log(main->GetName());
-    std::vector<SphereVisibility::Sphere> spheres;
+void CullingGroupSpawn::Execute(SrpEngine::ProcessStep step, SrpEngine::PipelineContext& pipelineContext) {
+    if (step != SrpEngine::ProcessStep::CameraRenderBegin || !pipelineContext.IsMainCamera()) return;
     for (const Group& group : groups)
-        for (const WeakRef<MeshRenderer>& member : group.members) {
-            const Bounds box = member ? member->GetBounds() : Bounds();
-            spheres.push_back({box.center, box.extents.Magnitude()});
-        }
-    cullingGroup = std::make_unique<SphereVisibility>();
-    cullingGroup->targetCamera = main;
-    cullingGroup->SetSpheres(std::move(spheres));
-    cullingGroup->onStateChanged = [this](int index, bool) {
-        groups[static_cast<size_t>(groupOfSphere[static_cast<size_t>(index)])].isDirty = true;
-    };
+        if (group.object) Draw(group, pipelineContext);
 }
 
-void CullingGroupSpawn::Refresh(Group& group) const {
-    auto* drawn = group.object ? group.object->GetComponent<GInstancing>() : nullptr;
-    if (!drawn) return;
+void CullingGroupSpawn::Draw(const Group& group, SrpEngine::PipelineContext& pipelineContext) {
+    auto* drawn = group.object->GetComponent<GInstancing>();
+    if (!drawn || !group.object->IsActiveInHierarchy()) return;
+    const Camera& camera = *pipelineContext.camera;
+    const auto isSeen = [&](const MeshRenderer& member) {
+        return member.GetEnabled() && member.sceneObject->IsActiveInHierarchy() && !member.forceRenderingOff &&
+               member.GetDrawnLayers() & static_cast<uint32_t>(LayerBits::ofCameras) &&
+               camera.cullingMask & LayerMask::Bit(member.GetLayer()) && member.GetSharedMaterial() == group.material.Get() &&
+               GeometryUtility::TestPlanesAABB(Cameras::GetFrustumPlanes(), member.GetBounds());
+    };
     drawn->Clear();
-    bool isSeen = false;
-    for (size_t i = 0; i < group.members.size(); ++i) {
-        const MeshRenderer* member = group.members[i].Get();
-        if (!member || !cullingGroup || !cullingGroup->IsVisible(group.firstSphere + static_cast<int>(i))) continue;
+    for (const WeakRef<MeshRenderer>& member : group.members) {
+        if (!member || !isSeen(*member)) continue;
         drawn->Add(*member);
-        isSeen = true;
+        LayerBits::LeaveOut(pipelineContext.choices.For(*member), LayerBits::ofCameras);
     }
-    group.object->SetActive(isSeen);
+    drawn->Draw(*pipelineContext.camera);
 }
 
 } // namespace QxGame::Code

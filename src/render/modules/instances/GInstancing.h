@@ -4,6 +4,7 @@
 #include "engine/graphics/Texture2D.h"
 #include "engine/graphics/geometry/Mesh.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
+#include "engine/graphics/scene/Camera.h"
 
 namespace QxGame::Code {
 
@@ -15,19 +16,17 @@ class GInstancing : public Behaviour {
 
 public:
     void SetUp(Mesh& drawn, Material& own, int lightmap); // whose keywords may change
-    void Clear() { materix.clear(), lightmapOffset.clear(), isDirty = true; }
+    void Clear() { materix.clear(), lightmapOffset.clear(); }
     void Add(const MeshRenderer& visible);
+    void Draw(Camera& camera); // into its next picture alone
 
 private:
     Ref<Mesh> mesh;
     Ref<Material> material;
-    int lightmapIndex = -1;
+    int lightmapIndex = -1, layer = 0;
     std::vector<Matrix4x4> materix;
     std::vector<Vector4> lightmapOffset;
     PropertyBlock block;
-    bool isDirty = true;
-
-    void OnLateFrame() override; // after `CullingGroupSpawn` has chosen
 };
 
 } // namespace QxGame::Code

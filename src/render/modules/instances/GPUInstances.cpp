@@ -28,7 +28,7 @@ int GPUInstances::AddInstancing(InstancingDrawItem item, const SceneObject& owne
 }
 
 void GPUInstances::Draw(PipelineContext& pipelineContext) {
-    if (batches.empty() || !pipelineContext.IsMainCamera() || !SystemInfos::IsSupportsInstancing()) return;
+    if (batches.empty() || !(pipelineContext.camera->cullingMask & 1) || !SystemInfos::IsSupportsInstancing()) return;
     FollowLight();
     pipelineContext.Record("GPUInstances", [this](CommandBuffer& buffer) {
         for (auto& [key, batch] : batches) {

@@ -30,8 +30,8 @@ struct InstancingDrawItem {
     static void Describe(TypeBuilder<InstancingDrawItem>& type);
 };
 
-// Draws such things for the main camera. Their places and the light on them stay on the card, so a frame costs the same for any number.
-// They cast no shadows.
+// Draws such things for each camera of the scene that sees the first layer. Their places and the light on them stay on the card, so a frame
+// costs the same for any number. They cast no shadows.
 class GPUInstances final : public Singleton<GPUInstances>, public EngineModule {
     ENGINE_TYPE(GPUInstances, Singleton<GPUInstances>)
 

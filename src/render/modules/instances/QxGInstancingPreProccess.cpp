@@ -74,8 +74,6 @@ QxGInstancingPreProccess::Group QxGInstancingPreProccess::MakeGroup(const MeshIt
     else if (static_cast<size_t>(lightMapIndex) >= RenderSettings::BakedFor(parent).lightmaps.size())
         Debug::LogError("no lightMap");
     object->AddComponent<GInstancing>()->SetUp(*mesh.mesh, *copy, lightMapIndex);
-    for (MeshRenderer* member : members) member->SetEnabled(false);
-    object->SetActive(false);
     return {object.Get(), std::move(members)};
 }
 

@@ -26,8 +26,8 @@ public:
     explicit QxGInstancingPreProccess(SceneObject& root) : rootObj(root) {}
 
     void Check(bool isShow); // looks at what is active at and below the root; `isShow` reports all
-    // Makes the groups, below this object. The things stay where they are, but their renderers go off. Those of several parts, which a
-    // group would not draw, and mirrored ones stay as they are.
+    // Makes the groups, below this object. Those of several parts, which a group would not draw, and mirrored ones do not
+    // belong to any.
     std::vector<Group> MoveTo(SceneObject& gIGo);
     void MoveToNotBatch(SceneObject& root); // the others that have many vertices, with all that belongs to them
     Ref<Material> GetMaterialLightMap(const Ref<Material>& srcMaterial, int lightMapIndex); // one copy for each lightmap
