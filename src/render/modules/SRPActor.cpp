@@ -44,7 +44,8 @@ int SRPActor::LODItem::LoadLowMesh(bool async) {
 
 void SRPActor::LODItem::Choose(ViewChoices& choices) const {
     Mesh* mesh = lowMesh ? lowMesh->Get() : nullptr;
-    if (!mesh || !renderer || !renderer->GetEnabled() || !renderer->sceneObject->IsActiveInHierarchy() || GetMesh() != fullMesh.Get()) return;
+    if (!mesh || !renderer || !renderer->GetEnabled() || !renderer->sceneObject->IsActiveInHierarchy() || GetMesh() != fullMesh.Get())
+        return;
     ViewChoice& choice = choices.For(*renderer);
     choice.mesh = mesh;
     choice.lightmapIndex = renderer->lightmapIndex;

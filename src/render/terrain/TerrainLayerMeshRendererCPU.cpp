@@ -3,35 +3,34 @@
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/physics/colliders/HeightFieldCollider.h"
 #include "engine/physics/colliders/MeshCollider.h"
+#include "render/modules/LayerBits.h"
 #include "render/pipeline/passes/ForwardLight.h"
 #include "render/pipeline/passes/ShaderConstants.h"
 
 namespace SrpEngine::Terrain {
 
-TerrainLayerMeshRendererCPU::~TerrainLayerMeshRendererCPU() {
-    if (oldMeshRenderer) oldMeshRenderer->renderingLayerMask = oldRenderingLayerMask;
-}
+using Modules::LayerBits;
 
 static Mesh* MeshOf(const SceneObject* object) {
     const auto* filter = object ? object->GetComponent<MeshFilter>() : nullptr;
     return filter ? filter->GetSharedMesh() : nullptr;
 }
 
-void TerrainLayerMeshRendererCPU::Draw(PipelineContext& pipelineContext) {
-    const SceneObject* object = terrainLayer.GetLayerObject();
-    auto* renderer = object && object->IsActiveInHierarchy() ? object->GetComponent<MeshRenderer>() : nullptr;
-    Mesh* mesh = renderer ? MeshOf(object) : nullptr;
-    Material* material = mesh ? GetOwnMaterial(pipelineContext) : nullptr;
+void TerrainLayerMeshRendererCPU::Prepare(PipelineContext& pipelineContext) {
+    const SceneObject* object = IsDraw(pipelineContext) ? terrainLayer.GetLayerObject() : nullptr;
+    renderer = object ? object->GetComponent<MeshRenderer>() : nullptr;
+    mesh = renderer ? MeshOf(object) : nullptr;
+    material = mesh ? GetOwnMaterial(pipelineContext) : nullptr;
     if (!material) return;
-    if (!oldMeshRenderer && renderer->renderingLayerMask) {
-        oldMeshRenderer = renderer;
-        oldRenderingLayerMask = renderer->renderingLayerMask;
-    }
-    renderer->renderingLayerMask = 0;
+    if (renderer->GetEnabled()) LayerBits::LeaveOut(pipelineContext.choices.For(*renderer), RenderingLayerMask{~0u});
     if (std::exchange(isDirty, false)) TryUpdateTerrainCollider();
+}
+
+void TerrainLayerMeshRendererCPU::Draw(PipelineContext& pipelineContext) {
+    if (!material) return;
     UpdateMaterialProperty(pipelineContext, renderer, true, false);
     pipelineContext.Record("TerrainLayer", [&](CommandBuffer& buffer) {
-        buffer.DrawMesh(*mesh, object->transform->LocalToWorld(), *material, 0, material->FindPass(ShaderPassName::Forward),
+        buffer.DrawMesh(*mesh, renderer->transform->LocalToWorld(), *material, 0, material->FindPass(ShaderPassName::Forward),
                         &propertyBlock);
     });
 }
@@ -45,12 +44,12 @@ void TerrainLayerMeshRendererCPU::TryUpdateTerrainCollider() {
     if (collider->GetSharedMesh() != mesh) collider->SetSharedMesh(mesh);
 }
 
-void TerrainLayerMeshRendererCPU::UpdateLightmapMaterialProperty(const MeshRenderer* renderer) {
-    SetLightmap(renderer->lightmapIndex, renderer->lightmapScaleOffset, 0);
+void TerrainLayerMeshRendererCPU::UpdateLightmapMaterialProperty(const MeshRenderer* drawn) {
+    SetLightmap(drawn->lightmapIndex, drawn->lightmapScaleOffset, 0);
 }
 
-void TerrainLayerMeshRendererCPU::UpdateReflectionProbesMaterialProperty(PipelineContext&, const MeshRenderer* renderer) {
-    ReflectionProbeUtility::SampleReflectionProbe(*renderer, propertyBlock);
+void TerrainLayerMeshRendererCPU::UpdateReflectionProbesMaterialProperty(PipelineContext&, const MeshRenderer* drawn) {
+    ReflectionProbeUtility::SampleReflectionProbe(*drawn, propertyBlock);
 }
 
 } // namespace SrpEngine::Terrain

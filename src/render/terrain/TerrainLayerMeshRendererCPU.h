@@ -4,21 +4,23 @@
 
 namespace SrpEngine::Terrain {
 
-// Draws the mesh of the layer's object as ground. The object's renderer stands back meanwhile.
+// Draws the mesh of the layer's object as ground. Cameras that see that leave the object's renderer out.
 class TerrainLayerMeshRendererCPU final : public TerrainLayerRenderer {
 public:
     TerrainLayerMeshRendererCPU(TerrainLayer& layer, SRPTerrainData& data) : TerrainLayerRenderer(layer, data) {}
-    ~TerrainLayerMeshRendererCPU() override;
 
+    void Prepare(PipelineContext& pipelineContext) override;
     void Draw(PipelineContext& pipelineContext) override;
     void TryUpdateTerrainCollider() override;
 
 private:
-    WeakRef<MeshRenderer> oldMeshRenderer;
-    uint32_t oldRenderingLayerMask = 0;
+    // Of this picture; no material if nothing is drawn.
+    MeshRenderer* renderer = nullptr;
+    Mesh* mesh = nullptr;
+    Material* material = nullptr;
 
-    void UpdateLightmapMaterialProperty(const MeshRenderer* renderer) override;
-    void UpdateReflectionProbesMaterialProperty(PipelineContext& pipelineContext, const MeshRenderer* renderer) override;
+    void UpdateLightmapMaterialProperty(const MeshRenderer* drawn) override;
+    void UpdateReflectionProbesMaterialProperty(PipelineContext& pipelineContext, const MeshRenderer* drawn) override;
 };
 
 } // namespace SrpEngine::Terrain

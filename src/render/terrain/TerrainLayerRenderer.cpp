@@ -26,7 +26,8 @@ TerrainLayerRenderer::~TerrainLayerRenderer() {
 
 bool TerrainLayerRenderer::IsDraw(const PipelineContext& pipelineContext) const {
     const SceneObject* object = terrainLayer.GetLayerObject();
-    return !pipelineContext.terrainSetting->patch.analyze.off && object && object->IsActiveInHierarchy();
+    return !pipelineContext.terrainSetting->patch.analyze.off && object && object->IsActiveInHierarchy() &&
+           pipelineContext.camera->cullingMask & LayerMask::Bit(object->layer);
 }
 
 Material* TerrainLayerRenderer::GetMaterial(const PipelineContext& pipelineContext) {

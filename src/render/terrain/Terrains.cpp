@@ -31,7 +31,7 @@ template <class F> void Terrains::EachDrawPass(F call) const {
 }
 
 void Terrains::Execute(ProcessStep step, PipelineContext& pipelineContext) {
-    if (!pipelineContext.IsMainCamera()) return;
+    if (pipelineContext.IsUICamera() || pipelineContext.IsUISceneCamera()) return;
     if (step == ProcessStep::CameraRenderBegin) {
         if (std::exchange(pipelineContext.terrainSetting->isDirty, false)) EachDrawPass([](ITerrainDrawPass& pass) { pass.SetDirty(); });
         EachDrawPass([&](ITerrainDrawPass& pass) { pass.Prepare(pipelineContext); });
@@ -43,12 +43,10 @@ void Terrains::Execute(ProcessStep step, PipelineContext& pipelineContext) {
 }
 
 void Terrains::PreDraw(PipelineContext& pipelineContext) {
-    if (!pipelineContext.IsMainCamera()) return;
     pipelineContext.Guard("TerrainPreDraw", [&] { EachDrawPass([&](ITerrainDrawPass& pass) { pass.PreDraw(pipelineContext); }); });
 }
 
 void Terrains::Draw(PipelineContext& pipelineContext) {
-    if (!pipelineContext.IsMainCamera()) return;
     constexpr auto level = PipelineContext::ProfilingLevel::Level3;
     pipelineContext.Run("TerrainDetailRenderer", level, [&] {
         for (TerrainDetailRenderer* renderer : detailRenderers) renderer->Draw(pipelineContext);
@@ -56,7 +54,7 @@ void Terrains::Draw(PipelineContext& pipelineContext) {
     pipelineContext.Run("TerrainLayerRenderer", level, [&] {
         for (TerrainLayerRenderer* renderer : layerRenderers) renderer->Draw(pipelineContext);
     });
-    if (std::exchange(beginCollect, false)) CollectTriangles();
+    if (pipelineContext.IsMainCamera() && std::exchange(beginCollect, false)) CollectTriangles();
     const TerrainSetting& setting = *pipelineContext.terrainSetting;
     if (setting.patch.usePreZPass || setting.detail.usePreZPass)
         RenderPipelineUtil::SetKeyword(pipelineContext, "OffAlphaTest(Off)", ShaderKeywordStrings::OffAlphaTest, false);

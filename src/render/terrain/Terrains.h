@@ -11,7 +11,7 @@ class SRPTerrain;
 class TerrainDetailRenderer;
 class TerrainLayerRenderer;
 
-// Draws a part of a terrain into each picture of the main camera. None may come or go while a picture is drawn.
+// Draws a part of a terrain into the picture of each camera that looks at the scene. None may come or go while a picture is drawn.
 class ITerrainDrawPass {
 public:
     virtual ~ITerrainDrawPass() = default;
@@ -39,7 +39,7 @@ protected:
     ~ITerrainCullingPass() = default;
 };
 
-// Draws all terrains, into pictures of the main camera alone.
+// Draws all terrains, for all cameras but those of screens.
 class Terrains final : public Singleton<Terrains>, public EngineModule, public IExecute, public Analyze::IRenderer {
     ENGINE_TYPE(Terrains, Singleton<Terrains>)
 
@@ -61,7 +61,7 @@ public:
     void PreDraw(PipelineContext& pipelineContext);
     void Draw(PipelineContext& pipelineContext);
 
-    // Triangles of the details in each of `tileCount` x `tileCount` parts of the screen, counted with the next picture.
+    // Triangles of the details in each of `tileCount` x `tileCount` parts of the screen, counted with the main camera's next picture.
     void BeginGatherTriangles(int tileCount) override;
     bool IsGatherCompleted() const override { return isCollectFinished; }
     const std::vector<int>& GetTriangles() const override { return totalScreenTriangles; }

@@ -219,8 +219,7 @@ TEST_F(EffectTest, TheBudgetSpreadsTheWork) {
     std::vector<SRPEffect*> effects;
     while (effects.size() < 4) effects.push_back(&Make(100, {1, 1}));
     setting.budgetPerFrame = 30; // one that is switched off costs 20
-    for (const int off : {4, 8})
-        EXPECT_EQ(std::ranges::count(LooksAfter(1, {effects[0], effects[1], effects[2], effects[3]}), '0'), off);
+    for (const int off : {4, 8}) EXPECT_EQ(std::ranges::count(LooksAfter(1, {effects[0], effects[1], effects[2], effects[3]}), '0'), off);
 }
 
 } // namespace SrpEngine::Modules

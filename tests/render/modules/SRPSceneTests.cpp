@@ -82,6 +82,13 @@ TEST_F(SRPSceneTest, BatchesLookLikeTheThingsThatTheyStandFor) {
     Begin();
     scene->SetInstances(items);
     EXPECT_LT(CountDifferent(Look(), red), 20);
+    Camera& other = MakeCameraFor("", 0, camera.transform->GetPosition(), {0, 0, 2});
+    other.clearFlags = CameraClearFlags::SolidColor;
+    other.backgroundColor = Color::black;
+    camera.transform->Rotate(Vector3::up, 180);
+    EXPECT_LT(CountDifferent(Look(1), red), 20) << "as another camera sees them";
+    camera.transform->Rotate(Vector3::up, -180);
+    DestroyNow(other.sceneObject);
     const auto countAllocations = [this] {
         After(20);
         const size_t before = CountAllocations();

@@ -53,7 +53,7 @@ struct NotingDetails : Noting<TerrainDetailRenderer> {
     std::span<const int> GetScreenTriangles() const override { return triangles; }
 };
 
-TEST_F(LandTest, TerrainsTakePartInPicturesOfTheMainCameraAlone) {
+TEST_F(LandTest, TerrainsTakePartInThePicturesOfTheScene) {
     const Ref<SRPTerrainData> data = ScriptableObject::CreateInstance<SRPTerrainData>();
     const Ref<TerrainDetailObj> detail = New<TerrainDetailObj>();
     const Ref<TerrainLayer> layer = New<TerrainLayer>();
@@ -62,7 +62,7 @@ TEST_F(LandTest, TerrainsTakePartInPicturesOfTheMainCameraAlone) {
     NotingDetails first(log, *detail, *data), second(log, *detail, *data);
     first.triangles = {1, 2, 3, 4, 5}, second.triangles = {10};
 
-    MakeCameraFor("Untagged", 0, {}, Vector3::forward);
+    for (const char* tag : {"UICamera", "UISceneCamera"}) MakeCameraFor(tag, 0, {}, Vector3::forward);
     Frame::Run();
     EXPECT_EQ(log, "");
     MakeCameraFor("MainCamera", 0, {}, Vector3::forward);

@@ -2,6 +2,7 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/physics/colliders/HeightFieldCollider.h"
 #include "engine/physics/colliders/MeshCollider.h"
+#include "engine/scene/Instantiate.h"
 #include "render/atmosphere/sky/BackgroundDome.h"
 #include "render/terrain/LandTest.h"
 #include "render/terrain/TerrainDebug.h"
@@ -107,19 +108,21 @@ TEST_F(LayerTest, WhatIsNotSeenBearsNobody) {
 TEST_F(LayerTest, AMeshIsDrawnAsGroundAndThenAsBefore) {
     SceneObject& rock = MakeThing(PrimitiveType::Plane, {16, 12, 16}, Color::red);
     rock.name = "Rock";
-    auto& renderer = *rock.GetComponent<MeshRenderer>();
-    renderer.renderingLayerMask = 5;
     MakeSun({0, -1, 0.2f});
     Frame::Run();
     EXPECT_LT(ScreenPixel(32, 32).g, 50);
     data->AddTerrainLayer(rock, CPUDriven);
     EXPECT_TRUE(rock.GetComponent<MeshCollider>());
     Frame::Run();
-    Frame::Run();
-    EXPECT_EQ(renderer.renderingLayerMask, 0u);
     EXPECT_GT(ScreenPixel(32, 32).g, 50) << "of the land's first material";
+    const Ref<SceneObject> copy = Instantiate(Ref<SceneObject>(&rock));
+    copy->transform->SetPosition({16, 13, 16});
+    Frame::Run();
+    EXPECT_LT(ScreenPixel(32, 32).g, 50) << "a copy is what it is";
+    DestroyNow(copy.Get());
     data->RemoveTerrainLayer(*data->GetTerrainLayer(rock));
-    EXPECT_EQ(renderer.renderingLayerMask, 5u);
+    Frame::Run();
+    EXPECT_LT(ScreenPixel(32, 32).g, 50);
 }
 
 TEST_F(LayerTest, ScriptsChangeHowLandLooks) {

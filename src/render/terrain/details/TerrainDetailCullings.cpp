@@ -51,8 +51,8 @@ void TerrainDetailCullings::RemoveDetailCulling(const ITerrainDetailObserver& ob
 void TerrainDetailCullings::Culling(PipelineContext& pipelineContext) {
     const CpuSetting& setting = pipelineContext.terrainSetting->detail.cpuSetting;
     const Transform& eye = *pipelineContext.camera->transform;
-    const bool isElsewhere =
-        Maths::Distance(eye.GetPosition(), lastPosition) > mostWay || Maths::Dot(eye.GetForward(), lastForward) < leastLikeness;
+    const bool isElsewhere = lastCamera != pipelineContext.camera || Maths::Distance(eye.GetPosition(), lastPosition) > mostWay ||
+                             Maths::Dot(eye.GetForward(), lastForward) < leastLikeness;
     if (setting.isSync || isElsewhere || std::exchange(isDirty, false)) {
         job.Complete();
         StartCulling(pipelineContext);
@@ -68,7 +68,7 @@ void TerrainDetailCullings::Culling(PipelineContext& pipelineContext) {
 
 void TerrainDetailCullings::StartCulling(const PipelineContext& pipelineContext) {
     const Transform& eye = *pipelineContext.camera->transform;
-    lastPosition = eye.GetPosition(), lastForward = eye.GetForward();
+    lastCamera = pipelineContext.camera, lastPosition = eye.GetPosition(), lastForward = eye.GetForward();
     FrustumPlanes planes = Cameras::GetFrustumPlanes();
     for (Plane& plane : planes) plane.distance += margin;
     const auto levelOf = [](float height, float distance, const MinMaxFloat& heights, const MinMaxFloat& distances) {
@@ -76,8 +76,9 @@ void TerrainDetailCullings::StartCulling(const PipelineContext& pipelineContext)
     };
     job = Jobs::ParallelFor(
         static_cast<int>(things.size()), 32,
-        [=, from = Cameras::GetCameraCullingPosition(), fieldOfView = pipelineContext.camera->fieldOfView,
-         setting = pipelineContext.terrainSetting->detail.cpuSetting, things = things.data(), views = views.data()](int i) {
+        [=, from = pipelineContext.IsMainCamera() ? Cameras::GetCameraCullingPosition() : lastPosition,
+         fieldOfView = pipelineContext.camera->fieldOfView, setting = pipelineContext.terrainSetting->detail.cpuSetting,
+         things = things.data(), views = views.data()](int i) {
             const Thing& thing = things[i];
             DetailView& view = views[i];
             const float distance = Maths::Distance(thing.box.center, from);

@@ -21,7 +21,7 @@ protected:
 };
 
 // Finds the things of a terrain that are in view without kernels. Its job runs beside the frame; a camera that turns or goes far waits for
-// it, so that nothing is missing.
+// it, so that nothing is missing. So does each of several cameras.
 class TerrainDetailCullings final : public ITerrainCullingPass {
 public:
     ~TerrainDetailCullings();
@@ -46,6 +46,7 @@ private:
     JobHandle job;                       // writes the views
     size_t nextGroup = 0, nextThing = 0; // that hear of them
     bool isDirty = false;
+    const Camera* lastCamera = nullptr;
     Vector3 lastPosition, lastForward;
 
     void StartCulling(const PipelineContext& pipelineContext);

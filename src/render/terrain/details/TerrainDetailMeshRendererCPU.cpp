@@ -2,18 +2,11 @@
 
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/scene/Instantiate.h"
+#include "render/modules/LayerBits.h"
 #include "render/terrain/SRPTerrainData.h"
 #include "render/terrain/TerrainSetting.h"
 
 namespace SrpEngine::Terrain {
-
-TerrainDetailMeshRendererCPU::TerrainDetailMeshRendererCPU(TerrainDetailObj& object, SRPTerrainData& data)
-    : TerrainDetailRenderer(object, data) {}
-
-TerrainDetailMeshRendererCPU::~TerrainDetailMeshRendererCPU() {
-    --Counter;
-    DestroyObjects();
-}
 
 void TerrainDetailMeshRendererCPU::Prepare(PipelineContext& pipelineContext) {
     const DetailSetting& setting = pipelineContext.terrainSetting->detail;
@@ -22,16 +15,13 @@ void TerrainDetailMeshRendererCPU::Prepare(PipelineContext& pipelineContext) {
         GatherDetailInfo(setting.cpuSetting.densityCulling.tileSize);
         DestroyObjects();
         CreateObjects();
-        index = 0;
     }
-    if (--index > 0) return;
-    index = id;
     const Vector3 eye = pipelineContext.camera->transform->GetPosition();
     for (const WeakRef<SceneObject>& object : detailSceneObjects) {
         auto* renderer = object ? object->GetComponentInChildren<Renderer>(true) : nullptr;
-        if (!renderer) continue; // scripts may have taken it
-        const bool isNear = Maths::Distance(object->transform->GetPosition(), eye) <= static_cast<float>(setting.instaningCullDistance);
-        renderer->renderingLayerMask = isNear ? 1 : 0;
+        if (!renderer || !renderer->GetEnabled() || !renderer->sceneObject->IsActiveInHierarchy()) continue; // scripts may have taken it
+        if (Maths::Distance(object->transform->GetPosition(), eye) > static_cast<float>(setting.instaningCullDistance))
+            Modules::LayerBits::LeaveOut(pipelineContext.choices.For(*renderer), RenderingLayerMask{~0u});
     }
 }
 

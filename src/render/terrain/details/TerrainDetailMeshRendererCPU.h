@@ -4,18 +4,15 @@
 
 namespace SrpEngine::Terrain {
 
-// For a few things: each is an object of the scene, which shows as long as the camera is near.
+// For a few things: each is an object of the scene, which cameras see that are near.
 class TerrainDetailMeshRendererCPU final : public TerrainDetailRenderer {
 public:
-    TerrainDetailMeshRendererCPU(TerrainDetailObj& object, SRPTerrainData& data);
-    ~TerrainDetailMeshRendererCPU() override;
+    TerrainDetailMeshRendererCPU(TerrainDetailObj& object, SRPTerrainData& data) : TerrainDetailRenderer(object, data) {}
+    ~TerrainDetailMeshRendererCPU() override { DestroyObjects(); }
 
     void Prepare(PipelineContext& pipelineContext) override;
 
 private:
-    static inline int Counter = 0; // of all that live
-    const int id = ++Counter;      // looks at the distance in every frame of this number, so that they take turns
-    int index = 0;
     std::vector<WeakRef<SceneObject>> detailSceneObjects;
 
     void CreateObjects();

@@ -15,7 +15,9 @@ TerrainDetailRenderer::TerrainDetailRenderer(TerrainDetailObj& object, SRPTerrai
 TerrainDetailRenderer::~TerrainDetailRenderer() { Terrains::Instance().RemoveDrawPass(*this); }
 
 bool TerrainDetailRenderer::IsDraw(const PipelineContext& pipelineContext) const {
-    return !pipelineContext.terrainSetting->detail.analyze.off &&
+    const SceneObject* prefab = detailObject.prefab.Get();
+    return !pipelineContext.terrainSetting->detail.analyze.off && prefab &&
+           pipelineContext.camera->cullingMask & LayerMask::Bit(prefab->layer) &&
            (isDirty ? !detailObject.positions.empty() && detailObject.FindRenderer() : bool{material});
 }
 

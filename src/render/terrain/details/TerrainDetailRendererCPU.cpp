@@ -31,7 +31,7 @@ int TerrainDetailRendererCPU::OnCullingInvoke(std::span<const DetailView> views)
 void TerrainDetailRendererCPU::PreDraw(PipelineContext& pipelineContext) {
     if (!isPrepared || !HasPreZPass(pipelineContext)) return;
     DrawGroups(pipelineContext, "TerrainDetailDraw(CPUDriven+PreZ)", depthOnlyLodShaders, false);
-    if (std::exchange(beginCollect, false)) CountTriangles();
+    if (pipelineContext.IsMainCamera() && std::exchange(beginCollect, false)) CountTriangles();
 }
 
 void TerrainDetailRendererCPU::Draw(PipelineContext& pipelineContext) {
