@@ -32,6 +32,7 @@ struct ModuleTest : PipelineTest {
         context.AssemblySetting();
         context.SetCamera(&camera);
         Cameras::SetCurrentCamera(context);
+        module.Execute(step, context);
         const size_t before = CountAllocations();
         for (int i = 0; i < 10; ++i) module.Execute(step, context);
         return CountAllocations() - before;

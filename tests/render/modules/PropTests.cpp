@@ -4,6 +4,9 @@
 #include "render/modules/pvs/PVSRenderer.h"
 #include "render/modules/pvs/SRPSceneOcclusionCulling.h"
 
+#include <numeric>
+#include <set>
+
 namespace SrpEngine::DynLOD {
 
 using Modules::SRPSceneData;
@@ -21,7 +24,7 @@ ENGINE_DESCRIBE(NoLoader) {}
 // Flags and smoke on both sides of a wall that a camera may stand behind: from x = 0 on it sees those with even numbers alone.
 struct PropTest : Modules::ModuleTest {
     const Ref<SceneObject> scene = SceneObject::Make("Main"), flags = SceneObject::Make("Animation", scene->transform),
-                           smoke = SceneObject::Make("Effects", scene->transform), back = SceneObject::Make("Back", scene->transform);
+                           smoke = SceneObject::Make("Effects", scene->transform);
     const Ref<SRPSceneData> sceneData = New<SRPSceneData>();
     const Ref<DynLODAnimatorSceneData> props = New<DynLODAnimatorSceneData>();
     const Ref<DynLODEffectSceneData> effects = New<DynLODEffectSceneData>();
@@ -31,13 +34,14 @@ struct PropTest : Modules::ModuleTest {
         const Ref<NoLoader> loader = New<NoLoader>();
         LOD::LODs::Instance().SetAssetLoader(loader.Get());
         asset->lodSetting = ScriptableObject::CreateInstance<LodSetting>();
-        back->transform->SetPosition({0, -1000, 0});
         props->avatarInfos = {{.cullScreenSize = 0.01f}};
         const Ref<SceneObject> group = SceneObject::Make("Group", flags->transform);
         group->transform->SetPosition({5, 0, 0});
         for (int i = 0; i < 4; ++i) {
             AddFlag({static_cast<float>(i), 0, 100 * static_cast<float>(i) + 10}, i == 2 ? *group : *flags);
-            SceneObject::Make("Smoke" + std::to_string(i), smoke->transform)->transform->SetPosition({static_cast<float>(i), 1, 10});
+            const Ref<SceneObject> puff = SceneObject::Make("S" + std::to_string(i), smoke->transform);
+            puff->transform->SetPosition({static_cast<float>(i), 1, 10});
+            puff->AddComponent<MeshRenderer>();
             sceneData->transformGroups[2].transformPaths.push_back({{i}});
             effects->keyList.push_back((2 << SRPSceneData::groupBit) + i);
         }
@@ -46,8 +50,9 @@ struct PropTest : Modules::ModuleTest {
     ~PropTest() override { LOD::LODs::Instance().SetAssetLoader(nullptr); }
 
     void AddFlag(const Vector3& position, SceneObject& parent) const {
-        const Ref<SceneObject> flag = SceneObject::Make("Flag" + std::to_string(props->keyList.size()), parent.transform);
+        const Ref<SceneObject> flag = SceneObject::Make("F" + std::to_string(props->keyList.size()), parent.transform);
         flag->AddComponent<Animator>()->cullingMode = AnimatorCullingMode::AlwaysAnimate;
+        flag->AddComponent<MeshRenderer>();
         flag->transform->SetPosition(position);
         Modules::SrpTransformPath path{{flag->transform->GetSiblingIndex()}};
         if (&parent != flags) path.paths.insert(path.paths.begin(), parent.transform->GetSiblingIndex());
@@ -57,12 +62,12 @@ struct PropTest : Modules::ModuleTest {
         props->bounds.push_back({position, Vector3::one});
     }
     void Begin() {
-        auto& parksFlags = *scene->AddComponent<DynLODAnimatorSRPScene>();
-        parksFlags.dynLodAniCullingRoot = flags, parksFlags.dynLodAniCullingRootBack = back;
-        parksFlags.sceneLODsData = props, parksFlags.sceneData = sceneData;
-        auto& parksSmoke = *scene->AddComponent<DynLODEffectSRPScene>();
-        parksSmoke.dynLodEffectCullingRoot = smoke, parksSmoke.dynLodEffectCullingRootBack = back;
-        parksSmoke.sceneLODsData = effects, parksSmoke.sceneData = sceneData;
+        auto& hidesFlags = *scene->AddComponent<DynLODAnimatorSRPScene>();
+        hidesFlags.dynLodAniCullingRoot = flags;
+        hidesFlags.sceneLODsData = props, hidesFlags.sceneData = sceneData;
+        auto& hidesSmoke = *scene->AddComponent<DynLODEffectSRPScene>();
+        hidesSmoke.dynLodEffectCullingRoot = smoke;
+        hidesSmoke.sceneLODsData = effects, hidesSmoke.sceneData = sceneData;
         walls = scene->AddComponent<SRPSceneOcclusionCulling>();
         walls->data = New<PVSData>();
         walls->data->cellSize = {10, 5, 10};
@@ -73,54 +78,50 @@ struct PropTest : Modules::ModuleTest {
         scene->SetActive(false); // as the components had no data when they began
         scene->SetActive(true);
     }
-    std::string Parked(int frames = 3) {
+    // That no camera has seen.
+    std::string Unseen(int frames = 1) {
         After(frames);
-        std::string names;
-        for (const char* kind : {"Flag", "Smoke"})
-            for (int i = 0; i < 4; ++i)
-                if (back->transform->Find(kind + std::to_string(i))) names += kind[0] + std::to_string(i) + " ";
-        return names;
+        std::set<std::string> names;
+        for (const Renderer* renderer : scene->GetComponentsInChildren<Renderer>())
+            if (!renderer->IsVisible()) names.insert(renderer->GetName() + " ");
+        return std::accumulate(names.begin(), names.end(), std::string());
     }
     Transform* Find(const std::string& path) const { return scene->transform->Find(path); }
 };
 
-TEST_F(PropTest, StandAsideWhileNobodyMissesThem) {
+TEST_F(PropTest, AreLeftOutWhileTheMainCameraDoesNotMissThem) {
     Begin();
-    EXPECT_EQ(Parked(), "F2 F3 ") << "far and small";
-    const Transform& far = *Find("Back/Flag3");
-    EXPECT_EQ(far.GetLocalPosition(), Vector3(3, 0, 310));
-    EXPECT_EQ(far.GetComponent<Animator>()->cullingMode, AnimatorCullingMode::CullCompletely);
-
+    EXPECT_EQ(Unseen(), "F2 F3 ") << "far and small";
+    EXPECT_EQ(Find("Animation/F3")->GetComponent<Animator>()->cullingMode, AnimatorCullingMode::CullCompletely);
     camera.transform->SetPosition({0, 0, 285});
-    EXPECT_EQ(Parked(), "F0 F1 ") << "behind the camera, but for those nearby";
-    EXPECT_EQ(far.GetComponent<Animator>()->cullingMode, AnimatorCullingMode::CullUpdateTransforms);
-    EXPECT_EQ(Find("Animation/Group/Flag2")->GetPosition(), Vector3(2, 0, 210)) << "in its group again";
+    EXPECT_EQ(Unseen(), "F0 F1 F2 S0 S1 S2 S3 ") << "behind the camera";
 
     camera.transform->SetPosition({1, 1, -95});
-    EXPECT_EQ(Parked(), "F1 F2 F3 S1 S3 ") << "behind walls";
+    EXPECT_EQ(Unseen(), "F1 F2 F3 S1 S3 ") << "behind walls";
     SRPSceneOcclusionCulling::SetEnable(false);
-    EXPECT_EQ(Parked(), "F1 F2 F3 ");
+    EXPECT_EQ(Unseen(), "F1 F2 F3 ");
     SRPSceneOcclusionCulling::SetEnable(true);
-    EXPECT_EQ(Parked(), "F1 F2 F3 S1 S3 ");
+    Camera& other = MakeCameraFor("", 0, {1, 1, -95}, {1, 1, 0});
+    EXPECT_EQ(Unseen(), "") << "another camera sees what it sees";
+    other.SetEnabled(false);
+    EXPECT_EQ(Unseen(), "F1 F2 F3 S1 S3 ");
 }
 
-TEST_F(PropTest, ComeBackWhenTheirSceneIsHiddenOrEnds) {
+TEST_F(PropTest, AreAsBeforeWhenTheirSceneIsHiddenOrEnds) {
     Begin();
     camera.transform->SetPosition({1, 1, -95});
     for (int i = 0; i < 3; ++i) {
-        EXPECT_EQ(Parked(), "F1 F2 F3 S1 S3 ");
+        EXPECT_EQ(Unseen(), "F1 F2 F3 S1 S3 ");
         scene->SetActive(false);
-        EXPECT_EQ(back->Children().size(), 0u);
-        EXPECT_EQ(Find("Effects")->GetChildCount(), 4);
-        EXPECT_EQ(Find("Animation/Flag3")->GetComponent<Animator>()->cullingMode, AnimatorCullingMode::AlwaysAnimate);
+        EXPECT_EQ(Find("Animation/F3")->GetComponent<Animator>()->cullingMode, AnimatorCullingMode::AlwaysAnimate);
         scene->SetActive(true);
     }
-    DestroyNow(Find("Effects/Smoke0")->sceneObject);
-    DestroyNow(Find("Animation/Flag0")->GetComponent<Animator>());
-    EXPECT_EQ(Parked(), "F1 F2 F3 S1 S3 ");
+    DestroyNow(Find("Effects/S1")->sceneObject);
+    DestroyNow(Find("Animation/F0")->GetComponent<Animator>());
+    EXPECT_EQ(Unseen(), "F1 F2 F3 S3 ");
     scene->SetActive(false);
     scene->SetActive(true);
-    Parked();
+    After(1);
     DestroyNow(scene.Get());
     After(2);
     EXPECT_TRUE(complaints.empty());
@@ -128,7 +129,7 @@ TEST_F(PropTest, ComeBackWhenTheirSceneIsHiddenOrEnds) {
 
 TEST_F(PropTest, SteadyFramesAllocateNothing) {
     Begin();
-    Parked(5);
+    After(5);
     EXPECT_EQ(CountAllocationsOf(LOD::LODs::Instance(), ProcessStep::CameraRenderBegin), 0u);
 }
 

@@ -28,7 +28,7 @@ void DynLODAnimatorSRPScene::OnEnable() {
     Gather(sceneLODsData->keyList, sceneData.Get(), dynLodAniCullingRoot.Get());
     ownModes.resize(GetCount());
     for (size_t i = 0; i < GetCount(); ++i)
-        if (const Animator* animator = FindAnimator(i)) ownModes[i] = animator->cullingMode;
+        if (Animator* animator = FindAnimator(i)) ownModes[i] = std::exchange(animator->cullingMode, AnimatorCullingMode::CullCompletely);
     std::vector<Bounds> boxes = sceneLODsData->bounds;
     boxes.resize(GetCount());
     sizes.SetBoxes(boxes, nearSize);
@@ -37,23 +37,18 @@ void DynLODAnimatorSRPScene::OnEnable() {
 
 void DynLODAnimatorSRPScene::Culling(PipelineContext& pipelineContext) {
     const CpuCullingSetting& setting = pipelineContext.lodSetting->cpuCullingSetting;
-    sizes.Step({.nearDistance = setting.minAnimatorCullDistance, .nearSize = nearSize, .framesBetween = setting.jobDelayFrame});
+    sizes.Step({.nearDistance = setting.minAnimatorCullDistance, .nearSize = nearSize, .waits = true});
     for (size_t i = 0; i < GetCount(); ++i) {
         const float size = sizes[i], smallest = sceneLODsData->GetAvatarSceneInfo(i).cullScreenSize;
         const bool isSmall = size < nearSize && size * setting.screenSizeAnimatorMulFactor < smallest;
-        const bool isParked = isSmall || size < 0 || IsBehindWalls(i);
-        if (!Park(i, isParked, dynLodAniCullingRootBack.Get())) continue;
-        if (Animator* animator = FindAnimator(i))
-            animator->cullingMode = isParked ? AnimatorCullingMode::CullCompletely : AnimatorCullingMode::CullUpdateTransforms;
+        if (size != Modules::BoxSizes::outOfView && (isSmall || IsBehindWalls(i))) LeaveOut(i, pipelineContext.choices);
     }
 }
 
 void DynLODAnimatorSRPScene::OnDisable() {
     LOD::LODs::Instance().RemoveLodCulling(*this);
-    for (size_t i = 0; i < GetCount(); ++i) {
-        Park(i, false, nullptr);
+    for (size_t i = 0; i < GetCount(); ++i)
         if (Animator* animator = FindAnimator(i)) animator->cullingMode = ownModes[i];
-    }
 }
 
 } // namespace SrpEngine::DynLOD

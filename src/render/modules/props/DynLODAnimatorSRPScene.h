@@ -3,16 +3,17 @@
 #include "engine/animation/Animator.h"
 #include "render/modules/BoxSizes.h"
 #include "render/modules/props/DynLODSceneData.h"
-#include "render/modules/props/ParkedProps.h"
+#include "render/modules/props/HiddenProps.h"
 
 namespace SrpEngine::DynLOD {
 
-// Parks a scene's animated props that are out of view, behind walls, or far away and small. Parked ones stand still.
-class DynLODAnimatorSRPScene : public Behaviour, public ParkedProps {
+// Lets the main camera leave out a scene's animated props that are behind walls, or far away and small. Those that no camera sees stand
+// still.
+class DynLODAnimatorSRPScene : public Behaviour, public HiddenProps {
     ENGINE_TYPE(DynLODAnimatorSRPScene, Behaviour)
 
 public:
-    Ref<SceneObject> dynLodAniCullingRoot, dynLodAniCullingRootBack; // the second is active, but no camera looks there
+    Ref<SceneObject> dynLodAniCullingRoot, dynLodAniCullingRootBack; // older scenes name the second, where nothing stands
     Ref<DynLODAnimatorSceneData> sceneLODsData;
     Ref<Modules::SRPSceneData> sceneData;
 

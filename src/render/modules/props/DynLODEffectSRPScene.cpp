@@ -15,13 +15,11 @@ void DynLODEffectSRPScene::OnEnable() {
     LOD::LODs::Instance().AddLodCulling(*this);
 }
 
-void DynLODEffectSRPScene::Culling(PipelineContext&) {
-    for (size_t i = 0; i < GetCount(); ++i) Park(i, IsBehindWalls(i), dynLodEffectCullingRootBack.Get());
-}
+void DynLODEffectSRPScene::OnDisable() { LOD::LODs::Instance().RemoveLodCulling(*this); }
 
-void DynLODEffectSRPScene::OnDisable() {
-    LOD::LODs::Instance().RemoveLodCulling(*this);
-    for (size_t i = 0; i < GetCount(); ++i) Park(i, false, nullptr);
+void DynLODEffectSRPScene::Culling(PipelineContext& pipelineContext) {
+    for (size_t i = 0; i < GetCount(); ++i)
+        if (IsBehindWalls(i)) LeaveOut(i, pipelineContext.choices);
 }
 
 } // namespace SrpEngine::DynLOD

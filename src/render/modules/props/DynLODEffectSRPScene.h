@@ -2,16 +2,16 @@
 
 #include "engine/scene/Component.h"
 #include "render/modules/props/DynLODSceneData.h"
-#include "render/modules/props/ParkedProps.h"
+#include "render/modules/props/HiddenProps.h"
 
 namespace SrpEngine::DynLOD {
 
-// Parks a scene's effects while walls hide them.
-class DynLODEffectSRPScene : public Behaviour, public ParkedProps {
+// Lets the main camera leave out a scene's effects while walls hide them. Their particles rest if no other one sees them.
+class DynLODEffectSRPScene : public Behaviour, public HiddenProps {
     ENGINE_TYPE(DynLODEffectSRPScene, Behaviour)
 
 public:
-    Ref<SceneObject> dynLodEffectCullingRoot, dynLodEffectCullingRootBack; // as those of props
+    Ref<SceneObject> dynLodEffectCullingRoot, dynLodEffectCullingRootBack; // the second is that of older scenes, as for props
     Ref<DynLODEffectSceneData> sceneLODsData;
     Ref<Modules::SRPSceneData> sceneData;
 

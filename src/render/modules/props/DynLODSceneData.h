@@ -9,7 +9,7 @@ struct AvatarSceneInfo {
     int key = 0;
     std::string orginalGuid; // these two: of the template, for authors' tools
     int64_t orginalFileID = 0;
-    float cullScreenSize = 0; // far things that look smaller are parked
+    float cullScreenSize = 0; // far things that look smaller are left out
 
     static void Describe(TypeBuilder<AvatarSceneInfo>& type);
 };

@@ -1,33 +1,34 @@
 #pragma once
 
+#include "engine/graphics/renderers/Renderer.h"
 #include "render/modules/SRPSceneData.h"
 #include "render/modules/lod/LODs.h"
 
 namespace SrpEngine::DynLOD {
 
-// Things of a scene that stand below another root, out of sight, while they do not matter. They keep their poses below their parents.
-class ParkedProps : public LOD::ILODCulling {
+// Things of a scene that the main camera leaves out while they do not matter to it.
+class HiddenProps : public LOD::ILODCulling {
 public:
     void SetDirty() override {} // each frame goes by the settings as they are
     void Dispose() override {}
 
 protected:
-    ~ParkedProps() = default;
+    ~HiddenProps() = default;
 
-    // Once, as keys count children, and props leave their parents. Ends with the first mistake, which is logged.
+    // Once, as keys count children, which scripts may take away later. Ends with the first mistake, which is logged.
     void Gather(const std::vector<int>& keys, const Modules::SRPSceneData* sceneData, const SceneObject* root);
     virtual bool IsFit(Transform&) const { return true; } // else it has logged why
 
     size_t GetCount() const { return props.size(); }
     Transform* Find(size_t prop) const { return props[prop].transform.Get(); } // null if it is gone
     bool IsBehindWalls(size_t prop) const;
-    bool Park(size_t prop, bool isParked, const SceneObject* backRoot); // true if it has moved
+    void LeaveOut(size_t prop, ViewChoices& choices) const;
 
 private:
     struct Prop {
-        WeakRef<Transform> transform, home;
+        WeakRef<Transform> transform;
         int sceneIndex;
-        bool isParked = false;
+        std::vector<WeakRef<Renderer>> renderers;
     };
     std::vector<Prop> props;
     bool isGathered = false;
