@@ -249,9 +249,10 @@ TEST_F(BakeTest, PicturesBecomeLandOnWhichOneWalksAndLightFalls) {
           {R"("terrainSize": [24, 20, 24], "patchSize": [12, 12])", 25, "`patchSize` is not twice the same power of two"},
           {R"("terrainSize": [16, 20, 16], "patchSize": [8, 4])", 17, "`patchSize` is not twice the same power of two"},
           {R"("terrainSize": [16, 20, 16], "patchSize": [8, 8])", 16, "`resolution` is below the land's size + 1"}}) {
-        Write("assets/field.scene", R"({ "objects": [{ "name": "Land", "components": [{ "SRPTerrain": { "terrainData": { "SRPTerrainData": {)" +
-                                        std::string(sizes) + R"(, "heightmap": { "bake": "Heights", "picture": "../art/hill.png", "resolution": )" +
-                                        std::to_string(resolution) + " } } } } }] }] }");
+        Write("assets/field.scene",
+              R"({ "objects": [{ "name": "Land", "components": [{ "SRPTerrain": { "terrainData": { "SRPTerrainData": {)" +
+                  std::string(sizes) + R"(, "heightmap": { "bake": "Heights", "picture": "../art/hill.png", "resolution": )" +
+                  std::to_string(resolution) + " } } } } }] }] }");
         EXPECT_FALSE(Build());
         EXPECT_NE(mistakes.find(mistake), std::string::npos) << mistakes;
     }

@@ -9,8 +9,8 @@ class SceneObject;
 struct Triggers {
     static void AddVisitor(Collider& collider);
     static void RemoveVisitor(Collider& collider);
-    static void Forget(Collider& collider); // that ends: it leaves at once, as nobody could be told of it later
-    static int CountVisitors(const SceneObject& object); // of which its enabled receivers have heard, in the triggers beside them
+    static void Forget(Collider& collider);              // that ends: it leaves at once, as nobody could be told of it later
+    static int CountVisitors(const SceneObject& object); // in the triggers beside it, or of triggers in which it is
     static void Step();
 };
 

@@ -15,9 +15,10 @@ void QxGrass::Bend() {
     static std::vector<Vector3> positions;
     positions.clear();
     for (const QxGrass* one : all) positions.push_back(one->transform->GetPosition());
-    if (const Camera* camera = SrpEngine::Cameras::GetMainCamera(); camera && count < all.size())
-        std::ranges::nth_element(positions, positions.begin() + static_cast<ptrdiff_t>(count), {},
-                                 [eye = camera->transform->GetPosition()](const Vector3& position) { return Maths::Distance(eye, position); });
+    if (const Camera* camera = SrpEngine::Cameras::GetMainCamera(); camera && count < all.size()) {
+        const auto away = [eye = camera->transform->GetPosition()](const Vector3& position) { return Maths::Distance(eye, position); };
+        std::ranges::nth_element(positions, positions.begin() + static_cast<ptrdiff_t>(count), {}, away);
+    }
     for (size_t i = 0; i < count; ++i) places[i] = {positions[i].x, positions[i].y, positions[i].z, 0};
     GlobalProperties::Get().SetFloat("_PositionArray", static_cast<float>(count));
     GlobalProperties::Get().SetVectorArray("_ObstaclePositions", places);

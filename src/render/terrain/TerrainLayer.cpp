@@ -2,6 +2,7 @@
 
 #include "core/files/PathUtilities.h"
 #include "engine/graphics/Graphics.h"
+#include "engine/graphics/device/PixelFormat.h"
 #include "render/pipeline/SystemInfos.h"
 #include "render/pipeline/VukRenderPipelineAsset.h"
 #include "render/terrain/TerrainLayerMeshRendererCPU.h"
@@ -89,7 +90,8 @@ void TerrainLayer::DeleteTerrainRenderer() { terrainRenderer.reset(); }
 std::vector<bool> TerrainLayer::FindHoles(Texture2D* mask, int cells) {
     constexpr float least = 0.5f; // what shaders draw
     const auto isMissing = [](const Color& color) { return color.a < least; };
-    if (!mask || std::ranges::none_of(mask->GetPixels(), isMissing)) return {};
+    const bool isReadable = mask && mask->IsReadable() && !PixelFormat::Of(mask->format).Is(PixelFormat::Compressed);
+    if (!isReadable || std::ranges::none_of(mask->GetPixels(), isMissing)) return {};
     std::vector<bool> holes;
     const auto middle = [&](int cell) { return (static_cast<float>(cell) + 0.5f) / static_cast<float>(cells); };
     for (int z = 0; z < cells; ++z)

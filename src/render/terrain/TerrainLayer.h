@@ -66,7 +66,7 @@ public:
     void TryCreateTerrainRenderer(SRPTerrainData& terrainData);
     void DeleteTerrainRenderer();
 
-    // Of so many cells a side, row by row, those that a mask leaves out; none if there are no such.
+    // Of so many cells a side, row by row, those that a mask leaves out; none if there are no such, or only the card can read it.
     static std::vector<bool> FindHoles(Texture2D* mask, int cells);
 
     PaintedTexture splatControlRT, splatIDRT, maskRT;

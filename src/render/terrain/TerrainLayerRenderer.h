@@ -7,7 +7,7 @@
 namespace Engine {
 class HeightFieldCollider;
 class MeshRenderer;
-}
+} // namespace Engine
 
 namespace SrpEngine::Terrain {
 

@@ -53,7 +53,8 @@ bool SimpleShadow::IsReplaced() const {
 void SimpleShadow::FindGround() {
     const Vector3 position = transform->GetPosition();
     RaycastHit hit;
-    hasGround = Physics::Raycast({position + Vector3::up * 10000, Vector3::down}, hit, {.mask = GroundMask, .triggers = QueryTriggerInteraction::Ignore});
+    hasGround = Physics::Raycast({position + Vector3::up * 10000, Vector3::down}, hit,
+                                 {.mask = GroundMask, .triggers = QueryTriggerInteraction::Ignore});
     if (hasGround) groundPos = {position.x, hit.point.y + Offset, position.z};
 }
 

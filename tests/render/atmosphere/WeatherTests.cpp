@@ -232,7 +232,6 @@ struct WeatherTest : SrpEngine::PipelineTest {
         object.SetActive(true);
         return *weather;
     }
-
 };
 
 TEST_F(WeatherTest, HasSunRainAndStorm) {

@@ -100,7 +100,8 @@ TEST_F(FogTest, FogLiesOverTheWholePicture) {
 
 // It is there before the last one goes.
 TEST_F(FogTest, TheNextSceneSaysWhatCounts) {
-    const Ref<SceneObject> nextMain = New<SceneObject>("Main"), light = New<SceneObject>("Hero light"), nextModels = New<SceneObject>("Models");
+    const Ref<SceneObject> nextMain = New<SceneObject>("Main"), light = New<SceneObject>("Hero light"),
+                           nextModels = New<SceneObject>("Models");
     for (SceneObject* child : {light.Get(), nextModels.Get()}) child->transform->SetParent(nextMain->transform);
     light->AddComponent<Light>();
     auto& optimizer = *nextMain->AddComponent<SceneOptimize>();

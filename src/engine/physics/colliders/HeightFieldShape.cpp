@@ -16,7 +16,8 @@ template <class F> void HeightFieldShape::LeaveOutHoles(btTriangleCallback* call
         Sieve(const HeightFieldShape& shape, btTriangleCallback& callback) : shape(shape), callback(callback) {}
         void processTriangle(btVector3* corners, int part, int index) override {
             const btVector3 middle = (corners[0] + corners[1] + corners[2]) / 3 / shape.m_localScaling;
-            const auto column = static_cast<size_t>(middle.x() + shape.m_width / 2), row = static_cast<size_t>(middle.z() + shape.m_length / 2);
+            const auto column = static_cast<size_t>(middle.x() + shape.m_width / 2),
+                       row = static_cast<size_t>(middle.z() + shape.m_length / 2);
             if (!shape.holes[row * static_cast<size_t>(shape.m_width) + column]) callback.processTriangle(corners, part, index);
         }
     } sieve(*this, *callback);
