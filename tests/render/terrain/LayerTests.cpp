@@ -152,6 +152,14 @@ TEST_F(LayerTest, ScriptsChangeHowLandLooks) {
     BackgroundDome::SetTerrainRainEnable(true, false);
     Frame::Run();
     EXPECT_NE(ScreenPixel(32, 32), before);
+
+    const Ref<SceneObject> nextMain = New<SceneObject>("Main"), nextLand = New<SceneObject>("SRPTerrain");
+    nextLand->transform->SetParent(nextMain->transform);
+    const Ref<SRPTerrainData> nextData = nextLand->AddComponent<SRPTerrain>()->terrainData = MakeData(32);
+    SceneManager::SetActiveScene(AddScene("Next", {nextMain}));
+    BackgroundDome::SetTerrainRainEnable(false, false);
+    BackgroundDome::SetTerrainRainEnable(true, false);
+    EXPECT_TRUE(nextData->enableRain) << "the active scene's, while the last one is still there";
 }
 
 TEST_F(LayerTest, ToolsPaintAndCount) {
