@@ -132,10 +132,10 @@ TEST_F(GrassTest, NoneIsMissingAfterASuddenTurnHoweverItIsDrawn) {
             for (int i = 0; i < 5; ++i) Look({0, 18, -20}, {0, 25, -40});
             look();
             ExpectPicture("Grass");
-            Camera& other = MakeCameraFor("", 0, {0, 18, -20}, {0, 10, 0}); // as the main one sees little of it
+            Camera& other = MakeCameraFor("", 0, {0, 18, -20}, {0, 10, 0}); // and the main one is far away
             other.clearFlags = CameraClearFlags::SolidColor;
             other.backgroundColor = camera.backgroundColor;
-            Look({0, 18, -60}, {0, 25, -90});
+            Look({0, 18, -260}, {0, 25, -290});
             ExpectPicture("Grass");
             DestroyNow(other.sceneObject);
         }
