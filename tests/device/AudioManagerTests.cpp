@@ -180,11 +180,13 @@ TEST_F(AudioManagerTest, SoundsFollowAndRoutinesWaitForThem) {
     static bool isOver;
     isOver = false;
     const Ref<SceneObject> bird = SceneObject::Make("Bird");
+    bird->transform->SetPosition({500, 0, 0});
     AudioManager::Instance().StartRoutine([](Ref<IAudioPlayer> player) -> Routine {
         const Ref<WaitObject> end = player->WaitFinish();
         co_await end;
         isOver = true;
     }(AudioManager::Play(item.Get(), bird->transform)));
+    EXPECT_EQ(Heard().transform->GetPosition(), Vector3(500, 0, 0)) << "from the first moment on";
     bird->transform->SetPosition({0, 9, 0});
     Run(0.1f);
     EXPECT_EQ(Heard().transform->GetPosition(), Vector3(0, 9, 0));

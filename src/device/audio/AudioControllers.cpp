@@ -31,9 +31,15 @@ void AudioSourceController::SetPosition(const Vector3& newPosition) {
     if (source) source->transform->SetPosition(newPosition);
 }
 
+void AudioSourceController::SetTransform(Transform* transform) {
+    followed = transform;
+    Follow();
+}
+
 void AudioSourceController::Prepare(const AudioSubItem& subItem) {
     item->SetupAudioSource(*source, subItem);
     source->transform->SetPosition(position);
+    Follow();
     player.delay = item->delay + subItem.delay + Random::Range(-1.0f, 1.0f) * subItem.randomDelay;
     player.fadeinTime = subItem.fadeInTime;
     player.fadeoutTime = subItem.fadeOutTime;

@@ -12,7 +12,7 @@ public:
     std::string ToString() const override { return item ? item->name : ""; }
     Ref<WaitObject> WaitFinish() override;
     void SetPosition(const Vector3& newPosition) override;
-    void SetTransform(Transform* transform) override { followed = transform; }
+    void SetTransform(Transform* transform) override;
     void FinshAudio() override;
 
 protected:
