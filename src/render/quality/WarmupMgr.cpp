@@ -44,7 +44,9 @@ void WarmupMgr::WarmupText(const TextWarmupSetting* setting) {
     std::ranges::stable_sort(*texts, {}, [](const Text& text) { return text.content.size(); });
 }
 
-void WarmupMgr::StartWarmUp() { StartRoutine(WarmUp()); }
+void WarmupMgr::StartWarmUp() {
+    if (!running) running = StartRoutine(WarmUp());
+}
 
 // Each part that there is counts for half of the way.
 Routine WarmupMgr::WarmUp() {
@@ -64,7 +66,8 @@ Routine WarmupMgr::WarmUp() {
         co_await NextFrame();
         tell(before, done, texts->size());
     }
-    Raise(completeCB);
+    if (instance == this) instance = nullptr; // who hears of the end may begin with the next one
+    Raise(std::exchange(completeCB, {}));
     Destroy(this);
 }
 

@@ -44,6 +44,7 @@ private:
     Sys::Action<> completeCB;
     std::optional<std::vector<Ref<ShaderVariantCollection>>> collections;
     std::optional<std::vector<Text>> texts;
+    RoutineHandle running;
 
     Routine WarmUp();
     void WarmTexts(size_t& done) const;

@@ -235,6 +235,25 @@ TEST_F(GameTest, PackagedFilesAreReadAndListed) {
     EXPECT_FALSE(StreamingAssets::Existed("version.txt"));
 }
 
+TEST_F(GameTest, AWarmUpMayBeginAsTheLastOneEnds) {
+    WriteStartUp(R"(
+        function GameUpdate() end
+        function GameLateUpdate() end
+        function warm(name, next)
+            local warmup = WarmupMgr.Instance
+            warmup:Initilize(nil, function()
+                note(name)
+                if next then warm(next) end
+            end)
+            warmup:StartWarmUp()
+        end)");
+    Start();
+    Frames(1);
+    Run("warm('first', 'second')");
+    Frames(3);
+    EXPECT_EQ(Notes(), "first second");
+}
+
 TEST_F(GameTest, MemoryReportsComeAfterASecond) {
     WriteStartUp("function GameUpdate() end  function GameLateUpdate() end  Collectgarbage = function() return 2560 end");
     Start();

@@ -48,6 +48,7 @@ struct WarmupTest : ProjectFolder {
     void Run() {
         const WeakRef<WarmupMgr> running = manager;
         manager->StartWarmUp();
+        manager->StartWarmUp(); // it has begun
         for (int frame = 0; frame < 20; ++frame) Frame::Run();
         EXPECT_EQ(ends, 1);
         EXPECT_FALSE(running) << "it is done";
