@@ -10,7 +10,11 @@ void MaterialSwitcher::MaterialRecord::Describe(TypeBuilder<MaterialRecord>& typ
     type.Field("name", &MaterialRecord::name).Field("materials", &MaterialRecord::materials);
 }
 
-ENGINE_DESCRIBE(MaterialSwitcher) { type.Field("renderer", &MaterialSwitcher::renderer).Field("materials", &MaterialSwitcher::materials); }
+ENGINE_DESCRIBE(MaterialSwitcher) {
+    type.Field("renderer", &MaterialSwitcher::renderer)
+        .Field("materials", &MaterialSwitcher::materials)
+        .Method<MaterialSwitcher, const std::string&>("Switch", &MaterialSwitcher::Switch);
+}
 
 void MaterialSwitcher::Switch(int index) {
     if (!renderer || index < 0 || index >= std::ssize(materials)) return;
@@ -21,7 +25,7 @@ void MaterialSwitcher::Switch(int index) {
         renderer->SetSharedMaterials(chosen);
 }
 
-void MaterialSwitcher::Switch(std::string_view name) {
+void MaterialSwitcher::Switch(const std::string& name) {
     Switch(static_cast<int>(std::ranges::find(materials, name, &MaterialRecord::name) - materials.begin()));
 }
 

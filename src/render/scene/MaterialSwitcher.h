@@ -25,7 +25,7 @@ public:
 
     // Unknown ones change nothing.
     void Switch(int index);
-    void Switch(std::string_view name); // the first of that name
+    void Switch(const std::string& name); // the first of that name; events of scenes call this one
 };
 
 } // namespace Client

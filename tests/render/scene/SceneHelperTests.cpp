@@ -1,5 +1,6 @@
 #include "support/pictures/PictureTest.h"
 
+#include "engine/object/EngineEvent.h"
 #include "engine/platform/DeviceState.h"
 #include "engine/platform/Screen.h"
 #include "engine/platform/Time.h"
@@ -90,6 +91,11 @@ TEST_F(SceneHelperTest, ARendererHasSeveralSetsOfMaterials) {
     for (const int index : {0, -1, 2}) switcher.Switch(index);
     switcher.Switch("dusk");
     EXPECT_EQ(switcher.renderer->GetSharedMaterial(), day);
+
+    EngineEvent<> evening;
+    evening.authored = {{&switcher, "Switch", AuthoredListener::Mode::FixedArgument, "night"}};
+    evening.Invoke();
+    EXPECT_EQ(switcher.renderer->GetSharedMaterial(), night);
 }
 
 } // namespace Client
