@@ -29,6 +29,19 @@ bool NavMesh::SamplePosition(const Vector3& point, NavMeshHit& hit, float radius
     return true;
 }
 
+bool NavMesh::FindExtent(float height, int mask, Vector2& low, Vector2& high) {
+    constexpr Vector2 everywhere = Vector2::one * INFINITY;
+    low = everywhere, high = -everywhere;
+    const auto plane = std::ranges::find(planeHeights, height) - planeHeights.begin();
+    Ground().ForEachPlace(static_cast<int>(plane), -everywhere, everywhere, [&](const TilePlace&, const Tile* tile) {
+        if (!tile) return;
+        for (const Strip& strip : tile->strips)
+            if (mask >> strip.area & 1)
+                for (const Vector2& corner : strip.corners) low = Maths::Min(low, corner), high = Maths::Max(high, corner);
+    });
+    return low.x <= high.x;
+}
+
 bool NavMesh::Raycast(const Vector3& from, const Vector3& to, NavMeshHit& hit, int mask) {
     Spot start;
     hit = {to, {}, Maths::Distance(from, to)};

@@ -39,6 +39,8 @@ struct NavMesh {
     static int GetAreaFromName(std::string_view name); // -1: there is none
 
     static bool SamplePosition(const Vector3& point, NavMeshHit& hit, float radius, int mask); // the nearest place, if it is that near
+    // The box around all places at this height, seen from above; false if there are none.
+    static bool FindExtent(float height, int mask, Vector2& low, Vector2& high);
     // Is the straight way blocked? It begins at the ground within 1 unit; without any it is free.
     static bool Raycast(const Vector3& from, const Vector3& to, NavMeshHit& hit, int mask);
     // Both ends may be up to 1 unit off the ground. Else there is no path, and the answer is false.

@@ -4,6 +4,7 @@
 #include "engine/data/Lzma.h"
 #include "engine/object/text/Format.h"
 #include "engine/object/text/Numbers.h"
+#include "world/navigation/Rings.h"
 
 namespace Client {
 
@@ -205,10 +206,7 @@ void GridFindWay::GetTargetXY(int x, int y, int endX, int endY, int& targetX, in
     targetRange = Maths::Saturate<int>(std::abs(targetX - static_cast<double>(endX)) + std::abs(targetY - static_cast<double>(endY)));
 }
 
-// How far it is to the nearest and to the farthest cell of a row, also from beside it.
-static std::pair<int64_t, int64_t> FindDistances(int64_t at, int size) {
-    return {std::max({int64_t{0}, -at, at - size + 1}), std::max(at, size - 1 - at)};
-}
+static Rings::Reach FindReach(int64_t at, int size) { return {std::max({int64_t{0}, -at, at - size + 1}), std::max(at, size - 1 - at)}; }
 
 // Rings of equal distance, from the cell itself outward, as far as they lie on the grid.
 template <class F> bool GridFindWay::FindInRings(int x, int y, int range, int& outX, int& outY, F isGood) const {
@@ -217,10 +215,9 @@ template <class F> bool GridFindWay::FindInRings(int x, int y, int range, int& o
         outX = static_cast<int>(atX), outY = static_cast<int>(atY);
         return true;
     };
-    const auto [nearX, farX] = FindDistances(x, width);
-    const auto [nearY, farY] = FindDistances(y, height);
-    for (int64_t ring = nearX + nearY; ring <= std::min<int64_t>(range, farX + farY); ++ring)
-        for (int64_t i = std::max(nearX, ring - farY); i <= std::min(farX, ring - nearY); ++i) {
+    const Rings rings = {FindReach(x, width), FindReach(y, height)};
+    for (int64_t ring = rings.First(); ring <= std::min<int64_t>(range, rings.Last()); ++ring)
+        for (int64_t i = rings.FewestAlongX(ring); i <= rings.MostAlongX(ring); ++i) {
             const int64_t k = ring - i;
             if (take(x + i, y + k) || (i > 0 && take(x - i, y + k)) || (k > 0 && take(x - i, y - k)) ||
                 (i > 0 && k > 0 && take(x + i, y - k)))

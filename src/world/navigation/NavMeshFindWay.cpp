@@ -4,9 +4,11 @@
 #include "engine/navigation/NavMeshObstacle.h"
 #include "engine/object/maths/Random.h"
 #include "engine/object/text/Format.h"
+#include "engine/physics/colliders/Collider.h"
 #include "engine/platform/Debug.h"
 #include "engine/scene/Transform.h"
 #include "world/navigation/Ground.h"
+#include "world/navigation/Rings.h"
 
 namespace Client {
 
@@ -108,10 +110,26 @@ void NavMeshFindWay::GetRandomValidByRay(float startX, float startZ, float endX,
     posX = position.x, posZ = position.z;
 }
 
+// Those up to a distance, as far as there is ground.
+static Rings RingsAround(float x, float z, int distance, int level) {
+    constexpr int few = 64; // which are sooner looked through than measured
+    if (distance <= few) return {{0, distance}, {0, distance}};
+    Vector2 low, high;
+    if (!NavMesh::FindExtent(Ground::GetNavHeightByLevel(level), Ground::GetNavByWalkableLevel(level, false), low, high))
+        return {{1, 0}, {1, 0}};
+    const auto reach = [distance](float at, float first, float last) -> Rings::Reach {
+        const float before = first - cellSampleRadius - at, behind = at - last - cellSampleRadius;
+        const auto steps = [](float way) { return int64_t{Maths::Saturate<int>(std::ceil(way))}; };
+        return {std::max({int64_t{0}, steps(before), steps(behind)}), std::min<int64_t>(distance, steps(-std::min(before, behind)))};
+    };
+    return {reach(x, low.x, high.x), reach(z, low.y, high.y)};
+}
+
 // The four points that lie so far away along both axes.
-static bool FindBeside(float x, float z, int byX, int byZ, int level, float& posX, float& posZ) {
-    const auto find = [&](int stepX, int stepZ) {
-        return NavMeshFindWay::GetWalkablePosByXZ(x + stepX, z + stepZ, cellSampleRadius, level, posX, posZ);
+static bool FindBeside(float x, float z, int64_t byX, int64_t byZ, int level, float& posX, float& posZ) {
+    const auto find = [&](int64_t stepX, int64_t stepZ) {
+        return NavMeshFindWay::GetWalkablePosByXZ(x + static_cast<float>(stepX), z + static_cast<float>(stepZ), cellSampleRadius, level,
+                                                  posX, posZ);
     };
     return find(byX, byZ) || find(-byX, byZ) || find(-byX, -byZ) || find(byX, -byZ);
 }
@@ -123,17 +141,19 @@ bool NavMeshFindWay::GetWalkablePosAround(float x, float z, int min, int max, in
         if (max < min)
             Debug::LogError(
                 Format("[NavMeshFindWay] GetWalkablePosAround has a larger minDelta than maxDelta! Min = {0}, Max = {1}!", min, max));
-        for (int distance = min; distance <= std::max(min, max); ++distance)
-            for (int i = 0; i <= distance; ++i)
-                if (FindBeside(x, z, i, distance - i, level, posX, posZ)) return true;
+        max = std::max(min, max);
+        const Rings rings = RingsAround(x, z, max, level);
+        for (int64_t ring = std::max<int64_t>(min, rings.First()); ring <= std::min<int64_t>(max, rings.Last()); ++ring)
+            for (int64_t i = rings.FewestAlongX(ring); i <= rings.MostAlongX(ring); ++i)
+                if (FindBeside(x, z, i, ring - i, level, posX, posZ)) return true;
     }
     posX = x, posZ = z;
     return false;
 }
 
-static std::vector<int> Shuffled(int first, int last) {
-    std::vector<int> numbers;
-    for (int i = first; i <= last; ++i) numbers.push_back(i);
+static std::vector<int64_t> Shuffled(int64_t first, int64_t last) {
+    std::vector<int64_t> numbers;
+    for (int64_t i = first; i <= last; ++i) numbers.push_back(i);
     Kestrom::ListExtensions::Shuffle(numbers);
     return numbers;
 }
@@ -145,12 +165,25 @@ bool NavMeshFindWay::GetRandomPosAround(float x, float z, int min, int max, int 
     } else if (max <= min) {
         Debug::LogError("[NavMeshFindWay] GetRandomPosAround has a larger minDelta than maxDelta!");
     } else {
-        for (const int distance : Shuffled(min, max))
-            for (const int i : Shuffled(0, distance))
-                if (FindBeside(x, z, sign() * i, sign() * (distance - i), level, posX, posZ)) return true;
+        const Rings rings = RingsAround(x, z, max, level);
+        for (const int64_t ring : Shuffled(std::max<int64_t>(min, rings.First()), std::min<int64_t>(max, rings.Last())))
+            for (const int64_t i : Shuffled(rings.FewestAlongX(ring), rings.MostAlongX(ring)))
+                if (FindBeside(x, z, sign() * i, sign() * (ring - i), level, posX, posZ)) return true;
     }
     posX = x, posZ = z;
     return false;
+}
+
+// How far away the ground of a type begins and ends.
+static std::pair<float, float> FindDistances(const Vector2& center, GroundType type) {
+    float near = INFINITY, far = 0;
+    for (const Collider* collider : FindObjectsOfType<Collider>()) {
+        if (!collider->GetEnabled() || Ground::GetCellTypeByCollider(*collider) != type) continue;
+        const Bounds box = collider->GetBounds();
+        const Vector2 way = {std::abs(box.center.x - center.x), std::abs(box.center.z - center.y)}, half = {box.extents.x, box.extents.z};
+        near = std::min(near, Maths::Max(way - half, Vector2()).Magnitude()), far = std::max(far, (way + half).Magnitude());
+    }
+    return {near, far};
 }
 
 bool NavMeshFindWay::GetAroundByCellType(float x, float z, float radius, int cellType, int findType, int round, int walkableLevel,
@@ -159,8 +192,16 @@ bool NavMeshFindWay::GetAroundByCellType(float x, float z, float radius, int cel
     const Vector3 center = {x, 0, z};
     Vector3 target = center;
     bool isFound = Ground::GetCellTypeBySphere(x, z, radius, walkableLevel) == type;
-    for (int i = 1; i <= round && !isFound; ++i) {
-        const int ring = findType == 1 ? i : round + 1 - i;
+    int first = 1, last = radius == 0 ? 0 : round;  // without a radius they all lie on the center
+    constexpr int few = 16;                         // which are sooner looked through than measured
+    if (round > few && type != GroundType::Block) { // which is all that has no ground
+        const float width = 2 * std::abs(radius);
+        const auto [near, far] = FindDistances({x, z}, type);
+        first = std::max(first, Maths::Saturate<int>((near - width) / width));
+        last = std::min(last, Maths::Saturate<int>((far + width) / width));
+    }
+    for (int i = first; i <= last && !isFound; ++i) {
+        const int ring = findType == 1 ? i : last - (i - first);
         isFound = GetAroundByCellType(center, radius, 60.0f / ring, type, ring, walkableLevel, target);
     }
     posX = target.x, posZ = target.z;

@@ -166,6 +166,30 @@ TEST_F(WayTest, FindsGroundOfATypeInRings) {
     EXPECT_EQ(find(water, 2, 4), std::pair(true, -8l));
 }
 
+TEST_F(WayTest, LooksNoFurtherThanThereIsGround) {
+    constexpr int most = std::numeric_limits<int>::max();
+    Vector2 place;
+    for (const float x : {16.0f, 1e30f, std::numeric_limits<float>::quiet_NaN()}) {
+        EXPECT_FALSE(Ways::GetWalkablePosAround(x, 16, 100, most, 0, place.x, place.y));
+        EXPECT_FALSE(Ways::GetRandomPosAround(x, 16, 100, most, 0, place.x, place.y));
+        EXPECT_FALSE(Ways::GetAroundByCellType(x, 16, 0.5f, static_cast<int>(GroundType::Water), 2, most, 0, place.x, place.y));
+    }
+    EXPECT_TRUE(Ways::GetWalkablePosAround(-1000, 5, 0, most, 0, place.x, place.y));
+    ExpectNear(place, {0, 5});
+    EXPECT_TRUE(Ways::GetRandomPosAround(-1000, 5, 0, most, 0, place.x, place.y));
+    EXPECT_TRUE(Ways::PrecisePointCheck(place.x, place.y, 0));
+
+    const Ref<SceneObject> pond = SceneObject::Make("pond");
+    pond->transform->SetPosition({300, 0, 0});
+    pond->layer = GameLayers::NavAreaType;
+    pond->AddComponent<BoxCollider>()->SetSize({20, 1, 20});
+    pond->AddComponent<NavColliderType>()->cellType = GroundType::Water;
+    for (const auto& [findType, x] : {std::pair(1, 290.0f), std::pair(2, 310.0f)}) {
+        EXPECT_TRUE(Ways::GetAroundByCellType(0, 0, 1, static_cast<int>(GroundType::Water), findType, most, 0, place.x, place.y));
+        EXPECT_NEAR(place.x, x, 2);
+    }
+}
+
 TEST_F(WayTest, WhatIsAddedGoesByItsHandleOrWithAll) {
     const auto isFree = [] { return Ways::IsWayLine(5, 5, 5, 25, 0); };
     const auto wall = Ways::SetBlockWall(8, 15, 0, 14);
