@@ -20,6 +20,10 @@ void BoxSizes::SetBoxes(std::span<const Bounds> from, float atFirst) {
 }
 
 void BoxSizes::Step(const Rule& rule) {
+    if (rule.waits) { // what a job before measures is out of date
+        job.Complete();
+        isMeasuring = false;
+    }
     if (!isMeasuring) Start(rule);
     if (!isMeasuring || (!rule.waits && !job.IsCompleted())) return;
     job.Complete();

@@ -20,7 +20,8 @@ void GPUCullingUtility::UseHizCulling(const PipelineContext& pipelineContext, Co
     static const PropertyName isUseHizCulling("_IsUseHizCulling"), hizMipmap("_HizMipmap"), hizResParams("_HizResParams"),
         lastCameraVPMatrix("_LastCameraVPMatrix");
     RenderTexture* map = pipelineContext.lastHizMipmap;
-    const bool isOn = pipelineContext.cullingSetting->hiz.useHiz && map && pipelineContext.IsMainCamera();
+    const bool isOn =
+        pipelineContext.cullingSetting->hiz.useHiz && map && pipelineContext.IsMainCamera() && !Cameras::HasMainCameraJumped();
     buffer.SetComputeInt(cullingShader, isUseHizCulling, isOn);
     buffer.SetComputeTexture(cullingShader, kernel, hizMipmap, isOn ? Target::Of(*map) : Target::None());
     if (!isOn) return;

@@ -61,7 +61,12 @@ void Cameras::SetCurrentCamera(const PipelineContext& pipelineContext) {
     width = RenderTextures::Scale(size, Maths::ToInt(pixels.width));
     height = RenderTextures::Scale(size, Maths::ToInt(pixels.height));
     position = camera.transform->GetPosition();
-    if (pipelineContext.IsMainCamera()) mainWidth = width, mainHeight = height, mainPosition = position;
+    if (pipelineContext.IsMainCamera()) {
+        constexpr float longestWay = 5, leastCosine = 0.8f;
+        const Vector3 forward = camera.transform->GetForward();
+        hasJumped = Maths::Distance(mainPosition, position) > longestWay || Maths::Dot(mainForward, forward) < leastCosine;
+        mainWidth = width, mainHeight = height, mainPosition = position, mainForward = forward;
+    }
     planes.reset(), corners.reset(), bounds.reset(), vpMatrix.reset();
 }
 

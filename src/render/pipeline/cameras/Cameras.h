@@ -25,6 +25,8 @@ struct Cameras {
     static int GetMainCamerHeight() { return mainHeight; }
     static Vector3 GetCameraPosition() { return position; }
     static Vector3 GetMainCameraPosition() { return mainPosition; }
+    // Since its last picture, further than one can follow: what was found out about that one tells nothing of the one that it draws now.
+    static bool HasMainCameraJumped() { return hasJumped; }
 
     // Who follows the player may say where distances for culling count from, and where attention lies.
     static void SetCameraCullingPosition(const Vector3& position, bool isOverride) { cullingPosition = {position, isOverride}; }
@@ -53,7 +55,8 @@ private:
     static inline WeakRef<Camera> mainCamera, uiCamera, uiSceneCamera, currentCamera;
     static inline int activeCameraCount = 0;
     static inline int width = defaultWidth, height = defaultHeight, mainWidth = defaultWidth, mainHeight = defaultHeight;
-    static inline Vector3 position, mainPosition;
+    static inline Vector3 position, mainPosition, mainForward;
+    static inline bool hasJumped = false;
     static inline Override cullingPosition{}, focusPosition{};
     static inline std::optional<FrustumPlanes> planes;
     static inline std::optional<std::array<Vector3, 8>> corners;
