@@ -1,5 +1,6 @@
 #include "render/modules/SRPSceneData.h"
 
+#include "engine/graphics/renderers/Renderer.h"
 #include "engine/object/text/Format.h"
 #include "engine/platform/Debug.h"
 #include "engine/scene/Transform.h"
@@ -54,7 +55,10 @@ int SceneThings::GetTransform(int key, Transform*& transform) {
         return found->second.sceneIndex;
     }
     const int sceneIndex = data->GetTransform(key, *root, transform);
-    if (transform) known[key] = {sceneIndex, transform};
+    if (!transform) return sceneIndex;
+    constexpr float sizeOfWalls = 3;
+    const auto* renderer = transform->GetComponent<Renderer>();
+    known[key] = {sceneIndex, transform, transform->LocalToWorld(), renderer && renderer->GetBounds().extents.Magnitude() > sizeOfWalls};
     return sceneIndex;
 }
 

@@ -51,12 +51,16 @@ public:
 
     bool HasData() const { return static_cast<bool>(data); }
     bool IsOf(const SRPSceneData* otherData, const Transform* otherRoot) const { return data == otherData && root == otherRoot; }
-    int GetTransform(int key, Transform*& transform); // as `SRPSceneData` does; none for what has gone since
+    int GetTransform(int key, Transform*& transform);                        // as `SRPSceneData` does; none for what has gone since
+    const Matrix4x4& GetPlace(int key) const { return known.at(key).place; } // where it stood at first, as the data know it
+    bool IsWall(int key) const { return known.at(key).isWall; }              // it was large enough to hide others
 
 private:
     struct Thing {
         int sceneIndex;
         WeakRef<Transform> transform;
+        Matrix4x4 place;
+        bool isWall;
     };
     Ref<const SRPSceneData> data;
     WeakRef<Transform> root;

@@ -33,15 +33,6 @@ void StaticSortingOrders::RemoveRenderer(Renderer& renderer) {
     renderer.sortingOrder = removed.mapped().orignalSortingOrder;
 }
 
-void StaticSortingOrders::MaterialChanged(Renderer& renderer) {
-    const auto known = renderers.find(renderer.GetInstanceID());
-    if (known == renderers.end()) return;
-    RendererItem& item = known->second;
-    const Material* material = renderer.GetSharedMaterial();
-    item.useSortingOrder = IsSolid(material) ? AddMaterial(*material) : item.orignalSortingOrder;
-    if (isInForce) renderer.sortingOrder = item.useSortingOrder;
-}
-
 int StaticSortingOrders::AddMaterial(const Material& material) {
     const auto [known, isNew] = orderOfMaterial.try_emplace(material.GetInstanceID());
     if (!isNew) return known->second;

@@ -25,7 +25,6 @@ public:
             if (renderer) RemoveRenderer(*renderer);
         ForgetDead();
     }
-    void MaterialChanged(Renderer& renderer); // by a module that shows it otherwise for a while
 
     int AddMaterial(const Material& material); // the order of all that are drawn like this
     void RemoveMaterial(const Material* material) {

@@ -81,12 +81,20 @@ struct LevelTest : Modules::ModuleTest {
         levels->srpSceneData = sceneData;
         After(3);
     }
-    // The mesh of each, and an x after hidden ones.
+    // The mesh of each in the main camera's last picture, and an x after those that were left out.
     std::string Look() const {
         std::string text;
-        for (const MeshRenderer* thing : things)
-            text += thing->GetComponent<MeshFilter>()->GetSharedMesh()->name + (thing->forceRenderingOff ? "x " : " ");
+        for (const MeshRenderer* thing : things) {
+            const ViewChoice* choice = decisions->choices.Find(*thing);
+            const Mesh* mesh = choice && choice->mesh ? choice->mesh.Get() : thing->GetComponent<MeshFilter>()->GetSharedMesh();
+            text += mesh->name + (LayersOf(*thing) ? " " : "x ");
+        }
         return text;
+    }
+    const ViewChoice& ChoiceOf(size_t thing) const {
+        static const ViewChoice none;
+        const ViewChoice* choice = decisions->choices.Find(*things[thing]);
+        return choice ? *choice : none;
     }
 };
 
@@ -97,12 +105,11 @@ TEST_F(LevelTest, ThingsHaveFullDetailUntilTheirLevelHasCome) {
     loader->Bring();
     After(1);
     EXPECT_EQ(Look(), "cube Cube_1 Cube_2 ");
-    EXPECT_EQ(things[1]->lightmapIndex, 3);
-    EXPECT_EQ(things[2]->lightmapIndex, -1);
+    EXPECT_EQ(ChoiceOf(1).lightmapIndex, 3);
+    EXPECT_EQ(ChoiceOf(2).lightmapIndex, -1);
     camera.transform->SetPosition({0, 0, 50});
     After(1);
     EXPECT_EQ(Look(), "cube cube Cube_1 ") << "what lies behind stays as it was";
-    EXPECT_EQ(things[1]->lightmapIndex, -1);
     EXPECT_EQ(loader->Log(), "") << "each is loaded once";
 }
 
@@ -122,7 +129,7 @@ TEST_F(LevelTest, WithoutALineTheyAreAskedForAgain) {
     Time::captureFramerate = 0;
 }
 
-TEST_F(LevelTest, WhoeverEndsLeavesThingsAsTheSceneMadeThem) {
+TEST_F(LevelTest, TheMainCameraSeesAllAsItIsWhileNobodyDecides) {
     const Ref<Material> original = things[2]->GetSharedMaterial(), mid = New<Material>(*original), low = New<Material>(*original);
     for (MeshRenderer* thing : things) thing->SetSharedMaterial(original.Get());
     data->materialInfos = {{original, {mid, low}}};
@@ -132,8 +139,8 @@ TEST_F(LevelTest, WhoeverEndsLeavesThingsAsTheSceneMadeThem) {
     asset->optimizeSetting->useForwardMidLod = true;
     const auto expectChanged = [&](bool isChanged, const char* when) {
         EXPECT_EQ(Look(), isChanged ? "cube Cube_1 Cube_2x " : "cube cube cube ") << when;
-        EXPECT_EQ(things[1]->GetSharedMaterial(), (isChanged ? mid : original).Get()) << when;
-        EXPECT_EQ(things[1]->renderingLayerMask, isChanged ? 12u : 5u) << when;
+        EXPECT_EQ(ChoiceOf(1).material.Get(), isChanged ? mid.Get() : nullptr) << when;
+        EXPECT_EQ(LayersOf(*things[1]), isChanged ? 12u : 5u) << when;
     };
     const auto change = [&] {
         After(3);
@@ -148,6 +155,7 @@ TEST_F(LevelTest, WhoeverEndsLeavesThingsAsTheSceneMadeThem) {
     change();
     expectChanged(true, "far away");
     levels->SetEnabled(false);
+    After(1);
     expectChanged(false, "off");
     levels->SetEnabled(true);
     change();
@@ -164,23 +172,27 @@ TEST_F(LevelTest, WhoeverEndsLeavesThingsAsTheSceneMadeThem) {
     levels->lodData = data;
     change();
     LODs::Instance().SetAssetLoader(nullptr);
-    expectChanged(false, "without a loader");
     After(1);
+    expectChanged(false, "without a loader");
     EXPECT_FALSE(levels->GetCulling()) << "the scene's materials may be on their way out";
 }
 
-TEST_F(LevelTest, OthersKeepWhatTheyHaveChanged) {
+TEST_F(LevelTest, WhatIsMovedOrChangedOrCopiedIsDrawnAsWhatItIs) {
+    data->meshInfos[0].cullScreenSize = 0.02f; // which hides the last one
+    asset->lodSetting->cpuCullingSetting.minCullDistance = 80;
     Begin();
     loader->Bring();
-    const Ref<Material> tinted = New<Material>(*things[1]->GetSharedMaterial());
-    things[1]->SetSharedMaterial(tinted.Get());
-    things[1]->renderingLayerMask |= 512;
-    things[2]->SetEnabled(false);
-    After(2);
-    EXPECT_EQ(Look(), "cube Cube_1 cube ") << "one that is switched off is passed by";
-    levels->SetEnabled(false);
-    EXPECT_EQ(things[1]->GetSharedMaterial(), tinted.Get());
-    EXPECT_EQ(things[1]->renderingLayerMask, 517u);
+    After(1);
+    ASSERT_EQ(Look(), "cube Cube_1 cubex ");
+    things.push_back(Instantiate(Ref<SceneObject>(things[2]->sceneObject))->GetComponent<MeshRenderer>());
+    things[2]->transform->SetPosition({9, 0, 99});
+    After(1);
+    EXPECT_EQ(Look(), "cube Cube_1 cube cube ");
+    things[1]->GetComponent<MeshFilter>()->SetSharedMesh(New<Mesh>(*things[1]->GetComponent<MeshFilter>()->GetSharedMesh()).Get());
+    things[2]->transform->SetPosition({0, 0, 100});
+    After(1);
+    EXPECT_FALSE(ChoiceOf(1).mesh);
+    EXPECT_NE(Look().find("cubex"), std::string::npos) << "it is back in its place";
 }
 
 TEST_F(LevelTest, WhatWallsHideKeepsItsShadow) {
@@ -192,7 +204,7 @@ TEST_F(LevelTest, WhatWallsHideKeepsItsShadow) {
     walls.data->infos = {{{1, 0, 1}}};
     const auto masks = [&] {
         After(2);
-        return Format("{0} {1} {2}", things[0]->renderingLayerMask, things[1]->renderingLayerMask, things[2]->renderingLayerMask);
+        return Format("{0} {1} {2}", LayersOf(*things[0]), LayersOf(*things[1]), LayersOf(*things[2]));
     };
     EXPECT_EQ(masks(), "5 4 5");
     camera.transform->SetPosition({0, 0, -1});
@@ -209,6 +221,7 @@ TEST_F(LevelTest, OthersKeepTheirLevelsWhenSomeThingGoes) {
     DestroyNow(things[0]->sceneObject);
     things.erase(things.begin());
     levels->SetEnabled(false);
+    After(1);
     EXPECT_EQ(Look(), "cube cube ");
     levels->SetEnabled(true);
     After(3);
@@ -245,6 +258,7 @@ TEST_F(LevelTest, ScenesMayEndWhileMeshesAreOnTheirWay) {
         levels->SetDirty(true);
         After(1);
         DestroyNow(levels);
+        After(1);
         EXPECT_EQ(Look(), "cube cube cube ");
         if (i == 0) before = count();
     }
@@ -321,7 +335,7 @@ TEST_F(LevelTest, ReducedLightMapsStandBehindThoseOfTheScene) {
     loader->Bring();
     After(1);
     EXPECT_EQ(all.size(), 10u);
-    EXPECT_EQ(things[1]->lightmapIndex, 5 + 3);
+    EXPECT_EQ(ChoiceOf(1).lightmapIndex, 5 + 3);
     levels->SetEnabled(false);
     levels->SetEnabled(true);
     After(3);
@@ -347,9 +361,7 @@ struct CardLevelTest : LevelTest {
         }
     }
     // Whether the camera draws it, its shadow is cast, or neither.
-    static char LookOf(const MeshRenderer& thing) {
-        return thing.forceRenderingOff ? '-' : thing.renderingLayerMask & 9 ? 'X' : thing.renderingLayerMask & 4 ? 's' : '-';
-    }
+    char LookOf(const MeshRenderer& thing) const { return LayersOf(thing) & 9 ? 'X' : LayersOf(thing) & 4 ? 's' : '-'; }
     std::string Seen() const {
         std::string text;
         for (const MeshRenderer* thing : things) text += LookOf(*thing);
@@ -386,6 +398,7 @@ TEST_F(CardLevelTest, TheCardDecidesAsTheProcessorDoes) {
     After(1);
     EXPECT_TRUE(dynamic_cast<SceneLODCullingCPU*>(levels->GetCulling())) << "without kernels";
     levels->SetEnabled(false);
+    After(1);
     EXPECT_EQ(Seen(), std::string(things.size(), 'X'));
 }
 
@@ -439,7 +452,7 @@ TEST_F(CardLevelTest, WhatWallsHideCastsItsShadowAlsoByAProxy) {
     culling->hiz.useHiz = true;
     Begin();
     After(8);
-    EXPECT_EQ(Seen(), "Xss");
+    EXPECT_EQ(Seen(), "X--");
     for (const MeshRenderer* proxy : root->transform->Find("ShadowRenderers")->GetComponentsInChildren<MeshRenderer>())
         EXPECT_FALSE(proxy->forceRenderingOff);
 }

@@ -15,6 +15,8 @@
 
 namespace SrpEngine::Modules {
 
+ENGINE_DESCRIBE(DecisionLog) {}
+
 void ModuleTest::SetUpTestSuite() {
     PipelineTest::SetUpTestSuite();
     static bool isFilled = false;

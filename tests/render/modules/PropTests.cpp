@@ -163,19 +163,24 @@ TEST_F(PropTest, CellsTellWhatWallsHide) {
     EXPECT_EQ(look({1, 1, -95}), "##.#.#.#.#!") << "the older one does not take the newer along";
 }
 
-TEST_F(PropTest, HandlesSwitchThingsOff) {
+TEST_F(PropTest, HandlesLeaveThingsOut) {
     SceneObject& thing = MakeThing(PrimitiveType::Cube, {});
     auto& renderer = *thing.GetComponent<Renderer>();
     renderer.renderingLayerMask = 5;
     PVS::SRPMeshSceneObject mesh(thing);
     PVS::BaseSRPSceneObject whole(&thing);
+    const auto layers = [&] {
+        After(1);
+        return LayersOf(renderer);
+    };
     PVS::PVSRenderer{mesh}.SetActive(false);
-    EXPECT_TRUE(renderer.forceRenderingOff && renderer.renderingLayerMask == 4 && !mesh.IsVisible() && whole.IsVisible());
+    EXPECT_TRUE(layers() == 4 && !mesh.IsVisible() && whole.IsVisible());
     mesh.SetIsSizeCulled(true);
+    EXPECT_EQ(layers(), 0u);
     PVS::PVSRenderer{mesh}.SetActive(true);
-    EXPECT_TRUE(renderer.forceRenderingOff) << "still too small";
+    EXPECT_EQ(layers(), 0u) << "still too small";
     mesh.SetIsSizeCulled(false);
-    EXPECT_TRUE(!renderer.forceRenderingOff && renderer.renderingLayerMask == 5 && mesh.IsVisible());
+    EXPECT_TRUE(layers() == 5 && mesh.IsVisible());
     whole.SetIsOcclusionCulled(true);
     EXPECT_FALSE(thing.IsActiveSelf());
 }

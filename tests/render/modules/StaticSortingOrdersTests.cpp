@@ -39,7 +39,7 @@ TEST_F(StaticSortingOrdersTest, EqualStatesShareAnOrder) {
 }
 
 TEST_F(StaticSortingOrdersTest, TheirOwnOrdersComeBack) {
-    Renderer &a = Make({}), &b = Make({});
+    Renderer& a = Make({});
     const int order = a.sortingOrder;
     Use(false);
     EXPECT_EQ(a.sortingOrder, 3);
@@ -49,10 +49,6 @@ TEST_F(StaticSortingOrdersTest, TheirOwnOrdersComeBack) {
     EXPECT_EQ(late.sortingOrder, 3) << "it came while the orders were off";
     orders.RemoveRenderer(a);
     EXPECT_EQ(a.sortingOrder, 3);
-
-    b.GetSharedMaterial()->SetRenderQueue(3000); // a module shows it as glass for a while
-    orders.MaterialChanged(b);
-    EXPECT_EQ(b.sortingOrder, 3);
 }
 
 TEST_F(StaticSortingOrdersTest, OrdersBeginAnewWhenAllAreTaken) {

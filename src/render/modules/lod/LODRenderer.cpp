@@ -2,87 +2,53 @@
 
 #include "engine/graphics/Material.h"
 #include "render/modules/LayerBits.h"
-#include "render/modules/StaticSortingOrders.h"
 
 namespace SrpEngine::LOD {
 
 using Modules::LayerBits;
-using Rendering::ShadowCastingMode;
 using enum RenderingLayerMask;
 
-LODRenderer::LODRenderer(int sceneIndex, int lodIndex, MeshFilter& filter, MeshRenderer& renderer, const SceneLightMapInfo& places,
-                         const MaterialInfo* cheaper)
-    : sceneIndex(sceneIndex), lodIndex(lodIndex), filter(&filter), renderer(&renderer), places(places),
-      originalLayerMask(renderer.renderingLayerMask), originalLightmapIndex(renderer.lightmapIndex),
-      originalLightmapScaleOffset(renderer.lightmapScaleOffset), originalMesh(filter.GetSharedMesh()),
-      originalMat(renderer.GetSharedMaterial()) {
-    if (!cheaper) return;
-    if (!cheaper->lowMaterials.empty()) midMat = cheaper->lowMaterials[0];
-    if (cheaper->lowMaterials.size() > 1) lowMat = cheaper->lowMaterials[1];
-}
+LODRenderer::LODRenderer(int sceneIndex, int lodIndex, MeshFilter& filter, MeshRenderer& renderer, const Matrix4x4& place, bool isWall,
+                         const SceneLightMapInfo& lightMaps, const MaterialInfo* cheaper)
+    : sceneIndex(sceneIndex), lodIndex(lodIndex), isWall(isWall), filter(&filter), renderer(&renderer), fullMesh(filter.GetSharedMesh()),
+      place(place), lightMaps(lightMaps), cheaper(cheaper) {}
 
-void LODRenderer::Switch(const Ref<Material>& material) {
-    const Material* current = renderer->GetSharedMaterial();
-    const bool isOurs = current && (current == originalMat.Get() || current == midMat.Get() || current == lowMat.Get());
-    if (!material || !isOurs || current == material.Get()) return;
-    renderer->SetSharedMaterial(material.Get());
-    Modules::StaticSortingOrders::Instance().MaterialChanged(*renderer);
+bool LODRenderer::IsAsKnown() const {
+    return !IsInValid() && renderer->GetEnabled() && renderer->sceneObject->IsActiveInHierarchy() &&
+           filter->GetSharedMesh() == fullMesh.Get() && renderer->transform->LocalToWorld() == place;
 }
 
 void LODRenderer::RevertAll() {
+    active = isShadowCaster = true;
+    isHidden = useMidShader = false;
     RevertSharedMat();
-    UseShaderMid(false);
-    SetInView(true);
-    UpdateShadowCaster(true);
-    if (lodLevel != 0) SetSharedMesh(originalMesh.Get(), 0, 0);
+    SetSharedMesh(nullptr, 0, 0);
 }
 
-void LODRenderer::SetSharedMesh(Mesh* mesh, int level, int lightMapIndexOffset) {
+void LODRenderer::SetSharedMesh(Mesh* reduced, int level, int lightMapIndexOffset) {
+    mesh = reduced;
     lodLevel = level;
-    if (filter->GetSharedMesh() == mesh) return;
-    filter->SetSharedMesh(mesh);
-    if (level == 0) {
-        renderer->lightmapIndex = originalLightmapIndex;
-        renderer->lightmapScaleOffset = originalLightmapScaleOffset;
-    } else if (static_cast<size_t>(level) < places.lightMapInfos.size()) {
-        const LightMapInfo& place = places.lightMapInfos[static_cast<size_t>(level)];
-        renderer->lightmapIndex = place.lightMapIndex < 0 ? -1 : lightMapIndexOffset + place.lightMapIndex;
-        renderer->lightmapScaleOffset = place.lightmapScaleOffset;
-    }
+    lightMapOffset = lightMapIndexOffset;
 }
 
-void LODRenderer::SetActive(bool isActive, bool isForceUpdateRendering) {
-    if (std::exchange(active, isActive) == isActive) return;
-    if (isActive ? isForcedOff : isForceUpdateRendering) renderer->forceRenderingOff = isForcedOff = !isActive;
-}
-
-void LODRenderer::UseShaderMid(bool useMid) {
-    if (std::exchange(useMidShader, useMid) != useMid) UpdateLayers();
-}
-
-void LODRenderer::SetInView(bool isInView) {
-    if (std::exchange(isBehindWalls, !isInView) == isInView) UpdateLayers();
-}
-
-void LODRenderer::UpdateLayers() {
-    const bool isDrawn = originalLayerMask & static_cast<uint32_t>(LayerBits::ofLevels); // else it belongs to other passes alone
-    const uint32_t mask = useMidShader && isDrawn ? static_cast<uint32_t>(DefaultMidLod) : originalLayerMask;
-    LayerBits::Set(*renderer, LayerBits::ofLevels, isBehindWalls ? 0 : mask);
-}
-
-bool LODRenderer::UpdateShaderLod(int level) {
-    if ((level != 0 && level != 1) || useMidShader == (level == 1)) return false;
-    UseShaderMid(level == 1);
-    return true;
-}
-
-// A proxy that casts the shadow in its place has switched its own off.
-bool LODRenderer::UpdateShadowCaster(bool isShadowCaster) {
-    const bool isOurs = originalLayerMask & static_cast<uint32_t>(ShadowCaster) && renderer->shadowCastingMode != ShadowCastingMode::Off;
-    const bool hasNone = active && !isShadowCaster;
-    if (!isOurs || std::exchange(hasNoShadow, hasNone) == hasNone) return false;
-    LayerBits::Set(*renderer, ShadowCaster, hasNone ? 0 : ~0u);
-    return true;
+void LODRenderer::Choose(ViewChoices& choices) const {
+    const bool isCheaper = material && cheaper->originalMaterial == renderer->GetSharedMaterial();
+    const bool isFar = useMidShader && GetLayerMask() & static_cast<uint32_t>(LayerBits::ofLevels); // else it belongs to other passes alone
+    if (active && !isHidden && isShadowCaster && !isFar && !isCheaper && !mesh) return;
+    ViewChoice& choice = choices.For(*renderer);
+    if (isFar) choice.withoutLayers |= static_cast<uint32_t>(Default), choice.withLayers |= static_cast<uint32_t>(DefaultMidLod);
+    if (!isShadowCaster) LayerBits::LeaveOut(choice, ShadowCaster);
+    if (isHidden) LayerBits::LeaveOut(choice, LayerBits::ofCameras);
+    if (!active) LayerBits::LeaveOut(choice, RenderingLayerMask{~0u});
+    if (isCheaper) choice.material = material;
+    if (!mesh) return;
+    choice.mesh = mesh;
+    choice.lightmapIndex = renderer->lightmapIndex;
+    choice.lightmapScaleOffset = renderer->lightmapScaleOffset;
+    if (static_cast<size_t>(lodLevel) >= lightMaps.lightMapInfos.size()) return;
+    const LightMapInfo& own = lightMaps.lightMapInfos[static_cast<size_t>(lodLevel)];
+    choice.lightmapIndex = own.lightMapIndex < 0 ? -1 : lightMapOffset + own.lightMapIndex;
+    choice.lightmapScaleOffset = own.lightmapScaleOffset;
 }
 
 } // namespace SrpEngine::LOD

@@ -1,56 +1,58 @@
 #pragma once
 
 #include "engine/graphics/renderers/MeshRenderer.h"
+#include "engine/graphics/scene/ViewChoices.h"
 #include "render/modules/lod/SceneLODsData.h"
 
 namespace SrpEngine::LOD {
 
-// A renderer whose detail changes. It remembers what the scene gave it, and gets that back, except what others have changed meanwhile.
+// What the main camera draws of a renderer. The renderer itself stays as it is.
 class LODRenderer {
 public:
     const int sceneIndex, lodIndex;
+    const bool isWall;
 
-    LODRenderer(int sceneIndex, int lodIndex, MeshFilter& filter, MeshRenderer& renderer, const SceneLightMapInfo& places,
-                const MaterialInfo* cheaper);
+    // The data know it at this place, and its levels are those of the mesh that it has now.
+    LODRenderer(int sceneIndex, int lodIndex, MeshFilter& filter, MeshRenderer& renderer, const Matrix4x4& place, bool isWall,
+                const SceneLightMapInfo& lightMaps, const MaterialInfo* cheaper);
 
-    bool IsInValid() const { return !filter || !renderer || !originalMesh; }
-    bool IsSwitchedOn() const { return renderer->GetEnabled() && renderer->sceneObject->IsActiveInHierarchy(); }
+    bool IsInValid() const { return !filter || !renderer || !fullMesh; }
+    bool IsAsKnown() const; // else it is gone, off, moved or changed, and drawn as what it is
     bool IsActive() const { return active; }
-    int GetLodLevel() const { return lodLevel; }
-    Mesh* GetSharedMesh() const { return filter->GetSharedMesh(); }
-    Mesh* GetOriginalMesh() const { return originalMesh.Get(); }
+    bool IsInView() const { return !isHidden; }
+    int GetLodLevel() const { return mesh ? lodLevel : 0; }
+    Mesh* GetSharedMesh() const { return mesh ? mesh.Get() : fullMesh.Get(); }
     MeshFilter* GetFilter() const { return filter.Get(); }
     Vector3 GetPosition() const { return renderer->transform->GetPosition(); }
-    uint32_t GetLayerMask() const { return originalLayerMask; }
-    Material* GetMidMaterial() const { return midMat.Get(); }
-    Material* GetLowMaterial() const { return lowMat.Get(); }
+    uint32_t GetLayerMask() const { return renderer->GetDrawnLayers(); }
 
-    void SwitchMidMat() { Switch(midMat); }
-    void SwitchLowMat() { Switch(lowMat); }
-    void RevertSharedMat() { Switch(originalMat); }
-    void RevertAll(); // but whether it shows
-    void SetSharedMesh(Mesh* mesh, int level, int lightMapIndexOffset);
-    // Hiding takes effect only with `isForceUpdateRendering`.
-    void SetActive(bool isActive, bool isForceUpdateRendering);
-    void SetInView(bool isInView);                // no camera draws what is hidden, but its shadow and its mirror image stay
-    void UseShaderMid(bool useMid);               // drawn by the passes for things far away
-    bool UpdateShaderLod(int level);              // the same by number; true if it changed. Others than 0 and 1 leave it
-    bool UpdateShadowCaster(bool isShadowCaster); // of those that the scene lets cast shadows; hidden ones always do
+    void SwitchMidMat() { material = Cheaper(0); }
+    void SwitchLowMat() { material = Cheaper(1); }
+    void RevertSharedMat() { material = nullptr; }
+    void RevertAll();
+    void SetSharedMesh(Mesh* reduced, int level, int lightMapIndexOffset); // none: its own
+    void SetActive(bool isActive) { active = isActive; }                   // else neither it nor its shadow is drawn
+    void SetInView(bool isInView) { isHidden = !isInView; }                // else only its shadow is
+    void UseShaderMid(bool useMid) { useMidShader = useMid; }              // drawn by the passes for things far away
+    void UpdateShadowCaster(bool isOn) { isShadowCaster = isOn; }          // of those that cast any
+
+    void Choose(ViewChoices& choices) const; // while it is as known
 
 private:
     WeakRef<MeshFilter> filter;
     WeakRef<MeshRenderer> renderer;
-    const SceneLightMapInfo& places;
-    const uint32_t originalLayerMask;
-    const int originalLightmapIndex;
-    const Vector4 originalLightmapScaleOffset;
-    Ref<Mesh> originalMesh;
-    Ref<Material> originalMat, midMat, lowMat;
-    bool active = true, useMidShader = false, isBehindWalls = false, isForcedOff = false, hasNoShadow = false;
-    int lodLevel = 0;
+    WeakRef<Mesh> fullMesh;
+    const Matrix4x4 place;
+    const SceneLightMapInfo& lightMaps;
+    const MaterialInfo* const cheaper;
+    bool active = true, isHidden = false, isShadowCaster = true, useMidShader = false;
+    int lodLevel = 0, lightMapOffset = 0;
+    WeakRef<Mesh> mesh; // these two: none while it has its own
+    WeakRef<Material> material;
 
-    void Switch(const Ref<Material>& material);
-    void UpdateLayers();
+    Material* Cheaper(size_t index) const {
+        return cheaper && index < cheaper->lowMaterials.size() ? cheaper->lowMaterials[index].Get() : material.Get();
+    }
 };
 
 } // namespace SrpEngine::LOD

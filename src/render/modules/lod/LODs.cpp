@@ -6,6 +6,7 @@
 #include "engine/platform/Debug.h"
 #include "engine/scene/SceneManager.h"
 #include "render/modules/lod/SRPSceneLOD.h"
+#include "render/modules/pvs/PVSRenderer.h"
 #include "render/pipeline/settings/LodSetting.h"
 
 #include <limits>
@@ -54,6 +55,7 @@ static void Apply(const LoadSetting& setting, Modules::IAssetLoader* loader) {
 }
 
 void LODs::Work(PipelineContext& pipelineContext) {
+    PVS::SRPMeshSceneObject::ChooseAll(pipelineContext.choices);
     if (!assetLoader) return;
     LodSetting& setting = *pipelineContext.lodSetting;
     const bool isDirty = std::exchange(setting.isDirty, false);

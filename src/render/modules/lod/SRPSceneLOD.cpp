@@ -37,7 +37,7 @@ void SRPSceneLOD::OnFrame() {
 
 void SRPSceneLOD::SetAssetLoader(Modules::IAssetLoader* loader) {
     if (meshPool.IsLoader(loader)) return;
-    EndCulling(); // which shows meshes of the old one
+    EndCulling();
     meshPool.SetAssetLoder(loader);
     isDirty = true;
 }

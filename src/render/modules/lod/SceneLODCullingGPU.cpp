@@ -2,7 +2,6 @@
 
 #include "engine/platform/Debug.h"
 #include "render/modules/GPUCullingUtility.h"
-#include "render/modules/LayerBits.h"
 #include "render/pipeline/cameras/Cameras.h"
 #include "render/pipeline/settings/LodSetting.h"
 #include "render/pipeline/settings/PipelineOptimizeSetting.h"
@@ -36,6 +35,10 @@ void SceneLODCullingGPU::Dispose() {
 void SceneLODCullingGPU::Culling(PipelineContext& pipelineContext) {
     if (std::exchange(isDirty, false)) UpdateBuffers(pipelineContext);
     if (rendererList.empty()) return;
+    if (Cameras::HasMainCameraJumped()) { // answers about the last view count for nothing: all show until the next one
+        ForgetAnswers();
+        SceneLodCulling::SetDirty();
+    }
     UpdateRenderers(pipelineContext);
     if (!question) CullingPass(pipelineContext);
 }
@@ -57,15 +60,13 @@ void SceneLODCullingGPU::UpdateBuffers(const PipelineContext& pipelineContext) {
     for (const LODRenderer& renderer : rendererList) {
         const SceneMeshInfo& info = data->GetMeshInfo(renderer.lodIndex);
         const Bounds& box = boundsList[objects.size()];
-        // Whatever is only hidden stays for mirrors, and for a proxy that casts its shadow.
-        const uint32_t mask = renderer.GetLayerMask() | static_cast<uint32_t>(RenderingLayerMask::ShadowCaster);
         CullingObjectDataCS object{.id = static_cast<int>(objects.size()),
                                    .cullingSize = info.cullScreenSize * setting.cullMulFactor,
                                    .center = box.center,
                                    .extent = box.extents,
                                    .shaderLodScreenSize = toPixels(info.cullScreenSize * setting.shaderMidLodScreenSizeMulFactor),
                                    .shadowCasterScreenSize = toPixels(info.cullScreenSize * setting.shadowCasterScreenSizeMulFactor),
-                                   .originalMask = mask};
+                                   .originalMask = renderer.GetLayerMask()};
         for (size_t i = 0; i < object.lodScreenSize.size() && static_cast<int>(i) < info.lodCount; ++i)
             object.lodScreenSize[i] = toPixels(info.lods[i + 1].screenSize * setting.screenSizeMulFactor);
         objects.push_back(object);
@@ -76,10 +77,14 @@ void SceneLODCullingGPU::UpdateBuffers(const PipelineContext& pipelineContext) {
     visibleObjectDataBuffer = New<GraphicsBuffer>(count, static_cast<int>(sizeof(int)));
 }
 
-void SceneLODCullingGPU::ClearCpBuffers() {
+void SceneLODCullingGPU::ForgetAnswers() {
     std::erase(waiting, this);
     question = 0;
     visibleCodes.clear();
+}
+
+void SceneLODCullingGPU::ClearCpBuffers() {
+    ForgetAnswers();
     for (const Ref<GraphicsBuffer>& buffer : {cullingObjectDataBuffer, visibleObjectDataBuffer})
         if (buffer) buffer->Release();
 }
@@ -121,28 +126,31 @@ void SceneLODCullingGPU::OnRequestAsyncReadback(int question, const Readback& re
     std::memcpy(asking.visibleCodes.data(), request.data.data(), std::min(request.data.size(), asking.visibleCodes.size() * sizeof(int)));
 }
 
-void SceneLODCullingGPU::UpdateRenderers(const PipelineContext& pipelineContext) {
+// In decimal digits, from the last one on: 1 if it is seen; the mesh's level; 1 for the shader of far things; 1 if it casts a shadow.
+void SceneLODCullingGPU::UpdateRenderers(PipelineContext& pipelineContext) {
     if (visibleCodes.empty()) return;
-    const int budget = pipelineContext.lodSetting->gpuCullingSetting.budgetPerFrame;
-    for (int cost = 0; handleObjectIndex < rendererList.size() && (budget <= 0 || cost <= budget); ++handleObjectIndex) {
-        LODRenderer& renderer = rendererList[handleObjectIndex];
-        if (!renderer.IsInValid() && renderer.IsSwitchedOn())
-            cost += Update(renderer, visibleCodes[handleObjectIndex], pipelineContext.optimize->useForwardMidLod);
+    UpdateMeshes(pipelineContext.lodSetting->gpuCullingSetting.budgetPerFrame);
+    for (size_t i = 0; i < rendererList.size(); ++i) {
+        LODRenderer& renderer = rendererList[i];
+        if (!renderer.IsAsKnown()) continue;
+        const int code = visibleCodes[i];
+        const bool isSeen = code % 10 == 1, isShadowCaster = code / 1000 % 10 == 1;
+        renderer.SetInView(isSeen);
+        renderer.SetActive(isSeen || isShadowCaster);
+        renderer.UpdateShadowCaster(isShadowCaster);
+        renderer.UseShaderMid(pipelineContext.optimize->useForwardMidLod && code / 100 % 10 == 1);
+        renderer.Choose(pipelineContext.choices);
     }
-    handleObjectIndex %= rendererList.size();
 }
 
-// In decimal digits, from the last one on: 1 if it is seen; the mesh's level; 1 for the shader of far things; 1 if it casts a shadow.
-int SceneLODCullingGPU::Update(LODRenderer& renderer, int code, bool hasMidShader) {
-    constexpr int costOfSwitch = 10, costOfMesh = 100;
-    const bool isSeen = code % 10 == 1, isShadowCaster = code / 1000 % 10 == 1;
-    renderer.SetInView(isSeen);
-    int cost = 0;
-    cost += costOfSwitch * UpdateLodRendererVisibility(renderer, isSeen || isShadowCaster, true);
-    cost += costOfSwitch * UpdateShadowCaster(renderer, isShadowCaster);
-    cost += costOfSwitch * UpdateLodRendererShaderLod(renderer, hasMidShader ? code / 100 % 10 : 0);
-    cost += costOfMesh * UpdateLodRendererMeshLod(renderer, code / 10 % 10);
-    return cost;
+void SceneLODCullingGPU::UpdateMeshes(int budget) {
+    constexpr int costOfMesh = 100;
+    for (int cost = 0; handleObjectIndex < rendererList.size() && (budget <= 0 || cost <= budget); ++handleObjectIndex) {
+        LODRenderer& renderer = rendererList[handleObjectIndex];
+        const int code = visibleCodes[handleObjectIndex];
+        if (code % 10 == 1 && renderer.IsAsKnown()) cost += costOfMesh * UpdateLodRendererMeshLod(renderer, code / 10 % 10);
+    }
+    handleObjectIndex %= rendererList.size();
 }
 
 } // namespace SrpEngine::LOD

@@ -29,11 +29,12 @@ private:
     int question = 0; // none: 0
 
     void UpdateBuffers(const PipelineContext& pipelineContext);
+    void ForgetAnswers();
     void ClearCpBuffers();
     void CullingPass(PipelineContext& pipelineContext);
     static void OnRequestAsyncReadback(int question, const Readback& request);
-    void UpdateRenderers(const PipelineContext& pipelineContext);
-    int Update(LODRenderer& renderer, int code, bool hasMidShader);
+    void UpdateRenderers(PipelineContext& pipelineContext);
+    void UpdateMeshes(int budget);
 };
 
 } // namespace SrpEngine::LOD

@@ -1,7 +1,6 @@
 #include "render/modules/lod/SceneLodCulling.h"
 
 #include "engine/object/text/Format.h"
-#include "render/modules/StaticSortingOrders.h"
 #include "render/modules/pvs/SRPSceneOcclusionCulling.h"
 #include "render/pipeline/cameras/Cameras.h"
 #include "render/pipeline/settings/LodSetting.h"
@@ -12,8 +11,6 @@ namespace SrpEngine::LOD {
 SceneLodCulling::SceneLodCulling(Modules::SceneThings& things, const SceneLODsData& data, SceneLodMeshPool& meshPool,
                                  const std::vector<int>& lightMapIndexOffsetMap)
     : data(&data), things(things), meshPool(meshPool), lightMapIndexOffsetMap(lightMapIndexOffsetMap) {}
-
-SceneLodCulling::~SceneLodCulling() { SceneLodCulling::Dispose(); }
 
 // Gathering.
 
@@ -31,7 +28,10 @@ bool SceneLodCulling::Gather(int index, std::vector<Bounds>& boundsList) {
     Transform* transform = nullptr;
     const int sceneIndex = things.GetTransform(key, transform);
     if (sceneIndex < 0) return Fail(Format("Transform结点数量对不上！请点击构建数据！ {0}", key));
-    if (!transform) return true;
+    if (!transform) {
+        isWallGone |= things.IsWall(key);
+        return true;
+    }
     auto* renderer = transform->GetComponent<MeshRenderer>();
     if (!renderer) return Fail(Format("MeshRenderer组件丢失！请点击构建数据！{0} {1}", transform->GetName(), key));
     auto* filter = transform->GetComponent<MeshFilter>();
@@ -42,7 +42,7 @@ bool SceneLodCulling::Gather(int index, std::vector<Bounds>& boundsList) {
     if (!material) return Fail(Format("sharedMaterial为空！请点击构建数据！ {0}", transform->GetName())), true;
     const auto cheaper =
         std::ranges::find(data->materialInfos, material, [](const MaterialInfo& info) { return info.originalMaterial.Get(); });
-    rendererList.emplace_back(sceneIndex, index, *filter, *renderer, data->lightMapInfos[place],
+    rendererList.emplace_back(sceneIndex, index, *filter, *renderer, things.GetPlace(key), things.IsWall(key), data->lightMapInfos[place],
                               cheaper == data->materialInfos.end() ? nullptr : &*cheaper);
     boundsList.push_back(renderer->GetBounds());
     return true;
@@ -51,66 +51,23 @@ bool SceneLodCulling::Gather(int index, std::vector<Bounds>& boundsList) {
 // What is decided.
 
 void SceneLodCulling::SetDirty() {
-    for (LODRenderer& renderer : rendererList)
-        if (!renderer.IsInValid()) renderer.RevertAll();
-}
-
-void SceneLodCulling::Dispose() {
-    RevertAllLodRendererVisibility();
-    SceneLodCulling::SetDirty();
-    auto& orders = Modules::StaticSortingOrders::Instance();
-    for (const LODRenderer& renderer : rendererList) {
-        orders.RemoveMaterial(renderer.GetMidMaterial());
-        orders.RemoveMaterial(renderer.GetLowMaterial());
-    }
-    rendererList.clear();
-}
-
-bool SceneLodCulling::UpdateLodRendererVisibility(LODRenderer& renderer, bool active, bool isForceUpdateRendering) {
-    if (renderer.IsInValid() || renderer.IsActive() == active) return false;
-    renderer.SetActive(active, isForceUpdateRendering);
-    return true;
-}
-
-bool SceneLodCulling::UpdateShadowCaster(LODRenderer& renderer, bool isShadowCaster) {
-    return !renderer.IsInValid() && renderer.UpdateShadowCaster(isShadowCaster);
-}
-
-bool SceneLodCulling::UpdateLodRendererShaderLod(LODRenderer& renderer, int lodLevel) {
-    return !renderer.IsInValid() && renderer.IsActive() && renderer.UpdateShaderLod(lodLevel);
+    for (LODRenderer& renderer : rendererList) renderer.RevertAll();
 }
 
 // While a level is on its way, the best one that there is shows.
 bool SceneLodCulling::UpdateLodRendererMeshLod(LODRenderer& renderer, int lodLevel) {
-    if (renderer.IsInValid() || !renderer.IsActive()) return false;
+    if (renderer.GetLodLevel() == lodLevel) return false;
     const Mesh* before = renderer.GetSharedMesh();
-    if (renderer.GetLodLevel() == lodLevel && before) return false; // a bundle may have gone with its meshes
     SceneLodMeshPool::Found found;
     if (lodLevel > 0) {
         const SceneMeshInfo& info = data->GetMeshInfo(renderer.lodIndex);
         found = meshPool.TryGetMesh(info.key, lodLevel);
         if (found.level != lodLevel) meshPool.LoadMesh(info, lodLevel);
     }
-    if (found.mesh)
-        SetSharedMesh(renderer, found.mesh, found.level);
-    else
-        SetSharedMesh(renderer, renderer.GetOriginalMesh(), 0);
-    return renderer.GetSharedMesh() != before;
-}
-
-void SceneLodCulling::RevertAllLodRendererVisibility() {
-    for (LODRenderer& renderer : rendererList) UpdateLodRendererVisibility(renderer, true, false);
-}
-
-void SceneLodCulling::RevertAllLodRendererMeshLod() {
-    for (LODRenderer& renderer : rendererList)
-        if (!renderer.IsInValid()) SetSharedMesh(renderer, renderer.GetOriginalMesh(), 0);
-}
-
-void SceneLodCulling::SetSharedMesh(LODRenderer& renderer, Mesh* mesh, int lodLevel) const {
-    const size_t reduced = static_cast<size_t>(lodLevel);
-    renderer.SetSharedMesh(mesh, lodLevel,
+    const size_t reduced = static_cast<size_t>(std::max(found.level, 0));
+    renderer.SetSharedMesh(found.mesh, found.level,
                            reduced > 0 && reduced <= lightMapIndexOffsetMap.size() ? lightMapIndexOffsetMap[reduced - 1] : 0);
+    return renderer.GetSharedMesh() != before;
 }
 
 bool SceneLodCulling::TryLoadOrGetLodMesh(int loadIndex, int level, Mesh*& lodMesh) {
@@ -135,26 +92,34 @@ SceneLODCullingCPU::SceneLODCullingCPU(Modules::SceneThings& things, const Scene
 void SceneLODCullingCPU::Culling(PipelineContext& pipelineContext) {
     if (rendererList.empty()) return;
     const CpuCullingSetting& setting = pipelineContext.lodSetting->cpuCullingSetting;
-    sizes.Step({setting.minDistance, 1, useEvalute, setting.jobDelayFrame, setting.sync});
-    size_t count = rendererList.size();
-    if (!setting.sync && setting.updateSceneObjPerFrame > 0) count = std::min(count, static_cast<size_t>(setting.updateSceneObjPerFrame));
-    for (; count > 0; --count) {
-        LODRenderer& renderer = rendererList[curObjectIndex];
-        if (!renderer.IsInValid() && renderer.IsSwitchedOn())
-            Update(renderer, sizes[curObjectIndex], setting, pipelineContext.optimize->useForwardMidLod);
-        curObjectIndex = (curObjectIndex + 1) % rendererList.size();
+    const bool hasJumped = Cameras::HasMainCameraJumped(), isWhole = hasJumped || setting.sync || setting.updateSceneObjPerFrame <= 0;
+    sizes.Step({setting.minDistance, 1, useEvalute, hasJumped ? 0 : setting.jobDelayFrame, setting.sync || hasJumped});
+    const size_t count = rendererList.size(),
+                 detailed = isWhole ? count : std::min(count, static_cast<size_t>(setting.updateSceneObjPerFrame));
+    const auto isGone = [](const LODRenderer& renderer) { return renderer.isWall && !renderer.IsAsKnown(); };
+    const bool doWallsStand = !isWallGone && std::ranges::none_of(rendererList, isGone); // else one sees more through the gaps
+    for (size_t i = 0; i < count; ++i) {
+        const size_t index = (curObjectIndex + i) % count;
+        LODRenderer& renderer = rendererList[index];
+        if (!renderer.IsAsKnown()) continue;
+        renderer.SetInView(!doWallsStand || PVS::SRPSceneOcclusionCulling::IsOcclusionVisible(renderer.sceneIndex));
+        UpdateActive(renderer, sizes[index], data->GetMeshInfo(renderer.lodIndex).cullScreenSize, setting);
+        if (i < detailed) UpdateDetail(renderer, sizes[index], setting, pipelineContext.optimize->useForwardMidLod);
+        renderer.Choose(pipelineContext.choices);
     }
+    curObjectIndex = (curObjectIndex + detailed) % count;
 }
 
-void SceneLODCullingCPU::Update(LODRenderer& renderer, float size, const CpuCullingSetting& setting, bool hasMidShader) {
-    const bool isInView = PVS::SRPSceneOcclusionCulling::IsOcclusionVisible(renderer.sceneIndex);
-    renderer.SetInView(isInView);
-    if (!isInView || size == Modules::BoxSizes::outOfView) return;
+void SceneLODCullingCPU::UpdateActive(LODRenderer& renderer, float size, float cullScreenSize, const CpuCullingSetting& setting) {
+    if (size == Modules::BoxSizes::outOfView) return; // it stays as it was
+    const float distance = Maths::Distance(Cameras::GetCameraPosition(), renderer.GetPosition());
+    renderer.SetActive(distance <= setting.minCullDistance || size >= cullScreenSize * setting.cullMulFactor);
+}
+
+void SceneLODCullingCPU::UpdateDetail(LODRenderer& renderer, float size, const CpuCullingSetting& setting, bool hasMidShader) {
+    if (size == Modules::BoxSizes::outOfView || !renderer.IsActive() || !renderer.IsInView()) return;
     const SceneMeshInfo& info = data->GetMeshInfo(renderer.lodIndex);
     const float distance = Maths::Distance(Cameras::GetCameraPosition(), renderer.GetPosition());
-    const bool isHidden = distance > setting.minCullDistance && size < info.cullScreenSize * setting.cullMulFactor;
-    renderer.SetActive(!isHidden, isHidden);
-    if (isHidden) return;
     renderer.UseShaderMid(hasMidShader && distance > setting.minShaderMidDistance && size <= setting.shaderMidSize);
     const int level = info.CalculateLodLevel(size * setting.screenSizeMulFactor) + setting.levelOffset;
     UpdateLodRendererMeshLod(renderer, std::max(std::min(level, info.lodCount), 0));

@@ -21,7 +21,7 @@ public:
 
     SceneLodCulling(Modules::SceneThings& things, const SceneLODsData& data, SceneLodMeshPool& meshPool,
                     const std::vector<int>& lightMapIndexOffsetMap);
-    virtual ~SceneLodCulling();
+    virtual ~SceneLodCulling() = default;
 
     const SceneLODsData& GetData() const { return *data; }
     const std::vector<LODRenderer>& GetRendererList() const { return rendererList; }
@@ -29,34 +29,28 @@ public:
     bool TryLoadOrGetLodMesh(int loadIndex, int level, Mesh*& lodMesh);
 
     void SetDirty() override; // all begin anew
-    void Dispose() override;  // all things are again as the scene made them
+    void Dispose() override { rendererList.clear(); }
     std::string_view GetSection() const override { return "SceneLodCulling"; }
 
 protected:
     const Ref<const SceneLODsData> data;
     std::vector<LODRenderer> rendererList;
+    bool isWallGone = false; // before the list was filled
 
     // Fills the list and the box of each. False after a mistake in the data, which is logged.
     bool GatherRendererInfos(std::vector<Bounds>& boundsList);
 
-    // True if something has changed. All of them leave things alone that are gone, the last two hidden ones, too.
-    static bool UpdateLodRendererVisibility(LODRenderer& renderer, bool active, bool isForceUpdateRendering);
-    static bool UpdateShadowCaster(LODRenderer& renderer, bool isShadowCaster);
-    static bool UpdateLodRendererShaderLod(LODRenderer& renderer, int lodLevel);
-    bool UpdateLodRendererMeshLod(LODRenderer& renderer, int lodLevel);
-    void RevertAllLodRendererVisibility();
-    void RevertAllLodRendererMeshLod();
+    bool UpdateLodRendererMeshLod(LODRenderer& renderer, int lodLevel); // true if it shows another mesh now
 
 private:
     Modules::SceneThings& things; // these three: see `SRPSceneLOD`
     SceneLodMeshPool& meshPool;
     const std::vector<int>& lightMapIndexOffsetMap;
 
-    void SetSharedMesh(LODRenderer& renderer, Mesh* mesh, int lodLevel) const;
     bool Gather(int index, std::vector<Bounds>& boundsList);
 };
 
-// By the processor: a job measures how large things look, and each frame takes that over for some of them.
+// By the processor: a job measures how large things look. Each frame takes over what is in view, and the detail of some things.
 class SceneLODCullingCPU final : public SceneLodCulling {
 public:
     SceneLODCullingCPU(Modules::SceneThings& things, const SceneLODsData& data, SceneLodMeshPool& meshPool,
@@ -68,7 +62,8 @@ private:
     Modules::BoxSizes sizes; // by place in `rendererList`
     size_t curObjectIndex = 0;
 
-    void Update(LODRenderer& renderer, float size, const CpuCullingSetting& setting, bool hasMidShader);
+    static void UpdateActive(LODRenderer& renderer, float size, float cullScreenSize, const CpuCullingSetting& setting);
+    void UpdateDetail(LODRenderer& renderer, float size, const CpuCullingSetting& setting, bool hasMidShader);
     static void UpdateMaterial(LODRenderer& renderer, float size, float distance, const MaterialSetting& setting);
 };
 

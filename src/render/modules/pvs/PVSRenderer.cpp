@@ -13,13 +13,18 @@ void BaseSRPSceneObject::UpdateActive() {
     if (go) go->SetActive(isVisible);
 }
 
-SRPMeshSceneObject::SRPMeshSceneObject(SceneObject& go)
-    : BaseSRPSceneObject(&go), renderer(go.GetComponent<MeshRenderer>()), originalLayerMask(renderer ? renderer->renderingLayerMask : 0) {}
+SRPMeshSceneObject::SRPMeshSceneObject(SceneObject& go) : BaseSRPSceneObject(&go), renderer(go.GetComponent<MeshRenderer>()) {}
 
 void SRPMeshSceneObject::UpdateActive() {
-    if (!renderer) return;
-    Modules::LayerBits::Set(*renderer, Modules::LayerBits::ofCameras, isVisible ? originalLayerMask : 0);
-    renderer->forceRenderingOff = !isVisible;
+    std::erase(leftOut, this);
+    if (!isVisible) leftOut.push_back(this);
+}
+
+void SRPMeshSceneObject::ChooseAll(ViewChoices& choices) {
+    using Modules::LayerBits;
+    for (const SRPMeshSceneObject* object : leftOut)
+        if (object->renderer && object->renderer->GetEnabled() && object->go && object->go->IsActiveInHierarchy())
+            LayerBits::LeaveOut(choices.For(*object->renderer), object->IsSizeCulled() ? RenderingLayerMask{~0u} : LayerBits::ofCameras);
 }
 
 } // namespace SrpEngine::PVS

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/graphics/renderers/MeshRenderer.h"
+#include "engine/graphics/scene/ViewChoices.h"
 
 namespace SrpEngine::PVS {
 
@@ -27,14 +28,18 @@ private:
     bool isSizeCulled = false, isOcclusionCulled = false;
 };
 
-// The same, but its object stays active.
+// A mesh that only the main camera leaves out then. What is hidden still casts its shadow.
 class SRPMeshSceneObject final : public BaseSRPSceneObject {
 public:
     explicit SRPMeshSceneObject(SceneObject& go);
+    ~SRPMeshSceneObject() override { std::erase(leftOut, this); }
+    SRPMeshSceneObject(const SRPMeshSceneObject&) = delete;
+
+    static void ChooseAll(ViewChoices& choices);
 
 private:
+    static inline std::vector<const SRPMeshSceneObject*> leftOut;
     const WeakRef<MeshRenderer> renderer;
-    const uint32_t originalLayerMask;
 
     void UpdateActive() override;
 };
