@@ -282,9 +282,7 @@ BENCHMARK("render/clusters", "ms") {
     forest.asset->clusterSetting = Resources::Bundle().LoadAsset<ClusterSetting>("PipelineClusters");
     Cluster::Clusters::Instance().Initialize();
     Frame::AddSceneSteps();
-    auto& clusters = *SceneObject::Make("Clusters")->AddComponent<Cluster::SRPCluster>();
-    clusters.clusterRoot = SceneObject::Find("Town");
-    clusters.clusterData = BakeClusters(clusters.clusterRoot);
+    BakeClusters(SceneObject::Find("Town"));
     CompareFrames(benchmark, [&](bool hasClusters) {
         forest.asset->cullingSetting->hiz.useHiz = hasClusters;
         forest.asset->clusterSetting->useCluster = hasClusters;

@@ -321,8 +321,7 @@ TEST_F(BakeTest, HousesAreCutIntoClusters) {
         Write(
             "assets/field.scene",
             R"({ "settings": { "lightmaps": { "bake": "Lightmaps", "lights": [{ "sun": [45, 90, 0], "color": "#FF0000", "sky": "#0000FF" }] } },
-  "objects": [{ "name": "Main", "components": [{ "SRPCluster": { "clusterRoot": "@Main/Models/Town",
-                                                 "clusterData": { "bake": "Clusters", "root": "Main/Models/Town" } } }],
+  "objects": [{ "name": "Main", "components": [{ "SRPCluster": { "clusterData": { "bake": "Clusters", "root": "Main/Models/Town" } } }],
   "children": [{ "name": "Models", "children": [{ "name": "Town", "children": [
     { "name": "House", "components": [{ "MeshFilter": { "sharedMesh": "builtin/Cube" } }, { "MeshRenderer": { "sharedMaterials": ["wood.material"] } }] },
     { "name": "Mirrored", "components": [{ "Transform": { "localScale": [-1, 1, 1], "localPosition": [9, 0, 0] } },

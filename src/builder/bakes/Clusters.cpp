@@ -6,7 +6,7 @@
 #include "engine/object/text/Format.h"
 #include "engine/object/text/Text.h"
 #include "engine/scene/Transform.h"
-#include "render/modules/clusters/ClusterData.h"
+#include "render/modules/clusters/SRPCluster.h"
 
 #include <algorithm>
 #include <map>
@@ -275,26 +275,36 @@ private:
     }
 };
 
+SRPCluster* FindOwner(const FinishedScene& scene, const void* field) {
+    for (const Ref<SceneObject>& root : scene.roots)
+        for (SRPCluster* owner : root->GetComponentsInChildren<SRPCluster>(true))
+            if (&owner->clusterData == field) return owner;
+    return nullptr;
+}
+
 } // namespace
 
-// Cuts all that shows below a root into clusters. It stays in the scene, for devices that cannot draw them.
+// Cuts all that shows below a root into clusters. It stays in the scene, for other cameras and for devices that cannot draw them.
 void BakeClusters(const Authored& parameters, const FinishedScene& scene, void* field) {
     const Authored path = parameters["root"];
     const Transform* root = path->is_string() ? scene.Find(path->get<std::string>()) : nullptr;
     if (!root) return parameters.Error("expected \"root\", the path of an object in this scene");
     const Ref<Object> shader = scene.refer(shaderPath, Shader::StaticType());
     if (!shader) return parameters.Error(Format("there is no {0}", shaderPath));
+    SRPCluster* owner = FindOwner(scene, field);
+    if (!owner) return parameters.Error("it belongs into a `SRPCluster`");
     ClusterBake bake(scene, static_cast<Shader&>(*shader));
     const auto toSet = [](const std::vector<SceneObject*>& list) { return std::set<const SceneObject*>(list.begin(), list.end()); };
     const std::set<const SceneObject*> active = toSet(scene.FindActive()), still = toSet(FinishedScene::FindStill(*root));
-    for (const MeshRenderer* renderer : root->GetComponentsInChildren<MeshRenderer>(true)) {
+    for (MeshRenderer* renderer : root->GetComponentsInChildren<MeshRenderer>(true)) {
         const auto* filter = renderer->GetComponent<MeshFilter>();
         if (!active.contains(renderer->sceneObject) || !renderer->GetEnabled() || !filter || !filter->GetSharedMesh()) continue;
         if (!still.contains(renderer->sceneObject) || !bake.Add(*renderer, *filter->GetSharedMesh()))
             path.Error(renderer->sceneObject->name + " moves, or has other materials than VukStandard: it cannot stand below this root");
+        owner->clusterRenderers.emplace_back(renderer);
     }
     bake.Finish();
-    *static_cast<Ref<ClusterData>*>(field) = bake.data;
+    owner->clusterData = bake.data;
 }
 
 } // namespace Builder

@@ -50,15 +50,12 @@ struct ClusterTest : Modules::ModuleTest {
     }
     ~ClusterTest() override { RenderSettings::Active().lightmaps.clear(); }
 
-    SRPCluster& Show(const Ref<ClusterData>& data) const {
-        auto& clusters = *SceneObject::Make("Clusters")->AddComponent<SRPCluster>();
-        clusters.clusterData = data;
-        clusters.clusterRoot = town;
-        return clusters;
-    }
+    // That the main camera has drawn as what they are.
     size_t CountThings() const {
-        return static_cast<size_t>(std::ranges::count_if(town->transform->GetComponentsInChildren<Renderer>(true),
-                                                         [](const Renderer* one) { return one->GetEnabled(); }));
+        return static_cast<size_t>(
+            std::ranges::count_if(town->transform->GetComponentsInChildren<Renderer>(true), [this](const Renderer* one) {
+                return one->GetEnabled() && LayersOf(*one) & static_cast<uint32_t>(RenderingLayerMask::Default);
+            }));
     }
     std::string Look() {
         After(4);
@@ -85,7 +82,7 @@ TEST_F(ClusterTest, AtRestTheyGiveThePlainPicture) {
             house->lightmapIndex = 0, house->lightmapScaleOffset = {0.5f, 0.5f, 0.25f, 0.125f * static_cast<float>(number % 4)};
     culling->hiz.useHiz = false;
     const std::string plain = Look();
-    Show(BakeClusters(town));
+    BakeClusters(town);
     for (const auto& [name, change] : std::initializer_list<std::pair<const char*, std::function<void()>>>{
              {"by clusters", [] {}},
              {"and what hides them", [&] { culling->hiz.useHiz = true; }},
@@ -99,52 +96,88 @@ TEST_F(ClusterTest, AtRestTheyGiveThePlainPicture) {
     }
 }
 
-TEST_F(ClusterTest, HousesAreOffExactlyWhileTheirClustersAreDrawn) {
+TEST_F(ClusterTest, HousesAreLeftOutExactlyWhileTheirClustersAreDrawn) {
     const std::string plain = Look();
     const size_t memory = Graphics::AllocatedBytes(), count = town->Children().size();
-    const Ref<ClusterData> data = BakeClusters(town);
-    SRPCluster& clusters = Show(data);
-    const auto& hidden = town->Children()[3]->GetComponent<Renderer>();
-    hidden->SetEnabled(false); // by somebody else
-    const std::string things = (setting->useCluster = false, Look());
-    EXPECT_NE(things, plain);
+    SRPCluster& clusters = BakeClusters(town);
     const auto expectClusters = [&](bool areDrawn, const char* when) {
-        EXPECT_EQ(CountThings(), areDrawn ? 0 : count - 1) << when;
-        EXPECT_EQ(Difference(Look(), areDrawn ? plain : things), 0u) << when;
-        EXPECT_EQ(CountThings(), areDrawn ? 0 : count - 1) << when;
+        EXPECT_EQ(Difference(Look(), plain), 0u) << when;
+        EXPECT_EQ(CountThings(), areDrawn ? 0 : count) << when;
     };
+    setting->useCluster = false;
     expectClusters(false, "not wanted");
     setting->useCluster = true;
-    After(1);
     expectClusters(true, "wanted");
     clusters.SetEnabled(false);
     expectClusters(false, "off");
     clusters.SetEnabled(true);
-    After(1);
     expectClusters(true, "on again");
     const auto other = ScriptableObject::CreateInstance<VukRenderPipelineAsset>();
     other->builtinResources = asset->builtinResources;
     GraphicsSettings::SetRenderPipelineAsset(other.Get());
-    After(1);
     expectClusters(false, "another quality level");
     GraphicsSettings::SetRenderPipelineAsset(asset.Get());
-    After(1);
     expectClusters(true, "and back");
     DestroyNow(clusters.sceneObject);
     expectClusters(false, "gone");
     EXPECT_LE(Graphics::AllocatedBytes(), memory);
 }
 
+TEST_F(ClusterTest, WhatScriptsDoToHousesShows) {
+    BakeClusters(town);
+    After(1);
+    const auto houses = town->Children();
+    const Ref<Material> paint = New<Material>(*materials[0]);
+    paint->SetColor(Color::red);
+    const Ref<SceneObject> copy = Instantiate(houses[0]);
+    copy->transform->SetPosition({0, 2, 20});
+    for (const auto& [name, change] : std::initializer_list<std::pair<const char*, std::function<void()>>>{
+             {"a copy", [] {}},
+             {"moved",
+              [&] {
+                  houses[1]->transform->SetPosition({2, 2, 30});
+              }},
+             {"painted", [&] { houses[2]->GetComponent<Renderer>()->SetSharedMaterial(paint.Get()); }},
+             {"switched off", [&] { houses[3]->SetActive(false); }},
+             {"gone", [&] { DestroyNow(houses[4].Get()); }},
+             {"all off", [&] { town->SetActive(false); }},
+             {"all back", [&] { town->SetActive(true); }},
+         }) {
+        change();
+        setting->useCluster = true;
+        const std::string byClusters = Look();
+        setting->useCluster = false;
+        EXPECT_EQ(Difference(byClusters, Look()), 0u) << name;
+    }
+}
+
+TEST_F(ClusterTest, OtherCamerasSeeTheHouses) {
+    const Ref<RenderTexture> photo = New<RenderTexture>(RenderTextureDescriptor{.width = 320, .height = 200, .depthBufferBits = 24});
+    Camera& second = MakeCameraFor("Untagged", 0, {2, 3, 0}, {0, 3, 10});
+    second.clearFlags = camera.clearFlags;
+    second.SetTargetTexture(photo.Get());
+    const auto look = [&] {
+        After(4);
+        const auto pixels = photo->OnCard().Read(0, {.width = 320, .height = 200});
+        return std::string(reinterpret_cast<const char*>(pixels.data()), pixels.size() * sizeof(pixels[0]));
+    };
+    const std::string plain = look();
+    BakeClusters(town);
+    EXPECT_EQ(Difference(look(), plain), 0u);
+    EXPECT_EQ(CountThings(), 0u);
+}
+
 TEST_F(ClusterTest, TheirDataMayComeLater) {
-    SRPCluster& clusters = Show(nullptr);
+    SRPCluster& clusters = BakeClusters(town);
+    const Ref<ClusterData> data = std::exchange(clusters.clusterData, nullptr);
     After(2);
-    clusters.clusterData = BakeClusters(town);
+    clusters.clusterData = data;
     After(2);
     EXPECT_EQ(CountThings(), 0u);
 }
 
 TEST_F(ClusterTest, SteadyFramesAllocateNothing) {
-    Show(BakeClusters(town));
+    BakeClusters(town);
     After(20);
     const size_t before = CountAllocations();
     After(20);
@@ -152,21 +185,22 @@ TEST_F(ClusterTest, SteadyFramesAllocateNothing) {
 }
 
 TEST_F(ClusterTest, OnlyTheLastOneMayWithdraw) {
-    const Ref<ClusterData> data = BakeClusters(town);
-    SRPCluster& old = Show(data);
+    SRPCluster& old = BakeClusters(town);
     After(1);
-    SRPCluster& now = Show(data); // the next scene, before the old one has gone
+    SRPCluster& now = BakeClusters(town); // the next scene, before the old one has gone
     After(2);
     EXPECT_EQ(CountThings(), 0u);
     DestroyNow(old.sceneObject);
     After(2);
     EXPECT_EQ(CountThings(), 0u);
     DestroyNow(now.sceneObject);
+    After(1);
     EXPECT_EQ(CountThings(), town->Children().size());
 }
 
 TEST_F(ClusterTest, DamagedDataAreAnErrorAndNothingIsDrawn) {
-    const Ref<ClusterData> whole = BakeClusters(town);
+    SRPCluster& clusters = BakeClusters(town);
+    const Ref<ClusterData> whole = clusters.clusterData;
     ASSERT_TRUE(whole->IsValid());
     const std::string file = whole->textAsset->GetText();
     const auto expectError = [&](const char* what, auto&& spoil) {
@@ -202,7 +236,7 @@ TEST_F(ClusterTest, DamagedDataAreAnErrorAndNothingIsDrawn) {
     damaged->Enable();
     EXPECT_EQ(complaints.size(), 1u) << "which is logged";
     complaints.clear();
-    Show(damaged);
+    clusters.clusterData = damaged;
     After(3);
     EXPECT_EQ(CountThings(), town->Children().size());
 }

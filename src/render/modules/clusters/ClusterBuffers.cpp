@@ -19,8 +19,8 @@ const PropertyName vertices("_ClusterVertices"), verticesScale("_ClusterVertices
     perTriangleCount("_ClusterPerTriangleCount"), clusters("_ClusterClusterDataArray"), counters("_ClusterCounters"),
     visibleIn("_ClsuterVisibleList_IN"), visibleOut("_ClsuterVisibleList_OUT"), trianglesIn("_TriangleVisibleList_IN"),
     trianglesOut("_TriangleVisibleList_OUT"), objects("_ClusterPerObjectDatasCS"), objectsToDraw("_ClusterPerObjectDatasVS"),
-    batches("_ClusterBatchArray"), sortedIn("_ClusterBatchVisible_IN"), sortedOut("_ClusterBatchVisible_OUT"),
-    sortedTriangles("_TriangleBatchVisible_OUT"), arguments("_IndirectBufferWithArgs"),
+    drawnObjects("_ClusterDrawnObjects"), batches("_ClusterBatchArray"), sortedIn("_ClusterBatchVisible_IN"),
+    sortedOut("_ClusterBatchVisible_OUT"), sortedTriangles("_TriangleBatchVisible_OUT"), arguments("_IndirectBufferWithArgs"),
     triangleArguments("_TriangleIndirectBufferWithArgs"), groups("_DispatchIndirectBufferWithArgs"),
     clustersToDraw("_ClusterVisibleArrayVS"), trianglesToDraw("_TriangleVisibleArrayVS"), useSize("_CusterIsUseSizeCulling"),
     sizeParams("_ClusterSizeCullingParams"), cameraParams("_ClusterCameraParams"), cameraPos("_ClusterCameraPos"),
@@ -79,6 +79,7 @@ ClusterBuffers::ClusterBuffers(const ClusterData& data, bool hasTriangles)
     clusters = Make(std::span(data.clusterDataCSList));
     objects = Make(std::span(data.clusterPerObjectDataCSList));
     objectsToDraw = Make(std::span(data.clusterPerObjectDataVSList));
+    drawnObjects = Make(data.clusterPerObjectDataCSList.size(), sizeof(uint32_t));
     batches = Make(std::span<const ClusterBatchCS>(places));
     arguments = Make(std::span<const uint32_t>(draws), Kind::IndirectArguments);
     triangleArguments = Make(std::span<const uint32_t>(draws), Kind::IndirectArguments);
@@ -96,10 +97,13 @@ ClusterBuffers::~ClusterBuffers() {
     for (const Ref<GraphicsBuffer>& buffer : all) buffer->Release();
 }
 
+void ClusterBuffers::SetDrawnObjects(std::span<const uint32_t> isDrawn) { drawnObjects->SetData(std::as_bytes(isDrawn)); }
+
 void ClusterBuffers::Cull(const PipelineContext& pipelineContext, CommandBuffer& buffer) {
     ComputeShader& shader = *pipelineContext.clusterSetting->cullingShader;
-    const Kernel cull(buffer, shader, "CSCulsterGPUCulling",
-                      {{Names::clusters, clusters}, {Names::objects, objects}, {Names::visibleOut, visible}});
+    const Kernel cull(
+        buffer, shader, "CSCulsterGPUCulling",
+        {{Names::clusters, clusters}, {Names::objects, objects}, {Names::drawnObjects, drawnObjects}, {Names::visibleOut, visible}});
     buffer.SetComputeInt(shader, Names::maxCount, clusterCount);
     buffer.SetCounter(*visible, 0);
     GPUCullingUtility::UseFrustumCulling(pipelineContext, buffer, shader);

@@ -20,6 +20,7 @@ public:
     ClusterBuffers(const ClusterData& data, bool hasTriangles);
     ~ClusterBuffers();
 
+    void SetDrawnObjects(std::span<const uint32_t> isDrawn); // clusters of the others are left out
     void Cull(const PipelineContext& pipelineContext, CommandBuffer& buffer);
     // Sorts what is in view by batches, for a draw. With a size small ones are left out.
     void Sort(const PipelineContext& pipelineContext, CommandBuffer& buffer, const SizeSetting* size);
@@ -31,7 +32,7 @@ private:
     const uint32_t verticesCount;
     const float verticesScale, uvScale;
     std::vector<Ref<GraphicsBuffer>> all;
-    Ref<GraphicsBuffer> vertices, indices, clusters, objects, objectsToDraw, batches;
+    Ref<GraphicsBuffer> vertices, indices, clusters, objects, objectsToDraw, drawnObjects, batches;
     Ref<GraphicsBuffer> counters, visible;        // how many clusters and triangles are in view; the clusters
     Ref<GraphicsBuffer> sorted, dense, arguments; // by batch: first with gaps
     // Only if single triangles are culled, too.

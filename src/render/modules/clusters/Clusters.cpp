@@ -37,15 +37,10 @@ void Clusters::Withdraw(const SRPCluster& cluster) {
     shown = nullptr;
 }
 
-void Clusters::Release() {
-    drawn = nullptr;
-    if (shown) shown->ShowThings(true);
-}
-
 void Clusters::Execute(ProcessStep step, PipelineContext& pipelineContext) {
     if (step == ProcessStep::PipelineDispose) Release();
-    if (step == ProcessStep::CameraRenderBegin && pipelineContext.IsMainCamera() && shown)
-        shown->ShowThings(!IsCanUseCluster(pipelineContext));
+    if (step == ProcessStep::CameraRenderBegin && IsCanUseCluster(pipelineContext))
+        hasChanged |= shown->Replace(pipelineContext.choices, isDrawn);
 }
 
 bool Clusters::IsCanUseCluster(const PipelineContext& pipelineContext) const {
@@ -53,8 +48,7 @@ bool Clusters::IsCanUseCluster(const PipelineContext& pipelineContext) const {
     static const bool canDevice = SystemInfos::IsSupportComputeShader() && GraphicsInfo::GetComputeBuffers() >= buffersOfKernels &&
                                   GraphicsInfo::GetVertexBuffers() >= buffersOfVertices;
     const ClusterSetting& setting = *pipelineContext.clusterSetting;
-    return canDevice && pipelineContext.IsMainCamera() && setting.useCluster && setting.cullingShader && shown && shown->clusterData &&
-           shown->clusterData->IsValid();
+    return canDevice && pipelineContext.IsMainCamera() && setting.useCluster && setting.cullingShader && shown && shown->IsValid();
 }
 
 Clusters::Drawn::Drawn(const ClusterData& data, bool hasTriangles) : mesh(New<Mesh>()), buffers(data, hasTriangles), materials(data) {
@@ -71,7 +65,11 @@ void Clusters::DrawOpaque(PipelineContext& pipelineContext) {
     if (!IsCanUseCluster(pipelineContext)) return;
     ClusterSetting& setting = *pipelineContext.clusterSetting;
     if (std::exchange(setting.isDirty, false) || (drawn && drawn->buffers.hasTriangles != HasTriangles(setting))) drawn = nullptr;
-    if (!drawn) drawn = std::make_unique<Drawn>(*shown->clusterData, HasTriangles(setting));
+    if (!drawn) {
+        drawn = std::make_unique<Drawn>(*shown->clusterData, HasTriangles(setting));
+        hasChanged = true;
+    }
+    if (std::exchange(hasChanged, false)) drawn->buffers.SetDrawnObjects(isDrawn);
     UpdateSurroundings(pipelineContext);
     const auto sort = [&](CommandBuffer& buffer, const auto& size) {
         drawn->buffers.Sort(pipelineContext, buffer, size.useSizeCulling ? &size.sizeSetting : nullptr);

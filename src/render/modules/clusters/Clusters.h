@@ -37,9 +37,11 @@ private:
     bool isInitialized = false;
     WeakRef<SRPCluster> shown;
     std::unique_ptr<Drawn> drawn;
+    std::vector<uint32_t> isDrawn; // by object
+    bool hasChanged = false;       // since the card heard of it
     PropertyBlock materialPropertyBlock;
 
-    void Release();
+    void Release() { drawn = nullptr; }
     void UpdateSurroundings(const PipelineContext& pipelineContext);
     void DrawPass(PipelineContext& pipelineContext, std::string_view passName, bool ignoresAlphaTest);
 };

@@ -1,7 +1,11 @@
 #pragma once
 
-#include "engine/graphics/renderers/Renderer.h"
+#include "engine/graphics/renderers/MeshRenderer.h"
 #include "render/modules/clusters/ClusterData.h"
+
+namespace Engine {
+class ViewChoices;
+}
 
 namespace SrpEngine::Cluster {
 
@@ -11,15 +15,24 @@ class SRPCluster : public Behaviour {
 
 public:
     Ref<ClusterData> clusterData;
-    Ref<SceneObject> clusterRoot; // things below it are in the data, and stand there for devices without clusters
+    std::vector<Ref<MeshRenderer>> clusterRenderers; // of the data's objects, in their order. `Clusters` in the builder writes both
 
     void SetDirty(bool isRefreshNow); // the data have changed
-    void ShowThings(bool isOn);       // by who draws the clusters in their place
+
+    bool IsValid() const; // all is there that clusters need
+    // Says for which objects clusters are drawn; the view leaves their renderers out. Those that are gone, off, moved or changed are drawn
+    // as what they are. True if the list has changed.
+    bool Replace(ViewChoices& choices, std::vector<uint32_t>& isDrawn) const;
 
 private:
+    struct Look {
+        WeakRef<const Mesh> mesh;
+        std::vector<Ref<Material>> materials;
+    };
     bool isDirty = false;
-    std::vector<WeakRef<Renderer>> hidden;
+    std::vector<Look> looks; // of the renderers, as the data know them
 
+    bool IsAsKnown(size_t object) const;
     void TryRefresh();
     void OnEnable() override { isDirty = true; }
     void OnFrame() override { TryRefresh(); }
