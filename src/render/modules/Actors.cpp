@@ -2,6 +2,7 @@
 
 #include "assets/loaders/Loaders.h"
 #include "render/pipeline/VukRenderPipelineAsset.h"
+#include "render/pipeline/cameras/Cameras.h"
 
 namespace SrpEngine::Modules {
 
@@ -46,7 +47,11 @@ void Actors::Step() {
 
 void Actors::Work(PipelineContext& pipelineContext) {
     if (!pipelineContext.modulesSetting->actorSetting.useActorLod) return;
-    actors.ForAll([&](int index) { actors[index]->Choose(pipelineContext.choices); });
+    const bool hasJumped = Cameras::HasMainCameraJumped();
+    actors.ForAll([&](int index) {
+        if (hasJumped) actors[index]->ForgetView();
+        actors[index]->Choose(pipelineContext.choices);
+    });
 }
 
 void Actors::DisposeActors() {

@@ -5,6 +5,8 @@
 #include "render/pipeline/cameras/Cameras.h"
 #include "render/pipeline/passes/ShaderConstants.h"
 
+#include <limits>
+
 namespace SrpEngine::Modules {
 
 ENGINE_DESCRIBE(Effects) {}
@@ -62,7 +64,13 @@ void Effects::Work(PipelineContext& pipelineContext) {
     }
     const int level = static_cast<int>(pipelineContext.quality->GetLevel());
     const Vector3 eye = Cameras::GetCameraCullingPosition();
-    effects.Walk(setting.budgetPerFrame, [&](int index) { return effects[index]->Update(setting, level, eye); });
+    const bool hasJumped = Cameras::HasMainCameraJumped();
+    if (hasJumped) {
+        effects.BeginAnew();
+        effects.ForAll([&](int index) { effects[index]->ForgetView(); });
+    }
+    effects.Walk(hasJumped ? std::numeric_limits<int>::max() : setting.budgetPerFrame,
+                 [&](int index) { return effects[index]->Update(setting, level, eye); });
     effects.ForAll([&](int index) { effects[index]->Choose(pipelineContext.choices); });
 }
 

@@ -75,6 +75,12 @@ int SRPActor::OnCullingInvoke(bool active, int) {
     return 1;
 }
 
+void SRPActor::ForgetView() {
+    if (cullingId < 0) return;
+    RemoveBox();
+    isNearDistance = true;
+}
+
 int SRPActor::Update(const ActorSetting& setting) {
     if (setting.flag == ActorSetting::ActorLodFlag::Low)
         isNearDistance = false, RemoveBox();

@@ -51,7 +51,8 @@ public:
     // By `Actors`.
     int Update(const ActorSetting& setting); // gives its cost
     void Choose(ViewChoices& choices) const;
-    void Dispose(); // gives the reduced meshes back
+    void ForgetView(); // its full meshes until it is looked after
+    void Dispose();    // gives the reduced meshes back
 
     int OnCullingInvoke(bool active, int param) override;
 

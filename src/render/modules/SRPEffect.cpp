@@ -46,11 +46,9 @@ void SRPEffect::OnEnable() {
     Effects::Instance().OnEffectEnable(*this);
 }
 
-// It may begin anew at another place, where all of it shows until it is looked after.
 void SRPEffect::OnDisable() {
     isActive = false;
-    RemoveBoxes();
-    Withdraw(ScreenSize | QualityLod | Distance | AvageParticleSize);
+    ForgetView(); // it may begin anew at another place
     Effects::Instance().OnEffectDisable(*this);
 }
 
@@ -138,6 +136,12 @@ void SRPEffect::DisableOptimizeInUI() {
 void SRPEffect::ResumeOptimizeInUI() {
     SetOverrideQualityLevel(-1);
     SetOverrideCalcRenderingFlag(-1);
+}
+
+void SRPEffect::ForgetView() {
+    RemoveBoxes();
+    Withdraw(ofMainView);
+    isDirtyCulling = true;
 }
 
 // When it is looked after.

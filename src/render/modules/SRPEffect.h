@@ -57,6 +57,7 @@ public:
     void TakeSettings(const EffectSetting& setting); // after a change
     int Update(const EffectSetting& setting, int level, const Vector3& eye);
     void Choose(ViewChoices& choices) const;
+    void ForgetView();                  // all of it shows until it is looked after
     int UpdateRendererOrder(int start); // once; gives the number of its renderers
 
     int OnCullingInvoke(bool active, int param) override;

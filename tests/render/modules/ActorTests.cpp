@@ -93,6 +93,8 @@ TEST_F(ActorTest, FarOnesShareAReducedMesh) {
     far.SetForceUseHighMesh(false);
     EXPECT_TRUE(IsReduced(far));
     camera.transform->SetPosition({0, 0, 16});
+    After(1);
+    EXPECT_FALSE(IsReduced(far)) << "at once after a jump";
     After(5);
     EXPECT_FALSE(IsReduced(far));
 

@@ -97,6 +97,19 @@ TEST_F(EffectTest, FarOnesAreOffAndOthersLoseTheirSmallParts) {
     EXPECT_EQ(LookAfter(sparks, 1), "00011");
 }
 
+TEST_F(EffectTest, NothingIsMissingAfterAJump) {
+    setting.useDistanceCulling = setting.useCulling = true;
+    setting.cullings = {{AssetMaskFlag::Default, 10, 0.1f}};
+    setting.cullingDistances = {{AssetMaskFlag::Default, 50}};
+    const SRPEffect &far = Make(100, {1}), &small = Make(40, {1});
+    EXPECT_EQ(LooksAfter(5, {&far, &small}), "0 0 ");
+    setting.budgetPerFrame = 1;
+    camera.transform->SetPosition({0, 0, 95});
+    EXPECT_EQ(LooksAfter(1, {&far}), "1 ");
+    camera.transform->SetPosition({0, 0, 35});
+    EXPECT_EQ(LooksAfter(1, {&far, &small}), "0 1 ");
+}
+
 TEST_F(EffectTest, QualityDecidesWhatPlays) {
     const auto limit = [](SRPEffect& effect) {
         for (size_t i = 0; i < 3; ++i) SRPQualityUtility::HideRenderer(*effect.cullingRendererList[i].renderer, static_cast<int>(i + 1));
@@ -217,6 +230,7 @@ TEST_F(EffectTest, TheBudgetSpreadsTheWork) {
     setting.useDistanceCulling = true;
     setting.cullingDistances = {{AssetMaskFlag::Default, 50}};
     std::vector<SRPEffect*> effects;
+    After(1);
     while (effects.size() < 4) effects.push_back(&Make(100, {1, 1}));
     setting.budgetPerFrame = 30; // one that is switched off costs 20
     for (const int off : {4, 8}) EXPECT_EQ(std::ranges::count(LooksAfter(1, {effects[0], effects[1], effects[2], effects[3]}), '0'), off);
