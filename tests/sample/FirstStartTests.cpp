@@ -112,7 +112,7 @@ TEST_F(FirstStart, CanBeRepaired) {
     play.Start();
     play.Frames(10);
     EXPECT_EQ(Play::Log("[ScriptHost]start-up, lib/startup.lua:1: broken").size(), 1u);
-    play.Tap("Loading/FixButton");
+    play.Tap("Loading/Safe/FixButton");
     Screen::SetResolution(720, 1600);
     play.Frames(5);
     PictureTest::ExpectPicture("repair");
@@ -125,7 +125,7 @@ TEST_F(FirstStart, CanBeRepaired) {
         const MuchToUnpack much;
         play.Start();
         play.Frames(10);
-        play.Tap("Loading/FixButton");
+        play.Tap("Loading/Safe/FixButton");
         play.Tap("Repair(Clone)/Content/ButtonOK");
         play.Frames(10);
     }

@@ -3,6 +3,7 @@
 #include "core/host/GameRoot.h"
 #include "engine/input/Input.h"
 #include "engine/platform/Screen.h"
+#include "engine/platform/Settings.h"
 #include "engine/ui/controls/InputField.h"
 #include "engine/ui/graphics/Image.h"
 #include "engine/ui/text/Text.h"
@@ -132,5 +133,11 @@ TEST(Sample, PlayersReadBackAndLookAtThings) {
         play.Frames(20);
         EXPECT_FALSE(play.At("Bag/Window").IsActiveInHierarchy());
     }
+
+    Engine::Screen::SetResolution(720, 1600);
+    Engine::Settings::Override(R"(sdk={"com.kestrom.android.DeviceTool": {"getNotchScreenInfo": "0_0_720_1500_720_1600"}})");
+    play.Frames(35);
+    for (const char* part : {"Hud/Window", "Bag", "Settings", "Hero", "Wardrobe"})
+        EXPECT_EQ(play.At(part).GetComponent<Engine::RectTransform>()->GetOffsetMax().y, -100) << part << " lies under the notch";
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }

@@ -84,7 +84,7 @@ TEST(Sample, ATapMakesTheLampJump) {
 
 // What comes from the content server.
 static bool IsAllThere() {
-    const Engine::Texture* picture = Play::At("Login/Window/Notice").GetComponent<Engine::UI::RawImage>()->GetTexture();
+    const Engine::Texture* picture = Play::At("Login/Window/Safe/Notice").GetComponent<Engine::UI::RawImage>()->GetTexture();
     return picture && picture->width == 256 && Play::IsFieldThere();
 }
 

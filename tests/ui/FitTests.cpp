@@ -143,7 +143,7 @@ TEST_F(FitTest, PanelsStayClearOfTheNotch) {
     calls = 0;
     UseScreen(2380, 1080);
     Canvas& canvas = MakeCanvas();
-    canvas.sceneObject->AddComponent<UI::CanvasScaler>();
+    auto& scaler = *canvas.sceneObject->AddComponent<UI::CanvasScaler>();
     SetNotch("");
     RectTransform& panel = MakeRect(canvas, {0, 0, 10, 10});
     panel.SetAnchoredPosition({0, 0});
@@ -176,7 +176,22 @@ TEST_F(FitTest, PanelsStayClearOfTheNotch) {
     SetNotch("0_88_1080_2204_1080_2380");
     RunFrames(6);
     EXPECT_EQ(calls, 6);
-    EXPECT_EQ(panel.GetOffsetMin(), Vector2(0, 27));
+    EXPECT_EQ(SafeAreaAdpater::GetRefSafeArea(), (Rect{0, 27, 1334, 694}));
+    EXPECT_EQ(panel.GetOffsetMin(), Vector2(0, 22)) << "of 605";
+
+    SetNotch("88_0_2204_1080_2380_1080");
+    scaler.matchWidthOrHeight = 1;
+    RectTransform& told = MakeRect(canvas, {0, 0, 10, 10});
+    told.sceneObject->SetActive(false);
+    SafeAreaAdpater::Bind(*told.sceneObject)->referenceResolution = {1334, 750};
+    told.sceneObject->SetActive(true);
+    RunFrames(6);
+    EXPECT_EQ(panel.GetOffsetMin().x, 61) << "of 1653";
+    EXPECT_EQ(told.GetOffsetMin().x, 49);
+    scaler.referenceResolution = {750, 1334};
+    RunFrames(6);
+    EXPECT_EQ(panel.GetOffsetMin().x, 108) << "of 2940";
+    EXPECT_EQ(told.GetOffsetMin().x, 49);
 }
 
 } // namespace

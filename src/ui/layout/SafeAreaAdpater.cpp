@@ -12,8 +12,6 @@ ENGINE_DESCRIBE(SafeAreaAdpater) { type.Field("referenceResolution", &SafeAreaAd
 void SafeAreaAdpater::OnCreate() {
     Panel().SetAnchorMin(Vector2::zero);
     Panel().SetAnchorMax(Vector2::one);
-    const auto* scaler = GetComponentInParent<UI::CanvasScaler>(true);
-    if (referenceResolution == Vector2::zero && scaler) referenceResolution = scaler->referenceResolution;
     if (LayOut()) Raise(changed);
 }
 
@@ -26,23 +24,50 @@ void SafeAreaAdpater::SetSafeAreaChangeCallBack(const Sys::Action<>& callback) {
 void SafeAreaAdpater::OnFrame() {
     if (lastCheckSafeAreaTime != 0 && Time::GetTime() < lastCheckSafeAreaTime + 1) return;
     lastCheckSafeAreaTime = Time::GetTime();
-    Rect area;
+    Phone now;
     int width, height;
-    Kestrom::DeviceTool::GetScreenSafeArea2(area, width, height);
-    const Vector2 screen = {static_cast<float>(width ? width : Screen::GetWidth()),
-                            static_cast<float>(height ? height : Screen::GetHeight())};
-    if (Panel().GetOffsetMin().x < 0 || screen.x <= 0 || screen.y <= 0 || (area == lastSafeArea && screen == lastScreen)) return;
-    lastSafeArea = area;
-    lastScreen = screen;
-    const float x = referenceResolution.x / screen.x, y = referenceResolution.y / screen.y;
-    referenceSafeArea = {std::floor(x * area.x), std::floor(y * area.y), std::floor(x * area.width), std::floor(y * area.height)};
+    Kestrom::DeviceTool::GetScreenSafeArea2(now.safeArea, width, height);
+    now.screen = {static_cast<float>(width ? width : Screen::GetWidth()), static_cast<float>(height ? height : Screen::GetHeight())};
+    const Situation situation = {now, GetReference(), GetAll()};
+    if (Panel().GetOffsetMin().x < 0 || now.screen.x <= 0 || now.screen.y <= 0 || situation == last) return;
+    last = situation;
+    phone = now;
+    referenceSafeArea = phone.SafeAreaOf(situation.reference);
     if (LayOut()) Raise(changed);
 }
 
+Rect SafeAreaAdpater::Phone::SafeAreaOf(const Vector2& units) const {
+    const auto x = [&](float pixels) { return std::floor(pixels * units.x / screen.x); };
+    const auto y = [&](float pixels) { return std::floor(pixels * units.y / screen.y); };
+    return {x(safeArea.x), y(safeArea.y), x(safeArea.width), y(safeArea.height)};
+}
+
+const Canvas* SafeAreaAdpater::GetRootCanvas() const {
+    const Canvas* canvas = Canvas::Of(*this);
+    return canvas ? canvas->GetRootCanvas() : nullptr;
+}
+
+Vector2 SafeAreaAdpater::GetReference() const {
+    if (referenceResolution != Vector2::zero) return referenceResolution;
+    const Canvas* canvas = GetRootCanvas();
+    const auto* scaler = canvas ? canvas->GetComponent<UI::CanvasScaler>() : nullptr;
+    return scaler ? scaler->referenceResolution : Vector2::zero;
+}
+
+// The canvas is larger than the reference screen wherever the phone has another shape.
+Vector2 SafeAreaAdpater::GetAll() const {
+    if (referenceResolution != Vector2::zero) return referenceResolution;
+    const Canvas* canvas = GetRootCanvas();
+    if (!canvas) return Vector2::zero;
+    const Vector2 size = static_cast<RectTransform*>(canvas->transform)->GetRect().GetSize();
+    return {std::round(size.x), std::round(size.y)};
+}
+
 bool SafeAreaAdpater::LayOut() {
-    const Rect& area = referenceSafeArea;
-    if (area.width == 0 || area.height == 0) return false;
-    const Vector2 min = {area.x, area.y}, max = area.GetMax() - referenceResolution;
+    const Vector2 all = GetAll();
+    if (all == Vector2::zero || phone.safeArea.width == 0 || phone.safeArea.height == 0) return false;
+    const Rect area = phone.SafeAreaOf(all);
+    const Vector2 min = {area.x, area.y}, max = area.GetMax() - all;
     hasSafeArea = true;
     if (Panel().GetOffsetMin() == min && Panel().GetOffsetMax() == max) return false;
     Panel().SetOffsetMin(min);

@@ -2,7 +2,7 @@
 
 #include "engine/object/Actions.h"
 #include "engine/scene/ScriptBehaviour.h"
-#include "engine/ui/canvas/RectTransform.h"
+#include "engine/ui/canvas/Canvas.h"
 
 namespace Client {
 
@@ -11,7 +11,7 @@ class SafeAreaAdpater : public ScriptBehaviour {
     ENGINE_TYPE(SafeAreaAdpater, ScriptBehaviour)
 
 public:
-    Vector2 referenceResolution; // the safe area counts in its units; none: that of the canvas scaler above
+    Vector2 referenceResolution; // what the screen measures, if the canvas does not know
 
     static SafeAreaAdpater* Bind(SceneObject& object) { return object.GetOrAddComponent<SafeAreaAdpater>(); }
     // Takes the place of the former one. It is called at once if the panel has been moved already.
@@ -19,15 +19,30 @@ public:
     static const Rect& GetRefSafeArea() { return referenceSafeArea; }
 
 private:
-    static inline Rect referenceSafeArea; // the same for all
-    Rect lastSafeArea;                    // pixels, as the phone told
-    Vector2 lastScreen;
+    struct Phone {
+        Rect safeArea; // in pixels, as is the screen
+        Vector2 screen;
+
+        bool operator==(const Phone&) const = default;
+        Rect SafeAreaOf(const Vector2& units) const; // if the whole screen measures as many
+    };
+    static inline Phone phone;            // as it told last; the same for all
+    static inline Rect referenceSafeArea; // so is this
+    struct Situation {
+        Phone phone;
+        Vector2 reference, all;
+
+        bool operator==(const Situation&) const = default;
+    } last;
     float lastCheckSafeAreaTime = 0;
     bool hasSafeArea = false;
     Sys::Action<> changed;
 
     RectTransform& Panel() const { return static_cast<RectTransform&>(*transform); }
-    bool LayOut(); // whether the panel has moved
+    const Canvas* GetRootCanvas() const; // whose scaler counts
+    Vector2 GetReference() const;
+    Vector2 GetAll() const; // what the panel measures without a notch
+    bool LayOut();          // whether the panel has moved
 
     void OnCreate() override;
     void OnFrame() override;
