@@ -28,6 +28,7 @@ ENGINE_DESCRIBE(EmojiText) {
 TextSettings EmojiText::Settings(const Vector2& extents) const {
     TextSettings settings = UI::Text::Settings(extents);
     settings.quads = GlyphQuads::VisibleOnly;
+    settings.breaksAtAllBlanks = true; // the markup makes all of them such that keep words together
     return settings;
 }
 

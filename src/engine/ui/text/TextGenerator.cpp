@@ -35,6 +35,7 @@ void TextGenerator::AddRun(std::u16string_view units, const TextRun& run, const 
         const int start = glyphs[i].start, end = i + 1 < glyphs.size() ? glyphs[i + 1].start : run.length;
         Letter& letter = letters.emplace_back(Text16::CharacterAt(units, static_cast<size_t>(run.start + start)), run.start + start,
                                               end - start, static_cast<uint32_t>(looks.size() - 1), glyphs[i].info);
+        if (settings.breaksAtAllBlanks && letter.character == 0xA0) letter.character = ' ';
         CharacterInfo space;
         if (letter.character == '\t' && font.GetCharacterInfo(' ', space, size, style))
             letter.info.advance = UiNumbers::spacesPerTab * space.advance;

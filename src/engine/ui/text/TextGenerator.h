@@ -26,6 +26,7 @@ struct TextSettings {
     bool wrap = true;       // lines that are too long
     bool truncate = true;   // leaves out lines below the rectangle
     GlyphQuads quads = GlyphQuads::EveryUnit;
+    bool breaksAtAllBlanks = false; // also at those that else keep words together
 
     bool operator==(const TextSettings&) const = default;
 };
