@@ -152,6 +152,16 @@ TEST_F(ChatLine, BothHalvesOfAWrappedLinkOpenIt) {
     EXPECT_EQ(ScreenPixel(100, static_cast<int>(upper)), Color32(255, 255, 255, 255)) << "nothing is left of it";
 }
 
+TEST_F(ChatLine, WordsOfTwoLanguagesShareTheirRows) {
+    EmojiText& text = MakeLine("");
+    text.SetText("小李: 大家好 hello my friends how are you today");
+    EXPECT_EQ(text.GetRectSize().x, 200);
+    Frame::Run();
+    const TextGenerator& made = text.Generator();
+    ASSERT_EQ(made.lines.size(), 3u);
+    EXPECT_EQ(made.lines[1].startCharIdx, 17) << "behind \"my\"";
+}
+
 TEST_F(ChatLine, EmojiTellTheirGlyphs) {
     EXPECT_EQ(MakeLine("plain").GetEmojiIndex(), std::vector<int>());
     EXPECT_EQ(MakeLine("a[smile]<b>b</b>[row]").GetEmojiIndex(), (std::vector{1, 3, 4, 5}));
@@ -241,6 +251,14 @@ TEST_F(ParagraphTest, TextIsCutIntoRuns) {
     group.AddText("一<color=red>二三四五六七八九十一</color>二\n三<四");
     EXPECT_EQ(TextsOf(group),
               (std::vector<std::string>{"一<color=red>二三四五六七八九</color>", "<color=red>十一</color>二", "RichTextNewLine", "三<四"}));
+    group.Clear();
+    group.AddText("<color=red>一<size=32>二三四五</size>六</color>七"); // 16 wide, four 32, two 16
+    EXPECT_EQ(TextsOf(group), (std::vector<std::string>{"<color=red>一<size=32>二三四五</size></color>", "<color=red>六</color>七"}));
+    group.Clear();
+    group.AddText("<b><i>一二三四五六七八九十</i></b>");
+    EXPECT_EQ(TextsOf(group), (std::vector<std::string>{"<b><i>一二三四五六七八九</i></b>", "<b><i>十</i></b>"}));
+    group.Clear();
+    group.AddText("一<color=red>二三四五六七八九十一</color>二\n三<四");
     group.GetComponent<FlowLayoutGroup>()->spacing = {4, 10};
     Frame::Run();
     const auto topOf = [&](int piece) { return group.transform->GetChild(piece)->GetPosition().y; };

@@ -86,20 +86,43 @@ private:
     CharacterInfo info;
 };
 
-// What reaches over the end of a row.
-struct OpenTag {
-    std::u16string begin, end;
-
-    // "<color=red>" or "</color>"
+// What reaches over the end of a row, the outermost first.
+class OpenTags {
+public:
+    // "<color=red>", or "</color>", which also ends what was opened since.
     void Read(std::u16string_view tag) {
-        *this = {};
-        if (tag.starts_with(u"</")) return;
-        begin = tag;
-        end = u"</" + begin.substr(1, begin.find_first_of(u"=>") - 1) + u">";
+        const std::u16string_view name = NameOf(tag);
+        if (name.empty()) return;
+        if (!tag.starts_with(u"</")) {
+            open.emplace_back(tag);
+            return;
+        }
+        const auto partner = std::find_if(open.rbegin(), open.rend(), [&](const std::u16string& other) { return NameOf(other) == name; });
+        if (partner != open.rend()) open.erase(partner.base() - 1, open.end());
+    }
+    std::u16string GetBegin() const {
+        std::u16string all;
+        for (const std::u16string& tag : open) all += tag;
+        return all;
+    }
+    std::u16string GetEnd() const {
+        std::u16string all;
+        for (auto tag = open.rbegin(); tag != open.rend(); ++tag) all += u"</" + std::u16string(NameOf(*tag)) + u">";
+        return all;
     }
     TextRun GetLook() const {
-        const std::vector<TextRun> runs = TextTags::Parse(begin + u"x" + end);
-        return runs.size() == 1 ? runs[0] : TextRun();
+        const std::u16string begin = GetBegin();
+        for (const TextRun& run : TextTags::Parse(begin + u"x" + GetEnd()))
+            if (run.start + run.length > static_cast<int>(begin.size())) return run;
+        return {};
+    }
+
+private:
+    std::vector<std::u16string> open;
+
+    static std::u16string_view NameOf(std::u16string_view tag) {
+        tag.remove_prefix(tag.starts_with(u"</") ? 2 : 1);
+        return tag.substr(0, tag.find_first_of(u"=>"));
     }
 };
 
@@ -128,11 +151,11 @@ void RichTextParagraph::AddText(std::string_view text) {
     if (room <= 0) room = wholeRow;
 
     Ruler ruler(*textPrefab, *this);
-    OpenTag tag;
+    OpenTags tags;
     std::u16string run;
     const auto end = [&] {
-        AddRun(run + tag.end, width);
-        run = tag.begin, width = 0, room = wholeRow;
+        AddRun(run + tags.GetEnd(), width);
+        run = tags.GetBegin(), width = 0, room = wholeRow;
     };
     const std::u16string units = Text16::Units(text);
     for (size_t i = 0; i < units.size();) {
@@ -145,8 +168,8 @@ void RichTextParagraph::AddText(std::string_view text) {
         if (const size_t last = units[i] == '<' ? units.find('>', i) : units.npos; last != units.npos) {
             const std::u16string_view found = std::u16string_view(units).substr(i, last + 1 - i);
             run += found;
-            tag.Read(found);
-            ruler.Use(tag.GetLook());
+            tags.Read(found);
+            ruler.Use(tags.GetLook());
             i = last + 1;
             continue;
         }
@@ -157,7 +180,7 @@ void RichTextParagraph::AddText(std::string_view text) {
         width += letterWidth;
         i += letter.size();
     }
-    AddRun(run + tag.end, width);
+    AddRun(run + tags.GetEnd(), width);
 }
 
 void RichTextParagraph::AddRun(std::u16string_view text, float width) {

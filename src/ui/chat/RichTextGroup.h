@@ -33,7 +33,7 @@ class RichTextParagraph : public ScriptBehaviour {
 public:
     Ref<UI::Text> textPrefab; // how the texts look
 
-    void AddText(std::string_view text); // one tag at a time may reach over the end of a row
+    void AddText(std::string_view text); // tags may reach over the ends of rows
     void AddObject(SceneObject& piece);
     void AddNewLine();
     void Clear();
