@@ -79,6 +79,20 @@ struct PickerTest : ListWidgetTest {
     }
 };
 
+TEST_F(PickerTest, AStripWithoutAContentFillsItsView) {
+    auto& view = Make<UI::ScrollRect>(canvas, {10, 40, 150, 30});
+    view.sceneObject->SetActive(false);
+    auto& strip = *view.sceneObject->AddComponent<LoopScrollView>();
+    strip.childItemPrefab = MakePlate({46, 30}, Color::white);
+    view.sceneObject->SetActive(true);
+    Run(0.1f);
+    for (const Ref<SceneObject>& item : strip.goLinkedList) {
+        const Vector3 middle = item->transform->GetPosition();
+        EXPECT_NEAR(middle.y, 55, 0.01f);
+        EXPECT_NEAR(std::remainder(middle.x - 33, 46), 0, 0.01f);
+    }
+}
+
 TEST_F(PickerTest, APickerTurnsWithoutEnd) {
     LoopScrollView& picker = MakePicker(true);
     EXPECT_EQ(picker.childCount, 8);

@@ -20,22 +20,24 @@ ENGINE_DESCRIBE(LoopScrollView) {
         .Requires<UI::ScrollRect>();
 }
 
+// In the upper left corner of its parent.
+static RectTransform& MakeStrip(const std::string& name, RectTransform& parent) {
+    auto& strip = *SceneObject::Make(name, &parent)->AddComponent<RectTransform>();
+    strip.SetAnchorMin({0, 1});
+    strip.SetAnchorMax({0, 1});
+    strip.SetPivot({0, 1});
+    strip.SetAnchoredPosition({});
+    return strip;
+}
+
 void LoopScrollView::OnCreate() {
     scrollRect = &NeedComponent<UI::ScrollRect>(*this);
     scrollRect->movementType = UI::ScrollRect::MovementType::Unrestricted;
     scrollRect->vertical = isVertical;
     scrollRect->horizontal = !isVertical;
-    if (!scrollRect->GetContent()) {
-        auto& content = *SceneObject::Make("content", &scrollRect->GetView())->AddComponent<RectTransform>();
-        content.SetAnchorMin({0, 1});
-        content.SetAnchorMax({0, 1});
-        scrollRect->SetContent(&content);
-    }
+    if (!scrollRect->GetContent()) scrollRect->SetContent(&MakeStrip("content", scrollRect->GetView()));
     scrollRect->GetContent()->SetPivot({0, 1});
-    if (!loopRoot) {
-        loopRoot = SceneObject::Make("loopRoot(auto)", scrollRect->GetContent());
-        loopRoot->AddComponent<RectTransform>();
-    }
+    if (!loopRoot) loopRoot = MakeStrip("loopRoot(auto)", *scrollRect->GetContent()).sceneObject;
     root = &NeedComponent<RectTransform>(loopRoot, "loopRoot");
     MakeItems();
 }
