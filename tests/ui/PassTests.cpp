@@ -48,7 +48,7 @@ TEST_F(PassTest, TheNextObjectBelowHearsToo) {
     Cover<Client::PenetratEvent>(); // two above each other
     Frame::Run();
     Tap({30, 30});
-    EXPECT_EQ(Heard(), "");
+    EXPECT_EQ(Heard(), "b-click ");
     Cover<Ear>("a");
     Cover<Kestrom::PassPointerDownEvent>();
     Frame::Run();
@@ -87,6 +87,25 @@ TEST_F(PassTest, SeveralObjectsBelowHear) {
     EXPECT_EQ(clicked(UIClickPass::PassType::OnlyClick, 2), "a-click c-click ");
     EXPECT_EQ(clicked(UIClickPass::PassType::AllBlock, 2), "a-click ");
     EXPECT_EQ(clicked(UIClickPass::PassType::AllBlock, 3), "a-click c-click ");
+}
+
+TEST_F(PassTest, SurfacesAboveEachOtherPassAnEventOnce) {
+    const auto& toggle = Cover<UI::Toggle>();
+    Cover<UIClickPass>().passLayer = 2;
+    auto& upper = Cover<UIClickPass>();
+    upper.passLayer = 2;
+    MakeImage(upper, {0, 0, 60, 60}); // belongs to it
+    Frame::Run();
+    const bool wasOn = toggle.IsOn();
+    Tap({30, 30});
+    EXPECT_NE(toggle.IsOn(), wasOn);
+
+    Cover<Ear>("a");
+    Cover<PenetratableDragEventListener>();
+    MakeImage(Cover<PenetratableDragEventListener>(), {0, 0, 60, 60});
+    Frame::Run();
+    Tap({30, 30});
+    EXPECT_EQ(Heard(), "a-down a-up a-click ");
 }
 
 TEST_F(PassTest, ASurfaceTakesDragsAndLeavesClicks) {

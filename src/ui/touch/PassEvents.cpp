@@ -5,6 +5,8 @@
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/events/EventSystem.h"
 
+#include <algorithm>
+
 namespace Kestrom {
 
 using EventSystems::EventSystem;
@@ -14,13 +16,30 @@ ENGINE_DESCRIBE(PassPointerClickEvent) {}
 ENGINE_DESCRIBE(PassPointerDownEvent) {}
 ENGINE_DESCRIBE(PassPointerUpEvent) {}
 
+std::span<const EventSystems::RaycastResult> HitsBelow(const SceneObject& surface, std::span<const EventSystems::RaycastResult> hits) {
+    size_t first = hits.size();
+    while (first > 0 && !(hits[first - 1].sceneObject && hits[first - 1].sceneObject->transform->IsChildOf(*surface.transform))) --first;
+    return hits.subspan(first);
+}
+
+static std::vector<std::pair<Ref<SceneObject>, EventTriggerType>> heard; // while the topmost surface passes an event on
+
 template <class F> void PassEvent::Pass(EventTriggerType event, PointerEventData& data, F goesOn) {
     if (std::exchange(passing, true)) return;
     std::vector<EventSystems::RaycastResult> hits;
     EventSystem::RaycastAll(data, hits);
-    const auto covering = data.pointerCurrentRaycast.sceneObject;
-    for (const auto& hit : hits)
-        if (hit.sceneObject && hit.sceneObject != covering && !goesOn(EventSystem::Execute(hit.sceneObject.Get(), event, data))) break;
+    const bool isTopmost = heard.empty();
+    for (const auto& hit : HitsBelow(*sceneObject, hits)) {
+        const Ref<SceneObject> object = hit.sceneObject.Get();
+        if (!object) continue;
+        const bool hasHandler = EventSystem::HandlerOf(object.Get(), event) == object;
+        if (hasHandler && !std::ranges::count(heard, std::pair(object, event))) {
+            heard.emplace_back(object, event);
+            EventSystem::Execute(object.Get(), event, data);
+        }
+        if (!goesOn(hasHandler)) break;
+    }
+    if (isTopmost) heard.clear();
     passing = false;
 }
 

@@ -4,6 +4,8 @@
 #include "engine/scene/ScriptBehaviour.h"
 #include "engine/ui/events/EventReceiver.h"
 
+#include <span>
+
 // Events that go on to what lies below, though only the topmost object gets them from the toolkit.
 
 namespace Kestrom {
@@ -11,11 +13,15 @@ namespace Kestrom {
 using EventSystems::EventTriggerType;
 using EventSystems::PointerEventData;
 
+// The hits under a finger that lie below a surface: behind the last one on it or on what belongs to it.
+std::span<const EventSystems::RaycastResult> HitsBelow(const SceneObject& surface, std::span<const EventSystems::RaycastResult> hits);
+
 class PassEvent : public ScriptBehaviour, public EventSystems::EventReceiver {
     ENGINE_TYPE(PassEvent, ScriptBehaviour)
 
 protected:
-    // Hands it to the objects below, the topmost first, until the function, which hears whether one had a handler, answers false.
+    // Hands it to the objects below, the topmost first, until the function, which hears whether one had a handler, answers false. Several
+    // surfaces may lie above each other: each object gets it once.
     template <class F> void Pass(EventTriggerType event, PointerEventData& data, F goesOn);
     bool Pass(EventTriggerType event, PointerEventData& data); // to the first one only; whether it had one
 

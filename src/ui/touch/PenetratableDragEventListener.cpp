@@ -2,6 +2,7 @@
 
 #include "engine/input/Input.h"
 #include "engine/ui/events/EventSystem.h"
+#include "ui/touch/PassEvents.h"
 
 #include <algorithm>
 
@@ -24,7 +25,7 @@ SceneObject* PenetratableDragEventListener::FindBelow(PointerEventData& data, Ev
     if (!raycaster) return nullptr;
     std::vector<EventSystems::RaycastResult> hits;
     raycaster->Raycast(data, hits);
-    for (const auto& hit : hits) {
+    for (const auto& hit : Kestrom::HitsBelow(*sceneObject, hits)) {
         SceneObject* handler = EventSystem::HandlerOf(hit.sceneObject.Get(), event);
         if (handler && handler != sceneObject) return handler;
     }
