@@ -82,7 +82,7 @@ void TarvelScroller::RefreshAndReloadActiveCellViews(bool recycleCells, float sc
 }
 
 void TarvelScroller::Reload(std::optional<float> factor) {
-    isReloadDue = !container || isShowing; // not awake yet, or asked by a cell that is being made
+    isReloadDue = !container || isAsking; // not awake yet, or asked by the delegate meanwhile
     dueFactor = factor;
     if (isReloadDue) return;
     std::ranges::move(live, std::back_inserter(leaving));
@@ -101,7 +101,17 @@ void TarvelScroller::Append(float length) {
     extents.push_back({start, start + length});
 }
 
+namespace {
+
+struct Asking { // as long as it lives
+    bool& flag;
+    ~Asking() { flag = false; }
+};
+
+} // namespace
+
 void TarvelScroller::Measure() {
+    const Asking asking{isAsking = true};
     count = GetNumberOfCells();
     extents.clear();
     for (int i = 0; i < count; ++i) Append(std::max(0.0f, delegate->GetCellViewSize(*this, i)));
@@ -221,11 +231,8 @@ void TarvelScroller::FollowPosition() {
 // Cells.
 
 void TarvelScroller::Show(int from, int to) {
-    if (isShowing) return;
-    const struct Showing {
-        bool& flag;
-        ~Showing() { flag = false; }
-    } showing{isShowing = true};
+    if (isAsking) return;
+    const Asking asking{isAsking = true};
     first = from;
     last = count > 0 ? to : -1;
     for (size_t i = 0; i < live.size();) {

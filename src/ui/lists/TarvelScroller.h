@@ -166,7 +166,8 @@ private:
     Cells spare;                         // hidden
     int first = 0, last = -1;            // cells in view
     float scrollPosition = 0;
-    bool isRangeDue = false, isShowing = false;
+    bool isRangeDue = false;
+    bool isAsking = false; // the delegate
     bool isReloadDue = false;
     std::optional<float> dueFactor; // of that reload; none: stays where it is
 
