@@ -225,6 +225,22 @@ TEST_F(ListTest, RowsAreFilledOnlyWhenTheyComeIntoView) {
     EXPECT_EQ(scroller.GetScrollPosition(), 0);
 }
 
+TEST_F(ListTest, ACellsSizeMayAskForAReload) {
+    static TarvelScroller* list;
+    static bool isAsked;
+    list = &MakeScroller(), isAsked = false;
+    list->GetComponent<ListViewSimpleDelegate>()->CellSizeDel = [](int index) {
+        if (index == 50 && !std::exchange(isAsked, true)) list->ReloadData();
+        return 20.0f;
+    };
+    const float size = list->GetScrollSize();
+    for (int i = 0; i < 2; ++i) {
+        i == 0 ? list->ReloadData() : Frame::Run();
+        EXPECT_EQ(list->GetScrollSize(), size);
+        ExpectNoGaps(*list);
+    }
+}
+
 TEST_F(ListTest, AShortListRestsAtItsPivot) {
     rowCount = 3;
     TarvelScroller& scroller = MakeScroller([](TarvelScroller& list) { list.pivot = 1; });
@@ -502,6 +518,28 @@ TEST_F(ListTest, ADragTurnsOnePageOfAScroller) {
     Frame::Run();
     ExpectPages(pages, toggles);
     EXPECT_EQ(scroller.GetScrollPosition(), 200);
+}
+
+TEST_F(ListTest, AFingerGoesOnWhenASecondOneHasLeft) {
+    TarvelScroller& scroller = MakeScroller();
+    scroller.sceneObject->SetActive(false);
+    auto& pages = *scroller.sceneObject->AddComponent<ListViewPageScroll>();
+    pages.pageCellNumber = 10;
+    scroller.sceneObject->SetActive(true);
+    pages.SetPageCount(200);
+    pages.JumpToPageImmidate(3);
+    Frame::Run();
+    Touch(TouchPhase::Began, {50, 20}, 0);
+    Touch(TouchPhase::Moved, {50, 60}, 0);
+    Touch(TouchPhase::Began, {60, 120}, 1);
+    Touch(TouchPhase::Moved, {60, 80}, 1);
+    Touch(TouchPhase::Ended, {60, 80}, 1);
+    const float before = scroller.GetScrollPosition();
+    Touch(TouchPhase::Moved, {50, 120}, 0);
+    EXPECT_EQ(scroller.GetScrollPosition(), before + 60);
+    EXPECT_EQ(pages.GetNowPage(), 3);
+    Touch(TouchPhase::Ended, {50, 120}, 0);
+    EXPECT_EQ(pages.GetNowPage(), 4);
 }
 
 TEST_F(ListTest, APageOfAColumnFollowsTheFinger) {

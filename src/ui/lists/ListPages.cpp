@@ -61,15 +61,17 @@ int ListPages::FindPage() const {
 }
 
 void ListPages::OnBeginDrag(EventSystems::PointerEventData& data) {
-    finger = data.pointerId;
-    dragStart = Along(data.position);
-    dragTime = Time::Real();
-    dragPage = FindPage();
+    if (fingers.empty()) dragPage = FindPage();
+    fingers.push_back({data.pointerId, Along(data.position), Time::Real()});
 }
 
 void ListPages::OnEndDrag(EventSystems::PointerEventData& data) {
-    if (finger != data.pointerId) return;
-    const float way = Along(data.position) - dragStart, seconds = static_cast<float>(Time::Real() - dragTime);
+    const auto found = std::ranges::find(fingers, data.pointerId, &Dragging::finger);
+    if (found == fingers.end()) return;
+    const Dragging ended = *found;
+    fingers.erase(found);
+    if (!fingers.empty()) return;
+    const float way = Along(data.position) - ended.start, seconds = static_cast<float>(Time::Real() - ended.time);
     const bool turns = (std::abs(way) > touchDelta || std::abs(way) > touchSpeed * seconds) && MayTurn(way);
     const bool isBack = scrollRect->horizontal ? way > 0 : way < 0; // the page follows the finger
     JumpToPage(turns ? std::clamp(dragPage + (isBack ? -1 : 1), 0, std::max(pageCount - 1, 0)) : dragPage);

@@ -31,6 +31,7 @@ public:
 protected:
     ListPages() = default;
     void OnCreate() override;
+    void OnDisable() override { fingers.clear(); } // nobody tells a hidden list that they have left it
     virtual void Move(int cell, bool isImmediate) = 0;
     virtual bool MayTurn(float /*way*/) const { return true; }
     bool Turn(int page); // false if there is no such page
@@ -42,9 +43,12 @@ private:
     Ref<UI::ScrollRect> scrollRect;
     int pageCount = 0, currentPage = 0;
     bool isShowingPage = false;
-    int finger = 0; // the last that began to drag
-    float dragStart = 0;
-    double dragTime = 0;
+    struct Dragging {
+        int finger;
+        float start;
+        double time;
+    };
+    std::vector<Dragging> fingers; // the page turns when the last one leaves
     int dragPage = 0;
 
     void Jump(int page, bool isImmediate) {

@@ -4,6 +4,8 @@
 #include "engine/ui/UiNumbers.h"
 #include "engine/ui/canvas/RectTransformUtility.h"
 
+#include <algorithm>
+
 namespace Engine::UI {
 
 ENGINE_DESCRIBE(ScrollRect) {
@@ -36,7 +38,7 @@ void ScrollRect::OnEnable() {
 
 void ScrollRect::OnDisable() {
     std::erase(switchedOn, this);
-    finger.reset();
+    fingers.clear();
     velocity = {};
     ListenToBars(false);
 }
@@ -72,7 +74,7 @@ void ScrollRect::SetNormalized(int axis, float value) {
     Move(way);
 }
 
-// Dragging. The last finger that began leads.
+// Dragging. The last finger that began leads; when it leaves, the one before does.
 
 bool ScrollRect::FindFinger(const PointerEventData& data, Vector2& point) const {
     return RectTransformUtility::ScreenPointToLocalPointInRectangle(GetView(), data.position, data.GetPressEventCamera(), point);
@@ -100,14 +102,17 @@ void ScrollRect::OnInitializePotentialDrag(PointerEventData& data) {
 }
 
 void ScrollRect::OnBeginDrag(PointerEventData& data) {
-    if (data.button == PointerEventData::InputButton::Left && IsActive() && FindFinger(data, fingerAt)) finger = data.pointerId;
+    Vector2 at;
+    if (data.button == PointerEventData::InputButton::Left && IsActive() && FindFinger(data, at)) fingers.push_back({data.pointerId, at});
 }
 
 // Starts from where the content is now, as code may have moved it: endless lists do.
 void ScrollRect::OnDrag(PointerEventData& data) {
     Vector2 at;
-    if (finger != data.pointerId || !content || !FindFinger(data, at)) return;
-    const Vector2 pull = at - std::exchange(fingerAt, at);
+    const auto finger = std::ranges::find(fingers, data.pointerId, &Finger::id);
+    if (finger == fingers.end() || !content || !FindFinger(data, at)) return;
+    const Vector2 pull = at - std::exchange(finger->at, at);
+    if (finger + 1 != fingers.end()) return;
     const auto follow = [&](const Span& span, float by) { return Yield(span, Unyield(span, span.start) + by) - span.start; };
     const Spans spans = Measure();
     const Vector2 way = {horizontal ? follow(spans[0], pull.x) : 0, vertical ? follow(spans[1], pull.y) : 0};
@@ -116,7 +121,7 @@ void ScrollRect::OnDrag(PointerEventData& data) {
 }
 
 void ScrollRect::OnEndDrag(PointerEventData& data) {
-    if (finger == data.pointerId) finger.reset();
+    std::erase_if(fingers, [&](const Finger& finger) { return finger.id == data.pointerId; });
 }
 
 void ScrollRect::OnScroll(PointerEventData& data) {
@@ -176,7 +181,7 @@ void ScrollRect::Step(float seconds) {
         float& speed = velocity.*axes[i];
         if (!(i == 0 ? horizontal : vertical))
             speed = 0;
-        else if (finger)
+        else if (IsDragged())
             speed = Maths::Lerp(speed, dragged.*axes[i] / seconds, 10 * seconds);
         else
             way.*axes[i] = Glide(spans[i], speed, seconds) - spans[i].start;

@@ -43,7 +43,7 @@ public:
     float GetVerticalNormalizedPosition() const { return GetNormalized(1); }
     void SetVerticalNormalizedPosition(float value) { SetNormalized(1, value); }
 
-    bool IsDragged() const { return finger.has_value(); }
+    bool IsDragged() const { return !fingers.empty(); }
     // How far it has glided, at most in the last step, since it was as slow as that. Who stops it there stops it at the same place however
     // long frames take.
     float GetWaySince(float speed, float Vector2::*axis) const;
@@ -76,11 +76,14 @@ private:
     Ref<Scrollbar> horizontalScrollbar, verticalScrollbar;
     ScrollbarVisibility horizontalScrollbarVisibility = ScrollbarVisibility::Always,
                         verticalScrollbarVisibility = ScrollbarVisibility::Always;
-    std::optional<int> finger; // that drags
-    Vector2 fingerAt;          // in the view
-    Vector2 dragged;           // since the last step
-    Vector2 glided;            // in the last step
-    std::optional<Spans> told; // to listeners
+    struct Finger {
+        int id;
+        Vector2 at; // in the view
+    };
+    std::vector<Finger> fingers; // that drag, in the order in which they began
+    Vector2 dragged;             // since the last step
+    Vector2 glided;              // in the last step
+    std::optional<Spans> told;   // to listeners
 
     Spans Measure() const;
     void Move(const Vector2& way);
