@@ -4,6 +4,7 @@
 #include "engine/graphics/Texture2D.h"
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/platform/Time.h"
+#include "engine/scene/Instantiate.h"
 #include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/graphics/Mask.h"
 #include "engine/ui/graphics/RectMask2D.h"
@@ -140,6 +141,19 @@ TEST_F(FigureTest, AFigureLooksInTheFieldAsBeforeItsWindows) {
     EXPECT_EQ(parts[0]->GetLayer(), GameLayers::UIScene);
     first.OnRemoveSceneObject(&figure);
     EXPECT_EQ(looks(), before);
+}
+
+TEST_F(FigureTest, ACopyOfAFigureStaysWhenItsSourceLeaves) {
+    Canvas& window = OpenWindow();
+    auto &first = UiTest::Make<UI3DModel>(window, {0, 0, 60, 60}), &second = UiTest::Make<UI3DModel>(window, {60, 0, 60, 60});
+    SceneObject& figure = MakeFigure();
+    PutInto(figure, first);
+    const Ref<SceneObject> copy = Instantiate(Ref<SceneObject>(&figure));
+    PutInto(*copy, second);
+    first.OnRemoveSceneObject(&figure);
+    DestroyNow(&figure);
+    Frames(2);
+    EXPECT_EQ(copy->GetComponentInChildren<Renderer>()->GetSharedMaterial()->GetRenderQueue(), 3000);
 }
 
 TEST_F(WindowTest, AllInAWindowHasItsTurnInTheHierarchy) {

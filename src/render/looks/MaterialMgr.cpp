@@ -11,8 +11,9 @@ namespace Client {
 
 ENGINE_DESCRIBE(MaterialMgr) {}
 
+static constexpr std::string_view suffix = " (Instance)"; // of copies
+
 Ref<Material> MaterialMgr::CloneMaterial(Material& source) {
-    constexpr std::string_view suffix = " (Instance)";
     if (source.name.ends_with(suffix)) {
         Debug::LogWarning("Tried to copy material " + source.name + " more than once!");
         return &source;
@@ -47,10 +48,22 @@ MaterialMgr::Managed& MaterialMgr::Manage(Renderer& renderer) {
     Managed& entry = found->second;
     if (!isNew) return entry;
     std::vector<Ref<Material>> materials = renderer.GetSharedMaterials();
+    // A copied thing draws with the copies of its source, which goes on changing them.
+    const auto findShared = [&](const Ref<Material>& material) -> Ref<Material> {
+        if (!material || !material->name.ends_with(suffix)) return nullptr;
+        for (const auto& [id, other] : managed)
+            for (size_t slot = 0; slot < other.copies.size(); ++slot)
+                if (other.copies[slot] == material->GetInstanceID()) return other.shared[slot];
+        return nullptr;
+    };
     entry.renderer = &renderer;
     entry.shared.resize(materials.size());
     entry.copies.resize(materials.size());
-    for (size_t slot = 0; slot < materials.size(); ++slot) materials[slot] = entry.Copy(slot, materials[slot]);
+    for (size_t slot = 0; slot < materials.size(); ++slot) {
+        const Ref<Material> look = materials[slot], shared = findShared(look);
+        materials[slot] = entry.Copy(slot, shared ? shared : look);
+        if (shared) materials[slot]->CopyPropertiesFromMaterial(*look);
+    }
     renderer.SetMaterials(std::move(materials));
     return entry;
 }
