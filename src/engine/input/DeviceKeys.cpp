@@ -1,6 +1,6 @@
 #include "engine/input/DeviceKeys.h"
 
-#include <SDL_keycode.h>
+#include <SDL_keyboard.h>
 
 #include <algorithm>
 #include <utility>
@@ -33,5 +33,7 @@ int32_t DeviceKeys::ToCode(KeyCode key) {
     const auto known = std::ranges::find(keys, key, [](const auto& pair) { return pair.second; });
     return known != std::end(keys) ? known->first : SDLK_UNKNOWN;
 }
+
+bool DeviceKeys::AreOnScreen() { return SDL_HasScreenKeyboardSupport(); }
 
 } // namespace Engine

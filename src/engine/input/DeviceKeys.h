@@ -10,6 +10,7 @@ namespace Engine {
 struct DeviceKeys {
     static KeyCode ToKey(int32_t code); // none for keys that nobody asks for
     static int32_t ToCode(KeyCode key);
+    static bool AreOnScreen(); // while a text is typed
 };
 
 } // namespace Engine

@@ -12,6 +12,8 @@
 
 #include <SDL.h>
 
+#include <algorithm>
+
 namespace Engine {
 
 namespace {
@@ -76,6 +78,7 @@ bool WindowEvents::Take(const SDL_Event& event) {
     case SDL_KEYDOWN: Input::keyboard.Press(DeviceKeys::ToKey(event.key.keysym.sym), event.key.repeat); break;
     case SDL_KEYUP: Input::keyboard.Release(DeviceKeys::ToKey(event.key.keysym.sym)); break;
     case SDL_TEXTINPUT:
+        if (std::ranges::count(Input::GetTouches(), TouchPhase::Ended, &TouchPoint::phase)) return false; // may be for the field it taps
         Input::keyboard.typedText += event.text.text;
         Input::keyboard.composition.clear();
         break;

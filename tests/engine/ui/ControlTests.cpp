@@ -334,8 +334,22 @@ struct InputFieldTest : ControlTest {
 
 TEST_F(InputFieldTest, KeysAndTextsArriveInOrder) {
     Input::Type("lost");
-    Tap({60, 115});
-    EXPECT_TRUE(field->IsFocused());
+    Input::Touch(0, TouchPhase::Began, {60, 115}); // all within one slow frame
+    Input::Touch(0, TouchPhase::Ended, {60, 115});
+    Input::Type("Li");
+    Input::Key(KeyCode::Return, true);
+    Input::Key(KeyCode::Return, false);
+    for (int i = 0; i < 3; ++i) Frame::Run();
+    EXPECT_EQ(Take(), "'Li' end 'Li' ");
+    field->SetText("");
+    Take();
+    for (const Vector2& end : {Vector2{300, 20}, {60, 115}}) {
+        Touch(TouchPhase::Began, {60, 115});
+        EXPECT_TRUE(Input::IsTextInputOpen()) << "it may be a tap, and quick fingers type on";
+        Touch(TouchPhase::Ended, end);
+        EXPECT_EQ(field->IsFocused(), end.x == 60);
+        EXPECT_EQ(Input::IsTextInputOpen(), end.x == 60);
+    }
     EXPECT_TRUE(Input::IsTextInputOpen());
     EXPECT_TRUE(hint->GetEnabled());
     Input::Type("ab");

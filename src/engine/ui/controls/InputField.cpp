@@ -1,5 +1,6 @@
 #include "engine/ui/controls/InputField.h"
 
+#include "engine/input/DeviceKeys.h"
 #include "engine/input/Input.h"
 #include "engine/object/text/Text16.h"
 #include "engine/platform/Clipboard.h"
@@ -8,6 +9,8 @@
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/canvas/RectTransformUtility.h"
 #include "engine/ui/controls/TypedTextView.h"
+
+#include <algorithm>
 
 namespace Engine::UI {
 
@@ -23,6 +26,7 @@ ENGINE_DESCRIBE(InputField) {
 }
 
 static WeakRef<InputField> focused; // the only one
+static bool expectsTap = false;     // of the field under a finger: text comes already, as quick players type right behind it
 
 void InputField::Restore() { edited.Set(Text16::Units(text)); }
 
@@ -96,6 +100,10 @@ void InputField::EndEdit() {
 }
 
 void InputField::EndEdits() {
+    if (expectsTap && std::ranges::none_of(Input::GetTouches(), &TouchPoint::IsDown)) {
+        expectsTap = false;
+        if (!focused) Input::StopTextInput();
+    }
     if (!focused || !focused->isFocused) return;
     const Ref<InputField> field = focused.Get();
     if (field->isEnding && field->endingKey == KeyCode::Escape) field->Change([&] { field->edited.Set(field->before); });
@@ -143,7 +151,11 @@ void InputField::OnPointerDown(PointerEventData& data) {
     isPressing = true;
     Selectable::OnPointerDown(data);
     isPressing = false;
-    if (isFocused && data.button == PointerEventData::InputButton::Left) FollowPointer(data, false);
+    if (data.button != PointerEventData::InputButton::Left) return;
+    if (isFocused) return FollowPointer(data, false);
+    if (DeviceKeys::AreOnScreen() || !CanAct()) return;
+    expectsTap = true;
+    Input::StartTextInput(RectOnScreen(*GetRectTransform()));
 }
 
 void InputField::OnPointerClick(PointerEventData& data) {
