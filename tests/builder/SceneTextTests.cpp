@@ -156,4 +156,30 @@ ring.prefab:1: children[0].prefab: the template holds itself
     }
 }
 
+TEST_F(SceneTextTest, NamesInATimelineAreChecked) {
+    bundles.Add("props", "show.timeline", R"({ "TimelineAsset": { "rootTracks": [
+        { "AnimationTrack": { "name": "Goose", "children": [{ "SignalTrack": { "name": "Calls", "markers": [{ "signal": "honk" }] } }] } },
+        { "SignalTrack": { "name": "Sky", "markers": [{ "signal": "sun" }, { "signal": "rain" }] } }] } })");
+    bundles.Add("props", "show.prefab", R"({ "components": [
+        { "PlayableDirector": { "playableAsset": "show.timeline", "bindings": [{ "track": "Goose" }, { "track": "Gosse" }, { "track": "Sky" }] } },
+        { "SignalReceiver": { "reactions": [{ "signal": "honk" }, { "signal": "rain" }, { "signal": "son" }] } }] })");
+    bundles.Add("field", "Field.scene", R"({ "objects": [
+        { "prefab": "show.prefab", "components": [{ "PlayableDirector": { "bindings": [{ "track": "Goose" }] } }] },
+        { "components": [{ "PlayableDirector": { "bindings": [{ "track": "whose timeline comes later" }] } }] }] })");
+    const auto mistakesIn = [&](const std::string& bundle) {
+        try {
+            bundles.Write(bundle, file);
+        } catch (const std::runtime_error& error) {
+            return std::string(error.what());
+        }
+        return std::string();
+    };
+    const std::string signal = "show.prefab:3: components[1].SignalReceiver.reactions[2].signal: the timeline has no such signal\n";
+    EXPECT_EQ(mistakesIn("field"), signal) << "the scene's bindings go over those of the template";
+    EXPECT_EQ(mistakesIn("props"),
+              R"(show.prefab:2: components[0].PlayableDirector.bindings[1].track: the timeline has no such track that moves a figure
+show.prefab:2: components[0].PlayableDirector.bindings[2].track: the timeline has no such track that moves a figure
+)" + signal);
+}
+
 } // namespace

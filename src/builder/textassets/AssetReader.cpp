@@ -38,6 +38,7 @@ MadeAsset AssetReader::Read(const std::string& path, const std::vector<Described
         if (!object.data.empty()) reader.notes.data[mainObjects.back().Get()] = object.data;
     }
     reader.Finish();
+    reader.timelineNames.Check([&](Object& timeline) { return reader.LoadWhole(timeline, ""); });
 
     const bool isScene = !objects.empty() && objects[0].type == &SceneAsset::StaticType();
     std::vector<Ref<Object>> levels;
@@ -195,7 +196,9 @@ void AssetReader::FillComponents(SceneObject& object, const Authored& list) {
         if (!component) continue; // which is logged
         filled.push_back(component);
         made.push_back(component);
-        ReadFields(list[i][list[i]->begin().key()], component->GetType().fields, component, component->GetType().name);
+        const Authored fields = list[i][list[i]->begin().key()];
+        ReadFields(fields, component->GetType().fields, component, component->GetType().name);
+        timelineNames.Note(*component, fields);
     }
 }
 

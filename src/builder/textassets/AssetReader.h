@@ -1,6 +1,7 @@
 #pragma once
 
 #include "builder/textassets/ObjectReader.h"
+#include "builder/textassets/TimelineNames.h"
 #include "engine/content/SceneAsset.h"
 
 namespace Builder {
@@ -20,6 +21,7 @@ public:
 private:
     std::vector<std::string> openTemplates; // that are being copied in just now, one inside the other
     std::set<std::string> templates, files;
+    TimelineNames timelineNames;
     std::map<std::pair<const Object*, std::string>, Ref<Object>> wholes; // what was loaded for bakes: by stand-in and suffix
 
     using ObjectReader::ObjectReader;
