@@ -3,6 +3,7 @@
 #include "core/host/GameRoot.h"
 #include "core/scene/GameLayers.h"
 #include "engine/animation/Animator.h"
+#include "engine/audio/AudioSource.h"
 #include "engine/graphics/scene/Camera.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
@@ -90,6 +91,7 @@ TEST_F(HeroTest, OneFingerSteersWhileAnotherTurnsTheView) {
     EXPECT_GT(std::abs(std::remainder(Camera::Main()->transform->GetEulerAngles().y - yaw, 360.0f)), 20);
     EXPECT_GT(Maths::Distance(Hero().GetPosition(), start), 2);
     EXPECT_TRUE(Is("run"));
+    EXPECT_LT(Maths::Distance(AudioListener::Current()->transform->GetPosition(), Hero().GetPosition()), 0.2f) << "he hears his own steps";
     Input::Touch(0, TouchPhase::Ended, {112, 200});
     play.Frames(10);
     EXPECT_TRUE(Is("idle"));
