@@ -3,6 +3,7 @@
 #include <Recast.h>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 namespace Builder {
@@ -30,19 +31,22 @@ public:
     std::vector<GroundCell> FindGround() {
         std::vector<GroundCell> found(static_cast<size_t>(side * side));
         if (near.empty()) return found;
-        for (rcHeightfield* field : {&solid, &bars})
-            rcCreateHeightfield(&context, *field, side + 2 * border, side + 2 * border, &low.x, &high.x, cellSize, cellHeight);
-        for (const GroundPart& part : near) Add(*part.shape, std::max(part.role, Role::InTheWay), part.role == Role::Bar ? bars : solid);
+        for (rcHeightfield& field : kinds) Create(field);
+        Create(bars), Create(solid);
+        for (const GroundPart& part : near) Add(part);
+        JoinKinds();
         rcFilterLowHangingWalkableObstacles(&context, walker.climb, solid);
+        const std::vector<int> tops = FindTops();
         rcFilterWalkableLowHeightSpans(&context, walker.height, solid);
         rcBuildCompactHeightfield(&context, walker.height, walker.climb, solid, open);
         TakeAwayBars();
         rcErodeWalkableArea(&context, walker.radius, open);
         for (int i = 0; i < side * side; ++i) {
-            const rcCompactCell& cell = open.cells[i % side + border + (i / side + border) * open.width];
+            const int column = i % side + border + (i / side + border) * open.width;
+            const rcCompactCell& cell = open.cells[column];
             const unsigned end = cell.index + cell.count;
-            for (unsigned span = cell.index; span < end; ++span) // the highest one counts
-                if (open.areas[span] != RC_NULL_AREA)
+            for (unsigned span = cell.index; span < end; ++span)
+                if (open.areas[span] != RC_NULL_AREA && open.spans[span].y == tops[static_cast<size_t>(column)])
                     found[static_cast<size_t>(i)] = {static_cast<Role>(open.areas[span]),
                                                      low.y + static_cast<float>(open.spans[span].y) * cellHeight};
         }
@@ -55,43 +59,71 @@ private:
     Vector3 low, high;
     std::vector<GroundPart> near;
     rcContext context{false};
-    rcHeightfield solid, bars;
+    std::array<rcHeightfield, 4> kinds; // surfaces by their role, from `InTheWay` on
+    rcHeightfield bars, solid;
     rcCompactHeightfield open; // what lies above the solid parts
 
-    void Add(const ColliderShape& shape, Role role, rcHeightfield& to) {
-        const auto count = static_cast<int>(shape.corners.size() / 3);
-        std::vector<uint8_t> areas;
-        for (size_t i = 0; i < shape.corners.size(); i += 3) {
-            const Vector3 normal =
-                Maths::Cross(shape.corners[i + 1] - shape.corners[i], shape.corners[i + 2] - shape.corners[i]).Normalized();
-            const float up = shape.isFilled ? std::abs(normal.y) : normal.y;
-            areas.push_back(static_cast<uint8_t>(up >= walker.leastUp ? role : Role::InTheWay));
-        }
+    void Create(rcHeightfield& field) {
+        rcCreateHeightfield(&context, field, side + 2 * border, side + 2 * border, &low.x, &high.x, cellSize, cellHeight);
+    }
+
+    void Add(const GroundPart& part) {
+        const ColliderShape& shape = *part.shape;
+        const auto draw = [&](Role wanted, rcHeightfield& to) {
+            for (size_t i = 0; i < shape.corners.size(); i += 3) {
+                const Vector3* corners = &shape.corners[i];
+                const Vector3 normal = Maths::Cross(corners[1] - corners[0], corners[2] - corners[0]).Normalized();
+                const bool isFlat = (shape.isFilled ? std::abs(normal.y) : normal.y) >= walker.leastUp;
+                if ((isFlat ? std::max(part.role, Role::InTheWay) : Role::InTheWay) == wanted)
+                    rcRasterizeTriangle(&context, &corners[0].x, &corners[1].x, &corners[2].x, static_cast<uint8_t>(wanted), to,
+                                        walker.climb);
+            }
+        };
+        const auto fieldOf = [&](auto role) -> rcHeightfield& { return part.role == Role::Bar ? bars : kinds[static_cast<size_t>(role)]; };
         if (!shape.isFilled) {
-            rcRasterizeTriangles(&context, &shape.corners[0].x, areas.data(), count, to, walker.climb);
-            return;
+            if (part.role > Role::InTheWay) draw(part.role, fieldOf(part.role));
+            return draw(Role::InTheWay, fieldOf(Role::InTheWay));
         }
         // First its shell alone: what lies between the lowest and the highest part of that is full.
         const auto cellOf = [](float position, float start, int last) {
             return std::clamp(static_cast<int>(std::floor((position - start) / cellSize)), 0, last);
         };
-        const int firstX = cellOf(shape.low.x, low.x, to.width - 1), lastX = cellOf(shape.high.x, low.x, to.width - 1);
-        const int firstZ = cellOf(shape.low.z, low.z, to.height - 1), lastZ = cellOf(shape.high.z, low.z, to.height - 1);
+        const int firstX = cellOf(shape.low.x, low.x, solid.width - 1), lastX = cellOf(shape.high.x, low.x, solid.width - 1);
+        const int firstZ = cellOf(shape.low.z, low.z, solid.height - 1), lastZ = cellOf(shape.high.z, low.z, solid.height - 1);
         const Vector3 corner = low + Vector3{static_cast<float>(firstX), 0, static_cast<float>(firstZ)} * cellSize;
         const Vector3 end = {corner.x + static_cast<float>(lastX - firstX + 1) * cellSize, high.y,
                              corner.z + static_cast<float>(lastZ - firstZ + 1) * cellSize};
         rcHeightfield shell;
         rcCreateHeightfield(&context, shell, lastX - firstX + 1, lastZ - firstZ + 1, &corner.x, &end.x, cellSize, cellHeight);
-        rcRasterizeTriangles(&context, &shape.corners[0].x, areas.data(), count, shell, walker.climb);
+        if (part.role > Role::InTheWay) draw(part.role, shell);
+        draw(Role::InTheWay, shell);
         for (int z = 0; z < shell.height; ++z)
             for (int x = 0; x < shell.width; ++x) {
                 const rcSpan* span = shell.spans[x + z * shell.width];
                 if (!span) continue;
                 const auto bottom = static_cast<uint16_t>(span->smin);
                 while (span->next) span = span->next;
-                rcAddSpan(&context, to, firstX + x, firstZ + z, bottom, static_cast<uint16_t>(span->smax), static_cast<uint8_t>(span->area),
-                          walker.climb);
+                rcAddSpan(&context, fieldOf(span->area), firstX + x, firstZ + z, bottom, static_cast<uint16_t>(span->smax),
+                          static_cast<uint8_t>(span->area), walker.climb);
             }
+    }
+
+    // Spans that overlap become one. If the later one lies lower, its role stays if it is the higher one: so those come first.
+    void JoinKinds() {
+        for (auto kind = kinds.rbegin(); kind != kinds.rend(); ++kind)
+            for (int i = 0; i < kind->width * kind->height; ++i)
+                for (const rcSpan* span = kind->spans[i]; span; span = span->next)
+                    rcAddSpan(&context, solid, i % kind->width, i / kind->width, static_cast<uint16_t>(span->smin),
+                              static_cast<uint16_t>(span->smax), static_cast<uint8_t>(span->area), walker.climb);
+    }
+
+    // How high the highest ground lies in each column: nothing below it counts, even where nobody can stand on it.
+    std::vector<int> FindTops() const {
+        std::vector<int> tops(static_cast<size_t>(solid.width * solid.height), -1);
+        for (size_t i = 0; i < tops.size(); ++i)
+            for (const rcSpan* span = solid.spans[i]; span; span = span->next)
+                if (span->area != RC_NULL_AREA) tops[i] = static_cast<int>(span->smax);
+        return tops;
     }
 
     // Nobody stands in a bar, below it or on it, however low it is.
