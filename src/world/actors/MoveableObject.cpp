@@ -135,7 +135,7 @@ Vector3 MoveableObject::Walk(const Vector3& from, float step, bool& isThere) con
     const Vector3 way = {moveTo.x - from.x, 0, moveTo.z - from.z};
     isThere = step * step > way.SqrMagnitude() || way == Vector3::zero;
     const Vector3 next = isThere ? Vector3{moveTo.x, from.y, moveTo.z} : from + way.Normalized() * step;
-    return isWalkFree ? next : FixToGround(next);
+    return isWalkFree ? next : Ground::GetNextPoint(from, next, groundLevel);
 }
 
 void MoveableObject::OnFrame() {

@@ -56,6 +56,19 @@ Vector3 Ground::GetGroundPoint(const Vector3& position, int groundLevel) {
     return isFound ? Vector3{position.x, hit.point.y, position.z} : position;
 }
 
+Vector3 Ground::GetNextPoint(const Vector3& from, const Vector3& to, int groundLevel) {
+    const Vector3 highest = GetGroundPoint(to, groundLevel);
+    const float reach = from.y + 0.5f + Maths::Distance(Vector2{from.x, from.z}, Vector2{to.x, to.z});
+    if (highest.y <= reach) return highest;
+    // Hills, too, may have ground below them. Only what one can be below has an underside.
+    constexpr float headroom = 1.5f;
+    const Query query = {20000, GetMaskByWalkableLevel(groundLevel)};
+    RaycastHit lower, underside;
+    const bool isBelow = Physics::Raycast({{to.x, reach, to.z}, Vector3::down}, lower, query) &&
+                         Physics::Raycast({lower.point + Vector3::up * headroom, Vector3::up}, underside, query);
+    return isBelow ? Vector3{to.x, lower.point.y, to.z} : highest;
+}
+
 int Ground::GetWalkableLevel(float x, float z) {
     RaycastHit hit;
     return Find(x, z, groundLayers | buildingLayers, hit) && !LayerMask{groundLayers}.Contains(hit.collider->sceneObject->layer);

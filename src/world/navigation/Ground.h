@@ -33,6 +33,9 @@ struct Ground {
     // The point on the surface; where there is none it stays. From level -2 down any surface will do where there is no ground.
     static Vector3 GetGroundPoint(const Vector3& position, int groundLevel);
 
+    // Where a step leads: who passes below a bridge stays on the ground on which he stands.
+    static Vector3 GetNextPoint(const Vector3& from, const Vector3& to, int groundLevel);
+
     static int GetWalkableLevel(float x, float z); // 1 on top of buildings, else 0
     static GroundType GetCellType(float x, float z, int walkableLevel);
     static GroundType GetCellTypeBySphere(float x, float z, float radius, int walkableLevel); // what a sphere from above meets first

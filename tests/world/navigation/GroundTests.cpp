@@ -52,6 +52,17 @@ TEST_F(GroundTest, PointsComeToTheGroundWhereThereIsOne) {
     EXPECT_EQ(Ground::GetGroundPoint({10, 7, 0}, -2), (Vector3{10, 0, 0}));
 }
 
+TEST_F(GroundTest, StepsBelowABridgeStayOnTheGround) {
+    MakeBox(GameLayers::Road, {-10, 2.9f, 0}, {4, 0.2f, 10}); // a bridge
+    MakeBox(GameLayers::Walkable, {-10, 1, 10}, {4, 2, 6});   // a rock
+    const auto step = [](const Vector3& from, float x, float z) { return Ground::GetNextPoint(from, {x, from.y, z}, 0).y; };
+    EXPECT_EQ(step({-7.9f, 0, 0}, -8.1f, 0), 0);
+    EXPECT_EQ(step({-8.1f, 3, 0}, -8.2f, 0), 3) << "on the bridge";
+    EXPECT_EQ(step({-8.1f, 3, 0}, -7.9f, 0), 0) << "off it";
+    EXPECT_EQ(step({-7.9f, 0, 10}, -8.1f, 10), 2) << "nobody walks inside a rock";
+    EXPECT_EQ(step({-100, 5, 0}, -100.1f, 0), 5) << "there is no ground";
+}
+
 TEST_F(GroundTest, CollidersTellWhatTheGroundIs) {
     EXPECT_EQ(Ground::GetCellType(0, 0, -1), GroundType::Walkable);
     EXPECT_EQ(Ground::GetCellType(100, 0, -1), GroundType::Block);
