@@ -37,6 +37,9 @@ function field.Enter()
         Wait(scenes.LoadSceneAsync("Field_Main", Engine.SceneManagement.LoadSceneMode.Additive))
         scenes.SetActiveScene(scenes.GetSceneByName("Field_Main")) -- from now on its sky and its air count
         ground = Engine.SceneObject.Find "Main"
+        for mover in Each(Engine.Object.FindObjectsOfType(typeof(MoveableObject))) do
+            mover:SetPosition(mover.transform.position) -- who was there before the ground
+        end
         view.Enter()
         geese.Gather()
         world.Enter()
