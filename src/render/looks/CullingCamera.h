@@ -2,27 +2,18 @@
 
 #include "engine/graphics/scene/CameraBehaviour.h"
 
-namespace Engine {
-class RenderContext;
-}
-
 namespace Kestrom {
 
-// The camera beside it goes by the culling boxes that things have, see `KestromRenderer`.
+// The camera beside it goes by the culling boxes that things have, see `KestromRenderer`. Only without a pipeline: that one also draws shadows,
+// which fall into the view from things outside.
 class CullingCamera : public CameraBehaviour {
     ENGINE_TYPE(CullingCamera, CameraBehaviour)
 
 private:
     bool isDrawing = false;
 
-    // Without a pipeline.
     void OnBeforeCull() override;
     void OnAfterRender() override;
-    // With one.
-    void OnBeginRendering(RenderContext&, Camera& drawn);
-    void OnEndRendering(RenderContext&, Camera& drawn);
-
-    void OnEnable() override;
     void OnDisable() override;
 };
 

@@ -172,13 +172,15 @@ TEST_F(CrowdTest, SteadyFramesAllocateNothing) {
         for (KestromRenderer* one : crowd) one->GetPropertyBlock().SetColor("_MainColor", {0.5f, 0.5f, blue, 1});
         Frame::Run();
     };
-    for (int i = 0; i < 10; ++i) run();
-    const size_t before = CountAllocations();
-    for (int i = 0; i < 5; ++i) run();
-    EXPECT_EQ(CountAllocations(), before);
+    for (const bool hasPipeline : {true, false}) {
+        if (!hasPipeline) QualitySettings::Use(nullptr);
+        for (int i = 0; i < 10; ++i) run();
+        const size_t before = CountAllocations();
+        for (int i = 0; i < 5; ++i) run();
+        EXPECT_EQ(CountAllocations(), before) << hasPipeline;
+    }
 }
 
-// Without a pipeline and with one.
 TEST_F(CrowdTest, BoxesDecideWhoSeesAThing) {
     SceneObject &left = Make({-2, 1, 0}, 1), &right = Make({2, 1, 0}, 1);
     KestromRenderer &leftBoxes = Accompany(left), &rightBoxes = Accompany(right);
@@ -193,43 +195,42 @@ TEST_F(CrowdTest, BoxesDecideWhoSeesAThing) {
         const Color32 pixel = ScreenPixel(Maths::ToInt(point.x), Maths::ToInt(point.y));
         return pixel.r > pixel.g;
     };
-    for (const int level : {0, -1}) {
-        SCOPED_TRACE(level);
-        if (level < 0) QualitySettings::Use(nullptr); // no pipeline
-        other.SetEnabled(false);
-        leftBoxes.SetCustomBounds({outside});
-        rightBoxes.SetCustomBounds({outside, inside});
-        Frame::Run();
-        EXPECT_FALSE(sees(camera, left));
-        EXPECT_TRUE(sees(camera, right));
-        leftBoxes.SetEnabled(false);
-        Frame::Run();
-        EXPECT_TRUE(sees(camera, left));
-        leftBoxes.SetEnabled(true);
-        Frame::Run();
-        EXPECT_FALSE(sees(camera, left));
+    other.SetEnabled(false);
+    leftBoxes.SetCustomBounds({outside});
+    rightBoxes.SetCustomBounds({outside, inside});
+    Frame::Run();
+    EXPECT_TRUE(sees(camera, left)) << "a pipeline goes by the things themselves, whose shadows may be in view";
+    QualitySettings::Use(nullptr);
+    Frame::Run();
+    EXPECT_FALSE(sees(camera, left));
+    EXPECT_TRUE(sees(camera, right));
+    leftBoxes.SetEnabled(false);
+    Frame::Run();
+    EXPECT_TRUE(sees(camera, left));
+    leftBoxes.SetEnabled(true);
+    Frame::Run();
+    EXPECT_FALSE(sees(camera, left));
 
-        rightBoxes.SetCustomBounds({});
-        Frame::Run();
-        EXPECT_TRUE(sees(camera, right)) << "without boxes";
-        other.SetEnabled(true);
-        Frame::Run();
-        EXPECT_FALSE(sees(camera, left));
-        EXPECT_TRUE(sees(other, left)) << "it does not go by boxes";
-        other.SetEnabled(false);
+    rightBoxes.SetCustomBounds({});
+    Frame::Run();
+    EXPECT_TRUE(sees(camera, right)) << "without boxes";
+    other.SetEnabled(true);
+    Frame::Run();
+    EXPECT_FALSE(sees(camera, left));
+    EXPECT_TRUE(sees(other, left)) << "it does not go by boxes";
+    other.SetEnabled(false);
 
-        Renderer& renderer = *left.GetComponent<Renderer>();
-        renderer.forceRenderingOff = true; // for a reason of somebody else's
-        Frame::Run();
-        EXPECT_TRUE(std::exchange(renderer.forceRenderingOff, false));
-        culling.SetEnabled(false);
-        Frame::Run();
-        EXPECT_TRUE(sees(camera, left));
-        culling.SetEnabled(true);
-        leftBoxes.ClearCustomBounds();
-        Frame::Run();
-        EXPECT_TRUE(sees(camera, left));
-    }
+    Renderer& renderer = *left.GetComponent<Renderer>();
+    renderer.forceRenderingOff = true; // for a reason of somebody else's
+    Frame::Run();
+    EXPECT_TRUE(std::exchange(renderer.forceRenderingOff, false));
+    culling.SetEnabled(false);
+    Frame::Run();
+    EXPECT_TRUE(sees(camera, left));
+    culling.SetEnabled(true);
+    leftBoxes.ClearCustomBounds();
+    Frame::Run();
+    EXPECT_TRUE(sees(camera, left));
 }
 
 } // namespace
