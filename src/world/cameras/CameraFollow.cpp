@@ -270,7 +270,8 @@ void CameraFollow::FitShadows() {
     if (!quality || Time::Game() < nextShadows) return;
     nextShadows = Time::Game() + 0.1;
     const float reach = Maths::Distance(transform->GetPosition(), target->GetPosition()) + 4;
-    quality->ModifyShadowDistance(std::clamp(reach, 10.0f, 40.0f), reach <= 10);
+    hasFineShadows = reach <= (hasFineShadows ? 12 : 11.5f); // or they would change whenever he starts or stops running
+    quality->ModifyShadowDistance(std::clamp(reach, 10.0f, 40.0f), hasFineShadows);
 }
 
 void CameraFollow::OnCreate() {

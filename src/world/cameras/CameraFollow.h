@@ -103,6 +103,7 @@ private:
     bool allowFov = true;
     float touchGroundDis = 0;
     double lastSwipe = 0, nextShadows = 0;
+    bool hasFineShadows = true;
 
     Camera* GetCamera();
     Transform* GetFocusPoint();
