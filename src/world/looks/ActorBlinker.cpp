@@ -37,13 +37,14 @@ void ActorBlinker::GatherRenderers() {
     for (Renderer* renderer : GetComponentsInChildren<Renderer>()) {
         const KestromRenderer* companion = renderer->GetComponent<KestromRenderer>();
         if (companion && !companion->materials.empty()) continue; // it would throw the copies out
-        if (Cast<MeshRenderer>(renderer) || Cast<SkinnedMeshRenderer>(renderer)) blinkRenderers.push_back(renderer);
+        if (!Cast<MeshRenderer>(renderer) && !Cast<SkinnedMeshRenderer>(renderer)) continue;
+        if (Material* material = MaterialMgr::Instance().GetClonedMaterial(renderer)) copies.push_back(material);
     }
 }
 
 template <class F> void ActorBlinker::EachMaterial(F&& visit) {
-    for (const auto& renderer : blinkRenderers)
-        if (Material* material = MaterialMgr::Instance().GetClonedMaterial(renderer.Get())) visit(*material);
+    for (const auto& material : copies)
+        if (material) visit(*material);
 }
 
 void ActorBlinker::SetIntensity(float intensity) {
@@ -72,7 +73,7 @@ void ActorBlinker::End() {
     EachMaterial([](Material& material) { material.DisableKeyword("ENABLE_RIM"); });
     for (const auto& renderer : renderers)
         if (renderer) renderer->UnsetKeyword(ShaderKeywords::Rim);
-    blinkRenderers.clear();
+    copies.clear();
     renderers.clear();
 }
 

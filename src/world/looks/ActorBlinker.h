@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/graphics/renderers/Renderer.h"
+#include "engine/graphics/Material.h"
 #include "engine/scene/ScriptBehaviour.h"
 #include "render/looks/KestromRenderer.h"
 
@@ -25,8 +25,8 @@ private:
     float fadeIn = 0.01f, fadeHold = 0.05f, fadeOut = 0.25f;
     Phase blinkFadeIn, blinkFadeHold, blinkFadeOut;
     bool isBlinking = false;
-    std::vector<WeakRef<Renderer>> blinkRenderers;            // with materials of their own meanwhile,
-    std::vector<WeakRef<Kestrom::KestromRenderer>> renderers; // or with a companion that knows the flash
+    std::vector<WeakRef<Material>> copies;                    // of the renderers' materials, until somebody ends them,
+    std::vector<WeakRef<Kestrom::KestromRenderer>> renderers; // and companions that know the flash
 
     void GatherRenderers();
     template <class F> void EachMaterial(F&& visit);

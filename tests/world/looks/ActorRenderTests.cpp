@@ -149,4 +149,36 @@ TEST_F(ActorRenderTest, AFlashEndsByItself) {
     EXPECT_FALSE(Drawn(body).IsKeywordEnabled("ENABLE_RIM_LIGHT"));
 }
 
+TEST_F(ActorRenderTest, AFlashIsSeenOnOrdinaryMaterials) {
+    SceneObject& hero = MakeThing(PrimitiveType::Capsule, {}, {0, 0, 0, 1});
+    auto* renderer = hero.GetComponent<Renderer>();
+    const Ref<Material> own = renderer->GetSharedMaterial();
+    hero.SetActive(false);
+    auto& looks = *hero.AddComponent<ActorRender>();
+    looks.SetRenderList({{renderer, own, own, own}});
+    hero.SetActive(true);
+    MakeCamera({0, 0, -3}, {});
+    const auto redAtItsEdge = [] {
+        int most = 0;
+        for (int x = 0; x < 64; ++x) most = std::max<int>(most, ScreenPixel(x, 32).r - ScreenPixel(x, 32).g);
+        return most;
+    };
+    Frames(1);
+    EXPECT_LT(redAtItsEdge(), 10);
+    looks.PlayBlinkEffect({1, 0, 0, 1});
+    Frames(3);
+    EXPECT_GT(redAtItsEdge(), 100);
+}
+
+TEST_F(ActorRenderTest, AFlashCopiesNoMaterialsOnceTheyAreSharedAgain) {
+    figure->AddComponent<ActorBlinker>()->Blink(0.1f, 0.1f, 0.1f);
+    Frames(1);
+    EXPECT_TRUE(Drawn(body).IsKeywordEnabled("ENABLE_RIM"));
+    MaterialMgr::Instance().ResumeSharedMaterials(body);
+    MaterialMgr::Instance().ResumeSharedMaterials(hat);
+    Frames(20);
+    EXPECT_EQ(&Drawn(body), skin.Get());
+    EXPECT_EQ(CountMaterials(), materialsBefore);
+}
+
 } // namespace Client
