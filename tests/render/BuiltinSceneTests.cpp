@@ -90,8 +90,18 @@ TEST_F(BuiltinSceneTest, PicturesAreBlurredLieInFogAndLoseColour) {
     const int mask = camera->cullingMask;
     SceneObject& ball = MakeThing(PrimitiveType::Capsule, {1.5f, 1, 0}, {0.9f, 0.2f, 0.8f, 1});
     ball.layer = 9;
+    camera->transform->SetPosition({1, 2, -6});
     Draw();
-    camera->transform->SetPosition({1, 2, -6}); // the second camera follows
+    ExpectPicture("Grey");
+    camera->transform->SetPosition({1, 3, -6}); // the second camera follows
+    Draw();
+    camera->transform->SetPosition({1, 2, -6});
+    Draw();
+    ExpectPicture("Grey");
+    camera->SetEnabled(false);
+    Frame::Run();
+    EXPECT_TRUE(Camera::AllCameras().empty()) << "the second one rests, too";
+    camera->SetEnabled(true);
     Draw();
     ExpectPicture("Grey");
     camera->transform->SetPosition({0, 2, -6});

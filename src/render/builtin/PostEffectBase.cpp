@@ -2,6 +2,7 @@
 
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Shader.h"
+#include "engine/graphics/pipeline/RenderPipelineManager.h"
 #include "engine/object/text/Format.h"
 #include "render/builtin/ImagePasses.h"
 
@@ -80,24 +81,34 @@ namespace QxPPGrey {
 
 ENGINE_DESCRIBE(QxPPGrey) { type.Field("tempCameraLayers", &QxPPGrey::tempCameraLayers); }
 
-void QxPPGrey::OnBeforeCull() {
-    auto* camera = GetComponent<Camera>();
-    if (!camera) return;
-    if (!companion) {
-        const std::string name = Format("Camera id{0} for {1}", GetInstanceID(), camera->GetInstanceID());
-        companion = SceneObject::Make(name)->AddComponent<Camera>();
-        companion->transform->SetParent(transform->GetParent());
-    }
-    camera->cullingMask |= taken;
-    companion->CopyFrom(*camera);
-    companion->depth = camera->depth + 1;
-    companion->clearFlags = CameraClearFlags::Depth;
-    companion->cullingMask = tempCameraLayers.value;
-    taken = camera->cullingMask & tempCameraLayers.value;
-    camera->cullingMask &= ~taken;
+// The second camera comes and goes before the frame's cameras are known.
+void QxPPGrey::OnLateFrame() {
+    const auto* camera = GetComponent<Camera>();
+    if (!camera || !camera->GetEnabled() || RenderPipelineManager::WantedAsset()) return End();
+    if (companion) return;
+    const std::string name = Format("Camera id{0} for {1}", GetInstanceID(), camera->GetInstanceID());
+    companion = SceneObject::Make(name)->AddComponent<Camera>();
+    companion->transform->SetParent(transform->GetParent());
+    Follow(*camera);
 }
 
-void QxPPGrey::OnDisable() {
+void QxPPGrey::OnBeforeCull() {
+    if (!companion) return;
+    auto& camera = *GetComponent<Camera>();
+    camera.cullingMask |= taken;
+    Follow(camera);
+    taken = camera.cullingMask & tempCameraLayers.value;
+    camera.cullingMask &= ~taken;
+}
+
+void QxPPGrey::Follow(const Camera& camera) {
+    companion->CopyFrom(camera);
+    companion->depth = camera.depth + 1;
+    companion->clearFlags = CameraClearFlags::Depth;
+    companion->cullingMask = tempCameraLayers.value;
+}
+
+void QxPPGrey::End() {
     if (const auto ended = std::exchange(companion, nullptr)) DestroyNow(ended->sceneObject);
     if (auto* camera = GetComponent<Camera>()) camera->cullingMask |= taken;
     taken = 0;

@@ -67,8 +67,12 @@ private:
     Ref<Camera> companion;
     int taken = 0; // layers that the first camera would show
 
+    void Follow(const Camera& camera);
+    void End();
+
+    void OnLateFrame() override;
     void OnBeforeCull() override;
-    void OnDisable() override;
+    void OnDisable() override { End(); }
 };
 
 } // namespace QxPPGrey
