@@ -180,6 +180,27 @@ TEST_F(PostEffectPictures, CoarseOcclusionKeepsThePictureSharp) {
     for (size_t i = 0; i < plain.size(); ++i) ASSERT_LE(darker[i], plain[i]) << "nothing is mixed with its neighbours";
 }
 
+TEST_F(PostEffectPictures, NoValueMakesThePictureBlack) {
+    const auto plain = Picture();
+    auto& corners = Add<AmbientOcclusion>();
+    corners.openSSAO.Override(true);
+    corners.radius.Override(0);
+    EXPECT_EQ(Picture(), plain) << "nothing is that near";
+    volume->profile->components.clear();
+    const auto brightness = [](const std::vector<std::byte>& picture) {
+        size_t sum = 0;
+        for (const std::byte value : picture) sum += std::to_integer<size_t>(value);
+        return static_cast<float>(sum) / static_cast<float>(picture.size());
+    };
+    for (auto value : {&Tonemapping::factorF, &Tonemapping::whiteLevel, &Tonemapping::whiteClip}) {
+        auto& tones = Add<Tonemapping>();
+        tones.mode.Override(TonemappingMode::Neutral);
+        (tones.*value).Override(0);
+        EXPECT_GT(brightness(Picture()), 0.8f * brightness(plain));
+        volume->profile->components.clear();
+    }
+}
+
 TEST_F(PostEffectPictures, SteadyFramesAllocateNothing) {
     UseAll();
     for (int i = 0; i < 10; ++i) Frame::Run();

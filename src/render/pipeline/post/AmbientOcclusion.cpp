@@ -31,8 +31,9 @@ void AmbientOcclusionPost::AddPasses(EffectPasses& passes, PipelineContext& pipe
     enum Pass { Occlusion, Across, Down, Copy, Darken };
     const AmbientOcclusion& values = Values<AmbientOcclusion>();
     const RtDimensionSize mode = values.mode.GetValue();
+    const float radius = std::max(values.radius.GetValue(), 0.001f); // the shader divides by it
     Material& material = MaterialOf(pipelineContext, pipelineContext.resources->postShaders.ambientOcclusion);
-    material.SetVector(params, {values.intensity.GetValue(), values.radius.GetValue(), static_cast<float>(mode) / 100,
+    material.SetVector(params, {values.intensity.GetValue(), radius, static_cast<float>(mode) / 100,
                                 static_cast<float>(values.quaility.GetValue())});
     material.SetColor(color, values.color.GetValue());
 

@@ -92,10 +92,12 @@ void ColorLutPost::SetValues(Material& material) {
         material.SetColor("_ColorFilter", colors.colorFilter.GetValue().ToLinear());
     }
     if (const auto& tones = Values<Tonemapping>(); switchOn("_TONEMAP_NEUTRAL", tones.IsActive())) {
-        material.SetVector("_TonemapParams1",
-                           {tones.factorA.GetValue(), tones.factorB.GetValue(), tones.factorC.GetValue(), tones.factorD.GetValue()});
+        constexpr float least = 0.01f; // of what the shader divides by
+        const float c = tones.factorC.GetValue(), e = tones.factorE.GetValue();
+        const float f = std::max(tones.factorF.GetValue(), e / std::max(c, least) + least); // below that, dark is brighter than light
+        material.SetVector("_TonemapParams1", {tones.factorA.GetValue(), tones.factorB.GetValue(), c, tones.factorD.GetValue()});
         material.SetVector("_TonemapParams2",
-                           {tones.factorE.GetValue(), tones.factorF.GetValue(), tones.whiteLevel.GetValue(), tones.whiteClip.GetValue()});
+                           {e, f, std::max(tones.whiteLevel.GetValue(), least), std::max(tones.whiteClip.GetValue(), least)});
     }
 }
 
