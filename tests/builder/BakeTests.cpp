@@ -35,12 +35,13 @@ struct BakeTest : ProjectFolder {
     }
 
     // A wall on a floor of 10 x 10 units.
-    void WriteField(const std::string& lightmaps) {
+    void WriteField(const std::string& lightmaps, const std::string& wall = "") {
         Write("assets/field.scene", R"({ "settings": { "lightmaps": )" + lightmaps + R"( },
   "objects": [{ "name": "Main", "children": [{ "name": "Models", "children": [
     { "name": "Floor", "components": [{ "PrefabLightmap": {} }, { "MeshFilter": { "sharedMesh": "builtin/Plane" } }, { "MeshRenderer": {} }] },
     { "name": "Wall", "components": [{ "Transform": { "localPosition": [0, 1, 0], "localScale": [0.2, 2, 6] } },
-                                     { "MeshFilter": { "sharedMesh": "builtin/Cube" } }, { "MeshRenderer": {} }] },
+                                     { "MeshFilter": { "sharedMesh": "builtin/Cube" } }, { "MeshRenderer": {)" +
+                                         wall + R"(} }] },
     { "name": "Roof", "active": false, "components": [{ "Transform": { "localPosition": [0, 9, 0] } },
                                      { "MeshFilter": { "sharedMesh": "builtin/Plane" } }, { "MeshRenderer": {} }] },
     { "name": "Sail", "components": [{ "Transform": { "localPosition": [0, 9, 0] } }, { "Animation": {} },
@@ -82,6 +83,19 @@ TEST_F(BakeTest, LightmapsHoldSunAndSky) {
     EXPECT_NEAR(behind.r, 0.707f, 0.02f) << "the wall does not reach that far";
     for (const char* name : {"Models/Roof", "Models/Sail", "Models/Barrel"}) // is off; two that move
         EXPECT_EQ(roots[0]->transform->Find(name)->sceneObject->GetComponent<Renderer>()->lightmapIndex, -1);
+}
+
+TEST_F(BakeTest, LeavesLetSomeLightThrough) {
+    Write("assets/leaves.shader", "@shader Leaves\n@queue 2450\n@pass Forward\n@vertex\nvoid main() {}\n@fragment\nout vec4 color;\n"
+                                  "void main() { color = vec4(1.0); }\n");
+    Write("assets/leaves.material", R"({ "Material": { "shader": "leaves.shader" } })");
+    WriteField(R"({ "bake": "Lightmaps", "lights": [{ "sun": [45, 90, 0], "color": "#FF0000", "sky": "#000000" }] })",
+               R"("sharedMaterials": ["leaves.material"])");
+    ASSERT_TRUE(Build()) << mistakes;
+    Open();
+    const float lit = LightOn("Floor", {0.2f, 0.5f}).r, shaded = LightOn("Floor", {0.6f, 0.5f}).r;
+    EXPECT_GT(shaded, 0.2f * lit);
+    EXPECT_LT(shaded, 0.5f * lit);
 }
 
 TEST_F(BakeTest, HoursLieSideBySide) {

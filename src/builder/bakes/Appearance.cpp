@@ -40,4 +40,9 @@ int FindQueue(const FinishedScene& scene, Material& material) {
     return whole->GetRenderQueue();
 }
 
+bool HasHoles(const FinishedScene& scene, Material& material) {
+    constexpr int firstQueueWithHoles = 2450;
+    return FindQueue(scene, material) >= firstQueueWithHoles;
+}
+
 } // namespace Builder

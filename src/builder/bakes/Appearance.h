@@ -10,5 +10,6 @@ std::optional<Bounds> FindBox(const FinishedScene& scene, const SceneObject& obj
 
 // The queue that a material is drawn in, which its shader may say.
 int FindQueue(const FinishedScene& scene, Material& material);
+bool HasHoles(const FinishedScene& scene, Material& material); // or is transparent: leaves, glass
 
 } // namespace Builder

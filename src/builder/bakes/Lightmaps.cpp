@@ -1,4 +1,4 @@
-#include "builder/bakes/Bake.h"
+#include "builder/bakes/Appearance.h"
 #include "builder/bakes/Obstacles.h"
 #include "engine/graphics/Texture2D.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
@@ -22,6 +22,7 @@ constexpr int pageSize = 1024, texelsAUnit = 4, apart = 2;
 constexpr int sunRays = 16, skyRays = 64;
 constexpr float sunSize = 0.03f; // its radius at a distance of 1: larger than the real one, for soft edges
 constexpr float lift = 0.03f;    // of rays above the surface that they start from
+constexpr float throughLeaves = 0.25f;
 
 struct Light {
     Vector3 toSun;
@@ -70,9 +71,9 @@ public:
         for (const SceneObject* object : FinishedScene::FindStill(models)) Add(*object, scene); // what moves is lit, and shades, as it goes
         for (const SRPTerrain* land : scene.FindLand()) {
             SRPTerrainData& data = *land->terrainData;
-            Add({&data.lightmapIndex, &data.lightmapScaleOffset, Matrix4x4::Translate(land->transform->GetPosition()), MeshOf(data)}, true);
+            Add({&data.lightmapIndex, &data.lightmapScaleOffset, Matrix4x4::Translate(land->transform->GetPosition()), MeshOf(data)}, &walls);
         }
-        obstacles = Obstacles(std::move(triangles));
+        solid = Obstacles(std::move(walls)), airy = Obstacles(std::move(leaves));
         Arrange();
     }
 
@@ -102,8 +103,8 @@ private:
 
     const std::vector<Light> lights; // an hour each: side by side, or two by two from the lower left
     const int columns, rows;
-    std::vector<Obstacles::Triangle> triangles;
-    Obstacles obstacles{{}};
+    std::vector<Obstacles::Triangle> walls, leaves;
+    Obstacles solid{{}}, airy{{}};
     std::vector<Surface> surfaces;
     std::map<const Mesh*, Ref<Mesh>> meshes; // by what stands in for them
     std::vector<std::vector<Spot>> pages;    // of the first hour
@@ -117,8 +118,11 @@ private:
         if (renderer && renderer->GetEnabled() && filter && filter->GetSharedMesh()) {
             Ref<Mesh>& mesh = meshes[filter->GetSharedMesh()];
             if (!mesh) mesh = scene.Load(*filter->GetSharedMesh());
+            const auto hasHoles = [&](const Ref<Material>& material) { return material && HasHoles(scene, *material); };
+            const auto& materials = renderer->GetSharedMaterials();
+            auto& casters = !materials.empty() && std::ranges::all_of(materials, hasHoles) ? leaves : walls;
             Add({&renderer->lightmapIndex, &renderer->lightmapScaleOffset, renderer->transform->LocalToWorld(), mesh},
-                renderer->CastsShadows());
+                renderer->CastsShadows() ? &casters : nullptr);
         }
     }
 
@@ -149,11 +153,11 @@ private:
         return mesh;
     }
 
-    void Add(Surface surface, bool castsShadows) {
+    void Add(Surface surface, std::vector<Obstacles::Triangle>* casters) {
         const std::vector<Vector2> uvs = surface.mesh->Get<Vector2>(VertexInput::UV1);
         const std::vector<int> corners = surface.mesh->GetTriangles();
         const std::vector<Obstacles::Triangle> own = Obstacles::Of(surface.toWorld, *surface.mesh);
-        if (castsShadows) triangles.insert(triangles.end(), own.begin(), own.end());
+        if (casters) casters->insert(casters->end(), own.begin(), own.end());
         float area = 0, areaInPicture = 0;
         for (size_t i = 0; i + 2 < corners.size() && !uvs.empty(); i += 3) {
             const auto [a, b, c] =
@@ -252,12 +256,13 @@ private:
         const Vector3 side = Maths::Cross(std::abs(spot.normal.y) < 0.9f ? Vector3::up : Vector3::right, spot.normal).Normalized();
         const Vector3 other = Maths::Cross(spot.normal, side), middle = spot.position + spot.normal * lift;
         const auto along = [&](const Vector2& point) { return side * point.x + other * point.y; };
-        int free = 0;
+        float free = 0;
         for (int i = 0; i < rays; ++i) {
             const Vector3 start = middle + along(OnDisc(i * 7 % rays, rays)) * (0.5f / texelsAUnit);
-            free += !obstacles.Stop({start, wayOf(along(OnDisc(i, rays)))});
+            const Ray ray = {start, wayOf(along(OnDisc(i, rays)))};
+            free += solid.Stop(ray) ? 0 : airy.Stop(ray) ? throughLeaves : 1;
         }
-        return static_cast<float>(free) / static_cast<float>(rays);
+        return free / static_cast<float>(rays);
     }
 };
 

@@ -25,15 +25,12 @@ constexpr float room = 1; // that things have around them, so that rays find the
 // Solid things that stand still. One looks through leaves and glass.
 std::vector<Obstacles::Triangle> FindWalls(const FinishedScene& scene, const Transform& models) {
     std::vector<Obstacles::Triangle> walls;
-    constexpr int firstQueueWithHoles = 2450;
     for (const SceneObject* object : FinishedScene::FindStill(models)) {
         const auto* renderer = object->GetComponent<MeshRenderer>();
         const auto* filter = object->GetComponent<MeshFilter>();
         if (!renderer || !renderer->GetEnabled() || !filter || !filter->GetSharedMesh()) continue;
-        const auto hasHoles = [&](const Ref<Material>& material) {
-            return !material || FindQueue(scene, *material) >= firstQueueWithHoles;
-        };
-        if (std::ranges::any_of(renderer->GetSharedMaterials(), hasHoles)) continue;
+        const auto isSeenThrough = [&](const Ref<Material>& material) { return !material || HasHoles(scene, *material); };
+        if (std::ranges::any_of(renderer->GetSharedMaterials(), isSeenThrough)) continue;
         const Ref<Mesh> mesh = scene.Load(*filter->GetSharedMesh());
         if (!mesh) continue;
         const std::vector<Obstacles::Triangle> triangles = Obstacles::Of(renderer->transform->LocalToWorld(), *mesh);

@@ -24,7 +24,7 @@ void ImportText(Import& import) {
 }
 
 constexpr Importer importers[] = {
-    {".scene .prefab .asset .material .controller .timeline", 1, ImportText},
+    {".scene .prefab .asset .material .controller .timeline", 2, ImportText},
     {".png .jpg", 1, ImportPicture},
     {".wav .ogg", 1, ImportSound},
     {".ogv", 1, ImportVideo},
