@@ -82,8 +82,9 @@ void QualityConfig::Apply() const {
 void QualityConfig::RefreshShadow() const {
     VukRenderPipelineAsset* pipeline = SRPEngine::GetPipelineAsset();
     if (!pipeline) return;
-    const bool isAuthored = AuthoredOf(*pipeline).isSupportShadow;
-    pipeline->shadow.isSupportShadow = pipeline->shadow.useScreenShadow = isAuthored && useShadow;
+    const PipelineShadowSetting& authored = AuthoredOf(*pipeline);
+    pipeline->shadow.isSupportShadow = authored.isSupportShadow && useShadow;
+    pipeline->shadow.useScreenShadow = authored.useScreenShadow && useShadow;
 }
 
 void QualityConfig::SetEnableShadow(bool isEnable) {

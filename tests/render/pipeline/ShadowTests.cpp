@@ -141,6 +141,25 @@ TEST_F(ShadowsFromAbove, ShadowsOnThePictureLieWhereTheyShould) {
         }
 }
 
+// They take no more than the sun has given: nothing from what faces away from it, little at dusk. What is drawn later is as dark.
+TEST_F(ShadowsFromAbove, ShadowsOnThePictureAreAsDarkAsInShaders) {
+    setting.screenShadowIntensity = 1;
+    SceneObject& glass = MakeThing(PrimitiveType::Cube, {1, 0.05f, 0.3f});
+    glass.transform->SetLocalScale({0.5f, 0.01f, 0.3f});
+    MaterialOf(glass).SetRenderQueue(3000);
+    sun.transform->SetForward({1, -0.5f, 0});
+    camera.transform->SetPosition({5, 4, 0}); // on the side of the cube that faces away
+    camera.transform->LookAt({0.8f, 0, 0.001f});
+    camera.orthographicSize = 2;
+    const auto pictureAt = [&](float intensity, bool isOnScreen) {
+        sun.intensity = intensity;
+        setting.useScreenShadow = isOnScreen;
+        return Draw();
+    };
+    for (const float intensity : {1.0f, 0.1f})
+        EXPECT_LT(CountDifferences(pictureAt(intensity, false), pictureAt(intensity, true), 16), 100) << intensity;
+}
+
 TEST_F(ShadowsFromAbove, EdgesStandStillWhileTheCameraMoves) {
     cube.transform->SetEulerAngles({0, 30, 0});
     sun.transform->SetForward({1, -1, 0.4f});

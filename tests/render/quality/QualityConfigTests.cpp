@@ -20,6 +20,7 @@ struct QualityConfigTest : testing::Test {
 
     QualityConfigTest() {
         dear->shadow.shadowCascades = ShadowCascadesOption::TwoCascades;
+        fair->shadow.useScreenShadow = true;
         heard.clear();
         Load();
     }
@@ -103,7 +104,7 @@ TEST_F(QualityConfigTest, ShadowsThatThePlayerHasSwitchedOffComeBack) {
     const auto expect = [&](bool hasShadows) {
         const PipelineShadowSetting& shadow = SRPEngine::GetPipelineAsset()->shadow;
         EXPECT_EQ(shadow.isSupportShadow, hasShadows);
-        EXPECT_EQ(shadow.useScreenShadow, hasShadows);
+        EXPECT_EQ(shadow.useScreenShadow, hasShadows && SRPEngine::GetPipelineAsset() == fair.Get());
     };
     for (int game = 0; game < 2; ++game) {
         QualityConfig::SetQualityLevel(0);

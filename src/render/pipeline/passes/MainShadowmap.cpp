@@ -2,6 +2,7 @@
 
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Shader.h"
+#include "engine/graphics/scene/RenderSettings.h"
 #include "render/pipeline/cameras/Cameras.h"
 #include "render/pipeline/passes/ShaderConstants.h"
 #include "render/pipeline/passes/ShadowUtils.h"
@@ -30,6 +31,20 @@ const VisibleLight& MainLight(const PipelineContext& pipelineContext) {
 bool IsOnScreen(const PipelineContext& pipelineContext) {
     const PipelineShadowSetting& setting = *pipelineContext.shadowSetting;
     return setting.useScreenShadow && setting.screenShadowShader && pipelineContext.IsMainCamera();
+}
+
+// That falls on what faces the sun, as a share of the sun's own.
+Vector4 OtherLight(const VisibleLight& sun) {
+    const Vector3 n = -sun.light->transform->GetForward();
+    const std::array linear = {n.x, n.y, n.z, 1.0f}, square = {n.x * n.y, n.y * n.z, n.z * n.z, n.z * n.x};
+    float packed[28];
+    RenderSettings::Active().GetAmbientLight().Pack(packed);
+    const auto share = [&](size_t channel, float fromSun) {
+        float light = packed[24 + channel] * (n.x * n.x - n.y * n.y);
+        for (size_t i = 0; i < 4; ++i) light += packed[4 * channel + i] * linear[i] + packed[12 + 4 * channel + i] * square[i];
+        return std::max(light, 0.001f) / std::max(fromSun, 0.001f);
+    };
+    return {share(0, sun.finalColor.r), share(1, sun.finalColor.g), share(2, sun.finalColor.b), 0};
 }
 
 } // namespace
@@ -140,10 +155,12 @@ void MainShadowmap::SetReceiverValues(const PipelineContext& pipelineContext) co
 
 void MainShadowmap::ResolveScreenSpaceShadow(PipelineContext& pipelineContext) const {
     if (!isOnScreen) return;
-    static const PropertyName intensity("_ScreenShadowIntensity"), color("_ScreenShadowColor"), usesMask("_SCREEN_SOFT_SHADOW");
+    static const PropertyName intensity("_ScreenShadowIntensity"), color("_ScreenShadowColor"),
+        otherLight("_ScreenShadowOtherLight"), usesMask("_SCREEN_SOFT_SHADOW");
     const PipelineShadowSetting& setting = *pipelineContext.shadowSetting;
     Shader::Globals().SetFloat(intensity, setting.screenShadowIntensity);
     Shader::Globals().SetColor(color, setting.screenShadowColor);
+    Shader::Globals().SetVector(otherLight, OtherLight(MainLight(pipelineContext)));
     Material* material = pipelineContext.TryGetSharedMaterial(setting.screenShadowShader);
     material->SetKeyword(usesMask, setting.useScreenSoftShadow);
     PicturePasses::Draw(pipelineContext, "ResolveScreenSpaceShadow", [&](EffectPasses& passes) {
@@ -157,6 +174,8 @@ void MainShadowmap::ResolveScreenSpaceShadow(PipelineContext& pipelineContext) c
         }
         passes.Draw({.material = material, .pass = Darken, .source = Target::None()});
     });
+    Shader::Globals().EnableKeyword(onThings); // for all that is drawn later
+    if (setting.useScreenSoftShadow) Shader::Globals().EnableKeyword(isSmooth);
 }
 
 } // namespace SrpEngine
