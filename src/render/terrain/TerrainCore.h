@@ -65,7 +65,8 @@ struct TerrainShaderID {
                                      DetailOwnTilesPositions = "terrain_DetailOwnTilesPositions",
                                      DetailLodVisibleCounters = "terrain_DetailLodVisibleCounters",
                                      DetailBoundsCenter = "terrain_DetailBoundsCenter", DetailBoundsExtents = "terrain_DetailBoundsExtents",
-                                     DetailMaxLodCount = "terrain_DetailLodCount", DetailBatchCount = "terrain_DetailBatchCount";
+                                     DetailMaxLodCount = "terrain_DetailLodCount", DetailBatchCount = "terrain_DetailBatchCount",
+                                     ScreenTileCount = "terrain_ScreenTileCount", ScreenTriangles = "terrain_ScreenTriangles";
     static inline const PropertyName TouchCount = "terrainEffect_TouchCount", TouchPosition = "terrainEffect_TouchPositions";
 };
 

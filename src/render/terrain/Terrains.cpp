@@ -54,7 +54,7 @@ void Terrains::Draw(PipelineContext& pipelineContext) {
     pipelineContext.Run("TerrainLayerRenderer", level, [&] {
         for (TerrainLayerRenderer* renderer : layerRenderers) renderer->Draw(pipelineContext);
     });
-    if (pipelineContext.IsMainCamera() && std::exchange(beginCollect, false)) CollectTriangles();
+    if (isGathering && pipelineContext.IsMainCamera()) GatherTriangles(pipelineContext);
     const TerrainSetting& setting = *pipelineContext.terrainSetting;
     if (setting.patch.usePreZPass || setting.detail.usePreZPass)
         RenderPipelineUtil::SetKeyword(pipelineContext, "OffAlphaTest(Off)", ShaderKeywordStrings::OffAlphaTest, false);
@@ -62,18 +62,19 @@ void Terrains::Draw(PipelineContext& pipelineContext) {
 
 void Terrains::BeginGatherTriangles(int count) {
     tileCount = std::max(count, 0);
-    beginCollect = true;
-    isCollectFinished = false;
-    for (TerrainDetailRenderer* renderer : detailRenderers) renderer->BeginCollect(tileCount);
+    isGathering = true;
+    counting = detailRenderers;
 }
 
-void Terrains::CollectTriangles() {
+void Terrains::GatherTriangles(PipelineContext& pipelineContext) {
+    std::erase_if(counting, [&](TerrainDetailRenderer* renderer) { return renderer->CountTriangles(pipelineContext, tileCount); });
+    if (!counting.empty()) return;
     totalScreenTriangles.assign(static_cast<size_t>(tileCount) * static_cast<size_t>(tileCount), 0);
-    for (TerrainDetailRenderer* renderer : detailRenderers) {
+    for (const TerrainDetailRenderer* renderer : detailRenderers) {
         const std::span<const int> triangles = renderer->GetScreenTriangles();
         for (size_t i = 0; i < std::min(triangles.size(), totalScreenTriangles.size()); ++i) totalScreenTriangles[i] += triangles[i];
     }
-    isCollectFinished = true;
+    isGathering = false;
 }
 
 } // namespace SrpEngine::Terrain

@@ -52,7 +52,7 @@ public:
     void AddDrawPass(TerrainLayerRenderer& renderer) { Add(layerRenderers, renderer); }
     void AddDrawPass(TerrainDetailRenderer& renderer) { Add(detailRenderers, renderer); }
     void RemoveDrawPass(const TerrainLayerRenderer& renderer) { std::erase(layerRenderers, &renderer); }
-    void RemoveDrawPass(const TerrainDetailRenderer& renderer) { std::erase(detailRenderers, &renderer); }
+    void RemoveDrawPass(const TerrainDetailRenderer& renderer) { std::erase(detailRenderers, &renderer), std::erase(counting, &renderer); }
     void AddCullingPass(ITerrainCullingPass& pass) { Add(cullingPasses, pass); }
     void RemoveCullingPass(const ITerrainCullingPass& pass) { std::erase(cullingPasses, &pass); }
 
@@ -61,9 +61,9 @@ public:
     void PreDraw(PipelineContext& pipelineContext);
     void Draw(PipelineContext& pipelineContext);
 
-    // Triangles of the details in each of `tileCount` x `tileCount` parts of the screen, counted with the main camera's next picture.
+    // Triangles of the details in each of `tileCount` x `tileCount` parts of the screen, counted with the main camera's next pictures.
     void BeginGatherTriangles(int tileCount) override;
-    bool IsGatherCompleted() const override { return isCollectFinished; }
+    bool IsGatherCompleted() const override { return !isGathering; }
     const std::vector<int>& GetTriangles() const override { return totalScreenTriangles; }
 
 private:
@@ -73,7 +73,8 @@ private:
     std::vector<TerrainDetailRenderer*> detailRenderers;
     std::vector<ITerrainCullingPass*> cullingPasses;
 
-    bool beginCollect = false, isCollectFinished = false;
+    bool isGathering = false;
+    std::vector<TerrainDetailRenderer*> counting; // that have not finished yet
     int tileCount = 0;
     std::vector<int> totalScreenTriangles;
 
@@ -81,7 +82,7 @@ private:
         if (!std::ranges::count(list, &one)) list.push_back(&one);
     }
     template <class F> void EachDrawPass(F call) const;
-    void CollectTriangles();
+    void GatherTriangles(PipelineContext& pipelineContext);
 };
 
 } // namespace SrpEngine::Terrain

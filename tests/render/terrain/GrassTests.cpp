@@ -213,16 +213,26 @@ TEST_F(GrassTest, GrowsOnModels) {
 
 TEST_F(GrassTest, TrianglesAreCountedByPartsOfTheScreen) {
     PlantMany(100);
-    Use(ways[1]);
-    setting().detail.usePreZPass = true;
-    MakeLand(data);
-    Look({32, 100, 32}, {32, 0, 32}, Vector3::forward);
-    Terrains::Instance().BeginGatherTriangles(2);
-    Frame::Run();
-    const std::vector<int>& triangles = Terrains::Instance().GetTriangles();
-    ASSERT_EQ(triangles.size(), 4u);
-    EXPECT_EQ(std::accumulate(triangles.begin(), triangles.end(), 0), 200);
-    EXPECT_GT(std::ranges::min(triangles), 20);
+    Plant({1, 0, 1}), Plant({2, 0, 1}); // more of them on the lower left
+    SRPTerrain& land = MakeLand(data);
+    Terrains& terrains = Terrains::Instance();
+    std::vector<int> counted;
+    for (const Way& way : {ways[0], ways[1]})
+        for (const bool usePreZPass : {false, true}) {
+            SCOPED_TRACE(way.name);
+            Use(way);
+            setting().detail.usePreZPass = usePreZPass;
+            land.SetDirty(true);
+            Look({32, 100, 32}, {32, 0, 32}, Vector3::forward);
+            terrains.BeginGatherTriangles(2);
+            for (int i = 0; i < 10 && !terrains.IsGatherCompleted(); ++i) Frame::Run();
+            const std::vector<int>& triangles = terrains.GetTriangles();
+            ASSERT_EQ(triangles.size(), 4u);
+            EXPECT_EQ(std::accumulate(triangles.begin(), triangles.end(), 0), 204);
+            EXPECT_GT(std::ranges::min(triangles), 20);
+            if (counted.empty()) counted = triangles;
+            EXPECT_EQ(triangles, counted);
+        }
 }
 
 TEST_F(GrassTest, TopsAreInViewWhereTheRootIsNot) {

@@ -39,7 +39,6 @@ TEST_F(LandTest, DamagedHeightsAreFlatAndLogged) {
 // Notes its calls.
 template <class Base> struct Noting : Base {
     std::string& log;
-    std::vector<int> triangles;
 
     template <class Of, class Data> Noting(std::string& log, Of& of, Data& data) : Base(of, data), log(log) {}
     void SetDirty() override { log += "dirty "; }
@@ -50,7 +49,7 @@ template <class Base> struct Noting : Base {
 };
 struct NotingDetails : Noting<TerrainDetailRenderer> {
     using Noting::Noting;
-    std::span<const int> GetScreenTriangles() const override { return triangles; }
+    using Noting::screenTriangles;
 };
 
 TEST_F(LandTest, TerrainsTakePartInThePicturesOfTheScene) {
@@ -60,7 +59,7 @@ TEST_F(LandTest, TerrainsTakePartInThePicturesOfTheScene) {
     std::string log;
     Noting<TerrainLayerRenderer> ground(log, *layer, *data);
     NotingDetails first(log, *detail, *data), second(log, *detail, *data);
-    first.triangles = {1, 2, 3, 4, 5}, second.triangles = {10};
+    first.screenTriangles = {1, 2, 3, 4, 5}, second.screenTriangles = {10};
 
     for (const char* tag : {"UICamera", "UISceneCamera"}) MakeCameraFor(tag, 0, {}, Vector3::forward);
     Frame::Run();

@@ -11,16 +11,16 @@ class TerrainDetailRenderer : public ITerrainDrawPass {
 public:
     ~TerrainDetailRenderer() override;
 
-    void BeginCollect(int count) { beginCollect = true, tileCount = count; } // with the next picture
-    virtual std::span<const int> GetScreenTriangles() const { return {}; } // by parts of the screen, row by row; none if it does not count
+    // In each of `tileCount` x `tileCount` parts of the picture that was just drawn. False: it takes longer, so ask again with the next one.
+    virtual bool CountTriangles(PipelineContext&, int) { return true; }
+    std::span<const int> GetScreenTriangles() const { return screenTriangles; } // row by row from the lower left; empty: it has none
 
 protected:
     static constexpr size_t levelCount = 3;
 
     TerrainDetailObj& detailObject;
     SRPTerrainData& terrainData;
-    bool beginCollect = false;
-    int tileCount = 0;
+    std::vector<int> screenTriangles;
 
     Ref<Material> material;
     std::array<Ref<Mesh>, levelCount> lodMeshs;

@@ -29,9 +29,8 @@ int TerrainDetailRendererCPU::OnCullingInvoke(std::span<const DetailView> views)
 }
 
 void TerrainDetailRendererCPU::PreDraw(PipelineContext& pipelineContext) {
-    if (!isPrepared || !HasPreZPass(pipelineContext)) return;
-    DrawGroups(pipelineContext, "TerrainDetailDraw(CPUDriven+PreZ)", depthOnlyLodShaders, false);
-    if (pipelineContext.IsMainCamera() && std::exchange(beginCollect, false)) CountTriangles();
+    if (isPrepared && HasPreZPass(pipelineContext))
+        DrawGroups(pipelineContext, "TerrainDetailDraw(CPUDriven+PreZ)", depthOnlyLodShaders, false);
 }
 
 void TerrainDetailRendererCPU::Draw(PipelineContext& pipelineContext) {
@@ -47,18 +46,19 @@ void TerrainDetailRendererCPU::DrawGroups(PipelineContext& pipelineContext, std:
 }
 
 // Each thing counts where its root is.
-void TerrainDetailRendererCPU::CountTriangles() {
-    screentriangles.assign(static_cast<size_t>(tileCount) * static_cast<size_t>(tileCount), 0);
-    if (screentriangles.empty()) return;
+bool TerrainDetailRendererCPU::CountTriangles(PipelineContext&, int tileCount) {
+    screenTriangles.assign(static_cast<size_t>(tileCount) * static_cast<size_t>(tileCount), 0);
+    if (screenTriangles.empty() || !isPrepared) return true;
     const auto partOf = [&](float at) {
         return std::clamp(Maths::ToInt(std::floor((at + 1) * static_cast<float>(tileCount) / 2)), 0, tileCount - 1);
     };
     for (size_t i = 0; i < lodGroups.size(); ++i)
         for (const Matrix4x4& place : lodGroups[i]) {
             const Vector3 onScreen = Cameras::GetVpMatrix().MultiplyPoint(place.GetPosition());
-            screentriangles[static_cast<size_t>(partOf(onScreen.x) + partOf(onScreen.y) * tileCount)] +=
+            screenTriangles[static_cast<size_t>(partOf(onScreen.x) + partOf(onScreen.y) * tileCount)] +=
                 static_cast<int>(lodMeshs[i / levelCount]->GetIndexCount(0) / 3);
         }
+    return true;
 }
 
 } // namespace SrpEngine::Terrain

@@ -15,16 +15,14 @@ public:
     void Prepare(PipelineContext& pipelineContext) override;
     void PreDraw(PipelineContext& pipelineContext) override;
     void Draw(PipelineContext& pipelineContext) override;
-    std::span<const int> GetScreenTriangles() const override { return screentriangles; }
+    bool CountTriangles(PipelineContext& pipelineContext, int tileCount) override;
     int OnCullingInvoke(std::span<const DetailView> views) override;
 
 private:
     bool isPrepared = false;
     std::array<std::vector<Matrix4x4>, levelCount * levelCount> lodGroups; // by `DetailView::lodIndex`
-    std::vector<int> screentriangles;
 
     void DrawGroups(PipelineContext& pipelineContext, std::string_view name, std::span<const int> passes, bool usePreZPass);
-    void CountTriangles();
 };
 
 } // namespace SrpEngine::Terrain

@@ -2,6 +2,7 @@
 
 #include "engine/platform/Debug.h"
 #include "render/modules/GPUCullingUtility.h"
+#include "render/pipeline/cameras/Cameras.h"
 #include "render/pipeline/targets/RenderTextures.h"
 #include "render/terrain/TerrainSetting.h"
 
@@ -156,6 +157,49 @@ void TerrainDetailRendererGPU::DrawLevels(PipelineContext& pipelineContext, std:
             buffer.DrawMeshInstancedIndirect(*lodMeshs[level], 0, *material, passes[level], *bufferWithArgs,
                                              static_cast<uint32_t>(level * sizeof(Arguments)), &propertyBlock);
         }
+    });
+}
+
+// Triangles.
+
+bool TerrainDetailRendererGPU::CountTriangles(PipelineContext& pipelineContext, int tileCount) {
+    screenTriangles.clear();
+    if (!isPrepared || tileCount < 1) {
+        triangleCount = nullptr;
+        return true;
+    }
+    if (!triangleCount || triangleCount->tileCount != tileCount) {
+        triangleCount = std::make_shared<TriangleCount>(TriangleCount{tileCount});
+        AskForTriangles(pipelineContext);
+    }
+    if (!triangleCount->isDone) return false;
+    screenTriangles = std::move(std::exchange(triangleCount, nullptr)->triangles);
+    return true;
+}
+
+void TerrainDetailRendererGPU::AskForTriangles(PipelineContext& pipelineContext) {
+    ComputeShader& shader = *pipelineContext.terrainSetting->detail.gpuSetting.cullingShader;
+    const int kernel = shader.FindKernel("CSTerrainDetailCounting"), tileCount = triangleCount->tileCount;
+    const Ref<GraphicsBuffer> triangles = New<GraphicsBuffer>(tileCount * tileCount, static_cast<int>(sizeof(int)));
+    pipelineContext.Record("TerrainDetailTriangles(GPUDriven)", [&](CommandBuffer& buffer) {
+        buffer.SetComputeInt(shader, TerrainShaderID::ObjectToWorldArraySize, count);
+        buffer.SetComputeInt(shader, TerrainShaderID::DetailBatchCount, lodCount);
+        buffer.SetComputeInt(shader, TerrainShaderID::ScreenTileCount, tileCount);
+        buffer.SetComputeMatrix(shader, "_CameraVPMatrix", Cameras::GetVpMatrix());
+        buffer.SetComputeBuffer(shader, kernel, TerrainShaderID::ObjectToWorldArray, objToWorldBuffer.Get());
+        buffer.SetComputeBuffer(shader, kernel, TerrainShaderID::BufferWithArgs, bufferWithArgs.Get());
+        buffer.SetComputeBuffer(shader, kernel, TerrainShaderID::ScreenTriangles, triangles.Get());
+        buffer.SetComputeTexture(shader, kernel, TerrainShaderID::ObjectToWorldIndicesRWTex, Target::Of(*objToWorldIndicesRWTex));
+        buffer.Dispatch(shader, kernel, (count * lodCount + 63) / 64, 1, 1);
+        buffer.SetComputeTexture(shader, kernel, TerrainShaderID::ObjectToWorldIndicesRWTex, Target::None()); // or the shader keeps them
+        buffer.SetComputeBuffer(shader, kernel, TerrainShaderID::ScreenTriangles, nullptr);
+        buffer.RequestReadback(*triangles, [triangles, asking = std::weak_ptr(triangleCount)](const Readback& answer) {
+            const std::shared_ptr<TriangleCount> result = asking.lock();
+            if (!result) return; // nobody wants to know any more
+            result->isDone = true;
+            result->triangles.resize(answer.data.size() / sizeof(int));
+            std::memcpy(result->triangles.data(), answer.data.data(), answer.data.size());
+        });
     });
 }
 

@@ -15,6 +15,7 @@ public:
     void Prepare(PipelineContext& pipelineContext) override;
     void PreDraw(PipelineContext& pipelineContext) override;
     void Draw(PipelineContext& pipelineContext) override;
+    bool CountTriangles(PipelineContext& pipelineContext, int tileCount) override;
 
 private:
     using Arguments = std::array<uint32_t, 5>; // indices, instances, first index, base vertex, 0
@@ -31,6 +32,13 @@ private:
     int question = 0; // none: 0
     Vector3 lastEye;
 
+    struct TriangleCount {
+        int tileCount;
+        bool isDone = false;
+        std::vector<int> triangles;
+    };
+    std::shared_ptr<TriangleCount> triangleCount; // that the card works on
+
     void UpdateBuffers(const GpuSetting& setting);
     void ClearCpBuffers();
     void Cull(PipelineContext& pipelineContext);
@@ -38,6 +46,7 @@ private:
     void ForgetCounters();
     static void OnRequestAsyncReadback(int question, const Readback& request);
     void DrawLevels(PipelineContext& pipelineContext, std::string_view name, std::span<const int> passes, bool usePreZPass);
+    void AskForTriangles(PipelineContext& pipelineContext);
 };
 
 } // namespace SrpEngine::Terrain
