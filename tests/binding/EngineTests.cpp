@@ -161,6 +161,16 @@ TEST_F(EngineTest, PartsOfObjectsChangeInPlaceAndTexturesKeepTheirSize) {
     EXPECT_EQ(ErrorOf("Engine.Texture2D.New(2, 2).width = 500"), "test:1: this texture keeps its size");
 }
 
+TEST_F(EngineTest, LayersAndPartsOfTexturesHaveLimits) {
+    for (const char* set : {"thing.layer = 32", "thing:SetLayerRecursively(32)", "UtilClient.SetLayer(thing, 32)"})
+        EXPECT_EQ(ErrorOf(set), "test:1: layer: 32 is none of 0 to 31");
+    Run("thing.layer = 31 thing.layer = 0");
+    Run("function cut(...) return Engine.Sprite.Create(Engine.Texture2D.New(8, 4), Engine.Rect.New(...), Vector2.zero) end");
+    EXPECT_EQ(Get<int>("cut(2, 1, 6, 3).rect.width"), 6);
+    for (const char* outside : {"-1, 0, 2, 2", "0, 0, 9, 4", "0, 2, 4, 4", "0, 0, 0/0, 1"})
+        EXPECT_NE(ErrorOf(std::string("cut(") + outside + ")").find("rect: "), std::string::npos) << outside;
+}
+
 TEST_F(EngineTest, ScriptsWriteSounds) {
     Run("clip = Engine.AudioClip.Create('tone', 3, 1, 100, false) clip:SetData({ 0, -1 }, 1) good, data = clip:GetData({}, 1)");
     EXPECT_EQ(Get("clip.loadState:ToInt() .. clip.samples .. table.concat(data:ToTable(), ' ')"), "230 -1");

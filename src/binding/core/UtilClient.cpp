@@ -1,4 +1,5 @@
 #include "core/host/services/UtilClient.h"
+#include "binding/LayerArgument.h"
 #include "binding/Table.h"
 #include "core/host/services/ClientCache.h"
 #include "core/host/services/ClientRequests.h"
@@ -39,7 +40,7 @@ static void Bind(LibraryTable<UtilClient>& type) {
         .Function("ScreenshotByJpg", [](const Take& take) { Screenshots::Capture(Tell(take), 1, true); })
         .Function("SaveScreenshot", [](Texture2D& source, Text path) { return Screenshots::SaveScreenshot(source, path, nullptr); })
         .Function("SaveScreenshot", &Screenshots::SaveScreenshot)
-        .Function("SetLayer", &UtilClient::SetLayer);
+        .Function("SetLayer", [](SceneObject* object, int layer) { UtilClient::SetLayer(object, CheckLayer(layer)); });
 }
 EXPOSE(LibraryTable, UtilClient, "UtilClient")
 

@@ -1,3 +1,4 @@
+#include "binding/LayerArgument.h"
 #include "binding/Table.h"
 #include "core/scene/SceneExtensions.h"
 #include "engine/platform/Debug.h"
@@ -31,13 +32,17 @@ static void Bind(ClassTable<SceneObject>& type) {
         .Function("SetActive", &SceneObject::SetActive)
         .Function("Find", &SceneObject::Find)
         .Function("AddComponent", &AddComponent)
-        .Function("SetLayerRecursively", &SceneObjectExtensions::SetLayerRecursively)
+        .Function("SetLayerRecursively",
+                  [](SceneObject& object, int layer) { SceneObjectExtensions::SetLayerRecursively(object, CheckLayer(layer)); })
         .Function("GetOrAddComponent", &GetOrAddComponent)
         .Function("CreatePrimitive", &SceneObject::CreatePrimitive)
         .Constructor([] { return SceneObject::Make(); })
         .Constructor([](const std::string& name) { return SceneObject::Make(name); })
         .ReadOnly("transform", &SceneObject::transform)
-        .Fields("layer tag")
+        .Variable(
+            "layer", [](SceneObject& object) { return object.layer; },
+            [](SceneObject& object, int layer) { object.layer = CheckLayer(layer); })
+        .Fields("tag")
         .ReadOnly("scene", &SceneObject::GetScene)
         .ReadOnly("sceneObject", [](SceneObject& object) { return &object; })
         .Plain()

@@ -1,6 +1,9 @@
 #include "engine/graphics/geometry/Sprite.h"
 
 #include "engine/graphics/Texture2D.h"
+#include "engine/object/text/Format.h"
+
+#include <stdexcept>
 
 namespace Engine {
 
@@ -16,6 +19,9 @@ ENGINE_DESCRIBE(Sprite) {
 ENGINE_DESCRIBE(SpriteAtlas) { type.Field("tag", &SpriteAtlas::tag).Field("sprites", &SpriteAtlas::sprites); }
 
 Ref<Sprite> Sprite::Create(Texture2D* texture, const Rect& rect, const Vector2& pivot, float pixelsPerUnit) {
+    const auto isIn = [](float from, float to, int size) { return from >= 0 && to <= static_cast<float>(size); };
+    if (texture && !(isIn(rect.x, rect.GetXMax(), texture->width) && isIn(rect.y, rect.GetYMax(), texture->height)))
+        throw std::invalid_argument(Format("rect: {0} lies outside of the texture, {1} x {2}", rect, texture->width, texture->height));
     const Ref<Sprite> sprite = New<Sprite>();
     sprite->texture = texture;
     sprite->rect = rect;

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "engine/object/text/Format.h"
+
+#include <stdexcept>
+
+namespace Client {
+
+// What lies on another layer is in no mask, so nobody would see or touch it.
+inline int CheckLayer(int layer) {
+    if (layer < 0 || layer > 31) throw std::invalid_argument(Engine::Format("layer: {0} is none of 0 to 31", layer));
+    return layer;
+}
+
+} // namespace Client
