@@ -102,9 +102,9 @@ std::string Fields::Edit(const Control& control, const std::string& text, const 
         if (hasFocus) {
             const TextPlaces places{layout};
             DrawMarks(places, layout.lines[places.FindRow(edited.GetCaret())], corner, style.normal.textColor);
+            Pass::DrawLetters(layout, corner, room);
         } else
-            show(text);
-        Pass::DrawLetters(layout, corner, room);
+            Pass::DrawText(control.node, text, settings, corner, room);
     }
     return result;
 }

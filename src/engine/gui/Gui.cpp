@@ -19,7 +19,7 @@ void Show(const Control& control, const Content& content, const Style& style, co
         const Vector2 room = style.padding.Remove(control.rect).GetSize();
         TextSettings& settings = Pass::SettingsOf(style, state.textColor, room);
         settings.wrap &= control.node.isPlaced;
-        const Vector2 pixels = control.node.text.GetPreferredSize(content.text, settings);
+        const Vector2 pixels = Pass::Measure(control.node, content.text, settings);
         size = {std::ceil(pixels.x / Pass::scale.y), std::ceil(pixels.y / Pass::scale.y)};
     }
     size += Vector2{static_cast<float>(style.padding.GetHorizontal()), static_cast<float>(style.padding.GetVertical())};
@@ -47,7 +47,7 @@ std::string AddField(const std::string& text, const Look& look, const Style& oth
     const std::string result = Fields::Edit(control, text, style, hasLines);
     TextSettings& settings = Pass::SettingsOf(style, style.normal.textColor, style.padding.Remove(control.rect).GetSize());
     settings.richText = false, settings.wrap = hasLines && control.node.isPlaced;
-    Vector2 size = control.node.text.GetPreferredSize(result, settings) / Pass::scale.y;
+    Vector2 size = Pass::Measure(control.node, result, settings) / Pass::scale.y;
     size += Vector2{static_cast<float>(style.padding.GetHorizontal()) + 2, static_cast<float>(style.padding.GetVertical())};
     Pass::Ask(control.node, {std::min(size.x, 20.0f), size.y}, size, style, look);
     return result;

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/gui/LongText.h"
 #include "engine/gui/Style.h"
-#include "engine/ui/text/TextGenerator.h"
 
 #include <memory>
 
@@ -31,6 +31,7 @@ struct Node {
     bool isPlaced = false;
     int waits = 0; // of a scroll view: passes for which its position has lain beyond its end
     TextGenerator text;
+    LongText longText; // in its place
     std::vector<std::unique_ptr<Node>> children;
 
     explicit Node(Kind kind) : kind(kind), id(lastId += 3) {}

@@ -194,6 +194,22 @@ void Pass::DrawState(const Rect& rect, const StyleState& state) {
     if (state.background) DrawPicture(rect, *state.background);
 }
 
+Vector2 Pass::Measure(Node& node, std::string_view text, const TextSettings& settings) {
+    return node.longText.Take(text, settings) ? node.longText.GetSize() : node.text.GetPreferredSize(text, settings);
+}
+
+void Pass::DrawText(Node& node, std::string_view text, const TextSettings& settings, const Vector2& corner, const Rect& room) {
+    if (!node.longText.Take(text, settings)) {
+        node.text.Populate(text, settings);
+        return DrawLetters(node.text, corner, room);
+    }
+    if (node.text.characterCountVisible) node.text = {}; // somebody has typed into it
+    const Rect seen = Common(room, open.back().clip);
+    node.longText.EachLine(seen.y - corner.y, seen.GetYMax() - corner.y, settings, [&](const TextGenerator& line, float top) {
+        DrawLetters(line, corner + Vector2{0, top}, room);
+    });
+}
+
 void Pass::DrawLetters(const TextGenerator& text, const Vector2& corner, const Rect& room) {
     const float stretch = scale.x / scale.y;
     const Rect clip = Common(room, open.back().clip);
@@ -213,8 +229,8 @@ void Pass::DrawContent(const Control& control, const Content& content, const Sty
     room.SetPosition(room.GetPosition() + style.contentOffset);
     if (content.picture) return DrawPicture(room, *content.picture);
     if (style.imageOnly || content.text.empty()) return;
-    control.node.text.Populate(content.text, SettingsOf(style, state.textColor, room.GetSize()));
-    DrawLetters(control.node.text, ToPixels(room).GetPosition(), open.back().clip);
+    DrawText(control.node, content.text, SettingsOf(style, state.textColor, room.GetSize()), ToPixels(room).GetPosition(),
+             open.back().clip);
 }
 
 } // namespace Engine::Gui

@@ -71,6 +71,8 @@ struct Pass {
     static void Fill(const Rect& rect, const Color& color);
     static void DrawPicture(const Rect& rect, Texture& picture);
     static void DrawState(const Rect& rect, const StyleState& state);
+    static Vector2 Measure(Node& node, std::string_view text, const TextSettings& settings); // pixels, as `TextGenerator` does
+    static void DrawText(Node& node, std::string_view text, const TextSettings& settings, const Vector2& corner, const Rect& room);
     static void DrawLetters(const TextGenerator& text, const Vector2& corner, const Rect& room); // corner, room: pixels
     static void DrawContent(const Control& control, const Content& content, const Style& style, const StyleState& state);
 };
