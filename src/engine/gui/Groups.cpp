@@ -12,7 +12,10 @@ Scope::~Scope() { Pass::CloseGroup(); }
 static void OpenGroup(const Look& look, bool isRow) {
     const Control control = Pass::Add(Kind::Group, look.style ? *look.style : Style(), look);
     control.node.isRow = isRow;
-    if (look.style && control.isSeen) Pass::DrawState(control.rect, look.style->normal);
+    if (look.style && control.isSeen) {
+        Pass::DrawState(control.rect, look.style->normal);
+        Pass::Cover(control.rect);
+    }
     Pass::OpenGroup(control.node, look);
 }
 
@@ -21,7 +24,10 @@ Column::Column(const Look& look) { OpenGroup(look, false); }
 
 Area::Area(const Rect& rect, const Style* style) {
     const Control control = Pass::AddAt(Kind::Area, rect);
-    if (style) Pass::DrawState(control.rect, style->normal);
+    if (style) {
+        Pass::DrawState(control.rect, style->normal);
+        Pass::Cover(control.rect);
+    }
     Pass::OpenGroup(control.node, style ? Look(*style) : Look());
     control.node.hasEdges = true;
     Pass::open.back().clip = Pass::ToClip(control.rect);

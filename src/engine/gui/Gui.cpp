@@ -127,7 +127,10 @@ void LabelAt(const Rect& rect, const Content& content, const Style& style) {
     Show(Pass::AddAt(Kind::Label, rect), content, style, style.normal, {});
 }
 
-void BoxAt(const Rect& rect) { LabelAt(rect, "", GetSkin().box); }
+void BoxAt(const Rect& rect) {
+    LabelAt(rect, "", GetSkin().box);
+    Pass::Cover(rect);
+}
 
 bool ButtonAt(const Rect& rect, const Content& content, const Style& style) {
     return Press(Pass::AddAt(Kind::Button, rect), content, style, {});

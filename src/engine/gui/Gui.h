@@ -11,6 +11,7 @@
 //     if (Gui::Button("Send", {Gui::Width(100)})) Send();
 // There is one pass a frame, in which all enabled components get `OnGui`; these functions work only there. Places count in pixels from the
 // top left. A control stands where the last pass has put it, so a new one appears with the second pass, and a window with the fourth.
+// The game below gets no presses on windows, controls, boxes and groups with a style.
 namespace Engine::Gui {
 
 void Step();   // the pass of this frame, if any component wants one: over all that was drawn

@@ -1,6 +1,7 @@
 #include "engine/gui/Pass.h"
 
 #include "engine/gui/Fields.h"
+#include "engine/gui/GuiRaycaster.h"
 #include "engine/input/Input.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/Callbacks.h"
@@ -31,7 +32,9 @@ void Forget() {
     Fields::SetFocus(0);
     if ((Pass::isForgotten = Pass::pane)) return; // amid a pass: at its end
     Pass::panes.clear();
+    Pass::covered.clear();
     Pass::active = 0;
+    GuiRaycaster::Vanish();
 }
 
 void Pass::Begin() {
@@ -42,6 +45,8 @@ void Pass::Begin() {
     wentDown = Input::GetMouseButtonDown(0), wentUp = Input::GetMouseButtonUp(0);
     scale = {1, 1}, tint = Color::white;
 
+    GuiRaycaster::Appear();
+    covered.clear();
     if (panes.empty()) panes.push_back(std::make_unique<Pane>(Pane{.id = -1, .title = {}}));
     pointed = panes[0].get();
     for (const auto& one : panes) // the highest comes last
@@ -62,7 +67,10 @@ void Pass::End() {
     static std::vector<const Layer*> layers;
     layers.clear();
     for (const auto& one : panes)
-        if (one->IsSeen()) layers.push_back(&one->layer);
+        if (one->IsSeen()) {
+            layers.push_back(&one->layer);
+            if (one->order) covered.push_back(one->pixels);
+        }
     Layer::Show(layers);
     for (const auto& one : panes) ++one->passes;
     pane = nullptr;
@@ -148,10 +156,16 @@ void Pass::Ask(Node& node, const Vector2& least, const Vector2& wanted, const St
     }
 }
 
+// Windows do so as a whole.
+void Pass::Cover(const Rect& rect) {
+    if (!pane->order) covered.push_back(ToClip(rect));
+}
+
 bool Pass::IsOver(const Rect& rect) { return pane == pointed && ToPixels(rect).Contains(pointer) && open.back().clip.Contains(pointer); }
 
 // A control that stands over another one gets the press.
 Touched Pass::Touch(const Rect& rect, int id, bool isSeen) {
+    if (isSeen) Cover(rect);
     const bool isOver = isSeen && IsOver(rect);
     if (isOver && wentDown) active = id;
     const bool isHeld = active == id;

@@ -47,7 +47,8 @@ struct Pass {
     static inline Color tint = Color::white;
     static inline Vector2 pointer, wheel; // pixels from the top left; notches that nobody has taken
     static inline bool wentDown = false, wentUp = false;
-    static inline int active = 0; // the control under the pressing finger
+    static inline int active = 0;            // the control under the pressing finger
+    static inline std::vector<Rect> covered; // pixels that the game below gets no presses on
 
     static void Begin();
     static void End();
@@ -61,6 +62,7 @@ struct Pass {
     static Control AddAt(Node::Kind kind, const Rect& rect);
     static void Ask(Node& node, const Vector2& least, const Vector2& wanted, const Style& style, const Look& look);
     static Vector2 GetPointer() { return {pointer.x / scale.x, pointer.y / scale.y}; }
+    static void Cover(const Rect& rect);
     static bool IsOver(const Rect& rect); // the pointer is
     static Touched Touch(const Rect& rect, int id, bool isSeen);
 

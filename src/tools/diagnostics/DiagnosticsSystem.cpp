@@ -4,7 +4,6 @@
 #include "engine/platform/Screen.h"
 #include "engine/platform/Settings.h"
 #include "engine/platform/Time.h"
-#include "tools/gui/RuntimeGUIBlock.h"
 
 namespace Kestrom {
 
@@ -124,7 +123,6 @@ bool DiagnosticsSystem::DrawBench() {
     const Vector2 reference = width < height ? Vector2{768, 1280} : Vector2{1280, 768};
     const Vector2 unit = {width / reference.x, height / reference.y};
     const Rect bench = {50, 50, reference.x - 100, reference.y - 100};
-    Client::RuntimeGUIBlock::Instance().ShowRect({50 * unit.x, 50 * unit.y, bench.width * unit.x, bench.height * unit.y});
 
     const DiagnosticsSkin& skin = DiagnosticsSkin::Get();
     const Gui::Scale scale(unit.x, unit.y);

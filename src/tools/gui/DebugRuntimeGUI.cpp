@@ -6,7 +6,6 @@
 #include "engine/platform/Screen.h"
 #include "tools/commands/LuaConsoleGUI.h"
 #include "tools/gui/RuntimeBaseView.h"
-#include "tools/gui/RuntimeGUIBlock.h"
 #include "tools/gui/ToolsWindow.h"
 
 #include <algorithm>
@@ -25,7 +24,7 @@ public:
         {
             const Gui::Row row;
             for (const float scale : {1.0f, 0.9f, 0.8f, 0.7f})
-                if (Gui::Button(Format("Scale X {0}", scale), {Gui::Width(100), Gui::Height(40)})) gui.WindowScale = scale;
+                if (Gui::Button(Format("Scale X {0}", scale), {Gui::MaxWidth(100), Gui::Height(40)})) gui.WindowScale = scale;
         }
         gui.WindowScale = Gui::Slider(gui.WindowScale, 0.7f, 1, {Gui::MaxWidth(500), Gui::MaxHeight(100)});
     }
@@ -67,16 +66,13 @@ Rect DebugRuntimeGUI::GetWindowRect() {
 }
 
 void DebugRuntimeGUI::OnGUI() {
-    const float scale = WindowScale;
-    const Gui::Scale scaled(scale, scale);
+    const Gui::Scale scale(WindowScale, WindowScale);
     if (isOpen) {
-        Gui::LayoutWindow(windowId, GetWindowRect(), title, [this] { isOpen = tabs.Draw("关闭"); });
-        RuntimeGUIBlock::Instance().ShowRect(GetWindowRect(), scale);
-    } else {
-        MoveIcon();
-        icon = Gui::LayoutWindow(windowId, {icon.x, icon.y, 90, 70}, title, [this] { DrawIcon(); }); // larger if its texts are
-        RuntimeGUIBlock::Instance().ShowIcon(icon, scale);
+        Gui::Window(windowId, GetWindowRect(), title, [this] { isOpen = tabs.Draw("关闭"); });
+        return;
     }
+    MoveIcon();
+    icon = Gui::LayoutWindow(windowId, {icon.x, icon.y, 90, 70}, title, [this] { DrawIcon(); }); // larger if its texts are
 }
 
 // Where it is seen.

@@ -4,7 +4,6 @@
 #include "engine/object/text/Format.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Screen.h"
-#include "tools/gui/RuntimeGUIBlock.h"
 
 #include <algorithm>
 
@@ -32,11 +31,10 @@ Rect RuntimeBaseView::GetWindowRect() { return Center(700, 400); }
 
 void RuntimeBaseView::OnGUI() {
     if (!isOpening) return;
-    const Rect rect = Gui::LayoutWindow(0, GetWindowRect(), viewName, [this] {
+    Gui::LayoutWindow(0, GetWindowRect(), viewName, [this] {
         OnReapintWindow();
         if (isHadCloseBtn && Gui::Button("关闭窗口", {Gui::MinWidth(0), Gui::MaxHeight(40)})) Close();
     });
-    RuntimeGUIBlock::Instance().ShowRect(rect);
 }
 
 // All of them.

@@ -9,7 +9,6 @@
 #include "engine/platform/Time.h"
 #include "render/pipeline/RendererProfilerMgr.h"
 #include "tools/gui/DeveloperHost.h"
-#include "tools/gui/RuntimeGUIBlock.h"
 #include "tools/gui/ToolsWindow.h"
 #include "tools/scripts/EditedScripts.h"
 #include "tools/scripts/LuaMonitor.h"
@@ -28,7 +27,6 @@ void RuntimeGUIMgr::Install() {
 }
 
 void RuntimeGUIMgr::Init() {
-    RuntimeGUIBlock::Instance().Init(isForceOpenGui);
     if (!isForceOpenGui) return; // a script has called
     debugGUI.Init();
     if (GameRoot* root = GameRoot::Instance()) root->sceneObject->GetOrAddComponent<DeveloperHost>();
@@ -72,7 +70,6 @@ void RuntimeGUIMgr::OnGUI() {
     debugGUI.OnGUI();
     recorder.OnGUI();
     RuntimeViewMgr::Instance().OnGUI();
-    RuntimeGUIBlock::Instance().Place();
 }
 
 void RuntimeGUIMgr::OnGameStop() {

@@ -4,7 +4,6 @@
 #include "engine/platform/Screen.h"
 #include "engine/scene/Instantiate.h"
 #include "tools/commands/QuickCommands.h"
-#include "tools/gui/RuntimeGUIBlock.h"
 #include "tools/gui/RuntimeGUIMgr.h"
 #include "tools/gui/RuntimeGUIStyle.h"
 #include "tools/scenes/RuntimeGUIResMgr.h"
@@ -33,7 +32,7 @@ void RuntimeSceneView::OnReapintWindow() {
 
 static void DrawWindow(const char* title, const std::function<void()>& content) {
     const Rect rect = {(static_cast<float>(Screen::GetWidth()) - 700) / 2, (static_cast<float>(Screen::GetHeight()) - 300) / 2, 700, 300};
-    RuntimeGUIBlock::Instance().ShowRect(Gui::LayoutWindow(0, rect, title, content));
+    Gui::LayoutWindow(0, rect, title, content);
 }
 
 void ConsoleRuntimeGUI::OnGUI() {

@@ -1,6 +1,9 @@
 #include "support/pictures/UiTest.h"
 
 #include "engine/gui/Gui.h"
+#include "engine/ui/controls/Button.h"
+
+#include <malloc.h>
 
 namespace Engine {
 
@@ -110,6 +113,63 @@ TEST_F(GuiTest, FingersReachControls) {
     Touch(TouchPhase::Moved, {160, 170});
     Touch(TouchPhase::Ended, {160, 170});
     EXPECT_EQ(window.GetPosition(), Vector2(150, 120));
+}
+
+TEST_F(GuiTest, TheGameIsPressedOnlyBesideThem) {
+    static int clicks;
+    UI::Image& below = MakeImage(MakeCanvas(), {0, 0, 400, 300});
+    below.sceneObject->AddComponent<UI::Button>()->onClick.AddListener(+[] { ++clicks; });
+    const auto tapAll = [&](std::initializer_list<Vector2> places) {
+        clicks = 0;
+        for (const Vector2& place : places) TapFromTop(place);
+        return clicks;
+    };
+    Drawer& drawer = Draw([] {
+        Gui::LabelAt({0, 250, 100, 20}, "Plain");
+        Gui::ButtonAt({0, 0, 50, 50}, "Button");
+        Gui::Window(1, {100, 0, 50, 50}, "Window", [] {});
+        { const Gui::Area panel({200, 0, 50, 50}, &Gui::GetSkin().box); }
+        const Gui::Area area({300, 0, 50, 50});
+        Gui::Space(30);
+        Gui::Slider(1, 0, 1);
+    });
+    Settle();
+    EXPECT_EQ(tapAll({{25, 25}, {125, 40}, {225, 40}, {325, 44}}), 0);
+    EXPECT_EQ(tapAll({{75, 25}, {175, 40}, {275, 40}, {325, 20}, {10, 260}}), 5) << "between them";
+    drawer.SetEnabled(false);
+    Frame::Run();
+    EXPECT_EQ(tapAll({{25, 25}, {125, 40}}), 2);
+}
+
+TEST_F(GuiTest, LongTextsLookTheSameAndTakeLittleMemory) {
+    std::string lines;
+    for (int i = 0; lines.size() < 9'000; ++i)
+        lines += std::to_string(i) + (i % 5 ? " <b>bold</b> and <color=red>red" : " a much longer line that has no place here at all") +
+                 "</color>\n";
+    std::string shown = lines;
+    Vector2 position;
+    Draw([&] {
+        const Gui::Area area({0, 0, 200, 300});
+        const Gui::Scroll scroll(position);
+        Gui::Label(shown);
+        shown = Gui::TextArea(shown);
+    });
+    const auto see = [&](float y) {
+        position.y = y;
+        Settle();
+        std::vector<std::byte> pixels = PictureTest::Draw();
+        for (size_t i = 0; i < pixels.size(); ++i)
+            if (i / 4 % 400 >= 185) pixels[i] = {}; // the bar
+        return pixels;
+    };
+    const std::vector<std::byte> head = see(0), middle = see(1000);
+    EXPECT_GT(CountDifferences(head, middle), 100u);
+    const auto memory = [] { return mallinfo2().uordblks + mallinfo2().hblkhd; };
+    const size_t before = memory();
+    while (shown.size() < 1'000'000) shown += lines;
+    EXPECT_EQ(CountDifferences(see(0), head), 0u);
+    EXPECT_EQ(CountDifferences(see(1000), middle), 0u);
+    EXPECT_LT(memory(), before + 20'000'000);
 }
 
 TEST_F(GuiTest, ListsScroll) {
