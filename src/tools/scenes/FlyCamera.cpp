@@ -1,8 +1,8 @@
 #include "tools/scenes/FlyCamera.h"
 
-#include "engine/input/Input.h"
 #include "engine/platform/Time.h"
 #include "engine/scene/Transform.h"
+#include "tools/scenes/HeldKeys.h"
 
 namespace SrpEngine::Analyze {
 
@@ -21,13 +21,13 @@ Vector2 FlyCamera::GetInputPosition() {
 
 Vector3 FlyCamera::GetBaseInput() {
     if (Input::GetTouchCount() > 1) return Vector3::forward;
-    const auto held = [](KeyCode key) { return Input::GetKey(key) ? 1.0f : 0.0f; };
-    return {held(KeyCode::D) - held(KeyCode::A), 0, held(KeyCode::W) - held(KeyCode::S)};
+    const Vector2 held = Client::HeldKeys::GetDirection();
+    return {held.x, 0, held.y};
 }
 
 Vector3 FlyCamera::GetVelocity() {
     const Vector3 base = GetBaseInput();
-    if (!Input::GetKey(KeyCode::LeftShift)) {
+    if (!Client::HeldKeys::Get(KeyCode::LeftShift)) {
         totalRun = std::clamp(totalRun * 0.5f, 1.0f, 1000.0f);
         return base * mainSpeed;
     }
@@ -45,7 +45,7 @@ void FlyCamera::OnFrame() {
     transform->SetEulerAngles({angles.x - drag.y * camSens, angles.y + drag.x * camSens, 0});
     const float height = transform->GetPosition().y;
     transform->Translate(GetVelocity() * Time::GetDeltaTime());
-    if (!Input::GetKey(KeyCode::Space)) return;
+    if (!Client::HeldKeys::Get(KeyCode::Space)) return;
     const Vector3 moved = transform->GetPosition();
     transform->SetPosition({moved.x, height, moved.z});
 }

@@ -3,12 +3,12 @@
 #include "core/scene/GameLayers.h"
 #include "engine/content/Resources.h"
 #include "engine/gui/Gui.h"
-#include "engine/input/Input.h"
 #include "engine/object/text/Format.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Screen.h"
 #include "engine/tween/TweenSystem.h"
 #include "render/features/projectors/ShadowProjector.h"
+#include "tools/scenes/HeldKeys.h"
 #include "tools/scenes/RuntimeGUIResMgr.h"
 
 namespace Client {
@@ -55,10 +55,10 @@ void RuntimeSceneDriver::SetStatus(int status) {
 
 void RuntimeSceneDriver::OnFrame() {
     if (!moveable) return;
-    if (Input::GetKey(KeyCode::W)) OnJoystickUpdate(0, 1);
-    if (Input::GetKey(KeyCode::S)) OnJoystickUpdate(0, -1);
-    if (Input::GetKey(KeyCode::A)) OnJoystickUpdate(-1, 0);
-    if (Input::GetKey(KeyCode::D)) OnJoystickUpdate(1, 0);
+    if (HeldKeys::Get(KeyCode::W)) OnJoystickUpdate(0, 1);
+    if (HeldKeys::Get(KeyCode::S)) OnJoystickUpdate(0, -1);
+    if (HeldKeys::Get(KeyCode::A)) OnJoystickUpdate(-1, 0);
+    if (HeldKeys::Get(KeyCode::D)) OnJoystickUpdate(1, 0);
 }
 
 void RuntimeSceneDriver::OnJoystickUpdate(float fx, float fy) {
@@ -127,10 +127,8 @@ void RuntimeSceneDriver::OnGui() {
         const Gui::Area area({50, 10, 100, 100});
         moveSpeed = Gui::Slider(moveSpeed, 5, 20);
     }
-    panels = {{0, 0, 150, 50}};
     if (!isPanelOpen) return;
     const Rect panel = {0, static_cast<float>(Screen::GetHeight()) - 115, 100, 115};
-    panels.push_back(panel);
     Gui::BoxAt(panel);
     const Gui::Area area(panel);
     Gui::Label("飞行切换：");

@@ -2,12 +2,12 @@
 
 #include "core/host/GameRoot.h"
 #include "engine/gui/Gui.h"
-#include "engine/input/Input.h"
 #include "engine/object/text/Format.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Screen.h"
 #include "engine/platform/Time.h"
 #include "render/scene/SceneOptimize.h"
+#include "tools/scenes/HeldKeys.h"
 #include "world/navigation/Ground.h"
 
 namespace Client {
@@ -46,8 +46,8 @@ void SceneDriver::SetMoveState(MoveState state) {
 
 void SceneDriver::OnFrame() {
     if (!moveable) return;
-    Vector2 direction = GetHeldDirection();
-    if (Input::GetKey(KeyCode::Space)) FlashMove();
+    Vector2 direction = HeldKeys::GetDirection();
+    if (HeldKeys::Get(KeyCode::Space)) FlashMove();
     if (direction != Vector2::zero) direction = ActuallyMoveDir(direction);
     moveState == MoveState::Fly ? Fly(direction) : Walk(direction);
 }
@@ -66,8 +66,8 @@ void SceneDriver::Fly(const Vector2& direction) {
     const float seconds = Time::GetDeltaTime();
     const Vector3 way = {direction.x, 0, direction.y};
     Vector3 position = moveable->transform->GetPosition() + way * (moveSpeed * seconds);
-    if (Input::GetKey(KeyCode::Q)) flyHeight += 15 * seconds;
-    if (Input::GetKey(KeyCode::E)) flyHeight -= 15 * seconds;
+    if (HeldKeys::Get(KeyCode::Q)) flyHeight += 15 * seconds;
+    if (HeldKeys::Get(KeyCode::E)) flyHeight -= 15 * seconds;
     flyHeight = std::max(flyHeight, Ground::GetWalkableHeight(position.x, position.z, 0));
     position.y = flyHeight;
     moveable->transform->SetPosition(position);
@@ -113,7 +113,6 @@ void SceneDriver::OnGui() {
     }
     const Vector2 size = isPanelOpen ? Vector2{200, 150} : Vector2{40, 22};
     const Rect panel = {0, static_cast<float>(Screen::GetHeight()) - size.y, size.x, size.y};
-    panels = {{0, 0, 175, 40}, panel};
     Gui::BoxAt(panel);
     const Gui::Area area(panel);
     DrawPanel();

@@ -1,9 +1,7 @@
 #include "tools/scenes/WalkingDriver.h"
 
 #include "core/scene/GameLayers.h"
-#include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
-#include "engine/platform/Screen.h"
 #include "engine/scene/Instantiate.h"
 #include "render/pipeline/cameras/Cameras.h"
 #include "world/looks/ActorRender.h"
@@ -74,20 +72,10 @@ void WalkingDriver::OnPinch(Touch::Gesture* gesture) {
 
 void WalkingDriver::OnSimpleTap(Touch::Gesture* gesture) {
     const Camera* camera = GetCamera();
-    if (!moveable || !camera || IsOverPanel(gesture->position)) return;
+    if (!moveable || !camera) return;
     RaycastHit hit;
     const Ray ray = camera->ScreenPointToRay({gesture->position.x, gesture->position.y, 0});
     if (Physics::Raycast(ray, hit, {.mask = LayerMask::Bit(GameLayers::Walkable)})) OnTap(hit.point);
-}
-
-bool WalkingDriver::IsOverPanel(const Vector2& position) const {
-    const Vector2 fromTop = {position.x, static_cast<float>(Screen::GetHeight()) - position.y};
-    return std::ranges::any_of(panels, [&](const Rect& panel) { return panel.Contains(fromTop); });
-}
-
-Vector2 WalkingDriver::GetHeldDirection() {
-    const auto held = [](KeyCode key) { return Input::GetKey(key) ? 1.0f : 0.0f; };
-    return {held(KeyCode::D) - held(KeyCode::A), held(KeyCode::W) - held(KeyCode::S)};
 }
 
 Vector2 WalkingDriver::ActuallyMoveDir(const Vector2& keys) const {

@@ -32,12 +32,9 @@ protected:
     void ListenToGestures();
     void OnDestroy() override;
 
-    static Vector2 GetHeldDirection(); // of the keys W, A, S and D
     Camera* GetCamera() const;
     Vector2 ActuallyMoveDir(const Vector2& keys) const; // on the ground, as the camera sees it: x and z
     void GoTo(const Vector3& target);
-    bool IsOverPanel(const Vector2& position) const; // pixels from the bottom left
-    std::vector<Rect> panels;                        // that are drawn, from the top left
 
     virtual void OnTap(const Vector3& ground) = 0;
 

@@ -125,6 +125,12 @@ TEST_F(SceneWalkTest, ABareSceneIsAPlayground) {
     Input::Key(KeyCode::W, false);
     Frames(2);
     EXPECT_EQ(driver.GetMoveState(), State::Idle);
+    Input::StartTextInput({});
+    Input::Key(KeyCode::W, true);
+    Frames(2);
+    EXPECT_EQ(driver.GetMoveState(), State::Idle) << "somebody types";
+    Input::Key(KeyCode::W, false);
+    Input::StopTextInput();
     Tap({640, 450});
     EXPECT_EQ(driver.GetMoveState(), State::Tap);
     Frames(60);

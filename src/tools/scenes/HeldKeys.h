@@ -1,0 +1,16 @@
+#pragma once
+
+#include "engine/input/Input.h"
+
+namespace Client {
+
+// By which developers move about in scenes. While somebody types, none counts.
+struct HeldKeys {
+    static bool Get(KeyCode key) { return Input::GetKey(key) && !Input::IsTextInputOpen(); }
+    static Vector2 GetDirection() { // of W, A, S and D
+        const auto held = [](KeyCode key) { return Get(key) ? 1.0f : 0.0f; };
+        return {held(KeyCode::D) - held(KeyCode::A), held(KeyCode::W) - held(KeyCode::S)};
+    }
+};
+
+} // namespace Client
