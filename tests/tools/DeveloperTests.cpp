@@ -8,6 +8,7 @@
 #include "engine/platform/Clipboard.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/PlayerPrefs.h"
+#include "engine/platform/Screen.h"
 #include "engine/scene/Callbacks.h"
 #include "engine/ui/controls/Button.h"
 #include "render/pipeline/RendererProfilerMgr.h"
@@ -42,12 +43,7 @@ struct DeveloperTest : GameTest {
             "components": [{ "GameRoot": {} }, { "EventDispatcher": {} }, { "Camera": { "backgroundColor": "#405060" } }],
             "children": [{ "name": "UILayer", "components": [{ "Canvas": {} }, { "GraphicRaycaster": {} }], "children": [
                 { "name": "Below", "components": [{ "RectTransform": { "anchorMin": [0, 0], "anchorMax": [1, 1], "sizeDelta": [0, 0] } },
-                    { "Image": { "color": "#304030" } }, { "Button": {} }] },
-                { "name": "RuntimeGUIBlock", "components": [
-                    { "RectTransform": { "anchorMin": [0, 0], "anchorMax": [1, 1], "sizeDelta": [0, 0] } }], "children": [
-                    { "name": "Block", "components": [
-                        { "RectTransform": { "anchorMin": [0, 1], "anchorMax": [0, 1], "pivot": [0, 1] } },
-                        { "Image": { "color": "#00000000" } }] }] }] }] }] })");
+                    { "Image": { "color": "#304030" } }, { "Button": {} }] }] }] }] })");
         WriteStartUp(R"(
             note("play")
             function GameUpdate() end
@@ -80,7 +76,7 @@ struct DeveloperTest : GameTest {
         Frames(1);
         EXPECT_TRUE(Until([] { return Login().IsFinished(); }));
         Frames(5);
-        Tap(loginButton);
+        Tap({static_cast<float>(Screen::GetWidth()) / 2, loginButton.y});
         Frames(5);
         EXPECT_FALSE(Login().IsOpening());
     }
@@ -170,6 +166,39 @@ TEST_F(DeveloperTest, TheLogTurnsRedAndCopiesErrors) {
     EXPECT_EQ(Clicks(), 1);
 }
 
+TEST_F(DeveloperTest, TheGameIsPressedOnlyBesideTheTools) {
+    PlayerPrefs::SetInt("IS_SHOW_DEBUG_BTN", 1); // the testers' bar
+    Start();
+    EnterPlay();
+    RuntimeGUIMgr::Instance().Init(); // puts the icon into the middle, as the login had no server
+    GameRoot::Instance()->sceneObject->AddComponent<ShowFPS>();
+    RuntimeGUIMgr::Instance().ShowResourceRecorderWindow();
+    Frames(5);
+    CountClicks();
+    for (const Vector2& tool : {Vector2{90, 18}, {300, 12}, {1000, 12}, {640, 345}}) Tap(tool);
+    EXPECT_EQ(Clicks(), 0);
+    for (const Vector2& beside : {Vector2{300, 300}, {640, 200}, {900, 360}}) Tap(beside);
+    EXPECT_EQ(Clicks(), 3);
+}
+
+TEST_F(DeveloperTest, ANarrowWindowShowsTheWholeLog) {
+    settings[1] = "screen=[400,720]";
+    Start();
+    EnterPlay();
+    CountClicks();
+    Frames(5);
+    Tap({200, 360});
+    Frames(5);
+    Tap({35, 76}); // clear
+    Debug::Log("A message that is longer than the window is wide, and goes on");
+    Frames(5);
+    PictureTest::ExpectPicture("NarrowLog");
+    Tap({340, 40});
+    Frames(5);
+    Tap({20, 600});
+    EXPECT_EQ(Clicks(), 1) << "it is closed";
+}
+
 TEST_F(DeveloperTest, OverlaysShowBuffersAndTheRecycleBin) {
     settings[0] = "developer=false";
     Start();
@@ -198,7 +227,7 @@ TEST_F(DeveloperTest, OverlaysShowBuffersAndTheRecycleBin) {
     }
     bin.Recycle("icons", "bread", picture.Get());
     Frames(5);
-    Tap({50, 25});
+    Tap({1225, 25});
     Frames(5);
     PictureTest::ExpectPicture("RecycleBin");
     bin.isDebugMode = false;
@@ -504,11 +533,14 @@ TEST_F(DeveloperTest, TrianglesAreCountedByPartsOfTheScreen) {
     Frames(12);
     EXPECT_EQ(land.askedTiles, 1);
     setting.screenTile = 3;
+    auto& bin = SrpEngine::Modules::AssetRecycleBin::Instance(); // which has its button below the sum
+    bin.isDebugMode = true;
     Frames(12);
     const auto& profiler = SrpEngine::Analyze::RendererProfilerMgr::Instance();
     EXPECT_EQ(profiler.GetTriangles(), land.triangles);
     EXPECT_NE(testing::PrintToString(Errors()).find("Tile数量对不上! 4 9"), std::string::npos);
     PictureTest::ExpectPicture("Triangles");
+    bin.isDebugMode = false;
     setting = {};
     Frames(3);
     EXPECT_FALSE(profiler.openScreenTile);

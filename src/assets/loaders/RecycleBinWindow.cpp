@@ -3,7 +3,6 @@
 #include "assets/loaders/AssetRecycleBin.h"
 #include "engine/gui/Gui.h"
 #include "engine/object/text/Format.h"
-#include "engine/platform/Screen.h"
 
 #include <algorithm>
 
@@ -32,10 +31,13 @@ void RecycleBinWindow::OnGui() {
     static const Gui::Style& content = *new Gui::Style(Gui::Bold(Gui::GetSkin().label, 20));
     static const Gui::Style& button = *new Gui::Style(Gui::Bold(Gui::GetSkin().button, 25));
     AssetRecycleBin& bin = AssetRecycleBin::Instance();
-    isOpen ^= Gui::ButtonAt({0, 0, 100, 50}, "展开", button);
+    {
+        const Gui::Row row;
+        Gui::Stretch();
+        isOpen ^= Gui::Button("展开", {button, {Gui::Width(100), Gui::Height(50)}});
+    }
     if (!isOpen) return;
-    const Rect rect = {0, 50, 1000, static_cast<float>(Screen::GetHeight()) - 50};
-    const Gui::Area area(rect, &Gui::GetSkin().box);
+    const Gui::Column panel({Gui::GetSkin().box, {Gui::MaxWidth(1000)}});
     std::vector<AssetRecycleBin::Held> held = bin.GetHeld();
     {
         const Gui::Row row;

@@ -62,20 +62,16 @@ void RendererProfilerMgr::Sum() {
     }
 }
 
-static const Gui::Style& CenteredLabel(int fontSize) {
-    const auto make = [](int size) {
-        Gui::Style style = Gui::Bold(Gui::GetSkin().label, size);
-        style.bold = false;
-        style.alignment = TextAnchor::MiddleCenter;
-        return style;
-    };
-    static const Gui::Style &content = *new Gui::Style(make(25)), &notice = *new Gui::Style(make(40));
-    return fontSize == 40 ? notice : content;
+static Gui::Style CenteredLabel(int fontSize) {
+    Gui::Style style = Gui::Bold(Gui::GetSkin().label, fontSize);
+    style.bold = false;
+    style.alignment = TextAnchor::MiddleCenter;
+    return style;
 }
 
 void RendererProfilerMgr::OnGUI() const {
     if (!openScreenTile || shownTiles == 0) return;
-    static const Gui::Style& line = *new Gui::Style{.normal = {.fill = Color::black}};
+    static const Gui::Style &line = *new Gui::Style{.normal = {.fill = Color::black}}, &content = *new Gui::Style(CenteredLabel(25));
     const int screenWidth = Screen::GetWidth(), screenHeight = Screen::GetHeight();
     const auto width = static_cast<float>(screenWidth), height = static_cast<float>(screenHeight);
     for (int i = 0; i <= shownTiles; ++i) {
@@ -88,10 +84,14 @@ void RendererProfilerMgr::OnGUI() const {
         for (int column = 0; column < shownTiles; ++column) {
             const int triangles = totalScreenTriangles[static_cast<size_t>((shownTiles - 1 - row) * shownTiles + column)];
             const Rect tile = {static_cast<float>(column) * tileWidth, static_cast<float>(row) * tileHeight, tileWidth, tileHeight};
-            Gui::LabelAt(tile, Format("{0:N0}", triangles), CenteredLabel(25));
+            Gui::LabelAt(tile, Format("{0:N0}", triangles), content);
         }
     const int total = std::accumulate(totalScreenTriangles.begin(), totalScreenTriangles.end(), 0);
-    Gui::LabelAt({0, 100, 500, 100}, Format("TrianglesCount:{0:N0}", total), CenteredLabel(40));
+    Gui::Style notice = CenteredLabel(std::min(40, screenWidth / 14)); // so that it fits
+    notice.normal.fill = {0, 0, 0, 0.6f};
+    const Gui::Row row;
+    Gui::Stretch();
+    Gui::Label(Format("TrianglesCount:{0:N0}", total), notice);
 }
 
 } // namespace SrpEngine::Analyze

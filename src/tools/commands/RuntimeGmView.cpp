@@ -38,8 +38,10 @@ void RuntimeGmView::OnReapintWindow() {
     LookForItems();
     if (hasItems)
         DrawItems();
-    else
+    else {
+        const Gui::Scroll scroll(position);
         QuickCommands::Draw(QuickCommands::View, gmContent);
+    }
     Gui::Space(10);
     const Gui::Row row;
     if (Gui::Button("跑新手资源")) RuntimeGUIMgr::Instance().ShowResourceRecorderWindow();

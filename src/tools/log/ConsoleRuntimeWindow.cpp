@@ -127,13 +127,26 @@ void ConsoleRuntimeWindow::OnDraw() {
 }
 
 void ConsoleRuntimeWindow::DrawHead() {
+    const bool isWide = DebugRuntimeGUI::GetWindowRect().width >= 700;
+    {
+        const Gui::Row row;
+        DrawButtons();
+        if (isWide) Gui::Stretch(), DrawFilters();
+    }
+    if (isWide) return;
     const Gui::Row row;
+    DrawFilters();
+}
+
+void ConsoleRuntimeWindow::DrawButtons() {
     if (Gui::Button("Clear All", {Gui::MaxWidth(100)})) Clear();
     if (Gui::Button("Save", {Gui::MaxWidth(100)})) Write();
     if (Gui::Button("Open Log File", {Gui::MaxWidth(150)})) writer.OpenFile();
     if (Gui::Button("Open Folder", {Gui::MaxWidth(150)})) OpenWithSystem(Application::GetPersistentDataPath());
     isScrollLocked = Gui::Toggle(isScrollLocked, "Lock Scroll", {Gui::Width(90)});
-    Gui::Stretch();
+}
+
+void ConsoleRuntimeWindow::DrawFilters() {
     for (Filter& filter : filters)
         filter.isOn = Gui::Toggle(filter.isOn, Format("{0} ({1})", filter.label, GetCount(filter.type)), {Gui::Width(filter.width + 15)});
 }
@@ -156,12 +169,17 @@ void ConsoleRuntimeWindow::DrawSelected() {
     const Gui::Column frame(Gui::GetSkin().box);
     const Gui::Scroll scroll(stackPosition, {Gui::Height(DebugRuntimeGUI::GetWindowRect().height / 2.5f)});
     if (!selected) return;
+    Gui::Style style = Gui::GetSkin().label; // in place of tags, as those would reach over all lines
+    style.fontSize = rowSize;
     {
+        Gui::Style head = style;
+        head.bold = true;
+        head.SetTextColor(GetLogStringColor(selected->type));
         const Gui::Row row;
-        Gui::Label(Format("<color=#{0}><b><size={1}>{2}</size></b></color>", ColorDigits(selected->type), rowSize, selected->message));
+        Gui::Label(selected->message, head);
         if (Gui::Button("复制", {Gui::Width(60), Gui::Height(30)})) Clipboard::Set(selected->message + "\n\n" + selected->stack);
     }
-    Gui::Label(Format("<size={0}>{1}</size>", rowSize, selected->stack));
+    Gui::Label(selected->stack, style);
 }
 
 } // namespace Client

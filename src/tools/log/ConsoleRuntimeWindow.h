@@ -74,6 +74,8 @@ private:
     void OnLogMessageReceived(const std::string& text, const std::string& stack, LogType type);
     void DropOldest(LogType type);
     void DrawHead();
+    void DrawButtons();
+    void DrawFilters();
     void DrawList();
     void DrawSelected();
 };

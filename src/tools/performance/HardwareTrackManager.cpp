@@ -54,12 +54,12 @@ void QxAndroidHardwareTrackManager::UpdateTemperature() {
 }
 
 void QxAndroidHardwareTrackManager::OnGui() {
-    const int width = Screen::GetWidth(), height = Screen::GetHeight();
     Gui::Style style = Gui::GetSkin().label;
-    style.fontSize = height / 30;
+    style.fontSize = Screen::GetHeight() / 30;
     style.SetTextColor(Color::green);
-    Gui::LabelAt({0, 0, static_cast<float>(width), static_cast<float>(height / 100)}, Format("温度:{0:0.00}°C", runtimeInfo.Temperature),
-                 style);
+    const Gui::Row row;
+    Gui::Stretch();
+    Gui::Label(Format("温度:{0:0.00}°C", runtimeInfo.Temperature), style);
 }
 
 } // namespace Client

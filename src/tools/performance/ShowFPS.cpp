@@ -104,8 +104,8 @@ void ShowFPS::CountPresses() {
 void ShowFPSBars::OnGui() {
     const ShowFPS* owner = GetComponent<ShowFPS>();
     if (!owner) return;
-    if (ShowFPS::IsShown()) DrawLine(owner->line);
     if (owner->isDebugMode) DrawCommands();
+    if (ShowFPS::IsShown()) DrawLine(owner->line);
 }
 
 void ShowFPSBars::DrawLine(const std::string& line) {
@@ -129,6 +129,7 @@ void ShowFPSBars::DrawLine(const std::string& line) {
 void ShowFPSBars::DrawCommands() {
     const float size = std::trunc(static_cast<float>(Screen::GetHeight()) / 20);
     const auto cell = [&](float x, float width) { return Rect{x * size, 0, width * size, size}; };
+    Gui::Space(size); // for what is drawn in lines
     isOpen ^= Gui::ButtonAt(cell(2, 1), isOpen ? "-" : "+");
     if (!isOpen) return;
     command = Gui::TextFieldAt(cell(3, 12), command);
