@@ -1,5 +1,6 @@
 #include "render/modules/SceneObjBoundsCullings.h"
 
+#include "render/pipeline/cameras/CameraUtility.h"
 #include "render/pipeline/cameras/Cameras.h"
 #include "render/pipeline/settings/ModulesSetting.h"
 
@@ -19,8 +20,13 @@ void SceneObjBoundsCullings::Work(PipelineContext& pipelineContext) {
         return 0;
     };
     boxes.Step(setting.budgetPerFrame, tell, [&] {
-        return [planes = Cameras::GetFrustumPlanes(), seesAll = !setting.useBoundsCulling](const Bounds& box) {
-            return seesAll || GeometryUtility::TestPlanesAABB(planes, box);
+        views.clear();
+        for (const Camera* camera : Camera::AllCameras())
+            if (const CameraTag tag = Cameras::GetCameraTag(camera); tag != CameraTag::UICamera && tag != CameraTag::UISceneCamera)
+                views.push_back(CameraUtility::GetFrustumPlanes(*camera));
+        return [views = std::span<const FrustumPlanes>(views), seesAll = !setting.useBoundsCulling](const Bounds& box) {
+            return seesAll ||
+                   std::ranges::any_of(views, [&box](const auto& planes) { return GeometryUtility::TestPlanesAABB(planes, box); });
         };
     });
 }

@@ -6,7 +6,7 @@
 
 namespace SrpEngine::Modules {
 
-// Hears when something comes into the main camera's view, and when it leaves it.
+// Hears when something comes into view, and when it leaves it.
 class ICulling {
 public:
     virtual void InVisible() = 0;
@@ -16,7 +16,7 @@ protected:
     ~ICulling() = default;
 };
 
-// Tells those who move about whether the main camera sees them. They count as seen until it is found out. See `SrpSceneObj`.
+// Tells those who move about whether some camera sees them. They count as seen until it is found out. See `SrpSceneObj`.
 class SceneObjBoundsCullings final : public MainCameraModule<SceneObjBoundsCullings, ProcessStep::CamerRenderEnd> {
     ENGINE_TYPE(SceneObjBoundsCullings, Singleton<SceneObjBoundsCullings>)
 
@@ -31,6 +31,7 @@ public:
     void Dispose() override;
 
 private:
+    std::vector<FrustumPlanes> views; // of the cameras, while a job tests. It outlives the boxes, who wait for that
     BoxCulling<Bounds, ICulling*> boxes;
 
     void Work(PipelineContext& pipelineContext) override;

@@ -25,6 +25,10 @@ TEST_F(SceneObjCullingTest, TheyHearWhenTheyLeaveTheViewAndComeBack) {
     EXPECT_EQ(After(3), "");
     ahead->Enable();
     EXPECT_EQ(After(3), "ahead- ");
+    Camera& second = MakeCameraFor("Untagged", 0, {0, 0, 5}, {0, 0, 10});
+    EXPECT_EQ(After(3), "ahead+ ") << "for another camera";
+    second.SetEnabled(false);
+    EXPECT_EQ(After(3), "ahead- ");
     asset->modulesSetting->sceneObjBoundsCullingSetting.useBoundsCulling = false;
     EXPECT_EQ(After(3), "ahead+ ");
 }
