@@ -45,6 +45,7 @@ struct Views : Play {
         Run(Format("local quality = require 'game.quality' quality.SetLevel({0}) quality.SetShadows(false)", level));
         std::erase_if(Asset().srpFeaturesSetting->components,
                       [](const auto& entry) { return entry && entry->typeFeatureFullName == "SrpEngine.Taa.TAAPass"; }); // trembles
+        Asset().clusterSetting->useCluster = level == 1;
     }
     static void Look(Camera& camera, const Place& place) {
         camera.transform->SetPosition(place.eye);
@@ -69,8 +70,8 @@ struct Views : Play {
         SRPSceneOcclusionCulling::SetEnable(true);
         return picture;
     }
-    // Blocks of 8 x 8 pixels that differ by more than 20 of 255.
-    void ExpectPlain(int frames, const std::string& name) {
+    // No more blocks of 8 x 8 pixels differ by more than 20 of 255.
+    void ExpectPlain(int frames, const std::string& name, int most = 0) {
         const Ref<Texture2D> shown = Shoot(frames), plain = ShootPlain();
         const auto a = shown->GetRawTextureData(), b = plain->GetRawTextureData();
         ASSERT_EQ(a.size(), size_t{4} * width * height);
@@ -80,8 +81,8 @@ struct Views : Play {
             if (i % 4 < 3) differences[y * (width / block) + x] += std::abs(std::to_integer<int>(a[i]) - std::to_integer<int>(b[i]));
         }
         const auto wrong = std::ranges::count_if(differences, [](int sum) { return sum > 20 * 3 * block * block; });
-        EXPECT_EQ(wrong, 0) << name;
-        if (!wrong) return;
+        EXPECT_LE(wrong, most) << name;
+        if (wrong <= most) return;
         FileWriter::Write("build/pictures/" + name + ".png", shown->EncodeToPNG());
         FileWriter::Write("build/pictures/" + name + " plainly.png", plain->EncodeToPNG());
     }
@@ -116,7 +117,8 @@ TEST(Sample, NothingIsLateAfterAJumpOrAQuickTurn) {
         views.Frames(30);
         for (const Place& place : {market, back, wood, village}) {
             Views::Look(*Camera::Main(), place);
-            views.ExpectPlain(1, Format("{0} at level {1} in the first picture", place.name, level));
+            constexpr int simplerHouses = 4; // a missing one would be dozens
+            views.ExpectPlain(1, Format("{0} at level {1} in the first picture", place.name, level), simplerHouses);
             views.Frames(10);
         }
     }

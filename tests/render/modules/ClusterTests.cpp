@@ -21,6 +21,7 @@ struct ClusterTest : Modules::ModuleTest {
 
     ClusterTest() {
         UseScreen(320, 200);
+        setting->useCluster = true;
         asset->clusterSetting = setting;
         asset->cullingSetting = culling;
         camera.transform->SetPosition({0, 3, 0});
