@@ -59,12 +59,13 @@ void MoveableObject::SetPosition(float x, float y, float z) {
 
 void MoveableObject::SetOffset(const Vector3& value) {
     offset = value;
-    SetPosition(transform->GetPosition());
+    const Vector3 place = transform->GetPosition();
+    transform->SetPosition(Ground::GetNextPoint(place, place, groundLevel) + offset + flyOffset);
 }
 
 void MoveableObject::SetFlyOffset(const Vector3& value) {
     flyOffset = value;
-    SetPosition(transform->GetPosition());
+    SetOffset(offset);
 }
 
 Vector3 MoveableObject::FixToGround(const Vector3& position) const { return Ground::GetGroundPoint(position, groundLevel); }

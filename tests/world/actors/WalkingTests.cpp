@@ -60,6 +60,24 @@ TEST_F(WalkingTest, ArrivesOnceWithItsFeetOnTheGround) {
     }
 }
 
+TEST_F(WalkingTest, PassesBelowABridge) {
+    BoxCollider& bridge = Make<BoxCollider>({2, 4, 0}, "bridge");
+    bridge.sceneObject->layer = GameLayers::Road;
+    bridge.SetSize({4, 0.2f, 20});
+    for (const int framerate : {60, 10}) {
+        Time::captureFramerate = framerate;
+        actor.SetPosition({-4, 0, 0});
+        actor.MoveTo({6, 0, 0}, 5);
+        for (int frame = 0; frame < 2 * framerate; ++frame) {
+            Frame::Run();
+            if (frame == framerate) actor.SetOffset({}); // which places it anew
+            EXPECT_NEAR(Where().y, Where().x / 2, 1e-3f) << framerate;
+        }
+    }
+    actor.SetPosition({2, 0, 0});
+    ExpectAt({2, 4.1f, 0});
+}
+
 TEST_F(WalkingTest, WhoIsCalledMaySendItElsewhere) {
     owner->react = [&] { actor.SetPosition({10, 0, 0}); };
     actor.MoveTo({0.01f, 0, 0}, 4);
