@@ -197,6 +197,13 @@ TEST_F(DeveloperTest, ANarrowWindowShowsTheWholeLog) {
     Frames(5);
     Tap({20, 600});
     EXPECT_EQ(Clicks(), 1) << "it is closed";
+
+    PlayerPrefs::SetInt("IS_SHOW_DEBUG_BTN", 1);
+    GameRoot::Instance()->sceneObject->AddComponent<ShowFPS>();
+    Frames(3);
+    Tap({65, 13}); // unfolds the testers' bar
+    Frames(2);
+    PictureTest::ExpectPicture("NarrowBar");
 }
 
 TEST_F(DeveloperTest, OverlaysShowBuffersAndTheRecycleBin) {

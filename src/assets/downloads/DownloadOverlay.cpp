@@ -3,6 +3,7 @@
 #include "assets/downloads/DownloadBufferMgr.h"
 #include "engine/gui/Gui.h"
 #include "engine/object/text/Format.h"
+#include "engine/platform/Screen.h"
 #include "engine/platform/Time.h"
 
 #include <algorithm>
@@ -46,7 +47,7 @@ void DownloadOverlay::OnGui() {
     Gui::BoxAt({10, 0, 400, 180});
     for (size_t i = 0; i < std::size(lines); ++i)
         Gui::LabelAt({10, 30 * static_cast<float>(i), i == 5 ? 500.0f : 400.0f, 30}, lines[i], content);
-    showsBuffers ^= Gui::ButtonAt({510, 0, 100, 40}, "展开", button);
+    showsBuffers ^= Gui::ButtonAt({std::min(510.0f, static_cast<float>(Screen::GetWidth()) - 100), 0, 100, 40}, "展开", button);
     for (size_t i = 0; showsBuffers && i < records.size(); ++i) DrawBuffer(i);
 }
 

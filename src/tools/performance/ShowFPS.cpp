@@ -18,6 +18,7 @@
 #include "tools/gui/RuntimeGUIStyle.h"
 #include "tools/log/LogRecording.h"
 
+#include <algorithm>
 #include <charconv>
 
 namespace Client {
@@ -126,21 +127,28 @@ void ShowFPSBars::DrawLine(const std::string& line) {
         show(tools.GetNewSVNTime(), "发现新版本, 建议重启游戏!", RuntimeGUIStyle::RedLabel());
 }
 
+// 24 cells in a row; in two rows of 15 where those have no place.
 void ShowFPSBars::DrawCommands() {
-    const float size = std::trunc(static_cast<float>(Screen::GetHeight()) / 20);
-    const auto cell = [&](float x, float width) { return Rect{x * size, 0, width * size, size}; };
-    Gui::Space(size); // for what is drawn in lines
-    isOpen ^= Gui::ButtonAt(cell(2, 1), isOpen ? "-" : "+");
+    const auto width = static_cast<float>(Screen::GetWidth()), height = static_cast<float>(Screen::GetHeight());
+    const bool isNarrow = 24 * height / 20 > width;
+    const float size = std::trunc(std::min(height / 20, width / 15));
+    const auto cell = [&](float x, float y, float count) { return Rect{x * size, y * size, count * size, size}; };
+    const auto button = [&](int index, const char* text) {
+        const auto i = static_cast<float>(index);
+        return Gui::ButtonAt(isNarrow ? cell(3 + 3 * i, 1, 3) : cell(16 + 2 * i, 0, 2), text);
+    };
+    Gui::Space(isNarrow && isOpen ? 2 * size : size); // for what is drawn in lines
+    isOpen ^= Gui::ButtonAt(cell(2, 0, 1), isOpen ? "-" : "+");
     if (!isOpen) return;
-    command = Gui::TextFieldAt(cell(3, 12), command);
-    if (Gui::ButtonAt(cell(15, 1), "=")) Time::timeScale = Time::timeScale == 0 ? 1 : 0;
-    if (Gui::ButtonAt(cell(16, 2), "SetUpdate")) {
+    command = Gui::TextFieldAt(cell(3, 0, 12), command);
+    if (Gui::ButtonAt(isNarrow ? cell(2, 1, 1) : cell(15, 0, 1), "=")) Time::timeScale = Time::timeScale == 0 ? 1 : 0;
+    if (button(0, "SetUpdate")) {
         PlayerPrefs::SetString("local_windows_custom_cdn_url", command);
         Debug::Log("SetUpdateUrl: " + command);
     }
-    if (Gui::ButtonAt(cell(18, 2), "SendGm")) Send("/gm ");
-    if (Gui::ButtonAt(cell(20, 2), "SendCmd")) Send("/cmd ");
-    if (!Gui::ButtonAt(cell(22, 2), "GmView")) return;
+    if (button(1, "SendGm")) Send("/gm ");
+    if (button(2, "SendCmd")) Send("/cmd ");
+    if (!button(3, "GmView")) return;
     if (const GameRoot* root = GameRoot::Instance()) root->ExecuteGm("/cmd gmview");
 }
 
