@@ -4,12 +4,14 @@
 --
 -- A message is its length in 4 bytes and so many bytes of payload: a number in 2 bytes, then JSON. Low bytes come first. The client may send a
 -- key, with which all later payloads are combined, both ways.
+--
+-- A name belongs to who came by it first, until he leaves. The secret that he sent along lets him come back on another line.
 
 local socket = require "socket"
 local json = require "cjson.safe"
 local ffi = require "ffi"
 
-local LOGIN, MOVE, SAY, LEAVE, STRIKE, LOOK, KEY = 1, 2, 3, 4, 5, 6, 0xFFFF
+local LOGIN, MOVE, SAY, LEAVE, STRIKE, LOOK, REFUSE, KEY = 1, 2, 3, 4, 5, 6, 7, 0xFFFF
 local longestMessage = 4096
 local longestBacklog = 2 ^ 20 -- of a player who doesn't listen
 
@@ -48,11 +50,12 @@ local function Scramble(payload, key)
     return ffi.string(bytes, #payload)
 end
 
--- Players. A line has its `socket`, what came in and is to go out, the number of messages, and once they are known `key` and `name`.
+-- Players. A line has its `socket`, what came in and is to go out, the number of messages, and once they are known `key`, `name` and `secret`.
 
-local lines = {}  -- by socket
-local places = {} -- where everybody stands, by name
-local looks = {}  -- what everybody wears and rides, by name
+local lines = {}   -- by socket
+local players = {} -- their lines, by name
+local places = {}  -- where everybody stands, by name
+local looks = {}   -- what everybody wears and rides, by name
 
 local function TellOne(line, number, content)
     local payload = ToBytes(number, 2) .. json.encode(content)
@@ -63,6 +66,23 @@ local function Tell(number, content)
     for _, line in pairs(lines) do
         if line.name then TellOne(line, number, content) end
     end
+end
+
+local function IsFree(x, z)
+    for _, place in pairs(places) do
+        if (place.x - x) ^ 2 + (place.z - z) ^ 2 < 0.5 ^ 2 then return false end
+    end
+    return true
+end
+
+-- Where players begin: four abreast on the road.
+local function FindPlace()
+    local x, z, count = 0.6, -3, 0
+    while not IsFree(x, z) do
+        count = count + 1
+        x, z = 0.6 - 0.7 * (count % 4), -3 - math.floor(count / 4)
+    end
+    return x, z
 end
 
 local function Move(name, x, z)
@@ -87,14 +107,56 @@ local function AreClothes(names)
     return true
 end
 
+-- Gives false when the line is to end.
+local function Write(line)
+    if line.output == "" then return true end
+    local last, problem, lastOfPart = line.socket:send(line.output)
+    line.output = line.output:sub((last or lastOfPart) + 1)
+    return problem ~= "closed" and #line.output <= longestBacklog
+end
+
+local function End(line)
+    Write(line)
+    lines[line.socket] = nil
+    line.socket:setoption("linger", {on = true, timeout = 0}) -- at once, without a farewell
+    line.socket:close()
+    if not line.name then return end
+    players[line.name], places[line.name], looks[line.name] = nil, nil, nil
+    Tell(LEAVE, {name = line.name})
+end
+
+-- False if somebody else has the name, or if the player has given up waiting: he may be here on another line already.
+local function TakeName(line, name, secret)
+    if line.isClosed then return false end
+    local last = players[name]
+    if places[name] and not (last and secret and secret == last.secret) then return false end
+    if last then
+        last.name = nil -- he stays
+        TellOne(last, REFUSE, {})
+        End(last)
+    else
+        local x, z = FindPlace()
+        places[name] = {name = name, x = x, z = z}
+    end
+    line.name, line.secret, players[name] = name, secret, line
+    return true
+end
+
 -- What players may send. Whoever sends anything else loses the line.
 local handlers = {
     [LOGIN] = function(line, message)
-        if line.name or not IsText(message.name, 64) then return false end
-        line.name = message.name
-        Tell(LOGIN, {name = line.name})
-        for _, place in pairs(places) do TellOne(line, MOVE, place) end
-        for _, look in pairs(looks) do TellOne(line, LOOK, look) end
+        if line.name or not IsText(message.name, 64) or message.secret and not IsText(message.secret, 64) then return false end
+        if not TakeName(line, message.name, message.secret) then
+            TellOne(line, REFUSE, {})
+            return false
+        end
+        Tell(LOGIN, places[line.name])
+        for name, place in pairs(places) do
+            if name ~= line.name then
+                TellOne(line, MOVE, place)
+                if looks[name] then TellOne(line, LOOK, looks[name]) end
+            end
+        end
         return true
     end,
     [MOVE] = function(line, message)
@@ -131,11 +193,11 @@ local function Handle(line, payload)
     return handler and type(message) == "table" and handler(line, message)
 end
 
--- These two give false when the line is to end.
-
+-- So does this.
 local function Read(line)
     local all, problem, part = line.socket:receive(65536)
     local input, at = line.input .. (all or part), 1
+    line.isClosed = problem == "closed"
     while #input - at >= 3 do
         local size = ToNumber(input, at, 4)
         if size > longestMessage then return false end
@@ -146,25 +208,7 @@ local function Read(line)
         if line.count >= options.cut then return false end
     end
     line.input = input:sub(at)
-    return problem ~= "closed"
-end
-
-local function Write(line)
-    if line.output == "" then return true end
-    local last, problem, lastOfPart = line.socket:send(line.output)
-    line.output = line.output:sub((last or lastOfPart) + 1)
-    return problem ~= "closed" and #line.output <= longestBacklog
-end
-
-local function End(line)
-    Write(line)
-    lines[line.socket] = nil
-    line.socket:setoption("linger", {on = true, timeout = 0}) -- at once, without a farewell
-    line.socket:close()
-    if line.name and places[line.name] then
-        places[line.name], looks[line.name] = nil, nil
-        Tell(LEAVE, {name = line.name})
-    end
+    return not line.isClosed
 end
 
 local function Accept(server)
@@ -201,7 +245,7 @@ while true do
     for connection in pairs(lines) do sockets[#sockets + 1] = connection end
     for _, ready in ipairs((socket.select(sockets, nil, 0.05))) do
         if ready == server then Accept(server)
-        elseif not Read(lines[ready]) then End(lines[ready]) end
+        elseif lines[ready] and not Read(lines[ready]) then End(lines[ready]) end -- its player may just have changed to another
     end
     MoveGuests()
     for _, line in pairs(lines) do

@@ -5,6 +5,7 @@
 #include "engine/graphics/scene/Camera.h"
 #include "engine/object/text/Format.h"
 #include "engine/platform/Time.h"
+#include "engine/ui/text/Text.h"
 #include "engine/web/Socket.h"
 #include "net/NetClient.h"
 #include "script/State.h"
@@ -135,6 +136,60 @@ TEST(Sample, ThePlayerIsBackAfterTheLineBroke) {
         EXPECT_TRUE(error.starts_with("Socket receive: ") || error.find("careless") != error.npos) << error;
 }
 
+TEST(Sample, ANameHasOnePlayer) {
+    const GameServer server;
+    Play play("", server.Address());
+    play.Enter("Li");
+    ASSERT_TRUE(IsHere(play, 1));
+    ASSERT_TRUE(play.Until([] { return Engine::SceneObject::Find("Li") && !Play::Log("[field]entered").empty(); }));
+    // Each `Call` is another client of the same server.
+    Play::Run(Engine::Format(R"(
+        local own = require "game.net"
+        own.on.leave:Add(function(message) print_log("[test]" .. message.name .. " leaves") end)
+        function Call(name, secret)
+            package.loaded["game.net"] = nil
+            local net = require "game.net"
+            package.loaded["game.net"] = own
+            net.on.login:Add(function(message)
+                local hero = require("game.hero").GetFigure()
+                if not hero then return end
+                local x, z = hero:GetPlace()
+                local isApart = math.abs(message.x - x) + math.abs(message.z - z) > 0.5 and NavMeshFindWay.FindWay(x, z, message.x, message.z, 0)
+                print_log("[test]" .. name .. (isApart and " begins beside Li" or " begins inside Li"))
+            end)
+            net.on.refuse:Add(function()
+                net.Leave()
+                print_log("[test]" .. name .. " is refused")
+            end)
+            Engine.PlayerPrefs.SetString("secret", secret)
+            net.Login("127.0.0.1", {0}, name)
+            return net
+        end)",
+                             server.Address().substr(10)));
+    const auto logs = [&](const std::string& text, size_t times = 1) {
+        return play.Until([&] { return play.Log("[test]" + text).size() == times; });
+    };
+    Play::Run("lis = Engine.PlayerPrefs.GetString('secret', '') Call('Li', 'of somebody else')");
+    EXPECT_TRUE(logs("Li is refused"));
+    EXPECT_TRUE(Says(play, "I am still here"));
+
+    Play::Run("first = Call('Mo', 'of Mo')");
+    EXPECT_TRUE(logs("Mo begins beside Li"));
+    Play::Run("second = Call('Mo', 'of Mo')");
+    EXPECT_TRUE(logs("Mo is refused")) << "his first line";
+    play.Frames(10);
+    Play::Run("second.Send('say', {text = 'by the second line'})");
+    EXPECT_TRUE(play.Until([&] { return play.Log("[chat]Mo: by the second line").size() == 1; }));
+    EXPECT_EQ(play.Log("[test]Mo leaves").size(), 0u);
+    Play::Run("second.Leave()");
+    EXPECT_TRUE(logs("Mo leaves"));
+
+    Play::Run("Call('Li', lis)");
+    EXPECT_TRUE(play.Until([] { return Play::At("Login/Window").IsActiveInHierarchy(); }));
+    EXPECT_EQ(Play::At("Login/Window/Trouble").GetComponent<Engine::UI::Text>()->GetText(), "已经有人用这个名字在村里了");
+    EXPECT_EQ(play.Errors(), std::vector<std::string>());
+}
+
 TEST(Sample, EachRestartLogsInOnce) {
     const GameServer server;
     Play play("", server.Address());
@@ -162,7 +217,9 @@ TEST(Sample, HalfAnHourOfPlayOnABadLine) {
         require "game.hero".Update = function() end -- the test walks for him
         local last = 0
         sent, heard, lines, gaps = 0, 0, 1, 0
-        net.on.login:Add(function() last, lines = sent, lines + 1 end)
+        net.changed:Add(function()
+            if net.isHere then last, lines = sent, lines + 1 end
+        end)
         net.on.move:Add(function(message)
             if message.name ~= "Li" then return end
             if message.x ~= last + 1 then gaps = gaps + 1 end

@@ -8,12 +8,13 @@ local Figure = require "game.figure"
 local hero = {changed = Event.New "changed"} -- with his figure, when he looks different; without one when he leaves
 local me
 local isEntered = false -- he may still be on his way
+local start = {x = 0.6, z = -3} -- where he begins
 local told = {time = 0}
 
 function hero.Enter(name)
     isEntered = true
     StartRoutine(function()
-        local figure = Figure("1201001", name, 0.6 - 0.7 * (name:byte() % 4), -3) -- few begin alike, so they stand side by side
+        local figure = Figure("1201001", name, start.x, start.z)
         if not figure then return end
         if not isEntered or me then return figure:Leave() end -- the player has left meanwhile
         me = figure
@@ -105,6 +106,17 @@ hud.stick:AddDragUpdateListener(Steer)
 hud.stick:AddDragEndListener(function()
     if hero.GetFigure() then me:Stand() end
 end)
+
+-- The server gives each player a place of his own. Whoever has left the old one meanwhile stays where he is.
+net.on.login:Add(function(message)
+    if message.name ~= hud.player or not message.x then return end
+    local last = start
+    start = message
+    if not me then return end
+    local x, z = me:GetPlace()
+    if math.abs(x - last.x) + math.abs(z - last.z) < 0.1 then me:Place(start.x, start.z) end
+end)
+
 hud.entered:Add(hero.Enter)
 hud.left:Add(hero.Leave)
 net.changed:Add(function() -- nobody knows yet where he is; without the others he is grey

@@ -74,11 +74,12 @@ hud:On("say", function()
     if text:find "%S" and net.Send("say", {text = text}) then field.text = "" end
 end)
 
-hud:On("leave", function()
+function hud.Leave()
     net.Leave()
     hud.SetVisible(false)
     hud.left:Fire()
-end)
+end
+hud:On("leave", hud.Leave)
 
 hud:Listen(faces.onClick, function() choice.sceneObject:SetActive(not choice.sceneObject.activeSelf) end)
 for face in Each(choice) do

@@ -45,6 +45,10 @@ login:On("language", function()
 end)
 login:Listen(nameField.onValueChanged, function() login:Show {trouble = ""} end)
 login:Listen(hud.left, login.Open)
+login:Listen(net.on.refuse, function()
+    hud.Leave()
+    login:Show {trouble = I18N.GetString "login.taken"}
+end)
 login:Listen(net.on.login, function(message) print_log("[login]" .. message.name .. " is here") end)
 
 return login

@@ -8,7 +8,7 @@ local net = {
     isHere = false, changed = Event.New "changed", -- whether the player is logged in
     on = {},                                       -- what the server says: an event for each message
 }
-local numbers = {login = 1, move = 2, say = 3, leave = 4, strike = 5, look = 6}
+local numbers = {login = 1, move = 2, say = 3, leave = 4, strike = 5, look = 6, refuse = 7}
 local events = {} -- by number
 for message, number in pairs(numbers) do
     events[number] = Event.New(message)
@@ -21,6 +21,18 @@ local client, host, port, name
 local nextTry -- its time, while the player is not logged in
 local isAsked = false -- the server owes an answer to the login
 local unheard = {} -- the player's own words that the server has not repeated
+
+-- By this the server knows who comes back on another line. Made once.
+local function GetSecret()
+    local secret = Engine.PlayerPrefs.GetString("secret", "")
+    if secret == "" then
+        local random = assert(io.open("/dev/urandom", "rb"))
+        secret = random:read(16):gsub(".", function(byte) return ("%02x"):format(byte:byte()) end)
+        random:close()
+        Engine.PlayerPrefs.SetString("secret", secret)
+    end
+    return secret
+end
 
 -- A number in 2 bytes, low one first, then JSON.
 local function Send(message, content) client:TrySendEncryptMsg(string.char(numbers[message], 0) .. json.encode(content)) end
@@ -62,7 +74,7 @@ local function Connect()
         line:SetIsNeedEncryptMsg(true)
         line:TrySendEncryptKeyToServer()
         isAsked = true
-        Send("login", {name = name})
+        Send("login", {name = name, secret = GetSecret()})
     end)
 end
 
