@@ -79,12 +79,14 @@ LoadedScene& ReplaceAll(const std::string& path) {
     return fresh;
 }
 
-void Load(const std::string& name, LoadSceneMode mode) {
+void Load(const std::string& name, LoadSceneMode mode, std::span<Request> earlier = {}) {
     if (!source) return Debug::LogError("[SceneManager]LoadScene, " + name + ", there is nothing to load scenes from");
     const SceneManager::Source::Read read = source->Open(name);
     if (read.path.empty()) return;
     const Scene old = active;
     const bool replaces = mode == LoadSceneMode::Single;
+    if (replaces)
+        for (Request& request : earlier) request.isCancelled = true; // it would have been replaced, too
     LoadedScene& scene = replaces ? ReplaceAll(read.path) : Add(NameOf(read.path), read.path);
     SceneManager::Source::Content content = read.make();
     scene.settings = std::move(content.settings);
@@ -196,7 +198,7 @@ void SceneManager::LoadWaiting() {
             continue;
         }
         try {
-            if (!request.isCancelled) Load(request.name, request.mode);
+            if (!request.isCancelled) Load(request.name, request.mode, std::span(loads).first(kept));
         } catch (const std::exception& error) {
             Debug::LogException(std::runtime_error("[SceneManager]LoadScene, " + request.name + ", " + error.what()));
         }

@@ -121,6 +121,22 @@ TEST_F(SceneLoadTest, ACancelledLoadEndsWithoutAScene) {
     source.reading = nullptr;
 }
 
+TEST_F(SceneLoadTest, WhatWasAskedForBeforeAReplacingLoadDoesNotComeAfterIt) {
+    source.reading = New<AsyncOperation>();
+    const Ref<AsyncOperation> before = SceneManager::LoadSceneAsync("B", LoadSceneMode::Additive);
+    SceneManager::LoadScene("Missing");
+    Frame::Run();
+    SceneManager::LoadScene("C");
+    const Ref<AsyncOperation> after = SceneManager::LoadSceneAsync("D", LoadSceneMode::Additive);
+    Frame::Run();
+    source.reading->isDone = true;
+    Frame::Run();
+    EXPECT_TRUE(before->isDone && after->isDone);
+    EXPECT_FALSE(SceneManager::GetSceneByName("B").IsValid());
+    EXPECT_TRUE(SceneManager::GetSceneByName("C").IsValid() && SceneManager::GetSceneByName("D").IsValid());
+    source.reading = nullptr;
+}
+
 // A pool that goes with its scene, but is asked for once more while the scene ends.
 TEST_F(SceneLoadTest, WhatIsMadeInAnEndingSceneNeverWakesUnlessItSurvives) {
     Recorder::react = [](Recorder& recorder, const std::string& callback) {
