@@ -5,7 +5,9 @@ local sky = {}
 local length = 480
 local lanterns, hours, clouds, cloudMaterial, weather -- of the scene
 local shown -- how dark it is
-local start = os.time() % (3 * length) - Engine.Time.time -- seconds after the noon of a rainy day, when the game began
+local hour  -- moves the sun
+local start = os.time() - Engine.Time.time -- when the game began; at 0 it was the noon of a rainy day
+local isOwn = false -- somebody has set the time
 
 local function GetTime() return (start + Engine.Time.time) % length end
 local function Rains()
@@ -36,20 +38,34 @@ local function ShowDarkness(darkness)
     lanterns:SetActive(darkness > 0.3)
 end
 
+-- The scene has an hour for every few seconds of the day. Each goes on by itself, so a new one begins as a copy.
+local function ShowHour()
+    if not IsNil(hour) then Engine.Object.DestroyNow(hour) end
+    local count = hours.childCount
+    local nearest = hours:GetChild(math.floor(GetTime() / length * count + 0.5) % count)
+    hour = Engine.Object.Instantiate(nearest.sceneObject, hours.parent)
+    hour:SetActive(true)
+end
+
+-- While the game sleeps or is slow, its time falls behind that of the others.
+local function CatchUp()
+    local now = os.time() - Engine.Time.time
+    if isOwn or math.abs(now - start) < 2 then return end
+    start = now
+    ShowHour()
+end
+
 function sky.Update()
     if IsNil(lanterns) then return end
+    CatchUp()
     local darkness = GetDarkness()
     if darkness ~= shown then ShowDarkness(darkness) end
     if weather.activeSelf ~= Rains() then SetRain(Rains()) end
 end
 
-local function ShowHour()
-    for i = 0, hours.childCount - 1 do hours:GetChild(i).sceneObject:SetActive(i == math.floor(GetTime() / 60)) end
-end
-
--- It is so many seconds after the noon of a rainy day.
+-- It is so many seconds after the noon of a rainy day, for this player alone.
 function sky.SetTime(seconds)
-    start = seconds - Engine.Time.time
+    start, isOwn = seconds - Engine.Time.time, true
     if not IsNil(hours) then ShowHour() end
 end
 
