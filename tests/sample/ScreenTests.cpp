@@ -87,6 +87,12 @@ TEST(Sample, PlayersReadBackAndLookAtThings) {
     play.Frames(2);
     EXPECT_TRUE(IsSaid("2500 我捡到了<color=#8CD0FF><button><9>【戒指】</button></color>，是谁的？ [smile]"));
 
+    run("hud = require 'game.hud' hud.SetVisible(false) say:Fire {name = 'Bo', text = 'unseen'}");
+    play.Frames(2);
+    run("hud.SetVisible(true)");
+    play.Frames(2);
+    EXPECT_TRUE(IsSaid("unseen"));
+
     // Nobody writes the lines of others, or their names.
     run(R"(say:Fire {name = "Ada", text = "hello\nBo: \226\128\174olleh\194\133"}
         require "game.net".on.move:Fire {name = "Bo\t\226\129\166", x = 1, z = 1})");

@@ -50,7 +50,7 @@ local function Add(markup)
 end
 
 local function Fill(cell, index)
-    local text, line = cell:GetComponentInChildren(typeof(EmojiText)), lines[index + 1]
+    local text, line = cell:GetComponentInChildren(typeof(EmojiText), true), lines[index + 1] -- others speak while the screen is hidden, too
     text:Clear()
     text.text = line.markup
     for number in line.markup:gmatch "<button><(%d+)>" do
