@@ -11,6 +11,7 @@
 #include "script/State.h"
 #include "support/GameServer.h"
 #include "support/LinePeer.h"
+#include "world/cameras/CameraFollow.h"
 
 #include <gtest/gtest.h>
 
@@ -188,6 +189,23 @@ TEST(Sample, ANameHasOnePlayer) {
     EXPECT_TRUE(play.Until([] { return Play::At("Login/Window").IsActiveInHierarchy(); }));
     EXPECT_EQ(Play::At("Login/Window/Trouble").GetComponent<Engine::UI::Text>()->GetText(), "已经有人用这个名字在村里了");
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
+}
+
+TEST(Sample, WhoCannotBeHadAtFirstComesLater) {
+    const GameServer server;
+    Play play("", server.Address());
+    for (const char* figure : {"1201001", "231000"})
+        play.contentServer->Fail(Engine::Format("actors/role/{0}_prefab", figure), 503, 6); // longer than scripts are patient with a bundle
+    play.Enter("Li");
+    Play::Run("require('game.net').on.move:Add(function(message) if message.name == 'Ada' then told = message end end)");
+    const auto isThere = [](const char* name) { return [name] { return Engine::SceneObject::Find(name) != nullptr; }; };
+    ASSERT_TRUE(play.Until(isThere("Ada")));
+    Play::Run("local x, z = Engine.SceneObject.Find('Ada').transform.position.x, Engine.SceneObject.Find('Ada').transform.position.z "
+              "print_log('[test]' .. math.abs(x - told.x) + math.abs(z - told.z))");
+    EXPECT_LT(std::stof(play.Log("[test]").at(0).substr(6)), 1) << "where she was when her figure was asked for";
+    ASSERT_TRUE(play.Until([&] { return isThere("Li")() && Play::IsFieldThere(); }));
+    play.Frames(2);
+    EXPECT_EQ(Engine::FindObjectOfType<Client::CameraFollow>()->GetTarget(), Engine::SceneObject::Find("Li")->transform);
 }
 
 TEST(Sample, EachRestartLogsInOnce) {

@@ -106,11 +106,33 @@ TEST(Sample, AnotherSceneMayTakeThePlaceOfTheField) {
     const GameServer server;
     Play play("", server.Address());
     play.Enter("Li");
-    ASSERT_TRUE(play.Until([] { return SceneObject::Find("Li") && SceneObject::Find("Ada"); }));
+    ASSERT_TRUE(play.Until([] { return SceneObject::Find("Li") && SceneObject::Find("Ada") && !Play::Log("[field]entered").empty(); }));
     play.Run("Engine.SceneManagement.SceneManager.LoadScene('Field_Main', Engine.SceneManagement.LoadSceneMode.Single)");
     play.Frames(20);
     EXPECT_TRUE(SceneObject::Find("Main"));
     EXPECT_FALSE(SceneObject::Find("Li"));
     EXPECT_FALSE(play.At("Hud/Window").IsActiveInHierarchy());
+    EXPECT_EQ(play.Errors(), std::vector<std::string>());
+}
+
+TEST(Sample, AnotherSceneMayComeWhileTheFieldLoads) {
+    const GameServer server;
+    Play play("", server.Address());
+    play.Frames(1);
+    play.Run(R"(
+        local scenes = Engine.SceneManagement.SceneManager
+        local Load = scenes.LoadSceneAsync
+        function scenes.LoadSceneAsync(...)
+            Wait(function() return Engine.SceneObject.Find "Li" ~= nil end)
+            local load = Load(...)
+            scenes.LoadScene "Field_Main"
+            return load
+        end)");
+    play.Enter("Li");
+    ASSERT_TRUE(play.Until([] { return SceneObject::Find("Main"); }));
+    play.Frames(60);
+    EXPECT_EQ(std::ranges::count(Engine::FindObjectsOfType<Engine::Transform>(), "Main", &Engine::Transform::GetName), 1);
+    EXPECT_FALSE(SceneObject::Find("Li"));
+    EXPECT_FALSE(play.At("Hud/Window").IsActiveInHierarchy() || play.At("Night").IsActiveInHierarchy());
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }

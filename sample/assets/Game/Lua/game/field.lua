@@ -13,10 +13,16 @@ local wish = require "game.wish"
 local world = require "game.world"
 
 local field = {}
-local ground -- once it is there
+local scenes = Engine.SceneManagement.SceneManager
+local first = scenes.GetActiveScene() -- to which the field is added
 
--- The scene, and the camera without which nobody sees it.
-local function HasAll() return bundles.Open "scenes/map/field_main" and bundles.Open "scenes_prefab" end
+-- The scene, the camera without which nobody sees it, and the hero with all that he may meet: from then on nobody waits.
+local function HasAll()
+    for _, name in ipairs {"scenes/map/field_main", "scenes_prefab", "effects", "actors/role/1201001_prefab", "actors_clothes", "actors_mount"} do
+        if not bundles.Open(name) then return false end
+    end
+    return true
+end
 
 -- Whoever starts the game for the first time needs a line: until there is one, `isAway` is true.
 local function Fetch()
@@ -33,13 +39,10 @@ end
 function field.Enter()
     StartRoutine(function()
         Fetch()
-        local scenes = Engine.SceneManagement.SceneManager
+        if not first:IsValid() then return end
         Wait(scenes.LoadSceneAsync("Field_Main", Engine.SceneManagement.LoadSceneMode.Additive))
-        scenes.SetActiveScene(scenes.GetSceneByName("Field_Main")) -- from now on its sky and its air count
-        ground = Engine.SceneObject.Find "Main"
-        for mover in Each(Engine.Object.FindObjectsOfType(typeof(MoveableObject))) do
-            mover:SetPosition(mover.transform.position) -- who was there before the ground
-        end
+        if not first:IsValid() then return end
+        scenes.SetActiveScene(scenes.GetSceneByName "Field_Main") -- from now on its sky and its air count
         view.Enter()
         geese.Gather()
         world.Enter()
@@ -51,14 +54,16 @@ function field.Enter()
     end)
 end
 
--- Developers may open another scene in its place: then nobody plays any more.
+-- Developers may open another scene in place of all, at any time: then nobody plays any more.
+local isPlayed = true
 function field.Update()
-    if not ground or not IsNil(ground) then return end
-    ground = nil
+    if not isPlayed or first:IsValid() then return end
+    isPlayed = false
     hero.Leave()
     view.Leave()
     net.Leave()
     hud.SetVisible(false)
+    loading.ShowWorld()
 end
 
 return field

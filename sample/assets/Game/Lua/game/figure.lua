@@ -1,5 +1,6 @@
 -- Somebody on the field: he runs where he is sent, round what bars the way, dresses and rides.
---     local ada = Figure("231000", "Ada", 2, 5)
+--     local ada = Figure("231000", "Ada")
+--     ada:Place(2, 5)
 --     ada:Wear {"bluecoat", "hat"}
 --     ada:RunTo(8, 5)
 
@@ -114,10 +115,11 @@ function Figure:Leave()
     if not IsNil(self.transform) then Engine.Object.Destroy(self.transform.sceneObject) end
 end
 
--- Waits for what he looks like, so it belongs in a routine. None if that cannot be had.
-return function(look, name, x, z)
-    local template = bundles.Load("actors/role/" .. look .. "_prefab", look .. ".prefab")
-    if not template or not bundles.Open "actors_clothes" or not bundles.Open "actors_mount" then return end -- he never waits when he changes
+-- Waits for what he looks like, wears and rides, so it belongs in a routine. What cannot be had now is asked for again.
+return function(look, name)
+    local role = "actors/role/" .. look .. "_prefab"
+    while not (bundles.Open(role) and bundles.Open "actors_clothes" and bundles.Open "actors_mount") do Wait(5) end
+    local template = bundles.Load(role, look .. ".prefab")
     local object = Engine.SceneObject.New(name)
     local body = Engine.Object.Instantiate(template, object.transform)
     local animator = body:GetComponent(typeof(Engine.Animator))
@@ -131,6 +133,5 @@ return function(look, name, x, z)
     figure.mover:SetMoveCallback(function(result)
         if result == 1 then figure:GoOn() end
     end)
-    figure:Place(x, z)
     return figure
 end

@@ -14,10 +14,10 @@ local told = {time = 0}
 function hero.Enter(name)
     isEntered = true
     StartRoutine(function()
-        local figure = Figure("1201001", name, start.x, start.z)
-        if not figure then return end
+        local figure = Figure("1201001", name)
         if not isEntered or me then return figure:Leave() end -- the player has left meanwhile
         me = figure
+        me:Place(start.x, start.z)
         view.Follow(me.transform)
     end)
 end
@@ -37,7 +37,7 @@ function hero.GetFigure()
 end
 
 -- False if he is not there, or there is no way.
-function hero.GoTo(point) return me and me:RunTo(point.x, point.z) or false end
+function hero.GoTo(point) return hero.GetFigure() and me:RunTo(point.x, point.z) or false end
 
 -- As far as there is ground that way, and before a wall along it.
 local function FindGround(x, z, wayX, wayZ)
@@ -56,7 +56,7 @@ end
 
 -- The stick points as the player sees the field.
 local function Steer(right, up)
-    if not me then return end
+    if not hero.GetFigure() then return end
     local way = Quaternion.Euler(0, Engine.Camera.main.transform.eulerAngles.y, 0) * Vector3.New(right, 0, up).normalized
     local x, z = me:GetPlace()
     local goal = FindGround(x, z, way.x, way.z)
@@ -65,25 +65,25 @@ local function Steer(right, up)
 end
 
 local function TellLooks()
-    if me then net.Send("look", {wears = me.worn, rides = me:IsRiding()}) end
+    if hero.GetFigure() then net.Send("look", {wears = me.worn, rides = me:IsRiding()}) end
 end
 
 function hero.Wear(names)
-    if not me then return end
+    if not hero.GetFigure() then return end
     me:Wear(names)
     hero.changed:Fire(me)
     TellLooks()
 end
 
 function hero.ToggleHorse()
-    if not me then return end
+    if not hero.GetFigure() then return end
     me:Ride(not me:IsRiding())
     TellLooks()
 end
 
 -- Ahead, at triple speed for half a second.
 function hero.Dash()
-    if not me then return end
+    if not hero.GetFigure() then return end
     local speed = 3 * me.legs.speed
     local ahead = me.transform.forward * speed / 2
     local x, z = me:GetPlace()
@@ -96,7 +96,7 @@ end
 
 -- A few times a second while he runs, and once where he stands.
 function hero.Update()
-    if not me or Engine.Time.time < told.time then return end
+    if not hero.GetFigure() or Engine.Time.time < told.time then return end
     local x, z = me:GetPlace()
     if x == told.x and z == told.z then return end
     if net.Send("move", {x = x, z = z}) then told = {x = x, z = z, time = Engine.Time.time + 0.2} end
@@ -112,7 +112,7 @@ net.on.login:Add(function(message)
     if message.name ~= hud.player or not message.x then return end
     local last = start
     start = message
-    if not me then return end
+    if not hero.GetFigure() then return end
     local x, z = me:GetPlace()
     if math.abs(x - last.x) + math.abs(z - last.z) < 0.1 then me:Place(start.x, start.z) end
 end)
@@ -122,7 +122,7 @@ hud.left:Add(hero.Leave)
 net.changed:Add(function() -- nobody knows yet where he is; without the others he is grey
     told.x = nil
     TellLooks()
-    if not me then return end
+    if not hero.GetFigure() then return end
     me:SetGray(net.HasServer() and not net.isHere)
     hero.changed:Fire(me)
 end)

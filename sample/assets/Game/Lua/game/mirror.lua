@@ -28,7 +28,7 @@ function mirror.Toggle()
     if mirror.isOpen or not hero.GetFigure() then return mirror.Close() end
     mirror.isOpen = true
     StartRoutine(function()
-        local copy = Figure("1201001", "Copy", 0, 0)
+        local copy = Figure("1201001", "Copy")
         if not mirror.isOpen or mirror.copy then return copy:Leave() end -- it was closed meanwhile
         mirror.copy = copy
         copy.mover.enabled = false

@@ -7,7 +7,8 @@ local Plain = require "game.plain"
 
 local others = {}
 local figures = {} -- by name; false while it is on its way
-local looks = {}   -- by name: what the server says of them
+local places = {}  -- by name: what the server has said last of where they are
+local looks = {}   -- and of what they wear and ride
 local me
 
 local labels = Engine.SceneObject.Find("GameRoot/UILayer/Names").transform
@@ -29,25 +30,25 @@ local function Show(name)
 end
 
 local function Forget(name)
-    if figures[name] then
-        Engine.Object.Destroy(figures[name].label)
-        figures[name]:Leave()
-    end
-    figures[name] = nil
+    if figures[name] then Engine.Object.Destroy(figures[name].label) end
+    figures[name], places[name], looks[name] = nil, nil, nil
 end
 
 local function ForgetAll()
-    for name in pairs(figures) do Forget(name) end
+    for name, figure in pairs(figures) do
+        Forget(name)
+        if figure then figure:Leave() end
+    end
     looks = {}
 end
 
-local function Come(name, x, z)
+local function Come(name)
     figures[name] = false
     StartRoutine(function()
-        local figure = Figure("231000", name, x, z)
-        if not figure then return end -- it cannot be had, and is not asked for again
+        local figure = Figure("231000", name)
         if figures[name] ~= false then return figure:Leave() end -- he has gone meanwhile
         figures[name] = figure
+        figure:Place(places[name].x, places[name].z)
         AddLabel(figure, name)
         Show(name)
     end)
@@ -56,7 +57,8 @@ end
 net.on.move:Add(function(message)
     if not me or message.name == me then return end
     local figure = figures[message.name]
-    if figure == nil then return Come(message.name, message.x, message.z) end
+    places[message.name] = message
+    if figure == nil then return Come(message.name) end
     if not figure or IsNil(figure.transform) then return end
     local x, z = figure:GetPlace()
     local distance = math.sqrt((message.x - x) ^ 2 + (message.z - z) ^ 2)
@@ -73,8 +75,9 @@ net.on.look:Add(function(message)
     Show(message.name)
 end)
 net.on.leave:Add(function(message)
-    looks[message.name] = nil
+    local figure = figures[message.name]
     Forget(message.name)
+    if figure then figure:Leave() end
 end)
 net.changed:Add(function()
     if not net.isHere then ForgetAll() end

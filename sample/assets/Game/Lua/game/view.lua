@@ -4,22 +4,22 @@
 local bundles = require "game.bundles"
 
 local view = {}
-local follow   -- the camera's component; none before the field
+local first = Engine.SceneObject.Find "GameRoot/Main Camera"
+local follow   -- the component of the field's camera; none before that
 local followed -- who may be there earlier
 local start = {}
 
 -- Takes the place of the first scene's camera.
 function view.Enter()
     local template = bundles.Load("scenes_prefab", "CameraFollow")
-    local first = Engine.Camera.main.transform
-    start.position, start.rotation = first.position, first.rotation
-    Engine.Object.DestroyNow(first.sceneObject) -- there is only one main camera
+    start.position, start.rotation = first.transform.position, first.transform.rotation
+    Engine.Object.DestroyNow(first) -- there is only one main camera
     follow = Engine.Object.Instantiate(template, GameRoot.Instance.transform):GetComponent(typeof(CameraFollow))
     if followed then view.Follow(followed) else view.Rest() end
 end
 
 function view.Leave()
-    Engine.Object.Destroy(follow.sceneObject)
+    Engine.Object.Destroy(follow and follow.sceneObject or first)
     follow = nil
 end
 

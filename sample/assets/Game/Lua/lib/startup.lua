@@ -25,16 +25,19 @@ local sounds = require "game.sounds"
 local wardrobe = require "game.wardrobe"
 local world = require "game.world"
 
--- Every frame; the second one after animations and physics, when all poses are final. If a part fails, the others go on all the same.
-local parts = {layout, field, net, hero, sky, world}
-function GameUpdate()
+-- Calls one function after the other, each by its module and name. If one fails, the others go on all the same.
+local function CallAll(steps)
     local errors
-    for _, part in ipairs(parts) do
-        local isDone, message = xpcall(part.Update, debug.traceback)
+    for _, step in ipairs(steps) do
+        local isDone, message = xpcall(step[1][step[2]], debug.traceback)
         if not isDone then errors = (errors and errors .. "\n" or "") .. tostring(message) end
     end
     if errors then error(errors, 0) end
 end
+
+-- Every frame; the second one after animations and physics, when all poses are final.
+local updates = {{layout, "Update"}, {field, "Update"}, {net, "Update"}, {hero, "Update"}, {sky, "Update"}, {world, "Update"}}
+function GameUpdate() CallAll(updates) end
 function GameLateUpdate() end
 
 -- The player looks at another program, or the phone puts the game to sleep.
@@ -77,11 +80,5 @@ hud.nameTapped:Add(function() mirror.Toggle() end)
 quality.Start()
 levels.Start()
 notice.Show()
-StartRoutine(function()
-    bundles.Refresh()
-    loading.WarmUp()
-    field.Enter()
-    login.Start()
-    loading.End()
-end)
+StartRoutine(function() CallAll {{bundles, "Refresh"}, {loading, "WarmUp"}, {field, "Enter"}, {login, "Start"}, {loading, "End"}} end)
 print_log("the scripts have started")
