@@ -147,6 +147,21 @@ TEST_F(HeroTest, DressesAndRides) {
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
 
+TEST_F(HeroTest, WearsWhatHeWoreTheLastTime) {
+    Run("require('game.hero').Wear {'bluecoat', 'hat'}");
+    const auto isDressed = [&] { return play.Until([] { return SceneObject::Find("Li/bluecoat(Clone)") && SceneObject::Find("Li/hat(Clone)"); }); };
+    EXPECT_TRUE(isDressed());
+    play.Tap("Hud/Window/Leave");
+    play.Frames(2);
+    play.Enter("Li");
+    EXPECT_TRUE(isDressed());
+    play.End();
+    play.Start();
+    play.Enter("Li");
+    EXPECT_TRUE(isDressed());
+    EXPECT_EQ(play.Errors(), std::vector<std::string>());
+}
+
 TEST_F(HeroTest, MakesAWishAtTheWell) {
     const Vector3 start = Hero().GetPosition();
     Run("require('game.wish').Make()");

@@ -25,4 +25,14 @@ function clothes.Change(worn, piece)
     return changed
 end
 
+-- What the player wore last, beside his name.
+function clothes.Keep(names) Engine.PlayerPrefs.SetString("clothes", table.concat(names, " ")) end
+function clothes.GetKept()
+    local names = {}
+    for name in Engine.PlayerPrefs.GetString("clothes", ""):gmatch "%S+" do
+        if clothes.pieces[name] then table.insert(names, name) end -- the game may have others by now
+    end
+    return names
+end
+
 return clothes

@@ -1,5 +1,6 @@
 -- The player's own figure. It goes where he taps or steers, and tells the others where it is.
 
+local clothes = require "game.clothes"
 local hud = require "game.hud"
 local net = require "game.net"
 local view = require "game.view"
@@ -18,6 +19,7 @@ function hero.Enter(name)
         if not isEntered or me then return figure:Leave() end -- the player has left meanwhile
         me = figure
         me:Place(start.x, start.z)
+        hero.Wear(clothes.GetKept())
         view.Follow(me.transform)
     end)
 end
@@ -71,6 +73,7 @@ end
 function hero.Wear(names)
     if not hero.GetFigure() then return end
     me:Wear(names)
+    clothes.Keep(names)
     hero.changed:Fire(me)
     TellLooks()
 end
