@@ -123,7 +123,7 @@ TEST(Sample, AnotherSceneMayComeWhileTheFieldLoads) {
         local scenes = Engine.SceneManagement.SceneManager
         local Load = scenes.LoadSceneAsync
         function scenes.LoadSceneAsync(...)
-            Wait(function() return Engine.SceneObject.Find "Li" ~= nil end)
+            Wait(function() return require("game.net").isHere end)
             local load = Load(...)
             scenes.LoadScene "Field_Main"
             return load

@@ -6,6 +6,7 @@
 
 local bundles = require "game.bundles"
 local clothes = require "game.clothes"
+local view = require "game.view"
 
 local Figure = {}
 Figure.__index = Figure
@@ -119,6 +120,7 @@ end
 return function(look, name)
     local role = "actors/role/" .. look .. "_prefab"
     while not (bundles.Open(role) and bundles.Open "actors_clothes" and bundles.Open "actors_mount") do Wait(5) end
+    Wait(view.IsThere) -- before the field there is no ground to stand on
     local template = bundles.Load(role, look .. ".prefab")
     local object = Engine.SceneObject.New(name)
     local body = Engine.Object.Instantiate(template, object.transform)

@@ -6,7 +6,6 @@ local bundles = require "game.bundles"
 local view = {}
 local first = Engine.SceneObject.Find "GameRoot/Main Camera"
 local follow   -- the component of the field's camera; none before that
-local followed -- who may be there earlier
 local start = {}
 
 -- Takes the place of the first scene's camera.
@@ -15,8 +14,10 @@ function view.Enter()
     start.position, start.rotation = first.transform.position, first.transform.rotation
     Engine.Object.DestroyNow(first) -- there is only one main camera
     follow = Engine.Object.Instantiate(template, GameRoot.Instance.transform):GetComponent(typeof(CameraFollow))
-    if followed then view.Follow(followed) else view.Rest() end
+    view.Rest()
 end
+
+function view.IsThere() return follow ~= nil end
 
 function view.Leave()
     Engine.Object.Destroy(follow and follow.sceneObject or first)
@@ -24,15 +25,11 @@ function view.Leave()
 end
 
 function view.Rest()
-    followed = nil
-    if not follow then return end
     follow.enabled, follow.Target = false, nil
     Engine.Camera.main.transform:SetPositionAndRotation(start.position, start.rotation)
 end
 
 function view.Follow(transform)
-    followed = transform
-    if not follow then return end
     local camera = Engine.Camera.main.transform
     camera.localPosition, camera.localRotation = Vector3.zero, Quaternion.identity
     follow.enabled, follow.Distance = true, 5.5
