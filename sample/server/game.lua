@@ -170,8 +170,9 @@ local handlers = {
         return true
     end,
     [STRIKE] = function(line, message)
-        if not line.name or message.with ~= "attack" and message.with ~= "throw" then return false end
-        Tell(STRIKE, {name = line.name, with = message.with})
+        local isBlow = message.with == "attack" or message.with == "throw"
+        if not line.name or not isBlow or not IsPlace(message.x) or not IsPlace(message.z) then return false end
+        Tell(STRIKE, {name = line.name, with = message.with, x = message.x, z = message.z}) -- that way
         return true
     end,
     [LOOK] = function(line, message)

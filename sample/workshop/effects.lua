@@ -61,6 +61,12 @@ local function Mark(x, y)
     return 1, 1, 1, math.max(0, math.min(1, math.max(4 * arc, 12 * (0.14 - distance))))
 end
 
+-- Grains, each of which goes at its own time.
+local function Dissolve(x, y)
+    local grain = 43758.5453 * math.sin(127.1 * math.floor(24 * x) + 311.7 * math.floor(24 * y)) % 1
+    return grain, grain, grain
+end
+
 return function(folder)
     Picture.Write(folder .. "/effects/smoke.png", 128, 128, Smoke)
     Picture.Write(folder .. "/effects/feather.png", 64, 64, Feather)
@@ -69,4 +75,5 @@ return function(folder)
     Picture.Write(folder .. "/effects/print.png", 32, 64, Print)
     Picture.Write(folder .. "/effects/spark.png", 32, 32, Spark)
     Picture.Write(folder .. "/effects/mark.png", 128, 128, Mark)
+    Picture.Write(folder .. "/Resources/Dissolve.png", 24, 24, Dissolve)
 end

@@ -223,3 +223,35 @@ TEST_F(HeroTest, SeesTheOthersComeRunAndGo) {
     EXPECT_EQ(countOwn(), 0);
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
+
+// Mo does as Li does, beside him.
+TEST_F(HeroTest, OthersStrikeThatWayAndDissolveWhenTheyLeave) {
+    Run(Format(R"(
+        local own = require "game.net"
+        package.loaded["game.net"] = nil
+        other = require "game.net"
+        package.loaded["game.net"] = own
+        other.on.strike:Add(function(message)
+            if message.name == "Li" then other.Send("strike", {{with = message.with, x = message.x, z = message.z}}) end
+        end)
+        other.on.move:Add(function(message)
+            if message.name == "Li" then other.Send("move", {{x = message.x + 1.5, z = message.z}}) end
+        end)
+        other.Login("127.0.0.1", {0}, "Mo"))",
+               server.Address().substr(10)));
+    Run("me = require('game.hero').GetFigure() me:Place(-2.2, 9)");
+    ASSERT_TRUE(Until([] { return SceneObject::Find("Mo"); }));
+    Run("me:Place(-3, 11.3) require('game.fight').Attack()");
+    const Transform& mo = *SceneObject::Find("Mo")->transform;
+    Animator& animator = *mo.sceneObject->GetComponentInChildren<Animator>();
+    ASSERT_TRUE(Until([&] { return animator.GetCurrentAnimatorStateInfo(0).IsName("attack"); }));
+    play.Frames(15);
+    EXPECT_LT(Maths::Angle(mo.GetForward(), Hero().GetForward()), 5);
+    EXPECT_LT(Maths::Distance(mo.GetPosition(), Hero().GetPosition() + Vector3{1.5f, 0, 0}), 0.1f);
+
+    Run("other.Leave()");
+    play.Frames(30);
+    EXPECT_TRUE(SceneObject::Find("Mo"));
+    EXPECT_TRUE(Until([] { return !SceneObject::Find("Mo"); }));
+    EXPECT_EQ(play.Errors(), std::vector<std::string>());
+}

@@ -174,7 +174,10 @@ void Play::HoldStill() {
         require("game.sky").SetTime(480) -- noon of a dry day
         local net = require "game.net"
         net.on.move:Clear()
-        for _, guest in ipairs {"Ada", "Bo"} do net.on.leave:Fire {name = guest} end
+        for _, guest in ipairs {"Ada", "Bo"} do
+            net.on.leave:Fire {name = guest}
+            Engine.Object.Destroy(Engine.SceneObject.Find(guest)) -- he still dissolves
+        end
         local geese = require "game.geese"
         function geese.Update() end
         for i, goose in ipairs(geese.flock) do

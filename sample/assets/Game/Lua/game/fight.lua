@@ -19,10 +19,8 @@ end
 
 local function IsDown() return animator:GetCurrentAnimatorStateInfo(0):IsName "fall" end
 
-local function Strike(figure)
-    net.Send("strike", {with = "attack"})
-    figure:Face(man.position)
-    figure:Do("attack", "hit", function()
+local function Strike()
+    hero.Strike("attack", man.position, "hit", function()
         CameraShake.Shake(2, Vector3.New(0.03, 0.03, 0), Vector3.New(0.3, 0.3, 0.3), 0.02, 60, 0.3, 1, true)
         Hurt()
     end)
@@ -30,9 +28,7 @@ end
 
 -- A pebble hurts three times.
 local function Throw(figure)
-    net.Send("strike", {with = "throw"})
-    figure:Face(man.position)
-    figure:Do("throw", "throw", function()
+    hero.Strike("throw", man.position, "throw", function()
         local thrown = Engine.Object.Instantiate(pebble, figure.body.transform:FindByName("Bip001 L Hand").position, Quaternion.identity)
         thrown:Play(Vector3.one, chest, figure.body.layer, function()
             StartRoutine(function()
@@ -51,10 +47,10 @@ function fight.Attack()
     if me:IsRiding() then hero.ToggleHorse() end
     local way = me.transform.position - man.position
     way.y = 0
-    if way.magnitude < reach + 0.2 then return Strike(me) end
+    if way.magnitude < reach + 0.2 then return Strike() end
     if way.magnitude > range then
         local place = man.position + way.normalized * reach
-        return me:RunTo(place.x, place.z, function() Strike(me) end)
+        return me:RunTo(place.x, place.z, Strike)
     end
     Throw(me)
 end

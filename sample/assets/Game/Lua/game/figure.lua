@@ -23,6 +23,8 @@ function Figure:Stand()
     self.legs.animator:SetInteger("status", 0)
 end
 
+function Figure:IsRunning() return self.legs.animator:GetInteger "status" == 1 end
+
 -- Straight there.
 function Figure:Run(x, z, atSpeed)
     local goal, legs = Vector3.New(x, 0, z), self.legs
@@ -114,6 +116,15 @@ function Figure:LeaveGhosts(seconds) self.body:GetComponent(typeof(CharacterGhos
 
 function Figure:Leave()
     if not IsNil(self.transform) then Engine.Object.Destroy(self.transform.sceneObject) end
+end
+
+-- Leaves before everybody's eyes.
+function Figure:Dissolve()
+    if IsNil(self.transform) then return end
+    self:Stand()
+    local noise = Engine.Resources.Load "Dissolve"
+    for looks in Each(self.transform.sceneObject:GetComponentsInChildren(typeof(ActorRender))) do looks:PlayDissolveEffect(noise) end
+    Engine.Object.Destroy(self.transform.sceneObject, 2)
 end
 
 -- Waits for what he looks like, wears and rides, so it belongs in a routine. What cannot be had now is asked for again.

@@ -97,12 +97,24 @@ function hero.Dash()
     me:LeaveGhosts(0.5)
 end
 
--- A few times a second while he runs, and once where he stands.
-function hero.Update()
-    if not hero.GetFigure() or Engine.Time.time < told.time then return end
+local function TellPlace()
     local x, z = me:GetPlace()
     if x == told.x and z == told.z then return end
     if net.Send("move", {x = x, z = z}) then told = {x = x, z = z, time = Engine.Time.time + 0.2} end
+end
+
+-- A few times a second while he runs, and once where he stands.
+function hero.Update()
+    if hero.GetFigure() and Engine.Time.time >= told.time then TellPlace() end
+end
+
+-- Turns to the point and strikes or throws. The others see it from the same place, and the same way.
+function hero.Strike(with, point, event, call)
+    local way = point - me.transform.position
+    me:Face(point)
+    TellPlace()
+    net.Send("strike", {with = with, x = way.x, z = way.z})
+    me:Do(with, event, call)
 end
 
 hud.stick:AddDragUpdateListener(Steer)

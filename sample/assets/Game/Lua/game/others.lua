@@ -67,7 +67,12 @@ net.on.move:Add(function(message)
 end)
 net.on.strike:Add(function(message)
     local figure = message.name ~= me and figures[message.name]
-    if figure then figure:Do(message.with) end
+    if not figure or IsNil(figure.transform) then return end
+    local function Strike()
+        figure:Face(figure.transform.position + Vector3.New(message.x, 0, message.z))
+        figure:Do(message.with)
+    end
+    if figure:IsRunning() then figure.arrived = Strike else Strike() end -- he may have to catch up first
 end)
 net.on.look:Add(function(message)
     if message.name == me then return end
@@ -77,7 +82,7 @@ end)
 net.on.leave:Add(function(message)
     local figure = figures[message.name]
     Forget(message.name)
-    if figure then figure:Leave() end
+    if figure then figure:Dissolve() end
 end)
 net.changed:Add(function()
     if not net.isHere then ForgetAll() end
