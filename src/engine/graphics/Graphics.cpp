@@ -17,7 +17,7 @@ struct Level {
     int mip, slice, width, height;
 
     Level(Texture& owner, int mip, int slice)
-        : texture(owner.OnCard()), mip(std::clamp(mip - owner.GetDroppedLevels(), 0, texture.Levels() - 1)), slice(slice),
+        : texture(owner.OnCard()), mip(std::clamp(mip - owner.GetDroppedLevels(), 0, std::max(0, texture.Levels() - 1))), slice(slice),
           width(std::max(1, owner.width >> mip)), height(std::max(1, owner.height >> mip)) {}
 };
 
@@ -31,6 +31,7 @@ void CopyScaled(const Level& from, int width, int height, const Level& to) {
 
 void Graphics::CopyTexture(Texture& fromTexture, int fromSlice, int fromMip, Texture& toTexture, int toSlice, int toMip) {
     const Level from(fromTexture, fromMip, fromSlice), to(toTexture, toMip, toSlice);
+    if (!from.texture || !to.texture) return; // the card refused one
     const int dropped = fromTexture.GetDroppedLevels();
     if (fromMip < dropped)
         CopyScaled(from, std::max(1, fromTexture.width >> dropped), std::max(1, fromTexture.height >> dropped), to);

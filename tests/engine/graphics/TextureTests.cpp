@@ -331,4 +331,23 @@ TEST_F(TextureTest, PicturesForPrintersShowTheirColors) {
     EXPECT_EQ(color[3], 255);
 }
 
+TEST_F(TextureTest, WhatTheCardRefusesIsNotDrawnInto) {
+    const Ref<Shader> white = FullScreen("", "color = vec4(1.0);");
+    const Ref<RenderTexture> small = Target(2, 2);
+    const Ref<RenderTexture> large = New<RenderTexture>(RenderTextureDescriptor{.width = 65536, .height = 65536, .depthBufferBits = 24});
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_FALSE(large->Create() || large->IsCreated());
+        Device::SetTarget({large.Get(), large.Get()});
+        Device::Clear(true, true);
+        DrawQuad(*white);
+        EXPECT_FALSE(Device::Copy(*large, *small) || Device::Copy(*small, *large));
+        Graphics::CopyTexture(*small, 0, 0, *large, 0, 0);
+        EXPECT_EQ(Pixel(*large, 0, 0).r, 0);
+        EXPECT_TRUE(AreNear(Sampled(*large), Color::white)) << "as without a texture";
+    }
+    EXPECT_EQ(std::exchange(complaints, {}), std::vector<std::string>{"[RenderTexture]the card has no room for 65536 x 65536 pixels"});
+    large->SetDescriptor({.width = 2, .height = 2});
+    EXPECT_TRUE(large->Create());
+}
+
 } // namespace Engine

@@ -24,16 +24,18 @@ TargetBinding target;
 Rect viewport;
 std::optional<Rect> scissor;
 bool invertsCulling = false;
-unsigned frameBuffer = 0; // of the target
-uint64_t foundAt = 0;     // how high `DeviceTexture::changes` was when the frame buffer was found; 0: it has to be
+std::optional<unsigned> frameBuffer; // of the target; none if the card refused a part of it
+uint64_t foundAt = 0;                // how high `DeviceTexture::changes` was when the frame buffer was found; 0: it has to be
 
 // Its own depth buffer is always there, but need not be used.
 bool IsScreen() { return ScreenTarget::Is(target.color) && (!target.depth || target.depth == target.color); }
 
-unsigned FindFrameBuffer() {
+std::optional<unsigned> FindFrameBuffer() {
     if (IsScreen()) return ScreenTarget::FrameBuffer();
     const FrameBuffers::Attachment color{target.color ? &target.color->OnCard() : nullptr, target.mip, target.slice};
     const FrameBuffers::Attachment depth{target.depth ? &target.depth->OwnDepth() : nullptr, target.mip, target.slice};
+    const auto isRefused = [](const FrameBuffers::Attachment& part) { return part.texture && !*part.texture; };
+    if (isRefused(color) || isRefused(depth)) return {};
     return FrameBuffers::Find(color, depth);
 }
 
@@ -50,7 +52,8 @@ bool BindTarget(bool clearsColor = false) {
         frameBuffer = FindFrameBuffer();
         foundAt = DeviceTexture::changes;
     }
-    CardState::BindFrameBuffer(frameBuffer);
+    if (!frameBuffer) return false;
+    CardState::BindFrameBuffer(*frameBuffer);
     CardState::UseDepth(target.depth);
     CardState::SetViewport(viewport);
     CardState::SetScissor(scissor);
@@ -170,7 +173,7 @@ void Device::Discard(bool color, bool depth) {
     }
     std::array<GLenum, 3> parts;
     GLsizei count = 0;
-    const bool isWindow = !frameBuffer; // names its parts otherwise
+    const bool isWindow = !*frameBuffer; // names its parts otherwise
     if (color && target.color) parts[static_cast<size_t>(count++)] = isWindow ? GL_COLOR : GL_COLOR_ATTACHMENT0;
     if (depth && target.depth) parts[static_cast<size_t>(count++)] = isWindow ? GL_DEPTH : GL_DEPTH_ATTACHMENT;
     if (depth && target.depth) parts[static_cast<size_t>(count++)] = isWindow ? GL_STENCIL : GL_STENCIL_ATTACHMENT;
@@ -182,6 +185,8 @@ void Device::Submit(std::span<const Draw> draws) {
 }
 
 bool Device::Copy(RenderTexture& from, RenderTexture& to) {
+    for (RenderTexture* texture : {&from, &to})
+        if (!ScreenTarget::Is(texture) && !texture->Create()) return false;
     const bool isDepth = to.IsDepth();
     if (isDepth ? !from.IsDepth() && !from.GetDepth() : from.IsDepth()) return false;
     if (isDepth && &from.OwnDepth().Format() != &to.OwnDepth().Format()) return false;

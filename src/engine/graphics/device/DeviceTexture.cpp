@@ -72,6 +72,7 @@ void DeviceTexture::Write(int level, const Box& box, const void* pixels) {
 
 std::vector<Color> DeviceTexture::Read(int level, const Box& box) const {
     std::vector<Color> colors(static_cast<size_t>(box.width) * static_cast<size_t>(box.height));
+    if (!handle) return colors;
     CardState::BindFrameBuffer(FrameBuffers::Find({this, level, box.z}, {}));
     if (format->type == GL_FLOAT || format->type == GL_HALF_FLOAT || format->internal == GL_R11F_G11F_B10F)
         glReadPixels(box.x, box.y, box.width, box.height, GL_RGBA, GL_FLOAT, colors.data());
@@ -99,6 +100,7 @@ void DeviceTexture::MakeLevels() {
 }
 
 void DeviceTexture::ApplySampling(const Sampling& wanted) {
+    if (!handle) return;
     sampling = wanted;
     CardState::EditTexture(target, handle);
     const bool isSmooth = wanted.filter != static_cast<int>(FilterMode::Point) && (!format->Is(PixelFormat::Pointed) || isCompared);

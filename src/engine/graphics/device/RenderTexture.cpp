@@ -1,8 +1,11 @@
 #include "engine/graphics/device/RenderTexture.h"
 
+#include "engine/graphics/device/CardState.h"
 #include "engine/graphics/device/Device.h"
 #include "engine/graphics/device/GL.h"
 #include "engine/graphics/device/ScreenTarget.h"
+#include "engine/object/text/Format.h"
+#include "engine/platform/Debug.h"
 
 #include <algorithm>
 
@@ -27,6 +30,20 @@ RenderTextureDescriptor Sound(RenderTextureDescriptor descriptor) {
     const int bits = descriptor.depthBufferBits;
     descriptor.depthBufferBits = bits <= 0 ? 0 : bits <= 16 ? 16 : bits <= 24 ? 24 : 32;
     return descriptor;
+}
+
+bool IsTooLarge(int width, int height) {
+    GLint most = 0;
+    glGetIntegerv(GL_MAX_TEXTURE_SIZE, &most);
+    return std::max(width, height) > most;
+}
+
+// Memory for a texture is either there as a whole or not at all.
+bool HasMemory(const DeviceTexture& texture) {
+    GLint isThere = 0;
+    CardState::EditTexture(texture.Target(), texture.Handle());
+    glGetTexParameteriv(texture.Target(), GL_TEXTURE_IMMUTABLE_FORMAT, &isThere);
+    return isThere;
 }
 
 } // namespace
@@ -83,12 +100,19 @@ bool RenderTexture::Create() {
     if (width != descriptor.width || height != descriptor.height) SetDescriptor(GetDescriptor());
     if (IsCreated()) return true;
     const PixelFormat* format = PixelFormat::Find(descriptor.colorFormat);
-    if (!format || !Device::IsOpen()) return false;
+    if (isRefused || !format || !Device::IsOpen()) return false;
     if (IsDepth() && descriptor.depthBufferBits) format = &PixelFormat::OfDepth(descriptor.depthBufferBits);
-    device.Create(GL_TEXTURE_2D, *format, width, height, 1, mipmapCount, descriptor.colorFormat == RenderTextureFormat::Shadowmap);
-    if (descriptor.depthBufferBits && !IsDepth())
-        ownDepth.Create(GL_TEXTURE_2D, PixelFormat::OfDepth(descriptor.depthBufferBits), width, height, 1, 1);
-    return true;
+    if (!IsTooLarge(width, height)) {
+        device.Create(GL_TEXTURE_2D, *format, width, height, 1, mipmapCount, descriptor.colorFormat == RenderTextureFormat::Shadowmap);
+        if (descriptor.depthBufferBits && !IsDepth())
+            ownDepth.Create(GL_TEXTURE_2D, PixelFormat::OfDepth(descriptor.depthBufferBits), width, height, 1, 1);
+        if (HasMemory(device) && (!ownDepth || HasMemory(ownDepth))) return true;
+    }
+    Release();
+    isRefused = true;
+    Debug::LogError(
+        Format("[RenderTexture]the card has no room for {0} x {1} pixels{2}", width, height, name.empty() ? "" : " of " + name));
+    return false;
 }
 
 void RenderTexture::Upload() {
@@ -100,6 +124,7 @@ void RenderTexture::Upload() {
 void RenderTexture::Release() {
     device.Release();
     ownDepth.Release();
+    isRefused = false;
 }
 
 const DeviceTexture& RenderTexture::OwnDepth() {

@@ -57,7 +57,7 @@ public:
     int GetDepth() const { return descriptor.depthBufferBits; } // 0, 16, 24 or 32
     void SetDepth(int bits);
     bool IsDepth() const; // has no colours
-    bool Create();        // on the card at once; else the first use does it
+    bool Create();        // on the card at once; else the first use does it. False if the card refuses: then nothing is drawn into it
     bool IsCreated() const { return static_cast<bool>(device); }
     void Release(); // of the card's memory; the next use takes it again
 
@@ -78,6 +78,7 @@ private:
     RenderTextureDescriptor descriptor;
     DeviceTexture ownDepth;
     bool isTemporary = false;
+    bool isRefused = false; // by the card, which was logged
 
     void Reset();
     void Upload() override;

@@ -288,18 +288,18 @@ void ShaderProgram::Set(const Uniform& uniform, std::span<const float> value) {
 void ShaderProgram::BindTextures() const {
     for (const Sampler& sampler : samplers) {
         const DeviceTexture* texture = sampler.texture ? &sampler.texture->OnCard() : nullptr;
-        if (!texture || texture->Target() != sampler.target || texture->IsCompared() != sampler.isCompared)
+        if (!texture || !*texture || texture->Target() != sampler.target || texture->IsCompared() != sampler.isCompared)
             texture = &DefaultTextures::Get(sampler.target, sampler.isCompared, sampler.otherwise);
         CardState::BindTexture(sampler.unit, sampler.target, texture->Handle());
     }
     for (const Image& image : images) {
-        if (!image.texture) { // what is written then goes nowhere
+        const DeviceTexture* texture = image.texture ? &image.texture->OnCard() : nullptr;
+        if (!texture || !*texture) { // what is written then goes nowhere
             glBindImageTexture(image.unit, 0, 0, false, 0, GL_READ_WRITE, GL_RGBA8);
             continue;
         }
-        const DeviceTexture& texture = image.texture->OnCard();
-        const bool isLayered = texture.Target() != GL_TEXTURE_2D;
-        glBindImageTexture(image.unit, texture.Handle(), image.level, isLayered, 0, GL_READ_WRITE, texture.Format().internal);
+        const bool isLayered = texture->Target() != GL_TEXTURE_2D;
+        glBindImageTexture(image.unit, texture->Handle(), image.level, isLayered, 0, GL_READ_WRITE, texture->Format().internal);
     }
 }
 
