@@ -7,6 +7,7 @@
 #include "engine/platform/Settings.h"
 
 #include <atomic>
+#include <cctype>
 #include <csignal>
 #include <cstdlib>
 #include <sys/resource.h>
@@ -82,13 +83,24 @@ SystemLanguage Application::GetSystemLanguage() {
     for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"})
         if (const char* value = std::getenv(variable); locale.empty() && value) locale = value;
 
-    // The first that the locale begins with.
-    constexpr std::pair<std::string_view, SystemLanguage> locales[] = {{"zh_TW", SystemLanguage::ChineseTraditional},
-                                                                       {"zh_HK", SystemLanguage::ChineseTraditional},
-                                                                       {"zh", SystemLanguage::ChineseSimplified},
-                                                                       {"en", SystemLanguage::English}};
+    // The first that the locale begins with; old devices say "iw" and "in".
+    using enum SystemLanguage;
+    // clang-format off
+    static constexpr std::pair<std::string_view, SystemLanguage> locales[] = {
+        {"zh_TW", ChineseTraditional}, {"zh_HK", ChineseTraditional}, {"zh_Hant", ChineseTraditional}, {"zh", ChineseSimplified},
+        {"en", English}, {"ar", Arabic}, {"bn", Bengali}, {"bg", Bulgarian}, {"my", Burmese}, {"ca", Catalan}, {"hr", Croatian},
+        {"cs", Czech}, {"da", Danish}, {"nl", Dutch}, {"et", Estonian}, {"fil", Filipino}, {"tl", Filipino}, {"fi", Finnish},
+        {"fr", French}, {"de", German}, {"el", Greek}, {"he", Hebrew}, {"iw", Hebrew}, {"hi", Hindi}, {"hu", Hungarian},
+        {"id", Indonesian}, {"in", Indonesian}, {"it", Italian}, {"ja", Japanese}, {"km", Khmer}, {"ko", Korean}, {"lo", Lao},
+        {"lv", Latvian}, {"lt", Lithuanian}, {"ms", Malay}, {"mn", Mongolian}, {"no", Norwegian}, {"nb", Norwegian}, {"nn", Norwegian},
+        {"fa", Persian}, {"pl", Polish}, {"pt", Portuguese}, {"ro", Romanian}, {"ru", Russian}, {"sr", Serbian}, {"sk", Slovak},
+        {"sl", Slovenian}, {"es", Spanish}, {"sv", Swedish}, {"th", Thai}, {"tr", Turkish}, {"uk", Ukrainian}, {"ur", Urdu},
+        {"vi", Vietnamese}
+    };
+    // clang-format on
+    locale = Replace(locale, "-", "_");
     for (const auto& [start, language] : locales)
-        if (Replace(locale, "-", "_").starts_with(start)) return language;
+        if (locale.starts_with(start) && !std::isalpha(static_cast<unsigned char>(locale.c_str()[start.size()]))) return language;
     return SystemLanguage::Unknown;
 }
 

@@ -5,9 +5,19 @@
 
 namespace Engine {
 
-// Content names languages. The next one that it needs becomes 43, with its locale in `Application.cpp`.
-enum class SystemLanguage { English = 10, ChineseSimplified = 40, ChineseTraditional = 41, Unknown = 42 };
-ENGINE_ENUM(SystemLanguage, English, ChineseSimplified, ChineseTraditional, Unknown)
+// Content names them, scripts store their numbers. A new one goes to the end, with its locale in `Application.cpp`.
+// clang-format off
+enum class SystemLanguage {
+    English = 10, ChineseSimplified = 40, ChineseTraditional = 41, Unknown = 42, Arabic, Bengali, Bulgarian, Burmese, Catalan,
+    Croatian, Czech, Danish, Dutch, Estonian, Filipino, Finnish, French, German, Greek, Hebrew, Hindi, Hungarian, Indonesian, Italian,
+    Japanese, Khmer, Korean, Lao, Latvian, Lithuanian, Malay, Mongolian, Norwegian, Persian, Polish, Portuguese, Romanian, Russian,
+    Serbian, Slovak, Slovenian, Spanish, Swedish, Thai, Turkish, Ukrainian, Urdu, Vietnamese,
+};
+// clang-format on
+ENGINE_ENUM(SystemLanguage, English, ChineseSimplified, ChineseTraditional, Unknown, Arabic, Bengali, Bulgarian, Burmese, Catalan, Croatian,
+            Czech, Danish, Dutch, Estonian, Filipino, Finnish, French, German, Greek, Hebrew, Hindi, Hungarian, Indonesian, Italian,
+            Japanese, Khmer, Korean, Lao, Latvian, Lithuanian, Malay, Mongolian, Norwegian, Persian, Polish, Portuguese, Romanian, Russian,
+            Serbian, Slovak, Slovenian, Spanish, Swedish, Thai, Turkish, Ukrainian, Urdu, Vietnamese)
 
 // The running program: its facts, folders and end.
 struct Application {

@@ -85,7 +85,12 @@ TEST_F(ApplicationTests, FindsItsFolders) {
 TEST_F(ApplicationTests, Languages) {
     const std::pair<const char*, SystemLanguage> cases[] = {{"zh_CN.UTF-8", SystemLanguage::ChineseSimplified},
                                                             {"zh-TW", SystemLanguage::ChineseTraditional},
+                                                            {"zh-Hant-TW", SystemLanguage::ChineseTraditional},
                                                             {"en_GB", SystemLanguage::English},
+                                                            {"fi", SystemLanguage::Finnish},
+                                                            {"fil-PH", SystemLanguage::Filipino},
+                                                            {"pt_BR.UTF-8", SystemLanguage::Portuguese},
+                                                            {"Japanese", SystemLanguage::Japanese},
                                                             {"ChineseTraditional", SystemLanguage::ChineseTraditional},
                                                             {"C", SystemLanguage::Unknown}};
     for (const auto& [language, expected] : cases) {
