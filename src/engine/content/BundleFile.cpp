@@ -143,6 +143,7 @@ void BundleFile::CheckIndex(size_t textBytes) const {
     for (const AssetEntry& asset : assets) {
         check(asset.path < textBytes);
         checkRange(asset.firstObject, asset.objectCount, objects.size());
+        check(!asset.scene || (asset.objectCount > 0 && isSound && Text(asset.path).find('.') != std::string_view::npos));
     }
     for (const NameEntry& name : names) check(name.asset < assets.size());
     for (const Link& link : links)

@@ -60,8 +60,8 @@ private:
             if (parts[i].object && parts[i].type->afterRestore) parts[i].type->afterRestore(*parts[i].object);
     }
 
-    // Whoever walks scene objects relies on this: all that they own are parts of this record, each has one owner, components always have one,
-    // and no tree leads back into itself or is so deep that calls cannot follow it. Leaves notes on the parts.
+    // Whoever walks scene objects relies on this: all that they own are parts of this record, each has one owner, components always have
+    // one, and no tree leads back into itself or is so deep that calls cannot follow it. Leaves notes on the parts.
     bool AreTrees(Object& first) const {
         enum : uint32_t { Foreign, Free, Owned };
         constexpr int deepest = 1000;
@@ -86,7 +86,8 @@ private:
             if (Cast<Component>(part.object) && isFree(part.object.Get())) return false;
         std::ranges::copy_if(objects, std::back_inserter(level), isFree);
         if (!isFree(&first)) return false;
-        if (const auto* scene = Cast<SceneAsset>(&first); scene && !own(scene->objects)) return false;
+        if (const auto* scene = Cast<SceneAsset>(&first); scene && (std::ranges::count(scene->objects, nullptr) || !own(scene->objects)))
+            return false;
 
         size_t reached = 0;
         for (int depth = 0; !level.empty() && depth < deepest; ++depth) {
@@ -103,8 +104,7 @@ private:
     // After an error. Scene objects are taken apart before, as half a tree cannot end as a whole.
     void EndParts() {
         for (const Part& part : parts)
-            if (auto* object = Cast<SceneObject>(part.object))
-                object->components.clear(), object->children = {}, object->parent = nullptr;
+            if (auto* object = Cast<SceneObject>(part.object)) object->components.clear(), object->children = {}, object->parent = nullptr;
         for (size_t i = 1; i < parts.size(); ++i)
             if (auto* object = Cast<Object>(parts[i].object)) Objects::End(*object);
     }

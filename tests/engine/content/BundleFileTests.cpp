@@ -2,6 +2,7 @@
 #include "builder/bundles/BundleWriter.h"
 #include "builder/bundles/Bytes.h"
 #include "builder/bundles/RecordWriter.h"
+#include "engine/content/SceneAsset.h"
 #include "engine/graphics/BuiltinAssets.h"
 #include "engine/graphics/Texture2D.h"
 #include "engine/graphics/geometry/Mesh.h"
@@ -171,6 +172,7 @@ TEST_F(ContentTest, ObjectsThatAreNoTreesAreDamagedRecords) {
     add(Tree("deep", deep));
     add(std::move(stolen));
     add({.name = "door", .parts = {{&Door::StaticType()}}});
+    add({.name = "scene", .parts = {{&SceneAsset::StaticType(), {FieldOf(SceneAsset::StaticType(), "objects")}}}, .values = {1, 0}});
     add({.name = "loose", .parts = {{&Knight::StaticType()}, {&Door::StaticType()}}});
     WriteFile(folder / "wood", writer.Finish([](const std::string&) { return "wood"; }));
 
@@ -183,7 +185,7 @@ TEST_F(ContentTest, ObjectsThatAreNoTreesAreDamagedRecords) {
     const Ref<AssetBundle> bundle = AssetBundle::LoadFromFile(folder / "wood");
     const Ref<SceneObject> tree = bundle->LoadAsset<SceneObject>("tree");
     std::string expected;
-    for (const char* name : {"itself", "ring", "shared", "twice", "deep", "stolen", "door", "loose"}) {
+    for (const char* name : {"itself", "ring", "shared", "twice", "deep", "stolen", "door", "scene", "loose"}) {
         EXPECT_FALSE(bundle->LoadAsset(name)) << name;
         expected += std::string("[AssetBundle]wood: ") + name + ", damaged record\n";
     }
