@@ -20,7 +20,7 @@ public:
 
 private:
     std::vector<std::string> openTemplates; // that are being copied in just now, one inside the other
-    std::set<std::string> templates, files;
+    std::set<std::string> files;
     TimelineNames timelineNames;
     std::map<std::pair<const Object*, std::string>, Ref<Object>> wholes; // what was loaded for bakes: by stand-in and suffix
 

@@ -57,10 +57,10 @@ void ObjectReader::Finish() {
         if (const auto afterRestore = object->GetType().afterRestore) afterRestore(*object);
 }
 
-std::string ObjectReader::PathOf(std::string_view reference) const {
+std::string ObjectReader::PathOf(std::string_view reference, const std::string& from) {
     std::string path(reference);
     if (path.starts_with("./"))
-        path = scope->asset.substr(0, scope->asset.rfind('/')) + path.substr(1);
+        path = from.substr(0, from.rfind('/')) + path.substr(1);
     else if (!path.starts_with("builtin/"))
         path = "assets/" + path;
     return ToLower(path);
@@ -140,11 +140,36 @@ Object* ObjectReader::FindElsewhere(const Authored& value, const Type& wanted) {
     if (const Ref<Object> builtin = BuiltinAssets::Find(path); builtin && builtin->GetType().Is(wanted))
         return StandInFor({path, builtin->name, &builtin->GetType()});
     if (!Find(path)) return value.Error(WhyMissing(text)), nullptr;
-    if (Object* found = FindIn(path, part, wanted)) {
-        references.try_emplace(path, value);
-        return found;
+    Object* found = FindIn(path, part, wanted);
+    if (const auto* whole = found || !wanted.Is(Component::StaticType()) ? nullptr : FindIn(path, part, SceneObject::StaticType()))
+        if (const Type* type = FindComponent(path, wanted)) found = StandInFor(notes.standIns.at(whole), *type);
+    if (!found) return value.Error("\"" + text + "\" holds no " + std::string(wanted.name)), nullptr;
+    references.try_emplace(path, value);
+    return found;
+}
+
+// The type itself, or what an object gets with it.
+static const Type* Bringing(const Type& type, const Type& wanted) {
+    if (type.Is(wanted)) return &type;
+    for (const Type* required : type.required)
+        if (const Type* found = Bringing(*required, wanted)) return found;
+    return nullptr;
+}
+
+// Which component the topmost object of a template has, its own or from the template that it copies.
+const Type* ObjectReader::FindComponent(std::string asset, const Type& wanted) {
+    for (std::set<std::string> seen; Find(asset) && seen.insert(asset).second;) {
+        templates.insert(asset);
+        const std::vector<Described> objects = catalog.describe(asset);
+        if (objects.empty()) break;
+        const Authored& object = objects[0].fields;
+        for (const json& component : object->value("components", json::array()))
+            if (const Type* type = component.is_object() && !component.empty() ? Type::Find(component.begin().key()) : nullptr)
+                if (const Type* found = Bringing(*type, wanted)) return found;
+        const Authored copied = object["prefab"];
+        if (!copied->is_string()) break;
+        asset = PathOf(copied->get<std::string>(), asset);
     }
-    value.Error("\"" + text + "\" holds no " + std::string(wanted.name));
     return nullptr;
 }
 
@@ -155,10 +180,10 @@ Object* ObjectReader::FindIn(const std::string& asset, std::string_view part, co
     return nullptr;
 }
 
-Object* ObjectReader::StandInFor(const Link& target) {
-    Ref<Object>& standIn = standIns[{target.asset, target.name, target.type}];
+Object* ObjectReader::StandInFor(const Link& target, const Type& type) {
+    Ref<Object>& standIn = standIns[{target.asset, target.name, &type}];
     if (!standIn) {
-        standIn = Cast<Object>(target.type->Create());
+        standIn = Cast<Object>(type.Create());
         notes.standIns[standIn.Get()] = target;
     }
     return standIn.Get();

@@ -37,6 +37,7 @@ protected:
     ObjectNotes notes;
     std::vector<Ref<Sys::Object>> made;         // all but stand-ins
     std::set<std::string> lookUps;              // the assets that were asked for, found or not
+    std::set<std::string> templates;            // those whose content counts here, as with what is copied in
     std::map<std::string, Authored> references; // where each of them is first referred to
     std::vector<BakedField> bakes;
 
@@ -47,7 +48,7 @@ protected:
     void FinishScope(); // all its objects are there
     void Finish();
     // "./icon.png" beside the file, else from the content root.
-    std::string PathOf(std::string_view reference) const;
+    std::string PathOf(std::string_view reference) const { return PathOf(reference, scope->asset); }
     const AssetCatalog::Entry* Find(const std::string& asset);
     // What stands in for an asset's object of this type, and of this name unless it is empty; null if there is no such.
     Object* FindIn(const std::string& asset, std::string_view part, const Type& wanted);
@@ -63,8 +64,11 @@ private:
     bool ReadSpecial(const Authored& value, const ValueType& type, void* to) override;
     void ReadBake(const Authored& value, const ValueType& type, void* to);
     Object* FindHere(const Authored& value, const Type& wanted) const;
+    static std::string PathOf(std::string_view reference, const std::string& from);
     Object* FindElsewhere(const Authored& value, const Type& wanted);
-    Object* StandInFor(const Link& target);
+    const Type* FindComponent(std::string asset, const Type& wanted);
+    Object* StandInFor(const Link& target) { return StandInFor(target, *target.type); }
+    Object* StandInFor(const Link& target, const Type& type);
     void ReadListenerMethod(const Authored& value, AuthoredListener& listener);
     void ReadArgument(const Authored& value, std::optional<Kind> kind, Argument& to);
     void ReadMaterialValues(const Authored& values, std::vector<MaterialValue>& to);

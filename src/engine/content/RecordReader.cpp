@@ -144,6 +144,19 @@ private:
         return code & 1 ? parts[index].object.Get() : links[index];
     }
 
+    // Who names a component of another template is linked to that template.
+    Sys::Object* Fitting(Sys::Object* object, const Type& type) {
+        if (!object || object->GetType().Is(type)) return object;
+        auto* whole = Cast<SceneObject>(object);
+        if (!whole || !type.Is(Component::StaticType()) || !std::ranges::count(links, object)) return nullptr;
+        Component* component = whole->GetComponent(type);
+        if (component)
+            whole->hideFlags |= Object::KeepWhenUnused; // nobody holds it by its component
+        else
+            reader.Warn(whole->name + ", which is needed here, has no " + std::string(type.name) + " yet");
+        return component;
+    }
+
     void MakeObjects(Object& first) {
         parts.resize(TakeCount());
         for (Part& part : parts) {
@@ -192,8 +205,7 @@ private:
         }
         case Kind::Reference:
         case Kind::WeakReference: {
-            Sys::Object* object = TakeReference();
-            type.set(to, object && object->GetType().Is(*type.type) ? object : nullptr);
+            type.set(to, Fitting(TakeReference(), *type.type));
             break;
         }
         case Kind::Event: ReadEvent(*static_cast<EngineEventBase*>(to)); break;

@@ -12,6 +12,6 @@ ENGINE_DESCRIBE(Knight) {
         .Field("house", &Knight::house);
 }
 
-ENGINE_DESCRIBE(Door) { type.Field("owner", &Door::owner).Field("leadsTo", &Door::leadsTo); }
+ENGINE_DESCRIBE(Door) { type.Field("owner", &Door::owner).Field("leadsTo", &Door::leadsTo).Field("next", &Door::next); }
 
 } // namespace Engine

@@ -33,6 +33,7 @@ struct Door : Component {
 public:
     Ref<Knight> owner;
     Ref<SceneObject> leadsTo;
+    Ref<Door> next;
 };
 
 // Writes bundles of text assets into a folder of its own and closes all at the end.

@@ -58,6 +58,22 @@ TEST_F(ContentTest, TemplatesOfTwoBundlesReferToEachOther) {
     DestroyNow(copy.Get());
 }
 
+TEST_F(ContentTest, ComponentsOfOtherTemplatesAreNamedByTheirFile) {
+    texts.Add("south", "barn/Gate.prefab", R"({ "components": [{ "Door": {} }] })");
+    texts.Add("south", "barn/Barn.prefab", R"({ "prefab": "./Gate.prefab" })");
+    texts.Add("north", "Inn.prefab", R"({ "components": [{ "Door": { "next": "barn/barn.prefab" } }] })");
+    const Ref<AssetBundle> north = Open("north"), south = Open("south");
+    const Ref<SceneObject> inn = north->LoadAsset<SceneObject>("inn");
+    Resources::UnloadUnusedAssets();
+    Resources::Sweep();
+    ASSERT_TRUE(inn && inn->GetComponent<Door>()->next);
+    EXPECT_EQ(inn->GetComponent<Door>()->next, south->LoadAsset<SceneObject>("barn")->GetComponent<Door>());
+
+    texts.Add("west", "Hut.prefab", "{}");
+    texts.Add("west", "Tent.prefab", R"({ "components": [{ "Door": { "next": "hut.prefab" } }] })");
+    EXPECT_THROW(Write("west"), std::runtime_error);
+}
+
 TEST_F(ContentTest, AssetsMadeByCodeAreSharedAndStay) {
     for (const char* name : {"a", "b"}) texts.Add(name, name + std::string(".asset"), R"({ "Sprite": { "texture": "builtin/red" } })");
     const Ref<AssetBundle> a = Open("a"), b = Open("b");
