@@ -100,14 +100,26 @@ void AssetBundle::Unload(bool unloadAllLoadedObjects) {
     Objects::End(*this);
 }
 
+// Bundles hold nothing while it sweeps, so that a long chain falls at once.
 bool AssetBundle::DropUnused() {
-    bool hasDropped = false;
+    struct Entry {
+        Ref<AssetBundle> bundle;
+        size_t slot;
+        WeakRef<Object> object;
+    };
+    std::vector<Entry> entries;
     for (const Ref<AssetBundle>& bundle : openBundles) {
         for (Slot& slot : bundle->slots) {
-            if (!slot.Is(Ready) || ObjectHeader::Of(slot.object.Get()).uses > 1 || slot.object->hideFlags & KeepWhenUnused) continue;
+            if (!slot.Is(Ready) || slot.object->hideFlags & KeepWhenUnused) continue;
+            entries.push_back({bundle, static_cast<size_t>(&slot - bundle->slots.data()), slot.object});
             slot.object = nullptr;
-            hasDropped = true;
         }
+    }
+    Objects::Sweep();
+    bool hasDropped = false;
+    for (const Entry& entry : entries) {
+        hasDropped |= !entry.object;
+        if (entry.bundle && !entry.bundle->slots[entry.slot].object) entry.bundle->slots[entry.slot].object = entry.object;
     }
     return hasDropped;
 }

@@ -211,9 +211,9 @@ TEST_F(ContentTest, AssetsMayFormAChainOfAnyLength) {
     int found = 0;
     for (const Knight* knight = first.Get(); knight; knight = knight->liege.Get()) ++found;
     EXPECT_EQ(found, length);
-    bundle->Unload(false);
     first = nullptr;
-    Objects::Sweep();
+    Resources::UnloadUnusedAssets();
+    Resources::Sweep();
     EXPECT_TRUE(Resources::FindObjectsOfTypeAll(Knight::StaticType()).empty());
 }
 
