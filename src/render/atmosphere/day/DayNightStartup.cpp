@@ -80,12 +80,13 @@ void DayNight::LightScene(float progress) {
         sun->intensity = setting.mainLightIntensity.Evaluate(progress);
     }
     RenderSettings& settings = RenderSettings::Active();
+    if (settings.isFogLent) return;
     if (!(changed == &settings)) {
         GiveBackFog();
         changed = &settings;
         oldFogColor = settings.fogColor;
     }
-    if (!settings.isFogLent) settings.fogColor = setting.nfFog.Evaluate(progress);
+    settings.fogColor = setting.nfFog.Evaluate(progress);
 }
 
 // Two baked hours lie side by side, four two by two from the lower left.
@@ -104,7 +105,7 @@ void DayNight::BlendLightmaps(float progress) const {
 }
 
 void DayNight::GiveBackFog() {
-    if (changed) changed->fogColor = oldFogColor;
+    if (changed && !changed->isFogLent) changed->fogColor = oldFogColor;
     changed = nullptr;
 }
 
