@@ -65,6 +65,16 @@ TEST(Sample, ItsScriptsRunAgainAfterEachRestart) {
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
 
+TEST(Sample, AnErrorWhileItLoadsKeepsNobodyOut) {
+    Play play;
+    play.Frames(1);
+    Play::Run("require('game.loading').WarmUp = function() error 'a careless step' end");
+    play.Enter("Li");
+    EXPECT_FALSE(Engine::SceneObject::Find("Loading"));
+    ASSERT_EQ(play.Errors().size(), 1u);
+    EXPECT_NE(play.Errors()[0].find("a careless step"), std::string::npos);
+}
+
 TEST(Sample, ATapMakesTheLampJump) {
     Play play;
     const auto lamp = [] { return Engine::SceneObject::Find("House/Lamp")->transform->GetPosition(); };
