@@ -29,6 +29,7 @@ SharedLevel::~SharedLevel() {
 }
 
 void SharedLevel::Bring() {
+    isWantedAnew = isLoading;
     if (isLoading) return;
     scene = AssetManager::FindLevel(id);
     if (scene.IsValid()) return;
@@ -37,6 +38,8 @@ void SharedLevel::Bring() {
         self->isLoading = false;
         self->scene = AssetManager::FindLevel(self->id);
         self->Switch();
+        // A new main scene calls off what is on its way, and may want this one, too.
+        if (self->isWantedAnew && !self->scene.IsValid()) self->Bring();
     };
     AssetManager::LoadLevel(id, LoadSceneMode::Additive, take);
 }

@@ -21,7 +21,7 @@ public:
 private:
     const AssetID id;
     Scene scene;
-    bool isLoading = false, isSwitched = false;
+    bool isLoading = false, isWantedAnew = false, isSwitched = false;
     int viewers = 0;
 
     explicit SharedLevel(const AssetID& id) : id(id) {}
