@@ -63,6 +63,7 @@ struct Session {
         return wait;
     }
     Ref<WaitLoadAsset> LoadManifest(const std::string& bundleName) {
+        if (manifestName.empty()) manifestName = bundleName;
         const Ref<BundleDownload> download = loader.Download(bundleName, {}, ".new");
         for (const Ref<WaitLoadAsset>& wait : waits)
             if (const auto* known = Cast<WaitLoadManifest>(wait.Get()); known && known->download == download) return wait;
