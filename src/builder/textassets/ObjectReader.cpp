@@ -117,8 +117,9 @@ Object* ObjectReader::FindHere(const Authored& value, const Type& wanted) const 
     std::vector<Object*> found;
     for (const auto& [name, object] : scope->objects)
         if (name == first) Follow(object, rest, wanted, found);
-    if (found.size() > 1) // the scene itself is called like its file
-        std::erase_if(found, [](Object* object) { return !Cast<SceneObject>(object) && !Cast<Component>(object); });
+    const auto isInScene = [](Object* object) { return Cast<SceneObject>(object) || Cast<Component>(object); };
+    if (std::ranges::any_of(found, isInScene)) // the scene itself is called like its file
+        std::erase_if(found, [&](Object* object) { return !isInScene(object); });
     if (found.size() == 1) return found[0];
     const std::string what = std::string(wanted.name) + " \"" + path + "\" in this file";
     value.Error(found.empty() ? "there is no " + what
