@@ -108,7 +108,7 @@ TEST_F(Bundles, WhoWaitsNeedsNoPatienceWithOthers) {
     EXPECT_FALSE(Opens("nothing"));
 }
 
-TEST_F(Bundles, BundlesThatNeedEachOtherOpenTogether) {
+TEST_F(Bundles, BundlesThatNeedEachOtherOpenAndCloseTogether) {
     std::string list = List();
     for (const auto& [one, other] : {std::pair{"actors_mount", "actors_clothes"}, {"actors_clothes", "actors_mount"}}) {
         const std::string entry = Format("\"{0}\"] = {{ hash = \"{1}\", deps = {{", one, HashOf(one));
@@ -118,6 +118,8 @@ TEST_F(Bundles, BundlesThatNeedEachOtherOpenTogether) {
     Wait("bundles.Refresh()");
     EXPECT_TRUE(Opens("actors_mount"));
     EXPECT_TRUE(AssetBundle::FindOpen("actors_clothes"));
+    Play::Run("bundles.Close('actors_mount', bundles)"); // who does not say who he is
+    EXPECT_FALSE(AssetBundle::FindOpen("actors_mount") || AssetBundle::FindOpen("actors_clothes"));
 }
 
 TEST_F(Bundles, AFileCountsOnlyAsWhatTheListSays) {

@@ -192,14 +192,23 @@ function bundles.Load(name, asset, ...)
     return object
 end
 
--- Those that nobody needs: neither a user nor another one that is open.
+-- Those that neither a user needs, nor a bundle that is on the way, nor what these two need.
 local function FindIdle()
     local isNeeded, idle = {}, {}
-    for info in pairs(open) do
-        for _, needed in ipairs(info.needs) do isNeeded[needed] = true end
+    local function Keep(name)
+        if isNeeded[name] then return end
+        isNeeded[name] = true
+        for info in pairs(open) do
+            if info.name == name then
+                for _, needed in ipairs(info.needs) do Keep(needed) end
+            end
+        end
     end
     for info, bundle in pairs(open) do
-        if bundle and not isNeeded[info.name] and not next(users[info.name] or {}) then idle[#idle + 1] = info end
+        if not bundle or next(users[info.name] or {}) then Keep(info.name) end
+    end
+    for info, bundle in pairs(open) do
+        if bundle and not isNeeded[info.name] then idle[#idle + 1] = info end
     end
     return idle
 end
@@ -207,13 +216,9 @@ end
 -- For this user. When nobody needs it any more, it goes with all that was loaded from it, and so does what only it has needed.
 function bundles.Close(name, user)
     if users[name] then users[name][user] = nil end
-    local idle = FindIdle()
-    while #idle > 0 do
-        for _, info in ipairs(idle) do
-            open[info]:Unload(true)
-            open[info] = nil
-        end
-        idle = FindIdle()
+    for _, info in ipairs(FindIdle()) do
+        open[info]:Unload(true)
+        open[info] = nil
     end
 end
 
