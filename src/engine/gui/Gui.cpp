@@ -128,8 +128,10 @@ void LabelAt(const Rect& rect, const Content& content, const Style& style) {
 }
 
 void BoxAt(const Rect& rect) {
-    LabelAt(rect, "", GetSkin().box);
-    Pass::Cover(rect);
+    const Control control = Pass::AddAt(Kind::Label, rect);
+    const Style& style = GetSkin().box;
+    Show(control, "", style, style.normal, {});
+    Pass::Cover(control.rect);
 }
 
 bool ButtonAt(const Rect& rect, const Content& content, const Style& style) {
