@@ -529,6 +529,9 @@ TEST_F(ListTest, AFingerGoesOnWhenASecondOneHasLeft) {
     pages.SetPageCount(200);
     pages.JumpToPageImmidate(3);
     Frame::Run();
+    const Ref<EventSystems::PointerEventData> former = New<EventSystems::PointerEventData>(); // another list has heard of its end
+    pages.OnBeginDrag(*former);
+    scroller.GetComponent<UI::ScrollRect>()->OnBeginDrag(*former);
     Touch(TouchPhase::Began, {50, 20}, 0);
     Touch(TouchPhase::Moved, {50, 60}, 0);
     Touch(TouchPhase::Began, {60, 120}, 1);
