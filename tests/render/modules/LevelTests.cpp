@@ -454,7 +454,7 @@ TEST_F(CardLevelTest, WhatWallsHideCastsItsShadowAlsoByAProxy) {
     After(8);
     EXPECT_EQ(Seen(), "X--");
     for (const MeshRenderer* proxy : root->transform->Find("ShadowRenderers")->GetComponentsInChildren<MeshRenderer>())
-        EXPECT_FALSE(proxy->forceRenderingOff);
+        EXPECT_EQ(LayersOf(*proxy), 4u);
 }
 
 TEST_F(CardLevelTest, FarThingsStandBeforeAHillAlsoWhereDepthIsCoarse) {

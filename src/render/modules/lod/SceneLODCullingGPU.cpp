@@ -5,6 +5,7 @@
 #include "render/pipeline/cameras/Cameras.h"
 #include "render/pipeline/settings/LodSetting.h"
 #include "render/pipeline/settings/PipelineOptimizeSetting.h"
+#include "render/pipeline/settings/PipelineQualitySetting.h"
 
 #include <cstring>
 
@@ -60,13 +61,15 @@ void SceneLODCullingGPU::UpdateBuffers(const PipelineContext& pipelineContext) {
     for (const LODRenderer& renderer : rendererList) {
         const SceneMeshInfo& info = data->GetMeshInfo(renderer.lodIndex);
         const Bounds& box = boundsList[objects.size()];
+        // A proxy that casts its shadow goes by the same answer.
+        const uint32_t mask = renderer.GetLayerMask() | static_cast<uint32_t>(RenderingLayerMask::ShadowCaster);
         CullingObjectDataCS object{.id = static_cast<int>(objects.size()),
                                    .cullingSize = info.cullScreenSize * setting.cullMulFactor,
                                    .center = box.center,
                                    .extent = box.extents,
                                    .shaderLodScreenSize = toPixels(info.cullScreenSize * setting.shaderMidLodScreenSizeMulFactor),
                                    .shadowCasterScreenSize = toPixels(info.cullScreenSize * setting.shadowCasterScreenSizeMulFactor),
-                                   .originalMask = renderer.GetLayerMask()};
+                                   .originalMask = mask};
         for (size_t i = 0; i < object.lodScreenSize.size() && static_cast<int>(i) < info.lodCount; ++i)
             object.lodScreenSize[i] = toPixels(info.lods[i + 1].screenSize * setting.screenSizeMulFactor);
         objects.push_back(object);
