@@ -31,9 +31,10 @@ void CullingGroupSpawn::Draw(const Group& group, SrpEngine::PipelineContext& pip
     if (!drawn || !group.object->IsActiveInHierarchy()) return;
     const Camera& camera = *pipelineContext.camera;
     const auto isSeen = [&](const MeshRenderer& member) {
+        const uint32_t layers = ViewChoices::LayersOf(member, pipelineContext.choices.Find(member)); // others may have left it out
         return member.GetEnabled() && member.sceneObject->IsActiveInHierarchy() && !member.forceRenderingOff &&
-               member.GetDrawnLayers() & static_cast<uint32_t>(LayerBits::ofCameras) &&
-               camera.cullingMask & LayerMask::Bit(member.GetLayer()) && member.GetSharedMaterial() == group.material.Get() &&
+               layers & static_cast<uint32_t>(LayerBits::ofCameras) && camera.cullingMask & LayerMask::Bit(member.GetLayer()) &&
+               member.GetSharedMaterial() == group.material.Get() &&
                GeometryUtility::TestPlanesAABB(Cameras::GetFrustumPlanes(), member.GetBounds());
     };
     drawn->Clear();
