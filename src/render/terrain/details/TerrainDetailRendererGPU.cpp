@@ -70,7 +70,8 @@ void TerrainDetailRendererGPU::Cull(PipelineContext& pipelineContext) {
               cull = shader.FindKernel("CSTerrainDetailCulling");
     const Vector3 eye = pipelineContext.camera->transform->GetPosition();
     constexpr float longestStep = 2; // so that kernels mark levels in time
-    if (Maths::Distance(eye, std::exchange(lastEye, eye)) > longestStep) ForgetCounters();
+    const bool isMain = pipelineContext.IsMainCamera();
+    if (isMain && Maths::Distance(eye, std::exchange(lastEye, eye)) > longestStep) ForgetCounters();
     pipelineContext.Record("TerrainDetailCulling(GPUDriven)", [&](CommandBuffer& buffer) {
         buffer.SetComputeInt(shader, TerrainShaderID::ObjectToWorldArraySize, count);
         if (!std::exchange(isPacked, true)) {
@@ -105,7 +106,7 @@ void TerrainDetailRendererGPU::Cull(PipelineContext& pipelineContext) {
         else
             buffer.SetComputeInt(shader, "_IsUseSizeCulling", 0);
         buffer.Dispatch(shader, cull, (count + 63) / 64, 1, 1);
-        AskForCounters(buffer);
+        if (isMain) AskForCounters(buffer);
     });
 }
 
@@ -152,7 +153,7 @@ void TerrainDetailRendererGPU::DrawLevels(PipelineContext& pipelineContext, std:
     propertyBlock.SetTexture(TerrainShaderID::ObjectToWorldIndicesRWTex, objToWorldIndicesRWTex.Get());
     RecordDraws(pipelineContext, name, usePreZPass, [&](CommandBuffer& buffer) {
         for (size_t level = 0; level < static_cast<size_t>(lodCount); ++level) {
-            if (!lodVisibleCounters[level]) continue;
+            if (pipelineContext.IsMainCamera() && !lodVisibleCounters[level]) continue;
             buffer.SetGlobalInt(TerrainShaderID::ObjectToWorldIndexOffset, count * static_cast<int>(level));
             buffer.DrawMeshInstancedIndirect(*lodMeshs[level], 0, *material, passes[level], *bufferWithArgs,
                                              static_cast<uint32_t>(level * sizeof(Arguments)), &propertyBlock);

@@ -25,7 +25,7 @@ private:
     Ref<RenderTexture> objToWorldRWTex, objToWorldIndicesRWTex; // 16 numbers a thing; those in view, level after level
     Ref<GraphicsBuffer> objToWorldBuffer, bufferWithArgs, ownTilesPositionBuffer, lodVisibleCounterBuffer;
 
-    // Levels that were never near enough cost no draw. The card tells later; until then all are drawn.
+    // Levels that were never near enough cost the main camera no draw. The card tells later; until then all are drawn.
     std::array<uint32_t, levelCount> lodVisibleCounters{};
     static inline std::vector<TerrainDetailRendererGPU*> waiting; // by the numbers of their questions
     static inline int lastQuestion = 0;
