@@ -6,8 +6,8 @@
 
 namespace SrpEngine {
 
-// Engine modules that take part in the frame. They add themselves when they are initialised, which the engine does in one fixed order; so
-// that is the order in which they run, whoever touched which first.
+// Engine modules that take part in the frame, and components of scenes behind them. Modules add themselves when they are initialised, which
+// the engine does in one fixed order; so that is the order in which they run, whoever touched which first.
 class Executers : public Singleton<Executers>, public EngineModule, public IExecute {
     ENGINE_TYPE(Executers, Singleton<Executers>)
 
