@@ -34,12 +34,15 @@ void CullingGroupSpawn::Draw(const Group& group, SrpEngine::PipelineContext& pip
         const uint32_t layers = ViewChoices::LayersOf(member, pipelineContext.choices.Find(member)); // others may have left it out
         return member.GetEnabled() && member.sceneObject->IsActiveInHierarchy() && !member.forceRenderingOff &&
                layers & static_cast<uint32_t>(LayerBits::ofCameras) && camera.cullingMask & LayerMask::Bit(member.GetLayer()) &&
-               member.GetSharedMaterial() == group.material.Get() &&
                GeometryUtility::TestPlanesAABB(Cameras::GetFrustumPlanes(), member.GetBounds());
+    };
+    const auto isAsGrouped = [&](const MeshRenderer& member) { // else it draws itself
+        const auto* filter = member.GetComponent<MeshFilter>();
+        return filter && filter->GetSharedMesh() == drawn->GetMesh() && member.GetSharedMaterial() == group.material.Get();
     };
     drawn->Clear();
     for (const WeakRef<MeshRenderer>& member : group.members) {
-        if (!member || !isSeen(*member)) continue;
+        if (!member || !isSeen(*member) || !isAsGrouped(*member)) continue;
         drawn->Add(*member);
         LayerBits::LeaveOut(pipelineContext.choices.For(*member), LayerBits::ofCameras);
     }

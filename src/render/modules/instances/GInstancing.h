@@ -16,6 +16,7 @@ class GInstancing : public Behaviour {
 
 public:
     void SetUp(Mesh& drawn, Material& own, int lightmap); // whose keywords may change
+    const Mesh* GetMesh() const { return mesh.Get(); }
     void Clear() { materix.clear(), lightmapOffset.clear(); }
     void Add(const MeshRenderer& visible);
     void Draw(Camera& camera); // into its next picture alone
