@@ -26,6 +26,15 @@ public:
 };
 ENGINE_DESCRIBE(Ear) {}
 
+struct DragEar : Ear {
+    ENGINE_TYPE(DragEar, Ear)
+public:
+    void OnBeginDrag(PointerEventData&) override { Note("begin"); }
+    void OnDrag(PointerEventData&) override { Note("drag"); }
+    void OnEndDrag(PointerEventData&) override { Note("end"); }
+};
+ENGINE_DESCRIBE(DragEar) {}
+
 struct PassTest : UiTest {
     Canvas& canvas = MakeCanvas();
 
@@ -61,6 +70,26 @@ TEST_F(PassTest, TheNextObjectBelowHearsToo) {
     Frame::Run();
     Tap({30, 30});
     EXPECT_NE(toggle.IsOn(), wasOn);
+}
+
+TEST_F(PassTest, ADragStaysWithTheObjectBelowWhereItBegan) {
+    Cover<DragEar>("a");
+    auto& right = Cover<DragEar>("b");
+    static_cast<RectTransform&>(*right.transform).SetAnchoredPosition({60, 30}); // covers the right half
+    Cover<Client::PassDragEvent>();
+    Cover<Client::PassDragEvent>(); // two above each other
+    Frame::Run();
+    Touch(TouchPhase::Began, {10, 30});
+    Touch(TouchPhase::Began, {50, 30}, 1);
+    Touch(TouchPhase::Moved, {25, 30});
+    EXPECT_EQ(Heard(), "a-begin a-drag ");
+    Touch(TouchPhase::Moved, {35, 30}, 1);
+    EXPECT_EQ(Heard(), "b-begin b-drag ");
+    Touch(TouchPhase::Moved, {45, 30});
+    Touch(TouchPhase::Ended, {45, 30});
+    EXPECT_EQ(Heard(), "a-drag a-end ");
+    Touch(TouchPhase::Ended, {150, 30}, 1); // beside all
+    EXPECT_EQ(Heard(), "b-drag b-end ");
 }
 
 TEST_F(PassTest, SeveralObjectsBelowHear) {

@@ -37,7 +37,7 @@ template <class F> void PassEvent::Pass(EventTriggerType event, PointerEventData
             heard.emplace_back(object, event);
             EventSystem::Execute(object.Get(), event, data);
         }
-        if (!goesOn(hasHandler)) break;
+        if (!goesOn(*object, hasHandler)) break;
     }
     if (isTopmost) heard.clear();
     passing = false;
@@ -45,7 +45,7 @@ template <class F> void PassEvent::Pass(EventTriggerType event, PointerEventData
 
 bool PassEvent::Pass(EventTriggerType event, PointerEventData& data) {
     bool hasHandler = false;
-    Pass(event, data, [&](bool isHandled) {
+    Pass(event, data, [&](SceneObject&, bool isHandled) {
         hasHandler = isHandled;
         return false;
     });
@@ -69,8 +69,26 @@ ENGINE_DESCRIBE(UIPointerDown) {}
 ENGINE_DESCRIBE(UIPointerUp) {}
 ENGINE_DESCRIBE(UIMouseClick) { type.Field("effects", &UIMouseClick::effects).Field("effectInstance", &UIMouseClick::effectInstance); }
 
+void PassDragEvent::OnBeginDrag(PointerEventData& data) {
+    WeakRef<SceneObject> first;
+    Pass(EventTriggerType::BeginDrag, data, [&](SceneObject& object, bool) {
+        first = &object;
+        return false;
+    });
+    dragged[data.pointerId] = first;
+}
+
+void PassDragEvent::OnDrag(PointerEventData& data) {
+    EventSystems::EventSystem::Execute(dragged[data.pointerId].Get(), EventTriggerType::Drag, data);
+}
+
+void PassDragEvent::OnEndDrag(PointerEventData& data) {
+    const WeakRef<SceneObject> former = std::exchange(dragged[data.pointerId], nullptr);
+    EventSystems::EventSystem::Execute(former.Get(), EventTriggerType::EndDrag, data);
+}
+
 void UIClickPass::PassLayers(EventTriggerType event, PointerEventData& data) {
-    Pass(event, data, [this, left = std::max(passLayer, 1)](bool isHandled) mutable {
+    Pass(event, data, [this, left = std::max(passLayer, 1)](SceneObject&, bool isHandled) mutable {
         if (isHandled || passType == PassType::AllBlock) --left;
         return left > 0;
     });

@@ -4,6 +4,7 @@
 #include "engine/scene/ScriptBehaviour.h"
 #include "engine/ui/events/EventReceiver.h"
 
+#include <map>
 #include <span>
 
 // Events that go on to what lies below, though only the topmost object gets them from the toolkit.
@@ -20,8 +21,8 @@ class PassEvent : public ScriptBehaviour, public EventSystems::EventReceiver {
     ENGINE_TYPE(PassEvent, ScriptBehaviour)
 
 protected:
-    // Hands it to the objects below, the topmost first, until the function, which hears whether one had a handler, answers false. Several
-    // surfaces may lie above each other: each object gets it once.
+    // Hands it to the objects below, the topmost first, until the function, which gets each and whether it had a handler, answers false.
+    // Several surfaces may lie above each other: each object gets it once.
     template <class F> void Pass(EventTriggerType event, PointerEventData& data, F goesOn);
     bool Pass(EventTriggerType event, PointerEventData& data); // to the first one only; whether it had one
 
@@ -57,14 +58,18 @@ namespace Client {
 using Kestrom::EventTriggerType;
 using Kestrom::PointerEventData;
 
+// What lies below where a drag begins hears of it to the end, wherever the finger goes.
 class PassDragEvent : public Kestrom::PassEvent {
     ENGINE_TYPE(PassDragEvent, Kestrom::PassEvent)
 
 public:
     void OnInitializePotentialDrag(PointerEventData& data) override { Pass(EventTriggerType::InitializePotentialDrag, data); }
-    void OnBeginDrag(PointerEventData& data) override { Pass(EventTriggerType::BeginDrag, data); }
-    void OnDrag(PointerEventData& data) override { Pass(EventTriggerType::Drag, data); }
-    void OnEndDrag(PointerEventData& data) override { Pass(EventTriggerType::EndDrag, data); }
+    void OnBeginDrag(PointerEventData& data) override;
+    void OnDrag(PointerEventData& data) override;
+    void OnEndDrag(PointerEventData& data) override;
+
+private:
+    std::map<int, WeakRef<SceneObject>> dragged; // by finger
 };
 
 class PenetratEvent : public Kestrom::PassPointerClickEvent {
