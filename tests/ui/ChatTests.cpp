@@ -258,6 +258,16 @@ TEST_F(ParagraphTest, TextIsCutIntoRuns) {
     group.AddText("<b><i>一二三四五六七八九十</i></b>");
     EXPECT_EQ(TextsOf(group), (std::vector<std::string>{"<b><i>一二三四五六七八九</i></b>", "<b><i>十</i></b>"}));
     group.Clear();
+    group.AddText("一<三>二 < <b>三四五六七八九十</b>一</i>"); // one pair of tags
+    EXPECT_EQ(TextsOf(group), (std::vector<std::string>{"一<三>二 < <b>三四五六</b>", "<b>七八九十</b>一</i>"}));
+    group.Clear();
+    const Ref<SceneObject> emoji = New<SceneObject>("Emoji");
+    group.textPrefab = emoji->AddComponent<EmojiText>(); // has tags of its own
+    group.textPrefab->SetFontSize(16);
+    group.AddText("<line>一二三四五六七八九十</line>");
+    EXPECT_EQ(TextsOf(group), (std::vector<std::string>{"<line>一二三四五六七八九</line>", "<line>十</line>"}));
+    group.textPrefab = look->GetComponent<UI::Text>();
+    group.Clear();
     group.AddText("一<color=red>二三四五六七八九十一</color>二\n三<四");
     group.GetComponent<FlowLayoutGroup>()->spacing = {4, 10};
     Frame::Run();

@@ -8,6 +8,7 @@
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/layout/LayoutElement.h"
 #include "engine/ui/text/TextTags.h"
+#include "ui/chat/EmojiText.h"
 
 namespace Kestrom {
 
@@ -86,19 +87,27 @@ private:
     CharacterInfo info;
 };
 
+// What may be a tag: "<...>" without further brackets.
+std::u16string_view BracketsAt(std::u16string_view text, size_t start) {
+    const size_t end = text[start] == '<' ? text.find_first_of(u"<>", start + 1) : text.npos;
+    return end != text.npos && text[end] == '>' ? text.substr(start, end + 1 - start) : std::u16string_view();
+}
+
 // What reaches over the end of a row, the outermost first.
 class OpenTags {
 public:
-    // "<color=red>", or "</color>", which also ends what was opened since.
-    void Read(std::u16string_view tag) {
-        const std::u16string_view name = NameOf(tag);
-        if (name.empty()) return;
+    explicit OpenTags(TextTags::Names names) : names(names) {}
+    // "<color=red>", or "</color>", which also ends what was opened since. False for what the text shows as it stands, like "<3 you>".
+    bool Read(std::u16string_view tag) {
         if (!tag.starts_with(u"</")) {
+            if (!ArePartners(tag, EndOf(tag))) return false;
             open.emplace_back(tag);
-            return;
+            return true;
         }
-        const auto partner = std::find_if(open.rbegin(), open.rend(), [&](const std::u16string& other) { return NameOf(other) == name; });
-        if (partner != open.rend()) open.erase(partner.base() - 1, open.end());
+        const auto partner = std::find_if(open.rbegin(), open.rend(), [&](const std::u16string& other) { return ArePartners(other, tag); });
+        if (partner == open.rend()) return false;
+        open.erase(partner.base() - 1, open.end());
+        return true;
     }
     std::u16string GetBegin() const {
         std::u16string all;
@@ -107,7 +116,7 @@ public:
     }
     std::u16string GetEnd() const {
         std::u16string all;
-        for (auto tag = open.rbegin(); tag != open.rend(); ++tag) all += u"</" + std::u16string(NameOf(*tag)) + u">";
+        for (auto tag = open.rbegin(); tag != open.rend(); ++tag) all += EndOf(*tag);
         return all;
     }
     TextRun GetLook() const {
@@ -118,11 +127,14 @@ public:
     }
 
 private:
+    const TextTags::Names names;
     std::vector<std::u16string> open;
 
-    static std::u16string_view NameOf(std::u16string_view tag) {
-        tag.remove_prefix(tag.starts_with(u"</") ? 2 : 1);
-        return tag.substr(0, tag.find_first_of(u"=>"));
+    static std::u16string EndOf(std::u16string_view tag) {
+        return u"</" + std::u16string(tag.substr(1, tag.find_first_of(u"=>") - 1)) + u">";
+    }
+    bool ArePartners(std::u16string_view begin, std::u16string_view end) const {
+        return TextTags::Parse(std::u16string(begin) + u"x" + std::u16string(end), names).front().start > 0;
     }
 };
 
@@ -151,7 +163,7 @@ void RichTextParagraph::AddText(std::string_view text) {
     if (room <= 0) room = wholeRow;
 
     Ruler ruler(*textPrefab, *this);
-    OpenTags tags;
+    OpenTags tags(Cast<EmojiTextSpace::EmojiText>(textPrefab.Get()) ? TextTags::Names::Any : TextTags::Names::Known); // it has more
     std::u16string run;
     const auto end = [&] {
         AddRun(run + tags.GetEnd(), width);
@@ -165,12 +177,10 @@ void RichTextParagraph::AddText(std::string_view text) {
             ++i;
             continue;
         }
-        if (const size_t last = units[i] == '<' ? units.find('>', i) : units.npos; last != units.npos) {
-            const std::u16string_view found = std::u16string_view(units).substr(i, last + 1 - i);
-            run += found;
-            tags.Read(found);
+        if (const std::u16string_view tag = BracketsAt(units, i); !tag.empty() && tags.Read(tag)) {
+            run += tag;
             ruler.Use(tags.GetLook());
-            i = last + 1;
+            i += tag.size();
             continue;
         }
         const std::u16string_view letter = std::u16string_view(units).substr(i, Text16::CharacterAt(units, i) > 0xFFFF ? 2 : 1);
