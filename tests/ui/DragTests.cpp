@@ -104,6 +104,15 @@ TEST_F(DragTest, DroppedBesideOrInterruptedItIsBack) {
     Touch(TouchPhase::Ended, {120, 30});
 }
 
+TEST_F(DragTest, AThingThatADropHasFixedIsBack) {
+    second.dropCallback = +[](Sys::Object*, SceneObject* dragged) { dragged->GetComponent<UIDrag>()->isCanDrag = false; };
+    Touch(TouchPhase::Began, {30, 30});
+    Touch(TouchPhase::Moved, {80, 30});
+    Touch(TouchPhase::Ended, {80, 30});
+    EXPECT_FALSE(thing.isCanDrag);
+    ExpectBack();
+}
+
 TEST_F(DragTest, AThingStaysWithItsFirstFinger) {
     Touch(TouchPhase::Began, {30, 30});
     Touch(TouchPhase::Began, {25, 30}, 1);

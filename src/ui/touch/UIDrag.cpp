@@ -42,8 +42,8 @@ void UIDrag::SetLayoutVertical() {
 void UIDrag::OnEndDrag(EventSystems::PointerEventData& data) {
     if (finger != data.pointerId) return;
     finger.reset();
+    Resume(); // also if the drop has ended its being draggable
     if (!isCanDrag) return;
-    Resume();
     Raise(endDragCallback);
     Debug::Log("OnEndDrag");
 }
