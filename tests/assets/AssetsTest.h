@@ -64,6 +64,13 @@ struct AssetsTest : ProjectFolder {
         server = std::make_unique<ContentServer>(options.out / "server");
         Enter();
     }
+    // The server gets what has changed, the client's package stays.
+    void UpdateServer() {
+        options.out = folder / "newer";
+        ASSERT_TRUE(Build()) << mistakes;
+        std::filesystem::copy(options.out / "server", folder / "out/server",
+                              std::filesystem::copy_options::overwrite_existing | std::filesystem::copy_options::recursive);
+    }
     // As at the beginning of a game, and after a client restart.
     static void Enter(const std::string& url) {
         AssetManager::settings.downloadingURL = url;

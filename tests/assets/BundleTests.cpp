@@ -30,13 +30,9 @@ struct BundleTest : AssetsTest {
     void WriteNotes(int count) { // a bundle each
         for (int i = 0; i < count; ++i) Write("assets/notes" + std::to_string(i) + "/note.txt", "note " + std::to_string(i));
     }
-    // The server gets another picture, the client's package stays.
     void BakeWhiteBread() {
         WritePicture("assets/pictures/bread.png", 2, {{255, 255, 255, 255}, {255, 255, 255, 255}});
-        options.out = folder / "newer";
-        ASSERT_TRUE(Build()) << mistakes;
-        std::filesystem::copy(options.out / "server", folder / "out/server",
-                              std::filesystem::copy_options::overwrite_existing | std::filesystem::copy_options::recursive);
+        UpdateServer();
     }
     static int WidthOfBread(const WaitLoadObject& load) {
         const Ref<SceneObject> made = load.GetObject<SceneObject>();

@@ -96,6 +96,20 @@ TEST_F(LanguageTest, TheLanguageThatWasChosenLastCounts) {
     EXPECT_EQ(OpenBundles(), 0u);
 }
 
+TEST_F(LanguageTest, ANewCatalogLeavesTheOldVersionOfItsBundleToThoseWhoUseIt) {
+    StartClient();
+    const auto old = Wait(AssetManager::LoadObject({"text", "zh"}));
+    Write("assets/text/en.po", std::string(english) + "\nmsgid \"new\"\nmsgstr \"New!\"\n");
+    UpdateServer();
+    ASSERT_EQ(Wait(AssetManager::LoadRemoteManifest("AssetBundle"))->error, "");
+    I18N::Catalog = catalogs;
+    Choose(SystemLanguage::English);
+    EXPECT_EQ(I18N::GetString("new"), "New!");
+    EXPECT_EQ(OpenBundles(), 2u);
+    Until([] { return OpenBundles() == 1; });
+    EXPECT_TRUE(old->GetObject());
+}
+
 TEST_F(LanguageTest, TextsAreRightWheneverTheyAreSeen) {
     StartClient();
     I18N::Catalog = catalogs;

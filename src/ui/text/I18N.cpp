@@ -1,6 +1,7 @@
 #include "ui/text/I18N.h"
 
 #include "assets/AssetManager.h"
+#include "core/Scheduler.h"
 #include "core/log/LogSystem.h"
 #include "engine/content/Resources.h"
 #include "engine/content/TextAsset.h"
@@ -49,17 +50,23 @@ void Use(const AssetID& id, const TextAsset* file) {
     Notify();
 }
 
-void Load(const AssetID& id) {
-    AssetManager::LoadObject(id, TextAsset::StaticType(), [id, asked = wanted](Object* file) {
-        if (asked == wanted) Use(id, Cast<TextAsset>(file));
-        AssetManager::UnloadAsseBundle(id.bundleName);
-    });
+// Gives back the item that it held, not just one of that name: others may hold another version.
+Routine Load(AssetID id) {
+    const SystemLanguage asked = wanted;
+    const Ref<WaitLoadObject> load = AssetManager::LoadObject(id, TextAsset::StaticType());
+    if (load->KeepWaiting()) co_await load;
+    if (!load->error.empty()) Log().LogError(load->error);
+    if (asked == wanted) Use(id, load->GetObject<TextAsset>().Get());
+    if (load->bundle) load->bundle->Release();
 }
 
 void LoadCatalog() {
     wanted = language;
     const auto* entry = I18N::Catalog ? I18N::Catalog->Find(language) : nullptr;
-    if (entry && !entry->Asset.IsEmpty()) return Load(entry->Asset);
+    if (entry && !entry->Asset.IsEmpty()) {
+        Scheduler::RunRoutine(Load(entry->Asset));
+        return;
+    }
     if (!I18N::Catalog)
         Log().LogError("Can not find i18n catalog.");
     else if (!entry)
