@@ -434,6 +434,30 @@ TEST_F(BundleTest, WhatIsInUseStaysWhenTheServerChanges) {
     Until([] { return OpenBundles() == 0; });
 }
 
+// The yard lies on this device and is open while the west waits for the manifest, by which that needs the south, too.
+TEST_F(BundleTest, WhatIsOpenWaitsForAllThatTheServersNewVersionsNeed) {
+    Write("assets/yard/gate.prefab", R"({ "components": [{ "Gate": { "other": "west/gate.prefab" } }] })");
+    Write("assets/west/gate.prefab", R"({ "components": [{ "Gate": {} }] })");
+    Write("assets/south/gate.prefab", R"({ "components": [{ "Gate": {} }] })");
+    StartClient();
+    Wait(AssetManager::UpdateBundle("yard"));
+    Write("assets/west/gate.prefab", R"({ "components": [{ "Gate": { "other": "south/gate.prefab" } }] })");
+    UpdateServer();
+    server->Fail("AssetBundle", 500);
+    const auto manifest = AssetManager::LoadRemoteManifest("AssetBundle");
+    const auto load = AssetManager::LoadObject({"yard", "gate"});
+    Until([] { return OpenBundles() == 1; });
+    ASSERT_TRUE(manifest->KeepWaiting());
+    ASSERT_TRUE(Wait(load)->GetObject()) << load->error;
+    const Ref<SceneObject> west = load->GetObject<SceneObject>()->GetComponent<Gate>()->other;
+    ASSERT_TRUE(west);
+    EXPECT_TRUE(west->GetComponent<Gate>()->other);
+    Frames(60);
+    EXPECT_EQ(OpenBundles(), 3u) << "the yard holds them all";
+    AssetManager::UnloadAsseBundle("yard");
+    Until([] { return OpenBundles() == 0; });
+}
+
 TEST_F(BundleTest, AServerThatChangesMeanwhileIsAskedForItsManifest) {
     StartClient();
     BakeWhiteBread();

@@ -102,6 +102,18 @@ void AssetBundleManager::Follow(const Ref<AssetBundleManifest>& newer) {
         queue.push_back(item);
     }
     for (const auto& [item, loads] : renewed) AddDependencies(*item);
+    // Who is open, or about to be, and waits for one of these needs what that needs by now.
+    for (const auto& [name, item] : items) {
+        for (const Ref<AssetBundleItem>& awaited : std::vector(item->dependencies)) {
+            if (awaited->bundle) continue;
+            for (const Ref<AssetBundleItem>& needed : awaited->dependencies) {
+                if (needed == item || std::ranges::find(item->dependencies, needed) != item->dependencies.end()) continue;
+                item->dependencies.push_back(needed);
+                needed->uses += item->loads;
+                if (item->loads > 0 && awaited->IsOnItsWay()) Start(*needed, false);
+            }
+        }
+    }
     for (const auto& [item, loads] : renewed)
         while (item->loads < loads)
             Hold(*item, [&](AssetBundleItem& one) {
