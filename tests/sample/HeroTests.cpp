@@ -105,9 +105,16 @@ TEST_F(HeroTest, FellsTheStrawMan) {
     Run("fight.Attack()"); // a pebble, which hits three times
     ASSERT_TRUE(Until(is("fall")));
     ASSERT_TRUE(Until(is("stand"))) << "he gets up again";
-    Run("me:Place(-2.2, 11.3) fight.Attack()");
-    ASSERT_TRUE(Until(is("sway")));
+    Run("me:Place(-2.2, 11.3) for _ = 1, 3 do fight.Attack() end");
+    ASSERT_TRUE(Until([&] { return !is("stand")(); }));
+    EXPECT_TRUE(is("sway")()) << "one swing counts once";
     ASSERT_TRUE(Until(is("stand")));
+    Run("me:Place(0.6, -3) fight.Attack()"); // he has to go there first
+    play.Frames(5);
+    Run("require('game.hero').Dash()");
+    ASSERT_TRUE(Until([] { return !Is("run"); }));
+    play.Frames(5);
+    EXPECT_TRUE(Is("idle")) << "he strikes from afar";
     play.Frames(60);
     EXPECT_EQ(FindObjectsOfType<Kestrom::EffectControl>().size(), 0u);
     EXPECT_EQ(Time::timeScale, 1);

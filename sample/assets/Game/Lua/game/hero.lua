@@ -11,6 +11,7 @@ local me
 local isEntered = false -- he may still be on his way
 local start = {x = 0.6, z = -3} -- where he begins
 local told = {time = 0}
+local struck = 0 -- when his last blow ends
 
 function hero.Enter(name)
     isEntered = true
@@ -56,14 +57,19 @@ local function FindGround(x, z, wayX, wayZ)
     return best
 end
 
+-- Straight there, whatever he was about to do.
+local function Head(goal, speed)
+    me.way, me.arrived = {}, nil
+    me:Run(goal.x, goal.z, speed)
+end
+
 -- The stick points as the player sees the field.
 local function Steer(right, up)
     if not hero.GetFigure() then return end
     local way = Quaternion.Euler(0, Engine.Camera.main.transform.eulerAngles.y, 0) * Vector3.New(right, 0, up).normalized
     local x, z = me:GetPlace()
     local goal = FindGround(x, z, way.x, way.z)
-    me.way = {}
-    if goal.length > 0.1 then me:Run(goal.x, goal.z) else me:Stand() end
+    if goal.length > 0.1 then Head(goal) else me:Stand() end
 end
 
 local function TellLooks()
@@ -92,8 +98,7 @@ function hero.Dash()
     local x, z = me:GetPlace()
     local goal = FindGround(x, z, ahead.x, ahead.z)
     if goal.length < 0.5 then return end
-    me.way = {}
-    me:Run(goal.x, goal.z, speed)
+    Head(goal, speed)
     me:LeaveGhosts(0.5)
 end
 
@@ -108,8 +113,10 @@ function hero.Update()
     if hero.GetFigure() and Engine.Time.time >= told.time then TellPlace() end
 end
 
--- Turns to the point and strikes or throws. The others see it from the same place, and the same way.
+-- Turns to the point and strikes or throws, one blow after the other. The others see it from the same place, and the same way.
 function hero.Strike(with, point, event, call)
+    if Engine.Time.time < struck then return end
+    struck = Engine.Time.time + me.animator:GetAnimationClip(with).length
     local way = point - me.transform.position
     me:Face(point)
     TellPlace()
