@@ -2,6 +2,7 @@
 #include "engine/animation/Clips.h"
 #include "engine/animation/timeline/PlayableDirector.h"
 #include "engine/content/AssetBundle.h"
+#include "engine/object/text/Text.h"
 #include "engine/platform/Debug.h"
 #include "engine/scene/Instantiate.h"
 #include "support/TemporaryFolder.h"
@@ -50,15 +51,6 @@ struct TimelineTest : testing::Test {
             "positions": { "bones": [0], "values": [0, 0, 0, 0, 20, 0] } } })");
         texts.Add("show", "figure.prefab",
                   R"({ "components": [ { "Animator": {} }, { "Listener": {} } ], "children": [ { "name": "Hips" } ] })");
-        texts.Add("show", "stage.prefab", R"({
-            "components": [
-                { "Listener": {} },
-                { "SignalReceiver": { "reactions": [
-                    { "signal": "bell", "reaction": [ { "target": "@stage", "method": "OnSignal", "mode": 2, "argument": "bell" } ] },
-                    { "signal": "drum", "reaction": [ { "target": "@stage", "method": "OnSignal", "mode": 2, "argument": "drum" } ] } ] } },
-                { "PlayableDirector": { "playableAsset": "show.timeline", "playOnAwake": false, "bindings": [
-                    { "track": "Hero", "animator": "@stage/Hero" }, { "track": "Goose", "animator": "@stage/Goose" } ] } } ],
-            "children": [ { "prefab": "figure.prefab", "name": "Hero" }, { "prefab": "figure.prefab", "name": "Goose" } ] })");
     }
     ~TimelineTest() override {
         react = nullptr;
@@ -69,7 +61,24 @@ struct TimelineTest : testing::Test {
         Objects::Sweep();
     }
 
+    // For each name that the tracks have, the text with it in the place of "%".
+    static std::string ForEach(std::initializer_list<const char*> names, const std::string& tracks, const std::string& text) {
+        std::string all;
+        for (const std::string name : names)
+            if (tracks.find('"' + name + '"') != tracks.npos) all += (all.empty() ? "" : ", ") + Replace(text, "%", name);
+        return all;
+    }
     void Open(const std::string& rootTracks) {
+        const std::string reactions = ForEach({"bell", "drum"}, rootTracks, R"(
+            { "signal": "%", "reaction": [ { "target": "@stage", "method": "OnSignal", "mode": 2, "argument": "%" } ] })");
+        const std::string bindings = ForEach({"Hero", "Goose"}, rootTracks, R"({ "track": "%", "animator": "@stage/%" })");
+        texts.Add("show", "stage.prefab",
+                  R"({
+            "components": [ { "Listener": {} }, { "SignalReceiver": { "reactions": [)" +
+                      reactions + R"(] } },
+                { "PlayableDirector": { "playableAsset": "show.timeline", "playOnAwake": false, "bindings": [)" +
+                      bindings + R"(] } } ],
+            "children": [ { "prefab": "figure.prefab", "name": "Hero" }, { "prefab": "figure.prefab", "name": "Goose" } ] })");
         texts.Add("show", "show.timeline", R"({ "TimelineAsset": { "rootTracks": [)" + rootTracks + "] } }");
         texts.Write("show", folder / "show");
         stage = Instantiate(AssetBundle::LoadFromFile(folder / "show")->LoadAsset<SceneObject>("stage"));
