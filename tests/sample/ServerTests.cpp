@@ -119,7 +119,7 @@ TEST(Sample, ASilentServerIsCalledAgainAndLostWordsAreSaidOnceMore) {
 }
 
 TEST(Sample, ThePlayerIsBackAfterTheLineBroke) {
-    const GameServer server(5); // a key, the login, the hero's place, two words
+    const GameServer server(6); // a key, the login, the hero's place and looks, two words
     Play play("", server.Address());
     play.Enter("Li");
     ASSERT_TRUE(IsHere(play, 1));
