@@ -208,7 +208,8 @@ TEST_F(HeroTest, SeesTheOthersComeRunAndGo) {
     float longest = 0, way = 0, now = 0;
     int calm = 0; // frames
     Vector3 before = ada.GetPosition();
-    for (int frame = 0; frame < 300; ++frame) {
+    const float end = Time::GetRealtimeSinceStartup() + 20; // she runs as fast on machines whose frames are short
+    for (int frame = 0; frame < 300 || (way < 1 && Time::GetRealtimeSinceStartup() < end); ++frame) {
         ASSERT_TRUE(Until([frame = Time::GetFrameCount()] { return Time::GetFrameCount() > frame; }));
         const float step = Maths::Distance(std::exchange(before, ada.GetPosition()), ada.GetPosition());
         calm = Time::GetRealtimeSinceStartup() - std::exchange(now, Time::GetRealtimeSinceStartup()) < 0.2f ? calm + 1 : 0;
