@@ -67,6 +67,7 @@ ENGINE_DESCRIBE(Meddler) {}
 Muddle::Muddle(unsigned seed) : random(seed) {
     for (const Type* type : Component::StaticType().Derived())
         if (type->Create() && !type->Is(Transform::StaticType()) && !type->Is(GameRoot::StaticType())) types.push_back(type);
+    Objects::Sweep(); // nobody else finds components that belong to no object
     std::ranges::shuffle(types, random);
     types.resize(60); // so that they meet more often
     for (const auto& bundle : AssetBundle::AllOpen())
