@@ -520,8 +520,8 @@ TEST_F(ListTest, ADragTurnsOnePageOfAScroller) {
     EXPECT_EQ(scroller.GetScrollPosition(), 200);
 }
 
-TEST_F(ListTest, AFingerGoesOnWhenASecondOneHasLeft) {
-    TarvelScroller& scroller = MakeScroller();
+// Pages of ten cells, at number 3.
+static ListViewPageScroll& MakePages(TarvelScroller& scroller) {
     scroller.sceneObject->SetActive(false);
     auto& pages = *scroller.sceneObject->AddComponent<ListViewPageScroll>();
     pages.pageCellNumber = 10;
@@ -529,6 +529,12 @@ TEST_F(ListTest, AFingerGoesOnWhenASecondOneHasLeft) {
     pages.SetPageCount(200);
     pages.JumpToPageImmidate(3);
     Frame::Run();
+    return pages;
+}
+
+TEST_F(ListTest, AFingerGoesOnWhenASecondOneHasLeft) {
+    TarvelScroller& scroller = MakeScroller();
+    ListViewPageScroll& pages = MakePages(scroller);
     const Ref<EventSystems::PointerEventData> former = New<EventSystems::PointerEventData>(); // another list has heard of its end
     pages.OnBeginDrag(*former);
     scroller.GetComponent<UI::ScrollRect>()->OnBeginDrag(*former);
@@ -547,13 +553,7 @@ TEST_F(ListTest, AFingerGoesOnWhenASecondOneHasLeft) {
 
 TEST_F(ListTest, APageOfAColumnFollowsTheFinger) {
     TarvelScroller& scroller = MakeScroller();
-    scroller.sceneObject->SetActive(false);
-    auto& pages = *scroller.sceneObject->AddComponent<ListViewPageScroll>();
-    pages.pageCellNumber = 10;
-    scroller.sceneObject->SetActive(true);
-    pages.SetPageCount(200);
-    pages.JumpToPageImmidate(3);
-    Frame::Run();
+    ListViewPageScroll& pages = MakePages(scroller);
     for (const auto& [from, to, page] : {std::tuple{20.0f, 120.0f, 4}, {120.0f, 20.0f, 3}}) {
         Touch(TouchPhase::Began, {50, from});
         for (int i = 1; i <= 5; ++i) Touch(TouchPhase::Moved, {50, from + (to - from) * static_cast<float>(i) / 5});
