@@ -45,7 +45,12 @@ template <auto Method, class... A> void Callbacks::Call(Component& component, co
 
 void Callbacks::GetReady(Component& component) {
     auto* ready = Cast<ReadyFirst>(&component);
-    if (ready && component.sceneObject->activeInHierarchy && component.IsSwitchedOn()) ready->GetReady();
+    if (!ready || !component.sceneObject->activeInHierarchy || !component.IsSwitchedOn()) return;
+    try {
+        ready->GetReady();
+    } catch (const std::exception&) {
+        CallbackErrors::Report(component, "GetReady");
+    }
 }
 
 void Callbacks::Refresh(Component& component) {

@@ -76,7 +76,7 @@ SiblingList* SceneObject::Siblings() const {
 }
 
 void SceneObject::Join(SceneObject* newParent, Scene newScene) {
-    if (newParent && !ObjectHeader::IsAlive(newParent)) throw MissingObject("the parent is missing");
+    if (newParent && (newParent->isGone || !ObjectHeader::IsAlive(newParent))) throw MissingObject("the parent is missing");
     parent = newParent;
     scene = newParent ? Scene() : newScene;
     if (SiblingList* siblings = Siblings()) siblings->Add(*this);
@@ -181,7 +181,7 @@ static const Type* OnlyOneOf(const Type& type) {
 }
 
 Component* SceneObject::AddComponent(const Type& type) {
-    const auto fail = [&](const char* why) {
+    const auto fail = [&](const std::string& why) {
         Debug::LogError("[SceneObject]AddComponent, " + std::string(type.fullName) + why + ", on " + name, this);
     };
     if (!ObjectHeader::IsAlive(this)) throw MissingObject();
@@ -195,8 +195,12 @@ Component* SceneObject::AddComponent(const Type& type) {
         if (const auto former = std::ranges::find_if(components, isLeaving); former != components.end()) DestroyNow(former->Get());
         Component* present = GetComponent(*kind);
         if (present && !(isTransform && !present->GetType().Is(type))) {
-            fail(" is there already");
-            return present;
+            if (present->GetType().Is(type)) {
+                fail(" is there already");
+                return present;
+            }
+            fail(" cannot stand beside " + std::string(present->GetType().name));
+            return nullptr;
         }
     }
     const Ref<Component> made = type.Is(Component::StaticType()) ? Cast<Component>(type.Create()) : nullptr;
@@ -262,6 +266,7 @@ void SceneObject::OnEnding() {
     if (isGone || !transform) return; // without one it was never filled
     ApplyActivity();
     for (bool areAllEnded = false; !areAllEnded;) { // again, if callbacks have moved others in here
+        if (isGone) return; // a callback has destroyed what is above, and this with it
         areAllEnded = true;
         ComponentList below;
         Gather(below);

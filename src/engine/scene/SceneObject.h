@@ -54,7 +54,7 @@ public:
     bool IsBefore(const SceneObject& other) const;             // in the hierarchy: parents first, scenes in load order
     static uint32_t GetOrderVersion() { return orderVersion; } // rises when that changes without `OnParentChanged`
 
-    // Returns after the new component's `OnCreate` and `OnEnable`. Null for types that cannot be made.
+    // Returns after the new component's `OnCreate` and `OnEnable`. Null for types that cannot be made, or not beside what is there.
     template <class T> T* AddComponent() { return static_cast<T*>(AddComponent(T::StaticType())); }
     template <class T> T* GetOrAddComponent() {
         T* found = GetComponent<T>();
@@ -173,7 +173,7 @@ template <class T> std::vector<T*> FindObjectsOfType(bool inactive = false) {
 Object* FindObjectOfType(const Type& type, bool inactive = false);
 template <class T> T* FindObjectOfType(bool inactive = false) { return static_cast<T*>(FindObjectOfType(T::StaticType(), inactive)); }
 
-// At the end of the frame, or so many seconds of game time later; until then it works as before.
+// At the end of the frame, or so many seconds of game time later. Until then it works, unless another takes its place on the object.
 void Destroy(Object* object, float seconds = 0);
 // Inside the call. A scene object goes with all below it; of a component or an asset only that one. Memory stays good for this frame.
 void DestroyNow(Object* object);

@@ -43,17 +43,17 @@ void LoopScrollView::OnCreate() {
 }
 
 void LoopScrollView::MakeItems() {
-    auto* group = loopRoot->GetComponent<UI::HorizontalOrVerticalLayoutGroup>();
-    if (!group && isVertical) group = loopRoot->AddComponent<UI::VerticalLayoutGroup>();
-    if (!group) group = loopRoot->AddComponent<UI::HorizontalLayoutGroup>();
-    group->SetChildControlWidth(false);
-    group->SetChildControlHeight(false);
-    group->SetChildForceExpandWidth(false);
-    group->SetChildForceExpandHeight(false);
+    if (!loopRoot->GetComponent<UI::HorizontalOrVerticalLayoutGroup>())
+        loopRoot->AddComponent(isVertical ? UI::VerticalLayoutGroup::StaticType() : UI::HorizontalLayoutGroup::StaticType());
+    auto& group = NeedComponent<UI::HorizontalOrVerticalLayoutGroup>(loopRoot, "loopRoot");
+    group.SetChildControlWidth(false);
+    group.SetChildControlHeight(false);
+    group.SetChildForceExpandWidth(false);
+    group.SetChildForceExpandHeight(false);
 
     const float size = NeedComponent<RectTransform>(childItemPrefab, "childItemPrefab").GetRect().GetSize().*Axis();
     const float room = scrollRect->GetView().GetRect().GetSize().*Axis();
-    pitch = size + group->GetSpacing();
+    pitch = size + group.GetSpacing();
     if (size < 1 || pitch < 1) return Debug::LogError("[LoopScrollView]the items have no size", childItemPrefab.Get());
     constexpr int spare = 4;
     childCount = static_cast<int>(std::ceil(room / size)) + spare;
@@ -64,7 +64,7 @@ void LoopScrollView::MakeItems() {
         goLinkedList.push_back(item);
     }
     const float length =
-        pitch * static_cast<float>(childCount) - group->GetSpacing() + static_cast<float>(group->GetPadding().GetVertical());
+        pitch * static_cast<float>(childCount) - group.GetSpacing() + static_cast<float>(group.GetPadding().GetVertical());
     moveDistance = length - room;
     for (RectTransform* strip : {root.Get(), scrollRect->GetContent()}) {
         Vector2 whole = strip->GetRect().GetSize();

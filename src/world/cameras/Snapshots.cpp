@@ -45,7 +45,7 @@ void Snapshot::Fit(Ref<RenderTexture>& texture, const Rect& rect) {
 ENGINE_DESCRIBE(CameraSnapshot) { type.Field("needBlur", &CameraSnapshot::needBlur); }
 
 void CameraSnapshot::SnapShot() {
-    if (std::exchange(isSnapShoting, true)) return;
+    if (isSnapShoting) return;
     const RectTransform* background = FindBackground();
     if (!background) return;
     if (!snapshotImg) snapshotImg = background->sceneObject->GetOrAddComponent<UI::RawImage>();
@@ -53,6 +53,7 @@ void CameraSnapshot::SnapShot() {
     if (!renderTexture) return;
     snapshotImg->SetTexture(renderTexture.Get());
     snapshotImg->SetEnabled(true);
+    isSnapShoting = true;
     snapshot.Start(*renderTexture, needBlur);
 }
 

@@ -82,10 +82,38 @@ TEST_F(SceneTest, WhatEndsIsNotSwitchedOnAgain) {
     }
 }
 
+TEST_F(SceneTest, WhatEndsMayTakeItsParentWithIt) {
+    const Ref<SceneObject> parent = SceneObject::Make("parent");
+    const Ref<SceneObject> child = SceneObject::Make("child", parent->transform);
+    const Ref<SceneObject> grandchild = SceneObject::Make("grandchild", child->transform);
+    child->AddComponent<Recorder>();
+    Recorder::react = [&](Recorder&, const std::string& callback) {
+        if (callback == "OnDestroy") DestroyNow(parent.Get());
+    };
+    DestroyNow(child.Get());
+    EXPECT_FALSE(parent || child || grandchild);
+}
+
 struct Single : Recorder {
     ENGINE_TYPE(Single, Recorder)
 };
 ENGINE_DESCRIBE(Single) { type.OnePerObject(); }
+
+struct Sister : Single {
+    ENGINE_TYPE(Sister, Single)
+};
+ENGINE_DESCRIBE(Sister) {}
+
+TEST_F(SceneTest, WhatStandsThereInsteadIsNotReturnedAsAnotherType) {
+    const Ref<SceneObject> object = SceneObject::Make("object");
+    Single* single = object->AddComponent<Single>();
+    EXPECT_FALSE(object->AddComponent<Sister>());
+    EXPECT_EQ(object->AddComponent<Single>(), single);
+    DestroyNow(single);
+    Sister* sister = object->AddComponent<Sister>();
+    EXPECT_TRUE(sister);
+    EXPECT_EQ(object->AddComponent<Single>(), sister);
+}
 
 TEST_F(SceneTest, WhatAnObjectHasOnceMayBeDestroyedAndAddedInOneFrame) {
     const Ref<SceneObject> object = SceneObject::Make("object");

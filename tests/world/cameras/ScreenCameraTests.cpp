@@ -60,6 +60,9 @@ TEST_F(ScreenCameraTest, ABlurredFieldStandsBehindTheQuestion) {
     snapshot.SnapShot();
     Frame::Run();
     EXPECT_FALSE(image->GetTexture());
+    background->SetSizeDelta({64, 64});
+    snapshot.SnapShot();
+    EXPECT_TRUE(image->GetTexture()) << "now there is room";
     DestroyNow(background->sceneObject);
     snapshot.DelSnapShotImg();
     snapshot.SnapShot();
