@@ -10,6 +10,7 @@
 #include "engine/ui/UiSystem.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/graphics/Image.h"
+#include "engine/ui/text/Text.h"
 
 using namespace Engine;
 
@@ -99,6 +100,40 @@ BENCHMARK("ui/stacked", "ms") {
         Frame::Run();
     });
     SceneManager::UnloadAll();
+}
+
+// One text of 10,000 buttons changes, against a canvas with that button alone.
+BENCHMARK("ui/one text", "ms") {
+    OpenScreen();
+    const Ref<Font> font = OpenFont();
+    const auto makeButtons = [&](int count) {
+        const Canvas& canvas = *SceneObject::Make("Canvas")->AddComponent<Canvas>();
+        std::vector<UI::Text*> texts;
+        for (int i = 0; i < count; ++i) {
+            const auto& button = *SceneObject::Make("Button", canvas.transform)->AddComponent<UI::Image>();
+            button.GetRectTransform()->SetSizeDelta({60, 20});
+            button.GetRectTransform()->SetAnchoredPosition({static_cast<float>(i % 100 * 61), static_cast<float>(i / 100 * 21)});
+            texts.push_back(SceneObject::Make("Text", button.transform)->AddComponent<UI::Text>());
+            texts.back()->SetFont(font.Get());
+            texts.back()->SetText("Button " + std::to_string(i));
+        }
+        Frame::Run();
+        return texts;
+    };
+    const auto measure = [](const std::vector<UI::Text*>& texts) {
+        constexpr int rounds = 100;
+        double spent = 0;
+        for (size_t i = 0; i < rounds; ++i) {
+            texts[(i + 1) * 7919 % texts.size()]->SetText(std::to_string(i * i * i));
+            const double start = Benchmark::MicrosecondsSpent();
+            UiSystem::UpdateCanvases();
+            spent += Benchmark::MicrosecondsSpent() - start;
+        }
+        SceneManager::UnloadAll();
+        return spent / 1000 / rounds;
+    };
+    const double ours = measure(makeButtons(10000));
+    benchmark.Report(ours, measure(makeButtons(1)));
 }
 
 // Frames in which an object comes and goes among 300 canvases in the world, against such in which nothing happens.

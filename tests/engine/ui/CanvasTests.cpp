@@ -4,12 +4,14 @@
 
 #include "engine/particles/ParticleSystem.h"
 #include "engine/scene/LoadedScene.h"
+#include "engine/ui/canvas/CanvasContent.h"
 #include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/graphics/Mask.h"
 #include "engine/ui/graphics/MeshEffects.h"
 #include "engine/ui/graphics/RectMask2D.h"
 #include "engine/ui/layout/GridLayoutGroup.h"
 #include "engine/ui/layout/SizeFitters.h"
+#include "engine/ui/text/Text.h"
 
 #include <random>
 
@@ -273,6 +275,74 @@ TEST_F(CanvasTest, JoinedImagesLookAsIfDrawnOneByOne) {
         EXPECT_EQ(wrong, 0) << "seed " << seed;
         DestroyNow(canvas.sceneObject);
     }
+}
+
+// Single pieces are made anew where they are. Nobody must see that.
+TEST_F(CanvasTest, ChangesLookAsOnACanvasThatIsMadeAnew) {
+    constexpr int size = 128, count = 300;
+    UseScreen(size, size);
+    const Canvas& canvas = MakeCanvas();
+    std::mt19937 random(7);
+    const auto roll = [&](int sides) { return static_cast<int>(random() % static_cast<unsigned>(sides)); };
+    const auto part = [&] { return static_cast<float>(roll(256)) / 255; };
+    std::vector<Component*> objects;
+    for (int i = 0; i < count; ++i) {
+        const Component& parent = *(i > 9 && roll(2) ? objects[static_cast<size_t>(roll(i))]->transform : canvas.transform);
+        const Rect rect(static_cast<float>(roll(100) - 10), static_cast<float>(roll(100) - 10), 40, 24);
+        if (i % 3) {
+            UI::Image& image = MakeImage(parent, rect, {part(), part(), part(), 1});
+            objects.push_back(&image);
+            if (i % 20 == 1) image.sceneObject->AddComponent<Mask>();
+            if (i % 20 == 2) image.sceneObject->AddComponent<RectMask2D>();
+            if (i % 20 == 4) image.sceneObject->AddComponent<CanvasGroup>();
+            if (i % 20 == 5) image.sceneObject->AddComponent<Canvas>()->SetOverrideSorting(i > 60);
+        } else {
+            auto& text = Make<UI::Text>(parent, rect);
+            text.SetFont(Font::BuiltIn());
+            text.SetText("Text");
+            objects.push_back(&text);
+        }
+    }
+    const auto change = [&](const Component& object) {
+        SceneObject& owner = *object.sceneObject;
+        auto& rectangle = static_cast<RectTransform&>(*object.transform);
+        auto* graphic = owner.GetComponent<UI::Graphic>();
+        auto* image = Cast<Image>(graphic);
+        auto* group = owner.GetComponent<CanvasGroup>();
+        switch (roll(group ? 12 : 10)) {
+        case 0: rectangle.SetAnchoredPosition(rectangle.GetAnchoredPosition() + Vector2(part() * 9 - 4, part() * 9 - 4)); break;
+        case 1: rectangle.SetSizeDelta({part() * 60, part() * 40}); break;
+        case 2: graphic->SetColor({part(), part(), part(), part()}); break;
+        case 3: graphic->FadeTint({1, 1, 1, part()}, 0); break;
+        case 4: image ? image->SetSprite(roll(2) ? MakeSprite() : nullptr) : void(); break;
+        case 5: image ? void() : static_cast<UI::Text*>(graphic)->SetText(std::string(static_cast<size_t>(roll(12)), 'a')); break;
+        case 6: roll(4) ? void() : owner.SetActive(roll(2)); break;
+        case 7: roll(4) ? void() : rectangle.SetSiblingIndex(roll(9)); break;
+        case 8: roll(4) ? void() : graphic->SetEnabled(!graphic->GetEnabled()); break;
+        case 9: rectangle.SetLocalEulerAngles({0, 0, static_cast<float>(roll(4) * 30)}); break;
+        default: group->alpha = roll(2) ? 1 : part() - 0.2f;
+        }
+    };
+    for (int step = 0; step < 600; ++step) {
+        for (int i = 0; i <= step % 3; ++i) change(*objects[static_cast<size_t>(roll(count))]);
+        if (step % 50 == 49) UseScreen(size + roll(2), size);
+        const std::vector<std::byte> changed = Draw();
+        for (const Canvas* each : canvas.GetComponentsInChildren<Canvas>(true)) each->GetContent().MarkHierarchy();
+        ASSERT_EQ(CountDifferences(changed, Draw(), 1), 0u) << "step " << step;
+    }
+}
+
+TEST_F(CanvasTest, LettersStayOnWholePixelsWhenTheScreenGrows) {
+    const Canvas& canvas = MakeCanvas();
+    auto& text = *SceneObject::Make("Text", canvas.transform)->AddComponent<UI::Text>();
+    text.SetFont(Font::BuiltIn());
+    text.SetText("Hill");
+    text.GetRectTransform()->SetSizeDelta({60, 40});
+    Draw();
+    UseScreen(65, 65); // its middle lies on half a pixel now
+    const std::vector<std::byte> followed = Draw();
+    text.MarkAll();
+    EXPECT_EQ(CountDifferences(followed, Draw(), 1), 0u);
 }
 
 TEST_F(CanvasTest, CellsWrapInTheFrameInWhichTheirParentNarrows) {

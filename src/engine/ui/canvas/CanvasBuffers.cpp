@@ -8,12 +8,13 @@
 namespace Engine {
 
 CanvasBuffers::~CanvasBuffers() {
-    if (!Context::IsOpen() || !indices) return;
+    if (!Context::IsOpen() || !arrays[0]) return;
     for (const unsigned array : arrays) CardState::VertexArrayGone(array);
     glDeleteVertexArrays(2, arrays);
-    glDeleteBuffers(2, buffers);
-    glDeleteBuffers(1, &indices);
-    CardMemory::bytes -= bytes;
+    for (const Buffer& buffer : buffers) {
+        glDeleteBuffers(1, &buffer.handle);
+        CardMemory::bytes -= buffer.room;
+    }
 }
 
 static void Describe(VertexInput input, int size, size_t stride, size_t offset) {
@@ -25,14 +26,13 @@ static void Describe(VertexInput input, int size, size_t stride, size_t offset) 
 }
 
 void CanvasBuffers::Open() {
-    if (indices) return;
+    if (arrays[0]) return;
     glGenVertexArrays(2, arrays);
-    glGenBuffers(2, buffers);
-    glGenBuffers(1, &indices);
+    for (Buffer& buffer : buffers) glGenBuffers(1, &buffer.handle);
     for (size_t i = 0; i < 2; ++i) {
         CardState::BindVertexArray(arrays[i]);
-        glBindBuffer(GL_ARRAY_BUFFER, buffers[i]);
-        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices);
+        glBindBuffer(GL_ARRAY_BUFFER, buffers[i].handle);
+        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[2].handle);
         if (i == 0) {
             using Vertex = CanvasMesh::Vertex;
             Describe(VertexInput::Position, 3, sizeof(Vertex), offsetof(Vertex, position));
@@ -49,18 +49,26 @@ void CanvasBuffers::Open() {
     }
 }
 
-// Draws under way keep the old memory, so nobody waits for them.
+// Draws under way keep the old memory, so nobody waits for them. Some more is for what comes with changes.
+void CanvasBuffers::Buffer::Fill(std::span<const std::byte> all) {
+    const size_t now = all.size() + all.size() / 8;
+    glBindBuffer(GL_COPY_WRITE_BUFFER, handle);
+    glBufferData(GL_COPY_WRITE_BUFFER, static_cast<GLsizeiptr>(now), nullptr, GL_STREAM_DRAW);
+    glBufferSubData(GL_COPY_WRITE_BUFFER, 0, static_cast<GLsizeiptr>(all.size()), all.data());
+    CardMemory::bytes += now - std::exchange(room, now);
+}
+
+void CanvasBuffers::Buffer::Update(std::span<const std::byte> all, size_t first, size_t size) {
+    if (all.size() > room) return Fill(all);
+    glBindBuffer(GL_COPY_WRITE_BUFFER, handle);
+    glBufferSubData(GL_COPY_WRITE_BUFFER, static_cast<GLintptr>(first), static_cast<GLsizeiptr>(size), all.data() + first);
+}
+
 void CanvasBuffers::Upload(const CanvasVertices& vertices) {
-    CardState::BindVertexArray(arrays[0]); // which keeps the buffer of indices
-    const auto fill = [](GLenum target, unsigned buffer, std::span<const std::byte> data) {
-        glBindBuffer(target, buffer);
-        glBufferData(target, static_cast<GLsizeiptr>(data.size()), data.data(), GL_STREAM_DRAW);
-        return data.size();
-    };
-    const size_t now = fill(GL_ARRAY_BUFFER, buffers[0], std::as_bytes(std::span(vertices.shorts))) +
-                       fill(GL_ARRAY_BUFFER, buffers[1], std::as_bytes(std::span(vertices.longs))) +
-                       fill(GL_ELEMENT_ARRAY_BUFFER, indices, std::as_bytes(std::span(vertices.indices)));
-    CardMemory::bytes += now - std::exchange(bytes, now);
+    Open();
+    buffers[0].Fill(std::as_bytes(std::span(vertices.shorts)));
+    buffers[1].Fill(std::as_bytes(std::span(vertices.longs)));
+    buffers[2].Fill(std::as_bytes(std::span(vertices.indices)));
 }
 
 Geometry CanvasBuffers::GetGeometry(bool isLong, uint32_t firstIndex, uint32_t count) const {

@@ -26,13 +26,27 @@ public:
     CanvasBuffers(const CanvasBuffers&) = delete;
     CanvasBuffers& operator=(const CanvasBuffers&) = delete;
 
-    void Open(); // does nothing from the second call on
     void Upload(const CanvasVertices& vertices);
+    // One of the lists, of which only this stretch differs from what the card has.
+    void Update(const std::vector<CanvasMesh::Vertex>& shorts, size_t first, size_t count) { buffers[0].Update(shorts, first, count); }
+    void Update(const std::vector<CanvasVertices::Long>& longs, size_t first, size_t count) { buffers[1].Update(longs, first, count); }
+    void Update(const std::vector<uint32_t>& indices, size_t first, size_t count) { buffers[2].Update(indices, first, count); }
     Geometry GetGeometry(bool isLong, uint32_t firstIndex, uint32_t count) const;
 
 private:
-    unsigned arrays[2] = {}, buffers[2] = {}, indices = 0; // short, long
-    size_t bytes = 0;
+    struct Buffer {
+        unsigned handle = 0;
+        size_t room = 0; // bytes
+        void Fill(std::span<const std::byte> all);
+        void Update(std::span<const std::byte> all, size_t first, size_t size);
+        template <class V> void Update(const std::vector<V>& all, size_t first, size_t count) {
+            Update(std::as_bytes(std::span(all)), first * sizeof(V), count * sizeof(V));
+        }
+    };
+    unsigned arrays[2] = {}; // short, long
+    Buffer buffers[3];       // short, long, indices
+
+    void Open();
 };
 
 } // namespace Engine

@@ -7,6 +7,7 @@
 #include "engine/ui/graphics/MaskableGraphic.h"
 #include "engine/ui/text/GlyphAtlas.h"
 
+#include <algorithm>
 #include <cstring>
 
 namespace Engine {
@@ -35,6 +36,7 @@ void CanvasContent::AddNode(const SceneObject& object, int parent) {
     else if (node.graphic) {
         node.graphic->depth = static_cast<int>(graphics.size());
         graphics.push_back(node.graphic);
+        graphicNodes.push_back(static_cast<uint32_t>(index));
     }
     nodes.push_back(node);
     if (!isOtherCanvas)
@@ -48,6 +50,7 @@ void CanvasContent::FindNodes() {
     isPictureOld = true;
     nodes.clear();
     graphics.clear();
+    graphicNodes.clear();
     if (canvas.IsActiveAndEnabled()) AddNode(*canvas.sceneObject, -1);
 }
 
@@ -80,27 +83,55 @@ static Matrix4x4 Below(const Matrix4x4& above, uint32_t slot) {
     return moved;
 }
 
-bool CanvasContent::MoveNodes(const Matrix4x4& toRoot, float alpha) {
-    bool isDifferent = false;
+void CanvasContent::MoveNodes(const Matrix4x4& toRoot, float alpha) {
     for (Node& node : nodes) {
         const Matrix4x4 now = node.parent < 0 ? toRoot : Below(nodes[static_cast<size_t>(node.parent)].toRoot, node.slot);
         const float above = node.parent < 0 ? alpha : nodes[static_cast<size_t>(node.parent)].alpha;
         const float alphaNow = node.group ? above * Maths::Clamp01(node.group->alpha) : above;
         if (node.alpha == alphaNow && !std::memcmp(&node.toRoot, &now, sizeof now)) continue;
         node.toRoot = now, node.alpha = alphaNow;
-        isDifferent = true;
+        if (node.graphic) MarkNode(static_cast<uint32_t>(&node - nodes.data()));
     }
-    return isDifferent;
 }
 
-// Batches.
+// Changes.
 
-void CanvasContent::AddPiece(const Node& node, Material* material, const Root& root) {
+// With more than a few it is quicker to make all anew.
+void CanvasContent::MarkNode(uint32_t node) {
+    if (isPictureOld || std::ranges::count(changed, node)) return;
+    changed.push_back(node);
+    isPictureOld = changed.size() > std::min<size_t>(64, graphics.size() / 32);
+}
+
+void CanvasContent::MarkPicture(const UI::Graphic& graphic) {
+    const auto depth = static_cast<size_t>(graphic.depth);
+    if (!isHierarchyOld && depth < graphics.size() && graphics[depth] == &graphic) MarkNode(graphicNodes[depth]);
+}
+
+bool CanvasContent::ChangePiece(uint32_t number, const CanvasPiece& piece) {
+    const Part& part = *--std::ranges::upper_bound(parts, number, {}, &Part::firstPiece);
+    return part.picture->Change(number - part.firstPiece, piece);
+}
+
+bool CanvasContent::ChangePieces(const Root& root) {
+    for (const uint32_t index : changed) {
+        const Node& node = nodes[index];
+        if (!ChangePiece(node.piece, MakePiece(node, node.graphic->drawn.Get(), root))) return false;
+        if (node.mask && !ChangePiece(node.endPiece, MakePiece(node, node.mask->GetEndMaterial(), root))) return false;
+    }
+    for (const Part& part : parts)
+        if (part.picture) part.picture->FinishChanges();
+    return true;
+}
+
+// Pictures.
+
+CanvasPiece CanvasContent::MakePiece(const Node& node, Material* material, const Root& root) {
+    static const CanvasMesh nothing;
     UI::Graphic& graphic = *node.graphic;
-    if (graphic.mesh.IsEmpty() || !material || (node.alpha == 0 && !node.mask)) return;
     const auto* maskable = Cast<UI::MaskableGraphic>(&graphic);
-    if (maskable && maskable->IsCulled()) return;
-    CanvasPiece piece{&graphic.mesh, material, graphic.texture.Get(), &node.toRoot, graphic.tint, nullptr, {}, 1};
+    const bool isSeen = material && (node.alpha != 0 || node.mask) && !(maskable && maskable->IsCulled());
+    CanvasPiece piece{isSeen ? &graphic.mesh : &nothing, material, graphic.texture.Get(), &node.toRoot, graphic.tint, nullptr, {}, 1};
     piece.tint.a *= node.alpha;
     if (maskable) piece.clip = maskable->GetClipRect();
     if (const auto* glyphs = Cast<GlyphAtlas>(piece.texture)) piece.vScale = glyphs->GetVScale();
@@ -112,70 +143,73 @@ void CanvasContent::AddPiece(const Node& node, Material* material, const Root& r
         };
         piece.shift = {toPixel(m[12], root.corner.x), toPixel(m[13], root.corner.y)};
     }
-    pieces.push_back(piece);
+    return piece;
 }
 
-// Closes a run of pieces. Nested canvases that sort on their own come behind it.
-void CanvasContent::EndPart(std::vector<size_t>& waiting, int endGraphic) {
-    static const int mainTexture = ShaderNames::Id("_MainTex");
-    static BatchBuilder builder;
-    const size_t first = batchCount;
-    for (const BatchBuilder::Run& run : builder.Build(pieces, vertices)) {
-        if (batchCount == batches.size()) batches.emplace_back();
-        CanvasBatch& batch = batches[batchCount++];
-        batch.material = run.material;
-        batch.own.SetTexture(mainTexture, run.texture);
-        batch.geometry = buffers.GetGeometry(run.isLong, run.firstIndex, run.count);
-    }
-    pieces.clear();
-    parts.push_back({nullptr, 0, first, batchCount, endGraphic}); // also without batches: what cannot be seen can still be hit
-    for (const size_t node : waiting) parts.push_back({nodes[node].nested, node, 0, 0, 0});
-    waiting.clear();
-}
-
-void CanvasContent::MakeBatches(const Root& root) {
+void CanvasContent::MakePictures(const Root& root) {
+    static std::vector<CanvasPiece> pieces;    // of the current part
     static std::vector<size_t> masks, waiting; // open masks; canvases that sort on their own
-    isPictureOld = false;
-    parts.clear();
-    vertices.Clear();
-    buffers.Open();
-    batchCount = 0;
+    size_t pictureCount = 0;
+    uint32_t pieceCount = 0;
     int passed = 0; // graphics
+    parts.clear();
+    const auto add = [&](const Node& node, Material* material) {
+        pieces.push_back(MakePiece(node, material, root));
+        return pieceCount++;
+    };
     const auto closeMasks = [&](size_t before) {
-        for (; !masks.empty() && static_cast<size_t>(nodes[masks.back()].end) <= before; masks.pop_back())
-            AddPiece(nodes[masks.back()], nodes[masks.back()].mask->GetEndMaterial(), root);
+        for (; !masks.empty() && static_cast<size_t>(nodes[masks.back()].end) <= before; masks.pop_back()) {
+            Node& node = nodes[masks.back()];
+            node.endPiece = add(node, node.mask->GetEndMaterial());
+        }
+    };
+    // Nested canvases that sort on their own come behind the pieces.
+    const auto endPart = [&] {
+        Part& part = parts.emplace_back();
+        part.firstPiece = pieceCount - pieces.size(), part.endGraphic = passed;
+        if (!pieces.empty()) {
+            if (pictureCount == pictures.size()) pictures.push_back(std::make_unique<CanvasPicture>());
+            part.picture = pictures[pictureCount++].get();
+            part.picture->Build(pieces);
+            pieces.clear();
+        }
+        for (const size_t node : waiting) parts.push_back({.nested = nodes[node].nested, .node = node, .firstPiece = pieceCount});
+        waiting.clear();
     };
     for (size_t i = 0; i < nodes.size(); ++i) {
-        const Node& node = nodes[i];
+        Node& node = nodes[i];
         closeMasks(i);
         if (node.nested) {
-            if (!node.nested->GetOverrideSorting()) EndPart(waiting, passed);
+            if (!node.nested->GetOverrideSorting()) endPart();
             waiting.push_back(i);
-            if (!node.nested->GetOverrideSorting()) EndPart(waiting, passed);
+            if (!node.nested->GetOverrideSorting()) endPart();
         }
         if (!node.graphic) continue;
         ++passed;
-        AddPiece(node, node.graphic->drawn.Get(), root);
+        node.piece = add(node, node.graphic->drawn.Get());
         if (node.mask) masks.push_back(i);
     }
     closeMasks(nodes.size());
-    EndPart(waiting, passed);
-    buffers.Upload(vertices);
-    for (size_t i = batchCount; i < batches.size(); ++i) batches[i].material = nullptr, batches[i].own.Clear();
+    endPart();
+    pictures.resize(pictureCount);
 }
 
 void CanvasContent::Draw(const Root& root, const Matrix4x4& toRoot, float alpha) {
     if (isHierarchyOld) FindNodes();
-    if (std::exchange(atlasGrowths, GlyphAtlas::growths) != GlyphAtlas::growths) isPictureOld = true;
-    if (MoveNodes(toRoot, alpha) || isPictureOld) MakeBatches(root);
+    if (atlasGrowths != GlyphAtlas::growths || corner != root.corner || scaleFactor != root.scaleFactor) isPictureOld = true;
+    atlasGrowths = GlyphAtlas::growths, corner = root.corner, scaleFactor = root.scaleFactor;
+    MoveNodes(toRoot, alpha);
+    if (isPictureOld || !ChangePieces(root)) MakePictures(root);
+    isPictureOld = false;
+    changed.clear();
     static const int depthTest = ShaderNames::Id("_UIZTest");
     const float passes = root.scaleFactor > 0 ? 8 : 4; // figures on a screen hide nothing that comes after them
     const int order = canvas.GetOrder(), layer = canvas.sceneObject->layer;
     for (Part& part : parts) {
         part.sequence = root.sequence++;
         if (part.nested) part.nested->GetContent().Draw(root, nodes[part.node].toRoot, nodes[part.node].alpha);
-        for (size_t i = part.firstBatch; i < part.endBatch; ++i) {
-            CanvasBatch& batch = batches[i];
+        if (!part.picture) continue;
+        for (CanvasBatch& batch : part.picture->GetBatches()) {
             batch.toWorld = root.toWorld, batch.middle = root.middle;
             batch.sortingOrder = order, batch.layer = layer, batch.onlyCamera = root.camera;
             batch.sequence = root.sequence++;

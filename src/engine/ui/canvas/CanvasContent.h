@@ -1,7 +1,8 @@
 #pragma once
 
-#include "engine/graphics/pipeline/CanvasBatch.h"
-#include "engine/ui/canvas/BatchBuilder.h"
+#include "engine/ui/canvas/CanvasPicture.h"
+
+#include <memory>
 
 namespace Engine {
 
@@ -30,7 +31,7 @@ public:
     explicit CanvasContent(Canvas& canvas) : canvas(canvas) {}
 
     void MarkHierarchy() { isHierarchyOld = true; } // other objects, or other components that count here
-    void MarkPicture() { isPictureOld = true; }     // another mesh, material or colour
+    void MarkPicture(const UI::Graphic& changed);   // another mesh, material or colour
 
     // Shown ones in the order in which they are drawn.
     std::span<UI::Graphic* const> GetGraphics();
@@ -44,17 +45,20 @@ private:
         int parent;    // -1: the canvas itself
         int end = 0;   // of the nodes below it
         UI::Graphic* graphic = nullptr;
+        uint32_t piece = 0, endPiece = 0; // of the graphic, and of the mask's end: among all of the canvas
         CanvasGroup* group = nullptr;
         UI::Mask* mask = nullptr;
         Canvas* nested = nullptr;
         float alpha = 1;
         Matrix4x4 toRoot;
     };
-    // Either a nested canvas or a run of batches: in the order in which they are drawn.
+    // Either a nested canvas or the pieces between two of them: in the order in which they are drawn.
     struct Part {
-        Canvas* nested;
-        size_t node, firstBatch, endBatch;
-        int endGraphic;
+        Canvas* nested = nullptr;
+        size_t node = 0;                  // of the nested canvas
+        CanvasPicture* picture = nullptr; // none without pieces: what cannot be seen can still be hit
+        size_t firstPiece = 0;
+        int endGraphic = 0;
         uint32_t sequence = 0; // when last drawn
     };
 
@@ -63,19 +67,21 @@ private:
     uint32_t atlasGrowths = 0; // at the last picture
     std::vector<Node> nodes;
     std::vector<UI::Graphic*> graphics;
-    std::vector<CanvasPiece> pieces;
+    std::vector<uint32_t> graphicNodes; // where each has its node
+    std::vector<uint32_t> changed;      // nodes whose pieces are to be made anew
     std::vector<Part> parts;
-    std::vector<CanvasBatch> batches;
-    size_t batchCount = 0; // in use; the others keep their memory
-    CanvasVertices vertices;
-    CanvasBuffers buffers;
+    std::vector<std::unique_ptr<CanvasPicture>> pictures; // of the parts, in order
+    Vector2 corner;                                       // of the root at the last picture, as the next one
+    float scaleFactor = 0;
 
     void FindNodes();
     void AddNode(const SceneObject& object, int parent);
-    bool MoveNodes(const Matrix4x4& toRoot, float alpha); // true if anything looks different now
-    void MakeBatches(const Root& root);
-    void AddPiece(const Node& node, Material* material, const Root& root);
-    void EndPart(std::vector<size_t>& waiting, int endGraphic);
+    void MoveNodes(const Matrix4x4& toRoot, float alpha);
+    void MarkNode(uint32_t node);
+    static CanvasPiece MakePiece(const Node& node, Material* material, const Root& root);
+    void MakePictures(const Root& root);
+    bool ChangePieces(const Root& root); // false: all have to be made anew
+    bool ChangePiece(uint32_t number, const CanvasPiece& piece);
 };
 
 } // namespace Engine

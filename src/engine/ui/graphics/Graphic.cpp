@@ -83,7 +83,7 @@ void Graphic::MarkAll() {
 }
 
 void Graphic::TellCanvas() const {
-    if (const Canvas* canvas = GetCanvas()) canvas->GetContent().MarkPicture();
+    if (const Canvas* canvas = GetCanvas()) canvas->GetContent().MarkPicture(*this);
 }
 
 void Graphic::Rebuild() {

@@ -56,6 +56,7 @@ protected:
     void OnEnable() override;
     void OnDisable() override;
     void OnParentChanged() override { MarkAll(); }
+    void TellCanvas() const; // it has to draw this anew
 
 private:
     friend class Engine::CanvasContent;
@@ -77,7 +78,6 @@ private:
 
     void Mark(Part part);
     void SetTint(const Color& value);
-    void TellCanvas() const; // it has to draw this anew
 };
 
 } // namespace Engine::UI

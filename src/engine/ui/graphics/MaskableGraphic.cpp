@@ -1,7 +1,5 @@
 #include "engine/ui/graphics/MaskableGraphic.h"
 
-#include "engine/ui/canvas/Canvas.h"
-#include "engine/ui/canvas/CanvasContent.h"
 #include "engine/ui/graphics/Mask.h"
 #include "engine/ui/graphics/RectMask2D.h"
 #include "engine/ui/graphics/StencilMaterial.h"
@@ -28,7 +26,7 @@ void MaskableGraphic::SetClipRect(const Rect& rect, bool isValid) {
     if (isClipped == isValid && (!isValid || clipRect == rect)) return;
     isClipped = isValid;
     clipRect = rect;
-    if (const Canvas* canvas = GetCanvas()) canvas->GetContent().MarkPicture();
+    TellCanvas();
 }
 
 void MaskableGraphic::Cull(const Rect& rect, bool isValid) {
@@ -36,7 +34,7 @@ void MaskableGraphic::Cull(const Rect& rect, bool isValid) {
     const bool isOutside =
         isValid && !(own.x < rect.GetXMax() && own.GetXMax() > rect.x && own.y < rect.GetYMax() && own.GetYMax() > rect.y);
     if (std::exchange(isCulled, isOutside) == isOutside) return;
-    if (const Canvas* canvas = GetCanvas()) canvas->GetContent().MarkPicture();
+    TellCanvas();
     onCullStateChanged.Invoke(isOutside);
 }
 
