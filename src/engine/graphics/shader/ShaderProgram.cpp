@@ -9,6 +9,7 @@
 #include "engine/platform/Debug.h"
 
 #include <algorithm>
+#include <cstring>
 
 namespace Engine {
 
@@ -254,17 +255,23 @@ void ShaderProgram::Set(const Uniform& uniform, std::span<const float> value) {
     const auto [name, columns, rows, kind] = *uniform.type;
     const uint32_t step = columns > 1 ? 16 : rows > 1 ? 4 : 1;
     float* const first = &numbers[uniform.first];
-    float* to = first;
-    bool isChanged = false;
-    for (uint32_t element = 0; element < uniform.count; ++element)
-        for (uint32_t column = 0; column < columns; ++column)
-            for (uint32_t row = 0; row < rows; ++row, ++to) {
-                const uint32_t from = element * step + column * 4 + row;
-                const float number = from < value.size() ? value[from] : 0;
-                isChanged |= *to != number;
-                *to = number;
-            }
-    if (!isChanged) return;
+    const size_t size = size_t{uniform.count} * columns * rows;
+    if (columns * rows == step && value.size() >= size) { // they lie as the shader wants them
+        if (!std::memcmp(first, value.data(), size * sizeof(float))) return;
+        std::copy_n(value.data(), size, first);
+    } else {
+        bool isChanged = false;
+        float* to = first;
+        for (uint32_t element = 0; element < uniform.count; ++element)
+            for (uint32_t column = 0; column < columns; ++column)
+                for (uint32_t row = 0; row < rows; ++row, ++to) {
+                    const uint32_t from = element * step + column * 4 + row;
+                    const float number = from < value.size() ? value[from] : 0;
+                    isChanged |= *to != number;
+                    *to = number;
+                }
+        if (!isChanged) return;
+    }
 
     const auto count = static_cast<GLsizei>(uniform.count);
     if (columns > 1) {
@@ -276,7 +283,7 @@ void ShaderProgram::Set(const Uniform& uniform, std::span<const float> value) {
         return set[rows - 1](uniform.location, count, first);
     }
     static std::vector<GLint> whole;
-    whole.assign(first, to);
+    whole.assign(first, first + size);
     if (kind == Whole) {
         constexpr decltype(&glUniform1iv) set[] = {glUniform1iv, glUniform2iv, glUniform3iv, glUniform4iv};
         return set[rows - 1](uniform.location, count, whole.data());
