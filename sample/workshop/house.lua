@@ -1,6 +1,6 @@
 -- Timbered houses of any size, all painted from one picture, `town.png`.
 --     local inn = House {width = 8, depth = 6, storeys = 2, roof = House.paint.red, wall = House.paint.cream}
--- Its door faces the one who looks along z. It comes with what it looks like from afar, and the place where smoke comes out.
+-- Its door faces the one who looks along z. It comes with what it looks like from afar, the place where smoke comes out, and the corners of its panes.
 
 local Faces = require "faces"
 local Picture = require "picture"
@@ -41,6 +41,13 @@ end
 
 -- The light on a spot of it, for what lies in its shade.
 function Side:LightAt(right, up) return {self.light[1] + right, self.light[2] + up, scale = 0.05} end
+
+-- In the house, from the lower left one on.
+function Side:Corners(left, bottom, right, top, out)
+    local corners = {{left, bottom}, {left, top}, {right, top}, {right, bottom}}
+    for i, corner in ipairs(corners) do corners[i] = self.origin + self.right * corner[1] + self.up * corner[2] + self.front * out end
+    return corners
+end
 
 function Side:Picture(left, bottom, right, top, out, paint) self:Add({{left, bottom}, {left, top}, {right, top}, {right, bottom}}, out, paint) end
 
@@ -89,6 +96,7 @@ local function AddStorey(side, length, bottom, top, doorAt, isUpper)
             side:Beam(x - way, bottom + 0.2, x + way, top - 0.15, 0.16, 0.045)
         else
             side:Picture(x - 0.8, middle - 0.6, x + 0.8, middle + 0.75, 0.08, window)
+            table.insert(side.faces.panes, side:Corners(x - 0.41, middle - 0.53, x + 0.41, middle + 0.68, 0.11))
             side:Beam(x - 0.6, middle - 0.64, x + 0.6, middle - 0.64, 0.1, 0.16, House.paint.board)
         end
     end
@@ -161,7 +169,7 @@ function House.NewFaces() return Faces.New("Town", width, height) end
 
 local function Build(style, isFar)
     local faces = House.NewFaces()
-    faces.isFar = isFar
+    faces.isFar, faces.panes = isFar, {}
     local storeyHeight, base, jut = 2.6, 0.6, 0.22
     local storeys, eaves = style.storeys, base + storeyHeight * style.storeys
     local halfWidth, halfDepth = style.width / 2 + jut * (storeys - 1), style.depth / 2 + jut * (storeys - 1)
@@ -270,5 +278,5 @@ end
 House.NewSide, House.Corners, House.WritePaint = NewSide, Corners, WritePaint
 return setmetatable(House, {__call = function(_, style)
     local near, chimney = Build(style, false)
-    return near, Build(style, true), chimney
+    return near, Build(style, true), chimney, near.panes
 end})

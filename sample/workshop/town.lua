@@ -204,8 +204,16 @@ local function Place(x, z)
     return sceneX, GroundAt(x, z), sceneZ, math.deg(math.atan2(aheadX - sceneX, aheadZ - sceneZ))
 end
 
-local function WriteHouses(models, chimneys)
+-- Light behind a pane, brighter towards the middle, and nothing where its frame is.
+local function Pane(x, y)
+    local isFrame = math.abs(x - 0.5) < 0.06 or math.abs(y - 0.32) < 0.02 or math.abs(y - 0.66) < 0.02
+    local red, green, blue = Picture.Mix("#FFD070", "#E08830", 1.6 * math.sqrt((x - 0.5) ^ 2 + (y - 0.45) ^ 2))
+    return red, green, blue, isFrame and 0 or 1
+end
+
+local function WriteHouses(models, chimneys, panes)
     local town, smoke, count = Template.New "The houses of the town and the stalls on its market place.", Template.New "Out of some of the town's chimneys.", 0
+    local windows = Faces.New("Panes", 1, 1) -- that are lit at night
     for _, row in ipairs(rows) do
         local x, z, look = unpack(row)
         for i = 4, #row do
@@ -218,6 +226,14 @@ local function WriteHouses(models, chimneys)
             local sceneX, _, sceneZ, turn = Place(x + out.x, z + out.z)
             local height = GroundAt(x, z) -- at the door
             town:Add("models/town/" .. row[i] .. ".prefab", row[i]:gsub("^%l", string.upper), sceneX, height, sceneZ, look + turn)
+            for number, pane in ipairs(panes[row[i]]) do
+                local corners = {}
+                for k, corner in ipairs(pane) do
+                    corner = Quaternion.Euler(0, look + turn, 0) * corner
+                    corners[k] = {sceneX + corner.x, height + corner.y, sceneZ + corner.z}
+                end
+                if (3 * number + count) % 7 < 4 then windows:Add(corners, {0, 0, 1, 1}) end -- not everybody is at home
+            end
             count = count + 1
             if count % 3 == 0 then
                 local chimney = Quaternion.Euler(0, look + turn, 0) * chimneys[row[i]]
@@ -234,6 +250,7 @@ local function WriteHouses(models, chimneys)
     town:Add("models/town/monument.prefab", "Monument", x, y, z)
     town:Write(models .. "houses.prefab")
     smoke:Write(models .. "smoke.prefab")
+    Faces.Write(models .. "windows.glb", {{"windows", windows}})
 end
 
 return function(folder)
@@ -242,10 +259,10 @@ return function(folder)
     Picture.Write(folder .. "/materials/paving.png", 256, 256, Cobbles)
     WriteGround(models .. "ground.glb")
     WriteFlag(models .. "flag.glb")
-    local chimneys = {}
+    local chimneys, panes = {}, {}
     for name, style in pairs(kinds) do
-        local near, far, chimney = House(style)
-        chimneys[name] = chimney
+        local near, far
+        near, far, chimneys[name], panes[name] = House(style)
         Faces.Write(models .. name .. ".glb", {{name, near}, {name .. "_LOD1", far}})
     end
     for name, thing in pairs {redstall = Stall(paint.redCloth), bluestall = Stall(paint.blueCloth)} do
@@ -253,7 +270,8 @@ return function(folder)
     end
     Faces.Write(folder .. "/models/wood/waystone.glb", {{"waystone", Waystone()}})
     Faces.Write(models .. "monument.glb", {{"monument", Monument(8)}, {"monument_LOD1", Monument(5)}})
-    WriteHouses(models, chimneys)
+    Picture.Write(folder .. "/materials/panes.png", 32, 64, Pane)
+    WriteHouses(models, chimneys, panes)
     local banners = Template.New "They wave over the market place and at the way into the town."
     for _, flag in ipairs(flags) do
         local x, y, z = Place(unpack(flag))

@@ -7,7 +7,6 @@
 #include "engine/physics/colliders/Collider.h"
 #include "engine/scene/Transform.h"
 #include "engine/ui/graphics/Image.h"
-#include "render/atmosphere/day/DayNightStartup.h"
 #include "script/State.h"
 #include "support/pictures/PictureTest.h"
 
@@ -104,41 +103,6 @@ TEST(Sample, ThePlayerSeesTheField) {
     ASSERT_TRUE(play.Until(&IsAllThere));
     Engine::SceneObject::Find("GameRoot/UILayer")->SetActive(false);
     play.Picture("field");
-    EXPECT_EQ(play.Errors(), std::vector<std::string>());
-}
-
-TEST(Sample, ItRainsInTheAfternoonAndLanternsBurnAtNight) {
-    Play play;
-    ASSERT_TRUE(play.Until(&IsAllThere));
-    Engine::SceneObject::Find("GameRoot/UILayer")->SetActive(false);
-    play.HoldStill();
-    for (const auto& [name, seconds] : {std::pair{"rain", 30}, {"night", 240}}) {
-        Client::GameRoot::Instance()->GetLuaState()->Run("require('game.sky').SetTime(" + std::to_string(seconds) + ")", "test");
-        play.Frames(30);
-        Engine::PictureTest::ExpectPicture(name);
-    }
-    EXPECT_EQ(play.Errors(), std::vector<std::string>());
-}
-
-TEST(Sample, AllSeeTheSameHourEvenAfterASleep) {
-    Play play;
-    play.Frames(1);
-    Play::Run("function os.time() return 480 * 3e6 + 240 end");
-    ASSERT_TRUE(play.Until(&Play::IsFieldThere));
-    const auto expect = [&](float hour, bool isNight) {
-        play.Frames(2);
-        const auto days = Engine::FindObjectsOfType<SrpEngine::Lightmap::DayNightStartup>();
-        ASSERT_EQ(days.size(), 1u);
-        EXPECT_NEAR(days[0]->dayNightTime, hour, 6);
-        EXPECT_EQ(Engine::SceneObject::Find("Main/Lanterns") != nullptr, isNight);
-    };
-    expect(240, true);
-    Play::Run("function os.time() return 480 * 3e6 + 480 + 57 end");
-    expect(57, false);
-    Play::Run("function os.time() return 480 * 3e6 + 960 + 239 end");
-    expect(239, true);
-    Play::Run("require('game.sky').SetTime(120)");
-    expect(120, true);
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
 

@@ -43,7 +43,10 @@ function Goose:Decide()
     local chance = math.random()
     if chance < 0.55 and self:Wander() then return end
     if chance < 0.85 then return self:Do("peck", 2.4 * math.random(3)) end
-    if chance < 0.95 then return self:Do("stand", Between(2, 6)) end
+    if chance < 0.95 then
+        if chance < 0.89 then self.voice:Play() end
+        return self:Do("stand", Between(2, 6))
+    end
     self:Do("rest", Between(8, 16))
 end
 
@@ -55,6 +58,7 @@ function Goose:Flee(from)
     for _ = 1, 8 do isGone = isGone or self:Go("flap", 4.5, Quaternion.Euler(0, Between(-70, 70), 0) * away.normalized, Between(5, 8)) end
     if not isGone then self:Do("flap", 1) end
     self.feathers:Play()
+    self.voice:Play()
 end
 
 function Goose:Update()
@@ -82,7 +86,7 @@ function geese.Gather()
         local goose = setmetatable({
             transform = transform, home = transform.position, position = transform.position, rotation = transform.rotation,
             size = transform.localScale.x, animator = transform:GetComponent(typeof(Engine.Animator)),
-            feathers = transform:GetComponentInChildren(typeof(Engine.ParticleSystem)),
+            feathers = transform:GetComponentInChildren(typeof(Engine.ParticleSystem)), voice = transform:GetComponent(typeof(Engine.AudioSource)),
         }, Goose)
         goose:Do("stand", Between(0, 3))
         table.insert(geese.flock, goose)

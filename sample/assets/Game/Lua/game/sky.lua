@@ -1,49 +1,35 @@
 -- Hour and weather of the village, which are the same for all who play: a day lasts eight minutes, and on the afternoon of every third one it
--- rains. At dusk the lanterns are lit.
+-- rains.
+
+local surroundings = require "game.surroundings"
 
 local sky = {}
 local length = 480
-local lanterns, hours, clouds, cloudMaterial, weather -- of the scene
-local shown -- how dark it is
-local hour  -- moves the sun
+local change = 8 -- seconds in which rain begins and ends
+local weather, hours, rainyHours -- of the scene
+local hour    -- moves the sun
+local isGrey  -- it is one of a rainy afternoon
+local quarter -- of the day
 local start = os.time() - Engine.Time.time -- when the game began; at 0 it was the noon of a rainy day
 local isOwn = false -- somebody has set the time
+local isRaining, changed = false, -change -- and since when
+local shownDarkness, shownRain
 
-local function GetTime() return (start + Engine.Time.time) % length end
-local function Rains()
-    local time = (start + Engine.Time.time) % (3 * length)
-    return time > 10 and time < 75
-end
+local function GetTime(days) return (start + Engine.Time.time) % (days * length) end
 
 -- 0 by day, 1 at night.
 local function GetDarkness()
-    local fromMidnight = math.abs(GetTime() / length - 0.5)
+    local fromMidnight = math.abs(GetTime(1) / length - 0.5)
     return math.max(0, math.min(1, (0.32 - fromMidnight) / 0.1))
 end
 
--- The baked light stays sunny, so the picture is greyed.
-local function SetRain(isOn)
-    local camera = Engine.Camera.main
-    if not camera then return end
-    weather:SetActive(isOn)
-    clouds:SetActive(not isOn)
-    PostEffectHelper.SetColorAdjustActive(camera.sceneObject, isOn)
-    PostEffectHelper.OverrideColorAdjust(camera.sceneObject, isOn and {"-0.3", "#D0D8E4", "", "-30", ""} or {})
-end
-
-local function ShowDarkness(darkness)
-    shown = darkness
-    Engine.Shader.SetGlobalVector("_SampleSH", Vector4.New(0, 0.7 * darkness, 0, 0)) -- less light from all sides
-    cloudMaterial:SetColor("_MainColor", Color.Lerp(Color.white, Color.New(0.2, 0.25, 0.4), darkness))
-    lanterns:SetActive(darkness > 0.3)
-end
-
--- The scene has an hour for every few seconds of the day. Each goes on by itself, so a new one begins as a copy.
+-- The scene has an hour for every ten seconds of the day. Each goes on by itself, so a new one begins as a copy.
 local function ShowHour()
     if not IsNil(hour) then Engine.Object.DestroyNow(hour) end
-    local count = hours.childCount
-    local nearest = hours:GetChild(math.floor(GetTime() / length * count + 0.5) % count)
-    hour = Engine.Object.Instantiate(nearest.sceneObject, hours.parent)
+    isGrey = GetTime(3) < 80
+    local list = isGrey and rainyHours or hours
+    local nearest = list:GetChild(math.floor(GetTime(1) / 10 + 0.5) % list.childCount)
+    hour = Engine.Object.Instantiate(nearest.sceneObject, list.parent)
     hour:SetActive(true)
 end
 
@@ -55,27 +41,60 @@ local function CatchUp()
     ShowHour()
 end
 
-function sky.Update()
-    if IsNil(lanterns) then return end
-    CatchUp()
-    local darkness = GetDarkness()
-    if darkness ~= shown then ShowDarkness(darkness) end
-    if weather.activeSelf ~= Rains() then SetRain(Rains()) end
+-- How much it rains, from 0 to 1. Each change is a weather of its own, which goes on by itself.
+local function GetRain()
+    local time, now = GetTime(3), Engine.Time.time
+    local rains = time > 10 and time < 67
+    if rains ~= isRaining and now - changed >= change then
+        isRaining, changed = rains, now
+        weather:Find("Begins").sceneObject:SetActive(rains)
+        weather:Find("Ends").sceneObject:SetActive(not rains)
+    end
+    local share = math.min(1, (now - changed) / change)
+    return isRaining and share or 1 - share
 end
 
--- It is so many seconds after the noon of a rainy day, for this player alone.
+local function ShowRain(rain)
+    weather.sceneObject:SetActive(rain > 0 or isRaining)
+    weather:GetComponent(typeof(Engine.AudioSource)).volume = 0.5 * rain
+    local camera = Engine.Camera.main.sceneObject
+    PostEffectHelper.SetColorAdjustActive(camera, rain > 0)
+    PostEffectHelper.OverrideColorAdjust(camera, rain > 0 and {"", "", "", tostring(-25 * rain), "0"} or {}) -- greyer
+end
+
+-- At noon and midnight, when the sun rises and when it sets.
+local function RingBell()
+    local now = math.floor(4 * GetTime(1) / length)
+    if quarter and now ~= quarter then surroundings.RingBell() end
+    quarter = now
+end
+
+function sky.Update()
+    if IsNil(weather) or not Engine.Camera.main then return end
+    CatchUp()
+    if isGrey ~= (GetTime(3) < 80) then ShowHour() end
+    RingBell()
+    local darkness, rain = GetDarkness(), GetRain()
+    if darkness == shownDarkness and rain == shownRain then return end
+    if rain ~= shownRain then ShowRain(rain) end
+    surroundings.Show(darkness, rain)
+    shownDarkness, shownRain = darkness, rain
+end
+
+-- It is so many seconds after the noon of a rainy day, for this player alone. It stops raining at once; rain takes its time.
 function sky.SetTime(seconds)
     start, isOwn = seconds - Engine.Time.time, true
-    if not IsNil(hours) then ShowHour() end
+    isRaining, changed, quarter = false, -change, nil
+    if IsNil(weather) then return end
+    weather.sceneObject:SetActive(false)
+    ShowHour()
 end
 
 -- Once the field is there.
 function sky.Enter()
-    lanterns = Engine.SceneObject.Find("Main").transform:Find("Lanterns").sceneObject
-    weather = Engine.SceneObject.Find("Main").transform:Find("Weather").sceneObject
-    hours = Engine.SceneObject.Find("Main/Day").transform
-    clouds = Engine.SceneObject.Find "Main/Clouds"
-    cloudMaterial = clouds.transform:GetChild(0):GetComponent(typeof(Engine.Renderer)).sharedMaterial -- of all
+    surroundings.Enter()
+    local main = Engine.SceneObject.Find("Main").transform
+    hours, rainyHours, weather = main:Find "Day", main:Find "Rainy day", main:Find "Weather"
     ShowHour()
 end
 

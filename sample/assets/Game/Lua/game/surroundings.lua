@@ -1,0 +1,46 @@
+-- What hour and weather do to the village: lanterns and windows shine in the dark, clouds and smoke take the light of the air, birds sing by day
+-- and crickets at night.
+
+local bundles = require "game.bundles"
+
+local surroundings = {}
+local clouds, smoke, water, glass, lamplight, panes, glow -- materials
+local lanterns, sounds -- of the scene
+
+function surroundings.Enter()
+    local function Load(name) return bundles.Load("materials", name .. ".material") end
+    clouds, water, glass, panes, lamplight = Load "cloud", Load "water", Load "glass", Load "panes", Engine.Resources.Load "lamplight"
+    smoke, glow = bundles.Load("effects", "smoke.material"), bundles.Load("effects", "lantern.material")
+    local main = Engine.SceneObject.Find("Main").transform
+    lanterns, sounds = main:Find("Lanterns").sceneObject, main:Find "Sounds"
+end
+
+local function Light(share)
+    lanterns:SetActive(share > 0)
+    for lamp in Each(lanterns:GetComponentsInChildren(typeof(Engine.Light), true)) do lamp.intensity = 2 * share end
+    for _, material in ipairs {panes, glow} do material:SetFloat("_AlphaMultiplier", share) end
+    glass:SetColor("_MainColor", Color.Lerp(Color.white, Color.New(12, 6, 2), share)) -- seen from outside it is dark
+    lamplight:SetColor("_MainColor", Color.Lerp(Color.white, Color.New(4, 3, 2), share))
+end
+
+local function SetVolume(group, volume)
+    for source in Each(sounds:Find(group):GetComponentsInChildren(typeof(Engine.AudioSource))) do source.volume = volume end
+end
+
+-- Both are shares: 0 by day and while it is dry.
+function surroundings.Show(darkness, rain)
+    local air = Color.Lerp(Color.Lerp(Color.white, Color.New(0.62, 0.65, 0.7), rain), Color.New(0.2, 0.25, 0.4), darkness)
+    smoke:SetColor("_MainColor", air)
+    water:SetColor("_MainColor", Color.Lerp(Color.white, Color.New(0.6, 0.65, 0.8), darkness))
+    air.a = 1 - rain
+    clouds:SetColor("_MainColor", air)
+    Engine.Shader.SetGlobalVector("_SampleSH", Vector4.New(0, math.max(0.78 * darkness, 0.3 * rain), 0, 0)) -- less light from all sides
+    Light(math.max(0, 2.5 * darkness - 1.5)) -- once the sun has gone
+    SetVolume("Birds", 0.5 * (1 - darkness) * (1 - rain))
+    SetVolume("Wind", 0.4 - 0.2 * darkness)
+    SetVolume("Crickets", 0.35 * darkness)
+end
+
+function surroundings.RingBell() sounds:Find("Bell"):GetComponent(typeof(Engine.AudioSource)):Play() end
+
+return surroundings
