@@ -3,12 +3,7 @@
 #include "engine/platform/CallStack.h"
 
 #include <algorithm>
-#include <array>
 #include <cstdio>
-#include <cstdlib>
-#include <cxxabi.h>
-#include <dlfcn.h>
-#include <memory>
 #include <thread>
 
 namespace Engine {
@@ -23,31 +18,6 @@ bool Passes(LogType type) {
     if (!Debug::logEnabled) return false;
     const LogType filter = Debug::filterLogType;
     return type == LogType::Exception || (filter != LogType::Exception && type <= filter);
-}
-
-std::string NameOf(void* address) {
-    Dl_info symbol{};
-    if (!dladdr(address, &symbol) || !symbol.dli_fname) return "?";
-    if (!symbol.dli_sname) {
-        char offset[32];
-        std::snprintf(offset, sizeof offset, "(+0x%zx)", static_cast<char*>(address) - static_cast<char*>(symbol.dli_fbase));
-        return symbol.dli_fname + std::string(offset);
-    }
-    const std::unique_ptr<char, decltype(&std::free)> plain(abi::__cxa_demangle(symbol.dli_sname, nullptr, nullptr, nullptr), &std::free);
-    return plain ? plain.get() : symbol.dli_sname;
-}
-
-// The calls that led to the given place, a line each.
-std::string StackFrom(const void* caller) {
-    constexpr int most = 24, own = 4; // frames of the log itself
-    std::array<void*, most + own> frames;
-    const auto end = frames.begin() + ReadCallStack(frames);
-    auto first = std::find(frames.begin(), end, caller);
-    if (first == end) first = frames.begin();
-
-    std::string stack;
-    for (; first < end; ++first) (stack += NameOf(*first)) += '\n';
-    return stack;
 }
 
 // One write a line, so that lines of several threads stay whole.
@@ -82,7 +52,7 @@ void Write(LogType type, std::string_view text, const Object* context, const voi
     if (scriptStack != text.npos)
         stack = text.substr(scriptStack + 1);
     else if (type != LogType::Log && type != LogType::Warning)
-        stack = StackFrom(caller);
+        stack = DescribeCallStack(caller);
     Deliver(std::string(text.substr(0, scriptStack)), stack, type);
 }
 
