@@ -464,7 +464,10 @@ TEST_F(BundleTest, AServerThatChangesMeanwhileIsAskedForItsManifest) {
     const auto load = Wait(AssetManager::LoadObject(shop));
     EXPECT_EQ(WidthOfBread(*load), 2) << load->error;
     EXPECT_EQ(RequestsFor("/AssetBundle"), 1u);
-    EXPECT_EQ(RequestsFor("/pictures"), 3u) << "twice the same other file, then by its new name";
+    std::vector<std::string> asked = server->Requests();
+    std::erase_if(asked, [](const std::string& request) { return !request.starts_with("/pictures"); });
+    ASSERT_GE(asked.size(), 3u) << "twice the same other file, and once more if the manifest takes long; then by its new name";
+    EXPECT_EQ(static_cast<size_t>(std::ranges::count(asked, asked.front())), asked.size() - 1);
 }
 
 TEST_F(BundleTest, WhatBundlesOfScriptsReferToStaysOpen) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <httplib.h>
 
 // Answers each request on 127.0.0.1 with what the test's function says, on threads of its own.
@@ -16,4 +17,24 @@ private:
     httplib::Server server;
     int port;
     std::thread thread;
+};
+
+// Answers that come when the test says so. A server cannot end before.
+class HeldAnswers {
+public:
+    std::atomic<int> asked = 0, sent = 0;
+
+    void Give(httplib::Response& response, const std::string& body, const std::string& type) {
+        ++asked;
+        isHeld.wait(true);
+        const auto write = [body](size_t from, size_t size, httplib::DataSink& sink) { return sink.write(body.data() + from, size); };
+        response.set_content_provider(body.size(), type, write, [this](bool) { ++sent; });
+    }
+    void LetGo() {
+        isHeld = false;
+        isHeld.notify_all();
+    }
+
+private:
+    std::atomic<bool> isHeld = true;
 };

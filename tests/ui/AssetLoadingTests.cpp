@@ -12,10 +12,11 @@ using Client::RawImageExtensions::LoadSprite;
 
 namespace {
 
-// Pictures 1, 2 and 3 pixels wide, from a folder and a server whose "/slow" ones take longer.
+// Pictures 1, 2 and 3 pixels wide, from a folder and a server that holds "/slow1" back.
 struct LoadingTest : AssetsTest {
+    HeldAnswers slow;
     WebServer web{[this](const httplib::Request& request, httplib::Response& response) {
-        if (request.path.starts_with("/slow")) std::this_thread::sleep_for(std::chrono::milliseconds(60));
+        if (request.path == "/slow1") return slow.Give(response, Files::Read(FileOf(1)), "image/png");
         const auto file = folder / ("art/" + request.path.substr(request.path.size() - 1) + ".png");
         std::filesystem::exists(file) ? response.set_content(Files::Read(file), "image/png") : response.set_content("none", "text/plain");
     }};
@@ -25,12 +26,14 @@ struct LoadingTest : AssetsTest {
         for (int width = 1; width <= 3; ++width)
             WritePicture("art/" + std::to_string(width) + ".png", width, std::vector<Pixel>(static_cast<size_t>(width), {255, 0, 0, 255}));
     }
-    std::string FileOf(int width) const { return (folder / ("art/" + std::to_string(width) + ".png")).string(); }
-    static int WidthOf(const UI::RawImage& image) { return image.GetTexture() ? image.GetTexture()->width : 0; }
-    static void Rest() {
-        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    ~LoadingTest() override { slow.LetGo(); }
+    void LetSlowOneCome() {
+        slow.LetGo();
+        Until([this] { return slow.sent == 1; });
         Frames(5);
     }
+    std::string FileOf(int width) const { return (folder / ("art/" + std::to_string(width) + ".png")).string(); }
+    static int WidthOf(const UI::RawImage& image) { return image.GetTexture() ? image.GetTexture()->width : 0; }
 };
 
 TEST_F(LoadingTest, TheLastAddressWins) {
@@ -47,11 +50,11 @@ TEST_F(LoadingTest, TheLastAddressWins) {
     EXPECT_EQ(fitter.GetAspectRatio(), 2);
 
     loader.SetURL(web.Url("/slow1"));
-    Frames(1);
+    Until([&] { return slow.asked == 1; });
     loader.SetURL(web.Url("/3"));
     loader.SetEnabled(false); // which stops no load
     Until([&] { return WidthOf(image) == 3; });
-    Rest();
+    LetSlowOneCome();
     EXPECT_EQ(WidthOf(image), 3);
     loader.SetURL("");
     EXPECT_EQ(WidthOf(image), 3);
@@ -93,10 +96,11 @@ TEST_F(LoadingTest, OfTwoSpritesForAnImageTheLastWins) {
     image.SetTexture(shared.Get());
     LoadSprite(
         image, web.Url("/slow1"), +[] { told += "1"; });
+    Until([&] { return slow.asked == 1; });
     LoadSprite(
         image, FileOf(2), +[] { told += "2"; });
     Until([&] { return !told.empty(); });
-    Rest();
+    LetSlowOneCome();
     EXPECT_EQ(told, "2");
     EXPECT_EQ(WidthOf(image), 2);
     EXPECT_TRUE(ObjectHeader::IsAlive(shared.Get())) << "others may show it, too";
