@@ -24,7 +24,7 @@ struct Bundles : testing::Test {
 
     Bundles() {
         play.End();
-        fs::copy("build/played/server", server.path, fs::copy_options::recursive);
+        fs::copy(Play::out / "server", server.path, fs::copy_options::recursive);
         play.contentServer = std::make_unique<ContentServer>(server.path);
         Start();
     }

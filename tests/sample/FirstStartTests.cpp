@@ -89,7 +89,7 @@ TEST_F(FirstStart, BringsTheFieldOnceThereIsALine) {
 }
 
 TEST_F(FirstStart, FetchesWhatADamagedArchiveLacks) {
-    const fs::path archive = "build/played/package/first.zip";
+    const fs::path archive = Play::out / "package/first.zip";
     const std::string bytes = Files::Read(archive);
     FileWriter::Write(archive, bytes.substr(0, bytes.size() / 2));
     StartAndLogin();

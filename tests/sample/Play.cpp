@@ -42,11 +42,9 @@ std::vector<Message> messages;
 
 void Receive(const std::string& text, const std::string&, LogType type) { messages.push_back({text, type}); }
 
-const std::filesystem::path out = "build/played"; // none that somebody plays meanwhile
-
 void BuildSample(const std::string& cipherKey) {
     Client::GameLayers::Name();
-    Builder::BuildOptions options{.project = "sample", .out = out, .signingKey = "build/sample.key"};
+    Builder::BuildOptions options{.project = "sample", .out = Play::out, .signingKey = "build/sample.key"};
     if (!cipherKey.empty()) FileWriter::Write(options.cipherKey = "build/cipher.key", cipherKey);
     Builder::Build build(options);
     const bool isBuilt = build.Run();
@@ -65,6 +63,12 @@ std::string Channel(const std::string& cipherKey, const std::string& gameServer,
 }
 
 } // namespace
+
+// None that somebody else plays meanwhile: `./test` runs these tests in several processes.
+const std::filesystem::path Play::out = [] {
+    const char* part = std::getenv("GTEST_SHARD_INDEX");
+    return std::string("build/played") + (part && part != std::string("0") ? "-" + std::string(part) : "");
+}();
 
 Play::Play(const std::string& cipherKey, const std::string& gameServer) : cipherKey(cipherKey), gameServer(gameServer) {
     BuildSample(cipherKey);

@@ -44,6 +44,7 @@ public:
     void Picture(const std::string& name, const std::source_location& test = std::source_location::current());
 
     std::unique_ptr<Engine::ContentServer> contentServer; // none: out of order
+    static const std::filesystem::path out;               // where the sample is built
 
     static std::vector<std::string> Log(const std::string& start = ""); // the messages that begin so, in order
     static std::vector<std::string> Errors();                           // warnings, too

@@ -16,10 +16,10 @@ namespace {
 
 constexpr Color32 red{255, 0, 0, 255}, green{0, 255, 0, 255};
 
-void OpenWindow() {
+void OpenWindow(int width, int height) {
     setenv("SDL_VIDEODRIVER", "offscreen", 1); // a window that needs no display
     Settings::Override("display=window");
-    Screen::SetResolution(32, 32);
+    Screen::SetResolution(width, height);
     Debug::messageReceived += [](const std::string& text, const std::string&, LogType type) {
         if (type != LogType::Log) ADD_FAILURE() << text;
     };
@@ -92,8 +92,20 @@ void main() { color = vec4(0.0, 1.0, 0.0, 1.0); }
 TEST(WindowTest, ThePictureGoesStraightIntoAWindowOfItsSize) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     const auto play = [] {
-        OpenWindow();
+        OpenWindow(32, 32);
         DrawFrames();
+        std::_Exit(testing::Test::HasFailure());
+    };
+    EXPECT_EXIT(play(), testing::ExitedWithCode(0), "");
+}
+
+TEST(WindowTest, NoneIsLargerThanTheDisplay) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto play = [] {
+        OpenWindow(4000, 2000);
+        const Screen::Resolution display = Screen::GetCurrentResolution();
+        EXPECT_EQ(Screen::GetWidth(), display.width);
+        EXPECT_EQ(Screen::GetHeight(), display.width / 2);
         std::_Exit(testing::Test::HasFailure());
     };
     EXPECT_EXIT(play(), testing::ExitedWithCode(0), "");

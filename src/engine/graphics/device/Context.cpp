@@ -26,6 +26,20 @@ SDL_GLContext windowContext = nullptr;
 constexpr std::pair<SDL_GLattr, int> windowBits[] = {{SDL_GL_ALPHA_SIZE, 8}, {SDL_GL_DEPTH_SIZE, 24}, {SDL_GL_STENCIL_SIZE, 8}};
 bool hasWindowBits = false;
 
+// A display that is smaller than the game wants gets a smaller picture of the same shape.
+void FitWindow(int width, int height) {
+    SDL_Rect room;
+    int top = 0, left = 0, bottom = 0, right = 0;
+    if (SDL_GetDisplayUsableBounds(SDL_GetWindowDisplayIndex(Screen::window), &room) != 0) return;
+    SDL_GetWindowBordersSize(Screen::window, &top, &left, &bottom, &right);
+    const float scale =
+        std::min(static_cast<float>(room.w - left - right) / width, static_cast<float>(room.h - top - bottom) / height);
+    if (scale >= 1 || scale <= 0) return;
+    Screen::SetResolution(static_cast<int>(width * scale), static_cast<int>(height * scale));
+    SDL_SetWindowSize(Screen::window, Screen::GetWidth(), Screen::GetHeight());
+    SDL_SetWindowPosition(Screen::window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
+}
+
 bool OpenWindow(int width, int height) {
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"); // `Application` has its own
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
@@ -40,7 +54,10 @@ bool OpenWindow(int width, int height) {
     if (hasDisplay)
         Screen::window =
             SDL_CreateWindow(Application::GetProductName().c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, flags);
-    if (Screen::window) windowContext = SDL_GL_CreateContext(Screen::window);
+    if (Screen::window) {
+        FitWindow(width, height);
+        windowContext = SDL_GL_CreateContext(Screen::window);
+    }
     if (!windowContext) Context::Close();
     hasWindowBits = windowContext && std::ranges::all_of(windowBits, [](const auto& part) {
                         int bits;
