@@ -55,7 +55,7 @@ void Build::WarnOfNamesakes(const Bundle& bundle) {
     for (const Source* source : bundle.sources) {
         if (source->path.ends_with(".shader")) continue;
         const auto [known, isNew] = byName.try_emplace(source->path.substr(source->path.rfind('/') + 1), source);
-        if (!isNew) mistakes.Warning(source->file.string(), "has the same name as " + known->second->file.string() + " in the same bundle");
+        if (!isNew) mistakes.Warning({source->file, 0, "has the same name as " + known->second->file.string() + " in the same bundle"});
     }
 }
 
@@ -64,7 +64,7 @@ void Build::WriteBundles() {
         std::string key = name;
         for (const Source* source : bundle.sources) key += "\n" + cache.assets.at(source->path).key;
         bundle.file = outputs.Put(bundle.Path(), KeyOf(key), [&] { return MakeBundle(bundle); });
-        if (bundle.file.size > 32 << 20) mistakes.Warning(name, "is a bundle of more than 32 MB, which takes long to open");
+        if (bundle.file.size > 32 << 20) mistakes.Warning({name, 0, "is a bundle of more than 32 MB, which takes long to open"});
     }
 }
 

@@ -43,7 +43,7 @@ bool TellFields(const std::string& name) {
 bool BuildAndTell(const BuildOptions& options) {
     Build build(options);
     const bool isBuilt = build.Run();
-    for (const std::string& warning : build.mistakes.Warnings()) std::fprintf(stderr, "%s (warning)\n", warning.c_str());
+    for (const Mistake& warning : build.mistakes.Warnings()) std::fprintf(stderr, "%s (warning)\n", warning.Text().c_str());
     for (const std::string& error : build.mistakes.Errors()) std::fprintf(stderr, "%s\n", error.c_str());
     return isBuilt;
 }

@@ -2,10 +2,10 @@
 
 namespace Builder {
 
-void Mistakes::Add(std::set<Entry> Mistakes::*list, std::string_view file, int line, std::string_view what) {
-    if (all) all->Add(list, file, line, what);
+void Mistakes::Add(std::set<Mistake> Mistakes::*list, const Mistake& mistake) {
+    if (all) all->Add(list, mistake);
     std::lock_guard guard(lock);
-    (this->*list).emplace(file, line, what);
+    (this->*list).insert(mistake);
 }
 
 size_t Mistakes::ErrorCount() const {
@@ -13,11 +13,16 @@ size_t Mistakes::ErrorCount() const {
     return errors.size();
 }
 
-std::vector<std::string> Mistakes::Lines(const std::set<Entry>& list) const {
+std::vector<std::string> Mistakes::Errors() const {
     std::lock_guard guard(lock);
     std::vector<std::string> lines;
-    for (const auto& [file, line, what] : list) lines.push_back(file + (line ? ":" + std::to_string(line) : "") + ": " + what);
+    for (const Mistake& error : errors) lines.push_back(error.Text());
     return lines;
+}
+
+std::vector<Mistake> Mistakes::Warnings() const {
+    std::lock_guard guard(lock);
+    return {warnings.begin(), warnings.end()};
 }
 
 } // namespace Builder

@@ -4,32 +4,39 @@
 #include <set>
 #include <string>
 #include <string_view>
-#include <tuple>
 #include <vector>
 
 namespace Builder {
+
+struct Mistake {
+    std::string file;
+    int line = 0; // 0 = the file as a whole
+    std::string what;
+
+    std::string Text() const { return file + (line ? ":" + std::to_string(line) : "") + ": " + what; } // "ui/login.prefab:12: ..."
+    auto operator<=>(const Mistake&) const = default;
+    static void Transfer(auto& self, auto& stream) { stream(self.file, self.line, self.what); }
+};
 
 // Collects what is wrong with the sources, so that one run tells all of it. Any thread.
 class Mistakes {
 public:
     explicit Mistakes(Mistakes* all = nullptr) : all(all) {} // those of one source go into the collection of all, too
 
-    // Line 0 = the file as a whole.
-    void Error(std::string_view file, int line, std::string_view what) { Add(&Mistakes::errors, file, line, what); }
-    void Warning(std::string_view file, std::string_view what) { Add(&Mistakes::warnings, file, 0, what); }
+    void Error(const Mistake& mistake) { Add(&Mistakes::errors, mistake); }
+    void Error(std::string_view file, int line, std::string_view what) { Error({std::string(file), line, std::string(what)}); }
+    void Warning(const Mistake& mistake) { Add(&Mistakes::warnings, mistake); }
     size_t ErrorCount() const;
-    // By file and line, each once: "ui/login.prefab:12: ..."
-    std::vector<std::string> Errors() const { return Lines(errors); }
-    std::vector<std::string> Warnings() const { return Lines(warnings); }
+    // By file and line, each once.
+    std::vector<std::string> Errors() const;
+    std::vector<Mistake> Warnings() const;
 
 private:
     Mistakes* const all;
-    using Entry = std::tuple<std::string, int, std::string>;
     mutable std::mutex lock;
-    std::set<Entry> errors, warnings;
+    std::set<Mistake> errors, warnings;
 
-    void Add(std::set<Entry> Mistakes::*list, std::string_view file, int line, std::string_view what);
-    std::vector<std::string> Lines(const std::set<Entry>& list) const;
+    void Add(std::set<Mistake> Mistakes::*list, const Mistake& mistake);
 };
 
 } // namespace Builder

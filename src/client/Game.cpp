@@ -9,7 +9,9 @@
 #include "client/Subsystems.h"
 #include "core/SRPScheduler.h"
 #include "core/Scheduler.h"
+#include "core/host/GameRoot.h"
 #include "core/host/HostHooks.h"
+#include "core/host/SettingNames.h"
 #include "core/scene/GameLayers.h"
 #include "device/ChannelAgent.h"
 #include "device/DeviceTool.h"
@@ -140,12 +142,21 @@ void AddFrameSteps() {
     Frame::At(Phase::Sweep, "waiting", &FrameLimiter::Wait);
 }
 
+void CheckSettings(const StartOptions& options) {
+    for (const std::string& setting : options.settings)
+        if (const std::string mistake = SettingNames::WhyUnknown(setting.substr(0, setting.find('='))); !mistake.empty())
+            Debug::LogError("[Game] --set: " + mistake);
+}
+
 bool LoadFirstScene() {
     if (!Resources::Open(Application::GetStreamingAssetsPath() + "/resources")) return false;
     QualitySettings::Use(Resources::Bundle().LoadAsset<QualityLevels>("Quality"));
     SceneManager::LoadScene(0);
     SceneManager::LoadWaiting();
-    return !SceneManager::GetActiveScene().GetPath().empty();
+    const std::string scene = SceneManager::GetActiveScene().GetPath();
+    if (!scene.empty() && !GameRoot::Instance())
+        Debug::LogWarning("[Game] No scripts run, as " + scene + " has no active object with { \"GameRoot\": {} }");
+    return !scene.empty();
 }
 
 } // namespace
@@ -153,6 +164,7 @@ bool LoadFirstScene() {
 bool Game::Start(const StartOptions& options) {
     Prepare();
     Application::Start(options);
+    CheckSettings(options);
     Subsystems::Open();
     AddFrameSteps();
     if (!LoadFirstScene()) return false;

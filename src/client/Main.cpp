@@ -1,4 +1,5 @@
 #include "client/Game.h"
+#include "core/host/GameRoot.h"
 #include "engine/platform/Application.h"
 #include "engine/scene/Frame.h"
 
@@ -41,8 +42,9 @@ int main(int count, char** arguments) {
     try {
         const bool isStarted = Game::Start(options);
         if (isStarted) Play(options.frames);
+        const bool isGood = isStarted && !GameRoot::HaveScriptsFailed();
         Game::End();
-        return isStarted ? 0 : 1;
+        return isGood ? 0 : 1;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "client: %s\n", error.what());
         return 1;

@@ -5,11 +5,15 @@
 #include "engine/content/Resources.h"
 #include "engine/data/Base64.h"
 #include "engine/graphics/geometry/Sprite.h"
+#include "engine/input/Input.h"
+#include "engine/object/text/Text.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/Transform.h"
+#include "engine/ui/text/Text.h"
+#include "render/atmosphere/weather/WeatherSetting.h"
 
 using namespace Engine;
 
@@ -18,14 +22,55 @@ namespace {
 struct AuthorsPageTest : ProjectFolder {
     static inline std::string errors;
 
-    // The first line of an example names its file: "// assets/props/Crate.prefab", "-- assets/Game/Lua/lib/startup.lua".
-    void WriteExamples() {
-        const std::string page = Files::Read("docs/authors.md");
+    // Does with the examples what their first lines say: "// assets/props/Crate.prefab" names a file, others add to one.
+    void WriteExamples(std::string_view page) {
+        constexpr std::string_view addition = "at the end of ", object = "among the objects of ";
         for (size_t start = page.find("\n```"), end; start != page.npos; start = page.find("\n```", end + 4)) {
             end = page.find("\n```", start + 4);
-            const std::string example = page.substr(page.find('\n', start + 1) + 1, end - page.find('\n', start + 1));
-            Write("game/" + example.substr(3, example.find('\n') - 3), example);
+            const size_t first = page.find('\n', start + 1) + 1, second = page.find('\n', first) + 1;
+            const std::string_view text = page.substr(second, end + 1 - second);
+            std::string_view title = page.substr(first, second - 1 - first);
+            if (!title.starts_with("// ") && !title.starts_with("-- ")) continue;
+            title.remove_prefix(3);
+            const std::string file = "game/" + std::string(title.substr(title.rfind(' ') + 1));
+            if (title.starts_with(addition))
+                Write(file, Files::Read(folder / file) + std::string(text));
+            else if (title.starts_with(object))
+                Write(file, Replace(Files::Read(folder / file), "\"objects\": [\n", "\"objects\": [\n" + std::string(text)));
+            else
+                Write(file, page.substr(first, end + 1 - first));
         }
+    }
+    void BuildPage(std::string_view page) {
+        std::filesystem::create_directory_symlink(std::filesystem::absolute("content"), folder / "content");
+        options.project = folder / "game";
+        Client::GameLayers::Name();
+        WriteExamples(page);
+        Builder::Build build(options);
+        ASSERT_TRUE(build.Run()) << testing::PrintToString(build.mistakes.Errors());
+        for (const Builder::Mistake& warning : build.mistakes.Warnings()) ADD_FAILURE() << warning.Text();
+    }
+    void Start() {
+        errors.clear();
+        Debug::messageReceived += &Note;
+        Time::captureFramerate = 10;
+        StartOptions start;
+        start.package = options.out / "package", start.data = folder / "data";
+        start.settings = {"display=none", "audio=none", "screen=[1280,720]"};
+        ASSERT_TRUE(Client::Game::Start(start));
+    }
+    static void End() {
+        Client::Game::End();
+        Time::captureFramerate = 0;
+        Debug::messageReceived -= &Note;
+        EXPECT_EQ(errors, "");
+    }
+    static void Frames(int count) {
+        for (int i = 0; i < count; ++i) Frame::Run();
+    }
+    static void Touch(TouchPhase phase, const Vector2& pixel) {
+        Input::Touch(0, phase, pixel);
+        Frames(1);
     }
     // A bone that is turned in some ways.
     void WriteModel(const std::string& path, const std::vector<std::string>& clips) {
@@ -44,44 +89,57 @@ struct AuthorsPageTest : ProjectFolder {
                         Base64::Encode(bytes) + "\" }] }");
     }
     static void Note(const std::string& text, const std::string&, LogType type) {
-        if (type != LogType::Log && type != LogType::Warning) errors += text + "\n";
+        if (type != LogType::Log) errors += text + "\n";
     }
 };
 
-TEST_F(AuthorsPageTest, TheExamplesMakeAGameThatRuns) {
-    std::filesystem::create_directory_symlink(std::filesystem::absolute("content"), folder / "content");
-    options.project = folder / "game";
+const std::string page = Files::Read("docs/authors.md");
+
+TEST_F(AuthorsPageTest, TheFirstFilesMakeAGameWithACleanLog) {
+    BuildPage(std::string_view(page).substr(0, page.find("\n## A screen\n")));
+    Start();
+    Frames(3);
+    EXPECT_NE(SceneObject::Find("Crate")->transform->GetRotation(), Quaternion());
+    End();
+}
+
+TEST_F(AuthorsPageTest, AllExamplesMakeAGameThatRuns) {
     WritePicture("game/assets/pictures/icons.png", 16, std::vector<Pixel>(16 * 8, {200, 100, 50, 255}));
-    Client::GameLayers::Name();
+    WriteWave("game/assets/audio/pop.wav", 100);
+    Write("game/assets/weather/drops.png", Files::Read("sample/assets/materials/drops.png"));
     for (const char* name : {"art/hill", "art/meadow", "art/cliff", "assets/props/grass", "assets/props/rock"})
         WritePicture("game/" + std::string(name) + ".png", 2, std::vector<Pixel>(4, {100, 100, 100, 255}));
     WriteModel("game/assets/actors/goose.gltf", {"stand", "walk", "flap"});
-    WriteExamples();
-    ASSERT_TRUE(Build()) << mistakes;
+    BuildPage(page);
     EXPECT_EQ(Load<Sprite>("pictures", "icons")->name, "shield");
 
-    errors.clear();
-    Debug::messageReceived += &Note;
-    Time::captureFramerate = 10;
-    StartOptions start;
-    start.package = options.out / "package", start.data = folder / "data";
-    start.settings = {"display=none", "audio=none"};
-    ASSERT_TRUE(Client::Game::Start(start));
+    Start();
     const Ref<SceneObject> goose = Instantiate(Resources::Bundle().LoadAsset<SceneObject>("goose"));
     goose->AddComponent<Animator>()->SetController(Resources::Bundle().LoadAsset<RuntimeAnimatorController>("goose").Get());
     const Ref<SceneObject> greeting = Instantiate(Resources::Bundle().LoadAsset<SceneObject>("Greeting"));
     Instantiate(Resources::Bundle().LoadAsset<SceneObject>("Fighter"))->GetComponent<Animator>()->Play("attack");
     for (int i = 0; i < 500 && !SceneObject::Find("Slash(Clone)"); ++i) Frame::Run();
     EXPECT_TRUE(SceneObject::Find("Slash(Clone)"));
-    for (int i = 0; i < 30; ++i) Frame::Run();
-    EXPECT_NE(SceneObject::Find("Crate")->transform->GetRotation(), Quaternion());
+    Frames(30);
     EXPECT_NE(goose->transform->Find("Body")->GetLocalRotation(), Quaternion());
     EXPECT_EQ(greeting->transform->Find("Goose")->GetLocalPosition(), Vector3(2, 0, 5));
     EXPECT_TRUE(greeting->transform->Find("Sun")->sceneObject->IsActiveSelf());
-    Client::Game::End();
-    Time::captureFramerate = 0;
-    Debug::messageReceived -= &Note;
-    EXPECT_EQ(errors, "");
+
+    const auto textOf = [](const char* path) { return SceneObject::Find(path)->GetComponent<UI::Text>()->GetText(); };
+    for (const TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) Touch(phase, {1140, 70}); // the button
+    EXPECT_EQ(textOf("Hud(Clone)/Turns"), "Turns: 1");
+    EXPECT_EQ(textOf("Hud(Clone)/List/Container/Row(Clone)"), "Row 1");
+    Touch(TouchPhase::Began, {140, 140}); // the stick
+    Touch(TouchPhase::Moved, {200, 140});
+    Frames(3);
+    Touch(TouchPhase::Ended, {200, 140});
+    EXPECT_GT(SceneObject::Find("Crate")->transform->GetPosition().x, 0.05f);
+    for (const TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) Touch(phase, {640, 360}); // beside them all
+    EXPECT_TRUE(SceneObject::Find("Box(Clone)"));
+    Frames(35);
+    EXPECT_FALSE(SceneObject::Find("Box(Clone)"));
+    EXPECT_TRUE(FindObjectOfType<SRPWeatherSystem::WeatherSetting>()->GetWeatherSystem()->enableRain);
+    End();
 }
 
 } // namespace

@@ -192,6 +192,37 @@ project.json:1: settings: type must be object, but is array
     EXPECT_TRUE(Build()) << mistakes;
 }
 
+TEST_F(BuildTest, NamesThatNobodyKnowsAreToldInEachBuild) {
+    const auto warnings = [this] {
+        Builder::Build build(options);
+        EXPECT_TRUE(build.Run());
+        std::string all;
+        for (const Builder::Mistake& warning : build.mistakes.Warnings())
+            all += warning.Text().substr(folder.path.string().size() + 1) + "\n";
+        return all;
+    };
+    const auto writeShader = [this](const std::string& color) {
+        Write("assets/a.shader", "@shader A\n@property " + color +
+                                     " color 1 1 1 1\n@pass\n@vertex\nvoid main() {}\n@fragment\n@keywords LIT\nvoid main() {}\n");
+    };
+    writeShader("_Color");
+    Write("assets/a.material",
+          R"({ "Material": { "shader": "a.shader", "keywords": ["LIT", "LITT"], "values": { "_Colour": "#FFFFFF" } } })");
+    Write("assets/b.prefab", R"({ "tag": "MainCamra", "children": [{ "tag": "Mine" }] })");
+    Write("project.json", R"({ "roots": ["assets"], "settings": { "scren": [8, 6] } })");
+    const std::string others = R"(assets/b.prefab:1: tag: the client does not know "MainCamra". Did you mean "MainCamera"?
+project.json:1: settings.scren: there is no setting "scren". Did you mean "screen"?
+)";
+    const std::string keyword = R"(assets/a.material:1: Material.keywords[1]: the shader A does not know "LITT". Did you mean "LIT"?
+)";
+    for (int i = 0; i < 2; ++i)
+        EXPECT_EQ(warnings(),
+                  keyword + R"(assets/a.material:1: Material.values._Colour: the shader A does not know "_Colour". Did you mean "_Color"?
+)" + others);
+    writeShader("_Colour");
+    EXPECT_EQ(warnings(), keyword + others) << "the shader has changed, not the material";
+}
+
 TEST_F(BuildTest, ThePackageIsEncipheredAndItsScriptsAreSigned) {
     WriteGame();
     Write("project.json", R"({ "roots": ["content", "assets"], "scenes": ["scenes/Start.scene"], "packaged": ["luajit64/*", "props", "ui"],

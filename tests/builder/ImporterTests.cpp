@@ -124,7 +124,7 @@ TEST_F(ImporterTest, FilesFontsAndCatalogsAreTexts) {
 }
 
 TEST_F(ImporterTest, ShadersTakeInTheirTextsOnceAStage) {
-    Write("assets/shaders/lib/Shared.glsl", "float shared;\n");
+    Write("assets/shaders/lib/Shared.glsl", "float both;\n");
     Write("assets/shaders/lib/Stage.glsl", "@keywords ON\n@include lib/Shared.glsl\nfloat stage;\n");
     Write("assets/Wall.shader", R"(@shader Test/Wall   // found under this name
 @include lib/Shared.glsl
@@ -132,10 +132,12 @@ TEST_F(ImporterTest, ShadersTakeInTheirTextsOnceAStage) {
 @vertex
 @include lib/Stage.glsl
 @include lib/Stage.glsl
+void main() {}
 @fragment
 @include lib/Stage.glsl
+void main() {}
 )");
-    Write("assets/Sum.shader", "@compute Test/Sum\n@kernel Main\nvoid main() {}\n");
+    Write("assets/Sum.shader", "@compute Test/Sum\n@kernel Main\nlayout(local_size_x = 1) in;\nvoid main() {}\n");
     ASSERT_TRUE(Build()) << mistakes;
     const auto wall = Load<Shader>("main", "wall");
     EXPECT_EQ(wall->name, "Test/Wall");
@@ -144,11 +146,15 @@ TEST_F(ImporterTest, ShadersTakeInTheirTextsOnceAStage) {
         for (size_t at = 0; (at = wall->text.find(word, at)) != std::string::npos; ++at) ++found;
         return found;
     };
-    EXPECT_EQ(count("float shared;"), 1) << "what all passes have is not taken in again";
+    EXPECT_EQ(count("float both;"), 1) << "what all passes have is not taken in again";
     EXPECT_EQ(count("float stage;"), 2);
     EXPECT_EQ(wall->GetPass(0)->Keywords(), std::vector{ShaderNames::Id("ON")});
     EXPECT_EQ(Load<ComputeShader>("main", "sum")->GetKernelCount(), 1);
 
+    Write("assets/Wall.shader",
+          "@shader Test/Wall\n@pass\n@vertex\nvoid main() {}\n@fragment\n@keywords ON\nvoid main() {\n#ifdef ON\nx;\n#endif\n}\n");
+    EXPECT_FALSE(Build());
+    EXPECT_EQ(mistakes, "assets/Wall.shader:9: error: `x' undeclared\n");
     Write("assets/Wall.shader", "@shader Test/Wall\n@include lib/None.glsl\n");
     Write("assets/Sum.shader", "@compute Test/Sum\n@kernal Main\n");
     EXPECT_FALSE(Build());

@@ -2,6 +2,7 @@
 
 #include "builder/bundles/Bytes.h"
 #include "builder/importers/Importer.h"
+#include "builder/importers/ShaderCheck.h"
 #include "builder/textassets/AssetReader.h"
 #include "engine/data/FileWriter.h"
 #include "engine/data/Files.h"
@@ -37,6 +38,10 @@ void AssetStore::Update() {
         Import(changed);
         FillCatalog();
     }
+
+    for (const Source& source : sources)
+        if (!works.contains(source.path))
+            for (const Mistake& warning : cache.assets.at(source.path).warnings) mistakes.Warning(warning);
 
     const size_t gone = std::erase_if(cache.assets, [this](const auto& asset) { return !catalog.assets.contains(asset.first); });
     cache.isChanged |= gone > 0 || !works.empty();
@@ -95,6 +100,10 @@ void AssetStore::Make(Work& work) {
         work.mistakes.Error(work.source.file.string(), 0, error.what());
     }
     Objects::Sweep();
+    const auto known = cache.assets.find(work.source.path); // which compiled
+    if (work.source.path.ends_with(".shader") && !work.objects.empty() &&
+        (known == cache.assets.end() || known->second.importKey != work.entry.importKey))
+        CheckShader(work.source, work.objects[0].fields->value("text", ""), work.mistakes);
     if (made.asset.scene) made.asset.scene = work.source.scene;
     std::set<std::string> types, links;
     for (const Record& record : made.asset.objects) {
@@ -109,6 +118,7 @@ void AssetStore::Make(Work& work) {
     work.entry.files.insert(work.entry.files.end(), made.files.begin(), made.files.end());
     if (!made.files.empty()) work.entry.importKey = ImportKey(work.source, work.entry.files);
     work.entry.key = Key(work.entry);
+    work.entry.warnings = work.mistakes.Warnings();
 
     if (work.mistakes.ErrorCount() == 0 && mistakes.ErrorCount() == mistakesBefore) {
         cache.assets[work.source.path] = work.entry;

@@ -14,7 +14,7 @@ namespace fs = std::filesystem;
 using namespace Engine;
 
 // Raise it when the form of the cache changes, or what the builder makes of the same descriptions.
-static const std::string version = "5";
+static const std::string version = "6";
 
 std::string KeyOf(std::string_view text) { return Hex(Digest::Md5(text)); }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "builder/Mistakes.h"
+
 #include <filesystem>
 #include <map>
 #include <mutex>
@@ -42,10 +44,11 @@ struct Cache {
         std::vector<std::string> links;                           // of these, the ones that have to be loaded with it
         std::vector<std::string> types;                           // of its objects and their parts
         std::vector<std::pair<std::string, std::string>> objects; // name and type, for those who refer to it
+        std::vector<Mistake> warnings;                            // that each build repeats
         bool hasLevels = false;                                   // see `Builder::Asset`
 
         static void Transfer(auto& self, auto& stream) {
-            stream(self.importKey, self.key, self.files, self.lookUps, self.templates, self.links, self.types, self.objects,
+            stream(self.importKey, self.key, self.files, self.lookUps, self.templates, self.links, self.types, self.objects, self.warnings,
                    self.hasLevels);
         }
     };

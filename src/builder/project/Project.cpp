@@ -1,5 +1,6 @@
 #include "builder/project/Project.h"
 
+#include "core/host/SettingNames.h"
 #include "engine/data/Files.h"
 
 #include <fnmatch.h>
@@ -43,9 +44,11 @@ Project Project::Read(const fs::path& folder, Mistakes& mistakes) {
             ReadMember(value, project.archives);
         else if (key == "copies")
             ReadMember(value, project.copies);
-        else if (key == "settings")
+        else if (key == "settings") {
             ReadMember(value, project.settings);
-        else
+            for (const auto& [name, unused] : project.settings)
+                if (const std::string mistake = Client::SettingNames::WhyUnknown(name); !mistake.empty()) value[name].Warning(mistake);
+        } else
             value.Error("is no part of a project");
     }
     return project;

@@ -4,6 +4,10 @@
 #include "engine/data/Files.h"
 #include "engine/data/Json.h"
 #include "engine/graphics/BuiltinAssets.h"
+#include "engine/graphics/Material.h"
+#include "engine/graphics/Shader.h"
+#include "engine/graphics/scene/Camera.h"
+#include "engine/object/text/Suggestion.h"
 #include "engine/object/text/Text.h"
 #include "engine/scene/Transform.h"
 
@@ -35,6 +39,9 @@ MadeAsset AssetReader::Read(const std::string& path, const std::vector<Described
             mainObjects.push_back(Cast<Object>(reader.Make(*object.type, object.name, object.fields)));
         for (const Authored& settings : object.settings)
             reader.ReadFields(settings, object.type->fields, mainObjects.back().Get(), object.type->name);
+        const auto* material = objects.size() == 1 ? Cast<Material>(mainObjects.back()) : nullptr;
+        const auto shader = reader.notes.standIns.find(material ? material->GetShader() : nullptr);
+        if (shader != reader.notes.standIns.end()) reader.templates.insert(shader->second.asset); // whose names its own have to match
         if (!object.data.empty()) reader.notes.data[mainObjects.back().Get()] = object.data;
     }
     reader.Finish();
@@ -153,6 +160,17 @@ void AssetReader::Fill(SceneObject& object, const Authored& value, bool hasLayer
         else if (key != "prefab" && key != "layer")
             member.Error("an object has no such field");
     }
+    if (value->contains("tag")) CheckTag(object, value["tag"]);
+}
+
+// Scripts may have tags of their own. The client looks for these, most of them on cameras.
+void AssetReader::CheckTag(const SceneObject& object, const Authored& tag) {
+    constexpr std::string_view known[] = {"MainCamera", "UICamera", "UISceneCamera", "Untagged", "UIEffect", "EditorOnly"};
+    if (std::ranges::count(known, object.tag)) return;
+    const std::string suggestion = Suggest(object.tag, known);
+    if (!suggestion.empty() || object.GetComponent<Camera>())
+        tag.Warning("the client does not know \"" + object.tag + "\"" +
+                    (suggestion.empty() ? ". Tags of cameras are MainCamera, UICamera and UISceneCamera" : suggestion));
 }
 
 void AssetReader::FillFromTemplate(SceneObject& object, const Authored& reference, bool hasLayer) {

@@ -33,6 +33,7 @@ private:
     // The name is that of a template; others say theirs themselves.
     Ref<SceneObject> MakeSceneObject(const Authored& value, const std::string& name, SceneObject* parent);
     void Fill(SceneObject& object, const Authored& value, bool hasLayer);
+    static void CheckTag(const SceneObject& object, const Authored& tag);
     void FillFromTemplate(SceneObject& object, const Authored& reference, bool hasLayer);
     void FillComponents(SceneObject& object, const Authored& list);
 };

@@ -119,9 +119,11 @@ Authored Authored::operator[](const std::string& key) const {
 
 Authored Authored::operator[](size_t index) const { return Authored(file, value->at(index), Element(path, index)); }
 
-void Authored::Error(std::string_view what) const {
+Mistake Authored::Describe(std::string_view what) const {
     const int line = file->text.empty() ? 0 : LineFinder(file->text, path).Find();
-    file->mistakes.Error(file->path, line, (path.empty() ? "" : path + ": ") + std::string(what));
+    return {file->path, line, (path.empty() ? "" : path + ": ") + std::string(what)};
 }
+void Authored::Error(std::string_view what) const { file->mistakes.Error(Describe(what)); }
+void Authored::Warning(std::string_view what) const { file->mistakes.Warning(Describe(what)); }
 
 } // namespace Builder

@@ -26,6 +26,7 @@ public:
 
     // "ui/login.prefab:12: components[0].Image.color: what"
     void Error(std::string_view what) const;
+    void Warning(std::string_view what) const;
 
 private:
     struct File {
@@ -37,6 +38,7 @@ private:
     const json* value;
     std::string path;
 
+    Mistake Describe(std::string_view what) const;
     Authored(std::shared_ptr<const File> file, const json& value, std::string path)
         : file(std::move(file)), value(&value), path(std::move(path)) {}
 };

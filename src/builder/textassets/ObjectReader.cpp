@@ -4,13 +4,16 @@
 #include "builder/textassets/MinMaxReader.h"
 #include "engine/graphics/BuiltinAssets.h"
 #include "engine/graphics/Material.h"
+#include "engine/graphics/Shader.h"
 #include "engine/graphics/Texture.h"
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/object/EngineEvent.h"
+#include "engine/object/text/Suggestion.h"
 #include "engine/object/text/Text.h"
 #include "engine/scene/Transform.h"
 
 #include <algorithm>
+#include <cctype>
 #include <ranges>
 
 namespace Builder {
@@ -40,6 +43,7 @@ Ref<Sys::Object> ObjectReader::Make(const Type& type, const std::string& name, c
     auto* named = Cast<Object>(object);
     if (named) named->name = name;
     ReadFields(fields, type.fields, object.Get(), type.name);
+    if (const auto* material = Cast<Material>(object)) CheckNames(*material, fields);
     if (named) scope->objects.emplace_back(named->name, named);
     return object;
 }
@@ -276,6 +280,37 @@ void ObjectReader::ReadMaterialValues(const Authored& values, std::vector<Materi
             Read(value, ValueTypeOf<Ref<Texture>>(), &property->texture);
         ++property;
     }
+}
+
+static std::set<std::string_view> WordsOf(std::string_view text) {
+    const auto isLetter = [](char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; };
+    std::set<std::string_view> words;
+    for (auto at = text.begin(); at != text.end();) {
+        const auto start = std::find_if(at, text.end(), isLetter);
+        at = std::find_if_not(start, text.end(), isLetter);
+        words.emplace(start, at);
+    }
+    return words;
+}
+
+// Only a warning, as scripts may give the material another shader or read its values themselves.
+void ObjectReader::CheckNames(const Material& material, const Authored& fields) {
+    const auto shader = notes.standIns.find(material.GetShader());
+    if (shader == notes.standIns.end() || !catalog.assets.contains(shader->second.asset)) return;
+    const std::vector<Described> described = catalog.describe(shader->second.asset);
+    const std::string text = described.empty() ? "" : described[0].fields->value("text", "");
+    const std::set<std::string_view> words = WordsOf(text);
+    const auto check = [&](const std::string& name, const Authored& where) {
+        if (text.empty() || words.contains(name)) return;
+        std::vector<std::string_view> alike;
+        std::ranges::copy_if(words, std::back_inserter(alike), [&](std::string_view word) { return word.starts_with(name[0]); });
+        where.Warning("the shader " + shader->second.name + " does not know \"" + name + "\"" + Suggest(name, alike));
+    };
+    const Authored values = fields["values"], keywords = fields["keywords"];
+    if (values->is_object())
+        for (const auto& [name, unused] : values->items()) check(name, values[name]);
+    for (size_t i = 0; keywords->is_array() && i < keywords->size(); ++i)
+        if (keywords[i]->is_string()) check(keywords[i]->get<std::string>(), keywords[i]);
 }
 
 // An asset that the client names when it wants it: a source's path, or "bundle:asset".

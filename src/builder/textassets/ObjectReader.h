@@ -10,6 +10,7 @@
 
 namespace Engine {
 struct AuthoredListener;
+class Material;
 struct MaterialValue;
 } // namespace Engine
 
@@ -71,6 +72,7 @@ private:
     Object* StandInFor(const Link& target, const Type& type);
     void ReadListenerMethod(const Authored& value, AuthoredListener& listener);
     void ReadArgument(const Authored& value, std::optional<Kind> kind, Argument& to);
+    void CheckNames(const Material& material, const Authored& fields);
     void ReadMaterialValues(const Authored& values, std::vector<MaterialValue>& to);
     bool ReadAssetName(const Authored& value, const std::vector<Field>& fields, void* to);
 };

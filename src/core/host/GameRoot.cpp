@@ -199,6 +199,7 @@ void GameRoot::BeginAnew(const Ref<GameRoot>& root, int restartFrame) {
     SRPEngine::StartUpEngine();
 }
 
+bool GameRoot::HaveScriptsFailed() { return instance && instance->scripts && instance->scripts->hasFailed; }
 Script::State* GameRoot::GetLuaState() const { return scripts ? &scripts->state : nullptr; }
 LuaBundleLoader* GameRoot::GetLuaLoader() const { return scripts ? &scripts->loader : nullptr; }
 

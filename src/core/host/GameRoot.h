@@ -26,6 +26,7 @@ public:
     static std::string GetProjCode(); // the setting `projCode`
 
     static GameRoot* Instance() { return instance.Get(); }
+    static bool HaveScriptsFailed();                   // to start; the client then goes on without them
     static bool IsAppQuit() { return run.isQuitting; } // tells the end of the program from the end of an object
     static constexpr bool IsAndroid64() { return sizeof(void*) == 8; }
     static void UpdateLogEnable(bool isForceClose); // all messages for developers, errors alone for players; or none at all

@@ -12,11 +12,13 @@ struct Json {
     static std::optional<Value> Parse(std::string_view text);
 
     // The value if it is of the default's type, else the default. Whole numbers have to fit their type.
-    template <class T> static T Read(const Value& value, const T& otherwise) {
+    template <class T> static T Read(const Value& value, const T& otherwise) { return ReadLike(value, otherwise).value_or(otherwise); }
+    // The same, or nothing.
+    template <class T> static std::optional<T> ReadLike(const Value& value, const T& example) {
         if constexpr (std::is_same_v<T, Value>)
-            return value.type() == otherwise.type() ? value : otherwise;
+            return value.type() == example.type() ? std::optional(value) : std::nullopt;
         else
-            return As<T>(value).value_or(otherwise);
+            return As<T>(value);
     }
     // The same for the value under the key, which may be missing.
     template <class T> static T Get(const Value& object, std::string_view key, const T& otherwise) {
@@ -47,12 +49,13 @@ private:
         return fits ? std::optional(value.get<T>()) : std::nullopt;
     }
     template <class T> static std::optional<T> AsList(const Value& value) {
-        if (!value.is_array()) return {};
-        T list;
-        for (const Value& item : value) {
-            const auto element = As<typename T::value_type>(item);
+        T list{};
+        if constexpr (requires { list.resize(0); }) list.resize(value.size());
+        if (!value.is_array() || value.size() != list.size()) return {};
+        for (size_t i = 0; i < list.size(); ++i) {
+            auto element = As<typename T::value_type>(value[i]);
             if (!element) return {};
-            list.push_back(*element);
+            list[i] = std::move(*element);
         }
         return list;
     }

@@ -1,6 +1,7 @@
 #include "engine/gestures/GestureInput.h"
 
 #include "engine/input/Input.h"
+#include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
 #include "engine/ui/events/EventSystem.h"
 
@@ -39,10 +40,19 @@ void GestureInput::ForgetHandlers() {
     On_TouchStart = {}, On_TouchDown = {}, On_TouchUp = {}, On_Cancel = {};
     On_SimpleTap = {}, On_SwipeStart = {}, On_Swipe = {}, On_SwipeEnd = {}, On_Pinch = {};
     On_OverUIElement = {}, On_UIElementTouchUp = {};
+    hasWarned = false;
+}
+
+// Whoever listens hears of no finger.
+void GestureInput::WarnOfListeners() {
+    if (hasWarned || Input::GetTouches().empty()) return;
+    hasWarned = On_TouchStart || On_TouchDown || On_SimpleTap || On_SwipeStart || On_Swipe || On_Pinch || On_OverUIElement;
+    if (hasWarned) Debug::LogWarning("[GestureInput] Nobody hears of touches: no active object has { \"GestureInput\": {} }");
 }
 
 void GestureInput::Step() {
     GestureInput* input = Instance();
+    if (!input) WarnOfListeners();
     if (!input || !input->enable) return;
     for (const TouchPoint& touch : Input::GetTouches()) input->Follow(touch);
     input->FollowWheel();

@@ -57,6 +57,7 @@ private:
     std::vector<std::unique_ptr<Finger>> fingers; // by number
     Ref<Gesture> pinch = New<Gesture>();
     bool enable = true;
+    static inline bool hasWarned = false;
 
     void OnEnable() override;
     void OnDisable() override;
@@ -65,6 +66,7 @@ private:
     void Begin(Finger& finger, const TouchPoint& touch);
     void FollowSwipe(Finger& finger, bool ends);
     void FollowPinch(Finger& finger);
+    static void WarnOfListeners();
     static void FollowWheel();
     static void Release(Finger& finger);
     static void Cancel(Finger& finger);

@@ -56,8 +56,8 @@ Vector3 Physics::ClosestPoint(const Vector3& point, const Collider& collider, co
 void Physics::SyncTransforms() { PhysicsWorld::Sync(); }
 
 void Physics::ReadSettings() {
-    const auto set = Settings::Get("gravity", std::vector<float>());
-    gravity = set.size() == 3 ? Vector3{set[0], set[1], set[2]} : Vector3{0, -9.81f, 0};
+    const auto set = Settings::Get("gravity", std::array{0.0, -9.81, 0.0});
+    gravity = {static_cast<float>(set[0]), static_cast<float>(set[1]), static_cast<float>(set[2])};
     queriesHitTriggers = Settings::Get("queriesHitTriggers", true);
 }
 

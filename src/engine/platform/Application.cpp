@@ -62,8 +62,8 @@ void Application::Start(const StartOptions& options) {
     dataPath = Settings::Get("dataPath", "");
 
     PlayerPrefs::Load();
-    const auto size = Settings::Get("screen", std::vector<int>());
-    if (size.size() == 2) Screen::SetResolution(size[0], size[1]);
+    const auto size = Settings::Get("screen", std::array{Screen::GetWidth(), Screen::GetHeight()});
+    Screen::SetResolution(size[0], size[1]);
 }
 
 const std::string& Application::GetDataPath() { return dataPath; }

@@ -9,16 +9,16 @@ namespace Engine {
 // What belongs to a build or a device: addresses, ids, keys, sizes. From the packaged `settings.json`, over it what players may choose in
 // that of the persistent folder, over both what the program was started with.
 struct Settings {
-    // The default if there is no such setting, or one of another type. What the program was started with is read as that type.
+    // The default if there is no such setting, or one of another type, which is logged. What the program was started with is read as that
+    // type.
     template <class T> static T Get(std::string_view name, const T& otherwise) {
         const std::string* text = FindOverride(name);
-        if (!text) return Json::Get(files, name, otherwise);
         if constexpr (std::is_same_v<T, std::string>)
-            return *text;
-        else if (const auto value = Json::Parse(*text))
-            return Json::Read(*value, otherwise);
-        else
-            return otherwise;
+            if (text) return *text;
+        const std::optional<Json::Value> value = text ? Json::Parse(*text) : FindInFiles(name);
+        if (!value && !text) return otherwise;
+        if (const auto read = value ? Json::ReadLike(*value, otherwise) : std::nullopt) return *read;
+        return Refuse(name, otherwise), otherwise;
     }
     static std::string Get(std::string_view name, const char* otherwise) { return Get<std::string>(name, otherwise); }
 
@@ -32,6 +32,8 @@ struct Settings {
 private:
     static Json::Value files;
     static const std::string* FindOverride(std::string_view name);
+    static std::optional<Json::Value> FindInFiles(std::string_view name);
+    static void Refuse(std::string_view name, const Json::Value& example); // logs it once, without the value, which may be secret
 };
 
 } // namespace Engine

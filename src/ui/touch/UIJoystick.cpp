@@ -1,6 +1,7 @@
 #include "ui/touch/UIJoystick.h"
 
 #include "engine/gestures/GestureInput.h"
+#include "engine/platform/Debug.h"
 #include "engine/platform/Screen.h"
 #include "engine/platform/Time.h"
 #include "engine/scene/SceneManager.h"
@@ -55,7 +56,11 @@ void UIJoystick::ListenToGestures(bool isOn) {
 }
 
 void UIJoystick::OnStart() {
-    if (const RectTransform* shown = RectOf(visibleRoot)) home = shown->GetAnchoredPosition();
+    if (const RectTransform* shown = RectOf(visibleRoot))
+        home = shown->GetAnchoredPosition();
+    else
+        Debug::LogWarning("[UIJoystick] No finger can hold the stick without its `visibleRoot`, the object on the canvas that shows it",
+                          this);
 }
 
 bool UIJoystick::IsInCorner(const Vector2& screen) const {

@@ -16,7 +16,7 @@ struct GameTest : ProjectFolder {
     void WriteStartUp(const std::string& text); // it knows `note`
     void Start();                               // builds it first
     void End();
-    void Frames(int count);
+    static void Frames(int count);
     void Run(const std::string& script) const; // in the game's script state
 
     static std::string Notes();                                    // since the last call, with blanks between them

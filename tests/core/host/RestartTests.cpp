@@ -20,6 +20,15 @@ using Client::GameRoot;
 
 namespace {
 
+// For what the network and other threads do meanwhile.
+void FramesUntil(const std::function<bool()>& isOver) {
+    for (int i = 0; i < 30000 && !isOver(); ++i) {
+        GameTest::Frames(1);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    ASSERT_TRUE(isOver());
+}
+
 struct LifeTest : GameTest {
     LifeTest() {
         WriteStartUp(R"(
@@ -99,6 +108,7 @@ TEST_F(GameTest, AStartUpScriptThatFailsLeavesAClientThatCanBeRestarted) {
     EXPECT_EQ(Errors(),
               std::vector<std::string>{"[ScriptHost]start-up, lib/startup.lua:9: attempt to index local 'nothing' (a nil value)"});
     EXPECT_EQ(Notes(), "update update") << "what it had defined before is there";
+    EXPECT_TRUE(GameRoot::HaveScriptsFailed());
 
     GameRoot::Instance()->Restart();
     Frames(3);
@@ -106,7 +116,18 @@ TEST_F(GameTest, AStartUpScriptThatFailsLeavesAClientThatCanBeRestarted) {
     GameRoot::Instance()->Restart();
     Frames(2);
     EXPECT_EQ(Notes(), "stop update");
+    EXPECT_FALSE(GameRoot::HaveScriptsFailed());
     EXPECT_EQ(Errors(), std::vector<std::string>());
+}
+
+TEST_F(GameTest, AMisspeltSettingAndAGameWithoutScriptsAreTold) {
+    Write("assets/Start.scene", R"({ "objects": [{ "name": "Loading" }] })");
+    settings = {"scren=[800,600]"};
+    Start();
+    EXPECT_EQ(Errors(),
+              (std::vector<std::string>{R"([Game] --set: there is no setting "scren". Did you mean "screen"?)",
+                                        R"([Game] No scripts run, as assets/Start.scene has no active object with { "GameRoot": {} })"}));
+    EXPECT_FALSE(GameRoot::HaveScriptsFailed());
 }
 
 TEST_F(GameTest, WhatFailsInEveryFrameIsToldOnceASecond) {
@@ -457,10 +478,8 @@ TEST_F(GameTest, AnimationsMayEndTheirSceneAndTheirGame) {
 }
 
 TEST_F(GameTest, PicturesOnTheirWayEndWithARestart) {
-    WebServer server([](const httplib::Request&, httplib::Response& response) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(20));
-        response.set_content("none", "text/plain");
-    });
+    HeldAnswers answers;
+    WebServer server([&](const httplib::Request&, httplib::Response& response) { answers.Give(response, "none", "text/plain"); });
     WriteStartUp("function GameUpdate() end function GameLateUpdate() end function EnableLoadRawImageEvent(list) note(list[0].name) end");
     Start();
     Frames(1);
@@ -470,12 +489,13 @@ TEST_F(GameTest, PicturesOnTheirWayEndWithARestart) {
     picture->AddComponent<Game::LoadRawImage>();
     Client::RawImageExtensions::LoadSprite(
         image, server.Url(), +[] { ADD_FAILURE() << "the game that asked has ended"; });
-    Frames(1);
+    FramesUntil([&] { return answers.asked == 2; });
     EXPECT_EQ(Notes(), "Picture");
     GameRoot::Instance()->Restart();
     Frames(2);
     EXPECT_FALSE(picture);
-    std::this_thread::sleep_for(std::chrono::milliseconds(40));
+    answers.LetGo();
+    FramesUntil([&] { return answers.sent == 2; });
     Frames(3);
     EXPECT_EQ(Errors(), std::vector<std::string>());
 }
@@ -500,7 +520,7 @@ TEST_F(GameTest, AnswersToAGameThatHasEndedGoWithoutAWord) {
     for (int i = 1; i <= 4; ++i) {
         Frames(3);
         Run("asked[" + std::to_string(i) + "]() GameRoot.Instance:Restart()");
-        std::this_thread::sleep_for(std::chrono::milliseconds(20)); // names are looked up on another thread
+        if (i == 4) FramesUntil([] { return !Log("[NetClient]").empty(); }); // names are looked up on another thread
         Frames(5);
         EXPECT_EQ(Notes(), "") << i;
     }

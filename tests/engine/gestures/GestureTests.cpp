@@ -128,6 +128,13 @@ TEST_F(GestureTest, SwitchingOffCancelsWhatIsUnderWay) {
     EXPECT_EQ(GestureInput::Instance(), input);
 }
 
+TEST_F(GestureTest, ListenersWithoutAnInputAreWarnedOnce) {
+    DestroyNow(input->sceneObject);
+    EXPECT_EQ(Play("0+200,100 | 0-200,100 | 0+200,100 | 0-200,100"), "");
+    EXPECT_EQ(std::exchange(complaints, {}),
+              std::vector<std::string>{R"([GestureInput] Nobody hears of touches: no active object has { "GestureInput": {} })"});
+}
+
 TEST_F(GestureTest, ARecordCanBeKept) {
     static Ref<Gesture> kept;
     GestureInput::On_SimpleTap = [](Gesture* g) { kept = GestureInput::current == g ? g->Clone() : nullptr; };

@@ -3,6 +3,7 @@
 #include "engine/data/PackagedFiles.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Clipboard.h"
+#include "engine/platform/Debug.h"
 #include "engine/platform/FrameLimiter.h"
 #include "engine/platform/PlayerPrefs.h"
 #include "engine/platform/Screen.h"
@@ -49,6 +50,9 @@ TEST(StartOptions, Table) {
 }
 
 TEST_F(ApplicationTests, SettingsLieOverEachOther) {
+    static std::string log;
+    const auto note = [](const std::string& text, const std::string&, LogType) { log += text + "\n"; };
+    Debug::messageReceived += note;
     FileWriter::Write(
         folder / "package/settings.json",
         R"({"product": "Game", "version": "1.10", "screen": [800, 600], "sdk": {"a": 1}, "audio": "device", "scriptKey": "ab"})");
@@ -63,9 +67,14 @@ TEST_F(ApplicationTests, SettingsLieOverEachOther) {
     EXPECT_FALSE(Settings::Get("developer", false));
     EXPECT_EQ(Settings::Get("sdk2", Json::Value::object()).dump(), R"({"c":1})");
     EXPECT_TRUE(Settings::Get("muted", false));
-    EXPECT_EQ(Settings::Get("count", 3), 3);
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(Settings::Get("count", 3), 3);
+    EXPECT_EQ(Settings::Get("screen", std::array{1, 2, 3}), (std::array{1, 2, 3})) << "two numbers, not three";
+    EXPECT_EQ(log, R"([Settings] count has no effect. Write it like count=3
+[Settings] screen has no effect. Write it like screen=[1,2,3]
+)");
     EXPECT_EQ(Settings::Get("missing", "none"), "none");
     EXPECT_EQ(Screen::GetWidth(), 640);
+    Debug::messageReceived -= note;
 
     FileWriter::Write(folder / "data/settings.json", "damaged");
     Start();

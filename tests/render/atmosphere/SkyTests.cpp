@@ -125,7 +125,9 @@ TEST_F(SkyTest, GivesTheFormerSkyBack) {
     sky.SetEnabled(true);
     EXPECT_EQ(Draw(), before);
     EXPECT_FALSE(sky.IsActiveAndEnabled());
-    EXPECT_EQ(std::exchange(complaints, {}), std::vector<std::string>{"【渐变天空盒】无法创建天空盒材质，天空盒已关闭"});
+    EXPECT_EQ(std::exchange(complaints, {}),
+              (std::vector<std::string>{"【渐变天空盒】无法创建天空盒材质，天空盒已关闭",
+                                        "[Sky] It is off, as it has no `SkyboxShader`, such as shaders/atmosphere/GradientSky.shader"}));
 
     // One takes over from another.
     Sky &day = MakeSky(), &night = *SceneObject::Make("Night")->AddComponent<Sky>();

@@ -122,6 +122,8 @@ static const WrongEntry wrongEntries[] = {
      [](WeatherConfig& config) { config.weatherQueues[0] = {{1}}; }},
     {"[WeatherSystem] Weather queue 0 names the unknown weather 9", [](WeatherConfig& config) { config.weatherQueues = {{{9}}}; }},
     {"[WeatherSystem] There is no weather queue", [](WeatherConfig& config) { config.weatherQueues.clear(); }},
+    {"[WeatherSystem] Its rain cannot be seen without the config's `rainTex`, a picture of drops",
+     [](WeatherConfig& config) { config.rainTex = nullptr; }},
 };
 
 struct WeatherTest : SrpEngine::PipelineTest {

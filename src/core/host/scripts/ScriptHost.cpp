@@ -54,6 +54,7 @@ void ScriptHost::Start(GameRoot& root) {
         for (const Entry& entry : entries) this->*entry.function = state.Find(entry.name);
         if (EventDispatcher* dispatcher = EventDispatcher::Instance()) dispatcher->FindFunctions(state);
     } catch (const Script::ScriptError& error) {
+        hasFailed = true;
         Debug::LogError(std::string("[ScriptHost]start-up, ") + error.what());
     }
 }

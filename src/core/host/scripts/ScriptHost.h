@@ -16,6 +16,7 @@ public:
     ScriptHost();
     // Fills the state, runs the start-up script and finds the functions. An error of that script is logged; the client goes on without.
     void Start(GameRoot& root);
+    bool hasFailed = false; // the start-up script
 
     LuaBundleLoader loader;
     std::unique_ptr<Script::RoutineHost> routines;

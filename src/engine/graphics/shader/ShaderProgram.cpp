@@ -73,14 +73,15 @@ std::string LogOf(GLuint object, decltype(glGetShaderiv) get, decltype(glGetShad
     return log.resize(static_cast<size_t>(size)), log;
 }
 
-} // namespace
+struct Linked {
+    GLuint program; // 0 if it failed
+    std::string messages;
+};
 
-// Compiling.
-
-std::unique_ptr<ShaderProgram> ShaderProgram::Compile(std::span<const Stage> stages, const ShaderText& text, const std::string& name) {
+Linked Link(std::span<const ShaderProgram::Stage> stages, const ShaderText& text) {
     const GLuint program = glCreateProgram();
     std::string messages;
-    for (const Stage& stage : stages) {
+    for (const ShaderProgram::Stage& stage : stages) {
         const GLuint shader = CompileStage(stage);
         messages += LogOf(shader, glGetShaderiv, glGetShaderInfoLog);
         glAttachShader(program, shader);
@@ -90,13 +91,25 @@ std::unique_ptr<ShaderProgram> ShaderProgram::Compile(std::span<const Stage> sta
     glLinkProgram(program);
     glGetProgramiv(program, GL_LINK_STATUS, &isLinked);
     if (isLinked || messages.empty()) messages += LogOf(program, glGetProgramiv, glGetProgramInfoLog);
-    if (!messages.empty()) {
-        const std::string line = "[Shader]" + name + ": " + text.NameFiles(messages);
-        isLinked ? Debug::LogWarning(line) : Debug::LogError(line);
-    }
-    if (isLinked) return std::unique_ptr<ShaderProgram>(new ShaderProgram(program));
-    glDeleteProgram(program);
-    return nullptr;
+    if (!isLinked) glDeleteProgram(program);
+    return {isLinked ? program : 0, text.NameFiles(messages)};
+}
+
+} // namespace
+
+// Compiling.
+
+std::unique_ptr<ShaderProgram> ShaderProgram::Compile(std::span<const Stage> stages, const ShaderText& text, const std::string& name) {
+    const auto [program, messages] = Link(stages, text);
+    const std::string line = "[Shader]" + name + ": " + messages;
+    if (!messages.empty()) program ? Debug::LogWarning(line) : Debug::LogError(line);
+    return program ? std::unique_ptr<ShaderProgram>(new ShaderProgram(program)) : nullptr;
+}
+
+std::string ShaderProgram::FindErrors(std::span<const Stage> stages, const ShaderText& text) {
+    const auto [program, messages] = Link(stages, text);
+    if (program) return "";
+    return messages.empty() ? "it does not compile" : messages;
 }
 
 ShaderProgram::ShaderProgram(unsigned handle) : handle(handle) {

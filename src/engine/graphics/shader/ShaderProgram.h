@@ -22,6 +22,8 @@ public:
 
     // None if it does not compile, which is logged with the place in the files and the given name.
     static std::unique_ptr<ShaderProgram> Compile(std::span<const Stage> stages, const ShaderText& text, const std::string& name);
+    // For tools: why it does not compile, with the places in the files; empty if it does.
+    static std::string FindErrors(std::span<const Stage> stages, const ShaderText& text);
     ~ShaderProgram();
 
     std::vector<int> InputNames() const; // ids of all that it reads by name

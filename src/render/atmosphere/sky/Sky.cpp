@@ -30,6 +30,7 @@ ENGINE_DESCRIBE(Sky) {
 void Sky::OnFrame() {
     if (!material && !skyboxShader) {
         Debug::LogWarning("【渐变天空盒】无法创建天空盒材质，天空盒已关闭", this);
+        Debug::LogWarning("[Sky] It is off, as it has no `SkyboxShader`, such as shaders/atmosphere/GradientSky.shader");
         return SetEnabled(false);
     }
     if (!material) material = New<Material>(*skyboxShader);

@@ -11,11 +11,17 @@ namespace SRPWeatherSystem {
 // What has no length is over.
 static float ShareOf(float passed, float length) { return length > 0 ? passed / length : 1; }
 
+static bool Rains(const WeatherInfo& weather) {
+    return weather.weatherType == WeatherType::rain || weather.weatherType == WeatherType::rainStorm;
+}
+
 bool WeatherSystem::InitWeatherCycle(Ref<const WeatherConfig> weatherConfig, float time) {
     config = std::move(weatherConfig);
     for (const WeatherInfo& weather : config->weatherInfos)
         if (!weathers.emplace(weather.weatherID, &weather).second) Debug::LogError(Format("包含了天气: {0}", weather.weatherType));
     if (weathers.empty()) return false;
+    if (!config->rainTex && std::ranges::any_of(config->weatherInfos, &Rains))
+        Debug::LogWarning("[WeatherSystem] Its rain cannot be seen without the config's `rainTex`, a picture of drops");
     ReadQueues();
     lastWeather = queues[0][0];
     curWeather = TakeFromQueue();
@@ -168,10 +174,6 @@ void WeatherSystem::Update(const Vector3& eye, float deltaTime) {
 WeatherSystem::Sky WeatherSystem::SkyOf(const WeatherInfo& weather, float progress) {
     return {weather.skyColorGradient.Evaluate(progress), weather.cloudColor.Evaluate(progress), weather.cloudBottomColor.Evaluate(progress),
             weather.cloudSpeed.Evaluate(progress), weather.cloudThickness.Evaluate(progress)};
-}
-
-static bool Rains(const WeatherInfo& weather) {
-    return weather.weatherType == WeatherType::rain || weather.weatherType == WeatherType::rainStorm;
 }
 
 void WeatherSystem::SetSky(const Sky& sky) {
