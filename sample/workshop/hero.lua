@@ -124,7 +124,7 @@ local function AddWalk(hero)
             local phase = side[2] > 0 and t or t + 0.5
             local name, leg = "Bip001 " .. side[1], Wave(phase)
             turn(name .. " Thigh", -14 - 44 * leg, 0, 0)
-            turn(name .. " Calf", 48 + 42 * Wave(phase - 0.22), 0, 0)
+            turn(name .. " Calf", 48 + 42 * Wave(phase + 0.28), 0, 0) -- bent while it comes forward
             turn(name .. " Foot", 8 + 16 * Wave(phase + 0.4), 0, 0)
             turn(name .. " UpperArm", 6 + 42 * leg, 0, 8 * side[2])
             turn(name .. " Forearm", -78 + 12 * leg, 0, 0)
@@ -134,6 +134,22 @@ end
 
 local function AddClips(hero)
     AddWalk(hero)
+    hero:Clip("walk", 1.1, function(t, turn, move) -- 1.6 units a round
+        local swing = Wave(t)
+        move("Bip001", 0, -0.022 + 0.01 * Wave(2 * t + 0.25), 0)
+        turn("Bip001", 2, 4 * swing, 0)
+        turn("Bip001 Spine1", 0, -8 * swing, 0)
+        turn("Bip001 Head", 0, 4 * swing, 0)
+        for _, side in ipairs(sides) do
+            local phase = side[2] > 0 and t or t + 0.5
+            local name, leg = "Bip001 " .. side[1], Wave(phase) - Wave(3 * phase) / 9 -- at one speed while the foot is on the ground
+            turn(name .. " Thigh", -4 - 20 * leg, 0, 0)
+            turn(name .. " Calf", 10 + 42 * math.max(0, Wave(phase + 0.27)) ^ 1.3, 0, 0)
+            turn(name .. " Foot", -7 - 16 * math.max(0, Wave(phase + 0.29)) + 10 * math.max(0, -leg) ^ 2, 0, 0)
+            turn(name .. " UpperArm", 4 + 18 * leg, 0, 4 * side[2])
+            turn(name .. " Forearm", -20 + 6 * leg, 0, 0)
+        end
+    end)
     hero:Clip("attack", 0.7, function(t, turn, move) -- from above the right shoulder down to the left; it hits at 0.4
         local back = Through(t, {0, 0}, {0.26, 1}, {0.42, 0}, {1, 0})
         local blow = Through(t, {0, 0}, {0.26, 0}, {0.42, 1}, {0.62, 1}, {1, 0})

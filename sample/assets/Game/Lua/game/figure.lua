@@ -23,14 +23,16 @@ function Figure:Stand()
     self.legs.animator:SetInteger("status", 0)
 end
 
-function Figure:IsRunning() return self.legs.animator:GetInteger "status" == 1 end
+function Figure:IsRunning() return self.legs.animator:GetInteger "status" ~= 0 end
 
--- Straight there.
+-- Straight there. Who is to be slow walks.
 function Figure:Run(x, z, atSpeed)
     local goal, legs = Vector3.New(x, 0, z), self.legs
-    legs.animator:SetFloat("speed", (atSpeed or legs.speed) / legs.speed)
-    legs.animator:SetInteger("status", 1)
-    self.mover:MoveTo(goal, atSpeed or legs.speed)
+    local speed = atSpeed or legs.speed
+    local walks = legs.walkSpeed and speed < 1.5 * legs.walkSpeed
+    legs.animator:SetFloat("speed", speed / (walks and legs.walkSpeed or legs.speed))
+    legs.animator:SetInteger("status", walks and 2 or 1)
+    self.mover:MoveTo(goal, speed)
     self.mover:RotateTo(goal, 12)
 end
 
@@ -136,11 +138,12 @@ return function(look, name)
     local object = Engine.SceneObject.New(name)
     local body = Engine.Object.Instantiate(template, object.transform)
     local animator = body:GetComponent(typeof(Engine.Animator))
-    local ownLegs = {animator = animator, speed = 4.2} -- units a second, for which the clips are made
+    local ownLegs = {animator = animator, speed = 4.2, walkSpeed = 1.45} -- units a second, for which the clips are made
     local figure = setmetatable({
         transform = object.transform, mover = object:AddComponent(typeof(MoveableObject)), body = body, animator = animator,
         legs = ownLegs, ownLegs = ownLegs, way = {}, worn = {}, pieces = {}, isGray = false,
     }, Figure)
+    body.transform:Find("Chest"):SetParent(body.transform:FindByName "Bip001 Spine1", false)
     -- Tail and scarf swing: 60 steps a second, damping, elasticity, stiffness, inertia, radius; gravity and wind, in units a step.
     body:GetComponent(typeof(SwayChain)):InitSwayChain(RoleType.Man, 60, 0.15, 0.04, 0.3, 0.4, 0.03, 0, -0.003, 0, 0, 0, 0)
     figure.mover:SetMoveCallback(function(result)
