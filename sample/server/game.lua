@@ -1,4 +1,4 @@
--- The sample's game server. Players log in, walk and talk, and all who are logged in hear of it. Two guests are always there.
+-- The sample's game server. Players log in, walk and talk, and all who are logged in hear of it. Some guests are always there.
 --     luajit sample/server/game.lua [--port N] [--cut N]
 -- Port 0 is any free one; the first line of output tells which. With --cut each line breaks after N messages, as on a bad network.
 --
@@ -10,6 +10,8 @@
 local socket = require "socket"
 local json = require "cjson.safe"
 local ffi = require "ffi"
+package.path = arg[0]:gsub("[^/]*$", "?.lua;") .. package.path
+local guests = require "guests"
 
 local LOGIN, MOVE, SAY, LEAVE, STRIKE, LOOK, REFUSE, KEY = 1, 2, 3, 4, 5, 6, 7, 0xFFFF
 local longestMessage = 4096
@@ -85,8 +87,9 @@ local function FindPlace()
     return x, z
 end
 
-local function Move(name, x, z)
-    places[name] = {name = name, x = x, z = z}
+-- Who stands there may look at a point.
+local function Move(name, x, z, toX, toZ)
+    places[name] = {name = name, x = x, z = z, toX = toX, toZ = toZ}
     Tell(MOVE, places[name])
 end
 
@@ -167,6 +170,7 @@ local handlers = {
     [SAY] = function(line, message)
         if not line.name or not IsText(message.text, 1000) then return false end
         Tell(SAY, {name = line.name, text = message.text})
+        guests.Hear(line.name)
         return true
     end,
     [STRIKE] = function(line, message)
@@ -220,21 +224,15 @@ local function Accept(server)
     lines[connection] = {socket = connection, input = "", output = "", count = 0}
 end
 
--- Guests run up and down the road, each on his side.
-
-local guests, nextSteps = {"Ada", "Bo"}, 0
-Look("Ada", {"bluecoat", "hat"}, false)
-Look("Bo", {"redcoat"}, false)
-
-local function MoveGuests()
-    local now = socket.gettime()
-    if now < nextSteps then return end
-    nextSteps = now + 0.2
-    for i, name in ipairs(guests) do
-        local way = (now / 16 + i / 2) % 2 -- there in 16 seconds, and back
-        Move(name, i == 1 and -1 or 1.2, 2 + 36 * math.abs(way - 1))
+-- All but players are heard only by those who are near.
+local function Say(name, text)
+    for other, line in pairs(players) do
+        local x, z = places[other].x - places[name].x, places[other].z - places[name].z
+        if x ^ 2 + z ^ 2 < 15 ^ 2 then TellOne(line, SAY, {name = name, text = text}) end
     end
 end
+
+guests.Enter {places = places, players = players, Move = Move, Look = Look, Say = Say}
 
 local server = assert(socket.bind("127.0.0.1", options.port))
 server:settimeout(0)
@@ -244,11 +242,11 @@ io.stdout:flush()
 while true do
     local sockets = {server}
     for connection in pairs(lines) do sockets[#sockets + 1] = connection end
-    for _, ready in ipairs((socket.select(sockets, nil, 0.05))) do
+    for _, ready in ipairs((socket.select(sockets, nil, 0.02))) do
         if ready == server then Accept(server)
         elseif lines[ready] and not Read(lines[ready]) then End(lines[ready]) end -- its player may just have changed to another
     end
-    MoveGuests()
+    guests.Update(socket.gettime())
     for _, line in pairs(lines) do
         if not Write(line) then End(line) end
     end

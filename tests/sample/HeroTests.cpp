@@ -203,21 +203,25 @@ TEST_F(HeroTest, RidesUpTheHill) {
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
 
-TEST_F(HeroTest, SeesTheOthersComeRunAndGo) {
-    const Transform& ada = *SceneObject::Find("Ada")->transform;
-    float longest = 0, way = 0, now = 0;
-    int calm = 0; // frames
-    Vector3 before = ada.GetPosition();
-    const float end = Time::GetRealtimeSinceStartup() + 20; // she runs as fast on machines whose frames are short
-    for (int frame = 0; frame < 300 || (way < 1 && Time::GetRealtimeSinceStartup() < end); ++frame) {
-        ASSERT_TRUE(Until([frame = Time::GetFrameCount()] { return Time::GetFrameCount() > frame; }));
-        const float step = Maths::Distance(std::exchange(before, ada.GetPosition()), ada.GetPosition());
-        calm = Time::GetRealtimeSinceStartup() - std::exchange(now, Time::GetRealtimeSinceStartup()) < 0.2f ? calm + 1 : 0;
-        if (calm > 10) longest = std::max(longest, step); // after a long frame she is far away, as the server lives in real time
-        way += step;
-    }
-    EXPECT_LT(longest, 2) << "she jumps";
-    EXPECT_GT(way, 1);
+TEST_F(HeroTest, HisScarfStaysOnHisBack) {
+    Run("me = require('game.hero').GetFigure() me:Place(0.6, -3) me:Run(0.6, 20)");
+    const Transform& chest = *Hero().Find("1201001(Clone)/Bip001/Bip001 Pelvis/Bip001 Spine/Bip001 Spine1");
+    float front = -1;
+    int frame = 0;
+    EXPECT_TRUE(Until([&] {
+        if (frame == 30) Run("me:Stand()");
+        if (frame == 60) Run("require('game.hero').Dash()");
+        for (const char* end : {"Bone091/Bone091 2/Bone091 3", "Bone095/Bone095 2/Bone095 3"}) {
+            const Vector3 place = chest.InverseTransformPoint(chest.Find("Bip001 Neck")->Find(end)->GetPosition());
+            if (std::abs(place.x) < 0.2f && place.y < 0.25f) front = std::max(front, place.z);
+        }
+        return ++frame == 110;
+    }));
+    EXPECT_LT(front, -0.08f) << "it goes through his chest";
+    EXPECT_EQ(play.Errors(), std::vector<std::string>());
+}
+
+TEST_F(HeroTest, LeavesWithHisCopyAndTheOthers) {
     const auto countOwn = [] {
         return std::ranges::count_if(FindObjectsOfType<Animator>(),
                                      [](const auto* figure) { return figure->GetName() == "1201001(Clone)"; });

@@ -178,7 +178,7 @@ void Play::HoldStill() {
         require("game.sky").SetTime(480) -- noon of a dry day
         local net = require "game.net"
         net.on.move:Clear()
-        for _, guest in ipairs {"Ada", "Bo"} do
+        for _, guest in ipairs {"Ada", "Bo", "Cleo", "Dan", "Eve"} do
             net.on.leave:Fire {name = guest}
             Engine.Object.Destroy(Engine.SceneObject.Find(guest)) -- he still dissolves
         end

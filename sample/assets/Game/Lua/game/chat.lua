@@ -27,6 +27,9 @@ local function Mark(text)
     end))
 end
 
+-- What the server's own people say it names as `text/*.po` do.
+local function Translate(text) return text:find "^guest%.%a+$" and I18N.GetString(text) or text end
+
 local function IsAtEnd() return scroller.ScrollPosition >= chat.length - scroller.ScrollRectSize - 20 end
 
 -- The oldest ones. Gives how long they were.
@@ -64,6 +67,6 @@ list.CellRefreshDel = Fill
 
 function chat.Renew() scroller:RefreshAndReloadActiveCellViews(false, -1) end
 
-chat:Listen(net.on.say, function(message) Add("<color=#FFE3A8>" .. Mark(message.name) .. "</color>: " .. Mark(message.text)) end)
+chat:Listen(net.on.say, function(message) Add("<color=#FFE3A8>" .. Mark(message.name) .. "</color>: " .. Mark(Translate(message.text))) end)
 
 return chat

@@ -29,6 +29,19 @@ local function Show(name)
     figure:Ride(look.rides)
 end
 
+-- Somebody may have to catch up before he does what he did on his own device.
+local function WhenThere(figure, call)
+    if figure:IsRunning() then figure.arrived = call else call() end
+end
+
+local function Turn(name)
+    local figure, place = figures[name], places[name]
+    if not place.toX then return end
+    WhenThere(figure, function()
+        if places[name] == place then figure:Face(Vector3.New(place.toX, 0, place.toZ)) end -- else he has gone on
+    end)
+end
+
 local function Forget(name)
     if figures[name] then Engine.Object.Destroy(figures[name].label) end
     figures[name], places[name], looks[name] = nil, nil, nil
@@ -49,6 +62,7 @@ local function Come(name)
         if figures[name] ~= false then return figure:Leave() end -- he has gone meanwhile
         figures[name] = figure
         figure:Place(places[name].x, places[name].z)
+        Turn(name)
         AddLabel(figure, name)
         Show(name)
     end)
@@ -64,15 +78,15 @@ net.on.move:Add(function(message)
     local distance = math.sqrt((message.x - x) ^ 2 + (message.z - z) ^ 2)
     if distance > 8 then figure:Place(message.x, message.z) end
     if distance > 0.05 then figure:Run(message.x, message.z, math.max(1, distance / 0.25)) end -- there when the next message comes
+    Turn(message.name)
 end)
 net.on.strike:Add(function(message)
     local figure = message.name ~= me and figures[message.name]
     if not figure or IsNil(figure.transform) then return end
-    local function Strike()
+    WhenThere(figure, function()
         figure:Face(figure.transform.position + Vector3.New(message.x, 0, message.z))
         figure:Do(message.with)
-    end
-    if figure:IsRunning() then figure.arrived = Strike else Strike() end -- he may have to catch up first
+    end)
 end)
 net.on.look:Add(function(message)
     if message.name == me then return end

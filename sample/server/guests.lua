@@ -1,0 +1,195 @@
+-- The people who are always there. They stroll between a few places, give way to others, greet who comes and chat with each other. Their words are
+-- names of texts in `assets/text`, so that all players read them in their own languages.
+
+local guests = {}
+local server -- what `game.lua` gives: `places` and `players` by name, `Move`, `Look`, `Say`
+
+local step = 0.2                  -- seconds
+local speed = 1.4                 -- units a second
+local round = 80                  -- seconds, after which everybody is where he was
+local earshot, elbow = 4.5, 0.8   -- units, as far as one greets and as wide as one stands
+local now, nextStep = 0, 0
+
+-- Where they go, one place after the other. At those with `leaves` they stay until that second of the round, and first look at a point. Around each
+-- way there is room for one more.
+local well = {
+    greetings = {"guest.goodday", "guest.welcome", "guest.hello"},
+    talks = {{"guest.coin", "guest.sleeves"}, {"guest.strawman", "guest.third"}, {"guest.wood", "guest.market"}, {"guest.geese", "guest.lunch"}},
+    {
+        name = "Ada", wears = {"bluecoat", "hat"},
+        {x = 1.6, z = 22.4, leaves = 40, toX = 4.6, toZ = 21.2}, {x = 0.9, z = 36, leaves = 60, toX = -5.9, toZ = 47},
+    },
+    {
+        name = "Bo", wears = {"redcoat"},
+        {x = 1.9, z = 21.1, leaves = 45, toX = 4.6, toZ = 21.2}, {x = -0.4, z = 13.4, leaves = 70, toX = -2.6, toZ = 12.5},
+    },
+}
+local market = {
+    greetings = {"guest.fresh", "guest.goodday", "guest.hello"},
+    talks = {{"guest.apples", "guest.pears"}, {"guest.clock", "guest.late"}, {"guest.village", "guest.lanterns"}},
+    {name = "Cleo", wears = {"greencoat", "cap"}, {x = 116.9, z = 252.8, leaves = 0, toX = 117.2, toZ = 256}}, -- behind her stall
+    {
+        name = "Dan", wears = {"redcoat", "hat"},
+        {x = 117.2, z = 255.8, leaves = 35, toX = 116.9, toZ = 252.8}, {x = 111.7, z = 258.1, leaves = 65, toX = 114, toZ = 262},
+    },
+    {
+        name = "Eve", wears = {"nightcoat", "wreath"},
+        {x = 110.6, z = 268, leaves = 25, toX = 110.4, toZ = 270}, {x = 110.3, z = 262}, {x = 110.3, z = 258.3, leaves = 60, toX = 114, toZ = 262},
+        {x = 110.3, z = 262},
+    },
+}
+
+local function Distance(a, b) return math.sqrt((a.x - b.x) ^ 2 + (a.z - b.z) ^ 2) end
+local function IsNear(name, other) return Distance(server.places[name], server.places[other]) < earshot end
+
+local function Pause(seconds)
+    local last = now + seconds
+    repeat coroutine.yield() until now >= last
+end
+
+-- Walking.
+
+local function IsFree(guest, spot)
+    for name, other in pairs(server.places) do
+        if name ~= guest.name and Distance(spot, other) < elbow then return false end
+    end
+    return true
+end
+
+-- The place, or one beside it if somebody else is there.
+local function FindRoom(guest, place)
+    for _, aside in ipairs {{0, 0}, {0.9, 0}, {-0.9, 0}, {0, -0.9}, {0, 0.9}} do
+        local spot = {x = place.x + aside[1], z = place.z + aside[2]}
+        if IsFree(guest, spot) then return spot end
+    end
+    return server.places[guest.name]
+end
+
+local function Walk(guest, goal)
+    local from, gone, aside = server.places[guest.name], 0, 0
+    local length = Distance(from, goal)
+    local wayX, wayZ = (goal.x - from.x) / length, (goal.z - from.z) / length
+
+    -- So far to the right nobody is in his way.
+    local function GiveWay(x, z)
+        for name, other in pairs(server.places) do
+            local offX, offZ = other.x - x, other.z - z
+            local ahead, right = offX * wayX + offZ * wayZ, offX * wayZ - offZ * wayX
+            if name ~= guest.name and ahead > -elbow and ahead < math.min(2 * elbow, length - gone + elbow) and math.abs(right) < elbow then
+                return right > 0.1 and right - elbow or right + elbow
+            end
+        end
+        return 0
+    end
+
+    while gone < length do
+        gone = math.min(length, gone + speed * step)
+        local x, z = from.x + wayX * gone, from.z + wayZ * gone
+        aside = aside + math.max(-step, math.min(step, GiveWay(x, z) - aside))
+        server.Move(guest.name, x + wayZ * aside, z - wayX * aside)
+        coroutine.yield()
+    end
+end
+
+-- Talking.
+
+local function LookAt(name, point)
+    local place = server.places[name]
+    server.Move(name, place.x, place.z, point.x, point.z)
+end
+
+local function Speak(guest, text, to)
+    LookAt(guest.name, server.places[to])
+    server.Say(guest.name, text)
+    guest.group.quietUntil = now + 3
+end
+
+-- Whom he has not seen for some minutes.
+local function Greet(guest)
+    local greetings = guest.group.greetings
+    for name, player in pairs(server.players) do
+        if IsNear(guest.name, name) then
+            local last = guest.met[player]
+            guest.met[player] = now
+            if not last or now - last > 300 then
+                guest.group.nextChat = now + 8 -- others want to greet him, too
+                return Speak(guest, greetings[math.random(#greetings)], name)
+            end
+        end
+    end
+end
+
+-- One begins, and another one answers.
+local function Chat(guest)
+    local group = guest.group
+    for _, other in ipairs(group) do
+        if other ~= guest and other.stands and IsNear(guest.name, other.name) then
+            local talk = table.remove(group.talks, 1)
+            table.insert(group.talks, talk)
+            group.nextChat = now + 25
+            LookAt(other.name, server.places[guest.name])
+            Speak(guest, talk[1], other.name)
+            group.quietUntil = now + 7
+            Pause(4)
+            if other.stands then Speak(other, talk[2], guest.name) end
+            return
+        end
+    end
+end
+
+-- A player says something.
+function guests.Hear(name)
+    for _, guest in ipairs(guests) do
+        if guest.stands and IsNear(guest.name, name) then LookAt(guest.name, server.places[name]) end
+    end
+end
+
+-- Living.
+
+local function Stay(guest, place)
+    local last = now + (place.leaves - now) % round
+    local function Settle()
+        local spot = FindRoom(guest, place)
+        if Distance(server.places[guest.name], spot) > 0.1 then Walk(guest, spot) end
+        LookAt(guest.name, {x = place.toX, z = place.toZ})
+    end
+    Settle()
+    guest.stands = true
+    while now < last do
+        if not IsFree(guest, server.places[guest.name]) then Settle() end
+        if now >= guest.group.quietUntil then Greet(guest) end
+        if now >= math.max(guest.group.quietUntil, guest.group.nextChat) then Chat(guest) end
+        coroutine.yield()
+    end
+    guest.stands = false
+end
+
+local function Live(guest)
+    while true do
+        for _, place in ipairs(guest) do
+            Walk(guest, place)
+            if place.leaves then Stay(guest, place) end
+        end
+    end
+end
+
+function guests.Enter(to)
+    server = to
+    for _, group in ipairs {well, market} do
+        group.quietUntil, group.nextChat = 0, 0
+        for _, guest in ipairs(group) do
+            guest.group, guest.met, guest.life = group, setmetatable({}, {__mode = "k"}), coroutine.create(Live)
+            server.Move(guest.name, guest[1].x, guest[1].z)
+            server.Look(guest.name, guest.wears, false)
+            table.insert(guests, guest)
+        end
+    end
+end
+
+function guests.Update(time)
+    if time < nextStep then return end
+    now, nextStep = time, math.max(nextStep + step, time)
+    for _, guest in ipairs(guests) do assert(coroutine.resume(guest.life, guest)) end
+end
+
+return guests
