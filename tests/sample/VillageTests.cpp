@@ -90,6 +90,7 @@ TEST(Sample, GeeseKeepToFreeGroundAndFleeFromFingers) {
             ASSERT_TRUE(AI::NavMesh::SamplePosition(feet, hit, 0.1f, -1)) << goose->GetName() << " is in a wall";
         }
     };
+    Play::Run("require('game.sky').SetTime(400)"); // some minutes before dusk
     village.Seconds(90, check);
     EXPECT_LT(highest, 0.001f);
     EXPECT_EQ(seen["flap"], 0);
@@ -111,6 +112,10 @@ TEST(Sample, GeeseKeepToFreeGroundAndFleeFromFingers) {
     EXPECT_GT(seen["flap"], 20);
     village.Seconds(60, check);
     EXPECT_LT(Maths::Distance(goose.transform->GetPosition(), before), 8) << "it has come back";
+
+    Play::Run("require('game.sky').SetTime(240)"); // midnight
+    village.Seconds(25, check);
+    for (Animator* sleeper : geese) EXPECT_TRUE(sleeper->GetCurrentAnimatorStateInfo(0).IsName("rest")) << sleeper->GetName();
     EXPECT_EQ(village.Errors(), std::vector<std::string>());
 }
 

@@ -1,5 +1,7 @@
 -- The geese of the village. They wander about the place where the scene has put them, graze and rest; the young ones keep to the first grown one.
--- Whoever is frightened flaps away, with all that are near.
+-- Whoever is frightened flaps away, with all that are near. At night they rest.
+
+local sky = require "game.sky"
 
 local NavMesh, Physics = Engine.AI.NavMesh, Engine.Physics
 
@@ -40,6 +42,7 @@ function Goose:Wander()
 end
 
 function Goose:Decide()
+    if sky.IsNight() then return self:Do("rest", Between(10, 30)) end
     local chance = math.random()
     if chance < 0.55 and self:Wander() then return end
     if chance < 0.85 then return self:Do("peck", 2.4 * math.random(3)) end

@@ -22,6 +22,7 @@ local function GetDarkness()
     local fromMidnight = math.abs(GetTime(1) / length - 0.5)
     return math.max(0, math.min(1, (0.32 - fromMidnight) / 0.1))
 end
+function sky.IsNight() return GetDarkness() > 0.9 end
 
 -- The scene has an hour for every ten seconds of the day. Each goes on by itself, so a new one begins as a copy.
 local function ShowHour()
