@@ -56,7 +56,7 @@ struct BusySceneTest : GameTest {
             "scenes": ["Start.scene", "Village.scene", "Next.scene"] })");
         Write("village/folder.import", R"({ "bundle": "resources" })");
         std::filesystem::create_directory(folder / "village/actors");
-        for (const char* part : {"actors/monster", "effects"})
+        for (const char* part : {"actors/monster", "audio", "effects"})
             std::filesystem::copy(std::filesystem::path("sample/assets") / part, folder / "village" / part,
                                   std::filesystem::copy_options::recursive);
         Write("village/film.ogv", EncodedVideo{.frameCount = 50,
