@@ -29,7 +29,7 @@ end
 
 -- Both are shares: 0 by day and while it is dry.
 function surroundings.Show(darkness, rain)
-    local air = Color.Lerp(Color.Lerp(Color.white, Color.New(0.62, 0.65, 0.7), rain), Color.New(0.2, 0.25, 0.4), darkness)
+    local air = Color.Lerp(Color.Lerp(Color.white, Color.New(0.62, 0.65, 0.7), rain), Color.New(0.2, 0.25, 0.4), darkness ^ 2)
     smoke:SetColor("_MainColor", air)
     water:SetColor("_MainColor", Color.Lerp(Color.white, Color.New(0.6, 0.65, 0.8), darkness))
     air.a = 1 - rain
@@ -38,7 +38,7 @@ function surroundings.Show(darkness, rain)
     Light(math.max(0, 2.5 * darkness - 1.5)) -- once the sun has gone
     SetVolume("Birds", 0.5 * (1 - darkness) * (1 - rain))
     SetVolume("Wind", 0.4 - 0.2 * darkness)
-    SetVolume("Crickets", 0.35 * darkness)
+    SetVolume("Crickets", 0.5 * darkness)
 end
 
 function surroundings.RingBell() sounds:Find("Bell"):GetComponent(typeof(Engine.AudioSource)):Play() end
