@@ -105,7 +105,7 @@ TEST_F(AuthorsPageTest, TheFirstFilesMakeAGameWithACleanLog) {
 
 TEST_F(AuthorsPageTest, AllExamplesMakeAGameThatRuns) {
     WritePicture("game/assets/pictures/icons.png", 16, std::vector<Pixel>(16 * 8, {200, 100, 50, 255}));
-    WriteWave("game/assets/audio/pop.wav", 100);
+    Write("game/assets/audio/bell.wav", Files::Read("sample/assets/audio/bell.wav"));
     Write("game/assets/weather/drops.png", Files::Read("sample/assets/materials/drops.png"));
     for (const char* name : {"art/hill", "art/meadow", "art/cliff", "assets/props/grass", "assets/props/rock"})
         WritePicture("game/" + std::string(name) + ".png", 2, std::vector<Pixel>(4, {100, 100, 100, 255}));
