@@ -17,11 +17,11 @@ local well = {
     talks = {{"guest.coin", "guest.sleeves"}, {"guest.strawman", "guest.third"}, {"guest.wood", "guest.market"}, {"guest.geese", "guest.lunch"}},
     {
         name = "Ada", wears = {"bluecoat", "hat"},
-        {x = 1.6, z = 22.4, leaves = 40, toX = 4.6, toZ = 21.2}, {x = 0.9, z = 36, leaves = 60, toX = -5.9, toZ = 47},
+        {x = 1.2, z = 23.6, leaves = 40, toX = 4.6, toZ = 21.2}, {x = 0.9, z = 36, leaves = 60, toX = -5.9, toZ = 47},
     },
     {
         name = "Bo", wears = {"redcoat"},
-        {x = 1.9, z = 21.1, leaves = 45, toX = 4.6, toZ = 21.2}, {x = -0.4, z = 13.4, leaves = 70, toX = -2.6, toZ = 12.5},
+        {x = 2.1, z = 22.6, leaves = 45, toX = 4.6, toZ = 21.2}, {x = -0.4, z = 13.4, leaves = 70, toX = -2.6, toZ = 12.5},
     },
 }
 local market = {
@@ -119,22 +119,28 @@ local function Greet(guest)
     end
 end
 
--- One begins, and another one answers.
-local function Chat(guest)
-    local group = guest.group
-    for _, other in ipairs(group) do
+-- Another guest who stands there. The two look at each other.
+local function Meet(guest)
+    for _, other in ipairs(guest.group) do
         if other ~= guest and other.stands and IsNear(guest.name, other.name) then
-            local talk = table.remove(group.talks, 1)
-            table.insert(group.talks, talk)
-            group.nextChat = now + 25
+            LookAt(guest.name, server.places[other.name])
             LookAt(other.name, server.places[guest.name])
-            Speak(guest, talk[1], other.name)
-            group.quietUntil = now + 7
-            Pause(4)
-            if other.stands then Speak(other, talk[2], guest.name) end
-            return
+            return other
         end
     end
+end
+
+-- One begins, and the other one answers.
+local function Chat(guest)
+    local other, group = Meet(guest), guest.group
+    if not other then return end
+    local talk = table.remove(group.talks, 1)
+    table.insert(group.talks, talk)
+    group.nextChat = now + 40
+    Speak(guest, talk[1], other.name)
+    group.quietUntil = now + 7
+    Pause(4)
+    if other.stands then Speak(other, talk[2], guest.name) end
 end
 
 -- A player says something.
@@ -151,7 +157,7 @@ local function Stay(guest, place)
     local function Settle()
         local spot = FindRoom(guest, place)
         if Distance(server.places[guest.name], spot) > 0.1 then Walk(guest, spot) end
-        LookAt(guest.name, {x = place.toX, z = place.toZ})
+        if not Meet(guest) then LookAt(guest.name, {x = place.toX, z = place.toZ}) end
     end
     Settle()
     guest.stands = true

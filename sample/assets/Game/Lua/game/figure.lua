@@ -29,7 +29,7 @@ function Figure:IsRunning() return self.legs.animator:GetInteger "status" ~= 0 e
 function Figure:Run(x, z, atSpeed)
     local goal, legs = Vector3.New(x, 0, z), self.legs
     local speed = atSpeed or legs.speed
-    local walks = legs.walkSpeed and speed < 1.5 * legs.walkSpeed
+    local walks = legs.walkSpeed and speed < 2 * legs.walkSpeed
     legs.animator:SetFloat("speed", speed / (walks and legs.walkSpeed or legs.speed))
     legs.animator:SetInteger("status", walks and 2 or 1)
     self.mover:MoveTo(goal, speed)
