@@ -55,6 +55,8 @@ end
 local function AddBody(hero, isNear)
     local function Tube(shape, count)
         shape.sides, shape.between = isNear and count or 5, isNear and 1 or 0
+        local share = math.cos(math.pi / shape.sides) / math.cos(math.pi / count) -- else corners would come through coats
+        for _, ring in ipairs(shape) do ring[4], ring[5] = share * ring[4], share * (ring[5] or ring[4]) end
         hero:Tube(shape)
     end
     Tube({paint = "tunic", {0, 0.80, 0, 0.205, 0.168, "Bip001 Pelvis"}, {0, 0.92, 0, 0.188, 0.145}, {0, 1.01, 0, 0.142, 0.112, "Bip001 Spine"},
