@@ -31,6 +31,25 @@ function Faces:Add(corners, paint, normal, light)
     for i = 3, #points do table.insert(self.triangles, {first + 1, first + i - 1, first + i}) end
 end
 
+-- Smooth ground: rows of corners, each with its position and its `paint`, of which neighbours share theirs. From the front the rows follow each other
+-- to the right, and each leads down.
+function Faces:AddSheet(rows)
+    local first, length = #self.corners, #rows[1]
+    for i, row in ipairs(rows) do
+        local before, after = rows[i - 1] or row, rows[i + 1] or row
+        for k, corner in ipairs(row) do
+            local down = (row[k + 1] or corner).position - (row[k - 1] or corner).position
+            local normal = Vector3.Cross(after[k].position - before[k].position, down).normalized
+            table.insert(self.corners, {position = corner.position, normal = normal, paint = corner.paint, light = corner.light})
+            if i > 1 and k > 1 then
+                local here = first + (i - 1) * length + k
+                table.insert(self.triangles, {here - length - 1, here - 1, here})
+                table.insert(self.triangles, {here - length - 1, here, here - length})
+            end
+        end
+    end
+end
+
 -- What it looks like from the front, along z, between these edges: a function as `Picture` wants it. `colorAt` gives the picture's own colours by
 -- places in pixels.
 function Faces:Draw(width, height, left, bottom, right, top, colorAt)

@@ -10,11 +10,12 @@ local function GetHeight(x, z)
     return -pond.depth * share * share * (3 - 2 * share)
 end
 
--- From one end of the ground to the other, close together only at the pond.
+-- From one end of the ground to the other, close together only at the pond. The first and the last one lie just below the land around.
 local function GetLines(from, to, middle, reach)
-    local lines = {from}
+    local lines = {from - 4, from}
     for i = -16, 16 do lines[#lines + 1] = middle + reach * i / 16 end
     lines[#lines + 1] = to
+    lines[#lines + 1] = to + 4
     return lines
 end
 
@@ -34,7 +35,8 @@ local function WriteGround(path)
     local function Add(numbers, ...) for _, number in ipairs {...} do numbers[#numbers + 1] = number end end
     for j, z in ipairs(zs) do
         for i, x in ipairs(xs) do
-            Add(positions, x, GetHeight(x, z), z)
+            local isBelow = i == 1 or i == #xs or j == 1 or j == #zs
+            Add(positions, x, isBelow and -0.25 or GetHeight(x, z), z)
             Add(paint, x / 3.5, 1 - z / 3.5)
             Add(light, (x + 60) / 120, (80 - z) / 120)
             if i < #xs and j < #zs then

@@ -43,7 +43,9 @@ return function(folder)
     WriteTuft(folder .. "/models/tuft.glb")
     Picture.Write(folder .. "/materials/earth.png", 256, 256, Earth) -- as large as the picture of the grass
     Picture.WriteHeights(folder .. "/materials/hill.png", 129, HeightAt)
-    for name, share in pairs {hillgrass = function(x, y) return 1 - PathAt(x, y) end, hillpath = PathAt} do
+    local function GrassAt(x, y) return 1 - PathAt(x, y) end
+    local function TuftsAt(x, y) return (x - 0.5) ^ 2 + (y - 0.5) ^ 2 < 0.44 ^ 2 and GrassAt(x, y) or 0 end -- beyond it is below the land
+    for name, share in pairs {hillgrass = GrassAt, hillpath = PathAt, hilltufts = TuftsAt} do
         Picture.Write(folder .. "/materials/" .. name .. ".png", 128, 128, function(x, y)
             local value = math.min(1, share(x, y))
             return value, value, value

@@ -1,7 +1,7 @@
 -- The town behind the wood: its ground, its houses along the streets, and what stands on its market place.
 
 local Faces = require "faces"
-local HeightAt = require "land"
+local HeightAt = require("land").HeightAt
 local House = require "house"
 local Model = require "model"
 local Picture = require "picture"
@@ -21,7 +21,8 @@ local kinds = { -- by the names of their models
 local function ToScene(x, z) return 114 + x + 2.2 * math.sin(z / 17), 262 + z + 1.5 * math.sin(x / 14) end
 
 local streets = { -- left, near, right, far
-    {-2.7, -33, 2.7, 46}, {-13, -11, 13, 11}, {-36, -2.2, -13, 2.2}, {-36.2, -28, -31.8, 32},
+    {-2.7, -33, 2.7, 46}, {-13.6, -11.6, 13.6, 11.6}, {-36, -2.2, -13, 2.2}, {-36.2, -28, -31.8, 32},
+    {-4.2, -17.6, -2.7, -11.6}, {-4.2, 11.6, -2.7, 17.6}, -- beside the houses
 }
 
 -- The market place is level; the hill rises beside it.

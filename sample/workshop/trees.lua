@@ -1,5 +1,5 @@
--- The trees of the wood. Near ones have some 60 triangles; from afar each is two crossed pictures of itself, which lie beside its leaves in the same
--- picture.
+-- The trees of the woods, and their bushes. Near trees have some 60 triangles; from afar each is two crossed pictures of itself, which lie beside its
+-- leaves in the same picture. Woods that nobody can reach are made of pictures of many trees.
 
 local Faces = require "faces"
 local Picture = require "picture"
@@ -15,12 +15,13 @@ local function Trunk(tree, radius, height)
 end
 
 -- A ball of leaves, and in front of it twigs in all directions.
-local function Beech()
-    local tree, middle = Faces.New("Beech", size, size), Vector3.New(0, 5.3, 0)
+local function AddCrown(tree, middle, size, count, twigSize)
     local function Round(point) return point - middle + Vector3.up end
-    Trunk(tree, 0.28, 4.6)
-    local function Around(angle, up, reach) return {reach * math.cos(angle) * math.cos(up), 5.3 + 1.15 * reach * math.sin(up), reach * math.sin(angle) * math.cos(up)} end
-    local top, bottom = {0, 7.4, 0}, {0, 3.3, 0}
+    local function Around(angle, up, reach)
+        reach = reach * size
+        return {middle.x + reach * math.cos(angle) * math.cos(up), middle.y + 1.15 * reach * math.sin(up), middle.z + reach * math.sin(angle) * math.cos(up)}
+    end
+    local top, bottom = {middle.x, middle.y + 2.1 * size, middle.z}, {middle.x, middle.y - 2 * size, middle.z}
     for side = 0, 4 do
         local angle, next = side * 2 * math.pi / 5, (side + 1) * 2 * math.pi / 5
         local a, b, c, d = Around(angle, 0.45, 1.9), Around(next, 0.45, 1.9), Around(angle, -0.5, 1.8), Around(next, -0.5, 1.8)
@@ -29,21 +30,34 @@ local function Beech()
         tree:Add({c, a, b, d}, inside, Round)
         tree:Add({d, bottom, c}, inside, Round)
     end
-    local count = 17
     for i = 1, count do
         local angle, up = 2.4 * i, math.asin(1 - 1.75 * (i - 0.5) / count)
         local out = Vector3.New(math.cos(angle) * math.cos(up), math.sin(up), math.sin(angle) * math.cos(up))
-        local center = middle + Vector3.New(1.95 * out.x, 2.15 * out.y, 1.95 * out.z)
+        local center = middle + Vector3.New(1.95 * out.x, 2.15 * out.y, 1.95 * out.z) * size
         local right = Vector3.Cross(Vector3.New(math.sin(i), 2, math.cos(3 * i)), out).normalized
         local above = Vector3.Cross(right, out)
-        local reach = 1.25 + 0.2 * math.sin(5 * i)
+        local reach = (1.25 + 0.2 * math.sin(5 * i)) * twigSize
         local function Corner(x, y)
             local point = center + right * (x * reach) + above * (y * reach)
             return {point.x, point.y, point.z}
         end
         tree:Add({Corner(-1, -1), Corner(-1, 1), Corner(1, 1), Corner(1, -1)}, leaves, Round)
     end
+end
+
+local function Beech()
+    local tree = Faces.New("Beech", size, size)
+    Trunk(tree, 0.28, 4.6)
+    AddCrown(tree, Vector3.New(0, 5.3, 0), 1, 17, 1)
     return tree
+end
+
+-- A bush.
+local function Hazel()
+    local bush = Faces.New("Beech", size, size)
+    AddCrown(bush, Vector3.New(0, 0.6, 0), 0.38, 13, 0.28)
+    AddCrown(bush, Vector3.New(0.75, 0.4, 0.25), 0.28, 8, 0.24)
+    return bush
 end
 
 -- Skirts of needles, one above the other, with ragged rims.
@@ -88,6 +102,31 @@ local function Write(folder, tree, reach, height, paint)
         return red, green, blue, 0
     end)
     Faces.Write(folder .. "/models/wood/" .. name:lower() .. ".glb", {{name, tree}, {name .. "_LOD1", FromAfar(tree, reach, height)}})
+    return function(x, y) -- in metres, from the middle of its foot on
+        x, y = (x + reach) / 2 / reach, (y + 0.2) / (height + 0.2)
+        if x >= 0 and x < 1 and y >= 0 and y < 1 then return seen(x, y) end
+    end
+end
+
+-- Two rows of trees, below mostly beeches, above them mostly spruces. Each is 26 metres long and has room of half that height.
+local function WriteRows(path, beech, spruce)
+    local rows = {{}, {}}
+    for i = 1, 20 do
+        for row, trees in ipairs(rows) do
+            local isSpruce = (i * 5 + row) % 7 < (row == 1 and 1 or 5)
+            trees[i] = {see = isSpruce and spruce or beech, x = 2.8 + 20.4 * (i * 0.382 % 1), size = 0.78 + 0.22 * math.sin(5 * i + row), shade = 1.03 - 0.02 * i}
+        end
+    end
+    Picture.Write(path, size, size, function(x, y)
+        local row = y < 0.5 and 1 or 2
+        x, y = 26 * x, 26 * (y % 0.5)
+        for _, tree in ipairs(rows[row]) do -- the nearest first
+            local red, green, blue = tree.see((x - tree.x) / tree.size, y / tree.size)
+            if red then return red * tree.shade, green * tree.shade, blue * tree.shade, 1 end
+        end
+        local isBush = y < 4.6 + 0.7 * math.sin(2.1 * x) + 0.4 * math.sin(5.3 * x) - 60 / (x + 1) ^ 3 - 60 / (27 - x) ^ 3
+        return 0.16, 0.27, 0.11, isBush and 1 or 0
+    end)
 end
 
 -- Twigs that lie over each other, the lower ones darker.
@@ -127,6 +166,7 @@ local function SprucePaint()
 end
 
 return function(folder)
-    Write(folder, Beech(), 3.4, 8.6, BeechPaint())
-    Write(folder, Spruce(), 2.6, 10.8, SprucePaint())
+    local beech, spruce = Write(folder, Beech(), 3.4, 8.6, BeechPaint()), Write(folder, Spruce(), 2.6, 10.8, SprucePaint())
+    WriteRows(folder .. "/materials/woods.png", beech, spruce)
+    Faces.Write(folder .. "/models/wood/hazel.glb", {{"Hazel", Hazel()}})
 end
