@@ -1,6 +1,7 @@
 #include "core/SRPEngine.h"
 #include "core/host/GameRoot.h"
 #include "engine/platform/Screen.h"
+#include "engine/platform/Time.h"
 #include "engine/ui/text/Text.h"
 #include "render/quality/QualityConfig.h"
 #include "sample/Play.h"
@@ -16,23 +17,41 @@ static void RunScript(const std::string& script) { Client::GameRoot::Instance()-
 TEST(Sample, NoShaderIsCompiledOnceTheLoadingScreenIsGone) {
     Play play;
     ASSERT_TRUE(play.Until([] { return !SceneObject::Find("Loading"); }));
-    const std::vector<std::string> compiled = play.Log("[Shader]");
-    EXPECT_GT(compiled.size(), 10u);
+    const size_t compiled = play.Log("[Shader]").size();
+    EXPECT_GT(compiled, 10u);
     Screen::SetResolution(320, 180); // which does not change what is drawn
     ASSERT_TRUE(play.Until(&Play::IsFieldThere));
     play.Frames(10);
     RunScript("local geese = require 'game.geese' geese.Frighten(geese.flock[1].transform, Vector3.zero)");
     play.Frames(290);
-    for (int level = 0; level < 4; ++level)
-        for (const char* shadows : {"true", "false"}) {
+    play.Enter("Li");
+    ASSERT_TRUE(play.Until([] { return SceneObject::Find("Li"); }));
+    Time::captureFramerate = 10; // he needs fewer frames
+    const auto act = [&](const std::string& script, int frames) {
+        RunScript("local hero, fight = require 'game.hero', require 'game.fight' local me = hero.GetFigure() " + script);
+        play.Frames(frames);
+    };
+    for (int level = 0; level < 4; ++level) {
+        for (const char* shadows : {"false", "true"}) {
             RunScript("local quality = require 'game.quality' quality.SetLevel(" + std::to_string(level) + ") quality.SetShadows(" +
                       shadows + ")");
             for (const char* seconds : {"30", "240", "480"}) { // rain, night, and noon of a dry day
                 RunScript("require('game.sky').SetTime(" + std::string(seconds) + ")");
                 play.Frames(2);
             }
+            act("me:Place(0.6, -3) hero.Dash()", 3);
         }
-    EXPECT_EQ(play.Log("[Shader]"), compiled);
+        act("hero.ToggleHorse() hero.Dash()", 6);
+        act("hero.ToggleHorse() me:Place(-2.2, 11.3) fight.Attack()", 12); // a blow
+        act("me:Place(-1, 7.5) fight.Attack()", 20);                       // a throw
+        act("require('game.wish').Make()", 1);
+        EXPECT_TRUE(play.Until([] { return !SceneObject::Find("GameRoot/UILayer/Names"); })); // it plays
+        EXPECT_TRUE(play.Until([] { return SceneObject::Find("GameRoot/UILayer/Names") != nullptr; }));
+        act("me:Place(100, 210)", 5); // the wood
+        act("me:Place(108, 256)", 5); // the town
+    }
+    const std::vector<std::string> all = play.Log("[Shader]");
+    EXPECT_EQ(std::vector(all.begin() + static_cast<ptrdiff_t>(compiled), all.end()), std::vector<std::string>());
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
 

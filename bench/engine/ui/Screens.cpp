@@ -106,14 +106,17 @@ BENCHMARK("ui/stacked", "ms") {
 BENCHMARK("ui/one text", "ms") {
     OpenScreen();
     const Ref<Font> font = OpenFont();
+    const Ref<Material> material = Squares::MakeMaterials()[0];
     const auto makeButtons = [&](int count) {
         const Canvas& canvas = *SceneObject::Make("Canvas")->AddComponent<Canvas>();
         std::vector<UI::Text*> texts;
         for (int i = 0; i < count; ++i) {
-            const auto& button = *SceneObject::Make("Button", canvas.transform)->AddComponent<UI::Image>();
+            auto& button = *SceneObject::Make("Button", canvas.transform)->AddComponent<UI::Image>();
+            button.SetMaterial(material.Get());
             button.GetRectTransform()->SetSizeDelta({60, 20});
             button.GetRectTransform()->SetAnchoredPosition({static_cast<float>(i % 100 * 61), static_cast<float>(i / 100 * 21)});
             texts.push_back(SceneObject::Make("Text", button.transform)->AddComponent<UI::Text>());
+            texts.back()->SetMaterial(material.Get());
             texts.back()->SetFont(font.Get());
             texts.back()->SetText("Button " + std::to_string(i));
         }

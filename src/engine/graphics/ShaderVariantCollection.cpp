@@ -57,9 +57,12 @@ struct NoGlobalKeywords {
 
 } // namespace
 
-// Drivers finish a program at its first draw, for the inputs and the kinds of textures that they find there. So these are the usual ones:
-// of a model, with and without a picture.
+// Drivers finish a program at its first draw, for the inputs, the kinds of textures and the target that they find there. So these are the
+// usual ones: of a model, with and without a picture, on what cameras draw into.
 void ShaderVariantCollection::WarmUp() {
+    const Ref<RenderTexture> unseen = New<RenderTexture>(RenderTextureDescriptor{.depthBufferBits = 32});
+    const TargetBinding before = Device::Target();
+    Device::SetTarget({.color = unseen.Get(), .depth = unseen.Get()});
     const Ref<Mesh> rigid = MakeDot(false), soft = MakeDot(true);
     const Ref<Texture2D> picture = MakePicture(true, TextureWrapMode::Repeat), lightmap = MakePicture(false, TextureWrapMode::Clamp);
     const NoGlobalKeywords onlyListed;
@@ -76,6 +79,7 @@ void ShaderVariantCollection::WarmUp() {
         values.SetTexture(ShaderNames::Id("_MainTex"), picture.Get());
         Device::Submit(draw);
     }
+    Device::SetTarget(before);
 }
 
 } // namespace Engine
