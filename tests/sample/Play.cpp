@@ -11,6 +11,7 @@
 #include "engine/data/Json.h"
 #include "engine/graphics/renderers/Renderer.h"
 #include "engine/input/Input.h"
+#include "engine/object/text/Format.h"
 #include "engine/object/text/Text.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/platform/Debug.h"
@@ -172,7 +173,7 @@ void Play::HoldStill() {
     for (ParticleSystem* smoke : FindObjectsOfType<ParticleSystem>())
         if (smoke->main.loop) smoke->Simulate(15);
     for (Animator* figure : FindObjectsOfType<Animator>())
-        for (const auto& [name, state] : {std::pair{"1201001(Clone)", "idle"}, {"horse(Clone)", "stand"}, {"Flag ", "wave"}})
+        for (const auto& [name, state] : {std::pair{"1201001(Clone)", "idle"}, {"231000(Clone)", "idle"}, {"horse(Clone)", "stand"}, {"Flag ", "wave"}})
             if (figure->GetName().starts_with(name)) figure->Play(state), figure->speed = 0;
     Run(R"(
         require("game.sky").SetTime(480) -- noon of a dry day
@@ -189,6 +190,19 @@ void Play::HoldStill() {
             goose.animator:Play(({"stand", "peck", "rest", "walk", "peck"})[i] or "stand", 0, 0.3)
             goose.animator.speed = 0
         end)");
+}
+
+void Play::AddPerson(const std::string& coat, const std::string& hat, const Vector2& place, const Vector2& point) {
+    const std::string name = "In a " + coat;
+    Run(Format(R"(
+        StartRoutine(function()
+            local person = require "game.figure"("231000", "{0}")
+            person:Wear {{"{1}", "{2}"}}
+            person:Place({3}, {4})
+            person:Face(Vector3.New({5}, 0, {6}))
+        end))",
+               name, coat, hat, place.x, place.y, point.x, point.y));
+    ASSERT_TRUE(Until([&] { return SceneObject::Find(name); }));
 }
 
 void Play::Run(const std::string& script) { Client::GameRoot::Instance()->GetLuaState()->Run(script, "test"); }

@@ -38,6 +38,8 @@ public:
 
     // No wind, no mill and no other players; the geese are back where the scene has put them, and the smoke is as after some seconds.
     static void HoldStill();
+    // Somebody who stands there and looks at a point, in clothes that `clothes.lua` lists. `HoldStill` leaves him there.
+    void AddPerson(const std::string& coat, const std::string& hat, const Engine::Vector2& place, const Engine::Vector2& point);
     static bool IsFieldThere();
     // Compares the screen with `pictures/NAME.png` beside the test's source, once the field is there, while all holds still and the lamp
     // hangs straight.

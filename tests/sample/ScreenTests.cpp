@@ -65,6 +65,8 @@ TEST(Sample, PlayersSayWhoTheyAreAndTalk) {
     play.Type("大家好！");
     PressReturn(play);
     ASSERT_TRUE(play.Until([] { return IsSaid("大家好！"); }));
+    play.AddPerson("bluecoat", "hat", {2.4f, 4.6f}, {3.6f, 5});
+    play.AddPerson("redcoat", "wreath", {3.6f, 5}, {2.4f, 4.6f});
     play.Picture("hud-english");
 
     play.Tap("Hud/Window/Leave");
