@@ -119,7 +119,8 @@ TEST_F(GuestTest, AreSeenWalkingRunningAndTurning) {
 
     const Vector3 chest = mo.GetPosition() + Vector3::up * 1.3f;
     for (const char* piece : {"redcoat(Clone)", "hat(Clone)"})
-        EXPECT_LT(Maths::Distance(mo.Find(piece)->sceneObject->GetComponentInChildren<SkinnedMeshRenderer>()->GetBounds().center, chest), 0.7f)
+        EXPECT_LT(Maths::Distance(mo.Find(piece)->sceneObject->GetComponentInChildren<SkinnedMeshRenderer>()->GetBounds().center, chest),
+                  0.7f)
             << piece << " vanishes when its owner's feet are out of the picture";
 
     camera.SetEnabled(true);

@@ -173,7 +173,8 @@ void Play::HoldStill() {
     for (ParticleSystem* smoke : FindObjectsOfType<ParticleSystem>())
         if (smoke->main.loop) smoke->Simulate(15);
     for (Animator* figure : FindObjectsOfType<Animator>())
-        for (const auto& [name, state] : {std::pair{"1201001(Clone)", "idle"}, {"231000(Clone)", "idle"}, {"horse(Clone)", "stand"}, {"Flag ", "wave"}})
+        for (const auto& [name, state] :
+             {std::pair{"1201001(Clone)", "idle"}, {"231000(Clone)", "idle"}, {"horse(Clone)", "stand"}, {"Flag ", "wave"}})
             if (figure->GetName().starts_with(name)) figure->Play(state), figure->speed = 0;
     Run(R"(
         require("game.sky").SetTime(480) -- noon of a dry day
