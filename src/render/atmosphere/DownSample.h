@@ -6,7 +6,7 @@ namespace SRPWeatherSystem {
 
 using namespace Engine;
 
-// By how much a texture is smaller than what the camera draws.
+// How many times smaller a texture is than the camera's picture, in width and height.
 enum class DownSample {
     Down_0 = 1,
     Down_2 = 2,
@@ -21,7 +21,7 @@ enum class DownSample {
 };
 ENGINE_ENUM(DownSample, Down_0, Down_2, Down_4, Down_5, Down_6, Down_7, Down_8, Down_16, Down_32, Down_64)
 
-// Of the current camera, without a depth buffer.
+// Describes a texture for the current camera, without a depth buffer.
 RenderTextureDescriptor DescribeReduced(DownSample by, RenderTextureFormat format);
 
 } // namespace SRPWeatherSystem

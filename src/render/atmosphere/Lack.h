@@ -4,14 +4,14 @@
 
 namespace SrpEngine {
 
-// What an effect cannot do without: told when it begins to be missing, not in every frame.
+// Reports that something an effect needs is missing: once when it begins to be missing, not in every frame.
 class Lack {
 public:
     using Teller = void (*)(std::string_view text, const Object* context);
 
     explicit Lack(Teller tell = &Debug::LogError) : tell(tell) {}
 
-    bool Check(bool isMissing, std::string_view text) { // gives back whether it is
+    bool Check(bool isMissing, std::string_view text) { // returns `isMissing`
         if (isMissing && !isTold) tell(text, nullptr);
         return isTold = isMissing;
     }

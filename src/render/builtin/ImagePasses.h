@@ -4,7 +4,7 @@
 
 namespace Client {
 
-// Carries out at once, in `OnImage`, what the function declares for a picture of that size.
+// Runs at once, within `OnImage`, the passes that `declare` adds for a picture of this size.
 template <class F> void RunPasses(std::string_view name, const RenderTexture& picture, F&& declare) {
     const Ref<CommandBuffer> buffer = CommandBuffer::Get(name);
     EffectPasses passes(*buffer, picture.GetDescriptor());

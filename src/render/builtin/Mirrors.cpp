@@ -28,7 +28,7 @@ ENGINE_DESCRIBE(PlanarReflection) {
 
 namespace {
 
-// Another value for a while.
+// Changes a value until the end of the scope.
 template <class T> struct Meanwhile {
     T& place;
     const T before;
@@ -38,7 +38,7 @@ template <class T> struct Meanwhile {
     Meanwhile(const Meanwhile&) = delete;
 };
 
-constexpr int waterLayer = 4; // mirrors itself
+constexpr int waterLayer = 4; // water, which mirrors leave out
 
 } // namespace
 
@@ -121,7 +121,7 @@ bool PlanarReflection::Prepare(const Camera& camera, Renderer& renderer) {
     if (texture) return true;
     const Rect pixels = camera.PixelRect();
     const auto part = [&](float size) { return std::max(Maths::ToInt(size * renderTextureScale), 1); };
-    // With depth, or far things would cover near ones.
+    // It has depth, or far things would cover near ones.
     texture =
         New<RenderTexture>(RenderTextureDescriptor{.width = part(pixels.width), .height = part(pixels.height), .depthBufferBits = 16});
     texture->name = "_ReflectionTex";

@@ -5,12 +5,12 @@
 #include "engine/graphics/scene/Skybox.h"
 #include "render/pipeline/SceneView.h"
 
-// Flat things that show the scene before them. Only without a pipeline.
+// Flat things that show the scene before them. They only work without a pipeline asset.
 
 namespace Client {
 
-// When a camera sees the thing beside it, a hidden one draws the mirrored scene into a texture for the thing's materials. What is seen in a
-// mirror mirrors nothing itself.
+// When a camera sees the object, a hidden camera draws the mirrored scene into a texture for the object's materials. Mirrors that this
+// camera sees draw no pictures of their own.
 class MirrorBase : public CameraBehaviour {
     ENGINE_TYPE(MirrorBase, CameraBehaviour)
 
@@ -21,7 +21,7 @@ protected:
     Ref<RenderTexture> texture; // until this is switched off
 
     virtual Renderer* FindRenderer() const;                             // whose materials show it
-    virtual bool Prepare(const Camera& camera, Renderer& renderer) = 0; // the texture; false: it stays as it is
+    virtual bool Prepare(const Camera& camera, Renderer& renderer) = 0; // makes the texture; false: it keeps its last picture
     virtual void Draw(Camera& camera) = 0;
     virtual void Show(Renderer& renderer) = 0; // the texture, by its materials
     void DrawScene(const Camera& camera, const SrpEngine::SceneView& view, Material* sky);
@@ -74,7 +74,7 @@ private:
     void Draw(Camera& camera) override;
 };
 
-// Its texture is a part of the picture's size.
+// A mirror whose texture has a given share of the picture's size.
 class PlanarReflection final : public MirrorBase {
     ENGINE_TYPE(PlanarReflection, MirrorBase)
 

@@ -81,7 +81,7 @@ namespace QxPPGrey {
 
 ENGINE_DESCRIBE(QxPPGrey) { type.Field("tempCameraLayers", &QxPPGrey::tempCameraLayers); }
 
-// The second camera comes and goes before the frame's cameras are known.
+// Adds and removes the second camera here, before the frame's cameras are chosen.
 void QxPPGrey::OnLateFrame() {
     const auto* camera = GetComponent<Camera>();
     if (!camera || !camera->GetEnabled() || RenderPipelineManager::WantedAsset()) return End();

@@ -4,11 +4,11 @@
 #include "engine/graphics/scene/Camera.h"
 #include "engine/graphics/scene/CameraBehaviour.h"
 
-// Effects on the finished picture of the camera beside them. Only without a pipeline.
+// Effects on the finished picture of the camera beside them. They only work without a pipeline asset.
 
 namespace Client {
 
-Ref<Material> MakeMaterial(Shader* shader); // none if the device can't draw with the shader
+Ref<Material> MakeMaterial(Shader* shader); // null if the device can't draw with the shader
 
 class PostEffectBase : public CameraBehaviour {
     ENGINE_TYPE(PostEffectBase, CameraBehaviour)
@@ -56,7 +56,7 @@ namespace QxPPGrey {
 
 using namespace Engine;
 
-// Takes the colours of all but some layers, which a second camera draws on top.
+// Turns the picture grey, except for some layers, which a second camera draws on top.
 class QxPPGrey final : public Client::PostEffectBase {
     ENGINE_TYPE(QxPPGrey, Client::PostEffectBase)
 

@@ -13,8 +13,8 @@ class EffectPasses;
 
 namespace Client {
 
-// Glow, colours, dark corners, waves and streaks on the finished picture of the camera beside it. It is on while one of them is. Only
-// without a pipeline.
+// Glow, colours, dark corners, waves and streaks on the finished picture of the camera beside it. It is enabled while one of these effects
+// is. It only works without a pipeline asset.
 class PostEffects final : public CameraBehaviour {
     ENGINE_TYPE(PostEffects, CameraBehaviour)
 
@@ -46,7 +46,7 @@ public:
     float motionBlurDist = 0.3f, motionBlurStrength = 3.5f;
     float blurSpread = 2.5f, waveStrength = 0.02f;
 
-    // From what they are to the end, in so many seconds.
+    // Each changes its value to `endValue` within `duration` seconds.
     void DoBlurSpread(float endValue, float duration);
     void DoWave(float endValue, float duration);
     void DoMotionBlurStrength(float endValue, float duration);
@@ -77,7 +77,7 @@ private:
 };
 ENGINE_ENUM(PostEffects::BloomBlendMode, Screen, Add)
 
-// Switches the effects beside it by the quality level, for each of which the lists say whether they are on.
+// Switches the effects beside it by the quality level. For each level, the lists say whether they are on.
 class QualityControlPostEffects final : public ScriptBehaviour {
     ENGINE_TYPE(QualityControlPostEffects, ScriptBehaviour)
 

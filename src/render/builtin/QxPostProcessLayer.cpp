@@ -146,7 +146,7 @@ void QxPostProcessLayer::AddBloom(EffectPasses& passes, const RenderTextureDescr
                    {scale, std::exp2(values.intensity.GetValue() / 10) - 1, values.dirtIntensity.GetValue(), static_cast<float>(levels)});
     const Ref<Texture>& dirt = values.dirtTexture.GetValue();
     if (!dirt) return;
-    // Its middle, as much as has the form of the screen.
+    // Shows the middle of the dirt texture, cut to the proportions of the screen.
     const float wider = static_cast<float>(dirt->width * size.height) / static_cast<float>(dirt->height * size.width);
     const float x = std::min(1 / wider, 1.0f), y = std::min(wider, 1.0f);
     uber.SetTexture(dirtTexture, dirt.Get());
@@ -172,7 +172,7 @@ void QxPostProcessLayer::DrawCurves(const QxColorGrading& values) {
     curves->Apply(false);
 }
 
-// A colour wheel's tone, without its brightness, and the fourth number for all channels.
+// Returns a colour wheel's tone without its brightness. The fourth number and `more` are added to all channels.
 static Vector4 Tone(const Vector4& wheel, float more = 0) {
     const float brightness = 0.2126f * wheel.x + 0.7152f * wheel.y + 0.0722f * wheel.z, add = wheel.w + more - brightness;
     return {wheel.x + add, wheel.y + add, wheel.z + add, 0};

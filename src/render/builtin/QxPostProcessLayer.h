@@ -10,7 +10,7 @@
 
 namespace QxPostProcessing {
 
-// Draws on the picture of the camera beside it what the volumes on its layers say.
+// Applies the effects of the volumes on its layers to the picture of the camera beside it.
 class QxPostProcessLayer final : public CameraBehaviour {
     ENGINE_TYPE(QxPostProcessLayer, CameraBehaviour)
 
@@ -25,7 +25,7 @@ private:
     bool needsDepth = false;
     SrpEngine::Lack lack;
     std::vector<std::pair<Ref<Shader>, Ref<Material>>> materials;
-    Ref<RenderTexture> strip; // what becomes of each colour
+    Ref<RenderTexture> strip; // a table with the new colour of each colour
     Ref<Texture2D> curves;
     std::vector<Color> curveColors;
 

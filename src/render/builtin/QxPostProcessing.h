@@ -6,7 +6,7 @@
 #include "engine/object/maths/AnimationCurve.h"
 #include "render/pipeline/post/DepthOfField.h"
 
-// What volumes say of pictures that are drawn without a pipeline; a `QxPostProcessLayer` follows them.
+// Volumes for pictures that are drawn without a pipeline asset. A `QxPostProcessLayer` applies them.
 
 namespace QxPostProcessing {
 
@@ -21,13 +21,13 @@ struct QxFloatParameter : VolumeParameter<float> {
 struct QxSpline {
     AnimationCurve curve;
     float m_ZeroValue = 0; // without any key
-    bool m_Loop = false;   // begins anew after the range
+    bool m_Loop = false;   // begins again after the range
     float m_Range = 1;
 
     static void Describe(TypeBuilder<QxSpline>& type);
 };
 
-// Curves of any form blend, as they do so sample by sample.
+// A curve that is kept as samples, so that curves with any keys can blend.
 class QxSplineParameter : public Rendering::VolumeParameterBase {
 public:
     using Samples = std::array<float, 128>; // from 0 to 1
@@ -60,7 +60,7 @@ class QxBloom final : public QxPostProcessEffectSettings {
 public:
     QxFloatParameter intensity{1.0f};
     QxFloatParameter threshold{1.0f}, softKnee{0.5f}; // darker things don't glow
-    VolumeParameter<int> anamorphicRatio{2, 1};       // the glow is so many times smaller than the picture
+    VolumeParameter<int> anamorphicRatio{2, 1};       // how many times smaller than the picture the glow is
     VolumeParameter<int> diffusion{1, 0, 7};          // further steps, each of which spreads it more
     VolumeParameter<Ref<Texture>> dirtTexture;        // on the lens
     QxFloatParameter dirtIntensity{1.0f};
@@ -141,10 +141,10 @@ public:
     QxBloom* GetQxBloom() const { return GetSetting<QxBloom>(); }
     QxColorGrading* GetClorGrading() const { return GetSetting<QxColorGrading>(); }
 
-    void SetQualityChange(int quality) const; // 1 goes without colours, 2 without glow, too
+    void SetQualityChange(int quality) const; // 1 switches off the colours, 2 also the glow
 };
 
-// Only global ones count.
+// A volume for `QxPostProcessLayer`, which only follows global ones.
 class QxPostProcessVolume final : public Rendering::Volume {
     ENGINE_TYPE(QxPostProcessVolume, Volume)
 

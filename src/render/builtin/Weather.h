@@ -5,22 +5,22 @@
 #include "engine/graphics/scene/CameraBehaviour.h"
 #include "render/atmosphere/Lack.h"
 
-// Fog, sun and sky that follow the pictures of the main camera. Only without a pipeline.
+// Fog, sun and sky for the pictures of the main camera. They only work without a pipeline asset.
 
 namespace Client {
 
 enum class CameraMode { Auto = 0, Perspective = 1, OrthographicXY = 2, OrthographicXZ = 3, Unknown = 4 };
 ENGINE_ENUM(CameraMode, Auto, Perspective, OrthographicXY, OrthographicXZ, Unknown)
 
-// The root of it all.
+// The other components need it in the scene. It says how cameras look at the world.
 class QxWeather final : public ScriptBehaviour {
     ENGINE_TYPE(QxWeather, ScriptBehaviour)
 
 public:
     CameraMode CameraType = CameraMode::Auto;
 
-    static QxWeather* Instance(); // null if there is none, which is told once
-    // How a camera looks at the world; the main one if none is given.
+    static QxWeather* Instance(); // null if there is none, which is logged once
+    // Returns how a camera looks at the world: the main camera if `camera` is null.
     static CameraMode ResolveCameraMode(std::optional<CameraMode> mode, const Camera* camera);
     static bool ShouldIgnoreCamera(const Behaviour* component, const Camera* camera);
 
@@ -28,7 +28,7 @@ private:
     void OnFrame() override;
 };
 
-// Tells the other components when the main camera draws.
+// Notifies the other components when the main camera draws.
 class QxCommandBufferManager final : public ScriptBehaviour {
     ENGINE_TYPE(QxCommandBufferManager, ScriptBehaviour)
 

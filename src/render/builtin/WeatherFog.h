@@ -12,16 +12,16 @@ ENGINE_ENUM(CameraEvent, BeforeTransparent, BeforeImageEffects)
 
 namespace Client {
 
-// Draws over the whole picture of each camera that it is told of, until it is disposed of.
+// Draws over the whole picture of each camera that has a command buffer from it, until `Dispose`.
 class QxFullScreenEffect {
 public:
     std::string CommandBufferName;
     CameraEvent RenderQueue = CameraEvent::BeforeTransparent;
-    int DownsampleScale = 16; // 1 to 16: so many times smaller than the picture
+    int DownsampleScale = 16; // 1 to 16: how many times smaller than the picture it is drawn
 
     virtual ~QxFullScreenEffect() { Dispose(); }
 
-    void CreateCommandBuffer(Camera& camera); // anew, in place of the last one
+    void CreateCommandBuffer(Camera& camera); // records it again if the camera has one
     void Dispose();
 
 protected:
@@ -44,7 +44,7 @@ private:
     void AddPasses(EffectPasses& passes, CommandBuffer& buffer, const RenderTextureDescriptor& part) override;
 };
 
-// Only tells shaders how much smaller they draw.
+// Draws nothing. It only sets the value by which shaders know how much smaller they draw.
 class QxFullScreenEffectClouds final : public QxFullScreenEffect {};
 
 // Fog into which light shines, drawn in a small picture and laid over the large one.

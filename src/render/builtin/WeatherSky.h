@@ -9,7 +9,7 @@
 
 namespace Client {
 
-// Tells shaders of the lights that shone when it started, and of the sun.
+// Passes the sun, and the lights that shone when it started, to shaders.
 class QxLightManager final : public ScriptBehaviour {
     ENGINE_TYPE(QxLightManager, ScriptBehaviour)
 
@@ -17,7 +17,7 @@ public:
     float FogDirectionalLightScatterIntensity = 2;
     std::vector<Ref<QxCelestialObject>> Suns; // nobody fills it but scenes' own code
 
-    static QxLightManager* Instance(); // null if there is none, which is told once
+    static QxLightManager* Instance(); // null if there is none, which is logged once
     QxCelestialObject* SunPerspective();
     void UpdateAllLights() { lights.UpdateAllLights(); }
     void UpdateShaderVariables(Camera& camera);

@@ -15,7 +15,7 @@ public:
     bool isExecuteInEditMode = false; // kept: only editors have such cameras
     AttributeFlag attributeFlag = AttributeFlag::None;
 
-    bool isChanged = true;                           // it has to be registered anew
+    bool isChanged = true;                           // it must be registered again
     bool isDirty = true;                             // what it derives from its fields is old
     void MarkDirty() { isChanged = isDirty = true; } // after a change
 

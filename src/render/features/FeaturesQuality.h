@@ -4,7 +4,7 @@
 
 namespace Client {
 
-// Up to which quality level each feature is worth its price, by name.
+// Lists up to which quality level each feature is worth its cost, by name.
 class FeaturesQuality : public ScriptableObject {
     ENGINE_TYPE(FeaturesQuality, ScriptableObject)
 
@@ -19,7 +19,7 @@ public:
     std::vector<FeaturesQualityItem> list; // of several with one name the first counts
 
     void Active() { impl = this; }              // from now on this table answers
-    static int GetLevel(std::string_view name); // 3 if nobody has said anything else
+    static int GetLevel(std::string_view name); // 3 if no table lists it
 
 private:
     static inline WeakRef<FeaturesQuality> impl;

@@ -29,7 +29,7 @@ struct WaterReflectionSetting : BaseFeatureSetting {
     static void Describe(TypeBuilder<WaterReflectionSetting>& type);
 };
 
-// The client's features, one such asset a quality level. Those that need more than their switch read it here.
+// The settings of the client's features, one asset for each quality level. Features that need more than a switch read them here.
 class QxFeaturesSettings : public SrpEngine::FeaturesSettings {
     ENGINE_TYPE(QxFeaturesSettings, SrpEngine::FeaturesSettings)
 

@@ -4,8 +4,8 @@
 
 namespace Kestrom {
 
-// The camera beside it goes by the culling boxes that things have, see `KestromRenderer`. Only without a pipeline: that one also draws shadows,
-// which fall into the view from things outside.
+// Makes the camera beside it respect the culling boxes of things, see `KestromRenderer`. It only works without a pipeline asset: a pipeline
+// also draws shadows, which may fall into the view from things outside.
 class CullingCamera : public CameraBehaviour {
     ENGINE_TYPE(CullingCamera, CameraBehaviour)
 

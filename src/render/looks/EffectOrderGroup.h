@@ -6,7 +6,7 @@ class SceneObject;
 
 namespace Client {
 
-// Scripts tell of each effect that they show. Effects need no order of their own, so nothing happens.
+// Scripts call this for each effect that they show. Effects need no order of their own, so nothing happens.
 struct EffectOrderGroup {
     static void RefreshRenderOrder(Engine::SceneObject*) {}
     static void OnGameStop() {}

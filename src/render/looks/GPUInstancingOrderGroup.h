@@ -8,7 +8,7 @@ namespace Client {
 
 // Gives things of each name an order of their own, so that equal ones are drawn together.
 struct GPUInstancingOrderGroup {
-    // Each call moves them once more.
+    // Adds to the renderers' sorting orders, so a second call moves them further.
     static void RefreshRenderOrder(const SceneObject& object, std::span<MeshRenderer* const> renderers);
     static void OnGameStop();
 

@@ -19,7 +19,7 @@ Renderer* KestromRenderer::GetEngineRenderer() {
     return engineRenderer.Get();
 }
 
-// Lists are compared first, as the renderer takes a copy.
+// Compares first, as the renderer copies the list.
 static void Give(Renderer& renderer, const std::vector<Ref<Material>>& materials) {
     if (renderer.GetSharedMaterials() != materials) renderer.SetSharedMaterials(materials);
 }

@@ -7,28 +7,28 @@
 
 namespace Kestrom {
 
-// Tells the renderer beside it before each draw with which materials it is drawn: with the listed ones, or with variants of them in another
-// queue or with further keywords. All that want the same share these, so that a crowd changes its looks without a copy each.
+// Sets the materials of the renderer beside it before each draw: the listed ones, or variants of them in another queue or with further
+// keywords. Equal variants are shared, so that a crowd can change its looks without a copy for each figure.
 class KestromRenderer : public CameraBehaviour {
     ENGINE_TYPE(KestromRenderer, CameraBehaviour)
 
 public:
-    std::vector<Ref<Material>> materials; // by slot; without any the renderer is left alone
+    std::vector<Ref<Material>> materials; // by slot; if there are none, the renderer is left alone
     int renderQueue = -1;                 // of all of them; -1: each its own
     bool isStatic = false;                // which static effects apply to it is found out once
 
     ~KestromRenderer() override;
 
-    Renderer* GetEngineRenderer(); // none if there is none
+    Renderer* GetEngineRenderer(); // null if there is none
 
     void SetKeyword(int index) { keywords.SetKeyword(index); } // see `ShaderKeywords`
     void UnsetKeyword(int index) { keywords.UnsetKeyword(index); }
 
-    // Values that go over those of the materials.
+    // Values that override those of the materials.
     PropertyBlock& GetPropertyBlock() { return propertyBlock ? *propertyBlock : propertyBlock.emplace(); }
-    void ClearPropertyBlock() { propertyBlock.reset(); } // the renderer keeps what it was told until there are others
+    void ClearPropertyBlock() { propertyBlock.reset(); } // the renderer keeps its values until there are others
 
-    // Boxes in the world. A `CullingCamera` that sees none of them does not see the renderer.
+    // Boxes in the world. A `CullingCamera` leaves the renderer out if it sees none of them.
     const std::vector<Bounds>& GetCustomBounds() const { return customBounds; }
     void SetCustomBounds(std::vector<Bounds> boxes);
     void ClearCustomBounds();

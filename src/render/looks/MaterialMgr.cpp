@@ -30,7 +30,7 @@ bool MaterialMgr::IsPbrMaterial(const Material* material) {
 
 // Copies.
 
-// Remembers the material of a slot, and gives what is drawn instead.
+// Remembers the shared material of a slot and returns the copy that is drawn instead.
 Ref<Material> MaterialMgr::Managed::Copy(size_t slot, const Ref<Material>& source) {
     const Ref<Material> copy = source ? CloneMaterial(*source) : nullptr;
     copies[slot] = copy == source ? 0 : copy->GetInstanceID();
@@ -38,7 +38,7 @@ Ref<Material> MaterialMgr::Managed::Copy(size_t slot, const Ref<Material>& sourc
     return copy;
 }
 
-// Others may have put a shared material there.
+// Destroys the copy in a slot, unless others have put another material there.
 void MaterialMgr::Managed::EndCopy(size_t slot, const Ref<Material>& current) const {
     if (current && current->GetInstanceID() == copies[slot]) Destroy(current.Get());
 }
@@ -86,7 +86,7 @@ Material* MaterialMgr::GetClonedMaterial(Renderer* renderer) {
     return materials.empty() ? nullptr : materials[0].Get();
 }
 
-// Shared ones.
+// Shared materials.
 
 MaterialMgr::Materials MaterialMgr::GetSharedMaterials(const Renderer* renderer) {
     if (!ObjectHeader::IsAlive(renderer)) return {};
@@ -121,9 +121,9 @@ void MaterialMgr::SetSharedMaterial(Renderer* renderer, Material* material) {
         renderer->SetSharedMaterial(material);
 }
 
-// The way back.
+// Back to the shared materials.
 
-// Where both the copy and its original are there.
+// Visits the slots in which both the copy and its original exist.
 template <class F> void MaterialMgr::EachCopy(Renderer* renderer, F&& visit) {
     const Managed* entry = Find(renderer);
     if (!entry) return;

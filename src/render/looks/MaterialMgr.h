@@ -8,8 +8,8 @@
 
 namespace Client {
 
-// Who changes how a single thing looks asks here for copies of its materials. Its shared ones are remembered meanwhile, so that it can look
-// as before.
+// Hands out copies of a renderer's materials to code that changes the looks of that thing alone. It remembers the shared materials, so that
+// the thing can look as before.
 class MaterialMgr : public Kestrom::Singleton<MaterialMgr> {
     ENGINE_TYPE(MaterialMgr, Kestrom::Singleton<MaterialMgr>)
 
@@ -20,11 +20,11 @@ public:
     bool isLimitMaterialClone = false; // no further copies: all change the shared materials themselves
     bool isNeedSyncMaterial = false;   // copies can be registered to follow their originals
 
-    // What the renderer draws with, copies from the first call on.
+    // Return the materials that the renderer draws with. From the first call on, these are copies.
     Materials GetClonedMaterials(Renderer* renderer);
     Material* GetClonedMaterial(Renderer* renderer); // of the first slot
 
-    // What it shares with others, and will draw with again.
+    // These are the materials that it shares with others, and with which it will draw again.
     Materials GetSharedMaterials(const Renderer* renderer);
     Material* GetSharedMaterial(const Renderer* renderer);
     void SetSharedMaterials(Renderer* renderer, Materials materials); // slot by slot, with new copies if it has some
@@ -32,7 +32,7 @@ public:
 
     // Ends the copies, or makes them look like the shared materials again.
     void ResumeSharedMaterials(Renderer* renderer, bool dispose = true);
-    void ResumeMaterialsKeywordsAndRenderQueue(Renderer* renderer); // and no more, on the copies
+    void ResumeMaterialsKeywordsAndRenderQueue(Renderer* renderer); // resets only these two, on the copies
 
     void RegisterSyncMaterials(Renderer* renderer, Names excludeKeywords, Names excludeProperties);
     void UnRegisterSyncMaterials(Renderer* renderer);

@@ -4,7 +4,7 @@
 
 namespace Client {
 
-// An object's name. It is the object that keeps it.
+// Reads and changes an object's name, which the object itself keeps.
 struct ObjectNameMgr {
     static const std::string& GetObjectName(const Object& object) { return object.GetName(); }
     static void SetObjectName(Object& object, std::string name) { object.SetName(std::move(name)); }

@@ -10,7 +10,7 @@
 
 namespace Kestrom {
 
-// Adds keywords and values to all that is drawn through a `KestromRenderer`, by the effects that apply to it. It counts from its making on.
+// Adds keywords and values to all that is drawn through a `KestromRenderer`, by the effects that apply to it. Constructing it is enough.
 class RenderEffectManager {
 public:
     using Effects = Listeners<RenderEffect*>;
@@ -18,14 +18,14 @@ public:
     RenderEffectManager();
     virtual ~RenderEffectManager() { node.Remove(); }
 
-    // Before each draw. The block may be made, replaced and taken away.
+    // Called before each draw. It may make, replace or remove the block.
     void SetupRenderer(KestromRenderer& renderer, ShaderKeywords& keywords, std::optional<PropertyBlock>& propertyBlock);
     static void SetupAll(KestromRenderer& renderer, ShaderKeywords& keywords, std::optional<PropertyBlock>& propertyBlock);
 
     Effects::Handle AddStaticEffect(RenderEffect& effect) { return staticEffects.Add(&effect); }
     Effects::Handle AddDynamicEffect(RenderEffect& effect) { return dynamicEffects.Add(&effect); }
 
-    // When they end.
+    // Called when a renderer or an effect is destroyed.
     static void Forget(const KestromRenderer& renderer);
     void Forget(const RenderEffect& effect);
 
@@ -36,7 +36,7 @@ protected:
 
 private:
     using Managers = Listeners<RenderEffectManager*>;
-    using EffectList = std::shared_ptr<std::vector<RenderEffect*>>; // which may change while it is gone through
+    using EffectList = std::shared_ptr<std::vector<RenderEffect*>>; // shared, as the cache may change during a loop over it
 
     static inline Managers managers;
     Managers::Handle node;

@@ -15,14 +15,14 @@ auto& cache = *new std::map<CacheKey, Material*>; // outlives the last of them
 
 } // namespace
 
-// Leaves the cache when it ends.
+// Removes itself from the cache when it is destroyed.
 class MaterialVariant : public Material {
     ENGINE_TYPE(MaterialVariant, Material)
 
 private:
     const CacheKey key;
 
-    MaterialVariant() = default; // what somebody makes of it by `Instantiate` is none
+    MaterialVariant() = default; // for copies by `Instantiate`, which are not in the cache
     MaterialVariant(const Material& source, const CacheKey& key) : Material(source), key(key) {
         if (key.renderQueue != -1) SetRenderQueue(key.renderQueue);
         for (const int keyword : key.keywords) EnableKeyword(ShaderKeywords::GetKeywordName(keyword));

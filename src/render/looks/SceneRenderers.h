@@ -4,14 +4,14 @@
 
 namespace Client {
 
-// Stands above what belongs to the scenery, for those who change the looks of all of it.
+// Marks the root of the scenery, for code that changes the looks of all of it.
 class SceneRenderers final : public ScriptBehaviour {
     ENGINE_TYPE(SceneRenderers, ScriptBehaviour)
 
 public:
     static const std::vector<SceneRenderers*>& Instances() { return instances; } // in the order in which they woke
 
-    // Inactive ones, too. Those that come later are left out, those that went are none.
+    // Includes inactive ones. Renderers that are added after the first call are missing; destroyed ones are null.
     const std::vector<WeakRef<Kestrom::KestromRenderer>>& Renderers();
 
 private:

@@ -7,7 +7,7 @@
 
 namespace Kestrom {
 
-// A set of shader keywords, each of which has a number in the whole game. Going through it gives the numbers in order.
+// A set of shader keywords, each of which has a number in the whole game. Iterating over it yields the numbers in order.
 class ShaderKeywords {
 public:
     static constexpr int MaxKeywordCount = 32;
@@ -38,7 +38,7 @@ private:
 
     static inline std::array<std::string, MaxKeywordCount> KeywordNames{"ENABLE_MAIN_COLOR", "ENABLE_TINT_COLOR", "ENABLE_RIM"};
 
-    static uint32_t Bit(int index); // none beyond the last number, which is reported
+    static uint32_t Bit(int index); // 0 beyond the last number, which is reported
 };
 
 } // namespace Kestrom

@@ -5,7 +5,7 @@
 
 namespace SrpEngine::Particle {
 
-// A particle that the card draws: here is only its life.
+// The lifetime of a particle. The card draws the particle itself.
 class GPUParticle : public Component, public ParticleLife {
     ENGINE_TYPE(GPUParticle, Component)
 

@@ -24,7 +24,7 @@ ENGINE_DESCRIBE(MeshParticleRenderer) {
         .Field("gradientValueArray", &MeshParticleRenderer::gradientValueArray);
 }
 
-// Settings. Those of modules that it lacks do nothing.
+// Settings. Those of a module that is switched off have no effect.
 
 void MeshParticleRenderer::SetSerializedData() {
     const auto make = [this](Function function, auto& module) {
@@ -99,7 +99,7 @@ void MeshParticleRenderer::Take(const ParticleValue<Gradient>& setting) {
     if (setting.id == 1 && gradient) gradient = setting.value;
 }
 
-// Its life.
+// Its lifetime.
 
 void MeshParticleRenderer::OnEnable() {
     playState = ParticlePlayState::Stop;
@@ -129,7 +129,7 @@ void MeshParticleRenderer::PlayParticle() {
     UpdateProperty();
 }
 
-// The object is again as it was, so that the next life begins where this one did.
+// Restores the object's pose, so that the next life begins where this one did.
 void MeshParticleRenderer::End() {
     playState = ParticlePlayState::Stop;
     Show(false);
@@ -165,7 +165,7 @@ void MeshParticleRenderer::UpdateParticle(float seconds) {
     if (playState == ParticlePlayState::Playing && isSeen) UpdateProperty();
 }
 
-// How it looks now.
+// Its looks at this moment.
 
 void MeshParticleRenderer::UpdateProperty() {
     static const PropertyName vertColor("_VertColor"), sheet("_UVAnimationSheet"), uv0ZW("_UV0_ZW");

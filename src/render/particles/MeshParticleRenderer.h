@@ -28,7 +28,7 @@ public:
     bool isLocal = false;           // it begins in this pose, else where it is
     bool enableFollowScale = false; // it keeps its scale, which only the shader follows
     bool enableBillBoard = false;
-    bool forceInvisiblesUpdate = false; // shaders hear of changes also while nobody sees it
+    bool forceInvisiblesUpdate = false; // shaders get changes also while nobody sees it
     float simulationSpeed = 1;          // 60 steps a second, times this
 
     int enableParticleFunc = 0; // several of `Function`
@@ -63,7 +63,7 @@ private:
     ParticlePlayState lastState = ParticlePlayState::Stop;
     float simulationFrameRateTime = 0;
 
-    // What the shader knows.
+    // The values that the shader got last.
     PropertyBlock propertyBlock;
     bool isPropertyBlockDirty = false;
     Vector4 blockLocalScale, blockSheetData, blockUV0_ZW = {-1, 0, 0, 0}, blockVertColor = {0, 0, 0, 1};

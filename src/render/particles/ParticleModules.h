@@ -15,7 +15,7 @@ enum class SquareMoveDir { Z, Y, X };
 enum class ParticleRotationType { TargetEuler, Curve };
 enum class ParticleScaleType { TargetScale, Curve };
 
-// How far a particle is in its life. Those who have one list its fields among their own.
+// How far a particle is in its life. Classes that have one list its fields among their own.
 struct ParticleLife {
     bool isLoop = false;
     float duration = 20, startTime = 0, startDelay = 0; // seconds
@@ -37,7 +37,7 @@ protected:
     }
 };
 
-// What happens to a particle in the course of its life. All take the progress, 0 to 1.
+// What happens to a particle during its life. All functions take its progress, from 0 to 1.
 
 struct AxisCurves {
     AnimationCurve curveX, curveY, curveZ;

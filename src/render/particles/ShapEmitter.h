@@ -13,10 +13,10 @@ enum class ShapType { Sphere, HemiSphere, Cone, Circle, Edge };
 enum class ParticleMeshTopologyType { Triangle, Qual };
 ENGINE_ENUM(ParticleMeshTopologyType, Triangle, Qual)
 
-// Where particles begin.
+// Where particles begin, and their mesh.
 struct ShapEmitter {
     static void GetEmitterDir(ShapType shape, float radius, float angle, Vector3& position, Matrix4x4& rotation);
-    // So many particles in one mesh; the red channel of each vertex tells which one it belongs to.
+    // Makes one mesh of `count` particles. The red channel of each vertex says to which particle it belongs.
     static Ref<Mesh> CreateParticleMesh(ParticleMeshTopologyType topology, int count);
 };
 

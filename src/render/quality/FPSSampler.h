@@ -5,7 +5,7 @@
 
 namespace Client {
 
-// Tells how many frames a second there were, each time after a while.
+// Measures the frames per second and reports them after each period.
 class FPSSampler : public ScriptBehaviour {
     ENGINE_TYPE(FPSSampler, ScriptBehaviour)
 

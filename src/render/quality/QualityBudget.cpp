@@ -31,7 +31,7 @@ void QualityBudget::SetBudget(int newBudget) {
     Downgrade(budget);
 }
 
-// The callbacks may call anything here, so they come last.
+// Calls the callback last, as it may call anything here.
 void QualityBudget::Put(const Ref<PayloadHandle>& handle, Table& into) {
     const bool isOn = &into == &on;
     into[handle->priority].push_back(handle);
@@ -56,7 +56,7 @@ void QualityBudget::Downgrade(int64_t target) {
     while (payload > target && !on.empty()) Switch(on.begin()->second.front(), on, off);
 }
 
-// The next one waits for its turn, even if another would fit.
+// Keeps to the order: if the next payload does not fit, smaller ones behind it wait, too.
 void QualityBudget::Upgrade() {
     while (!off.empty() && payload + off.rbegin()->second.front()->cost <= budget) Switch(off.rbegin()->second.front(), off, on);
 }

@@ -6,8 +6,8 @@
 
 namespace Client {
 
-// Shares what a device can afford among things that can be switched off, the payloads: the most important ones are on. The caller chooses
-// what a unit of the budget is.
+// Shares what a device can afford among payloads, which are things that can be switched off. The most important ones are on. The caller
+// chooses what a unit of the budget is.
 class QualityBudget : public Sys::Object {
     ENGINE_TYPE(QualityBudget, Sys::Object)
 
@@ -26,8 +26,8 @@ public:
     int GetBudget() const { return budget; }
     int64_t GetPayload() const { return payload; } // costs of those that are on
 
-    // Calls one of the two at once, and again whenever that changes. Those with a lower priority give way; among equals the oldest does
-    // first.
+    // Calls one of the two functions at once, and again whenever the state changes. Payloads with a lower priority are switched off first;
+    // among equals, the oldest.
     Ref<PayloadHandle> AddPayload(int priority, int cost, Sys::Action<> enable, Sys::Action<> disable);
     void RemovePayload(const PayloadHandle* handle); // what it leaves free counts from the next change on
     void SetBudget(int budget);

@@ -46,7 +46,7 @@ void QualityLevel::Active() const {
     current.asyncUploadTimeSlice = asyncUploadTimeSlice;
 }
 
-// Shadows as authored, of the pipelines that have been changed since. Those are built in and outlive the game.
+// The authors' shadow settings of pipelines that have been changed since. Those pipelines are built in and outlive the game.
 struct AuthoredShadow {
     WeakRef<VukRenderPipelineAsset> pipeline;
     PipelineShadowSetting shadow;

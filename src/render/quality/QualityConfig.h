@@ -6,7 +6,7 @@
 
 namespace Kestrom {
 
-// What a level changes of the engine's settings.
+// The engine settings that a quality level changes.
 struct QualityLevel {
     std::string name;
     Ref<SrpEngine::VukRenderPipelineAsset> renderPipeline;
@@ -43,7 +43,7 @@ public:
 
     static QualityConfig* Instance() { return instance.Get(); }
 
-    // Outlives the asset: the next one that is loaded begins with it.
+    // The level outlives the asset: the next asset begins with it.
     static int GetQualityLevel() { return qualityLevel; }
     static void SetQualityLevel(int level);
     static Ref<Listener> ListenQualityChanged(Sys::Action<> action);
@@ -54,7 +54,7 @@ public:
     static void OnGameStop();
 
     void EnableShadow(bool isEnable);
-    // By who follows the player, as often as he likes: near things need finer shadows.
+    // Called by the camera that follows the player, as often as it likes: near things need finer shadows.
     void ModifyShadowDistance(float shadowDistance, bool isUseCascadesShadow) const;
 
     int GetLevelCount() const { return static_cast<int>(levels.size()); }

@@ -57,7 +57,7 @@ bool TextureFillRateUtil::CheckRectIsFillFixel(Pixels pixels, const Rect& rect, 
     return false;
 }
 
-// Blocks of 4 x 4 pixels: two ends of the alphas, then two of the colours.
+// Reads blocks of 4 x 4 pixels. Each has the two ends of its alphas, then of its colours.
 bool TextureFillRateUtil::ChectPointIsFillFixel(Pixels pixels, int x, int y, int texW, int texH) {
     constexpr int side = 4, bytes = 16, hardlySeen = 5;
     const int column = std::min(x, texW - 1) / side, row = std::min(y, texH - 1) / side;

@@ -4,9 +4,9 @@
 
 namespace Client {
 
-// Finds the part of a picture in which there is something to see, roughly. For tools.
+// Finds roughly the part of a picture in which there is something to see. For tools.
 struct TextureFillRateUtil {
-    // In pixels, shrunk from all sides by 1 / `cehckMaxDepth` of the picture at a time. All of it unless the format is DXT5.
+    // In pixels. Shrinks the picture from all sides, in steps of 1 / `cehckMaxDepth` of its size. Only reads DXT5: else returns all of it.
     static Rect GetTextureFillRect(Texture2D* texture, int cehckMaxDepth);
 
     // Adds the cells along the left and right edge, or along the lower and upper one.

@@ -35,7 +35,7 @@ void WarmupMgr::WarmupShader(AssetBundle* bundle) {
             Debug::LogError("[WarmupMgr]WarmupShader, there is no collection " + name + " in " + bundle->name);
 }
 
-// The shortest first, so that the bar soon moves.
+// Draws the shortest texts first, so that the bar soon moves.
 void WarmupMgr::WarmupText(const TextWarmupSetting* setting) {
     if (texts) return;
     texts.emplace();
@@ -48,7 +48,7 @@ void WarmupMgr::StartWarmUp() {
     if (!running) running = StartRoutine(WarmUp());
 }
 
-// Each part that there is counts for half of the way.
+// Shaders and texts each count for half of the progress.
 Routine WarmupMgr::WarmUp() {
     float progress = 0;
     const auto tell = [this, &progress](float before, size_t done, size_t all) {
@@ -66,7 +66,7 @@ Routine WarmupMgr::WarmUp() {
         co_await NextFrame();
         tell(before, done, texts->size());
     }
-    if (instance == this) instance = nullptr; // who hears of the end may begin with the next one
+    if (instance == this) instance = nullptr; // listeners to the end may begin with the next one
     Raise(std::exchange(completeCB, {}));
     Destroy(this);
 }

@@ -10,7 +10,7 @@ namespace Client {
 
 using SrpEngine::TextWarmupSetting;
 
-// Names what is to be compiled ahead. It lies in a bundle with the collections, as "warmupconfig.asset".
+// Names the shaders to compile ahead. It lies in a bundle with the collections, as "warmupconfig.asset".
 class ShaderWarmupConfig : public ScriptableObject {
     ENGINE_TYPE(ShaderWarmupConfig, ScriptableObject)
 
@@ -18,8 +18,8 @@ public:
     std::vector<std::string> variantCollections; // in their order
 };
 
-// Compiles shaders and draws the characters of texts behind a loading screen, so that the game does not stop for them later. It ends when
-// it is done; the next use has a new one.
+// Compiles shaders and draws the characters of texts behind a loading screen, so that the game does not stop for them later. It destroys
+// itself when it is done; `Instance` then makes a new one.
 class WarmupMgr : public ScriptBehaviour {
     ENGINE_TYPE(WarmupMgr, ScriptBehaviour)
 

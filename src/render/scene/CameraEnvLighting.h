@@ -5,7 +5,7 @@
 
 namespace Kestrom {
 
-// The camera beside it sees the scene in a light of its own. Only without a pipeline.
+// Shows the scene in a light of its own to the camera beside it. It only works without a pipeline asset.
 class CameraEnvLighting : public CameraBehaviour, public EnvLighting {
     ENGINE_TYPE(CameraEnvLighting, CameraBehaviour)
 
@@ -14,7 +14,7 @@ public:
     float reflectionIntensity = 1;
 
 private:
-    // Of the scene, while the camera draws.
+    // The scene's own light, while the camera draws.
     struct Origin {
         WeakRef<RenderSettings> settings;
         EnvLighting lighting;

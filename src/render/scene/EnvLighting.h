@@ -5,7 +5,7 @@
 
 namespace Kestrom {
 
-// Light from all sides, and whether there is fog: what places and cameras change of a scene's settings.
+// Light from all sides, and whether there is fog. Places and cameras change these settings of a scene.
 struct EnvLighting {
     Rendering::AmbientMode ambientMode = Rendering::AmbientMode::Trilight;
     float ambientIntensity = 0;
@@ -16,7 +16,7 @@ struct EnvLighting {
     void Apply(RenderSettings& settings) const;
     static EnvLighting Of(const RenderSettings& settings);
 
-    // For owners that list them among their own fields.
+    // For classes that list these fields among their own.
     template <class Owner> static void AddFields(TypeBuilder<Owner>& type) {
         type.Field("ambientMode", &Owner::ambientMode)
             .Field("ambientIntensity", &Owner::ambientIntensity)

@@ -23,7 +23,7 @@ public:
     Ref<Renderer> renderer;
     std::vector<MaterialRecord> materials;
 
-    // Unknown ones change nothing.
+    // An unknown index or name changes nothing.
     void Switch(int index);
     void Switch(const std::string& name); // the first of that name; events of scenes call this one
 };

@@ -5,7 +5,7 @@
 
 namespace Kestrom {
 
-// The camera beside it took the picture of the map, looking down. It never draws again, but tells where things of the world lie on the
+// The camera beside it took the picture of the map, looking down. It never draws again, but converts places in the world to places on the
 // picture: its middle is (0, 0), its height 1.
 class MinimapCamera : public ScriptBehaviour {
     ENGINE_TYPE(MinimapCamera, ScriptBehaviour)

@@ -8,7 +8,7 @@ namespace Client {
 
 using namespace Engine;
 
-// Grass bends away from the object. Of many, the ten nearest to the main camera do.
+// Bends grass away from the object. Only the ten nearest to the main camera do.
 class QxGrass : public ScriptBehaviour {
     ENGINE_TYPE(QxGrass, ScriptBehaviour)
 

@@ -5,7 +5,7 @@
 
 namespace Client {
 
-// Brings a second scene with the details of the one that it stands in. It goes with the last that names it.
+// Loads a second scene with the details of its own scene. That one is unloaded with the last component that names it.
 class SceneDetails : public Behaviour {
     ENGINE_TYPE(SceneDetails, Behaviour)
 

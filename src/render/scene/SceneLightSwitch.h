@@ -5,7 +5,7 @@
 
 namespace Client {
 
-// Two lights of a scene. Events of its content choose one.
+// Two lightings of a scene. Events of its content choose one.
 class SceneLightSwitch : public Behaviour {
     ENGINE_TYPE(SceneLightSwitch, Behaviour)
 

@@ -31,7 +31,7 @@ void SceneOptimize::Count(bool isOn) {
     SampleLight();
 }
 
-// As the scene says that has come last of those that are there.
+// The last enabled scene decides.
 void SceneOptimize::SampleLight() {
     const SceneOptimize* last = all.empty() ? nullptr : all.back();
     GlobalProperties::Get().SetVector("_SampleSH", last ? Vector4{last->sampleSH, 1 - last->sampleOne, 0, 0} : Vector4());
@@ -50,7 +50,7 @@ void SceneOptimize::OnDestroy() {
     if (hightFog) Features::Instance().RemoveFeature(*hightFog);
 }
 
-// Figures on screens have lights of their own.
+// Lights the figures in the world only, as those on screens have lights of their own.
 void SceneOptimize::LightHeroes() {
     const SceneObject* object = sceneObject->GetScene().Find("Main/Hero light");
     Light* light = object ? object->GetComponent<Light>() : nullptr;
@@ -103,13 +103,13 @@ static int GetRenderVertexCount(const Renderer& renderer) {
     return mesh ? mesh->GetVertexCount() : 0;
 }
 
-// How many times the longest side of a box is as long as the shortest; 0 for flat ones.
+// How many times longer the longest side of a box is than the shortest; 0 for flat boxes.
 static float GetElongation(const Vector3& size) {
     const auto [least, most] = std::minmax({size.x, size.y, size.z});
     return least > 0 ? most / least : 0;
 }
 
-// None if there is nothing to draw.
+// Empty if there is nothing to draw.
 static std::optional<SceneOptimize::CullingItem> Measure(SceneObject& object) {
     const auto renderers = object.GetComponentsInChildren<Renderer>();
     if (renderers.empty()) return {};

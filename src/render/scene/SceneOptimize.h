@@ -7,8 +7,8 @@
 
 namespace Client {
 
-// What a scene says of the game's cameras: it gives the one that follows the player its effects and its view, and switches fog and ponds
-// with the main camera.
+// A scene's settings for the game's cameras. It gives the camera that follows the player its effects and its view, and switches fog and
+// ponds with the main camera.
 class SceneOptimize : public ScriptBehaviour {
     ENGINE_TYPE(SceneOptimize, ScriptBehaviour)
 
@@ -30,7 +30,7 @@ public:
     static inline Camera* (*findFollowCamera)() = nullptr; // filled in by the world
 
     void TrySetVolumeProfile();       // once there is the camera
-    Material* GetHeightFogMaterial(); // may be changed; none without fog of this kind
+    Material* GetHeightFogMaterial(); // may be changed; null without fog of this kind
     void SetCullingDistances(std::span<const float> layerDistances) {
         cullingDistance.assign(layerDistances.begin(), layerDistances.end());
     }

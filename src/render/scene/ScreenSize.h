@@ -7,7 +7,7 @@ namespace Client {
 
 using namespace Engine;
 
-// Base of what was placed for a screen of one size and follows others.
+// Base of things that were placed for a screen of one size and adapt to others.
 class ScreenSizeFollower : public ScriptBehaviour {
     ENGINE_TYPE(ScreenSizeFollower, ScriptBehaviour)
 
@@ -24,7 +24,7 @@ private:
     virtual void Follow(float /*width*/, float /*height*/) {}
 };
 
-// Grows along with the side that is longer than it was meant to be.
+// Stretches along the side of the screen that is longer than planned.
 class ScreenSizeAdaptor : public ScreenSizeFollower {
     ENGINE_TYPE(ScreenSizeAdaptor, ScreenSizeFollower)
 

@@ -58,7 +58,7 @@ void SrpDayNightCycleProfile::UpdateSuns(SrpSunObject* sun) {
     SetCelestialObjectForward(*sun, sunData.lightWay);
 }
 
-// The 31st of a shorter month is one of the next month's days.
+// Day 31 of a shorter month becomes a day of the next month.
 DateTime SrpDayNightCycleProfile::GetMidnight(bool isLocal) const {
     return DateTime({.year = std::clamp(year, 1900, 2100), .month = std::clamp(month, 1, 12)}, isLocal).AddDays(std::clamp(day, 1, 31) - 1);
 }

@@ -36,7 +36,7 @@ public:
     DateTime GetDateTime() const { return GetMidnight(true).AddSeconds(timeOfDay); } // local
     void SetDateTime(const DateTime& moment);
 
-    // The object shines along this way, upright. Without a way it is only set upright.
+    // Turns the object upright, with its light along `forward`. If that is 0, it keeps its direction.
     static void SetCelestialObjectForward(SrpCelestialObject& object, const Vector3& forward);
 
 private:

@@ -89,7 +89,7 @@ void DayNight::LightScene(float progress) {
     settings.fogColor = setting.nfFog.Evaluate(progress);
 }
 
-// Two baked hours lie side by side, four two by two from the lower left.
+// The lightmaps hold two baked hours side by side, or four in two rows, beginning at the lower left.
 void DayNight::BlendLightmaps(float progress) const {
     ShaderProperties& globals = Shader::Globals();
     const auto show = [&](float share, const Vector4& places) {

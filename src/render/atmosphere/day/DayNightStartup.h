@@ -10,7 +10,7 @@ namespace SrpEngine::Lightmap {
 
 class DayNight;
 
-// The hour of a scene whose baked light holds several: goes from one to the next, and turns and colours sun, fog and sky with it.
+// Moves the time of day in a scene whose lightmaps hold several hours. Sun, fog and sky follow it.
 class DayNightStartup : public ScriptBehaviour {
     ENGINE_TYPE(DayNightStartup, ScriptBehaviour)
 
@@ -42,7 +42,7 @@ private:
     void OnDisable() override;
 };
 
-// Sets what a day's progress means, once a frame of the main camera.
+// Applies the time of day to the scene, once in each frame of the main camera.
 class DayNight : public Sys::Object, public IFeature {
     ENGINE_TYPE(DayNight, Sys::Object)
 
@@ -51,7 +51,7 @@ public:
 
     void Execute(PassEvent passEvent, PipelineContext& pipelineContext) override;
     AttributeFlag GetAttributeFlag(PipelineContext&) override { return AttributeFlag::SingleInPassEvent; }
-    void GiveBack(); // the scene's fog, and light without an hour
+    void GiveBack(); // restores the scene's fog, and lightmaps without an hour
 
 private:
     DayNightStartup& setting;

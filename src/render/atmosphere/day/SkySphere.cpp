@@ -45,8 +45,8 @@ private:
     int Count() const { return static_cast<int>(vertices.size()); }
     void AddTriangle(int a, int b, int c) { triangles.insert(triangles.end(), {a, b, c}); }
 
-    // Round the sphere, from the front over left, back and right. `addStrip` joins each side to the row below, before its vertices are
-    // there.
+    // Adds a ring of vertices, from the front over left, back and right.
+    // `addStrip` joins each side to the row below, before its vertices exist.
     template <class F> void AddRow(int row, int resolution, const Vector3& pole, F&& addStrip) {
         const float share = static_cast<float>(row) / static_cast<float>(resolution);
         Vector3 to = Maths::Lerp(pole, Vector3::forward, share);
@@ -84,8 +84,8 @@ private:
         std::ranges::copy(diagonals, tangents.end() - 4);
     }
 
-    // Where pictures may have an edge each triangle gets vertices of its own, whose normals lean inwards: so they take the picture's
-    // coordinate on the triangle's side.
+    // Where pictures may have an edge, each triangle gets vertices of its own. Their normals lean inwards, so that they take the texture
+    // coordinates on the triangle's side.
     void SplitSeams() {
         for (size_t first = 0; first < triangles.size(); first += 3) {
             const std::array<Vector3, 3> corners{vertices[triangles[first]], vertices[triangles[first + 1]],

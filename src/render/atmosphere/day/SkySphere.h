@@ -18,10 +18,10 @@ enum class UVMode {
 ENGINE_ENUM(UVMode, Sphere, Panorama, PanoramaMirrorDown, Dome, DomeMirrorDown, DomeDouble, FishEyeMirrored, FishEye360)
 
 struct SkySphere {
-    // Of radius 1, from an octahedron whose faces are halved 0 to 6 times. Its name ends with the mode's.
+    // Makes a sphere of radius 1 from an octahedron whose faces are halved 0 to 6 times. The mesh's name ends with that of the mode.
     static Ref<Mesh> Create(const std::string& name, int subdivisions, UVMode uvMode);
 
-    // How far a ray runs within a sphere, whose squared radius is w, and from where on. Both count only up to its length.
+    // Finds how far a ray runs within a sphere, and where it enters. `sphere.w` is the squared radius. Both results end at `length`.
     static bool RaySphereIntersect(const Vector3& origin, const Vector3& direction, float length, const Vector4& sphere,
                                    float& intersectAmount, float& distanceToSphere);
 };

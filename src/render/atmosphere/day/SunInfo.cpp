@@ -7,7 +7,7 @@ namespace SrpEngine::SrpFeatures {
 
 static constexpr double pi = std::numbers::pi, radians = pi / 180;
 
-// Closed formulas, good to a few minutes of an hour. Days count from noon of 2000-01-01.
+// The sun's position by closed formulas, correct to a few minutes. Days count from noon of 2000-01-01.
 struct SolarDay {
     double days, anomaly, ecliptic, declination, rightAscension;
     double latitude, west; // radians
@@ -39,7 +39,7 @@ struct SolarDay {
         return (hour + west) / (2 * pi) + offset + cycle + 0.0053 * std::sin(anomaly) - 0.0069 * std::sin(2 * ecliptic);
     }
 
-    // When the sun rises and sets through an altitude.
+    // Finds when the sun passes an altitude (in degrees), rising and setting.
     void Find(double altitude, double& rise, double& set) const {
         const double hour = std::acos((std::sin(radians * altitude) - std::sin(latitude) * std::sin(declination)) /
                                       (std::cos(latitude) * std::cos(declination)));

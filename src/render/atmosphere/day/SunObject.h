@@ -14,7 +14,7 @@ namespace SrpEngine::SrpFeatures {
 
 class SrpDayNightCycleProfile;
 
-// What the fog's shaders know of a light, beside it.
+// Sits beside a light and holds what the fog's shaders need to know of it.
 class SrpCelestialObject : public ScriptBehaviour {
     ENGINE_TYPE(SrpCelestialObject, ScriptBehaviour)
 
@@ -24,7 +24,7 @@ public:
     bool isSun = false;        // a note for authors
     float lightPower = 8;
     float lightMultiplier = 1;
-    Ref<Light> shownLight;    // the one that this stands for, if somebody says so,
+    Ref<Light> shownLight;    // the light that it stands for, if any,
     Vector3 viewportPosition; // and its place on the screen
 
     void PlaceAround(const Camera& camera, const Vector3& offset = {}) const; // as a sphere that its far plane does not cut
@@ -39,7 +39,7 @@ public:
 
 namespace Client {
 
-// The name by which scripts and scenes know it. Suns are such, too.
+// The same class under the name that scripts and scenes use. Suns derive from it, too.
 class QxCelestialObject : public SrpEngine::SrpFeatures::SrpCelestialObject {
     ENGINE_TYPE(QxCelestialObject, SrpEngine::SrpFeatures::SrpCelestialObject)
 };

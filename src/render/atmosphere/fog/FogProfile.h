@@ -28,13 +28,13 @@ private:
     Lack sun;
 };
 
-// Has shafts of sunlight besides.
+// The same fog, with shafts of sunlight.
 class SrpFullScreenFogProfile : public SrpFogProfile {
     ENGINE_TYPE(SrpFullScreenFogProfile, SrpFogProfile)
 
 public:
     float fogHeight = 0;         // a note for authors
-    int sunShaftSampleCount = 0; // none: no shafts
+    int sunShaftSampleCount = 0; // 0: no shafts
     float sunShaftSpread = 0.65f;
     float sunShaftBrightness = 0.075f;
     float sunShaftStepMultiplier = 21; // light of a sample

@@ -51,7 +51,7 @@ void LightManager::Fill(size_t slot, const Light& light, const Camera& camera) {
     vars[slot] = {0, 0, celestial->shaftMultiplier, std::min(std::max(raised, intensity), intensity + horizon.y)};
 }
 
-// Its last part is the strength, which fades away from the middle of the view.
+// `w` is the light's strength, which fades with the distance from the middle of the view.
 Vector4 LightManager::GetViewportPosition(const Light& light, const Camera& camera) const {
     const Vector3 place = camera.WorldToViewportPoint(light.transform->GetPosition());
     const Vector2 middle{camera.rect.x + camera.rect.width / 2, camera.rect.y + camera.rect.height / 2};

@@ -10,7 +10,7 @@ class Camera;
 
 namespace SrpEngine::SrpFeatures {
 
-// Tells shaders of the fog where the scene's directional lights are, as arrays with a slot a light.
+// Passes the places of the scene's directional lights to the fog's shaders, as arrays with one element for each light.
 class LightManager {
 public:
     static constexpr size_t maximumLightCount = 16; // all others don't shine into the fog

@@ -45,7 +45,7 @@ public:
     AttributeFlag GetAttributeFlag(PipelineContext&) override { return AttributeFlag::DepthMap; }
 
 private:
-    virtual std::optional<RtDimensionSize> GetSize(const PipelineContext& pipelineContext) const; // none: no fog
+    virtual std::optional<RtDimensionSize> GetSize(const PipelineContext& pipelineContext) const; // empty: no fog
 };
 
 } // namespace SrpEngine::SrpFeatures

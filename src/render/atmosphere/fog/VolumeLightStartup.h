@@ -34,7 +34,7 @@ private:
 
 namespace Client {
 
-// Shows them while the main camera's switch is on, too, and asks the client's own settings.
+// Does so only while the main camera is switched on, too, and the client's own settings allow it.
 class VolumeLightStartup : public SrpEngine::SrpFeatures::SrpVolumeLightStartup {
     ENGINE_TYPE(VolumeLightStartup, SrpEngine::SrpFeatures::SrpVolumeLightStartup)
 

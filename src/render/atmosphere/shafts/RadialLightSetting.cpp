@@ -32,12 +32,12 @@ void RadialLightSetting::OnEnable() {
     SrpEngine::Features::Instance().AddFeature(*this, SrpEngine::CameraTagFlag::MainCamera, passEvent, {.featureTrigger = this});
 }
 
-// Asked before anything is drawn, so that depth is there from the first frame on in which the sun shines into the picture.
+// Called before anything is drawn. So there is depth from the first frame in which the sun shines into the picture.
 AttributeFlag RadialLightSetting::GetAttributeFlag(PipelineContext& pipelineContext) {
     return IsSunInView(*pipelineContext.camera) ? AttributeFlag::DepthMap | AttributeFlag::SingleInPassEvent : AttributeFlag::None;
 }
 
-// Whether a square round it, as wide as it shines, touches the picture.
+// True if a square round the sun, as wide as its shine, touches the picture.
 bool RadialLightSetting::IsSunInView(const Camera& camera) const {
     const Vector3 place = FindSun(*sun),
                   toCorner = (camera.transform->GetRight() + camera.transform->GetUp()).Normalized() * (sunRange * 1.42f);

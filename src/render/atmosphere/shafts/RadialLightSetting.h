@@ -10,7 +10,7 @@ namespace SRPWeatherSystem {
 
 using SrpEngine::AttributeFlag, SrpEngine::EffectPasses, SrpEngine::PassEvent, SrpEngine::PipelineContext;
 
-// The sun with light that shines out from it past all that stands before it, without a weather.
+// Draws the sun and its shafts of light, which pass all that stands before it. For scenes without a weather.
 class RadialLightSetting : public ScriptBehaviour, public SunRays, public SrpEngine::IFeature, public SrpEngine::IFeatureTrigger {
     ENGINE_TYPE(RadialLightSetting, ScriptBehaviour)
 

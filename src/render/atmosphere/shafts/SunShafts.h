@@ -5,14 +5,14 @@
 
 namespace SRPWeatherSystem {
 
-// Draws the light of a layer out along the way to the sun. Each round blurs twice, and each blur reaches a radius farther than the one
-// before.
+// Blurs the light of a layer along the way to the sun, which makes shafts of it. Each round blurs twice, and each blur reaches a radius
+// farther than the one before.
 struct SunShafts {
     Material& material; // its second pass blurs
     Target layer;
     DownSample size;
     float radius; // of the picture
-    int rounds;   // none: no shafts
+    int rounds;   // 0: no shafts
 
     void AddPasses(EffectPasses& passes) const; // leaves them in the texture `_SunTex`
 };

@@ -11,7 +11,7 @@ namespace Client {
 
 using namespace Engine;
 
-// A mesh with a picture in place of the camera's sky, while it is enabled. Of several the last one shows. Scripts change the sky by it.
+// Shows a mesh with a picture in place of the camera's sky. Of several enabled ones the last one shows. Scripts change the sky with it.
 class BackgroundDome : public ScriptBehaviour, public SrpEngine::ISkybox {
     ENGINE_TYPE(BackgroundDome, ScriptBehaviour)
 
@@ -29,11 +29,11 @@ public:
     void CleanSkyBox();
     void SetSkyBoxBlendRatio(float value); // from the first picture to the second
 
-    // Of the land that stands as "Main/SRPTerrain", if there is any.
+    // These two change the land that stands as "Main/SRPTerrain", if there is any.
     static void SetTerrainRainEnable(bool hasRain, bool hasRipples);
-    static void SetTerrainMaterial(Material* material); // none: its own again
+    static void SetTerrainMaterial(Material* material); // null: its own again
 
-    // These three of the scene's first component of that kind, if there is any.
+    // Each changes the scene's first component of its kind, if there is one.
     static void SetHighFogColor(const Color& color);
     static void SetRadialLightEnabled(bool isEnabled);
     static void SetSunLightColor(const Color& radialColor, const Color& sunColor);

@@ -53,7 +53,7 @@ void Sky::Install() {
     settings.skybox = material;
 }
 
-// Another sky that took this one's place gives back what was there before both.
+// If another sky has taken this one's place, it will restore what was there before both.
 void Sky::GiveBack() {
     if (changed && changed->skybox == material) changed->skybox = oldSkybox;
     for (Object* other : StaticType().objects)

@@ -58,7 +58,7 @@ void ToonCloudPlayer::Update() {
     RandomPlay(false);
 }
 
-// At first they are spread over their way.
+// The first clouds are spread over their way (`staggers`).
 void ToonCloudPlayer::RandomPlay(bool staggers) {
     const size_t count = maxCount - std::min(playing.size(), maxCount);
     for (size_t i = 0; i < count && !idle.empty(); ++i) {

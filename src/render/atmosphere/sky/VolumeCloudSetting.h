@@ -23,7 +23,7 @@ struct QualityConfig {
     static void Describe(TypeBuilder<QualityConfig>& type);
 };
 
-// Clouds with depth in a box, which is the object's place and scale. How fine they are follows the frame rate of their first 60 frames.
+// Volumetric clouds in a box, which has the object's place and scale. Their quality follows the frame rate of their first 60 frames.
 class VolumeCloudSetting : public ScriptBehaviour, public SrpEngine::IFeature, public SrpEngine::IFeatureTrigger {
     ENGINE_TYPE(VolumeCloudSetting, ScriptBehaviour)
 

@@ -14,8 +14,8 @@ ENGINE_ENUM(WeatherType, sunny, rain, rainStorm, snow, Blizzard)
 enum class LightmapCount { _One = 0, _Two = 1, _Four = 2 };
 ENGINE_ENUM(LightmapCount, _One, _Two, _Four)
 
-// A weather. Curves and gradients run over its time, those of forced values over the blend from the one before. What it does not force
-// follows the hour.
+// One kind of weather. Its curves and gradients run over its time, those of forced values over the blend from the previous weather. Values
+// that it does not force follow the hour.
 struct WeatherInfo {
     int weatherID = 0;
     WeatherType weatherType = WeatherType::sunny;
@@ -51,7 +51,7 @@ struct WeatherQueue {
     static void Describe(TypeBuilder<WeatherQueue>& type);
 };
 
-// What keeps the rain off: the highest things in a box, seen from above, from its floor (0) to its top (1).
+// Shows where rain is kept off: the highest things in a box, seen from above, as heights from its floor (0) to its top (1).
 class WeatherHeightMask : public ScriptableObject {
     ENGINE_TYPE(WeatherHeightMask, ScriptableObject)
 

@@ -48,7 +48,7 @@ void WeatherRainStorm::Strike(StormInfo& storm) {
     storm.flashEnd = flashSmallTime;
 }
 
-// Somewhere in view, far away.
+// Returns a random place in view, far away.
 Vector3 WeatherRainStorm::GetRangeCameraPos() {
     const Camera* camera = Camera::Main();
     if (!camera) return {};

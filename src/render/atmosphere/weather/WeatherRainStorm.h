@@ -8,7 +8,7 @@ namespace SRPWeatherSystem {
 
 using namespace Engine;
 
-// What a type of weather does while it lasts: mostly nothing.
+// What a type of weather does while it lasts. Most do nothing.
 class IWeather {
 public:
     virtual ~IWeather() = default;

@@ -54,7 +54,7 @@ void WeatherSetting::Execute(ProcessStep step, PipelineContext& pipelineContext)
     if (step == ProcessStep::CamerRenderEnd) End();
 }
 
-// Before the camera looks for lights and things.
+// Runs before the camera looks for lights and things.
 void WeatherSetting::Begin(PipelineContext& pipelineContext) {
     static const PropertyName fog("FogColor"), sunColor("_DayNightSunColor");
     if (shown && shown != this) return;
@@ -70,7 +70,7 @@ void WeatherSetting::Begin(PipelineContext& pipelineContext) {
     ShowRain(camera);
 }
 
-// What others set meanwhile stays.
+// Keeps what others have set since `Begin`.
 void WeatherSetting::End() {
     if (shown != this) return;
     shown = nullptr;
@@ -78,7 +78,7 @@ void WeatherSetting::End() {
     if (rainMeshRenderer) rainMeshRenderer->forceRenderingOff = true;
 }
 
-// The hour of the day may light it again while the camera draws.
+// The time of day may have brightened the sun again since `Begin`.
 void WeatherSetting::DimSun() {
     if (sun->intensity != system->mainLightIntensity) oldIntensity = std::exchange(sun->intensity, system->mainLightIntensity);
 }

@@ -22,7 +22,7 @@ public:
     Ref<MeshRenderer> rainMeshRenderer;
     std::vector<Ref<WeatherSpecialAreaAgent>> weatherSpecialAreaAgents;
 
-    WeatherSystem* GetWeatherSystem() const { return system.get(); } // none while there is no weather
+    WeatherSystem* GetWeatherSystem() const { return system.get(); } // null while there is no weather
 
     void Execute(ProcessStep step, PipelineContext& pipelineContext) override;
     void AddPasses(EffectPasses& passes, PipelineContext& pipelineContext) override;
@@ -32,8 +32,8 @@ public:
 private:
     std::unique_ptr<WeatherSystem> system;
     SrpEngine::Lack noMaterial{&Debug::LogWarning}, noSun{&Debug::LogWarning};
-    static inline const WeatherSetting* shown = nullptr; // of several enabled ones the first, between the camera's begin and end,
-    float oldIntensity = 0;                              // when the sun gets this back
+    static inline const WeatherSetting* shown = nullptr; // the first enabled one, while the main camera draws; null between pictures
+    float oldIntensity = 0;                              // of the sun, restored when the camera has drawn
 
     void OnEnable() override;
     void OnDisable() override;

@@ -8,7 +8,7 @@
 
 namespace SRPWeatherSystem {
 
-// What has no length is over.
+// Something without a length counts as over.
 static float ShareOf(float passed, float length) { return length > 0 ? passed / length : 1; }
 
 static bool Rains(const WeatherInfo& weather) {
@@ -101,7 +101,7 @@ void WeatherSystem::FollowTime(float deltaTime) {
     dayPassTime += deltaTime;
     if (dayPassTime >= config->dayLength) dayPassTime = 0;
     if (deltaTime > 0 && weatherPassTime >= curWeather->timeLength) {
-        // What is left belongs to the next one, so that the same weathers come at any frame rate.
+        // The time left over counts for the next weather, so that the same weathers come at any frame rate.
         weatherPassTime = std::min(weatherPassTime - curWeather->timeLength, deltaTime);
         ChangeWeather();
     }
@@ -124,7 +124,7 @@ const WeatherInfo* WeatherSystem::TakeFromQueue() {
     return queues[queueIndex][queuePosition];
 }
 
-// All that a weather may force begins at the hour's value.
+// Sets all that a weather may force to the values of the hour.
 void WeatherSystem::FollowDay() {
     dayNightTime = ShareOf(dayPassTime, config->dayLength);
     const auto light = [&](const AnimationCurve& ofWeather, const AnimationCurve& ofDay) {
@@ -205,7 +205,7 @@ void WeatherSystem::Show(const WeatherInfo& weather, float progress, float blend
     Switch(weather);
 }
 
-// From the end of the weather before to what is shown now.
+// Blends from the end of the previous weather to what is shown now.
 void WeatherSystem::BlendFrom(const WeatherInfo& before, float blend) {
     const auto from = [&](const auto& start, auto& value) { value = Maths::Lerp(start, value, blend); };
     const auto end = [&](bool isForced, const auto& own, const auto& ofHour) {
@@ -223,11 +223,11 @@ void WeatherSystem::BlendFrom(const WeatherInfo& before, float blend) {
     from(end(before.forceFog, before.fogColor, config->fogColor), fogColor);
     from(end(before.forceFog, before.heightFog, config->heightFog), heightFog);
     if (enableRain || !Rains(before) || blend >= 1) return;
-    enableRain = true; // and weaker, until the blend is over
+    enableRain = true; // the last drops, weaker until the blend is over
     SetDrops(before);
 }
 
-// From what is shown now to the weather of a ring.
+// Blends from what is shown now to the weather of a ring.
 void WeatherSystem::BlendTo(const WeatherInfo& weather, float blend) {
     const auto to = [&](auto& value, const auto& end) { value = Maths::Lerp(value, end, blend); };
     const Sky sky = SkyOf(weather, 1);

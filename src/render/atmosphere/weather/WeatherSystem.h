@@ -11,7 +11,7 @@ namespace SRPWeatherSystem {
 // Plays the weathers of a configuration one after the other, and works out what the sky looks like meanwhile.
 class WeatherSystem {
 public:
-    // Of this frame.
+    // Values for this frame.
     bool enableSunShaft = false, enableNight = false, enableRain = false, enableRainStorm = false, enableSnow = false;
     Color skyColor, cloudColor, cloudBottomColor, stormColor, sunColor, rainColor, grassColor, heightFog, fogColor;
     float cloudSpeed = 0, cloudThickness = 0, starIntensity = 0, stormIntensity = 0;
@@ -20,7 +20,7 @@ public:
     float weatherSystemTime = 0, dayNightTime = 0, lightmapGradient = 0;
     Vector4 lightmapUVs = {0, 0, 0.5f, 0};
 
-    // Tells what is wrong in the table and does without it. False if there are no weathers at all.
+    // Logs mistakes in the table and works without the wrong entries. Returns false if there are no weathers at all.
     bool InitWeatherCycle(Ref<const WeatherConfig> weatherConfig, float time);
     void Update(const Vector3& eye, float deltaTime); // what the camera sees depends on where it is
 
@@ -35,7 +35,7 @@ public:
     void RemoveWeatherSpecialArea(const WeatherSpecialArea& area);
 
 private:
-    // What blends from weather to weather.
+    // The values that blend from weather to weather.
     struct Sky {
         Color color, cloudColor, cloudBottomColor;
         float cloudSpeed, cloudThickness;

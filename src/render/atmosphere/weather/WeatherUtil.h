@@ -10,7 +10,7 @@ struct WeatherUtil {
     static WeatherInfo CreateSunnyWeatherInfo() { return {}; }
     static Ref<WeatherConfig> CeateWeatherConfig() { return ScriptableObject::CreateInstance<WeatherConfig>(); }
 
-    // Copies with a value more or less. The index lies among the elements, or at their end if one is added.
+    // Return a copy with one value more or less. The index is that of an element, or the end when adding.
     template <class T> static std::vector<T> ArrayAdd(std::vector<T> list, T value, int index) {
         list.insert(list.begin() + index, std::move(value));
         return list;

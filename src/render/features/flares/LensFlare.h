@@ -96,7 +96,7 @@ private:
 
 namespace Client {
 
-// The same over transparent things, by the client's own switch.
+// A flare that is drawn after the transparent things, if the client's own switch allows it.
 class LensFareCom : public SrpEngine::LensFareCom {
     ENGINE_TYPE(LensFareCom, SrpEngine::LensFareCom)
 

@@ -54,7 +54,7 @@ namespace Old::SRP {
 
 using namespace Engine;
 
-// The same over the finished picture, without a component: for scenes that give their material elsewhere.
+// Fog by height over the finished picture, without a component. For scenes that keep its material elsewhere.
 class HightFog : public Sys::Object, public SrpEngine::IFeature {
     ENGINE_TYPE(HightFog, Sys::Object)
 

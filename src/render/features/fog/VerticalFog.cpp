@@ -94,7 +94,7 @@ void AreaAtmosphere::OnStart() {
     if (enterCount && verticalFog) verticalFog->AddAreaAtmosphere(*this);
 }
 
-// Somebody may have come meanwhile.
+// Visitors may have entered while it was disabled.
 void AreaAtmosphere::OnEnable() {
     enterCount = Triggers::CountVisitors(*sceneObject);
     if (enterCount && verticalFog) verticalFog->AddAreaAtmosphere(*this);
@@ -108,7 +108,7 @@ void AreaAtmosphere::OnTriggerExit(Collider&) {
     if (enterCount > 0 && --enterCount == 0 && verticalFog) verticalFog->RemoveAreaAtmosphere(*this);
 }
 
-// Nobody tells it of exits any more.
+// It is not notified of exits while it is disabled.
 void AreaAtmosphere::OnDisable() {
     enterCount = 0;
     if (verticalFog) verticalFog->RemoveAreaAtmosphere(*this);

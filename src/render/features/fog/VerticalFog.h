@@ -11,18 +11,18 @@ namespace Kestrom {
 
 using namespace Engine;
 
-// Fog in a band of heights: none at its top, thickest from its bottom down.
+// Fog in a band of heights. It begins at the top and is thickest from the bottom down.
 struct FogBand {
     Color color = {0.35f, 0.35f, 0.65f, 1};
     float density = 0.5f, top = 0, bottom = -5;
 };
 
-// Such fog for the camera beside it, where none of our pipelines is installed. In areas that say so it becomes theirs.
+// Such fog for the camera beside it, where no pipeline asset is installed. Within an `AreaAtmosphere` it takes the values of that area.
 class VerticalFog : public CameraBehaviour, public FogBand {
     ENGINE_TYPE(VerticalFog, CameraBehaviour)
 
 public:
-    // The last one that was entered counts.
+    // Of several areas, the last one entered counts.
     void AddAreaAtmosphere(const Client::AreaAtmosphere& area);
     void RemoveAreaAtmosphere(const Client::AreaAtmosphere& area);
 
@@ -58,7 +58,7 @@ namespace Client {
 using namespace Engine;
 using Kestrom::FogBand, Kestrom::VerticalFog;
 
-// A trigger in which the vertical fog is this one.
+// A trigger that changes the vertical fog to these values while somebody is inside.
 class AreaAtmosphere : public ScriptBehaviour, public FogBand, public TriggerReceiver {
     ENGINE_TYPE(AreaAtmosphere, ScriptBehaviour)
 

@@ -5,7 +5,7 @@
 
 namespace SrpEngine::Feature {
 
-// What a material mirrors while one camera draws. Other cameras would see it at the wrong place.
+// The picture that a material mirrors while one camera draws. Other cameras would see it at the wrong place.
 class MirrorPicture {
 public:
     ~MirrorPicture() { End(); }

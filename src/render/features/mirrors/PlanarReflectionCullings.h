@@ -10,11 +10,11 @@ class PlanarReflectionCullings {
 public:
     bool useEvalute = true; // sizes are estimated by the distance; else they are those on the screen
 
-    void AddPlanar(Transform& transform, bool isCull, int sceneIndex); // its mesh tells how large it is; some are never culled
+    void AddPlanar(Transform& transform, bool isCull, int sceneIndex); // its mesh gives its size; without `isCull` it is always active
     void RemovePlanar(const Transform& transform);
     void RemoveAllPlanars() { planars.clear(); }
 
-    // For the context's camera: at most so many that are in view and not too small. Is there any?
+    // Chooses up to `reflectNum` planes that are in view of the context's camera and not too small. Returns whether there are any.
     bool OnCulling(const PipelineContext& pipelineContext, float minShowCullScreenSize, float cullObjScale, int reflectNum);
     bool HasBigReflect(float minUpdateSkyRTCullScreenSize) const;
     bool IsEnableReflection(const Transform& transform) const;

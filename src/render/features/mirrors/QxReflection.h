@@ -24,7 +24,7 @@ public:
 
     QxReflection(int cullingMask, SceneParts drawTag, RenderingLayerMask renderMask = RenderingLayerMask::Default);
 
-    // What lies lower than the offset above the plane does not show. Without a normal the plane's up axis is it.
+    // Things lower than `clipPlaneOffset` above the plane are left out. The normal is the plane's up axis unless `normalDir` is given.
     void SetPlane(Transform& plane, float clipPlaneOffset = 0.07f, std::optional<Vector3> normalDir = {});
     void SetAttributeFlag(AttributeFlag flag) { attributeFlag = flag; }
     void ImprovePerformance(PropertyName passName); // things show unlit, by one pass alone

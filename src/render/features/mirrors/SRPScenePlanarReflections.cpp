@@ -39,7 +39,7 @@ static const SRPScenePlanarReflectionsSetting* FindSetting(const PipelineContext
     return pipelineContext.srpFeaturesSettings->GetCom<SRPScenePlanarReflectionsSetting>();
 }
 
-// Not from places whose data save it.
+// Whether ponds show their ground. The baked data of some places forbid it, to save time.
 static bool ShowsGround(const PipelineContext& pipelineContext) {
     return !pipelineContext.optimize->openScenePlanarOcclusionCulling || PVS::SRPSceneOcclusionCulling::IsPlanarHighQuality();
 }
@@ -56,7 +56,7 @@ void SRPScenePlanarReflections::OnDisable() {
     Dispose();
 }
 
-// The ponds.
+// The list of ponds.
 
 void SRPScenePlanarReflections::AddPlanar(SceneObject& planar, bool isCull) {
     planars.push_back(&planar);
@@ -100,7 +100,7 @@ void SRPScenePlanarReflections::Dispose() {
     skyboxTexture = nullptr;
 }
 
-// A frame.
+// Drawing a frame.
 
 AttributeFlag SRPScenePlanarReflections::GetAttributeFlag(PipelineContext& pipelineContext) {
     using enum AttributeFlag;
@@ -144,7 +144,7 @@ static RenderTextureDescriptor DescribePicture(const PipelineContext& pipelineCo
     return descriptor;
 }
 
-// It is far away, so one picture does for all ponds, and for some time where they are small.
+// The sky is far away, so one picture serves all ponds. While all of them look small, it is not drawn again.
 void SRPScenePlanarReflections::DrawSky(PipelineContext& pipelineContext, const SRPScenePlanarReflectionsSetting& setting) {
     const RenderTextureDescriptor descriptor = DescribePicture(pipelineContext, setting.skyReflectionRtSize, 0);
     const bool fits = skyboxTexture && skyboxTexture->width == descriptor.width && skyboxTexture->height == descriptor.height;

@@ -20,10 +20,10 @@ public:
     bool useDepthTex = false;      // the shore fades
     RtDimensionSize skyReflectionRtSize = RtDimensionSize::Percent50, reflectionRtSize = RtDimensionSize::Percent50,
                     refractionRtSize = RtDimensionSize::Percent50;
-    float minShowCullScreenSize = 0.01f;    // smaller ones show only the sky,
-    float minUpdateSkyRTCullScreenSize = 1; // and those below this one that of some time ago
+    float minShowCullScreenSize = 0.01f;    // smaller ones only show the sky
+    float minUpdateSkyRTCullScreenSize = 1; // the sky in them is only renewed while one is larger than this
     int maxReflectNum = 2;
-    float cullObjScale = 1; // so near, in half lengths, all count as in view
+    float cullObjScale = 1; // ponds count as in view if they are nearer than half their length times this
 };
 
 // The ponds of a scene: level planes that mirror what stands above them.
@@ -38,7 +38,7 @@ public:
     CameraTagFlag cameraFlag = CameraTagFlag::MainCamera;
     int maxReflectNum = 0; // 0: that of the quality
 
-    void AddPlanar(SceneObject& planar, bool isCull); // some always have their picture
+    void AddPlanar(SceneObject& planar, bool isCull); // without `isCull` it always has its picture
     void RemovePlanar(SceneObject& planar);
     void EnableRenderPass() { isRenderPass = true; }
     void DisableRenderPass() { isRenderPass = false; }

@@ -11,7 +11,7 @@ void GrabCom::OnEnable() {
     Features::Instance().AddFeature(*grab, CameraTagFlag::MainCamera, PassEvent::AfterRenderingOpaques);
 }
 
-// Marks cameras in content; nobody asks for it.
+// Marks cameras in content. It has no effect.
 class DepthMapCom final : public ScriptBehaviour {
     ENGINE_TYPE(DepthMapCom, ScriptBehaviour)
 };

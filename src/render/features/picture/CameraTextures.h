@@ -8,7 +8,7 @@ namespace Client {
 
 using namespace Engine;
 
-// Gives things that refract the picture of what is solid, as `_GrabTexture`.
+// Provides the picture of all solid things as `_GrabTexture`, for things that refract.
 class GrabCom : public ScriptBehaviour {
     ENGINE_TYPE(GrabCom, ScriptBehaviour)
 
@@ -22,7 +22,7 @@ class GrabCom : public ScriptBehaviour {
 
 namespace Old::SRP {
 
-// Only wants the depth of what is solid to be there.
+// Draws nothing. It only makes the camera provide the depth of solid things.
 class DepthMapFeature : public Sys::Object, public SrpEngine::IFeature {
     ENGINE_TYPE(DepthMapFeature, Sys::Object)
 

@@ -30,7 +30,7 @@ namespace Client {
 using namespace Engine;
 using SrpEngine::AttributeFlag, SrpEngine::CameraTagFlag, SrpEngine::PassEvent, SrpEngine::PipelineContext;
 
-// Hot air, shock waves: the scene's things that distort what lies behind them are seen.
+// Shows the scene's things that distort what lies behind them, such as hot air and shock waves.
 class DistortCom : public ScriptBehaviour, public SrpEngine::IFeature {
     ENGINE_TYPE(DistortCom, ScriptBehaviour)
 

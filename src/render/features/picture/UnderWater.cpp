@@ -78,7 +78,7 @@ void UnderWaterStartup::OnFrame() {
     for (time += Time::GetDeltaTime(); time > bubbleSpawnTimer;) SpawnBubble();
 }
 
-// The first ones come quickly and from all around.
+// The first bubbles come quickly and from all around.
 void UnderWaterStartup::SpawnBubble() {
     constexpr float usualSize = 0.06f;
     const bool isEarly = bubbleCount < maxBubbleCount;

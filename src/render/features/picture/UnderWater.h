@@ -8,7 +8,7 @@ namespace Old::SRP {
 
 using namespace Engine;
 
-// Lays a material over the picture that needs its depth.
+// Lays a material over the picture. The material needs the picture's depth.
 class UnderWater : public Sys::Object, public SrpEngine::IFeature {
     ENGINE_TYPE(UnderWater, Sys::Object)
 
@@ -25,7 +25,7 @@ namespace Client {
 
 using namespace Engine;
 
-// What rises until it reaches the surface.
+// A small bubble, which rises until it reaches the surface.
 class QxSmallBubbleBehaviour : public ScriptBehaviour {
     ENGINE_TYPE(QxSmallBubbleBehaviour, ScriptBehaviour)
 

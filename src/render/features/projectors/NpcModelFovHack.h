@@ -9,7 +9,7 @@ namespace Client {
 
 using SrpEngine::AttributeFlag, SrpEngine::PassEvent, SrpEngine::PipelineContext;
 
-// Draws the transparent things of some layers through a lens of their own, over the finished scene. Both are read at each draw.
+// Draws the transparent things of some layers through a lens of their own, over the finished scene. Both settings are read at each draw.
 class QxFovHack : public Sys::Object, public SrpEngine::IFeature {
     ENGINE_TYPE(QxFovHack, Sys::Object)
 

@@ -23,7 +23,7 @@ private:
     std::vector<int> shaderTagIdList;
 };
 
-// The same with the passes 1 to 12.
+// Draws things by the passes "Forward1" to "Forward12".
 class QxFur : public QxRenderObj {
     ENGINE_TYPE(QxFur, QxRenderObj)
 

@@ -39,7 +39,7 @@ void ShadowProjector::OnDisable() {
     EndShadow();
 }
 
-// Where it stands.
+// Placing the projector.
 
 void ShadowProjector::SetLightForward(const Vector3& forward) {
     overrideLightForward = forward;
@@ -60,7 +60,7 @@ void ShadowProjector::OnLateFrame() {
     transform->LookAt(place, target->GetUp());
 }
 
-// A frame.
+// Drawing a frame.
 
 void ShadowProjector::Execute(ProcessStep step, PipelineContext&) {
     if (step == ProcessStep::CamerRenderEnd) EndShadow();

@@ -10,8 +10,8 @@ namespace Client {
 
 using SrpEngine::AttributeFlag, SrpEngine::PassEvent, SrpEngine::PipelineContext, SrpEngine::ProcessStep;
 
-// Throws the shadow of a single figure, for which the scene's shadows are too coarse, through the projector beside it. On screens the
-// things that shall be darkened wear the receivers' material themselves.
+// Throws the shadow of a single figure, for which the scene's shadows are too coarse, through the projector beside it. On screens, the
+// things that it shall darken use the material `shadowReceive` themselves.
 class ShadowProjector : public ScriptBehaviour, public SrpEngine::IFeature {
     ENGINE_TYPE(ShadowProjector, ScriptBehaviour)
 

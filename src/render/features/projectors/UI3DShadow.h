@@ -4,7 +4,7 @@
 
 namespace Client {
 
-// Gives a figure on a screen the shadow of a projector below it, by the light below it.
+// Gives a figure on a screen a shadow. The projector and the light are found among this object's children.
 class UI3DShadow : public ScriptBehaviour {
     ENGINE_TYPE(UI3DShadow, ScriptBehaviour)
 

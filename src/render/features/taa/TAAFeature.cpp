@@ -24,7 +24,7 @@ static const TAAPassSetting* FindSetting(const PipelineContext& pipelineContext)
     return pipelineContext.camera == Cameras::GetMainCamera() ? pipelineContext.srpFeaturesSettings->GetCom<TAAPassSetting>() : nullptr;
 }
 
-// The view.
+// Shifting the view.
 
 ENGINE_DESCRIBE(CameraSettingPass) {}
 
@@ -61,7 +61,7 @@ void CameraSettingPass::End() {
     shifted = nullptr;
 }
 
-// The picture.
+// Blending the pictures.
 
 namespace Taa {
 

@@ -14,7 +14,7 @@ struct TAAData {
     Matrix4x4 projOverride, porjPreview, viewPreview;
 };
 
-// Shifts the main camera's view by parts of a pixel, each frame another way. Of several the first one does.
+// Shifts the main camera's view by parts of a pixel, differently in each frame. If there are several, only the first one does.
 class CameraSettingPass : public Sys::Object, public IFeature {
     ENGINE_TYPE(CameraSettingPass, Sys::Object)
 
@@ -79,7 +79,7 @@ public:
     RtDimensionSize rtSize = RtDimensionSize::Percent50; // of the pictures that are kept
 };
 
-// The same values for volumes.
+// The settings of `TAAPassSetting`, for volumes.
 class TemporalAntiAliasing : public Rendering::VolumeComponent {
     ENGINE_TYPE(TemporalAntiAliasing, Rendering::VolumeComponent)
 
