@@ -25,7 +25,7 @@ template <uint8_t R, uint8_t G, uint8_t B> Ref<Object> MakeTexture() {
     return texture;
 }
 
-// Never destroyed, as what it holds stays until the process ends.
+// Never destroyed, as the assets in it stay until the process ends.
 std::map<std::string_view, Entry>& Entries() {
     static auto& entries = *new std::map<std::string_view, Entry>{
         {"builtin/white", {MakeTexture<255, 255, 255>}}, {"builtin/black", {MakeTexture<0, 0, 0>}},

@@ -6,9 +6,9 @@
 
 namespace Engine {
 
-// Assets that code makes when they are first asked for, and that stay: "builtin/white".
+// Assets that code makes at the first request and then keeps, such as "builtin/white".
 struct BuiltinAssets {
-    static Ref<Object> Find(std::string_view name); // none if there is no such
+    static Ref<Object> Find(std::string_view name); // null if there is no such asset
 };
 
 } // namespace Engine

@@ -8,8 +8,8 @@ namespace Engine {
 class ShaderProgram;
 struct ShaderText;
 
-// Kernels that run on the card. Values stay until they are set again: numbers for all kernels, textures and buffers for one. What was not
-// set comes from the globals.
+// Kernels that run on the card. Values stay until they are set again: numbers for all kernels, textures and buffers for one. A value that
+// was never set comes from the globals.
 class ComputeShader : public Object, public ShaderProperties {
     ENGINE_TYPE(ComputeShader, Object)
 
@@ -22,14 +22,14 @@ public:
 
     int FindKernel(std::string_view kernelName); // -1 if it is missing, which is logged
     int GetKernelCount();
-    ShaderProgram* GetKernel(int kernel); // compiled when first needed; none if it does not compile
+    ShaderProgram* GetKernel(int kernel); // compiled when first needed; null if it does not compile
 
     using ShaderProperties::SetBuffer;
     using ShaderProperties::SetTexture;
     void SetTexture(int kernel, PropertyName name, Texture* texture, int mip = 0); // images see this level, samplers the whole texture
     void SetBuffer(int kernel, PropertyName name, GraphicsBuffer* buffer);
 
-    // So many groups of threads. All that follows sees what they wrote.
+    // Runs the given number of thread groups. All later work sees what they wrote.
     void Dispatch(int kernel, int x, int y, int z);
     void Dispatch(int kernel, const GraphicsBuffer& arguments, uint32_t offset = 0); // 3 uint32
 

@@ -21,7 +21,7 @@ struct Level {
           width(std::max(1, owner.width >> mip)), height(std::max(1, owner.height >> mip)) {}
 };
 
-// From a level that is smaller than it should be.
+// Copies from a texture whose finest levels are not on the card: the nearest level that is there gets enlarged.
 void CopyScaled(const Level& from, int width, int height, const Level& to) {
     CardState::Copy({FrameBuffers::Find({&from.texture, from.mip, from.slice}, {}), width, height},
                     {FrameBuffers::Find({&to.texture, to.mip, to.slice}, {}), to.width, to.height}, GL_COLOR_BUFFER_BIT, true);

@@ -14,13 +14,13 @@ class Texture;
 
 // Work for the card that belongs to no camera, and the steps of a frame.
 struct Graphics {
-    // One level of one slice, as far as it fits. On the card; both store their pixels alike.
+    // Copies one level of one slice on the card, as far as it fits. Both textures must store their pixels alike.
     static void CopyTexture(Texture& from, int fromSlice, int fromMip, Texture& to, int toSlice, int toMip);
-    // At once. Without a target onto the screen; without a material a scaled copy; pass -1: all.
+    // Draws at once: without a target to the screen, without a material as a scaled copy, with pass -1 all passes.
     static void Blit(Texture* source, RenderTexture* target, Material* material = nullptr, int pass = -1);
     static void Execute(const CommandBuffer& buffer);
 
-    // For this frame, as a renderer would: seen by the camera, or by all.
+    // Draws in this frame as a renderer would, for the given camera or for all.
     static void DrawMesh(Mesh& mesh, const Matrix4x4& matrix, Material& material, int layer, Camera* camera = nullptr, int subMesh = 0,
                          const PropertyBlock* block = nullptr, bool castsShadows = true);
     static void DrawMeshInstanced(Mesh& mesh, int subMesh, Material& material, std::span<const Matrix4x4> matrices,
@@ -28,7 +28,7 @@ struct Graphics {
 
     static size_t AllocatedBytes() { return CardMemory::bytes; } // our textures and buffers
 
-    // Those of all phases that belong to graphics: cameras are drawn in `Render`, the picture is shown at the end.
+    // Adds the graphics steps to all phases: cameras draw in `Render`, the picture is shown at the end.
     static void AddFrameSteps();
 };
 

@@ -14,7 +14,7 @@ struct GraphicsInfo {
     static bool Supports(Feature feature);
     static bool Supports(RenderTextureFormat format) { return RenderTexture::Supports(format); }
     static bool SupportsRandomWrite(RenderTextureFormat format) { return RenderTexture::SupportsRandomWrite(format); }
-    static inline bool hasLoadStoreActions = false; // for tests of callers that ask
+    static inline bool hasLoadStoreActions = false; // only tests change it
 
     static GroupSize GetMaxComputeGroupSize();
     static int GetComputeBuffers(); // storage blocks that kernels may have

@@ -27,7 +27,7 @@ Material::Material(const Material& other) : enableInstancing(other.enableInstanc
     values = other.values;
 }
 
-// By name, as the ids differ from one run to the next.
+// Stores keywords and values by name, as ids differ from one run to the next.
 void Material::Store() {
     storedKeywords = GetShaderKeywords();
     storedValues.clear();

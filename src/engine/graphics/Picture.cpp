@@ -37,7 +37,7 @@ std::optional<Picture> DecodePng(std::string_view file) {
     return Picture{width, height, Flipped(reinterpret_cast<const std::byte*>(decoded.get()), width, height)};
 }
 
-// Printers' colours, of which photo editors store the opposite.
+// Turns printers' colours (CMYK) into RGB. Photo editors store them inverted.
 void ToRgb(std::vector<std::byte>& pixels) {
     for (size_t i = 0; i < pixels.size(); i += 4) {
         const int black = std::to_integer<int>(pixels[i + 3]);

@@ -13,7 +13,7 @@ struct Picture {
     int width = 0, height = 0;
     std::vector<std::byte> pixels;
 
-    static std::optional<Picture> Decode(std::string_view file); // PNG or JPEG; none if it is neither, damaged, or too large for a texture
+    static std::optional<Picture> Decode(std::string_view file); // PNG or JPEG; empty if it is neither, damaged, or too large for a texture
     std::string EncodePng() const;
     std::string EncodeJpg(int quality) const; // 1 to 100
 };

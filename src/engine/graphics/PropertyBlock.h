@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// Values that go over those of a material for single renderers and draws. Whoever takes a block takes a copy.
+// Values that override a material's for single renderers and draws. Whoever takes a block takes a copy.
 class PropertyBlock final : public ShaderProperties {
 public:
     bool IsEmpty() const { return values.IsEmpty(); }

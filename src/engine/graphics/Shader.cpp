@@ -50,7 +50,7 @@ const std::string& Shader::GetPassName(int pass) {
     return found ? found->name : none;
 }
 
-// The highest level that is allowed, else the lowest.
+// Returns the highest level that is allowed, else the lowest one.
 Shader::SubShader& Shader::InForce() {
     std::vector<SubShader>& subShaders = Parsed().subShaders;
     const auto found = std::ranges::find_if(subShaders, [](const SubShader& subShader) { return subShader.level <= globalMaximumLOD; });

@@ -8,7 +8,7 @@ class ShaderPass;
 class ShaderProperties;
 class ShaderValues;
 
-// A text that tells how things are drawn: passes, the values that they take, and their defaults. Its name is the one that it states:
+// A text that says how things are drawn: passes, the values that they take, and their defaults. The text states the shader's name:
 // `@shader Kestrom/Tree`.
 class Shader : public Object {
     ENGINE_TYPE(Shader, Object)
@@ -20,19 +20,19 @@ public:
     explicit Shader(std::string text);
     ~Shader() override;
 
-    static Shader* Find(std::string_view name); // among loaded ones and built-in resources; none if there is no such
+    static Shader* Find(std::string_view name); // among loaded ones and built-in resources; null if there is no such shader
     static inline Ref<Object> (*loadBuiltIn)(std::string_view name, const Type& type) = [](std::string_view, const Type&) {
         return Ref<Object>(); // until `Resources` are open
     };
     static ShaderProperties& Globals();             // values and keywords for all shaders
     static inline int globalMaximumLOD = INT32_MAX; // sub-shaders of a higher level of detail are out of force
 
-    // Of the sub-shader in force.
+    // These describe the sub-shader in force.
     bool IsSupported() { return GetPassCount() > 0; }
     int GetRenderQueue();
     int GetPassCount();
     int FindPass(std::string_view passName);  // -1 if there is none
-    ShaderPass* GetPass(int pass);            // none if there are fewer
+    ShaderPass* GetPass(int pass);            // null if there are fewer
     const std::string& GetPassName(int pass); // empty if there are fewer
 
     const ShaderValues& Defaults(); // of the declared properties

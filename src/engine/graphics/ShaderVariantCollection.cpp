@@ -57,8 +57,8 @@ struct NoGlobalKeywords {
 
 } // namespace
 
-// Drivers finish a program at its first draw, for the inputs, the kinds of textures and the target that they find there. So these are the
-// usual ones: of a model, with and without a picture, on what cameras draw into.
+// Drivers finish a program at its first draw, for the inputs, the kinds of textures and the target that they find there. So this draws with
+// the usual ones: those of a model, with and without a picture, on what cameras draw into.
 void ShaderVariantCollection::WarmUp() {
     const Ref<RenderTexture> unseen = New<RenderTexture>(RenderTextureDescriptor{.depthBufferBits = 32});
     const TargetBinding before = Device::Target();

@@ -14,7 +14,7 @@ struct ShaderVariant {
     static void Describe(TypeBuilder<ShaderVariant>& type);
 };
 
-// Variants that a game will need: compiled ahead, nothing stops when they first show.
+// Variants that a game will need. Compiled ahead, they don't interrupt the game when they are first seen.
 class ShaderVariantCollection : public Object {
     ENGINE_TYPE(ShaderVariantCollection, Object)
 

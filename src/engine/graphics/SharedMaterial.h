@@ -5,15 +5,15 @@
 
 namespace Engine {
 
-// What is drawn with if nobody has given a material:
+// A material for things that were given none:
 //     static SharedMaterial shared{"Vuk/UIDefault", "Default UI Material"};
 struct SharedMaterial {
     const char *shader, *name;
     Ref<Material> made;
 
-    // None as long as the shader is not there.
+    // Null until the shader is loaded.
     Material* Get() {
-        if (made && made->GetShader()) return made.Get(); // which goes when the client ends and starts again
+        if (made && made->GetShader()) return made.Get(); // the shader is destroyed when the client starts again
         if (Shader* found = Shader::Find(shader)) {
             made = New<Material>(*found);
             made->name = name;

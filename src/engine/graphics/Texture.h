@@ -25,7 +25,7 @@ public:
     int anisoLevel = 1; // how sharp it stays where it is seen from the side, up to 16
     float mipMapBias = 0;
 
-    // Up to date and read as the members above say. The device has to be open.
+    // Returns the card's texture, up to date and sampled as the members above say. The device must be open.
     const DeviceTexture& OnCard() {
         Upload();
         const int aniso = std::clamp(anisoLevel, leastAniso, mostAniso);
@@ -35,7 +35,7 @@ public:
 
     static inline int leastAniso = 1, mostAniso = 16; // by the quality level
 
-    // Whether cards and memory can: at most 8,192 pixels a side.
+    // Whether cards and memory can hold a texture of this size: at most 8,192 pixels a side.
     static bool CanHold(int width, int height);
 
     virtual int GetDroppedLevels() const { return 0; } // that the card goes without, from the finest on
@@ -46,7 +46,7 @@ protected:
 
     virtual void Upload() = 0; // what the card does not have yet
     static int AllLevels(int width, int height, int depth = 1);
-    void CheckStored(); // what content has said of it
+    void CheckStored(); // raises an error if the size that content states is impossible
 };
 
 } // namespace Engine

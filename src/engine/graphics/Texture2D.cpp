@@ -43,7 +43,7 @@ bool Texture2D::HasAllLevels() const {
     return Present().size() >= all;
 }
 
-// Without a copy, which would take as long as all the rest of loading.
+// Keeps the bytes without a copy, which would take as long as all the rest of loading.
 void Texture2D::TakeStored(const StoredData& data) {
     CheckStored();
     if (data.memory && data.bytes.size() >= BytesOfLevel(0)) {
@@ -73,7 +73,7 @@ void Texture2D::Upload() {
     changed = {};
 }
 
-// The part of the first level, or everything if there are more levels.
+// Writes this part of the first level, or everything if there are more levels.
 void Texture2D::Write(const Area& area) {
     const bool isWhole = device.Format().Is(PixelFormat::Compressed) || (mipmapCount > 1 && HasAllLevels());
     if (!isWhole) {
@@ -107,7 +107,7 @@ void Texture2D::OnCardChanged() {
     if (changed.IsEmpty()) Forget();
 }
 
-// The card's picture, if there is no copy.
+// Fetches the card's picture if there is no copy.
 std::vector<std::byte>& Texture2D::Readable() {
     if (isReleased) throw std::runtime_error("the pixels of " + name + " were released");
     if (stored.memory) pixels.assign(stored.bytes.begin(), stored.bytes.end()), stored = {};

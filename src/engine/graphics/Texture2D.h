@@ -20,8 +20,8 @@ enum class TextureFormat {
 };
 ENGINE_ENUM(TextureFormat, Alpha8, RGBA32, ARGB32, DXT5, BGRA32, RGBAHalf, RFloat, RGBAFloat, ETC2_RGBA8, ASTC_4x4)
 
-// A picture. Its pixels stand row by row from the bottom, level after level. Changes reach the card with `Apply`. Reading raises after they
-// were released, and where the format is compressed.
+// A picture. Its pixels stand row by row from the bottom, level after level. Changes reach the card with `Apply`. Reading raises an error
+// if the pixels were released or the format is compressed.
 class Texture2D : public Texture {
     ENGINE_TYPE(Texture2D, Texture)
 
@@ -46,16 +46,16 @@ public:
     void Apply(bool makesMips = true, bool releases = false);
 
     void ReadPixels(const Rect& from, int x, int y); // of `RenderTexture::active`
-    bool LoadImage(std::string_view file);           // PNG or JPEG; false if it is none, and nothing has changed
+    bool LoadImage(std::string_view file);           // PNG or JPEG; false if it is neither, then nothing has changed
     std::string EncodeToPNG();
     std::string EncodeToJPG(int quality = 75);
-    // Becomes a sheet of the textures, made smaller if they don't fit. Gives their places from 0 to 1, in the same order.
+    // Turns this texture into a sheet of the given ones, shrunk if they don't fit. Returns their places from 0 to 1, in the same order.
     std::vector<Rect> PackTextures(std::span<Texture2D* const> textures, int padding, int maxSize = 2048);
 
     int GetDroppedLevels() const override { return droppedLevels; }
     void OnCardChanged() override; // the next reading fetches the pixels
 
-    // The top levels that mipped textures go without when they are uploaded: 0 to 2. Their sizes stay.
+    // How many of the finest levels mipped textures leave out when they are uploaded: 0 to 2. `width` and `height` stay.
     static inline int mipmapLimit = 0;
 
 private:
@@ -67,7 +67,7 @@ private:
     std::vector<std::byte> pixels; // empty if only the card has them
     StoredData stored;             // the same, as content has read them: until somebody wants the others
     bool isReleased = false;
-    bool isStored = false; // from content: once on the card the copy goes
+    bool isStored = false; // from content: the copy is dropped once the card has it
     int droppedLevels = 0; // that the card goes without
     Area changed;          // since the last `Apply`
 

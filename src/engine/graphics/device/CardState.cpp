@@ -139,7 +139,7 @@ void CardState::Apply(const PassState& wanted, bool flipsFaces) {
     if (known.flipsFaces != flipsFaces) glFrontFace((known.flipsFaces = flipsFaces) ? GL_CCW : GL_CW);
     if (known.state == state) return;
     if (Differs(state, BlendSource, BlendOperation)) ApplyBlending(state);
-    // Switched off, the depth test would switch off writing, too.
+    // A disabled depth test would disable writing, too.
     if (Differs(state, DepthTest, DepthTest)) glDepthFunc(Pick(comparisons, state, DepthTest));
     if (Differs(state, DepthWrite, DepthWrite)) glDepthMask(state[DepthWrite] != 0);
     if (Differs(state, Cull, Cull)) ApplyCulling(state);

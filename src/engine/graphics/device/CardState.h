@@ -7,7 +7,7 @@
 
 namespace Engine {
 
-// What the card was told last, so that it is told nothing twice. All that binds goes through here.
+// Knows the card's state and sends only what differs from it. All bindings go through here.
 struct CardState {
     static void Reset(); // to what a new context holds
 
@@ -30,7 +30,7 @@ struct CardState {
     };
     static void Copy(const Pixels& from, const Pixels& to, unsigned parts, bool isSmooth); // scaled; what is bound stays
 
-    // Their numbers may be given out again.
+    // To be called when a name is deleted, as OpenGL may use it again for a new object.
     static void TextureGone(unsigned texture);
     static void VertexArrayGone(unsigned array);
     static void ProgramGone(unsigned program);

@@ -22,7 +22,7 @@ EGLDisplay display = EGL_NO_DISPLAY; // without a window
 EGLContext context = EGL_NO_CONTEXT;
 SDL_GLContext windowContext = nullptr;
 
-// What a picture needs that is drawn straight into the window.
+// The buffers that a window needs so that a picture can be drawn straight into it.
 constexpr std::pair<SDL_GLattr, int> windowBits[] = {{SDL_GL_ALPHA_SIZE, 8}, {SDL_GL_DEPTH_SIZE, 24}, {SDL_GL_STENCIL_SIZE, 8}};
 bool hasWindowBits = false;
 
@@ -81,7 +81,7 @@ void OpenWithoutDisplay() {
 }
 
 void GL_APIENTRY Tell(GLenum source, GLenum type, GLuint, GLenum severity, GLsizei, const GLchar* message, const void*) {
-    // What the compiler says is logged with the shader's files.
+    // Messages of the compiler are logged elsewhere, with the shader's files.
     if (severity == GL_DEBUG_SEVERITY_NOTIFICATION || source == GL_DEBUG_SOURCE_SHADER_COMPILER) return;
     const std::string text = "[Device]" + std::string(message) + Device::Place();
     if (type == GL_DEBUG_TYPE_ERROR || type == GL_DEBUG_TYPE_UNDEFINED_BEHAVIOR)

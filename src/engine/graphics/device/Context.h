@@ -14,7 +14,7 @@ struct Context {
     static bool CanDrawIntoWindow(int width, int height);     // a whole picture of this size
     static void FillWindow(const CardState::Pixels& picture); // scaled, if there is one
     static void ShowWindow();                                 // what was drawn into it
-    static void SetSwapInterval(int refreshes); // of the display, for which the window keeps a picture at least; 0: it may change amid one
+    static void SetSwapInterval(int refreshes);               // a picture stays at least so long, in refreshes; 0: it may change during one
     static bool Has(std::string_view extension);
 };
 

@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-// What shaders read where they have no texture: one pixel, of each kind that they can sample.
+// Textures of one pixel, for shaders that have no texture set: one of each kind that they can sample.
 struct DefaultTextures {
     static const DeviceTexture& Get(unsigned target, bool isCompared, DefaultTexture color);
     static void Clear();

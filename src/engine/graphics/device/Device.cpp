@@ -24,10 +24,10 @@ TargetBinding target;
 Rect viewport;
 std::optional<Rect> scissor;
 bool invertsCulling = false;
-std::optional<unsigned> frameBuffer; // of the target; none if the card refused a part of it
-uint64_t foundAt = 0;                // how high `DeviceTexture::changes` was when the frame buffer was found; 0: it has to be
+std::optional<unsigned> frameBuffer; // of the target; empty if the card refused a part of it
+uint64_t foundAt = 0;                // the value of `DeviceTexture::changes` when the frame buffer was found; 0: it must be looked up
 
-// Its own depth buffer is always there, but need not be used.
+// The screen always has its own depth buffer, even if the target does not use it.
 bool IsScreen() { return ScreenTarget::Is(target.color) && (!target.depth || target.depth == target.color); }
 
 std::optional<unsigned> FindFrameBuffer() {
@@ -83,7 +83,7 @@ void BeginFrame() {
     foundAt = 0;
 }
 
-// What vertices read that lack an input.
+// Sets the values that shaders read for inputs that a mesh lacks.
 void SetVertexDefaults() {
     const auto set = [](VertexInput input, float x, float y, float z, float w) {
         glVertexAttrib4f(static_cast<GLuint>(input), x, y, z, w);

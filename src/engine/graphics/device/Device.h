@@ -28,7 +28,7 @@ struct Device {
     static RenderTexture& Screen(); // of the size that `Screen` tells, from the next frame on
     static void Present();          // ends the frame: to the window, if there is one
 
-    // A binding waits for the first draw, clear or read, as changing targets is dear.
+    // A binding waits for the first draw, clear or read, as changing targets is slow.
     static void SetTarget(const TargetBinding& target); // viewport = all of it; scissor and matrices stay
     static const TargetBinding& Target();
     static void Forget(const RenderTexture& texture); // which ends
@@ -42,11 +42,11 @@ struct Device {
 
     static void Submit(std::span<const Draw> draws); // in their order; many at once are faster
     static void Submit(const Draw& draw) { Submit(std::span(&draw, 1)); }
-    // Scaled as the source's filter says; of depth if the other texture holds nothing else. False if their formats do not allow it.
+    // Copies, scaled as the source's filter says. A target that holds only depth gets depth. Returns false if the formats don't allow it.
     static bool Copy(RenderTexture& from, RenderTexture& to);
     static const Geometry& Quad(); // `Position` from -1 to 1, `UV0` from 0 to 1, for passes over the whole target
 
-    static ShaderValues& globals; // and the global keywords; `Shader::Globals` with types
+    static ShaderValues& globals; // with the global keywords; `Shader::Globals` is the same with types
 
     static inline DrawFigures figures, lastFrame; // of this frame, of the last one
     static inline std::string_view section;       // the command buffer that runs, for messages

@@ -114,7 +114,7 @@ void DeviceTexture::ApplySampling(const Sampling& wanted) {
     static const bool hasAnisotropy = Context::Has("GL_EXT_texture_filter_anisotropic");
     if (hasAnisotropy)
         glTexParameterf(target, GL_TEXTURE_MAX_ANISOTROPY_EXT, isSmooth ? std::clamp(static_cast<float>(wanted.aniso), 1.0f, 16.0f) : 1.0f);
-    // There is no bias of levels: a negative one keeps off the coarsest, a positive one the finest.
+    // OpenGL ES has no level bias. Instead a negative one leaves out the coarsest levels, a positive one the finest.
     const int shift = static_cast<int>(std::lround(wanted.bias));
     glTexParameteri(target, GL_TEXTURE_BASE_LEVEL, std::clamp(shift, 0, levels - 1));
     glTexParameteri(target, GL_TEXTURE_MAX_LEVEL, std::clamp(levels - 1 + std::min(shift, 0), 0, levels - 1));

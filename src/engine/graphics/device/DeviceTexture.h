@@ -43,7 +43,7 @@ public:
     bool IsCompared() const { return isCompared; } // for `sampler2DShadow`
     explicit operator bool() const { return handle != 0; }
 
-    // Raised whenever a texture appears or goes, so that nobody keeps using what he found before.
+    // Raised whenever a texture is created or released, so that cached frame buffers are looked up again.
     static inline uint64_t changes = 1;
 
 private:

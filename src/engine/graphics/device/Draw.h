@@ -8,12 +8,12 @@ namespace Engine {
 
 class ShaderPass;
 
-// What shaders read of a vertex. The numbers are the attributes' locations; an array that lacks one gives the default.
+// The inputs of a vertex. The numbers are the locations of the attributes. Shaders read a default for an input that a mesh lacks.
 enum class VertexInput : uint8_t { Position, Normal, Tangent, Color, UV0, UV1, UV2, UV3 };
-// The same for those that follow bones: which ones, and how much.
+// Further inputs of vertices that follow bones: which bones, and how much each counts.
 enum class BoneInput : uint8_t { Bones = 8, Weights = 9 };
 
-// Vertices and indices on the card: what a mesh, a canvas or a stream of this frame gives to a draw.
+// Vertices and indices on the card. A mesh, a canvas or a stream of this frame provides them for a draw.
 struct Geometry {
     unsigned vertexArray = 0; // with the inputs at the locations that `VertexInput` names
     unsigned indexType = 0;   // 0 = not indexed
@@ -25,7 +25,7 @@ struct Geometry {
     bool operator==(const Geometry&) const = default;
 };
 
-// What shaders know of one drawn object, as they read it.
+// One drawn object, laid out as shaders read it.
 struct ObjectRecord {
     float toWorld[12] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0}; // rows, as the next
     float toObject[12] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0};
@@ -37,13 +37,13 @@ struct ObjectRecord {
 };
 static_assert(sizeof(ObjectRecord) == 288);
 
-// One draw: all in which it differs from the next. The device finds the rest out: program, state, and each value from the first set that
-// has it, in the order below; then come the shader's defaults, then the globals. Keywords of all sets are on.
+// One draw. The device finds program and state, and looks each value up: the first of the sets below that has it counts, then the shader's
+// defaults, then the globals. The keywords of all sets are on.
 struct Draw {
     ShaderPass* pass = nullptr;
     Geometry geometry;
-    std::span<const ObjectRecord> objects; // one an instance, any number; none = one that stands in the origin
-    const GraphicsBuffer* kept = nullptr;  // the same, see `ObjectData::Keep`
+    std::span<const ObjectRecord> objects; // one an instance, any number; empty = one at the origin
+    const GraphicsBuffer* kept = nullptr;  // the same, but kept on the card: see `ObjectData::Keep`
     const ShaderValues* own = nullptr;     // `_MainTex` of blits, sprites and canvases
     const ShaderValues* block = nullptr;   // may hold values of the record, too, see `ShaderNames::ofObjects`: element i is instance i's
     const ShaderValues* surroundings = nullptr; // lightmap and reflection probes of the object, with `LIGHTMAP_ON`

@@ -12,7 +12,7 @@ namespace Engine {
 
 ENGINE_DESCRIBE(GraphicsBuffer) {}
 
-// A uniform block may declare more than was filled.
+// Bytes that constant buffers get in addition, as a uniform block may declare more than was filled.
 constexpr size_t largestBlock = 16384;
 
 GraphicsBuffer::GraphicsBuffer(int count, int stride, Kind kind) : count(std::max(count, 1)), stride(std::max(stride, 4)), kind(kind) {

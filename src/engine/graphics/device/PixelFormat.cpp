@@ -45,7 +45,7 @@ constexpr Entry<RenderTextureFormat> targetFormats[] = {
     {RenderTextureFormat::RGHalf, {GL_RG16F, GL_RG, GL_HALF_FLOAT, 4}},
     {RenderTextureFormat::ARGB2101010, {GL_RGB10_A2, GL_RGBA, GL_UNSIGNED_INT_2_10_10_10_REV, 4}},
     {RenderTextureFormat::ARGBFloat, {GL_RGBA32F, GL_RGBA, GL_FLOAT, 16, PixelFormat::Pointed | PixelFormat::RandomWrite}},
-    // Depth: the descriptor's bits count.
+    // The descriptor's bits choose the depth format.
     {RenderTextureFormat::Depth, {GL_DEPTH24_STENCIL8, GL_DEPTH_STENCIL, GL_UNSIGNED_INT_24_8, 4, PixelFormat::Pointed}},
     {RenderTextureFormat::Shadowmap, {GL_DEPTH24_STENCIL8, GL_DEPTH_STENCIL, GL_UNSIGNED_INT_24_8, 4, PixelFormat::Pointed}},
 };

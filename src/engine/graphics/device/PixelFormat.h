@@ -21,14 +21,14 @@ struct PixelFormat {
     unsigned internal = 0, layout = 0, type = 0;
     uint8_t bytes = 0; // a pixel, or a block
     uint8_t traits = Plain;
-    const char* order = nullptr; // where red, green, blue and alpha lie in it, as "bgra", if they do so otherwise; 1 = always 1
+    const char* order = nullptr; // the order of red, green, blue and alpha in it, as "bgra", if it is another one; 1 = always 1
 
     bool Is(Traits trait) const { return traits & trait; }
     bool IsDepth() const;
     size_t BytesOf(int width, int height, int depth = 1) const;
 
     static const PixelFormat& Of(TextureFormat format);
-    static const PixelFormat* Find(RenderTextureFormat format); // none if there is no such format
+    static const PixelFormat* Find(RenderTextureFormat format); // null if there is no such format
     static const PixelFormat& OfDepth(int bits);                // 16; else with a stencil
 };
 

@@ -11,7 +11,7 @@ namespace Engine {
 
 namespace {
 
-// Buffers that wait for the next request.
+// Holds what a request copies. Later requests use it again.
 struct Copy {
     GLuint handle = 0;
     size_t size = 0;
@@ -26,7 +26,7 @@ struct Request {
 };
 
 std::vector<Copy> unused;
-auto& requests = *new std::vector<Request>; // objects outlive the tables that know them
+auto& requests = *new std::vector<Request>; // outlives the objects' tables
 
 Copy TakeCopy(size_t size) {
     const auto found = std::ranges::find_if(unused, [size](const Copy& copy) { return copy.size >= size; });
@@ -82,7 +82,7 @@ void Readback::Request(const GraphicsBuffer& buffer, std::function<void(const Re
 }
 
 void Readback::Finish() {
-    // Callbacks may ask for more, which has to wait for the next frame.
+    // What callbacks request must wait for the next frame.
     for (size_t count = requests.size(), i = 0; i < count;) {
         if (!HasArrived(requests[i])) {
             ++i;

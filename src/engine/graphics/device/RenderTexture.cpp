@@ -20,7 +20,7 @@ struct Idle {
     int frames = 0;
 };
 std::vector<Idle>& IdleTextures() {
-    static auto& textures = *new std::vector<Idle>; // objects outlive the tables that know them
+    static auto& textures = *new std::vector<Idle>; // outlives the objects' tables
     return textures;
 }
 
@@ -38,7 +38,7 @@ bool IsTooLarge(int width, int height) {
     return std::max(width, height) > most;
 }
 
-// Memory for a texture is either there as a whole or not at all.
+// A texture gets its memory as a whole or not at all, and has a fixed format only if it got it.
 bool HasMemory(const DeviceTexture& texture) {
     GLint isThere = 0;
     CardState::EditTexture(texture.Target(), texture.Handle());

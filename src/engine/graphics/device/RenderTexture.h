@@ -49,7 +49,7 @@ public:
     explicit RenderTexture(const RenderTextureDescriptor& descriptor = {});
     ~RenderTexture() override;
 
-    // Other properties take effect with the next use, which then begins with an empty picture.
+    // New properties take effect with the next use, which then begins with an empty picture.
     RenderTextureDescriptor GetDescriptor() const;
     void SetDescriptor(const RenderTextureDescriptor& wanted);
     RenderTextureFormat GetFormat() const { return descriptor.colorFormat; }
@@ -64,12 +64,12 @@ public:
     static bool Supports(RenderTextureFormat format);
     static bool SupportsRandomWrite(RenderTextureFormat format);
 
-    // From the pool: content undefined; name, wrap and filter reset. What nobody asks for goes after 8 frames.
+    // Takes a texture from the pool. Its content is undefined; name, wrap and filter are reset. Textures unused for 8 frames are dropped.
     static Ref<RenderTexture> GetTemporary(const RenderTextureDescriptor& descriptor);
     static void ReleaseTemporary(RenderTexture* texture);
     static void DropIdle(); // once a frame
 
-    static Ref<RenderTexture>& active; // what `Texture2D::ReadPixels` reads; none = the screen
+    static Ref<RenderTexture>& active; // what `Texture2D::ReadPixels` reads; null = the screen
 
     const DeviceTexture& OwnDepth(); // of the texture itself if it holds depth
     bool hasNewPicture = false;      // drawn since mip levels were made

@@ -8,7 +8,7 @@
 
 namespace Engine {
 
-Ref<RenderTexture>& ScreenTarget::texture = *new Ref<RenderTexture>; // objects outlive the tables that know them
+Ref<RenderTexture>& ScreenTarget::texture = *new Ref<RenderTexture>; // outlives the objects' tables
 
 void ScreenTarget::BeginFrame() {
     const int width = Screen::GetWidth(), height = Screen::GetHeight();
@@ -17,7 +17,7 @@ void ScreenTarget::BeginFrame() {
         texture->name = "Screen";
         shownOfSize = 0;
     }
-    // What is drawn into a window that takes another size meanwhile may be lost.
+    // A window that changes its size meanwhile may lose what is drawn into it.
     const bool isSettled = shownOfSize >= framesToSettle;
     isInWindow = !std::exchange(isTextureNeeded, false) && isSettled && Context::CanDrawIntoWindow(width, height);
     if (isInWindow) texture->Release();

@@ -40,7 +40,7 @@ uint32_t StreamBuffer::Add(std::span<const std::byte> bytes, size_t step, size_t
     return static_cast<uint32_t>(from);
 }
 
-// Keeps what this frame has written.
+// Moves to a larger buffer and keeps what this frame has written.
 void StreamBuffer::Grow(size_t least) {
     const size_t larger = std::max(2 * size, least);
     GLuint copy;

@@ -6,7 +6,7 @@
 
 namespace Engine {
 
-// Takes what is made anew in every frame: records of objects, vertices of particles and texts. Nobody waits for the card to have read it.
+// Takes data that changes in every frame: records of objects, vertices of particles and texts. Writing never waits for the card.
 class StreamBuffer {
 public:
     enum class Life { NextDraw, Frame }; // how long the bytes have to last
@@ -14,7 +14,7 @@ public:
     StreamBuffer(unsigned target, Life life, size_t size) : target(target), life(life), size(size) {} // OpenGL's kind of buffer
     ~StreamBuffer() { Release(); }
 
-    // Gives the offset in bytes, a multiple of the step, behind which at least `readable` bytes lie.
+    // Returns the offset in bytes: a multiple of `step`, with at least `readable` bytes behind it.
     uint32_t Add(std::span<const std::byte> bytes, size_t step, size_t readable = 0);
     unsigned Handle(); // stays the same
     void Release();

@@ -105,7 +105,7 @@ private:
     static inline std::array<Piece, Prelude::mostObjects> pieces;
     size_t used = 0, pieceCount = 0;
     const bool invertsCulling;
-    // Of the last draw: equal ones need no look at their values.
+    // From the last draw: if the next one has the same, its values need no new look.
     const ShaderPass* pass = nullptr;
     std::array<const ShaderValues*, 4> sets{};
     bool followsBones = false;

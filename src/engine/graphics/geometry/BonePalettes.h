@@ -4,9 +4,9 @@
 
 namespace Engine {
 
-// Where the bones of this frame's figures take their vertices, in a texture from which the vertex stage reads it.
+// The bone matrices of this frame's figures, in a texture that the vertex stage reads.
 struct BonePalettes {
-    static uint32_t Add(size_t bones);     // gives the number of the first matrix
+    static uint32_t Add(size_t bones);     // returns the number of the first matrix
     static BoneMatrix* At(uint32_t first); // to be written before the upload; good until the next `Add`
     static void Upload();                  // all that were added since the last time
     static void EndFrame();

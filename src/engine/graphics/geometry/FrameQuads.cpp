@@ -31,7 +31,7 @@ static unsigned MakeVertexArray() {
     return array;
 }
 
-// The same for all runs, and enough for the longest.
+// All runs share these indices, so there must be enough for the longest one.
 static void ProvideIndices(unsigned array, uint32_t count) {
     static uint32_t provided = 0;
     if (count <= provided) return;

@@ -13,10 +13,10 @@ struct QuadCorner {
     Vector2 uv;
 };
 
-// Rectangles that are made anew in every frame, in numbers: particles. Each has 4 corners, clockwise from the lower left one. They stay
-// until the frame ends.
+// Rectangles for one frame, such as particles, added in runs. Each has 4 corners, clockwise from the lower left one. They stay until the
+// frame ends.
 struct FrameQuads {
-    static uint32_t Add(size_t count);   // a run of new ones; gives its number
+    static uint32_t Add(size_t count);   // adds a run and returns its number
     static QuadCorner* At(uint32_t run); // to be written before the upload; good until the next `Add`
     static void Upload();                // all runs that were added since the last time
     static Geometry Of(uint32_t run, uint32_t count);

@@ -33,7 +33,7 @@ public:
 private:
     StreamBuffer buffer{GL_ARRAY_BUFFER, StreamBuffer::Life::Frame, 1 << 20};
     NativeList<Vertex> waiting;   // for the upload
-    std::vector<uint32_t> starts; // by run; of those that wait, among the waiting
+    std::vector<uint32_t> starts; // where each run begins: in `waiting` until the upload, then in the buffer
     size_t uploaded = 0;          // runs
 };
 

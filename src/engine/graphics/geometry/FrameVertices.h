@@ -14,7 +14,7 @@ struct FrameVertex {
 
 // Vertices that are made anew in every frame: lines, sprites. They stay until the frame ends.
 struct FrameVertices {
-    static uint32_t Add(size_t count);    // a run of new ones; gives its number
+    static uint32_t Add(size_t count);    // adds a run and returns its number
     static FrameVertex* At(uint32_t run); // to be written before the upload; good until the next `Add`
     static void Upload();                 // all runs that were added since the last time
     // Each vertex from the third on makes a triangle with the two before it.

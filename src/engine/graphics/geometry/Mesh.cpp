@@ -20,7 +20,7 @@ void Mesh::SubMesh::Describe(TypeBuilder<SubMesh>& type) {
     type.Field("first", &SubMesh::first).Field("count", &SubMesh::count).Field("topology", &SubMesh::topology);
 }
 
-// Content brings indices and weights as data. They are listed for copies.
+// Content stores indices and weights as data. Here they are listed only for copies.
 ENGINE_DESCRIBE(Mesh) {
     type.Field("vertices", &Mesh::vertices)
         .Field("subMeshes", &Mesh::subMeshes)
@@ -218,7 +218,7 @@ Geometry Mesh::GetGeometry(int subMesh) {
     return {buffers->VertexArray(), buffers->IndexType(), part.topology == MeshTopology::Lines ? 1u : 4u, part.first, part.count};
 }
 
-// The streams, indices of 16 bits if that is enough, bone weights.
+// Order: the streams, the indices (of 16 bits if that is enough), the bone weights.
 std::string Mesh::Pack(const VertexStreams& vertices, std::span<const uint32_t> indices, std::span<const BoneWeight> weights) {
     std::string data;
     const auto append = [&](const auto& list) { data.append(reinterpret_cast<const char*>(list.data()), list.size() * sizeof(list[0])); };

@@ -10,7 +10,7 @@ class MeshBuffers;
 enum class MeshTopology { Triangles = 0, Lines = 3 };
 ENGINE_ENUM(MeshTopology, Triangles, Lines)
 
-// How much of a vertex follows which bones, the largest weight first. A bone that there is not counts as the renderer's own transform.
+// Which bones move a vertex, and how much, the largest weight first. A missing bone counts as the renderer's own transform.
 struct BoneWeight {
     std::array<int32_t, 4> bones = {};
     std::array<float, 4> weights = {};
@@ -31,7 +31,7 @@ public:
     ~Mesh() override;
     void CopyFrom(const Mesh& other);
 
-    // Lists have an element a vertex, or none without such an input. V: a vector or a colour.
+    // Lists have one element for each vertex, and are empty if there is no such input. V: a vector or a colour.
     bool Has(VertexInput input) const { return vertices.Find(input).channel; }
     template <class V> std::vector<V> Get(VertexInput input) const {
         EnsureReadable();
@@ -42,7 +42,7 @@ public:
     template <class V> void Set(VertexInput input, std::span<const V> list) {
         Write(input, reinterpret_cast<const float*>(list.data()), sizeof(V) / sizeof(float), list.size());
     }
-    // Positions may come in any number; the other lists are cut or filled up. The box stays.
+    // `SetVertices` takes any number; the other lists are then cut or filled up. The bounds stay as they are.
     std::vector<Vector3> GetVertices() const { return Get<Vector3>(VertexInput::Position); }
     void SetVertices(std::span<const Vector3> list) { Set(VertexInput::Position, list); }
     int GetVertexCount() const { return static_cast<int>(vertices.GetCount()); }
@@ -70,24 +70,24 @@ public:
         int subMesh = 0;
         Matrix4x4 transform;
     };
-    // The parts, moved by their matrices, take the place of all that there was; each becomes a sub-mesh, or all one. Without bone weights.
+    // Replaces the whole mesh by the parts, moved by their matrices. Each becomes a sub-mesh, or all become one. Bone weights are lost.
     void CombineMeshes(std::span<const Part> parts, bool oneSubMesh = true);
     void Clear();
 
-    // In at most two streams; what is there is converted.
+    // The channels may use two streams. Existing vertices are converted.
     void SetVertexLayout(std::vector<VertexChannel> channels);
     const VertexStreams& GetStreams() const { return vertices; }
 
-    // At once instead of at the first draw. Once released, reading and changing raise an error. Skinned meshes stay, so that their figures
-    // can be baked.
+    // Uploads now instead of at the first draw. `release` drops our copy: then reading and changing raise an error. Skinned meshes keep
+    // theirs, so that their figures can be baked.
     void UploadMeshData(bool release);
     bool IsReadable() const { return !isReleased; }
     size_t MemorySize() const;
 
-    // For renderers. Nothing to draw if there is no such sub-mesh.
+    // For renderers. The result is empty if there is no such sub-mesh.
     Geometry GetGeometry(int subMesh);
 
-    // What content stores behind the fields.
+    // Makes the data that content stores behind the fields.
     static std::string Pack(const VertexStreams& vertices, std::span<const uint32_t> indices, std::span<const BoneWeight> weights);
 
     // Ids of meshes whose box has changed since the culling looked last.

@@ -28,7 +28,7 @@ void MeshBuffers::Fill(unsigned target, unsigned& buffer, size_t& size, std::spa
 }
 
 void MeshBuffers::SetVertices(const VertexStreams& vertices, std::span<const BoneShares> bones) {
-    // Also while they are empty, as the vertex array remembers the buffers.
+    // Empty streams are filled, too, as the vertex array remembers the buffers.
     for (size_t i = 0; i < streams.size(); ++i)
         if (streams[i] || std::ranges::count(vertices.GetChannels(), i, &VertexChannel::stream))
             Fill(GL_ARRAY_BUFFER, streams[i], sizes[i], std::as_bytes(vertices.GetBytes(static_cast<int>(i))));

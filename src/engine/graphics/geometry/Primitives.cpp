@@ -12,7 +12,7 @@ public:
         Vector2 uv, lightmap;
     };
 
-    // `at(u, v)` gives the vertex for 0 to 1 each. Seen from outside, u runs to the right and v up.
+    // `at(u, v)` returns the vertex for u and v from 0 to 1. Seen from outside, u runs to the right and v up.
     template <class F> void Add(int columns, int rows, F at) {
         const int first = static_cast<int>(positions.size()), width = columns + 1;
         for (int row = 0; row <= rows; ++row)

@@ -8,7 +8,7 @@ namespace Engine {
 
 struct BoneWeight;
 
-// Where a bone takes the vertices that follow it: the upper rows of a matrix.
+// The matrix by which a bone moves its vertices, without the last row.
 struct BoneMatrix {
     float rows[3][4];
 
@@ -23,7 +23,7 @@ struct BoneShares {
 
     BoneShares() = default; // follows none
     explicit BoneShares(const BoneWeight& given);
-    // What moves the vertex, if only so many weights count. The shaders' prelude does the same.
+    // Returns what moves the vertex if at most `mostWeights` bones count. The shaders' prelude does the same.
     BoneMatrix Mix(std::span<const BoneMatrix> palette, int mostWeights) const;
 };
 

@@ -22,13 +22,13 @@ public:
 
     Vector2 GetSize() const { return rect.GetSize() / pixelsPerUnit; }
     Bounds GetBounds() const; // around the pivot
-    // The outline, a rectangle: from the lower left corner against the clock.
+    // The corners of the rectangle, counter-clockwise from the lower left one.
     std::array<Vector2, 4> GetVertices() const;
     std::array<Vector2, 4> GetUv() const;
     static constexpr std::array<uint16_t, 6> triangles = {0, 2, 1, 0, 3, 2};
 };
 
-// Sprites of one purpose, for whoever knows them by name.
+// Sprites that belong together, found by name.
 class SpriteAtlas : public Object {
     ENGINE_TYPE(SpriteAtlas, Object)
 

@@ -11,7 +11,7 @@ void VertexChannel::Describe(TypeBuilder<VertexChannel>& type) {
         .Field("stream", &VertexChannel::stream);
 }
 
-// Content brings the bytes as data. They are listed for copies of meshes.
+// Content stores the bytes as data. Here they are listed only for copies of meshes.
 void VertexStreams::Describe(TypeBuilder<VertexStreams>& type) {
     type.Field("count", &VertexStreams::count).Field("channels", &VertexStreams::channels).Field("bytes", &VertexStreams::bytes);
 }
@@ -20,7 +20,7 @@ namespace {
 
 constexpr uint32_t sizeOf[] = {4, 2, 1}; // by format
 
-// What shaders read of an input that was never given.
+// What shaders read for an input that a mesh lacks.
 float DefaultOf(VertexInput input, uint32_t component) {
     switch (input) {
     case VertexInput::Color: return 1;

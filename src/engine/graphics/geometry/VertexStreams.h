@@ -28,7 +28,7 @@ struct VertexChannel {
 class VertexStreams {
 public:
     struct Location {
-        const VertexChannel* channel = nullptr; // none if there is no such input
+        const VertexChannel* channel = nullptr; // null if there is no such input
         uint32_t offset = 0, stride = 0;        // in bytes, within the channel's stream
     };
 
@@ -37,15 +37,15 @@ public:
     std::span<const uint8_t> GetBytes(int stream) const { return bytes[static_cast<size_t>(stream)]; }
     Location Find(VertexInput input) const;
 
-    // So many numbers a vertex; those that are not stored read as shaders read them.
+    // Reads `size` numbers for each vertex. Numbers that are not stored get the defaults that shaders read.
     void Read(VertexInput input, float* to, uint32_t size) const;
-    // Into the channel that there is.
+    // Writes into a channel, which must exist.
     void Write(VertexInput input, const float* from, uint32_t size);
-    // Brings all that there is into another order, form or number.
+    // Converts the vertices to other channels and another number.
     void Arrange(std::vector<VertexChannel> newChannels, uint32_t newCount);
     void Drop() { bytes = {}; }
 
-    // Takes the bytes of both streams, and gives the rest back. Raises if there are too few.
+    // Takes the bytes of both streams and returns the rest. Raises an error if there are too few.
     std::span<const std::byte> Restore(std::span<const std::byte> data);
 
     static void Describe(TypeBuilder<VertexStreams>& type);

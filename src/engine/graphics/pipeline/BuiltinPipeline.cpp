@@ -24,7 +24,7 @@ void BuiltinPipeline::Begin() {
     context.SetupCameraProperties(camera);
     results = context.Cull(camera.GetCullingParameters());
     CameraBehaviour::BeforeRender(camera);
-    RenderSettings::Active().SetShaderValues(); // which may be other ones now
+    RenderSettings::Active().SetShaderValues(); // again, as the callbacks may have changed them
 }
 
 void BuiltinPipeline::Draw() {
@@ -65,7 +65,7 @@ void BuiltinPipeline::Clear() const {
     Device::SetScissor({});
 }
 
-// The sun apart, a few lamps in lists.
+// Sets the sun as the main light, and a few lamps in lists.
 void BuiltinPipeline::SetLights() {
     const int main = results.GetMainLightIndex();
     const VisibleLight* sun = main < 0 ? nullptr : &results.GetVisibleLights()[static_cast<size_t>(main)];

@@ -13,7 +13,7 @@ public:
     explicit BuiltinPipeline(Camera& camera) : camera(camera) {}
 
     void Draw();
-    // All that has a pass with the tag, each thing by the shader's first pass instead.
+    // Draws everything that has a pass with the tag, but with the first pass of this shader.
     void DrawWith(Shader& shader, std::string_view tag);
 
 private:

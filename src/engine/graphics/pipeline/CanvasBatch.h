@@ -7,8 +7,8 @@ namespace Engine {
 
 class Camera;
 
-// Neighbours on a canvas that are one draw. Cameras draw them among their renderers, by the order and the distance of the canvas; what the
-// materials say of the queue does not count.
+// Neighbouring pieces of a canvas that are one draw. Cameras draw them among their renderers, by the order and the distance of the canvas;
+// the queues of their materials don't count.
 struct CanvasBatch {
     static constexpr int queue = 3000;
 
@@ -20,7 +20,7 @@ struct CanvasBatch {
     int sortingOrder = 0;
     uint32_t sequence = 0; // among all batches of all canvases
     int layer = 0;
-    Camera* onlyCamera = nullptr; // that sees it; none: all do
+    Camera* onlyCamera = nullptr; // that sees it; null: all do
 
     static inline std::vector<const CanvasBatch*> all; // of this frame, filled by the UI
 };

@@ -30,16 +30,16 @@ public:
     void Clear();
     size_t SizeInBytes() const { return used; }
 
-    // With the texture's own depth buffer, if there is one. The viewport is then all of it, or the camera's part. What need not be loaded
-    // or stored is undefined.
+    // Binds the texture with its own depth buffer, if it has one. The viewport becomes all of it, or the camera's part. What is not loaded
+    // or not stored is undefined.
     void SetTarget(const Target& color, LoadAction load = LoadAction::Load, StoreAction store = StoreAction::Store) {
         SetTarget(color, load, store, color, load, store);
     }
     void SetTarget(const Target& color, LoadAction colorLoad, StoreAction colorStore, const Target& depth, LoadAction depthLoad,
                    StoreAction depthStore);
     void ClearTarget(bool depth, bool color, const Color& value, float depthValue = 1); // within the scissor
-    // Draws over all of the target, which stays bound. `_MainTex` is the source. Without a material a scaled copy, of depth, too. -1: all
-    // passes.
+    // Draws over the whole target, which stays bound. `_MainTex` is the source. Without a material it makes a scaled copy, also of depth.
+    // Pass -1 means all passes.
     void Blit(const Target& source, const Target& target, Material* material = nullptr, int pass = -1,
               const Target& depth = Target::None());
     void GetTemporary(PropertyName name, const RenderTextureDescriptor& descriptor, std::optional<FilterMode> filter = {},
@@ -50,14 +50,14 @@ public:
                   const PropertyBlock* block = nullptr);
     void DrawMeshInstanced(Mesh& mesh, int subMesh, Material& material, int pass, std::span<const Matrix4x4> matrices,
                            const PropertyBlock* block = nullptr);
-    // With objects of `ObjectData::Keep`, of which no frame costs more than the draw.
+    // Draws objects that `ObjectData::Keep` has put on the card, so a frame costs no more than the draw.
     void DrawMeshInstanced(Mesh& mesh, int subMesh, Material& material, int pass, GraphicsBuffer& objects, bool areMirrored,
                            const PropertyBlock* block = nullptr);
-    // 5 uint32: indices, instances, first index, base vertex, 0.
+    // `arguments` holds 5 uint32: indices, instances, first index, base vertex, 0.
     void DrawMeshInstancedIndirect(Mesh& mesh, int subMesh, Material& material, int pass, GraphicsBuffer& arguments, uint32_t offset = 0,
                                    const PropertyBlock* block = nullptr);
 
-    // Things of a camera, at once or before the frame ends. See `RenderContext`.
+    // Draws what a camera sees. The buffer must run before the frame ends. See `RenderContext`.
     void DrawRenderers(const CullingResults& results, const DrawingSettings& drawing, const FilteringSettings& filtering);
 
     void SetGlobalFloat(PropertyName name, float value) { SetGlobalNumbers(name.id, {&value, 1}); }
@@ -90,7 +90,7 @@ public:
     void CopyCounter(GraphicsBuffer& from, GraphicsBuffer& to, uint32_t offset);
     void RequestReadback(GraphicsBuffer& buffer, std::function<void(const Readback&)> callback); // see `Readback::Request`
 
-    // These stay until they are set again, whoever draws.
+    // These hold for all later draws until they are set again.
     void SetViewProjection(const Matrix4x4& view, const Matrix4x4& projection);
     void SetViewport(const Rect& pixels);
     void SetScissor(const Rect& pixels);

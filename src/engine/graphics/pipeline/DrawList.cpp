@@ -17,7 +17,7 @@ namespace Engine {
 
 DrawList::Memory DrawList::memory;
 
-// That of a mirrored view is not where the camera is.
+// Reads the eye that shaders get, as a mirrored view has another one than the camera.
 static Vector3 FindEye() {
     static const int name = ShaderNames::Id("_WorldSpaceCameraPos");
     const std::span<const float> eye = Device::globals.Numbers(name);
@@ -56,7 +56,7 @@ void DrawList::Add(std::span<Renderer* const> renderers) {
     }
 }
 
-// Lets those make their geometry that have it only for the moment.
+// Calls those renderers that build their geometry just before they are drawn.
 void DrawList::Build(std::span<Renderer* const> renderers) {
     const Renderer::View view{eye, forward, drawing.camera->transform->GetUp(), drawing.camera->orthographic};
     const auto isDrawn = [this](const Ref<Material>& material) { return material && !WantedPasses(*material).empty(); };
@@ -129,7 +129,7 @@ void DrawList::Add(const CanvasBatch& batch) {
 
 // Order.
 
-// As a number whose order is that of the values.
+// Numbers whose order is that of the values.
 static uint32_t Ordered(float value) { return std::bit_cast<uint32_t>(std::max(value, 0.0f)); }
 static uint32_t Ordered(int32_t value) { return static_cast<uint32_t>(value) ^ 0x80000000u; }
 
@@ -138,7 +138,7 @@ float DrawList::DistanceTo(const Vector3& position) const {
     return drawing.camera->orthographic ? std::max(Maths::Dot(away, forward), 0.0f) : away.Magnitude();
 }
 
-// For the item that is added next.
+// Makes the key of the item that is added next.
 DrawList::Key DrawList::MakeKey(int sortingOrder, int queue, const Vector3& position, uint32_t tagIndex) const {
     const auto has = [&](int bit) { return (drawing.criteria & bit) != 0; };
     Key key{0, 0, uint64_t{tagIndex} << 58, 0, static_cast<uint32_t>(memory.items.size())};
@@ -162,7 +162,7 @@ uint64_t DrawList::StateOf(const Item& item) const {
 
 // Drawing.
 
-// Takes as many records as there are instances.
+// Fills a record for each instance, and moves `record` behind them.
 Draw DrawList::Describe(const Item& item, ObjectRecord*& record) const {
     const Renderer& renderer = *item.renderer;
     const Bounds box = RendererTable::BoxOf(renderer);

@@ -9,7 +9,7 @@ struct CanvasBatch;
 class Shader;
 class ShaderPass;
 
-// Things on their way to the card: gathered, put in order, equal neighbours joined. One at a time.
+// Gathers things to draw, puts them in order and joins equal neighbours. Only one list may be in use at a time.
 class DrawList {
 public:
     DrawList(const CullingResults& results, const DrawingSettings& drawing, const FilteringSettings& filtering,
@@ -29,7 +29,7 @@ private:
         ShaderPass* pass;
         Geometry geometry;
     };
-    // In order of importance; the last number leads to the item.
+    // Items are sorted by this, the most important number first. The last number leads to the item.
     struct Key {
         uint64_t first, second, state;
         uint32_t slot, item;
@@ -44,7 +44,7 @@ private:
         ShaderPass* pass;
         uint32_t tagIndex; // of its tag in the settings' list
     };
-    // Their memory serves all lists, as they are made in every frame.
+    // All lists share this memory, as they are made in every frame.
     struct Memory {
         std::vector<Item> items;
         std::vector<Key> keys;
@@ -68,7 +68,7 @@ private:
     void Build(std::span<Renderer* const> renderers);
     void Add(Renderer& renderer, const ViewChoice* choice, Material& material, int part);
     std::span<const ListedPass> PassesOf(Material& material);
-    std::span<const ListedPass> WantedPasses(Material& material); // none if it is drawn in another queue
+    std::span<const ListedPass> WantedPasses(Material& material); // empty if it is drawn in another queue
     float DistanceTo(const Vector3& position) const;
     void Add(const CanvasBatch& batch);
     Key MakeKey(int sortingOrder, int queue, const Vector3& position, uint32_t tagIndex) const;

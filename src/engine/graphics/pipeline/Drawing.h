@@ -20,7 +20,7 @@ struct SortingCriteria {
     };
 };
 
-// What shaders are told of each object.
+// What shaders receive for each object.
 struct PerObjectData {
     enum Bits {
         LightProbe = 1, // else the ambient light

@@ -10,27 +10,27 @@ namespace Engine {
 class EffectPasses {
 public:
     struct Pass {
-        Material* material = nullptr;      // none: a copy
+        Material* material = nullptr;      // null: a copy
         int pass = -1;                     // -1: all
         Target source = Target::Picture(); // the shader's `_MainTex`; may be none
         Target target = Target::Picture(); // what the pass does not cover or blends with stays
-        std::optional<Color> clear = {};   // of a texture, before
+        std::optional<Color> clear = {};   // the target is cleared to it first
     };
 
-    // On what the camera draws on, where its picture is as large as this.
+    // For effects on what the camera draws on. `picture` must be as large as its picture.
     EffectPasses(CommandBuffer& buffer, const RenderTextureDescriptor& picture)
         : EffectPasses(buffer, Target::Camera(), Target::Camera(), picture) {}
     virtual ~EffectPasses() = default;
 
     // A texture for as long as the effect runs. Shaders know it by its name.
     Target Texture(PropertyName name, const RenderTextureDescriptor& size, std::optional<FilterMode> filter = {});
-    // One that later draws find by its name, of this camera or of the whole frame.
+    // A texture that later draws find by its name, those of this camera or of the whole frame.
     Target SharedTexture(PropertyName name, const RenderTextureDescriptor& size, std::optional<FilterMode> filter = {},
                          TextureLife life = TextureLife::Camera);
 
     void Draw(const Pass& pass);
-    // For things, meshes and kernels: binds the target and gives the buffer to draw with. Without a depth of its own it may take the
-    // picture's.
+    // Binds the target for things, meshes and kernels, and returns the buffer to draw with. A target without a depth of its own may take
+    // the picture's.
     CommandBuffer& DrawInto(const Target& target, std::optional<Color> clear = {}, bool usesPictureDepth = false);
 
     void Name(std::string_view name) { buffer.name = name; } // of its section in the profiler
@@ -43,7 +43,7 @@ protected:
     EffectPasses(CommandBuffer& buffer, const Target& color, const Target& depth, const RenderTextureDescriptor& descriptor = {})
         : buffer(buffer), color(color), depth(depth), descriptor(descriptor) {}
 
-    virtual Target GoOn(); // what to read while the picture is drawn anew
+    virtual Target GoOn(); // returns what to read while the picture is drawn again
 
 private:
     const RenderTextureDescriptor descriptor;

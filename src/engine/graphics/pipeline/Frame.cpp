@@ -71,7 +71,7 @@ void ApplyQuality() {
     Context::SetSwapInterval(quality.vSyncCount);
 }
 
-// By target, textures first, the screen last.
+// Sorted by target, textures first, the screen last.
 std::span<Camera* const> SortByTarget() {
     static std::vector<Camera*> cameras;
     const auto all = Camera::AllCameras();
@@ -89,7 +89,7 @@ std::span<Camera* const> SortByTarget() {
 void DrawGroup(std::span<Camera* const> cameras) {
     RenderContext context;
     if (RenderPipelineManager::Render(context, cameras)) return;
-    // All of the target: each camera clears only the part on which it draws.
+    // Clears the whole target, as each camera clears only the part on which it draws.
     if (cameras.empty() || cameras[0]->ClearsColor()) {
         RenderTexture& target = cameras.empty() ? Device::Screen() : cameras[0]->GetTarget();
         Device::SetTarget({&target, &target});
@@ -98,14 +98,14 @@ void DrawGroup(std::span<Camera* const> cameras) {
     for (Camera* camera : cameras) BuiltinPipeline(*camera).Draw();
 }
 
-// State that an error may have left.
+// Resets what an error may have left.
 void ResetState() {
     Targets::EndCamera();
     Device::SetScissor({});
     Device::SetInvertCulling(false);
 }
 
-// With the frame's values, as it may come before the first frame. A camera that is just being drawn goes on afterwards.
+// Sets the frame's values, as there may have been no frame yet. A camera that is drawing meanwhile goes on afterwards.
 template <class F> void DrawNow(F draw) {
     Camera* outer = Targets::CurrentCamera();
     std::optional<Targets::Aside> aside;

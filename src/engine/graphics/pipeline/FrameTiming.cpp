@@ -13,7 +13,7 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-constexpr int kept = 16, delay = 2; // frames; the card's time is read so many later, when nobody has to wait for it
+constexpr int kept = 16, delay = 2; // frames; the card's time is read `delay` frames later, when nobody must wait for it
 
 struct Frame {
     FrameTiming timing;

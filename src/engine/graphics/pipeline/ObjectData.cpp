@@ -15,7 +15,7 @@ namespace Engine {
 
 namespace {
 
-// Rows of the matrix and, by its cofactors, of its inverse.
+// Writes the rows of the matrix and those of its inverse, which come from its cofactors.
 void FillMatrices(const Matrix4x4& matrix, ObjectRecord& record) {
     const float* m = matrix.values;
     for (int row = 0; row < 3; ++row)

@@ -13,19 +13,19 @@ struct LightmapPlace {
     Vector4 scaleOffset;
 };
 
-// What shaders are told of each object besides its material: place, light that reaches it, what it mirrors.
+// What shaders receive for each object besides its material: its place, the light that reaches it, what it mirrors.
 class ObjectData {
 public:
     ObjectData(const CullingResults& results, int wanted);
 
     void Fill(const Renderer& renderer, const LightmapPlace& lightmap, const Bounds& box, std::span<const Matrix4x4> matrices,
               ObjectRecord* records) const;
-    // Lightmap and reflections; objects with the same share one set. None if all is as in the scene at large.
+    // Returns lightmap and reflections; objects with the same ones share a set. Null if the object has nothing of its own.
     const ShaderValues* FindBaked(const Renderer& renderer, int lightmapIndex, const Bounds& box) const;
 
     // For draws without a renderer: the scene's ambient light, no lamps.
     static void FillAlone(std::span<const Matrix4x4> matrices, std::span<ObjectRecord> records);
-    // The same for many that stay as they are, on the card. What the values say about objects goes over the ambient light.
+    // Puts the records of objects that stay as they are on the card. What the values say about the objects overrides the ambient light.
     static Ref<GraphicsBuffer> Keep(std::span<const Matrix4x4> matrices, const ShaderValues& values);
 
     static void EndFrame();

@@ -43,7 +43,7 @@ public:
 };
 
 struct QualitySettings {
-    static inline ColorSpace activeColorSpace = ColorSpace::Gamma; // nothing follows it: for tests of callers
+    static inline ColorSpace activeColorSpace = ColorSpace::Gamma; // nothing changes it
 
     static void Use(const Ref<QualityLevels>& levels); // at the start; without them there is a single one with the defaults
     static QualityLevel& Current();
@@ -57,7 +57,7 @@ struct QualitySettings {
 };
 
 struct GraphicsSettings {
-    // Counts where the quality level has none.
+    // Used while the quality level has no pipeline of its own.
     static RenderPipelineAsset* GetRenderPipelineAsset();
     static void SetRenderPipelineAsset(RenderPipelineAsset* asset);
 

@@ -65,7 +65,7 @@ void RenderContext::DrawSkybox(Camera& camera) {
     if (!material) material = RenderSettings::Active().skybox.Get();
     if (!material) return;
     static const int eyePose = ShaderNames::Id("MatrixInvV");
-    const std::span<const float> pose = Device::globals.Numbers(eyePose); // of a mirrored view another one than the camera's
+    const std::span<const float> pose = Device::globals.Numbers(eyePose); // a mirrored view has another one than the camera
     auto& cube = static_cast<Mesh&>(*BuiltinAssets::Find("builtin/cube"));
     const Matrix4x4 localToWorld = Matrix4x4::Translate({pose[12], pose[13], pose[14]});
     ObjectRecord record;

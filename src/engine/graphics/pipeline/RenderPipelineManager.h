@@ -5,9 +5,9 @@
 
 namespace Engine {
 
-// The pipeline that draws, and what it tells others.
+// Keeps the pipeline that draws, and the events that pipelines raise.
 struct RenderPipelineManager {
-    // Raised by pipelines around each camera, the first before it is culled. The second frees the camera's temporary textures.
+    // Pipelines call these around each camera, the first before culling. The second also frees the camera's temporary textures.
     static Delegate<void(RenderContext&, Camera&)> beginCameraRendering, endCameraRendering;
     static void BeginCameraRendering(RenderContext& context, Camera& camera) {
         Raise(beginCameraRendering, std::ref(context), std::ref(camera));
@@ -17,7 +17,7 @@ struct RenderPipelineManager {
     static RenderPipelineAsset* WantedAsset(); // that the settings name
     static void SettingsChanged();             // ends the pipeline: at once, or after the frame that it is drawing
 
-    // False without a pipeline.
+    // Returns false if there is no pipeline.
     static bool Render(RenderContext& context, std::span<Camera* const> cameras);
     static void EndFrame();
 };

@@ -6,9 +6,9 @@ namespace Engine {
 
 // Pictures of what the player sees.
 struct ScreenCapture {
-    // The last finished one; for who waits for the frame's end, this frame's. Enlarged `scale` times.
+    // Returns the last finished picture, enlarged `scale` times. Callers that have waited for the end of the frame get this frame's.
     static Ref<Texture2D> CaptureAsTexture(int scale = 1);
-    // The next finished one, as PNG below the persistent folder.
+    // Writes the next finished picture as PNG below the persistent folder.
     static void CaptureToFile(std::string path, int scale = 1);
 
     static void EndFrame(); // once all is drawn

@@ -101,7 +101,7 @@ void Targets::Bind(const Target& color, LoadAction colorLoad, StoreAction colorS
         const Rect pixels = currentCamera->PixelRect();
         Device::SetViewport(pixels);
         const RenderTexture& whole = currentCamera->GetTarget();
-        // Beside a camera that draws on a part lies what others have drawn.
+        // A camera that draws on a part keeps what others have drawn beside it.
         if (pixels.width < static_cast<float>(whole.width) || pixels.height < static_cast<float>(whole.height)) return;
     }
     if (colorLoad == LoadAction::DontCare || depthLoad == LoadAction::DontCare)
@@ -122,7 +122,7 @@ static Shader& CopyShader() {
     return *shader;
 }
 
-// Into what is bound.
+// Draws into the bound target.
 static void DrawCopy(Texture& source, bool isDepth) {
     static const int mainTexture = ShaderNames::Id("_MainTex");
     ShaderValues own;
@@ -142,12 +142,12 @@ void Targets::Copy(const Target& source, const Target& target) {
 
 void Targets::CopyPart(Texture& source, const Rect& pixels, RenderTexture& target) {
     Bind(Target::Of(target), LoadAction::Load, StoreAction::Store, Target::None(), LoadAction::Load, StoreAction::Store);
-    // All of the source, so placed that this part of it meets the target.
+    // Draws all of the source, but shifted so that the wanted part covers the target.
     Device::SetViewport({-pixels.x, -pixels.y, static_cast<float>(source.width), static_cast<float>(source.height)});
     DrawCopy(source, target.IsDepth());
 }
 
-// A temporary texture is at the same time the global one of its name.
+// The temporary texture also becomes the global texture of this name.
 RenderTexture& Targets::GetTemporary(int id, const RenderTextureDescriptor& descriptor, std::optional<FilterMode> filter,
                                      TextureLife life) {
     ReleaseTemporary(id);

@@ -10,7 +10,7 @@ class Camera;
 
 enum class LoadAction { Load, DontCare };
 enum class StoreAction { Store, DontCare };
-enum class TextureLife { Camera, Frame }; // until whose end its name stands for it
+enum class TextureLife { Camera, Frame }; // the name stands for the texture until the end of this
 
 // Names what is drawn into, or where a picture comes from.
 class Target {
@@ -36,12 +36,12 @@ private:
     explicit Target(Kind kind) : kind(kind) {}
 };
 
-// What the commands of a camera's frame share: whose target is meant, and textures for a while.
+// What the commands of a camera share: the camera whose target they mean, and temporary textures.
 struct Targets {
-    static void UseCamera(Camera* camera); // none: the screen
+    static void UseCamera(Camera* camera); // null: the screen
     static Camera* CurrentCamera();
-    static void EndCamera(); // lets go of its temporary textures,
-    static void EndFrame();  // and of all
+    static void EndCamera(); // releases the camera's temporary textures
+    static void EndFrame();  // releases all of them
 
     static void Bind(const Target& target) { // with its own depth, if it has any
         Bind(target, LoadAction::Load, StoreAction::Store, target, LoadAction::Load, StoreAction::Store);
@@ -56,7 +56,7 @@ struct Targets {
                                        TextureLife life = TextureLife::Camera);
     static void ReleaseTemporary(int id);
 
-    // While another camera draws amid a picture: afterwards the names stand for that picture's textures again.
+    // Lets another camera draw in the middle of a picture. Afterwards the names stand for that picture's textures again.
     struct Aside {
         Aside();
         ~Aside();

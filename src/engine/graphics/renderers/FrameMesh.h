@@ -16,7 +16,7 @@ public:
     using Renderer::layer;
     using Renderer::onlyCamera;
 
-    // One to fill in.
+    // Returns the new one, so that callers can set the rest.
     static FrameMesh& Add(Mesh& mesh, int subMesh, Material& material, std::span<const Matrix4x4> matrices);
     static void EndFrame();
 

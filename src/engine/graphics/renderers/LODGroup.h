@@ -11,7 +11,7 @@ struct LODLevel {
     static void Describe(TypeBuilder<LODLevel>& type);
 };
 
-// Shows the renderers of the level that fits its size in the picture, those of others not. Switched off, it shows all.
+// Shows only the renderers of the level that fits its size in the picture. While disabled it shows those of all levels.
 class LODGroup : public Behaviour {
     ENGINE_TYPE(LODGroup, Behaviour)
 
@@ -19,7 +19,7 @@ public:
     float size = 1;
     std::vector<LODLevel> levels; // the finest first
 
-    // Before each cull. The height of the view is measured at distance 1, of an orthographic one everywhere.
+    // Called before each cull. `viewHeight` is the height of the view at distance 1; an orthographic view has the same everywhere.
     static void SelectAll(const Vector3& eye, float viewHeight, bool isOrthographic);
 
 private:

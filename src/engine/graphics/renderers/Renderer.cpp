@@ -42,7 +42,7 @@ void Renderer::SetSharedMaterial(Material* material) {
     sharedMaterials[0] = material;
 }
 
-// Puts a copy in the place of a material that may be others', too.
+// Replaces a material that others may use, too, with a copy.
 void Renderer::Own(size_t index) {
     ownMaterials.resize(sharedMaterials.size());
     Ref<Material>& material = sharedMaterials[index];

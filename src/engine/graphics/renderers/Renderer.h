@@ -36,7 +36,7 @@ public:
     bool forceRenderingOff = false; // in no picture and no shadow, but all else goes on
     int sortingOrder = 0;
     uint32_t renderingLayerMask = 1; // 0: drawn by no pass
-    uint32_t replacedLayers = 0;     // of these: something else is drawn in its place, in every view. Neither content nor copies have it
+    uint32_t replacedLayers = 0;     // layers in which something else is drawn in its place, in every view. Neither stored nor copied
     Rendering::ShadowCastingMode shadowCastingMode = Rendering::ShadowCastingMode::On;
     bool receiveShadows = true; // for shaders
     Rendering::LightProbeUsage lightProbeUsage = Rendering::LightProbeUsage::BlendProbes;
@@ -52,17 +52,17 @@ public:
     void SetSharedMaterials(std::vector<Ref<Material>> materials);
     Material* GetSharedMaterial() const { return sharedMaterials.empty() ? nullptr : sharedMaterials[0].Get(); } // of the first slot
     void SetSharedMaterial(Material* material);
-    // The same slots, but for this renderer alone: reading puts copies in the place of materials that it does not own yet. Those that are
+    // The same slots, for materials of this renderer alone. Reading replaces those that it does not own yet with copies. Those that are
     // assigned become its own.
     const std::vector<Ref<Material>>& GetMaterials();
     void SetMaterials(std::vector<Ref<Material>> materials);
     Material* GetMaterial();
     void SetMaterial(Material* material);
 
-    // Copied, and over all that the last one said; none removes it.
+    // Copies the block, which replaces the last one. Null removes it.
     void SetPropertyBlock(const PropertyBlock* block);
 
-    // In the world. One that was set stays until `ResetBounds`.
+    // In world space. A box that was set stays until `ResetBounds`.
     Bounds GetBounds() const { return ownBounds ? *ownBounds : ComputeBounds(); }
     void SetBounds(const Bounds& box);
     void ResetBounds();
@@ -82,7 +82,7 @@ public:
     void GetReflectionProbes(std::vector<ProbeWeight>& out) const; // that it mirrors, the strongest first
 
 protected:
-    // Of kinds that make their geometry just before they are drawn.
+    // For kinds of renderers that build their geometry just before they are drawn.
     struct View {
         Vector3 eye, forward, up; // `forward` counts if orthographic
         bool isOrthographic;
@@ -102,7 +102,7 @@ protected:
     void BoundsFollow(const Mesh* mesh);
 
     int layer = 0;                // without an object
-    Camera* onlyCamera = nullptr; // that sees it; none: all do
+    Camera* onlyCamera = nullptr; // that sees it; null: all do
     ShaderValues own;             // goes before the block: the picture of a sprite
 
 private:
@@ -123,7 +123,7 @@ private:
     int visibleFrame = -1; // when a camera's own view had it last
     int lastCull = 0;
 
-    // Light of the probes around it, worked out anew only once it has moved.
+    // Light of the probes around it, worked out again only after it has moved.
     struct ProbeLight {
         const LightProbe* probes = nullptr;
         Vector3 position;
@@ -132,7 +132,7 @@ private:
     mutable std::unique_ptr<ProbeLight> probeLight;
 
     void Own(size_t index);
-    const float* FindProbeLight(const LightProbes& probes, const Vector3& position) const; // none if there are no probes
+    const float* FindProbeLight(const LightProbes& probes, const Vector3& position) const; // null if there are no probes
 
 protected:
     void OnEnable() override;

@@ -17,7 +17,7 @@ struct RendererTable {
         return {{center[0][slot], center[1][slot], center[2][slot]}, {extents[0][slot], extents[1][slot], extents[2][slot]}};
     }
 
-    // By slot, whether the box lies wholly behind one of the planes. Good until the next call.
+    // Returns for each slot whether its box lies wholly behind one of the planes. Good until the next call.
     const std::vector<uint8_t>& FindOutside(const FrustumPlanes& planes) const;
 
     static const RendererTable& Current();                                                                 // with the boxes as they are now

@@ -26,14 +26,14 @@ int SkinnedMeshRenderer::MostWeights() const {
     return quality == SkinQuality::Auto ? static_cast<int>(QualitySettings::Current().skinWeights) : static_cast<int>(quality);
 }
 
-// As far as the first bone tells.
+// Judges by the first bone alone.
 bool SkinnedMeshRenderer::IsMirrored() const {
     if (sharedMesh->bindposes.empty()) return transform->LocalToWorld().Mirrors();
     const Transform* bone = !bones.empty() && bones[0] ? bones[0].Get() : transform;
     return (bone->LocalToWorld() * sharedMesh->bindposes[0]).Mirrors();
 }
 
-// Bones lie all over the memory, so that it pays to ask for them early.
+// Bones lie scattered in memory, so prefetching them pays.
 static void Expect(const Ref<Transform>& bone) {
     const auto object = reinterpret_cast<uintptr_t>(bone.Address());
     __builtin_prefetch(reinterpret_cast<const void*>(object - sizeof(ObjectHeader)));
@@ -59,7 +59,7 @@ void SkinnedMeshRenderer::MakePalette(const Matrix4x4& from, BoneMatrix* palette
 void SkinnedMeshRenderer::Build(const View&) {
     if (!sharedMesh || std::exchange(round, BonePalettes::round) == BonePalettes::round) return;
     localToWorld = GetPose();
-    if (IsMirrored()) localToWorld = localToWorld * Matrix4x4::Scale({-1, 1, 1}); // so that its vertices are not, but the drawing knows
+    if (IsMirrored()) localToWorld = localToWorld * Matrix4x4::Scale({-1, 1, 1}); // the object mirrors instead of its palette
     last = static_cast<uint32_t>(sharedMesh->bindposes.size());
     first = BonePalettes::Add(last + 1);
     MakePalette(localToWorld, BonePalettes::At(first));
@@ -71,7 +71,7 @@ void SkinnedMeshRenderer::Tell(ObjectRecord& record) const {
     record.bones[2] = static_cast<float>(MostWeights());
 }
 
-// As a mirrored figure needs it.
+// Reverses the triangles, as a mirrored figure needs it.
 static void TurnFaces(Mesh& mesh) {
     for (int part = 0; part < mesh.GetSubMeshCount(); ++part) {
         std::vector<int> corners = mesh.GetIndices(part);

@@ -23,10 +23,10 @@ public:
 
     Mesh* GetSharedMesh() const { return sharedMesh.Get(); }
     void SetSharedMesh(Mesh* mesh);
-    // The vertices as they are now. The result stands right at this object's position and rotation, unscaled.
+    // Writes the vertices as they are posed now. They fit an object at this one's position and rotation, with scale 1.
     void BakeMesh(Mesh& into) const;
-    // Where the bones take the vertices, seen from a place. One matrix more than there are bones: the last one, for what follows none,
-    // leaves vertices where they are.
+    // Writes the matrices by which the bones move the vertices, seen from `from`. There is one more than bones: the last one is for
+    // vertices that follow none.
     void MakePalette(const Matrix4x4& from, BoneMatrix* palette) const;
 
 private:

@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// What the object leaves behind where it goes.
+// The strip that a moving object leaves behind.
 class TrailRenderer : public StripRenderer {
     ENGINE_TYPE(TrailRenderer, StripRenderer)
 
@@ -24,7 +24,7 @@ private:
         Vector3 position;
         double time;
     };
-    std::vector<Point> trail; // the last one goes with the object
+    std::vector<Point> trail; // the last one moves with the object
 
     void Follow();
     void GetPoints(std::vector<Vector3>& points) const override;

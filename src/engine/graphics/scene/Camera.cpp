@@ -90,7 +90,7 @@ Matrix4x4 Camera::GetProjectionMatrix() const {
                         : Matrix4x4::Perspective(std::clamp(fieldOfView, 0.001f, 179.0f), GetAspect(), nearClipPlane, farClipPlane);
 }
 
-// Lengyel's: the plane becomes the sum of the last two rows, which is the near one, scaled so that the far one still holds a corner.
+// Lengyel's method: the plane becomes the sum of the last two rows, which is the near one, scaled so that the far one still holds a corner.
 Matrix4x4 Camera::CalculateObliqueMatrix(const Vector4& plane) const {
     Matrix4x4 matrix = GetProjectionMatrix();
     const auto sign = [](float value) { return static_cast<float>((value > 0) - (value < 0)); };

@@ -22,10 +22,10 @@ ENGINE_ENUM(CameraType, Game)
 enum class DepthTextureMode { None = 0, Depth = 1 };
 ENGINE_ENUM(DepthTextureMode, None, Depth)
 
-// Where the camera road runs command buffers.
+// When a camera runs its command buffers. Only `BuiltinPipeline` does so.
 enum class CameraEvent { BeforeTransparent = 0, BeforeImageEffects = 1 };
 
-// What a cull looks for. Callers may change it: only a cull with the camera's own view tells renderers that they are seen.
+// What a cull looks for. Callers may change it, but only a cull with the camera's own view marks renderers as visible.
 struct CullingParameters {
     enum Options { Occlusion = 1, Stereo = 2, ShadowCasters = 4, Lights = 8 }; // the first two have no effect
 
@@ -59,12 +59,12 @@ public:
     CameraType cameraType = CameraType::Game; // kept, as is the scene
     Scene scene;
 
-    // The target is the screen without a texture. Buffers go before both, until a texture is set.
+    // Without a texture the target is the screen. Buffers override both until a texture is set.
     RenderTexture* GetTargetTexture() const { return targetTexture.Get(); }
     void SetTargetTexture(RenderTexture* texture);
     void SetTargetBuffers(RenderTexture* color, RenderTexture* depth);
     RenderTexture& GetTarget() const;
-    RenderTexture* GetDepthTarget() const; // another one than the target's own
+    RenderTexture* GetDepthTarget() const; // null: the target's own
     Rect PixelRect() const;                // whole pixels of the target
 
     // Computed until set, and again after a reset.
@@ -82,7 +82,7 @@ public:
     void Reset();                                                 // all to their defaults
     void CopyFrom(const Camera& other);
 
-    // Pixels from the lower left corner, or 0 to 1, and the distance along the view, which is negative behind the camera.
+    // In pixels from the lower left corner, or from 0 to 1. z is the distance along the view, negative behind the camera.
     Vector3 WorldToScreenPoint(const Vector3& point) const { return GetView().ToScreen(point); }
     Vector3 WorldToViewportPoint(const Vector3& point) const { return GetView().ToViewport(point); }
     // For many points, while the camera stays as it is.
@@ -104,7 +104,7 @@ public:
     CullingParameters GetCullingParameters();
 
     void Render(); // now, enabled or not
-    // All that has a pass with the tag, each thing by the shader's first pass instead. Without a pipeline only.
+    // Draws everything that has a pass with the tag, but with the first pass of this shader. Works only without a pipeline.
     void RenderWithShader(Shader& shader, std::string_view tag);
 
     static std::span<Camera* const> AllCameras(); // enabled ones on active objects, by depth, then in order of enabling

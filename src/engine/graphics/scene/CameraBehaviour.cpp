@@ -30,7 +30,7 @@ void CameraBehaviour::Image(RenderTexture& source, RenderTexture& destination) {
     Call<&CameraBehaviour::OnImage>(Calls::Image, source, destination);
 }
 
-// Types with the callback are few, and so are their objects: looking from there is cheaper than from each renderer.
+// Few types have the callback, and there are few objects of them: starting there is cheaper than from each renderer.
 std::span<const Type* const> CameraBehaviour::DrawWatchers() {
     static const std::vector<const Type*> types = [] {
         std::vector<const Type*> found;
@@ -42,7 +42,7 @@ std::span<const Type* const> CameraBehaviour::DrawWatchers() {
 }
 
 void CameraBehaviour::WillDraw(Camera& camera, int cull) {
-    // All that it concerns first: cameras that draw meanwhile find the same renderers anew, and come back here.
+    // Collect them all first: a callback may draw another camera, which finds the same renderers again and comes back here.
     static std::vector<Ref<CameraBehaviour>> concerned;
     const size_t first = concerned.size();
     for (const Type* type : DrawWatchers())

@@ -7,7 +7,7 @@ namespace Engine {
 class Camera;
 class RenderTexture;
 
-// A component that takes part in drawing. All but the first callback are for those beside a camera, and come only without a pipeline.
+// A component that takes part in drawing. Callbacks other than `OnWillDraw` come only beside a camera, and only without a pipeline.
 class CameraBehaviour : public ScriptBehaviour {
     ENGINE_TYPE(CameraBehaviour, ScriptBehaviour)
 
@@ -25,12 +25,12 @@ public:
         ENGINE_NOTE_CALLBACK(CameraBehaviour, Image, RenderTexture&, RenderTexture&);
     }
 
-    // To the enabled ones beside the camera, in their order.
+    // These call the enabled ones beside the camera, in their order.
     static void BeforeCull(const Camera& camera);
     static void BeforeRender(const Camera& camera);
     static void AfterRender(const Camera& camera);
     void Image(RenderTexture& source, RenderTexture& destination);
-    // To all that sit beside a renderer that this cull has found.
+    // Calls all that sit beside a renderer that this cull has found.
     static void WillDraw(Camera& camera, int cull);
 
     bool Wants(const Callback& callback) const { return HasCallback(callback) && IsActiveAndEnabled(); }
@@ -40,7 +40,7 @@ protected:
     virtual void OnBeforeCull() {}
     virtual void OnBeforeRender() {}
     virtual void OnAfterRender() {}
-    // The picture goes on as it is if nothing is written to the destination.
+    // If nothing is written to the destination, the picture stays as it is.
     virtual void OnImage(RenderTexture& /*source*/, RenderTexture& /*destination*/) {}
 
 private:

@@ -31,7 +31,7 @@ public:
     static void Step();   // once a frame
     static void Forget(); // when the game ends
 
-    // For whoever draws: while this lives, the cameras are out of their places.
+    // While this lives, the cameras are out of their places. For whoever draws.
     class WhileDrawing {
     public:
         WhileDrawing();

@@ -60,7 +60,7 @@ CullingResults CullingResults::Cull(const CullingParameters& parameters) {
             continue;
         if (renderer.onlyCamera && renderer.onlyCamera != parameters.camera) continue;
         const ViewChoice* choice = parameters.choices ? parameters.choices->Find(renderer) : nullptr;
-        if (choice && !ViewChoices::LayersOf(renderer, choice)) continue; // what nobody else sees may rest
+        if (choice && !ViewChoices::LayersOf(renderer, choice)) continue; // this view draws nothing of it, so it does not count as seen
         renderer.lastCull = number;
         if (isOwnView) renderer.visibleFrame = frame;
         data.renderers.push_back(&renderer);

@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// What the results of one cull stand for. Used again in later frames.
+// What stands behind the results of one cull. Later frames use it again.
 struct CullingResults::Data {
     CullingParameters parameters;
     std::vector<Renderer*> renderers;

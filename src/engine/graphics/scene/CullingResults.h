@@ -32,7 +32,7 @@ struct ShadowSplit {
     FrustumPlanes planes; // of the column in which things cast shadows into it
 };
 
-// What a camera sees. A value that stays good until the frame ends.
+// What a camera sees. It and its copies are valid until the frame ends.
 class CullingResults {
 public:
     CullingResults() = default;
@@ -43,25 +43,25 @@ public:
     // Directional lights first, the strongest in front; then lamps by their brightness at the camera.
     std::span<const VisibleLight> GetVisibleLights() const;
     std::span<const VisibleReflectionProbe> GetVisibleReflectionProbes() const;
-    // Under which number shaders know each visible light; -1: not at all. At first its index in the list.
+    // The numbers by which shaders know the visible lights; -1: not at all. At first they are the indices in the list.
     std::span<const int> GetLightIndexMap() const;
     void SetLightIndexMap(std::span<const int> map);
 
     // The scene's sun if it is seen, else the strongest directional light; -1 without any.
     int GetMainLightIndex() const;
-    // Tells shaders of the others, in lists, and numbers them so. Gives how many; the rest lights nothing.
+    // Hands the other lights to shaders, in lists, and sets the index map to match. Returns how many there are; the rest lights nothing.
     static constexpr int mostLamps = 32;
     int SetLamps(int mainLight, int most = mostLamps);
 
-    // Around all that throws shadows within the shadow distance; false if there is nothing.
+    // The box around everything that casts shadows within the shadow distance; false if there is nothing.
     bool GetShadowCasterBounds(int light, Bounds& out) const;
-    // How the sun sees cascade `split` of `count`; `ratios` tell where the first ones end, as shares of the shadow distance. False if
-    // nothing throws shadows there.
+    // How the sun sees cascade `split` of `count`. `ratios` say where the first ones end, as shares of the shadow distance. False if
+    // nothing casts shadows there.
     bool ComputeDirectionalShadowMatrices(int light, int split, int count, const Vector3& ratios, int resolution, float nearPlane,
                                           Matrix4x4& view, Matrix4x4& projection, ShadowSplit& out) const;
     bool ComputeSpotShadowMatrices(int light, Matrix4x4& view, Matrix4x4& projection, ShadowSplit& out) const;
 
-    // The up to 8 lights that are brightest there, as numbers of the index map; gives how many.
+    // Writes the numbers of up to 8 lights that are brightest there, as in the index map. Returns how many.
     int GetLightsAt(const Bounds& box, int layer, float out[8]) const;
 
     static CullingResults Cull(const CullingParameters& parameters);

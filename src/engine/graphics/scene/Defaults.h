@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// Gives a component's authored fields the values of a new one; its switch stays.
+// Resets a component's authored fields to the values of a new one, except `enabled`.
 inline void RestoreDefaults(Object& component) {
     const Ref<Sys::Object> fresh = component.GetType().Create();
     for (const Field& field : component.GetType().fields)

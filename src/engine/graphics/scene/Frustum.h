@@ -16,7 +16,7 @@ struct GeometryUtility {
     static bool TestPlanesAABB(const FrustumPlanes& planes, const Bounds& box); // false if it lies wholly behind one of them
 };
 
-// The box around a moved one.
+// Returns the box around a box that was moved by the matrix.
 Bounds Move(const Bounds& box, const Matrix4x4& matrix);
 
 } // namespace Engine

@@ -55,7 +55,7 @@ bool LightProbes::Sample(const Vector3& position, LightProbe& out) const {
     }
     if (!count) return false;
 
-    // Shepard's weights, by the inverse distance. That of the fifth one is where the others' weight ends, so none comes or goes suddenly.
+    // Shepard's weights, by the inverse distance. They reach 0 at the distance of the fifth probe, so no probe comes or goes suddenly.
     const float end = count == nearest.size() ? std::sqrt(nearest.back().distance) : 0;
     out = {};
     float sum = 0;

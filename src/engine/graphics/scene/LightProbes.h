@@ -23,7 +23,7 @@ struct LightProbes {
     std::vector<Vector3> positions;
     std::vector<LightProbe> probes;
 
-    // From the four nearest, without jumps on the way. False if there are none.
+    // Mixes the four nearest probes, without jumps from place to place. False if there are none.
     bool Sample(const Vector3& position, LightProbe& out) const;
 
     static void Describe(TypeBuilder<LightProbes>& type);

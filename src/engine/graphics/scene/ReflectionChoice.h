@@ -7,7 +7,7 @@ namespace Engine {
 class ReflectionProbe;
 class Renderer;
 
-// The two probes whose boxes hold the middle of this one, the first with its weight. Missing ones are none.
+// The two probes whose boxes hold the middle of a thing's box, and the weight of the first. Missing ones are null.
 struct ReflectionChoice {
     ReflectionProbe* probes[2] = {};
     float weight = 0;

@@ -39,7 +39,7 @@ public:
 
     bool fog = false;
     Color fogColor = {0.5f, 0.5f, 0.5f, 1};
-    bool isFogLent = false; // for a while, as to a cut-scene: what colours it with the hour waits
+    bool isFogLent = false; // something else, such as a cut-scene, colours the fog for now, so the time of day does not
     float fogStartDistance = 0, fogEndDistance = 300;
     FogMode fogMode = FogMode::Linear; // kept; fog is always linear
 
@@ -48,7 +48,7 @@ public:
     Color ambientSkyColor = {0.212f, 0.227f, 0.259f, 1}; // of the flat mode, too
     Color ambientEquatorColor = {0.114f, 0.125f, 0.133f, 1};
     Color ambientGroundColor = {0.047f, 0.043f, 0.035f, 1};
-    // Of the modes sky and custom; at first that of the three colours.
+    // For the modes `Skybox` and `Custom`. At first it has the light of the three colours.
     LightProbe ambientProbe = LightProbe::TriLight(ambientSkyColor, ambientEquatorColor, ambientGroundColor);
 
     Rendering::DefaultReflectionMode defaultReflectionMode = Rendering::DefaultReflectionMode::Skybox;
@@ -65,7 +65,7 @@ public:
     void SetShaderValues() const; // of fog and reflections, for all that is drawn from now on
 
     static RenderSettings& Active(); // those of the active scene
-    // Whose light maps the object's index means: those of its scene, or of the active one if that has none.
+    // The settings whose light maps the object's index refers to: those of its scene, or of the active one if its scene has no light maps.
     static RenderSettings& BakedFor(const SceneObject& object);
 };
 

@@ -34,7 +34,7 @@ bool Casts(const Renderer* renderer, const Light& light) {
     return renderer && renderer->CastsShadows() && renderer->GetDrawnLayers() & light.renderingLayerMask;
 }
 
-// Of the boxes that throw shadows into the planes, the place of the first one along the light; infinite without any.
+// Returns where along the light the first box begins that casts a shadow into the planes; infinite if there is none.
 float NearestCaster(const FrustumPlanes& planes, const Light& light) {
     const Vector3 direction = light.transform->GetForward();
     const RendererTable& table = RendererTable::Current();
@@ -85,7 +85,7 @@ bool CullingResults::ComputeDirectionalShadowMatrices(int light, int split, int 
     const Vector3 right = turn * Vector3::right, up = turn * Vector3::up, forward = turn * Vector3::forward;
     const auto snap = [&](const Vector3& axis) { return Maths::Round(Maths::Dot(out.center, axis) / texel) * texel; };
     const float x = snap(right), y = snap(up), farSide = Maths::Dot(out.center, forward) + slice.radius;
-    // What stands before all these planes casts its shadow into the sphere. There is none towards the light.
+    // Whatever stands inside of all these planes can cast a shadow into the sphere. There is no plane on the light's side.
     out.planes = {
         Plane{right, halfWidth - x}, Plane{-right, halfWidth + x}, Plane{up, halfWidth - y}, Plane{-up, halfWidth + y}, Plane{{}, 0},
         Plane{-forward, farSide}};

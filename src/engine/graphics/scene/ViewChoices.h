@@ -13,8 +13,8 @@ struct ViewChoice {
     Vector4 lightmapScaleOffset = {1, 1, 0, 0};
 };
 
-// What was decided for a single view: what it need not draw, or draws with less detail. It is decided anew for each picture, before its
-// camera culls. The renderers know nothing of it, and so neither do other cameras, mirrors, photos and copies.
+// What was decided for a single view: what it need not draw, or draws with less detail. It is decided again for each picture, before its
+// camera culls. The renderers themselves don't change, so other cameras, mirrors, photos and copies are not affected.
 class ViewChoices {
 public:
     ViewChoice& For(const Renderer& renderer); // good until the next call. The renderer has to be enabled

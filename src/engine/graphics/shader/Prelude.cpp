@@ -88,7 +88,7 @@ constexpr std::string_view viewNames[] = {
     "MatrixV",      "MatrixP",       "MatrixVP", "MatrixInvV", "MatrixInvP", "MatrixInvVP", "_WorldSpaceCameraPos",
     "CameraParams", "_ScreenParams", "Time",     "FogColor",   "FogParams",  "ToClip",      "EyeDepth"};
 
-// As `Color`.
+// The same as in `Color`.
 constexpr const char* colors = R"(
 vec3 ToLinear(vec3 c) { return mix(c / 12.92, pow((max(c, 0.0) + 0.055) / 1.055, vec3(2.4)), step(0.04045, c)); }
 vec3 ToGamma(vec3 c) { return mix(c * 12.92, 1.055 * pow(max(c, 0.0), vec3(1.0 / 2.4)) - 0.055, step(0.0031308, c)); }

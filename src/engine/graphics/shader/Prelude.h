@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// What each pass finds ready, as text around its own.
+// The text that is put around that of each pass.
 struct Prelude {
     static constexpr int mostObjects = 56; // of one uniform block, as every device has 16 KB
 

@@ -6,7 +6,7 @@
 
 namespace Engine {
 
-// A way of a shader to draw a thing. Each combination of the keywords that it knows is a program of its own, compiled when first needed.
+// One way in which a shader draws things. Each combination of its keywords is a program of its own, compiled when first needed.
 class ShaderPass {
 public:
     const std::string name;
@@ -19,7 +19,7 @@ public:
     const std::vector<int>& Keywords() const { return keywords; } // that it knows, 64 at most
     uint64_t KeywordBit(int id) const;                            // by the order above; 0 if the pass does not know it
     uint64_t KeywordsOn(const ShaderProgram::Sources& sources) const;
-    ShaderProgram* Variant(uint64_t keywords, bool followsBones = false); // none if it does not compile
+    ShaderProgram* Variant(uint64_t keywords, bool followsBones = false); // null if it does not compile
 
 private:
     const ShaderText::Pass& text;

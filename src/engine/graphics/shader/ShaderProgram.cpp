@@ -263,7 +263,7 @@ std::span<const float> ShaderProgram::NumbersOf(const Uniform& uniform, const So
     return size = {1 / width, 1 / height, width, height};
 }
 
-// Vectors take four numbers of the value, matrices sixteen, whatever part of them the shader declares.
+// Values have four numbers for a vector and sixteen for a matrix, whatever part of them the shader declares.
 void ShaderProgram::Set(const Uniform& uniform, std::span<const float> value) {
     const auto [name, columns, rows, kind] = *uniform.type;
     const uint32_t step = columns > 1 ? 16 : rows > 1 ? 4 : 1;

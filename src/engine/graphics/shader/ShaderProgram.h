@@ -9,7 +9,7 @@ namespace Engine {
 
 struct UniformType;
 
-// A compiled variant of a pass, or a kernel. It finds its values by name and tells the card what has changed since its last use.
+// A compiled variant of a pass, or a kernel. It finds its values by name and sends the card those that have changed since its last use.
 class ShaderProgram {
 public:
     // Where values come from, the first hit counts. Some may be null.
@@ -20,7 +20,7 @@ public:
         std::string text;
     };
 
-    // None if it does not compile, which is logged with the place in the files and the given name.
+    // Null if it does not compile, which is logged with the place in the files and the given name.
     static std::unique_ptr<ShaderProgram> Compile(std::span<const Stage> stages, const ShaderText& text, const std::string& name);
     // For tools: why it does not compile, with the places in the files; empty if it does.
     static std::string FindErrors(std::span<const Stage> stages, const ShaderText& text);
@@ -30,7 +30,7 @@ public:
     void Use(const Sources& sources);
     void SetObjectStart(int start);
     const PassState& State() const { return state; } // after `Use`
-    // Reads the state from these properties; the given one holds where they have no value.
+    // Reads the state from these properties. `otherwise` holds where they have no value.
     void ReadState(const PassState& otherwise, std::span<const ShaderText::StateName> names);
 
 private:

@@ -16,7 +16,7 @@ struct PropertyName {
     PropertyName(std::string_view name) : id(ShaderNames::Id(name)) {}
 };
 
-// Values and keywords, as code sets and reads them. What was never set reads 0 and none.
+// Values and keywords, as code sets and reads them. A value that was never set reads as 0 or null.
 class ShaderProperties {
 public:
     void SetFloat(PropertyName name, float value) { values.SetNumbers(name.id, {&value, 1}); }
@@ -27,7 +27,7 @@ public:
     void SetFloatArray(PropertyName name, std::span<const float> list) { values.SetNumbers(name.id, list); }
     void SetVectorArray(PropertyName name, std::span<const Vector4> list) { SetArray(name, list); }
     void SetMatrixArray(PropertyName name, std::span<const Matrix4x4> list) { SetArray(name, list); }
-    void SetTexture(PropertyName name, Texture* texture) { values.SetTexture(name.id, texture); } // none: as if it was never set
+    void SetTexture(PropertyName name, Texture* texture) { values.SetTexture(name.id, texture); } // null: as if it was never set
     void SetTextureScale(PropertyName name, const Vector2& scale);
     void SetTextureOffset(PropertyName name, const Vector2& offset);
     void SetBuffer(PropertyName name, GraphicsBuffer* buffer) { values.SetBuffer(name.id, buffer); }
@@ -72,7 +72,7 @@ private:
     Vector4 GetScaleOffset(PropertyName texture) const;
 };
 
-// What every shader reads that finds a value nowhere else. Outlives frames; changes act at once.
+// Values for every shader that finds them nowhere else. They last beyond the frame; changes take effect at once.
 struct GlobalProperties final : ShaderProperties {
     using ShaderProperties::values;
 

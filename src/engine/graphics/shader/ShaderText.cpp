@@ -86,7 +86,7 @@ private:
         if (!condition) Fail(what);
     }
 
-    // The text that follows goes there. Its first line gets a number.
+    // Adds the following text there, after a line with the number of its first line.
     void Continue(std::string& there, int from) {
         target = &there;
         there += Format("#line {0}\n", file * linesAFile + from);

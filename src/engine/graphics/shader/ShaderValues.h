@@ -12,7 +12,7 @@ namespace Engine {
 class GraphicsBuffer;
 class Texture;
 
-// One number a name for the whole process, from 1 on; 0 and -1 name nothing. Properties, keywords and pass tags alike.
+// One number for each name in the whole process, from 1 on; 0 and -1 name nothing. Properties, keywords and pass tags share them.
 struct ShaderNames {
     static int Id(std::string_view name);
     static const std::string& Name(int id);
@@ -30,7 +30,7 @@ public:
         enum class Kind : uint8_t { Numbers, Texture, Buffer, ConstantBuffer };
         int id = 0;
         Kind kind = Kind::Numbers;
-        DefaultTexture otherwise = DefaultTexture::White; // of a texture that a shader declares: its object is none
+        DefaultTexture otherwise = DefaultTexture::White; // of a texture that a shader declares: its object is null
         uint32_t first =
             0; // numbers: where they begin among all; texture: the level that images read; constant buffer: bytes from its start
         uint32_t count = 0; // numbers; bytes of a constant buffer
@@ -43,7 +43,7 @@ public:
     ShaderValues& operator=(ShaderValues other) noexcept { return std::swap(shared, other.shared), *this; }
     ~ShaderValues() { Clear(); }
 
-    const Value* Find(int id) const; // none if it was never set
+    const Value* Find(int id) const; // null if it was never set
     std::span<const float> Numbers(const Value& value) const;
     std::span<const float> Numbers(int id) const; // empty if there are none of that name
     std::span<const Value> All() const;           // by id

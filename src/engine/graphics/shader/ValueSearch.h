@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// Looks names up in several sets at once; the first that has a fitting value counts. The ids have to rise from call to call.
+// Looks names up in several sets at once; the first that has a fitting value counts. The ids must rise from call to call.
 class ValueSearch {
 public:
     using Value = ShaderValues::Value;
@@ -20,7 +20,7 @@ public:
             id, [](const Value& value) { return value.kind == Value::Kind::Numbers; }, &owner);
         return value ? owner->Numbers(*value) : std::span<const float>();
     }
-    // None where it was destroyed. A shader's default has no object.
+    // Null if the texture was destroyed. A shader's default has no object.
     const Value* FindTexture(int id) {
         return Find(id, [](const Value& value) { return value.kind == Value::Kind::Texture && (value.object || !value.object.Address()); });
     }

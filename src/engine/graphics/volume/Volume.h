@@ -44,10 +44,10 @@ private:
     void OnDisable() override;
 };
 
-// What all volumes together say.
+// The values that all volumes give together.
 class VolumeStack {
 public:
-    // The same object for ever.
+    // Returns the same object for ever.
     template <class T> T& Get() { return static_cast<T&>(Get(T::StaticType())); }
     VolumeComponent& Get(const Type& type);
 
@@ -61,7 +61,7 @@ private:
 
 struct VolumeManager {
     static VolumeStack& GetStack();
-    // Works the stack out anew from the volumes on these layers. Those that are not global count by where the trigger stands.
+    // Computes the stack again from the volumes on these layers. Those that are not global count by where the trigger stands.
     static void Update(const Transform* trigger, int layerMask);
     static inline int profileVersion = 0; // raised by whoever edits profiles
 };

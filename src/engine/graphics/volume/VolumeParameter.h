@@ -12,7 +12,7 @@ public:
     bool overrideState = false;
 
     virtual ~VolumeParameterBase() = default;
-    // Moves towards the value of another one of the same kind. What knows nothing in between switches at any share.
+    // Moves towards the value of another one of the same kind. Types without values in between switch as soon as the share is above 0.
     virtual void Blend(const VolumeParameterBase& towards, float share) = 0;
 
     static VolumeParameterBase* In(Object& component, const Field& field); // null if the field is something else
