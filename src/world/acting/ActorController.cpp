@@ -105,7 +105,7 @@ struct ActorController::Hurt {
     WeakRef<Transform> root, hurtPoint;
 
     Transform* GetPlace() const { return position == HurtPositionEnum::HurtPoint ? hurtPoint.Get() : root.Get(); }
-    // False if there is none.
+    // Returns false if the instance isn't an effect.
     bool Show(const ActorController& attacker, SceneObject& instance) const {
         const Transform& place = *GetPlace();
         return EffectControl::PlayPooled(&instance, [&](Transform& effect) {
@@ -137,7 +137,7 @@ Routine ActorController::ShowHurt(WeakRef<ActorController> self, Hurt hurt) {
     if (const Ref<SceneObject> instance = spawn->GetInstance()) hurt.Show(*self, *instance);
 }
 
-// Up to the first that cannot be read. Behind the last one the hits end.
+// Reads up to the first part that isn't a number. One more hit follows after the last interval.
 static std::vector<float> Intervals(const std::string& text) {
     std::vector<float> intervals;
     for (const std::string_view part : Split(text, '|')) {

@@ -8,14 +8,14 @@ class Collider;
 
 namespace Client {
 
-// Shows what the scripts decide in a fight: what flies, what it does to whom, and when each hit counts. All of it is authored for the names
-// of skills. Callbacks may be left out.
+// Plays what scripts decide in a fight: projectiles, effects of hurts and hits, and the moment at which each hit counts. Authors list all
+// of it by the names of skills. Callbacks may be empty.
 class ActorController final : public ScriptBehaviour {
     ENGINE_TYPE(ActorController, ScriptBehaviour)
 
 public:
     enum class HurtPositionEnum { Root = 0, HurtPoint = 1 };
-    enum class HurtRotationEnum { Target = 0, HitDirection = 1 }; // of that place; the way from the attacker
+    enum class HurtRotationEnum { Target = 0, HitDirection = 1 }; // turned as that place; looking away from the attacker
 
     struct ProjectileData {
         std::string Action;
@@ -47,7 +47,7 @@ public:
     Transform* GetTarget() const { return target.Get(); }
     void SetTarget(Transform* value);
 
-    // Of the triggers beside it, if there are any.
+    // Switch parts of the `ActorTriggers` beside it, if there are any.
     void EnableEffect(bool on) { Tell(&ActorTriggers::EnableEffect, on); }
     void EnableHalt(bool on) { Tell(&ActorTriggers::EnableHalt, on); }
     void EnableCameraShake(bool on) { Tell(&ActorTriggers::EnableCameraShake, on); }

@@ -52,7 +52,7 @@ static void Place(Transform& effect, Transform& at, const Transform& from, bool 
     effect.SetLocalScale(at.GetLocalScale());
 }
 
-// Meanwhile the actor may go, and its effects may be stopped.
+// While the effect loads, the actor may be destroyed and its effects may be stopped.
 Routine ActorTriggerEffect::Show(ActorTriggerEffect* self, WeakRef<ActorTriggers> actor, WeakRef<Transform> at, WeakRef<Transform> from,
                                  float speed) {
     static const Logger& logger = LogSystem::GetLogger("ActorTriggerEffect");
@@ -116,7 +116,7 @@ void ActorTriggerSound::Describe(TypeBuilder<ActorTriggerSound>& type) {
     DescribeEvent(type).Field("audioAsset", &ActorTriggerSound::audioAsset);
 }
 
-// Of all actors but the player's own. The count and the use of the sound end with the routine.
+// The number of sounds that play for all actors except the player's own. Each routine counts until it ends.
 static int curSoundCount = 0;
 struct CountedSound {
     CountedSound() { ++curSoundCount; }
@@ -252,7 +252,7 @@ void ActorTriggerCameraFOV::Describe(TypeBuilder<ActorTriggerCameraFOV>& type) {
         .Field("keepTime", &ActorTriggerCameraFOV::keepTime);
 }
 
-// All of an actor.
+// All triggers of an actor.
 
 ENGINE_DESCRIBE(ActorTriggers) {
     type.Field("effects", &ActorTriggers::effects)
@@ -314,7 +314,7 @@ void ActorTriggers::StopEffects() {
     for (auto& effect : effects) effect.StopEffects();
 }
 
-// Nobody would end them.
+// Otherwise these would never end.
 void ActorTriggers::OnDisable() {
     for (auto& effect : effects) effect.StopLoops();
     for (auto& halt : halts) halt.End();

@@ -14,9 +14,9 @@ using Kestrom::EffectControl;
 
 class ActorTriggers;
 
-// What follows when the animator tells an event.
+// Something that happens on an event of the animator.
 struct ActorTriggerBase {
-    std::string eventName, btnName; // the latter is a note for authors
+    std::string eventName, btnName; // `btnName` is a note for authors
     float delay = 0;                // seconds of game time
     bool enabled = true;
 
@@ -25,7 +25,7 @@ struct ActorTriggerBase {
     }
 };
 
-// An effect out of the pool, as fast as the state.
+// Plays an effect from the pool, at the speed of the animator's state.
 struct ActorTriggerEffect : ActorTriggerBase {
     AssetID effectAsset;
     bool playAtTarget = false;
@@ -49,7 +49,7 @@ private:
                         float speed);
 };
 
-// Slows the game down for a while. The latest one counts.
+// Slows the game down for a while. If several do, the latest one counts.
 struct ActorTriggerHalt : ActorTriggerBase {
     float haltTime = 0; // seconds of real time
     float slowDown = 0; // the time scale
@@ -84,7 +84,7 @@ struct ActorTriggerFootstep : ActorTriggerBase {
     static void Describe(TypeBuilder<ActorTriggerFootstep>& type);
 };
 
-// Tints all the scenery, see `SceneRenderers`, and gives it its colours back. One at a time in the whole game.
+// Tints all scenery (see `SceneRenderers`) and then restores its colours. The whole game has one such fade at a time.
 struct ActorTriggerSceneFade : ActorTriggerBase {
     Color color = {0, 0, 0, 0.5f};
     float fadeIn = 0.5f, hold = 1.5f, fadeOut = 0.5f;
@@ -107,7 +107,7 @@ private:
     static void MoveFog(const Color& towards, float part);
 };
 
-// These two are authored, and do nothing: scripts shake and zoom.
+// This and `ActorTriggerCameraFOV` are authored but do nothing: scripts shake and zoom the camera.
 struct ActorTriggerCameraShake : ActorTriggerBase {
     float duration = 0.25f;
     Vector3 intensity = {0, 0.25f, 0.25f};

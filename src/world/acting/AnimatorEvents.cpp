@@ -24,7 +24,7 @@ void AnimatorEventDispatcher::WaitEvent(const std::string& eventName, Callback c
     const auto handle = std::make_shared<Listeners<Callback>::Handle>();
     *handle = event.listeners.Add([&event, handle, before = event.dispatches,
                                    complete = std::move(complete)](const std::string& param, const AnimatorStateInfo& state) {
-        if (event.dispatches == before) return; // the one in which the wait began
+        if (event.dispatches == before) return; // still the event during which the wait began
         handle->Remove();
         complete(param, state);
     });

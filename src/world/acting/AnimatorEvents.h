@@ -6,7 +6,7 @@
 
 #include <map>
 
-// Events with names, by which the states of an animator tell what happens: "hit", "step". Who wants to know listens beside the animator.
+// Named events that the states of an animator raise, such as "hit" and "step". Listeners register with the dispatcher beside the animator.
 
 namespace Kestrom {
 
@@ -18,7 +18,7 @@ public:
 
     void DispatchEvent(std::string_view eventName, const std::string& param, const AnimatorStateInfo& state);
     Ref<SignalHandle> ListenEvent(const std::string& eventName, Callback callback);
-    // The next one only.
+    // These wait for the next event only.
     void WaitEvent(const std::string& eventName, Callback complete);
     Ref<AsyncOperation> WaitEvent(const std::string& eventName);
 
@@ -30,7 +30,7 @@ private:
     std::map<std::string, Event, std::less<>> eventTable;
 };
 
-// These make a missing dispatcher.
+// The functions for events add an `AnimatorEventDispatcher` if there is none.
 namespace AnimatorExtensions {
 
 Ref<SignalHandle> ListenEvent(Animator& animator, const std::string& eventName, AnimatorEventDispatcher::Callback callback);
@@ -56,7 +56,7 @@ class AnimatorStateBehaviour final : public StateMachineBehaviour {
     void OnStateExit(Animator& animator, const AnimatorStateInfo& info, int layer) override;
 };
 
-// Once in each cycle of the state, also while it holds its last pose.
+// Raises each of its events once in each cycle of the state, also while the state holds its last pose.
 class AnimatorTimelineBehaviour final : public StateMachineBehaviour {
     ENGINE_TYPE(AnimatorTimelineBehaviour, StateMachineBehaviour)
 

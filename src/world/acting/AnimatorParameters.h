@@ -3,11 +3,11 @@
 #include "engine/animation/Animator.h"
 #include "engine/scene/ScriptBehaviour.h"
 
-// Who sets, copies and keeps the parameters of animators.
+// Components that set, copy and keep the parameters of animators.
 
 namespace Kestrom {
 
-// Triggers that a state takes back when it begins and when it ends.
+// Resets triggers of the animator when a state begins and when it ends.
 class AnimatorResetBehaviour final : public StateMachineBehaviour {
     ENGINE_TYPE(AnimatorResetBehaviour, StateMachineBehaviour)
 
@@ -19,7 +19,7 @@ class AnimatorResetBehaviour final : public StateMachineBehaviour {
     void OnStateExit(Animator& animator, const AnimatorStateInfo& info, int layer) override;
 };
 
-// A value with which authors begin, or which is kept for later.
+// The value of a parameter, authored or kept for later.
 struct AnimatorParameter {
     std::string Name; // for authors
     int ID = 0;       // the name's hash
@@ -49,7 +49,7 @@ private:
     void OnStart() override;
 };
 
-// Gives the animator beside it the values of another one in each frame.
+// Copies the parameters of another animator to the one beside it, in each frame.
 class AnimatorSynchronizer final : public ScriptBehaviour {
     ENGINE_TYPE(AnimatorSynchronizer, ScriptBehaviour)
 
@@ -70,7 +70,7 @@ class AnimatorOptimizer final : public ScriptBehaviour {
     ENGINE_TYPE(AnimatorOptimizer, ScriptBehaviour)
 };
 
-// An animator begins anew with its object. With this beside it, it goes on in the same states with the same values.
+// An animator restarts when its object is activated again. With this component beside it, it keeps its states and values.
 class PreserveAnimatorOnDisable final : public ScriptBehaviour {
     ENGINE_TYPE(PreserveAnimatorOnDisable, ScriptBehaviour)
 

@@ -158,7 +158,7 @@ void ActorQingGong::OnPhysicsStep() {
     Report(state);
 }
 
-// Until something brakes the fall, or there was nothing below for too long.
+// A fall ends when something slows it, or after 3 seconds without ground below.
 bool ActorQingGong::IsFalling(const Vector3& position, float speed) {
     if (speed > lastFallingSpeed) return false;
     lastFallingSpeed = speed;

@@ -14,7 +14,7 @@ namespace Client {
 enum class QingGongState { None = 0, Up = 1, Down = 2, ReadyToGround = 3, OnGround = 4, Stop = 5 };
 ENGINE_ENUM(QingGongState, None, Up, Down, ReadyToGround, OnGround, Stop)
 
-// How fast a leap goes up and forward, over its seconds.
+// The speeds of a leap, upward and forward, over its seconds.
 class ActorQingGongObject final : public ScriptableObject {
     ENGINE_TYPE(ActorQingGongObject, ScriptableObject)
 
@@ -25,7 +25,7 @@ public:
     float GetTime() const; // of the longer one
 };
 
-// What is known of the places over which actors fly. Nothing holds without a grid.
+// Answers what lies below flying actors. Without a grid every answer is false.
 struct FlightMap {
     static inline Ref<GridFindWay> gridFindWay; // in cells of `MoveableObject::logicMap`
 
@@ -35,7 +35,7 @@ struct FlightMap {
     static bool CanReturnTo(const Vector3& position) { return !gridFindWay || IsValidArea(position); }
 };
 
-// Leaps as bodies do: curves drive it, then it falls, and a callback hears of each phase. For figures of old; others have a
+// Lets a figure leap: curves drive its body, then it falls, and a callback reports each phase. Only old figures use it; others have a
 // `MoveableObject`.
 class ActorQingGong final : public ScriptBehaviour {
     ENGINE_TYPE(ActorQingGong, ScriptBehaviour)

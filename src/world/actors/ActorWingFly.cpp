@@ -43,7 +43,7 @@ void ActorWingFly::Report(WingFlyState state) {
     if (stateCallBack) stateCallBack(static_cast<int>(state));
 }
 
-// What it is told.
+// Orders.
 
 void ActorWingFly::Blend(float from, float to) {
     firstSpeed = from;
@@ -117,7 +117,7 @@ void ActorWingFly::StopWingFly() {
     Report(WingFlyState::Stop);
 }
 
-// What it does.
+// The flight itself.
 
 void ActorWingFly::OnFrame() {
     const float seconds = Time::GetDeltaTime();

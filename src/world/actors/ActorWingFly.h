@@ -5,7 +5,7 @@
 
 namespace Client {
 
-// Flies where players steer, within a box and never below the ground, until it is told to land. For figures of old, as `ActorQingGong`.
+// Flies where players steer, within a box and never below the ground, until it is ordered to land. Only old figures use it.
 class ActorWingFly final : public ScriptBehaviour {
     ENGINE_TYPE(ActorWingFly, ScriptBehaviour)
 

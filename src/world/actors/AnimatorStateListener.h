@@ -5,7 +5,7 @@
 
 namespace Client {
 
-// Tells who enters and leaves the states that it stands beside, by the hash of their names.
+// Reports when the animator enters and leaves the states that have this behaviour. Callbacks get the hash of the state's name.
 class AnimatorStateListener final : public StateMachineBehaviour {
     ENGINE_TYPE(AnimatorStateListener, StateMachineBehaviour)
 

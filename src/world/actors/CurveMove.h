@@ -6,12 +6,12 @@
 
 namespace Client {
 
-// Moves its object as seen from the parent, each axis and the size by a curve of its own.
+// Moves its object relative to the parent. Each axis and the size follow curves of their own.
 class CurveMove final : public ScriptBehaviour {
     ENGINE_TYPE(CurveMove, ScriptBehaviour)
 
 public:
-    // Where a curve is 1 the object has gone this whole way. A new move takes the place of the old one, which calls nobody.
+    // Where a curve is 1, the object has covered the whole way. A new move replaces the old one, whose `onEnd` is then never called.
     void Move(const Vector3& way, float seconds, const Sys::Action<>& onEnd);
     void MoveTo(const Vector3& position, float seconds, const Sys::Action<>& onEnd);
     void StopMove() { totalTime = 0; } // where it is; calls nobody

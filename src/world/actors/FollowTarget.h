@@ -7,7 +7,7 @@
 
 namespace Client {
 
-// Goes to somebody in leaps, and stays with him.
+// Leaps to a target and stays with it.
 class FollowTarget final : public ScriptBehaviour {
     ENGINE_TYPE(FollowTarget, ScriptBehaviour)
 

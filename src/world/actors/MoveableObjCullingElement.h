@@ -4,7 +4,7 @@
 
 namespace Client {
 
-// What does less while the main camera does not see the actor that it belongs to.
+// Base of components that do less while the main camera doesn't see their actor.
 class MoveableObjCullingElement : public ScriptBehaviour, public ICulling {
     ENGINE_TYPE(MoveableObjCullingElement, ScriptBehaviour)
 

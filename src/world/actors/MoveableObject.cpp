@@ -106,7 +106,7 @@ void MoveableObject::RemoveCullingObj(ICulling& element) {
 
 void MoveableObject::ChangeVisible(bool visible) {
     isVisible = visible;
-    const std::vector<ICulling*> now = cullings; // who hears it may come and go
+    const std::vector<ICulling*> now = cullings; // elements may be added and removed meanwhile
     for (ICulling* element : now)
         if (HasCullingObj(*element)) Tell(*element, visible);
 }

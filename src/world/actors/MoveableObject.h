@@ -26,7 +26,7 @@ public:
     void StopMove();
     void SetMoveCallback(const Sys::Action<int>& callback) { moveCallback = callback; }
 
-    void RotateTo(const Vector3& target, float speed); // towards a point; closes so much of the angle a second
+    void RotateTo(const Vector3& target, float speed); // towards a point, covering this share of the angle a second
     void StopRotate();
     void SetRotation(const Quaternion& rotation); // ends a turn, as the next one does
     void SetRotationX(float x);
@@ -46,11 +46,11 @@ public:
     GroundType GetGridType();                                         // on which it stands, remembered until it moves
     void ClearGridType() { gridPosition.reset(); }
 
-    // Only with culling it knows whether the main camera sees it. Else, and while it is off, it counts as seen.
+    // Only with culling it is known whether the main camera sees the actor. Otherwise, and while this is off, it counts as seen.
     bool GetEnableCulling() const { return enableCulling; }
     void SetEnableCulling(bool on);
     void SetCullingBounds(const Vector3& extents) { box.SetCullingBounds(transform->GetPosition(), extents); }
-    void AddCullingObj(ICulling& element); // hears at once how it is, and then of each change
+    void AddCullingObj(ICulling& element); // is notified at once, and then of each change
     void RemoveCullingObj(ICulling& element);
     bool HasCullingObj(const ICulling& element) const { return std::ranges::count(cullings, &element); }
 

@@ -8,8 +8,8 @@ namespace Client {
 
 using Kestrom::AssetID;
 
-// What tools write down of a figure's template: its effects by names of objects and paths instead of references, and the buttons that
-// preview them. The names are those of the stored form.
+// A figure's template as tools store it: its effects, with names of objects and paths instead of references, and the buttons that preview
+// them. Members are named as in the stored form.
 class PrefabDataConfig final : public Sys::Object {
     ENGINE_TYPE(PrefabDataConfig, Sys::Object)
 
@@ -61,7 +61,7 @@ public:
 
         static void Describe(TypeBuilder<ActorControllerData>& type);
     };
-    // On an event of the animator, so many seconds later.
+    // Happens `delay` seconds after an event of the animator.
     struct TriggerBase {
         std::string eventName;
         float delay = 0;

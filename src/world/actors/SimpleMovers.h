@@ -13,7 +13,7 @@ class Animator;
 
 namespace Client {
 
-// Turns about its own axes, so many degrees a second.
+// Turns its object about its own axes, in degrees a second.
 class SelfRotate final : public ScriptBehaviour {
     ENGINE_TYPE(SelfRotate, ScriptBehaviour)
 
@@ -22,7 +22,7 @@ class SelfRotate final : public ScriptBehaviour {
     void OnFrame() override;
 };
 
-// The same with the speed that it has at the start.
+// Does the same, but later changes of the speed have no effect.
 class RotateThis final : public ScriptBehaviour {
     ENGINE_TYPE(RotateThis, ScriptBehaviour)
 
@@ -33,7 +33,7 @@ class RotateThis final : public ScriptBehaviour {
     void OnFrame() override;
 };
 
-// Holds the animator beside it back at first. Each frame counts as a physics step, however long it takes.
+// Enables the animator beside it after `delayTime` seconds. Each frame counts as one physics step, however long it takes.
 class DelayAnimator final : public ScriptBehaviour {
     ENGINE_TYPE(DelayAnimator, ScriptBehaviour)
 
@@ -75,7 +75,7 @@ namespace lss {
 
 using namespace Engine;
 
-// Turns its object towards who looks at it.
+// Turns its object towards the camera that draws it.
 class Billboard final : public CameraBehaviour {
     ENGINE_TYPE(Billboard, CameraBehaviour)
 

@@ -6,31 +6,31 @@
 
 namespace Client {
 
-// Where things are put on an actor, and what he rides.
+// Holds the points where things are attached to an actor, and the mount that the actor rides.
 class ActorAttachment final : public ScriptBehaviour {
     ENGINE_TYPE(ActorAttachment, ScriptBehaviour)
 
 public:
     static constexpr int lateTurn = LateTurn::Riders;
 
-    Ref<Transform> weaponRoot; // stands where he does
+    Ref<Transform> weaponRoot; // keeps the actor's position
 
     int GetProf() const { return prof; }
-    Transform* GetAttachPoint(int index); // himself, if there is no such
+    Transform* GetAttachPoint(int index); // the actor itself if there is no such point
 
     bool HasMount() const { return static_cast<bool>(mount); }
     SceneObject* GetMount() const { return mount.Get(); }
-    void AddMount(SceneObject* object) { Mount(object, false); } // with a point of his body on the saddle
+    void AddMount(SceneObject* object) { Mount(object, false); } // a point of the body lies on the saddle
     void AddFightMount(SceneObject* object) { Mount(object, true); }
-    void RemoveMount(); // back to the place of his parent, also if the mount is gone
+    void RemoveMount(); // returns to the parent's place, also if the mount is gone
     void SetMountUpTriggerEnable(bool on) { enable = on; }
     void JumpUp(int) {}
 
 private:
     int prof = 0;
     std::vector<Ref<Transform>> attachPoints;
-    Ref<Animator> animator, mountAnimator; // the second one walks as he does
-    bool enable = true;                    // he climbs down visibly
+    Ref<Animator> animator, mountAnimator; // the second one gets the first one's speed and status
+    bool enable = true;                    // dismounts with an animation
     bool isMounted = false, isFightMount = false;
     WeakRef<SceneObject> mount;
     WeakRef<Transform> mountPoint, mountAttach;

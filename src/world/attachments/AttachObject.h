@@ -6,7 +6,7 @@
 
 namespace Client {
 
-// Follows a point of an actor from as far as it stands from its parent, which may depend on his profession.
+// Follows a point of an actor, at an offset that may depend on the actor's profession.
 class AttachObject final : public ScriptBehaviour {
     ENGINE_TYPE(AttachObject, ScriptBehaviour)
 
@@ -22,7 +22,7 @@ public:
 
     void SetAttached(Transform* point) { attached = point; }
     void CleanAttached() { attached = nullptr; }
-    void SetTransform(int prof); // stays as it is for unknown ones
+    void SetTransform(int prof); // unknown professions change nothing
 
 private:
     std::vector<PhysiqueConfig> physiqueConfig;

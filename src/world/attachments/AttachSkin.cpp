@@ -22,7 +22,7 @@ void AttachSkin::OnCreate() {
     AddBones(*rootBone);
 }
 
-// The first one with a name wins, and what is below the others is left out.
+// Of bones with the same name only the first one counts. The others are left out, with all that is below them.
 void AttachSkin::AddBones(Transform& bone) {
     if (!boneDict.try_emplace(bone.GetName(), &bone).second) return;
     for (const Ref<SceneObject>& child : bone.Children()) AddBones(*child->transform);
@@ -82,7 +82,7 @@ void AttachSkin::OnDisable() {
     weapon = nullptr;
 }
 
-// The box around the bones, as the root bone sees them.
+// Fits the mesh's bounds to its bones, in the space of the root bone.
 static void FitBounds(SkinnedMeshRenderer& mesh) {
     const Transform& root = mesh.rootBone ? *mesh.rootBone : *mesh.transform;
     std::optional<Bounds> box;

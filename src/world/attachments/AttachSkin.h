@@ -10,7 +10,7 @@ namespace Game {
 
 using namespace Engine;
 
-// Dresses a skeleton: meshes of other objects follow its bones of equal names, and so do the points where these have effects.
+// Dresses a skeleton: meshes of other objects, and the points for their effects, follow its bones of the same names.
 class AttachSkin final : public ScriptBehaviour {
     ENGINE_TYPE(AttachSkin, ScriptBehaviour)
 
@@ -18,7 +18,7 @@ public:
     static constexpr int lateTurn = Client::LateTurn::Attached;
 
     void AttachMesh(SceneObject* object);
-    void ClearMeshes(SceneObject* object); // if it remembers its own bones
+    void ClearMeshes(SceneObject* object); // needs an `AttachSkinObject` on it
     void SetRootBone(Transform* bone);     // of what was attached last
     void ResetRootBone() { SetRootBone(rootBone.Get()); }
     SceneObject* GetAttachPrefab() const { return attachPrefab.Get(); }
@@ -30,7 +30,7 @@ private:
     Ref<Transform> attachRootBone;
     bool isCG = false;
     bool isUpdateBounds = false;                        // the boxes of the meshes follow the bones
-    std::vector<WeakRef<SkinnedMeshRenderer>> skinList; // whose do
+    std::vector<WeakRef<SkinnedMeshRenderer>> skinList; // these meshes
     std::map<std::string, WeakRef<Transform>, std::less<>> boneDict;
     WeakRef<SceneObject> weapon, attachObj;
 
@@ -44,7 +44,7 @@ private:
     void OnLateFrame() override;
 };
 
-// On a piece of clothing: remembers the bones that it came with.
+// Stands on a piece of clothing and remembers the bones that it came with.
 class AttachSkinObject final : public ScriptBehaviour {
     ENGINE_TYPE(AttachSkinObject, ScriptBehaviour)
 

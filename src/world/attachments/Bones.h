@@ -8,12 +8,12 @@
 
 namespace Client {
 
-// The skeleton of a body, whose bones parts borrow by their numbers. It stands still while nobody sees the actor.
+// The skeleton of a body. Parts refer to its bones by number. It stands still while the main camera doesn't see the actor.
 class BindBones final : public MoveableObjCullingElement {
     ENGINE_TYPE(BindBones, MoveableObjCullingElement)
 
 public:
-    Transform* GetBoneByIndex(int index) const; // none if there is no such, which is logged
+    Transform* GetBoneByIndex(int index) const; // null, and a log line, if there is no such bone
 
 private:
     std::vector<Ref<Transform>> allBones;
@@ -44,7 +44,7 @@ class Bones final : public ScriptBehaviour {
 public:
     static constexpr int lateTurn = LateTurn::Attached;
 
-    // A place for an effect, which goes with a bone.
+    // A place for an effect that follows a bone.
     struct BonesAttachObject {
         Ref<Transform> attachObject;
         int boneIndex = 0;
@@ -57,7 +57,7 @@ public:
     };
 
     void BindTo(const BindBones& skeleton);
-    void UnBindBones(); // hidden, with its own bones
+    void UnBindBones(); // hides the part and gives it its own bones back
 
 private:
     Ref<BonesIndex> bonesIndex;

@@ -7,7 +7,7 @@ namespace Game {
 
 using namespace Engine;
 
-// Has a scene that comes, shows itself and goes with this object; for several objects, with all of them.
+// Loads a scene beside the others, shows it while this is enabled and unloads it at the end. Several objects can share a scene.
 class SceneAdditive final : public ScriptBehaviour {
     ENGINE_TYPE(SceneAdditive, ScriptBehaviour)
 

@@ -9,7 +9,7 @@ namespace Game {
 using namespace Engine;
 using Kestrom::AssetID;
 
-// A point that wants an effect. It loads nothing: it tells the scripts when it wants it and when no longer, and gets an instance.
+// A point for an effect. It loads nothing: it asks the scripts for an instance, and reports when it no longer needs one.
 class SceneObjectAttach final : public ScriptBehaviour {
     ENGINE_TYPE(SceneObjectAttach, ScriptBehaviour)
 

@@ -134,7 +134,7 @@ void SkinnedMeshBinder::CombineSkinedMeshes(SceneObject& target) {
     if (!box) return;
 
     auto [atlas, places] = TextureCombiner::Instance().Combine(textures);
-    const float border = 0.5f / static_cast<float>(atlas->width); // so that no neighbour shines in
+    const float border = 0.5f / static_cast<float>(atlas->width); // so that neighbours don't bleed in
     for (Rect& place : places) place = {place.x + border, place.y + border, place.width - 2 * border, place.height - 2 * border};
     auto* whole = target.AddComponent<SkinnedMeshRenderer>();
     whole->SetSharedMesh(merged.Make(places).Get());

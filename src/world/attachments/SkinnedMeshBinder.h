@@ -6,16 +6,16 @@
 
 namespace Kestrom {
 
-// Dresses a skeleton with parts that were made apart: they follow its bones of equal names. All may then become one mesh, which is one
-// draw.
+// Dresses a skeleton with separate parts, which follow its bones of the same names. The parts may then be merged into one mesh, which takes
+// a single draw.
 class SkinnedMeshBinder {
 public:
-    // With its own bones, or others. A rigid part, whose mesh has no weights, follows the bone named like `root`.
+    // Adds a part, with its own bones or others. A rigid part, whose mesh has no weights, follows the bone named like `root`.
     void AddRenderer(SkinnedMeshRenderer& renderer, std::vector<Ref<Transform>> bones, Transform* root);
     void AddRenderer(SkinnedMeshRenderer& renderer, Transform* root) { AddRenderer(renderer, renderer.bones, root); }
 
     void Bind(Transform& rootBone);                // raises if two bones have the same name
-    void CombineSkinedMeshes(SceneObject& target); // after `Bind`; the objects of the parts go
+    void CombineSkinedMeshes(SceneObject& target); // after `Bind`; destroys the objects of the parts
 
 private:
     struct CombineItem {

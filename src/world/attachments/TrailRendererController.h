@@ -5,7 +5,7 @@
 
 namespace Client {
 
-// Sees to it that the trails below it do not reach from where the thing lay last to where it is used again.
+// Clears the trails below it when their object is used again, as they would reach from its last place to the new one.
 class TrailRendererController final : public ScriptBehaviour {
     ENGINE_TYPE(TrailRendererController, ScriptBehaviour)
 

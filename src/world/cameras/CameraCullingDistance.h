@@ -6,7 +6,7 @@ namespace Client {
 
 using namespace Engine;
 
-// Tells the scene how far things on each layer are worth drawing for this camera.
+// Sets the distance up to which this camera draws the things on each layer.
 class CameraCullingDistance final : public ScriptBehaviour {
     ENGINE_TYPE(CameraCullingDistance, ScriptBehaviour)
 

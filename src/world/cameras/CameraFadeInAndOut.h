@@ -8,8 +8,8 @@
 
 namespace Client {
 
-// Takes the whole picture to dark and back. It sits on a camera of its own, which comes after all others, sees nothing and clears depth
-// alone; both are off but for the time of a fade.
+// Fades the whole picture to dark and back. It sits on a camera of its own, which is drawn after all others, sees nothing and clears only
+// depth. Both are enabled only during a fade.
 class CameraFadeInAndOut final : public CameraBehaviour, public SrpEngine::IFeature {
     ENGINE_TYPE(CameraFadeInAndOut, CameraBehaviour)
 

@@ -81,7 +81,7 @@ Ref<Tweening::Tweener> CameraFollow::DOFieldOfView(float endValue, float duratio
     return Tweening::TweenProperty<&CameraFollow::GetBaseFieldOfView, &CameraFollow::SetFieldOfView>(*this, endValue, duration);
 }
 
-// Down to the ground it goes on as a pinch: closer, and on the way back as far as it was there.
+// Dragging on at the lowest pitch works as a pinch and brings the camera closer. Dragging back first restores the old distance.
 bool CameraFollow::BecomesPinch(float y) {
     if (y <= 0) return fovRatio > 0 || (touchGroundDis > 0 && distance < touchGroundDis);
     if (angle.x > MinPitchAngle) return false;
@@ -200,7 +200,7 @@ Camera* CameraFollow::GetCamera() {
     return camera.Get();
 }
 
-// It went with its scene if only this object survived that.
+// Makes the focus point again if it was destroyed with its scene.
 Transform* CameraFollow::GetFocusPoint() {
     if (focusPoint.Address() && !focusPoint) focusPoint = SceneObject::Make("CameraFocusPoint")->transform;
     return focusPoint.Get();
@@ -239,7 +239,7 @@ void CameraFollow::SetCameraPosition(float nowDistance, const Quaternion& nowRot
     transform->SetPositionAndRotation(back.GetPoint(colliderDistance), nowRotation);
 }
 
-// In front of a wall at once, and gliding out again. Small buildings never push it.
+// Moves in front of a wall at once, and glides out again. Small buildings never push the camera.
 float CameraFollow::FixDistanceBySpherecast(const Ray& back, float nowDistance) {
     static const int layers =
         (Ground::GetMaskByWalkableLevel(-1) | LayerMask::Bit(GameLayers::CameraCollider)) & ~LayerMask::Bit(GameLayers::SmallBuilding);
@@ -251,7 +251,7 @@ float CameraFollow::FixDistanceBySpherecast(const Ray& back, float nowDistance) 
     return Physics::SphereCast(ray, SphereCastRadius, hit, {reach, layers}) ? hit.distance + SphereCastRadius : free;
 }
 
-// Some time after the last drag: behind the target, or closed up before its face.
+// Some time after the last drag the camera turns behind the target or, if it is closed up, before the target's face.
 void CameraFollow::TurnByItself() {
     if (Time::Game() - lastSwipe <= 1.5) return;
     const float yaw = target->GetEulerAngles().y;
@@ -270,7 +270,7 @@ void CameraFollow::FitShadows() {
     if (!quality || Time::Game() < nextShadows) return;
     nextShadows = Time::Game() + 0.1;
     const float reach = Maths::Distance(transform->GetPosition(), target->GetPosition()) + 4;
-    hasFineShadows = reach <= (hasFineShadows ? 12 : 11.5f); // or they would change whenever he starts or stops running
+    hasFineShadows = reach <= (hasFineShadows ? 12 : 11.5f); // otherwise they would change whenever the player starts or stops running
     quality->ModifyShadowDistance(std::clamp(reach, 10.0f, 40.0f), hasFineShadows);
 }
 

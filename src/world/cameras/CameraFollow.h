@@ -40,8 +40,8 @@ public:
     Ref<AudioListener> audioListener; // hears what is heard at the target
 
     static CameraFollow* Bind(SceneObject& sceneObject); // the one on it, added if need be
-    static Camera* FindCamera();                         // that of an active one; none if nobody follows
-    // Where distances for culling and detail count from instead of the camera.
+    static Camera* FindCamera();                         // null if there is none
+    // Distances for culling and detail are measured from this point instead of the camera.
     static void SetCameraCullingPosition(float x, float y, float z, bool isOverride);
 
     Transform* GetTarget() const { return target.Get(); }
@@ -49,7 +49,7 @@ public:
     float GetDistance() const { return distance; }
     void SetDistance(float value);
     void SetDistanceChangeCallback(const Sys::Action<>& callback) { onDistanceChange = callback; }
-    float GetFovRatio() const { return fovRatio; } // 0 to 1: how closed up it is to be
+    float GetFovRatio() const { return fovRatio; } // how far it closes up on the face, 0 to 1
     void SetFovRatio(float ratio) { fovRatio = ratio; }
     void SetAllowFov(bool isAllow);
     float GetFieldOfView() const { return fieldOfView; }
@@ -89,7 +89,7 @@ private:
     float minDistanceOffset = 1, maxDistanceOffset = 0;                    // how far above the focus it looks, by distance
     float focusBiasLeap = 5, maxFocusBias = 2, focusBiasToDistance = 0.2f; // how the view lags behind the focus
 
-    // What is asked for, and what is shown on the way there.
+    // The wanted values, and those shown on the way there.
     Vector2 angle, oldAngle;
     float distance = 15, oldDistance = 0, colliderDistance = 0;
     float fovRatio = 0, oldFovRatio = 0;

@@ -5,7 +5,7 @@
 
 namespace Client {
 
-// What cameras that turn round somebody have in common.
+// Maths for cameras that turn round a target.
 struct Orbit {
     static float WrapPitch(float degrees) {
         const float wrapped = std::fmod(degrees, 360.0f);
@@ -16,9 +16,9 @@ struct Orbit {
         const float way = std::fmod(target - source, 360.0f);
         return source + (way < -180 ? way + 360 : way > 180 ? way - 360 : way);
     }
-    // How far to go in this frame, of what closes so much of its way in a second.
+    // Returns the share of a way to cover in this frame, when `rate` is the share covered in a second.
     static float Share(float rate) { return rate * Time::GetDeltaTime(); }
-    // Lets the view lag behind what it follows, but not farther than that.
+    // Lets the view lag behind its focus, by `farthest` at most.
     static void Follow(Vector3& view, const Vector3& focus, float leap, float farthest) {
         if (view == focus) return;
         view = focus + Maths::ClampMagnitude(Maths::Lerp(view, focus, Share(leap)) - focus, farthest);

@@ -104,7 +104,7 @@ void UiCameraSnapShot::End() {
 }
 
 void UiCameraSnapShot::OnFrame() {
-    // Who asks behind the drawing gets the next frame's; and if the camera draws nothing, others may ask.
+    // A request made after the drawing gets the next frame's picture. If the camera draws nothing, the request ends, to allow others.
     if (!actionToken.empty() && (snapshot.IsTaken() || Time::GetFrameCount() > actionFrame + 1)) End();
 }
 

@@ -14,14 +14,14 @@ class Snapshot : SrpEngine::IFeatureTrigger {
 public:
     ~Snapshot() { Stop(); }
 
-    // Of the main camera if none is given.
+    // Uses the main camera if `camera` is null.
     void Start(RenderTexture& into, bool isBlurred, Camera* camera = nullptr);
     void Stop();
     bool IsTaken() const { return isTaken; } // at least once
 
-    // What stands behind the screens and shows such pictures; its rectangle says how large they are.
+    // The path of the image behind the screens that shows such pictures. Its rectangle sets their size.
     static constexpr const char* backgroundPath = "GameRoot/UILayer/SnapShotBackground";
-    static void Fit(Ref<RenderTexture>& texture, const Rect& rect); // a new one if need be, none without an area
+    static void Fit(Ref<RenderTexture>& texture, const Rect& rect); // makes a new one if needed; null if the area is empty
 
 private:
     const Ref<SrpEngine::Blur> blur = New<SrpEngine::Blur>();
@@ -31,7 +31,7 @@ private:
     bool OnCheckTrigger(SrpEngine::PipelineContext&) override { return isTaken = true; }
 };
 
-// Shows the field behind the screens, which goes on moving there.
+// Shows the running scene behind the screens.
 class CameraSnapshot final : public ScriptBehaviour {
     ENGINE_TYPE(CameraSnapshot, ScriptBehaviour)
 
@@ -57,7 +57,7 @@ class UiCameraSnapShot final : public ScriptBehaviour {
     ENGINE_TYPE(UiCameraSnapShot, ScriptBehaviour)
 
 public:
-    void TakeSnapshot(const std::string& token, bool blur); // the next one that is drawn
+    void TakeSnapshot(const std::string& token, bool blur); // takes the next picture that is drawn
     Texture* GetSnapshotImage(const std::string& token) const;
     void ReleaseSnapshot(const std::string& token);
 

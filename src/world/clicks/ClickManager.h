@@ -11,7 +11,7 @@ class Gesture;
 
 namespace Client {
 
-// Stands beside a camera. A tap beside the user interface goes to the nearest `ClickableObject` in view of it, else to the ground.
+// Stands beside a camera. A tap outside the user interface reaches the nearest `ClickableObject` there, or else the ground.
 class ClickManager final : public ScriptBehaviour {
     ENGINE_TYPE(ClickManager, ScriptBehaviour)
 
@@ -25,7 +25,7 @@ public:
 
     ClickGroundDelegate ListenClickGround(const ClickGroundDelegate& clickDelegate) { return clickGroundEvent += clickDelegate; } // all
     void UnlistenClickGround(const ClickGroundDelegate& clickDelegate) { clickGroundEvent -= clickDelegate; }
-    // Where taps do not count: a `RectTransform`, from corner to corner as it lies from its anchors, in pixels. Authored events may say so.
+    // Ignores taps within a `RectTransform`, in pixels, by its offsets from the anchors. Authored events may call this.
     void SetResearveArea(const Ref<Sys::Object>& area);
 
 private:

@@ -8,7 +8,7 @@ namespace Client {
 
 class Clickable;
 
-// Something that players can tap: all parts whose owner it is.
+// Something that players can tap. It consists of all `Clickable` parts that it owns.
 class ClickableObject final : public ScriptBehaviour {
     ENGINE_TYPE(ClickableObject, ScriptBehaviour)
 
@@ -34,7 +34,7 @@ class Clickable final : public ScriptBehaviour {
 
 public:
     ClickableObject* GetOwner() const { return owner.Get(); }
-    void SetOwner(ClickableObject* next) { owner = next; } // who gets it later on hears its taps, but does not switch it
+    void SetOwner(ClickableObject* next) { owner = next; } // a later owner gets the taps, but can't switch them off
     void SetClickable(bool enabled);
 
 private:

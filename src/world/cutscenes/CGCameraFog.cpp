@@ -24,7 +24,7 @@ void CGCameraFog::OnEnable() {
     shown.push_back(this);
 }
 
-// A newer one stays, and takes over what was there at first.
+// If a newer fog is enabled, it stays and takes over the scene's original values.
 void CGCameraFog::OnDisable() {
     const auto next = shown.erase(std::ranges::find(shown, this));
     const auto newer = std::find_if(next, shown.end(), [&](const CGCameraFog* fog) { return fog->settings == settings; });

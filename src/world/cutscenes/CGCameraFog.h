@@ -5,7 +5,7 @@
 
 namespace Client {
 
-// Gives the scene a fog of its own while it is on. Whether there is any is up to the scene.
+// Replaces the colours and distances of the scene's fog while it is enabled. It doesn't switch the fog itself on.
 class CGCameraFog final : public ScriptBehaviour {
     ENGINE_TYPE(CGCameraFog, ScriptBehaviour)
 
@@ -18,7 +18,7 @@ private:
     Color oldColor;
     FogMode oldFogMode = FogMode::Linear;
     float oldStart = 0, oldEnd = 0;
-    WeakRef<RenderSettings> settings; // from which the old values are
+    WeakRef<RenderSettings> settings; // whose values were replaced
 
     void OnEnable() override;
     void OnDisable() override;

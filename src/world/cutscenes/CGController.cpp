@@ -45,7 +45,7 @@ void CGController::OnDestroy() {
     if (director) director->ForgetMutes();
 }
 
-// Who plays.
+// Actors.
 
 bool CGController::AddActor(SceneObject* actor, const std::string& name) {
     if (!actor || !director || !director->playableAsset) return false;
@@ -73,7 +73,7 @@ void CGController::HangEffectsOn(Transform& actor) {
     }
 }
 
-// The last one first: somebody may have been added twice.
+// Reverts the newest first, as a figure may have been added twice.
 void CGController::Clear() {
     ResumeAnimators();
     const std::vector<Understudy> actors = std::exchange(newActorList, {});
@@ -95,7 +95,7 @@ PlayableDirector* CGController::MakeCompanion(const std::string& name) {
     player->timeUpdateMode = director->timeUpdateMode;
     player->initialTime = director->initialTime;
     player->playableAsset = New<TimelineAsset>();
-    player->playableAsset->fixedDuration = director->GetDuration(); // so that they begin anew together
+    player->playableAsset->fixedDuration = director->GetDuration(); // so that they restart together
     if (const AnimationTrack* origin = FindOrigin(name))
         for (const char* part : {"face", "hair"}) {
             const auto track = New<AnimationTrack>();
@@ -110,7 +110,7 @@ PlayableDirector* CGController::MakeCompanion(const std::string& name) {
     return player;
 }
 
-// The track or, if it has any that are not muted, the last one below it.
+// Returns the last child of the track that isn't muted, or else the track itself.
 const AnimationTrack* CGController::FindOrigin(const std::string& name) const {
     const AnimationTrack* track = FindFigureTrack(*director, name);
     const AnimationTrack* origin = track;
@@ -132,7 +132,7 @@ void CGController::SetTrackMute(const std::string& name, bool isMuted) {
     if (director && director->playableAsset) Mute(*director, director->playableAsset->rootTracks, name, isMuted);
 }
 
-// The play.
+// Playing.
 
 template <class F> void CGController::EachPlayer(F&& visit) const {
     std::vector<WeakRef<PlayableDirector>> players = {director};
@@ -200,12 +200,12 @@ void CGController::OnFrame() {
     } else if (director->IsStopped() || (isAtEnd && director->GetState() == PlayState::Paused)) {
         Skip();
     } else if (isAtEnd && director->wrapMode == DirectorWrapMode::Hold && endCallback) {
-        const auto callback = endCallback; // may be replaced by itself
+        const auto callback = endCallback; // it may replace itself
         callback(1);
     }
 }
 
-// What is played.
+// What is shown: camera and timelines.
 
 void CGController::SetCameraActive(bool on) {
     if (camera) camera->sceneObject->SetActive(on);

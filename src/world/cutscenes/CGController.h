@@ -12,8 +12,8 @@ namespace Client {
 using Playables::PlayableDirector;
 using Playables::TimelineAsset;
 
-// Plays a cut-scene: a template with a timeline, in whose tracks figures of the game take the places of those that were authored. When it
-// ends, is stopped or goes, they stand and look as before.
+// Plays a cut-scene: a template with a timeline, in whose tracks figures of the game take the places of the authored ones. When it ends, is
+// stopped or is destroyed, they stand and look as before.
 class CGController final : public ScriptBehaviour {
     ENGINE_TYPE(CGController, ScriptBehaviour)
 
@@ -25,7 +25,7 @@ public:
     void SetTrackMute(const std::string& track, bool isMuted);                            // all of that name, from the next `Play` on
     void SetPlayEndCallback(const Sys::Action<int>& callback) { endCallback = callback; } // 0: it is over; 1: in each frame held at the end
     void Play();
-    void Stop(); // tells nobody
+    void Stop(); // without a callback
     void Pause();
     void Resume();
     void Skip();  // ends it at once
@@ -51,7 +51,7 @@ private:
     std::vector<Understudy> newActorList;
     std::vector<WeakRef<Animator>> pausedAnimators;
     Sys::Action<int> endCallback;
-    bool isPlaying = false; // and its end is still to be told
+    bool isPlaying = false; // and its end hasn't been reported yet
 
     template <class F> void EachPlayer(F&& visit) const;
     PlayableDirector* MakeCompanion(const std::string& track);

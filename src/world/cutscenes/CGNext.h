@@ -5,7 +5,7 @@
 
 namespace Client {
 
-// Plays a second timeline when the first one has come to its end, where it has to hold.
+// Plays a second timeline when the first one has reached its end. The first one must be set to hold there.
 class CGNext final : public ScriptBehaviour {
     ENGINE_TYPE(CGNext, ScriptBehaviour)
 

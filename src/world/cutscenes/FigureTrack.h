@@ -4,7 +4,7 @@
 
 namespace Client {
 
-// The first track of that name that moves a figure.
+// Returns the first track of that name that moves a figure.
 inline Playables::AnimationTrack* FindFigureTrack(const Playables::PlayableDirector& director, std::string_view name) {
     if (!director.playableAsset) return nullptr;
     for (const auto& track : director.playableAsset->rootTracks)

@@ -34,7 +34,7 @@ void PlayableDirectorRebind::OnDestroy() {
     if (director) director->stopped -= Engine::Bind<&PlayableDirectorRebind::OnStopped>(*this);
 }
 
-// Who plays.
+// Actors.
 
 static Transform* TransformOf(Object* object) {
     if (const auto* component = Cast<Component>(object)) return component->transform;
@@ -71,7 +71,7 @@ bool PlayableDirectorRebind::BindActor(Transform* root, Object* actor, const std
 
 void PlayableDirectorRebind::Bind(const Playables::AnimationTrack& track, Object* actor) {
     director->SetGenericBinding(track, actor);
-    director->RebuildGraph(); // or it would go on to move the former one
+    director->RebuildGraph(); // otherwise it would go on moving the old one
 }
 
 template <class F> bool PlayableDirectorRebind::RemoveFirst(F&& isWanted, bool resetParent) {
@@ -97,11 +97,11 @@ void PlayableDirectorRebind::CleanBinds(bool resetParent) {
 
 void PlayableDirectorRebind::RemoveFromTrack(const RebindActorData& bind, bool resetParent) {
     if (director && bind.track) Bind(*bind.track, bind.source.Get());
-    const bool hasHome = bind.actorParent || !bind.actorParent.Address(); // else he goes with what he stands below now
+    const bool hasHome = bind.actorParent || !bind.actorParent.Address(); // otherwise the actor stays below its present parent
     if (resetParent && hasHome && bind.actorRoot) bind.actorRoot->SetParent(bind.actorParent.Get(), false);
 }
 
-// The play.
+// Playing.
 
 void PlayableDirectorRebind::MuteTrack(const std::string& streamName, bool isMute) {
     if (!director || !(isMute ? mute.insert(streamName).second : mute.erase(streamName) > 0) || !director->playableAsset) return;

@@ -11,13 +11,13 @@ namespace Game::Scripts::CG {
 using namespace Engine;
 using Playables::PlayableDirector;
 
-// Lets figures of the game play in the timeline at or below its object, and gives them back when it is switched off. They stand where the
-// authored ones stand, which scripts have to hide; where they stay afterwards, below their old parents, is up to scripts, too.
+// Lets figures of the game play in the timeline at or below its object until it is disabled. They stand where the authored figures stand,
+// which scripts must hide. Scripts also decide where the figures stand afterwards, below their old parents.
 class PlayableDirectorRebind final : public ScriptBehaviour {
     ENGINE_TYPE(PlayableDirectorRebind, ScriptBehaviour)
 
 public:
-    // Below the root, if there is one, stands the actor, an `Animator`. False if there is no such track, or it or the actor is taken.
+    // `actor` is an `Animator`, at or below `root` if there is one. Returns false if the track is missing, or if it or the actor is taken.
     bool BindActor(Transform* root, Object* actor, const std::string& streamName);
     bool RemoveBind(const std::string& streamName, bool resetParent);
     bool RemoveBind(Object* actor, bool resetParent);
@@ -26,7 +26,7 @@ public:
 
     void Play(const Sys::Action<bool>& callback); // true: it came to its end, false: it was stopped, or this switched off
     void Stop();
-    void Shutdown(); // tells nobody
+    void Shutdown(); // without a callback
 
 private:
     struct RebindActorData {

@@ -35,7 +35,7 @@ void Understudy::ShowFinest() {
 }
 
 void Understudy::Revert() const {
-    if (attachment) DestroyNow(attachment.Get()); // or it would still pull in this frame
+    if (attachment) DestroyNow(attachment.Get()); // otherwise it would still move the actor in this frame
     if (levels) levels->SetEnabled(true);
     for (const auto& renderer : reduced)
         if (renderer) renderer->SetEnabled(true);

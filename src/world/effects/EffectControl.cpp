@@ -134,7 +134,7 @@ void EffectControl::OnLateFrame() {
     if (state == PlayState::Fadeouting && timer >= duration + fadeout) Finish();
 }
 
-// In the next frame, as it may only have been switched off and on, and its figure be on the way out.
+// Waits for the next frame: the object may be on again by then, or its whole figure may only be hidden.
 void EffectControl::OnDisable() {
     if (!isPooled || IsStopped()) return;
     Scheduler::Delay([self = RunningEffect(this)] {

@@ -34,8 +34,8 @@ public:
     bool IsPaused() const { return state == PlayState::Pausing; }
     bool IsStopped() const { return state == PlayState::Stopping; }
 
-    // How all effects out of the pool begin: where `place(transform)` puts them; the pool has them back when they are over. An instance
-    // that is no effect goes back at once, and there is none.
+    // Starts an effect from the pool, after `place(transform)` has put it in its place. It returns to the pool when it is over. An instance
+    // that isn't an effect returns there at once, and the result is null.
     template <class F> static EffectControl* PlayPooled(SceneObject* instance, F place) {
         EffectControl* effect = instance ? instance->GetComponent<EffectControl>() : nullptr;
         if (!effect) {
@@ -49,14 +49,14 @@ public:
         effect->Play();
         return effect;
     }
-    // On a layer.
+    // Does the same on a layer.
     template <class F> static EffectControl* PlayPooled(SceneObject* instance, int layer, F place) {
         return PlayPooled(instance, [&](Transform& transform) {
             SceneObjectExtensions::SetLayerRecursively(*instance, layer);
             place(transform);
         });
     }
-    static SceneObject* Spawn(SceneObject* effectTemplate); // none without one
+    static SceneObject* Spawn(SceneObject* effectTemplate); // null without a template
     static Sys::Action<> GiveBack(SceneObject& instance);   // to the pool, if it still is there
 
 private:
@@ -83,7 +83,7 @@ private:
     void OnDestroy() override { Reset(); }
 };
 
-// An effect as whoever began it sees it: none once that is over, also if its object serves somebody else by then.
+// A reference to a running effect. It is null once the effect is over, even if the pool has given the object to somebody else.
 class RunningEffect {
 public:
     RunningEffect() = default;

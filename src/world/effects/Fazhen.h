@@ -13,7 +13,7 @@ public:
     void SetSize(const Vector2& size);
     void SetRotateY(float degrees);
     void SetInitSpeed(float speed) { initSpeed = speed; }
-    void Play(float elapsed, float total); // seconds: from there, so that the whole takes so long
+    void Play(float elapsed, float total); // seconds: starts at `elapsed` and ends at `total`
 
 private:
     Vector2 originalSize; // unscaled

@@ -48,7 +48,7 @@ void FootprintMesh::AddFootprint(const Vector3& position, const Vector3& forward
         mesh->RecalculateBounds();
 }
 
-// The mesh goes, or is switched off, with the scene in which it was made; the next print makes another.
+// The mesh is destroyed or switched off with the scene in which it was made. The next print then makes another.
 static FootprintMesh& MeshFor(Material& material) {
     for (Object* object : FootprintMesh::StaticType().objects) {
         auto* mesh = static_cast<FootprintMesh*>(object);

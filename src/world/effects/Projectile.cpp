@@ -20,7 +20,7 @@ float Flight::GetProgress(const Vector3& target) const {
 bool Flight::Step(const Vector3& target, float speed) {
     const Vector3 way = target - normalPosition, direction = way.Normalized();
     const float step = speed * Time::GetDeltaTime();
-    if (way.Magnitude() <= step || direction == Vector3::zero) { // the latter when it is all but there
+    if (way.Magnitude() <= step || direction == Vector3::zero) { // the direction is zero when it is almost there
         position = target;
         return false;
     }
@@ -132,7 +132,7 @@ void ProjectileSingle::Update() {
     Raise(end);
 }
 
-// Scripts show it, if there are any.
+// Scripts show the effect, if there are any.
 void ProjectileSingle::ShowHit() {
     if (!hitEffect) return;
     if (const auto* scripts = EventDispatcher::Instance()) {

@@ -3,11 +3,11 @@
 #include "engine/object/maths/AnimationCurve.h"
 #include "world/effects/EffectControl.h"
 
-// What is thrown or shot. It flies to where its target is, and tells when it hits and when all of it is over.
+// Things that are thrown or shot. They fly to their target, and report when they hit and when everything is over.
 
 namespace Kestrom {
 
-// A way straight to a point, which may move. Two curves lead beside it: to the left and upwards, from the start to the end.
+// A flight straight to a point, which may move. Two curves bend it on the way: to the left and upwards.
 struct Flight {
     AnimationCurve moveXCurve = AnimationCurve::Constant(0, 1, 1), moveYCurve = moveXCurve;
     float moveXMultiplier, moveYMultiplier;
@@ -28,10 +28,10 @@ struct Flight {
     }
 
 private:
-    Vector3 startPosition, normalPosition; // the latter on the straight line
+    Vector3 startPosition, normalPosition; // `normalPosition` stays on the straight line
 };
 
-// One of those that a `ProjectileMulitiply` sends out.
+// One of the projectiles that a `ProjectileMulitiply` sends out.
 struct ProjectileObject : Flight {
     Ref<SceneObject> effectTemplate, hitEffect;
     float delay = 0;
@@ -63,7 +63,7 @@ class Projectile : public ScriptBehaviour {
     ENGINE_TYPE(Projectile, ScriptBehaviour)
 
 public:
-    // From where it is now. Without a target it hits there; one that goes is hit where it was last.
+    // Starts where it is now. Without a target it hits there. A target that is destroyed is hit at its last place.
     virtual void Play(const Vector3& sourceScale, Transform* target, int layer, const Sys::Action<>& hited,
                       const Sys::Action<>& complete) = 0;
 
@@ -80,7 +80,7 @@ private:
     Vector3 targetPosition;
 };
 
-// Flies itself, faster and faster.
+// A single projectile. It moves its own object, faster and faster.
 class ProjectileSingle final : public Projectile, public Kestrom::Flight {
     ENGINE_TYPE(ProjectileSingle, Projectile)
 
@@ -99,7 +99,7 @@ private:
     void OnFrame() override { Update(); }
 };
 
-// Sends out several. The first that arrives hits, the last one ends it; until then it takes no other order.
+// Sends out several projectiles. The first to arrive calls `hited`, the last `complete`; until then it accepts no other order.
 class ProjectileMulitiply final : public Projectile {
     ENGINE_TYPE(ProjectileMulitiply, Projectile)
 

@@ -18,7 +18,7 @@ class MipmapControl final : public ScriptBehaviour {
     void OnDisable() override { Set(0); }
 };
 
-// Tells scripts which things of a scene may hide the player, and how they look then.
+// Lists the things of a scene that may hide the player, with the materials that they then get from scripts.
 class OcclusionObject final : public ScriptBehaviour {
     ENGINE_TYPE(OcclusionObject, ScriptBehaviour)
 

@@ -11,7 +11,7 @@ class ActorBlinker final : public ScriptBehaviour {
     ENGINE_TYPE(ActorBlinker, ScriptBehaviour)
 
 public:
-    void Blink(float fadeInTime, float fadeHoldTime, float fadeOutTime); // seconds; anew, if there is a flash
+    void Blink(float fadeInTime, float fadeHoldTime, float fadeOutTime); // seconds; restarts a running flash
     float GetFadeIn() const { return fadeIn; }                           // these three are for whoever calls `Blink`
     float GetFadeHold() const { return fadeHold; }
     float GetFadeOut() const { return fadeOut; }

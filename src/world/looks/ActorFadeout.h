@@ -7,7 +7,7 @@
 
 namespace Client {
 
-// Lets a figure vanish or appear by materials that are made for it, which stay.
+// Fades a figure in or out, with materials that are authored for this. The renderers keep these materials afterwards.
 class ActorFadeout final : public ScriptBehaviour {
     ENGINE_TYPE(ActorFadeout, ScriptBehaviour)
 
@@ -23,7 +23,7 @@ public:
         PropertyBlock propertyBlock;
     };
 
-    // One cuts the other short, whose callback is called.
+    // A new fade ends the one under way, and calls its callback.
     void Fadeout(float time, const Sys::Action<>& callback) { Begin(fadeout, fadein, time, callback); }
     void Fadein(float time, const Sys::Action<>& callback) { Begin(fadein, fadeout, time, callback); }
     int GetListSize() const { return static_cast<int>(renderList.size()); }

@@ -11,13 +11,13 @@ namespace Client {
 
 using Game::SceneObjectAttach;
 
-// How a figure looks: the materials of its quality, and what scripts want of them for the time being. It remembers that, as all copies of
-// materials are made anew now and then, until `ResumeSharedMaterials`.
+// Controls how a figure looks: the materials of its quality level, and what scripts change about them. It remembers these changes until
+// `ResumeSharedMaterials`, as the copies of materials are replaced now and then.
 class ActorRender final : public ScriptBehaviour {
     ENGINE_TYPE(ActorRender, ScriptBehaviour)
 
 public:
-    // A slot of a renderer; several count in their order.
+    // One material slot of a renderer. Items of the same renderer are listed in the order of its slots.
     struct RenderItem {
         Ref<Renderer> renderer;
         Ref<Material> pbrMaterial, uiMaterial, lowMaterial;
@@ -58,7 +58,7 @@ public:
     void SetIsCastShadow(bool cast, bool force = false);
     void SetMainTexture(Texture* texture);
     void ResetMainTexture();
-    void ResumeSharedMaterials(bool dispose = true); // nothing of the above and below is left, but for shadows that it casts
+    void ResumeSharedMaterials(bool dispose = true); // undoes all of this, except `SetIsCastShadow`
 
     void PlayDissolveEffect(Texture* texture) { dissolve.Play(texture); }
     void PlayFadeEffect(bool fadeIn, float seconds, const Sys::Action<>& callback) { fade.Play(fadeIn, seconds, callback); }
@@ -66,7 +66,7 @@ public:
     void StopAllRenderEffects();
 
     void SetIsCulled(bool culled);
-    void SetIsDisableAllAttachEffects(bool disable, int bias = 0); // effects keep on, and only hear of the bias
+    void SetIsDisableAllAttachEffects(bool disable, int bias = 0); // the effects keep playing and only get the bias
     void ForceSetLodMode(bool highMesh, bool lowMesh);
 
 private:

@@ -9,8 +9,8 @@
 
 namespace Client {
 
-// Leaves still pictures of a figure behind where it goes, which fade one after the other. Each type of them keeps its objects, with the
-// poses of the first run.
+// Leaves still copies of a moving figure behind, which fade one after the other. Each type of ghosts keeps its objects, with the poses of
+// its first run.
 class CharacterGhost final : public ScriptBehaviour {
     ENGINE_TYPE(CharacterGhost, ScriptBehaviour)
 
@@ -23,7 +23,7 @@ public:
     static CharacterGhost* Bind(SceneObject& object) { return object.GetOrAddComponent<CharacterGhost>(); }
 
     void ShowGhost(int type, int maxGhostNum, int maxConcurrentGhostNum, float timeInterval); // real seconds; the third one is not needed
-    void Stop(float time);                                                                    // in so many seconds, or before
+    void Stop(float time);                                                                    // within this many seconds
     void SetMaxGhostTypeNum(int type) { maxGhostTypeNum = type; }
     void SetSpeedFactor(float factor) { speedFactor = factor; }
     void SetSkinnedMeshRenderer(SkinnedMeshRenderer* renderer); // ends all ghosts
@@ -42,7 +42,7 @@ private:
     int maxGhostTypeNum = 2;
     size_t curGhostIdx = 0, curMaxGhostNum = 5;
     double ghostInterval = 0.2, nextGhostTime = 0, hideGhostTime = 0;
-    float speedFactor = 2.5f; // of its opacity that a ghost loses in a second
+    float speedFactor = 2.5f; // the share of its opacity that a ghost loses in a second
 
     void CloseRun();
     void ShowNext(double now);

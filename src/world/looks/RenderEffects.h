@@ -8,7 +8,7 @@ namespace Client {
 
 class ActorRender;
 
-// What changes the looks of a figure over time.
+// Base of the effects that change a figure's looks over time.
 class RenderEffect {
 public:
     explicit RenderEffect(ActorRender& actor) : actor(actor) {}
@@ -17,15 +17,15 @@ protected:
     ActorRender& actor;
 
     template <class F> void EachMaterial(F&& visit);
-    void ResumeLooks(); // all that else is wanted of the materials, after an effect has wiped it
+    void ResumeLooks(); // restores all other changes to the materials, after an effect has wiped them
 };
 
-// Until it is stopped.
+// Dissolves the figure until it is stopped.
 class DissolveEffect : RenderEffect {
 public:
     using RenderEffect::RenderEffect;
 
-    void Play(Texture* texture); // anew, if there is a texture
+    void Play(Texture* texture); // restarts if there is a texture
     void Stop();
     void Update();
     void Forget() { isPlaying = false; } // without a trace on the materials
@@ -38,20 +38,20 @@ private:
     bool isPlaying = false;
 };
 
-// The figure stays as it is at the end, until the effect is stopped.
+// Fades the figure in or out. It stays as it is at the end until the effect is stopped.
 class FadeEffect : RenderEffect {
 public:
     using RenderEffect::RenderEffect;
 
     void Play(bool fadeIn, float seconds, const Sys::Action<>& onEnd);
-    void Stop(); // calls nobody
+    void Stop(); // without a callback
     void Update();
     void Forget();
     bool IsShown() const { return isDirty; }
     void Show(Material& material) const;
 
 private:
-    float alpha = 0, speed = 0; // the latter a second, below 0 when fading out
+    float alpha = 0, speed = 0; // `speed` is the change a second, below 0 when fading out
     bool isPlaying = false, isDirty = false;
     Sys::Action<> callback;
 };
@@ -61,7 +61,7 @@ class BlinkEffect : RenderEffect {
 public:
     using RenderEffect::RenderEffect;
 
-    void Play(const Color& newColor); // not while there is one
+    void Play(const Color& newColor); // ignored during a flash
     void Stop();
     void Update();
     void Forget() { isPlaying = false; }

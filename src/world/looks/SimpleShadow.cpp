@@ -58,7 +58,7 @@ void SimpleShadow::FindGround() {
     if (hasGround) groundPos = {position.x, hit.point.y + Offset, position.z};
 }
 
-// Of the main camera as it stands now, for all spots of a frame.
+// Computes the planes once a frame, for all spots.
 static const FrustumPlanes& GetPlanes(const Camera& camera) {
     static FrustumPlanes planes;
     static int frame = -1;

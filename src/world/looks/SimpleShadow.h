@@ -30,7 +30,7 @@ private:
     // Authored.
     Ref<Material> shadowMaterial;
     bool staticEnvironment = false;  // the ground changes only where the object moves
-    bool checkRealtimeShadow = true; // it is there only while the next one casts no real shadow
+    bool checkRealtimeShadow = true; // only show it while the next one casts no real shadow
     Ref<Renderer> relativeRenderer;
 
     WeakRef<SimpleShadowMesh> mesh; // in whose list this is, while there is something to see
@@ -48,7 +48,7 @@ private:
     void OnDisable() override { Leave(); }
 };
 
-// All spots of one material, as one mesh. It is made when first needed, and goes with the material.
+// Draws all spots of one material as one mesh. It is made when first needed, and destroyed with the material.
 class SimpleShadowMesh final : public ScriptBehaviour {
     ENGINE_TYPE(SimpleShadowMesh, ScriptBehaviour)
 
@@ -58,7 +58,7 @@ public:
     static SimpleShadowMesh& Of(Material& material);
 
     std::vector<SimpleShadow*> shadows;
-    bool isChanged = false; // one of them, or which there are
+    bool isChanged = false; // a spot has changed, or the list
 
 private:
     WeakRef<Material> material;

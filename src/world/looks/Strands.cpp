@@ -149,7 +149,7 @@ void Strands::Settle(size_t i, FourVectors& position, const Step& step, bool isS
     position = Choose(At(Hangs, i) > 0, from + way * (far > 0 ? length / far : far), reach);
 }
 
-// All turn as the figure sees it, so mirrored ones need no care.
+// Rotations are computed in the figure's space, so mirrored figures need no special care.
 void Strands::Write(const Transform& figure) {
     const Matrix4x4 toFigure = figure.WorldToLocal();
     const FourVectors right = toFigure.MultiplyVector(Vector3::right), up = toFigure.MultiplyVector(Vector3::up),

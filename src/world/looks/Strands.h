@@ -19,18 +19,18 @@ public:
         float radius = 0;
     };
     struct Bead {
-        Transform* bone = nullptr; // none at the end behind a last bone,
-        Vector3 place;             // which is there, seen from that bone
-        int above = -1;            // its number, which is smaller; roots stay where their bones are
+        Transform* bone = nullptr; // null for the end piece behind a last bone,
+        Vector3 place;             // which lies here, seen from that bone
+        int above = -1;            // the number of the bead above, which is smaller than its own; roots stay where their bones are
         float distance = 0;        // from the root
         Values values;
     };
-    // What holds for all beads in a step.
+    // Values that hold for all beads in a step.
     struct Step {
         Vector3 force, move; // that of the figure since the last step
         float weight = 1;    // of the swing against the animated pose
         float scale = 1;     // of radiuses
-        Vector3 flatAxis;    // of the bone above, along which beads don't leave it; zero: none
+        Vector3 flatAxis;    // `move` is the figure's since the last step
         std::vector<SwayChainCollider::Shape> colliders;
     };
 
@@ -57,9 +57,9 @@ private:
         Turns, // 0: the one above does not turn towards this one, as it carries others, too
         Count
     };
-    // With an element a bead. Now and then one is left out, so that nobody is among the same four as the one above.
+    // One element for each bead. Some stay unused, so that no bead is in the same group of four as the one above it.
     std::array<std::vector<float>, Count> lists;
-    std::vector<uint32_t> above; // those that hang on none name themselves
+    std::vector<uint32_t> above; // a bead that hangs on none has its own number
     std::vector<WeakRef<Transform>> bones;
     std::vector<uint32_t> slots;
     Engine::Rig::Pose first, pose;

@@ -118,7 +118,7 @@ void SwayChain::SetUp() {
     Restart();
 }
 
-// Of a chain, as its last bone sees it.
+// Returns the end of a chain, in the space of its last bone.
 Vector3 SwayChain::FindEnd(const Transform& bone) const {
     const Vector3 position = bone.GetPosition();
     if (endLength > 0) return bone.InverseTransformPoint(position * 2 - bone.GetParent()->GetPosition()) * endLength;
@@ -155,7 +155,7 @@ void SwayChain::CheckDistance() {
     if (wasTooFar && !isTooFar) Restart();
 }
 
-// What takes too long is dropped, or a slow frame would make the next one slower.
+// Steps beyond the limit are dropped, otherwise a slow frame would make the next one slower still.
 int SwayChain::CountSteps() {
     if (updateRate <= 0) return 1;
     constexpr int most = 3;

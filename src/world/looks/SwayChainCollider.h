@@ -19,7 +19,7 @@ public:
         float radius;
         Bound bound;
 
-        void Keep(FourVectors& points, const Four& pointRadius) const; // on the right side
+        void Keep(FourVectors& points, const Four& pointRadius) const; // moves them to the right side
     };
 
     Vector3 center;

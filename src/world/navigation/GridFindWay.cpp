@@ -136,7 +136,7 @@ struct Line {
         return true;
     }
 
-    // Leaves out what lies beside a grid. The rounding of its steps tells which cells it meets, so those close to the grid are all made.
+    // Skips steps outside the grid. Those close to it are all made, as the rounding of each step decides which cells the line meets.
     void Clip(int width, int height) {
         if (left == 0) return;
         const double all = static_cast<double>(left), slopeX = static_cast<double>(wayX) / all, slopeY = static_cast<double>(wayY) / all;
@@ -159,7 +159,7 @@ private:
     int64_t wayX, wayY, left;
     float partX, partY, sumX = 0.5f, sumY = 0.5f;
 
-    // Between which steps it can be within a size along one axis, with some to spare.
+    // Returns between which steps the line can be on the grid along one axis, with some to spare.
     static std::pair<double, double> FindSteps(double start, double slope, int size) {
         const double one = (-2.5 - start) / slope, other = (size + 2.5 - start) / slope;
         return {std::min(one, other), std::max(one, other)};
@@ -168,7 +168,7 @@ private:
 
 } // namespace
 
-// The last free cell of a line, up to the first that is not; or else the first free one.
+// Returns the last free cell before the first barred one or, without `lastValid`, the first free cell.
 GridFindWay::GridPoint GridFindWay::GetRaycastPoint(int x, int y, int targetX, int targetY, int blockMask, bool lastValid) const {
     GridPoint found = {x, y};
     if (!lastValid && CheckValidWithMask(x, y, blockMask)) return found;
@@ -208,7 +208,7 @@ void GridFindWay::GetTargetXY(int x, int y, int endX, int endY, int& targetX, in
 
 static Rings::Reach FindReach(int64_t at, int size) { return {std::max({int64_t{0}, -at, at - size + 1}), std::max(at, size - 1 - at)}; }
 
-// Rings of equal distance, from the cell itself outward, as far as they lie on the grid.
+// Searches in rings of equal distance, from the cell itself outward, as far as they lie on the grid.
 template <class F> bool GridFindWay::FindInRings(int x, int y, int range, int& outX, int& outY, F isGood) const {
     const auto take = [&](int64_t atX, int64_t atY) {
         if (atX < 0 || atX >= width || atY < 0 || atY >= height || !isGood(static_cast<int>(atX), static_cast<int>(atY))) return false;

@@ -5,14 +5,14 @@
 
 namespace Client {
 
-// Ways over painted ground: a grid with a ground type for each cell, which scripts load. There is one way: the last one found. All lines
-// and ways take the same two flags. `ignoreHighArea` bars high areas, but for `IsBlock` alone it frees them. With `ignoreBlock` only cells
-// that scripts have blocked are in the way, for `IsBlock` none.
+// Finds ways over painted ground: a grid with a ground type for each cell, which scripts load. It keeps only the last way found. All lines
+// and ways take the same two flags. `ignoreHighArea` bars high areas, except in `IsBlock`, where it frees them. With `ignoreBlock` only
+// cells that scripts have blocked are in the way; in `IsBlock` no cell is.
 class GridFindWay final : public Sys::Object {
     ENGINE_TYPE(GridFindWay, Sys::Object)
 
 public:
-    GridFindWay(int /*width*/ = 0, int /*height*/ = 0) {} // that of the data counts
+    GridFindWay(int /*width*/ = 0, int /*height*/ = 0) {} // ignored: `LoadData` sets the size
 
     // The text is Base64 of an `Lzma` stream of the cells, row after row. Raises if it is damaged or too short; then the old grid stays.
     void LoadData(int width, int height, std::string_view mask);
@@ -20,13 +20,13 @@ public:
     int GetHeight() const { return height; }
     bool InBoundary(int x, int y) const { return x >= 0 && x < width && y >= 0 && y < height; }
 
-    // By steps along the axes. Then the path: of its cells those at which a straight line from the one before ends.
+    // `FindWay` steps along the axes. `GenerateInflexPoints` keeps only the cells where a straight line from the one before ends.
     bool FindWay(int startX, int startY, int endX, int endY, bool ignoreHighArea = false, bool ignoreBlock = false);
     void GenerateInflexPoints(bool ignoreHighArea = false, bool ignoreBlock = false);
     int GetPathLenth() const { return static_cast<int>(inflexPoints.size()); }
     void GetPathPoint(int index, int& x, int& y) const; // the last one is the goal
 
-    // Straight lines: whether one is free; the last free cell before something bars it; the first free one, seen from its end.
+    // `IsWayLine` checks a straight line. `GetLineEndXY` finds its last free cell, `GetLineEndXY2` the first free one seen from its end.
     bool IsWayLine(int x, int y, int targetX, int targetY, bool ignoreHighArea = false, bool ignoreBlock = false) const;
     bool IsWayLineByMask(int x, int y, int targetX, int targetY, int mask) const; // with a bit for each type that bars it
     void GetLineEndXY(int x, int y, int lineX, int lineY, int& targetX, int& targetY, bool ignoreHighArea = false,
@@ -35,7 +35,7 @@ public:
                        bool ignoreBlock = false) const;
     void GetTargetXY(int x, int y, int endX, int endY, int& targetX, int& targetY, int& targetRange) const;
 
-    // The nearest cell that is free, counted along the axes; else the cell itself. High areas are free for the second one only.
+    // Find the nearest free cell, counted along the axes, or else the cell itself. For the second one high areas are free, too.
     bool FindNearestUnblocked(int x, int y, int range, int& outX, int& outY) const;
     void FindNearestValidPoint(int x, int y, int range, int& outX, int& outY) const;
 
@@ -43,7 +43,7 @@ public:
     void RevertBlock(int x, int y) { SetDynamicBlock(x, y, false); }
     bool IsBlock(int x, int y, bool ignoreHighArea = false, bool ignoreBlock = false) const;
 
-    GroundType GetCellType(int x, int y) const; // beside the grid one can walk
+    GroundType GetCellType(int x, int y) const; // `Walkable` outside the grid
     bool IsCellType(int x, int y, GroundType type) const { return GetCellType(x, y) == type; }
     bool IsWaterWay(int x, int y) const { return IsCellType(x, y, GroundType::Water); }
     bool IsWaterRipple(int x, int y) const { return IsCellType(x, y, GroundType::WaterRipple); }
@@ -51,7 +51,7 @@ public:
     bool IsBorder(int x, int y) const { return IsCellType(x, y, GroundType::Border); }
     bool IsGrassArea(int x, int y) const;
     int GetGrassType(int x, int y) const { return static_cast<int>(GetCellType(x, y)); }
-    // As painted, whatever scripts block; also beside the grid.
+    // These tell what is painted, whatever scripts block. They work outside the grid, too.
     bool IsInSafeArea(int x, int y) const { return IsPainted(x, y, GroundType::Safety); }
     bool IsHighArea(int x, int y) const { return IsPainted(x, y, GroundType::HighArea); }
 

@@ -9,7 +9,7 @@ class Collider;
 
 namespace Client {
 
-// The areas of `AI::NavMesh` by what they are to the game.
+// The areas of `AI::NavMesh`, by their meaning in the game.
 struct NavMeshLayer {
     static inline const int road = AI::NavMesh::GetAreaFromName("Road"), walkable = AI::NavMesh::GetAreaFromName("Ground"),
                             building = AI::NavMesh::GetAreaFromName("Building"), water = AI::NavMesh::GetAreaFromName("Walkable"),
@@ -25,15 +25,15 @@ struct Ground {
     static int GetNavByWalkableLevel(int level, bool noJump); // of areas
     static float GetNavHeightByLevel(int level);              // at which paths are asked for
 
-    // Of the highest surface; -infinity if there is none.
+    // Returns the height of the highest surface, or -infinity if there is none.
     static float GetHeightByLayerMask(float x, float z, int layerMask);
     static float GetWalkableHeight(float x, float z, int level) { return GetHeightByLayerMask(x, z, GetMaskByWalkableLevel(level)); }
     static void GetHeightByLevel(float x, float z, float& walkable, float& building);
 
-    // The point on the surface; where there is none it stays. From level -2 down any surface will do where there is no ground.
+    // Returns the point on the surface, or `position` if there is none. From level -2 down any surface counts where there is no ground.
     static Vector3 GetGroundPoint(const Vector3& position, int groundLevel);
 
-    // Where a step leads: who passes below a bridge stays on the ground on which he stands.
+    // Returns where a step leads. An actor that passes below a bridge stays on the ground.
     static Vector3 GetNextPoint(const Vector3& from, const Vector3& to, int groundLevel);
 
     static int GetWalkableLevel(float x, float z); // 1 on top of buildings, else 0

@@ -4,7 +4,7 @@
 
 namespace Client {
 
-// What the ground is, of a cell or of a collider.
+// The type of ground of a cell or a collider.
 enum class GroundType {
     Block = 0,
     Walkable = 1,
@@ -27,7 +27,7 @@ enum class GroundType {
 ENGINE_ENUM(GroundType, Block, Walkable, Safety, ObstacleWay, Water, Road, WaterRipple, ClientBlock, Tunnel, Border, HighArea, Grass1,
             Grass2, Grass3, Grass4, Grass5, Story)
 
-// Stands beside a collider. Without one that is `Walkable`.
+// Sets the type of the collider beside it. A collider without this component is `Walkable`.
 class NavColliderType final : public ScriptBehaviour {
     ENGINE_TYPE(NavColliderType, ScriptBehaviour)
 

@@ -7,7 +7,7 @@ namespace Client {
 enum class NavMeshAreaType { BlockGround = 0, BlockAll = 1, RoadGround = 2, LowWeight = 3, Ground = 4, Building = 5, Ignore = 6 };
 ENGINE_ENUM(NavMeshAreaType, BlockGround, BlockAll, RoadGround, LowWeight, Ground, Building, Ignore)
 
-// Tells the builder what the colliders at and below its object are for those who walk, whatever their layers.
+// Sets the kind of ground that the builder bakes for the colliders at and below its object, whatever their layers.
 class NavMeshBakeControl final : public Behaviour {
     ENGINE_TYPE(NavMeshBakeControl, Behaviour)
 

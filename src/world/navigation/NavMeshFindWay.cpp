@@ -25,7 +25,7 @@ static bool Sample(const Vector3& point, float range, int level, Vector3& positi
     return true;
 }
 
-// Whether something stops who goes there; then he stands a little before it, as he could not go on from the very edge.
+// Returns whether something bars the way. `position` is then a little before the obstacle, as no way leads on from its very edge.
 static bool Stops(const Vector3& from, const Vector3& to, const Vector3& way, int level, Vector3& position) {
     AI::NavMeshHit hit;
     if (!NavMesh::Raycast(from, to, hit, Ground::GetNavByWalkableLevel(level, false))) return false;
@@ -110,9 +110,9 @@ void NavMeshFindWay::GetRandomValidByRay(float startX, float startZ, float endX,
     posX = position.x, posZ = position.z;
 }
 
-// Those up to a distance, as far as there is ground.
+// Returns the rings up to a distance, as far as there is ground.
 static Rings RingsAround(float x, float z, int distance, int level) {
-    constexpr int few = 64; // which are sooner looked through than measured
+    constexpr int few = 64; // so few are searched faster than measured
     if (distance <= few) return {{0, distance}, {0, distance}};
     Vector2 low, high;
     if (!NavMesh::FindExtent(Ground::GetNavHeightByLevel(level), Ground::GetNavByWalkableLevel(level, false), low, high))
@@ -125,7 +125,7 @@ static Rings RingsAround(float x, float z, int distance, int level) {
     return {reach(x, low.x, high.x), reach(z, low.y, high.y)};
 }
 
-// The four points that lie so far away along both axes.
+// Checks the four points at these distances along both axes.
 static bool FindBeside(float x, float z, int64_t byX, int64_t byZ, int level, float& posX, float& posZ) {
     const auto find = [&](int64_t stepX, int64_t stepZ) {
         return NavMeshFindWay::GetWalkablePosByXZ(x + static_cast<float>(stepX), z + static_cast<float>(stepZ), cellSampleRadius, level,
@@ -193,8 +193,8 @@ bool NavMeshFindWay::GetAroundByCellType(float x, float z, float radius, int cel
     Vector3 target = center;
     bool isFound = Ground::GetCellTypeBySphere(x, z, radius, walkableLevel) == type;
     int first = 1, last = radius == 0 ? 0 : round;  // without a radius they all lie on the center
-    constexpr int few = 16;                         // which are sooner looked through than measured
-    if (round > few && type != GroundType::Block) { // which is all that has no ground
+    constexpr int few = 16;                         // so few are searched faster than measured
+    if (round > few && type != GroundType::Block) { // `Block` is all that has no ground
         const float width = 2 * std::abs(radius);
         const auto [near, far] = FindDistances({x, z}, type);
         first = std::max(first, Maths::Saturate<int>((near - width) / width));

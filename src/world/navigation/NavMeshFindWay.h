@@ -6,19 +6,19 @@
 
 namespace Client {
 
-// What scripts ask about ways on the `AI::NavMesh`, in x and z, for who walks on a level of `Ground`. There is one path: the last one
-// found.
+// Answers what scripts ask about ways on the `AI::NavMesh`, in x and z, for an actor on a walkable level of `Ground`. It keeps only the
+// last path found.
 struct NavMeshFindWay {
     static bool PrecisePointCheck(float x, float z, int level); // can one stand there?
     static bool CellPointCheck(float x, float z, int level, Vector3& position);
-    // The nearest place where one can stand within the range; else the point itself and false.
+    // Returns the nearest place within the range where one can stand. If there is none, returns the point itself and false.
     static bool GetWalkablePosByXZ(float x, float z, float range, int level, float& posX, float& posZ);
 
     static bool FindWay(float startX, float startZ, float endX, float endZ, int level, bool allowJump);
     static int GetPathLenth();
     static void GetPathPoint(int index, float& x, float& z);
 
-    // The straight way: whether it is free; how far one gets on it; how near to its end one can stand, and that at a range.
+    // Straight ways: whether one is free, how far one gets on it, how near to its end one can stand, and the same at a range.
     static bool IsWayLine(float startX, float startZ, float endX, float endZ, int level);
     static void GetLineEndXY(float startX, float startZ, float endX, float endZ, int level, float& x, float& z);
     static void GetLineEndXY2(float startX, float startZ, float endX, float endZ, int level, float& posX, float& posZ);
@@ -26,11 +26,11 @@ struct NavMeshFindWay {
                             float& targetRange);
     static void GetRandomValidByRay(float startX, float startZ, float endX, float endZ, int level, float& posX, float& posZ);
 
-    // Places around a point, between two distances counted along the axes: any, or the nearest. Else the point itself and false.
+    // Find a place around a point, between two distances along the axes: any, or the nearest. If there is none, the point itself and false.
     static bool GetRandomPosAround(float x, float z, int min, int max, int level, float& posX, float& posZ);
     static bool GetWalkablePosAround(float x, float z, int min, int max, int level, float& posX, float& posZ);
 
-    // Ground of a type: in rings around the point, from the nearest one if `findType` is 1, else from the farthest.
+    // Find ground of a type in rings around the point, from the nearest one if `findType` is 1, else from the farthest.
     static bool GetAroundByCellType(float x, float z, float radius, int cellType, int findType, int round, int walkableLevel, float& posX,
                                     float& posZ);
     static bool GetAroundByCellType(const Vector3& center, float radius, float angle, GroundType type, int depth, int level,
@@ -44,7 +44,7 @@ struct NavMeshFindWay {
     };
     static NavMeshDataHandle AddNavMeshData(AI::NavMeshData& meshData);
     static void RemoveNavMeshData(NavMeshDataHandle handle);
-    static NavLinkHandle AddNavMeshLink(const AI::NavMeshLinkData& linkData); // its ends come to the ground
+    static NavLinkHandle AddNavMeshLink(const AI::NavMeshLinkData& linkData); // moves its ends to the ground
     static void RemoveMeshLink(NavLinkHandle handle);
     static NavObstacleHandle SetBlockWall(float minX, float minZ, float maxX, float maxZ);
     static void RemoveBlockWall(const NavObstacleHandle& handle);
