@@ -17,7 +17,7 @@ enum class TextAnchor {
 };
 ENGINE_ENUM(TextAnchor, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter, LowerRight)
 
-// 0, 0.5 or 1: from the left, and from the top.
+// Returns 0, 0.5 or 1 for each axis: from the left, and from the top.
 constexpr Vector2 PartsOf(TextAnchor anchor) {
     return {static_cast<float>(static_cast<int>(anchor) % 3) / 2, static_cast<float>(static_cast<int>(anchor) / 3) / 2};
 }

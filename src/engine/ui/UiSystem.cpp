@@ -49,7 +49,7 @@ static void DrawCanvases() {
     }
 }
 
-// Once more if a font's texture was full meanwhile.
+// Makes all marked meshes, and starts again if a font's texture was full meanwhile.
 static void MakeMeshes() {
     Font::AllowFlushes();
     do {

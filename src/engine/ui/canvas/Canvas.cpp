@@ -22,7 +22,7 @@ ENGINE_DESCRIBE(Canvas) {
 }
 
 static std::vector<Canvas*> roots;   // in the order of the hierarchy
-static std::vector<Canvas*> arrived; // enabled ones that may be roots, too: at their places from the next look on
+static std::vector<Canvas*> arrived; // newly enabled ones; the next look sorts the roots among them in
 
 Canvas::Canvas() : content(std::make_unique<CanvasContent>(*this)) {}
 Canvas::~Canvas() = default;
@@ -82,7 +82,7 @@ void Canvas::LeaveRoots() {
     std::erase(arrived, this);
 }
 
-// What is below a canvas is no root.
+// Finds out again which of the canvases below are roots.
 void Canvas::MoveRootsBelow() const {
     for (Canvas* canvas : GetComponentsInChildren<Canvas>())
         if (canvas != this && canvas->GetEnabled()) canvas->JoinRoots();
@@ -130,7 +130,7 @@ void Canvas::OnParentChanged() {
     MarkAll();
 }
 
-// Height in the world of what the camera sees at that distance.
+// Returns how much of the world the camera sees from top to bottom at that distance.
 static float HeightAt(const Camera& camera, float distance) {
     if (camera.orthographic) return 2 * camera.orthographicSize;
     return 2 * distance * std::tan(camera.fieldOfView * Maths::degreesToRadians / 2);
@@ -148,7 +148,7 @@ Canvas::Placement Canvas::GetPlacement() const {
     return {rectangle.GetSizeDelta(), rectangle.GetAnchoredPosition3D(), rectangle.GetLocalRotation(), rectangle.GetLocalScale()};
 }
 
-// What somebody else has written meanwhile stays: a window is often made first, and then put into its layer.
+// Restores the old placement, but keeps what others have changed: a window is often made first, and then put into its layer.
 void Canvas::LeaveScreen() {
     const Placement before = *std::exchange(own, {}), now = GetPlacement();
     RectTransform& rectangle = GetRectangle();

@@ -28,32 +28,32 @@ public:
     Canvas();
     ~Canvas() override;
 
-    // Below another canvas: has a place of its own among all canvases, and masks above do not cut it.
+    // Gives a nested canvas its own place among all canvases. Masks above do not cut it then.
     bool GetOverrideSorting() const { return overrideSorting; }
     void SetOverrideSorting(bool does);
-    void SetStaysInRectMasks(bool does); // rectangular ones do all the same
+    void SetStaysInRectMasks(bool does); // rectangular ones still do
     bool LeavesRectMasks() const { return overrideSorting && !staysInRectMasks; }
 
     bool IsRootCanvas() const { return GetRootCanvas() == this; }
     Canvas* GetRootCanvas() const;
-    Canvas* GetCanvasAbove() const;                                       // none for a root
+    Canvas* GetCanvasAbove() const;                                       // null for a root
     bool IsOverlay() const;                                               // its root is
-    Camera* GetCamera() const;                                            // the one that its root names; none for overlays
+    Camera* GetCamera() const;                                            // the one that its root names; null for overlays
     float GetScaleFactor() const { return GetRootCanvas()->scaleFactor; } // pixels a unit
     void SetScaleFactor(float factor);                                    // of a root; a scaler does so in every frame
     Vector2 GetScreenSize() const;                                        // pixels of the screen or of the camera
     int GetOrder() const;                                                 // the `sortingOrder` in force
 
-    // An object was added, removed, moved, switched, or got other graphics.
+    // To be called when an object was added, removed, moved or switched, or got other graphics.
     void MarkHierarchy(RectTransform* changed);
     CanvasContent& GetContent() const { return *content; }
 
-    // The canvas that a component belongs to, which may be disabled; none outside of any.
+    // Returns the canvas that a component belongs to, even if that is disabled; null if there is none.
     static Canvas* Of(const Component& component) { return component.GetComponentInParent<Canvas>(true); }
 
     // Enabled roots, in the order of the hierarchy.
     static std::span<Canvas* const> Roots();
-    void FollowScreen(); // gives a root its size and place; when it is none any more, it has its own again
+    void FollowScreen(); // gives a root its size and place; a canvas that is no root any more gets back its own
 
 private:
     bool overrideSorting = false, staysInRectMasks = false;

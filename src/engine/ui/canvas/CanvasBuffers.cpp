@@ -49,7 +49,7 @@ void CanvasBuffers::Open() {
     }
 }
 
-// Draws under way keep the old memory, so nobody waits for them. Some more is for what comes with changes.
+// Draws under way keep the old memory, so nobody waits for them. An eighth more room is left for what changes add.
 void CanvasBuffers::Buffer::Fill(std::span<const std::byte> all) {
     const size_t now = all.size() + all.size() / 8;
     glBindBuffer(GL_COPY_WRITE_BUFFER, handle);

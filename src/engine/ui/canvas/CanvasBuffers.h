@@ -27,7 +27,7 @@ public:
     CanvasBuffers& operator=(const CanvasBuffers&) = delete;
 
     void Upload(const CanvasVertices& vertices);
-    // One of the lists, of which only this stretch differs from what the card has.
+    // These update a part of one list. All else on the card must be up to date.
     void Update(const std::vector<CanvasMesh::Vertex>& shorts, size_t first, size_t count) { buffers[0].Update(shorts, first, count); }
     void Update(const std::vector<CanvasVertices::Long>& longs, size_t first, size_t count) { buffers[1].Update(longs, first, count); }
     void Update(const std::vector<uint32_t>& indices, size_t first, size_t count) { buffers[2].Update(indices, first, count); }

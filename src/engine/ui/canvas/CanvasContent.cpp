@@ -96,7 +96,7 @@ void CanvasContent::MoveNodes(const Matrix4x4& toRoot, float alpha) {
 
 // Changes.
 
-// With more than a few it is quicker to make all anew.
+// Once there are more than a few changes, it is quicker to make everything again.
 void CanvasContent::MarkNode(uint32_t node) {
     if (isPictureOld || std::ranges::count(changed, node)) return;
     changed.push_back(node);

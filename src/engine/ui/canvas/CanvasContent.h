@@ -21,7 +21,7 @@ public:
     struct Root {
         Matrix4x4 toWorld;
         Vector3 middle;
-        Camera* camera = nullptr; // none: every one, or the screen
+        Camera* camera = nullptr; // null: every one, or the screen
         float scaleFactor = 0;    // pixels a unit; 0 in the world, where there are no whole ones
         Vector2 corner;           // the lower left one, on a whole pixel
         std::vector<const CanvasBatch*>& drawn;
@@ -33,7 +33,7 @@ public:
     void MarkHierarchy() { isHierarchyOld = true; } // other objects, or other components that count here
     void MarkPicture(const UI::Graphic& changed);   // another mesh, material or colour
 
-    // Shown ones in the order in which they are drawn.
+    // Returns the visible ones, in the order in which they are drawn.
     std::span<UI::Graphic* const> GetGraphics();
     uint32_t GetSequence(int depth) const; // of the graphic's batches in the last frame, among those of all canvases
 
@@ -56,7 +56,7 @@ private:
     struct Part {
         Canvas* nested = nullptr;
         size_t node = 0;                  // of the nested canvas
-        CanvasPicture* picture = nullptr; // none without pieces: what cannot be seen can still be hit
+        CanvasPicture* picture = nullptr; // null without pieces: what cannot be seen can still be hit
         size_t firstPiece = 0;
         int endGraphic = 0;
         uint32_t sequence = 0; // when last drawn
@@ -68,7 +68,7 @@ private:
     std::vector<Node> nodes;
     std::vector<UI::Graphic*> graphics;
     std::vector<uint32_t> graphicNodes; // where each has its node
-    std::vector<uint32_t> changed;      // nodes whose pieces are to be made anew
+    std::vector<uint32_t> changed;      // nodes whose pieces must be made again
     std::vector<Part> parts;
     std::vector<std::unique_ptr<CanvasPicture>> pictures; // of the parts, in order
     Vector2 corner;                                       // of the root at the last picture, as the next one
@@ -80,7 +80,7 @@ private:
     void MarkNode(uint32_t node);
     static CanvasPiece MakePiece(const Node& node, Material* material, const Root& root);
     void MakePictures(const Root& root);
-    bool ChangePieces(const Root& root); // false: all have to be made anew
+    bool ChangePieces(const Root& root); // false: all pieces must be made again
     bool ChangePiece(uint32_t number, const CanvasPiece& piece);
 };
 

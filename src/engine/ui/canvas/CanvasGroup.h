@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// Fades and blocks all that is below it. Alphas of groups above each other multiply; the other two have to hold in all of them.
+// Fades and blocks all that is below it. Alphas of nested groups multiply; the other two settings must be on in all of them.
 class CanvasGroup : public Behaviour {
     ENGINE_TYPE(CanvasGroup, Behaviour)
 
@@ -16,7 +16,7 @@ public:
     bool GetBlocksRaycasts() const { return blocksRaycasts; }
     void SetBlocksRaycasts(bool does) { Set(blocksRaycasts, does); }
 
-    // Of all groups at the component and above.
+    // What all groups at the component and above say together.
     static bool IsInteractable(const Component& component);
     static bool BlocksRaycasts(const Component& component);
 

@@ -58,7 +58,7 @@ void CanvasPicture::Build(std::span<const CanvasPiece> pieces) {
 
 // Changes.
 
-// It has to stay above the earlier pieces that it overlaps now, and below the later ones.
+// The piece must stay above the earlier ones that it overlaps now, and below the later ones.
 bool CanvasPicture::Change(size_t index, const CanvasPiece& piece) {
     static CanvasVertices made;
     if (waste > 1000 + places.size()) return false;
@@ -91,7 +91,7 @@ bool CanvasPicture::Change(size_t index, const CanvasPiece& piece) {
     return true;
 }
 
-// Where they were, or behind all others if there are more now.
+// Puts the vertices where the old ones were, or behind all others if there are more now.
 template <class V> void CanvasPicture::PutVertices(const std::vector<V>& made, std::vector<V>& all, Place& place) {
     if (made.size() > place.vertexRoom) {
         waste += std::exchange(place.vertexRoom, static_cast<uint32_t>(made.size()));

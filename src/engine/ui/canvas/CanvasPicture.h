@@ -6,12 +6,12 @@
 
 namespace Engine {
 
-// Joins pieces of a canvas that use the same material and texture, across others between them as long as they do not overlap: the picture
-// is that of drawing them one by one. Single pieces can change without the others being touched.
+// Joins pieces of a canvas that use the same material and texture, if nothing between them overlaps them. The picture looks as if they had
+// been drawn one by one. Single pieces can change without the others being touched.
 class CanvasPicture {
 public:
     void Build(std::span<const CanvasPiece> pieces);
-    // False if others would have to make room: then the whole has to be built anew.
+    // False if other pieces would have to make room: then everything must be built again.
     bool Change(size_t index, const CanvasPiece& piece);
     void FinishChanges();
 

@@ -12,7 +12,7 @@ ENGINE_DESCRIBE(CanvasScaler) {
 
 float CanvasScaler::GetFactor(const Vector2& screen) const {
     if (referenceResolution.x <= 0 || referenceResolution.y <= 0) return 1;
-    // Between the two by powers, so that half as wide and twice as high cancel out.
+    // Mixes the logarithms, so that half the width and twice the height cancel out.
     const float width = std::log2(screen.x / referenceResolution.x), height = std::log2(screen.y / referenceResolution.y);
     return std::exp2(Maths::Lerp(width, height, matchWidthOrHeight));
 }

@@ -4,7 +4,7 @@
 
 namespace Engine::UI {
 
-// Lets a root canvas keep its looks on every screen: it counts in the units of a reference screen.
+// Lets a root canvas look the same on every screen: its units are those of a reference screen.
 class CanvasScaler : public EventSystems::UIBehaviour {
     ENGINE_TYPE(CanvasScaler, EventSystems::UIBehaviour)
 
@@ -15,7 +15,7 @@ public:
     float GetFactor(const Vector2& screen) const; // pixels a unit
 };
 
-// Beside a scaler: sets it each time before the canvas takes its size by it.
+// A component beside a scaler that adjusts it each time before the canvas takes its size.
 struct ScalerFitter {
     virtual void Fit(CanvasScaler& scaler) = 0;
 

@@ -27,7 +27,7 @@ bool LevelGrid::IsOverlapped(const Pile& pile, const PieceBox& box) const {
     return false;
 }
 
-// Where many lie over each other the highest pile tells enough.
+// Starts at the highest pile of each cell, so the lower ones are rarely compared.
 int LevelGrid::FindLevel(int key, const PieceBox& box) {
     int level = 0;
     ForEachCell(box, [&](const std::vector<Pile>& cell) {

@@ -9,7 +9,7 @@
 
 namespace Engine {
 
-// Around a piece of a canvas as it will be seen. Without anything to see it overlaps nothing.
+// The box around a piece of a canvas as it will be seen. An empty one overlaps nothing.
 struct PieceBox {
     float left = INFINITY, bottom = INFINITY, right = -INFINITY, top = -INFINITY;
 
@@ -23,12 +23,12 @@ struct PieceBox {
     }
 };
 
-// Tells how high each piece of a canvas has to lie so that it is drawn after all earlier ones that it overlaps. Pieces of one key may share
+// Finds how high each piece of a canvas must lie so that it is drawn after all earlier ones that it overlaps. Pieces of one key may share
 // a level, as they stay in their order there.
 class LevelGrid {
 public:
     void Begin(const PieceBox& all);
-    int Add(int key, const PieceBox& box); // gives the level
+    int Add(int key, const PieceBox& box); // returns the level
 
 private:
     // Pieces of one level and key in one cell, linked from the last one back.

@@ -7,7 +7,7 @@ namespace {
 using Short = CanvasMesh::Vertex;
 using Long = CanvasVertices::Long;
 
-// Whole colours with an alpha are what nearly all need, so they go without floats.
+// Multiplies colours without floats. That is exact enough, as nearly all tints are white with an alpha.
 class Tint {
 public:
     explicit Tint(const Color& color) : factors{Factor(color.r), Factor(color.g), Factor(color.b), Factor(color.a)} {}

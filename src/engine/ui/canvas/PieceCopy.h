@@ -13,7 +13,7 @@ struct CanvasPiece {
     Texture* texture;
     const Matrix4x4* toRoot;
     Color tint;       // over the vertices' colours
-    const Rect* clip; // in the root canvas; none: nothing is cut
+    const Rect* clip; // in the root canvas; null: nothing is cut
     Vector2 shift;    // to whole pixels
     float vScale = 1; // of a texture that has grown since the mesh was made
 };

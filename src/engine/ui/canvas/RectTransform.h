@@ -25,7 +25,7 @@ public:
     void SetAnchoredPosition3D(const Vector3& value);
     const Vector2& GetSizeDelta() const { return sizeDelta; } // by how much it is larger than the anchors' rectangle
     void SetSizeDelta(const Vector2& value) { Write(sizeDelta, value); }
-    // The corners, from those of the anchors' rectangle. Setting one keeps the other.
+    // The lower left and the upper right corner, from those of the anchors' rectangle. Setting one keeps the other.
     Vector2 GetOffsetMin() const { return anchoredPosition - Maths::Scale(pivot, sizeDelta); }
     void SetOffsetMin(const Vector2& value) { SetOffsets(value, GetOffsetMax()); }
     Vector2 GetOffsetMax() const { return anchoredPosition + Maths::Scale(Vector2::one - pivot, sizeDelta); }
@@ -36,9 +36,9 @@ public:
     void SetSize(const Vector2& size); // whatever the anchors are
 
     std::array<Vector3, 4> GetWorldCorners() const; // bottom left, top left, top right, bottom right
-    RectTransform* GetParentRect() const;           // none below a plain transform
+    RectTransform* GetParentRect() const;           // null below a plain transform
 
-    // Those whose size has changed since the last call.
+    // Returns those whose size has changed since the last call.
     static std::vector<WeakRef<RectTransform>> TakeResized();
 
 private:

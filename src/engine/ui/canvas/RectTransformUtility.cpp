@@ -29,7 +29,7 @@ bool RectTransformUtility::ScreenPointToLocalPointInRectangle(const RectTransfor
     return RayToLocalPointInRectangle(rectangle, ScreenPointToRay(camera, screen), out);
 }
 
-// Straight from the axes, as every finger asks thousands of rectangles.
+// Computes with the axes instead of inverting the matrix, as every finger asks thousands of rectangles.
 bool RectTransformUtility::RayToLocalPointInRectangle(const RectTransform& rectangle, const Ray& ray, Vector2& out) {
     out = {};
     const float* m = rectangle.LocalToWorld().values;

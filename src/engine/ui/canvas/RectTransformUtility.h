@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-// Between screens and rectangles. Without a camera the world is the screen, in pixels, as overlay canvases see it. A failure writes zero.
+// Converts between screen and rectangles. Without a camera the world is the screen, in pixels, as for overlay canvases. A failure writes 0.
 struct RectTransformUtility {
     static bool ScreenPointToWorldPointInRectangle(const RectTransform& rectangle, const Vector2& screen, const Camera* camera,
                                                    Vector3& out);
@@ -15,7 +15,7 @@ struct RectTransformUtility {
     static bool RectangleContainsScreenPoint(const RectTransform& rectangle, const Vector2& screen, const Camera* camera = nullptr);
     static Vector3 WorldToScreenPoint(const Camera* camera, const Vector3& point); // z: how far away
     static Ray ScreenPointToRay(const Camera* camera, const Vector2& screen);
-    // Around the rectangles of `child` and of all below it, as `root` sees them.
+    // The box around the rectangles of `child` and of all below it, as `root` sees them.
     static Bounds CalculateRelativeRectTransformBounds(const Transform& root, const Transform& child);
     static Bounds CalculateRelativeRectTransformBounds(const Transform& root) { return CalculateRelativeRectTransformBounds(root, root); }
 };

@@ -88,7 +88,7 @@ void Dropdown::SetCaptionImage(Image* image) {
 
 // The list.
 
-// On the toggle of an option.
+// Sits on the toggle of an option.
 class DropdownItem : public EventSystems::UIBehaviour {
     ENGINE_TYPE(DropdownItem, EventSystems::UIBehaviour)
 
@@ -100,7 +100,7 @@ public:
 };
 ENGINE_DESCRIBE(DropdownItem) {}
 
-// What lies in the copy where the component lies in the source.
+// Returns the component that lies in the copy where this one lies in the source.
 template <class T> static T* Counterpart(const Ref<T>& component, const SceneObject& source, SceneObject& copy) {
     if (!component) return nullptr;
     std::vector<int> path;
@@ -124,13 +124,13 @@ void Dropdown::FillItem(SceneObject& item, const SceneObject& source, int index)
     toggle.onValueChanged.AddListener(Bind<&DropdownItem::Choose>(link));
 }
 
-// That stands for an option, in a list or in its template.
+// Returns the toggle that stands for an option, in a list or in its template.
 static Toggle* ItemOf(const SceneObject& list) {
     auto* toggle = list.GetComponentInChildren<Toggle>(true);
     return toggle && toggle->sceneObject != &list && toggle->GetRectTransform()->GetParentRect() ? toggle : nullptr;
 }
 
-// Below each other, from the top, with the margins that the template's item has in its content.
+// Puts the items below each other, from the top, with the margins that the template's item has in its content.
 void Dropdown::AddItems(SceneObject& object) {
     const SceneObject& source = *ItemOf(*listTemplate->sceneObject)->sceneObject;
     RectTransform& first = *Ref<Toggle>(ItemOf(object))->GetRectTransform(); // unless the copy has lost it as it woke
@@ -152,7 +152,7 @@ void Dropdown::AddItems(SceneObject& object) {
     whole.SetSize({rect.width, std::min(rect.height, content.GetRect().height)});
 }
 
-// Upwards, mirrored at this control, if it would leave the canvas at the bottom.
+// Opens the list upwards, mirrored at this control, if it would leave the canvas at the bottom.
 void Dropdown::KeepOnScreen(RectTransform& object) const {
     const Transform& root = *Ref<Canvas>(GetComponentInParent<Canvas>(true))->GetRootCanvas()->transform;
     const auto corners = object.GetWorldCorners();
@@ -163,7 +163,7 @@ void Dropdown::KeepOnScreen(RectTransform& object) const {
     object.SetPosition(object.GetPosition() + transform->LocalToWorld().MultiplyVector({0, up, 0}));
 }
 
-// A canvas of its own above all others.
+// Gives the object a canvas of its own above all others.
 static Canvas& Raise(SceneObject& object, int order) {
     Canvas& canvas = *object.GetOrAddComponent<Canvas>();
     canvas.SetOverrideSorting(true);

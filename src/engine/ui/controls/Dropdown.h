@@ -16,7 +16,7 @@ public:
 
         static void Describe(TypeBuilder<Option>& type);
     };
-    // Whoever holds one may change it, which shows as soon as the choice or the list is shown anew.
+    // Callers may change an option that they hold. That shows as soon as the choice or the list is shown again.
     class OptionData final : public Sys::Object, public Option {
         ENGINE_TYPE(OptionData, Sys::Object)
 

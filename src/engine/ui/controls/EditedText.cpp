@@ -9,7 +9,7 @@ namespace Engine::UI {
 
 static bool IsSecondHalf(char16_t unit) { return unit >= 0xDC00 && unit < 0xE000; }
 
-// Before the character if it would lie in the middle of one.
+// Keeps an index within the text, and moves it before the character if it would lie in the middle of one.
 int EditedText::Clamp(int index) const {
     index = std::clamp(index, 0, GetLength());
     const bool isInside = index > 0 && index < GetLength() && IsSecondHalf(units[static_cast<size_t>(index)]);

@@ -29,7 +29,7 @@ public:
     void MoveTo(int index, bool selects); // the selection reaches from where the caret was
     void MoveLeft(bool selects);
     void MoveRight(bool selects);
-    // Arrows and the like, erasing, Ctrl with A, C or X. What is typed or pasted comes by `Insert`. The layout is that of the same text.
+    // Handles arrows and the like, erasing, Ctrl with A, C or X. Typed or pasted text comes by `Insert`. The layout must be of this text.
     void Press(const KeyPress& press, const TextGenerator& layout);
     void SelectAll() { anchor = 0, caret = GetLength(); }
 

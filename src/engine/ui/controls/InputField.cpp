@@ -34,7 +34,7 @@ void InputField::Restore() { edited.Set(Text16::Units(text)); }
 
 std::string InputField::GetText() const { return Text16::FromUnits(edited.GetUnits()); }
 
-// Runs the edit, then shows and tells what it has changed.
+// Runs the edit, then shows what it has changed and notifies listeners.
 void InputField::Change(auto&& edit) {
     const std::u16string former = edited.GetUnits();
     edit();

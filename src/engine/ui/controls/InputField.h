@@ -14,7 +14,7 @@ namespace Engine::UI {
 
 class TypedTextView;
 
-// A text to type. A click gives it the focus: from then on it gets all keys, until it is deselected or Return or Escape ends it.
+// A text that players type. A click gives it the focus: from then on it gets all keys, until it is deselected or Return or Escape ends it.
 class InputField : public Selectable, public ILayoutElement {
     ENGINE_TYPE(InputField, Selectable)
 

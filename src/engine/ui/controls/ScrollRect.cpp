@@ -80,8 +80,8 @@ bool ScrollRect::FindFinger(const PointerEventData& data, Vector2& point) const 
     return RectTransformUtility::ScreenPointToLocalPointInRectangle(GetView(), data.position, data.GetPressEventCamera(), point);
 }
 
-// Where the content begins if a finger wants it to begin there. Beyond an elastic edge it goes less and less far: d units off give
-// 0.55 d at first, and never more than the view is wide.
+// Returns where the content begins if a finger pulls it to `start`. Beyond an elastic edge it follows less and less: by 0.55 d at first, if
+// the finger is d units off, and never by more than the view is wide.
 float ScrollRect::Yield(const Span& span, float start) const {
     if (movementType == MovementType::Unrestricted) return start;
     const float edge = span.ToRest(start), off = start - edge;
@@ -89,7 +89,7 @@ float ScrollRect::Yield(const Span& span, float start) const {
     return edge + std::copysign(span.room * (1 - 1 / (UiNumbers::elasticGive * std::abs(off) / span.room + 1)), off);
 }
 
-// Where a finger would want it to begin for that.
+// The reverse of `Yield`: returns where a finger must pull the content so that it begins at `start`.
 float ScrollRect::Unyield(const Span& span, float start) const {
     const float edge = span.ToRest(start), off = start - edge;
     if (movementType != MovementType::Elastic || span.room <= 0) return start;
@@ -138,7 +138,7 @@ void ScrollRect::OnScroll(PointerEventData& data) {
 
 // Gliding.
 
-// The way back to an elastic edge, from so far off it: a critically damped spring. `decay` is about e^-x.
+// The way back to an elastic edge from `off` units away: a critically damped spring. `decay` is about e^-x.
 float ScrollRect::Return(float off, float& speed, float seconds) const {
     const float pull = 2 / std::max(elasticity, 1e-4f), x = pull * seconds;
     const float decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
@@ -157,7 +157,7 @@ float ScrollRect::GetWaySince(float speed, float Vector2::*axis) const {
     return std::copysign(std::min(way, std::abs(glided.*axis)), now);
 }
 
-// Where the content begins after that time. The speed falls by the rate each second, and the way is its integral.
+// Returns where the content begins after that time. The speed falls by the rate each second, and the way is its integral.
 float ScrollRect::Glide(const Span& span, float& speed, float seconds) const {
     constexpr float tolerance = 0.01f; // of sums of positions
     const float edge = movementType == MovementType::Unrestricted ? span.start : span.ToRest(span.start), off = span.start - edge;
@@ -177,7 +177,7 @@ void ScrollRect::Step(float seconds) {
     if (!content) return;
     Spans spans = Measure();
     Vector2 way;
-    const bool isLaidOut = told.has_value(); // not yet in its first frame
+    const bool isLaidOut = told.has_value(); // false in its first frame
     for (size_t i = 0; i < 2 && isLaidOut && seconds > 0; ++i) {
         float& speed = velocity.*axes[i];
         if (!(i == 0 ? horizontal : vertical))

@@ -34,8 +34,8 @@ public:
     Scrollbar* GetVerticalScrollbar() const { return verticalScrollbar.Get(); }
     void SetVerticalScrollbar(Scrollbar* value) { SetBar(verticalScrollbar, value); }
 
-    // 0 left and at the bottom, 1 right and at the top; beyond that past the edges. To set it ends the movement; the event comes in the
-    // frame's step. (0, 1), and not to be changed, for a content that fits in.
+    // 0 at the left and bottom, 1 at the right and top; beyond that past the edges. Setting it ends the movement; the event comes in the
+    // frame's step. Content that fits into the view always has (0, 1).
     Vector2 GetNormalizedPosition() const { return {GetNormalized(0), GetNormalized(1)}; }
     void SetNormalizedPosition(const Vector2& value) { SetNormalized(0, value.x), SetNormalized(1, value.y); }
     float GetHorizontalNormalizedPosition() const { return GetNormalized(0); }
@@ -44,8 +44,8 @@ public:
     void SetVerticalNormalizedPosition(float value) { SetNormalized(1, value); }
 
     bool IsDragged() const { return !fingers.empty(); }
-    // How far it has glided, at most in the last step, since it was as slow as that. Who stops it there stops it at the same place however
-    // long frames take.
+    // How far the content has glided since it slowed down to this speed, but at most the way of the last step. Callers that subtract this
+    // stop it at the same place, however long frames take.
     float GetWaySince(float speed, float Vector2::*axis) const;
 
     void OnInitializePotentialDrag(PointerEventData& data) override;

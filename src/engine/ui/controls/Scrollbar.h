@@ -5,7 +5,7 @@
 
 namespace Engine::UI {
 
-// Its handle is as long as the part of the whole that can be seen.
+// A control for scrolling. Its handle is as long as the part of the whole that can be seen.
 class Scrollbar : public SlidingControl {
     ENGINE_TYPE(Scrollbar, SlidingControl)
 

@@ -123,7 +123,7 @@ void Selectable::DoStateTransition(SelectionState state, bool instant) {
     }
 }
 
-// One of the five is set, so that the animator goes nowhere else when it looks next.
+// Resets the other triggers, as the animator may not have used them yet and would enter their states later.
 void Selectable::Trigger(SelectionState state) const {
     Animator* animator = GetAnimator();
     if (!animator) return;

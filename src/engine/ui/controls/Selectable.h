@@ -21,7 +21,7 @@ struct ColorBlock {
     bool operator==(const ColorBlock&) const = default;
 };
 
-// What an image shows instead of its own sprite. None: that one.
+// The sprites that an image shows instead of its own. Where one is null, it shows its own.
 struct SpriteState {
     Ref<Sprite> highlightedSprite, pressedSprite, selectedSprite, disabledSprite;
 

@@ -7,7 +7,7 @@ namespace Engine::UI {
 
 class ToggleGroup;
 
-// On or off.
+// A control that is on or off.
 class Toggle : public Selectable {
     ENGINE_TYPE(Toggle, Selectable)
 
@@ -45,7 +45,7 @@ private:
 
 ENGINE_ENUM(Toggle::ToggleTransition, None, Fade)
 
-// Of its toggles only one is on.
+// Lets only one of its toggles be on.
 class ToggleGroup : public EventSystems::UIBehaviour {
     ENGINE_TYPE(ToggleGroup, EventSystems::UIBehaviour)
 

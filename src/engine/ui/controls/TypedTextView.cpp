@@ -34,8 +34,8 @@ struct Extent {
     float low, high;
 };
 
-// The way to shift a text so that the caret is in the room, as near as can be to the former one. What fits in stays where it is, and what
-// does not leaves no room empty.
+// Returns a shift of the text that brings the caret into the room, as near to the former shift as possible. A text that fits in is not
+// shifted, and a longer one leaves no room empty.
 static float Follow(float shift, const Extent& caret, const Extent& text, const Extent& room) {
     if (text.high - text.low <= room.high - room.low) return 0;
     const float filling = std::clamp(shift, room.high - text.high, room.low - text.low);
@@ -64,7 +64,7 @@ void TypedTextView::AddBox(MeshBuilder& mesh, const Vector2& min, const Vector2&
     mesh.AddQuad((min + shift) * unit, (max + shift) * unit, {0, 0}, {0, 0}, color); // an opaque place of the font's texture
 }
 
-// Behind or below the characters, as high as that part of their rows.
+// Adds bars behind or below the characters. `part` is their height as a part of the row's.
 void TypedTextView::AddBars(MeshBuilder& mesh, const TextGenerator& layout, TextRange range, float part, const Color& color) const {
     const TextPlaces places{layout};
     for (size_t row = 0; row < layout.lines.size(); ++row) {
@@ -78,7 +78,7 @@ void TypedTextView::AddBars(MeshBuilder& mesh, const TextGenerator& layout, Text
     }
 }
 
-// Without the triangles that stand out of the rectangle.
+// Adds the mesh without the triangles that stand out of the rectangle.
 void TypedTextView::AddShifted(MeshBuilder& mesh, const std::vector<UIVertex>& vertices, const std::vector<uint32_t>& indices) const {
     const Vector2 way = shift / GetText().PixelsPerUnit();
     const auto first = static_cast<uint32_t>(mesh.GetVertexCount());

@@ -10,7 +10,7 @@ class Camera;
 
 namespace Engine::EventSystems {
 
-// What handlers are told.
+// What handlers learn about an event.
 class AbstractEventData : public Sys::Object {
     ENGINE_TYPE(AbstractEventData, Sys::Object)
 
@@ -44,7 +44,7 @@ public:
 // A graphic under a point, and its place in the order of drawing.
 struct RaycastResult {
     WeakRef<SceneObject> sceneObject;
-    WeakRef<Camera> camera; // that draws it; none for overlays
+    WeakRef<Camera> camera; // that draws it; null for overlays
     float cameraDepth = std::numeric_limits<float>::infinity();
     int sortingOrder = 0;
     float distance = 0;    // of its canvas, from the camera
@@ -55,7 +55,7 @@ struct RaycastResult {
     bool IsDrawnBefore(const RaycastResult& other) const;
 };
 
-// One pointer, from its coming to its going: the same object in all its events. Positions are pixels of the screen.
+// One pointer, from its arrival until it leaves: the same object in all its events. Positions are pixels of the screen.
 class PointerEventData : public BaseEventData {
     ENGINE_TYPE(PointerEventData, BaseEventData)
 
@@ -71,7 +71,7 @@ public:
     RaycastResult pointerCurrentRaycast, pointerPressRaycast;
 
     WeakRef<SceneObject> pointerEnter; // the topmost one under it
-    WeakRef<SceneObject> pointerPress; // gets the release; none once the click is lost
+    WeakRef<SceneObject> pointerPress; // gets the release; null once the click is lost
     WeakRef<SceneObject> clickTarget;
     WeakRef<SceneObject> pointerDrag;
     bool dragging = false;

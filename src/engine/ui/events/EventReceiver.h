@@ -28,8 +28,8 @@ enum class EventTriggerType {
 ENGINE_ENUM(EventTriggerType, PointerEnter, PointerExit, PointerDown, PointerUp, PointerClick, InitializePotentialDrag, BeginDrag, Drag,
             EndDrag, Drop, Scroll, UpdateSelected, Select, Deselect, Submit, Cancel, Move)
 
-// What any component may be besides its base, to hear of pointers and keys. It handles exactly those events whose callbacks it overrides;
-// the others go on to the objects above.
+// A second base for components that handle pointers and keys. They handle exactly those events whose callbacks they override; the others
+// go on to the objects above.
 struct EventReceiver {
     virtual void OnPointerEnter(PointerEventData&) {} // these two: of everything above what is under the pointer, too
     virtual void OnPointerExit(PointerEventData&) {}

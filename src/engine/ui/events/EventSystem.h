@@ -8,7 +8,7 @@ struct PointerChange;
 
 namespace Engine::EventSystems {
 
-// Brings what the player does to the objects on the canvases, as those were last drawn.
+// Sends the player's input to the objects on the canvases, as those were last drawn.
 struct EventSystem {
     static void Process(); // once a frame, after the input was read
 
@@ -22,7 +22,7 @@ struct EventSystem {
 
     // Calls all enabled components of the object that handle the event; false if there is none. An error of one is logged, the rest go on.
     static bool Execute(SceneObject* object, EventTriggerType event, BaseEventData& data);
-    // The same on the nearest object with a handler, from this one upwards, which is the result.
+    // Does the same on the nearest object with a handler, from this one upwards, and returns that object.
     static SceneObject* ExecuteUp(SceneObject* object, EventTriggerType event, BaseEventData& data);
     static SceneObject* HandlerOf(SceneObject* object, EventTriggerType event);
 };

@@ -6,7 +6,7 @@
 
 namespace Engine::EventSystems {
 
-// Raises an event of its own for each that it is listed for. It handles all of them, so none gets to the objects above.
+// Calls the listed callbacks when their events come. It handles all events, so none gets to the objects above.
 class EventTrigger : public ScriptBehaviour, public EventReceiver {
     ENGINE_TYPE(EventTrigger, ScriptBehaviour)
 

@@ -37,7 +37,7 @@ static bool HasDrawn(const Camera* camera, const Canvas& canvas) {
     return camera && camera->lastDrawn >= Time::GetFrameCount() - 1 && camera->cullingMask & LayerMask::Bit(canvas.sceneObject->layer);
 }
 
-// As cameras put canvases in order.
+// Returns the distance by which cameras sort canvases.
 static float DistanceTo(const RectTransform& root, const Camera& camera) {
     const Vector3 away = root.GetPosition() - camera.transform->GetPosition();
     return camera.orthographic ? Maths::Dot(away, camera.transform->GetForward()) : away.Magnitude();

@@ -14,7 +14,7 @@ public:
 
     void BeginFrame();
     void Take(const PointerChange& change);
-    void EndFrame(); // a drag is told once a frame; things may have come or gone under a pointer that rests
+    void EndFrame(); // a drag is reported once a frame; things may have come or gone under a pointer that rests
 
 private:
     std::vector<WeakRef<SceneObject>> entered; // what it is over and all above that, the nearest first

@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// The finished mesh of a graphic. Most need only the short vertices; the others have a long part for each, besides.
+// The finished mesh of a graphic. Most need only the short vertices; the others also have a `Rest` for each.
 struct CanvasMesh {
     struct Vertex {
         Vector3 position;

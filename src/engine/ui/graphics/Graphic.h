@@ -15,7 +15,7 @@ class Texture;
 
 namespace Engine::UI {
 
-// Something to see on a canvas. Marks only note what is to be made anew; that happens once a frame, after all scripts.
+// Something to see on a canvas. Marks only note what must be made again; that happens once a frame, after all scripts.
 class Graphic : public EventSystems::UIBehaviour, public IMaterialModifier, public ILayoutElement {
     ENGINE_TYPE(Graphic, EventSystems::UIBehaviour)
 
@@ -30,7 +30,7 @@ public:
     Canvas* GetCanvas() const;
     int GetDepth() const { return depth; } // the place on its canvas; -1 while it is not shown
 
-    virtual Texture* MainTexture() { return nullptr; } // none: white
+    virtual Texture* MainTexture() { return nullptr; } // null: white
     virtual void FillMesh(MeshBuilder& mesh);          // the whole rectangle
     virtual void SetNativeSize() {}
     virtual bool IsRaycastValid(const Vector2& /*screen*/, Camera*) { return true; } // within the rectangle

@@ -135,7 +135,7 @@ void FillRadial(MeshBuilder& mesh, const Area& area, const Sector& sector, float
     const float length = sector.range * amount;
     const bool startsAtEnd = isClockwise && sector.range < 360;
     const float start = sector.first + (startsAtEnd ? sector.range : 0), direction = isClockwise ? -1 : 1;
-    // How far the sides are from the middle; a side that it lies on has the whole rectangle on the other hand.
+    // How far the sides are from the middle. If the middle lies on a side, the opposite one is a whole rectangle away.
     const auto reach = [](float middle) { return middle == 0.5f ? 0.5f : 1.0f; };
     const auto add = [&](const Vector2& part) {
         const Vector2 position = area.PointAt(part), uv = area.UvAt(part);

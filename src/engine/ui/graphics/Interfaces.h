@@ -2,7 +2,7 @@
 
 #include "engine/object/maths/Vectors.h"
 
-// What components may be besides their base, for the graphic on the same object.
+// Second bases for components that act on the graphic of the same object.
 
 namespace Engine {
 
@@ -21,7 +21,7 @@ protected:
     ~IMeshModifier() = default;
 };
 
-// Gives the material that is drawn instead. Called on disabled components, too, and perhaps twice for one picture.
+// Returns the material that is drawn instead. Called on disabled components, too, and perhaps twice for one picture.
 struct IMaterialModifier {
     virtual Material* ModifyMaterial(Material* base) = 0;
 
@@ -29,7 +29,7 @@ protected:
     ~IMaterialModifier() = default;
 };
 
-// Lets through what points at a graphic on its object or below.
+// Decides which points of the screen can hit the graphics on its object and below.
 struct IRaycastFilter {
     virtual bool IsRaycastLocationValid(const Vector2& screen, Camera* camera) = 0;
 

@@ -4,7 +4,7 @@
 
 namespace Engine::UI {
 
-// Shows what lies below it only where its own graphic is, by a bit of the stencil for each level; there are eight.
+// Shows what lies below it only where its own graphic is. Each level of masks uses a bit of the stencil, so there are eight.
 class Mask : public EventSystems::UIBehaviour, public IMaterialModifier, public IRaycastFilter {
     ENGINE_TYPE(Mask, EventSystems::UIBehaviour)
 
@@ -14,7 +14,7 @@ public:
     bool GetShowMaskGraphic() const { return showMaskGraphic; }
     void SetShowMaskGraphic(bool does);
     Graphic* GetGraphic() const { return GetComponent<Graphic>(); }
-    Material* GetEndMaterial() const { return end.Get(); } // draws the graphic again, behind the last one below: the bit goes
+    Material* GetEndMaterial() const { return end.Get(); } // draws the graphic again, behind the last one below, to clear the bit
 
     Material* ModifyMaterial(Material* base) override;
     bool IsRaycastLocationValid(const Vector2& screen, Camera* camera) override;

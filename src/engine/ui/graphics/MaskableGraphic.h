@@ -16,9 +16,9 @@ public:
 
     ~MaskableGraphic() override;
 
-    // The step of the masks. Effects that have a material of their own pass it through this.
+    // Returns a material that the masks above cut. Effects that have a material of their own pass it through this.
     Material* ModifyMaterial(Material* base) override;
-    // By the `RectMask2D` above. The rectangle is one of the root canvas, without one nothing is cut.
+    // Called by the `RectMask2D` above. The rectangle lies in the root canvas; if it is not valid, nothing is cut.
     virtual void SetClipRect(const Rect& rect, bool isValid);
     virtual void Cull(const Rect& rect, bool isValid);
     void MarkAll() override;

@@ -31,7 +31,7 @@ public:
     void AddQuad(const Vector2& min, const Vector2& max, const Vector2& uvMin, const Vector2& uvMax, const Color32& color);
     void Clear();
 
-    // Three vertices a triangle. Setting gives each triangle its own ones, so a quad has 6 then.
+    // The mesh as three vertices for each triangle. After `SetStream` triangles share no vertices, so a quad has 6.
     void GetStream(std::vector<UIVertex>& stream) const;
     void SetStream(const std::vector<UIVertex>& stream);
 

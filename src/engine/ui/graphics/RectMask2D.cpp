@@ -12,8 +12,8 @@ ENGINE_DESCRIBE(RectMask2D) { type.Field("padding", &RectMask2D::padding).Requir
 
 static std::vector<RectMask2D*> switchedOn;
 
-// Calls the function with the switchedOn masks above, the nearest first, until it answers false. Canvases that sort on their own end the
-// way.
+// Calls the function with the enabled masks above, the nearest first, until it returns false. A canvas that sorts on its own ends the
+// search.
 static void WalkUp(const Transform& from, auto function) {
     for (const Transform* ancestor = &from; ancestor; ancestor = ancestor->GetParent()) {
         auto* mask = ancestor == &from ? nullptr : ancestor->GetComponent<RectMask2D>();

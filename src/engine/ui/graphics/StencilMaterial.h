@@ -4,7 +4,7 @@
 
 namespace Engine::UI {
 
-// Copies of materials that draw by the stencil. All who ask for the same get the same copy.
+// Copies of materials that use the stencil. Equal requests get the same copy.
 struct StencilMaterial {
     // Numbers as shaders' `@state` lines have them.
     struct Settings {

@@ -10,13 +10,13 @@ class RectTransform;
 
 namespace Engine::EventSystems {
 
-// What screens are made of.
+// The base of the components that screens are made of.
 class UIBehaviour : public ScriptBehaviour {
     ENGINE_TYPE(UIBehaviour, ScriptBehaviour)
 
 public:
     virtual bool IsActive() const { return IsActiveAndEnabled(); } // switched on, on an active object
-    RectTransform* GetRectTransform() const;                       // none on a plain transform
+    RectTransform* GetRectTransform() const;                       // null on a plain transform
 
 protected:
     virtual void OnCanvasGroupChanged() {} // of a group here or above

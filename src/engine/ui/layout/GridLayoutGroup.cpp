@@ -14,7 +14,7 @@ ENGINE_DESCRIBE(GridLayoutGroup) {
         .AfterRestore<&GridLayoutGroup::Restore>();
 }
 
-// So many cells of that size, with gaps between them.
+// The length of some cells in a row, with gaps between them.
 static float Length(int cells, float size, float gap) { return static_cast<float>(cells) * (size + gap) - gap; }
 static int HowMany(float length, float size, float gap) {
     return size + gap > 0 ? std::max(1, Maths::ToInt(std::floor((length + gap + 0.001f) / (size + gap)))) : INT32_MAX;
@@ -47,7 +47,7 @@ void GridLayoutGroup::CalculateLayoutInputVertical() {
     totals[1] = {height, height, -1};
 }
 
-// The height may still change, so the first pass gives only sizes.
+// The height may still change, so the first pass sets only sizes.
 void GridLayoutGroup::SetLayoutHorizontal() {
     for (RectTransform* child : children) {
         Place(*child, Axis::Horizontal, 0, &cellSize.x);

@@ -4,7 +4,7 @@
 
 namespace Engine::UI {
 
-// In cells of one size.
+// Places its children in cells of one size.
 class GridLayoutGroup : public LayoutGroup {
     ENGINE_TYPE(GridLayoutGroup, LayoutGroup)
 

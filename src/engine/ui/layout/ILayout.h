@@ -2,7 +2,7 @@
 
 namespace Engine::UI {
 
-// Tells how large its object would like to be. -1: does not say.
+// Says how large its object would like to be. -1 means that it doesn't care.
 struct ILayoutElement {
     virtual void CalculateLayoutInputHorizontal() {}
     virtual void CalculateLayoutInputVertical() {}
@@ -18,7 +18,7 @@ protected:
     ~ILayoutElement() = default;
 };
 
-// Gives sizes and places: to its children or, if it sizes itself, to its own object.
+// Sets sizes and places: those of its children or, if it sizes itself, of its own object.
 struct ILayoutController {
     virtual void SetLayoutHorizontal() = 0;
     virtual void SetLayoutVertical() = 0;

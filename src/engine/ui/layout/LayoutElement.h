@@ -5,7 +5,7 @@
 
 namespace Engine::UI {
 
-// Says how large its object would like to be, over what the graphic beside it says. -1: leaves it to that.
+// Says how large its object would like to be, and overrides the graphic beside it. -1 leaves a size to the graphic.
 class LayoutElement : public EventSystems::UIBehaviour, public ILayoutElement {
     ENGINE_TYPE(LayoutElement, EventSystems::UIBehaviour)
 

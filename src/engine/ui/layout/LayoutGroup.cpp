@@ -98,7 +98,7 @@ void HorizontalOrVerticalLayoutGroup::SumUp(Axis axis) {
     totals[static_cast<int>(axis)] = {total.min + rest, std::max(total.min, total.preferred) + rest, total.flexible};
 }
 
-// The child gets the room if its size is controlled, else its place in it.
+// A child whose size is controlled fills the room. Others keep their size and are aligned in it.
 void HorizontalOrVerticalLayoutGroup::PlaceIn(RectTransform& child, Axis axis, float start, float room) {
     if (Controls(axis)) return Place(child, axis, start, &room);
     const Rect rect = child.GetRect();

@@ -56,7 +56,7 @@ private:
     TextAnchor childAlignment = TextAnchor::UpperLeft;
 };
 
-// In a row or in a column.
+// Places its children in a row or in a column.
 class HorizontalOrVerticalLayoutGroup : public LayoutGroup {
     ENGINE_TYPE(HorizontalOrVerticalLayoutGroup, LayoutGroup)
 

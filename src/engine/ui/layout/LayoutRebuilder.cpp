@@ -18,7 +18,7 @@ template <class T> static bool Has(const RectTransform& rectangle) {
     });
 }
 
-// Where a layout that includes the rectangle has to begin; none if there is nobody to do it.
+// Returns where a layout that includes the rectangle must begin; null if there is nothing to lay it out.
 static RectTransform* RootOf(RectTransform& rectangle) {
     RectTransform* root = &rectangle;
     for (RectTransform* above = root->GetParentRect(); above && Has<LayoutGroup>(*above); above = above->GetParentRect()) root = above;
@@ -31,7 +31,7 @@ static void MarkRoot(RectTransform* root) {
 
 void LayoutRebuilder::Mark(RectTransform& rectangle) { MarkRoot(RootOf(rectangle)); }
 
-// What sizes ask for: new meshes and, outside of the root that has just been laid out, new layouts.
+// Marks what depends on changed sizes: meshes and, outside of the root that has just been laid out, layouts.
 static void FollowSizes(const RectTransform* done) {
     for (const WeakRef<RectTransform>& resized : RectTransform::TakeResized()) {
         if (!resized || !resized->sceneObject->IsActiveInHierarchy()) continue;

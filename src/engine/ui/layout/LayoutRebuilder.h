@@ -4,7 +4,7 @@
 
 namespace Engine::UI {
 
-// Gives sizes and places to trees of rectangles. A mark waits for the frame's layout; `ForceRebuildLayoutImmediate` does not. An object of
+// Sets sizes and places in trees of rectangles. A mark waits for the frame's layout; `ForceRebuildLayoutImmediate` does not. An object of
 // this class does so for one tree, as often as it is asked.
 class LayoutRebuilder : public Sys::Object {
     ENGINE_TYPE(LayoutRebuilder, Sys::Object)
@@ -17,7 +17,7 @@ public:
         if (transform) ForceRebuildLayoutImmediate(*transform);
     }
 
-    // The topmost layout group above the rectangle lays out anew, or the rectangle itself if it has a controller.
+    // Marks the topmost layout group above the rectangle, or the rectangle itself if it has a controller.
     static void Mark(RectTransform& rectangle);
     static void ForceRebuildLayoutImmediate(RectTransform& root);
 

@@ -7,7 +7,7 @@ namespace Engine::UI {
 
 enum class Axis;
 
-// Gives its own object a size that follows from something.
+// The base of components that set the size of their own object.
 class SizeFitter : public EventSystems::UIBehaviour, public ILayoutController {
     ENGINE_TYPE(SizeFitter, EventSystems::UIBehaviour)
 
@@ -22,7 +22,7 @@ protected:
     void OnDisable() override { MarkLayout(); }
 };
 
-// As large as its content would like to be.
+// Makes its object as large as the content would like to be.
 class ContentSizeFitter : public SizeFitter {
     ENGINE_TYPE(ContentSizeFitter, SizeFitter)
 
@@ -45,7 +45,7 @@ private:
 
 ENGINE_ENUM(ContentSizeFitter::FitMode, Unconstrained, MinSize, PreferredSize)
 
-// Keeps width to height.
+// Keeps the ratio of width to height.
 class AspectRatioFitter : public SizeFitter {
     ENGINE_TYPE(AspectRatioFitter, SizeFitter)
 

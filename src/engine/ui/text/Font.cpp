@@ -32,7 +32,7 @@ void Font::SetBytes(std::span<const std::byte> file) {
     bytes.assign(file.begin(), file.end());
 }
 
-// A damaged file looks like the built-in font.
+// If the file is damaged, the built-in font takes its place.
 FontFace& Font::GetFace() {
     if (face) return *face;
     try {

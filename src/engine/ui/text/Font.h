@@ -26,12 +26,12 @@ class Font : public Object {
     ENGINE_TYPE(Font, Object)
 
 public:
-    // Its texture was full and begun anew: glyphs lie elsewhere now. Told once a frame; texts have been made anew by then.
+    // Raised when the texture was full and had to start again: glyphs lie elsewhere now. Comes once a frame, after texts were made again.
     static inline Delegate<void(Font*)> textureRebuilt;
 
     Font();
     ~Font() override;
-    static Font* BuiltIn(); // "Arial.ttf"; none without the client's content
+    static Font* BuiltIn(); // "Arial.ttf"; null without the client's content
 
     std::span<const std::byte> GetBytes() const { return bytes; }
     void SetBytes(std::span<const std::byte> file);
@@ -52,10 +52,10 @@ public:
     int GetVersion() const { return version; } // another one: glyphs found before lie elsewhere now
 
     static std::vector<Ref<Font>> TakeRebuilt(); // since the last call
-    static void AllowFlushes();                  // in each frame, as full textures are not begun anew for ever
+    static void AllowFlushes();                  // to be called in each frame, as the number of new starts in a frame is limited
 
 private:
-    // What a character, or a cluster of several, is drawn of.
+    // The outlines by which a character, or a cluster of several, is drawn.
     struct Drawing {
         bool isBuiltIn; // of that font's outlines
         int advance;
@@ -66,7 +66,7 @@ private:
     std::vector<std::byte> bytes;
     std::unique_ptr<FontFace> face;
     Ref<GlyphAtlas> atlas;
-    Glyphs glyphs, former; // the latter before the last flush
+    Glyphs glyphs, former; // `former`: those before the last flush
     std::vector<Drawing> clusters;
     std::unordered_map<std::string, uint32_t> clusterCodes; // by size and parts
     int version = 0;

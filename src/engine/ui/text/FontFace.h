@@ -35,7 +35,7 @@ public:
         std::vector<GlyphPart> parts;
     };
 
-    // The bytes have to stay. Raises if they are no font.
+    // The bytes must stay in memory. Raises an error if they are no font.
     explicit FontFace(std::span<const std::byte> file);
     ~FontFace();
     FontFace(const FontFace&) = delete;

@@ -8,8 +8,8 @@
 
 namespace Engine {
 
-// The texture that holds the glyphs of a font in all sizes, one byte a pixel. It grows upwards as needed. Meshes outlive that, as they give
-// places in it as if it had its last height: who draws them multiplies `v` by `GetVScale`. The corner at (0, 0) is opaque, for plain areas.
+// The texture that holds the glyphs of a font in all sizes, one byte a pixel. It grows upwards as needed. Meshes stay valid then: their `v`
+// counts in its greatest height, and is multiplied by `GetVScale` for a draw. The corner at (0, 0) is opaque, for plain areas.
 class GlyphAtlas : public Texture {
     ENGINE_TYPE(GlyphAtlas, Texture)
 
@@ -25,7 +25,7 @@ public:
     float GetVScale() const;
     static inline uint32_t growths = 0; // of all: another number tells that some `GetVScale` has changed
 
-    std::optional<Cell> Add(int cellWidth, int cellHeight, const uint8_t* rows); // none if it is full
+    std::optional<Cell> Add(int cellWidth, int cellHeight, const uint8_t* rows); // empty if it is full
     std::optional<Cell> AddFormer(const Cell& cell);                             // as it was before `Clear`
     void Clear();                                                                // the pixels can still be copied
 

@@ -61,7 +61,7 @@ private:
     };
     struct Row {
         size_t first, end;     // letters
-        float width, inkWidth; // the latter without blanks at the end
+        float width, inkWidth; // `inkWidth`: without blanks at the end
         float top, ascent, height;
     };
 
@@ -81,7 +81,7 @@ private:
     void AddRun(std::u16string_view units, const TextRun& run, const TextSettings& settings);
     size_t FindLineEnd(size_t first, float width) const;
     std::vector<Row> BreakLines(float width, float lineSpacing) const;
-    Vector2 AddRow(const Row& row, Vector2 pen, GlyphQuads quads); // gives the pen behind it
+    Vector2 AddRow(const Row& row, Vector2 pen, GlyphQuads quads); // returns the pen behind it
     void AddQuad(const Vector2& pen, const Letter* letter = nullptr);
     int GetQuadCount() const { return static_cast<int>(vertices.size() / 4); }
 };

@@ -13,7 +13,7 @@ struct TextRun {
     int start = 0, length = 0;
     FontStyle style = FontStyle::Normal; // besides the text's own
     int size = 0;                        // 0: the text's
-    std::optional<Color32> color;        // none: the text's
+    std::optional<Color32> color;        // empty: the text's
 };
 
 // <b>, <i>, <size=20>, <color=#ff0000> or <color=red>, <material=1>, each up to its closing tag. What has no partner is plain text.
