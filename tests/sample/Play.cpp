@@ -160,7 +160,7 @@ void Play::Enter(const std::string& name) {
     for (const KeyCode key : {KeyCode::LeftControl, KeyCode::A}) Input::Key(key, true); // the last name goes
     for (const KeyCode key : {KeyCode::LeftControl, KeyCode::A}) Input::Key(key, false);
     Type(name);
-    Run("Engine.PlayerPrefs.SetInt('guided', 1)"); // he needs no guide
+    Run("Engine.PlayerPrefs.SetInt('guided', 9)"); // he needs no guide
     Tap("Login/Window/Enter");
     ASSERT_TRUE(Until([] { return At("Hud/Window").IsActiveInHierarchy() && !At("Login/Window").IsActiveInHierarchy(); }));
 }

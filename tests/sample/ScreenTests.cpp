@@ -2,6 +2,7 @@
 
 #include "core/host/GameRoot.h"
 #include "engine/input/Input.h"
+#include "engine/object/text/Format.h"
 #include "engine/platform/Screen.h"
 #include "engine/platform/Settings.h"
 #include "engine/ui/controls/InputField.h"
@@ -94,6 +95,8 @@ TEST(Sample, PlayersReadBackAndLookAtThings) {
     run("hud.SetVisible(true)");
     play.Frames(2);
     EXPECT_TRUE(IsSaid("unseen"));
+    play.Frames(10);
+    EXPECT_FALSE(play.At("Hud/Window/Chat/Panel").IsActiveInHierarchy()) << "nobody writes or reads back";
 
     // Nobody writes the lines of others, or their names.
     run(R"(say:Fire {name = "Ada", text = "hello\nBo: \226\128\174olleh\194\133"}
@@ -111,6 +114,7 @@ TEST(Sample, PlayersReadBackAndLookAtThings) {
     run("say:Fire {name = 'Bo', text = 'mine!'}");
     play.Frames(2);
     EXPECT_EQ(scroller.GetScrollPosition(), 1000) << "who reads further up stays there";
+    EXPECT_TRUE(play.At("Hud/Window/Chat/Panel").IsActiveInHierarchy());
 
     play.Tap("Hud/Window/Buttons/bag");
     const auto& slots = play.At("Bag/Window/Slots");
@@ -143,9 +147,12 @@ TEST(Sample, PlayersReadBackAndLookAtThings) {
     }
 
     Engine::Screen::SetResolution(720, 1600);
-    Engine::Settings::Override(R"(sdk={"com.kestrom.android.DeviceTool": {"getNotchScreenInfo": "0_0_720_1500_720_1600"}})");
-    play.Frames(35);
-    for (const char* part : {"Hud/Window", "Bag", "Settings", "Hero", "Wardrobe"})
-        EXPECT_EQ(play.At(part).GetComponent<Engine::RectTransform>()->GetOffsetMax().y, -100) << part << " lies under the notch";
+    for (const int notch : {100, 0}) {
+        Engine::Settings::Override(
+            Engine::Format(R"(sdk={{"com.kestrom.android.DeviceTool": {{"getNotchScreenInfo": "0_0_720_{0}_720_1600"}}}})", 1600 - notch));
+        play.Frames(35);
+        for (const char* part : {"Hud/Window", "Bag", "Settings", "Hero", "Wardrobe"})
+            EXPECT_EQ(play.At(part).GetComponent<Engine::RectTransform>()->GetOffsetMax().y, -notch) << part;
+    }
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }

@@ -1,9 +1,14 @@
 #include "sample/Play.h"
 
+#include "engine/animation/Animator.h"
 #include "engine/graphics/Material.h"
+#include "engine/graphics/scene/Camera.h"
 #include "engine/input/Input.h"
+#include "engine/object/text/Format.h"
 #include "engine/platform/Screen.h"
+#include "engine/platform/Settings.h"
 #include "engine/ui/canvas/RectTransform.h"
+#include "engine/ui/controls/Selectable.h"
 #include "engine/ui/text/Text.h"
 #include "support/GameServer.h"
 #include "support/pictures/Allocations.h"
@@ -43,7 +48,7 @@ TEST(Sample, TheHeroIsSeenAndDressedInWindows) {
     // Half below the wardrobe, whose preview stands still for the picture.
     RectTransform& window = *Play::At("Hero/Window").GetComponent<RectTransform>();
     const Vector2 place = window.GetAnchoredPosition();
-    window.SetAnchoredPosition({590, -60});
+    window.SetAnchoredPosition({700, -60});
     Play::Run("local piece = Engine.SceneObject.Find('GameRoot/UILayer/Wardrobe/Stage/redcoat(Clone)').transform "
               "piece:DOKill() piece.localRotation = Quaternion.Euler(0, 30, 0)");
     play.Picture("wardrobe");
@@ -69,29 +74,130 @@ TEST(Sample, TheHeroIsSeenAndDressedInWindows) {
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
 
-TEST(Sample, AGuideShowsBeginnersTheWardrobe) {
+// As they lie on the screen, flat.
+static Bounds BoxOf(const std::vector<Vector3>& points, Camera& camera) {
+    const auto flat = [&](const Vector3& point) {
+        const Vector3 pixel = camera.WorldToScreenPoint(point);
+        return Vector3{pixel.x, pixel.y, 0};
+    };
+    Bounds box = {flat(points[0]), {}};
+    for (const Vector3& point : points) box.Encapsulate(flat(point));
+    return box;
+}
+
+static Bounds BoxOf(SceneObject& part) {
+    const auto corners = part.GetComponent<RectTransform>()->GetWorldCorners();
+    return BoxOf({corners.begin(), corners.end()}, *SceneObject::Find("GameRoot/UICamera")->GetComponent<Camera>());
+}
+
+TEST(Sample, WindowsStandClearOfButtonsOfTheHeroAndOfEachOther) {
+    Play play;
+    Screen::SetResolution(320, 180);
+    ASSERT_TRUE(play.Until(&Play::IsFieldThere));
+    play.Enter("Li");
+    ASSERT_TRUE(play.Until([] { return SceneObject::Find("Li/1201001(Clone)"); }));
+    play.Frames(30);
+    Camera& camera = *Camera::Main();
+
+    struct Shape {
+        int width, height, sides, top; // how far the notch and round corners reach in
+    };
+    for (const auto& [width, height, sides, top] :
+         {Shape{1280, 720, 60}, {1280, 720}, {2400, 1080, 110}, {2400, 1080}, {720, 1280, 0, 64}, {720, 1280}}) {
+        SCOPED_TRACE(Format("{0} x {1}, notch {2}, {3}", width, height, sides, top));
+        Settings::Override(Format(R"(sdk={{"com.kestrom.android.DeviceTool": {{"getNotchScreenInfo": "{0}_0_{1}_{2}_{3}_{4}"}}}})", sides,
+                                  width - 2 * sides, height - top, width, height));
+        Screen::SetResolution(width, height);
+        play.Frames(2);
+        camera.SetEnabled(false); // nobody looks at the pictures
+        play.Frames(35);          // the phone is asked once a second
+
+        std::vector<Vector3> joints;
+        for (const Transform* joint : SceneObject::Find("Li")->GetComponentsInChildren<Transform>()) joints.push_back(joint->GetPosition());
+        std::map<std::string, Bounds> taken = {{"the hero", BoxOf(joints, camera)}};
+        for (UI::Selectable* control : Play::At("Hud/Window").GetComponentsInChildren<UI::Selectable>())
+            taken[control->GetName()] = BoxOf(*control->sceneObject);
+        taken["the stick"] = BoxOf(Play::At("Hud/Window/Stick"));
+        EXPECT_EQ(taken.size(), 12u);
+
+        const auto expectClear = [&](const std::string& window) {
+            ASSERT_TRUE(play.Until([&] { return Play::At(window).IsActiveInHierarchy(); })) << window;
+            play.Frames(20); // it slides in
+            const Bounds box = BoxOf(Play::At(window));
+            for (const auto& [name, other] : taken) EXPECT_FALSE(box.Intersects(other)) << window << " covers " << name;
+            const Vector3 least = box.GetMin(), most = box.GetMax();
+            EXPECT_TRUE(least.x > sides && least.y > 0 && most.x < width - sides && most.y < height - top)
+                << window << " leaves the screen";
+            taken[window] = box;
+        };
+        play.Tap("Hud/Window/Player");
+        expectClear("Hero/Window");
+        for (const auto& [button, window] :
+             {std::pair{"settings", "Settings/Window"}, {"clothes", "Wardrobe/Window"}, {"bag", "Bag/Window"}}) {
+            play.Tap(std::string("Hud/Window/Buttons/") + button);
+            expectClear(window);
+            if (window != std::string("Bag/Window")) taken.erase(window); // the next one takes its place
+        }
+        Play::Run("require 'game.bag'.Look(1)");
+        expectClear("Bag/Thing");
+        play.Tap("Hud/Window/Player");
+        play.Tap("Hud/Window/Buttons/bag");
+
+        for (const char* part : {"Say", "Faces", "Send"}) taken.erase(part); // the chat's own
+        EXPECT_FALSE(Play::At("Hud/Window/Chat/Panel").IsActiveInHierarchy());
+        play.Tap("Hud/Window/Chat/Say");
+        expectClear("Hud/Window/Chat/Panel");
+        play.Tap("Hud/Window/Player");
+        play.Tap("Hud/Window/Player");
+        play.Frames(20);
+        EXPECT_FALSE(Play::At("Hud/Window/Chat/Panel").IsActiveInHierarchy()) << "nobody writes any more";
+        camera.SetEnabled(true);
+    }
+    EXPECT_EQ(play.Errors(), std::vector<std::string>());
+}
+
+TEST(Sample, AGuideShowsBeginnersWhatThereIsToDo) {
     Play play;
     Screen::SetResolution(320, 180); // which is quicker
     ASSERT_TRUE(play.Until(&Play::IsFieldThere));
     play.Enter("Li");
-    EXPECT_FALSE(SceneObject::Find("GameRoot/UILayer/Guide"));
     play.Tap("Hud/Window/Leave");
     Play::Run("Engine.PlayerPrefs.DeleteKey 'guided'");
     ASSERT_TRUE(play.Until([] { return Play::At("Login/Window").IsActiveInHierarchy(); }));
     play.Frames(10);
     play.Tap("Login/Window/Enter");
-    ASSERT_TRUE(play.Until([] { return SceneObject::Find("GameRoot/UILayer/Guide"); }));
-    float before = 0, radius = 1;
-    ASSERT_TRUE(play.Until([&] {
-        before = std::exchange(radius, Client::GuideMask::Instance->ma->GetFloat("_Radius"));
-        return radius < 1 && radius == before;
-    }));
-    Screen::SetResolution(1280, 720);
-    play.Picture("guide");
+
+    // A tap into the hole reaches what it shows.
+    const auto isShown = [] { return SceneObject::Find("GameRoot/UILayer/Guide(Clone)") != nullptr; };
+    const auto findHole = [&]() -> Vector2 {
+        EXPECT_TRUE(play.Until(isShown));
+        const Material& mask = *Client::GuideMask::Instance->ma;
+        float radius = 2;
+        play.Frames(30);
+        EXPECT_TRUE(play.Until([&] { return std::exchange(radius, mask.GetFloat("_Radius")) == radius; }));
+        return {(mask.GetFloat("_Center_X") + mask.GetFloat("_Center_XR")) / 2 * static_cast<float>(Screen::GetWidth()),
+                (mask.GetFloat("_Center_Y") + mask.GetFloat("_Center_YR")) / 2 * static_cast<float>(Screen::GetHeight())};
+    };
+
+    play.Frames(150);
+    EXPECT_FALSE(isShown()) << "he looks round first";
+    const Vector2 hole = findHole();
+    EXPECT_LT(Maths::Distance(hole, Play::OnScreen("Hud/Window/Stick")), 5);
+    play.Tap(hole);
+    play.Frames(2);
+    EXPECT_FALSE(isShown()) << "one at a time";
+    play.Tap(findHole());
+    EXPECT_TRUE(Play::At("Wardrobe/Window").IsActiveInHierarchy());
+    play.Frames(300);
+    EXPECT_FALSE(isShown()) << "he dresses";
     play.Tap("Hud/Window/Buttons/clothes");
     play.Frames(1);
-    EXPECT_FALSE(SceneObject::Find("GameRoot/UILayer/Guide"));
-    EXPECT_TRUE(Play::At("Wardrobe/Window").IsActiveInHierarchy());
+    play.Tap(findHole());
+    Animator& man = *SceneObject::Find("Main/Models/Straw man")->GetComponent<Animator>();
+    EXPECT_TRUE(play.Until([&] { return man.GetCurrentAnimatorStateInfo(0).IsName("sway"); }));
+    Play::Run("require('game.hero').GetFigure():Place(0.6, -3)");
+    play.Tap(findHole());
+    EXPECT_TRUE(play.Until([] { return SceneObject::Find("Main/Models/Well/Wish(Clone)"); }));
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
 

@@ -13,6 +13,7 @@ local mostLines, dropped = 2000, 200
 local EmojiText = EmojiTextSpace.EmojiText
 local list = chat:Find("lines", ListViewSimpleDelegate)
 local scroller = chat:Find("lines", TarvelUI.TarvelScroller.TarvelScroller)
+local field = chat:Find("say", Engine.UI.InputField)
 local lines = chat.lines
 
 EmojiText.BuildEmojiLookUp(Engine.Resources.Load("ui/emoji/table", typeof(Engine.TextAsset)).text)
@@ -64,6 +65,12 @@ end
 list.NumberOfCellsDel = function() return #lines end
 list.CellSizeDel = function(index) return lines[index + 1].height end
 list.CellRefreshDel = Fill
+
+-- Behind the words is a panel only while the player writes or reads further up.
+function chat.Update()
+    local talks = field.isFocused or not IsAtEnd()
+    if talks ~= chat:Is "talks" then chat:Show {talks = talks} end
+end
 
 function chat.Renew() scroller:RefreshAndReloadActiveCellViews(false, -1) end
 

@@ -1,22 +1,68 @@
--- Shows beginners, once, where the wardrobe is: all gets dark but for a hole that closes on its button. The first tap ends it.
+-- Shows beginners, once, what there is to do. At each step all gets dark but for a hole that closes on what they may touch, and a tap ends it.
+-- Before that they have time to look round.
 
+local hero = require "game.hero"
 local hud = require "game.hud"
+local mirror = require "game.mirror"
 local Preferences = Engine.PlayerPrefs
 
-local dark = Engine.SceneObject.Find("GameRoot/UILayer").transform:Find "Guide"
-local target = dark:Find "Target"
+local secondsToLook = 8
+local layer = Engine.SceneObject.Find("GameRoot/UILayer").transform
+local template = layer:Find "Guide"
+local isOn = false
 
-local function PointAt(button)
-    target:SetParent(button, false)
+-- What they say stands in `text/*.po`. Each is about a part of the HUD, or about a thing on the field.
+local steps = {
+    {name = "walk", part = "Stick"},
+    {name = "clothes", part = "Buttons/clothes"},
+    {name = "strawman", thing = "Straw man"},
+    {name = "well", thing = "Well"},
+}
+
+local function FindThing(name) return Engine.SceneObject.Find("Main/Models/" .. name).transform end
+
+-- It stands in the open, neither at the screen's edge nor under the buttons.
+local function IsInView(thing)
+    local camera, middle = Engine.Camera.main, thing.position + Vector3.up
+    local place, eye = camera:WorldToViewportPoint(middle), camera.transform.position
+    if place.z < 0 or math.abs(place.x - 0.5) > 0.4 or math.abs(place.y - 0.6) > 0.3 then return false end
+    local isHit, hit = Engine.Physics.Raycast(eye, middle - eye, nil, 50)
+    return isHit and (hit.transform == thing or hit.transform.parent == thing)
+end
+
+-- The hero stands, the player neither talks nor looks at a window, and he sees what the step is about.
+local function IsTime(step)
+    local me = hero.GetFigure()
+    if not me or me:IsRunning() or not hud:Is "open" or hud:Is "talks" then return false end
+    if mirror.isOpen or hud.panel and hud.panel:Is "open" then return false end
+    return not step.thing or IsInView(FindThing(step.thing))
+end
+
+local function Show(step)
+    local dark = Engine.Object.Instantiate(template, layer)
+    local target = dark:Find "Target"
+    if step.thing then
+        target:GetComponent(typeof(UIFollowTarget)).Target = FindThing(step.thing)
+    else
+        local part = layer:Find("Hud/Window/" .. step.part)
+        target.pivot, target.position, target.sizeDelta = part.pivot, part.position, part.rect.size + Vector2.New(16, 16)
+    end
+    dark:GetComponent(typeof(UIVariableTable)):FindVariable("words"):SetValue(I18N.GetString("guide." .. step.name))
     dark.sceneObject:SetActive(true)
-    StartRoutine(function()
-        Wait(function() return Engine.Input.GetMouseButtonDown(0) end)
-        dark.sceneObject:SetActive(false)
-    end)
+    Wait(1) -- the player may just have tapped something else
+    Wait(function() return Engine.Input.GetMouseButtonDown(0) end)
+    Engine.Object.Destroy(dark.sceneObject)
 end
 
 hud.entered:Add(function()
-    if Preferences.GetInt("guided", 0) == 1 then return end
-    Preferences.SetInt("guided", 1)
-    PointAt(Engine.SceneObject.Find("GameRoot/UILayer/Hud/Window/Buttons/clothes").transform)
+    if isOn then return end
+    isOn = true
+    StartRoutine(function()
+        for i = Preferences.GetInt("guided", 0) + 1, #steps do
+            repeat Wait(secondsToLook) until IsTime(steps[i])
+            Preferences.SetInt("guided", i)
+            Show(steps[i])
+        end
+        isOn = false
+    end)
 end)

@@ -8,12 +8,9 @@ local isUpright = false
 
 -- By their paths: where they are moved to.
 local places = {
-    ["Hud/Window/Chat"] = Vector2.New(20, 212),
-    ["Hud/Window/Buttons"] = Vector2.New(-20, 80),
-    ["Bag/Thing"] = Vector2.New(-20, 330),
-    ["Hero/Window"] = Vector2.New(20, -108),
-    ["Wardrobe/Window"] = Vector2.New(-20, -540),
-    ["Settings/Window"] = Vector2.New(-20, 472),
+    ["Hud/Window/Buttons"] = Vector2.New(-152, 212),
+    ["Hud/Window/Leave"] = Vector2.New(-20, 212),
+    ["Bag/Thing"] = Vector2.New(-452, -520),
 }
 
 local function Swap()

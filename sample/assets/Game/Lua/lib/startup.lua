@@ -2,7 +2,7 @@
 
 local bag = require "game.bag"
 local bundles = require "game.bundles"
-require "game.chat"
+local chat = require "game.chat"
 require "game.developers"
 local effects = require "game.effects"
 local field = require "game.field"
@@ -36,7 +36,7 @@ local function CallAll(steps)
 end
 
 -- Every frame; the second one after animations and physics, when all poses are final.
-local updates = {{layout, "Update"}, {field, "Update"}, {net, "Update"}, {hero, "Update"}, {sky, "Update"}, {world, "Update"}}
+local updates = {{layout, "Update"}, {chat, "Update"}, {field, "Update"}, {net, "Update"}, {hero, "Update"}, {sky, "Update"}, {world, "Update"}}
 function GameUpdate() CallAll(updates) end
 function GameLateUpdate() end
 
