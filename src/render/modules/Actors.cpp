@@ -14,7 +14,7 @@ Actors::Actors() {
 
 void Actors::SetAssetLoader(IAssetLoader* loader) {
     if (assetLoader == loader) return;
-    DisposeActors(); // what the last one brought goes back to it
+    DisposeActors(); // the last loader gets back what it brought
     meshes.clear();
     assetLoader = loader;
 }

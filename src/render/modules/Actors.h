@@ -8,7 +8,7 @@
 
 namespace SrpEngine::Modules {
 
-// Looks after the meshes of figures, see `SRPActor`: of some in each frame, as far as the budget goes.
+// Updates the meshes of figures, see `SRPActor`: some in each frame, as far as the budget goes.
 class Actors final : public MainCameraModule<Actors, ProcessStep::CameraRenderBegin> {
     ENGINE_TYPE(Actors, Singleton<Actors>)
 
@@ -16,10 +16,10 @@ public:
     Actors();
     void SetAssetLoader(IAssetLoader* loader); // brings the reduced meshes
 
-    // By the figures.
+    // Called by the figures.
     void AddActor(SRPActor& actor);
     void RemoveActor(SRPActor& actor);
-    std::shared_ptr<LodMesh> ShareMesh(uint32_t key); // none without a loader
+    std::shared_ptr<LodMesh> ShareMesh(uint32_t key); // null without a loader
 
     void Step() override;
     void Dispose() override;

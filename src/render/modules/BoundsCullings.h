@@ -5,7 +5,7 @@
 
 namespace SrpEngine::Modules {
 
-// Hears when its box begins to matter, and when it ceases to. `param` says which one it is. Gives the cost of what it did.
+// Is notified when its box begins to matter and when it ceases to. `param` is the box's `observeParam`. Returns the cost of what it did.
 class IBoundsCullingObserver {
 public:
     virtual int OnCullingInvoke(bool active, int param) = 0;
@@ -14,7 +14,7 @@ protected:
     ~IBoundsCullingObserver() = default;
 };
 
-// Tells of boxes whether they are near or look large, wherever the camera turns: for effects and actors, which save something otherwise.
+// Reports whether boxes are near or look large, wherever the camera turns. Effects and actors that do neither cost less.
 class BoundsCullings final : public MainCameraModule<BoundsCullings, ProcessStep::CamerRenderEnd> {
     ENGINE_TYPE(BoundsCullings, Singleton<BoundsCullings>)
 
@@ -25,7 +25,7 @@ public:
         float sizeCulling; // as do larger ones, see `CPUCullingUtility::SizeTestInEvalute`
     };
 
-    // Gives the box' index. The observer hears of the original state first.
+    // Returns the box's index. `orignalAcitveState` is reported first.
     int AddCullingBounds(const Box& box, IBoundsCullingObserver& observer, int observeParam, bool orignalAcitveState) {
         return boxes.Add(box, {&observer, observeParam}, orignalAcitveState, false);
     }

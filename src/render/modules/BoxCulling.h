@@ -6,12 +6,12 @@
 
 namespace SrpEngine::Modules {
 
-// Boxes that a job tests while the game goes on. A walk over them tells their owners what it has found; then the next one starts.
+// Boxes that a job tests while the game goes on. A walk over the boxes reports the results to their owners, then the next job starts.
 template <class Box, class Owner> class BoxCulling {
 public:
     ~BoxCulling() { job.Complete(); }
 
-    // Gives the box' index. Its owner hears of each change; if he does not know how it begins, of that, too.
+    // Returns the box's index. The owner is notified of each change and, unless `isKnown`, of the first state.
     int Add(const Box& box, Owner owner, bool isActive, bool isKnown) {
         const int index = slots.Add({std::move(owner), isActive, isKnown, false});
         if (static_cast<size_t>(index) == boxes.size()) boxes.Extend(1);
@@ -24,7 +24,7 @@ public:
     }
     bool IsJobsCompleted() const { return job.IsCompleted(); }
 
-    // Once a frame. `tell(owner, isActive)` gives its cost; a box costs 1 besides. `makeTest()` gives what a job asks of each box.
+    // Called once a frame. `tell(owner, isActive)` returns its cost; each box adds 1. `makeTest()` returns the job's test of a box.
     template <class Tell, class MakeTest> void Step(int budget, Tell tell, MakeTest makeTest) {
         if (!job.IsCompleted() || !slots.Walk(budget, [&](int index) { return Visit(index, tell); })) return;
         tested.Clear(), results.Clear();
@@ -45,9 +45,9 @@ public:
 private:
     struct Slot {
         Owner owner;
-        bool isActive; // as far as the owner knows
-        bool isKnown;  // he does
-        bool isTested; // by the last job; else what that has found here belongs to a box that is gone
+        bool isActive; // as last reported to the owner
+        bool isKnown;  // the owner has been notified at least once, or knew it from the start
+        bool isTested; // by the last job; else its result here belongs to a removed box
     };
     SlotList<Slot> slots;
     NativeList<Box> boxes, tested; // by index, as the results

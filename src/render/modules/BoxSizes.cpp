@@ -20,7 +20,7 @@ void BoxSizes::SetBoxes(std::span<const Bounds> from, float atFirst) {
 }
 
 void BoxSizes::Step(const Rule& rule) {
-    if (rule.waits) { // what a job before measures is out of date
+    if (rule.waits) { // an earlier job measures for a past frame
         job.Complete();
         isMeasuring = false;
     }

@@ -61,7 +61,7 @@ void DynamicSortingOrders::Work(PipelineContext& pipelineContext) {
 
 void DynamicSortingOrders::Update(int slot, const DynamicSortingOrderSetting& setting) {
     const RendererItem& item = renderers[slot];
-    if (!item.renderer) { // nobody can take it out any more
+    if (!item.renderer) { // its owner can no longer remove it
         slots.erase(item.id);
         return renderers.Remove(slot);
     }

@@ -20,7 +20,7 @@ public:
 
     void AddRenderer(Renderer* renderer, SortingAssetType assetType); // with a material
     void RemoveRenderer(const Renderer* renderer, bool isResumeSortingOrder);
-    void DisableSortingOrder(); // all have their own again
+    void DisableSortingOrder(); // all have their own orders again
 
     void Dispose() override; // forgets all of them
 

@@ -9,7 +9,7 @@
 
 namespace SrpEngine::Modules {
 
-// Looks after the effects of the game, see `SRPEffect`: some of them in each frame, as far as the budget goes.
+// Updates the effects of the game, see `SRPEffect`: some in each frame, as far as the budget goes.
 class Effects final : public MainCameraModule<Effects, ProcessStep::CameraRenderBegin> {
     ENGINE_TYPE(Effects, Singleton<Effects>)
 
@@ -20,7 +20,7 @@ public:
     void SetForceRendereringOff(bool forceRendereringOff, AssetMaskFlag mask); // of all effects with one of these marks
     AttributeFlag GetAttributeFlag() const { return softParticleEffect > 0 ? AttributeFlag::DepthMap : AttributeFlag::None; }
 
-    // By the effects.
+    // Called by the effects.
     void AddEffect(SRPEffect& effect);
     void RemoveEffect(SRPEffect& effect);
     void OnEffectEnable(SRPEffect& effect);

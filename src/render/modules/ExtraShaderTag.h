@@ -5,7 +5,7 @@
 
 namespace SrpEngine::Modules {
 
-// Further shader passes that the pipeline draws, by their tags: those of the scene by all cameras, those of screens by their camera alone.
+// Tags of further shader passes that the pipeline draws: for the scene by all cameras, for screens only by their camera.
 class ExtraShaderTag final : public Singleton<ExtraShaderTag>, public EngineModule {
     ENGINE_TYPE(ExtraShaderTag, Singleton<ExtraShaderTag>)
 
@@ -17,7 +17,7 @@ public:
 
     const std::vector<int>& GetExtraShaderTags() const { return extraTagList; } // name ids
     const std::vector<int>& GetExtraUIShaderTags() const { return extraUITagList; }
-    int Session() const { return session; } // another one after each change
+    int Session() const { return session; } // changes with the tags
 
     void Dispose() override;
 

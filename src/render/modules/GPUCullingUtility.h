@@ -4,14 +4,14 @@
 
 namespace SrpEngine::Culling {
 
-// Tells culling kernels what the current camera sees. See `lib/Culling.glsl`.
+// Gives culling kernels the view of the current camera. See `lib/Culling.glsl`.
 struct GPUCullingUtility {
     static void UseFrustumCulling(const PipelineContext& pipelineContext, CommandBuffer& buffer, ComputeShader& cullingShader);
-    // These only act for the main camera.
+    // These only have an effect for the main camera.
     static void UseHizCulling(const PipelineContext& pipelineContext, CommandBuffer& buffer, ComputeShader& cullingShader, int kernel);
     static void UseBackfaceCulling(const PipelineContext& pipelineContext, CommandBuffer& buffer, ComputeShader& cullingShader);
     static void UseLodCulling(const PipelineContext& pipelineContext, CommandBuffer& buffer, ComputeShader& cullingShader);
-    // True if it is on. -1: as large and as near as the settings say.
+    // Returns whether it is on. `cullingSize` -1: size and distance are those of the settings.
     static bool UseSizeCulling(const PipelineContext& pipelineContext, CommandBuffer& buffer, ComputeShader& cullingShader,
                                float cullingSize = -1, float cullingNear = 0);
 };

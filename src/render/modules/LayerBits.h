@@ -5,14 +5,14 @@
 
 namespace SrpEngine::Modules {
 
-// Which passes a thing has, by bits of its `renderingLayerMask`.
+// Groups of bits in a `renderingLayerMask`, which say in which passes a thing is drawn.
 struct LayerBits {
     using enum RenderingLayerMask;
     static constexpr RenderingLayerMask ofLevels = Default | DefaultMidLod; // of detail
-    static constexpr RenderingLayerMask ofCameras =                         // who draw what has one of them
+    static constexpr RenderingLayerMask ofCameras =                         // which draw things with one of these bits
         ofLevels | DefaultLimitInPQ | DefaultLimitInGQ | DefaultLimitInNQ;
 
-    // For one view alone, whatever was decided before.
+    // Leaves a thing out of these passes, whatever was decided before. `choice` holds for one view only.
     static void LeaveOut(ViewChoice& choice, RenderingLayerMask bits) {
         choice.withoutLayers |= static_cast<uint32_t>(bits);
         choice.withLayers &= ~static_cast<uint32_t>(bits);

@@ -11,7 +11,7 @@ LodMesh::~LodMesh() {
 
 Mesh* LodMesh::Load(const std::string& bundleName, const std::string& assetName, const std::string& subAssetName, bool async) {
     if (mesh || isLoading || Time::Real() < nextTry) return mesh.Get();
-    isLoading = true; // it may come within the call
+    isLoading = true; // the mesh may arrive within the call
     const auto load = async ? &IAssetLoader::LoadObjectAsync : &IAssetLoader::LoadObject;
     session = (loader.Get()->*load)(bundleName, assetName, subAssetName, Mesh::StaticType(), [this](Object* loaded) { Take(loaded); });
     return mesh.Get();

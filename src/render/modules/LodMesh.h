@@ -5,15 +5,15 @@
 
 namespace SrpEngine::Modules {
 
-// A reduced mesh. It goes back to its loader when this ends, also if it is still to come.
+// A reduced mesh. The destructor returns it to its loader, even if it is still loading.
 class LodMesh {
 public:
     explicit LodMesh(IAssetLoader& loader) : loader(&loader) {}
     ~LodMesh();
     LodMesh(const LodMesh&) = delete;
 
-    Mesh* Get() const { return mesh.Get(); } // none until it has come
-    // Asks for it if need be. After a failure the next try takes a while.
+    Mesh* Get() const { return mesh.Get(); } // null until it is loaded
+    // Loads the mesh if it is not there yet. After a failure it waits a while before it tries again.
     Mesh* Load(const std::string& bundleName, const std::string& assetName, const std::string& subAssetName, bool async);
 
 private:

@@ -23,7 +23,7 @@ ENGINE_DESCRIBE(SRPActor) {
     type.Field("assetMask", &SRPActor::assetMask).Field("lodItems", &SRPActor::lodItems).Field("async", &SRPActor::async);
 }
 
-// Its meshes.
+// The meshes of a part.
 
 bool SRPActor::LODItem::IsComplete() {
     const bool hasNames = !lodBundleName.empty() && !lodAssetName.empty() && !lodSubAssetName.empty();
@@ -37,7 +37,7 @@ bool SRPActor::LODItem::IsComplete() {
 }
 
 int SRPActor::LODItem::LoadLowMesh(bool async) {
-    if ((lowMesh && lowMesh->Get()) || !renderer || !IsComplete()) return 0; // a bundle may have gone with its meshes
+    if ((lowMesh && lowMesh->Get()) || !renderer || !IsComplete()) return 0; // a bundle may have been unloaded with its meshes
     if (!lowMesh) lowMesh = Actors::Instance().ShareMesh(key);
     return lowMesh && lowMesh->Load(lodBundleName, lodAssetName, lodSubAssetName, async) ? 5 : 1;
 }
@@ -57,7 +57,7 @@ void SRPActor::Choose(ViewChoices& choices) const {
     for (const LODItem& item : lodItems) item.Choose(choices);
 }
 
-// Its box.
+// The figure's box.
 
 void SRPActor::UpdateBox(const ActorSetting& setting) {
     const BoundsCullings::Box box{
@@ -92,9 +92,9 @@ int SRPActor::Update(const ActorSetting& setting) {
     return cost;
 }
 
-// Its life.
+// Its lifetime.
 
-// All its parts are awake by now, or they would have no size.
+// Runs when all its parts are awake, as they have no size before.
 void SRPActor::OnStart() {
     std::optional<Bounds> box;
     for (LODItem& item : lodItems) {

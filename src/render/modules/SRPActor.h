@@ -9,7 +9,7 @@
 
 namespace SrpEngine::Modules {
 
-// On the root of a figure. The main camera draws reduced meshes of it while it looks small. `Actors` lets it look after them now and then.
+// Sits on the root of a figure. The main camera draws reduced meshes of it while it looks small. `Actors` updates it now and then.
 class SRPActor final : public Component, public IBoundsCullingObserver {
     ENGINE_TYPE(SRPActor, Component)
 
@@ -30,9 +30,9 @@ public:
         std::shared_ptr<LodMesh> lowMesh;
         bool isKnownIncomplete = false;
 
-        int LoadLowMesh(bool async); // gives its cost
+        int LoadLowMesh(bool async); // returns its cost
         void Choose(ViewChoices& choices) const;
-        bool IsComplete(); // else it logs once what is missing
+        bool IsComplete(); // logs once what is missing
         Mesh* GetMesh() const {
             return skinnedMeshRenderer ? skinnedMeshRenderer->GetSharedMesh() : meshFilter ? meshFilter->GetSharedMesh() : nullptr;
         }
@@ -48,17 +48,17 @@ public:
     bool GetForceUseLowMesh() const { return forceUseLowMesh; }
     void SetForceUseLowMesh(bool force) { forceUseLowMesh = force; } // wins over the high one
 
-    // By `Actors`.
-    int Update(const ActorSetting& setting); // gives its cost
+    // Called by `Actors`.
+    int Update(const ActorSetting& setting); // returns its cost
     void Choose(ViewChoices& choices) const;
-    void ForgetView(); // its full meshes until it is looked after
-    void Dispose();    // gives the reduced meshes back
+    void ForgetView(); // it has its full meshes until the next update
+    void Dispose();    // returns the reduced meshes to their loader
 
     int OnCullingInvoke(bool active, int param) override;
 
 private:
     friend class Actors;
-    int slot = -1; // there
+    int slot = -1; // in the list of `Actors`
 
     bool isEnabled = true, isStarted = false;
     bool isNearDistance = true, forceUseHighMesh = false, forceUseLowMesh = false;

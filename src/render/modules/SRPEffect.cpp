@@ -26,13 +26,13 @@ ENGINE_DESCRIBE(SRPEffect) {
         .Field("cullingRendererList", &SRPEffect::cullingRendererList);
 }
 
-// The entry that counts for a mask; the defaults without one.
+// Returns the first entry for a mask, or `defaults`.
 template <class Item> static Item FindFor(AssetMaskFlag mask, const std::vector<Item>& items, const Item& defaults) {
     const auto found = std::ranges::find_if(items, [mask](const Item& item) { return item.assetMask & mask; });
     return found == items.end() ? defaults : *found;
 }
 
-// Its life.
+// Its lifetime.
 
 void SRPEffect::OnCreate() {
     if (const VukRenderPipelineAsset* asset = SRPEngine::GetPipelineAsset()) SetQualityLevel(static_cast<int>(asset->quality.GetLevel()));
@@ -48,7 +48,7 @@ void SRPEffect::OnEnable() {
 
 void SRPEffect::OnDisable() {
     isActive = false;
-    ForgetView(); // it may begin anew at another place
+    ForgetView(); // it may begin again at another place
     Effects::Instance().OnEffectDisable(*this);
 }
 
@@ -58,9 +58,9 @@ void SRPEffect::OnDestroy() {
     for (const RenderCullingItem& item : cullingRendererList) RendererVisibles::UnRegister(item.renderer.Get());
 }
 
-// What shows.
+// Which renderers show.
 
-// What looks too small to the main camera alone may be near another one.
+// These criteria only count for the main camera. What looks small there may be near another camera.
 static constexpr int ofMainView = SRPEffect::ScreenSize | SRPEffect::QualityLod | SRPEffect::Distance | SRPEffect::AvageParticleSize;
 
 int SRPEffect::UpdateRendererActive(RenderCullingItem& item) {
@@ -93,7 +93,7 @@ int SRPEffect::UpdateAll() {
     return cost;
 }
 
-// Puts a criterion in force.
+// Applies a criterion to all renderers.
 template <class F> int SRPEffect::Judge(CalcRenderingFlag criterion, F passes) {
     usingCalcRenderingFlag |= criterion;
     for (RenderCullingItem& item : cullingRendererList)
@@ -144,7 +144,7 @@ void SRPEffect::ForgetView() {
     isDirtyCulling = true;
 }
 
-// When it is looked after.
+// Updates by `Effects`.
 
 void SRPEffect::TakeSettings(const EffectSetting& setting) {
     isDirtyCulling = true;

@@ -6,15 +6,15 @@
 
 namespace SrpEngine::Modules {
 
-// On the root of an effect. Switches those of its renderers off that are too much for the player's quality. The main camera also leaves out
-// what is too small or too far away. `Effects` lets it look after them now and then.
+// Sits on the root of an effect. Switches off those renderers that are too much for the player's quality. The main camera also leaves out
+// what is too small or too far away. `Effects` updates it now and then.
 class SRPEffect final : public Behaviour, public IBoundsCullingObserver {
     ENGINE_TYPE(SRPEffect, Behaviour)
 
 public:
     enum class CullingFlag { ScreenSize = 1, QualityLod = 2, Distance = 4, ParticleAvageSize = 8, DynamicSort = 16 };
 
-    // Why a renderer may be off, a bit each.
+    // Reasons for which a renderer may be off, one bit each.
     enum CalcRenderingFlag {
         Quality = 1,
         ScreenSize = 2,
@@ -43,7 +43,7 @@ public:
     std::string prefabName;                                            // effects of one name share their sorting orders
     std::vector<RenderCullingItem> cullingRendererList;
 
-    void SetQualityLevelBias(int bias) { qualityLevelBias = bias; } // levels that it is better than others; from the next look on
+    void SetQualityLevelBias(int bias) { qualityLevelBias = bias; } // how many levels better than others it is, from the next update on
     static void SetAllEffectQualityBias(const SceneObject& object, int bias) { // of the active ones at and below it
         for (SRPEffect* effect : object.GetComponentsInChildren<SRPEffect>()) effect->SetQualityLevelBias(bias);
     }
@@ -53,18 +53,18 @@ public:
     void DisableOptimizeInUI();                      // all of it shows
     void ResumeOptimizeInUI();
 
-    // By `Effects`. Costs are in units of its budget.
+    // Called by `Effects`. Costs are in units of its budget.
     void TakeSettings(const EffectSetting& setting); // after a change
     int Update(const EffectSetting& setting, int level, const Vector3& eye);
     void Choose(ViewChoices& choices) const;
-    void ForgetView();                  // all of it shows until it is looked after
-    int UpdateRendererOrder(int start); // once; gives the number of its renderers
+    void ForgetView();                  // all of it shows until the next update
+    int UpdateRendererOrder(int start); // has an effect once; returns the number of its renderers
 
     int OnCullingInvoke(bool active, int param) override;
 
 private:
     friend class Effects;
-    int slot = -1; // there
+    int slot = -1; // in the list of `Effects`
 
     bool isActive = false, isDirtyCulling = false, isRenderOrdered = false;
     Vector3 oldPositionWS, oldScaleWS; // of its boxes

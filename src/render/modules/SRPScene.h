@@ -5,7 +5,7 @@
 
 namespace SrpEngine::Modules {
 
-// The root of a scene that is prepared for the modules: hands them what they draw or put in order for it.
+// The root of a scene that is prepared for the modules. It hands them what they draw or sort for it.
 class SRPScene : public Behaviour, public IExecute {
     ENGINE_TYPE(SRPScene, Behaviour)
 
@@ -13,7 +13,7 @@ public:
     AssetMaskFlag assetMask = AssetMaskFlag::Scene;
     Ref<SceneObject> instancingObjectsBake; // below it the builder finds what becomes `instances`
     Ref<SRPSceneData> sceneData;
-    Ref<SceneObject> modelsRoot; // of what stands still; none: "Main/Models" of this scene
+    Ref<SceneObject> modelsRoot; // above all that stands still; null: "Main/Models" of this scene
     Ref<LOD::SRPSceneLOD> sceneLOD;
     std::vector<InstancingDrawItem> instances;
 

@@ -7,7 +7,7 @@
 
 namespace SrpEngine::Modules {
 
-// The way down from a root: which child of each object, outermost first.
+// The way from a root down to an object: the index of the child at each step, outermost first.
 struct SrpTransformPath {
     std::vector<int> paths;
 
@@ -23,8 +23,8 @@ struct SrpTransformGroup {
     static void Describe(TypeBuilder<SrpTransformGroup>& type);
 };
 
-// Names things of a scene by numbers, so that other data need not refer to them: a key has the group from bit 26 on, below it the place of
-// the path. `SceneData` in the builder writes it.
+// Names things of a scene by numbers, so that other data need not refer to them. A key holds the group from bit 26 on and the index of the
+// path below. `SceneData` in the builder writes it.
 class SRPSceneData : public ScriptableObject {
     ENGINE_TYPE(SRPSceneData, ScriptableObject)
 
@@ -36,14 +36,14 @@ public:
 
     SRPSceneData() { CleanUp(); }
 
-    // Gives the thing's number in the whole scene, or -1 and a log line. `root` is the object that the group's paths begin at.
+    // Returns the thing's number in the whole scene, or logs an error and returns -1. The group's paths begin at `root`.
     int GetTransform(int key, Transform& root, Transform*& transform) const;
     static Transform* GetTransform(Transform& root, const SrpTransformPath& transformPath); // null if it leads nowhere
 
     void CleanUp(); // leaves an empty group for each root
 };
 
-// Things below a root, where keys led first. Keys count children, which may come and go later.
+// Remembers to which things below a root the keys led first. Keys count children, which may be added and removed later.
 class SceneThings {
 public:
     SceneThings() = default;
@@ -51,7 +51,7 @@ public:
 
     bool HasData() const { return static_cast<bool>(data); }
     bool IsOf(const SRPSceneData* otherData, const Transform* otherRoot) const { return data == otherData && root == otherRoot; }
-    int GetTransform(int key, Transform*& transform);                        // as `SRPSceneData` does; none for what has gone since
+    int GetTransform(int key, Transform*& transform);                        // as in `SRPSceneData`; null for a thing destroyed since
     const Matrix4x4& GetPlace(int key) const { return known.at(key).place; } // where it stood at first, as the data know it
     bool IsWall(int key) const { return known.at(key).isWall; }              // it was large enough to hide others
 

@@ -43,7 +43,7 @@ SRPSceneRendererProxys::~SRPSceneRendererProxys() {
         if (renderer) renderer->replacedLayers &= ~static_cast<uint32_t>(layers);
 }
 
-// What the passes do not draw of the original, they do not draw of the proxy.
+// Materials without the pass are left out of the proxy, too.
 void SRPSceneRendererProxys::Add(MeshRenderer& original, Transform& root, RenderingLayerMask pass) {
     const auto* filter = original.GetComponent<MeshFilter>();
     if (!filter || !filter->GetSharedMesh()) return;
@@ -111,7 +111,7 @@ void SRPSceneRendererProxys::Update() {
     for (Proxy& proxy : proxies) Follow(proxy);
 }
 
-// What a view draws with less detail casts the shadow of that.
+// In a view that draws the original with less detail, the proxy casts the shadow of that.
 void SRPSceneRendererProxys::Choose(ViewChoices& choices) const {
     for (const Proxy& proxy : proxies) {
         const ViewChoice* found = proxy.renderer && proxy.original ? choices.Find(*proxy.original) : nullptr;
@@ -141,7 +141,7 @@ void SRPSceneRendererProxys::FindLodIndexes() {
     }
 }
 
-// The original's, or always the first reduced one, as soon as it is there.
+// Returns the original's mesh, or always its first reduced one once that is loaded.
 Mesh* SRPSceneRendererProxys::FindMesh(const Proxy& proxy) const {
     if (!useLodMeshProxy) return proxy.original->GetComponent<MeshFilter>()->GetSharedMesh();
     LOD::SceneLodCulling* culling = sceneLOD ? sceneLOD->GetCulling() : nullptr;

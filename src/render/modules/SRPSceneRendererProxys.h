@@ -10,17 +10,17 @@
 
 namespace SrpEngine::Modules {
 
-// Renderers that only shadows or only mirrors see, in the place of a scene's own, which are for the cameras then. Their materials are
-// simpler and shared, which joins draws.
+// Renderers that only shadows or only mirrors see, in place of the scene's own, which are left to the cameras.
+// Their materials are simpler and shared, which joins draws.
 class SRPSceneRendererProxys {
 public:
-    // The proxies stand below the owner.
+    // The proxies are made below the owner.
     SRPSceneRendererProxys(SceneObject& owner, std::span<MeshRenderer* const> renderers, const SceneSetting& setting,
                            LOD::SRPSceneLOD* sceneLOD);
     ~SRPSceneRendererProxys();
     SRPSceneRendererProxys(const SRPSceneRendererProxys&) = delete;
 
-    void Update(); // they follow what they stand for
+    void Update(); // the proxies follow their originals
     void Choose(ViewChoices& choices) const;
 
 private:
@@ -44,7 +44,7 @@ private:
     std::vector<WeakRef<SceneObject>> roots;
     Materials shadowMaterials, reflectionMaterials;
     Ref<Material> solidShadowMaterial;
-    WeakRef<const LOD::SceneLODsData> matched; // that `lodIndex` counts in
+    WeakRef<const LOD::SceneLODsData> matched; // the data to which `lodIndex` belongs
 
     void Add(MeshRenderer& original, Transform& root, RenderingLayerMask pass);
     Ref<Material> MakeShadowMaterial(const Material& original);

@@ -6,7 +6,7 @@
 
 namespace SrpEngine::Modules {
 
-// Hears when something comes into view, and when it leaves it.
+// Is notified when something comes into view and when it leaves it.
 class ICulling {
 public:
     virtual void InVisible() = 0;
@@ -16,12 +16,12 @@ protected:
     ~ICulling() = default;
 };
 
-// Tells those who move about whether some camera sees them. They count as seen until it is found out. See `SrpSceneObj`.
+// Notifies moving things when they come into view of some camera and leave it. They count as seen until the first test. See `SrpSceneObj`.
 class SceneObjBoundsCullings final : public MainCameraModule<SceneObjBoundsCullings, ProcessStep::CamerRenderEnd> {
     ENGINE_TYPE(SceneObjBoundsCullings, Singleton<SceneObjBoundsCullings>)
 
 public:
-    int AddCullingBounds(const Vector3& center, const Vector3& extents, ICulling& observer) { // gives the box' index
+    int AddCullingBounds(const Vector3& center, const Vector3& extents, ICulling& observer) { // returns the box's index
         return boxes.Add({center, extents}, &observer, true, true);
     }
     void RemoveCullingBounds(int index) { boxes.Remove(index); }
@@ -31,7 +31,7 @@ public:
     void Dispose() override;
 
 private:
-    std::vector<FrustumPlanes> views; // of the cameras, while a job tests. It outlives the boxes, who wait for that
+    std::vector<FrustumPlanes> views; // of the cameras, while a job tests. Declared before `boxes`, whose destructor waits for the job
     BoxCulling<Bounds, ICulling*> boxes;
 
     void Work(PipelineContext& pipelineContext) override;

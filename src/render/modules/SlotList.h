@@ -5,7 +5,7 @@
 
 namespace SrpEngine::Modules {
 
-// Things that keep their index, by which their owners know them. A walk over all of them does a part in each frame.
+// A list whose things keep their index, by which their owners know them. A walk over all of them does a part in each frame.
 template <class T> class SlotList {
 public:
     int Add(T item) {
@@ -21,7 +21,7 @@ public:
         (*this)[index] = std::move(item);
         return index;
     }
-    void Remove(int index) { // nothing if there is none
+    void Remove(int index) { // does nothing if there is none
         if (!Has(index)) return;
         isUsed[static_cast<size_t>(index)] = false;
         (*this)[index] = {};
@@ -31,8 +31,8 @@ public:
     T& operator[](int index) { return items[static_cast<size_t>(index)]; }
     int GetCount() const { return static_cast<int>(items.size()); } // with gaps
 
-    // Calls `visit(index)`, which gives its cost and may add and remove things, until the budget is spent. It goes on where the last walk
-    // ended. True: it has come to the end, and the next one begins anew.
+    // Calls `visit(index)` until the budget is spent, from where the last walk ended. `visit` returns its cost and may add and remove
+    // things. Returns true at the end of the list; the next walk then starts at the beginning.
     template <class F> bool Walk(int budget, F visit) {
         while (next < GetCount()) {
             const int index = next++;

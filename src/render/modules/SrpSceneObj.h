@@ -4,7 +4,7 @@
 
 namespace SrpEngine::Modules {
 
-// The box of somebody who moves about. While it is enabled, it tells him when it comes into view and leaves it.
+// The box of something that moves about. While it is enabled, it reports when it comes into view and leaves it.
 class SrpSceneObj final : public ICulling {
 public:
     std::function<void(bool isVisible)> visibleChangedCallBack;

@@ -9,17 +9,17 @@
 namespace SrpEngine::Modules {
 
 // Gives solid things of a scene the same sorting order if they have the same shader and keywords. The card then draws them one after the
-// other, whatever their materials. Only while the pipeline's `useStaticSortingOrder` is on.
+// other, whatever their materials. This only happens while the pipeline's `useStaticSortingOrder` is on.
 class StaticSortingOrders final : public MainCameraModule<StaticSortingOrders, ProcessStep::CameraRenderBegin> {
     ENGINE_TYPE(StaticSortingOrders, Singleton<StaticSortingOrders>)
 
 public:
-    void AddRenderer(Renderer& renderer); // nothing if transparent, without a material, or while the orders are off
+    void AddRenderer(Renderer& renderer); // does nothing if transparent, without a material, or while the orders are off
     void AddRenderers(const auto& renderers) {
         for (const auto& renderer : renderers)
             if (renderer) AddRenderer(*renderer);
     }
-    void RemoveRenderer(Renderer& renderer); // which gets its own order back
+    void RemoveRenderer(Renderer& renderer); // it gets its own order back
     void RemoveRenderers(const auto& renderers) {
         for (const auto& renderer : renderers)
             if (renderer) RemoveRenderer(*renderer);

@@ -5,7 +5,7 @@
 
 namespace SrpEngine::Terrain {
 
-// A note of the authors' tools on ground that was painted on a mesh.
+// A note that the authors' tools leave on ground that was painted on a mesh.
 class QxMeshTerrainObjSC final : public Component {
     ENGINE_TYPE(QxMeshTerrainObjSC, Component)
 

@@ -4,14 +4,14 @@
 
 namespace SrpEngine::Terrain {
 
-// Shows land from its object's place on to the right and forwards.
+// Shows land, which extends from its object's place to the right and forwards.
 class SRPTerrain final : public Behaviour {
     ENGINE_TYPE(SRPTerrain, Behaviour)
 
 public:
     Ref<SRPTerrainData> terrainData; // another one is shown from the next frame on
 
-    void SetDirty(bool isRefreshNow); // all is built anew, at the latest in the next frame
+    void SetDirty(bool isRefreshNow); // builds everything again, in the next frame at the latest
 
 private:
     Ref<SRPTerrainData> actTerrainData; // what is shown

@@ -50,7 +50,7 @@ void SRPTerrainData::OnEnable() {
         Debug::LogError("[SRPTerrainData]the size of the land or of its patches is damaged: there is none", this);
         terrainSize = {}, patchSize = {1, 1};
     }
-    if (patchBakeInfos.empty()) patchBakeInfos.emplace_back(); // kernels get a list in any case
+    if (patchBakeInfos.empty()) patchBakeInfos.emplace_back(); // kernels need at least one element
 }
 
 float SRPTerrainData::GetHeight(float x, float z, bool useHigherSample) const {
@@ -60,7 +60,7 @@ float SRPTerrainData::GetHeight(float x, float z, bool useHigherSample) const {
            terrainSize.y;
 }
 
-// The grid of a patch: its cells are cut from their corner to the opposite one.
+// Reads the grid of a patch. Each of its cells is cut from its corner to the opposite one.
 SRPTerrainData::Ground SRPTerrainData::GetGround(float x, float z) const {
     const auto samples = static_cast<float>(heightmap.GetResolution());
     const float side = static_cast<float>(patchSize[0]);

@@ -10,7 +10,7 @@
 
 namespace SrpEngine::Terrain {
 
-// What was worked out about a patch. Kernels read the list as it lies here.
+// The baked values of a patch. Kernels read the list as it is laid out here.
 struct PatchBakeInfo {
     int32_t keywordFlag = 0;
     Vector2 heightOS; // lowest and highest, in units
@@ -25,7 +25,7 @@ class SRPTerrainData final : public ScriptableObject {
 
 public:
     std::string version;            // of the tool that made it
-    Ref<Material> overrideMaterial; // none: one of the pipeline's shader
+    Ref<Material> overrideMaterial; // null: one with the pipeline's shader
     std::vector<Ref<TerrainDetailLayer>> detailLayers;
     TerrainHeightmap heightmap;
     TerrainDrawDrivenType drawDrivenType = TerrainDrawDrivenType::GPUDriven;
@@ -42,7 +42,7 @@ public:
     Ref<Texture> causticsTex;
     std::array<Vector4, 2> causticsArray; // of both layers: speed, scale, strength
 
-    // In the rain, where the layers' masks let it be wet.
+    // How rain shows on the land, where the layers' masks let it get wet.
     bool enableRain = false;
     float waterDensity = 1;
     Vector4 waterSpeed = {1, 2, 0, 0};
@@ -52,10 +52,10 @@ public:
     float rippleIntensity = 1, rippleFrequency = 1, rippleDensity = 1;
     Ref<Texture> rippleTex;
 
-    WeakRef<SceneObject> terrainObject; // that shows it: the last one that came
+    WeakRef<SceneObject> terrainObject; // that shows it: the last one enabled
     TerrainDetailCullings terrainDetailCullings;
 
-    // From the terrain's corner, in units. The finer one is that of the drawn ground.
+    // Returns the height at a place, in units from the terrain's corner. `useHigherSample` reads the ground as it is drawn.
     float GetHeight(float x, float z, bool useHigherSample) const;
     struct Ground {
         float height;
@@ -67,18 +67,18 @@ public:
     std::array<int, 2> GetPatchCounts() const;          // columns and rows, of whole patches alone
     Vector2 GetPatchHeights(int column, int row) const; // lowest and highest, in units
 
-    // What belongs to an object of the scene; none if there is nothing.
+    // Return the layer that belongs to an object of the scene, or null.
     TerrainLayer* GetTerrainLayer(const SceneObject& object) const { return FindLayer(terrainLayers, object); }
     TerrainDetailLayer* GetTerrainDetailLayer(const SceneObject& object) const { return FindLayer(detailLayers, object); }
     TerrainLayer* GetGPUTerrainLayer() const;                              // the first one that is drawn by patches
-    void AddTerrainLayer(SceneObject& object, TerrainDrawDrivenType type); // is drawn at once, and not as before
+    void AddTerrainLayer(SceneObject& object, TerrainDrawDrivenType type); // draws it at once, in this way only
     void RemoveTerrainLayer(const TerrainLayer& layer);
-    void AddTerrainDetailLayer(SceneObject& object, TerrainDrawDrivenType type); // is seen from the next spawn on
+    void AddTerrainDetailLayer(SceneObject& object, TerrainDrawDrivenType type); // it shows from the next spawn on
     void RemoveTerrainDetailLayer(const TerrainDetailLayer& layer);
     void RemoveAllTerrainDetailLayers();
-    void SetTerrainDrawDriven(TerrainDrawDrivenType type); // of ground and details of the terrain's own object
+    void SetTerrainDrawDriven(TerrainDrawDrivenType type); // for ground and details of the terrain's own object
 
-    void SetTerrainObject(SceneObject& object); // in whose scene the layers find theirs
+    void SetTerrainObject(SceneObject& object); // the layers find their objects in its scene
     void CreateAllTerrainLayerRenderers();
     void DeleteAllTerrainLayerRenderers();
     void SpawnAllTerrainLayerDetails();

@@ -18,7 +18,7 @@ struct TerrainCore {
     static constexpr int PathCBufferLength = 1024; // vectors in a uniform block
 };
 
-// The names by which terrains and their shaders know each other.
+// Names that terrains and their shaders share.
 
 struct TerrainKeyword {
     static constexpr const char* KEYWORD_ENABLE_TERRAIN_EFFECT_TOUCH = "ENABLE_TERRAIN_EFFECT_TOUCH";
@@ -30,10 +30,10 @@ struct TerrainKeyword {
 };
 
 struct TerrainShaderID {
-    // Of the ground and its details.
+    // For the ground and its details.
     static inline const PropertyName CameraPos = "terrain_CameraPos", BufferWithArgs = "terrain_BufferWithArgs";
 
-    // Of the ground.
+    // For the ground.
     static inline const PropertyName TerrainPos = "terrain_TerrainPos", TerrainSize = "terrain_TerrainSize",
                                      PatchSize = "terrain_PatchSize", HeightmapResoulution = "terrain_HeightmapResoulution",
                                      HeightmapTexture = "terrain_HeightmapTexture", NormalmapTexture = "terrain_NormalmapTexture";
@@ -47,7 +47,7 @@ struct TerrainShaderID {
                                      RippleFrequency = "_RippleFrequency", RippleDensity = "_RippleDensity", RippleTex = "_RippleTex";
     static inline const PropertyName LightMapCpuST = "_LightMapCpuST", PatchLift = "_PatchLift";
 
-    // Of its patches.
+    // For its patches.
     static inline const PropertyName BufferWithArgs1 = "terrain_BufferWithArgs1", BufferWithArgs2 = "terrain_BufferWithArgs2",
                                      BufferWithArgs3 = "terrain_BufferWithArgs3", PatchUseBakeInfo = "terrain_PatchUseBakeInfo",
                                      PatchBakeInfoArray = "terrain_PatchBakeInfoArray",
@@ -56,7 +56,7 @@ struct TerrainShaderID {
                                      PatchLodSettingArray = "terrain_PatchLodSettingArray", PatchIdsRWTex = "terrain_PatchIdsRWTex",
                                      PatchIdOffset = "terrain_PatchIdOffset", PatchsLodLevelArrayPerDraw = "PatchsLodLevelArrayPerDraw";
 
-    // Of what grows on it.
+    // For what grows on it.
     static inline const PropertyName ObjectToWorldArray = "terrain_ObjectToWorldArray", ObjectToWorldRWTex = "terrain_ObjectToWorldRWTex",
                                      ObjectToWorldArraySize = "terrain_ObjectToWorldArraySize",
                                      ObjectToWorldIndicesRWTex = "terrain_ObjectToWorldIndicesRWTex",

@@ -5,11 +5,11 @@
 
 namespace SrpEngine::Terrain {
 
-// For whoever looks for faults in the kernels of terrains. All of it waits for the card.
+// Helps to find faults in the kernels of terrains. All of it waits for the card.
 struct TerrainDebug {
     static inline int terrainTriangleCount = 0; // of the ground in the last picture, while the settings ask for it
 
-    // Gives a kernel the append buffer `terrain_DebugInfo`, for up to 100 floats, which the last call logs.
+    // Binds the append buffer `terrain_DebugInfo` to a kernel. It holds up to 100 floats, which `PrintCSDebugInfo` logs.
     static void AddCSDebug(CommandBuffer& buffer, ComputeShader& shader, int kernel);
     static int GetAppendBufferLength(const GraphicsBuffer& buffer);
     static void PrintCSDebugInfo();

@@ -13,7 +13,7 @@ void TerrainHeightmap::Describe(TypeBuilder<TerrainHeightmap>& type) {
 }
 
 void TerrainHeightmap::TryValidData() const {
-    if (isValid) return; // and write nothing, as jobs read heights, too
+    if (isValid) return; // writes nothing more, as jobs read heights, too
     isValid = true;
     const bool isSound = heightmapResolution <= 0 || Texture::CanHold(heightmapResolution, heightmapResolution);
     if (!isSound || heightmapResolution <= 0) heightmapResolution = 1025;

@@ -4,27 +4,27 @@
 
 namespace SrpEngine::Terrain {
 
-// Heights of a square, from 0 to 1 of the terrain's, row by row along z.
+// The heights of a square, as shares (0 to 1) of the terrain's height, row by row along z.
 class TerrainHeightmap {
 public:
-    Ref<Texture2D> normalmap; // which way the ground looks: as colours
+    Ref<Texture2D> normalmap; // the directions of the ground, as colours
 
-    // Whoever reads finds flat land where nothing was baked, or what was is damaged, which is logged.
+    // If nothing was baked, the land is flat. So it is if the data are damaged, which is logged.
     int GetResolution() const; // heights a side
     const std::vector<float>& GetHeights() const;
-    void SetData(std::vector<float> data, int resolution);    // the old normals go,
-    void SetHeights(std::vector<float> data, int resolution); // or stay
+    void SetData(std::vector<float> data, int resolution);    // removes the old normals
+    void SetHeights(std::vector<float> data, int resolution); // keeps them
 
-    Texture2D& GetNormalmap(const Vector3& terrainSize); // the baked one, else one of the heights
+    Texture2D& GetNormalmap(const Vector3& terrainSize); // the baked one, else one made from the heights
     Ref<Texture2D> MakeNormalmap(const Vector3& terrainSize) const;
     Texture2D& GetHeightmap() const;                                    // made when first asked for
     std::vector<std::vector<float>> GetHeightsForEngineTerrain() const; // by row
     void DestoryAllTextures();
 
-    // Beside the square the nearest one.
+    // Places outside have the height of the nearest one inside.
     float GetHeightInPixels(int x, int y) const;
     float GetHeightInUV(float u, float v) const;
-    static float SampleHeightByFormula(const Vector3& p1, const Vector3& p2, const Vector3& p3, float x, float z); // of their plane
+    static float SampleHeightByFormula(const Vector3& p1, const Vector3& p2, const Vector3& p3, float x, float z); // in their plane
 
     static void Describe(TypeBuilder<TerrainHeightmap>& type);
 

@@ -83,7 +83,7 @@ void TerrainLayer::TryCreateTerrainRenderer(SRPTerrainData& terrainData) {
         terrainRenderer = std::make_unique<TerrainLayerRendererGPU>(*this, terrainData);
     else
         terrainRenderer = std::make_unique<TerrainLayerRendererCPUInstance>(*this, terrainData);
-    terrainRenderer->TryUpdateTerrainCollider(); // whoever arrives with the scene needs ground
+    terrainRenderer->TryUpdateTerrainCollider(); // things that arrive with the scene need ground
 }
 void TerrainLayer::DeleteTerrainRenderer() { terrainRenderer.reset(); }
 

@@ -10,7 +10,7 @@ namespace SrpEngine::Terrain {
 class SRPTerrainData;
 class TerrainLayerRenderer;
 
-// On each object that shows a layer of a terrain: by which path that knows it.
+// Sits on each object that shows a layer of a terrain, and keeps the path by which the layer knows it.
 class TerrainLayerObjectProxy final : public Component {
     ENGINE_TYPE(TerrainLayerObjectProxy, Component)
 
@@ -20,14 +20,14 @@ public:
     static SceneObject* SearchLayerObject(Scene scene, std::string_view layerPath);
 };
 
-// What of a terrain belongs to an object of its scene, which it finds by its path.
+// A part of a terrain that belongs to an object of the scene. It finds the object by its path.
 class TerrainObjectLayer : public Sys::Object {
     ENGINE_TYPE(TerrainObjectLayer, Sys::Object)
 
 public:
     std::string layerPath;
 
-    SceneObject* GetLayerObject(); // none while there is no such active object
+    SceneObject* GetLayerObject(); // null while there is no such active object
     void SetLayerObject(SceneObject* object);
     void SetScene(Scene newScene); // where the terrain is
 
@@ -39,7 +39,7 @@ private:
     Scene scene;
 };
 
-// Lets authors' tools paint a texture: on a copy, whose changes they then hand over.
+// Lets authors' tools paint on a copy of a texture, whose changes they then copy back.
 class PaintedTexture {
 public:
     ~PaintedTexture() { Release(); }
@@ -66,7 +66,7 @@ public:
     void TryCreateTerrainRenderer(SRPTerrainData& terrainData);
     void DeleteTerrainRenderer();
 
-    // Of so many cells a side, row by row, those that a mask leaves out; none if there are no such, or only the card can read it.
+    // Returns which of `cells` x `cells` cells a mask leaves out, row by row. Empty if there are none or only the card can read it.
     static std::vector<bool> FindHoles(Texture2D* mask, int cells);
 
     PaintedTexture splatControlRT, splatIDRT, maskRT;

@@ -4,7 +4,7 @@
 
 namespace SrpEngine::Terrain {
 
-// Draws the mesh of the layer's object as ground. Cameras that see that leave the object's renderer out.
+// Draws the mesh of the layer's object as ground. Cameras that see this leave out the object's own renderer.
 class TerrainLayerMeshRendererCPU final : public TerrainLayerRenderer {
 public:
     TerrainLayerMeshRendererCPU(TerrainLayer& layer, SRPTerrainData& data) : TerrainLayerRenderer(layer, data) {}
@@ -14,7 +14,7 @@ public:
     void TryUpdateTerrainCollider() override;
 
 private:
-    // Of this picture; no material if nothing is drawn.
+    // For this picture. Without a material nothing is drawn.
     MeshRenderer* renderer = nullptr;
     Mesh* mesh = nullptr;
     Material* material = nullptr;

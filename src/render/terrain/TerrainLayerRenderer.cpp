@@ -21,7 +21,7 @@ TerrainLayerRenderer::TerrainLayerRenderer(TerrainLayer& layer, SRPTerrainData& 
 TerrainLayerRenderer::~TerrainLayerRenderer() {
     Terrains::Instance().RemoveDrawPass(*this);
     DestroyNow(ownMaterial.Get());
-    if (ground) ground->SetEnabled(false); // what is not seen bears nobody
+    if (ground) ground->SetEnabled(false); // what does not show carries nobody
 }
 
 bool TerrainLayerRenderer::IsDraw(const PipelineContext& pipelineContext) const {
@@ -125,7 +125,7 @@ void TerrainLayerRenderer::UpdateReflectionProbesMaterialProperty(PipelineContex
     ReflectionProbeUtility::SampleReflectionProbe(pipelineContext, propertyBlock);
 }
 
-// Patches.
+// Heights of the patches.
 
 void TerrainLayerRenderer::UpdatePatchHeights() {
     const auto [columns, rows] = terrainData.GetPatchCounts();

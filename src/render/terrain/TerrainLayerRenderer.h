@@ -13,16 +13,16 @@ namespace SrpEngine::Terrain {
 
 struct PatchSetting;
 
-// Draws a layer of the ground, from its birth to its end.
+// Draws a layer of the ground while it exists.
 class TerrainLayerRenderer : public ITerrainDrawPass {
 public:
     ~TerrainLayerRenderer() override;
 
-    // What feet and rays find. Nothing happens while it is as the data say.
+    // Updates the collider for feet and rays, if the data have changed.
     virtual void TryUpdateTerrainCollider();
 
-    // A flat grid of `resolution` x `resolution` cells from the corner on, whose colours tell the shader which vertices lie on which
-    // border.
+    // Returns a flat grid of `resolution` x `resolution` cells that begins at its corner.
+    // Its colours tell the shader which vertices lie on which border.
     static Ref<Mesh> GetPatchMesh(int size, int resolution, bool isCache);
 
 protected:
@@ -35,7 +35,7 @@ protected:
     int meshLodCount = 1;
     std::array<Vector4, TerrainCore::MaxPatchMeshLodCount> meshLodSettings; // level, distance, height
 
-    // Patches that one draw shows, for those who find them without kernels.
+    // Patches that are drawn together, for renderers that find them without kernels.
     struct Batch {
         std::vector<Matrix4x4> matrices;
         std::vector<Vector3> corners;
@@ -49,15 +49,15 @@ protected:
     TerrainLayerRenderer(TerrainLayer& layer, SRPTerrainData& data);
 
     bool IsDraw(const PipelineContext& pipelineContext) const;
-    Material* GetMaterial(const PipelineContext& pipelineContext);    // that of the data, else its own
-    Material* GetOwnMaterial(const PipelineContext& pipelineContext); // none without a shader
+    Material* GetMaterial(const PipelineContext& pipelineContext);    // of the data, else its own
+    Material* GetOwnMaterial(const PipelineContext& pipelineContext); // null without a shader
     int GetFullResolution() const;                                    // cells a side of a patch in full detail
     void UpdateMeshLod(const PatchSetting& setting);
     void UpdatePatchHeights();
     static Bounds BoxOf(const Vector3& corner, float side, const Vector2& heights);
     void DrawBatch(PipelineContext& pipelineContext, std::string_view name, const Batch& batch, Mesh& mesh, Material& material, int pass);
 
-    // Into the block of the next draws.
+    // These write into the block of the next draws.
     void UpdateMaterialProperty(PipelineContext& pipelineContext, const MeshRenderer* renderer, bool isSampleLightProbe, bool usePreZPass);
     void UpdatePatchProperty(); // what shaders need to lift flat patches, and rain
     virtual void UpdateLightmapMaterialProperty(const MeshRenderer* renderer);

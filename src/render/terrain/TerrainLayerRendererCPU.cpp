@@ -38,7 +38,7 @@ Vector3 TerrainLayerRendererCPU::CornerOf(size_t patch) const {
            Vector3{static_cast<float>(id % columns * side), 0, static_cast<float>(id / columns * side)};
 }
 
-// Half the level is told by the distance, half by how flat the patch is.
+// Half of the level depends on the distance, half on how flat the patch is.
 static int FindLod(std::span<const Vector4> settings, float distance, float height) {
     float byDistance = 0;
     for (const Vector4& setting : settings)

@@ -20,7 +20,7 @@ private:
         bool isVisible = false;
     };
 
-    Material* material = nullptr; // of this picture; none if nothing is drawn
+    Material* material = nullptr; // for this picture; null if nothing is drawn
     std::vector<VisiblePatch> visiblePatches;
     std::vector<int32_t> patchLodLevels;
     Ref<GraphicsBuffer> patchLodLevelBuffer;

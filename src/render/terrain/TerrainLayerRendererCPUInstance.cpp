@@ -25,7 +25,7 @@ void TerrainLayerRendererCPUInstance::Draw(PipelineContext& pipelineContext) {
     propertyBlock.SetFloat(TerrainShaderID::PatchLift, 1);
     const Ref<Mesh> mesh = GetPatchMesh(terrainData.patchSize[0], GetFullResolution(), true);
     const int nearPass = material->FindPass(ShaderPassName::Forward), midPass = material->FindPass(ShaderPassName::Forward_Mid);
-    const int farPass = midPass < 0 ? nearPass : midPass; // materials of others may lack it
+    const int farPass = midPass < 0 ? nearPass : midPass; // other materials may lack it
     for (const Batch& batch : batches)
         DrawBatch(pipelineContext, "DrawCPUTerrain", batch, *mesh, *material, &batch == &batches[0] ? nearPass : farPass);
 }
@@ -38,7 +38,7 @@ void TerrainLayerRendererCPUInstance::PatchCull(const PipelineContext& pipelineC
     const auto [columns, rows] = terrainData.GetPatchCounts();
     for (Batch& batch : batches) batch.Clear();
 
-    // The land before the camera, whichever way it is tilted; and behind it as far as it sees that, looking down.
+    // The land before the camera, however it is tilted. When it looks down, also the land behind it that it sees.
     const Quaternion turn = Quaternion::Euler(0, eye.GetEulerAngles().y, 0);
     const Vector3 right = turn * Vector3::right * setting.cpuTerrainViewHalfWidth, forward = turn * Vector3::forward;
     float back = 0;

@@ -4,7 +4,7 @@
 
 namespace SrpEngine::Terrain {
 
-// Without kernels: draws the patches in view before the camera, all in full detail, far ones by cheaper passes.
+// Draws the patches in view without kernels, all in full detail, and those far away by cheaper passes.
 class TerrainLayerRendererCPUInstance final : public TerrainLayerRenderer {
 public:
     TerrainLayerRendererCPUInstance(TerrainLayer& layer, SRPTerrainData& data) : TerrainLayerRenderer(layer, data) {}
@@ -13,7 +13,7 @@ public:
     void Draw(PipelineContext& pipelineContext) override;
 
 private:
-    Material* material = nullptr; // of this picture; none if nothing is drawn
+    Material* material = nullptr; // for this picture; null if nothing is drawn
 
     void PatchCull(const PipelineContext& pipelineContext);
 };

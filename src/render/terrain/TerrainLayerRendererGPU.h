@@ -22,7 +22,7 @@ private:
     Ref<RenderTexture> patchLodLevelRWTex, patchIdsRWTex; // of each patch; of those in view, batch after batch
     std::array<Ref<GraphicsBuffer>, batchCount> bufferWithArgs;
     int patchCount = 0;
-    Material* material = nullptr; // of this picture; none if nothing is drawn
+    Material* material = nullptr; // for this picture; null if nothing is drawn
     int depthShaderPass = -1;
 
     Mesh& MeshOf(size_t batch) const { return *patchLodMeshs[batch % patchLodMeshs.size()]; }

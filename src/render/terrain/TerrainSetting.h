@@ -6,7 +6,7 @@
 
 namespace SrpEngine::Terrain {
 
-// One of three grids of a patch. Patches that are farther away, and those that are flatter, take a coarser one.
+// One of three grids of a patch. Patches that are farther away or flatter get a coarser one.
 struct PatchMeshLod {
     int level = 0; // each halves the cells a side
     float cameraDistance = 0;
@@ -33,7 +33,7 @@ struct PatchSetting {
     PatchAnalyze analyze;
     bool useGPUDriven = true; // where the card can
     bool usePreZPass = false; // depth first, against overdraw
-    // Without kernels: the part of the land before the camera that is drawn, and how many patches of one distance.
+    // Without kernels, this part of the land before the camera is drawn, with at most `cpuTerrainMaxPatch` patches of each distance.
     float cpuTerrainViewHalfWidth = 150;
     float cpuTerrainViewDistance = 200;
     int cpuTerrainMaxPatch = 128;

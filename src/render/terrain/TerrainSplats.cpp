@@ -33,7 +33,7 @@ void TerrainSplats::ApplyForRendering(Engine::ShaderProperties& properties) {
     properties.SetVectorArray(TerrainShaderID::TerrainSplatInfoArray, GetSplatInfos());
 }
 
-// With gaps each material has the slice of its number, else those that have such a picture follow each other.
+// With gaps, the slice has the material's number. Else only materials with such a picture have slices, one after the other.
 Ref<Texture2DArray> TerrainSplats::Gather(Ref<Texture2D> TerrainSplatItem::*picture, const char* name, bool hasGaps) const {
     const auto has = [&](const TerrainSplatItem& item) { return static_cast<bool>(item.*picture); };
     const auto found = std::ranges::find_if(splatItemList, has);

@@ -9,7 +9,7 @@ namespace SrpEngine::Terrain {
 // A material of the ground. All pictures of one kind have the same size and format.
 struct TerrainSplatItem {
     Ref<Texture2D> splatTexture;
-    Ref<Texture2D> normalMap, maskMap; // or none
+    Ref<Texture2D> normalMap, maskMap; // may be null
     float normalScale = 1;
     float height = 0; // higher ones cover others where they meet
     float metallic = 0, roughness = 1;
@@ -26,7 +26,7 @@ public:
     void SetDirty() { isDirty = true; }
     void ApplyForRendering(ShaderProperties& properties);
     const std::vector<Vector4>& GetSplatInfos(); // three a material, for shaders
-    void OnDestory();                            // what was made of them
+    void OnDestory();                            // destroys what was made of them
 
     static void Describe(TypeBuilder<TerrainSplats>& type);
 

@@ -20,7 +20,7 @@ void Terrains::Initialize() {
 
 void Terrains::Dispose() {
     if (!std::exchange(isInitialized, false)) return;
-    while (!terrains.empty()) terrains.back()->SetEnabled(false); // what is left of the old scene must not build again
+    while (!terrains.empty()) terrains.back()->SetEnabled(false); // the terrains that remain of the old scene must not build again
     Executers::Instance().RemoveExectuter(*this);
     Analyze::RendererProfilerMgr::Instance().UnRegister(*this);
 }

@@ -11,7 +11,7 @@ class SRPTerrain;
 class TerrainDetailRenderer;
 class TerrainLayerRenderer;
 
-// Draws a part of a terrain into the picture of each camera that looks at the scene. None may come or go while a picture is drawn.
+// Draws a part of a terrain into the picture of each camera that looks at the scene. Don't add or remove any while a picture is drawn.
 class ITerrainDrawPass {
 public:
     virtual ~ITerrainDrawPass() = default;
@@ -30,7 +30,7 @@ protected:
     ITerrainDrawPass() = default;
 };
 
-// Finds out what of a terrain is seen, before it is drawn.
+// Finds out which parts of a terrain are seen, before they are drawn.
 class ITerrainCullingPass {
 public:
     virtual void Culling(PipelineContext& pipelineContext) = 0;
@@ -39,7 +39,7 @@ protected:
     ~ITerrainCullingPass() = default;
 };
 
-// Draws all terrains, for all cameras but those of screens.
+// Draws all terrains, for all cameras except those of screens.
 class Terrains final : public Singleton<Terrains>, public EngineModule, public IExecute, public Analyze::IRenderer {
     ENGINE_TYPE(Terrains, Singleton<Terrains>)
 
@@ -56,12 +56,12 @@ public:
     void AddCullingPass(ITerrainCullingPass& pass) { Add(cullingPasses, pass); }
     void RemoveCullingPass(const ITerrainCullingPass& pass) { std::erase(cullingPasses, &pass); }
 
-    // By the pipeline.
+    // Called by the pipeline.
     void Execute(ProcessStep step, PipelineContext& pipelineContext) override;
     void PreDraw(PipelineContext& pipelineContext);
     void Draw(PipelineContext& pipelineContext);
 
-    // Triangles of the details in each of `tileCount` x `tileCount` parts of the screen, counted with the main camera's next pictures.
+    // Counts the triangles of the details in each of `tileCount` x `tileCount` parts of the screen, in the main camera's next pictures.
     void BeginGatherTriangles(int tileCount) override;
     bool IsGatherCompleted() const override { return !isGathering; }
     const std::vector<int>& GetTriangles() const override { return totalScreenTriangles; }

@@ -56,7 +56,7 @@ class WeatherHeightMask : public ScriptableObject {
     ENGINE_TYPE(WeatherHeightMask, ScriptableObject)
 
 public:
-    Vector4 cameraPosHeight; // middle of the box' top, and its depth
+    Vector4 cameraPosHeight; // middle of the box's top, and its depth
     Vector4 heightmapInfo;   // its width and length
     Ref<Texture2D> terrainHeightMap;
 

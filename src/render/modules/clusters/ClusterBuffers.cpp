@@ -31,7 +31,7 @@ struct ClusterBatchCS {
     int bufferOffset, clusterCount;
 };
 
-// A kernel with the buffers that it reads and writes.
+// Binds a kernel with the buffers that it reads and writes.
 class Kernel {
 public:
     Kernel(CommandBuffer& buffer, ComputeShader& shader, const char* name,

@@ -10,7 +10,7 @@ struct SizeSetting;
 
 namespace SrpEngine::Cluster {
 
-// The clusters on the card, and what kernels find out there about them. Nothing comes back to the processor.
+// The clusters on the card, and what kernels find out about them. The processor reads nothing of it.
 class ClusterBuffers {
 public:
     static constexpr int argumentBytes = 5 * sizeof(uint32_t); // of a batch's draw
@@ -22,7 +22,7 @@ public:
 
     void SetDrawnObjects(std::span<const uint32_t> isDrawn); // clusters of the others are left out
     void Cull(const PipelineContext& pipelineContext, CommandBuffer& buffer);
-    // Sorts what is in view by batches, for a draw. With a size small ones are left out.
+    // Sorts the visible clusters by batches, for a draw. `size` leaves out small ones.
     void Sort(const PipelineContext& pipelineContext, CommandBuffer& buffer, const SizeSetting* size);
     void SetGlobals(CommandBuffer& buffer) const;
     GraphicsBuffer& GetArguments() { return *arguments; }
@@ -35,7 +35,7 @@ private:
     Ref<GraphicsBuffer> vertices, indices, clusters, objects, objectsToDraw, drawnObjects, batches;
     Ref<GraphicsBuffer> counters, visible;        // how many clusters and triangles are in view; the clusters
     Ref<GraphicsBuffer> sorted, dense, arguments; // by batch: first with gaps
-    // Only if single triangles are culled, too.
+    // These exist only if single triangles are culled, too.
     Ref<GraphicsBuffer> visibleTriangles, sortedTriangles, triangleArguments, groups;
 
     using Kind = GraphicsBuffer::Kind;

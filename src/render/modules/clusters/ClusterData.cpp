@@ -64,7 +64,7 @@ ENGINE_DESCRIBE(ClusterData) {
         .Field("clusterPerObjectDataVSList", &ClusterData::clusterPerObjectDataVSList);
 }
 
-// Names.
+// Names of textures and shaders.
 
 static constexpr std::string_view defaultNames[] = {"white", "black", "gray", "bump", "red"};
 
@@ -81,7 +81,7 @@ std::string ClusterCore::GetDefualtTextureName(const Texture* texture) {
 
 Shader* ClusterCore::GetClusterShader(const Shader& orignalShader) { return Shader::Find(orignalShader.name + ShanderNameSuffix); }
 
-// The file: how many vertices, both scales, how many indices and words, then these.
+// The file begins with the number of vertices, both scales, and the numbers of indices and words. These data follow.
 
 namespace {
 
@@ -131,7 +131,7 @@ void ClusterData::UnSerialize() {
     mesh = read;
 }
 
-// Kernels and shaders follow these numbers without asking.
+// Kernels and shaders use these numbers without checking them.
 void ClusterData::CheckNumbers(const ClusterFileStreamReader& read) const {
     const auto check = [](bool isRight, const char* what) {
         if (!isRight) throw std::runtime_error(std::string("the clusters' numbers do not fit: ") + what);

@@ -29,7 +29,7 @@ struct ClusterShaderAtrribute {
     static bool IsStateName(std::string_view name) { return std::ranges::count(StateNames, name); }
 };
 
-// These three lie in buffers as they are here.
+// Kernels read these three structures as they are laid out here.
 struct ClusterPerClusterDataCS {
     int id = 0, objectIndex = 0, batchIndex = 0;
     int batchSlot = 0; // its place in the batch
@@ -92,12 +92,12 @@ struct ClusterFileStreamReader {
     std::span<const int> indices;
     std::span<const uint32_t> vertices; // in words of two halves: x, y; z, normal; place in the textures; place in the lightmap
 
-    // Raises if the file holds less than it says. It has to stay.
+    // Throws if the file holds less than it says. The result points into the asset, which must outlive it.
     static ClusterFileStreamReader ReadStaticMeshAsset(const TextAsset* textAsset);
     static std::string Write(const ClusterFileStreamReader& mesh);
 };
 
-// `Clusters` in the builder writes it.
+// A scene's clusters. `Clusters` in the builder writes them.
 class ClusterData : public ScriptableObject {
     ENGINE_TYPE(ClusterData, ScriptableObject)
 
@@ -111,7 +111,7 @@ public:
     std::vector<ClusterPerObjectDataVS> clusterPerObjectDataVSList;
 
     const ClusterFileStreamReader& GetMesh() const { return mesh; }
-    void UnSerialize(); // raises if the data do not fit together
+    void UnSerialize(); // throws if the data do not fit together
     bool IsValid() const;
 
 private:

@@ -16,7 +16,7 @@ public:
     void Initialize() override;
     void Dispose() override;
 
-    void Show(SRPCluster& cluster);           // instead of those before
+    void Show(SRPCluster& cluster);           // instead of the previous ones
     void Withdraw(const SRPCluster& cluster); // if it is still the one that shows
 
     void Execute(ProcessStep step, PipelineContext& pipelineContext) override;
@@ -24,7 +24,7 @@ public:
     void DrawOpaque(PipelineContext& pipelineContext);
 
 private:
-    // All that is made for the data, from the first draw on.
+    // Everything that is made for the data, from the first draw on.
     struct Drawn {
         Ref<Mesh> mesh; // the corners of a cluster, without places
         ClusterBuffers buffers;
@@ -38,7 +38,7 @@ private:
     WeakRef<SRPCluster> shown;
     std::unique_ptr<Drawn> drawn;
     std::vector<uint32_t> isDrawn; // by object
-    bool hasChanged = false;       // since the card heard of it
+    bool hasChanged = false;       // since it was sent to the card
     PropertyBlock materialPropertyBlock;
 
     void Release() { drawn = nullptr; }

@@ -9,7 +9,7 @@ class ViewChoices;
 
 namespace SrpEngine::Cluster {
 
-// Clusters of a scene. One set is drawn at a time: the last that was switched on.
+// The clusters of a scene. Only one set is drawn at a time: the last one that was enabled.
 class SRPCluster : public Behaviour {
     ENGINE_TYPE(SRPCluster, Behaviour)
 
@@ -17,11 +17,11 @@ public:
     Ref<ClusterData> clusterData;
     std::vector<Ref<MeshRenderer>> clusterRenderers; // of the data's objects, in their order. `Clusters` in the builder writes both
 
-    void SetDirty(bool isRefreshNow); // the data have changed
+    void SetDirty(bool isRefreshNow); // call this when the data have changed
 
-    bool IsValid() const; // all is there that clusters need
-    // Says for which objects clusters are drawn; the view leaves their renderers out. Those that are gone, off, moved or changed are drawn
-    // as what they are. True if the list has changed.
+    bool IsValid() const; // everything that clusters need is there
+    // Chooses the objects that are drawn by clusters, and leaves their renderers out of the view. Objects that are gone, off, moved or
+    // changed are drawn by their renderers. Returns whether the list has changed.
     bool Replace(ViewChoices& choices, std::vector<uint32_t>& isDrawn) const;
 
 private:

@@ -5,7 +5,7 @@
 
 namespace QxGame::Code {
 
-// Lets groups draw those of their things that the main camera sees, in their place. For all others the things draw themselves.
+// For the main camera, draws the visible things of each group together. For other cameras the things draw themselves.
 class CullingGroupSpawn : public Behaviour, public SrpEngine::IExecute {
     ENGINE_TYPE(CullingGroupSpawn, Behaviour)
 

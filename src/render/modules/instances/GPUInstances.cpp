@@ -38,7 +38,7 @@ void GPUInstances::Draw(PipelineContext& pipelineContext) {
     });
 }
 
-// A scene becomes the active one only after its batches have come, and then its day goes on.
+// Follows the active scene, as a scene becomes active only after its batches are made, and its light changes with the hour.
 void GPUInstances::FollowLight() {
     RenderSettings& settings = RenderSettings::Active();
     const bool isOther = scene != &settings;

@@ -30,24 +30,24 @@ struct InstancingDrawItem {
     static void Describe(TypeBuilder<InstancingDrawItem>& type);
 };
 
-// Draws such things for each camera of the scene that sees the first layer. Their places and the light on them stay on the card, so a frame
-// costs the same for any number. They cast no shadows.
+// Draws such things for each camera of the scene whose mask has the first layer. Their places and their light stay on the card, so any
+// number costs the same in a frame. They cast no shadows.
 class GPUInstances final : public Singleton<GPUInstances>, public EngineModule {
     ENGINE_TYPE(GPUInstances, Singleton<GPUInstances>)
 
 public:
-    int AddInstancing(InstancingDrawItem item, const SceneObject& owner); // gives a key, from 1 on
+    int AddInstancing(InstancingDrawItem item, const SceneObject& owner); // returns a key, from 1 on
     void RemoveInstancing(int key) { batches.erase(key); }
     void Draw(PipelineContext& pipelineContext);
 
-    void Dispose() override { scene = nullptr; } // scenes take their batches back
+    void Dispose() override { scene = nullptr; } // scenes remove their own batches
 
 private:
     struct Batch {
         InstancingDrawItem item;
         WeakRef<const SceneObject> owner; // in whose scene they are
         WeakRef<Texture2D> lightmap;
-        Ref<GraphicsBuffer> objects; // none: to be lit anew
+        Ref<GraphicsBuffer> objects; // null: its light must be worked out again
         PropertyBlock surroundings;
 
         Texture2D* FindLightmap() const;
@@ -57,7 +57,7 @@ private:
     std::map<int, Batch> batches;
     int lastKey = 0;
 
-    // What the batches were lit by.
+    // The light that the batches were made with.
     WeakRef<RenderSettings> scene;
     std::array<float, 28> ambient{};
 

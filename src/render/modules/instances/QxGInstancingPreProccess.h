@@ -10,7 +10,7 @@ namespace QxGame::Code {
 
 using namespace Engine;
 
-// Finds what stands somewhere many times, and tells what weighs much there.
+// Finds equal things that stand in many places, and reports large meshes.
 class QxGInstancingPreProccess {
 public:
     int MaxCount = 20; // renderers of one mesh and material from which on they become a group
@@ -26,8 +26,8 @@ public:
     explicit QxGInstancingPreProccess(SceneObject& root) : rootObj(root) {}
 
     void Check(bool isShow); // looks at what is active at and below the root; `isShow` reports all
-    // Makes the groups, below this object. Those of several parts, which a group would not draw, and mirrored ones do not
-    // belong to any.
+    // Makes the groups below this object.
+    // Things of several parts, which a group would not draw, and mirrored ones are left out.
     std::vector<Group> MoveTo(SceneObject& gIGo);
     void MoveToNotBatch(SceneObject& root); // the others that have many vertices, with all that belongs to them
     Ref<Material> GetMaterialLightMap(const Ref<Material>& srcMaterial, int lightMapIndex); // one copy for each lightmap

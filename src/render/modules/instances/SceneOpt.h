@@ -6,7 +6,7 @@ namespace QxGame::Code {
 
 using namespace Engine;
 
-// Draws what stands in its scene many times in groups. Not together with levels of detail.
+// Draws equal things of its scene in groups. It does not work together with levels of detail.
 class SceneOpt : public Behaviour {
     ENGINE_TYPE(SceneOpt, Behaviour)
 

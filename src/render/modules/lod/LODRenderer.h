@@ -6,13 +6,13 @@
 
 namespace SrpEngine::LOD {
 
-// What the main camera draws of a renderer. The renderer itself stays as it is.
+// The way in which the main camera draws a renderer. The renderer itself stays as it is.
 class LODRenderer {
 public:
     const int sceneIndex, lodIndex;
     const bool isWall;
 
-    // The data know it at this place, and its levels are those of the mesh that it has now.
+    // `place` is where the data know it. Its levels are those of the mesh that it has now.
     LODRenderer(int sceneIndex, int lodIndex, MeshFilter& filter, MeshRenderer& renderer, const Matrix4x4& place, bool isWall,
                 const SceneLightMapInfo& lightMaps, const MaterialInfo* cheaper);
 
@@ -30,7 +30,7 @@ public:
     void SwitchLowMat() { material = Cheaper(1); }
     void RevertSharedMat() { material = nullptr; }
     void RevertAll();
-    void SetSharedMesh(Mesh* reduced, int level, int lightMapIndexOffset); // none: its own
+    void SetSharedMesh(Mesh* reduced, int level, int lightMapIndexOffset); // null: its own
     void SetActive(bool isActive) { active = isActive; }                   // else neither it nor its shadow is drawn
     void SetInView(bool isInView) { isHidden = !isInView; }                // else only its shadow is
     void UseShaderMid(bool useMid) { useMidShader = useMid; }              // drawn by the passes for things far away
@@ -47,7 +47,7 @@ private:
     const MaterialInfo* const cheaper;
     bool active = true, isHidden = false, isShadowCaster = true, useMidShader = false;
     int lodLevel = 0, lightMapOffset = 0;
-    WeakRef<Mesh> mesh; // these two: none while it has its own
+    WeakRef<Mesh> mesh; // these two are null while it has its own
     WeakRef<Material> material;
 
     Material* Cheaper(size_t index) const {

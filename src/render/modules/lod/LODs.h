@@ -20,7 +20,7 @@ protected:
     static bool Fail(std::string_view what); // logs a mistake in the scene's data. False
 };
 
-// Runs them, as long as there is a loader that brings meshes.
+// Runs these, as long as there is a loader for meshes.
 class LODs final : public Modules::MainCameraModule<LODs, ProcessStep::CameraRenderBegin> {
     ENGINE_TYPE(LODs, Singleton<LODs>)
 
@@ -31,7 +31,7 @@ public:
     void RemoveSRPLod(const SRPSceneLOD& sceneLod) { std::erase(sceneLods, &sceneLod); }
     void SetAssetLoader(Modules::IAssetLoader* loader); // of all scenes
 
-    void Dispose() override; // those who are registered stay, without a loader
+    void Dispose() override; // registered ones stay, without a loader
 
 private:
     std::vector<SRPSceneLOD*> sceneLods;

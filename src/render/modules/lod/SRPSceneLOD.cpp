@@ -83,7 +83,7 @@ void SRPSceneLOD::TryRefresh() {
     LODs::Instance().AddLodCulling(*sceneLodCulling);
 }
 
-// Puts those of the reduced levels behind the scene's own, unless they are there already.
+// Adds the light maps of the reduced levels behind the scene's own, unless they are there already.
 void SRPSceneLOD::UpdateLodLightMaps() {
     RenderSettings& settings = RenderSettings::BakedFor(*sceneObject);
     lightMapsOwner = &settings;

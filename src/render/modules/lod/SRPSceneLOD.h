@@ -11,24 +11,24 @@ class RenderSettings;
 
 namespace SrpEngine::LOD {
 
-// Levels of detail for a scene, as its data say.
+// Levels of detail for a scene, by its data.
 class SRPSceneLOD : public Behaviour {
     ENGINE_TYPE(SRPSceneLOD, Behaviour)
 
 public:
-    Ref<SceneObject> lodCullingRoot; // that the data's keys begin at; none: this object
+    Ref<SceneObject> lodCullingRoot; // where the data's keys begin; null: this object
     Ref<SceneLODsData> lodData;
     bool useEvalute = true; // a quick estimate of sizes
     Ref<Modules::SRPSceneData> srpSceneData;
 
     SceneObject& GetLodCullingRoot() const { return lodCullingRoot ? *lodCullingRoot : *sceneObject; }
-    SceneLodCulling* GetCulling() const { return sceneLodCulling.get(); } // none while things keep their detail
+    SceneLodCulling* GetCulling() const { return sceneLodCulling.get(); } // null while things keep their detail
     void SetAssetLoader(Modules::IAssetLoader* loader);
-    void SetDirty(bool isRefreshNow); // all is gathered anew, at the latest in the next frame
+    void SetDirty(bool isRefreshNow); // collects everything again, in the next frame at the latest
     void Follow(const LodSetting& setting);
 
 private:
-    Ref<SceneLODsData> actLodData;                                         // of the culling
+    Ref<SceneLODsData> actLodData;                                         // used by the culling
     enum class Form { Off, ByProcessor, ByCard } form = Form::ByProcessor; // as the settings want it
     bool isDirty = false;
     Modules::SceneThings things; // these two outlive the culling

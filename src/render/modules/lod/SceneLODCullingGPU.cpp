@@ -15,7 +15,7 @@ using Culling::GPUCullingUtility;
 
 namespace {
 
-// As the kernel reads it. Limits are whole pixels.
+// The kernel reads this layout. Limits are whole pixels.
 struct CullingObjectDataCS {
     int id = 0;
     float cullingSize = 0; // a share of the screen
@@ -36,7 +36,7 @@ void SceneLODCullingGPU::Dispose() {
 void SceneLODCullingGPU::Culling(PipelineContext& pipelineContext) {
     if (std::exchange(isDirty, false)) UpdateBuffers(pipelineContext);
     if (rendererList.empty()) return;
-    if (Cameras::HasMainCameraJumped()) { // answers about the last view count for nothing: all show until the next one
+    if (Cameras::HasMainCameraJumped()) { // answers for the last view are worthless: all show until the next one
         ForgetAnswers();
         SceneLodCulling::SetDirty();
     }
@@ -44,7 +44,7 @@ void SceneLODCullingGPU::Culling(PipelineContext& pipelineContext) {
     if (!question) CullingPass(pipelineContext);
 }
 
-// The question.
+// Asking the card.
 
 void SceneLODCullingGPU::UpdateBuffers(const PipelineContext& pipelineContext) {
     Dispose();
@@ -61,7 +61,7 @@ void SceneLODCullingGPU::UpdateBuffers(const PipelineContext& pipelineContext) {
     for (const LODRenderer& renderer : rendererList) {
         const SceneMeshInfo& info = data->GetMeshInfo(renderer.lodIndex);
         const Bounds& box = boundsList[objects.size()];
-        // A proxy that casts its shadow goes by the same answer.
+        // A proxy that casts its shadow follows the same answer.
         const uint32_t mask = renderer.GetLayerMask() | static_cast<uint32_t>(RenderingLayerMask::ShadowCaster);
         CullingObjectDataCS object{.id = static_cast<int>(objects.size()),
                                    .cullingSize = info.cullScreenSize * setting.cullMulFactor,
@@ -116,7 +116,7 @@ void SceneLODCullingGPU::CullingPass(PipelineContext& pipelineContext) {
     });
 }
 
-// The answer.
+// Reading its answer.
 
 void SceneLODCullingGPU::OnRequestAsyncReadback(int question, const Readback& request) {
     const auto found = std::ranges::find(waiting, question, &SceneLODCullingGPU::question);
@@ -129,7 +129,7 @@ void SceneLODCullingGPU::OnRequestAsyncReadback(int question, const Readback& re
     std::memcpy(asking.visibleCodes.data(), request.data.data(), std::min(request.data.size(), asking.visibleCodes.size() * sizeof(int)));
 }
 
-// In decimal digits, from the last one on: 1 if it is seen; the mesh's level; 1 for the shader of far things; 1 if it casts a shadow.
+// A code's decimal digits, from the last one on: 1 if seen; the mesh's level; 1 for the shader of far things; 1 if it casts a shadow.
 void SceneLODCullingGPU::UpdateRenderers(PipelineContext& pipelineContext) {
     if (visibleCodes.empty()) return;
     UpdateMeshes(pipelineContext.lodSetting->gpuCullingSetting.budgetPerFrame);

@@ -6,7 +6,7 @@
 
 namespace SrpEngine::LOD {
 
-// By the card: a kernel decides about all things at once, also whether others hide them, and its answer comes some frames later.
+// Lets the card choose: a kernel decides about all things at once, also whether others hide them. Its answer comes some frames later.
 class SceneLODCullingGPU final : public SceneLodCulling {
 public:
     using SceneLodCulling::SceneLodCulling;
@@ -23,10 +23,10 @@ private:
     std::vector<int> visibleCodes; // the last answer, by place in `rendererList`; empty before the first one
     size_t handleObjectIndex = 0;
 
-    // Who waits for an answer, by the numbers of the questions.
+    // Those that wait for an answer, in the order of the questions' numbers.
     static inline std::vector<SceneLODCullingGPU*> waiting;
     static inline int lastQuestion = 0;
-    int question = 0; // none: 0
+    int question = 0; // 0: none
 
     void UpdateBuffers(const PipelineContext& pipelineContext);
     void ForgetAnswers();

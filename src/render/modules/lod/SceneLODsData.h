@@ -9,9 +9,9 @@ class Texture2D;
 
 namespace SrpEngine::LOD {
 
-// Where the mesh of a level lies. Level 0 is that of the scene itself.
+// The asset that holds the mesh of a level. Level 0 is the scene's own mesh.
 struct SceneLODInfo {
-    int key = 0; // by which it is loaded once only
+    int key = 0; // equal keys are loaded only once
     int level = 0;
     float screenSize = 0; // of levels from 1 on: smaller things show it
     std::string bundleName, assetName, subAssetName;
@@ -19,7 +19,7 @@ struct SceneLODInfo {
     static void Describe(TypeBuilder<SceneLODInfo>& type);
 };
 
-// A mesh with its levels, for all that are made of it.
+// A mesh with its levels, shared by all things that have it.
 struct SceneMeshInfo {
     int key = 0;
     std::string orginalGuid; // these two name the mesh for tools
@@ -47,7 +47,7 @@ struct SceneLightMapInfo {
     static void Describe(TypeBuilder<SceneLightMapInfo>& type);
 };
 
-// Those of a reduced level.
+// The light maps of a reduced level.
 struct LightMapTexture {
     std::vector<Ref<Texture2D>> lightmapColors;
 

@@ -12,7 +12,7 @@ SceneLodCulling::SceneLodCulling(Modules::SceneThings& things, const SceneLODsDa
                                  const std::vector<int>& lightMapIndexOffsetMap)
     : data(&data), things(things), meshPool(meshPool), lightMapIndexOffsetMap(lightMapIndexOffsetMap) {}
 
-// Gathering.
+// Collecting the renderers.
 
 bool SceneLodCulling::GatherRendererInfos(std::vector<Bounds>& boundsList) {
     if (!things.HasData()) return Fail("SRPSceneData丢失");
@@ -48,13 +48,13 @@ bool SceneLodCulling::Gather(int index, std::vector<Bounds>& boundsList) {
     return true;
 }
 
-// What is decided.
+// Applying what was decided.
 
 void SceneLodCulling::SetDirty() {
     for (LODRenderer& renderer : rendererList) renderer.RevertAll();
 }
 
-// While a level is on its way, the best one that there is shows.
+// While a level is loading, the best loaded one shows.
 bool SceneLodCulling::UpdateLodRendererMeshLod(LODRenderer& renderer, int lodLevel) {
     if (renderer.GetLodLevel() == lodLevel) return false;
     const Mesh* before = renderer.GetSharedMesh();
@@ -79,7 +79,7 @@ bool SceneLodCulling::TryLoadOrGetLodMesh(int loadIndex, int level, Mesh*& lodMe
     return true;
 }
 
-// By the processor.
+// Culling by the processor.
 
 SceneLODCullingCPU::SceneLODCullingCPU(Modules::SceneThings& things, const SceneLODsData& data, SceneLodMeshPool& meshPool,
                                        const std::vector<int>& lightMapIndexOffsetMap)

@@ -14,7 +14,7 @@ struct MaterialSetting;
 
 namespace SrpEngine::LOD {
 
-// Chooses the levels of a scene's things. Who decides is left to classes below; here is what they decide about, and how it is done.
+// Chooses the levels of a scene's things. Derived classes decide; this one holds the things and applies the decisions.
 class SceneLodCulling : public ILODCulling {
 public:
     bool useEvalute = true; // a quick estimate of sizes
@@ -25,19 +25,19 @@ public:
 
     const SceneLODsData& GetData() const { return *data; }
     const std::vector<LODRenderer>& GetRendererList() const { return rendererList; }
-    // False if the mesh has no such level; else what there is of it now. The rest is asked for.
+    // Returns false if the mesh has no such level. If nothing is loaded yet, `lodMesh` is null and loading starts.
     bool TryLoadOrGetLodMesh(int loadIndex, int level, Mesh*& lodMesh);
 
-    void SetDirty() override; // all begin anew
+    void SetDirty() override; // all go back to full detail
     void Dispose() override { rendererList.clear(); }
     std::string_view GetSection() const override { return "SceneLodCulling"; }
 
 protected:
     const Ref<const SceneLODsData> data;
     std::vector<LODRenderer> rendererList;
-    bool isWallGone = false; // before the list was filled
+    bool isWallGone = false; // a wall was gone before the list was filled
 
-    // Fills the list and the box of each. False after a mistake in the data, which is logged.
+    // Fills the list and the box of each. After a mistake in the data, it logs that and returns false.
     bool GatherRendererInfos(std::vector<Bounds>& boundsList);
 
     bool UpdateLodRendererMeshLod(LODRenderer& renderer, int lodLevel); // true if it shows another mesh now
@@ -50,7 +50,7 @@ private:
     bool Gather(int index, std::vector<Bounds>& boundsList);
 };
 
-// By the processor: a job measures how large things look. Each frame takes over what is in view, and the detail of some things.
+// Lets the processor choose: a job measures how large things look. Each frame applies what is in view, and the detail of some things.
 class SceneLODCullingCPU final : public SceneLodCulling {
 public:
     SceneLODCullingCPU(Modules::SceneThings& things, const SceneLODsData& data, SceneLodMeshPool& meshPool,
@@ -67,7 +67,7 @@ private:
     static void UpdateMaterial(LODRenderer& renderer, float size, float distance, const MaterialSetting& setting);
 };
 
-// What share of its detail a thing keeps, by its volume and distance.
+// The share of its detail that a thing keeps, by its volume and distance.
 struct SceneLodCullingFactor {
     static constexpr float maxBigMesh = 100, maxMidMesh = 80, maxSmallMesh = 40;
     static constexpr float bigMeshRate = 0.8f, midMeshRate = 0.5f, smallMeshRate = 0.2f;

@@ -5,7 +5,7 @@
 
 namespace SrpEngine::DynLOD {
 
-static constexpr float nearSize = 2; // which no far thing has
+static constexpr float nearSize = 2; // no far thing is as large
 
 ENGINE_DESCRIBE(DynLODAnimatorSRPScene) {
     type.Field("dynLodAniCullingRoot", &DynLODAnimatorSRPScene::dynLodAniCullingRoot)

@@ -7,8 +7,8 @@
 
 namespace SrpEngine::DynLOD {
 
-// Lets the main camera leave out a scene's animated props that are behind walls, or far away and small. Those that no camera sees stand
-// still.
+// Lets the main camera leave out a scene's animated props that are behind walls, or far away and small.
+// Props that no camera sees stop their animation.
 class DynLODAnimatorSRPScene : public Behaviour, public HiddenProps {
     ENGINE_TYPE(DynLODAnimatorSRPScene, Behaviour)
 

@@ -6,7 +6,7 @@
 
 namespace SrpEngine::DynLOD {
 
-// Lets the main camera leave out a scene's effects while walls hide them. Their particles rest if no other one sees them.
+// Lets the main camera leave out a scene's effects while walls hide them. Their particles pause if no other camera sees them.
 class DynLODEffectSRPScene : public Behaviour, public HiddenProps {
     ENGINE_TYPE(DynLODEffectSRPScene, Behaviour)
 

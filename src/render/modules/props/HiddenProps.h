@@ -9,15 +9,15 @@ namespace SrpEngine::DynLOD {
 // Things of a scene that the main camera leaves out while they do not matter to it.
 class HiddenProps : public LOD::ILODCulling {
 public:
-    void SetDirty() override {} // each frame goes by the settings as they are
+    void SetDirty() override {} // each frame reads the current settings
     void Dispose() override {}
 
 protected:
     ~HiddenProps() = default;
 
-    // Once, as keys count children, which scripts may take away later. Ends with the first mistake, which is logged.
+    // Runs once, as keys count children, which scripts may remove later. Logs the first mistake and ends there.
     void Gather(const std::vector<int>& keys, const Modules::SRPSceneData* sceneData, const SceneObject* root);
-    virtual bool IsFit(Transform&) const { return true; } // else it has logged why
+    virtual bool IsFit(Transform&) const { return true; } // false: it has logged why
 
     size_t GetCount() const { return props.size(); }
     Transform* Find(size_t prop) const { return props[prop].transform.Get(); } // null if it is gone

@@ -16,7 +16,7 @@ struct PVSCell {
     static void Describe(TypeBuilder<PVSCell>& type);
 };
 
-// What can be seen from somewhere in a cell.
+// What can be seen from anywhere in a cell.
 struct PVSInfo {
     std::vector<uint8_t> visibleObjs; // by scene index; 0: hidden
 

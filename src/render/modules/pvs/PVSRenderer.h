@@ -5,7 +5,7 @@
 
 namespace SrpEngine::PVS {
 
-// A thing that is off while it is too small or hidden.
+// A thing that is switched off while it is too small or hidden.
 class BaseSRPSceneObject {
 public:
     explicit BaseSRPSceneObject(SceneObject* go = nullptr) : go(go) {}
@@ -28,7 +28,7 @@ private:
     bool isSizeCulled = false, isOcclusionCulled = false;
 };
 
-// A mesh that only the main camera leaves out then. What is hidden still casts its shadow.
+// A mesh that only the main camera leaves out while it is off. If it is hidden, not too small, it still casts its shadow.
 class SRPMeshSceneObject final : public BaseSRPSceneObject {
 public:
     explicit SRPMeshSceneObject(SceneObject& go);

@@ -6,7 +6,7 @@
 
 namespace SrpEngine::PVS {
 
-// Knows what walls hide from the main camera. Without data for its place all can be seen.
+// Knows what walls hide from the main camera. Where there are no data, everything counts as visible.
 class SRPSceneOcclusionCulling : public Behaviour {
     ENGINE_TYPE(SRPSceneOcclusionCulling, Behaviour)
 
@@ -15,8 +15,8 @@ public:
 
     Ref<PVSData> data;
 
-    static bool IsOcclusionVisible(int sceneIndex); // as `SRPSceneData` counts
-    static bool IsPlanarHighQuality();              // ponds may mirror all that there is
+    static bool IsOcclusionVisible(int sceneIndex); // by its number from `SRPSceneData`
+    static bool IsPlanarHighQuality();              // false where ponds must save time
     static void SetEnable(bool enable) {
         if (instance) instance->enable = enable;
     }
@@ -28,7 +28,7 @@ private:
     int infoIndex = -1; // of the camera's cell
     bool enable = true, usePlanarHighQuality = false;
 
-    static const PVSInfo* FindInfo(); // none: all is visible
+    static const PVSInfo* FindInfo(); // null: everything is visible
     void OnEnable() override;
     void OnLateFrame() override;
     void OnDisable() override;

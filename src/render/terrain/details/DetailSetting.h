@@ -5,10 +5,10 @@
 
 namespace SrpEngine::Terrain {
 
-// How much of the grass and the small things on a terrain is drawn. Distances are units from the camera; sizes are shares of the screen's
-// height.
+// These settings limit how much of the grass and the small things on a terrain is drawn.
+// Distances are units from the camera; sizes are shares of the screen's height.
 
-// Fewer things far away, tile by tile: from the first distance on, until at the last one only the lower density is left.
+// Draws fewer things far away, tile by tile: fewer from the first distance on, down to the lower density at the last one.
 struct DetailDensityCulling {
     bool useDensityCulling = false;   // by kernels alone
     MinMaxFloat distance = {32, 256}; // nothing is drawn beyond the larger one
@@ -19,7 +19,7 @@ struct DetailDensityCulling {
     static void Describe(TypeBuilder<DetailDensityCulling>& type);
 };
 
-// What looks smaller is left out, except nearby.
+// Leaves out things that look smaller than this, unless they are near.
 struct SizeCulling {
     bool useSizeCulling = false;
     float cullingNear = 100;
@@ -28,7 +28,7 @@ struct SizeCulling {
     static void Describe(TypeBuilder<SizeCulling>& type);
 };
 
-// From `min` away the second mesh, from `max` away the third; likewise for what looks smaller than `max` and `min`.
+// Draws the second mesh from `min` on and the third from `max` on. It also does so for things that look smaller than `max` and `min`.
 struct MeshLod {
     bool useMeshLod = false;
     MinMaxFloat cameraDistance = {200, 300};
@@ -37,7 +37,7 @@ struct MeshLod {
     static void Describe(TypeBuilder<MeshLod>& type);
 };
 
-// The same for the passes "Forward_Mid" and "Forward_Low".
+// Chooses the passes "Forward_Mid" and "Forward_Low" in the same way.
 struct ShaderLod {
     bool useShaderLod = false;
     MinMaxFloat cameraDistance = {200, 300};
@@ -46,7 +46,7 @@ struct ShaderLod {
     static void Describe(TypeBuilder<ShaderLod>& type);
 };
 
-// The same for both, by kernels.
+// Chooses meshes and passes by distance, in kernels.
 struct DetailLod {
     bool useLod = false;
     MinMaxFloat cameraDistance = {200, 300};
@@ -69,7 +69,7 @@ struct CpuSetting {
     SizeCulling sizeCulling;
     MeshLod meshLod;
     ShaderLod shaderLod;
-    int maxStrideCost = 0; // work a frame; a smaller one shows changes later
+    int maxStrideCost = 0; // work in a frame; with less, changes show later
     bool isSync = false;   // waits for each job
 
     static void Describe(TypeBuilder<CpuSetting>& type);
@@ -88,7 +88,7 @@ struct DetailSetting {
     bool useGPUDriven = true;        // where the card can
     int gpuDrivenThresholdCount = 0; // kinds with fewer things are drawn without kernels,
     int instaningThresoldCount = 32; // and with fewer still as objects of their own,
-    int instaningCullDistance = 200; // which are seen from so far
+    int instaningCullDistance = 200; // which are seen up to this distance
     bool usePreZPass = false;        // depth first, against overdraw
 
     static void Describe(TypeBuilder<DetailSetting>& type);

@@ -8,7 +8,7 @@
 
 namespace SrpEngine::Terrain {
 
-// Water whose surface is at the height of its object: the main camera sees by the material while it is in there.
+// Water with its surface at the height of its object. While the main camera is in it, the material is drawn over the picture.
 class SrpUnderWaterFeature final : public Behaviour, public IFeature, public IFeatureTrigger {
     ENGINE_TYPE(SrpUnderWaterFeature, Behaviour)
 

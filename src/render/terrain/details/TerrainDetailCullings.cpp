@@ -96,7 +96,7 @@ void TerrainDetailCullings::StartCulling(const PipelineContext& pipelineContext)
         });
 }
 
-// At least one group a frame, whatever it costs.
+// Handles at least one group in each frame, whatever it costs.
 void TerrainDetailCullings::UpdateCullingGroups(int maxStrideCost) {
     int cost = 0;
     while (nextGroup < cullingGroups.size()) {

@@ -5,7 +5,7 @@
 
 namespace SrpEngine::Terrain {
 
-// What a job found out about a thing.
+// A job's result for one thing.
 struct DetailView {
     bool isVisible = false;
     uint8_t lodIndex = 0; // 3 x level of the mesh + level of the shader
@@ -14,14 +14,14 @@ struct DetailView {
 
 class ITerrainDetailObserver {
 public:
-    virtual int OnCullingInvoke(std::span<const DetailView> views) = 0; // after a change; gives how much work it was
+    virtual int OnCullingInvoke(std::span<const DetailView> views) = 0; // called after a change; returns how much work it was
 
 protected:
     ~ITerrainDetailObserver() = default;
 };
 
-// Finds the things of a terrain that are in view without kernels. Its job runs beside the frame; a camera that turns or goes far waits for
-// it, so that nothing is missing. So does each of several cameras.
+// Finds the things of a terrain that are in view, without kernels. Its job runs beside the frame. If a camera turns or moves far, or there
+// are several, it waits for the job, so that nothing is missing.
 class TerrainDetailCullings final : public ITerrainCullingPass {
 public:
     ~TerrainDetailCullings();
@@ -44,7 +44,7 @@ private:
     std::vector<Thing> things; // group after group
     std::vector<DetailView> views;
     JobHandle job;                       // writes the views
-    size_t nextGroup = 0, nextThing = 0; // that hear of them
+    size_t nextGroup = 0, nextThing = 0; // the next to be notified
     bool isDirty = false;
     const Camera* lastCamera = nullptr;
     Vector3 lastPosition, lastForward;

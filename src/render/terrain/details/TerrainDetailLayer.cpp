@@ -23,7 +23,7 @@
 
 namespace SrpEngine::Terrain {
 
-// What grows.
+// One kind of things.
 
 ENGINE_DESCRIBE(TerrainDetailObj) {
     type.Field("prefab", &TerrainDetailObj::prefab)
@@ -37,7 +37,7 @@ ENGINE_DESCRIBE(TerrainDetailObj) {
         .Field("bakeShadowColor", &TerrainDetailObj::bakeShadowColor);
 }
 
-// Shaders that do not know the keyword would draw all things at one place.
+// With a shader that lacks the keyword, all things would be drawn at one place.
 static bool CanFollowKernels(const Material& material) {
     static const PropertyName indirect("INDIRECT");
     Shader* shader = material.GetShader();
@@ -101,13 +101,13 @@ const MeshRenderer* TerrainDetailObj::FindRenderer() const {
     return filter && filter->GetSharedMesh() && renderer->GetSharedMaterial() ? renderer : nullptr;
 }
 
-// Where it grows.
+// Their places.
 
 Vector3 TerrainDetailObj::GetOrigin() const { return ground ? ground->transform->GetPosition() : Vector3(); }
 
 namespace {
 
-// Which way ground looks that is a model; up beside it.
+// Returns the direction of ground that is a model. Beside the ground, that is up.
 Vector3 FindNormal(std::span<Collider* const> ground, const Vector3& place) {
     const auto findHeight = [&](float x, float z) {
         constexpr float above = 10000;
@@ -122,7 +122,7 @@ Vector3 FindNormal(std::span<Collider* const> ground, const Vector3& place) {
     return right && ahead ? Vector3{place.y - *right, 1, place.y - *ahead}.Normalized() : Vector3::up;
 }
 
-// The shortest turn that brings what stands upright to this direction, which leads up.
+// The shortest turn of an upright thing to this direction, which leads up.
 struct Tilt {
     Vector3 right, up, forward;
 
@@ -146,7 +146,7 @@ private:
 
 } // namespace
 
-// By column; then, which keeps that order, by row.
+// Sorts by column, then by row. The second sort keeps the order of the first.
 static std::vector<int> SortByTile(std::span<const Tile> tiles) {
     std::vector<int> order(tiles.size()), sorted(tiles.size());
     std::iota(order.begin(), order.end(), 0);
@@ -197,7 +197,7 @@ TerrainDetailObj::Places TerrainDetailObj::FindPlaces(int wantedTileSize) const 
         }
     };
     if (land) {
-        land->heightmap.GetHeights(); // which makes them sound: from here on they are only read
+        land->heightmap.GetHeights(); // this checks and repairs them: from here on, jobs only read them
         Jobs::ParallelFor(static_cast<int>(order.size()), 1024, put).Complete();
     } else
         for (int at = 0; at < static_cast<int>(order.size()); ++at) put(at);
@@ -216,7 +216,7 @@ TerrainDetailObj::Places TerrainDetailObj::FindPlaces(int wantedTileSize) const 
     return places;
 }
 
-// On what it grows.
+// The layer that holds the kinds.
 
 ENGINE_DESCRIBE(TerrainDetailLayer) {
     type.Field("detailObjs", &TerrainDetailLayer::detailObjs).Field("layerDrivenType", &TerrainDetailLayer::layerDrivenType);

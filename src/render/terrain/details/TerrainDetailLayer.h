@@ -11,13 +11,13 @@ namespace SrpEngine::Terrain {
 
 class TerrainDetailRenderer;
 
-// Many things of one kind. The lists have an element a thing.
+// Many things of one kind. Each list has one element for each thing.
 class TerrainDetailObj final : public Sys::Object {
     ENGINE_TYPE(TerrainDetailObj, Sys::Object)
 
 public:
     Ref<SceneObject> prefab;        // its first mesh renderer is drawn
-    Ref<Mesh> meshLod1, meshLod2;   // far away; or none
+    Ref<Mesh> meshLod1, meshLod2;   // for far things; may be null
     std::vector<Vector3> positions; // from the layer's object on
     std::vector<float> rotaionsOffsetY, scales;
     std::vector<uint32_t> flags; // for the authors' tools
@@ -27,18 +27,18 @@ public:
     TerrainDetailObj();
     ~TerrainDetailObj() override;
 
-    void Spawn(SceneObject* layerObject, bool isInGPUTerrain, SRPTerrainData& terrainData); // nothing if it is there
+    void Spawn(SceneObject* layerObject, bool isInGPUTerrain, SRPTerrainData& terrainData); // does nothing if it is there
     void DelSpawn();
     void SetDirty();
 
-    // Where all things stand: tile after tile, which are squares of the ground.
+    // The places of all things, tile after tile. Tiles are squares of the ground.
     struct Places {
         std::vector<Matrix4x4> matrices;
         std::vector<Vector4> tiles; // middle, number of things
     };
     Places FindPlaces(int tileSize) const;
     Vector3 GetOrigin() const;                // in the world
-    const MeshRenderer* FindRenderer() const; // the template's first one; none if it has nothing to draw
+    const MeshRenderer* FindRenderer() const; // the template's first one; null if it has nothing to draw
 
 private:
     std::unique_ptr<TerrainDetailRenderer> renderer;
@@ -48,7 +48,7 @@ private:
     void LeaveOutDamaged();
 };
 
-// What grows on an object of the scene.
+// Things that grow on an object of the scene.
 class TerrainDetailLayer final : public TerrainObjectLayer {
     ENGINE_TYPE(TerrainDetailLayer, TerrainObjectLayer)
 
@@ -60,7 +60,7 @@ public:
     void DelTerrainLayerDetails();
     void SetDetailObjectDirty();
 
-    // For the authors' tools. One kind a template.
+    // For the authors' tools. There is one kind for each template.
     void AddDetailObject(SceneObject* prefab, SRPTerrainData& terrainData);
     void DeleteDetailObject(const SceneObject* prefab);
 

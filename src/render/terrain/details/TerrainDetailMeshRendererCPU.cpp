@@ -19,7 +19,7 @@ void TerrainDetailMeshRendererCPU::Prepare(PipelineContext& pipelineContext) {
     const Vector3 eye = pipelineContext.camera->transform->GetPosition();
     for (const WeakRef<SceneObject>& object : detailSceneObjects) {
         auto* renderer = object ? object->GetComponentInChildren<Renderer>(true) : nullptr;
-        if (!renderer || !renderer->GetEnabled() || !renderer->sceneObject->IsActiveInHierarchy()) continue; // scripts may have taken it
+        if (!renderer || !renderer->GetEnabled() || !renderer->sceneObject->IsActiveInHierarchy()) continue; // scripts may have removed it
         if (Maths::Distance(object->transform->GetPosition(), eye) > static_cast<float>(setting.instaningCullDistance))
             Modules::LayerBits::LeaveOut(pipelineContext.choices.For(*renderer), RenderingLayerMask{~0u});
     }

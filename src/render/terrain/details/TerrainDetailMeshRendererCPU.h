@@ -4,7 +4,7 @@
 
 namespace SrpEngine::Terrain {
 
-// For a few things: each is an object of the scene, which cameras see that are near.
+// For kinds with only a few things. Each thing is an object of the scene, and shows to cameras that are near.
 class TerrainDetailMeshRendererCPU final : public TerrainDetailRenderer {
 public:
     TerrainDetailMeshRendererCPU(TerrainDetailObj& object, SRPTerrainData& data) : TerrainDetailRenderer(object, data) {}

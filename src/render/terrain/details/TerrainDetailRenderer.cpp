@@ -30,7 +30,7 @@ void TerrainDetailRenderer::GatherDetailInfo(int tileSize) {
     places = detailObject.FindPlaces(tileSize);
 }
 
-// What is missing is as at the level before all.
+// What a level lacks is taken from the first level.
 void TerrainDetailRenderer::GatherLodInfo(bool useMeshLod, bool useMidShader, bool useLowShader) {
     if (useMeshLod && detailObject.meshLod1) lodMeshs[1] = detailObject.meshLod1;
     if (useMeshLod && detailObject.meshLod2) lodMeshs[2] = detailObject.meshLod2;

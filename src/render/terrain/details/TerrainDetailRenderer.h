@@ -6,12 +6,12 @@
 
 namespace SrpEngine::Terrain {
 
-// Draws all things of one kind, from its birth to its end.
+// Draws all things of one kind while it exists.
 class TerrainDetailRenderer : public ITerrainDrawPass {
 public:
     ~TerrainDetailRenderer() override;
 
-    // In each of `tileCount` x `tileCount` parts of the picture that was just drawn. False: it takes longer, so ask again with the next one.
+    // Counts triangles in `tileCount` x `tileCount` parts of the last picture. False if it takes longer: call again after the next one.
     virtual bool CountTriangles(PipelineContext&, int) { return true; }
     std::span<const int> GetScreenTriangles() const { return screenTriangles; } // row by row from the lower left; empty: it has none
 
@@ -24,7 +24,7 @@ protected:
 
     Ref<Material> material;
     std::array<Ref<Mesh>, levelCount> lodMeshs;
-    std::array<int, levelCount> lodShaders{}, depthOnlyLodShaders{}; // passes; the latter -1 if there are none
+    std::array<int, levelCount> lodShaders{}, depthOnlyLodShaders{}; // passes; the depth ones are -1 if missing
     Bounds box;                                                      // of the first mesh
     TerrainDetailObj::Places places;
 
@@ -35,7 +35,7 @@ protected:
     void GatherLodInfo(bool useMeshLod, bool useMidShader, bool useLowShader);
     bool HasPreZPass(const PipelineContext& pipelineContext) const;
 
-    // Runs draws that bend away from touches.
+    // Records draws in which blades bend away from touches.
     template <class F> void RecordDraws(PipelineContext& pipelineContext, std::string_view name, bool usePreZPass, F&& draw) {
         UpdateMaterialProperty(usePreZPass);
         pipelineContext.Record(name, [&](CommandBuffer& buffer) {

@@ -45,7 +45,7 @@ void TerrainDetailRendererCPU::DrawGroups(PipelineContext& pipelineContext, std:
     });
 }
 
-// Each thing counts where its root is.
+// Each thing counts at its root's place.
 bool TerrainDetailRendererCPU::CountTriangles(PipelineContext&, int tileCount) {
     screenTriangles.assign(static_cast<size_t>(tileCount) * static_cast<size_t>(tileCount), 0);
     if (screenTriangles.empty() || !isPrepared) return true;

@@ -5,7 +5,7 @@
 
 namespace SrpEngine::Terrain {
 
-// Without kernels: draws the things that a job found in view, those alike together.
+// Draws the things that a job found in view, without kernels. Equal things are drawn together.
 class TerrainDetailRendererCPU final : public TerrainDetailRenderer, public ITerrainDetailObserver {
 public:
     TerrainDetailRendererCPU(TerrainDetailObj& object, SRPTerrainData& data) : TerrainDetailRenderer(object, data) {}

@@ -25,7 +25,7 @@ void TerrainDetailRendererGPU::UpdateBuffers(const GpuSetting& setting) {
     GatherLodInfo(useLod, hasMid && useLod, hasLow && useLod);
     lodCount = !useLod ? 1 : hasLow ? 3 : hasMid ? 2 : 1;
 
-    // Kernels find the tile of each in its matrix.
+    // Kernels read each thing's tile from its matrix.
     auto matrix = places.matrices.begin();
     for (size_t tile = 0; tile < places.tiles.size(); ++tile)
         for (float i = 0; i < places.tiles[tile].w; ++i) (*matrix++)(3, 3) = static_cast<float>(tile);
@@ -110,7 +110,7 @@ void TerrainDetailRendererGPU::Cull(PipelineContext& pipelineContext) {
     });
 }
 
-// Which levels there is something to draw for.
+// Reading which levels have anything to draw.
 
 void TerrainDetailRendererGPU::ForgetCounters() {
     std::erase(waiting, this);
@@ -196,7 +196,7 @@ void TerrainDetailRendererGPU::AskForTriangles(PipelineContext& pipelineContext)
         buffer.SetComputeBuffer(shader, kernel, TerrainShaderID::ScreenTriangles, nullptr);
         buffer.RequestReadback(*triangles, [triangles, asking = std::weak_ptr(triangleCount)](const Readback& answer) {
             const std::shared_ptr<TriangleCount> result = asking.lock();
-            if (!result) return; // nobody wants to know any more
+            if (!result) return; // nobody needs the answer any more
             result->isDone = true;
             result->triangles.resize(answer.data.size() / sizeof(int));
             std::memcpy(result->triangles.data(), answer.data.data(), answer.data.size());

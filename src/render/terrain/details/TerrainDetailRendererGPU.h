@@ -25,11 +25,11 @@ private:
     Ref<RenderTexture> objToWorldRWTex, objToWorldIndicesRWTex; // 16 numbers a thing; those in view, level after level
     Ref<GraphicsBuffer> objToWorldBuffer, bufferWithArgs, ownTilesPositionBuffer, lodVisibleCounterBuffer;
 
-    // Levels that were never near enough cost the main camera no draw. The card tells later; until then all are drawn.
+    // Levels that were never near enough cost the main camera no draw. The card reports them later; until then all are drawn.
     std::array<uint32_t, levelCount> lodVisibleCounters{};
-    static inline std::vector<TerrainDetailRendererGPU*> waiting; // by the numbers of their questions
+    static inline std::vector<TerrainDetailRendererGPU*> waiting; // in the order of their questions' numbers
     static inline int lastQuestion = 0;
-    int question = 0; // none: 0
+    int question = 0; // 0: none
     Vector3 lastEye;
 
     struct TriangleCount {

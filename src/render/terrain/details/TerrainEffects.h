@@ -7,10 +7,10 @@ namespace SrpEngine::Terrain {
 
 enum class TerrainEffectType { Touch = 0 };
 
-// Something in the world that what grows on terrains answers to. Whoever adds it removes it before it ends.
+// Something in the world to which plants on terrains react. Whoever adds it must remove it before it is destroyed.
 class ITerrainEffect {
 public:
-    virtual void ApplyEffect(CommandBuffer& commandBuffer) = 0; // for the draws that follow
+    virtual void ApplyEffect(CommandBuffer& commandBuffer) = 0; // changes the draws that follow
     virtual TerrainEffectType GetTerrainEffectType() const = 0;
 
 protected:
@@ -28,7 +28,7 @@ private:
     static inline std::vector<ITerrainEffect*> effects;
 };
 
-// Bends blades away from whoever came last and still lives.
+// Bends blades away from the transform that was added last and still exists.
 class TerrainDetailTouchEffect final : public ITerrainEffect {
 public:
     void AddTrigger(Transform& transform) { triggers.emplace_back(&transform); }
