@@ -18,11 +18,11 @@ namespace Engine::Java {
 class Object;
 class Listener;
 
-// None, then the Java types of the same width. Objects are shared, as they cross threads.
+// Null, or the C++ type for Java's type of the same width. Objects are shared, because they cross threads.
 using Value = std::variant<std::monostate, bool, int32_t, int64_t, float, double, std::string, std::vector<std::string>,
                            std::vector<std::byte>, std::shared_ptr<Object>, std::shared_ptr<Listener>>;
 
-// Numbers convert into each other, and nothing reads as an empty text. Raises at anything else of another type.
+// Converts numbers into each other, and null into an empty text. Raises if the value has any other type.
 template <class T> T As(const Value& value) {
     return std::visit(
         [](const auto& held) -> T {

@@ -79,7 +79,7 @@ struct State {
 } state;
 LateCalls lateCalls;
 
-// Tells the listener now and at every change how the device reaches the network, until another one is set.
+// Reports the kind of network to the listener, now and at every change, until another listener is set.
 void WatchNetwork(const std::shared_ptr<Java::Listener>& listener, int watch, Sockets::Network last) {
     if (watch != state.networkWatch) return;
     const Sockets::Network now = Sockets::Reachability();
@@ -91,7 +91,7 @@ void WatchNetwork(const std::shared_ptr<Java::Listener>& listener, int watch, So
 
 std::string TextAt(const Arguments& arguments, size_t index) { return Java::As<std::string>(arguments.at(index)); }
 
-// What a desktop can really do. Where nothing comes back, the table answers.
+// What a desktop can really do. If such a call returns nothing, the answer comes from the table.
 struct Deed {
     std::string_view name;
     Value (*act)(const Arguments& arguments);
@@ -126,7 +126,7 @@ constexpr Deed deeds[] = {
      }},
 };
 
-// None if the table lacks the member.
+// Null if the table lacks the member.
 const Json::Value* Find(const Json::Value& table, const std::string& className, const std::string& member) {
     const auto type = table.find(className);
     if (type == table.end() || !type->is_object()) return nullptr;
@@ -169,7 +169,7 @@ void CallBack(const Json::Value& answer, const Arguments& arguments, const std::
     }
 }
 
-// Remembers the call. Gives the listener to which its callbacks go.
+// Records the call and returns the listener for its callbacks.
 std::shared_ptr<Java::Listener> Note(const std::string& className, const std::string& method, const Arguments& arguments) {
     const std::scoped_lock guard(state.lock);
     state.calls.push_back({className, method, arguments});

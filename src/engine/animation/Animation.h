@@ -18,7 +18,7 @@ public:
     const std::vector<Ref<AnimationState>>& GetStates() const { return states; } // one a clip, as authored
     AnimationState* Find(std::string_view name) const;
 
-    // The rest of its layer stops. False without such a clip.
+    // Both play a clip and stop the others in its layer. False if there is no such clip.
     bool Play() { return Play(DefaultState()); }
     bool Play(std::string_view name) { return Play(Find(name)); }
     void CrossFade(std::string_view name, float seconds = 0.3f); // while the rest of its layer fades out
@@ -38,7 +38,7 @@ private:
     Ref<AnimationClip> clip;
     std::vector<Ref<AnimationClip>> clips;
     std::vector<Ref<AnimationState>> states;
-    std::shared_ptr<const RigColumns> columns; // of all clips; none yet after a change
+    std::shared_ptr<const RigColumns> columns; // of all clips; null after a change
     Rig rig;
     std::vector<Call> calls;
 

@@ -30,7 +30,7 @@ ENGINE_DESCRIBE(AnimationClip) {
         .AfterRestore<&AnimationClip::Check>();
 }
 
-// Whatever the file says, each value has its place and each place its value.
+// Raises unless every bone in every row has its value, and sorts the events.
 void AnimationClip::Check() {
     const auto isSound = [this]<class T, size_t Components>(const Rows<T, Components>& rows) {
         return rows.values.size() == Components * rows.bones.size() * static_cast<size_t>(std::max(rowCount, 1)) &&

@@ -11,7 +11,7 @@ struct AnimationEvent {
     float time = 0;
     std::string functionName;
     float floatParameter = 0;
-    bool isMissed = false; // nobody has such a method, which was told
+    bool isMissed = false; // no component had such a method, which has been logged
 
     static void Describe(TypeBuilder<AnimationEvent>& type);
 };
@@ -37,7 +37,7 @@ public:
     Rows<int16_t, 4> rotations;     // times 32767, each on the same side as in the row before
     Rows<float, 3> positions, scales;
 
-    float frameRate = 30; // kept
+    float frameRate = 30; // of the source; has no effect
     WrapMode wrapMode = WrapMode::Default;
 
     const std::vector<AnimationEvent>& GetEvents() const { return events; } // by time
@@ -46,14 +46,14 @@ public:
         double at;
         size_t event;
     };
-    // Those behind the first and up to the second time, each once, in the order in which they are passed. Times are in cycles, of which an
-    // event at the end of the clip still belongs to the one before.
+    // Finds the events after the first and up to the second time, in the order in which they are passed, each once. Times are in cycles. An
+    // event at the end of the clip belongs to the cycle that ends there.
     void FindEvents(double from, double to, WrapMode mode, std::vector<Passed>& found) const;
-    // On all components of the object that name such a method, as long as it is active.
+    // Calls the event's method on all components of the object that have it, as long as the object is active.
     void CallEvent(size_t event, SceneObject& object);
     bool IsEmpty() const { return paths.empty() && events.empty(); }
     bool IsLooping() const { return wrapMode == WrapMode::Loop || wrapMode == WrapMode::PingPong; }
-    // Where in the clip that is, so many seconds after its start.
+    // The time within the clip, for a time in seconds since it began to play.
     double Wrap(double time) const { return Wrap(time, wrapMode); }
     double Wrap(double time, WrapMode mode) const;
 

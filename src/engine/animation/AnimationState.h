@@ -6,7 +6,7 @@
 
 namespace Engine {
 
-// What belongs to a component and is only followed from outside: equal to itself alone.
+// Base of objects that belong to a component while others only refer to them. Each equals only itself.
 class TrackedReference : public Sys::Object {
     ENGINE_TYPE(TrackedReference, Sys::Object)
 };
@@ -33,10 +33,10 @@ public:
 
     void Play(); // at once with its whole weight; goes on if it is on
     void Stop(); // and back to the start
-    // The weight goes evenly to another one; at 0 the state stops.
+    // Moves the weight evenly to another one. At 0 the state stops.
     void Fade(float toWeight, float seconds);
 
-    // For a frame; the first one shows where the clip begins. Gives the events that it has passed.
+    // Moves on by a frame and returns the events that were passed. The first frame shows the beginning of the clip.
     void Advance(double seconds, std::vector<AnimationClip::Passed>& events);
     bool IsOver() const; // shows its last pose
 

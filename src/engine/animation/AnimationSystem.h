@@ -7,15 +7,15 @@ namespace Engine {
 enum class AnimatorUpdateMode { Normal = 0, AnimatePhysics = 1 };
 ENGINE_ENUM(AnimatorUpdateMode, Normal, AnimatePhysics)
 
-// What a component that moves bones is besides its base.
+// The interface of components that move bones.
 struct AnimationPlayer {
-    // For a frame, or for a physics step. No foreign code runs inside. True: there is something to tell.
+    // Moves the bones for a frame or a physics step, and runs no foreign code. Returns whether `Tell` has calls to make.
     virtual bool Pose(AnimatorUpdateMode step) = 0;
-    // Makes the calls that follow from it. They may end or deactivate anything, this component too, which may be inactive by now.
+    // Makes the calls that follow from the pose. They may end or deactivate anything. This component, too, may be inactive by now.
     virtual void Tell() = 0;
 };
 
-// Moves all players. First all pose, then all tell, the oldest first and timelines last: so every call sees every pose.
+// Moves all players. First all pose, then all make their calls, the oldest first and timelines last: so every call sees every pose.
 struct AnimationSystem {
     enum class Order { Timelines, Animators, Clips }; // in which they pose: the last one to move a bone wins
 

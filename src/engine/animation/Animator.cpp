@@ -142,7 +142,7 @@ bool Animator::Pose(AnimatorUpdateMode step) {
     return !calls.empty();
 }
 
-// Until it was drawn for the first time nobody knows.
+// A figure counts as seen until it has been evaluated once, as it can't have been drawn before.
 bool Animator::IsSeen() {
     if (layers.empty() || layers[0].current.state < 0) return true;
     const auto isUsed = [](const WeakRef<Renderer>& renderer) {
@@ -197,7 +197,7 @@ void Animator::Show() {
     rig.Write(whole);
 }
 
-// The lowest layers, one over the other.
+// Lays the lowest layers over each other.
 void Animator::Compose(size_t layerCount, Rig::Pose& whole) {
     static Rig::Pose own;
     const RuntimeAnimatorController::Bones& bones = controller->GetBones();
@@ -252,7 +252,7 @@ const std::vector<Ref<StateMachineBehaviour>>& Animator::AllBehaviours() {
     return behaviours = std::move(made);
 }
 
-// Any call, also one of another figure, may deactivate the object or change the controller: what is left is then over.
+// Any call, also one of another figure, may deactivate the object or change the controller. The remaining calls are dropped then.
 void Animator::Tell() {
     const WeakRef<Animator> self(this);
     const auto isSame = [this] { return sceneObject->IsActiveInHierarchy() && activation == sceneObject->GetActivations() && GetStates(); };

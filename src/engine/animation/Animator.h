@@ -11,7 +11,7 @@ class Renderer;
 enum class AnimatorCullingMode { AlwaysAnimate = 0, CullUpdateTransforms = 1, CullCompletely = 2 };
 ENGINE_ENUM(AnimatorCullingMode, AlwaysAnimate, CullUpdateTransforms, CullCompletely)
 
-// A state, parameter or tag: any text that gives it, or that text's hash.
+// The name of a state, parameter or tag, or the hash of that name.
 struct AnimatorName {
     int hash;
     std::string_view text;
@@ -23,9 +23,9 @@ struct AnimatorName {
     std::string ToString() const { return text.empty() ? std::to_string(hash) : "\"" + std::string(text) + "\""; }
 };
 
-// Moves the bones below its object as the states of its controller say. Each activation of the object begins anew, with the first call of
-// any kind; so what stands beside the animator may set and play in its `OnEnable`, and read in its `OnDisable`. What is set or played while
-// the object is inactive is lost.
+// Moves the bones below its object as the states of its controller say. After each activation of the object the states start over at the
+// first call of any kind, so other components of the object may set and play in their `OnEnable`, and read in their `OnDisable`. What is
+// set or played while the object is inactive is lost.
 class Animator : public Behaviour, private AnimationPlayer {
     ENGINE_TYPE(Animator, Behaviour)
 
@@ -33,15 +33,15 @@ public:
     float speed = 1; // of states and fades; below 0 counts as 0
     AnimatorUpdateMode updateMode = AnimatorUpdateMode::Normal;
     AnimatorCullingMode cullingMode = AnimatorCullingMode::AlwaysAnimate; // while no camera sees a renderer below the object
-    Ref<Object> avatar;                                                   // kept
+    Ref<Object> avatar;                                                   // stored, has no effect
 
     static int StringToHash(std::string_view text);
 
     RuntimeAnimatorController* GetController() const { return controller.Get(); }
-    void SetController(RuntimeAnimatorController* value); // begins anew
+    void SetController(RuntimeAnimatorController* value); // starts over
     bool IsInitialized() const { return GetStates() && sceneObject->IsActiveInHierarchy(); }
 
-    // Parameters. Of one that there is not, or that is of another type, 0 is read and nothing written.
+    // Parameters. One that is missing or has another type reads as 0, and writing it does nothing.
     const std::vector<AnimatorControllerParameter>& GetParameters() const;
     float GetFloat(const AnimatorName& name) { return static_cast<float>(Get(name, AnimatorControllerParameterType::Float)); }
     void SetFloat(const AnimatorName& name, float value) { Set(name, AnimatorControllerParameterType::Float, value); }
@@ -52,8 +52,8 @@ public:
     void SetTrigger(const AnimatorName& name) { Set(name, AnimatorControllerParameterType::Trigger, 1); }
     void ResetTrigger(const AnimatorName& name) { Set(name, AnimatorControllerParameterType::Trigger, 0); }
 
-    // At the next evaluation; of several commands the last one for a layer counts. Layer -1: the first one that has the state. Without a
-    // time, in cycles or for the last in seconds, nothing happens if the layer is in that state or on its way to it, else it starts at 0.
+    // All take effect at the next evaluation, where the last one for a layer counts. Layer -1 is the first with that state. Times are in
+    // cycles, in the last one in seconds; without one a state starts at 0, but only if the layer is neither in it nor fading to it.
     void Play(const AnimatorName& state, int layer = -1, std::optional<float> time = {});
     void CrossFade(const AnimatorName& state, float cycles, int layer = -1, std::optional<float> time = {}); // of the target
     void CrossFadeInFixedTime(const AnimatorName& state, float seconds, int layer = -1, std::optional<float> time = {});
@@ -64,12 +64,12 @@ public:
     AnimatorStateInfo GetCurrentAnimatorStateInfo(int layer); // in a fade the state that is left; all 0 if there is no such layer
 
     void Update(float seconds); // evaluates at once, with all calls
-    // Who moves the figure in the controller's place begins and ends it; meanwhile the controller stands still. The rig is for copies: they
-    // know how the bones stood at first.
+    // Whoever moves the figure in place of the controller calls these before and after. Meanwhile the controller stands still. Make a copy
+    // of the rig: it knows how the bones stood at first.
     const Rig& BeginDrive() { return ++drivers, rig; }
     void EndDrive() { --drivers; }
 
-    // Those of this animator, by layer and state.
+    // The behaviours of this type that the animator has, by layer and state.
     template <class T> std::vector<T*> GetBehaviours() {
         std::vector<T*> found;
         for (const Ref<StateMachineBehaviour>& behaviour : AllBehaviours())
@@ -81,7 +81,7 @@ public:
         return found.empty() ? nullptr : found[0];
     }
 
-    // Figures move by their clips in place alone.
+    // Clips never move the figure itself, so it has neither speed nor target.
     Vector3 GetDeltaPosition() const { return {}; }
     Vector3 GetVelocity() const { return {}; }
     Quaternion GetTargetRotation() const { return transform->GetRotation(); }
@@ -113,7 +113,7 @@ private:
     double* Find(const AnimatorName& name, AnimatorControllerParameterType type);
     double Get(const AnimatorName& name, AnimatorControllerParameterType type);
     void Set(const AnimatorName& name, AnimatorControllerParameterType type, double value);
-    // A state that was asked for; without a layer if there is none.
+    // The result of a search for a state. The layer is null if nothing was found.
     struct Found {
         LayerRun* layer = nullptr;
         int state = -1;

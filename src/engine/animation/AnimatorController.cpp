@@ -83,12 +83,12 @@ void AnimatorController::WarnOfMissing(const std::string& what) const {
 
 namespace {
 
-// Follows what one part of a controller says about another.
+// Resolves the names by which the parts of a controller refer to each other.
 class Linker {
 public:
     explicit Linker(const AnimatorController& controller) : controller(controller) {}
 
-    // Two texts that look the same to everybody who asks by number cannot both be there.
+    // Many callers pass only the hash, so no two texts may have the same one.
     int Hash(const std::string& text) {
         const int hash = Animator::StringToHash(text);
         const auto [known, isNew] = texts.try_emplace(hash, text);
@@ -142,7 +142,7 @@ private:
 
 } // namespace
 
-// Whatever a file says, all parts lead to others that are there.
+// Raises if a name leads nowhere.
 void AnimatorController::Link() {
     Linker linker(*this);
     for (AnimatorControllerParameter& parameter : parameters) parameter.nameHash = linker.Hash(parameter.name);

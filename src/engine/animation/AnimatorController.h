@@ -67,7 +67,7 @@ struct AnimatorState {
 struct AnimatorLayer {
     std::string name;
     float weight = 1;              // the first layer always has 1
-    std::vector<std::string> mask; // bones that it moves with all below them; none: all
+    std::vector<std::string> mask; // bones that it moves with all below them; empty: all
     std::vector<AnimatorState> states;
     std::string defaultState; // without one the first
     std::vector<AnimatorTransition> anyTransitions;

@@ -29,7 +29,7 @@ void Tell(Moment::Kind kind, const LayerRun::Playing& playing, std::vector<Momen
     moments.push_back({kind, playing.state, playing.time, playing.time});
 }
 
-// A state ends just before a cycle is whole, as what stands at the start of the next one is not reached any more.
+// A state ends just before its cycle is complete, so that events at the start of the next cycle are not passed.
 void End(LayerRun::Playing& playing, double time) {
     const double whole = std::round(time);
     if (whole > 0 && std::abs(time - whole) < 1e-6) time = std::nextafter(static_cast<float>(whole), 0.0f);
@@ -112,13 +112,13 @@ void LayerRun::Advance(double seconds, const AnimatorLayer& layer, const Animato
     }
 }
 
-// The first one that holds: those of any state, then the state's own.
+// Returns the first transition that is due. Those from any state go before the state's own.
 LayerRun::Change LayerRun::FindTransition(const AnimatorLayer& layer, const AnimatorValues& values) {
     const AnimatorState& state = layer.states[static_cast<size_t>(current.state)];
     const AnimationClip* clip = values.controller->ClipFor(state.clip.Get());
     const bool isLooping = clip && clip->IsLooping();
-    // In cycles of the state. Once its exit time is passed, a transition can wait for its conditions, but in a loop only for the next
-    // cycle.
+    // The moment of the transition, in cycles of the state. If its conditions do not hold at its exit time, it waits until they do; in a
+    // loop, until the exit time of the next cycle.
     const auto momentOf = [&](const AnimatorTransition& transition) -> std::optional<double> {
         double exit = transition.exitTime;
         if (exit < 0) return current.time;

@@ -7,7 +7,7 @@
 
 namespace Engine {
 
-// What the states of one animator are reckoned by.
+// The parameters of one animator, and the speeds and lengths that its states have with them.
 struct AnimatorValues {
     const RuntimeAnimatorController* controller = nullptr;
     std::vector<double> parameters;
@@ -27,10 +27,10 @@ public:
     struct Playing {
         int state = -1;
         double time = 0;
-        double told = 0;   // up to which others have heard of it
+        double told = 0;   // up to which events and updates have been reported
         double tested = 0; // up to which it could not end by an exit time
     };
-    // What is to be on from the next evaluation on. Without a time, nothing changes if it is on or on its way already.
+    // A state to switch to in the next evaluation. Without a time, nothing changes if that state is on or being faded in.
     struct Command {
         int state = -1;
         bool isCut = true;
@@ -54,11 +54,11 @@ public:
     bool IsFading() const { return next.state >= 0; }
     bool IsInterrupted() const { return IsFading() && IsCommanded() && !waiting.isCut; } // by the next evaluation
 
-    // One evaluation, with what others should hear of it.
+    // Runs one evaluation, and adds all that is to be reported to `moments`.
     void Advance(double seconds, const AnimatorLayer& layer, const AnimatorValues& values, std::vector<Moment>& moments);
 
 private:
-    // A change to another state. The time since its moment, which may lie within the step, belongs to what follows.
+    // A change to another state, at a moment that may lie within the step. The rest of the step belongs to the new state.
     struct Change {
         int state = -1;
         double start = 0, seconds = 0; // of the fade

@@ -37,7 +37,7 @@ static std::array<float, Rig::Pose::Count> ValuesOf(const Transform& bone) {
     return {rotation.x, rotation.y, rotation.z, rotation.w, position.x, position.y, position.z, scale.x, scale.y, scale.z};
 }
 
-// A bone that was there before may stand anywhere by now.
+// A bone that was found earlier keeps its first default, as it may have moved since.
 void Rig::TakeDefault(size_t column, size_t knownBefore) {
     const auto end = known->begin() + static_cast<ptrdiff_t>(knownBefore);
     auto entry = std::find_if(known->begin(), end, [&](const Known& one) { return one.bone == bones[column]; });
@@ -64,7 +64,7 @@ static void Normalize(float* x, float* y, float* z, float* w, size_t count) {
 
 namespace {
 
-// Fills the columns of one kind of value with what lies between two rows of a clip, and else with that of another pose.
+// Fills the columns of one kind of value from between two rows of a clip. Bones that the clip lacks take the value of another pose.
 struct Sampling {
     size_t first, second;
     float part; // of the second
@@ -137,7 +137,7 @@ void Rig::Write(const Pose& pose) {
         if (bones[column]) Place(*bones[column], pose, column);
 }
 
-// Only what changes, as whoever draws the rectangle starts anew each time.
+// Sets only what changes, because each call makes the rectangle's graphic rebuild its vertices.
 void Rig::Place(Transform& bone, const Pose& pose, size_t column) const {
     const auto at = [&](size_t list) { return pose.At(list)[column]; };
     const auto differs = [](const auto& a, const auto& b) { return std::memcmp(&a, &b, sizeof(a)) != 0; };

@@ -22,18 +22,18 @@ public:
         std::vector<float> values;
     };
 
-    // Looks for the bones below the object, which itself is "", unless they are these still: other columns, or the object was activated
-    // since. Where a bone stands when any of the object's rigs finds it first is its default. True if it has looked.
+    // Finds the bones below the object ("" is the object itself) if the columns are new or the object was activated since the last call.
+    // Returns whether it has searched. A bone's default is how it stood when any rig of the object first found it.
     bool Bind(Transform& object, const std::shared_ptr<const RigColumns>& columns);
 
-    // What the clip lacks takes its default, or that of the given pose. The time lies within the clip: see `AnimationClip::Wrap`.
+    // Bones that the clip lacks take their default or the value of the given pose. For a time within the clip see `AnimationClip::Wrap`.
     void Sample(const AnimationClip& clip, double time, Pose& pose) const { Sample(clip, time, defaults, pose); }
     void Sample(const AnimationClip& clip, double time, const Pose& otherwise, Pose& pose) const;
     const Pose& Defaults() const { return defaults; }
     void Read(Pose& pose) const; // as the bones stand now; missing ones have their defaults
-    // Each value goes by the weight towards the other one, rotations the short way; with a mask only where that is 1.
+    // Moves each value towards that of the other pose by the weight, rotations the short way. With a mask only bones whose entry is 1.
     static void Mix(Pose& into, const Pose& other, float weight, std::span<const uint8_t> mask = {});
-    // Onto the bones that there still are.
+    // Skips bones that have been destroyed.
     void Write(const Pose& pose);
 
 private:
@@ -45,8 +45,8 @@ private:
     std::shared_ptr<const RigColumns> columns;
     int activation = 0; // of the object, since which the bones count
     std::vector<WeakRef<Transform>> bones;
-    std::vector<uint32_t> slots; // of the bones that go all in one; -1 for others
-    uint32_t removals = 0;       // of slots, up to which these are good
+    std::vector<uint32_t> slots; // of the bones that are written together; -1 for others
+    uint32_t removals = 0;       // the value of `Poses::removals` when the slots were found
     std::vector<size_t> placed;  // columns of layout rectangles, whose own setters take the values
     Pose defaults;
 

@@ -16,11 +16,11 @@ public:
         std::vector<Run> rotations, positions, scales;
     };
 
-    // Missing clips are left out. The object itself may have a column though none of them moves it.
+    // Null clips are left out. `withObject` adds a column for the object itself even if no clip moves it.
     explicit RigColumns(std::span<const Ref<AnimationClip>> clips, bool withObject = false);
 
     std::span<const std::string> Paths() const { return paths; } // parents before their children
-    const ClipRuns* Of(const AnimationClip& clip) const;         // none for other clips
+    const ClipRuns* Of(const AnimationClip& clip) const;         // null for other clips
     // 1 for the bones of these paths and all below them. Without a path the mask is empty, which means all bones.
     std::vector<uint8_t> MaskOf(std::span<const std::string> tops) const;
 

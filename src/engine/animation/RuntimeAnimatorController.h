@@ -11,7 +11,7 @@ class RuntimeAnimatorController : public Object {
     ENGINE_TYPE(RuntimeAnimatorController, Object)
 
 public:
-    virtual const AnimatorController* GetStates() const = 0; // none if that is gone
+    virtual const AnimatorController* GetStates() const = 0; // null if that is gone
     virtual AnimationClip* ClipFor(AnimationClip* original) const { return original; }
     std::vector<Ref<AnimationClip>> GetAnimationClips() const; // of all states, in order of first use
 
@@ -26,14 +26,14 @@ private:
     Bones bones;
 };
 
-// The states of another one with other clips.
+// The states of another controller, with other clips.
 class AnimatorOverrideController : public RuntimeAnimatorController {
     ENGINE_TYPE(AnimatorOverrideController, RuntimeAnimatorController)
 
 public:
     const AnimatorController* GetStates() const override { return controller.Get(); }
     AnimationClip* ClipFor(AnimationClip* original) const override;
-    AnimationClip* Find(std::string_view originalName) const; // what plays in its place; none if nothing does
+    AnimationClip* Find(std::string_view originalName) const; // what plays in its place; null if nothing does
 
 private:
     struct Pair {

@@ -17,7 +17,7 @@ struct AnimatorStateInfo {
     bool IsName(std::string_view name) const; // "Slash", "Attack.Slash", "Base Layer.Attack.Slash"
 };
 
-// What happens beside a state. Authored on the state; each animator has a copy of its own.
+// Base of behaviours that accompany a state. They are authored on the state, and each animator has copies of its own.
 class StateMachineBehaviour : public ScriptableObject {
     ENGINE_TYPE(StateMachineBehaviour, ScriptableObject)
 

@@ -23,7 +23,7 @@ ENGINE_DESCRIBE(AudioClip) {
         .Data<&AudioClip::SetBytes>();
 }
 
-// Whatever the file says, no later buffer is larger than what it can hold.
+// A damaged header must not make later buffers larger than what the sound can hold.
 void AudioClip::SetBytes(std::span<const std::byte> sound) {
     constexpr size_t mostValuesAByte = 4096; // a packet of one byte, which may fill the longest block
     if (samples < 0 || channels < 1 || frequency < 1 || frequency > 768000 || CountValues() > mostValuesAByte * sound.size())
@@ -39,7 +39,7 @@ void AudioClip::SetBytes(std::span<const std::byte> sound) {
 }
 
 void AudioClip::Decode() {
-    // The stream is handed over, as the clip may go before the job ends.
+    // The stream is handed over, as the clip may be destroyed before the job ends.
     auto stream = std::make_shared<const std::vector<std::byte>>(std::move(bytes));
     decoding = Jobs::ParallelFor(1, 1, [into = decoded, stream, wanted = CountValues(), piece = size_t{samplesACall} * channels](int) {
         try {

@@ -10,8 +10,8 @@ namespace Engine {
 enum class AudioDataLoadState { Unloaded = 0, Loading = 1, Loaded = 2, Failed = 3 };
 ENGINE_ENUM(AudioDataLoadState, Unloaded, Loading, Loaded, Failed)
 
-// A sound: 16-bit samples, channel beside channel, or an Ogg Vorbis stream. Short streams are decoded by a job as soon as they are loaded,
-// long ones piece by piece while they play.
+// A sound: interleaved 16-bit samples, or an Ogg Vorbis stream. Short streams are decoded by a job as soon as they are loaded, long ones
+// piece by piece while they play.
 class AudioClip : public Object {
     ENGINE_TYPE(AudioClip, Object)
 
@@ -24,14 +24,14 @@ public:
     int frequency = 44100;
     bool isVorbis = false;
 
-    // With a reader the samples come from it: at once, or while the clip plays if it streams. `setPosition` is told where it goes on.
+    // With a reader the samples come from it: at once, or while the clip plays if it streams. `setPosition` gets the next sample's number.
     static Ref<AudioClip> Create(const std::string& name, int samples, int channels, int frequency, bool stream = false, Reader reader = {},
                                  std::function<void(int)> setPosition = {});
-    static Ref<AudioClip> FromBytes(std::string_view file); // WAV or Ogg Vorbis; none if it is neither
+    static Ref<AudioClip> FromBytes(std::string_view file); // WAV or Ogg Vorbis; null if it is neither
 
     float GetLength() const { return frequency > 0 ? static_cast<float>(samples) / static_cast<float>(frequency) : 0; }
     AudioDataLoadState GetLoadState() const;
-    // From a sample on, -1 to 1; false beyond the end, and for what streams.
+    // Samples from -1 to 1, beginning with number `offset`. False beyond the end, and for clips that stream.
     bool GetData(std::span<float> into, int offset) const;
     bool SetData(std::span<const float> from, int offset);
 

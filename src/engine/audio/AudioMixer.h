@@ -30,7 +30,7 @@ public:
     std::vector<Exposed> exposed;
     int updateMode = 0;
 
-    // Both false for unknown names.
+    // Both return false for unknown names.
     bool SetFloat(std::string_view exposedName, float value);
     bool GetFloat(std::string_view exposedName, float& value) const;
 

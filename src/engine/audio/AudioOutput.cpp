@@ -47,7 +47,7 @@ bool Use(const Device& opened) {
 }
 
 void BeginOpening() {
-    // Where there is no hardware only a server may play; the library's other drivers would fill the console with complaints.
+    // Without hardware only a sound server can play. The library's other drivers would fill the console with complaints.
     if (!std::filesystem::exists("/dev/snd")) setenv("ALSOFT_DRIVERS", "pulse", 0);
     opening = std::async(std::launch::async, [] { return WithContext(alcOpenDevice(nullptr), nullptr); });
 }

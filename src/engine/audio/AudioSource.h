@@ -62,7 +62,7 @@ private:
 
     State state = State::Stopped;
     bool isFresh = false;   // began in this frame, which therefore does not move it
-    bool hasJumped = false; // its voice has to follow
+    bool hasJumped = false; // its voice must follow
     double time = 0, delay = 0;
 
     void OnEnable() override;

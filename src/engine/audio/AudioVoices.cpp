@@ -16,18 +16,18 @@ constexpr float pieceSeconds = 0.5f;                     // of a clip that strea
 constexpr float flatGain = std::numbers::sqrt2_v<float>; // a mono clip all around is halved between two speakers
 constexpr float everywhere = 1e6f;
 
-// The size of a sound at distance 1 that comes from a point at 1 and from all around at 0. OpenAL Soft spreads one of radius r over
-// 2 asin(r) radians, and from r = 1 on over 2 pi - pi / r.
+// The radius that makes a source at distance 1 sound from one point (`placed` = 1), from all around (0), or in between. OpenAL Soft spreads
+// a source of radius r over 2 asin(r) radians, and from r = 1 on over 2 pi - pi / r.
 float Radius(float placed) {
     if (placed >= 0.5f) return std::sin(std::numbers::pi_v<float> * (1 - placed));
     return placed > 0 ? 1 / (2 * placed) : everywhere;
 }
 
-// Which ears hear the channels, from three on: in a WAV file, and in a Vorbis stream. Basses are in the others, too.
+// The ears that hear each channel (left, right, both), for three channels and more. "-" is the bass, which the others contain, too.
 constexpr std::string_view inWave[] = {"LRB", "LRLR", "LRBLR", "LRB-LR", "LRB-BLR", "LRB-LRLR"};
 constexpr std::string_view inVorbis[] = {"LBR", "LRLR", "LBRLR", "LBRLR-", "LBRLRB-", "LBRLRLR-"};
 
-// Each ear hears the mean of its channels, so that none is cut off.
+// Each ear hears the mean of its channels, so that the sum is never clipped.
 std::vector<int16_t> MixForTwo(std::span<const int16_t> samples, const AudioClip& clip) {
     const auto channels = static_cast<size_t>(clip.channels);
     const std::string_view ears = channels > 8 ? "LR" : (clip.isVorbis ? inVorbis : inWave)[channels - 3];

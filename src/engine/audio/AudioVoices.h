@@ -32,7 +32,7 @@ private:
     };
     struct Voice {
         ALuint handle = 0;
-        AudioSource* source = nullptr; // none while it is free
+        AudioSource* source = nullptr; // null while the voice is free
         WeakRef<AudioClip> clip;
         std::array<ALuint, 4> pieces{}; // of a clip that streams
         std::unique_ptr<VorbisReader> reader;

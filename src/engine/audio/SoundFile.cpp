@@ -54,7 +54,7 @@ SoundFile ReadWave(std::string_view file) {
     throw std::runtime_error("the file holds no samples");
 }
 
-// The stream is kept as it is; its pages tell what it holds.
+// Keeps the stream as it is. Its first and last page hold the format and the length.
 SoundFile ReadVorbis(std::string_view file) {
     const size_t header = file.find("\x01vorbis"), lastPage = file.rfind("OggS");
     if (header == std::string_view::npos) throw std::runtime_error("an Ogg file without Vorbis: save it as Ogg Vorbis or WAV");

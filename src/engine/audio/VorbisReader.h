@@ -13,7 +13,7 @@ public:
     ~VorbisReader();
 
     void Seek(int sample);
-    // Fills `into` with channels beside each other; gives how many values it wrote, fewer only at the end.
+    // Fills `into` with interleaved channels. Returns the number of values written, which is smaller only at the end.
     size_t Read(std::span<int16_t> into);
 
 private:

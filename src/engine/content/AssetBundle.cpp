@@ -100,7 +100,7 @@ void AssetBundle::Unload(bool unloadAllLoadedObjects) {
     Objects::End(*this);
 }
 
-// Bundles hold nothing while it sweeps, so that a long chain falls at once.
+// Bundles let go of all their assets while it sweeps, so that even a long chain of assets is freed at once.
 bool AssetBundle::DropUnused() {
     struct Entry {
         Ref<AssetBundle> bundle;

@@ -9,7 +9,7 @@ namespace Engine {
 
 class AssetBundle;
 
-// One object on its way. Before it is there, reading the result waits for it.
+// Loads one object. Whoever reads the result early waits for it.
 class ResourceRequest : public ContentOperation {
     ENGINE_TYPE(ResourceRequest, ContentOperation)
 
@@ -50,14 +50,14 @@ private:
     bool Advance(int64_t& bytes) override;
 };
 
-// An open bundle. An asset answers to its path ("assets/ui/icon.png"), its file name and its bare name ("icon"), whatever their case; of
-// several that fit, the first by path that holds an object of the asked type is taken. The bundle owns what was loaded from it, and gives
-// the same object while that lives. What it links to in other bundles has to be open before, else it reads as none.
+// An open bundle. An asset is found by its path ("assets/ui/icon.png"), its file name or its bare name ("icon"), in any case. If several
+// fit, the first by path that holds an object of the requested type is taken. The bundle owns what was loaded from it, and returns the same
+// object while that lives. Other bundles to which its assets refer must be open before; else these references are null.
 class AssetBundle : public Object {
     ENGINE_TYPE(AssetBundle, Object)
 
 public:
-    static Ref<AssetBundle> LoadFromFile(const std::string& path); // none if it is missing, damaged or no bundle, which is logged
+    static Ref<AssetBundle> LoadFromFile(const std::string& path); // null if it is missing, damaged or no bundle, which is logged
     static Ref<AssetBundleCreateRequest> LoadFromFileAsync(const std::string& path);
     static void UnloadAllAssetBundles(bool unloadAllLoadedObjects); // built-in resources stay
     static AssetBundle* FindOpen(std::string_view name);            // of two openings the last

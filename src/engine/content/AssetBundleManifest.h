@@ -4,11 +4,11 @@
 
 namespace Engine {
 
-// The MD5 of a bundle's file. All zero: none.
+// The MD5 of a bundle's file. All zero if there is none.
 struct Hash128 {
     std::array<uint8_t, 16> bytes = {};
 
-    static Hash128 Parse(std::string_view digits); // anything but 32 hexadecimal digits gives none
+    static Hash128 Parse(std::string_view digits); // all zero for anything but 32 hexadecimal digits
     std::string ToString() const;                  // 32 lower-case hexadecimal digits
     int GetHashCode() const;
     bool IsValid() const { return *this != Hash128(); }

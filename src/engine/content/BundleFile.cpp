@@ -131,7 +131,7 @@ void BundleFile::ReadIndex(const Header& header) {
     CheckIndex(allTexts.size());
 }
 
-// So that everybody may follow its numbers without asking.
+// Raises if any number in the index leads nowhere, so that nobody has to check them later.
 void BundleFile::CheckIndex(size_t textBytes) const {
     bool isSound = true;
     const auto check = [&](bool condition) { isSound &= condition; };
@@ -164,8 +164,8 @@ void BundleFile::CheckIndex(size_t textBytes) const {
     }
     Expect(isSound, "damaged index");
 
-    // No struct holds itself: those that it holds were written before it. Each value takes a byte or more, so what a record says to hold
-    // cannot be more than its size, and values lie in each other only so deep that walking down is safe.
+    // A struct holds only structs that were written before it, so none holds itself. Each value takes at least a byte, so a record can't
+    // claim more values than it has bytes. Values are nested only so deep that recursion is safe.
     constexpr int deepest = 64;
     std::vector<int> depths(shapes.size());
     for (uint32_t shape = 0; shape < shapes.size(); ++shape) {

@@ -35,10 +35,10 @@ public:
 
     // The first asset by path that answers to the name and holds an object of the type. No scenes.
     uint32_t FindAsset(std::string_view name, const Type& type) const;
-    // All, by path, that lie in a folder of paths under a path without ending: ("assets/resources/", "ui/Loading").
+    // All assets, by path, whose path without extension is folder + name: "assets/resources/" + "ui/Loading".
     std::vector<uint32_t> FindAssets(std::string_view folder, std::string_view name, const Type& type) const;
     uint32_t FindScene(std::string_view name) const;
-    // What a link of another bundle, or of this one, leads to.
+    // The object to which a link of this bundle, or of another one, leads.
     uint32_t FindObject(std::string_view assetPath, std::string_view name, const Type* type) const;
 
     std::span<const BundleFormat::ObjectEntry> objects;

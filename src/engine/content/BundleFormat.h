@@ -5,13 +5,13 @@
 #include <bit>
 #include <string_view>
 
-// The bundle file, shared by who writes and who reads it: a header, one record an object, the index. Little-endian throughout.
+// The bundle file, as the builder writes and the client reads it: a header, one record an object, the index. Little-endian throughout.
 //
 // Records and index are LZ4 blocks (HC level 9), or plain where that saves less than 5 %: then the stored size equals the unpacked one.
 // The index ends the file; unpacked it is used in place. It begins with `IndexHeader`, then come its arrays in the order of the counts
 // there, without gaps. Texts are offsets into the last of them, where a zero byte ends each; the first is the bundle's own name.
 //
-// An unpacked record, without padding (a "size" takes 7 bits a byte, low ones first; the top bit tells that another byte follows):
+// An unpacked record, without padding (a "size" takes 7 bits a byte, low ones first; the top bit says that another byte follows):
 //     1. how many objects it holds, as a size: the asset's object, then its inline parts; the shape of each, as sizes
 //     2. the values of all objects, each in the order of its shape's fields (see `ValueForm`)
 //     3. for each object whose shape has `hasData`: a size and as many bytes of pixels, vertices, samples ...
@@ -70,7 +70,7 @@ struct Link {
     TypeNumber type;
 };
 
-// The fields written of an object, or all those of a struct, which has no type. Objects with the same fields share one.
+// The stored fields of an object, or all those of a struct, which has no type. Objects with the same stored fields share one shape.
 struct Shape {
     static constexpr TypeNumber Struct = ~0u;
     TypeNumber type;

@@ -17,7 +17,7 @@ void ContentLoad::Want(AssetBundle& bundle, uint32_t object) {
     wanted.push_back(Add(bundle, object));
 }
 
-// Without calls within calls: what links to each other may form a chain of any length.
+// Uses no recursion, as objects that link to each other may form a chain of any length.
 ContentLoad::Index ContentLoad::Add(AssetBundle& bundle, uint32_t object) {
     std::vector<Index> open; // each is linked to by the one before it
     const Index added = Note(bundle, object, open);
@@ -103,7 +103,7 @@ void ContentLoad::Finish() {
     Advance(bytes, true);
 }
 
-// The object, maybe still empty: others may refer to it already.
+// Returns the object, which may still be empty: others may refer to it already.
 Object* ContentLoad::Begin(Item& item) {
     if (!item.isBegun && item.bundle) item.object = item.bundle->Begin(item.number);
     item.isBegun = true;

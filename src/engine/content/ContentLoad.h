@@ -10,19 +10,19 @@ namespace Engine {
 class AssetBundle;
 class Object;
 
-// Brings objects of open bundles to life with all that they need, what they link to first. Loads may overlap: each object is made once.
+// Loads objects of open bundles with all that they need, linked ones first. Loads may overlap: each object is made once.
 class ContentLoad {
 public:
     void Want(AssetBundle& bundle, uint32_t object);
     void StartReading(int priority); // on the content threads
     void SetPriority(int priority);
 
-    // Makes objects from what has been read, until so many bytes of records are used up. True when all are there.
+    // Makes objects from what has been read, until their records have used up `bytes`. True when all are there.
     bool Advance(int64_t& bytes) { return Advance(bytes, false); }
     void Finish();
 
     float Progress() const;                     // 0 to 1
-    std::vector<Ref<Object>> GetWanted() const; // once finished; none for what failed or was unloaded meanwhile
+    std::vector<Ref<Object>> GetWanted() const; // once finished; null for what failed or was unloaded meanwhile
 
 private:
     using Index = uint32_t; // in `items`
@@ -43,7 +43,7 @@ private:
     int priority = 0;
 
     Index Add(AssetBundle& bundle, uint32_t object);
-    // These add to `open` what is not there yet, and whose own links are still to be followed.
+    // These add the objects to `open` that are not loaded yet, and whose own links are still to be followed.
     Index Note(AssetBundle& bundle, uint32_t object, std::vector<Index>& open);
     Index NoteLink(AssetBundle& from, uint32_t link, std::vector<Index>& open);
     Object* Begin(Item& item);

@@ -4,13 +4,13 @@
 
 namespace Engine {
 
-// Work that the content loader does over several frames. Whoever reads its result too early has it finished on the spot; `isDone` still
-// changes only at the beginning of a frame.
+// Work that the content loader does over several frames. Reading the result early finishes the work at once, but `isDone` changes only at
+// the beginning of a frame.
 class ContentOperation : public AsyncOperation {
     ENGINE_TYPE(ContentOperation, AsyncOperation)
 
 protected:
-    // Makes objects from what has been read, until so many bytes of records are used up. True when nothing is left to do.
+    // Makes objects from what has been read, until their records have used up `bytes`. True when nothing is left to do.
     virtual bool Advance(int64_t& bytes) = 0;
 
 private:
@@ -21,7 +21,7 @@ private:
 struct ContentLoader {
     static inline int backgroundLoadingPriority = 2; // 0, 1, 2, 4: from 2 to 32 MB of records a frame
 
-    // Scenes come from bundles from now on. Without threads of its own everything is read inside `Step`.
+    // From now on scenes come from bundles. Without threads everything is read inside `Step`.
     static void Start(bool withThreads = true);
     static void Stop(); // closes all bundles with their objects, built-in resources, too
     static void Step(); // first in every frame

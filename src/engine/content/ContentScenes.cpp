@@ -36,7 +36,7 @@ SceneManager::Source::Read ContentScenes::Open(const std::string& name) {
     }
     const Ref<SceneAsset> scene = Cast<SceneAsset>(entry.bundle->Load({entry.Object()}).front().Get());
     if (!scene) return {};
-    entry.bundle->slots[entry.Object()] = {}; // each load of a scene makes it anew
+    entry.bundle->slots[entry.Object()] = {}; // each load of a scene makes new ones
     return {entry.Path(), [scene] { return Content{scene->objects, scene->settings}; }};
 }
 

@@ -8,7 +8,7 @@
 
 namespace Engine {
 
-// The queue and who works on it. The lock also guards the private members of all tasks.
+// The queue and its threads. The lock also guards the private members of all tasks.
 struct ReadTask::Threads {
     using Order = std::pair<int, uint64_t>;
     static constexpr size_t count = 2;

@@ -48,7 +48,7 @@ public:
         ReadTask::Start(task, priority);
         return task;
     }
-    // Once. Raises what reading has raised.
+    // Returns the result, and can be called only once. Raises what reading has raised.
     T Take() {
         Finish();
         if (error) std::rethrow_exception(error);

@@ -10,7 +10,7 @@ namespace Engine {
 
 using namespace BundleFormat;
 
-// One record on its way into objects.
+// Turns one record into objects.
 class RecordPass {
 public:
     RecordPass(RecordReader& reader, const BundleFile::Record& record, std::span<Sys::Object* const> links)
@@ -101,7 +101,7 @@ private:
         return reached == objects.size();
     }
 
-    // After an error. Scene objects are taken apart before, as half a tree cannot end as a whole.
+    // Ends the parts after an error. Scene objects are taken apart first, because an incomplete tree can't end as a whole.
     void EndParts() {
         for (const Part& part : parts)
             if (auto* object = Cast<SceneObject>(part.object)) object->components.clear(), object->children = {}, object->parent = nullptr;
@@ -122,7 +122,7 @@ private:
         }
         return size;
     }
-    // How many things follow, each of so many bytes at least.
+    // Reads a count of things that take at least `least` bytes each.
     uint32_t TakeCount(uint32_t least = 1) {
         const uint32_t count = TakeSize();
         if (count > static_cast<size_t>(end - at) / least) throw std::runtime_error("damaged record");
@@ -144,7 +144,7 @@ private:
         return code & 1 ? parts[index].object.Get() : links[index];
     }
 
-    // Who names a component of another template is linked to that template.
+    // A reference to a component of another template is stored as a link to that template's object.
     Sys::Object* Fitting(Sys::Object* object, const Type& type) {
         if (!object || object->GetType().Is(type)) return object;
         auto* whole = Cast<SceneObject>(object);

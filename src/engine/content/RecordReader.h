@@ -8,13 +8,13 @@
 
 namespace Engine {
 
-// Makes objects from a bundle's records by the description of their types. How the stored fields fit the running types is found out once a
-// bundle: what a type lacks or has with another kind is skipped with a warning, and an unknown type reads as none.
+// Makes objects from a bundle's records by the description of their types. For each bundle, stored fields are matched once with the running
+// types. Those that a type lacks or has with another kind are skipped with a warning. Objects of unknown types read as null.
 class RecordReader {
 public:
     explicit RecordReader(std::shared_ptr<const BundleFile> file) : file(std::move(file)), plans(this->file->shapes.size()) {}
 
-    // Fills `first`, which has the type of the record's object, and makes its parts. Gives the parts that may outlive it: all but those
+    // Fills `first`, which has the type of the record's object, and makes its parts. Returns the parts that may outlive it: all but those
     // that belong to a scene object. Raises if the record is damaged.
     std::vector<WeakRef<Object>> Read(const BundleFile::Record& record, Object& first, std::span<Sys::Object* const> links);
 

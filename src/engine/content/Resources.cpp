@@ -49,7 +49,7 @@ Ref<Object> Resources::LoadNamed(std::string_view name, const Type& type) {
 
 std::vector<Object*> Resources::FindObjectsOfTypeAll(const Type& type) { return type.AllObjects(); }
 
-// A scene object is one as a template, and only whole.
+// A scene object is an asset only if it is a template and has no parent.
 static bool IsAsset(Object& object) {
     const auto* whole = Cast<SceneObject>(&object);
     return whole ? !whole->transform->GetParent() && !whole->GetScene().IsValid() : !Cast<Component>(&object);

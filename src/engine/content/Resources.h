@@ -9,16 +9,16 @@ struct Resources {
     static bool Open(const std::string& path); // the file `resources`, before the first scene
     static AssetBundle& Bundle();              // of that file; raises before it is open
 
-    // By the path below `Resources`, without ending, whatever its case: "ui/Loading".
+    // Loads by the path below `Resources`, in any case and without extension: "ui/Loading".
     static Ref<Object> Load(std::string_view path, const Type& type = Object::StaticType());
     template <class T> static Ref<T> Load(std::string_view path) { return static_cast<T*>(Load(path, T::StaticType()).Get()); }
 
-    static Ref<Object> LoadNamed(std::string_view name, const Type& type); // what calls itself so, as shaders do
+    static Ref<Object> LoadNamed(std::string_view name, const Type& type); // by the name that the asset itself states, as shaders do
 
     static std::vector<Object*> FindObjectsOfTypeAll(const Type& type); // every live one, assets and templates included; oldest first
     static void UnloadAsset(Object* asset);                             // its bundle loads it afresh when asked again
 
-    // Frees what only its bundle still holds, until nothing more falls, when the frame ends. Gives a finished operation.
+    // Frees all assets that only their bundles still hold, at the end of the frame. Returns a finished operation.
     static Ref<AsyncOperation> UnloadUnusedAssets();
     static void Sweep(); // in every frame, after destroyed objects are gone
 };

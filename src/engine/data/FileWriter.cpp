@@ -14,7 +14,7 @@ FileWriter::FileWriter(const std::filesystem::path& path) : path(path) {
     for (int number = 1; !Open(number);) ++number;
 }
 
-// Takes the first name that no other writer holds. So what a killed process has left behind is used up by the next writer.
+// Takes the first name that no other writer holds. So the next writer reuses the file that a killed process has left behind.
 bool FileWriter::Open(int number) {
     beside = path;
     beside += "." + std::to_string(number) + ".part";

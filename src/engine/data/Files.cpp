@@ -18,7 +18,7 @@ std::string Files::Read(const fs::path& path) {
     ssize_t count = handle < 0 || fstat(handle, &info) < 0 ? -1 : 1;
     size_t size = 0;
     while (count > 0) {
-        // One byte more shows the end. Files of the system tell no size.
+        // One spare byte shows the end. Files of the system, such as those in /proc, report no size.
         if (size == content.size()) content.resize(std::max(size + 4096, static_cast<size_t>(info.st_size) + 1));
         count = read(handle, content.data() + size, content.size() - size);
         if (count > 0) size += static_cast<size_t>(count);
@@ -43,7 +43,7 @@ std::vector<fs::path> Files::List(const fs::path& folder, const std::string& pat
     return deep ? ListBy<fs::recursive_directory_iterator>(folder, pattern) : ListBy<fs::directory_iterator>(folder, pattern);
 }
 
-// What lies in a folder that may not be written cannot be deleted.
+// Files in a read-only folder can't be deleted.
 static void MakeWritable(const fs::path& folder) {
     fs::permissions(folder, fs::perms::owner_all, fs::perm_options::add);
     for (const fs::directory_entry& entry : fs::directory_iterator(folder))
@@ -58,7 +58,7 @@ void Files::DeleteFolder(const fs::path& path) {
     fs::remove_all(path);
 }
 
-// A zero byte would end the name before its end.
+// A zero byte would cut the name short.
 bool Files::IsSafeName(const fs::path& name) {
     return !name.is_absolute() && std::ranges::find(name, "..") == name.end() && name.native().find('\0') == std::string::npos;
 }

@@ -11,16 +11,16 @@ namespace Engine {
 struct Files {
     static std::string Read(const std::filesystem::path& path); // raises if there is none
 
-    // The files of a folder, "*.lua" say, in order of their paths; with those of its sub-folders, if it shall go deep.
+    // The files of a folder that fit the pattern, such as "*.lua", in order of their paths. `deep` adds those of its sub-folders.
     static std::vector<std::filesystem::path> List(const std::filesystem::path& folder, const std::string& pattern = "*",
                                                    bool deep = false);
-    // With all that it holds, read-only files too. Of links the links themselves go, never what they lead to.
+    // Deletes a folder with all that it holds, read-only files too. Links are deleted, but never what they lead to.
     static void DeleteFolder(const std::filesystem::path& path);
-    // A name from outside that can be joined to a folder: it is neither absolute nor has ".." parts.
+    // Whether a name from outside can safely be joined to a folder: it is neither absolute nor has ".." parts.
     static bool IsSafeName(const std::filesystem::path& name);
-    // Where a path leads, as seen from the folder, without links and ".."; empty unless that is below it.
+    // The path as seen from the folder, after following links and "..". Empty unless it leads below the folder.
     static std::filesystem::path Below(const std::filesystem::path& folder, const std::filesystem::path& path);
-    // In steps of 100 ns since 1601; 0 if there is no such file.
+    // The time of the last change, in steps of 100 ns since 1601. 0 if there is no such file.
     static int64_t WriteTime(const std::filesystem::path& path);
 };
 

@@ -11,16 +11,16 @@ struct Json {
 
     static std::optional<Value> Parse(std::string_view text);
 
-    // The value if it is of the default's type, else the default. Whole numbers have to fit their type.
+    // The value if it is of the default's type, else the default. Whole numbers must fit their type.
     template <class T> static T Read(const Value& value, const T& otherwise) { return ReadLike(value, otherwise).value_or(otherwise); }
-    // The same, or nothing.
+    // The value if it is of the example's type, else nothing.
     template <class T> static std::optional<T> ReadLike(const Value& value, const T& example) {
         if constexpr (std::is_same_v<T, Value>)
             return value.type() == example.type() ? std::optional(value) : std::nullopt;
         else
             return As<T>(value);
     }
-    // The same for the value under the key, which may be missing.
+    // Reads the value under the key, which may be missing, in the same way.
     template <class T> static T Get(const Value& object, std::string_view key, const T& otherwise) {
         const auto found = object.find(key);
         return found == object.end() ? otherwise : Read(*found, otherwise);

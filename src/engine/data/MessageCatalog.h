@@ -6,8 +6,8 @@
 
 namespace Engine {
 
-// The texts of one language, from a file that `msgfmt` makes (gettext's MO format). A message without a translation answers itself. It may
-// belong to a context, which tells equal words apart; an empty one is none.
+// The texts of one language, from a file that `msgfmt` makes (gettext's MO format). A message without a translation is returned as it is.
+// Messages may have a context, which tells equal words apart; an empty text stands for no context.
 class MessageCatalog {
 public:
     explicit MessageCatalog(std::string bytes); // raises for a damaged file

@@ -19,7 +19,7 @@ struct PackagedFiles {
 
     static bool Exists(const std::string& path);                     // a file or a folder
     static std::string Read(const std::string& path);                // raises if there is none, as `Open`
-    static std::vector<std::string> List(const std::string& folder); // names of files and folders, in order; none of a missing folder
+    static std::vector<std::string> List(const std::string& folder); // names of files and folders, in order; empty for a missing folder
     static OpenFile Open(const std::string& path);
 };
 

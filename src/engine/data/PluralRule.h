@@ -13,7 +13,7 @@ public:
     PluralRule() = default;                        // always the first form
     explicit PluralRule(std::string_view formula); // raises for one that it can't read
 
-    uint64_t FormOf(int64_t number) const; // of its amount; a division by 0 gives 0
+    uint64_t FormOf(int64_t number) const; // ignores the sign; a division by 0 gives 0
 
 private:
     // A part of the expression, behind the parts that it is made of.

@@ -6,7 +6,7 @@
 
 namespace Engine {
 
-// A file that goes with this object. Whoever has opened it by then can go on reading.
+// A file that is deleted with this object. Whoever has opened it by then can go on reading.
 class TemporaryFile {
 public:
     TemporaryFile();

@@ -135,7 +135,7 @@ void PlayableDirector::Add(TrackAsset& root, const Graph* former) {
     graph->figures.push_back(std::make_unique<TrackRun>(std::move(moving), *animator, formerRun));
 }
 
-// Itself and all below it in their order, without what is muted.
+// Adds the track and all below it in their order, without muted ones.
 void PlayableDirector::FindPlayed(TrackAsset& track, std::vector<Ref<TrackAsset>>& found) const {
     if (IsMuted(track)) return;
     found.push_back(&track);

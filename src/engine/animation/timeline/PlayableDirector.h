@@ -26,7 +26,7 @@ public:
     DirectorUpdateMode timeUpdateMode = DirectorUpdateMode::GameTime;
     Sys::Action<PlayableDirector*> stopped; // also by its end, which `Hold` and `Loop` don't have
 
-    // From `time`, or from `initialTime` if that is 0. A paused one goes on.
+    // Begins at `time`, or at `initialTime` if that is 0. Goes on after a pause.
     void Play();
     void Pause() { state = PlayState::Paused; } // and keeps its pose
     void Resume();
@@ -35,17 +35,17 @@ public:
     PlayState GetState() const { return state; }
     bool IsStopped() const { return !graph; } // and not merely paused
     double GetTime() const { return time; }
-    void SetTime(double seconds); // tells nothing of what lies between
+    void SetTime(double seconds); // raises no events for what lies between
     double GetDuration() const;
 
-    // What a track moves or tells: an `Animator` or `SignalReceiver`, or an object, which gets one if it has none. Signals without a
-    // receiver go to that of this object.
+    // The target of a track: an `Animator` or `SignalReceiver`, or an object, which gets one if it has none. Signals of a track without a
+    // target go to the receiver of this object.
     void SetGenericBinding(const TrackAsset& track, Object* object);
     Object* GetGenericBinding(const TrackAsset& track) const;
     Animator* GetAuthoredBinding(const TrackAsset& track) const;
     void ClearGenericBinding(const TrackAsset& track) { SetGenericBinding(track, nullptr); }
 
-    // For this player alone, whatever the timeline says.
+    // Holds for this player alone and overrides the timeline.
     void SetMuted(const TrackAsset& track, bool isMuted);
     bool IsMuted(const TrackAsset& track) const;
     void ForgetMutes() { mutes.clear(); }
@@ -86,13 +86,13 @@ private:
         std::string signal;
     };
     std::vector<AuthoredBinding> authoredBindings;
-    std::vector<Binding> bindings; // these go before the authored ones
+    std::vector<Binding> bindings; // these override the authored ones
     std::vector<Mute> mutes;
-    std::unique_ptr<Graph> graph; // none while stopped
+    std::unique_ptr<Graph> graph; // null while stopped
     PlayState state = PlayState::Paused;
     double time = 0;
     bool isNew = false;      // has shown nothing yet
-    bool owesStop = false;   // was switched off, which is still to be told
+    bool owesStop = false;   // was switched off, and `stopped` has not been raised yet
     std::vector<Call> calls; // that time has passed; a pause holds them up
     size_t nextCall = 0;
 

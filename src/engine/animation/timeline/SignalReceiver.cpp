@@ -8,7 +8,7 @@ void SignalReceiver::Reaction::Describe(TypeBuilder<Reaction>& type) {
 
 ENGINE_DESCRIBE(SignalReceiver) { type.Field("reactions", &SignalReceiver::reactions); }
 
-// Any of them may end this component.
+// Any reaction may end this component.
 void SignalReceiver::Hear(const std::string& signal) {
     const Ref<SignalReceiver> self = this;
     for (size_t i = 0; self && IsActiveAndEnabled() && i < reactions.size(); ++i)

@@ -60,7 +60,7 @@ double AnimationTrack::GetEnd() const {
 
 static bool IsTime(double seconds) { return seconds >= 0 && seconds < 1e9; }
 
-// Whatever the file says, times run forwards and poses are poses.
+// Raises unless all times run forwards and all rotations have length 1.
 void AnimationTrack::Check() const {
     const auto isPose = [](const Vector3& position, const Quaternion& rotation) {
         return std::isfinite(Maths::Dot(position, position)) && std::abs(Maths::Dot(rotation, rotation) - 1) < 0.01f;
@@ -99,7 +99,7 @@ static double EndOf(const std::vector<Ref<TrackAsset>>& tracks) {
 
 double TimelineAsset::GetDuration() const { return fixedDuration > 0 ? fixedDuration : EndOf(rootTracks); }
 
-// A track that stands in two places may stand below itself, where no walk would end.
+// A track that stands in two places may stand below itself. Then a walk through the tree would never end.
 static void CheckTree(const std::vector<Ref<TrackAsset>>& tracks, int depth, std::set<const void*>& seen) {
     for (const Ref<TrackAsset>& track : tracks) {
         if (!track) continue;

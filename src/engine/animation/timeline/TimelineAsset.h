@@ -42,7 +42,7 @@ class AnimationTrack : public TrackAsset {
 
 public:
     std::vector<TimelineClip> clips;
-    std::vector<std::string> mask; // bones that it moves with all below them; none: all
+    std::vector<std::string> mask; // bones that it moves with all below them; empty: all
     Vector3 position;              // where the object itself is put, as seen from its parent
     Quaternion rotation;
     bool fromStart = false; // as seen from where it stands at the start
@@ -53,7 +53,7 @@ private:
     void Check() const;
 };
 
-// Tells the signals to a `SignalReceiver`.
+// Sends signals to a `SignalReceiver`.
 class SignalTrack : public TrackAsset {
     ENGINE_TYPE(SignalTrack, TrackAsset)
 
@@ -72,7 +72,7 @@ private:
     void Check() const;
 };
 
-// Shared by all who play it.
+// The tracks that a `PlayableDirector` plays. All players share them.
 class TimelineAsset : public Object {
     ENGINE_TYPE(TimelineAsset, Object)
 

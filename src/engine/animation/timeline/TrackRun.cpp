@@ -57,7 +57,7 @@ void TrackRun::Bind() {
         for (size_t list = 0; list < Rig::Pose::Scale; ++list) rest.At(list)[0] = list == 3 ? 1 : 0;
 }
 
-// All clips that are on. Where they leave something, the last one before them still holds. False before the first one.
+// Adds up all clips that are on. Where their weights leave room, the last clip before them still shows. False before the first clip.
 bool TrackRun::Add(const AnimationTrack& track, double time, PoseSum& sum) const {
     static Rig::Pose pose;
     const TimelineClip* last = nullptr;

@@ -6,10 +6,10 @@
 
 namespace Engine::Playables {
 
-// An animation track with those below it, as they move one figure, whose controller stands still meanwhile.
+// Plays an animation track, with those below it, on one figure. The figure's controller stands still meanwhile.
 class TrackRun {
 public:
-    // A former run that moved the same figure tells where that stood at the start.
+    // `former` is a run that moved the same figure, and knows where it stood at the start; or null.
     TrackRun(std::vector<Ref<AnimationTrack>> tracks, Animator& animator, const TrackRun* former);
     ~TrackRun();
     TrackRun(const TrackRun&) = delete;
@@ -22,7 +22,7 @@ public:
         Ref<AnimationClip> clip;
         size_t number;
     };
-    // Adds the events of all clips that lie behind the first and up to the second time, in no order.
+    // Adds the events of all clips after the first and up to the second time, in no order.
     void FindEvents(double from, double to, std::vector<Event>& found) const;
 
 private:
