@@ -25,7 +25,7 @@ enum class EvtType {
 ENGINE_ENUM(EvtType, None, TouchCancel, TouchStart, TouchDown, TouchUp, SimpleTap, SwipeStart, Swipe, SwipeEnd, Pinch, OverUIElement,
             UIElementTouchUp)
 
-// Pixels from the bottom left, seconds of real time.
+// What all events tell about a finger. Positions are in pixels from the bottom left, times in seconds of real time.
 class BaseFinger : public Sys::Object {
     ENGINE_TYPE(BaseFinger, Sys::Object)
 
@@ -37,8 +37,8 @@ public:
     float radius = 0;
 };
 
-// What a finger does, or two that pinch: then it stands in their middle and has the first one's index. Each finger has one record, which is
-// used again and again.
+// What a finger does. For two fingers that pinch, the position lies between them and the index is that of the first. Each finger has one
+// record, which is used again for every event.
 class Gesture : public BaseFinger {
     ENGINE_TYPE(Gesture, BaseFinger)
 

@@ -43,7 +43,7 @@ void GestureInput::ForgetHandlers() {
     hasWarned = false;
 }
 
-// Whoever listens hears of no finger.
+// Warns once if there are touches and somebody listens, but no `GestureInput` is active.
 void GestureInput::WarnOfListeners() {
     if (hasWarned || Input::GetTouches().empty()) return;
     hasWarned = On_TouchStart || On_TouchDown || On_SimpleTap || On_SwipeStart || On_Swipe || On_Pinch || On_OverUIElement;
@@ -58,7 +58,7 @@ void GestureInput::Step() {
     input->FollowWheel();
 }
 
-// Whatever a handler does, the finger may be cancelled by it. Then nothing follows.
+// Any handler may cancel the finger. Then no further events follow.
 void GestureInput::Follow(const TouchPoint& touch) {
     const auto number = static_cast<size_t>(touch.fingerId);
     while (fingers.size() <= number) fingers.push_back(std::make_unique<Finger>());
@@ -131,7 +131,7 @@ void GestureInput::FollowSwipe(Finger& finger, bool ends) {
     if (ends && !finger.isSwiping && gesture.actionTime <= longestTap) finger.Tell(On_SimpleTap);
 }
 
-// Both have their new places when the second one is followed.
+// Only the second finger raises events, because by then both have their new places.
 void GestureInput::FollowPinch(Finger& finger) {
     if (!finger.isSecond) return;
     const Gesture &first = *finger.partner->gesture, &second = *finger.gesture;

@@ -9,7 +9,7 @@ struct TouchPoint;
 
 namespace Touch {
 
-// Makes gestures of what the fingers do. Of several the one that was enabled last works, for fingers that come down from then on.
+// Turns touches into gestures. Of several, the one that was enabled last handles the fingers that come down from then on.
 // `On_...`, `enable`, `instance` and `current` are their names for scripts.
 class GestureInput : public ScriptBehaviour {
     ENGINE_TYPE(GestureInput, ScriptBehaviour)
@@ -20,14 +20,14 @@ public:
     static inline HandlerOf<EvtType::TouchDown> On_TouchDown; // in every frame while down
     static inline HandlerOf<EvtType::TouchUp> On_TouchUp;
     static inline HandlerOf<EvtType::TouchCancel> On_Cancel;
-    // For those that came down beside the user interface. One that taps never swipes, and the other way round.
+    // For fingers that came down beside the user interface. One that taps never swipes, and the other way round.
     static inline HandlerOf<EvtType::SimpleTap> On_SimpleTap;
     static inline HandlerOf<EvtType::SwipeStart> On_SwipeStart;
     static inline HandlerOf<EvtType::Swipe> On_Swipe;
     static inline HandlerOf<EvtType::SwipeEnd> On_SwipeEnd; // also when it was cancelled
     // Two fingers, or the wheel. Fingers of a pinch do nothing else until they are lifted.
     static inline HandlerOf<EvtType::Pinch> On_Pinch;
-    // For those that came down on the user interface.
+    // For fingers that came down on the user interface.
     static inline HandlerOf<EvtType::OverUIElement> On_OverUIElement; // in every frame while down
     static inline HandlerOf<EvtType::UIElementTouchUp> On_UIElementTouchUp;
 

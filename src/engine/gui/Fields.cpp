@@ -34,7 +34,7 @@ void ReadKeys(const TextGenerator& layout, bool hasLines) {
                       });
 }
 
-// So that the caret stays in view.
+// How far the text must move to keep the caret in view.
 Vector2 FindShift(const TextPlaces& places, const TextLine& row, const Rect& room) {
     const float right = places.GetX(edited.GetCaret()) + UiNumbers::caretWidth, bottom = row.height - row.topY;
     return {std::min(0.0f, room.width - right), std::min(0.0f, room.height - bottom)};

@@ -4,7 +4,7 @@
 
 namespace Engine::Gui {
 
-// The text under the hands of whoever types.
+// The text field that has the focus, and what has been typed there.
 struct Fields {
     static std::string Edit(const Control& control, const std::string& text, const Style& style, bool hasLines);
     static int GetFocus();

@@ -37,7 +37,7 @@ Area::Area(const Rect& rect, const Style* style) {
 
 static constexpr float barWidth = 12;
 
-// How far it can go; where it is wider than the view, the bars take some of that.
+// How far the content can scroll. If both bars are needed, they cover some of the view, so that it scrolls further.
 static Vector2 FindRange(const Node& view, const Node& content) {
     const Vector2 room = view.GetRect().GetSize(), size = content.GetRect().GetSize();
     const bool hasRight = size.y > room.y, hasLower = size.x > room.x;
@@ -54,14 +54,14 @@ Scroll::Scroll(Vector2& position, const Look& look) : position(position) {
     content.isFree = true;
     const Vector2 range = FindRange(control.node, content);
     const Vector2 shown = {std::clamp(position.x, 0.0f, range.x), std::clamp(position.y, 0.0f, range.y)};
-    // What the code has added since the last pass has no place yet, so what lies beyond may soon be right.
+    // Content that was added since the last pass has no place yet, so a position beyond the end may soon be right.
     control.node.waits = shown == position ? 0 : control.node.waits + 1;
     if (control.node.waits > Pane::toSettle) position = shown;
     Pass::OpenGroup(content, {});
     Pass::open.back().origin = control.rect.GetPosition() - shown;
 }
 
-// Gives the new position.
+// Returns the new position.
 static float DrawBar(const Rect& bar, int axis, float position, float range, float seen, int id) {
     const float length = axis ? bar.height : bar.width, start = axis ? bar.y : bar.x;
     const float thumb = std::max(barWidth, length * seen / (seen + range));

@@ -10,7 +10,7 @@ using Kind = Node::Kind;
 
 namespace {
 
-// With the size of its content, and then with that content.
+// Asks for the room that the content needs, and draws it.
 void Show(const Control& control, const Content& content, const Style& style, const StyleState& state, const Look& look) {
     Vector2 size;
     if (content.picture)
@@ -55,7 +55,7 @@ std::string AddField(const std::string& text, const Look& look, const Style& oth
 
 } // namespace
 
-// In columns and rows.
+// Controls in columns and rows.
 
 void Label(const Content& content, const Look& look) {
     const Style& style = StyleOf(look, GetSkin().label);
@@ -121,7 +121,7 @@ static void AddSpace(Kind kind, float pixels) {
 void Space(float pixels) { AddSpace(Kind::Space, pixels); }
 void Stretch() { AddSpace(Kind::Stretch, 0); }
 
-// At rectangles.
+// Controls at rectangles.
 
 void LabelAt(const Rect& rect, const Content& content, const Style& style) {
     Show(Pass::AddAt(Kind::Label, rect), content, style, style.normal, {});

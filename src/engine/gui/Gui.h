@@ -7,11 +7,11 @@
 #include <string_view>
 #include <vector>
 
-// Windows and controls for developers, drawn anew in each pass:
+// Windows and controls for developers, drawn again in each pass:
 //     if (Gui::Button("Send", {Gui::Width(100)})) Send();
-// There is one pass a frame, in which all enabled components get `OnGui`; these functions work only there. Places count in pixels from the
+// There is one pass a frame, in which all enabled components get `OnGui`; these functions work only there. Positions are in pixels from the
 // top left. A control stands where the last pass has put it, so a new one appears with the second pass, and a window with the fourth.
-// The game below gets no presses on windows, controls, boxes and groups with a style.
+// Presses on windows, controls, boxes and groups with a style do not reach the game below.
 namespace Engine::Gui {
 
 void Step();   // the pass of this frame, if any component wants one: over all that was drawn
@@ -27,7 +27,7 @@ struct Content {
     Content(Texture* picture) : picture(picture) {}
 };
 
-// In a column from the top left of the screen, the window, the area or the scroll view; or in the group that is open.
+// These stand in a column from the top left of the screen, the window, the area or the scroll view; or in the group that is open.
 void Label(const Content& content, const Look& look = {});
 bool Button(const Content& content, const Look& look = {}); // true in the pass of the release
 bool Toggle(bool isOn, const Content& content, const Look& look = {});
@@ -38,7 +38,7 @@ float Slider(float value, float min, float max, const Look& look = {}, const Sty
 void Space(float pixels);
 void Stretch(); // takes all free space
 
-// At a rectangle of the window or the screen.
+// These stand at a rectangle of the window or the screen.
 void LabelAt(const Rect& rect, const Content& content, const Style& style = GetSkin().label);
 void BoxAt(const Rect& rect);
 bool ButtonAt(const Rect& rect, const Content& content, const Style& style = GetSkin().button);
@@ -63,7 +63,7 @@ struct Column : Scope {
 struct Area : Scope {
     explicit Area(const Rect& rect, const Style* style = nullptr);
 };
-// Goes to a position that the code has changed, as far as there is something to see: 9e9 is the end.
+// Shows a part of larger content. Code may change the position, too; 9e9 scrolls to the end.
 class Scroll : Scope {
 public:
     explicit Scroll(Vector2& position, const Look& look = {});
@@ -73,7 +73,7 @@ private:
     Vector2& position;
 };
 
-// A window gives back its rectangle, moved by its handle: keep it, or drop it to pin the window. The second one grows to its content.
+// Both return their rectangle, as dragged by the handle. Keep it, or drop it to pin the window. The second one grows to its content.
 Rect Window(int id, const Rect& rect, std::string_view title, const std::function<void()>& content, const Style& style = GetSkin().window);
 Rect LayoutWindow(int id, const Rect& rect, std::string_view title, const std::function<void()>& content,
                   const Style& style = GetSkin().window);

@@ -78,7 +78,7 @@ void Node::EndPass() {
     }
 }
 
-// Free space goes to those that stretch, without any to those that grow; where it lacks, all give way down to their least size.
+// Free space goes to children that stretch or, without these, to those that grow. If space is short, all shrink down to their least size.
 void Node::ShareOut(int axis, float free) const {
     const auto sideOf = [&](const auto& child) -> Side& { return child->sides[static_cast<size_t>(axis)]; };
     if (free < 0) {

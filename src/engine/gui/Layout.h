@@ -7,7 +7,7 @@
 
 namespace Engine::Gui {
 
-// What a control asks for along one axis, and then gets: from the inner corner of its window.
+// The size that a control asks for along one axis, and the place that it gets, from the inner corner of its window.
 struct Side {
     float least = 0, wanted = 0, most = INFINITY;
     bool grows = false;
@@ -24,7 +24,7 @@ struct Node {
     const int id; // and the next two, for parts of it
     std::array<Side, 2> sides;
     std::array<Look::Wish, 2> wishes; // of a group
-    RectOffset margin, edges;         // the latter are kept free inside a group
+    RectOffset margin, edges;         // `edges` are kept free inside a group
     bool isRow = false;               // of a group: its children stand side by side
     bool hasEdges = false;            // of a group: it has some of its own, instead of passing on the margins of its children
     bool isFree = false;              // stands where the code says

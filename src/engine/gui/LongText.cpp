@@ -37,7 +37,7 @@ bool LongText::Take(std::string_view newText, const TextSettings& settings) {
     return true;
 }
 
-// What was added at the end leaves the lines before as they are.
+// Text that was added at the end leaves the lines before it as they are.
 void LongText::FindLines(size_t unchanged) {
     while (!lines.empty() && lines.back().end > unchanged) lines.pop_back();
     for (size_t start = lines.empty() ? 0 : lines.back().end; start <= text.size(); start = lines.back().end)

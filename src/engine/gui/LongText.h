@@ -10,10 +10,10 @@ namespace Engine::Gui {
 // A text of thousands of lines, of which only those in view are laid out.
 class LongText {
 public:
-    // False: it has to be laid out as a whole, as it is short, its tags reach over lines, or it does not begin at the top.
+    // False if it must be laid out as a whole, because it is short, its tags reach over lines, or it does not begin at the top.
     bool Take(std::string_view newText, const TextSettings& settings);
     const Vector2& GetSize() const { return size; } // pixels: the width without wrapping, the height with it
-    // Between these heights, in pixels below its top: lays them out, and says how far below it each begins.
+    // Lays out the lines between two heights, in pixels below the top. Calls `draw` with each and the height at which it begins.
     void EachLine(float from, float to, const TextSettings& settings, const std::function<void(const TextGenerator&, float)>& draw);
 
 private:

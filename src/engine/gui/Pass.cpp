@@ -156,7 +156,7 @@ void Pass::Ask(Node& node, const Vector2& least, const Vector2& wanted, const St
     }
 }
 
-// Windows do so as a whole.
+// Keeps presses on the rectangle from the game below. Windows are covered as a whole.
 void Pass::Cover(const Rect& rect) {
     if (!pane->order) covered.push_back(ToClip(rect));
 }

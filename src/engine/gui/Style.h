@@ -57,7 +57,7 @@ struct Look {
     struct Wish {
         float size = -1, least = -1, most = -1, grows = -1; // -1: as the control itself says
     };
-    const Style* style = nullptr; // none: that of the skin
+    const Style* style = nullptr; // null: that of the skin
     std::array<Wish, 2> wishes;
 
     Look() = default;

@@ -7,7 +7,7 @@
 
 namespace Engine {
 
-// Those that differ. Keys with a character have its code on both sides.
+// Keys whose codes differ. Those with a character have its code on both sides.
 // clang-format off
 static constexpr std::pair<int32_t, KeyCode> keys[] = {
     {SDLK_UP, KeyCode::UpArrow}, {SDLK_DOWN, KeyCode::DownArrow}, {SDLK_RIGHT, KeyCode::RightArrow}, {SDLK_LEFT, KeyCode::LeftArrow},

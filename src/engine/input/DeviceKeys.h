@@ -6,9 +6,9 @@
 
 namespace Engine {
 
-// What SDL calls the keys.
+// Converts between SDL's codes and ours.
 struct DeviceKeys {
-    static KeyCode ToKey(int32_t code); // none for keys that nobody asks for
+    static KeyCode ToKey(int32_t code); // `None` for keys that nobody asks for
     static int32_t ToCode(KeyCode key);
     static bool AreOnScreen(); // while a text is typed
 };

@@ -11,7 +11,7 @@ namespace Engine {
 // What the player does, constant within a frame. Positions are pixels of the screen from the bottom left.
 struct Input {
     static bool GetKey(KeyCode key) { return keyboard.Get(key).isDown; }
-    static bool GetKeyDown(KeyCode key) { return keyboard.Get(key).wentDown; } // in this frame, as the next
+    static bool GetKeyDown(KeyCode key) { return keyboard.Get(key).wentDown; } // only in this frame, like the next
     static bool GetKeyUp(KeyCode key) { return keyboard.Get(key).wentUp; }
 
     // 0 is the left button, which the first finger counts as; 1 the right one, 2 the middle one.
@@ -28,15 +28,15 @@ struct Input {
 
     static std::span<const KeyPress> KeyPresses() { return keyboard.presses; }
     static const std::string& GetTypedText() { return keyboard.typedText; } // of this frame
-    // Both in the order in which they came.
+    // Passes on typed texts and pressed keys in the order in which they came.
     static void ReadTyping(const std::function<void(std::string_view)>& type, const std::function<void(const KeyPress&)>& press);
     static const std::string& GetComposition() { return keyboard.composition; } // what an input method has not finished yet
-    // Text comes, and the on-screen keyboard is open, from the first to the second, or until the player closes that keyboard.
+    // Between these two calls typed text arrives and the on-screen keyboard is open, unless the player closes it.
     static void StartTextInput(const Rect& field); // which the keyboard and lists of characters leave free
     static void StopTextInput();
     static bool IsTextInputOpen();
 
-    // As if the player did it, for tests and recordings: seen in the next frame, in the order of the calls.
+    // Simulate the player, for tests and recordings. The next frame sees it, in the order of the calls.
     static void Touch(int finger, TouchPhase phase, const Vector2& position); // Began, Moved or Ended
     static void Key(KeyCode key, bool down);
     static void Type(const std::string& text);

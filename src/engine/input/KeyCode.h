@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// The code of the key's character, as it is without Shift; above those come keys without one.
+// A key has the code of its character, as typed without Shift. Keys without a character have higher codes.
 // clang-format off
 enum class KeyCode {
     None = 0, Backspace = 8, Tab = 9, Clear = 12, Return = 13, Pause = 19, Escape = 27, Space = 32,

@@ -15,7 +15,7 @@ struct TouchPoint {
     TouchPhase phase;
     Vector2 position, deltaPosition; // pixels from the bottom left; the way in this frame, also of one that has just come down
     float deltaTime;                 // the time that this way took
-    float radius;                    // 0 where the device does not tell
+    float radius;                    // 0 where the device does not report it
 
     bool IsDown() const { return phase < TouchPhase::Ended; }
 };
@@ -44,7 +44,7 @@ public:
     Switch GetButton(int button) const; // 0 left or the first finger, 1 right, 2 middle
     void BeginFrame(float deltaTime);
 
-    // Each is false if it has to wait for the next frame, with all that came after it.
+    // Each returns false if the event must wait for the next frame, with all that came after it.
     bool Press(int64_t finger, const Vector2& at);
     bool Move(int64_t finger, const Vector2& to);
     bool Release(int64_t finger, const Vector2& at);

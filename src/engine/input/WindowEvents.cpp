@@ -60,7 +60,7 @@ void WindowEvents::Read() {
     const auto next = [](SDL_Event& event, SDL_eventaction action) {
         return SDL_PeepEvents(&event, 1, action, SDL_FIRSTEVENT, SDL_LASTEVENT) > 0;
     };
-    // What has to wait stays first in SDL's queue.
+    // An event that must wait stays first in SDL's queue.
     for (SDL_Event event; next(event, SDL_PEEKEVENT) && Take(event);) next(event, SDL_GETEVENT);
 }
 

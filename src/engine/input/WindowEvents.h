@@ -4,7 +4,7 @@ union SDL_Event;
 
 namespace Engine {
 
-// Reads what the system tells the window and hands it on: to `Input`, `Application`, `DeviceState` and components.
+// Reads the events of the window and passes them on: to `Input`, `Application`, `DeviceState` and components.
 struct WindowEvents {
     static void Start();
     static void Stop();
@@ -13,7 +13,7 @@ struct WindowEvents {
     static void TellComponents(); // last: `OnApplicationFocus`, `OnApplicationPause`
 
 private:
-    static bool Take(const SDL_Event& event); // false if it has to wait for the next frame
+    static bool Take(const SDL_Event& event); // false if it must wait for the next frame
     static bool TakeMouse(const SDL_Event& event);
     static bool LoseFocus();
 };

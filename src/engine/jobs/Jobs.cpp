@@ -38,7 +38,7 @@ public:
         isClosing = false;
         for (int i = 0; i < count; ++i) threads.emplace_back([this] { Work(); });
     }
-    // They finish what has been started.
+    // The threads finish all jobs that have been started.
     void Dismiss() {
         {
             const std::scoped_lock guard(lock);

@@ -55,7 +55,7 @@ public:
     explicit JobHandle(std::shared_ptr<Job> job) : job(std::move(job)) {}
 
     bool IsCompleted() const { return !job || job->IsCompleted(); } // never blocks
-    // Helps, then waits. It comes before any of the job's arrays is touched or freed. Raises the first error of the body.
+    // Helps, then waits. Must be called before any of the job's arrays is touched or freed. Raises the first error of the body.
     void Complete() {
         if (const auto started = std::exchange(job, nullptr)) started->Complete();
     }
@@ -80,7 +80,7 @@ struct Jobs {
         return JobHandle(std::move(job));
     }
 
-    // One less than there are cores unless set. Without workers all is done inside `ParallelFor`, in order: for exact tests.
+    // The default is one less than there are cores. Without workers all is done inside `ParallelFor`, in order: for exact tests.
     static void SetWorkers(int count);
 
 private:

@@ -10,7 +10,7 @@ namespace Engine {
 
 struct Uninitialized {};
 
-// Plain records for jobs, which get them as spans. Freed with their owner, who completes the jobs first.
+// Plain records for jobs, which get them as spans. The owner must complete the jobs before it frees the array.
 template <class T> class NativeArray {
     static_assert(std::is_trivially_copyable_v<T> && alignof(T) <= alignof(std::max_align_t));
 

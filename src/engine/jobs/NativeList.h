@@ -16,7 +16,7 @@ public:
         else
             storage[count++] = record;
     }
-    // So many more, whose content is undefined; gives the first.
+    // Adds records with undefined content and returns the first of them.
     T* Extend(size_t more) {
         if (count + more > storage.size()) Reserve(std::max(count * 2, count + more));
         return storage.data() + std::exchange(count, count + more);

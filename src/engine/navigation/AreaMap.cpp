@@ -88,7 +88,7 @@ std::vector<TilePlace> AreaMap::TilesBelow() const {
         const TilePlace own = {row / tiles->height, tiles->x + column, tiles->z + row % tiles->height};
         const Vector2 half = right * (TileCells::tileSize / 2), toCorner = half + Vector2{-half.y, half.x};
         const Vector2 middle = ToWorld(own.Corner() + Vector2::one * (TileCells::tileSize / 2));
-        // However it is turned; cells are asked for by their middles.
+        // The tile may reach this far, however it is turned. Cells are looked up by their middles.
         const float reach = std::max(std::abs(toCorner.x), std::abs(toCorner.y)) - TileCells::cellSize * 0.49f;
         const TileRange range = TileRange::Of(middle - Vector2::one * reach, middle + Vector2::one * reach);
         for (int z = range.lowZ; z <= range.highZ; ++z)
@@ -99,7 +99,7 @@ std::vector<TilePlace> AreaMap::TilesBelow() const {
 
 void AreaMap::AddTo(TileCells& cells, const TilePlace& place) const {
     if (!tiles) return;
-    // Places on the map in cells, as whole numbers of so many parts.
+    // Places on the map in cells, as fixed-point numbers with this many bits after the point.
     constexpr int bits = 16;
     const auto whole = [](double number) { return Maths::Saturate<int64_t>(number * (1 << bits)); };
     const Vector2 start = ToMap(place.Corner() + Vector2::one * (TileCells::cellSize / 2)) / TileCells::cellSize;

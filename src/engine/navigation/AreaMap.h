@@ -19,8 +19,8 @@ public:
     std::vector<TilePlace> TilesBelow() const; // of the world, some more than once
     void AddTo(TileCells& cells, const TilePlace& place) const;
 
-    // Appends a tile to the cells of a `NavMeshData`, which has them row by row, first all of the ground. Each tells the number of its runs
-    // in two bytes, and of each run the number of cells in two and their value in one.
+    // Appends a tile to the cells of a `NavMeshData`, which has its tiles row by row, all those of the ground first. A tile begins with the
+    // number of its runs in two bytes. Each run has the number of its cells in two bytes, and their value in one.
     static void Pack(const TileCells& cells, std::vector<uint8_t>& to);
 
 private:
@@ -32,7 +32,7 @@ private:
         bool Read();
         void Unpack(size_t tile, TileCells& to) const;
     };
-    std::shared_ptr<const Tiles> tiles; // none: no ground
+    std::shared_ptr<const Tiles> tiles; // null: no ground
     Vector2 position, right = {1, 0};   // where its corner lies and its x axis leads
 
     Vector2 ToMap(const Vector2& point) const {

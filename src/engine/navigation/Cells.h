@@ -10,7 +10,7 @@
 
 namespace Engine::AI {
 
-// The kinds of ground, by their ids. Round what costs 2 paths lead up to twice as far.
+// Kinds of ground, by id. Paths accept a detour of up to twice the length to avoid ground that costs 2.
 struct Area {
     std::string_view name;
     float cost; // 0: nobody can walk there
@@ -28,7 +28,7 @@ constexpr bool IsWalkable(int area) {
     return area >= 0 && static_cast<size_t>(area) < areas.size() && areas[static_cast<size_t>(area)].cost > 0;
 }
 
-// Ways lie on two planes, that of the ground and that of buildings. Their heights only tell them apart.
+// There are two planes to walk on, one for the ground and one for buildings. Their heights only tell them apart.
 inline constexpr std::array<float, 2> planeHeights = {-10, 0};
 
 constexpr float Cross(const Vector2& a, const Vector2& b) { return a.x * b.y - a.y * b.x; } // above 0: b leads further to the left
@@ -53,7 +53,7 @@ struct TileRange {
     int lowX, lowZ, highX, highZ; // all belong to it
 
     static TileRange Of(const Vector2& low, const Vector2& high) { // what a rectangle of the world lies on
-        // Beyond these no ground can lie.
+        // No ground can lie beyond these numbers.
         const auto number = [](float position) {
             return Maths::ToInt(std::floor(std::clamp(position / TileCells::tileSize, -1e6f, 1e6f)));
         };

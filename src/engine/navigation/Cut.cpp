@@ -6,7 +6,7 @@ namespace Engine::AI {
 
 namespace {
 
-// The cells from one place to the other; at least one, and none that only touch.
+// The cells between two places: at least one, and none that is only touched.
 struct CellRange {
     int first, last;
 
@@ -19,7 +19,7 @@ struct CellRange {
     }
 };
 
-// The points that lie outermost.
+// The convex hull of the points.
 std::vector<Vector2> OutlineOf(std::vector<Vector2> points) {
     std::ranges::sort(points, {}, [](const Vector2& point) { return std::pair(point.x, point.y); });
     std::vector<Vector2> outline;

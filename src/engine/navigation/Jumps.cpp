@@ -12,7 +12,7 @@ void Jumps::Add(const NavMeshLinkData& link, const TileMap& ground) {
     if (!IsWalkable(link.area) || !std::isfinite(way.Sum() + link.width)) return;
     const float cost = way.Magnitude() * (link.costModifier < 0 ? areas[static_cast<size_t>(link.area)].cost : link.costModifier);
     const Vector3 across = way.x == 0 && way.z == 0 ? Vector3::right : Vector3{way.z, 0, -way.x}.Normalized();
-    // A wide one as many narrow ones side by side.
+    // A wide link becomes many narrow ones side by side.
     const float last = std::min(std::ceil(std::max(link.width, 0.0f) / laneWidth), mostLanes);
     for (float lane = 0; lane <= last; ++lane) {
         const Vector3 aside = last > 0 ? across * (link.width * (lane / last - 0.5f)) : Vector3::zero;

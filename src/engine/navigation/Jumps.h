@@ -12,7 +12,7 @@ struct Jump {
     int area;
 };
 
-// All of them, by the strip in which they start.
+// All jumps, by the strip in which they start.
 class Jumps {
 public:
     void Clear() { jumps.clear(); }

@@ -19,7 +19,7 @@ public:
     std::vector<Vector3> corners; // with start and end
 };
 
-// What was added; 0 = nothing.
+// Identifies what was added. 0 stands for nothing.
 struct NavMeshDataInstance {
     int number = 0;
 
@@ -33,15 +33,15 @@ struct NavMeshLinkInstance {
     bool operator==(const NavMeshLinkInstance&) const = default;
 };
 
-// Where one can walk, and how to get there. Only x and z of the world count: all ground lies at the height of -10, all buildings at 0, and
-// who asks has to ask there. Masks have a bit for each area that may be used. Each query sees everything as it is now.
+// Where one can walk, and how to get there. Only x and z of the world count: callers must pass the height -10 for the ground, and 0 for
+// buildings. Masks have a bit for each area that may be used. Each query sees everything as it is now.
 struct NavMesh {
     static int GetAreaFromName(std::string_view name); // -1: there is none
 
     static bool SamplePosition(const Vector3& point, NavMeshHit& hit, float radius, int mask); // the nearest place, if it is that near
     // The box around all places at this height, seen from above; false if there are none.
     static bool FindExtent(float height, int mask, Vector2& low, Vector2& high);
-    // Is the straight way blocked? It begins at the ground within 1 unit; without any it is free.
+    // Whether the straight way is blocked. It begins at the nearest ground within 1 unit; if there is none, it counts as free.
     static bool Raycast(const Vector3& from, const Vector3& to, NavMeshHit& hit, int mask);
     // Both ends may be up to 1 unit off the ground. Else there is no path, and the answer is false.
     static bool CalculatePath(const Vector3& from, const Vector3& to, int mask, NavMeshPath& path);
@@ -51,7 +51,7 @@ struct NavMesh {
     static NavMeshLinkInstance AddLink(const NavMeshLinkData& link);
     static void RemoveLink(NavMeshLinkInstance instance);
 
-    // For the program alone.
+    // Only the program itself calls these.
     static void Step();   // begins to build what has changed
     static void Forget(); // all that was added
 };

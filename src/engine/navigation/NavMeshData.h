@@ -4,18 +4,18 @@
 
 namespace Engine::AI {
 
-// A way where there is no ground: over a gap, onto a roof. Its ends hold on to the ground within 1 unit; without any it rests.
+// A way where there is no ground: over a gap, onto a roof. Each end joins the ground within 1 unit. If there is none, the way is not used.
 struct NavMeshLinkData {
     Vector3 startPosition, endPosition;
     float width = 0;         // it is taken at the place that is nearest
-    float costModifier = -1; // how dear its length is; below 0: as its area
+    float costModifier = -1; // cost of a unit of its length; below 0: that of its area
     bool bidirectional = true;
     int area = 0;
 
     static void Describe(TypeBuilder<NavMeshLinkData>& type);
 };
 
-// Where one can walk, as a picture of areas; the builder makes it. It may be moved, and turned about its height.
+// Where one can walk, as a picture of areas; the builder makes it. It may be moved, and turned about the y axis.
 class NavMeshData final : public Object {
     ENGINE_TYPE(NavMeshData, Object)
 

@@ -13,7 +13,7 @@ NavigationWorld& NavigationWorld::Get() {
     return world;
 }
 
-// What it consists of.
+// Data and links.
 
 static int NextNumber() {
     static int last = 0;
@@ -62,7 +62,7 @@ void NavigationWorld::Remove(NavMeshObstacle& obstacle) {
     obstacles.erase(entry);
 }
 
-// What has changed.
+// Changes.
 
 void NavigationWorld::NoteChanges() {
     NoteScenes();
@@ -86,7 +86,7 @@ void NavigationWorld::NoteChanges() {
     }
 }
 
-// Each may bring its own ground.
+// Each scene may bring its own ground.
 void NavigationWorld::NoteScenes() {
     for (const auto& scene : LoadedScene::All()) {
         const auto* settings = Cast<RenderSettings>(scene->settings);

@@ -11,13 +11,13 @@
 
 namespace Engine::AI {
 
-// All that ways lead over. What has changed is noted when somebody asks; jobs then build the tiles that it touches.
+// All ground, links and obstacles. Every query first notes what has changed; jobs then build the tiles that this touches.
 class NavigationWorld {
 public:
     static NavigationWorld& Get();
 
     // Data and links have numbers above 0, which are never used again.
-    int Add(NavMeshData& data, Scene scene = {}); // goes with the scene, if there is one
+    int Add(NavMeshData& data, Scene scene = {}); // removed with the scene, if there is one
     int Add(const NavMeshLinkData& link);
     void Remove(int number);
     bool Has(int number) const;

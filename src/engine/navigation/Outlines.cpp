@@ -22,7 +22,7 @@ public:
     explicit Tracer(const TileCells& cells) : cells(cells) {
         for (int z = 0; z <= side; ++z)
             for (int x = 0; x <= side; ++x) FindBorders({x, z});
-        // First what ends where three areas meet or at a corner of the tile; the rest are rings.
+        // First the lines that end where three areas meet or at a corner of the tile; the rest are rings.
         for (const bool rings : {false, true})
             for (int z = 0; z <= side; ++z)
                 for (int x = 0; x <= side; ++x)
@@ -77,7 +77,7 @@ private:
         Straighten();
     }
 
-    // In as few pieces as possible, which end at corners or half-way between two.
+    // Reduces the line to as few straight pieces as possible. They end at corners or half-way between two.
     void Straighten() {
         for (size_t i = line.size() - 1; i-- > 0;) {
             const CellCorner way = line[i + 1] - line[i], half = {way.x / 2, way.z / 2};
@@ -94,14 +94,14 @@ private:
         for (size_t from = 0; from + 1 < line.size(); from = ends[from]) Add(line[from], line[ends[from]]);
     }
 
-    // At which corners a straight piece can end: it runs between the middles of the cells on both sides. From the second step on it may
-    // touch those of one side, as else slopes of one to one would keep their steps.
+    // Visits the corners at which a straight piece can end. The piece runs between the middles of the cells on both sides. From the second
+    // step on it may touch those of one side, because otherwise slopes of 45 degrees would keep their steps.
     template <class F> void ForEachEnd(size_t start, F visit) const {
         CellCorner leftmost{}, rightmost{};
         for (size_t i = start; i + 1 < line.size(); ++i) {
             const CellCorner way = line[i + 1] - line[i], step = {std::clamp(way.x, -1, 1), std::clamp(way.z, -1, 1)};
             const CellCorner across = {-step.z, step.x};
-            // Of each row of cells the first and the last decide. All twice as far, so that they are whole numbers.
+            // Only the first and the last cell of each row matter. All distances are doubled, so that they are whole numbers.
             for (const CellCorner& middle : {(line[i] - line[start]) * 2 + step, (line[i + 1] - line[start]) * 2 - step}) {
                 if (leftmost.x == 0 || Cross(leftmost, middle + across) < 0) leftmost = middle + across;
                 if (rightmost.x == 0 || Cross(rightmost, middle - across) > 0) rightmost = middle - across;

@@ -21,8 +21,8 @@ struct Outline {
     }
 };
 
-// What bounds the areas of a tile to the left and to the right, by the lower ends. The lines run as straight as they can with the middle of
-// every cell on its side: slanting walls have no steps, and yet the smallest post is there.
+// Finds the lines that bound the areas of a tile on the left and right, ordered by their lower ends. They run as straight as they can while
+// the middle of every cell stays on its side: slanting walls have no steps, and yet the smallest post is there.
 std::vector<Outline> TraceOutlines(const TileCells& cells);
 
 } // namespace Engine::AI

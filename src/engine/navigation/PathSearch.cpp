@@ -8,9 +8,9 @@ namespace {
 
 constexpr uint32_t none = ~0u;
 constexpr size_t mostNodes = 16384;
-// Of what is left, the least that it can cost and a little more: else all ways of nearly the same length would be looked at.
+// The rest of a way counts a little more than its least cost. Otherwise the search would visit all ways of nearly the same length.
 constexpr float estimate = 1.05f;
-constexpr float gain = 1.005f; // an entry into a known strip has to be better by this, as there are endless ways over open ground
+constexpr float gain = 1.005f; // an entry into a known strip must be better by this, as there are endless ways over open ground
 
 // The point of a passage on the straight way to the target or, if the passage leads away from that, the nearest.
 Vector2 FindCrossing(const Vector2& from, const Vector2& target, const Vector2& left, const Vector2& right) {
@@ -46,7 +46,7 @@ bool PathSearch::Run(const Spot& from, const Spot& to, int mask, const Jumps& ju
     return isReached;
 }
 
-// The node of the target's strip.
+// Returns the node of the target's strip, or `none`.
 uint32_t PathSearch::Search(const Spot& from, const Spot& to, int mask, const Jumps& jumps) {
     nodes.clear();
     open.clear();
@@ -86,7 +86,7 @@ void PathSearch::Visit(Node node, const Spot& to) {
     std::ranges::push_heap(open, std::greater());
 }
 
-// The node whose strip comes nearest to a target, and where that is.
+// Returns the node whose strip comes nearest to the target, and moves the target there.
 uint32_t PathSearch::FindNearest(Spot& to) const {
     uint32_t nearest = 0;
     std::pair least(std::numeric_limits<float>::infinity(), 0.0f); // distance and cost
@@ -100,7 +100,7 @@ uint32_t PathSearch::FindNearest(Spot& to) const {
     return nearest;
 }
 
-// Goes through the passages, straight but where one of their ends is in the way.
+// Leads the way through the passages. It is straight except where the end of a passage stands in the way.
 void PathSearch::PullTight(const Spot& from, const Spot& to, int mask, std::vector<Vector3>& corners) {
     bends.clear();
     AddBend(from, mask);
@@ -136,7 +136,7 @@ void PathSearch::PullTight(const Spot& from, const Spot& to, int mask, std::vect
         if (corners.empty() || corners.back() != corner.spot.InWorld()) corners.push_back(corner.spot.InWorld());
 }
 
-// Drops those before it that a straight way at no higher cost can leave out.
+// Adds a bend, and drops those before it that a straight way at no higher cost can leave out.
 void PathSearch::AddBend(const Spot& spot, int mask) {
     float cost = 0;
     if (!bends.empty()) { // one can get here, even if the straight way grazes a corner

@@ -17,7 +17,7 @@ private:
         uint32_t previous;
         float cost;
         Vector2 left, right;  // ends of the passage
-        const Jump* jump;     // in the place of one
+        const Jump* jump;     // taken instead of a passage; else null
         uint32_t earlier = 0; // another entry into the same strip
         float total = 0;      // cost of the whole way at the least
     };

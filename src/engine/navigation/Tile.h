@@ -7,7 +7,7 @@
 
 namespace Engine::AI {
 
-// Level at its lower and upper end, of one area.
+// Ground of one area, between two lines along the x axis.
 struct Strip {
     std::array<Vector2, 4> corners; // the lower left one first, then counter-clockwise
     uint8_t area;                   // its id
@@ -16,11 +16,11 @@ struct Strip {
     uint32_t node = 0; // of the last path search
 
     Vector2 ClosestPoint(const Vector2& point) const;
-    // Where a line from inside leaves it, and which way its side faces there.
+    // The distance at which a line from inside leaves the strip, and the normal of the side there.
     float FindEnd(const Vector2& start, const Vector2& direction, Vector2& normal) const;
 };
 
-// The ground of a tile as few strips, and how they hang together.
+// The ground of a tile, cut into few strips, and the ways between them.
 class Tile {
 public:
     enum Side { Lower, Right, Upper, Left }; // a strip's side leads from the corner of this number to the next
@@ -30,9 +30,9 @@ public:
 
     Tile(const TilePlace& place, const TileCells& cells);
     static Side Opposite(int side) { return static_cast<Side>((side + 2) % 4); }
-    void Join(Tile* other, Side side); // which lies there, or none does
+    void Join(Tile* other, Side side); // the tile on that side, or null
 
-    // Where one can go from a strip: visit(tile, strip, left, right). The last two are the ends of the passage as seen by who goes.
+    // Visits each neighbour of a strip: visit(tile, strip, left, right). The last two are the ends of the passage, seen on the way there.
     template <class F> void ForEachWay(size_t from, F visit) {
         const size_t end = from + 1 < strips.size() ? strips[from + 1].firstWay : ways.size();
         for (size_t i = strips[from].firstWay; i < end; ++i) visit(*this, ways[i].strip, ways[i].left, ways[i].right);

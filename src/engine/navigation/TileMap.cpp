@@ -34,7 +34,7 @@ bool TileMap::FindNearest(const Vector3& point, float radius, int mask, Spot& fo
     return isFound;
 }
 
-static constexpr float touch = 0.001f; // who only touches a corner goes on
+static constexpr float touch = 0.001f; // a way that only touches a corner goes on
 
 static Stretch Follow(const Spot& from, const Vector2& to, int mask) {
     Stretch gone = {from};

@@ -25,7 +25,7 @@ struct Stretch {
     Vector2 normal; // of what blocks it
 };
 
-// All tiles. Areas are told by a mask with a bit for each id.
+// All tiles. Masks have a bit for the id of each area.
 class TileMap {
 public:
     // A place may have no tile: none yet, or something stands on all of it.

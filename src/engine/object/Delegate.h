@@ -12,7 +12,7 @@ struct EmptyDelegate : std::logic_error {
     EmptyDelegate() : std::logic_error("call of an empty delegate") {}
 };
 
-// Raised by a listener whose owner has ended, as the functions of scripts do with their state. Events leave it out without a word.
+// Raised by a listener whose owner is gone, such as a function of a closed script state. Events skip it and log nothing.
 struct ListenerGone : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
@@ -21,7 +21,7 @@ struct ListenerGone : std::runtime_error {
 class DelegateList {
 public:
     struct Entry {
-        Ref<Sys::Object> target; // none for plain functions
+        Ref<Sys::Object> target; // null for plain functions
         void (*code)();          // takes the target as first argument, if there is one
 
         bool operator==(const Entry& other) const { return target.Address() == other.target.Address() && code == other.code; }
@@ -37,7 +37,7 @@ public:
     bool operator==(const DelegateList& other) const;
 
 private:
-    std::shared_ptr<const std::vector<Entry>> entries; // none when empty
+    std::shared_ptr<const std::vector<Entry>> entries; // null when empty
 };
 
 template <class Signature> class Delegate;
@@ -57,7 +57,7 @@ public:
     requires std::convertible_to<F, Function> &&(!std::derived_from<F, Delegate>)Delegate(F function)
         : list({nullptr, reinterpret_cast<void (*)()>(static_cast<Function>(function))}) {}
 
-    // Calls the list as it is now, leaves out targets that are destroyed meanwhile, gives the last result and passes errors on.
+    // Calls the list as it is now, without targets that are destroyed meanwhile. Returns the last result; errors go to the caller.
     R operator()(A... arguments) const {
         const Delegate now = *this;
         auto entries = now.list.Entries();

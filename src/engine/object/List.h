@@ -41,7 +41,7 @@ public:
     void RemoveAt(int index) { items.erase(items.begin() + Check(index, GetCount())); }
     void Clear() { items.clear(); }
 
-    // How many there were. If the predicate fails, the list stays as it is.
+    // Returns how many were removed. If the predicate fails, the list stays as it is.
     int RemoveAll(const Predicate<Argument>& test) {
         std::vector<T> kept;
         for (const T& item : std::vector<T>(items))
@@ -59,14 +59,14 @@ public:
     }
     int LastIndexOf(const T& item) const { return LastIndexOf(item, GetCount() - 1); }
     int LastIndexOf(const T& item, int index) const { return LastIndexOf(item, index, index + 1); }
-    int LastIndexOf(const T& item, int index, int count) const { // of so many, that one and those before it
+    int LastIndexOf(const T& item, int index, int count) const { // searches `count` items, from `index` backwards
         if (items.empty()) return -1;
         const int end = Check(index, GetCount()) - Check(count, index + 2);
         while (index > end && !(items[index] == item)) --index;
         return index > end ? index : -1;
     }
 
-    // Without a comparison in the natural order, if there is one. Equal items keep theirs.
+    // Without a comparison, sorts in the natural order, if there is one. Equal items keep their order.
     void Sort(const Comparison<Argument>& compare) { Sort(0, GetCount(), compare); }
     void Sort(int index, int count, const Comparison<Argument>& compare) {
         const int end = Check(index, GetCount() + 1) + Check(count, GetCount() - index + 1);

@@ -12,7 +12,7 @@ namespace Engine {
 template <class F> class Listeners {
     struct Listener {
         F function;
-        Listeners* list; // none once removed
+        Listeners* list; // null once removed
     };
 
 public:
@@ -23,7 +23,7 @@ public:
             const auto named = listener.lock();
             return named && named->list;
         }
-        // It is never called again, not even by a walk that goes on. A false handle does nothing.
+        // The function is never called again, not even by a `ForEach` that is under way. A false handle does nothing.
         void Remove() const {
             const auto named = listener.lock();
             if (named && named->list) named->list->Remove(*named);
@@ -47,12 +47,12 @@ public:
     }
 
     void Clear() {
-        const auto removed = std::exchange(listeners, {}); // goes last, as a destructor may come here again
+        const auto removed = std::exchange(listeners, {}); // destroyed last, as a destructor may come here again
         for (const auto& listener : removed) listener->list = nullptr;
         for (Walk* walk = walks; walk; walk = walk->outer) walk->next = 0;
     }
 
-    // Calls `visit` with each function. One that is added meanwhile has its turn, too, unless the last one added it.
+    // Calls `visit` with each function. Those that are added meanwhile are included, except what the last function adds.
     template <class V> void ForEach(V&& visit) {
         Walk walk(*this);
         for (bool isLast = listeners.empty(); !isLast && walk.next < listeners.size();) {

@@ -13,7 +13,7 @@ namespace Engine {
 
 namespace {
 
-// Static references let go of their objects when the program ends, whichever file they stand in: these lists have to be there still.
+// Static references let go of their objects when the program ends, in any order. These lists must still exist then.
 union ListForGood {
     std::vector<const Object*> list{};
 

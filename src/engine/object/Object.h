@@ -14,7 +14,7 @@ struct TypeAccess;
 struct Objects;
 } // namespace Engine
 
-// States a class' type: inside the class, its own name and its base. The source file then gives the authored fields:
+// States a class' type: inside the class, its own name and its base. The source file then lists the authored fields:
 //     ENGINE_DESCRIBE(CameraShake) { type.Field("distance", &CameraShake::distance); }
 #define ENGINE_TYPE(T, Base)                                                                                                               \
 public:                                                                                                                                    \
@@ -79,7 +79,7 @@ public:
     int GetHashCode() const override { return GetInstanceID(); }
 
 protected:
-    // Once, while the object is still whole, whatever ends it. References still find it.
+    // Called once, while the object is still whole, whatever ends it. References to it still work.
     virtual void OnEnding() {}
 
 private:
@@ -89,7 +89,7 @@ private:
 
 // Life and death of objects.
 struct Objects {
-    // References to it read none from now on. Members and memory stay good until the next sweep. A second call does nothing.
+    // From now on all references to the object are null. Members and memory stay valid until the next sweep. A second call does nothing.
     static void End(Object& object);
     // Runs the destructors of ended engine objects and of those that nothing holds, until none is left.
     static void Sweep();
@@ -129,7 +129,7 @@ template <class T, class... A> Ref<T> New(A&&... arguments) {
         Objects::Free(memory);
         throw;
     }
-    if (static_cast<void*>(static_cast<Sys::Object*>(object)) != memory) std::terminate(); // `Object` has to be the first base
+    if (static_cast<void*>(static_cast<Sys::Object*>(object)) != memory) std::terminate(); // `Object` must be the first base
     if constexpr (isEngineObject) Objects::Enter(*object);
     return object;
 }

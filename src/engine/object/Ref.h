@@ -12,7 +12,7 @@ class Object;
 
 namespace Engine {
 
-// Reading an object that is not there, or not there any more. Ends the callback in which it happens.
+// Raised by the use of a reference that is null or whose object was destroyed. Ends the callback in which it happens.
 struct MissingObject : std::runtime_error {
     MissingObject() : std::runtime_error("missing object") {}
     using std::runtime_error::runtime_error;
@@ -21,9 +21,9 @@ struct MissingObject : std::runtime_error {
 // Stands before every object in memory. Its memory stays until no `Ref` and no `WeakRef` is left, also when the object is destroyed.
 struct ObjectHeader {
     enum Flags : uint32_t {
-        Destroyed = 1,        // references read none; an engine object's destructor runs in the next sweep
+        Destroyed = 1,        // references are null; an engine object's destructor runs in the next sweep
         Destructed = 2,       // the destructor has begun
-        EngineObject = 4,     // goes in a sweep, not with its last reference
+        EngineObject = 4,     // destroyed by a sweep, not with its last reference
         WaitsForSweep = 8,    // is in the list that the next sweep looks at
         MarkedToDestroy = 16, // `Destroy` was called, the frame is not over
         Ending = 32,          // is on its way to `Destroyed`
@@ -102,7 +102,7 @@ private:
     T* object = nullptr;
 };
 
-// Owns. T may be incomplete where a member is declared.
+// A reference that owns its object. T may be incomplete where a member is declared.
 template <class T> class Ref : public Reference<T, ObjectHeader::Hold, ObjectHeader::LetGo> {
     using Base = Reference<T, ObjectHeader::Hold, ObjectHeader::LetGo>;
 
@@ -113,7 +113,7 @@ public:
     requires std::convertible_to<U*, T*> Ref(const Ref<U>& other) : Base(other.Get()) {}
 };
 
-// Does not own.
+// A reference that does not own its object.
 template <class T> class WeakRef : public Reference<T, ObjectHeader::Watch, ObjectHeader::Unwatch> {
     using Base = Reference<T, ObjectHeader::Watch, ObjectHeader::Unwatch>;
 

@@ -24,7 +24,7 @@ struct Method {
     void Call(Sys::Object& object, const Argument& argument = {}) const { call(object, *this, argument); }
 };
 
-// Bytes out of a content file, and the memory that they lie in for whoever wants to keep them; none if they are good only for the call.
+// Bytes from a content file. Whoever wants to keep them holds `memory`, too; if that is null, they are valid only during the call.
 struct StoredData {
     std::span<const std::byte> bytes;
     std::shared_ptr<const std::byte[]> memory;
@@ -49,7 +49,7 @@ struct Type {
     Type(const Type&) = delete;
 
     bool Is(const Type& other) const { return number - other.number <= other.below; } // the same or derived
-    Ref<Sys::Object> Create() const { return create ? create() : nullptr; }           // none for abstract types
+    Ref<Sys::Object> Create() const { return create ? create() : nullptr; }           // null for abstract types
     std::span<const Type* const> Derived() const;                                     // all described types below it
     std::vector<Object*> AllObjects() const;                                          // live ones, also of derived types; oldest first
     const Method* FindMethod(std::string_view name) const;                            // also of the bases
@@ -73,7 +73,7 @@ template <class T> class TypeBuilder {
 public:
     TypeBuilder(std::vector<Engine::Field>& fields, Type* type) : fields(fields), type(type) {}
 
-    // Authored: loaded, stored and copied. A member that is not listed is run-time state and starts at its default.
+    // Adds an authored field: it is loaded, stored and copied. All other members are run-time state and start at their default.
     template <class V, class Owner> TypeBuilder& Field(std::string_view name, V Owner::*member) {
         alignas(T) static std::byte space[sizeof(T)]; // only its address counts: where in an object the member lies
         const auto* owner = reinterpret_cast<const T*>(space);
@@ -112,13 +112,13 @@ public:
         type->required.push_back(&U::StaticType());
         return *this;
     }
-    // Adding a second T logs an error and gives the first.
+    // Adding a second T logs an error and returns the first.
     TypeBuilder& OnePerObject() {
         type->onePerObject = true;
         return *this;
     }
 
-    // Before fields are written or copied; after they were read or copied, before any callback. Those of the base run, too.
+    // `BeforeStore` is called before fields are written or copied, `AfterRestore` when they have been read or copied. The base's come, too.
     template <auto F> TypeBuilder& BeforeStore() {
         type->beforeStore = [](Sys::Object& object) {
             (static_cast<T&>(object).*F)();
@@ -133,8 +133,8 @@ public:
         };
         return *this;
     }
-    // Takes the bytes of a picture, mesh or sound, which content stores behind the fields: as `StoredData`, or as a span that is good only
-    // for the call.
+    // Takes the bytes of a picture, mesh or sound, which content stores behind the fields: as `StoredData`, or as a span that is valid only
+    // during the call.
     template <auto F> TypeBuilder& Data() {
         type->takeData = [](Sys::Object& object, const StoredData& data) {
             if constexpr (std::is_invocable_v<decltype(F), T&, const StoredData&>)
@@ -175,7 +175,7 @@ template <class T> const std::vector<Field>& FieldsOf() {
     return fields;
 }
 
-// Where a plain interface lies in the objects of each type, as asking the compiler's type information takes far longer.
+// Remembers where a plain interface lies in the objects of each type, because `dynamic_cast` takes far longer.
 class InterfaceOffsets {
 public:
     constexpr explicit InterfaceOffsets(void* (*cast)(Sys::Object&)) : cast(cast) {}
@@ -213,7 +213,7 @@ template <class T> struct TypeSetup {
             return [] { return Ref<Sys::Object>(New<T>()); };
     }
     static void Describe(Type& type) {
-        // Areas with virtual callbacks note here which ones T overrides: those of its base, and of an interface besides.
+        // Areas with virtual callbacks note here which of them T overrides, in its base and in an interface.
         if constexpr (requires { T::template NoteCallbacks<T>(type); }) T::template NoteCallbacks<T>(type);
         if constexpr (requires { T::template NoteInterface<T>(type); }) T::template NoteInterface<T>(type);
         TypeBuilder<T> builder(type.fields, &type);
@@ -223,7 +223,7 @@ template <class T> struct TypeSetup {
 
 } // namespace Engine
 
-// Registers a class with ENGINE_TYPE and gives its authored fields. Once, in its source file:
+// Registers a class with ENGINE_TYPE and lists its authored fields. Once, in its source file:
 //     ENGINE_DESCRIBE(CameraShake) { type.Field("distance", &CameraShake::distance); }
 #define ENGINE_DESCRIBE(T)                                                                                                                 \
     ::Engine::Type T::staticType(::TypeNames::CppName<T>(), &T::Super::StaticType(), ::Engine::TypeSetup<T>::Creator(),                    \

@@ -50,7 +50,7 @@ struct Enumeration {
     const Value* Find(int64_t number) const;
 };
 
-// Names the values of an enumeration. Stands after it, in its namespace; of one inside a class, after the class.
+// Names the values of an enumeration. Write it after the enumeration, in the same namespace; for one inside a class, after the class.
 #define ENGINE_ENUM(E, ...)                                                                                                                  \
     [[maybe_unused]] inline const ::Engine::Enumeration& EnumerationOf(E*) {                                                                 \
         using enum E;                                                                                                                        \
@@ -84,8 +84,8 @@ struct ValueType {
     const std::vector<Field>* fields = nullptr;           // Record, AnimationCurve, Gradient
     const Enumeration* enumeration = nullptr;             // Enumeration
     const Type* type = nullptr;                           // References: what the object must be
-    Sys::Object* (*get)(const void* reference) = nullptr; // References: none when destroyed
-    void (*set)(void* reference, Sys::Object*) = nullptr; // References: of the right type, or none
+    Sys::Object* (*get)(const void* reference) = nullptr; // References: null when destroyed
+    void (*set)(void* reference, Sys::Object*) = nullptr; // References: of the right type, or null
 };
 
 struct Field {

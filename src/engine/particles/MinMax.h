@@ -21,7 +21,7 @@ struct MinMaxCurve {
     static void Describe(TypeBuilder<MinMaxCurve>& type);
 };
 
-// The same for colours.
+// A colour that may change in the same ways.
 struct MinMaxGradient {
     MinMaxMode mode = MinMaxMode::Constant;
     Color colorMin = Color::white, colorMax = Color::white;

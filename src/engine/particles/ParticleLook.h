@@ -7,7 +7,7 @@ namespace Engine {
 
 struct QuadCorner;
 
-// How particles look over their life. Known at 65 even moments, as asking a curve for each particle takes far longer.
+// How particles look over their life. Worked out for 65 even moments, because reading a curve for each particle takes far longer.
 class ParticleLook {
 public:
     void Read(const SizeOverLifetime& size, const ColorOverLifetime& color);

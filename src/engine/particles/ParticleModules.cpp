@@ -45,7 +45,7 @@ void ColorOverLifetime::Describe(TypeBuilder<ColorOverLifetime>& type) {
     type.Field("enabled", &ColorOverLifetime::enabled).Field("color", &ColorOverLifetime::color);
 }
 
-// Spread evenly over a ball or a disc of radius 1.
+// Random points, spread evenly over a ball or a disc of radius 1.
 
 static Vector3 InBall(RandomGenerator& random) {
     const float z = random.Range(-1.0f, 1.0f), angle = random.Range(0.0f, 2 * Maths::pi), across = std::sqrt(1 - z * z);

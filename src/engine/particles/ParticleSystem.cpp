@@ -22,7 +22,7 @@ ENGINE_DESCRIBE(ParticleSystem) {
 static constexpr int mostParticles = 100000; // of one system
 static std::vector<ParticleSystem*> active;
 
-// What is no number counts as the lowest one.
+// NaN counts as the lowest value.
 static double Within(double low, double value, double high) { return std::min(high, std::max(low, value)); }
 
 void ParticleSystem::Check() const {
@@ -119,14 +119,14 @@ float ParticleSystem::GetScale() const {
     return std::max({std::abs(scale.x), std::abs(scale.y), std::abs(scale.z)});
 }
 
-// In the space of the particles. A larger effect looks the same from further away.
+// The pull in the space of the particles. It grows with the scale, so that a larger effect looks the same from further away.
 Vector3 ParticleSystem::GetAcceleration() const {
     if (main.gravityModifier == 0) return {};
     const Vector3 pull = Physics::gravity * main.gravityModifier;
     return IsLocal() ? transform->GetRotation().Inverse() * pull : pull * GetScale();
 }
 
-// Whether it stands still, as nobody sees it.
+// Whether the system stands still because nobody sees it.
 bool ParticleSystem::IsResting() const {
     const bool rests = main.cullingMode == ParticleCulling::Pause || (main.cullingMode == ParticleCulling::Automatic && main.loop);
     if (!rests || isNew) return false;
@@ -172,7 +172,7 @@ void ParticleSystem::Emit(double seconds) {
     EmitInRound(seconds, 0);
 }
 
-// So many more seconds of it. The time after that is a part of the same step.
+// Emits the particles of the next `seconds`. They are older by `after`, which is the rest of the same step.
 void ParticleSystem::EmitInRound(double seconds, double after) {
     const double from = std::exchange(time, time + seconds), duration = GetDuration();
     const auto add = [&](double before) { Add(static_cast<float>((time - before) / duration), static_cast<float>(before + after)); };
@@ -187,7 +187,7 @@ void ParticleSystem::EmitInRound(double seconds, double after) {
     }
 }
 
-// One that has been there for so long.
+// Adds a particle that is `ago` seconds old. `moment` is the part of the duration at which it started.
 void ParticleSystem::Add(float moment, float ago) {
     if (static_cast<int>(particles.GetCount()) >= main.maxParticles) return;
     const auto choose = [&](const auto& setting) { return setting.Evaluate(moment, random.Value()); };

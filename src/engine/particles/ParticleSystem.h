@@ -7,7 +7,7 @@
 namespace Engine {
 
 // Smoke, sparks, feathers: many small pictures, each with a short life. The `ParticleSystemRenderer` beside it draws them. The scale of its
-// object counts for all of it.
+// object scales the whole effect.
 class ParticleSystem : public Component {
     ENGINE_TYPE(ParticleSystem, Component)
 
@@ -19,12 +19,12 @@ public:
     ColorOverLifetime colorOverLifetime;
     uint32_t randomSeed = 0; // 0: by its place among those of the scene
 
-    // These work on the systems below, too. One that was stopped starts anew, and its old particles live on.
+    // These work on the systems below, too. A stopped system starts over, and its old particles live on.
     void Play(bool withChildren = true);
     void Pause(bool withChildren = true);
     void Stop(bool withChildren = true); // there are no new particles
     void Clear(bool withChildren = true);
-    // Goes so far ahead, from the start or from where it is, and pauses there.
+    // Moves ahead by some seconds, from the start or from where it is, and pauses there.
     void Simulate(float seconds, bool withChildren = true, bool restarts = true);
 
     bool IsPlaying() const { return isStarted && !isPaused; }  // one that does not loop: until its last particle is gone

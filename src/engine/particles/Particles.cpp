@@ -39,7 +39,7 @@ void Particles::Move(float seconds, const Vector3& acceleration) {
     DropDead();
 }
 
-// Keeps their order. Mostly the oldest go, and all others follow in one piece.
+// Keeps the order. Usually only the oldest are dead, and all others move up in one piece.
 void Particles::DropDead() {
     static std::vector<std::pair<size_t, size_t>> living; // from, to: behind the first that is gone
     const float* life = At(Life);
@@ -61,7 +61,7 @@ void Particles::DropDead() {
     count = static_cast<size_t>(close(colors.data()));
 }
 
-// Four at once, which the compiler does not do by itself.
+// Compares four values at once, which the compiler does not do by itself.
 static std::pair<float, float> RangeOf(const float* values, size_t count) {
     using Four = float __attribute__((vector_size(16)));
     float low = values[0], high = values[0];

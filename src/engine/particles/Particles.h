@@ -8,13 +8,13 @@ namespace Engine {
 
 struct Particle {
     Vector3 position, velocity;
-    float life, ageing; // life goes from 0 to 1, by so much a second
+    float life, ageing; // life goes from 0 to 1, by `ageing` a second
     float size;
     float share; // of the second curve, where a setting has two
     Color32 color;
 };
 
-// Live particles, the oldest first. Each value has a list of its own, as one after the other all of them change.
+// Live particles, the oldest first. Each kind of value has a list of its own, as a step changes one kind after the other.
 class Particles {
 public:
     enum List { Position = 0, Velocity = 3, Life = 6, Ageing, Size, Share, Count }; // the first of its components

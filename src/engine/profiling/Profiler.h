@@ -23,7 +23,7 @@ struct Profiler {
 #endif
     }
     static bool GetEnabled() { return isEnabled; }
-    static void SetEnabled(bool on); // begins anew; the last report stays when it ends
+    static void SetEnabled(bool on); // starts over; the last report stays when it ends
 
     static void BeginSample(std::string_view label); // for labels that are made at run time; others have a `Sampler`
     static void EndSample();                         // the innermost

@@ -102,7 +102,7 @@ void AnimationState::EndEntry(const Ref<TrackEntry>& entry) {
     Note(entry, &TrackEvents::Dispose);
 }
 
-// Those that nothing is seen of any more.
+// Ends the entries of which nothing is seen any more.
 void AnimationState::DropPassed(Track& track) {
     auto& entries = track.entries;
     size_t gone = 0;

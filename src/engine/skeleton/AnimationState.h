@@ -4,7 +4,7 @@
 
 namespace Skeleton {
 
-// What a figure plays: an animation on each track, higher ones over lower ones. A new one passes smoothly out of that before it.
+// What a figure plays: an animation on each track, higher ones over lower ones. A new animation blends in over the one before it.
 class AnimationState : public Sys::Object, public TrackEvents {
     ENGINE_TYPE(AnimationState, Sys::Object)
 
@@ -17,11 +17,11 @@ public:
     Ref<TrackEntry> SetAnimation(int track, const std::string& name, bool loop); // raises if there is none of that name
     Ref<TrackEntry> SetEmptyAnimation(int track, float mixSeconds);              // leads back to the lower tracks, or to rest
     void Update(float seconds);
-    void Apply(Figure& figure); // and tells the listeners what has happened since
+    void Apply(Figure& figure); // and calls the listeners for what has happened since
 
-    // The same for one frame, in which new animations show their start.
+    // These two are for one frame, in which new animations show their start.
     void UpdateFrame(float seconds);
-    void ShowOn(Pose& pose); // tells nobody
+    void ShowOn(Pose& pose); // calls no listeners
     void DropCalls() { calls.clear(); }
 
 private:
@@ -29,12 +29,12 @@ private:
         int number;
         std::vector<Ref<TrackEntry>> entries; // the last one is set, those before are on their way out
     };
-    // Something to tell a listener of an entry or of this state.
+    // A call that a listener of an entry, or of this state, is about to get.
     struct Call {
         Ref<TrackEntry> entry;
         TrackEvents* listener;
         TrackEntryDelegate TrackEvents::*what;
-        Ref<::Skeleton::Event> event; // if that is it
+        Ref<::Skeleton::Event> event; // null for other calls
     };
 
     const Ref<SkeletonDataAsset> data;

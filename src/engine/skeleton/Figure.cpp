@@ -16,7 +16,7 @@ void Pose::Rest(const SkeletonDataAsset& data) {
     std::iota(order.begin(), order.end(), 0);
 }
 
-// The last one up to that time; none before the first.
+// Returns the last key up to that time; null before the first.
 template <class Key> static const Key* KeyAt(const std::vector<Key>& keys, float time) {
     const auto next = std::ranges::upper_bound(keys, time, {}, &Key::time);
     return next == keys.begin() ? nullptr : &next[-1];

@@ -19,10 +19,10 @@ struct Pose {
 
     void Rest(const SkeletonDataAsset& data);
     void Follow(const AnimationData& animation, float time);
-    void Mix(const Pose& other, float share); // of the other one; what cannot be mixed is as there
+    void Mix(const Pose& other, float share); // part of the other pose; what can't be mixed is copied from it
 };
 
-// One that animations move.
+// A figure that animations move.
 class Figure : public Sys::Object {
     ENGINE_TYPE(Figure, Sys::Object)
 

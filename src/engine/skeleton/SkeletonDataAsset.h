@@ -5,7 +5,7 @@
 
 namespace Skeleton {
 
-using namespace ::Engine; // which is another one than `Skeleton::Engine`
+using namespace ::Engine; // not the same namespace as `Skeleton::Engine`
 
 // The parts of a flat figure. They name each other; the places in their lists, -1 for none, are looked up once, after loading.
 
@@ -38,7 +38,7 @@ struct AttachmentData {
     static void Describe(TypeBuilder<AttachmentData>& type);
 };
 
-// Curves without keys leave the value as it is at rest, the others say it anew. Times are seconds.
+// How an animation moves a bone. A value without keys stays as it is at rest. Times are in seconds.
 struct BoneKeys {
     std::string bone;
     AnimationCurve x, y, rotation, scaleX, scaleY;

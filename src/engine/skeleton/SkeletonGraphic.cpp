@@ -57,7 +57,7 @@ void SkeletonGraphic::OnLateFrame() {
     if (IsValid()) LateUpdate();
 }
 
-// None of what its listeners would still hear reaches them.
+// Drops the calls that its listeners have not received yet.
 void SkeletonGraphic::OnDisable() {
     if (state) state->DropCalls();
     MaskableGraphic::OnDisable();

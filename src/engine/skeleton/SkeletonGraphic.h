@@ -7,7 +7,7 @@ namespace Skeleton::Engine {
 
 class SkeletonGraphic;
 
-// Nothing raises these.
+// Scripts know these types, but nothing raises them.
 struct MeshGeneratorBuffers {};
 ENGINE_DELEGATE_FAMILY(UpdateBonesDelegate, void, SkeletonGraphic*);
 ENGINE_DELEGATE_FAMILY(MeshGeneratorDelegate, void, MeshGeneratorBuffers);
@@ -23,7 +23,7 @@ public:
     float timeScale = 1;
     bool unscaledTime = false;
 
-    void Initialize(bool overwrite); // anew, or only if it is empty
+    void Initialize(bool overwrite); // again, or only if it is empty
     bool IsValid() const { return state && state->GetData(); }
     AnimationState* GetAnimationState() const { return state.Get(); }
     void Update(); // these two in each frame

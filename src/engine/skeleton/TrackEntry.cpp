@@ -38,7 +38,7 @@ void TrackEntry::Follow(Pose& pose) const {
     pose.Follow(**animation, static_cast<float>(at));
 }
 
-// Each at most once, in the order in which they were passed.
+// Finds the events that were passed since the last call, in order, each at most once.
 void TrackEntry::FindPassed(std::vector<const EventKey*>& passed) {
     passed.clear();
     if (Delay > 0 || !animation) return;

@@ -9,7 +9,7 @@ namespace Skeleton {
 
 class TrackEntry;
 
-// Something that an animation tells at a moment.
+// Something that an animation reports at a certain moment.
 class Event : public Sys::Object {
     ENGINE_TYPE(Event, Sys::Object)
 
@@ -23,7 +23,7 @@ public:
 ENGINE_DELEGATE_FAMILY(TrackEntryDelegate, void, TrackEntry*);
 ENGINE_DELEGATE_FAMILY(TrackEntryEventDelegate, void, TrackEntry*, ::Skeleton::Event*);
 
-// What listeners hear, of one entry or of all of a state.
+// The events of one entry, or of all entries of a state.
 struct TrackEvents {
     TrackEntryDelegate Start; // as soon as the animation is set
     TrackEntryDelegate End;   // nothing of it is seen any more; then comes `Dispose`
@@ -53,15 +53,15 @@ public:
 
     const std::optional<Animation>& GetAnimation() const { return animation; }
     float GetTrackTime() const { return static_cast<float>(time); } // since its start, over all rounds
-    void SetTrackTime(float seconds);                               // what lies in between is not told
+    void SetTrackTime(float seconds);                               // raises no events for what lies in between
     bool IsComplete() const { return time >= GetDuration(); }
     void Reset(); // to a new one, without animation and listeners
 
 private:
     friend class AnimationState;
     std::optional<Animation> animation;
-    double time = 0, told = 0; // up to where its events were told
-    bool isAtStart = true;     // those of that very moment were not
+    double time = 0, told = 0; // up to where its events were raised
+    bool isAtStart = true;     // events at the very start were not raised yet
     float mixSeconds = 0;      // from those before it on the track
     double mixed = 0;
     bool isShown = false;
@@ -70,7 +70,7 @@ private:
     float GetShare() const; // over those before it
     void Move(double seconds);
     void Follow(Pose& pose) const;
-    void FindPassed(std::vector<const EventKey*>& passed); // since the last time; none in the list: it came to its end
+    void FindPassed(std::vector<const EventKey*>& passed); // since the last time; null in the list: it came to its end
 };
 
 } // namespace Skeleton

@@ -41,7 +41,7 @@ AnimationCurve AnimationCurve::EaseInOut(float startTime, float startValue, floa
 
 AnimationCurve AnimationCurve::Constant(float startTime, float endTime, float value) { return EaseInOut(startTime, value, endTime, value); }
 
-// The time between `start` and `end` at which a curve is read that goes on in the given way.
+// Turns a time into one between `start` and `end`, for a curve that goes on outside of these in the given way.
 static float Wrap(float time, float start, float end, WrapMode mode) {
     const float length = end - start;
     if (length <= 0 || (mode != WrapMode::Loop && mode != WrapMode::PingPong)) return std::clamp(time, start, end);
@@ -75,7 +75,7 @@ int AnimationCurve::AddKey(const Keyframe& key) {
     return static_cast<int>(added - keys.begin());
 }
 
-// Between the last key up to that time and the first one behind it.
+// Interpolates between the last key up to that time and the first one after it.
 template <class Key, class V> static V Between(const std::vector<Key>& keys, V Key::*value, float time, V none) {
     const Key *before = nullptr, *after = nullptr;
     for (const Key& key : keys) {

@@ -27,7 +27,7 @@ struct Maths {
     static int32_t RoundToInt(double value) { return ToInt(Round(value)); }
     static double RoundAway(double value) { return std::round(value); } // half away from zero: 2.5 -> 3, -2.5 -> -3
 
-    // To integers always by these, as a bare cast of a value out of range may give anything. Toward zero, then the nearest end; NaN is 0.
+    // Always make integers by these, as a plain cast may give anything beyond the range. They cut decimals off, then clamp; NaN is 0.
     template <std::integral I> static constexpr I Saturate(double value) {
         using Limits = std::numeric_limits<I>;
         if (value != value) return 0;
@@ -35,7 +35,7 @@ struct Maths {
         if (value >= static_cast<double>(Limits::max())) return Limits::max();
         return static_cast<I>(value);
     }
-    // Callers rely on +infinity, which is what a division by zero gives, being the lowest number.
+    // Callers rely on +infinity, the result of a division by zero, becoming the lowest number.
     static constexpr int32_t ToInt(double value) {
         return value == std::numeric_limits<double>::infinity() ? std::numeric_limits<int32_t>::min() : Saturate<int32_t>(value);
     }
@@ -52,7 +52,7 @@ struct Maths {
     static constexpr float Lerp(float a, float b, float t) { return a + (b - a) * Clamp01(t); }
     static constexpr float InverseLerp(float a, float b, float value) { return a == b ? 0 : Clamp01((value - a) / (b - a)); }
 
-    // Of vectors and colours.
+    // For vectors and colours.
     template <Componentwise V> static constexpr V Lerp(const V& a, const V& b, float t) { return a + (b - a) * Clamp01(t); }
     template <Componentwise V> static constexpr float Dot(const V& a, const V& b) { return Scale(a, b).Sum(); }
     template <Componentwise V> static constexpr V Scale(const V& a, const V& b) { // component by component, as the next two
@@ -65,7 +65,7 @@ struct Maths {
         return V::Each([](float x, float y) { return x > y ? x : y; }, a, b);
     }
 
-    // Of vectors.
+    // For vectors.
     template <Componentwise V> static float Magnitude(const V& v) { return std::sqrt(Dot(v, v)); }
     template <Componentwise V> static V Normalize(const V& v) { // zero if there is hardly any length
         const float length = Magnitude(v);
@@ -92,7 +92,7 @@ struct Maths {
     }
     static constexpr Vector3 Cross(const Vector3& a, const Vector3& b);
 
-    // Of rotations. Both blends go the short way.
+    // For rotations. Both blends go the short way.
     static float Dot(const Quaternion& a, const Quaternion& b);
     static float Angle(const Quaternion& a, const Quaternion& b);
     static Quaternion Lerp(const Quaternion& a, const Quaternion& b, float t);

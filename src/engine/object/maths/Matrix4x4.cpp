@@ -2,7 +2,7 @@
 
 namespace Engine {
 
-// The columns are where the unit quaternion turns the axes (q v q*), times their scale.
+// The columns are the axes as the unit quaternion turns them (q v q*), times their scale.
 Matrix4x4 Matrix4x4::TRS(const Vector3& p, const Quaternion& q, const Vector3& s) {
     const float x = q.x * 2, y = q.y * 2, z = q.z * 2;
     const float xx = q.x * x, yy = q.y * y, zz = q.z * z, xy = q.x * y, xz = q.x * z, yz = q.y * z, wx = q.w * x, wy = q.w * y,
@@ -33,7 +33,7 @@ Matrix4x4 Matrix4x4::Ortho(float left, float right, float bottom, float top, flo
              -(far + near) / depth, 1}};
 }
 
-// By the determinants of the pairs of rows that the left and the right two columns give; in double, as far planes make matrices steep.
+// Works with the determinants of pairs of rows in the left and the right two columns; in double, as distant far planes cost many digits.
 Matrix4x4 Matrix4x4::Inverse() const {
     const auto pair = [this](int column, int a, int b) {
         const Matrix4x4& m = *this;

@@ -14,7 +14,7 @@ struct Matrix4x4 {
     static Matrix4x4 Translate(const Vector3& way);
     static Matrix4x4 Rotate(const Quaternion& rotation);
     static Matrix4x4 Scale(const Vector3& scale);
-    static Matrix4x4 LookAt(const Vector3& from, const Vector3& to, const Vector3& up); // the pose of what stands there and looks so
+    static Matrix4x4 LookAt(const Vector3& from, const Vector3& to, const Vector3& up); // of an object there that looks at `to`
     // For the depth range -1 to 1 and a view along -z.
     static Matrix4x4 Perspective(float fieldOfView, float aspect, float near, float far); // vertical, degrees
     static Matrix4x4 Ortho(float left, float right, float bottom, float top, float near, float far);

@@ -96,7 +96,7 @@ Quaternion Maths::Lerp(const Quaternion& a, const Quaternion& b, float t) {
     return Mix(a, 1 - part, b, Dot(a, b) < 0 ? -part : part).Normalized();
 }
 
-// Along the great circle of the unit sphere, each end by the sine of the way that is left to the other; almost equal ones go straight.
+// Follows the great circle of the unit sphere. Rotations that are almost equal are blended in a straight line.
 Quaternion Maths::Slerp(const Quaternion& a, const Quaternion& b, float t) {
     const float dot = Dot(a, b), cos = std::abs(dot), part = Clamp01(t);
     if (cos > 0.9995f) return Lerp(a, b, t);

@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-// Random numbers of one's own, which nobody else's use changes.
+// A sequence of random numbers that no other use of random numbers changes.
 class RandomGenerator {
 public:
     explicit RandomGenerator(uint64_t seed);

@@ -6,8 +6,8 @@
 
 namespace Engine {
 
-// A moment in the years 1 to 9999, in steps of 100 ns; whatever leads out of them raises `OverflowError`. Two are compared as they read,
-// whether they mean local time or UTC.
+// A moment in the years 1 to 9999, in steps of 100 ns. Results outside of these years raise `OverflowError`. Comparisons ignore whether a
+// moment means local time or UTC.
 class DateTime {
 public:
     static constexpr int64_t ticksPerSecond = 10'000'000;

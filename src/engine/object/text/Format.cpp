@@ -30,7 +30,7 @@ void AppendParts(std::string& out, std::initializer_list<Part> parts, std::strin
     out += ')';
 }
 
-// Two vectors, or a vector and a number.
+// Appends two vectors, or a vector and a number.
 template <class T>
 void AppendPair(std::string& out, std::string_view labelA, const Vector3& a, std::string_view labelB, const T& b, std::string_view format) {
     out += labelA;

@@ -21,7 +21,7 @@ struct Ray;
 struct Plane;
 struct LayerMask;
 
-// Vectors and shapes have 2 decimals; a format is that of their numbers. No object gives nothing, a destroyed one "null".
+// A format applies to each number of a vector or shape; the default is 2 decimals. Null adds nothing, a destroyed object "null".
 void AppendObject(std::string& out, const Sys::Object* object);
 void AppendValue(std::string& out, const Vector2& value, std::string_view format);
 void AppendValue(std::string& out, const Vector3& value, std::string_view format);

@@ -16,7 +16,7 @@ struct Decimal {
     int point = 0;
     bool isNegative = false;
 
-    // The shortest one that reads back to the value.
+    // The shortest number that reads back to the value.
     template <class T> static Decimal Of(T value) {
         char text[40];
         const auto end = std::to_chars(text, std::end(text), std::abs(value), std::chars_format::scientific).ptr; // "1.2345e+03"
@@ -39,7 +39,7 @@ struct Decimal {
     bool IsZero() const { return digits.empty(); }
     char Digit(int place) const { return place >= 0 && place < static_cast<int>(digits.size()) ? digits[place] : '0'; }
 
-    // Half away from zero.
+    // Rounds halves away from zero.
     void Round(int places) {
         const int kept = point + places;
         if (kept >= static_cast<int>(digits.size())) return;
@@ -118,7 +118,7 @@ public:
     }
 
 private:
-    // Calls with each character; those in quotes, behind a backslash or without a meaning are literal.
+    // Calls `visit` with each character; those in quotes, behind a backslash or without a meaning are literal.
     template <class F> void Walk(F visit) const {
         char quote = 0;
         bool hasPoint = false;
@@ -234,7 +234,7 @@ std::string_view Bare(std::string_view text) {
     return text.size() > 1 && text[0] == '+' && text[1] != '-' ? text.substr(1) : text;
 }
 
-// The result in `value`, or the error.
+// Stores the result in `value`, or returns the error.
 std::errc ReadInt(std::string_view text, int& value) {
     text = Bare(text);
     const auto read = std::from_chars(text.data(), text.data() + text.size(), value);

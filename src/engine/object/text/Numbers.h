@@ -25,7 +25,7 @@ void AppendNumber(std::string& out, float value, std::string_view format);
 void AppendNumber(std::string& out, double value, std::string_view format);
 void AppendNumber(std::string& out, uint64_t magnitude, bool isNegative, uint64_t bits, std::string_view format); // "X" shows the bits
 
-// Blanks around are allowed, groups of digits are not. The first form raises `FormatError` or `OverflowError` where the other gives none.
+// Blanks around are allowed, groups of digits are not. On failure the first three raise `FormatError` or `OverflowError`.
 int ParseInt(std::string_view text);
 float ParseFloat(std::string_view text);
 bool ParseBool(std::string_view text); // "true" or "false", in capitals or not

@@ -8,7 +8,7 @@
 
 namespace Engine {
 
-// How many letters have to be added, left out or replaced to get from one text to the other.
+// How many letters must be added, left out or replaced to get from one text to the other.
 static size_t CountEdits(std::string_view from, std::string_view to) {
     std::vector<size_t> row(to.size() + 1); // edits from what was read of `from` to each beginning of `to`
     std::iota(row.begin(), row.end(), size_t{0});
@@ -25,7 +25,7 @@ static size_t CountEdits(std::string_view from, std::string_view to) {
 
 std::string Suggest(std::string_view unknown, std::span<const std::string_view> known) {
     const std::string wanted = ToLower(unknown);
-    size_t least = unknown.size() / 3 + 1; // so many edits make another word
+    size_t least = unknown.size() / 3 + 1; // this many edits make another word
     std::string_view nearest;
     for (const std::string_view name : known)
         if (const size_t edits = CountEdits(wanted, ToLower(name)); edits < least) least = edits, nearest = name;

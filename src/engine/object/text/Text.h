@@ -14,6 +14,6 @@ std::string ToUpper(std::string_view text);
 std::string Replace(std::string_view text, std::string_view what, std::string_view by); // everywhere
 std::vector<std::string_view> Split(std::string_view text, char separator);             // "a,,b" has three parts
 std::string Hex(std::span<const std::byte> bytes, bool capitals = false);
-std::string FromHex(std::string_view digits); // the bytes; none if anything else stands there
+std::string FromHex(std::string_view digits); // the bytes; empty if anything else stands there
 
 } // namespace Engine
