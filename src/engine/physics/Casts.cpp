@@ -56,7 +56,7 @@ private:
     const Query& query;
     const Collider* const except;
 
-    // To the part that runs through the box, as ground that is looked for along an endless way takes long to find.
+    // Shortens the way to the part inside the box, as searching the ground along an endless way takes long.
     bool Cut(const btVector3& min, const btVector3& max, double& start, double& stop) const {
         for (int axis = 0; axis < 3; ++axis) {
             const double rim = radius + 0.01, before = min[axis] - rim - from[axis], behind = max[axis] + rim - from[axis];

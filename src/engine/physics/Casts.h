@@ -7,7 +7,7 @@ struct btBroadphaseProxy;
 
 namespace Engine {
 
-// How rays, and spheres on their way, find colliders: see `Physics`. Gives the number of hits.
+// How rays, and spheres on their way, find colliders: see `Physics`. Returns the number of hits.
 struct Casts {
     static int Find(const Ray& ray, float radius, std::span<RaycastHit> hits, const Query& query, const Collider* except = nullptr);
     static bool IsWanted(const btBroadphaseProxy& proxy, const Query& query);

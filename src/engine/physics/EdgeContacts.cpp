@@ -45,7 +45,7 @@ bool GoesOn(const btConcaveShape& surface, const Edge& edge, const btVector3& fa
     return search.isFound;
 }
 
-// The normal belongs to the second one.
+// The normal of the contact points away from the second object.
 void Smooth(btManifoldPoint& contact, const btCollisionObjectWrapper& triangle, const btCollisionObjectWrapper& body,
             bool isTriangleSecond) {
     const auto& surface = static_cast<const btConcaveShape&>(*triangle.getCollisionObject()->getCollisionShape());
@@ -58,7 +58,7 @@ void Smooth(btManifoldPoint& contact, const btCollisionObjectWrapper& triangle, 
     const btVector3& point = isTriangleSecond ? contact.m_positionWorldOnB : contact.m_positionWorldOnA;
     if (face.dot(normal) > 0.9999 || !GoesOn(surface, FindEdge(corners, pose.invXform(point)), face)) return;
 
-    // What a plane would meet of the body.
+    // The contact that the body would have with an endless plane.
     const btVector3 up = pose.getBasis() * face;
     const auto& shape = static_cast<const btConvexShape&>(*body.getCollisionShape());
     const btVector3 lowest = body.getWorldTransform() * shape.localGetSupportingVertex(-up * body.getWorldTransform().getBasis());

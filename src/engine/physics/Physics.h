@@ -30,20 +30,20 @@ struct Physics {
     static inline bool queriesHitTriggers = true;
 
     static bool Raycast(const Ray& ray, RaycastHit& hit, const Query& query = {}); // the nearest
-    // One a collider, the nearest first; the farthest are left out if there is no room. Gives their number.
+    // Finds one hit for each collider, the nearest first, and returns their number. Without room the farthest are left out.
     static int Raycast(const Ray& ray, std::span<RaycastHit> hits, const Query& query = {});
     static std::vector<RaycastHit> RaycastAll(const Ray& ray, const Query& query = {});
     // Leaves out what the sphere touches at its start.
     static bool SphereCast(const Ray& ray, float radius, RaycastHit& hit, const Query& query = {});
     static bool CheckBox(const Vector3& center, const Vector3& halfExtents, const Quaternion& rotation = Quaternion::identity,
                          const Query& query = {});
-    // As if the collider were there. A point inside stays.
+    // The closest point on the collider if it stood at this place. A point inside is returned as it is.
     static Vector3 ClosestPoint(const Vector3& point, const Collider& collider, const Vector3& position, const Quaternion& rotation);
     static void SyncTransforms();
 
-    // For the program alone.
+    // Only the program itself calls these.
     static void ReadSettings();
-    static void Step();             // simulates, then tells of visitors
+    static void Step();             // simulates, then reports visitors
     static void ShowBetweenSteps(); // bodies that interpolate
 };
 

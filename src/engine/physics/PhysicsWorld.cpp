@@ -11,7 +11,7 @@ namespace Engine {
 
 namespace {
 
-// None for a collider.
+// Null for a collider.
 const Rigidbody* OwnerOf(const btCollisionObject& object) {
     return btRigidBody::upcast(&object) ? static_cast<const Rigidbody*>(object.getUserPointer()) : nullptr;
 }
@@ -59,7 +59,7 @@ World& GetWorld() {
     return world;
 }
 
-// All bodies near it wake: else what rests on something that goes away would hang in the air. As there are few of them, a look at each is
+// Wakes all bodies near the object, as a body whose support is removed would stay in the air. There are few bodies, so a look at each is
 // quicker than the tree's own search for whatever the object may touch.
 void MeetBodies(btCollisionObject& object) {
     World& world = GetWorld();

@@ -22,13 +22,13 @@ struct PhysicsWorld {
     };
 
     static btDiscreteDynamicsWorld& Get();
-    // These wake the bodies that it touches.
+    // These wake the bodies near the object.
     static void Add(btCollisionObject& object, Group group);
     static void Move(btCollisionObject& object); // to where it was put
     static void Remove(btCollisionObject& object);
 
     static Collider& ColliderOf(const btCollisionObject& object);
-    // Everything where its transform is now. Each query and each step begins with it.
+    // Moves everything to where its transform is now. Each query and each step begins with it.
     static void Sync();
 };
 

@@ -8,8 +8,8 @@ namespace Engine {
 class Collider;
 class Collider2D;
 
-// What any component may be besides its base, to hear of visitors: in the trigger beside it or, if it is the visitor, of the triggers that
-// it comes to. Visitors are `CharacterController`s and what belongs to a `Rigidbody`. Each entrance has its exit.
+// A second base for components that want to know of visitors: in the trigger on their own object or, if that is the visitor, in the
+// triggers that it enters. Visitors are `CharacterController`s and what belongs to a `Rigidbody`. Each entrance is followed by an exit.
 struct TriggerReceiver {
     virtual void OnTriggerEnter(Collider& /*other*/) {}
     virtual void OnTriggerExit(Collider& /*other*/) {} // also when one of the two is switched off or destroyed
@@ -18,7 +18,7 @@ protected:
     ~TriggerReceiver() = default;
 };
 
-// The same in the plane: one of two areas that begin to overlap is a trigger.
+// The same in the plane, for two areas that begin to overlap. One of them must be a trigger.
 struct TriggerReceiver2D {
     virtual void OnTriggerEnter2D(Collider2D& other) = 0;
 
@@ -29,7 +29,7 @@ protected:
     ~TriggerReceiver2D() { --count; }
 };
 
-// Calls all enabled ones on the object.
+// Calls the method of all enabled receivers on the object.
 template <class Receiver, class Other>
 void Tell(const SceneObject& object, void (Receiver::*method)(Other&), Other& other, const char* callback) {
     for (size_t i = 0; i < object.Components().size(); ++i) { // which the call may change

@@ -23,7 +23,7 @@ ENGINE_DESCRIBE(Rigidbody) {
 static std::vector<Rigidbody*> bodies; // in the order of enabling
 static double lastStep = 0;            // its time
 
-// Poses are those of the object; Bullet goes by that of the centre of mass.
+// Poses are those of the object, while Bullet uses those of the centre of mass.
 struct Rigidbody::Solid {
     struct Part {
         Collider* collider;
@@ -96,7 +96,7 @@ void Rigidbody::Follow() {
     if (solid->body.getBroadphaseHandle()) PhysicsWorld::Move(solid->body);
 }
 
-// What it is made of.
+// Shape and mass.
 
 static float WeightOf(float mass) { return mass > 0 ? mass : 1; }
 
@@ -119,7 +119,7 @@ void Rigidbody::GatherParts() {
     }
 }
 
-// The parts as one shape, around their centre of mass. Each weighs as much as it is large.
+// Joins the parts to one shape, around their centre of mass. A part's weight follows from its size.
 btCollisionShape& Rigidbody::Join(btVector3& inertia) {
     Solid& s = *solid;
     if (s.parts.size() == 1) {
@@ -156,7 +156,7 @@ void Rigidbody::Build() {
     body.setMassProps(isKinematic ? 0 : solid->mass, inertia);
     body.setCollisionFlags(isKinematic ? btCollisionObject::CF_KINEMATIC_OBJECT : 0);
     body.setAngularFactor(freezeRotation ? 0 : 1);
-    // Else what falls fast is behind thin ground before it touches it.
+    // Otherwise a fast body could pass through thin ground between two steps.
     double smallest = std::numeric_limits<double>::infinity();
     for (const Solid::Part& part : solid->parts) {
         const btVector3 halfSize = SizeOf(*part.shape) / 2;
@@ -174,7 +174,7 @@ const PhysicsMaterial* Rigidbody::GetMaterial() const {
     return solid->parts.empty() ? nullptr : solid->parts[0].collider->GetSharedMaterial();
 }
 
-// Also if somebody moved a part. In their last digits, poses change with each turn.
+// Also false if somebody has moved a part. There is some slack, because each rotation changes the last digits of a pose.
 bool Rigidbody::IsBuilt() const {
     if (!solid->isBuilt || solid->mass != WeightOf(mass) || solid->isKinematic != isKinematic || solid->freezeRotation != freezeRotation)
         return false;
@@ -251,7 +251,7 @@ void Rigidbody::ShowBetweenSteps() {
     WriteTransforms();
 }
 
-// Again for those that a body above them has moved along.
+// Repeats this for bodies that were moved along with a body above them.
 void Rigidbody::WriteTransforms() {
     for (bool again = true; again;) {
         again = false;

@@ -28,14 +28,14 @@ public:
     Rigidbody();
     ~Rigidbody() override;
 
-    // As of the last step. To set its position moves it at once, as writing the transform does.
+    // The values of the last step. Setting the position moves the body at once, as writing the transform does.
     Vector3 GetPosition() const;
     void SetPosition(const Vector3& position);
     Quaternion GetRotation() const;
     void SetRotation(const Quaternion& rotation);
     Vector3 GetVelocity() const;
     void SetVelocity(const Vector3& speed);
-    // For the next step, which it spends on its way there.
+    // These act in the next step. A move takes the whole step.
     void AddForce(const Vector3& force);
     Vector3 GetNextPosition() const { return nextPosition.value_or(GetPosition()); }
     void MovePosition(const Vector3& position) { nextPosition = position; }
@@ -47,9 +47,9 @@ public:
     bool IsIn() const { return solid != nullptr; }
     const PhysicsMaterial* GetMaterial() const; // of its first part
     void ShapeChanged();
-    void Follow(); // its transform, if somebody else wrote that
+    void Follow(); // takes over the transform if somebody else has written it
 
-    // For the frame alone.
+    // Only the frame calls these.
     static void Step();
     static void ShowBetweenSteps();
 

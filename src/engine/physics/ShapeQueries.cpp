@@ -40,7 +40,7 @@ btVector3 ClosestOnSegment(const btVector3& point, const btVector3& a, const btV
     return squared > 0 ? a + way * std::clamp((point - a).dot(way) / squared, 0.0, 1.0) : a;
 }
 
-// Beside a triangle, within a rounding: rays on a common edge meet one of its neighbours.
+// Whether the point lies over the triangle. There is some slack, so that a ray on a common edge meets one of the neighbours.
 bool IsOver(const btVector3& point, const btVector3 corners[3], const btVector3& normal) {
     const double least = -1e-9 * normal.length2();
     for (int i = 0; i < 3; ++i)
@@ -62,7 +62,7 @@ btVector3 ClosestOnTriangle(const btVector3& point, const btVector3 corners[3]) 
     return closest;
 }
 
-// What is within the radius of a segment: first its cylinder, then the spheres at its ends. Who starts inside does not meet it.
+// A capsule is all within the radius of a segment: tests its cylinder, then the spheres at its ends. Ways from inside do not meet it.
 Touch CastOntoCapsule(const Way& way, const btVector3& a, const btVector3& b, double radius) {
     const double squaredRadius = radius * radius;
     if (ClosestOnSegment(way.from, a, b).distance2(way.from) < squaredRadius) return {};
@@ -93,7 +93,7 @@ Touch CastOntoCapsule(const Way& way, const btVector3& a, const btVector3& b, do
     return {first, middle - ClosestOnSegment(middle, a, b)};
 }
 
-// The first touch of those that face the motion.
+// Finds the first touch with a triangle that faces the motion.
 class TriangleCast final : public btTriangleCallback {
 public:
     TriangleCast(const Way& way, const btVector3& scale, bool isTurned) : way(way), scale(scale), isTurned(isTurned) {}
@@ -133,7 +133,7 @@ private:
     Touch touch;
 };
 
-// By their numbers, whose bits tell the sides.
+// The triangles of a box, by the numbers of its corners, whose bits tell the sides.
 constexpr int boxTriangles[][3] = {{1, 3, 7}, {1, 7, 5}, {0, 4, 6}, {0, 6, 2}, {2, 6, 7}, {2, 7, 3},
                                    {0, 1, 5}, {0, 5, 4}, {4, 5, 7}, {4, 7, 6}, {0, 2, 3}, {0, 3, 1}};
 
@@ -217,7 +217,7 @@ btVector3 ClosestOnSurface(const btVector3& point, const btConcaveShape& shape) 
     return nearest.closest;
 }
 
-// Of what is within the radius of a segment.
+// The closest point in a capsule, which is all within the radius of a segment.
 btVector3 ClosestInCapsule(const btVector3& point, const btVector3& end, double radius) {
     const btVector3 middle = ClosestOnSegment(point, -end, end), way = point - middle;
     return way.length2() <= radius * radius ? point : middle + way.normalized() * radius;

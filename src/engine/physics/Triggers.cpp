@@ -55,7 +55,7 @@ void TellBoth(const Pair& pair, void (TriggerReceiver::*method)(Collider&), cons
     Tell(*pair.second->sceneObject, method, *pair.first, callback);
 }
 
-// Callbacks may end objects, which makes more pairs part.
+// Callbacks may end objects, and so separate more pairs.
 void TellExits() {
     isTelling = true;
     const auto parts = [](const Pair& pair) { return !pair.isIn && pair.isTold; };

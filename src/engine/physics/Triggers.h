@@ -9,7 +9,7 @@ class SceneObject;
 struct Triggers {
     static void AddVisitor(Collider& collider);
     static void RemoveVisitor(Collider& collider);
-    static void Forget(Collider& collider);              // that ends: it leaves at once, as nobody could be told of it later
+    static void Forget(Collider& collider);              // which ends: it leaves at once, as nobody could be notified later
     static int CountVisitors(const SceneObject& object); // in the triggers beside it, or of triggers in which it is
     static void Step();
 };

@@ -83,7 +83,7 @@ SystemLanguage Application::GetSystemLanguage() {
     for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"})
         if (const char* value = std::getenv(variable); locale.empty() && value) locale = value;
 
-    // The first that the locale begins with; old devices say "iw" and "in".
+    // The first entry that the locale begins with counts. Old devices say "iw" and "in".
     using enum SystemLanguage;
     // clang-format off
     static constexpr std::pair<std::string_view, SystemLanguage> locales[] = {

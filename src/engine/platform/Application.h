@@ -40,7 +40,7 @@ struct Application {
     static int GetPlatform(); // 11: Android
     static SystemLanguage GetSystemLanguage();
 
-    // After this frame, as when the window is closed or the system ends the program.
+    // Ends the program after this frame, as when the window is closed or the system asks for it.
     static void Quit();
     static bool IsQuitting();
 };

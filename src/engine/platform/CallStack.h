@@ -6,10 +6,10 @@
 
 namespace Engine {
 
-// Where the calls are that led here, the latest first, and how many of them found room. It ends with what compiled scripts have called:
-// their code does not say how to go on, and to try ends the program.
+// Fills in the addresses of the calls that led here, the latest first, and returns their number. It stops at functions that were called by
+// compiled scripts: their code lacks the data to go on, and trying it would end the program.
 size_t ReadCallStack(std::span<void*> calls);
-// The same by name, a line each, from the given place on.
+// The names of these calls, a line each, beginning with `caller`.
 std::string DescribeCallStack(const void* caller);
 
 } // namespace Engine

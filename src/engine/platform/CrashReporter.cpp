@@ -142,7 +142,7 @@ void WatchSignals() {
     for (const SignalName& known : signals) sigaction(known.signal, &action, nullptr);
 }
 
-// Of the real clock: that of the game starts on the same day in repeatable runs.
+// Reads the real clock: that of the game starts on the same day in repeatable runs.
 std::string StartTime() {
     const auto now = std::chrono::system_clock::now();
     const std::time_t seconds = std::chrono::system_clock::to_time_t(now);
@@ -152,7 +152,7 @@ std::string StartTime() {
     return Format("{0}.{1:000}", text, milliseconds);
 }
 
-// Names what is new since the last start, and keeps few.
+// Logs the reports that are new since the last start, and deletes old ones.
 void LookAtReports(const fs::path& folder) {
     const char* lastKey = "lastCrashReport";
     const std::string last = PlayerPrefs::GetString(lastKey);

@@ -34,8 +34,8 @@ struct Debug {
     // Types up to this one pass, exceptions always do; `Exception` lets nothing else through.
     static inline std::atomic<LogType> filterLogType = LogType::Log;
 
-    // A handler's own messages are printed, but not delivered. All but plain messages and warnings carry the stack: an error of a script
-    // the script's, which is then not part of the text.
+    // A handler's own messages are printed, but not delivered. All except plain messages and warnings carry the call stack. For an error of
+    // a script that is the script's own stack, which is then cut from the text.
     static inline Delegate<void(const std::string& text, const std::string& stack, LogType type)> messageReceived; // the main thread's
     static inline ThreadedLogEvent messageReceivedThreaded;                                                        // all
 

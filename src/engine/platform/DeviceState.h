@@ -17,7 +17,7 @@ struct CompassState {
     float magneticHeading = 0, trueHeading = 0;
 };
 
-// What the device tells and keeps, as plain values: written by the platform or a test.
+// What the device reports and keeps, as plain values: written by the platform or a test.
 struct DeviceState {
     static inline float batteryLevel = -1; // 0 to 1; -1 unknown
     static inline float brightness = 0.5f; // of the screen

@@ -21,7 +21,7 @@ struct Screen {
     static bool IsFullScreen();
     static void SetFullScreen(bool isFullScreen);
 
-    static inline SDL_Window* window = nullptr; // kept by the graphics device; none without a display
+    static inline SDL_Window* window = nullptr; // kept by the graphics device; null without a display
 };
 
 } // namespace Engine

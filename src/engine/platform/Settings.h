@@ -6,11 +6,11 @@
 
 namespace Engine {
 
-// What belongs to a build or a device: addresses, ids, keys, sizes. From the packaged `settings.json`, over it what players may choose in
-// that of the persistent folder, over both what the program was started with.
+// What belongs to a build or a device: addresses, ids, keys, sizes. Values come from the packaged `settings.json`. The one in the
+// persistent folder overrides what players may choose, and the program's arguments override both.
 struct Settings {
-    // The default if there is no such setting, or one of another type, which is logged. What the program was started with is read as that
-    // type.
+    // Returns the default if there is no such setting, or if it has another type, which is logged. A value from the program's arguments is
+    // converted to the default's type.
     template <class T> static T Get(std::string_view name, const T& otherwise) {
         const std::string* text = FindOverride(name);
         if constexpr (std::is_same_v<T, std::string>)
@@ -23,8 +23,8 @@ struct Settings {
     static std::string Get(std::string_view name, const char* otherwise) { return Get<std::string>(name, otherwise); }
 
     static void Override(std::string_view assignment); // "name=value"
-    // These two lie over those before; there need not be a file. A player's counts only for how he sees and hears the game, as others may
-    // have written it.
+    // Each file overrides those added before, and need not exist. A player's file can only change how the game looks and sounds, as others
+    // may have written it.
     static void AddFile(const std::filesystem::path& path);
     static void AddPlayersFile(const std::filesystem::path& path);
     static void Clear();

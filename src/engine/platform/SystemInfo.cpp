@@ -16,7 +16,7 @@ static utsname SystemNames() {
     return names;
 }
 
-// The first "key : value" of a file in which the system tells about itself. Processors differ in what they tell.
+// Returns the first value with this key in one of the system's "key : value" files. Which keys there are depends on the processor.
 static std::string ValueIn(const char* file, std::string_view key) {
     const std::string content = Files::Read(file);
     for (const std::string_view line : Split(content, '\n'))

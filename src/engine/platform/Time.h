@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// The clocks. Constant within a frame, but for `GetRealtimeSinceStartup`.
+// The clocks. Constant within a frame, except `GetRealtimeSinceStartup`.
 struct Time {
     static inline double timeScale = 1;
     static inline double maximumDeltaTime = 1.0 / 3;
@@ -20,11 +20,11 @@ struct Time {
     static float GetTimeSinceLevelLoad();
     static int GetFrameCount(); // 1 in the first frame
 
-    // The same, not narrowed: for whoever adds up or compares over hours.
+    // The same clocks in double precision, for sums and comparisons over hours.
     static double Game();
     static double Real();
 
-    // For the frame alone.
+    // Only the frame calls these.
     static void NextFrame();
     static bool NextPhysicsStep(); // moves the fixed clock if a step is due; until `EndPhysicsSteps` it is also the game clock
     static void EndPhysicsSteps();

@@ -54,7 +54,7 @@ void Callbacks::GetReady(Component& component) {
 }
 
 void Callbacks::Refresh(Component& component) {
-    // Whatever its neighbours or its own last callbacks do: once its end has begun, nothing wakes it or switches it on.
+    // Once its end has begun, nothing wakes the component or switches it on, whatever other callbacks do.
     if (ObjectHeader::Of(&component).state & (ObjectHeader::Ending | ObjectHeader::Destroyed)) return;
     const auto isActive = [&] { return component.sceneObject->activeInHierarchy; };
     if (component.stage == Component::Asleep && isActive()) {

@@ -6,8 +6,8 @@
 
 namespace Engine {
 
-// What a component may be besides its base, to get ready before any of those wake that become active with it, as they look at it from
-// `OnCreate` on. Calls nobody.
+// A second base for components that must get ready before any component wakes that becomes active with them, as those may use them from
+// `OnCreate` on. Makes no calls to others.
 struct ReadyFirst {
     virtual void GetReady() = 0;
 
@@ -19,7 +19,7 @@ protected:
 // run in the order in which they first had an enabled component, components of a type in the order of enabling. Only `OnLateFrame` goes by
 // turns, see `Component`.
 struct Callbacks {
-    // Steps of a frame. Who is enabled joins them in the next start pass; who is disabled is left out at once.
+    // Steps of a frame. Components that are enabled join them in the next start pass; disabled ones are left out at once.
     static void Start(); // `OnStart` of all that wait, those joining meanwhile included
     static void PhysicsStep();
     static void Frame();
@@ -27,7 +27,7 @@ struct Callbacks {
     static void Gui();
     static bool IsWanted(const Callback& callback); // does any enabled component have it?
 
-    // To all enabled ones, oldest first.
+    // These call all enabled components, the oldest first.
     static void ApplicationFocus(bool hasFocus);
     static void ApplicationPause(bool isPaused);
     static void ApplicationQuit();
@@ -41,7 +41,7 @@ private:
     // Brings the component up to date with its switch and its object: creates, enables or disables it.
     static void Refresh(Component& component);
     static void End(Component& component);
-    // For those that have been created.
+    // These reach only components that have been created.
     static void ParentChanged(Component& component);
     static void ChildrenChanged(Transform& transform);
 
@@ -54,7 +54,7 @@ private:
     template <auto Method, class... A> static void Tell(const Callback& callback, A... arguments);
 };
 
-// While one is open, it takes the errors of callbacks, which else are logged. At its end it logs those that are left.
+// While one exists, it collects the errors of callbacks, which are logged otherwise. Its destructor logs those that are left.
 class CallbackErrors {
 public:
     CallbackErrors();
@@ -75,7 +75,7 @@ public:
         }
     }
 
-    // For whoever runs callbacks, inside a handler: the current exception ended this one.
+    // Must be called in an exception handler around a callback. The current exception becomes the error of that callback.
     static void Report(const Component& component, const char* callback);
 
 private:

@@ -7,9 +7,9 @@ namespace Engine {
 class SceneObject;
 class Transform;
 
-// A virtual callback that a class may override: its name, and the bit of `Type::callbacks` by which only those are called that do. Areas
-// list theirs as `Calls` of a base class, with a `NoteCallbacks` that calls the one it hides. One component may have callbacks of several
-// areas: all components use the bits up to 15, graphics those from 16 on, screens those from 32 on.
+// A virtual callback that a class may override: its name and its bit in `Type::callbacks`. Only classes that have the bit are called. Areas
+// list their callbacks as `Calls` of a base class, with a `NoteCallbacks` that calls the one it hides. One component may have callbacks of
+// several areas: all components use the bits up to 15, graphics those from 16 on, screens those from 32 on.
 struct Callback {
     int bit;
     const char* name;
@@ -17,12 +17,12 @@ struct Callback {
     bool IsIn(const Type& type) const { return type.callbacks >> bit & 1; }
 };
 
-// Notes the callback if T or a class between it and Base overrides it. A private override cannot be asked, which tells it, too.
+// Notes the callback if T or a class between it and Base overrides it. A private override does not compile here, which shows it, too.
 #define ENGINE_NOTE_CALLBACK(Base, Name, ...)                                                                                              \
     if (!requires { requires std::same_as<decltype(&T::On##Name), void (Base::*)(__VA_ARGS__)>; })                                         \
     type.callbacks |= 1ull << Base::Calls::Name.bit
 
-// What a scene object is made of, and owns. Who holds a `Ref` to a component of a template has to hold the template, too.
+// A part of a scene object, which owns it. Whoever holds a `Ref` to a component of a template must hold the template, too.
 class Component : public Object {
     ENGINE_TYPE(Component, Object)
 
@@ -72,7 +72,7 @@ public:
     }
 
 protected:
-    // After a change of what `IsSwitchedOn` tells.
+    // Must be called when the result of `IsSwitchedOn` has changed.
     void ApplySwitch();
 
     // In the order of an object's life. Constructors only set defaults: what lies in templates never wakes.
@@ -100,7 +100,7 @@ private:
     enum Stage : uint8_t { Asleep, Waking, Created, Enabled, Gone };
     Stage stage = Asleep;
     bool isStarted = false;
-    bool isWaiting = false; // for the next start pass; tells which list `indexInList` belongs to
+    bool isWaiting = false; // for the next start pass; says which list `indexInList` belongs to
     uint32_t indexInList = 0;
 
     void OnEnding() override;

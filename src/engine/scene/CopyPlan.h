@@ -9,7 +9,7 @@ class CopyPlan {
 public:
     static const CopyPlan& Of(const Type& type);
 
-    // References to numbered objects (see `ObjectHeader`) lead to their copies, from 1 on; others stay.
+    // References to numbered objects (see `ObjectHeader`) become references to their copies, where number 1 is the first; others stay.
     void Run(const void* from, void* to, std::span<const Ref<Sys::Object>> copies) const;
 
 private:

@@ -13,7 +13,7 @@ struct Frame {
     static void At(Phase phase, std::string_view name, std::function<void()> step);
     static void Run();   // one frame: clocks first; a step's error is logged and ends that step alone
     static void Clear(); // forgets all steps
-    // The steps of this folder: tasks for the main thread, scene loads, callbacks, routines, destruction. What has to run before them in a
+    // The steps of this folder: tasks for the main thread, scene loads, callbacks, routines, destruction. What must run before them in a
     // phase is added before.
     static void AddSceneSteps();
 };

@@ -9,8 +9,8 @@
 
 namespace Engine {
 
-// Work for the main thread, frame by frame: the one class behind every scheduler. For scripts, and for what is to happen once: who works in
-// every frame has a step of its own (`Frame`). Main thread only, but for `PostTask`.
+// Work for the main thread, frame by frame: the class behind every scheduler. It is meant for scripts and for what happens only once; work
+// of every frame has a step of its own (`Frame`). Main thread only, except `PostTask`.
 class FrameTasks {
 public:
     using Task = std::function<void()>;

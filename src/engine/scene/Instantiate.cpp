@@ -10,12 +10,12 @@
 
 namespace Engine {
 
-// A copy on its way. While fields are copied, the header of each source object holds the number of its copy.
+// A copy in progress. While fields are copied, the header of each source object holds the number of its copy.
 struct TemplateCopy {
     std::vector<Object*> sources;
     std::vector<Ref<Sys::Object>> copies;
 
-    // Asleep; the copy of the source comes first.
+    // Makes the copies, which are still asleep. That of the source comes first.
     explicit TemplateCopy(Object& source) {
         if (auto* object = Cast<SceneObject>(&source))
             Add(*object);
@@ -61,14 +61,14 @@ struct TemplateCopy {
     }
 
 private:
-    // Copies whose callbacks run, each made by those of the one before.
+    // Copies whose callbacks are running, each made by a callback of the one before.
     struct Waking {
         const SceneObject *source, *copy;
     };
     static inline std::vector<Waking> waking;
     static inline bool isEndless = false; // until all of them are awake
 
-    // What makes itself as it wakes: below itself, or by a longer way round.
+    // Raises if an object would copy itself without end as it wakes: below itself, or through other objects.
     static void RefuseEndless(const SceneObject& source, const Transform* parent) {
         constexpr size_t deepest = 20;
         isEndless = !waking.empty() && (isEndless || waking.size() >= deepest);

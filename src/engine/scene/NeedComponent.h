@@ -4,8 +4,8 @@
 
 namespace Engine {
 
-// For what cannot do without: raises an error if there is none, "Strip has no RectTransform". Of an object that an authored field names it
-// tells the field: "loopRoot has no RectTransform", "loopRoot is missing".
+// Returns the component, or raises an error such as "Strip has no RectTransform". If an authored field names the object, the error names
+// that field: "loopRoot has no RectTransform", "loopRoot is missing".
 Component& NeedComponent(const Type& type, const SceneObject* object, const char* field = nullptr);
 template <class T> T& NeedComponent(const Ref<SceneObject>& object, const char* field = nullptr) {
     return static_cast<T&>(NeedComponent(T::StaticType(), object.Get(), field));

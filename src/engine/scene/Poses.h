@@ -18,10 +18,10 @@ struct alignas(64) Pose {
 };
 static_assert(sizeof(Pose) == 128);
 
-// Its place among the others, and what has become of it. Apart from the poses, so that marking a tree touches little memory.
+// The place of a pose in the tree, and its flags. Apart from the poses, so that marking a tree touches little memory.
 struct PoseState {
     enum Flags : uint32_t {
-        Marked = 1,  // `world` has to be computed anew; so it has for all below
+        Marked = 1,  // `world` must be computed again, like that of all below
         Changed = 2, // see `Transform::GetHasChanged`
         Watched = 4,
         Listed = 8,    // among the moved ones

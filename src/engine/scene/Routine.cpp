@@ -117,7 +117,7 @@ void Resume(uint32_t number) {
     Release(number);
 }
 
-// Goes on with all whose time has come by one of these clocks.
+// Resumes all routines that are due by these clocks.
 void Pass(const double (&now)[Wait::ClockCount]) {
     const size_t count = order.size();
     for (size_t i = 0; i < count; ++i)

@@ -71,7 +71,7 @@ private:
     Handle handle;
 };
 
-// Names a started routine. Stays good, and false, after its end.
+// Refers to a started routine. When that has ended, the handle is false and can still be used.
 struct RoutineHandle {
     uint32_t slot = 0, generation = 0;
 
@@ -80,7 +80,7 @@ struct RoutineHandle {
     explicit operator bool() const { return IsRunning(); }
 };
 
-// Routines that end together, at the latest with this.
+// Routines that are stopped together, at the latest when the group is destroyed.
 class RoutineGroup {
 public:
     explicit RoutineGroup(const Object* context = nullptr) : context(context) {}
@@ -96,8 +96,8 @@ private:
     std::vector<uint32_t> running;
 };
 
-// What the frame does with all routines, in the order in which they were started. Who starts or waits anew meanwhile waits for the next
-// pass.
+// What the frame does with all routines, in the order in which they were started. Those that start meanwhile, or wait again, have their
+// turn in the next pass.
 struct Routines {
     static void Step();
     static void StepEndOfFrame();
@@ -120,7 +120,7 @@ private:
     Routine::Handle routine;
 };
 
-// Goes on once the test is true. `co_await Until([&] { return isOpen; })`. What captures more than references has to be named before.
+// Resumes once the test is true: `co_await Until([&] { return isOpen; })`. Name lambdas that capture by value on the line before.
 template <class F> class Until final : public Condition {
 public:
     static_assert(std::is_reference_v<F> || std::is_trivially_destructible_v<F>, "name this function on the line before its co_await");

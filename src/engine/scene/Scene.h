@@ -6,7 +6,7 @@ namespace Engine {
 
 class SceneObject;
 
-// A handle; 0 = none.
+// The handle of a loaded scene; 0 = none.
 struct Scene {
     int handle = 0;
 

@@ -25,7 +25,7 @@ SceneManager::Source* source = nullptr;
 struct Request {
     std::string name;
     LoadSceneMode mode;
-    Ref<AsyncOperation> operation; // none for `LoadScene`
+    Ref<AsyncOperation> operation; // null for `LoadScene`
     Ref<AsyncOperation> prepared;
     bool isCancelled = false;
 };
@@ -47,7 +47,7 @@ LoadedScene& Add(std::string name, std::string path) {
     return **scenes.insert(end, std::move(loaded));
 }
 
-// Of "scenes/Main.scene" it is "Main".
+// Returns "Main" for "scenes/Main.scene".
 std::string NameOf(std::string_view path) {
     const std::string_view file = path.substr(path.rfind('/') + 1);
     return std::string(file.substr(0, file.rfind('.')));
@@ -63,7 +63,7 @@ void Forget(Scene scene) {
     Raise(SceneManager::sceneUnloaded, scene);
 }
 
-// Everything outside of "Kept" goes before anything of the new scene exists.
+// Unloads everything outside of "Kept" before anything of the new scene exists.
 LoadedScene& ReplaceAll(const std::string& path) {
     std::vector<Scene> old;
     for (const auto& loaded : scenes) {
@@ -157,7 +157,7 @@ bool SceneManager::SetActiveScene(Scene scene) {
     return true;
 }
 
-// In any case, as names of assets are in small letters. One that is about to go does not count: the next of that name may be on its way.
+// Ignores case, as names of assets are in lower case. Skips scenes that are about to go, as another one of that name may be loading.
 Scene SceneManager::GetSceneByName(std::string_view name) {
     const auto isIt = [wanted = ToLower(name)](const auto& loaded) {
         return ToLower(loaded->name) == wanted && std::ranges::find(unloads, loaded->handle, &Unload::scene) == unloads.end();

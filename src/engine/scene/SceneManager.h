@@ -21,14 +21,14 @@ struct SceneManager {
     static Ref<AsyncOperation> LoadSceneAsync(const std::string& name, LoadSceneMode mode = LoadSceneMode::Single);
     static Ref<AsyncOperation> LoadSceneAsync(int number, LoadSceneMode mode = LoadSceneMode::Single);
     static void CancelLoads();                                // those that wait end without a scene
-    static Ref<AsyncOperation> UnloadSceneAsync(Scene scene); // at the end of the frame. None for the last scene, which has to stay
+    static Ref<AsyncOperation> UnloadSceneAsync(Scene scene); // at the end of the frame. Null for the last scene, which must stay
     static void UnloadAll();                                  // inside the call, what survives loads last: for the end of the process
 
     static Delegate<void(Scene, LoadSceneMode)> sceneLoaded;
     static Delegate<void(Scene)> sceneUnloaded;
     static Delegate<void(Scene, Scene)> activeSceneChanged; // old, new
 
-    // Render settings of the active scene, none at first in those that did not come from content. Graphics knows their type.
+    // The render settings of the active scene; null at first if it did not come from content. Graphics knows their type.
     static Ref<Object>& ActiveSettings();
 
     // Where scenes come from. `content/` fills this in; tests may, too.

@@ -173,7 +173,7 @@ void SceneObject::Add(Ref<Component> component) {
     components.push_back(std::move(component));
 }
 
-// The base by which an object has only one such component; none for other types.
+// The topmost base of which an object can have only one; null for other types.
 static const Type* OnlyOneOf(const Type& type) {
     const Type* kind = type.onePerObject ? &type : nullptr;
     while (kind && kind->base->onePerObject) kind = kind->base;
@@ -352,7 +352,7 @@ static SceneObject* FirstActive(auto accepts) {
     return nullptr;
 }
 
-// Where the path leads that begins with the name of this object.
+// Follows a path that begins with the name of this object.
 static SceneObject* Follow(SceneObject& object, std::string_view path) {
     const std::string_view first = path.substr(0, path.find('/'));
     if (object.name != first || !object.IsActiveInHierarchy()) return nullptr;

@@ -8,7 +8,7 @@ namespace Engine {
 
 // What a look-up asks for: a described type, or a plain interface that components implement besides their base.
 struct Wanted {
-    const Type* type;                    // none for an interface
+    const Type* type;                    // null for an interface
     InterfaceOffsets* offsets = nullptr; // for an interface
 
     // The component as the wanted thing, else null.
@@ -40,10 +40,10 @@ public:
     Transform* transform = nullptr; // the first component, never missing
 
     explicit SceneObject(std::string name = "SceneObject"); // in no scene: see `Make`
-    // In its parent's scene, else in the active one, awake.
+    // Makes an awake object, in its parent's scene or else in the active one.
     static Ref<SceneObject> Make(std::string name = "SceneObject", Transform* parent = nullptr);
 
-    // A thing to look at and to touch, named like its type. Defined by physics.
+    // Makes an object that can be seen and touched, named like its type. Defined by physics.
     static Ref<SceneObject> CreatePrimitive(PrimitiveType type);
 
     void SetActive(bool on);
@@ -54,7 +54,7 @@ public:
     bool IsBefore(const SceneObject& other) const;             // in the hierarchy: parents first, scenes in load order
     static uint32_t GetOrderVersion() { return orderVersion; } // rises when that changes without `OnParentChanged`
 
-    // Returns after the new component's `OnCreate` and `OnEnable`. Null for types that cannot be made, or not beside what is there.
+    // Returns after the new component's `OnCreate` and `OnEnable`. Null for types that can't be made, or not beside the present components.
     template <class T> T* AddComponent() { return static_cast<T*>(AddComponent(T::StaticType())); }
     template <class T> T* GetOrAddComponent() {
         T* found = GetComponent<T>();
@@ -62,8 +62,8 @@ public:
     }
     Component* AddComponent(const Type& type);
 
-    // On this object; in child order below it, itself first; upwards, itself first. Disabled components count, those marked by `Destroy` do
-    // not. T may be a base class or a plain interface. Below and above only active objects are searched, unless asked.
+    // `InChildren` searches this object and then all below in child order, `InParent` this one and then all above; inactive ones only if
+    // asked. Disabled components count, those marked by `Destroy` do not. T may be a base class or a plain interface.
     template <class T> T* GetComponent() const { return static_cast<T*>(First(Wanted::Of<T>())); }
     template <class T> std::vector<T*> GetComponents() const { return Typed<T>(&SceneObject::Here, false); }
     template <class T> T* GetComponentInChildren(bool inactive = false) const {
@@ -78,7 +78,7 @@ public:
     template <class T> std::vector<T*> GetComponentsInParent(bool inactive = false) const {
         return Typed<T>(&SceneObject::Above, inactive);
     }
-    // The same by type.
+    // The same look-ups, for a type that is known only at run time.
     Component* GetComponent(const Type& type) const { return static_cast<Component*>(First({&type})); }
     std::vector<Component*> GetComponents(const Type& type) const { return Typed<Component>(&SceneObject::Here, false, {&type}); }
     Component* GetComponentInChildren(const Type& type, bool inactive = false) const {
@@ -129,7 +129,7 @@ private:
     struct Bare {};
     explicit SceneObject(Bare) {} // for whoever fills `components` and `children` at once, and then calls `LinkParts`
 
-    // The list that owns this object; none for the root of a template.
+    // The list that owns this object; null for the root of a template.
     SiblingList* Siblings() const;
     void Join(SceneObject* newParent, Scene newScene);
     void Leave();
@@ -137,7 +137,7 @@ private:
     void TellChildrenChanged();
     bool IsEnding() const; // its own end has begun; what merely stands below such a one may still leave
 
-    // Follows `activeSelf`, what is above and the scene: flags first, then the components concerned.
+    // Must be called when `activeSelf`, a parent or the scene has changed. Sets all flags first, then calls the components concerned.
     void ApplyActivity();
     static void Wake(std::span<const Ref<SceneObject>> objects); // all of them find each other from the first callback on
     void Switch(ComponentList& concerned);
@@ -163,7 +163,7 @@ private:
     bool isGone = false;
 };
 
-// All in loaded scenes, oldest first, disabled ones too; on inactive objects only if asked.
+// All objects of a type in loaded scenes, the oldest first, disabled ones too; on inactive objects only if asked.
 std::vector<Object*> FindObjectsOfType(const Type& type, bool inactive = false);
 template <class T> std::vector<T*> FindObjectsOfType(bool inactive = false) {
     std::vector<T*> typed;
@@ -173,13 +173,13 @@ template <class T> std::vector<T*> FindObjectsOfType(bool inactive = false) {
 Object* FindObjectOfType(const Type& type, bool inactive = false);
 template <class T> T* FindObjectOfType(bool inactive = false) { return static_cast<T*>(FindObjectOfType(T::StaticType(), inactive)); }
 
-// At the end of the frame, or so many seconds of game time later. Until then it works, unless another takes its place on the object.
+// Destroys the object at the end of the frame, or after some seconds of game time. Until then it works, unless another takes its place.
 void Destroy(Object* object, float seconds = 0);
-// Inside the call. A scene object goes with all below it; of a component or an asset only that one. Memory stays good for this frame.
+// Destroys inside the call: a scene object with all below it, a component or an asset alone. Memory stays valid for this frame.
 void DestroyNow(Object* object);
 // The step that ends a frame: all that `Destroy` was called for, in order of the calls, until none is left.
 void DestroyRequested();
-// Its topmost parent, with all below, moves to the scene "Kept".
+// Moves its topmost parent, with all below, to the scene "Kept".
 void SurviveSceneLoads(Object& object);
 
 template <class T> T* Component::GetComponent() const { return sceneObject->GetComponent<T>(); }

@@ -14,7 +14,7 @@ public:
     void StopRoutine(RoutineHandle handle) { handle.Stop(); }
     void StopAllRoutines() { routines.StopAll(); }
 
-    // Calls a described method in so many seconds of game time, together with the routines; repeated calls keep their beat.
+    // Calls a described method after some seconds of game time, in the same step as routines. Repeated calls keep their beat.
     void Invoke(std::string_view method, float seconds) { InvokeRepeating(method, seconds, 0); }
     void InvokeRepeating(std::string_view method, float first, float period);
     void CancelInvoke() { invokes.StopAll(); }

@@ -6,8 +6,8 @@ namespace Engine {
 
 class SceneObject;
 
-// The children of an object or the roots of a scene. Each knows its slot, so that it leaves as quickly from among many as from among few:
-// the slot stays empty until somebody looks behind it.
+// The children of an object or the roots of a scene. Each knows its slot, so that removing one takes no longer in a long list than in a
+// short one. Its slot stays empty until somebody reads what lies behind it.
 class SiblingList {
 public:
     size_t Count() const { return slots.size() - first - gaps; }
@@ -23,7 +23,7 @@ public:
 
 private:
     friend struct ValueDetails<SiblingList>;
-    // Nobody sees from outside when they close up.
+    // Mutable, as closing the gaps changes nothing that callers can see.
     mutable std::vector<Ref<SceneObject>> slots;
     mutable size_t gaps = 0, firstGap = 0;
     size_t first = 0; // slot in use; so is the last one

@@ -88,7 +88,7 @@ Vector3 Transform::GetRight() const { return GetRotation() * Vector3::right; }
 Vector3 Transform::GetUp() const { return GetRotation() * Vector3::up; }
 Vector3 Transform::GetForward() const { return GetRotation() * Vector3::forward; }
 
-// What the scales above leave in the three directions, once the matrix is turned back.
+// The scale in each of the three directions that is left when the rotation is taken out of the matrix.
 static Vector3 ScaleWithout(const Quaternion& rotation, const Matrix4x4& matrix) {
     const Quaternion back = rotation.Inverse();
     const auto column = [&](int number) { return back * Vector3{matrix(0, number), matrix(1, number), matrix(2, number)}; };
@@ -147,7 +147,7 @@ Vector3 Transform::InverseTransformPoint(const Vector3& point) const { return Wo
 Vector3 Transform::TransformDirection(const Vector3& direction) const { return GetRotation() * direction; }
 Vector3 Transform::InverseTransformDirection(const Vector3& direction) const { return GetRotation().Inverse() * direction; }
 
-// Changes. Who takes note of one has to make the pose current, since a marked one is not marked again.
+// Changes. Whoever notes one must also compute the pose: while it stays marked, no further change is noted.
 
 bool Transform::GetHasChanged() const { return Poses::StateOf(slot).flags & PoseState::Changed; }
 
@@ -184,7 +184,7 @@ std::span<const uint32_t> Transform::TakeMoved() {
 
 Transform* Transform::Of(uint32_t slot) { return Poses::OwnerOf(slot); }
 
-// Children first, so that nobody has to look for them.
+// Writes children first: they are marked then, and marking a parent does not walk through them again.
 void Transform::Write(std::span<const uint32_t> slots, const float* values) {
     const size_t count = slots.size();
     for (size_t i = count; i-- > 0;) {

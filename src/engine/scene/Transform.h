@@ -74,13 +74,13 @@ public:
     void Watch(bool on);
     static std::span<const uint32_t> TakeMoved();
     static Transform* Of(uint32_t slot);
-    // Local poses of a whole rig: a list for each component of rotations, positions and scales, one behind the other. Parents before
-    // children; slot -1 is left out.
+    // Local poses of a whole rig. The values are ten lists, one for each component of rotations, positions and scales, one behind the
+    // other. Parents come before their children; slot -1 is skipped.
     static void Write(std::span<const uint32_t> slots, const float* values);
     static void Read(std::span<const uint32_t> slots, float* values);
 
 protected:
-    // For those whose position follows from something else.
+    // For derived classes whose position follows from something else.
     virtual void OnPositionSet() {} // ends the setters of the position
     virtual void OnPlacing() {}     // somebody asks for it, the first time after `PlaceLater`
     virtual void OnParentSet() {}   // and the pose stays as seen from the new one
@@ -93,7 +93,7 @@ private:
     friend struct Poses;
     friend struct TemplateCopy;
     uint32_t slot;
-    // As content gives and takes it; the pose that counts lies in the record.
+    // The pose as content loads and stores it. The one in use lies in the record.
     Vector3 authoredPosition;
     Quaternion authoredRotation;
     Vector3 authoredScale = Vector3::one;

@@ -24,20 +24,20 @@ ENGINE_ENUM(Ease, Linear, InSine, OutSine, InOutSine, InQuad, OutQuad, InOutQuad
             InOutQuart, InQuint, OutQuint, InOutQuint, InExpo, OutExpo, InCirc, OutCirc, InOutCirc, InElastic, InOutElastic, InBack, OutBack,
             InOutBack, OutBounce, Flash)
 
-// From time, duration, overshoot and period to 0 (start) and 1 (end).
+// Gets time, duration, overshoot and period. Returns the part of the way: 0 at the start, 1 at the end.
 struct EaseFunction : Delegate<float(float, float, float, float)> {
     using Delegate::Delegate;
     EaseFunction(Delegate delegate = {}) : Delegate(std::move(delegate)) {}
 };
 
-// An ease with its numbers, or one of the caller's own.
+// An ease with its parameters, or a curve or function of the caller's own.
 class Easing {
 public:
     Easing(Ease ease = Ease::OutQuad, float overshoot = usualOvershoot, float period = 0); // Back and Elastic know the two; Flash its legs
     Easing(const AnimationCurve& curve);                                                   // stretched to its last key
     Easing(const EaseFunction& function);
 
-    // Which part of the way is behind at that part of the time.
+    // The part of the way that is done after a part of the time.
     double At(double part, double duration) const {
         if (ease == Ease::OutQuad) return part * (2 - part);
         return ease == Ease::Linear ? part : Compute(part, duration);

@@ -41,14 +41,14 @@ template <auto Get, auto Set, auto Part, class T> Ref<FloatTweener> TweenPart(T&
     return tween;
 }
 
-// By one of the `Shapes`, which needs no end.
+// Moves a value along one of the `Shapes`, which needs no end.
 template <auto Get, auto Set, class T> Ref<Tweener> TweenAlong(T& owner, Shapes::Shape shape, float seconds, bool snap = false) {
     const auto tween = TweenProperty<Get, Set>(owner, {}, seconds, snap);
     tween->shape = std::move(shape);
     return tween;
 }
 
-// In arcs of that height, as a sequence.
+// Moves a value in arcs of this height, as a sequence.
 template <auto Get, auto Set, class T>
 Ref<Sequence> TweenJump(T& owner, const Vector3& end, float height, int jumps, float seconds, bool snap = false) {
     const auto tween = TweenProperty<Get, Set>(owner, end, seconds, snap);
@@ -72,7 +72,7 @@ template <auto Get, auto Set, class T> Ref<Tweener> TweenRotation(T& owner, cons
     return tween;
 }
 
-// To a point, seen from where the object is when it starts to turn.
+// Turns towards a point, as seen from where the object is when it starts to turn.
 template <auto GetPosition, auto Get, auto Set, class T> Ref<Tweener> TweenLookAt(T& owner, const Vector3& point, float seconds) {
     const auto tween = TweenProperty<Get, Set>(owner, {}, seconds);
     tween->shape = [&owner, point, end = std::optional<Quaternion>()](const Quaternion& start, const Quaternion&, double part) mutable {

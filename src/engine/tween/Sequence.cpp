@@ -110,7 +110,7 @@ double Sequence::NextStop(double to) const {
     return next == stops.begin() ? to : std::max(*std::prev(next), to);
 }
 
-// Whatever lies between where they are and there, without the first of the two.
+// Moves all items between the present time and the new one. Those at the present time have had their turn.
 void Sequence::MoveItems(double to, Calls calls) {
     const uint32_t mine = journey;
     const double from = std::exchange(time, to);

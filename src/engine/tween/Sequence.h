@@ -4,8 +4,8 @@
 
 namespace Tweening {
 
-// Tweens and calls on one time line. What is added leaves the passes of its own: the sequence moves it, event by event, so that large steps
-// do the same as small ones.
+// Tweens and calls on one time line. The frame no longer moves tweens that were added: the sequence does, event by event, so that large
+// steps do the same as small ones.
 class Sequence : public Tween {
     ENGINE_TYPE(Sequence, Tween)
 

@@ -11,7 +11,7 @@ namespace {
 
 RandomGenerator random(20070613); // nobody else's numbers change because something shakes
 
-// Points with the way to each from the first.
+// Points, each with the length of the way to it from the first.
 struct Line {
     std::vector<Vector3> points;
     std::vector<double> ways;
@@ -29,7 +29,7 @@ struct Line {
     }
 };
 
-// Between b and c, as the neighbours pull.
+// A point between b and c on a smooth curve through all four.
 Vector3 CatmullRom(const Vector3& a, const Vector3& b, const Vector3& c, const Vector3& d, float t) {
     return (b * 2 + (c - a) * t + (a * 2 - b * 5 + c * 4 - d) * (t * t) + (b * 3 - a - c * 3 + d) * (t * t * t)) / 2;
 }
@@ -49,7 +49,7 @@ Line MakeLine(const Vector3& start, std::vector<Vector3> corners, PathType type,
     return line;
 }
 
-// Legs that take 1, 2, 3 ... of the time, each slowing down, and lead to these points, seen from the start.
+// Leads to these points in turn, as seen from the start. Leg n takes n times as long as the first one, and each slows down.
 Shapes::Shape Legs(std::vector<Vector3> points) {
     return [points = std::move(points)](const Vector3& start, const Vector3&, double part) {
         const auto count = static_cast<double>(points.size());

@@ -68,7 +68,7 @@ void Tween::Call(const TweenCallback<>& callback) const {
     }
 }
 
-// By the clocks of its passes.
+// Moves on by the time since the last pass, by the clock that this tween follows.
 void Tween::Step(double seconds) {
     if (!std::exchange(isShown, true)) seconds = 0;
     seconds = std::max(0.0, seconds * timeScale); // scripts may set any scale
@@ -111,7 +111,7 @@ void Tween::Start(Calls calls) {
     Call(Event::Play);
 }
 
-// The events of the two ends.
+// Makes the calls that are due at either end.
 void Tween::Arrive(double from, bool hasBegun) {
     const uint32_t mine = journey;
     const bool isAtEnd = position == Total() && position >= from;

@@ -13,11 +13,11 @@ ENGINE_ENUM(UpdateType, Normal, Late, Fixed)
 
 template <class... A> ENGINE_DELEGATE_FAMILY(TweenCallback, void, A...);
 
-// By what a tween is found again, besides its target.
+// An id by which tweens are found, as they are by their target.
 using TweenId = std::variant<std::monostate, double, std::string, Ref<Sys::Object>>;
 
-// A change over time. It plays at once, shows its start in the frame that made it, and is killed at its end. A killed one does nothing any
-// more; its handles stay good. A position is a time on its whole length, all loops included.
+// A change over time. It plays at once, shows its start in the frame that made it, and is killed at its end. A killed tween does nothing
+// any more, and references to it stay valid. Positions are times on its whole length, all loops included.
 class Tween : public Sys::Object {
     ENGINE_TYPE(Tween, Sys::Object)
 
@@ -27,7 +27,7 @@ public:
     float timeScale = 1;
 
     Sys::Object* GetTarget() const { return target.Get(); }
-    void SetTarget(Sys::Object* object); // whose end is that of the tween
+    void SetTarget(Sys::Object* object); // the tween ends with it
     const TweenId& GetId() const;
     void SetId(TweenId id);
     bool IsActive() const { return isActive; } // until it is killed

@@ -30,7 +30,7 @@ void TweenName::Join() {
     if (next) next->link = &next;
 }
 
-// Over twice as many chains.
+// Spreads the names over twice as many chains.
 void TweenName::Spread() {
     Chains& chains = All();
     std::vector<TweenName*> former(size_t{1} << ++chains.bits);

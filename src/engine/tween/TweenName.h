@@ -17,7 +17,7 @@ public:
     void Set(size_t newHash);
     void Clear();
 
-    // Others may have the same hash.
+    // Calls the function with each tween of this hash. Different ids may have the same one.
     template <class F> static void ForEach(size_t hash, F function) {
         for (const TweenName* name = ChainOf(hash); name; name = name->next)
             if (name->hash == hash) function(name->tween);
@@ -27,7 +27,7 @@ private:
     Tween& tween;
     size_t hash = 0;
     TweenName* next = nullptr;
-    TweenName** link = nullptr; // that leads here, none outside of a chain
+    TweenName** link = nullptr; // that leads here; null outside of a chain
 
     static TweenName*& ChainOf(size_t hash);
     static void Spread();

@@ -8,9 +8,9 @@ namespace Tweening {
 
 // Makes tweens, and moves all that play.
 struct TweenSystem {
-    static inline float timeScale = 1; // over that of the game
+    static inline float timeScale = 1; // multiplied with that of the game
 
-    // From where the value is then, or from the given start.
+    // These start from the value as it is then, or from the given start.
     template <class T>
     static auto To(Core::DOGetter<T> getter, Core::DOSetter<T> setter, const std::type_identity_t<T>& end, float seconds) {
         using Tweener = std::conditional_t<std::is_same_v<T, float>, FloatTweener, TweenerOf<T>>;
@@ -24,7 +24,7 @@ struct TweenSystem {
                               const ShakeSettings& settings);
     static Ref<Sequence> MakeSequence();
 
-    // Calls it with each one of that id or target, oldest first, but for those inside of sequences. How many there were.
+    // Calls the function with each tween of that id or target, the oldest first, except those in sequences. Returns their number.
     static int ForEach(const TweenId& idOrTarget, const std::function<void(Tween&)>& call);
     static void Clear(); // kills all, without completing them
 

@@ -14,7 +14,7 @@ RectOffset TweenValues::Blend(const RectOffset& a, const RectOffset& b, double p
 
 Quaternion TweenValues::Blend(const Quaternion& a, const Quaternion& b, double part) {
     if (part >= 0 && part <= 1) return Maths::Slerp(a, b, static_cast<float>(part));
-    // Beyond an end it turns on as before.
+    // Beyond an end the rotation goes on at the same speed.
     const Quaternion way = b * a.Inverse(), shortWay = way.w < 0 ? Quaternion{-way.x, -way.y, -way.z, -way.w} : way;
     const Vector3 axis = Vector3{shortWay.x, shortWay.y, shortWay.z}.Normalized();
     const float degrees = 2 * std::acos(std::fmin(shortWay.w, 1.0f)) * Maths::radiansToDegrees;

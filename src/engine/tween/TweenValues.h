@@ -23,7 +23,7 @@ struct TweenValues {
     static Quaternion Blend(const Quaternion& a, const Quaternion& b, double part);    // the short way
     static std::string Blend(const std::string& a, const std::string& b, double part); // the new text is written over the old one
 
-    // Of values that have whole numbers; others stay.
+    // Rounds values that consist of numbers; others stay.
     template <class T> static T Snap(const T& value) {
         if constexpr (std::floating_point<T>)
             return Maths::Round(value);
@@ -33,7 +33,7 @@ struct TweenValues {
             return value;
     }
 
-    // For ends that are given relative to where the value is.
+    // Adds a relative end to the present value.
     template <class T> static T Add(const T& a, const T& b) {
         if constexpr (std::is_same_v<T, Quaternion>)
             return a * b;

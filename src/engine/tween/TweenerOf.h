@@ -12,7 +12,7 @@ template <class T> ENGINE_DELEGATE_FAMILY(DOSetter, void, T);
 
 } // namespace Core
 
-// As the delegate calls its list, but quicker for a single target: that one is held instead of the list.
+// Calls a delegate. This is quicker for a single target, as only the target is held and not the whole list.
 template <class R, class... A> R CallDirectly(const Delegate<R(A...)>& delegate, std::type_identity_t<A>... arguments) {
     const auto entries = delegate.List().Entries();
     if (entries.size() != 1) return delegate(arguments...);
@@ -20,7 +20,7 @@ template <class R, class... A> R CallDirectly(const Delegate<R(A...)>& delegate,
     return Delegate<R(A...)>::IsCallable(only) ? Delegate<R(A...)>::Call(only, std::move(arguments)...) : R();
 }
 
-// Another way than the straight one, for a part of the way from 0 to 1.
+// A way that is not straight: the value after a part of it, from 0 to 1.
 template <class T> using TweenShape = std::function<T(const T& start, const T& end, double part)>;
 
 template <class T> class TweenerOf : public Tweener {
@@ -73,7 +73,7 @@ private:
     }
 };
 
-// The one whose values scripts can change on the way.
+// The tweener whose values scripts can change on the way.
 class FloatTweener final : public TweenerOf<float> {
     ENGINE_TYPE(FloatTweener, Tweener)
 

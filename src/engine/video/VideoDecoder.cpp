@@ -46,7 +46,7 @@ bool Begins(const ogg_page& page, std::string_view with) {
 
 int ToByte(int value) { return std::clamp(value >> 8, 0, 255); }
 
-// One row.
+// Converts one row.
 void ToPixels(const uint8_t* light, const uint8_t* blue, const uint8_t* red, std::span<uint32_t> pixels) {
     for (size_t i = 0; i < pixels.size(); ++i) {
         const int y = 298 * (light[i] - 16) + 128, b = blue[i] - 128, r = red[i] - 128;
@@ -55,7 +55,7 @@ void ToPixels(const uint8_t* light, const uint8_t* blue, const uint8_t* red, std
     }
 }
 
-// For two pixels that share a colour. The row above is three times as fast without such pairs.
+// Doubles the colours, which two pixels share. Without such pairs `ToPixels` is three times as fast.
 void Double(const uint8_t* from, std::vector<uint8_t>& to) {
     for (size_t i = 0; i < to.size() / 2; ++i) to[2 * i] = to[2 * i + 1] = from[i];
 }

@@ -20,9 +20,9 @@ public:
     explicit VideoDecoder(std::string_view file); // which may go afterwards. Raises if it is damaged or holds no pictures
     ~VideoDecoder();
 
-    // As textures have them, row by row from the bottom. Decodes on from the last picture, or from the key frame before. Raises if they are
-    // damaged.
-    void Read(int64_t number, std::vector<uint32_t>& pixels, const std::stop_token& stop = {}); // who stops it gets any picture
+    // Reads a picture as textures have it, row by row from the bottom. Decodes on from the last picture, or from the key frame before.
+    // Raises if the data is damaged.
+    void Read(int64_t number, std::vector<uint32_t>& pixels, const std::stop_token& stop = {}); // a stopped call returns any picture
 
 private:
     struct Stream;

@@ -81,7 +81,7 @@ void VideoPlayer::Close() {
     sound = nullptr;
 }
 
-// Raises if it will never come.
+// Whether the file is there. Raises if it will never come.
 bool VideoPlayer::HasFile() {
     if (!request) return stream != nullptr;
     if (!request->IsDone()) return false;
@@ -147,7 +147,7 @@ void VideoPlayer::Stop() {
 
 void VideoPlayer::SetTime(double seconds) {
     const int64_t shown = GetFrame();
-    time = seconds > 0 ? seconds : 0; // which is no number, neither
+    time = seconds > 0 ? seconds : 0; // 0 for NaN, too
     if (!isPrepared) return;
     time = std::min(time, length);
     if (GetFrame() != shown) stream->GoTo(GetFrame());

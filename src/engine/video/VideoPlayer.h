@@ -31,7 +31,7 @@ class VideoPlayer : public Behaviour {
 
 public:
     ENGINE_DELEGATE_FAMILY(EventHandler, void, VideoPlayer*);
-    // Nothing raises these.
+    // Scripts know these types, but nothing raises them.
     ENGINE_DELEGATE_FAMILY(ErrorEventHandler, void, VideoPlayer*, std::string);
     ENGINE_DELEGATE_FAMILY(TimeEventHandler, void, VideoPlayer*, double);
     ENGINE_DELEGATE_FAMILY(FrameReadyEventHandler, void, VideoPlayer*, int64_t);
@@ -66,7 +66,7 @@ public:
     int64_t GetFrame() const;
     void SetFrame(int64_t number);
 
-    Texture2D* GetTexture() const { return texture.Get(); }                 // none until it is prepared
+    Texture2D* GetTexture() const { return texture.Get(); }                 // null until it is prepared
     RenderTexture* GetTargetTexture() const { return targetTexture.Get(); } // gets a copy of its own size
     void SetTargetTexture(RenderTexture* target);
 

@@ -9,7 +9,7 @@ namespace Engine::Video {
 VideoStream::VideoStream(Opening open)
     : thread([this, open = std::move(open)](const std::stop_token& stop) mutable { Run(stop, std::move(open)); }) {}
 
-// On the thread.
+// On the stream's own thread.
 
 void VideoStream::Run(const std::stop_token& stop, Opening open) {
     try {
@@ -50,7 +50,7 @@ void VideoStream::DecodeNext(const std::stop_token& stop) {
     changed.notify_all();
 }
 
-// For the others.
+// On other threads.
 
 VideoDecoder* VideoStream::Open(bool waits) {
     std::unique_lock guard(lock);

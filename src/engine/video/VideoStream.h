@@ -9,13 +9,13 @@
 
 namespace Engine::Video {
 
-// Opens a video and decodes it some pictures ahead, on a thread of its own. Its errors are raised by whatever is asked next.
+// Opens a video and decodes it some pictures ahead, on a thread of its own. Its errors are raised by the next call.
 class VideoStream {
 public:
     using Opening = std::function<std::unique_ptr<VideoDecoder>()>; // runs on that thread
     explicit VideoStream(Opening open);
 
-    VideoDecoder* Open(bool waits); // for its properties; none yet
+    VideoDecoder* Open(bool waits); // for its properties; null until it is open
     // The latest picture up to the one that is due; false if that was taken before. Late ones are left out.
     bool Take(int64_t due, std::vector<uint32_t>& pixels, bool waits);
     void GoTo(int64_t number);
@@ -34,7 +34,7 @@ private:
     std::vector<std::vector<uint32_t>> unused; // memory for pictures
     int64_t next = 0;                          // to be decoded
     int64_t taken = -1;
-    int jumps = 0; // what was begun before one is of no use
+    int jumps = 0; // counts calls of `GoTo`, which make pictures that were begun before useless
     std::string error;
     std::jthread thread; // last, so that it ends first
 

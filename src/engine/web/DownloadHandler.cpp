@@ -13,7 +13,7 @@ ENGINE_DESCRIBE(DownloadHandlerScript) {}
 
 namespace {
 
-// Of "text/html; charset=gb2312"; empty if it names none.
+// Finds the charset in "text/html; charset=gb2312"; empty if there is none.
 std::string CharsetOf(std::string_view contentType) {
     constexpr std::string_view key = "charset=";
     const std::string lower = ToLower(contentType);

@@ -4,8 +4,8 @@
 
 namespace Engine::Networking {
 
-// Takes the body of an answer, in the step in which a piece of it has come. It may send, abort and dispose of any request there. An error
-// that it raises fails its own request.
+// Receives the body of an answer piece by piece, each in the step in which it has come. Handlers may send, abort and dispose of any request
+// there. An error that they raise fails their own request.
 class DownloadHandler : public Sys::Object {
     ENGINE_TYPE(DownloadHandler, Sys::Object)
 
@@ -13,19 +13,19 @@ public:
     bool isDone = false; // all of the body is there and used
     std::string error;   // what the handler found wrong with it
 
-    virtual std::string_view GetData() const { return {}; } // none unless it keeps the body
+    virtual std::string_view GetData() const { return {}; } // empty unless it keeps the body
     std::string GetText() const;                            // as UTF-8, whatever the server sent; without a byte-order mark
     virtual void Dispose() {}                               // lets go of what it holds
 
 protected:
     virtual bool WantsErrorPages() const { return false; }                 // bodies of answers with status 400 and above
-    virtual void ReceiveContentLength([[maybe_unused]] int64_t length) {}  // once, before all else, if the server tells it
+    virtual void ReceiveContentLength([[maybe_unused]] int64_t length) {}  // once, before all else, if the server reports it
     virtual bool ReceiveData([[maybe_unused]] std::string_view bytes) = 0; // false ends the request
     virtual void CompleteContent() {}                                      // that was all
     virtual bool IsReady() { return true; }                                // false while other threads work on it
     virtual void Finish() {}                                               // waits for them; raises if the body is of no use
 
-    // For those that keep the body: servers may never come to its end.
+    // For handlers that keep the body. There must be a limit, as a server may send without end.
     static constexpr size_t longestBody = 64 * 1024 * 1024;
     static void Append(std::string& body, std::string_view bytes, size_t longest = longestBody);
 
@@ -36,7 +36,7 @@ private:
     std::string contentType;
 };
 
-// Keeps the body, those of error pages as well. A longer one fails the request: what is large belongs into a file.
+// Keeps the body, those of error pages as well. A longer one fails the request: what is large belongs in a file.
 class DownloadHandlerBuffer : public DownloadHandler {
     ENGINE_TYPE(DownloadHandlerBuffer, DownloadHandler)
 

@@ -6,12 +6,12 @@
 
 namespace Engine::Networking {
 
-// Opens the body as a bundle, which has no file with a name then.
+// Opens the body as a bundle. No file remains, as the bundle goes on reading the deleted one.
 class DownloadHandlerAssetBundle : public DownloadHandler {
     ENGINE_TYPE(DownloadHandlerAssetBundle, DownloadHandler)
 
 public:
-    Ref<AssetBundle> assetBundle; // none before the request is done
+    Ref<AssetBundle> assetBundle; // null before the request is done
 
 private:
     std::unique_ptr<TemporaryFile> file;

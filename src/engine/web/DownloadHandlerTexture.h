@@ -11,7 +11,7 @@ class DownloadHandlerTexture : public DownloadHandler {
     ENGINE_TYPE(DownloadHandlerTexture, DownloadHandler)
 
 public:
-    Ref<Texture2D> texture; // none before the request is done
+    Ref<Texture2D> texture; // null before the request is done
 
     static Ref<Texture2D> ToTexture(const std::optional<Picture>& picture); // for the screen: without mip levels, clamped
 

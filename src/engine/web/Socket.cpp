@@ -35,7 +35,7 @@ struct Outgoing {
 
     bool IsDone() const { return first == pieces.size(); }
 
-    // Writes what the system takes now. An error number, or 0.
+    // Writes what the system takes now. Returns an error number, or 0.
     int Write(int handle) {
         while (SkipEmpty(), !IsDone()) {
             iovec parts[piecesACall];
@@ -66,7 +66,7 @@ private:
     }
 };
 
-// A closed socket that still has something to say. Closing at once would lose it if the peer's bytes wait unread.
+// A closed socket that still has bytes to send. Closing it at once would lose them if bytes of the peer wait unread.
 struct Closing {
     int handle;
     std::vector<std::byte> bytes;

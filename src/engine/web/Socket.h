@@ -10,7 +10,7 @@
 #include <sys/socket.h>
 #include <vector>
 
-// Connections that never block: `Step` reads and writes once a frame and makes all callbacks, none comes inside the call that takes it.
+// Connections that never block. `Step` reads and writes once a frame and makes all callbacks; no other call makes any.
 namespace Engine::Sockets {
 
 struct Address {
@@ -18,10 +18,10 @@ struct Address {
     socklen_t size = 0;
 };
 
-// Names and literal addresses, the best one first. Empty = not found. A thread of its own does the look-up.
+// Looks up a name or a literal address, on a thread of its own. `done` gets the addresses, the best one first, or none.
 void Resolve(const std::string& host, std::function<void(const std::vector<Address>&)> done);
 
-// Of several addresses each one has 5 seconds to answer. A line that dies without a word ends with an error after 15 seconds.
+// Tries the addresses in turn, each for up to 5 seconds. A line that dies silently ends with an error after 15 seconds.
 class Socket {
 public:
     using Done = std::function<void(const std::string& error, size_t count)>; // "" = no error
@@ -34,7 +34,7 @@ public:
     void Connect(Done done);
     bool IsConnected() const;
 
-    // One of each at a time. What the spans show must stay until the callback or `Close`.
+    // Only one of each at a time. The memory behind the spans must stay valid until the callback or `Close`.
     void Receive(std::span<std::byte> into, Done done); // count 0 = the peer has closed
     void Send(std::vector<std::span<const std::byte>> pieces,
               Done done); // writes at once what the system takes; done when it has the last byte

@@ -37,7 +37,7 @@ constexpr std::pair<CURLoption, const char*> texts[] = {
     {CURLOPT_PROTOCOLS_STR, "http,https,file"},
     {CURLOPT_REDIR_PROTOCOLS_STR, "http,https"},
     {CURLOPT_NOPROXY, "localhost,127.0.0.1"},
-    {CURLOPT_CAPATH, nullptr}, // with that folder every connection reads all certificates anew: 22 ms instead of 2.5 ms
+    {CURLOPT_CAPATH, nullptr}, // with that folder every connection reads all certificates again: 22 ms instead of 2.5 ms
 };
 
 } // namespace
@@ -103,7 +103,7 @@ void Transfer::SetBody() {
         handles->Set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(message.body.size()));
         handles->Set(CURLOPT_POSTFIELDS, message.body.c_str());
     }
-    // One that is named stays the same after every redirection, also where a POST has to become a GET.
+    // A method that is named here stays the same after every redirection, even where a POST must become a GET.
     if (method != usual) handles->Set(CURLOPT_CUSTOMREQUEST, method.c_str());
 }
 

@@ -26,14 +26,14 @@ public:
     ~Transfer(); // cuts it off if it is under way
     Transfer(const Transfer&) = delete;
 
-    // All transfers read and write what they can without waiting, some of them may end.
+    // Reads and writes for all transfers as much as is possible without waiting. Some of them may end.
     static void Proceed();
     static void WaitForData(float seconds);
 
     std::string received; // of the answer's body
     std::string error;    // of the connection, once it has ended
 
-    // The how many-th of all that have ended; 0 while under way.
+    // Its number in the order in which transfers have ended; 0 while under way.
     uint64_t GetEnd() const { return end; }
     int64_t GetStatus() const;
     const std::string& GetStatusLine() const { return statusLine; } // "HTTP/1.1 404 Not Found"

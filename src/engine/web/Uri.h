@@ -20,7 +20,7 @@ public:
     int GetHashCode() const override;
 
     static int Compare(const Uri& a, const Uri& b) { return a.text.compare(b.text); } // by bytes
-    // A whole address: all but letters, digits and the signs that have a place in addresses.
+    // Escapes a whole address: all but letters, digits and the signs that have a meaning in addresses.
     static std::string EscapeUriString(std::string_view text) { return Escape(text, "\"%<>\\^`{|}"); }
     // Writes blanks, all outside of ASCII and the given signs as "%" and two digits.
     static std::string Escape(std::string_view text, std::string_view signs = "", bool capitals = true);

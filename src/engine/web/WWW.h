@@ -7,7 +7,7 @@
 
 namespace Engine {
 
-// The older form of a web request: a GET, sent by the constructor. What the bytes stand for is made at first use.
+// The older form of a web request: a GET, sent by the constructor. Text or texture are made of the bytes at first use.
 class WWW : public WaitObject {
     ENGINE_TYPE(WWW, WaitObject)
 
@@ -22,7 +22,7 @@ public:
     const std::string& GetError() const { return request->GetError(); }
     std::string_view GetBytes() const { return request->downloadHandler->GetData(); }
     std::string GetText() const { return request->downloadHandler->GetText(); }
-    Ref<Texture2D> GetTexture(); // none if they are no picture
+    Ref<Texture2D> GetTexture(); // null if they are no picture
     Ref<AssetBundle> GetAssetBundle();
     Ref<AudioClip> GetAudioClip();
 

@@ -42,7 +42,7 @@ void WebRequest::AddFile(std::string field, std::string fileName, std::string ty
     message.files.push_back({std::move(field), std::move(fileName), std::move(type), std::move(bytes)});
 }
 
-// A header without a value takes away the one that libcurl would send, with ";" it is sent empty.
+// For libcurl "Name:" removes a header that it would send, and "Name;" sends one without a value.
 std::vector<std::string> WebRequest::HeaderLines() const {
     std::vector<std::string> lines;
     bool hasType = !message.files.empty();

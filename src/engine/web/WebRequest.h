@@ -17,8 +17,8 @@ namespace Engine::Networking {
 
 class WebRequestAsyncOperation;
 
-// One question to a server, by http, https or file. All that comes of it, `IsDone` too, changes only in `Web::Step`; who aborts sees it at
-// once. It ends with its last reference, which may be that of the operation.
+// One request to a server, by http, https or file. Its results, `IsDone` too, change only in `Web::Step`, or at once when it is aborted. It
+// ends with its last reference, which may be that of the operation.
 //     Ref<WebRequest> request = WebRequest::Get(url);
 //     co_await request->SendWebRequest();
 //     if (request->GetResult() != WebRequest::Result::Success) Debug::LogError(request->GetError());

@@ -18,7 +18,7 @@ public:
     int GetDirection() const { return direction; }
     void SetDirection(int axis);
 
-    // The same for others that are capsules.
+    // Makes such a shape for other colliders that are capsules.
     static std::unique_ptr<btCollisionShape> Make(float radius, float height, int axis, const Vector3& scale);
 
 private:

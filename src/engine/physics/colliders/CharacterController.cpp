@@ -81,7 +81,7 @@ private:
     const float minUp, margin, radius, column;
     const int spheres;
 
-    // To the first thing on the way, of which the rest is left. False if there is none. Who stands in something is put beside it.
+    // Moves up to the first obstacle and leaves the rest in `way`. False if there is none. A figure inside something is put beside it.
     bool Advance(Vector3& from, Vector3& way, Contact& contact) const {
         const float length = way.Magnitude();
         if (!(length > 1e-6f)) return false; // nor if it is no number
@@ -119,7 +119,7 @@ private:
         return from;
     }
 
-    // Can it stand there? On the edge of a step the face counts, as the contact leans away from that.
+    // Whether the figure can stand there. On the edge of a step the step's face counts, as the contact leans away from it.
     bool IsGround(const Contact& contact) const {
         if (contact.normal.y >= minUp) return true;
         const Vector3 inwards = Vector3{contact.normal.x, 0, contact.normal.z}.Normalized() * -0.01f;

@@ -22,7 +22,7 @@ public:
     float GetHeight() const { return height; }
     void SetHeight(float length);
 
-    int Move(const Vector3& way);                           // at once; tells where it was held up, and whether it stands
+    int Move(const Vector3& way);                           // at once; returns where it was held up, and whether it stands
     const Vector3& GetVelocity() const { return velocity; } // of the last move
 
 private:

@@ -35,7 +35,7 @@ void Collider::SetIsTrigger(bool on) {
     Renew();
 }
 
-// The nearest one at or above the object.
+// The nearest body at or above the object.
 static Rigidbody* BodyOf(const Transform& transform) {
     for (const Transform* ancestor = &transform; ancestor; ancestor = ancestor->GetParent())
         if (auto* body = ancestor->GetComponent<Rigidbody>(); body && body->IsIn()) return body;
@@ -84,7 +84,7 @@ void Collider::Renew() {
     object = std::make_unique<btCollisionObject>();
     object->setCollisionShape(shape.get());
     object->setUserPointer(this);
-    object->forceActivationState(ISLAND_SLEEPING); // else each step asks for its box anew
+    object->forceActivationState(ISLAND_SLEEPING); // Otherwise Bullet recomputes its bounds in every step.
     if (shape->isConcave()) object->setCollisionFlags(object->getCollisionFlags() | btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK);
     if (!Place()) return Leave();
     const bool isPart = body && !shape->isConcave();
@@ -132,7 +132,7 @@ void Collider::SetMaterial(PhysicsMaterial* material) {
     ownsMaterial = true;
 }
 
-// What it is asked for.
+// Queries.
 
 Bounds Collider::GetBounds() const {
     PhysicsWorld::Sync();

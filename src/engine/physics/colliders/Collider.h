@@ -25,26 +25,26 @@ public:
     bool GetIsTrigger() const { return isTrigger; }
     void SetIsTrigger(bool on);
 
-    // The same material for all that share it; that of this one alone, which begins as a copy. None counts as a new one.
+    // The first two use a material that colliders share, the others one for this collider alone, at first a copy. Null acts as a new one.
     PhysicsMaterial* GetSharedMaterial() const { return sharedMaterial.Get(); }
     void SetSharedMaterial(PhysicsMaterial* material);
     PhysicsMaterial* GetMaterial();
     void SetMaterial(PhysicsMaterial* material);
 
-    Rigidbody* GetAttachedRigidbody() const { return body; }             // to whose shape it belongs; none while it is off
+    Rigidbody* GetAttachedRigidbody() const { return body; }             // to whose shape it belongs; null while it is off
     Bounds GetBounds() const;                                            // empty while it is off
     bool Raycast(const Ray& ray, RaycastHit& hit, float distance) const; // meets this one alone, trigger or not
     Vector3 ClosestPoint(const Vector3& point) const;                    // a point inside stays, and so it does while this is off
     Vector3 ClosestPoint(const Vector3& point, const Vector3& position, const Quaternion& rotation) const; // as if it were there
 
-    // For this folder. The first is none while it is off.
+    // For this folder. The first returns null while it is off.
     btCollisionObject* GetObject() const { return object.get(); }
     std::unique_ptr<btCollisionShape> CopyShape();
     void FindBody();
     void Follow(); // its transform
 
 protected:
-    // At the present scale. `middle` is where it lies as seen from the object's place. None if there is nothing to meet.
+    // Makes the shape at this scale, and sets `middle` to its place as seen from the object. Null if there is nothing to meet.
     virtual std::unique_ptr<btCollisionShape> MakeShape(const Vector3& scale, Vector3& middle) = 0;
     virtual Quaternion GetShapeRotation() const { return transform->GetRotation(); }
     virtual bool IsVisitor() const { return body; }

@@ -11,13 +11,13 @@ class HeightField final : public ScriptableObject {
 
 public:
     Vector3 size = Vector3::one;
-    std::vector<bool> holes; // where nothing is, row by row: one a cell between four heights, or none. Content has no such
+    std::vector<bool> holes; // where nothing is, row by row: one a cell between four heights, or empty. Content has no holes
 
-    static Ref<HeightField> LoadBuiltIn(); // a copy of "EngineTerrainEdit", still empty; none without the client's content
+    static Ref<HeightField> LoadBuiltIn(); // a copy of "EngineTerrainEdit", still empty; null without the client's content
 
     int GetResolution() const { return resolution; } // heights a side
     void SetResolution(int count);                   // flat again
-    // From 0 to 1 of the size. Row by row along z, from the given place on.
+    // Heights from 0 to 1 of the size, row by row along z. `SetHeights` begins at the given place.
     const std::vector<float>& GetHeights() const { return heights; }
     void SetHeights(int x, int z, std::span<const std::vector<float>> rows);
 

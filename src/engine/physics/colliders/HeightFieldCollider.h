@@ -6,7 +6,7 @@ namespace Engine {
 
 class HeightField;
 
-// Ground from its object's place on to the right and forwards, never turned nor scaled. As the field was when it was assigned.
+// Ground from its object's place to the right and forwards, never turned or scaled. It keeps the heights that the field had when assigned.
 class HeightFieldCollider final : public Collider {
     ENGINE_TYPE(HeightFieldCollider, Collider)
 

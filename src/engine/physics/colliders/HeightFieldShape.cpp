@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// Cut from (x, z) to (x + 1, z + 1), as the ground is drawn.
+// Cells are cut from (x, z) to (x + 1, z + 1), as the ground is drawn.
 HeightFieldShape::HeightFieldShape(int resolution, const std::vector<float>& heights, const std::vector<bool>& holes)
     : btHeightfieldTerrainShape(resolution, resolution, heights.data(), 0.0, 1.0, 1, true), holes(holes) {}
 

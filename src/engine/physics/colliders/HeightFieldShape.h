@@ -6,7 +6,7 @@
 
 namespace Engine {
 
-// Heights of which some cells are missing. Both lists outlive it.
+// Ground from which some cells are missing. Both lists must outlive it.
 class HeightFieldShape final : public btHeightfieldTerrainShape {
 public:
     HeightFieldShape(int resolution, const std::vector<float>& heights, const std::vector<bool>& holes);
@@ -15,7 +15,7 @@ public:
     void performRaycast(btTriangleCallback* callback, const btVector3& from, const btVector3& to) const;
 
 private:
-    const std::vector<bool>& holes; // row by row; none, or one a cell
+    const std::vector<bool>& holes; // row by row; empty, or one a cell
 
     template <class F> void LeaveOutHoles(btTriangleCallback* callback, F find) const;
 };

@@ -11,7 +11,7 @@ static std::unordered_map<int, std::weak_ptr<MeshTree>>& Trees() { // by mesh
     return trees;
 }
 
-// Empty if it is sound.
+// Returns what is wrong, or null if all is sound.
 static const char* FindDamage(std::span<const Vector3> vertices, std::span<const int> indices) {
     constexpr size_t most = 3 << 21; // as Bullet numbers triangles with 21 bits
     if (indices.size() % 3 || indices.size() > most) return "such a number of indices";

@@ -8,16 +8,16 @@ class btTriangleIndexVertexArray;
 
 namespace Engine {
 
-// The triangles of a mesh, in an order in which few are looked at; one for all colliders of the mesh. A job makes the order.
+// The triangles of a mesh, in a tree by which queries look at few of them. All colliders of the mesh share it; a job builds it.
 class MeshTree {
 public:
-    // As the mesh was when it was last read; as it is now. None if it has no triangles or, with an error, if it is damaged.
+    // `Of` takes the mesh as it was last read, `Read` as it is now. Null if it has no triangles or, with an error in the log, is damaged.
     static std::shared_ptr<MeshTree> Of(const Mesh& mesh);
     static std::shared_ptr<MeshTree> Read(const Mesh& mesh);
     ~MeshTree();
 
     btBvhTriangleMeshShape& GetShape() const { return *shape; }
-    void Finish() { ordering.Complete(); } // comes before its triangles are looked for
+    void Finish() { ordering.Complete(); } // must be called before any query
 
 private:
     const int mesh;

@@ -18,7 +18,7 @@ public:
     PhysicsMaterialCombine frictionCombine = PhysicsMaterialCombine::Average;
     PhysicsMaterialCombine bounceCombine = PhysicsMaterialCombine::Average;
 
-    // Of two that touch each other; none is like a new one.
+    // For two surfaces that touch each other. Null acts as a new material.
     static float CombineFriction(const PhysicsMaterial* a, const PhysicsMaterial* b);
     static float CombineBounciness(const PhysicsMaterial* a, const PhysicsMaterial* b);
 };

@@ -4,7 +4,7 @@ namespace Engine {
 
 ENGINE_DESCRIBE(Collider2D) { type.Field("isTrigger", &Collider2D::isTrigger); }
 
-// From where to where it reaches.
+// The range that the area covers along an axis.
 static std::pair<float, float> RangeAlong(const Vector2& axis, const Collider2D::Area& area) {
     float from = std::numeric_limits<float>::infinity(), to = -from;
     for (int i = 0; i < area.count; ++i) {
@@ -14,7 +14,7 @@ static std::pair<float, float> RangeAlong(const Vector2& axis, const Collider2D:
     return {from, to};
 }
 
-// Across a side of the first or, if that is round, towards a corner of the other.
+// Looks for a gap across a side of the first area or, if that is round, towards a corner of the other.
 static bool HasGap(const Collider2D::Area& a, const Collider2D::Area& b) {
     const bool isRound = a.count == 1;
     for (int i = 0; i < (isRound ? b : a).count; ++i) {

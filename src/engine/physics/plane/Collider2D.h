@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// An area in the plane of its object, which meets others where the world has their x and y.
+// An area in the plane of its object. Areas meet by their x and y in the world, whatever their z.
 class Collider2D : public Behaviour {
     ENGINE_TYPE(Collider2D, Behaviour)
 

@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// Only tells whether a point is in it, and meets nobody.
+// Only answers whether a point is in it, and meets no other area.
 class PolygonCollider2D final : public Collider2D {
     ENGINE_TYPE(PolygonCollider2D, Collider2D)
 
