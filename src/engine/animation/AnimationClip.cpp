@@ -59,7 +59,7 @@ void AnimationClip::FindEvents(double from, double to, WrapMode mode, std::vecto
     std::ranges::sort(found, {}, [](const Passed& one) { return std::pair(one.at, one.event); });
 }
 
-// A method may do anything, also to this clip.
+// The method may do anything, even change this clip.
 void AnimationClip::CallEvent(size_t event, SceneObject& object) {
     bool isHeard = false;
     for (size_t i = 0; i < object.Components().size() && object.IsActiveInHierarchy() && event < events.size(); ++i) {

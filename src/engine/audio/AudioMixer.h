@@ -4,7 +4,7 @@
 
 namespace Engine::Audio {
 
-// What sounds pass through on their way out. Volumes are in decibels.
+// Sounds pass through these on their way out. Volumes are in decibels.
 class AudioMixerGroup : public ScriptableObject {
     ENGINE_TYPE(AudioMixerGroup, ScriptableObject)
 

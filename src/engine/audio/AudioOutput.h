@@ -10,7 +10,7 @@ struct AudioOutput {
     static void Close();
     static void Step(); // once a frame, after everything has moved; in the background the device and all play heads stand still
 
-    // For tests: no device, but samples on demand: 48 kHz, left and right by turns.
+    // For tests: there is no device, and `Render` makes the samples: 48 kHz, left and right by turns.
     static void OpenLoopback();
     static std::vector<float> Render(int samples);
 };

@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-// Scenes of bundles, found by file name without ending or by path: the build's own first, then those of the bundle opened last.
+// Scenes of bundles, found by path or by file name without extension: the build's own first, then those of the bundle opened last.
 struct ContentScenes : SceneManager::Source {
     std::string NameOf(int number) override;
     SceneManager::Source::Read Open(const std::string& name) override;

@@ -21,7 +21,7 @@ bool Resources::Open(const std::string& path) {
 
 AssetBundle& Resources::Bundle() { return *ownBundle; }
 
-// Once for each path.
+// Warns once for each path.
 static void WarnOfNamesakes(std::string_view path, std::string_view taken, std::string_view other) {
     static std::set<std::string, std::less<>> told;
     if (!told.emplace(path).second) return;

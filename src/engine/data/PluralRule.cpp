@@ -20,7 +20,7 @@ private:
         Part::Kind kind;
         int rank; // the higher one is worked out first
     };
-    // Longer signs stand before those that they begin with.
+    // Longer operators stand before shorter ones with the same beginning.
     static constexpr Operator operators[] = {
         {"||", Part::Or, 1},      {"&&", Part::And, 2}, {"==", Part::Equal, 3}, {"!=", Part::Unequal, 3}, {"<=", Part::AtMost, 4},
         {">=", Part::AtLeast, 4}, {"<", Part::Less, 4}, {">", Part::More, 4},   {"+", Part::Plus, 5},     {"-", Part::Minus, 5},

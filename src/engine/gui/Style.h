@@ -52,7 +52,7 @@ constexpr Option MaxHeight(float pixels) { return {Option::Most, 1, pixels}; }
 constexpr Option ExpandWidth(bool grows) { return {Option::Grows, 0, grows ? 1.0f : 0}; }
 constexpr Option ExpandHeight(bool grows) { return {Option::Grows, 1, grows ? 1.0f : 0}; }
 
-// What a call says of its control: a style, {options}, {style, {options}} or a list of options, of which later ones win.
+// The look that a call asks for: a style, {options}, {style, {options}} or a list of options, of which later ones win.
 struct Look {
     struct Wish {
         float size = -1, least = -1, most = -1, grows = -1; // -1: as the control itself says

@@ -16,7 +16,7 @@ struct Switch {
     void BeginFrame() { wentDown = wentUp = false; }
 };
 
-// For text fields, which need the order in which keys and texts came.
+// A pressed key, for text fields: these need the order in which keys and texts came.
 struct KeyPress {
     KeyCode key;
     bool isRepeat, shift, control;

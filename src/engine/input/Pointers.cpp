@@ -116,7 +116,7 @@ void Pointers::Turn(const Vector2& notches) {
     changes.push_back({PointerChange::Wheel, 0, position, notches});
 }
 
-// Of moves in a row only the last one counts.
+// If a pointer moves several times in a row, only the last move counts.
 void Pointers::Note(PointerChange::Kind kind, int pointer, const Vector2& at) {
     const bool isSameMove =
         kind == PointerChange::Move && !changes.empty() && changes.back().kind == kind && changes.back().pointer == pointer;

@@ -113,7 +113,7 @@ private:
 
 } // namespace Sys
 
-// The type of a list that scripts know, once, in a source file: ENGINE_LIST(std::string, "Sys::Collections::Generic::List<string>")
+// Defines a type of list that scripts know, once, in a source file: ENGINE_LIST(std::string, "Sys::Collections::Generic::List<string>")
 #define ENGINE_LIST(T, name)                                                                                                               \
     template <>                                                                                                                            \
     ::Engine::Type Sys::List<T>::staticType(                                                                                               \

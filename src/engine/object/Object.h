@@ -34,7 +34,7 @@ using Engine::Ref;
 using Engine::Type;
 using Engine::WeakRef;
 
-// Everything that scripts or content can hold. Made by `New` only; the first base of its class, never a virtual one.
+// Everything that scripts or content can hold. Made only by `New`. It must be the first base of a class, and never a virtual one.
 class Object {
 public:
     using Self = Object;
@@ -93,7 +93,7 @@ struct Objects {
     static void End(Object& object);
     // Runs the destructors of ended engine objects and of those that nothing holds, until none is left.
     static void Sweep();
-    // For tests and figures.
+    // For tests and statistics.
     static size_t Count();
 
     static void* Allocate(size_t size, bool engineObject);

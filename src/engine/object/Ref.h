@@ -34,7 +34,7 @@ struct ObjectHeader {
     int32_t id = 0;
     uint32_t state = 0; // flags, and above them the number
 
-    // For whoever walks many objects at once: a note on each, up to 16 million. 0 between such walks.
+    // A number for each object, up to 16 million, for code that walks many objects at once. It is 0 between such walks.
     uint32_t GetNumber() const { return state >> FlagBits; }
     void SetNumber(uint32_t number) { state = (state & ((1u << FlagBits) - 1)) | number << FlagBits; }
 

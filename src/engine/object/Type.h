@@ -10,7 +10,7 @@
 
 namespace Engine {
 
-// What a described method can be called with by name.
+// The argument of a method that is called by its name.
 using Argument = std::variant<std::monostate, float, int, bool, std::string, Vector2, Ref<Sys::Object>>;
 
 // A method that clip events, authored listeners and `Invoke` call by its name, with no argument or one.

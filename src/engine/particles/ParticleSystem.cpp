@@ -31,7 +31,7 @@ void ParticleSystem::Check() const {
                                  std::to_string(mostParticles));
 }
 
-// Counted from 1 in each scene, so that its pictures repeat.
+// Seeds count from 1 in each scene, so that its pictures repeat.
 static uint32_t NextSeed() {
     static Scene scene;
     static uint32_t last = 0;

@@ -24,7 +24,7 @@ struct Query {
     QueryTriggerInteraction triggers = QueryTriggerInteraction::UseGlobal;
 };
 
-// What lies where. Surfaces are met from their front sides only, and not from inside. Each query sees all colliders as they are now.
+// Finds out what lies where. Surfaces are met only from their front sides, not from inside. Each query sees all colliders as they are now.
 struct Physics {
     static inline Vector3 gravity = {0, -9.81f, 0};
     static inline bool queriesHitTriggers = true;

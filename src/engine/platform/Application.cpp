@@ -28,7 +28,7 @@ fs::path UserFolder() {
     return shared / Application::GetCompanyName() / Application::GetProductName();
 }
 
-// Each open bundle holds a file.
+// Each open bundle keeps a file open.
 void AllowManyOpenFiles() {
     rlimit limit;
     if (getrlimit(RLIMIT_NOFILE, &limit) != 0) return;

@@ -29,7 +29,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// Text for the signal handler, which can neither allocate nor wait for a lock. Changed while it reads, a line of the report is garbled.
+// Text for the signal handler, which can neither allocate nor wait for a lock. A change while it reads garbles a line of the report.
 template <size_t Size> class FixedText {
 public:
     void Set(std::string_view text) {

@@ -11,7 +11,7 @@ namespace Engine {
 namespace {
 
 const std::thread::id mainThread = std::this_thread::get_id();
-// Aligned for the linker mold 1.10: where a program's thread-local data may begin at an odd address, now and then one does not start.
+// Aligned for the linker mold 1.10: a program whose thread-local data begins at an odd address sometimes does not start.
 alignas(8) thread_local bool isDelivering = false;
 
 bool Passes(LogType type) {
@@ -46,7 +46,7 @@ void Write(LogType type, std::string_view text, const Object* context, const voi
     Print(text, context);
     if (isDelivering) return;
 
-    // Errors of scripts bring theirs behind the message.
+    // Errors of scripts have a stack of their own after the message.
     const size_t scriptStack = text.find("\nstack traceback:");
     std::string stack;
     if (scriptStack != text.npos)

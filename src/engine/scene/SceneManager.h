@@ -51,7 +51,7 @@ struct SceneManager {
     };
     static void SetSource(Source* source);
 
-    // Steps of a frame: the first one in its beginning, the other at its end.
+    // Steps of a frame: the first one at its beginning, the other at its end.
     static void LoadWaiting();
     static void UnloadWaiting();
 };

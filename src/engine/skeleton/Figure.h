@@ -4,7 +4,7 @@
 
 namespace Skeleton {
 
-// How bones and slots are at one moment; each as its data say, from the front of the lists.
+// How bones and slots are at one moment. Both lists have the order of the skeleton's own.
 struct Pose {
     struct Bone {
         float x, y, rotation, scaleX, scaleY;

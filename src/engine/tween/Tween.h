@@ -101,7 +101,7 @@ private:
     bool isUnscaled = false, isKilledAtEnd = true;
     bool isInside = false; // of a sequence, which alone moves it
 
-    // What many tweens don't have, so that those lie closer together.
+    // Apart from the rest, as many tweens need none of these and so lie closer together.
     struct Extras {
         TweenName byId;
         TweenId id;

@@ -40,7 +40,7 @@ public:
     EventHandler prepareCompleted; // its properties are known, its first picture is there
     EventHandler started;
 
-    // Where the video comes from: the clip or the address, whichever was set last. Another one ends what plays.
+    // Where the video comes from: the clip or the address, whichever was set last. Setting another one stops the video.
     VideoSource GetSource() const { return source; }
     void SetSource(VideoSource next);
     VideoClip* GetClip() const { return clip.Get(); }

@@ -19,7 +19,7 @@ struct Message {
     int timeout = 0;                  // seconds for all of it; 0: no limit
 };
 
-// One exchange with a server, begun by the constructor. It calls nobody: what arrives waits to be taken.
+// One exchange with a server, begun by the constructor. It makes no callbacks: what arrives waits to be taken.
 class Transfer {
 public:
     explicit Transfer(Message message);

@@ -112,7 +112,7 @@ template <Componentwise V> constexpr V& operator*=(V& v, float f) { return v = v
 template <Componentwise V> constexpr V& operator/=(V& v, float f) { return v = v / f; }
 // clang-format on
 
-// Nearly equal counts as equal, since equal poses reached on different ways differ in their last digits.
+// Nearly equal counts as equal, since equal poses differ in their last digits if they were reached in different ways.
 template <Componentwise V> constexpr bool operator==(const V& a, const V& b) { return Maths::Dot(a - b, a - b) < 9.99999944e-11f; }
 
 } // namespace Engine

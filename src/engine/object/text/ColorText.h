@@ -7,7 +7,7 @@
 
 namespace Engine {
 
-// "#F80", "#FF8000", either of them with alpha, or a name as "orange".
+// "#F80", "#FF8000", either of them with alpha, or a name such as "orange".
 std::optional<Color32> TryParseColor(std::string_view text);
 
 } // namespace Engine

@@ -63,7 +63,7 @@ private:
     }
 };
 
-// One section of a pattern as "#,##0.00%".
+// One section of a pattern such as "#,##0.00%".
 class Pattern {
 public:
     explicit Pattern(std::string_view text) : text(text) {
@@ -147,7 +147,7 @@ private:
     bool hasGroups = false, isPercent = false;
 };
 
-// "positive;negative;zero": the section for a number. One that is missing or empty leaves its numbers to the first.
+// "positive;negative;zero": the section for a number. If that is missing or empty, the first one is used.
 std::string_view Section(std::string_view format, size_t wanted) {
     std::string_view first, section;
     char quote = 0;

@@ -8,12 +8,12 @@
 
 namespace Engine {
 
-// Text that is no format, no number, or whatever else it should be.
+// Raised for a text that is not what it should be, such as a format or a number.
 struct FormatError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-// A number that does not fit its type, a date outside of the calendar.
+// Raised for a number that does not fit its type, or a date outside of the calendar.
 struct OverflowError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };

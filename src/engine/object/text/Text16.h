@@ -13,7 +13,7 @@ struct Text16 {
     static char32_t CharacterAt(std::u16string_view units, size_t at); // of one unit or two; half a one stands for itself
 
     static int Length(std::string_view text);
-    // Positions beyond the ends are those of the ends. A cut inside a character of two units leaves it out.
+    // Positions beyond an end count as that end. A character of two units that would be cut in half is left out.
     static std::string_view Substring(std::string_view text, int start, int length = std::numeric_limits<int>::max());
     static int IndexOf(std::string_view text, std::string_view what, int start = 0); // -1 when it is not there
     static int LastIndexOf(std::string_view text, std::string_view what);

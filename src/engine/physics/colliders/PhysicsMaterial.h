@@ -14,7 +14,7 @@ class PhysicsMaterial final : public ScriptableObject {
 public:
     float dynamicFriction = 0.6f, staticFriction = 0.6f; // the second is only stored
     float bounciness = 0;                                // 1: as high as it fell
-    // How two surfaces make one value. Of two modes the stronger one rules: maximum, multiply, minimum, average.
+    // How the values of two surfaces become one. If their modes differ, the first of these counts: maximum, multiply, minimum, average.
     PhysicsMaterialCombine frictionCombine = PhysicsMaterialCombine::Average;
     PhysicsMaterialCombine bounceCombine = PhysicsMaterialCombine::Average;
 
