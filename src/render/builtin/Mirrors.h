@@ -64,7 +64,7 @@ class Mirror final : public SquareMirror {
     ENGINE_TYPE(Mirror, SquareMirror)
 
 public:
-    bool m_IsFlatMirror = true; // else it faces whoever looks
+    bool m_IsFlatMirror = true; // else it faces the camera
     Ref<Renderer> renderer;     // shows it in place of the thing itself
 
 private:

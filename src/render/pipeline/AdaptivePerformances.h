@@ -5,7 +5,7 @@
 
 namespace SrpEngine {
 
-// Adapts something to how fast the frames come.
+// Adapts something to the frame rate.
 class IAdaptivePerformance {
 public:
     virtual void Update(float nowtTime, float deltaTime, int fps, float cpuFrameTime, float gpuFrameTime) = 0;

@@ -6,15 +6,15 @@
 
 namespace SrpEngine {
 
-// Engine modules that take part in the frame, and components of scenes behind them. Modules add themselves when they are initialised, which
-// the engine does in one fixed order; so that is the order in which they run, whoever touched which first.
+// Runs the engine's modules at each step of a frame, then components of scenes. Modules add themselves when they are initialised. The
+// engine does that in a fixed order, so they always run in the same order.
 class Executers : public Singleton<Executers>, public EngineModule, public IExecute {
     ENGINE_TYPE(Executers, Singleton<Executers>)
 
 public:
     void Dispose() override { list.clear(); }
 
-    template <class T> void AddExecuter(T& executer) { Add(executer, T::StaticType().name); } // not while they run, nor the next one
+    template <class T> void AddExecuter(T& executer) { Add(executer, T::StaticType().name); } // don't call these two while executers run
     void RemoveExectuter(const IExecute& executer);
 
     void Execute(ProcessStep step, PipelineContext& pipelineContext) override;

@@ -65,7 +65,7 @@ void Features::ApplyChanges() {
     waitingItems.clear();
 }
 
-// Gates.
+// Conditions for running.
 
 bool Features::IsVisitCamera(const FeatureItem& item, const PipelineContext& pipelineContext) {
     const auto tag = static_cast<CameraTagFlag>(1 << static_cast<int>(pipelineContext.cameraTag));
@@ -79,7 +79,7 @@ bool Features::IsQualityOpen(const FeatureItem& item, const PipelineContext& pip
                                     : pipelineContext.featuresSetting->IsQualityEnable(item.featureName);
 }
 
-// One answer holds for all cameras of the frame.
+// The trigger is asked once in a frame, for all cameras.
 bool Features::IsTrigger(FeatureItem& item, PipelineContext& pipelineContext) {
     if (!item.featureTrigger) return true;
     if (std::exchange(item.triggerFrame, Time::GetFrameCount()) != Time::GetFrameCount()) {

@@ -19,7 +19,7 @@ enum class PassEvent {
 ENGINE_ENUM(PassEvent, BeforeEarlyDrawPass, AfterRenderingOpaques, BeforeRenderingTransparents, AfterRenderingTransparents,
             BeforeRenderingPostProcessing, AfterRenderingPostProcessing)
 
-// Several `CameraTag`s: 1 << tag each.
+// Several `CameraTag`s, each as 1 << tag.
 enum class CameraTagFlag {
     None = 0,
     Untagged = 1,
@@ -32,23 +32,23 @@ enum class CameraTagFlag {
 ENGINE_ENUM(CameraTagFlag, None, Untagged, SceneCamera, PreviewCamera, MainCamera, UICamera, UISceneCamera)
 template <> inline constexpr bool isFlags<CameraTagFlag> = true;
 
-// An effect that components or assets switch on and off. Its class has an ENGINE_TYPE, whose full name the features' profile goes by.
+// An effect that components or assets switch on and off. Its class must have an `ENGINE_TYPE`, whose full name is its entry in the profile.
 class IFeature : public IExecute {
 public:
-    // An effect on the picture tells what is drawn, and the frame does it: binds targets and brings them back, also after an error.
+    // Adds the passes of an effect on the picture. The frame binds their targets and restores the others afterwards, also after an error.
     virtual void AddPasses(EffectPasses&, PipelineContext&) {}
 
-    // For features of another kind. These two draw by themselves.
+    // Features of another kind override these two and draw by themselves.
     void Execute(ProcessStep, PipelineContext&) override {}
     virtual void Execute(PassEvent passEvent, PipelineContext& pipelineContext);
-    virtual AttributeFlag GetAttributeFlag(PipelineContext& pipelineContext) = 0; // what it needs of the context's camera
+    virtual AttributeFlag GetAttributeFlag(PipelineContext& pipelineContext) = 0; // what it needs from the context's camera
     virtual const Type& GetType() const = 0;
 
 protected:
     ~IFeature() = default;
 };
 
-// Decides while the game runs whether a feature does.
+// Decides during the game whether a feature runs.
 class IFeatureTrigger {
 public:
     virtual bool OnCheckTrigger(PipelineContext& pipelineContext) = 0;
@@ -72,17 +72,17 @@ struct FeatureOptions {
     bool ignoreQualityCheck = false;
 };
 
-// The registered render features. What is added or removed while they run counts from the next frame on; a removed one does not run again.
+// The registered render features. Changes while they run take effect in the next frame, but a removed feature does not run again.
 class Features : public Singleton<Features>, public EngineModule, public IExecute {
     ENGINE_TYPE(Features, Singleton<Features>)
 
 public:
-    // One feature may have several pass events. Whoever adds it removes it before it ends.
+    // A feature may have several pass events. Whoever adds it must remove it before it is destroyed.
     void AddFeature(IFeature& feature, CameraTagFlag cameraTagFlag, PassEvent passEvent, const FeatureOptions& options = {});
     void AddFeature(IFeature& feature, Camera* camera, PassEvent passEvent, const FeatureOptions& options = {});
     void RemoveFeature(const IFeature& feature); // from all pass events
 
-    void SetOverrideSkybox(ISkybox* skybox) { overrideSkybox = skybox; } // none: the camera's own
+    void SetOverrideSkybox(ISkybox* skybox) { overrideSkybox = skybox; } // null: the camera's own
     ISkybox* GetOVerrideSkybox() const { return overrideSkybox; }
 
     void Dispose() override;
@@ -98,7 +98,7 @@ private:
         PassEvent passEvent;
         CameraTagFlag cameraTagFlag;
         WeakRef<Camera> camera;
-        bool isMainCamera; // of the time of adding: then it follows that role to other cameras
+        bool isMainCamera; // when it was added: then it follows the main camera's role to other cameras
         std::string featureName;
         IFeatureTrigger* featureTrigger;
         bool ignoreQualityCheck;
@@ -113,7 +113,7 @@ private:
     ISkybox* overrideSkybox = nullptr;
 
     void Add(FeatureItem item);
-    // All, or those of one pass event.
+    // Visits all features, or those of one pass event.
     template <class F> void Walk(PipelineContext& pipelineContext, std::optional<PassEvent> passEvent, F&& visit);
     template <class Moment> static void Run(const FeatureItem& item, Moment moment, PipelineContext& pipelineContext);
     void ApplyChanges();

@@ -5,7 +5,7 @@
 
 namespace SrpEngine {
 
-// Enumerations whose values are single bits say so after themselves: `template <> inline constexpr bool isFlags<AttributeFlag> = true;`
+// Marks an enumeration whose values are single bits: `template <> inline constexpr bool isFlags<AttributeFlag> = true;`
 template <class E> inline constexpr bool isFlags = false;
 
 template <class E>
@@ -17,7 +17,7 @@ template <Flags E> constexpr E operator|(E a, E b) {
 }
 template <Flags E> constexpr E& operator|=(E& a, E b) { return a = a | b; }
 
-// Do they share a bit?
+// True if they share a bit.
 template <Flags E> constexpr bool operator&(E a, E b) {
     using Number = std::underlying_type_t<E>;
     return (static_cast<Number>(a) & static_cast<Number>(b)) != 0;

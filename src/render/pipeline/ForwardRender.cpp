@@ -58,7 +58,7 @@ AttributeFlag ForwardRender::JoinAttributeFlags(int firstCamera) const {
     return joined;
 }
 
-// Screens stand nowhere in the scene.
+// Screens have no place in the scene, so its fog must not reach them.
 static void LeaveOutFog(CameraValues& values) {
     values.SetVector("FogParams", {});
     for (const char* kind : {"ENABLE_HEIGHT_FOG", "ENABLE_VERTICAL_FOG"}) values.SetKeyword(kind, false);
@@ -94,7 +94,7 @@ void ForwardRender::CameraRenderEnd(Camera&) {
 
 void ForwardRender::MonitorRenderEnd() {
     Run(ProcessStep::MonitorRenderEnd);
-    pipelineContext.SetCamera(nullptr); // it may end before the next frame
+    pipelineContext.SetCamera(nullptr); // the camera may be destroyed before the next frame
 }
 
 void ForwardRender::Dispose() {

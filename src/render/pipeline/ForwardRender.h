@@ -17,7 +17,7 @@ class ForwardRender {
 public:
     explicit ForwardRender(VukRenderPipelineAsset& asset);
 
-    // A frame: its begin, the three steps of each camera in their order, its end.
+    // Called in this order: the frame's begin, the three steps for each camera, the frame's end.
     void MonitorRenderBegin(RenderContext& renderContext, std::span<Camera* const> cameras);
     void CameraRenderBegin(Camera& camera);
     void CameraRender(Camera& camera);

@@ -45,12 +45,12 @@ enum class ProcessStep {
 };
 ENGINE_ENUM(ProcessStep, MonitorRenderBegin, CameraRenderBegin, CamerRender, CamerRenderEnd, MonitorRenderEnd, PipelineDispose)
 
-// What a camera needs of the pipeline.
+// What a camera needs from the pipeline.
 enum class AttributeFlag {
     None = 0,
     Intermediate = 1, // it draws into a texture that effects can read
     DepthMap = 2,
-    SingleInPassEvent = 4, // of several features of this class the first alone runs
+    SingleInPassEvent = 4, // of several features of this class, only the first one runs
     IncludeTransparentDepthMap = 8,
     ExpensivePreDepthMap = 16, // before anything is coloured
 };
@@ -72,17 +72,17 @@ protected:
     ~IExecute() = default;
 };
 
-// All that the steps of a frame share.
+// Everything that the steps of a frame share.
 struct PipelineContext {
     using ProfilingLevel = Analyze::ProfilingLevel;
-    struct TargetMark { // how far the targets had come at some time, see `RenderTarget`
+    struct TargetMark { // the state of the targets at some moment, see `RenderTarget`
         size_t states = 0;
         unsigned steps = 0;
     };
 
     VukRenderPipelineAsset& setting;
 
-    // Of this frame. Never missing: what the asset does not name has its defaults.
+    // Settings of this frame. They are never null: what the asset does not name has its defaults.
     const PipelineResources* resources = nullptr;
     Components::Control::SrpFeaturesProfile* srpFeaturesSettings = nullptr;
     FeaturesSettings* featuresSetting = nullptr;
@@ -99,15 +99,15 @@ struct PipelineContext {
 
     RenderContext* context = nullptr;
 
-    // What hid things in the main camera's last picture, and its view then. See `HizGenerator`.
+    // The main camera's last depth map and its view at that time, for culling. See `HizGenerator`.
     RenderTexture* lastHizMipmap = nullptr;
     Matrix4x4 lastVpMatrix;
 
-    // Of the camera that is drawn.
+    // The camera that is drawn.
     Camera* camera = nullptr;
     int cameraRenderIndex = -1; // its place in the frame
     CameraTag cameraTag = CameraTag::Untagged;
-    ViewChoices choices; // what modules decide about its own view, at `CameraRenderBegin`
+    ViewChoices choices; // what modules decide for this one view, at `CameraRenderBegin`
     CullingResults cullingResults;
     int mainLightIndex = -1; // among its visible lights
     int additionalLightCount = 0;
@@ -122,9 +122,9 @@ struct PipelineContext {
     bool IsUICamera() const { return cameraTag == CameraTag::UICamera; }
     bool IsUISceneCamera() const { return cameraTag == CameraTag::UISceneCamera; }
 
-    void AssemblySetting();                                    // takes the frame's settings over
+    void AssemblySetting();                                    // takes over the settings for this frame
     void SetCamera(Camera* drawn);                             // with its tag
-    Material* TryGetSharedMaterial(const Ref<Shader>& shader); // one a shader for the whole pipeline; null without a shader
+    Material* TryGetSharedMaterial(const Ref<Shader>& shader); // one for each shader in the whole pipeline; null without a shader
     void OnPipelineDispose();
 
     // Runs commands at once, in a buffer of this name.
@@ -135,7 +135,7 @@ struct PipelineContext {
         CommandBuffer::Release(buffer);
     }
 
-    // Runs a part of the frame. An error ends that part alone: it is logged, and targets are as before, so that the picture stays whole.
+    // Runs a part of the frame. An error only ends that part: it is logged and the targets are restored, so that the picture stays whole.
     template <class F> void Guard(std::string_view name, F&& part) {
         const TargetMark before = MarkTargets();
         try {
@@ -144,7 +144,7 @@ struct PipelineContext {
             Recover(name, error, before);
         }
     }
-    // The same in a profiler section of its name.
+    // Does the same in a profiler section of this name.
     template <class F> void Run(std::string_view name, ProfilingLevel level, F&& part) {
         Analyze::Profilings::Begin(name, level);
         Guard(name, part);

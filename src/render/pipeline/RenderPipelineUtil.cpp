@@ -21,7 +21,7 @@ CullingResults RenderPipelineUtil::GetCullingResults(const PipelineContext& pipe
     return pipelineContext.context->Cull(parameters);
 }
 
-// The usual orders may be replaced, others are what their callers need.
+// Settings may replace the two usual orders. Callers need any other order as it is.
 static int FindSorting(const SortSettting& settings, int criteria) {
     if (!settings.useSortOptimize) return criteria;
     if (criteria == SortingCriteria::Transparent) return settings.transparentSortingCriteria;
@@ -42,7 +42,7 @@ DrawingSettings RenderPipelineUtil::CreateDrawingSettings(const PipelineContext&
             .perObjectData = LightProbe | ReflectionProbes | Lightmaps | LightData | lamps};
 }
 
-// Layers that only some qualities draw.
+// Returns the layers that are drawn in the current quality only.
 static RenderingLayerMask FindLimitLayers(const PipelineContext& pipelineContext) {
     const bool isOfScreens = pipelineContext.IsUICamera() || pipelineContext.IsUISceneCamera();
     return Modules::SRPQualityUtility::GetLimitLayers(isOfScreens ? 0 : static_cast<int>(pipelineContext.quality->GetLevel()));
@@ -83,14 +83,14 @@ void RenderPipelineUtil::DrawFullScreen(CommandBuffer& buffer, const Target& col
     buffer.SetGlobalTexture("_MainTex", colorRT);
     buffer.SetViewport(viewport);
     buffer.DrawMesh(FullScreenQuad(), Matrix4x4::identity, *material);
-    buffer.SetGlobalTexture("_MainTex", Target::None()); // or it would keep the picture's texture
+    buffer.SetGlobalTexture("_MainTex", Target::None()); // or it would hold the picture's texture
 }
 
 void RenderPipelineUtil::BlitToBackBuffer(PipelineContext& pipelineContext, CommandBuffer& buffer, const Target& colorRT,
                                           Material* material) {
     buffer.SetKeyword(ShaderKeywordStrings::LinearToSRGBConversion, false); // displays take colours as they are
     const Rect& area = RenderTarget::Instance().GetIntermediateArea();
-    const bool isOwn = area == pipelineContext.camera->PixelRect(); // else beside it lies what others have drawn
+    const bool isOwn = area == pipelineContext.camera->PixelRect(); // else other cameras have drawn beside it
     RenderBufferAction color = isOwn ? RenderBufferAction::ColorOnlyStore : RenderBufferAction::ColorLoadStore;
     if (const auto background = RenderTarget::Instance().TakeBackground()) color.AddClear(ClearFlag::All, *background);
     RenderTarget::WrapperTarget(buffer, Target::Camera(), color, Target::Camera(), RenderBufferAction::DepthMemoryless);

@@ -13,21 +13,21 @@ inline constexpr RenderQueueRange opaqueQueues{0, RenderQueueRange::lastOpaque},
 
 // Small decisions that all draws of the pipeline share.
 struct RenderPipelineUtil {
-    // What the context's camera sees; a simple cull leaves out lights and shadows.
+    // Returns what the context's camera sees. A simple cull leaves out lights and shadows.
     static CullingResults GetCullingResults(const PipelineContext& pipelineContext, bool isSimpleCull);
 
-    // The list of pass tags has to outlive the settings.
+    // The list of pass tags must outlive the settings.
     static DrawingSettings CreateDrawingSettings(const PipelineContext& pipelineContext, std::span<const int> shaderTagIdList,
                                                  int sortingCriteria);
-    // Things for better devices alone take part where the quality allows it.
+    // The filter includes renderers for better devices if the quality allows it.
     static FilteringSettings CreateFilteringSettings(const PipelineContext& pipelineContext, RenderQueueRange queues, int layerMask,
                                                      RenderingLayerMask renderingLayerMask);
 
     static void DrawSkybox(PipelineContext& pipelineContext); // that of the features, or the camera's if it clears with it
 
-    // Draws a picture of the intermediate textures to its place on the camera's target.
+    // Draws the picture of the intermediate textures to its place on the camera's target.
     static void BlitToBackBuffer(PipelineContext& pipelineContext, CommandBuffer& buffer, const Target& colorRT, Material* material);
-    // Into what the buffer has bound. The picture is the global `_MainTex`. Without a material a copy over all of the target.
+    // Draws into the bound target. Shaders read the picture as `_MainTex`. Without a material it is copied over the whole target.
     static void DrawFullScreen(CommandBuffer& buffer, const Target& colorRT, Material* material, const Rect& viewport);
     static void SetKeyword(PipelineContext& pipelineContext, std::string_view cmdName, PropertyName keyword, bool isOn);
 };

@@ -6,7 +6,7 @@
 
 namespace SrpEngine::Analyze {
 
-// Can tell how many triangles it draws in each of `tileCount` x `tileCount` parts of the screen, row by row from the lower left.
+// Can count the triangles that it draws in each of `tileCount` x `tileCount` parts of the screen, row by row from the lower left.
 class IRenderer {
 public:
     virtual void BeginGatherTriangles(int tileCount) = 0;
@@ -17,7 +17,7 @@ protected:
     ~IRenderer() = default;
 };
 
-// Adds up the triangles of all that can tell, again and again, and shows them over the picture.
+// Adds up the triangles of all renderers that can count them, again and again, and shows the sums over the picture.
 class RendererProfilerMgr : public Singleton<RendererProfilerMgr> {
     ENGINE_TYPE(RendererProfilerMgr, Singleton<RendererProfilerMgr>)
 
@@ -29,13 +29,13 @@ public:
     void Update(); // in each frame, and the next in each GUI pass
     void OnGUI() const;
 
-    // The latest table; 0 tiles before the first one.
+    // The latest table. Before the first one there are 0 tiles.
     int GetTileCount() const { return shownTiles; }
     const std::vector<int>& GetTriangles() const { return totalScreenTriangles; }
 
 private:
     enum class State { Start, WaitingData, Resting } state = State::Start;
-    std::vector<IRenderer*> renderers, asked; // the latter have not answered yet
+    std::vector<IRenderer*> renderers, asked; // asked ones have not answered yet
     std::vector<IRenderer*> answered;
     int tileCount = 0, shownTiles = 0;
     float nextTimeStamp = 0;

@@ -56,7 +56,7 @@ CullingResults SceneView::Cull(const PipelineContext& pipelineContext) const {
     parameters.options = CullingParameters::Lights;
     CullingResults results = pipelineContext.context->Cull(parameters);
 
-    // Shaders know the lights by the camera's numbers.
+    // Shaders use the lights' numbers from the camera's own results.
     static std::vector<int> numbers;
     numbers.clear();
     const auto own = pipelineContext.cullingResults.GetVisibleLights();

@@ -17,33 +17,33 @@ struct SceneDraw {
     int layerMask = -1;
     RenderingLayerMask renderingLayerMask = RenderingLayerMask::Default | RenderingLayerMask::DefaultMidLod;
     bool hasObjectData = true;    // light on single things
-    Material* material = nullptr; // its first pass takes the place of theirs
+    Material* material = nullptr; // replaces their materials; only its first pass is drawn
 
-    void Draw(PipelineContext& pipelineContext) const; // what the context's culling results hold, into what is bound
+    void Draw(PipelineContext& pipelineContext) const; // draws into the bound target what the context's culling results hold
 
 private:
     void Draw(const PipelineContext& pipelineContext, RenderQueueRange queues, int sorting) const;
 };
 
-// The scene seen from elsewhere than by the camera that draws, or through another lens.
+// The scene as it is seen from another place than the camera's, or through another lens.
 struct SceneView {
     Matrix4x4 view, projection;
     int cullingMask = -1;
     bool isMirrored = false;
 
-    // What lies behind the mirror is cut off, and so much before it.
+    // Cuts off what lies behind the mirror and up to `clipPlaneOffset` before it.
     static SceneView Mirrored(const Camera& camera, const Vector3& normal, const Vector3& point, float clipPlaneOffset = 0);
     static SceneView From(const Projector& projector);
     static SceneView WithFieldOfView(const Camera& camera, float fieldOfView); // degrees
 
-    // Runs `draw` while the context holds what is seen from here, and shaders see it from here. Afterwards all is as before, also if it
-    // fails.
+    // Runs `draw` with culling results and shader values for this view.
+    // Afterwards the camera's own ones are restored, also after an error.
     template <class F> void Show(PipelineContext& pipelineContext, F&& draw) const {
         const OwnResults own(pipelineContext);
         pipelineContext.cullingResults = Cull(pipelineContext);
         Look(pipelineContext, draw);
     }
-    // The same into a texture with its own depth, cleared before.
+    // Does the same into a texture with its own depth, and clears both before.
     template <class F> void Show(PipelineContext& pipelineContext, const Target& target, const Color& background, F&& draw) const {
         Show(pipelineContext, [&] {
             BeginTarget(pipelineContext, target, background);
@@ -51,15 +51,15 @@ struct SceneView {
             RenderTarget::Instance().Pop(pipelineContext);
         });
     }
-    // For what is no thing: the context's results stay.
+    // Only changes the view and keeps the context's results, for what needs no culling.
     template <class F> void Look(PipelineContext& pipelineContext, F&& draw) const {
         Begin(pipelineContext);
         draw();
         pipelineContext.context->SetupCameraProperties(*pipelineContext.camera);
     }
 
-    // Draws things that are seen from here once more as the camera sees them, with the material, which finds the place of a point in the
-    // view by `_ProjectionMatrix`.
+    // Draws the things that are seen from here once more, as the camera sees them, with `material`. The material finds the place of a point
+    // in this view by `_ProjectionMatrix`.
     void Throw(PipelineContext& pipelineContext, Material& material, SceneDraw receivers) const;
     void SetMatrix(Material& material) const { material.SetMatrix("_ProjectionMatrix", projection * view); }
 

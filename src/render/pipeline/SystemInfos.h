@@ -2,9 +2,9 @@
 
 namespace SrpEngine {
 
-// What the engine's modules may use of the device. Each answer is found once.
+// What the engine's modules may use on this device. Each answer is worked out once.
 struct SystemInfos {
-    static inline bool isSimulator = false; // which claims more than it can: before the first question
+    static inline bool isSimulator = false; // simulators claim more than they can; set this before the first question
 
     static bool IsSupportComputeShader();
     static bool IsSupportBufferInputsVertex(); // buffers that a vertex stage reads

@@ -25,7 +25,7 @@ bool VukRenderPipeline::TryInitialize() {
     return true;
 }
 
-// An error ends that part alone: the frame has to end all the same.
+// An error only ends this part, as the frame must be finished in any case.
 static void Section(const char* name, auto&& part) {
     Profilings::Begin(name, ProfilingLevel::Level1);
     try {
@@ -63,7 +63,7 @@ void VukRenderPipeline::Dispose(bool) {
     forwardRender->Dispose();
     forwardRender = nullptr;
     if (asset) asset->RemoveConfigureFeatures();
-    Shader::globalMaximumLOD = INT32_MAX; // who draws without a pipeline sets neither of these
+    Shader::globalMaximumLOD = INT32_MAX; // without a pipeline asset nobody sets these two
     Texture2D::mipmapLimit = 0;
 }
 

@@ -5,7 +5,7 @@
 
 namespace SrpEngine {
 
-// The client's pipeline. While the engine does not run the screen is black.
+// The client's pipeline. The screen is black while the engine does not run.
 class VukRenderPipeline : public RenderPipeline {
 public:
     explicit VukRenderPipeline(VukRenderPipelineAsset& asset) : asset(&asset) {}

@@ -42,7 +42,7 @@ const BasePipelineResources::LayerMaskNames& VukRenderPipelineAsset::GetRenderin
     return names;
 }
 
-// An asset that is not named has its defaults.
+// Returns the asset, or one with default values if none is named.
 template <class T> static T* OrDefaults(const Ref<T>& asset) {
     static const Ref<T>& defaults = *new Ref<T>(ScriptableObject::CreateInstance<T>()); // outlives the objects' tables
     return asset ? asset.Get() : defaults.Get();

@@ -17,7 +17,7 @@
 
 namespace SrpEngine {
 
-// What the card does by itself, where it can.
+// Work that the card does by itself, if it can.
 enum class GPUDrivenFlag {
     None = 0,
     GenDepthMap = 1, // kernels copy the depth
@@ -26,7 +26,7 @@ enum class GPUDrivenFlag {
 ENGINE_ENUM(GPUDrivenFlag, None, GenDepthMap, Revrse)
 template <> inline constexpr bool isFlags<GPUDrivenFlag> = true;
 
-// The settings of the client's pipeline, one such asset a quality level.
+// The settings of the client's pipeline, one asset for each quality level.
 class VukRenderPipelineAsset : public RenderPipelineAsset {
     ENGINE_TYPE(VukRenderPipelineAsset, RenderPipelineAsset)
 
@@ -58,7 +58,7 @@ public:
     std::unique_ptr<RenderPipeline> CreatePipeline() override;
     bool HasShadows() const override { return shadow.isSupportShadow; }
 
-    // Those of the project go before the pipeline's; null if neither has one.
+    // The project's materials come before the pipeline's. Null if neither has one.
     Material* GetDefaultMaterial() const { return FindDefault(&BasePipelineResources::GetDefaultMaterial); }
     Material* GetDefaultParticleMaterial() const { return FindDefault(&BasePipelineResources::GetDefaultParticleMaterial); }
     Material* GetDefaultTerrainMaterial() const { return FindDefault(&BasePipelineResources::GetDefaultTerrainMaterial); }
@@ -67,7 +67,7 @@ public:
     Shader* GetTerrainDetailGrassShader() const { return FindDefault(&BasePipelineResources::GetTerrainDetailGrassShader); }
     const BasePipelineResources::LayerMaskNames& GetRenderingLayerMaskNames() const;
 
-    void MarkDirty(); // after a change: features are registered anew, modules take their settings again
+    void MarkDirty(); // call this after a change: features are registered again, and modules read their settings again
     void GetSetting(PipelineContext& pipelineContext);
     Modules::ModulesSetting& GetModulesSetting() const;
     Terrain::TerrainSetting& GetTerrainSetting() const;

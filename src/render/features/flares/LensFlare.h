@@ -32,7 +32,7 @@ class LensFlareAsset : public ScriptableObject {
 
 public:
     Ref<Texture> flareSprite;                          // the atlas
-    bool fadeWithScale = false, fadeWithAlpha = false; // how it goes
+    bool fadeWithScale = false, fadeWithAlpha = false; // how it fades
     std::vector<SpriteData> spriteBlocks;
     FlareTexModel flareTexModel = FlareTexModel::_1x1;
 };

@@ -19,7 +19,7 @@ private:
     static constexpr int maxCount = 5;
     static inline int count = 0; // of those in the world
 
-    WeakRef<Material> material; // a copy; none: it mirrors nothing
+    WeakRef<Material> material; // a copy; null: it mirrors nothing
     bool isCounted = false;
 
     void OnStart() override;

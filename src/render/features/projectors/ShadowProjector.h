@@ -24,7 +24,7 @@ public:
     int shadowCasterMaterialId = 0, shadowReceiveMatrialId = 0; // for scripts
     bool isUIProjector = false;
     SrpEngine::RtDimensionSize rtDimensionSize = SrpEngine::RtDimensionSize::Full;
-    Vector3 overrideLightForward, lightForward; // where light shines; the first goes before, unless it is 0
+    Vector3 overrideLightForward, lightForward; // the light's direction; the first one wins, unless it is 0
     bool isReplaceShadow = true;                // else the figure is drawn as it looks
 
     void SetTarget(Transform* followed) { target = followed; }

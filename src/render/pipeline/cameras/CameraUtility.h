@@ -9,7 +9,7 @@ struct CameraUtility {
     static FrustumPlanes GetFrustumPlanes(const Camera& camera) {
         return GeometryUtility::CalculateFrustumPlanes(camera.GetCullingMatrix());
     }
-    // Four of the near plane, four of the far one, along the camera's axes: lower left, upper left, upper right, lower right.
+    // Returns the near plane's corners, then the far plane's, as the camera sees them: lower left, upper left, upper right, lower right.
     static std::array<Vector3, 8> GetFrustumCorners(const Camera& camera);
     static Bounds GetFrustumBounds(const Camera& camera); // around these corners
 };

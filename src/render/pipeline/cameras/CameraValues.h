@@ -4,8 +4,8 @@
 
 namespace SrpEngine {
 
-// Values and keywords for all shaders that hold while one camera draws. Features set them from `ProcessStep::CameraRenderBegin` on; when
-// the camera ends, what was there before comes back.
+// Values and keywords for all shaders that hold while one camera draws. Features set them from `ProcessStep::CameraRenderBegin` on. When
+// the camera ends, the previous values are restored.
 class CameraValues {
 public:
     void SetFloat(PropertyName name, float value) { Keep(name).SetFloat(name, value); }
@@ -15,7 +15,7 @@ public:
     void SetTexture(PropertyName name, Texture* texture) { Keep(name).SetTexture(name, texture); }
     void SetKeyword(PropertyName keyword, bool isOn);
 
-    void End(); // by the pipeline
+    void End(); // called by the pipeline
 
 private:
     std::vector<int> names, keywords; // that were changed

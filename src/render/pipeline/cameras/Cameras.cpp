@@ -23,7 +23,7 @@ Camera* Cameras::GetCameraInTag(CameraTag tag) {
     return found == all.end() ? nullptr : *found;
 }
 
-// That of the last picture, unless it is off now and another one has taken its place.
+// Returns the camera of the last picture, unless it is off now and another one has taken its place.
 Camera* Cameras::GetMainCamera() {
     Camera* next = mainCamera && mainCamera->IsActiveAndEnabled() ? nullptr : Camera::Main();
     return next ? next : mainCamera.Get();
@@ -35,7 +35,7 @@ Vector3 Cameras::GetCameraCullingPosition(const Camera& camera) {
     return cullingPosition.isOn ? cullingPosition.position : camera.transform->GetPosition();
 }
 
-// Of several with one role the last counts.
+// If several cameras have the same role, the last one counts.
 void Cameras::SetCameras(std::span<Camera* const> cameras) {
     mainCamera = uiCamera = currentCamera = nullptr;
     width = defaultWidth, height = defaultHeight;

@@ -4,44 +4,44 @@
 
 namespace SrpEngine {
 
-// Which cameras the frame draws, what each is for, and how large. Written by the pipeline, read by everybody; between frames the values of
-// the last camera stay.
+// The cameras of this frame, their roles and sizes. Only the pipeline writes them.
+// Between frames the values of the last camera stay.
 struct Cameras {
     static CameraTag GetCameraTag(const Camera* camera);
     static Camera* GetCameraInTag(CameraTag tag); // the first enabled one
 
-    // Those of the frame, else any enabled one with the role.
+    // Return the frame's camera with this role, else any enabled one.
     static Camera* GetMainCamera();
     static Camera* GetUICamera();
     static Camera* GetUISceneCamera();
     static Camera* GetCurrentCamera() { return currentCamera.Get(); }
     static int GetActiveCameraCount() { return activeCameraCount; }
 
-    // Pixels that the camera really draws, which are fewer than those of its target where the quality says so. All textures of the
-    // pipeline go by them.
+    // The pixels that the camera really draws: fewer than its target has if the quality says so.
+    // All textures of the pipeline have sizes relative to these.
     static int GetCameraWidth() { return width; }
     static int GetCamerHeight() { return height; }
     static int GetMainCameraWidth() { return mainWidth; }
     static int GetMainCamerHeight() { return mainHeight; }
     static Vector3 GetCameraPosition() { return position; }
     static Vector3 GetMainCameraPosition() { return mainPosition; }
-    // Since its last picture, further than one can follow: what was found out about that one tells nothing of the one that it draws now.
+    // True if it has moved or turned so far since its last picture that culling results from that picture are worthless.
     static bool HasMainCameraJumped() { return hasJumped; }
 
-    // Who follows the player may say where distances for culling count from, and where attention lies.
+    // The code that follows the player may set the place from which distances for culling count, and the place that matters most.
     static void SetCameraCullingPosition(const Vector3& position, bool isOverride) { cullingPosition = {position, isOverride}; }
     static void SetCameraFocusPosition(const Vector3& position, bool isCameraFocus) { focusPosition = {position, isCameraFocus}; }
     static Vector3 GetCameraCullingPosition() { return cullingPosition.isOn ? cullingPosition.position : position; }
     static Vector3 GetCameraCullingPosition(const Camera& camera);
     static Vector3 GetCameraFocusPosition() { return focusPosition.isOn ? focusPosition.position : position; }
 
-    // Of the current camera; worked out at most once for each.
+    // These are for the current camera, and worked out at most once for each.
     static const FrustumPlanes& GetFrustumPlanes();
     static const std::array<Vector3, 8>& GetFrustumCorners(); // along the camera's axes, see `CameraUtility`
     static const Bounds& GetFrustumBounds();
     static const Matrix4x4& GetVpMatrix(); // the same for the card and for the processor
 
-    // By the pipeline: at the beginning of a frame, and of each camera.
+    // Called by the pipeline at the beginning of a frame and of each camera.
     static void SetCameras(std::span<Camera* const> cameras);
     static void SetCurrentCamera(const PipelineContext& pipelineContext);
 

@@ -6,7 +6,7 @@
 
 namespace SrpEngine {
 
-// Several systems switch the same renderer off, each for a reason of its own. It draws while there is none.
+// Several systems switch the same renderer off, each for its own reason. The renderer is drawn while there is no reason left.
 struct RendererVisibles {
     enum class RenderingReason {
         None = 0,
@@ -22,7 +22,7 @@ struct RendererVisibles {
 
     static void SetForceRenderingOff(Renderer* renderer, bool isForceRendererOff, RenderingReason reason);
     static bool IsSetForceReneringOff(const Renderer* renderer, RenderingReason reason);
-    static void UnRegister(const Renderer* renderer); // before it ends
+    static void UnRegister(const Renderer* renderer); // before it is destroyed
     static void OnGameStop();                         // forgets all
 
 private:

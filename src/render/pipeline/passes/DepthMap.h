@@ -4,8 +4,8 @@
 
 namespace SrpEngine {
 
-// The depth of what a camera draws, as textures that shaders find by their names until it ends: `_CameraDepthTexture` of solid things, and
-// `_CameraDepthTexture2` with transparent ones.
+// The depth of a camera's picture. Until the camera ends, shaders read it as `_CameraDepthTexture` (solid things) and
+// `_CameraDepthTexture2` (with transparent things, too).
 class DepthMap : public IExecute {
 public:
     void Execute(ProcessStep step, PipelineContext& pipelineContext) override;
@@ -15,7 +15,7 @@ public:
     void CopyDepthMap(PipelineContext& pipelineContext) const;         // once solid things are drawn
     void DrawTransparentDepth(PipelineContext& pipelineContext) const; // once the others are
 
-    static Target GetDepthmapIdentifier(); // that of solid things; it names no texture if the camera has none
+    static Target GetDepthmapIdentifier(); // the one of solid things; it names no texture if the camera has none
 
 private:
     enum class DrawMode { None, PreDraw, DelayBlit };

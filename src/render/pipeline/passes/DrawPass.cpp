@@ -148,7 +148,7 @@ bool DrawPass::IsApplyDiffMainTransparentResolution(const PipelineContext& pipel
     return pipelineContext.IsMainCamera() && quality.mainCameraTransparentResolution < quality.mainCameraResolution;
 }
 
-// Into a smaller picture, with a copy of the depth, which is then laid over the large one.
+// Draws them into a smaller picture with a copy of the depth, and lays that over the large one.
 void DrawPass::DrawTransparentInLowResolution(PipelineContext& pipelineContext) const {
     static const PropertyName colorName("_TransparentTexture"), depthName("_TransparentTextureDepth");
     const PipelineResources::BuiltinShaders& shaders = pipelineContext.resources->builtinShaders;

@@ -8,7 +8,7 @@ namespace SrpEngine {
 void EarlyDrawPass::Execute(ProcessStep step, PipelineContext& pipelineContext) {
     if (step != ProcessStep::CamerRender) return;
     Features::Instance().Execute(PassEvent::BeforeEarlyDrawPass, pipelineContext);
-    // Later cameras draw over this one's picture, so it has to be where they go on.
+    // Later cameras draw over this one's picture, so it must lie where they will draw.
     if (pipelineContext.camerasAttributeFlag & AttributeFlag::Intermediate)
         RenderTarget::Instance().PushIntermediate(pipelineContext);
     else

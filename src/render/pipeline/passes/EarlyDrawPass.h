@@ -4,7 +4,7 @@
 
 namespace SrpEngine {
 
-// Binds what the camera draws into.
+// Binds the target into which the camera draws.
 class EarlyDrawPass : public IExecute {
 public:
     void Execute(ProcessStep step, PipelineContext& pipelineContext) override;

@@ -75,7 +75,7 @@ void LightProbeUtility::SampleLightProbe(std::span<const Vector3> positions, Pro
     for (size_t i = 0; i < vectors; ++i) properties.SetVectorArray(names[i], values[i]);
 }
 
-// The first two that have a picture.
+// Sets the first two probes that have a picture.
 static void SetReflectionProbes(std::span<const VisibleReflectionProbe> probes, float firstWeight, PropertyBlock& properties) {
     struct Names {
         PropertyName texture, hdr, boxMin, boxMax, position;
@@ -87,7 +87,7 @@ static void SetReflectionProbes(std::span<const VisibleReflectionProbe> probes, 
     for (const VisibleReflectionProbe& probe : probes) {
         if (!probe.texture) continue;
         if (slot == slots.end()) return;
-        const float weight = slot == slots.begin() ? firstWeight : 0; // shaders read that of the first alone
+        const float weight = slot == slots.begin() ? firstWeight : 0; // shaders only read the first one's
         properties.SetTexture(slot->texture, probe.texture);
         properties.SetVector(slot->hdr, probe.hdrData);
         properties.SetVector(slot->boxMin, ToVector(probe.bounds.GetMin(), weight));

@@ -4,12 +4,12 @@
 
 namespace SrpEngine {
 
-// Tells shaders of the lights that the camera sees: the main one, and up to 32 others in lists.
+// Passes the lights that the camera sees to shaders: the main one, and up to 32 others in lists.
 class ForwardLight : public IExecute {
 public:
     void Execute(ProcessStep step, PipelineContext& pipelineContext) override;
 
-    // For things that are not drawn as renderers: they are lit by the first 8 lamps of the lists.
+    // For things that are not drawn as renderers. They are lit by the first 8 lamps of the lists.
     static void UpdateMaterialBlock(PropertyBlock& block);
 
 private:
@@ -26,7 +26,7 @@ struct LightProbeUtility {
     static void SampleLightProbe(std::span<const Vector3> positions, PropertyBlock& properties); // one an instance
 };
 
-// What such things mirror.
+// Reflections for such things.
 struct ReflectionProbeUtility {
     static void SampleReflectionProbe(const PipelineContext& pipelineContext, PropertyBlock& properties); // anywhere in the picture
     static void SampleReflectionProbe(const Renderer& renderer, PropertyBlock& properties);               // where that stands

@@ -45,7 +45,7 @@ Ref<RenderTexture> Take(const RenderTextureDescriptor& descriptor, const char* n
     return texture;
 }
 
-// A texel's share of a level, and what the shader wants to know besides.
+// Returns the size of a texel as a share of the level, and two more numbers for the shader.
 Vector4 ParamsOf(const RenderTexture& map, int level, int z, int w = 0) {
     return {1 / static_cast<float>(map.width >> level), 1 / static_cast<float>(map.height >> level), static_cast<float>(z),
             static_cast<float>(w)};

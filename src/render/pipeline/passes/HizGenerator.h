@@ -6,8 +6,8 @@ namespace SrpEngine::Culling {
 
 struct HizSetting;
 
-// Reduces the main camera's depth to a map that tells how far one sees at most through each of its texels, and leaves it to the culling
-// kernels of the next frame.
+// Reduces the main camera's depth to a map whose texels hold the farthest depth that they cover.
+// The culling kernels of the next frame use it.
 class HizGenerator : public IExecute {
 public:
     void Execute(ProcessStep step, PipelineContext& pipelineContext) override;

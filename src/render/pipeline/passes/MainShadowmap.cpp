@@ -27,13 +27,13 @@ const VisibleLight& MainLight(const PipelineContext& pipelineContext) {
     return pipelineContext.cullingResults.GetVisibleLights()[static_cast<size_t>(pipelineContext.mainLightIndex)];
 }
 
-// Only the main camera's picture is darkened afterwards.
+// Whether shadows darken the finished picture. That is only done for the main camera.
 bool IsOnScreen(const PipelineContext& pipelineContext) {
     const PipelineShadowSetting& setting = *pipelineContext.shadowSetting;
     return setting.useScreenShadow && setting.screenShadowShader && pipelineContext.IsMainCamera();
 }
 
-// That falls on what faces the sun, as a share of the sun's own.
+// The light from all sides on a surface that faces the sun, as a share of the sun's light.
 Vector4 OtherLight(const VisibleLight& sun) {
     const Vector3 n = -sun.light->transform->GetForward();
     const std::array linear = {n.x, n.y, n.z, 1.0f}, square = {n.x * n.y, n.y * n.z, n.z * n.z, n.z * n.x};
@@ -54,7 +54,7 @@ AttributeFlag MainShadowmap::GetAttributeFlag(const PipelineContext& pipelineCon
     return needsDepth ? AttributeFlag::Intermediate | AttributeFlag::DepthMap : AttributeFlag::None;
 }
 
-// Screens on top see the shadows of the camera before them.
+// Screens on top keep the shadows of the camera before them.
 void MainShadowmap::Execute(ProcessStep step, PipelineContext& pipelineContext) {
     if (step == ProcessStep::MonitorRenderEnd) SwitchOff();
     if (step != ProcessStep::CamerRender || !(pipelineContext.IsMainCamera() || pipelineContext.IsUISceneCamera())) return;
@@ -123,7 +123,7 @@ void MainShadowmap::SetReceiverValues(const PipelineContext& pipelineContext) co
         radii("_CascadeShadowSplitSphereRadii");
     static const std::array<PropertyName, 4> spheres = {"_CascadeShadowSplitSpheres0", "_CascadeShadowSplitSpheres1",
                                                         "_CascadeShadowSplitSpheres2", "_CascadeShadowSplitSpheres3"};
-    // For authors' shaders that soften by themselves.
+    // For authors' shaders that soften shadows themselves.
     static const std::array<PropertyName, 4> taps = {"_MainLightShadowOffset0", "_MainLightShadowOffset1", "_MainLightShadowOffset2",
                                                      "_MainLightShadowOffset3"};
     auto& globals = Shader::Globals();

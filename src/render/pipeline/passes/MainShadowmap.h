@@ -4,8 +4,8 @@
 
 namespace SrpEngine {
 
-// Shadows of the main light, for the first camera of a target. Things seen near and far lie in parts of one texture, the cascades. Shaders
-// read it as they draw, or one pass darkens the picture.
+// Shadows of the main light, for the first camera of a target. One texture has several parts, the cascades, for near and far things.
+// Shaders read it when they draw, or one pass darkens the picture.
 class MainShadowmap : public IExecute {
 public:
     void Execute(ProcessStep step, PipelineContext& pipelineContext) override;
@@ -23,7 +23,7 @@ private:
     std::array<Cascade, 4> cascades;
     int cascadeCount = 0;
     int width = 0, height = 0; // of the texture
-    bool isOnScreen = false;   // for this camera, as the picture is still to be darkened
+    bool isOnScreen = false;   // for this camera; its picture must still be darkened
 
     bool FindCascades(PipelineContext& pipelineContext);
     void DrawCascades(PipelineContext& pipelineContext) const;

@@ -4,7 +4,7 @@
 
 namespace SrpEngine {
 
-// The names by which the pipeline and its shaders know each other.
+// Names that the pipeline and its shaders share.
 
 struct ShaderKeywordStrings {
     static constexpr const char* MainLightShadows = "_MAIN_LIGHT_SHADOWS";
@@ -37,14 +37,14 @@ struct ShaderTagIds {
     static inline const std::array<int, 2> usual = {Forward, SRPDefaultUnlit};
 };
 
-// Properties that decide how materials treat depth; floats.
+// Properties by which materials treat depth; floats.
 struct ShaderProperties {
     static inline const int ZWrite = ShaderNames::Id("_ZWrite"), ZTest = ShaderNames::Id("_ZTest");
 };
 enum class ZWrite { Off = 0, On = 1 };
 enum class ZTest { Always = 0, Less = 2, Equal = 3, LEqual = 4, GEqual = 5 };
 
-// Who may use which sorting orders of renderers, both ends included.
+// Ranges of sorting orders for different uses. Both ends are included.
 struct SortingOrderRange {
     int first, last;
 
@@ -53,7 +53,7 @@ struct SortingOrderRange {
 inline constexpr SortingOrderRange SortingOrderRange::EffectSortingOrderRange{0, 32767},
     SortingOrderRange::DynamicSortingOrderRange{-32000, -1}, SortingOrderRange::staticSortingOrderRange{-32767, -32001};
 
-// Gives shaders the scene's and the camera's values that the render context does not.
+// Passes those values of the scene and the camera to shaders that the render context does not set.
 class ShaderConstants : public IExecute {
 public:
     void Execute(ProcessStep step, PipelineContext& pipelineContext) override;

@@ -4,7 +4,7 @@
 
 namespace SrpEngine {
 
-// Darkens corners and what things stand on.
+// Darkens corners, and the ground around things that stand on it.
 class AmbientOcclusion : public VolumeComponent {
     ENGINE_TYPE(AmbientOcclusion, VolumeComponent)
 

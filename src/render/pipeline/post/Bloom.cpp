@@ -19,7 +19,7 @@ ENGINE_DESCRIBE(Bloom) {
         .Field("dirtIntensity", &Bloom::dirtIntensity);
 }
 
-// The bright parts go down a pyramid of ever smaller pictures, each blurred, and up again, each laid over the next larger one.
+// Blurs the bright parts down a pyramid of ever smaller pictures, then up again, where each is laid over the next larger one.
 class BloomPost : public PostEffect {
     ENGINE_TYPE(BloomPost, PostEffect)
 
@@ -88,7 +88,7 @@ void BloomPost::AddPyramid(EffectPasses& passes, const PipelineContext& pipeline
     passes.DrawInto(glow).SetGlobalTexture(smaller, Target::None()); // or it would keep the texture
 }
 
-// The dirt covers the picture and keeps its form.
+// The dirt covers the picture and keeps its proportions.
 void BloomPost::ShowDirt(const Bloom& bloom, Material& uber) {
     static const PropertyName texture("_LensDirt_Texture"), params("_LensDirt_Params"), intensity("_LensDirt_Intensity");
     Texture* dirt = bloom.dirtTexture.GetValue().Get();

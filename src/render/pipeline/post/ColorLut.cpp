@@ -37,7 +37,7 @@ bool ColorLookup::IsActive() const {
     return table && table->height == tableHeight && contribution.GetValue() > 0;
 }
 
-// Looks each colour up in a table: the author's, or one that is worked out whenever the values change.
+// Looks each colour up in a table: the author's, or one that is worked out again whenever the values change.
 class ColorLutPost : public PostEffect {
     ENGINE_TYPE(ColorLutPost, PostEffect)
 
@@ -70,7 +70,7 @@ void ColorLutPost::AddPasses(EffectPasses& passes, PipelineContext& pipelineCont
     Apply(uber, "_COLOR_LUT", *table, std::exp2(Values<ColorAdjustments>().postExposure.GetValue()));
 }
 
-// By CAT02: white, D65, over a colour on CIE's line of daylight.
+// Uses CAT02: white (D65) divided by a colour on CIE's line of daylight.
 Vector4 FindColorBalance(float warmth, float tint) {
     const float x = 0.31271f - warmth * (warmth < 0 ? 0.1f : 0.05f);
     const float y = 2.87f * x - 3 * x * x - 0.27509507f + tint * 0.05f;

@@ -16,7 +16,7 @@ public:
 
     bool IsActive() const;
 
-    // While scripts have changed it for a time, and after: what they found. See `PostEffectHelper`.
+    // `found` keeps the values from before scripts changed them, see `PostEffectHelper`.
     Ref<ColorAdjustments> found;
     bool isOverridden = false;
 };
@@ -59,7 +59,7 @@ public:
     bool IsActive() const { return mode.GetValue() != TonemappingMode::None; }
 };
 
-// What light has to be multiplied with, as the eye's three kinds of cones see it. Both go from about -1.5 to 1.5.
+// Returns factors for light as the eye's three kinds of cones see it. Both arguments go from about -1.5 to 1.5.
 Vector4 FindColorBalance(float warmth, float tint);
 
 } // namespace SrpEngine

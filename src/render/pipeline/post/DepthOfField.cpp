@@ -18,7 +18,7 @@ ENGINE_DESCRIBE(DepthOfField) {
         .Field("kernelSize", &DepthOfField::kernelSize);
 }
 
-// Finds out how much each pixel is out of focus, blurs a smaller picture, and mixes the two.
+// Works out how far each pixel is out of focus, blurs a smaller picture, and mixes the two.
 class DepthOfFieldPost : public PostEffect {
     ENGINE_TYPE(DepthOfFieldPost, PostEffect)
 
@@ -90,7 +90,7 @@ void DepthOfFieldPost::AddGaussian(EffectPasses& passes, const DepthOfField& val
     passes.Draw({.material = &material, .pass = FragComposite});
 }
 
-// A thin lens with the opening f / N blurs what is infinitely far away to a disc of f * f / (N * (focus - f)) metres on the film.
+// A thin lens with the opening f / N blurs infinitely far points to discs of f * f / (N * (focus - f)) metres on the film.
 ThinLens::ThinLens(float focusDistance, float focalLength, float aperture, float height) {
     constexpr float filmHeight = 0.024f, nearest = 0.001f; // metres; a focus within the lens would blur without end
     const float lens = focalLength / 1000, film = height / 1080 * filmHeight;

@@ -9,7 +9,7 @@ ENGINE_ENUM(DepthOfFieldMode, Off, Gaussian, Kernels)
 enum class KernelSize { Small = 0, Medium = 1, Large = 2, VeryLarge = 3 };
 ENGINE_ENUM(KernelSize, Small, Medium, Large, VeryLarge)
 
-// Blurs what is far away or, by `Kernels`, all that is out of focus as a lens does.
+// Blurs what is far away or, in the mode `Kernels`, everything that is out of focus, as a lens does.
 class DepthOfField : public VolumeComponent {
     ENGINE_TYPE(DepthOfField, VolumeComponent)
 
@@ -30,7 +30,7 @@ public:
     bool IsActive() const { return mode.GetValue() != DepthOfFieldMode::Off; }
 };
 
-// Of a picture of that height: what is infinitely far away is blurred to a disc of the radius `blur`, in heights.
+// A lens for a picture of this height. `blur` is the radius, in heights, of the disc to which infinitely far points are blurred.
 struct ThinLens {
     float focus, blur;
 

@@ -22,18 +22,18 @@ class PostEffect : public Sys::Object {
     ENGINE_TYPE(PostEffect, Sys::Object)
 
 public:
-    const PostProcessingFlag flag; // by which the pipeline's settings allow it, and which tells its place among the others
+    const PostProcessingFlag flag; // allows it in the pipeline's settings, and sets its place among the others
 
     virtual bool IsOpening() = 0; // by the values that hold for the camera
     virtual AttributeFlag GetAttributeFlag() const { return AttributeFlag::Intermediate; }
-    // Effects that only change colours or shift places join in one pass that comes after all others. Textures for it have to last as long
-    // as the camera draws: `EffectPasses::SharedTexture`.
+    // Effects that only change colours or shift places are drawn together in one pass after all others, `uber`. Textures for it must last
+    // until the camera is finished: `EffectPasses::SharedTexture`.
     virtual void AddPasses(EffectPasses& passes, PipelineContext& pipelineContext, UberPass& uber) = 0;
 
 protected:
     explicit PostEffect(PostProcessingFlag flag) : flag(flag) {}
 
-    // The pipeline's one for a shader of its resources; without any the effect fails.
+    // Returns the pipeline's own material for a shader of its resources. Without the shader the effect fails.
     static Material& MaterialOf(PipelineContext& pipelineContext, const Ref<Shader>& shader);
     template <class T> static const T& Values() { return VolumeManager::GetStack().Get<T>(); }
 };

@@ -5,18 +5,18 @@
 
 namespace Client {
 
-// What scripts change of the effects over a camera's picture. It changes the components in the profile of the camera's own volume, where it
-// stays; what is missing there is left out.
+// Lets scripts change the effects over a camera's picture. The changes are made, and stay, in the profile of the camera's own volume.
+// Effects that the profile lacks are skipped.
 class PostEffectHelper : public ScriptBehaviour {
     ENGINE_TYPE(PostEffectHelper, ScriptBehaviour)
 
 public:
-    void StartDistortion(float startStrength, float endStrength, float time); // a wave that ends after so many seconds
+    void StartDistortion(float startStrength, float endStrength, float time); // a wave that ends after `time` seconds
     void OpenDepthOfField(bool active, float start, float end, float radius);
     void EnablePostEffect(bool enable); // all of them
-    void ApplySetting();                // of colours that something else has changed
+    void ApplySetting();                // makes changes to the colours visible that were made elsewhere
 
-    // Of the camera on this object.
+    // These need the object that has the camera.
     static void SetAmbientOcclusionActive(SceneObject* camera, bool active);
     static void SetBloomActive(SceneObject* camera, bool active);
     static void SetColorAdjustActive(SceneObject* camera, bool active);
@@ -27,8 +27,8 @@ public:
     static void SetRadiaBlurActive(SceneObject* camera, bool active);
     static void SetToneMappingActive(SceneObject* camera, bool active);
     static void SetWhiteBalanceActive(SceneObject* camera, bool active);
-    // Exposure, filter ("#FFC080"), hue, saturation, contrast; what is empty is no longer overridden. No texts at all bring back what was
-    // there before the first change.
+    // Exposure, filter ("#FFC080"), hue, saturation, contrast. An empty text ends that override.
+    // An empty list restores the values from before the first change.
     static void OverrideColorAdjust(SceneObject* camera, std::vector<std::string> args);
 
 private:

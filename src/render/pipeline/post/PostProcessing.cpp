@@ -32,7 +32,7 @@ bool PostProcessing::IsOpen(const PipelineContext& pipelineContext) {
     return volume && volume->IsActiveAndEnabled();
 }
 
-// With the volumes' values for the context's camera: of all volumes on its layer.
+// Visits the open effects while the volumes on the context camera's layer are in force.
 template <class F> void PostProcessing::ForEachOpening(PipelineContext& pipelineContext, F&& visit) {
     const Camera& camera = *pipelineContext.camera;
     const PostProcessingFlag allowed = pipelineContext.postProcessing->GetFlags(pipelineContext);

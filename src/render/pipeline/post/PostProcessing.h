@@ -12,7 +12,7 @@ public:
     void Execute(ProcessStep step, PipelineContext& pipelineContext) override;
     AttributeFlag GetAttributeFlag(PipelineContext& pipelineContext);
 
-    // What the camera's own volume says of an effect, for scripts that change it; null if it says nothing.
+    // Returns an effect's component in the profile of the camera's own volume, for scripts that change it; null if there is none.
     template <class T> static T* GetProfileComponent(const Camera* camera) {
         const Volume* volume = ObjectHeader::IsAlive(camera) ? camera->GetComponent<Volume>() : nullptr;
         if (!volume || !volume->profile) return nullptr;

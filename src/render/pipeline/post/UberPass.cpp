@@ -17,7 +17,7 @@ Material& UberPass::Join(PropertyName keyword) {
     return *material;
 }
 
-// What is drawn over the picture later needs it where cameras go on drawing.
+// Needs a pass of its own if other cameras or features draw over the picture later. Else it is drawn straight onto the screen.
 void UberPass::Draw(PipelineContext& pipelineContext) {
     if (!material || material->GetValues().Keywords().empty()) return;
     RenderTarget& targets = RenderTarget::Instance();
@@ -28,7 +28,7 @@ void UberPass::Draw(PipelineContext& pipelineContext) {
         targets.SetFinalBlit(*this);
         targets.TryFinalBlit(pipelineContext);
     }
-    material->Clear(); // or it would keep textures of a scene that ends
+    material->Clear(); // or it would hold textures of a scene that ends
 }
 
 void UberPass::BlitToBackBuffer(PipelineContext& pipelineContext, const Target& colorRT) {

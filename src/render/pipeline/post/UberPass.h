@@ -5,13 +5,13 @@
 
 namespace SrpEngine {
 
-// One pass over the picture for all effects that join in. The last one of a frame brings the picture to the screen besides.
+// One pass over the picture for all effects that join it. The last one of a frame also brings the picture to the screen.
 class UberPass : public IBlit {
 public:
     void Begin(PipelineContext& pipelineContext);
-    // Switches a part of the pass on. The caller gives the material the values that it reads, once its own passes are told.
+    // Switches on a part of the pass. The caller sets the values for it on the material, after it has added its own passes.
     Material& Join(PropertyName keyword);
-    void Draw(PipelineContext& pipelineContext); // nothing if nobody joined in
+    void Draw(PipelineContext& pipelineContext); // does nothing if nobody has joined
 
     void BlitToBackBuffer(PipelineContext& pipelineContext, const Target& colorRT) override;
 

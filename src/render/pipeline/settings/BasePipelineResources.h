@@ -5,7 +5,7 @@
 
 namespace SrpEngine {
 
-// What things have that name no material or shader. None here: projects derive their own, which go before the pipeline's.
+// Defaults for things that name no material or shader. All are null here. Projects derive their own, which come before the pipeline's.
 class BasePipelineResources : public ScriptableObject {
     ENGINE_TYPE(BasePipelineResources, ScriptableObject)
 

@@ -5,7 +5,7 @@
 
 namespace SrpEngine {
 
-// From the near distance on, things smaller than the near size are left out; towards the far distance the limit grows to the far size.
+// Leaves out things smaller than `nearSize` from `nearDistance` on. The limit grows to `farSize` at `farDistance`.
 struct SizeSetting {
     float nearDistance = 200, nearSize = 25;
     float farDistance = 1000, farSize = 50;
@@ -20,7 +20,7 @@ struct CullingSizeSetting {
     static void Describe(TypeBuilder<CullingSizeSetting>& type);
 };
 
-// Depth first, against overdraw.
+// Draws depth first, so that hidden surfaces cost little.
 struct EarlyZSetting {
     bool useEarlyZ = false;
     bool includeAlphaTest = false;
@@ -30,7 +30,7 @@ struct EarlyZSetting {
     static void Describe(TypeBuilder<EarlyZSetting>& type);
 };
 
-// Meshes that the card culls cluster by cluster.
+// Settings for meshes that the card culls cluster by cluster.
 class ClusterSetting : public ScriptableObject {
     ENGINE_TYPE(ClusterSetting, ScriptableObject)
 

@@ -9,7 +9,7 @@ class Shader;
 
 namespace SrpEngine::Culling {
 
-// Whatever lies behind nearer things in the last frame's depth is left out.
+// Leaves out whatever lay behind nearer things in the last frame's depth.
 struct HizSetting {
     enum class HizResolution { SIZE_1024_512 = 0, SIZE_512_256 = 1, SIZE_256_128 = 2 }; // a larger map costs more and culls more exactly
 
@@ -24,7 +24,7 @@ struct HizSetting {
 };
 ENGINE_ENUM(HizSetting::HizResolution, SIZE_1024_512, SIZE_512_256, SIZE_256_128)
 
-// Whatever takes less of the screen than this share is left out, unless it is near.
+// Leaves out whatever covers less than this share of the screen, unless it is near.
 struct SizeSetting {
     bool useSize = false;
     float cullingNear = 0;
@@ -33,7 +33,7 @@ struct SizeSetting {
     static void Describe(TypeBuilder<SizeSetting>& type);
 };
 
-// What the card leaves out by itself.
+// Settings for what the card leaves out by itself.
 class CullingSetting : public ScriptableObject {
     ENGINE_TYPE(CullingSetting, ScriptableObject)
 

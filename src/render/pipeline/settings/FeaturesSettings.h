@@ -7,7 +7,7 @@
 
 namespace SrpEngine {
 
-// Of one render feature. Derived records add what that feature reads.
+// Settings of one render feature. Derived structures add the values that this feature reads.
 struct BaseFeatureSetting {
     bool enable = false;
     std::string featureName;
@@ -18,7 +18,7 @@ struct BaseFeatureSetting {
     }
 };
 
-// Of one that draws into a texture of its own.
+// Settings of a feature that draws into a texture of its own.
 struct TargetSetting : BaseFeatureSetting {
     RtDimensionSize rtSize = RtDimensionSize::Percent50;
 
@@ -35,7 +35,7 @@ class FeaturesSettings : public ScriptableObject {
 public:
     SRPQualityLevel qualityLevel = SRPQualityLevel::Perfect;
 
-    // Takes the place of an earlier one with the name. The setting has to live as long as this asset: mostly it is a field of it.
+    // Replaces an earlier setting of this name. The setting must live as long as this asset: usually it is one of its fields.
     void AddFeatureSetting(const std::string& featureName, BaseFeatureSetting* setting);
     BaseFeatureSetting* GetFeatureSetting(std::string_view featureName) const; // null if there is none
     bool IsQualityEnable(std::string_view featureName) const;

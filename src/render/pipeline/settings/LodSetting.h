@@ -5,7 +5,7 @@
 
 namespace SrpEngine {
 
-// Loading of the meshes of other levels.
+// How the meshes of other levels are loaded.
 struct LoadSetting {
     int loadMeshPerFrame = 5; // 0: no limit
     int asyncLoadThreadCount = 5;
@@ -24,7 +24,7 @@ struct MaterialSetting {
     static void Describe(TypeBuilder<MaterialSetting>& type);
 };
 
-// Levels of detail and culling by the processor. Distances in units; larger factors choose coarser levels sooner.
+// Levels of detail and culling by the processor. Distances are in units. Larger factors choose coarser levels sooner.
 struct CpuCullingSetting {
     float screenSizeMulFactor = 1, screenSizeMatMulFactor = 1, screenSizeAnimatorMulFactor = 1;
     float cullMulFactor = 1; // a smaller one culls sooner
@@ -41,7 +41,7 @@ struct CpuCullingSetting {
     static void Describe(TypeBuilder<CpuCullingSetting>& type);
 };
 
-// The same by the card.
+// Levels of detail and culling by the card.
 struct GpuCullingSetting {
     Ref<ComputeShader> cullingShader;
     float screenSizeMulFactor = 1, cullMulFactor = 1;

@@ -9,13 +9,13 @@ class Shader;
 
 namespace SrpEngine::Modules {
 
-// What an effect or an actor is. An entry of the lists below counts for all that share a mark with it; of several the first one does.
+// Marks of an effect or an actor. An entry of the lists below applies to all that share a mark with it. The first such entry counts.
 enum class AssetMaskFlag { Default = 1, UI = 2, Scene = 4, SoftParticle = 8 };
 ENGINE_ENUM(AssetMaskFlag, Default, UI, Scene, SoftParticle)
 
-// Budgets are in boxes, renderers or meshes that a frame may look at, roughly. A smaller one answers later.
+// Budgets are roughly the boxes, renderers or meshes that a frame may check. With a smaller one, changes show later.
 
-// Boxes of effects and actors, which tell how large these look.
+// Boxes of effects and actors, by which these are measured.
 struct BoundsCullingSetting {
     bool useBoundsCpuCulling = true;
     int budgetPerFrame = 10000;
@@ -23,7 +23,7 @@ struct BoundsCullingSetting {
     static void Describe(TypeBuilder<BoundsCullingSetting>& type);
 };
 
-// Renderers that look smaller than this share of the screen are off, except near the camera.
+// Switches off renderers that cover less than this share of the screen, except near the camera.
 struct CullingItem {
     AssetMaskFlag assetMask = AssetMaskFlag::Default;
     float cullingNear = 30;
@@ -32,7 +32,7 @@ struct CullingItem {
     static void Describe(TypeBuilder<CullingItem>& type);
 };
 
-// Renderers beyond are off.
+// Switches off renderers that are farther away than this.
 struct CullingDistanceItem {
     AssetMaskFlag assetMask = AssetMaskFlag::Default;
     int distance = 0;
@@ -40,7 +40,7 @@ struct CullingDistanceItem {
     static void Describe(TypeBuilder<CullingDistanceItem>& type);
 };
 
-// Effects beyond have at most this quality.
+// Limits the quality of effects that are farther away than this.
 struct QualityLodItem {
     AssetMaskFlag assetMask = AssetMaskFlag::Default;
     float distance = 0;
@@ -67,7 +67,7 @@ struct EffectSetting {
     static void Describe(TypeBuilder<EffectSetting>& type);
 };
 
-// Who moves about hears when he leaves the view.
+// Moving things are notified when they leave the view.
 struct SceneObjBoundsCullingSetting {
     bool useBoundsCulling = true; // else everybody is in view
     int budgetPerFrame = 10000;
@@ -90,7 +90,7 @@ struct ActorSetting {
 };
 ENGINE_ENUM(ActorSetting::ActorLodFlag, Auto, Low)
 
-// Renderers of the scene that stand in for its own and join more draws.
+// Renderers that replace the scene's own in shadows and mirrors, and join more draws.
 struct SceneSetting {
     bool useRendererProxy = false;
     bool useLodMeshProxy = false;
@@ -99,7 +99,7 @@ struct SceneSetting {
     static void Describe(TypeBuilder<SceneSetting>& type);
 };
 
-// A coarser picture while the main camera moves.
+// Draws a coarser picture while the main camera moves.
 struct DynamicResoluctionSetting {
     bool useDynaimcResoluction = false;
     bool useAutoScaleInCameraMove = false;
@@ -109,7 +109,7 @@ struct DynamicResoluctionSetting {
     static void Describe(TypeBuilder<DynamicResoluctionSetting>& type);
 };
 
-// Transparent things of one material share their sorting order from this distance on, which joins draws.
+// From this distance on, transparent things of one material share their sorting order, which joins draws.
 struct DynamicSortingOptimizeItem {
     enum class SortingAssetType { Scene = 0, Role = 1 };
 
@@ -128,7 +128,7 @@ struct DynamicSortingOrderSetting {
     static void Describe(TypeBuilder<DynamicSortingOrderSetting>& type);
 };
 
-// What the engine's modules may cost, and what they save.
+// What the engine's modules may cost, and how they save time.
 class ModulesSetting : public ScriptableObject {
     ENGINE_TYPE(ModulesSetting, ScriptableObject)
 

@@ -5,7 +5,7 @@
 
 namespace SrpEngine {
 
-// Draws depth alone first, so that hidden surfaces are never lit. Their shaders leave the cut-out to that pass.
+// Draws only the depth first, so that hidden surfaces are never lit. The later passes need not cut out holes again.
 struct PreZSetting {
     bool usePreZ = false;
     bool onlyAlphaTest = true;
@@ -13,7 +13,7 @@ struct PreZSetting {
     static void Describe(TypeBuilder<PreZSetting>& type);
 };
 
-// Other orders than near before far, which cost some overdraw and save changes of state.
+// Sorts things in another order than near before far. That costs some overdraw and saves changes of state.
 struct SortSettting {
     bool isDirty = false;
     bool useSortOptimize = false;

@@ -24,7 +24,7 @@ struct PipelinePostProcessingSetting {
     PostProcessingFlag uiPostProcessing = PostProcessingFlag::None;    // of screens, and of the figures on them
     RtDimensionSize bloomPrefilterSize = RtDimensionSize::Full;
     ColorRtForamt bloomPyramidFormat = ColorRtForamt::RGB111110Float; // RGB565 is faster
-    int bloomPyramidSize = 8;                                         // at most so many levels, 1 to 8
+    int bloomPyramidSize = 8;                                         // the most levels, 1 to 8
 
     PostProcessingFlag GetFlags(const PipelineContext& pipelineContext) const; // of the context's camera
 

@@ -16,7 +16,7 @@ ENGINE_ENUM(ShaderQuality, Default, Mid, Low)
 enum class ColorRtForamt { DefaultHDR = 9, RGB111110Float = 22, ARGBHalf = 2, Default = 7, RGB565 = 4, RHalf = 15, RFloat = 14 };
 ENGINE_ENUM(ColorRtForamt, DefaultHDR, RGB111110Float, ARGBHalf, Default, RGB565, RHalf, RFloat)
 
-// Percent of the camera's pixels, along each side.
+// Sizes in percent of the camera's pixels, along each side.
 enum class RtDimensionSize {
     Full = 100,
     Percent90 = 90,
@@ -37,7 +37,7 @@ ENGINE_ENUM(DepthBit, DepthStencil32, DepthStencil24, Depth16)
 enum class MasterTextureLimit { FullRes = 0, HalfRes = 1, QuarterRes = 2 };
 ENGINE_ENUM(MasterTextureLimit, FullRes, HalfRes, QuarterRes)
 
-// What a renderer takes part in. One that has only limit layers is drawn where the quality is good enough.
+// The passes in which a renderer takes part. One that has only limit layers is drawn where the quality is good enough.
 enum class RenderingLayerMask : uint32_t {
     Default = 1,
     Reflection = 2,

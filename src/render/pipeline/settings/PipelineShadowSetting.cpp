@@ -23,7 +23,7 @@ void PipelineShadowSetting::Describe(TypeBuilder<PipelineShadowSetting>& type) {
         .Field("screenShadowColor", &PipelineShadowSetting::screenShadowColor);
 }
 
-// The lower bound wins where the two cross.
+// The lower bound wins if the two cross.
 static float Clamp(float value, float lowest, float highest) { return value < lowest ? lowest : value > highest ? highest : value; }
 
 void PipelineShadowSetting::Update() {

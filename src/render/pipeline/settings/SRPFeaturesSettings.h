@@ -4,7 +4,7 @@
 
 namespace SrpEngine {
 
-// Ponds that mirror the scene.
+// How ponds mirror the scene.
 struct SRPSceneReflectionSetting : BaseFeatureSetting {
     bool useReflectionTex = false; // `_ReflectionTexture`: all on the layer `Reflection`
     bool useRefractionTex = false; // `_RefractionTexture`
@@ -18,7 +18,7 @@ struct SRPSceneReflectionSetting : BaseFeatureSetting {
 
 namespace SrpFeatures {
 
-// The names that the engine's own features go by.
+// The names of the engine's own features.
 struct FeaturesName {
     static constexpr const char* HightFog = "HightFog";
     static constexpr const char* SceneShadowProjector = "SceneShadowProjector";
@@ -37,7 +37,7 @@ struct ReflectionSetting : BaseFeatureSetting {
 
 } // namespace SrpFeatures
 
-// Those of the engine's own features.
+// The settings of the engine's own features.
 class SRPFeaturesSettings : public FeaturesSettings {
     ENGINE_TYPE(SRPFeaturesSettings, FeaturesSettings)
 

@@ -5,7 +5,7 @@
 
 namespace SrpEngine::Components::Control {
 
-// Switches the render features of one class. Derived ones add what such features read.
+// Switches the render features of one class. Derived classes add the values that such features read.
 class SrpFeaturesComponent : public ScriptableObject {
     ENGINE_TYPE(SrpFeaturesComponent, ScriptableObject)
 
@@ -15,7 +15,7 @@ public:
     std::string displayName;         // for authors
 };
 
-// Which render features run: one that was registered without a name needs an active entry for its class.
+// Chooses the render features that run: one that was registered without a name needs an active entry for its class.
 class SrpFeaturesProfile : public ScriptableObject {
     ENGINE_TYPE(SrpFeaturesProfile, ScriptableObject)
 
@@ -24,7 +24,7 @@ public:
     std::vector<Ref<SrpFeaturesComponent>> components;
 
     bool IsQualityEnable(const Type& feature) const; // by the first entry for it
-    // The first entry of exactly this class; null if there is none.
+    // Returns the first entry of exactly this class, or null.
     template <class T> T* GetCom() const {
         for (const auto& component : components)
             if (component && &component->GetType() == &T::StaticType()) return static_cast<T*>(component.Get());

@@ -5,7 +5,7 @@
 
 namespace SrpEngine {
 
-// On the picture as the camera's targets hold it.
+// Effect passes on the picture in the camera's targets.
 class PicturePasses : public EffectPasses {
 public:
     // Gathers the passes and runs them together, or none if `add` fails.

@@ -10,14 +10,14 @@ enum class RenderBufferActionType { Load_Store = 0, Load_NoStore = 1, NoLoad_Sto
 enum class ClearFlag { None = 0, Color = 1, Depth = 2, All = 3 };
 template <> inline constexpr bool isFlags<ClearFlag> = true;
 
-// What happens to a buffer when it is bound: whether what it holds still counts, whether what is drawn will be read, how it is cleared.
-// Only cards that gain by it are told, and only when `isEnableOptimize` is on.
+// What happens to a buffer when it is bound: whether its content is loaded, whether the result is stored, and how it is cleared. Loading
+// and storing are only left out where that saves time, and only while `isEnableOptimize` is on.
 class RenderBufferAction {
 public:
     static inline bool isEnableOptimize = false; // of the pipeline's optimisation settings
 
     constexpr RenderBufferAction(RenderBufferType bufferType, RenderBufferActionType actionType) : type(bufferType), action(actionType) {}
-    // One that clears its own buffer does not load it.
+    // A buffer that is cleared need not be loaded.
     constexpr RenderBufferAction(RenderBufferType bufferType, RenderBufferActionType actionType, ClearFlag flag, const Color& color)
         : RenderBufferAction(bufferType, actionType) {
         AddClear(flag, color);
@@ -34,7 +34,7 @@ public:
     LoadAction GetLoadAction() const { return Drops(RenderBufferActionType::NoLoad_Store) ? LoadAction::DontCare : LoadAction::Load; }
     StoreAction GetStoreAction() const { return Drops(RenderBufferActionType::Load_NoStore) ? StoreAction::DontCare : StoreAction::Store; }
 
-    // Of the command buffer that binds so.
+    // Returns the name for the command buffer that binds these.
     static const std::string& GetCmdName(const RenderBufferAction& color, const RenderBufferAction& depth);
 
     static const RenderBufferAction ColorLoadStore, ColorLoadStoreClearAll, ColorOnlyLoad, ColorOnlyLoadClearAll, ColorOnlyStore,
@@ -47,7 +47,7 @@ private:
     ClearFlag clearFlag = ClearFlag::None;
     Color clearColor = Color::black;
 
-    // The two bits of a type: not loaded, not stored.
+    // The type has two bits: not loaded, not stored.
     constexpr void Add(RenderBufferActionType bits) {
         action = static_cast<RenderBufferActionType>(static_cast<int>(action) | static_cast<int>(bits));
     }

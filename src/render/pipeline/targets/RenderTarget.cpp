@@ -30,7 +30,7 @@ void RenderTarget::WrapperTarget(CommandBuffer& buffer, const Target& colorRt, c
 void RenderTarget::Bind(PipelineContext& pipelineContext, const State& state, const RenderBufferAction& colorAction,
                         const RenderBufferAction& depthAction) {
     pipelineContext.Record(RenderBufferAction::GetCmdName(colorAction, depthAction), [&](CommandBuffer& buffer) {
-        // The first camera clears all of its target, also beside its own part; later ones leave there what others have drawn.
+        // The first camera clears the whole target, also beside its own part. Later ones keep what others have drawn there.
         const bool isPart = state.color == Target::Camera() && pipelineContext.cameraRenderIndex > 0;
         if (isPart) buffer.SetScissor(pipelineContext.camera->PixelRect());
         WrapperTarget(buffer, state.color, colorAction, state.depth, depthAction);
@@ -75,7 +75,7 @@ void RenderTarget::RevertRenderTarget(PipelineContext& pipelineContext, const Re
     if (!states.empty()) Bind(pipelineContext, states.back(), colorAction, depthAction);
 }
 
-// If the failed pass had gone on from one intermediate texture to the other, the one before still holds a whole picture.
+// If the failed pass had moved on to the other intermediate texture, the previous one still holds a whole picture.
 void RenderTarget::ReturnTo(const PipelineContext::TargetMark& mark, PipelineContext& pipelineContext) {
     if (states.size() > mark.states) states.erase(states.begin() + static_cast<ptrdiff_t>(mark.states), states.end());
     if ((steps - mark.steps) % 2 && GetIntermediateColorRT() && intermediateColors[1 - static_cast<size_t>(intermediateIndex)]) {
@@ -92,7 +92,7 @@ void RenderTarget::ReturnTo(const PipelineContext::TargetMark& mark, PipelineCon
 ClearFlag RenderTarget::GetClearFlag(const PipelineContext& pipelineContext) {
     switch (pipelineContext.camera->clearFlags) {
     case CameraClearFlags::Nothing: return ClearFlag::None;
-    // There is nothing yet that the first camera could draw on.
+    // For the first camera there is nothing to draw on yet.
     case CameraClearFlags::Depth: return pipelineContext.cameraRenderIndex > 0 ? ClearFlag::Depth : ClearFlag::All;
     default: return ClearFlag::All;
     }
@@ -105,7 +105,7 @@ void RenderTarget::PushBase(PipelineContext& pipelineContext, const State& state
 }
 
 void RenderTarget::PushCamera(PipelineContext& pipelineContext) {
-    TryFinalBlit(pipelineContext); // what earlier cameras left lies below
+    TryFinalBlit(pipelineContext); // earlier cameras' pictures lie below this one
     PushBase(pipelineContext, {Target::Camera(), Target::Camera()});
 }
 
@@ -126,7 +126,7 @@ void RenderTarget::PushIntermediate(PipelineContext& pipelineContext) {
     PushBase(pipelineContext, {Target::Of(*GetIntermediateColorRT()), Target::Of(*intermediateDepth)});
 }
 
-// With the picture of cameras of another resolution. Without any, or if they draw on another part of the target, with what lies there.
+// Fills it with the picture of cameras of another resolution. Without one, or for another part of the target, with what lies there.
 void RenderTarget::FillIntermediateColor(PipelineContext& pipelineContext, RenderTexture* before) {
     RenderTexture& next = *GetIntermediateColorRT();
     pipelineContext.Record("BlitInDiffIntermediateColorRT", [&](CommandBuffer& buffer) {
@@ -139,7 +139,7 @@ void RenderTarget::FillIntermediateColor(PipelineContext& pipelineContext, Rende
     });
 }
 
-// Of pixels of the target. Mostly outside, if the intermediate textures stand for a small part.
+// Converts pixels of the target. The result is mostly outside if the intermediate textures stand for a small part.
 Rect RenderTarget::PlaceInIntermediate(const Rect& pixels) const {
     const Rect& area = intermediateArea;
     if (area.width <= 0 || area.height <= 0) return {};
@@ -150,7 +150,7 @@ Rect RenderTarget::PlaceInIntermediate(const Rect& pixels) const {
 
 void RenderTarget::PopCamera(PipelineContext& pipelineContext) {
     if (pipelineContext.cameraRenderIndex + 1 == Cameras::GetActiveCameraCount()) {
-        // Not earlier: passes that bind something else in between come back to the depth.
+        // This must come last: passes that bind something else in between still need the depth.
         RevertRenderTarget(pipelineContext, RenderBufferAction::ColorLoadStore, RenderBufferAction::DepthOnlyLoad);
         TryFinalBlit(pipelineContext);
     }
@@ -180,7 +180,7 @@ void RenderTarget::StepIntermediateColor(PipelineContext& pipelineContext, int w
     next->name = intermediateIndex ? "IntermediateColor2" : "IntermediateColor1";
 }
 
-// `kept`: the camera goes on with the depth, which stands for these pixels of the target.
+// `kept` is set if the camera continues with the old depth, and names the pixels of the target for which that stands.
 void RenderTarget::FitIntermediateDepth(PipelineContext& pipelineContext, int width, int height, const Rect* kept) {
     const int bits = RenderTextures::GetDepthBit(pipelineContext);
     const Ref<RenderTexture> before = intermediateDepth;

@@ -4,7 +4,7 @@
 
 namespace SrpEngine {
 
-// Brings the finished picture of intermediate textures onto what the cameras draw on.
+// Draws the finished picture from the intermediate textures onto the cameras' target.
 class IBlit {
 public:
     virtual void BlitToBackBuffer(PipelineContext& pipelineContext, const Target& colorRT) = 0;
@@ -13,52 +13,52 @@ protected:
     ~IBlit() = default;
 };
 
-// What is drawn into. Each camera has its base: its own target or, where the quality or an effect wants it, a pair of intermediate textures
-// which go from camera to camera, and at last onto the screen. Passes push targets of their own for a while.
+// The targets that are drawn into. Each camera has its own target as its base or, if the quality or an effect needs it, a pair of
+// intermediate textures. These pass from camera to camera and at last to the screen. Passes push their own targets for a while.
 class RenderTarget : public IExecute {
 public:
     RenderTarget();
     ~RenderTarget();
     static RenderTarget& Instance() { return *instance; } // of the pipeline that draws
 
-    // By the early pass: the base of a camera, and its end.
+    // Called by the early pass at a camera's begin and end.
     void PushCamera(PipelineContext& pipelineContext);
     void PushIntermediate(PipelineContext& pipelineContext);
     void PopCamera(PipelineContext& pipelineContext);
 
     void PushColorRt(PipelineContext& pipelineContext, const Target& colorRt, const RenderBufferAction& colorAction); // without depth
-    // With the texture's own depth buffer; one without any shares that of the camera, if it is as large.
+    // Uses the texture's own depth buffer. A texture without one shares the camera's, if that is as large.
     void PushColorRt(PipelineContext& pipelineContext, const Target& colorRt, const RenderBufferAction& colorAction,
                      const RenderBufferAction& depthAction);
     void PushColorAndDepthRt(PipelineContext& pipelineContext, const Target& colorRt, const Target& depthRt,
                              const RenderBufferAction& colorAction, const RenderBufferAction& depthAction);
     void Pop(PipelineContext& pipelineContext); // back to the one below
-    // After commands that have bound something else.
+    // Binds the current target again, after commands that have bound something else.
     void RevertRenderTarget(PipelineContext& pipelineContext, const RenderBufferAction& colorAction = RenderBufferAction::ColorLoadStore,
                             const RenderBufferAction& depthAction = RenderBufferAction::DepthLoadStore);
     Target GetActiveColorRT() const { return states.empty() ? Target::None() : states.back().color; }
     Target GetActiveDepthRT() const { return states.empty() ? Target::None() : states.back().depth; }
 
-    // None while the camera draws on its own target. An effect over the whole picture reads the current one and draws into the next. Both
-    // keep what they hold, as its commands may run later.
+    // Null while the camera draws on its own target. An effect over the whole picture reads the current one and draws into the next. Both
+    // keep their content, as the commands may run later.
     RenderTexture* GetIntermediateColorRT() const;
     RenderTexture* GetIntermediateDepthRT() const { return intermediateDepth.Get(); }
     RenderTexture& NextIntermediateColorRT(PipelineContext& pipelineContext);
 
-    // Runs once: before a camera that draws on its own target, or at the end of the last camera.
+    // The blit runs once: before a camera that draws on its own target, or at the end of the last camera.
     void SetFinalBlit(IBlit& blit) { finalBlit = &blit; }
     void TryFinalBlit(PipelineContext& pipelineContext);
     const Rect& GetIntermediateArea() const { return intermediateArea; }            // the pixels of the target that it fills
     std::optional<Color> TakeBackground() { return std::exchange(background, {}); } // what the first blit clears the target with
 
-    // Recorded instead of run at once, and not remembered.
+    // Records the binding instead of running it at once. It is not remembered.
     static void WrapperTarget(CommandBuffer& buffer, const Target& colorRt, const RenderBufferAction& colorAction,
                               const Target& depthRt = Target::None(),
                               const RenderBufferAction& depthAction = RenderBufferAction::DepthLoadStore);
 
     void Execute(ProcessStep step, PipelineContext& pipelineContext) override;
 
-    // For who has to undo what a failed pass did.
+    // These two undo what a failed pass did to the targets.
     PipelineContext::TargetMark GetMark() const { return {states.size(), steps}; }
     void ReturnTo(const PipelineContext::TargetMark& mark, PipelineContext& pipelineContext);
 
