@@ -23,7 +23,7 @@ void QxPostProcessLayer::OnEnable() {
 void QxPostProcessLayer::OnDisable() {
     if (camera && buffer) {
         camera->RemoveCommandBuffer(CameraEvent::BeforeImageEffects, *buffer);
-        camera->depthTextureMode = DepthTextureMode::None; // who else needs it asks again before each picture
+        camera->depthTextureMode = DepthTextureMode::None; // others that need it ask again before each picture
     }
     buffer = nullptr, strip = nullptr, curves = nullptr;
     curveColors.clear();

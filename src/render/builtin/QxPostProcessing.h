@@ -88,7 +88,7 @@ class QxColorGrading final : public QxPostProcessEffectSettings {
     ENGINE_TYPE(QxColorGrading, QxPostProcessEffectSettings)
 
 public:
-    // These change nothing.
+    // These settings have no effect.
     VolumeParameter<GradingMode> gradingMode{GradingMode::HighDefinitionRange};
     VolumeParameter<Ref<Texture>> externalLut;
     VolumeParameter<Tonemapper> tonemapper{Tonemapper::None};
@@ -151,7 +151,7 @@ class QxPostProcessVolume final : public Rendering::Volume {
 public:
     QxPostProcessVolume() { isGlobal = false; }
 
-    Rendering::VolumeProfile* GetProfileRef() const { return profile.Get(); } // that is in force
+    Rendering::VolumeProfile* GetProfileRef() const { return profile.Get(); } // the one in force
     QxPostProcessProfile* GetProfile();                                       // its own: at first a copy of the shared one
     void SetProfile(QxPostProcessProfile* own);
     bool HasInstantiatedProfile() const { return isOwn; }

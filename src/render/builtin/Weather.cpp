@@ -57,7 +57,7 @@ void QxCommandBufferManager::OnFrame() {
 
 void QxCommandBufferManager::OnDisable() {
     if (instance == this) instance = nullptr;
-    if (Camera* main = Camera::Main()) main->depthTextureMode = DepthTextureMode::None; // who else needs it asks again
+    if (Camera* main = Camera::Main()) main->depthTextureMode = DepthTextureMode::None; // others that need it ask again
 }
 
 void QxCommandBufferManager::UpdateHalfDepth() {

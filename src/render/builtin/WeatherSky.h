@@ -15,7 +15,7 @@ class QxLightManager final : public ScriptBehaviour {
 
 public:
     float FogDirectionalLightScatterIntensity = 2;
-    std::vector<Ref<QxCelestialObject>> Suns; // nobody fills it but scenes' own code
+    std::vector<Ref<QxCelestialObject>> Suns; // only scenes' own code fills it
 
     static QxLightManager* Instance(); // null if there is none, which is logged once
     QxCelestialObject* SunPerspective();

@@ -16,7 +16,7 @@ public:
         static void Describe(TypeBuilder<FeaturesQualityItem>& type);
     };
 
-    std::vector<FeaturesQualityItem> list; // of several with one name the first counts
+    std::vector<FeaturesQualityItem> list; // the first entry with a name counts
 
     void Active() { impl = this; }              // from now on this table answers
     static int GetLevel(std::string_view name); // 3 if no table lists it

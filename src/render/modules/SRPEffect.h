@@ -37,7 +37,7 @@ public:
         bool isOff = false, isLeftOut = false, wasPlaying = false;
     };
 
-    AssetMaskFlag assetMask = AssetMaskFlag::Default;       // effects of screens are not looked after, those of the scene keep their order
+    AssetMaskFlag assetMask = AssetMaskFlag::Default;       // effects of screens are not updated, those of the scene keep their order
     CullingFlag cullingFlag = static_cast<CullingFlag>(31); // what the author allows
     float cullingNear = 0, screenSizeCulling = 0, cullingDistance = 0; // its own limits; 0: those of the settings
     std::string prefabName;                                            // effects of one name share their sorting orders

@@ -72,7 +72,7 @@ Routine WarmupMgr::WarmUp() {
 }
 
 void WarmupMgr::WarmTexts(size_t& done) const {
-    constexpr float seconds = 0.2f; // then the loading screen shall move again
+    constexpr float seconds = 0.2f; // then the loading screen must move again
     const float start = Time::GetRealtimeSinceStartup();
     do {
         const auto& [font, size, content] = (*texts)[done++];

@@ -39,7 +39,7 @@ public:
 
 namespace Client {
 
-// The same class under the name that scripts and scenes use. Suns derive from it, too.
+// `SrpCelestialObject` under the name that scripts and scenes use. Suns derive from it, too.
 class QxCelestialObject : public SrpEngine::SrpFeatures::SrpCelestialObject {
     ENGINE_TYPE(QxCelestialObject, SrpEngine::SrpFeatures::SrpCelestialObject)
 };

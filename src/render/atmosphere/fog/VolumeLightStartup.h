@@ -34,7 +34,7 @@ private:
 
 namespace Client {
 
-// Does so only while the main camera is switched on, too, and the client's own settings allow it.
+// Shows sun and fog only while the main camera is switched on, too, and the client's own settings allow the lit fog.
 class VolumeLightStartup : public SrpEngine::SrpFeatures::SrpVolumeLightStartup {
     ENGINE_TYPE(VolumeLightStartup, SrpEngine::SrpFeatures::SrpVolumeLightStartup)
 

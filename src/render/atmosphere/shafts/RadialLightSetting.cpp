@@ -37,7 +37,7 @@ AttributeFlag RadialLightSetting::GetAttributeFlag(PipelineContext& pipelineCont
     return IsSunInView(*pipelineContext.camera) ? AttributeFlag::DepthMap | AttributeFlag::SingleInPassEvent : AttributeFlag::None;
 }
 
-// True if a square round the sun, as wide as its shine, touches the picture.
+// True if a square round the sun, as large as its light reaches, touches the picture.
 bool RadialLightSetting::IsSunInView(const Camera& camera) const {
     const Vector3 place = FindSun(*sun),
                   toCorner = (camera.transform->GetRight() + camera.transform->GetUp()).Normalized() * (sunRange * 1.42f);

@@ -70,7 +70,7 @@ void WeatherSetting::Begin(PipelineContext& pipelineContext) {
     ShowRain(camera);
 }
 
-// Keeps what others have set since `Begin`.
+// Undoes `Begin`, but keeps what others have set since.
 void WeatherSetting::End() {
     if (shown != this) return;
     shown = nullptr;

@@ -17,7 +17,7 @@ public:
                 const SceneLightMapInfo& lightMaps, const MaterialInfo* cheaper);
 
     bool IsInValid() const { return !filter || !renderer || !fullMesh; }
-    bool IsAsKnown() const; // else it is gone, off, moved or changed, and drawn as what it is
+    bool IsAsKnown() const; // else it is gone, off, moved or changed, and is drawn normally
     bool IsActive() const { return active; }
     bool IsInView() const { return !isHidden; }
     int GetLodLevel() const { return mesh ? lodLevel : 0; }

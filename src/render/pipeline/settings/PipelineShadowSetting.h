@@ -14,11 +14,11 @@ ENGINE_ENUM(ShadowCascadesOption, NoCascades, TwoCascades, FourCascades)
 enum class ShadowResolution { Size2048 = 0, Size1024 = 1 };
 ENGINE_ENUM(ShadowResolution, Size2048, Size1024)
 
-// Shadows of the sun. The light has to cast them, too.
+// Shadows of the sun. The light must cast them, too.
 struct PipelineShadowSetting {
     bool isSupportShadow = false;
     bool isSupportSoftShadow = false;
-    RenderingLayerMask renderingLayerMask = RenderingLayerMask::ShadowCaster; // who casts them
+    RenderingLayerMask renderingLayerMask = RenderingLayerMask::ShadowCaster; // which renderers cast them
     float shadowDepthBias = 1, shadowNormalBias = 1;
     float shadowDistance = 70;
     ShadowCascadesOption shadowCascades = ShadowCascadesOption::FourCascades;
