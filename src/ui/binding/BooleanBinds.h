@@ -8,7 +8,7 @@
 
 namespace Kestrom {
 
-// Follows whether some variables are as it wants them to be: all of them, or any.
+// Knows whether its variables are as the screen's author wants them: all of them, or any.
 class UIVariableBindBool : public UIVariableBind {
     ENGINE_TYPE(UIVariableBindBool, UIVariableBind)
 
@@ -16,7 +16,7 @@ public:
     enum class BooleanLogic { And = 0, Or = 1 };
     enum class CompareModeEnum { Less = 0, LessEqual = 1, Equal = 2, Great = 3, GreatEqual = 4 };
 
-    // One variable, and how it has to compare with a number; truth values simply have to be true.
+    // One variable, and how it must compare with a number. A boolean must simply be true.
     struct VariableRef {
         std::string variableName;
         CompareModeEnum compareMode = CompareModeEnum::Equal;

@@ -5,8 +5,8 @@
 #include "engine/ui/controls/Slider.h"
 #include "ui/binding/UITables.h"
 
-// Binds that tell scripts what players do: each raises an event of the screen's table, and scripts listen to the event instead of to the
-// control. Events that the table lacks are left out, which only the author hears of: once, as the bind is created.
+// Binds that report to scripts what players do: each raises an event of the screen's table, and scripts listen to the event instead of to
+// the control. An event that the table lacks is never raised. A warning names it once, when the bind is created.
 
 namespace Kestrom {
 
@@ -22,7 +22,7 @@ protected:
     UIEventBind() = default;
 
     void OnCreate() override;
-    void Expect(const std::string& name) const { // none is as good as any
+    void Expect(const std::string& name) const { // an empty name is fine
         if (!name.empty() && !FindEvent(name)) WarnOfMissing(name);
     }
     void WarnOfMissing(const std::string& name) const;
@@ -34,7 +34,7 @@ private:
 
 // Pointers.
 
-// What happens to a control while it is not to be used stays untold. Other objects always tell.
+// Raises nothing while the control beside it is not interactable. Other objects always raise their events.
 class UIEventBindPointer : public UIEventBind, public EventSystems::EventReceiver {
     ENGINE_TYPE(UIEventBindPointer, UIEventBind)
 
@@ -79,7 +79,7 @@ private:
 
 // Values.
 
-// Tells each new value of the control beside it.
+// Raises an event for each new value of the control beside it.
 template <class Control, class Value> class UIEventBindValue : public UIEventBind {
 protected:
     std::string eventName;

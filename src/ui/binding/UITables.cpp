@@ -51,7 +51,7 @@ Ref<UIVariable> UIVariableTable::FindVariable(const std::string& name) {
     return found == lookup->end() ? nullptr : found->second;
 }
 
-// Tables of inner screens do the same for what is below them. Those who listen to the widgets may change the screen meanwhile.
+// Tables of inner screens do the same for what is below them. Listeners of the widgets may change the screen meanwhile.
 void UIVariableTable::OnCreate() {
     for (const Ref<UIVariableBind> bind : GetComponentsInChildren<UIVariableBind>(true))
         if (bind && bind->GetComponentInParent<UIVariableTable>(true) == this) bind->Initialize();

@@ -7,8 +7,8 @@
 
 #include <map>
 
-// A screen's tables: scripts find by name what the screen's author has put there, instead of walking its objects. Names count letter by
-// letter; of two equal ones the first counts.
+// A screen's tables: scripts find by name what the screen's author has put there, instead of walking its objects. Names are case-sensitive;
+// of two equal ones the first counts.
 
 namespace Kestrom {
 
@@ -18,7 +18,7 @@ class UIVariableTable : public ScriptBehaviour {
 public:
     std::vector<Ref<UIVariable>> variables; // replacing them after the first search changes nothing
 
-    Ref<UIVariable> FindVariable(const std::string& name); // none if there is no such
+    Ref<UIVariable> FindVariable(const std::string& name); // null if there is no such variable
 
 private:
     std::vector<UIVariable::Authored> authored;
@@ -56,7 +56,7 @@ class UIEventTable : public ScriptBehaviour {
     ENGINE_TYPE(UIEventTable, ScriptBehaviour)
 
 public:
-    Signal* GetEventSignal(const std::string& name); // none if there is no such event
+    Signal* GetEventSignal(const std::string& name); // null if there is no such event
     Ref<SignalHandle> ListenEvent(const std::string& name, const SignalDelegate& callback);
     void ClearEvent(const std::string& name);
     void ClearAllEvents();

@@ -10,8 +10,8 @@ namespace Kestrom {
 enum class UIVariableType { Boolean = 0, Integer = 1, Float = 2, String = 3, Asset = 4 };
 ENGINE_ENUM(UIVariableType, Boolean, Integer, Float, String, Asset)
 
-// A named value of a screen. Scripts set it, and the binds below the screen's table follow. It has a field for each kind, of which the type
-// names the one that counts. Writing what is there already tells nobody.
+// A named value of a screen. Scripts set it, and the binds below the screen's table follow. It has a field for each kind of value; `type`
+// names the one that counts. Writing the same value again notifies nobody.
 class UIVariable : public Sys::Object {
     ENGINE_TYPE(UIVariable, Sys::Object)
 
@@ -35,7 +35,7 @@ public:
     explicit UIVariable(const Authored& authored);
     Authored ToAuthored() const;
 
-    const std::optional<std::string>& GetName() const { return name; } // none unless content has named it
+    const std::optional<std::string>& GetName() const { return name; } // empty unless content has named it
     UIVariableType GetVariableType() const { return type; }
     bool GetBoolean() const { return booleanValue; }
     int GetInteger() const { return static_cast<int>(integerValue); } // the low 32 bits
@@ -55,7 +55,7 @@ public:
     void InitFloat(float value) { Write(floatValue, value, OnValueInitialized); }
     void InitString(const std::optional<std::string>& value) { Write(stringValue, value, OnValueInitialized); }
 
-    // Turns a value into one of the variable's type; raises if a text says none, and leaves assets alone.
+    // Turns a value into one of the variable's type. Raises an error if a text can't be read as one, and leaves assets alone.
     template <class V> void SetValue(const V& value) { Convert(value, OnValueChanged); }
     template <class V> void InitValue(const V& value) { Convert(value, OnValueInitialized); }
 

@@ -6,17 +6,17 @@ namespace Kestrom {
 
 class Logger;
 
-// Lets the widget beside it follow variables of the screen, those of the nearest table above. Binds once: when the table's object awakes
-// or, without a table, with its own.
+// Lets the widget beside it follow variables of the screen, those of the nearest table above. It binds once: when the table is created or,
+// without a table, when it is created itself.
 class UIVariableBind : public ScriptBehaviour {
     ENGINE_TYPE(UIVariableBind, ScriptBehaviour)
 
 public:
     Ref<UIVariableTable> variableTable; // in place of the nearest one
 
-    ~UIVariableBind() override; // where it ends to listen, as it may go without ever having been active
+    ~UIVariableBind() override; // stops listening only here, as it may be destroyed without ever having been active
     void Initialize();
-    Ref<UIVariable> FindVariable(const std::string& name) const; // none without a table or a name
+    Ref<UIVariable> FindVariable(const std::string& name) const; // null without a table or a name
 
 protected:
     UIVariableBind() = default;

@@ -212,7 +212,7 @@ void UIVariableBindText::SetFormat(const std::string& value) {
     OnValueChanged();
 }
 
-// The value as `Format` writes it; nothing where there is none.
+// Lets `Format` write the value of a variable. A missing one is written as an empty text.
 struct VariableText {
     Ref<UIVariable> variable;
     std::string ToString(std::string_view format) const { return variable ? variable->ToText(format) : ""; }

@@ -9,7 +9,7 @@
 
 namespace Kestrom {
 
-// Keeps an eye on an asset variable, for its author to see that it is there.
+// Has no effect, but reports if the screen lacks the variable.
 class UIVariableBindAttach : public UIVariableBind {
     ENGINE_TYPE(UIVariableBindAttach, UIVariableBind)
 
@@ -21,7 +21,7 @@ private:
     void BindVariables() override { Listen(assetBind, Bind<&UIVariableBindAttach::OnAssetChanged>(*this)); }
 };
 
-// A sprite by its asset's name, and how much of it is seen.
+// Shows a sprite by its asset's name, and how much of it is seen.
 class UIVariableBindImage : public UIVariableBind {
     ENGINE_TYPE(UIVariableBindImage, UIVariableBind)
 
@@ -44,7 +44,7 @@ private:
     void FollowSprite();
 };
 
-// A texture by its asset's name. Loads once a frame at most.
+// Shows a texture by its asset's name. Loads once a frame at most.
 class UIVariableBindRawImage : public UIVariableBind {
     ENGINE_TYPE(UIVariableBindRawImage, UIVariableBind)
 
@@ -70,7 +70,7 @@ private:
     void Release();
 };
 
-// A picture by its path or web address.
+// Shows a picture by its path or web address.
 class UIVariableBindRawImageURL : public UIVariableBind {
     ENGINE_TYPE(UIVariableBindRawImageURL, UIVariableBind)
 
@@ -85,7 +85,7 @@ private:
     void OnURLChanged();
 };
 
-// The option that a dropdown has chosen.
+// Sets the chosen option of a dropdown.
 class UIVariableBindDrapdown : public UIVariableBind {
     ENGINE_TYPE(UIVariableBindDrapdown, UIVariableBind)
 
@@ -100,12 +100,12 @@ private:
     void OnValueChanged();
 };
 
-// How far a slider has got. New values can take their time; what is set first is there at once.
+// Sets the value of a slider. New values can take their time; an initial one is there at once.
 class UIVariableBindSlider : public UIVariableBind {
     ENGINE_TYPE(UIVariableBindSlider, UIVariableBind)
 
 public:
-    // The first two reach values behind them by way of the slider's other end, as a bar of experience does at a new level.
+    // The first two move one way only. They reach a value behind them by way of the slider's other end, as a bar of experience does.
     enum class TweenType { IncreaseOnly = 0, DecreaseOnly = 1, DoubleWay = 2 };
 
     std::string valueBind;
@@ -127,7 +127,7 @@ private:
 
 ENGINE_ENUM(UIVariableBindSlider::TweenType, IncreaseOnly, DecreaseOnly, DoubleWay)
 
-// Some values, put into a text: "{0}/{1}". Without a format the first value alone.
+// Puts some values into a text: "{0}/{1}". Without a format it shows the first value alone.
 class UIVariableBindText : public UIVariableBind {
     ENGINE_TYPE(UIVariableBindText, UIVariableBind)
 
@@ -140,7 +140,7 @@ public:
 
 private:
     std::string format;
-    std::vector<Ref<UIVariable>> paramVariables; // one for each name; none where it is missing
+    std::vector<Ref<UIVariable>> paramVariables; // one for each name; null where it is missing
 
     void BindVariables() override;
     void OnValueChanged();

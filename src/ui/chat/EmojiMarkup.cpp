@@ -108,7 +108,7 @@ private:
         mark.button = mark.layers & MarkedGlyph::Button ? number : -1;
         mark.line = mark.layers & MarkedGlyph::Line ? spans - 1 : -1;
     }
-    // "<7>" right behind a button is its number. Gives the length.
+    // "<7>" right behind a button is its number. Returns the length.
     size_t ReadNumber(std::u16string_view rest) {
         const size_t end = rest.starts_with('<') ? rest.find('>') : rest.npos;
         const auto read = end == rest.npos ? std::nullopt : TryParseInt(Text16::FromUnits(rest.substr(1, end - 1)));

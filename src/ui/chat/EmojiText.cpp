@@ -46,7 +46,7 @@ void EmojiText::Clear() {
     MarkVertices();
 }
 
-// Letters have other rounded widths at another scale, and a text that just fits would wrap.
+// Reads the markup again at another scale: letters have other rounded widths there, and a text that just fits would wrap.
 void EmojiText::MarkAll() {
     UI::Text::MarkAll();
     if (measuredScale != 0 && measuredScale != PixelsPerUnit()) ReadMarkup();
@@ -109,13 +109,13 @@ Vector2 EmojiText::GetRectSize() const { return GetRectTransform()->GetRect().Ge
 
 // The picture.
 
-// Of one row, in the colour in which its span begins.
+// The line below one row, in the colour in which its span begins.
 struct EmojiText::Underline {
     int span = -1, lastGlyph = -1;
     size_t line = 0;
     Color32 color;
     bool hasColor = false;
-    float left = 0, right = 0, top = 0, height = 0; // the latter two of the highest letter
+    float left = 0, right = 0, top = 0, height = 0; // `top` and `height` are those of the highest letter
 
     bool GoesOn(const MarkedGlyph& glyph, int index) const { return span >= 0 && glyph.line == span && lastGlyph + 1 == index; }
     void Begin(size_t newLine, float x) { line = newLine, left = right = x, top = height = 0; }
@@ -148,7 +148,7 @@ static void AddEmoji(UI::MeshBuilder& mesh, UIVertex* corners, const Rect& cells
     mesh.AddQuad(corners);
 }
 
-// Its cells stand side by side in the atlas, and go on at the left of the row above.
+// The cells of a long emoji stand side by side in the atlas, and go on at the left of the row above.
 static void AddLongEmoji(UI::MeshBuilder& mesh, const UIVertex& corner, float cellWidth, float height, EmojiInfo info) {
     const auto countIn = [&](float length) { return static_cast<int>(length / info.width + 0.01f); };
     if (cellWidth <= 0 || info.width <= 0) return;

@@ -28,7 +28,7 @@ public:
     void AddClickListener(const ClickListener& action, int index) { listeners[index] = action; } // in place of the button's former one
     void RemoveClickListener(int index) { listeners.erase(index); }
     std::vector<int> GetEmojiIndex() const; // the glyphs that emoji take, counted from behind the indent
-    // The number of the button that lies there.
+    // Returns the number of the button that lies at this point.
     std::optional<int> FindButton(const Vector2& screen, const Camera* camera) const;
 
     Vector2 GetRectSize() const;
@@ -76,7 +76,7 @@ private:
     float _lineOffset = 0;   // pixels upwards
     float _iconScale = 1, _bigIconScale = 1, _longIconScale = 1;
     Vector2 _buttonScale = Vector2::one, _padding;
-    bool _autoPadding = false;     // changes nothing but that switching it fits the rectangle anew
+    bool _autoPadding = false;     // has no effect, except that a change fits the rectangle again
     int _firstLinePaddingLeft = 0; // glyphs
 
     EmojiMarkup markup;

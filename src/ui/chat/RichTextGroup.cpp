@@ -93,7 +93,7 @@ std::u16string_view BracketsAt(std::u16string_view text, size_t start) {
     return end != text.npos && text[end] == '>' ? text.substr(start, end + 1 - start) : std::u16string_view();
 }
 
-// What reaches over the end of a row, the outermost first.
+// The tags that are still open at the end of a row, the outermost first.
 class OpenTags {
 public:
     explicit OpenTags(TextTags::Names names) : names(names) {}
@@ -210,7 +210,7 @@ void RichTextParagraph::AddRun(std::u16string_view text, float width) {
     Add(*item, width);
 }
 
-// Follows the rows as the layout will make them.
+// Adds a piece, and keeps count of the rows as the layout will make them.
 void RichTextParagraph::Add(SceneObject& piece, float width) {
     const FlowLayoutGroup& layout = *GetLayout();
     piece.transform->SetParent(layout.transform, false);

@@ -6,17 +6,17 @@
 
 namespace Kestrom {
 
-// Pieces of paragraphs that wait for another one. Without a parent for them there is no pool.
+// Keeps the pieces of old paragraphs for new ones. Without a parent to put them below, it keeps nothing.
 class RichTextPool {
 public:
-    using BackPoolCallback = Sys::Action<SceneObject*>; // gets what is no piece of text, instead of its being destroyed
+    using BackPoolCallback = Sys::Action<SceneObject*>; // gets objects that are no texts, which are destroyed otherwise
 
     void Set(Transform* newParent, BackPoolCallback callback);
     void Clear() { *this = {}; } // what waits stays where it is
     static void ClearAll();
 
     void Push(SceneObject& piece);
-    Ref<SceneObject> Pop(std::string_view name); // active again; none if none waits
+    Ref<SceneObject> Pop(std::string_view name); // active again; null if there is none
 
 private:
     WeakRef<Transform> parent;
@@ -61,7 +61,7 @@ public:
     RichTextGroup() : RichTextParagraph(pool, "RichTextNewLine") {}
 };
 
-// The same with a pool of its own, which takes no line ends.
+// Like `RichTextGroup`, but with a pool of its own, which does not keep line ends.
 class RichTextGroup2 : public RichTextParagraph {
     ENGINE_TYPE(RichTextGroup2, RichTextParagraph)
 

@@ -86,7 +86,7 @@ ENGINE_DESCRIBE(DropdownEx) {
 }
 ENGINE_DESCRIBE(DelaySetDisactive) { type.Field("delayTime", &DelaySetDisactive::delayTime); }
 
-// What has no graphic to be touched gets an invisible one.
+// An object without a graphic gets an invisible one, so that it can be touched.
 void ButtonClickScale::OnCreate() {
     if (auto* button = GetComponent<UI::Button>()) button->SetTransition(UI::Selectable::Transition::None);
     if (auto* graphic = GetComponent<UI::Graphic>())

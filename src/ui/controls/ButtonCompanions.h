@@ -8,11 +8,11 @@
 #include "engine/ui/controls/Toggle.h"
 #include "ui/effects/MaterialEffects.h"
 
-// Buttons that tell more, and what is put beside controls so that they feel well.
+// Buttons that report more, and components that improve the feel of controls beside them.
 
 namespace Kestrom {
 
-// Tells its state.
+// A button that reports its state.
 class ButtonEx : public UI::Button {
     ENGINE_TYPE(ButtonEx, UI::Button)
 
@@ -50,7 +50,7 @@ private:
     void OnCreate() override;
 };
 
-// The scripts play it.
+// Lets the scripts play a sound at each click.
 class ClickSound : public ScriptBehaviour, public EventSystems::EventReceiver {
     ENGINE_TYPE(ClickSound, ScriptBehaviour)
 
@@ -64,7 +64,7 @@ public:
 
 namespace Client {
 
-// Gives way under the finger.
+// Shrinks its object while it is pressed.
 class ButtonClickScale : public ScriptBehaviour, public EventSystems::EventReceiver {
     ENGINE_TYPE(ButtonClickScale, ScriptBehaviour)
 
@@ -106,7 +106,7 @@ private:
     void OnDisable() override;
 };
 
-// Tells whether its list is open.
+// A dropdown that reports whether its list is open.
 class DropdownEx : public UI::Dropdown {
     ENGINE_TYPE(DropdownEx, UI::Dropdown)
 

@@ -11,7 +11,7 @@ void SetClickListener(UI::Button& button, const Sys::Action<>& action); // inste
 } // namespace ButtonExtensions
 
 namespace ToggleExtensions {
-// Instead of all others, and only when it goes on. What the callback itself switches is not told.
+// Replaces all other listeners. Called only when the toggle goes on, and not for changes that the callback itself makes.
 void AddClickListener(UI::Toggle& toggle, const Sys::Action<bool>& callback);
 } // namespace ToggleExtensions
 

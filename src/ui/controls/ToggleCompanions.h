@@ -23,8 +23,8 @@ protected:
     void OnDestroy() override;
 };
 
-// Shows some objects while the toggle is on, and others while it is off. Of those that follow one way only, the first are never hidden
-// again, and the second never shown.
+// Shows some objects while the toggle is on, and others while it is off. Objects in `activesOnly` are shown, but never hidden again; those
+// in `deactivesOnly` are hidden, but never shown again.
 class ToggleActivator : public ToggleCompanion {
     ENGINE_TYPE(ToggleActivator, ToggleCompanion)
 
@@ -104,7 +104,7 @@ private:
     void Follow(bool isOn) override;
 };
 
-// The same for the toggle's own image.
+// Does the same with the toggle's own image.
 class UIToggleSprite : public ToggleSprite {
     ENGINE_TYPE(UIToggleSprite, ToggleSprite)
     void OnCreate() override;

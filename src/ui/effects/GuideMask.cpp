@@ -41,7 +41,7 @@ Routine GuideMask::Close() {
     co_await RealSeconds(waitTime);
     if (!rootRect || !uiRect || !cam) co_return; // gone meanwhile
 
-    // A point of the hole's edge is `radius` away from its two centres in sum: this takes it through the target's corners.
+    // The hole's edge is where the distances from its two centres add up to `radius`. This radius takes it through the target's corners.
     const Vector2 size = uiRect->GetRect().GetSize(), whole = rootRect->GetRect().GetSize();
     const Vector2 share = {size.x / whole.x, size.y / whole.y};
     const bool isWide = size.x > size.y;

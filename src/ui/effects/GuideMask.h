@@ -6,7 +6,7 @@
 
 namespace Client {
 
-// Darkens the screen for beginners, but for a round hole that closes in on what they shall touch. It sits on an image with a material of
+// Darkens the screen for beginners, except a round hole that closes in on what they should touch. It sits on an image with a material of
 // the shader "ui/GuideMask", or on a camera that draws without a pipeline asset.
 class GuideMask : public CameraBehaviour {
     ENGINE_TYPE(GuideMask, CameraBehaviour)
@@ -14,7 +14,7 @@ class GuideMask : public CameraBehaviour {
 public:
     static inline WeakRef<GuideMask> Instance; // the newest one
 
-    Ref<Material> ma;                    // none: the image's
+    Ref<Material> ma;                    // null: the image's
     float ChangeSpeed = 1;               // of the radius, a second
     float Acceleration = 1;              // of the speed, a frame, when the hole is nearly closed
     float waitTime = 0.8f;               // real seconds before it begins

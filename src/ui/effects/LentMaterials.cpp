@@ -14,7 +14,7 @@ struct Loans {
         int lender; // its id
         Ref<Material> material;
     };
-    Ref<Material> own; // none: the default one
+    Ref<Material> own; // null: the default one
     std::vector<Loan> open;
 };
 NotesOn<UI::Graphic, Loans> lent;
@@ -24,7 +24,7 @@ NotesOn<UI::Graphic, Loans> lent;
 void LentMaterials::Put(UI::Graphic& graphic, const Object& lender, Material& material) {
     Loans& loans = lent.Get(graphic);
     Material* now = graphic.GetMaterial();
-    // Copies of graphics may come with a lent one, which is nobody's own.
+    // A copied graphic may have come with a lent material, which is not its own.
     const bool isLent = now == &material || (now && now->IsKeywordEnabled("ENABLE_SOFT_CLIP"));
     if (loans.open.empty() && !isLent && now != UI::Graphic::DefaultMaterial()) loans.own = now;
     std::erase_if(loans.open, [&](const Loans::Loan& loan) { return loan.lender == lender.GetInstanceID(); });

@@ -6,7 +6,7 @@ namespace Client {
 
 using namespace Engine;
 
-// Materials that others put on graphics for a while: the newest one shows. When the last one goes, a graphic has its own again.
+// Materials that others put on graphics for a while: the newest one shows. Once all are taken back, a graphic has its own again.
 struct LentMaterials {
     static void Put(UI::Graphic& graphic, const Object& lender, Material& material);
     static void TakeBack(UI::Graphic& graphic, const Object& lender);

@@ -27,7 +27,7 @@ template <class F> static void Change(UIMaterialEffect* effect, F change) {
     effect->SetMaterialKey(key);
     effect->MarkDirty();
 }
-// For what begins. What ends only changes an effect that is there.
+// Adds the component if needed. Only looks that begin use this; those that end just change an existing one.
 static UIMaterialEffect* EffectOf(const Component& component) { return component.sceneObject->GetOrAddComponent<UIMaterialEffect>(); }
 
 // Blurred and grey.
@@ -105,7 +105,7 @@ void UIInnerBevel::OnDisable() {
     Refresh(false);
 }
 
-// The shader finds the ways of the picture's axes in the tangents. What has an overlay keeps its places there.
+// The shader reads the directions of the picture's axes from the tangents. `uv1` is only set where no overlay uses it.
 bool UIInnerBevel::Modify(Stream& stream) {
     const auto way = [](const UIVertex& from, const UIVertex& to) { return (to.uv0 - from.uv0).Normalized(); };
     for (size_t first = 0; first + 6 <= stream.size(); first += 6) {

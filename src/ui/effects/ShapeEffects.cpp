@@ -40,12 +40,12 @@ void UIGradient::Set(Color& field, const Color& color) {
     MarkVertices();
 }
 
-// 0 where the first colour is. Texts begin their quads at the top, images at the bottom.
+// Returns 0 where the first colour is, and 1 where the second is. Texts begin their quads at the top, images at the bottom.
 float UIGradient::BlendOf(const UIVertex& vertex, size_t corner, const Rect& box, bool isText) const {
     const bool isHorizontal = gradientDirection == GradientDirectionEnum::Horizontal;
     if (gradientMode == GradientModeEnum::GlobalFullRect || gradientMode == GradientModeEnum::GlobalTextArea)
         return isHorizontal ? PartOf(vertex.position.x - box.x, box.width) : PartOf(box.GetYMax() - vertex.position.y, box.height);
-    // By corner: is it a left one, or a top one?
+    // For each corner of a quad: is it a left one, or a top one?
     static constexpr bool isFirst[2][2][6] = {{{0, 1, 1, 1, 0, 0}, {1, 1, 0, 0, 0, 1}}, {{1, 1, 0, 0, 0, 1}, {1, 0, 0, 0, 1, 1}}};
     return isFirst[isText][isHorizontal][corner] ? 0 : 1;
 }

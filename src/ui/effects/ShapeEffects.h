@@ -78,7 +78,7 @@ private:
     bool Modify(Stream& stream) override;
 };
 
-// Turned over around the middle of its rectangle, switched on or not.
+// Flips a graphic around the middle of its rectangle, even while this is disabled.
 class UIFlippable : public UI::BaseMeshEffect {
     ENGINE_TYPE(UIFlippable, UI::BaseMeshEffect)
 

@@ -43,7 +43,7 @@ class SoftMaskable : public ScriptBehaviour {
     ENGINE_TYPE(SoftMaskable, ScriptBehaviour)
 
 public:
-    void ResetGraphics(); // there are others now
+    void ResetGraphics(); // to be called when graphics were added or removed
     void RemoveGraphics(UI::MaskableGraphic& graphic);
 
 private:
@@ -51,7 +51,7 @@ private:
     std::vector<WeakRef<UI::MaskableGraphic>> graphics;
     WeakRef<SoftMask> softMask;
 
-    void Show(Material* material); // none: their own again
+    void Show(Material* material); // null: their own again
     void Collect(const SceneObject& object);
     void Join(SoftMask* mask);
     void OnCreate() override { Collect(*sceneObject); }
@@ -60,7 +60,7 @@ private:
     void OnParentChanged() override;
 };
 
-// Stays outside of soft masks.
+// Keeps its object out of soft masks.
 class ExcludeSoftMask : public ScriptBehaviour {
     ENGINE_TYPE(ExcludeSoftMask, ScriptBehaviour)
 

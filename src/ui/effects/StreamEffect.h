@@ -17,14 +17,14 @@ protected:
 
     virtual bool Modify(Stream& stream) = 0; // false: the graphic keeps its own
 
-    // The part of a length that lies before a position. None of nothing, as boxes may be flat.
+    // The part of a length that lies before a position. 0 if there is no length, as boxes may be flat.
     static float PartOf(float position, float length) { return length != 0 ? position / length : 0; }
     static Rect BoxAround(std::span<const UIVertex> vertices);
     Rect OwnBox() const;
     bool HasLooks() const; // by the `UIMaterialEffect` beside it
 
-    // A copy of the picture in one colour, without overlays and carved edges. Adds the vertices from `first` on once more behind the last
-    // one and turns the old ones into the layer; so the next layer begins with what this one has added, and the untouched picture ends up
+    // Adds a copy of the picture in one colour, without overlays and carved edges. For that it repeats the vertices from `first` on at the
+    // end, and turns the old ones into the layer. So the next layer begins with the repeated ones, and the untouched picture ends up
     // on top.
     template <class Move> void AddLayer(Stream& stream, size_t first, const Color32& color, bool useGraphicAlpha, Move move) const {
         const size_t end = stream.size();

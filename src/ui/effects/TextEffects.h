@@ -2,7 +2,7 @@
 
 #include "ui/effects/StreamEffect.h"
 
-// Effects that texts are made for. They rely on a quad for every character, in the order of the text.
+// Effects for texts only. They rely on a quad for every character, in the order of the text.
 
 namespace Engine::UI {
 class Text;
@@ -10,7 +10,7 @@ class Text;
 
 namespace Kestrom {
 
-// Letters that stand out of the screen, of four layers.
+// Makes letters stand out of the screen, by four layers.
 class UIDepthEffect : public StreamEffect {
     ENGINE_TYPE(UIDepthEffect, StreamEffect)
 
@@ -25,7 +25,7 @@ private:
     bool Modify(Stream& stream) override;
 };
 
-// Along a curve.
+// Bends a text along a curve.
 class UICurvedText : public StreamEffect {
     ENGINE_TYPE(UICurvedText, StreamEffect)
 
@@ -40,7 +40,7 @@ private:
     bool Modify(Stream& stream) override;
 };
 
-// Around an upright cylinder, the middle of the text in front. There is nothing to see around one without a radius.
+// Wraps a text around an upright cylinder, with its middle in front. Without a radius there is nothing to see.
 class UICylinderText : public UI::BaseMeshEffect {
     ENGINE_TYPE(UICylinderText, UI::BaseMeshEffect)
 
@@ -63,7 +63,7 @@ private:
     bool Modify(Stream& stream) override;
 };
 
-// The same extra space behind every letter, in parts of the font size.
+// Adds the same space behind every letter, in parts of the font size.
 class UILetterSpacing : public StreamEffect {
     ENGINE_TYPE(UILetterSpacing, StreamEffect)
 

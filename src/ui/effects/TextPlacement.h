@@ -6,7 +6,7 @@
 
 namespace Client {
 
-// Moves every character to the right by so much more than the one before it, over all lines.
+// Moves each character further to the right than the one before it, always by the same amount, over all lines.
 class TextSpacing : public UI::BaseMeshEffect {
     ENGINE_TYPE(TextSpacing, UI::BaseMeshEffect)
 
@@ -16,7 +16,7 @@ public:
     void ModifyMesh(UI::MeshBuilder& mesh) override;
 };
 
-// In columns, from the top of the rectangle.
+// Writes a text in columns, from the top of the rectangle.
 class VirticalText : public UI::BaseMeshEffect {
     ENGINE_TYPE(VirticalText, UI::BaseMeshEffect)
 

@@ -12,7 +12,7 @@ using namespace Engine;
 enum class ColorModeEnum { Blend = 0, Additive = 1, Screen = 2 };
 ENGINE_ENUM(ColorModeEnum, Blend, Additive, Screen)
 
-// How a graphic looks. At first as ever.
+// How a graphic looks. The defaults change nothing.
 struct UIEffectMaterialKey {
     float BlurDistance = 0; // in texels
     Ref<Texture> OverlayTexture;
@@ -32,7 +32,7 @@ struct UIEffectMaterialKey {
 
 // One material for all graphics that look alike, so that they still draw together.
 struct UIEffectMaterials {
-    // Below a soft mask the material follows that of the mask. None if nothing is to look different.
+    // Below a soft mask the material follows that of the mask. Null if nothing is to look different.
     static Material* Get(const UIEffectMaterialKey& key, Material* softMask);
     static void Free(const Material* material); // once for each `Get`
 };

@@ -2,7 +2,7 @@
 
 #include "engine/ui/graphics/Image.h"
 
-// Pictures cut to a disc, or to a slice of one that begins at the left and runs against the clock.
+// Pictures cut to a disc, or to a slice of one that begins at the left and runs counter-clockwise.
 
 namespace Kestrom {
 

@@ -6,14 +6,14 @@
 namespace Client {
 
 namespace ImageExtensions {
-// Shows a sprite by its asset's name. Of several for one image the last wins. Calls back once it is seen.
+// Shows a sprite by its asset's name. If there are several calls for one image, the last wins. Calls back once the sprite is seen.
 void LoadSprite(UI::Image& image, const std::string& bundleName, const std::string& spriteName, const Sys::Action<>& complete);
 } // namespace ImageExtensions
 
 namespace RawImageExtensions {
-// Shows a picture from a file or the web. Of several for one image the last wins, and only that one calls back.
+// Shows a picture from a file or the web. If there are several calls for one image, the last wins, and only that one calls back.
 void LoadSprite(UI::RawImage& image, const std::string& path, const Sys::Action<>& complete);
-// Only says what to use instead.
+// Shows nothing: it only logs what to use instead.
 void LoadSprite(UI::RawImage& image, const std::string& bundle, const std::string& asset, const Sys::Action<>& complete);
 } // namespace RawImageExtensions
 

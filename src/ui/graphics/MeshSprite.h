@@ -11,7 +11,7 @@ class MeshSprite : public ScriptBehaviour {
 
 public:
     Sprite* GetSprite() const { return sprite.Get(); }
-    void SetSprite(Sprite* value); // none leaves the last mesh, without a picture
+    void SetSprite(Sprite* value); // null leaves the last mesh, without a picture
 
 private:
     Ref<Sprite> sprite;

@@ -41,7 +41,7 @@ void FlowLayoutGroup::CalculateLayoutInputVertical() {
     totals[1] = {height, height, -1};
 }
 
-// Aligned at the bottom, rows are made from there upwards, beginning with the last child.
+// If they are aligned at the bottom, rows are made from there upwards, beginning with the last child.
 float FlowLayoutGroup::MakeRows(std::optional<UI::Axis> placed) {
     const RectOffset& padding = LayoutGroup::GetPadding();
     const float alignment = GetAlignment(UI::Axis::Vertical), room = GetRoom(), height = GetLength(UI::Axis::Vertical);

@@ -4,7 +4,7 @@
 
 namespace Kestrom {
 
-// Places its children side by side in rows, in the sizes that they would like to have. One that would like to be endless ends its row. A
+// Places its children side by side in rows, in the sizes that they would like to have. A child with an infinite width ends its row. A
 // `ContentSizeFitter` beside it gives it the size of the rows, which are then as long as `workingRowWidth` says.
 class FlowLayoutGroup : public UI::LayoutGroup {
     ENGINE_TYPE(FlowLayoutGroup, UI::LayoutGroup)
@@ -40,11 +40,11 @@ private:
 
     bool IsFitted() const;
     float GetRoom() const;
-    float MakeRows(std::optional<UI::Axis> placed = {}); // gives the height
+    float MakeRows(std::optional<UI::Axis> placed = {}); // returns the height
     void PlaceRow(const Row& row, float length, float top, float widest, UI::Axis axis);
 };
 
-// The same, beside a `RichTextGroup2`.
+// Does the same beside a `RichTextGroup2`.
 class FlowLayoutGroup2 : public FlowLayoutGroup {
     ENGINE_TYPE(FlowLayoutGroup2, FlowLayoutGroup)
 };

@@ -4,7 +4,7 @@
 
 namespace Kestrom {
 
-// Places all its children on a circle, switched on or not.
+// Places all its children on a circle, active or not.
 class RadialLayoutGroup : public UI::LayoutGroup {
     ENGINE_TYPE(RadialLayoutGroup, UI::LayoutGroup)
 

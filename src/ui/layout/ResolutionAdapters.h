@@ -5,7 +5,7 @@
 
 namespace Client {
 
-// Lets the canvas beside it scale by the side of the screen that is short, so that all of the reference screen fits.
+// Lets the canvas beside it scale by the side on which the screen has less room, so that all of the reference screen fits.
 class ResolutionAdapter : public ScriptBehaviour, public UI::ScalerFitter {
     ENGINE_TYPE(ResolutionAdapter, ScriptBehaviour)
 

@@ -14,7 +14,7 @@ public:
     Vector2 referenceResolution; // what the screen measures, if the canvas does not know
 
     static SafeAreaAdpater* Bind(SceneObject& object) { return object.GetOrAddComponent<SafeAreaAdpater>(); }
-    // Takes the place of the former one. It is called at once if the panel has been moved already.
+    // Replaces the last callback. The new one is called at once if the panel has been moved already.
     void SetSafeAreaChangeCallBack(const Sys::Action<>& callback);
     static const Rect& GetRefSafeArea() { return referenceSafeArea; }
 
@@ -26,7 +26,7 @@ private:
         bool operator==(const Phone&) const = default;
         Rect SafeAreaOf(const Vector2& units) const; // if the whole screen measures as many
     };
-    static inline Phone phone;            // as it told last; the same for all
+    static inline Phone phone;            // as it answered last; the same for all
     static inline Rect referenceSafeArea; // so is this
     struct Situation {
         Phone phone;

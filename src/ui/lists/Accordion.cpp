@@ -84,7 +84,7 @@ void AccordionElement::Move() {
     if (isOpening && scrollRect) FindScrollTarget();
 }
 
-// So that the section ends with the view, or begins with it if it is longer. None if all of it is in view.
+// Scrolls so that the section ends with the view, or begins with it if it is longer. There is no target if all of it is in view.
 void AccordionElement::FindScrollTarget() {
     const RectTransform* list = scrollRect->GetContent();
     if (!list) return;

@@ -7,7 +7,7 @@
 
 namespace Kestrom {
 
-// Above headers of sections: how these open.
+// Sits above headers of sections and says how these open.
 class Accordion : public ScriptBehaviour {
     ENGINE_TYPE(Accordion, ScriptBehaviour)
 
@@ -34,7 +34,7 @@ public:
     }
 
 private:
-    // Of the panel's height and of the gaps in it.
+    // How the height of the panel and the gaps in it change.
     struct Change {
         float heightFrom, heightTo, gapFrom, gapTo;
     };

@@ -23,7 +23,7 @@ public:
     void RefreshCellView() override { Raise(refreshCell); }
 };
 
-// Passes a scroller's questions on.
+// Passes a scroller's questions on to the scripts.
 class ListViewDelegate : public Sys::Object, public ITarvelScrollerDelegate {
     ENGINE_TYPE(ListViewDelegate, Sys::Object)
 
@@ -53,7 +53,7 @@ public:
     ENGINE_DELEGATE_FAMILY(CellRefreshDelegate, void, ListViewCell*, int, int);
 
     NumberOfCellsDelegate NumberOfCellsDel;
-    CellSizeDelegate CellSizeDel; // none: all are as large as the template
+    CellSizeDelegate CellSizeDel; // null: all are as large as the template
     CellRefreshDelegate CellRefreshDel;
 
     ListViewCell* GetCellPrefab() const { return cellPrefab.Get(); }

@@ -6,7 +6,7 @@
 
 namespace Client {
 
-// Turns the list beside it into pages of so many cells, with a toggle for each. A drag turns one page, if it is long or fast.
+// Turns the list beside it into pages of `pageCellNumber` cells, with a toggle for each page. A drag turns one page, if it is long or fast.
 class ListPages : public ScriptBehaviour, public EventSystems::EventReceiver {
     ENGINE_TYPE(ListPages, ScriptBehaviour)
 
@@ -31,7 +31,7 @@ public:
 protected:
     ListPages() = default;
     void OnCreate() override;
-    void OnDisable() override { fingers.clear(); } // nobody tells a hidden list that they have left it
+    void OnDisable() override { fingers.clear(); } // a hidden list is not notified that they have left it
     virtual void Move(int cell, bool isImmediate) = 0;
     virtual bool MayTurn(float /*way*/) const { return true; }
     bool Turn(int page); // false if there is no such page

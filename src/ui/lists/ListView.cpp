@@ -48,7 +48,7 @@ std::vector<SceneObject*> ListView::GetActiveCells() const {
 void ListView::OnEnable() { GetScrollRect().onValueChanged.AddListener(Bind<&ListView::OnScrolled>(*this)); }
 
 void ListView::OnDisable() {
-    isDragged = false; // nobody tells a hidden list that the finger has left it
+    isDragged = false; // a hidden list is not notified that the finger has left it
     if (scrollRect) scrollRect->onValueChanged.RemoveListener(Bind<&ListView::OnScrolled>(*this));
 }
 
@@ -170,7 +170,7 @@ void ListView::Jump() {
     }
 }
 
-// Ends a fling that has become that slow, right where it did. None while it is faster, or past an edge: then the list comes back first.
+// Ends a fling right where it fell to this speed, and returns that place. Empty while it is faster, or past an edge and coming back.
 std::optional<float> ListView::StopFling(float limit) {
     UI::ScrollRect& view = GetScrollRect();
     float Vector2::*const axis = IsVertical() ? &Vector2::y : &Vector2::x;

@@ -6,7 +6,7 @@
 namespace Kestrom {
 
 // A list beside a scroll view that has objects only for the cells in view. Its owner says how many cells there are, and makes and takes
-// back their objects. What it is asked for happens within the frame.
+// back their objects. Requests are carried out within the frame.
 class ListView : public ScriptBehaviour, public EventSystems::EventReceiver {
     ENGINE_TYPE(ListView, ScriptBehaviour)
 
@@ -20,7 +20,7 @@ public:
     GetCellDelegate GetCellDel;
     CellCountDelegate CellCountDel;
     GetCellSizeDelegate GetCellSizeDel; // only `LinearView` asks
-    RecycleCellDelegate RecycleCellDel; // none: back to the pool of scene objects
+    RecycleCellDelegate RecycleCellDel; // null: back to the pool of scene objects
 
     void Reload(const Sys::Action<>& callback = {});                 // called when all cells are there
     void JumpToIndex(int index, float offset = 0, float speed = -1); // the speed in contents a second, and only for rows; else at once
@@ -63,7 +63,7 @@ protected:
     RectTransform& GetView() { return GetScrollRect().GetView(); }
     Window GetWindow();
 
-    // Draws the list to where `findRest` wants it to rest, from where it has come to. The pitch is that of the cells.
+    // Once the list has slowed down, moves it to where `findRest` wants it to rest. `pitch` is the way from one cell to the next.
     void SnapTo(float pitch, float snapSpeed, const auto& findRest) {
         if (const auto scrolled = StopFling(pitch * snapSpeed / 2)) Approach(findRest(*scrolled), snapSpeed);
     }

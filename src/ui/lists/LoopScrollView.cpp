@@ -20,7 +20,7 @@ ENGINE_DESCRIBE(LoopScrollView) {
         .Requires<UI::ScrollRect>();
 }
 
-// In the upper left corner of its parent.
+// Makes a rectangle in the upper left corner of its parent.
 static RectTransform& MakeStrip(const std::string& name, RectTransform& parent) {
     auto& strip = *SceneObject::Make(name, &parent)->AddComponent<RectTransform>();
     strip.SetAnchorMin({0, 1});
@@ -79,7 +79,7 @@ void LoopScrollView::FlushAllChild() {
 }
 
 void LoopScrollView::OnDisable() {
-    if (std::exchange(isDragged, false)) isSnapDue = true; // nobody tells a hidden strip that the finger has left it
+    if (std::exchange(isDragged, false)) isSnapDue = true; // a hidden strip is not notified that the finger has left it
 }
 
 void LoopScrollView::OnBeginDrag(EventSystems::PointerEventData&) {
@@ -128,7 +128,7 @@ void LoopScrollView::PutLastBefore() {
     Raise(flushAction, item.Get(), firstIndex);
 }
 
-// So that the other items stay where they are.
+// Makes up for an item that has changed ends, so that the others stay where they are.
 void LoopScrollView::ShiftStrip(float way) {
     root->SetAnchoredPosition(root->GetAnchoredPosition() + (isVertical ? Vector2{0, -way} : Vector2{way, 0}));
 }
@@ -144,7 +144,7 @@ void LoopScrollView::Move(float stepCount, float duration, const Sys::Action<>& 
 
 void LoopScrollView::Snap() { SnapFrom(0); }
 
-// The content has come so far since it was to snap.
+// Snaps to the nearest item. `way` is how far the content has glided since it slowed down enough to snap.
 void LoopScrollView::SnapFrom(float way) {
     if (!isPage) return;
     EndMovement();
@@ -155,7 +155,7 @@ void LoopScrollView::SnapFrom(float way) {
 
 void LoopScrollView::MoveTo(float place, float seconds) {
     const auto tween = isVertical ? &ScrollRectExtensions::DoVerticalPosition : &ScrollRectExtensions::DoHorizontalPosition;
-    if (movement) movement->Kill(); // begun by the listener of the former one, while this one was already asked for
+    if (movement) movement->Kill(); // a listener of the last movement may have begun another one, but this one was asked for first
     target = place;
     movement = tween(*scrollRect, GetPlace(), place, seconds, Bind<&LoopScrollView::EndMovement>(*this));
 }

@@ -5,7 +5,7 @@
 
 namespace Client {
 
-// An endless strip of equal items in a scroll view. Those that leave it at one end come back at the other, and a script fills them anew:
+// An endless strip of equal items in a scroll view. Those that leave it at one end come back at the other, and a script fills them again:
 // it gets numbers that rise and fall without end.
 class LoopScrollView : public ScriptBehaviour, public EventSystems::EventReceiver {
     ENGINE_TYPE(LoopScrollView, ScriptBehaviour)
@@ -25,7 +25,7 @@ public:
     float GetSingleChildNormalizePos() const { return pitch / moveDistance; } // an item as part of the scroll view's way
     void AddFlushListener(const Sys::Action<SceneObject*, int>& listener) { flushAction = listener; } // instead of the former one
     void FlushAllChild();
-    // By so many items, from where a movement that is under way would end. Its caller is told at once.
+    // Moves by some items, from where a movement that is under way would end. The callback of that one comes at once.
     void Move(float stepCount, float duration, const Sys::Action<>& callback = {});
     void Snap();
 

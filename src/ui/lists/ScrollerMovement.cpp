@@ -119,7 +119,7 @@ void TarvelScroller::StopSnapping() {
 
 void TarvelScroller::Snap() { SnapFrom(0); }
 
-// The content has come so far since it was to snap.
+// Snaps to a cell. `way` is how far the content has glided since it slowed down enough to snap.
 void TarvelScroller::SnapFrom(float way) {
     if (!BeginSnap()) return;
     if (snapJumpToCenter) {
@@ -153,7 +153,7 @@ void TarvelScroller::JumpToCellIndex(int cellIndex, TweenType tweenType, float t
     JumpToSnap(tweenType, tweenTime);
 }
 
-// Never past the end: the list would spring back and snap again, for ever.
+// Never jumps past the end: the list would spring back and snap again, for ever.
 void TarvelScroller::JumpToSnap(TweenType type, float seconds) {
     const float target = FindJump(snapDataIndex, snapJumpToOffset, snapCellCenterOffset, snapUseCellSpacing);
     TweenPosition(type, seconds, std::min(target, GetScrollSize()), Bind<&TarvelScroller::FinishSnap>(*this));
@@ -165,7 +165,7 @@ void TarvelScroller::FinishSnap() {
     Raise(scrollerSnapped, this, snapCellIndex, snapDataIndex, found == live.end() ? nullptr : found->Get());
 }
 
-// A list that was stopped, by a finger or by its end.
+// Snaps a list that was stopped, by a finger or by its end.
 void TarvelScroller::SnapWhenStill() {
     constexpr float stillness = 0.1f; // seconds
     if (std::exchange(hasScrolled, false))

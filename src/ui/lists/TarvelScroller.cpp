@@ -190,7 +190,7 @@ void TarvelScroller::SetScrollPosition(float position) {
     if (position != scrollPosition) MoveTo(position);
 }
 
-// Not by the scroll view's parts of the whole, in which a line of a long list would be lost.
+// Moves in units, as a normalized position is too coarse for a long list: a line would be lost.
 void TarvelScroller::MoveTo(float position) {
     isRangeDue = true;
     scrollPosition = GetScrollSize() > 0 ? position : 0;
@@ -211,7 +211,7 @@ void TarvelScroller::OnScrolled(Vector2 value) {
     FollowPosition();
 }
 
-// From the copies at the ends to the same place in the middle one. A fling goes on.
+// Moves from the copies at the ends to the same place in the middle one. A fling goes on.
 void TarvelScroller::Wrap() {
     if (!loop || extents.empty()) return;
     const float way = scrollPosition < loopStart - room ? loopLength : scrollPosition > loopStart + loopLength ? -loopLength : 0;

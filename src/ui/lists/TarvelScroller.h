@@ -10,7 +10,7 @@ using namespace Engine;
 
 class TarvelScroller;
 
-// On every template of a cell.
+// Sits on every template of a cell.
 class TarvelScrollerCellView : public ScriptBehaviour {
     ENGINE_TYPE(TarvelScrollerCellView, ScriptBehaviour)
 
@@ -23,7 +23,7 @@ public:
     virtual void RefreshCellView() {}
 };
 
-// Where a scroller has its cells from.
+// Provides a scroller with its cells.
 struct ITarvelScrollerDelegate {
     virtual int GetNumberOfCells(TarvelScroller& scroller) = 0;
     virtual float GetCellViewSize(TarvelScroller& scroller, int dataIndex) = 0; // along the list
@@ -68,12 +68,12 @@ public:
     TextAnchor textAnchor = TextAnchor::UpperLeft; // of cells that are wider than the view
 
     bool snapping = false;
-    float snapVelocityThreshold = 0; // at that speed
-    float snapWatchOffset = 0;       // the cell at this part of the view
-    float snapJumpToOffset = 0;      // goes to that part
-    float snapCellCenterOffset = 0;  // with this part of its own
-    bool snapUseCellSpacing = false; // to which the gaps belong
-    bool snapJumpToCenter = false;   // instead the one before the cell that is nearest to the scroller's pivot
+    float snapVelocityThreshold = 0; // snaps once it has slowed down to this speed
+    float snapWatchOffset = 0;       // the part of the view at which it looks for the cell to snap to
+    float snapJumpToOffset = 0;      // the part of the view where that cell comes to rest
+    float snapCellCenterOffset = 0;  // the part of the cell that comes to rest there
+    bool snapUseCellSpacing = false; // whether the gaps belong to the cell
+    bool snapJumpToCenter = false;   // snaps to the cell before the one that is nearest to the scroller's pivot instead
     TweenType snapTweenType = TweenType::immediate;
     float snapTweenTime = 0;
 
@@ -129,8 +129,8 @@ public:
     // For delegates: a spare cell, or a new one from that template.
     TarvelScrollerCellView* GetCellView(TarvelScrollerCellView& prefab);
 
-    // Moves so that the given part of the cell lies at the given part of the view. A jump that is under way ends where it is; its caller is
-    // told all the same. On a hidden list a jump takes no time.
+    // Moves so that the given part of the cell lies at the given part of the view. A jump that is under way ends where it is, and still
+    // calls back. On a hidden list a jump takes no time.
     void JumpToDataIndex(int dataIndex, float scrollerOffset = 0, float cellOffset = 0, bool useSpacing = true,
                          TweenType tweenType = TweenType::immediate, float tweenTime = 0, const Sys::Action<>& jumpComplete = {},
                          bool isLimitPos = false); // stays where it is if all cells are in view
@@ -169,7 +169,7 @@ private:
     bool isRangeDue = false;
     bool isAsking = false; // the delegate
     bool isReloadDue = false;
-    std::optional<float> dueFactor; // of that reload; none: stays where it is
+    std::optional<float> dueFactor; // of that reload; empty: stays where it is
 
     bool isScrolling = false, hasScrolled = false;
     bool isSnapDue = false, isSnapping = false;

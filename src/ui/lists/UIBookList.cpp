@@ -145,7 +145,7 @@ bool UIBookList::BeginTurn(bool forward) {
     return true;
 }
 
-// The leaf's edge is at that place of the book.
+// Shows the leaf with its edge at that place of the book.
 void UIBookList::Turn(float x) {
     const Rect book = GetRect();
     const float side = isRight ? 1.0f : -1.0f, reach = clipSize.x / 2, page = RectOf(left).GetRect().width / 2;
@@ -188,7 +188,7 @@ void UIBookList::OnFrame() {
 }
 
 void UIBookList::OnDisable() {
-    if (finger) EndTurn(false); // nobody tells a hidden book that the finger has left it
+    if (finger) EndTurn(false); // a hidden book is not notified that the finger has left it
 }
 
 float UIBookList::GetPlace(const EventSystems::PointerEventData& data) const {

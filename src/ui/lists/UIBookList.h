@@ -12,7 +12,7 @@
 
 namespace Client {
 
-// On every template of a page.
+// Sits on every template of a page.
 class UIBookItem : public ScriptBehaviour {
     ENGINE_TYPE(UIBookItem, ScriptBehaviour)
 
@@ -40,12 +40,12 @@ public:
     Vector2 clipSize = {1000, 1000};
     Vector2 hidePos = {10000, 0}; // of spare pages
     Ref<Sprite> shadowSP;
-    std::string uiCameraTag = "UICamera"; // of the camera by which fingers are found; none: an overlay
+    std::string uiCameraTag = "UICamera"; // of the camera by which fingers are found; empty: an overlay
     CellRefreshDelegate CellRefresh;
 
     void SetDataCount(int count);
     void ChangeIndex(int index); // opens the book there
-    // Turn a leaf in time, unless one is being turned.
+    // These turn a leaf by time, unless one is being turned.
     void StartLeftAni() { StartTurning(false); }
     void StartRightAni() { StartTurning(true); }
     bool CheckPageCanTurn(bool isRight) const { return isRight ? totalCount >= curIndex + 2 : curIndex - 2 > 0; }
@@ -56,7 +56,7 @@ public:
     void OnEndDrag(EventSystems::PointerEventData& data) override;
 
 private:
-    // What slides out from under the mask, and stays where it was.
+    // Something below the sliding mask that must stay where it was.
     struct Covered {
         Ref<RectTransform> thing;
         Vector3 position;

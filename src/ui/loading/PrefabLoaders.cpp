@@ -41,7 +41,7 @@ void UIPrefabLoaderAsync::OnEnable() {
     if (!HasInstance()) StartRoutine(Load());
 }
 
-// Ends with the object's being switched off; the next time begins anew.
+// Ends when the object is switched off, and starts again when it is switched on.
 Routine UIPrefabLoaderAsync::Load() {
     using namespace Kestrom;
     const Ref<PooledAsset> loaded = PrefabPool::Instance().Load(prefab);

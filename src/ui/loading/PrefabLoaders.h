@@ -15,7 +15,7 @@ class UIPrefabLoader : public ScriptBehaviour {
     ENGINE_TYPE(UIPrefabLoader, ScriptBehaviour)
 
 public:
-    // Calls back with the part: at once if it is there. Only the last one who waits is told.
+    // Calls back with the part: at once if it is there. Only the last callback counts.
     void Wait(const Sys::Action<SceneObject*>& wait);
 
 protected:
@@ -28,7 +28,7 @@ private:
     Sys::Action<SceneObject*> waitLoad;
 };
 
-// Of a template that is loaded then.
+// Loads the template at that time.
 class UIPrefabLoaderAsync : public UIPrefabLoader {
     ENGINE_TYPE(UIPrefabLoaderAsync, UIPrefabLoader)
 

@@ -2,11 +2,11 @@
 
 #include "engine/ui/graphics/Image.h"
 
-// Show pictures from outside the bundles, or those that scripts load, in the raw image beside them.
+// Components that show pictures from outside the bundles, or those that scripts load, in the raw image beside them.
 
 namespace Kestrom {
 
-// A file's path, or an address with "://".
+// Shows the picture of a file's path, or of an address with "://".
 class LoadRawImageURL : public ScriptBehaviour {
     ENGINE_TYPE(LoadRawImageURL, ScriptBehaviour)
 
@@ -34,7 +34,7 @@ namespace Game {
 
 using namespace Engine;
 
-// A texture that the scripts load: they hear of the image through the `EventDispatcher` and answer with `SetTexture`. Until then it is off.
+// Shows a texture that scripts load: the `EventDispatcher` hands them this image, and they call `SetTexture`. Until then it is off.
 class LoadRawImage : public ScriptBehaviour {
     ENGINE_TYPE(LoadRawImage, ScriptBehaviour)
 

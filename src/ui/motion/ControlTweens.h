@@ -6,7 +6,7 @@
 #include "engine/ui/controls/Slider.h"
 #include "engine/ui/graphics/MeshEffects.h"
 
-// Values of controls that change over time. They run on when their control is gone, so that whoever waits for their end is told.
+// Changes values of controls over time. Tweens run on when their control is destroyed, so that their callbacks always come.
 
 namespace Client {
 

@@ -61,7 +61,7 @@ void ShrinkButton::Slide(RectTransform& rectangle, RectTransform& move, bool isO
     }
 }
 
-// By how far they have slid out.
+// Shows entries more clearly the further they have slid out.
 void ShrinkButton::FadeEntries() {
     const int way = normalWidth / 2;
     for (const ShrinkTransList& entry : transList) {
@@ -71,7 +71,7 @@ void ShrinkButton::FadeEntries() {
     }
 }
 
-// All arrive in the same frame.
+// Hides all entries at once, as all arrive in the same frame.
 void ShrinkButton::HideEntries() {
     for (const ShrinkTransList& entry : transList)
         if (entry.sceneObj && entry.move) entry.move->SetActive(false);

@@ -15,8 +15,8 @@ public:
     AnimationCurve curve = AnimationCurve::Linear(0, 1, 1, 0); // sizes from the smallest distance, 0, to the largest, 1
 };
 
-// Shrinks something on the screen with the distance of something in the scene; larger ones show before smaller ones. Of n of them each
-// looks in every n-th frame.
+// Shrinks something on the screen with the distance of something in the scene. Larger ones show before smaller ones. If there are n of
+// them, each looks only in every n-th frame.
 class UIFollowDistance : public ScriptBehaviour {
     ENGINE_TYPE(UIFollowDistance, ScriptBehaviour)
 

@@ -28,7 +28,7 @@ Vector3 ScreenFollower::CalculateScreenPosition(const Vector3& position, const C
     return place;
 }
 
-// What all names beside each other need in a frame, worked out by the first.
+// What all names below one parent need in a frame. The first one computes it.
 namespace {
 struct Surroundings {
     int frame = 0;

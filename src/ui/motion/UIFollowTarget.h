@@ -17,7 +17,7 @@ public:
     Ref<Camera> gameCamera;
     Ref<Canvas> canvas; // whose plane the rectangle lies in
 
-    // Where that point of the scene lies in the rectangle's plane. What is behind the camera lies far beside the screen.
+    // Returns where that point of the scene lies in the rectangle's plane. What is behind the camera lies far beside the screen.
     static Vector3 CalculateScreenPosition(const Vector3& position, const Camera& camera, const Canvas& canvas,
                                            const RectTransform& rectangle);
 
@@ -38,7 +38,7 @@ private:
     void OnLateFrame() override;
 };
 
-// Stands in the scene itself: at the target, as large as another one.
+// Stands in the scene itself, at the target, and has the scale of `parent`.
 class UIAttachName : public ScriptBehaviour {
     ENGINE_TYPE(UIAttachName, ScriptBehaviour)
 

@@ -50,7 +50,7 @@ void UITweener::Launch(const Item& item) {
     slide.tween->SetEase(item.ease);
 }
 
-// What still moves is at its place at once, or the next time would begin from half-way.
+// Puts everything that still moves in its place. Otherwise the next time would begin half-way.
 void UITweener::OnDisable() {
     for (const Slide& slide : std::exchange(slides, {})) {
         if (slide.fade) slide.fade->Kill();

@@ -8,8 +8,8 @@ namespace Kestrom {
 enum class TransitionModeEnum { Instant = 0, Fade = 1 };
 ENGINE_ENUM(TransitionModeEnum, Instant, Fade)
 
-// Shows or hides the group's object by fading it, or at once where nobody sees it. Takes over from a fade of the same group that is under
-// way, whoever began that. Goes on if the window is closed meanwhile.
+// Shows or hides the group's object by fading it, or at once where nobody sees it. Replaces any fade of the same group that is under way.
+// Goes on if the window is closed meanwhile.
 void FadeObject(CanvasGroup& group, bool isShown, float seconds);
 
 } // namespace Kestrom

@@ -5,7 +5,7 @@
 namespace Client {
 
 // The button by which players repair a client whose scripts don't start. After a question it lets the scripts clear what they have
-// downloaded or, where they can't, does it itself and begins anew.
+// downloaded or, where they can't, does it itself and restarts the game.
 class FixButtonComponent : public ScriptBehaviour {
     ENGINE_TYPE(FixButtonComponent, ScriptBehaviour)
 

@@ -23,13 +23,13 @@ namespace {
 fs::path Folder() { return fs::path(Application::GetPersistentDataPath()) / "AssetCache"; }
 fs::path Marker() { return Folder() / "unziped.txt"; }
 
-// A marker of an older package doesn't count. Its version is renewed as the game starts, which is later.
+// A marker of an older package doesn't count. The stored version changes when the game starts, which is later.
 bool IsDone() {
     const std::string version = PlayerPrefs::GetString("GameRootPackageVersion");
     return fs::exists(Marker()) && (version.empty() || version == Application::GetVersion());
 }
 
-// Each once, in the order of the list.
+// Returns each archive once, in the order of the list.
 std::vector<std::string> ReadZipList() {
     std::vector<std::string> archives;
     const std::string list = Kestrom::StreamingAssets::ReadAllText("zip_list.txt");
@@ -40,7 +40,7 @@ std::vector<std::string> ReadZipList() {
     return archives;
 }
 
-// An archive that a job unpacks. It stops early with this object.
+// An archive that a job unpacks. The job stops early when this object is destroyed.
 class Unpacking {
 public:
     Unpacking(const std::string& archive, const fs::path& folder)

@@ -5,7 +5,7 @@
 
 namespace Client {
 
-// Tells over the whole screen how much of the first start's work is done. Needs no bundle from the cache.
+// Shows over the whole screen how much of the first start's work is done. Needs no bundle from the cache.
 class UnzipAssetBundleView {
 public:
     UnzipAssetBundleView(); // nothing is seen without an object "UILayer"

@@ -5,7 +5,7 @@
 
 namespace Client {
 
-// Makes the texts of a font anew once its texture has been quiet for a second. Off at first, as the UI looks after its texts itself.
+// Makes the texts of a font again once its texture has been quiet for a second. Off at first, as the UI looks after its texts itself.
 class FontTextureReBuild : public Kestrom::Singleton<FontTextureReBuild> {
     ENGINE_TYPE(FontTextureReBuild, Kestrom::Singleton<FontTextureReBuild>)
 

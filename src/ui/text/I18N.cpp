@@ -50,7 +50,7 @@ void Use(const AssetID& id, const TextAsset* file) {
     Notify();
 }
 
-// Gives back the item that it held, not just one of that name: others may hold another version.
+// Releases the very bundle that it held, not just one of that name: others may hold another version.
 Routine Load(AssetID id) {
     const SystemLanguage asked = wanted;
     const Ref<WaitLoadObject> load = AssetManager::LoadObject(id, TextAsset::StaticType());

@@ -22,7 +22,7 @@ public:
     };
     std::vector<Entry> entries;
 
-    const Entry* Find(SystemLanguage language) const; // none if it is missing
+    const Entry* Find(SystemLanguage language) const; // null if it is missing
 };
 
 // The text assets with the translations (`.po` files).
@@ -34,7 +34,7 @@ class I18NFont : public LanguageTable {
     ENGINE_TYPE(I18NFont, LanguageTable)
 };
 
-// Gives texts in the player's language. One without a translation stays as it is. With arguments it is a format: "{0} of {1}".
+// Returns texts in the player's language. One without a translation stays as it is. With arguments it is a format: "{0} of {1}".
 struct I18N {
     template <class... A> static std::string GetString(std::string_view text, const A&... arguments) {
         return GetParticularString("", text, arguments...);
@@ -58,7 +58,7 @@ struct I18N {
 
     static inline Ref<I18NCatalog> Catalog;
 
-    // Called when texts are to be translated anew.
+    // Called when texts must be translated again.
     using LanguageListeners = Listeners<std::function<void()>>;
     static LanguageListeners::Handle ListenLanguageChanged(std::function<void()> task);
     static int GetChangeCount(); // how often they were

@@ -27,12 +27,12 @@ private:
     void OnDisable() override { listenHandle.Remove(); }
 };
 
-// For the text of the same object, or the format of the variables that it shows. Each language may have its own font.
+// Translates the text of the same object, or the format of the variables that it shows. Each language may have its own font.
 class TextI18N : public Translatable {
     ENGINE_TYPE(TextI18N, Translatable)
 
 public:
-    Ref<I18NFont> font; // none: the text keeps its own
+    Ref<I18NFont> font; // null: the text keeps its own
 
     void TranslateText() override;
 

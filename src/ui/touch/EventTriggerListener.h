@@ -7,7 +7,7 @@ namespace Kestrom {
 
 // Events of the object beside it for code and scripts:
 //     listener.DragEvent += Bind<&Map::OnDrag>(*this);
-// What it has an event for never comes to the triggers that content has listed.
+// Events that have a member here never reach the triggers that content has listed.
 class EventTriggerListener : public EventSystems::EventTrigger {
     ENGINE_TYPE(EventTriggerListener, EventSystems::EventTrigger)
 

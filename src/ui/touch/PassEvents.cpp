@@ -52,7 +52,7 @@ bool PassEvent::Pass(EventTriggerType event, PointerEventData& data) {
     return hasHandler;
 }
 
-// Controls do the same on both, and would do it twice.
+// Passes `Submit` only if nothing has handled the click: controls do the same on both, and would do it twice.
 void PassPointerClickEvent::OnPointerClick(PointerEventData& data) {
     if (!Pass(EventTriggerType::PointerClick, data)) Pass(EventTriggerType::Submit, data);
 }

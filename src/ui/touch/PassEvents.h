@@ -7,7 +7,7 @@
 #include <map>
 #include <span>
 
-// Events that go on to what lies below, though only the topmost object gets them from the toolkit.
+// Components that pass events on to what lies below, as the toolkit itself sends them only to the topmost object.
 
 namespace Kestrom {
 
@@ -21,10 +21,10 @@ class PassEvent : public ScriptBehaviour, public EventSystems::EventReceiver {
     ENGINE_TYPE(PassEvent, ScriptBehaviour)
 
 protected:
-    // Hands it to the objects below, the topmost first, until the function, which gets each and whether it had a handler, answers false.
-    // Several surfaces may lie above each other: each object gets it once.
+    // Sends the event to the objects below, the topmost first, until `goesOn` returns false. That gets each object, and whether it had a
+    // handler. If several surfaces lie above each other, each object still gets the event once.
     template <class F> void Pass(EventTriggerType event, PointerEventData& data, F goesOn);
-    bool Pass(EventTriggerType event, PointerEventData& data); // to the first one only; whether it had one
+    bool Pass(EventTriggerType event, PointerEventData& data); // to the first one only; returns whether that had a handler
 
 private:
     bool passing = false; // it may come back
@@ -58,7 +58,7 @@ namespace Client {
 using Kestrom::EventTriggerType;
 using Kestrom::PointerEventData;
 
-// What lies below where a drag begins hears of it to the end, wherever the finger goes.
+// Whatever lies below the start of a drag gets its events to the end, wherever the finger goes.
 class PassDragEvent : public Kestrom::PassEvent {
     ENGINE_TYPE(PassDragEvent, Kestrom::PassEvent)
 
@@ -118,7 +118,7 @@ public:
     void OnPointerUp(PointerEventData& data) override { callback.Invoke(&data); }
 };
 
-// Tells the scripts where a finger comes down on a screen, which show an effect there.
+// Reports to the scripts where a finger comes down on a screen, so that they can show an effect there.
 class UIMouseClick : public ScriptBehaviour {
     ENGINE_TYPE(UIMouseClick, ScriptBehaviour)
 

@@ -19,7 +19,7 @@ PenetratableDragEventListener* PenetratableDragEventListener::Get(Component& com
     return listener;
 }
 
-// The nearest object with a handler, from the first hit that has one.
+// Returns the nearest object with a handler, from the first hit that has one.
 SceneObject* PenetratableDragEventListener::FindBelow(PointerEventData& data, EventTriggerType event) {
     if (!raycaster) raycaster = GetComponentInParent<UI::GraphicRaycaster>();
     if (!raycaster) return nullptr;

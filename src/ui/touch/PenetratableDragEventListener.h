@@ -17,7 +17,7 @@ public:
 
     Events::EngineAction<PointerEventData*> onBeginDrag, onDrag, onEndDrag;
 
-    // That of the component's object, which may get one. Without a raycaster it asks the one above itself.
+    // Returns the listener on the component's object, and adds it if needed. Without a raycaster it uses the one above itself.
     static PenetratableDragEventListener* Get(Component& component, UI::GraphicRaycaster* raycaster);
     void ReleaseControl(bool isForce); // by force: as if the finger had stopped, and without a click
 

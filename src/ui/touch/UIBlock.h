@@ -14,7 +14,7 @@ public:
     Material* GetMaterial() const override { return nullptr; }
 };
 
-// The same within the polygon beside it.
+// Does the same within the polygon beside it.
 class UIBlockPolygon : public UIBlock {
     ENGINE_TYPE(UIBlockPolygon, UIBlock)
 

@@ -31,7 +31,7 @@ public:
     void OnEndDrag(EventSystems::PointerEventData& data) override;
     void OnDrop(EventSystems::PointerEventData& data) override;
 
-    // A layout may give it another place meanwhile: there it goes back to.
+    // If a layout gives it another place meanwhile, it goes back to that one.
     void SetLayoutHorizontal() override {}
     void SetLayoutVertical() override;
 

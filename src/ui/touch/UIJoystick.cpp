@@ -68,7 +68,7 @@ bool UIJoystick::IsInCorner(const Vector2& screen) const {
     return screen.x < side && screen.y < side;
 }
 
-// Whether a finger that comes down there holds the stick.
+// Returns whether a finger that comes down there holds the stick.
 bool UIJoystick::Take(const Vector2& screen) {
     RectTransform* shown = RectOf(visibleRoot);
     if (!shown) return false;
@@ -121,7 +121,7 @@ void UIJoystick::Release() {
     Raise(OnDragEnd, 0.0f, 0.0f);
 }
 
-// Who is steered by a stick that goes would run on for ever.
+// Lets go of the stick first, as the hero would run on for ever otherwise.
 void UIJoystick::OnDestroy() {
     ListenToGestures(false);
     if (finger) Release();

@@ -10,14 +10,14 @@
 
 namespace Client {
 
-// The stick that steers the hero: one finger moves a thumb within a circle. It hears fingers wherever they are, also while nothing of it is
-// shown, and leaves the others alone.
+// The stick that steers the hero: one finger moves a thumb within a circle. It notices fingers wherever they are, even while nothing of it
+// is shown, and leaves the others alone.
 class UIJoystick : public ScriptBehaviour {
     ENGINE_TYPE(UIJoystick, ScriptBehaviour)
 
 public:
-    // Where a finger may take it. `Dynamic`: anywhere beside the user interface, by a swipe; the stick comes there. `LocalDynamic`: it
-    // comes in the lower left corner of the screen, elsewhere the finger has to come to it.
+    // Where a finger may take the stick. `Dynamic`: anywhere beside the user interface, by a swipe; the stick comes to the finger.
+    // `LocalDynamic`: the same in the lower left corner of the screen. Elsewhere the finger must come to the stick.
     enum class JoystickMode { Fixed = 0, Dynamic = 1, LocalDynamic = 2 };
 
     Ref<SceneObject> visibleRoot;

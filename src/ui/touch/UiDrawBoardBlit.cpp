@@ -35,7 +35,7 @@ void UiDrawBoardBlit::OnCreate() {
     image->SetMaterial(material.Get());
 }
 
-// As late as possible: layouts give the board its size only at the end of its first frame.
+// To be called as late as possible: layouts give the board its size only at the end of its first frame.
 bool UiDrawBoardBlit::Prepare() {
     if (board) return true;
     const auto* area = Cast<RectTransform>(transform);

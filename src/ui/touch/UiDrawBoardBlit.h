@@ -22,7 +22,7 @@ public:
     int blitWidth = 100, blitHeight = 100; // of the brush, in units of the screen
     float textureRatio = 0.5f;             // pixels a unit
 
-    Texture2D* GetTexture(); // none before the board has a size
+    Texture2D* GetTexture(); // null before the board has a size
     void ResetBoard();
     void PlayDissolve(float duration); // of what is still covered; once, until it is switched off
     void SetReleaseCallback(std::function<void()> callback) { releaseCallback = std::move(callback); }

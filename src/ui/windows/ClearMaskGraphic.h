@@ -6,7 +6,7 @@ namespace Client {
 
 using namespace Engine;
 
-// The last thing below a mask: ends it where both are, so that nothing that is drawn later is cut. Cannot be seen.
+// Invisible, and the last thing below a mask. It ends the mask where it covers it, so that nothing that is drawn later is cut.
 class ClearMaskGraphic : public UI::Graphic {
     ENGINE_TYPE(ClearMaskGraphic, UI::Graphic)
 

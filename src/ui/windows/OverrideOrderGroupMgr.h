@@ -10,7 +10,7 @@ using namespace Engine;
 // Something in a window that is sorted by a number of its own.
 struct IOverrideOrder {
     virtual SceneObject* GetTarget() = 0; // by whose place its turn goes
-    // May use the orders from the first to the last one, and tells how many beyond the first it has used.
+    // May use the orders from the first to the last one. Returns how many beyond the first it has used.
     virtual int SetOverrideOrder(int order, int maxOrder) = 0;
     virtual bool SharesOrder() const { return false; } // with those of the same name on the same canvas
 
@@ -18,8 +18,8 @@ protected:
     ~IOverrideOrder() = default;
 };
 
-// Gives all that is sorted by numbers in a window its turn in the hierarchy. A window is a canvas with a scaler; it has a band of orders,
-// which begins at its own.
+// Sorts all that has an order of its own in a window by the hierarchy. A window is a canvas with a scaler. It has a band of orders, which
+// begins at its own.
 class OverrideOrderGroupMgr : public Kestrom::Singleton<OverrideOrderGroupMgr> {
     ENGINE_TYPE(OverrideOrderGroupMgr, Kestrom::Singleton<OverrideOrderGroupMgr>)
 
@@ -27,7 +27,7 @@ public:
     int GetGroupCanvasOrderInterval() const { return interval; } // the width of a band
     void SetGroupCanvasOrderInterval(int groupCanvasOrderInterval);
 
-    // Those of the nearest window above, which leaves any other one. Called again, its window sorts anew.
+    // Adds the item to the nearest window above, and removes it from any other. If it is there already, the window sorts again.
     Canvas* AddToGroup(IOverrideOrder& item);
     void RemoveFromGroup(IOverrideOrder& item);
 

@@ -19,7 +19,7 @@ protected:
     WeakRef<Canvas> groupCanvas; // of its window
 
     virtual void OnClipChanged() = 0;
-    // In the world: left, bottom, right, top. None outside of masks, and where no camera draws the window.
+    // Left, bottom, right and top in the world. Empty outside of masks, and where no camera draws the window.
     std::optional<Vector4> GetClipArea() const;
 
     void OnEnable() override;

@@ -51,7 +51,7 @@ void UI3DModel::Take(const SceneObject& object) {
     groupCanvas = OverrideOrderGroupMgr::Instance().AddToGroup(*this);
 }
 
-// Cameras of screens draw no solid things. Lifted, they keep their order among each other.
+// Cameras of screens draw no solid things, so all queues are raised to transparent ones. Their order stays the same.
 void UI3DModel::SpreadQueues() const {
     struct Lifted {
         Material* material;
@@ -96,7 +96,7 @@ void UI3DModel::Restore(Renderer& renderer) const {
 int UI3DModel::SetOverrideOrder(int order, int maxOrder) {
     if (_noOrderOverride || renderers.empty()) return 0;
     const int steps = OrderedRenderer::Spread(renderers, order, maxOrder - 1);
-    // Ends what figures have told of their depth, so that they do not cut those of the windows above.
+    // Clears the depth of the figures, so that they do not cut those of the windows above.
     if (Transform* clear = groupCanvas ? groupCanvas->transform->Find("UIClearZDepth") : nullptr) {
         clear->sceneObject->SetActive(true);
         if (auto* canvas = clear->GetComponent<Canvas>()) {
@@ -163,7 +163,7 @@ void UI3DModel::CheckAttaches() {
     if (std::erase_if(attaches, isLoaded)) Take(*sceneObject);
 }
 
-// Some leave without a word.
+// Forgets what has left without a call of `OnRemoveSceneObject`.
 void UI3DModel::Sweep() {
     std::erase_if(renderers, [this](const OrderedRenderer& one) {
         const auto* nearest = one.renderer ? one.renderer->GetComponentInParent<UI3DModel>(true) : nullptr;

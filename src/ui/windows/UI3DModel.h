@@ -23,7 +23,7 @@ public:
     void SetOnEnableCallBack(Sys::Action<> callback) { onEnableCallback = std::move(callback); }
     void SetOnDisableCallBack(Sys::Action<> callback) { onDisableCallback = std::move(callback); }
 
-    // A figure that has come, and one that goes. Those that are there when this is switched on are found.
+    // To be called when a figure has come, and when one leaves. Those that are there when this is switched on are found.
     void OnAddSceneobject(SceneObject* targetObj);
     void OnRemoveSceneObject(SceneObject* targetObj);
 

@@ -17,7 +17,7 @@ ENGINE_DESCRIBE(UIEffect) {
         .Field("orderOffset", &UIEffect::orderOffset);
 }
 
-// Never of those that are shared with others.
+// Changes copies, never materials that are shared with others.
 template <class F> void UIEffect::EachMaterial(F change) {
     const bool isFirst = !std::exchange(hasCopies, true);
     for (const OrderedRenderer& one : renderers) {
@@ -87,7 +87,7 @@ int UIEffect::SetOverrideOrder(int order, int maxOrder) {
     return IsActive() ? OrderedRenderer::Spread(renderers, order, maxOrder - 1, orderOffset) : 0;
 }
 
-// Simulating pauses, and playing goes on from there.
+// `Simulate` pauses a system, so `Play` must follow.
 void UIEffect::OnFrame() {
     if (!IsIgnoreTimeScale || std::abs(Time::timeScale) >= 1e-6) return;
     for (const OrderedRenderer& one : renderers) {

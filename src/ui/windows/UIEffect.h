@@ -18,7 +18,7 @@ public:
     bool GetIsOffZTest() const { return isOffZTest; } // shines through what lies before it, from then on
     void SetIsOffZTest(bool is);
 
-    // By the soft mask above. None: it ends.
+    // Called by the soft mask above. Without a texture nothing is cut any more.
     void SetSoftMaskData(Texture* texture, const Vector4& softMaskSt, const Vector4& rect);
     void SetSoftMaskRect(const Vector4& rect);
 

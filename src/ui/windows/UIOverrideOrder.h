@@ -14,7 +14,7 @@ public:
 
     SceneObject* GetTarget() override { return sceneObject; }
     int SetOverrideOrder(int order, int maxOrder) override;
-    void ResetRootCanvas() { OverrideOrderGroupMgr::Instance().AddToGroup(*this); } // looks for its window anew
+    void ResetRootCanvas() { OverrideOrderGroupMgr::Instance().AddToGroup(*this); } // looks for its window again
 
 private:
     int baseSortingOrder = 0;
