@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// Values that override a material's for single renderers and draws. Whoever takes a block takes a copy.
+// Values that override a material's for single renderers and draws. These copy the block.
 class PropertyBlock final : public ShaderProperties {
 public:
     bool IsEmpty() const { return values.IsEmpty(); }

@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-// A material for things that were given none:
+// The material of things for which nothing else was set:
 //     static SharedMaterial shared{"Vuk/UIDefault", "Default UI Material"};
 struct SharedMaterial {
     const char *shader, *name;

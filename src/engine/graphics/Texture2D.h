@@ -65,7 +65,7 @@ private:
     };
 
     std::vector<std::byte> pixels; // empty if only the card has them
-    StoredData stored;             // the same, as content has read them: until somebody wants the others
+    StoredData stored;             // the same, as content has read them; moved into `pixels` when they are read or changed
     bool isReleased = false;
     bool isStored = false; // from content: the copy is dropped once the card has it
     int droppedLevels = 0; // that the card goes without

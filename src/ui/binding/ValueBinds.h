@@ -51,7 +51,7 @@ class UIVariableBindRawImage : public UIVariableBind {
 public:
     std::string textureBind;
     bool autoFitNativeSize = false, isSync = false;
-    bool isRealtimeUnload = false; // the texture goes with its last user, not some time later
+    bool isRealtimeUnload = false; // the texture is unloaded with its last user, not some time later
     Ref<UI::RawImage> rawImage;
 
 private:

@@ -45,7 +45,7 @@ public:
     };
 
     std::string text;                // to lay out
-    std::vector<MarkedGlyph> glyphs; // those of `GlyphQuads::VisibleOnly`; none if nothing is marked
+    std::vector<MarkedGlyph> glyphs; // those of `GlyphQuads::VisibleOnly`; empty if nothing is marked
     std::vector<EmojiInfo> emojis;
 
     // Replaces the table: a header, then lines of number, name, cells, x, y, width, height and kind with tabs between them. Raises at the

@@ -66,7 +66,7 @@ public:
 
 private:
     Ref<ListViewCell> cellPrefab;
-    Ref<SceneObject> holder; // of a template that scripts gave, which would go without it
+    Ref<SceneObject> holder; // keeps a template alive that scripts made
 
     void OnCreate() override;
 };

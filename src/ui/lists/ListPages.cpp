@@ -61,7 +61,7 @@ int ListPages::FindPage() const {
 }
 
 void ListPages::OnBeginDrag(EventSystems::PointerEventData& data) {
-    std::erase_if(fingers, [&](const Dragging& one) { return one.finger == data.pointerId; }); // another list may have heard of its end
+    std::erase_if(fingers, [&](const Dragging& one) { return one.finger == data.pointerId; }); // another list may have got its last end
     if (fingers.empty()) dragPage = FindPage();
     fingers.push_back({data.pointerId, Along(data.position), Time::Real()});
 }

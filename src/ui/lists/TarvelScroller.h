@@ -176,7 +176,7 @@ private:
     float stillTime = 0;
     bool inertia = false; // of the scroll view, while it snaps
     int snapCellIndex = 0, snapDataIndex = 0;
-    bool isTweening = false; // also if the list was hidden meanwhile, until somebody is told of the end
+    bool isTweening = false; // stays true if the list was hidden meanwhile, until the callback for the end
     RoutineHandle tween;
     float tweenEnd = 0;
     Sys::Action<> tweenComplete;

@@ -41,7 +41,7 @@ private:
     Vector3 lastTarget, lastCamera, lastView; // at the last look
     Ref<Canvas> canvas;
     int sortingOrderBegin = 0;
-    float size = 0;      // that it is to have
+    float size = 0;      // the wanted one
     float lastScale = 1; // by which the canvas was sorted
     float timer = -1;    // what is left of the fade
     int updateNumber = 0;

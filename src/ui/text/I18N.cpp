@@ -21,7 +21,7 @@ const LanguageTable::Entry* LanguageTable::Find(SystemLanguage language) const {
 
 namespace {
 
-SystemLanguage language = SystemLanguage::Unknown; // which nobody has chosen yet
+SystemLanguage language = SystemLanguage::Unknown; // until one is chosen
 SystemLanguage wanted = SystemLanguage::Unknown;   // whose catalog was asked for last
 std::unique_ptr<MessageCatalog> catalog;
 I18N::LanguageListeners listeners;

@@ -6,7 +6,7 @@ namespace Client {
 
 using namespace Engine;
 
-// What a renderer had before a window took it. Things move from one window to another, and are to look in the scene as they did at first.
+// What a renderer had before a window took it. Things move from one window to another, and must look in the scene as they did at first.
 struct FormerLooks {
     int order = 0, layer = 0;
     bool isHidden = false; // by the window

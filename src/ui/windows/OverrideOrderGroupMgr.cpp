@@ -55,7 +55,7 @@ void OverrideOrderGroupMgr::Refresh(const Group& group) const {
     canvas.SetOverrideSorting(true);
     const int last = canvas.sortingOrder + interval - 1;
     int order = canvas.sortingOrder + 1;
-    const SceneObject* former = canvas.sceneObject; // one item of each object has its turn, on the canvas itself none
+    const SceneObject* former = canvas.sceneObject; // only one item of each object is sorted, and none on the canvas itself
     for (IOverrideOrder* item : canvas.GetComponentsInChildren<IOverrideOrder>(true)) {
         const SceneObject* target = item->GetTarget();
         if (target == former || !std::ranges::count(group.items, item)) continue;

@@ -9,7 +9,7 @@ using namespace Engine;
 
 // Something in a window that is sorted by a number of its own.
 struct IOverrideOrder {
-    virtual SceneObject* GetTarget() = 0; // by whose place its turn goes
+    virtual SceneObject* GetTarget() = 0; // its place in the hierarchy decides the order
     // May use the orders from the first to the last one. Returns how many beyond the first it has used.
     virtual int SetOverrideOrder(int order, int maxOrder) = 0;
     virtual bool SharesOrder() const { return false; } // with those of the same name on the same canvas

@@ -49,7 +49,7 @@ void ScreenTarget::NeedTexture() {
     const int width = texture->width, height = texture->height;
     CardState::Copy({0, width, height}, {FrameBuffer(), width, height}, GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT,
                     false);
-    ++DeviceTexture::changes; // for those who keep a frame buffer
+    ++DeviceTexture::changes; // so that cached frame buffers are looked up again
 }
 
 } // namespace Engine

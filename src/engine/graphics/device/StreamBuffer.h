@@ -9,7 +9,7 @@ namespace Engine {
 // Takes data that changes in every frame: records of objects, vertices of particles and texts. Writing never waits for the card.
 class StreamBuffer {
 public:
-    enum class Life { NextDraw, Frame }; // how long the bytes have to last
+    enum class Life { NextDraw, Frame }; // how long the bytes must last
 
     StreamBuffer(unsigned target, Life life, size_t size) : target(target), life(life), size(size) {} // OpenGL's kind of buffer
     ~StreamBuffer() { Release(); }

@@ -12,7 +12,7 @@ struct FrameVertex {
     Vector2 uv0;
 };
 
-// Vertices that are made anew in every frame: lines, sprites. They stay until the frame ends.
+// Vertices that are made again in every frame: lines, sprites. They stay until the frame ends.
 struct FrameVertices {
     static uint32_t Add(size_t count);    // adds a run and returns its number
     static FrameVertex* At(uint32_t run); // to be written before the upload; good until the next `Add`

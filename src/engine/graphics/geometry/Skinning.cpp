@@ -16,7 +16,7 @@ BoneShares::BoneShares(const BoneWeight& given) {
     float sum = 0;
     for (const float weight : given.weights) sum += std::max(weight, 0.0f);
     for (size_t i = 0; i < 4; ++i) {
-        bones[i] = static_cast<uint16_t>(std::clamp(given.bones[i], -1, UINT16_MAX)); // none: beyond every palette
+        bones[i] = static_cast<uint16_t>(std::clamp(given.bones[i], -1, UINT16_MAX)); // -1 becomes a bone beyond every palette
         weights[i] = Maths::Saturate<uint16_t>(given.weights[i] / sum * UINT16_MAX + 0.5f);
     }
 }

@@ -23,7 +23,7 @@ public:
     std::string name; // also that of its section in the profiler
 
     static Ref<CommandBuffer> Get(std::string_view name);  // an empty one
-    static void Release(const Ref<CommandBuffer>& buffer); // for the next who asks
+    static void Release(const Ref<CommandBuffer>& buffer); // for later calls of `Get`
     ~CommandBuffer() override { Clear(); }
 
     void Execute() const; // what it holds stays

@@ -13,7 +13,7 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-constexpr int kept = 16, delay = 2; // frames; the card's time is read `delay` frames later, when nobody must wait for it
+constexpr int kept = 16, delay = 2; // frames; the card's time is read `delay` frames later, so that nothing waits for it
 
 struct Frame {
     FrameTiming timing;

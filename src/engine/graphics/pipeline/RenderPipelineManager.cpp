@@ -58,7 +58,7 @@ bool RenderPipelineManager::Render(RenderContext& context, std::span<Camera* con
         if (asset) Try("CreatePipeline", [&] { pipeline = asset->CreatePipeline(); });
     }
     if (!pipeline) return false;
-    const bool isNested = std::exchange(isDrawing, true); // a camera that is drawn at once, amid another one's picture
+    const bool isNested = std::exchange(isDrawing, true); // a camera may draw at once, in the middle of another one's picture
     Try("Render", [&] { pipeline->Render(context, cameras); });
     isDrawing = isNested;
     return true;

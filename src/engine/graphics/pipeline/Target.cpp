@@ -32,7 +32,7 @@ struct Temporary {
     int nesting;
 };
 auto& temporaries = *new std::vector<Temporary>; // outlives what its textures need
-int nesting = 0;                                 // of cameras that draw amid another one's picture
+int nesting = 0;                                 // of cameras that draw in the middle of another one's picture
 
 void Release(size_t index) {
     const Temporary ended = temporaries[index];

@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-// A picture thrown onto a scene. Only data: whoever draws projections reads it.
+// A picture thrown onto a scene. Only data: nothing is drawn by this class.
 class Projector : public Behaviour {
     ENGINE_TYPE(Projector, Behaviour)
 

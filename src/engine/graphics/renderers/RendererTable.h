@@ -7,7 +7,7 @@ namespace Engine {
 
 // The boxes of all enabled renderers in flat arrays by slot, as culling goes through them.
 struct RendererTable {
-    enum Flags : uint8_t { Changed = 1, Moving = 2 }; // the box has to be asked for: once; always
+    enum Flags : uint8_t { Changed = 1, Moving = 2 }; // the box must be computed again: once; each time
 
     std::array<std::vector<float>, 3> center, extents; // a free slot's box is nowhere
     std::vector<Renderer*> owner;                      // null: free
@@ -27,7 +27,7 @@ private:
     friend class Renderer;
 
     std::vector<uint32_t> pose, version; // of the owner's transform, when its box was asked for
-    std::vector<int32_t> mesh;           // id of the one that gives the box; 0 = none
+    std::vector<int32_t> mesh;           // id of the one that determines the box; 0 = none
     std::vector<uint8_t> flags;
     std::vector<int32_t> unused; // a heap: the lowest is given first
 

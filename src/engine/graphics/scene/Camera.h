@@ -36,7 +36,7 @@ struct CullingParameters {
     bool isOrthographic = false;
     float shadowDistance = 0;
     int options = ShadowCasters | Lights;
-    const ViewChoices* choices = nullptr; // what is drawn with less detail, or not at all; has to stay until the camera is done
+    const ViewChoices* choices = nullptr; // what is drawn with less detail, or not at all; must stay until the camera is done
 };
 
 // Looks along its object's z.

@@ -6,7 +6,7 @@
 
 namespace Client {
 
-// Shakes cameras, but only while they draw: nobody else ever finds one out of its place.
+// Shakes cameras, but only while they draw: at all other times they are in their places.
 class CameraShake : public ScriptBehaviour {
     ENGINE_TYPE(CameraShake, ScriptBehaviour)
 
@@ -31,7 +31,7 @@ public:
     static void Step();   // once a frame
     static void Forget(); // when the game ends
 
-    // While this lives, the cameras are out of their places. For whoever draws.
+    // Moves the cameras out of their places as long as it lives: while a frame is drawn.
     class WhileDrawing {
     public:
         WhileDrawing();

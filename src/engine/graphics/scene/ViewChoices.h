@@ -17,7 +17,7 @@ struct ViewChoice {
 // camera culls. The renderers themselves don't change, so other cameras, mirrors, photos and copies are not affected.
 class ViewChoices {
 public:
-    ViewChoice& For(const Renderer& renderer); // good until the next call. The renderer has to be enabled
+    ViewChoice& For(const Renderer& renderer); // good until the next call. The renderer must be enabled
     const ViewChoice* Find(const Renderer& renderer) const;
     void Clear();
 

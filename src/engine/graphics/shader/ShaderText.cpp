@@ -240,7 +240,7 @@ std::unique_ptr<ShaderText> ShaderText::ParseOrLog(std::string_view text, std::s
     }
 }
 
-// Compilers write "0:12(5): error: ..." with the number of the text, of which we give them only one.
+// Compilers write "0:12(5): error: ..." with the number of the text, of which they get only one.
 std::string ShaderText::NameFiles(std::string_view messages) const {
     const auto isDigit = [&](size_t at) { return at < messages.size() && messages[at] >= '0' && messages[at] <= '9'; };
     std::string named;

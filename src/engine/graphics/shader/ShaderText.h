@@ -40,7 +40,7 @@ struct ShaderText {
 
     std::string name;
     std::vector<Property> properties;
-    std::vector<SubShader> subShaders; // highest level first; none of a compute shader
+    std::vector<SubShader> subShaders; // highest level first; empty for a compute shader
     std::vector<Kernel> kernels;       // of a compute shader
     std::vector<std::string> files;    // as lines are numbered
 

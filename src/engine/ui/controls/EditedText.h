@@ -11,7 +11,7 @@ struct KeyPress;
 
 namespace Engine::UI {
 
-// A text under the hands of somebody who types. Indices count UTF-16 units and never lie inside a character.
+// A text that somebody is typing. Indices count UTF-16 units and never lie inside a character.
 class EditedText {
 public:
     const std::u16string& GetUnits() const { return units; }

@@ -102,7 +102,7 @@ void ScrollRect::OnInitializePotentialDrag(PointerEventData& data) {
 }
 
 void ScrollRect::OnBeginDrag(PointerEventData& data) {
-    ScrollRect::OnEndDrag(data); // who passes drags on may have told the end of the last one to another list
+    ScrollRect::OnEndDrag(data); // components that pass drags on may have sent the end of the last one to another list
     Vector2 at;
     if (data.button == PointerEventData::InputButton::Left && IsActive() && FindFinger(data, at)) fingers.push_back({data.pointerId, at});
 }

@@ -26,7 +26,7 @@ public:
 
     RectTransform* GetContent() const { return content.Get(); }
     void SetContent(RectTransform* value) { content = value; }
-    RectTransform* GetViewport() const { return viewport.Get(); } // none: its own rectangle is the view
+    RectTransform* GetViewport() const { return viewport.Get(); } // null: its own rectangle is the view
     void SetViewport(RectTransform* value) { viewport = value; }
     RectTransform& GetView() const { return viewport ? *viewport : *GetRectTransform(); }
     Scrollbar* GetHorizontalScrollbar() const { return horizontalScrollbar.Get(); }
@@ -55,7 +55,7 @@ public:
     void OnScroll(PointerEventData& data) override;
     void Rebuild() { ShowBars(Measure()); } // the scrollbars, at once
 
-    static void StepAll();     // moves what glides, tells what has changed
+    static void StepAll();     // moves what glides, reports what has changed
     static void RefreshBars(); // after the layout, where sizes have changed
 
 private:

@@ -51,7 +51,7 @@ struct RaycastResult {
     uint32_t sequence = 0; // among all canvases
     int depth = -1;        // on its own canvas
 
-    bool IsHit() const { return sceneObject.Address(); } // stays true when the object goes
+    bool IsHit() const { return sceneObject.Address(); } // stays true when the object is destroyed
     bool IsDrawnBefore(const RaycastResult& other) const;
 };
 

@@ -16,7 +16,7 @@ struct CanvasMesh {
         Vector4 uv1, tangent;
     };
     std::vector<Vertex> vertices;
-    std::vector<Rest> rests; // none, or as many
+    std::vector<Rest> rests; // empty, or one for each vertex
     std::vector<uint32_t> indices;
 
     bool IsEmpty() const { return indices.empty(); }

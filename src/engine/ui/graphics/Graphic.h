@@ -34,7 +34,7 @@ public:
     virtual void FillMesh(MeshBuilder& mesh);          // the whole rectangle
     virtual void SetNativeSize() {}
     virtual bool IsRaycastValid(const Vector2& /*screen*/, Camera*) { return true; } // within the rectangle
-    virtual bool SnapsToPixels() const { return false; }                             // as glyphs have to
+    virtual bool SnapsToPixels() const { return false; }                             // as glyphs must
     Material* ModifyMaterial(Material* base) override { return base; }
     Material* MaterialForDrawing(); // after all modifiers on this object
     // Whether this, the filters and the groups above let a hit through.
@@ -56,7 +56,7 @@ protected:
     void OnEnable() override;
     void OnDisable() override;
     void OnParentChanged() override { MarkAll(); }
-    void TellCanvas() const; // it has to draw this anew
+    void TellCanvas() const; // it must draw this again
 
 private:
     friend class Engine::CanvasContent;

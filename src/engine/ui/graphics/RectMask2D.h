@@ -24,18 +24,18 @@ public:
 private:
     struct Entry {
         WeakRef<MaskableGraphic> graphic;
-        uint32_t version = 0; // of its pose, when it was last told
+        uint32_t version = 0; // of its pose, when it was last notified
         bool isNew = true;
     };
     Vector4 padding;
     std::vector<Entry> entries;
-    Rect rect; // as last told
+    Rect rect; // as last reported
     bool isValid = false;
-    uint32_t rootVersion = 0; // of its pose: who is cut in the world has to know
+    uint32_t rootVersion = 0; // of the root's pose, as some graphics are cut in world space
 
     Rect OwnBox() const;
     void Update();
-    void MoveBelow(); // graphics below look for their mask anew
+    void MoveBelow(); // graphics below look for their mask again
     void OnEnable() override;
     void OnDisable() override;
     void OnParentChanged() override;

@@ -20,7 +20,7 @@ void Apply(const StencilMaterial::Settings& settings, Material& copy) {
                                                   {"_StencilComp", settings.comparison},   {"_ColorMask", settings.colorMask},
                                                   {"_StencilReadMask", settings.readMask}, {"_StencilWriteMask", settings.writeMask}};
     for (const auto& [name, value] : values) copy.SetInt(name, value);
-    if (settings.operation) copy.EnableKeyword("UI_ALPHA_CLIP"); // who writes to the stencil leaves out what cannot be seen
+    if (settings.operation) copy.EnableKeyword("UI_ALPHA_CLIP"); // invisible parts must not write to the stencil
 }
 
 } // namespace

@@ -89,7 +89,7 @@ const CharacterInfo& Font::GetGlyph(uint32_t code, int size, FontStyle style) {
             copied.uv = cell->GetUv();
             return copied;
         }
-    const CharacterInfo made = MakeGlyph(code, size, style); // which may begin the texture anew
+    const CharacterInfo made = MakeGlyph(code, size, style); // this may start the texture again
     return glyphs[key] = made;
 }
 

@@ -40,7 +40,7 @@ public:
     // False if neither this nor the built-in font has the character.
     bool GetCharacterInfo(char32_t character, CharacterInfo& info, int size, FontStyle style = FontStyle::Normal);
 
-    // For whoever lays out texts.
+    // For code that lays out texts.
     struct Glyph {
         int start; // the first UTF-16 unit of what is drawn as one
         CharacterInfo info;

@@ -23,7 +23,7 @@ public:
     GlyphAtlas();
 
     float GetVScale() const;
-    static inline uint32_t growths = 0; // of all: another number tells that some `GetVScale` has changed
+    static inline uint32_t growths = 0; // of all atlases; changes when some `GetVScale` does
 
     std::optional<Cell> Add(int cellWidth, int cellHeight, const uint8_t* rows); // empty if it is full
     std::optional<Cell> AddFormer(const Cell& cell);                             // as it was before `Clear`
