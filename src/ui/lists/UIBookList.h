@@ -20,8 +20,8 @@ public:
     int type = 0; // pages take the place of others of the same
 };
 
-// An open book, whose leaves a finger turns, or time. Pages count from 1, and odd ones lie on the left. The leaf is a mask that slides over
-// the page that it covers, with its own back inside.
+// An open book, whose leaves a finger turns, or the book itself. Pages count from 1, and odd ones lie on the left. The leaf is a mask that
+// slides over the page that it covers, with its own back inside.
 class UIBookList : public ScriptBehaviour, public EventSystems::EventReceiver {
     ENGINE_TYPE(UIBookList, ScriptBehaviour)
 
@@ -45,7 +45,7 @@ public:
 
     void SetDataCount(int count);
     void ChangeIndex(int index); // opens the book there
-    // These turn a leaf by time, unless one is being turned.
+    // These turn a leaf without a finger, unless one is being turned.
     void StartLeftAni() { StartTurning(false); }
     void StartRightAni() { StartTurning(true); }
     bool CheckPageCanTurn(bool isRight) const { return isRight ? totalCount >= curIndex + 2 : curIndex - 2 > 0; }

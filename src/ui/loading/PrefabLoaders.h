@@ -28,7 +28,7 @@ private:
     Sys::Action<SceneObject*> waitLoad;
 };
 
-// Loads the template at that time.
+// Loads its template when it is first enabled.
 class UIPrefabLoaderAsync : public UIPrefabLoader {
     ENGINE_TYPE(UIPrefabLoaderAsync, UIPrefabLoader)
 

@@ -11,7 +11,7 @@
 
 namespace Client {
 
-// Lets a finger wipe free what lies below. Where it was, the alpha of a texture falls, by which the raw image below shows itself: see the
+// Lets a finger wipe a picture away. Where it was, the alpha of a texture falls, and the raw image below this object fades with it: see the
 // shader "ui/DrawBoard".
 class UiDrawBoardBlit : public ScriptBehaviour, public EventSystems::EventReceiver {
     ENGINE_TYPE(UiDrawBoardBlit, ScriptBehaviour)

@@ -30,7 +30,7 @@ struct CardState {
     };
     static void Copy(const Pixels& from, const Pixels& to, unsigned parts, bool isSmooth); // scaled; what is bound stays
 
-    // To be called when a name is deleted, as OpenGL may use it again for a new object.
+    // To be called when an object is deleted, as OpenGL may use its number again.
     static void TextureGone(unsigned texture);
     static void VertexArrayGone(unsigned array);
     static void ProgramGone(unsigned program);

@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-// A sprite in the object's xy plane, seen by whoever looks along z.
+// A sprite in the object's xy plane. Its front is on the side of -z.
 class SpriteRenderer : public Renderer {
     ENGINE_TYPE(SpriteRenderer, Renderer)
 

@@ -8,7 +8,7 @@ namespace Engine {
 struct LightProbe {
     std::array<Vector3, 9> coefficients = {};
 
-    // Exactly these colours from above, from the side and from below.
+    // Makes light that has exactly these colours from above, from the side and from below.
     static LightProbe TriLight(const Color& sky, const Color& equator, const Color& ground);
 
     void Add(const LightProbe& other, float weight);

@@ -115,7 +115,7 @@ void FillTiled(MeshBuilder& mesh, const Area& area, const Sprite& sprite) {
 }
 
 // A sector around a point of the rectangle, which may be a corner, the middle of a side or of all. Angles in degrees from the right,
-// against the clock, as on a square.
+// counter-clockwise, as on a square.
 struct Sector {
     Vector2 middle;
     float first, range;

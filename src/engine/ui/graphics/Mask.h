@@ -20,7 +20,7 @@ public:
     bool IsRaycastLocationValid(const Vector2& screen, Camera* camera) override;
 
     static constexpr int most = 8; // above each other
-    // Enabled masks over a graphic, up to a canvas that sorts on its own.
+    // Counts the enabled masks above a graphic, up to a canvas that sorts on its own.
     static int CountAbove(const Transform& transform);
 
 private:

@@ -17,7 +17,7 @@ protected:
     void OnDisable() override { MarkVertices(); }
 };
 
-// A moved copy below the graphic.
+// Draws a moved copy below the graphic.
 class Shadow : public BaseMeshEffect {
     ENGINE_TYPE(Shadow, BaseMeshEffect)
 
@@ -39,7 +39,7 @@ private:
     Vector2 effectDistance = {1, -1};
 };
 
-// Four copies, one beyond each corner.
+// Draws four copies, one beyond each corner.
 class Outline : public Shadow {
     ENGINE_TYPE(Outline, Shadow)
 

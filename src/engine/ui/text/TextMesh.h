@@ -8,7 +8,7 @@ namespace Engine {
 enum class TextAlignment { Left = 0, Center = 1, Right = 2 };
 ENGINE_ENUM(TextAlignment, Left, Center, Right)
 
-// A text in the world, in the object's xy plane, seen by whoever looks along z.
+// A text in the world, in the object's xy plane. Its front is on the side of -z.
 class TextMesh : public Renderer {
     ENGINE_TYPE(TextMesh, Renderer)
 
