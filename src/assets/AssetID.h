@@ -4,7 +4,7 @@
 
 namespace Kestrom {
 
-// Names an asset: its bundle, and its name in there. Content writes the path of a source, from which the builder takes both.
+// Names an asset by its bundle and its name in there. Content has the path of a source instead; the builder derives both from it.
 struct AssetID {
     std::string bundleName, assetName;
     std::string assetGUID;   // stored with content, never needed

@@ -40,7 +40,7 @@ ENGINE_DESCRIBE(WaitLoadManifest) {}
 
 namespace {
 
-// All that a client restart ends.
+// Everything that a client restart ends.
 struct Session {
     AssetBundleLoader loader{AssetManager::settings};
     AssetBundleManager manager{loader};
@@ -78,7 +78,7 @@ Session& Use() {
     return *session;
 }
 
-// Asks each frame until the wait is over, at once if it is already.
+// Checks the wait once a frame until it is over. If it is over already, calls `complete` at once.
 template <class W> Routine Follow(Ref<W> wait, std::function<void(W&)> progress, std::function<void(W&)> complete) {
     while (wait->KeepWaiting()) {
         if (progress) progress(*wait);
@@ -251,7 +251,7 @@ void AssetManager::LoadFileInfo(std::function<void(std::string, AssetBundleFileI
     Scheduler::RunRoutine(Follow<WaitLoadFileInfo>(LoadFileInfo(), {}, tell));
 }
 
-// It may end in a client restart.
+// A step may end in a client restart.
 void AssetManager::Step() {
     const std::shared_ptr<Session> current = session;
     if (current) current->Step();

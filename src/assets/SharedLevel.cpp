@@ -9,7 +9,7 @@
 
 namespace Kestrom {
 
-// By the scene's name.
+// Levels are known by the name of their scene.
 static std::weak_ptr<SharedLevel>& Known(const AssetID& id) {
     static std::map<std::string, std::weak_ptr<SharedLevel>> levels;
     return levels[ToLower(std::filesystem::path(id.assetName).stem().string())];
@@ -34,11 +34,11 @@ void SharedLevel::Bring() {
     scene = AssetManager::FindLevel(id);
     if (scene.IsValid()) return;
     isLoading = true;
-    const auto take = [self = shared_from_this()] { // which ends it if nobody holds it any more
+    const auto take = [self = shared_from_this()] { // this ends the level if nobody holds it any more
         self->isLoading = false;
         self->scene = AssetManager::FindLevel(self->id);
         self->Switch();
-        // A new main scene calls off what is on its way, and may want this one, too.
+        // Loading a new main scene cancels loads under way, but it may want this scene, too.
         if (self->isWantedAnew && !self->scene.IsValid()) self->Bring();
     };
     AssetManager::LoadLevel(id, LoadSceneMode::Additive, take);

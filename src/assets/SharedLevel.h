@@ -7,14 +7,14 @@
 
 namespace Kestrom {
 
-// A scene beside the others, which comes with the first of those who hold it and goes with the last.
+// An additional scene, loaded for its first holder and unloaded after its last.
 class SharedLevel : public std::enable_shared_from_this<SharedLevel> {
 public:
-    static std::shared_ptr<SharedLevel> Find(const AssetID& id); // none if nobody holds it
-    static std::shared_ptr<SharedLevel> Hold(const AssetID& id); // one that is there already is taken over
+    static std::shared_ptr<SharedLevel> Find(const AssetID& id); // null if nobody holds it
+    static std::shared_ptr<SharedLevel> Hold(const AssetID& id); // takes over a scene that is there already
     ~SharedLevel();
 
-    // Its objects are on while one more has called for `Show` than for `Hide`; as authored until somebody calls.
+    // Its objects are active while `Show` was called more often than `Hide`. Before the first call they stay as authored.
     void Show();
     void Hide();
 

@@ -6,22 +6,22 @@
 
 namespace Kestrom {
 
-// What the asset manager is asked to load. It goes on whether somebody waits for it or not.
+// A load by the asset manager. It goes on even if nobody waits for it.
 class WaitLoadAsset : public WaitObject {
     ENGINE_TYPE(WaitLoadAsset, WaitObject)
 
 public:
-    std::string error; // none on success
+    std::string error; // empty on success
 
     virtual bool Step() = 0; // once a frame until it is false
 };
 
-// Something in a bundle, which is held from the beginning until it is given back, whatever becomes of the load.
+// Loads something from a bundle. It holds the bundle from the beginning until it is given back, even if the load fails.
 class WaitLoadFromBundle : public WaitLoadAsset {
     ENGINE_TYPE(WaitLoadFromBundle, WaitLoadAsset)
 
 public:
-    const Ref<AssetBundleItem> bundle; // none if the manifest does not know it
+    const Ref<AssetBundleItem> bundle; // null if the manifest doesn't know it
 
     bool Step() final;
     bool KeepWaiting() final { return error.empty() && !(hasBegun && IsLoaded()); }
@@ -42,7 +42,7 @@ class WaitLoadObject : public WaitLoadFromBundle {
 public:
     WaitLoadObject(Ref<AssetBundleItem> bundle, const AssetID& id, const Type& type, bool atOnce);
 
-    // None if the load failed, or the bundle has no such object.
+    // Returns null if the load failed, or if the bundle has no such object.
     template <class T = Engine::Object> Ref<T> GetObject() const { return Cast<T>(GetLoaded()); }
 
 private:

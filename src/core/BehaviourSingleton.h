@@ -4,8 +4,8 @@
 
 namespace Kestrom {
 
-// Base of components of which the code itself makes one, when it is first asked for: on a scene object named like the class, which survives
-// scene loads. `OnCreate` must not ask for `Instance`.
+// Base of components that exist once. The first call of `Instance` makes the component, on a scene object named like the class that
+// survives scene loads. `OnCreate` must not call `Instance`.
 template <class T> class BehaviourSingleton : public ScriptBehaviour {
 public:
     static T& Instance() {

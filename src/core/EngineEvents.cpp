@@ -8,7 +8,7 @@ namespace SrpEngine::Modules {
 
 namespace {
 
-std::mutex lock; // of these two
+std::mutex lock; // for the next two
 std::map<EngineEventID, EngineEventCallback> listeners;
 std::deque<EngineEventData> waiting;
 

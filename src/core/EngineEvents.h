@@ -15,7 +15,7 @@ enum class EngineEventID {
     SOCKET_RECV_MESSAGE,
 };
 
-// Connection events carry host, text and port, messages their id and size.
+// Connection events carry host, text and port; message events carry id and size.
 struct EngineEventData {
     EngineEventID eventID;
     std::string sParam1, sParam2;
@@ -28,15 +28,15 @@ struct EngineEventData {
 
 using EngineEventCallback = Delegate<void(const EngineEventData&)>;
 
-// Events from any thread, heard on the main thread: one a frame while the engine runs, in the order in which they came.
+// Events may come from any thread. Listeners are called on the main thread, with one event a frame while the engine runs, in order.
 struct EngineEvents {
     static inline bool broadcastSocketEvent = false; // the network client reports only while this is on
 
     static void Broadcast(const EngineEventData& data); // any thread; dropped when nobody ever listened to its id
-    static void AddListener(EngineEventID eventID, const EngineEventCallback& listener); // the same one counts once
+    static void AddListener(EngineEventID eventID, const EngineEventCallback& listener); // a listener that is added twice is called once
     static void RemoveListener(EngineEventID eventID, const EngineEventCallback& listener);
 
-    static void Step(); // of the frame
+    static void Step(); // once a frame
 };
 
 } // namespace SrpEngine::Modules

@@ -2,8 +2,8 @@
 
 namespace Client {
 
-// Who follows whom at the end of a frame. Types of components have no order among each other; those in whose way it matters state their
-// turn, and run their `OnLateFrame` after all that have none and after the turns before it:
+// The order in which things follow each other at the end of a frame. Types of components have no order otherwise. A type for which it
+// matters states its turn. Its `OnLateFrame` then runs after all types without a turn, and after those with an earlier one:
 //     static constexpr int lateTurn = LateTurn::Hair;
 struct LateTurn {
     enum {

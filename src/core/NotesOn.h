@@ -9,7 +9,7 @@ namespace Client {
 
 class Notes {
 public:
-    static void ForgetGone() { // on objects that were destroyed
+    static void ForgetGone() { // for objects that were destroyed
         for (Notes* notes : All()) notes->Tidy();
     }
 
@@ -25,14 +25,14 @@ private:
     }
 };
 
-// What was noted on objects that others own. Lives as long as the process.
+// Notes about objects that others own. It exists as long as the process.
 template <class T, class Note> class NotesOn final : public Notes {
 public:
     Note* Find(const T& object) {
         const auto found = entries.find(&object);
         return found == entries.end() ? nullptr : &found->second.note;
     }
-    // The known one, else a new one.
+    // Returns the note, or a new one.
     Note& Get(T& object) {
         if (Note* known = Find(object)) return *known;
         if (entries.size() >= limit) {

@@ -8,7 +8,7 @@
 
 namespace Client {
 
-// Objects that are needed again and again. Who takes one owns it until it is released, so nobody else can still use it.
+// A pool of reusable objects. The caller of `Get` owns the object until it releases it, so nobody else can still use it.
 template <class T> class ObjectPool {
 public:
     explicit ObjectPool(std::function<void(T&)> onRelease = {}) : onRelease(std::move(onRelease)) {}
@@ -30,7 +30,7 @@ private:
     std::function<void(T&)> onRelease;
 };
 
-// Lists for a moment; always empty when handed out.
+// Lists for short use, always empty when handed out.
 template <class T> struct ListPool {
     using List = std::unique_ptr<std::vector<T>>;
 

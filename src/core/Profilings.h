@@ -6,8 +6,8 @@ namespace SrpEngine::Analyze {
 
 enum class ProfilingLevel { Level1 = 1, Level2, Level3, Level4 }; // stages of a frame ... single scripts
 
-// Named sections of a frame, one inside the other, for the profiler. Each has a level of detail, and one setting tells up to which they are
-// recorded. Begin and end stand in pairs with the same name and level.
+// Named sections of a frame for the profiler, one inside the other. Each has a level of detail, and a setting limits the levels that are
+// recorded. Each `Begin` needs an `End` with the same name and level.
 struct Profilings {
     static inline ProfilingLevel maxProfillingLevel = {}; // 0: none. The render pipeline sets it in every frame
 

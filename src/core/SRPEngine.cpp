@@ -15,7 +15,7 @@ ENGINE_DESCRIBE(SRPEngine) { type.OnePerObject(); }
 
 Ref<RenderPipelineAsset>& SRPEngine::defaultPipelineAsset = *new Ref<RenderPipelineAsset>; // outlives the objects' tables
 
-// One that fails must not keep the others from starting, working or stopping.
+// A module that fails must not keep the others from starting, working or stopping.
 static void Call(EngineModule& module, void (EngineModule::*step)()) {
     try {
         (module.*step)();
@@ -26,7 +26,7 @@ static void Call(EngineModule& module, void (EngineModule::*step)()) {
 
 void SRPEngine::StepModules() {
     for (const auto module : modules)
-        if (isEngineRunning) Call(module(), &EngineModule::Step); // one may end the game
+        if (isEngineRunning) Call(module(), &EngineModule::Step); // a module may end the game
 }
 
 void SRPEngine::StartUpEngine() {
@@ -36,7 +36,7 @@ void SRPEngine::StartUpEngine() {
 
 void SRPEngine::DisposeEngine() {
     isEngineRunning = false;
-    RenderPipelineManager::SettingsChanged(); // ends the pipeline, which the next frame makes anew
+    RenderPipelineManager::SettingsChanged(); // ends the pipeline; the next frame makes a new one
     ClearColor();
     for (const auto module : std::views::reverse(modules)) Call(module(), &EngineModule::Dispose);
     if (!defaultPipelineAsset) return;

@@ -9,7 +9,7 @@ namespace SrpEngine {
 
 class VukRenderPipelineAsset;
 
-// What starts and stops with the engine. Both may be called again without need.
+// A module that starts and stops with the engine. Both may be called repeatedly.
 class EngineModule {
 public:
     virtual void Initialize() {}
@@ -26,24 +26,24 @@ class SRPEngine : public ScriptBehaviour {
     ENGINE_TYPE(SRPEngine, ScriptBehaviour)
 
 public:
-    // A singleton, made when the engine starts. `client/` adds all modules, in the order in which they start; they stop in the reverse one.
+    // `M` is a singleton, made when the engine starts. `client/` adds all modules, in the order of their start. They stop in reverse.
     template <class M> static void AddModule() {
         modules.push_back([]() -> EngineModule& { return M::Instance(); });
     }
 
     static void StepModules();   // in their order
-    static void StartUpEngine(); // nothing if it runs
+    static void StartUpEngine(); // does nothing if it runs
     static void DisposeEngine();
     static bool IsEngineRunning() { return isEngineRunning; }
 
-    // The installed settings of the client's pipeline; null if they are another's. Defined beside them, in a folder above.
+    // Returns the settings of the client's pipeline, or null if another one is installed. Defined beside them, in a folder above.
     static VukRenderPipelineAsset* GetPipelineAsset();
     static void ClearColor(); // the screen, to black
 
     static void CheckRuntimeInstance(); // makes the component if it is missing
     static SRPEngine* RuntimeInstance() { return instance.Get(); }
 
-    // Assets that are unloaded when the client restarts, or as soon as the scene is about to change.
+    // Assets that are unloaded when the client restarts, or already before the scene changes.
     static void AddAsset(Object& asset, bool unloadWhenSceneChange);
     static void RemoveAsset(const Object& asset);
     static void UnloadAllAssets();
@@ -57,7 +57,7 @@ private:
     static inline std::vector<EngineModule& (*)()> modules;
     static inline bool isEngineRunning = false;
     static inline WeakRef<SRPEngine> instance;
-    static Ref<RenderPipelineAsset>& defaultPipelineAsset; // of the client's start, whatever is chosen later
+    static Ref<RenderPipelineAsset>& defaultPipelineAsset; // the one at the client's start, whatever is chosen later
 };
 
 } // namespace SrpEngine

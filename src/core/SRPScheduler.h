@@ -6,7 +6,7 @@
 
 namespace SrpEngine::Modules {
 
-// The scheduler of the engine modules, which stands still while the engine does.
+// The scheduler of the engine modules. It pauses while the engine does.
 class SRPScheduler : public Singleton<SRPScheduler>, public FrameTasks, public EngineModule {
     ENGINE_TYPE(SRPScheduler, Singleton<SRPScheduler>)
 
@@ -15,7 +15,7 @@ public:
     void Step() override { FrameTasks::Step(); }
     void Dispose() override;
 
-    RoutineHandle RunRoutine(Routine routine); // on the engine object; without one nothing starts
+    RoutineHandle RunRoutine(Routine routine); // on the engine's object; does nothing without one
     void StopRoutine(RoutineHandle handle) { handle.Stop(); }
 };
 

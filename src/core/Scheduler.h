@@ -5,14 +5,14 @@
 
 namespace Kestrom {
 
-// A scheduler for all who are no components themselves: frame listeners, tasks and routines. T has a static `LogError(const
-// std::exception&)` for what listeners and tasks raise.
+// A scheduler for code that isn't in components: frame listeners, tasks and routines. `T` has a static `LogError(const std::exception&)`
+// for errors of listeners and tasks.
 template <class T> class SceneScheduler : public BehaviourSingleton<T> {
 public:
     using Task = FrameTasks::Task;
     using Handle = FrameTasks::Handle;
 
-    // As in `FrameTasks`. What is added before the component exists waits for it.
+    // These work as in `FrameTasks`. Tasks that are added before the component exists wait for it.
     static Handle AddFrameListener(Task task) { return Tasks().AddFrameListener(std::move(task)); }
     static void RemoveFrameListener(const Handle& handle) { Tasks().RemoveFrameListener(handle); }
     static void PostTask(Task task) { Tasks().PostTask(std::move(task)); } // any thread
@@ -26,7 +26,7 @@ public:
     static std::string ObjectName() { return "Scheduler"; }
 
 private:
-    // In a function, as others may add to it before `main`.
+    // This is in a function because others may add tasks before `main`.
     static FrameTasks& Tasks() {
         static FrameTasks tasks(&T::LogError);
         return tasks;

@@ -7,13 +7,13 @@
 
 namespace Kestrom {
 
-// Gets the values with which a signal is raised; a script function gets each as an argument.
+// Gets the values with which a signal is raised. A script function gets each value as an argument.
 struct SignalDelegate : Delegate<void(const std::vector<Script::Any>&)> {
     using Delegate::Delegate;
     SignalDelegate(Delegate delegate = {}) : Delegate(std::move(delegate)) {}
 };
 
-// One subscription. An empty one stands for a signal that is not there.
+// One subscription. An empty one stands for a missing signal.
 class SignalHandle : public Sys::Object {
     ENGINE_TYPE(SignalHandle, Sys::Object)
 

@@ -4,7 +4,7 @@
 
 namespace Kestrom {
 
-// Base of classes of which there is one object, made when it is first asked for. It lives as long as the process.
+// Base of classes with a single object. The first use makes it, and it exists as long as the process.
 //     class SpritePool : public Singleton<SpritePool> { ENGINE_TYPE(SpritePool, Singleton<SpritePool>) ... };
 template <class T> class Singleton : public Sys::Object {
     ENGINE_TYPE(Singleton, Sys::Object)
@@ -18,7 +18,7 @@ public:
 private:
     static T* Make() {
         const Ref<T> made = New<T>();
-        ObjectHeader::Hold(made.Get()); // for good, as others may use it until the very end
+        ObjectHeader::Hold(made.Get()); // never released, as others may use it until the very end
         return made.Get();
     }
 };

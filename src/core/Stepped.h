@@ -5,7 +5,7 @@
 
 namespace Client {
 
-// Base of classes whose objects all have something to do in every frame: their own `Step`. One step of the frame takes care of them.
+// Base of classes whose objects all work in every frame, in their own `Step`. A single step of the frame calls them all.
 //     Frame::At(Phase::Frame, "server messages", &NetClient::StepAll);
 template <class T> class Stepped {
 public:
@@ -25,7 +25,7 @@ protected:
     Stepped(const Stepped&) = delete;
     Stepped& operator=(const Stepped&) = delete;
 
-    void Leave() { entry.Remove(); } // before its end
+    void Leave() { entry.Remove(); } // leaves the list before its end
 
 private:
     static inline Engine::Listeners<Stepped*> all;

@@ -4,7 +4,7 @@
 
 namespace Kestrom {
 
-// Calls a task once, when so much game time has gone by. It runs on the scheduler, so nobody has to hold it; clearing that one stops it.
+// Calls a task once, after the given game time. It runs on the scheduler, so nobody needs to hold it. Clearing the scheduler stops it.
 class DelayTimer : public Sys::Object {
     ENGINE_TYPE(DelayTimer, Sys::Object)
 
@@ -28,7 +28,7 @@ private:
     Scheduler::Handle frames;
 };
 
-// Calls its task again and again, once a frame at most.
+// Calls its task repeatedly, once a frame at most.
 class RepeatedTimer : public DelayTimer {
     ENGINE_TYPE(RepeatedTimer, DelayTimer)
 

@@ -71,7 +71,7 @@ void BundleDownload::Follow(bool& hasOtherVersion) {
     request = nullptr;
 }
 
-// Often until something comes, then over longer times.
+// Measures the speed often until data arrive, and then over longer times.
 void BundleDownload::Measure() {
     const uint64_t before = std::exchange(bytesDownloaded, request->GetDownloadedBytes());
     sampleBytes += bytesDownloaded - before;
@@ -131,7 +131,7 @@ void AssetBundleDownloader::Step() {
     using State = BundleDownload::State;
     if (downloads.empty()) return;
     int named = 0;
-    for (const Ref<BundleDownload>& download : std::vector(downloads)) { // who listens may ask for more
+    for (const Ref<BundleDownload>& download : std::vector(downloads)) { // listeners may ask for more
         if (download->state == State::Running) {
             download->Follow(hasOtherVersion);
             if (download->state != State::Running) Raise(settings.downloadFinished, download->url);
@@ -140,7 +140,7 @@ void AssetBundleDownloader::Step() {
             ++named;
             download->GiveName();
         }
-        if (download->state == State::Pausing && Time::Real() >= download->resumesAt) { // its turn comes after all others
+        if (download->state == State::Pausing && Time::Real() >= download->resumesAt) { // it queues up behind all others
             download->state = State::Waiting;
             std::erase(downloads, download);
             downloads.push_back(download);

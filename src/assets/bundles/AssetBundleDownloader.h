@@ -8,7 +8,7 @@ namespace Kestrom {
 
 class BundleFileHandler;
 
-// A file on its way into the cache. It is written beside its target, checked against its hash as it comes, and gets its name once it is
+// A file on its way into the cache. It is written beside its target, checked against its hash as it arrives, and gets its name when
 // complete. A failed attempt is repeated after a pause, six times at most.
 class BundleDownload : public WaitObject {
     ENGINE_TYPE(BundleDownload, WaitObject)
@@ -46,12 +46,12 @@ private:
     void Fail(const std::string& text);
 };
 
-// Lets a few downloads run at once, in the order in which they were asked for.
+// Runs a few downloads at once, in the order of the requests.
 class AssetBundleDownloader {
 public:
     explicit AssetBundleDownloader(const BundleSettings& settings) : settings(settings) {}
     AssetBundleDownloader(const AssetBundleDownloader&) = delete;
-    ~AssetBundleDownloader(); // calls off what is under way
+    ~AssetBundleDownloader(); // cancels what is under way
 
     Ref<BundleDownload> Download(const std::string& url, const std::string& path, const Hash128& hash); // one for each path
     void CallOff(BundleDownload& download);                                                             // it ends with an error

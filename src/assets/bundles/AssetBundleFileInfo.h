@@ -13,7 +13,7 @@ class AssetBundleFileInfo : public Sys::Object {
     ENGINE_TYPE(AssetBundleFileInfo, Sys::Object)
 
 public:
-    // Once. All who ask while it is on its way share one wait; a failed list can be asked for again.
+    // Loads the list once. All callers share one wait while it is on its way; after a failure it can be requested again.
     Ref<WaitLoadFileInfo> Load(const std::string& url);
     bool Parse(std::string_view text); // names and sizes in turn, between blanks or line ends; false, and a log line, if that is wrong
     bool IsLoaded() const { return isLoaded; }
@@ -30,7 +30,7 @@ class WaitLoadFileInfo : public WaitObject {
 
 public:
     const Ref<AssetBundleFileInfo> fileInfo;
-    std::string error; // none on success
+    std::string error; // empty on success
 
     explicit WaitLoadFileInfo(AssetBundleFileInfo& fileInfo) : fileInfo(&fileInfo) {}
     bool KeepWaiting() override;

@@ -20,7 +20,7 @@ AssetBundleLoadTask::AssetBundleLoadTask(AssetBundleLoader& loader, std::string 
     if (!opening) Fetch();
 }
 
-// An opening cannot be called off.
+// An opening can't be cancelled, so this waits for it and closes the bundle.
 AssetBundleLoadTask::~AssetBundleLoadTask() {
     if (!opening) return;
     if (const Ref<AssetBundle> unwanted = opening->GetAssetBundle()) unwanted->Unload(true);

@@ -15,11 +15,11 @@ struct AssetBundleLoader {
     std::string FindLocal(const std::string& bundleName, const Hash128& hash) const {
         return settings.ignoreHashCheck ? files.GetLocalPathIgnoreHash(bundleName, hash) : files.GetLocalPath(bundleName, hash);
     }
-    // Into the cache, with the ending behind its name there.
+    // Downloads into the cache. `ending` is appended to the file's name there.
     Ref<BundleDownload> Download(const std::string& bundleName, const Hash128& hash = {}, const char* ending = "");
 };
 
-// A bundle on its way. Its file is opened, after a download if need be. One that does not open is deleted and fetched again, once.
+// A bundle that is being opened, after a download if necessary. A file that doesn't open is deleted and fetched again, once.
 class AssetBundleLoadTask {
 public:
     Ref<AssetBundle> bundle; // in the end this
@@ -28,9 +28,9 @@ public:
     AssetBundleLoadTask(AssetBundleLoader& loader, std::string bundleName, const Hash128& hash);
     ~AssetBundleLoadTask();
     bool Step();    // false once it has ended
-    void OpenNow(); // in place of waiting for the disk; downloads still take their time
+    void OpenNow(); // opens the file without waiting for the disk; downloads still take their time
     bool IsFetching() const { return static_cast<bool>(download); }
-    void CallOff(); // what it fetches, for everybody
+    void CallOff(); // cancels its download, for everybody
 
 private:
     AssetBundleLoader& loader;

@@ -64,7 +64,7 @@ bool AssetBundleManager::TakeManifest(const std::string& bundleName) {
 
 bool AssetBundleManager::TakeManifest(const std::string& bundleName, const std::string& newFile) {
     const Ref<AssetBundleManifest> found = ReadManifest(newFile);
-    std::error_code ignored; // it serves until the end of the game
+    std::error_code ignored; // the manifest is in use until the game ends, even if the file can't be renamed
     if (found) {
         Follow(found);
         std::filesystem::rename(newFile, loader.files.GetCachePath(bundleName), ignored);
@@ -78,7 +78,7 @@ void AssetBundleManager::AwaitManifest() {
     fetchesFrom = Time::Real() + longest;
 }
 
-// What is open, or about to be, serves its users as it is, and the next one gets the new version. All others come in that at once.
+// Bundles that are open, or about to be, keep their version for their users; the next load gets the new one. Others change at once.
 void AssetBundleManager::Follow(const Ref<AssetBundleManifest>& newer) {
     using Stage = AssetBundleItem::Stage;
     manifest = newer;
@@ -102,7 +102,7 @@ void AssetBundleManager::Follow(const Ref<AssetBundleManifest>& newer) {
         queue.push_back(item);
     }
     for (const auto& [item, loads] : renewed) AddDependencies(*item);
-    // Who is open, or about to be, and waits for one of these needs what that needs by now.
+    // An open bundle, or one about to be, may wait for one of these. It then needs what that one needs now.
     for (const auto& [name, item] : items) {
         for (const Ref<AssetBundleItem>& awaited : std::vector(item->dependencies)) {
             if (awaited->bundle) continue;
@@ -119,7 +119,7 @@ void AssetBundleManager::Follow(const Ref<AssetBundleManifest>& newer) {
             Hold(*item, [&](AssetBundleItem& one) {
                 if (item->IsOnItsWay()) Start(one, false);
             });
-    for (const auto& task : outdated) task->CallOff(); // who listens may do anything
+    for (const auto& task : outdated) task->CallOff(); // listeners may do anything
 }
 
 AssetBundleItem* AssetBundleManager::Find(const std::string& name) const {
@@ -127,8 +127,8 @@ AssetBundleItem* AssetBundleManager::Find(const std::string& name) const {
     return next == items.begin() || std::prev(next)->first != name ? nullptr : std::prev(next)->second.Get();
 }
 
-// The item of that name, with all that it needs. If some of that is closed by now, or there is a newer version, it is made anew: what was
-// loaded from it refers to the old objects.
+// Returns the item of that name, with all that it needs. If some of that is closed by now, or there is a newer version, a new item is made:
+// what was loaded from the old one refers to old objects.
 AssetBundleItem* AssetBundleManager::Provide(const std::string& name) {
     if (const Ref<AssetBundleItem> known = Find(name)) {
         bool isWhole = true;
@@ -252,7 +252,7 @@ void AssetBundleManager::TakeLoaded() {
     });
 }
 
-// A few at a time, as closing destroys all that was loaded.
+// Closes a few bundles at a time, as this destroys all that was loaded from them.
 void AssetBundleManager::Sweep() {
     constexpr double interval = 0.2, staysOpen = 1;
     constexpr size_t atMost = 2;
@@ -277,7 +277,7 @@ void AssetBundleManager::CloseIdle(size_t atMost, double seconds) {
     }
 }
 
-// What bundles that scripts have opened refer to, directly or not.
+// Returns the names of the bundles that scripts' own bundles refer to, directly or not.
 std::set<std::string_view> AssetBundleManager::FindNeededByOthers() const {
     std::set<const AssetBundle*> ours;
     for (const auto& [name, item] : items) ours.insert(item->bundle.Get());

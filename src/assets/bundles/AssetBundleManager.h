@@ -7,7 +7,7 @@
 
 namespace Kestrom {
 
-// A bundle that is wanted, or was until lately. Whoever loads from it holds it together with all that it needs.
+// A bundle that is needed, or was until recently. Each load from it holds it together with all that it needs.
 class AssetBundleItem : public Sys::Object {
     ENGINE_TYPE(AssetBundleItem, Sys::Object)
 
@@ -20,7 +20,7 @@ public:
 
     void Release(); // gives one load back
 
-    // Itself or, of what it needs, the first that is not open; none if all are.
+    // Returns the first bundle that isn't open, among this one and those that it needs; null if all are open.
     const AssetBundleItem* FindMissing() const;
     bool IsOnItsWay() const { return stage == Stage::Queued || stage == Stage::Loading; }
     std::string GetError() const; // of one that is neither open nor on its way
@@ -45,7 +45,7 @@ private:
     }
     bool HasJustFailed() const; // and is not tried again yet
     bool IsOver() const { return stage == Stage::Closed || (stage == Stage::Open && (!bundle || isOutdated)); }
-    int ForgetDependencies(); // gives back how often it was loaded, to be held anew
+    int ForgetDependencies(); // releases them, and returns how often it was loaded, so that new ones can be held
     void Close(bool unloadAllLoadedObjects);
 };
 
@@ -56,19 +56,19 @@ public:
 
     explicit AssetBundleManager(AssetBundleLoader& loader) : loader(loader) {}
 
-    // From the manifest's bundle on this device. If that in the cache has none, it is deleted, and the packaged one is asked.
+    // Uses the manifest of the bundle on this device. A cached bundle without a manifest is deleted, and the packaged one is tried.
     bool TakeManifest(const std::string& bundleName);
-    // From a file that was downloaded beside that bundle. It takes its place, or is deleted if it has none.
+    // Uses the manifest in a file that was downloaded beside that bundle. The file replaces it, or is deleted if it has no manifest.
     bool TakeManifest(const std::string& bundleName, const std::string& newFile);
-    // A newer one is on its way: until it is there, but not for long, only files of this device are opened. The server may have no others
-    // than those that it tells.
+    // Call this when a newer manifest is on its way. Until it arrives, but not for long, only files on this device are opened, as the
+    // server may only have the files of the new manifest.
     void AwaitManifest();
     void StopAwaitingManifest() { fetchesFrom = 0; }
 
-    // The bundle is held until it is given back; none, and a log line, if the manifest does not know it. At once: in this call, if its
-    // file is there.
+    // Holds the bundle until it is given back. Returns null, and logs a line, if the manifest doesn't know it. With `atOnce` it is opened
+    // within this call, if its file is there.
     Ref<AssetBundleItem> Load(const std::string& name, bool atOnce = false);
-    // The same in this call, from this device alone. What it needs and is not here stays closed.
+    // Does so within this call, from this device alone. Missing bundles that it needs stay closed.
     Ref<AssetBundleItem> LoadLocal(const std::string& name);
     bool Release(const std::string& name); // gives one load back; false if there is no such bundle
     std::vector<std::string> GetBundlesWithoutCached(const std::string& name) const; // of itself and all that it needs

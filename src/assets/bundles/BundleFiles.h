@@ -13,10 +13,10 @@ public:
     BundleFiles(); // reads the list of packaged files and raises if there is none
 
     const std::string& GetFolder() const { return folder; } // made by whoever writes there first
-    // Where a downloaded one belongs; "" for names that lead out of the folder.
+    // Returns the path for a downloaded file, or "" if the name leads out of the folder.
     std::string GetCachePath(const std::string& bundleName, const Hash128& hash = {}) const;
 
-    // The file to open, "" if there is none.
+    // Returns the file to open, or "" if there is none.
     std::string GetLocalPath(const std::string& bundleName, const Hash128& hash = {}) const;
     std::string GetLocalPathIgnoreHash(const std::string& bundleName, const Hash128& hash) const; // else one with any other hash
     bool ExistedInStreaming(std::string filePath) const;                                          // among the packaged files
@@ -24,7 +24,7 @@ public:
     bool DeleteCache(const std::string& bundleName, const Hash128& hash = {}) const; // false if it was not there
     void ClearCache() const;
 
-    // Of the content, a text.
+    // The version of the content, as text.
     std::string LoadVersion() const;
     void SaveVersion(std::string_view version) const;
 

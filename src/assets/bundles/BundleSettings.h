@@ -16,7 +16,7 @@ struct BundleSettings {
     int namedPerFrame = 5;   // downloaded files that get their names, which may have to wait for the disk
     int maxLoadingCount = 5; // bundles that are opened at once; one more for each ten that wait
 
-    // With the address, at each attempt: every start has its end.
+    // Called with the address at each attempt. Each start has its end.
     Engine::Delegate<void(std::string)> downloadStarted, downloadFinished;
 };
 

@@ -86,7 +86,7 @@ void DownloadBuffer::Fail(const std::string& why) {
     if (!why.empty()) Debug::LogError(why);
     if (DownloadBufferMgr::IsDebug)
         Debug::LogError(Format("[DownloadBuffer]下载失败:path:{0} totalSize:{1} receivedSize:{2}", path, totalSize, receivedSize));
-    file.reset(); // and with it the part that was written
+    file.reset(); // this deletes the part that was written
     first = used = 0;
 }
 
@@ -125,7 +125,7 @@ void DownloadBuffer::CompleteIfDone() {
     End(!hasFailed, false);
 }
 
-// Free for the next download before anybody hears of it, as the callback may start one or destroy this.
+// Frees the buffer before the callback, which may start the next download or destroy the buffer.
 void DownloadBuffer::End(bool isGood, bool isSilent) {
     file.reset();
     first = used = 0;

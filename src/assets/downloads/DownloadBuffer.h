@@ -7,7 +7,7 @@
 
 namespace Client {
 
-// What buffers did, counted only while `DownloadBufferMgr::IsDebug`.
+// Counts what buffers did, only while `DownloadBufferMgr::IsDebug`.
 struct DownloadFigures {
     int writes = 0;                                // to the disk
     int64_t received = 0, copied = 0, written = 0; // bytes: in all, into the ring, to the disk
@@ -17,8 +17,8 @@ struct DownloadFigures {
     DownloadFigures operator/(float seconds) const;
 };
 
-// Takes a download on its way to the disk: a ring of bytes that the frames write out little by little, the more the fuller it is. Serves
-// one download after the other.
+// Takes a download on its way to the disk: a ring of bytes, which is written out over several frames, faster the fuller it is. It serves
+// one download after another.
 class DownloadBuffer : public Sys::Object {
     ENGINE_TYPE(DownloadBuffer, Sys::Object)
 
@@ -33,7 +33,7 @@ public:
     DownloadFigures TakeFigures(); // since the last call
     int GetLength() const { return static_cast<int>(ring.size()); }
     bool IsInUse() const { return isInUse; }
-    bool IsStopped() const { return hasFailed || isDestroyed; } // there is no sense in receiving more
+    bool IsStopped() const { return hasFailed || isDestroyed; } // receiving more is pointless
 
     void StartReceiveData(const std::string& path, int size, Callback callback, int callbackData);
     void ReceiveData(std::string_view bytes);

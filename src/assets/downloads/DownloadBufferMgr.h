@@ -11,12 +11,12 @@ struct DownloadBufferMgr {
     static inline bool IsDebug = false;    // every download that fails is logged, and an overlay shows the others
 
     static void CreateBuffer(int size);
-    // A free one: the smallest that is large enough, else the largest. Without any, one that writes straight through.
+    // Returns the smallest free buffer that is large enough, else the largest. If none is free, a new one that writes straight through.
     static Ref<DownloadBuffer> GetBuffer(int size);
 
-    // Their downloads fail. Free ones go first; fewer than one: all of that size.
+    // Downloads in these buffers fail. Free buffers are destroyed first. With a count below 1, all buffers of that size are.
     static void DestoryBuffer(int size, int count = 0);
-    static void DestoryAllBuffer(bool isGameStop = false); // then nobody is told
+    static void DestoryAllBuffer(bool isGameStop = false); // with `isGameStop` no callback is called
     static void OnGameStop() { DestoryAllBuffer(true); }
 
     static std::span<const Ref<DownloadBuffer>> All(); // in order of making

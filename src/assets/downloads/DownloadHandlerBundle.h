@@ -5,7 +5,7 @@
 
 namespace Client {
 
-// Lets a web request write to a file of the data folder while it goes on. The file gets its name when it is complete; the callback tells.
+// Lets a web request write to a file of the data folder as data arrive. The file gets its name when complete, and the callback reports it.
 class DownloadHandlerBundle : public Networking::DownloadHandlerScript {
     ENGINE_TYPE(DownloadHandlerBundle, Networking::DownloadHandlerScript)
 

@@ -10,7 +10,7 @@ class DownloadOverlay : public ScriptBehaviour {
     ENGINE_TYPE(DownloadOverlay, ScriptBehaviour)
 
 public:
-    // By the second that ended last.
+    // Figures of the last whole second.
     struct Record {
         Ref<DownloadBuffer> buffer;
         DownloadFigures speed; // a second

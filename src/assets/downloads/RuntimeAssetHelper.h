@@ -6,7 +6,7 @@
 
 namespace Client {
 
-// Files of scripts, all within the data folder. What a request has brought is written whole or not at all.
+// Writes and deletes files for scripts, all within the data folder. The data of a request are written completely or not at all.
 struct RuntimeAssetHelper {
     // A write that goes on over several frames.
     class WriteHandle : public Sys::Object {

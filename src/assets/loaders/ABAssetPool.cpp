@@ -50,7 +50,7 @@ void ABAssetPool::TakeLoaded(AssetABDelegateLoader& loader) {
     }
 }
 
-// Those that need not wait for a free thread go ahead of those that do.
+// Requests that need not wait for a free thread overtake those that do.
 void ABAssetPool::StartWaiting(AssetABDelegateLoader& loader) {
     const auto& setting = loader.loadSetting;
     int started = 0;
@@ -91,7 +91,7 @@ void ABAssetPool::Deliver(AssetABDelegateLoader& loader, const AssetItem& item, 
     Deliver(loader, item.session, asset);
 }
 
-// Counted first: if nobody waits for it any more, it is released at once.
+// Counts the use first: if nobody waits for the asset any more, it is released at once.
 void ABAssetPool::Deliver(AssetABDelegateLoader& loader, int session, Asset& asset) {
     ++asset.uses;
     loader.OnObjectLoaded(session, asset.object.Get());
@@ -103,7 +103,7 @@ void ABAssetPool::Release(Engine::Object& object) {
     if (--asset.uses == 0) asset.releasedAt = Time::Real();
 }
 
-// Those that went with their bundle are gone, whoever used them.
+// Also forgets assets that were destroyed with their bundle, whether in use or not.
 void ABAssetPool::UnloadUnused(double cacheTime) {
     std::erase_if(assets, [&](const auto& entry) {
         const Asset& asset = entry.second;

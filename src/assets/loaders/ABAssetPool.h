@@ -8,7 +8,7 @@ namespace SrpEngine::Modules {
 
 class AssetABDelegateLoader;
 
-// What has been loaded of one bundle. Requests wait until the scripts have brought it.
+// The assets that were loaded from one bundle. Requests wait until the scripts have brought the bundle.
 class ABAssetPool {
 public:
     struct AssetItem {
@@ -23,7 +23,7 @@ public:
     ABAssetPool(const ABAssetPool&) = delete;
     ~ABAssetPool();
 
-    static ABAssetPool* GetAssetPool(Engine::Object* asset); // that has loaded it; none, and a log line, for others
+    static ABAssetPool* GetAssetPool(Engine::Object* asset); // the pool that has loaded it; null, and a log line, if there is none
 
     void SetAssetBundle(AssetBundle* loaded);
     bool HasBundle() const { return bundle.Address(); }

@@ -42,7 +42,7 @@ void AssetABDelegateLoader::ReleaseObject(Engine::Object* object) {
     if (ABAssetPool* pool = ABAssetPool::GetAssetPool(object)) pool->Release(*object);
 }
 
-// Whoever gets an object may ask for more, also of new bundles, and even dispose of this loader.
+// The receiver of an object may ask for more, also from new bundles, and may even dispose of this loader.
 void AssetABDelegateLoader::Update() {
     const Ref<AssetABDelegateLoader> self = this;
     for (size_t i = 0; i < pools.size(); ++i) {

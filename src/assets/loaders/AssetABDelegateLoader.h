@@ -9,7 +9,7 @@ namespace SrpEngine::Modules {
 
 class ABAssetPool;
 
-// Asks the scripts for bundles, loads from these itself, a little in each frame, and gives each back once nothing of it is left.
+// Asks scripts for bundles, loads assets from these over several frames, and gives each bundle back when none of its assets is left.
 class AssetABDelegateLoader : public IAssetLoader, public Client::Stepped<AssetABDelegateLoader> {
     ENGINE_TYPE(AssetABDelegateLoader, IAssetLoader)
 
@@ -25,7 +25,7 @@ public:
     LoadAssetBundleDelegate loadAssetBundleDel;
     ReleaseAssetBundleDelegate releaseAssetBundleDel;
 
-    // Of each bundle. Level of detail brings its own values.
+    // Applies to each bundle. The module for levels of detail sets its own values.
     struct LoadSetting {
         int loadAssetPerFrame = 5;
         int asyncLoadThreadCount = 5; // loads at once that do not hold up the frame
@@ -34,7 +34,7 @@ public:
 
     void OnBundleLoaded(const std::string& bundleName, AssetBundle* bundle); // the scripts' answer
     void ReleaseBundle(const std::string& bundleName);
-    void OnObjectLoaded(int session, Engine::Object* object); // a pool's answer, none after an error
+    void OnObjectLoaded(int session, Engine::Object* object); // a pool's answer, null after an error
     void ReleaseObject(Engine::Object* object) override;
 
     void Update(); // once a frame

@@ -7,8 +7,8 @@
 
 namespace SrpEngine::Modules {
 
-// Keeps for a while what its users have given up, so that it need not be loaded again; the longer, the more often it was recycled compared
-// with the others. While something of a bundle lies here, the bundle is held.
+// Keeps released assets for a while, in case they are needed again. Those that were recycled more often than others stay longer. While an
+// asset lies here, its bundle is held.
 class AssetRecycleBin : public Singleton<AssetRecycleBin>, public EngineModule {
     ENGINE_TYPE(AssetRecycleBin, Singleton<AssetRecycleBin>)
 
@@ -23,7 +23,7 @@ public:
 
     void RegisterAssetBundle(const std::string& bundleName) { bundles[bundleName]; }
     bool Recycle(const std::string& bundleName, const std::string& assetName, Engine::Object* asset); // false, and a log line, if it cannot
-    Ref<Engine::Object> TryRevert(const std::string& bundleName, const std::string& assetName);       // takes it back; none if it is gone
+    Ref<Engine::Object> TryRevert(const std::string& bundleName, const std::string& assetName);       // takes it back; null if it is gone
     float CalcCacheTime(int useCount) const;
     float GetAverageCount() const; // how often things were recycled; 0 before the first
 
@@ -39,7 +39,7 @@ private:
     static constexpr float usualCacheTime = 120;
 
     struct Item {
-        Ref<Engine::Object> asset; // none unless it lies here
+        Ref<Engine::Object> asset; // null unless it lies here
         int useCount = 0;          // how often it was recycled
         float timer = 0;           // seconds left
         int turn = 0;              // of the last time

@@ -7,14 +7,14 @@
 
 namespace SrpEngine::Modules {
 
-// Brings engine modules what they need out of bundles, which belong to the scripts.
+// Loads for engine modules from bundles, which belong to the scripts.
 class IAssetLoader : public Sys::Object {
     ENGINE_TYPE(IAssetLoader, Sys::Object)
 
 public:
     using Complete = std::function<void(Engine::Object*)>;
 
-    // A part of an asset, as a mesh is of a model; none if it cannot be had. It may come within the call. The result names the request.
+    // Loads a part of an asset, such as a mesh of a model, or null on failure. `complete` may be called before this returns the request.
     int LoadObject(std::string bundleName, std::string assetName, std::string subAssetName, const Type& type, Complete complete) {
         return Load({std::move(bundleName), std::move(assetName), std::move(subAssetName), &type, false}, std::move(complete));
     }
@@ -32,10 +32,10 @@ protected:
     };
     virtual int Load(const Wanted& wanted, Complete complete) = 0;
 
-    // Answers that are due. The numbers of requests are unique among all loaders.
+    // Requests that wait for an answer. Their numbers are unique among all loaders.
     int Await(Complete complete);
     bool Answer(int session, Engine::Object* object); // false: nobody waits for it any more
-    void AnswerAll();                                 // with none
+    void AnswerAll();                                 // with null
 
 private:
     std::map<int, Complete> waiting;

@@ -6,7 +6,7 @@ namespace SrpEngine::Modules {
 
 ENGINE_DESCRIBE(Loaders) {}
 
-// Without bundles there is nothing to load from.
+// Stands in while no bundles are read. It has nothing to load from.
 class AssetEditorLoader : public IAssetLoader {
     ENGINE_TYPE(AssetEditorLoader, IAssetLoader)
 

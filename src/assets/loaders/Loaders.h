@@ -12,7 +12,7 @@ class Loaders : public Singleton<Loaders>, public EngineModule {
 
 public:
     Loaders();
-    void Step() override;    // of all loaders of bundles
+    void Step() override;    // steps all loaders that read bundles
     void Dispose() override; // forgets the loaders of scripts, which end with these
 
     void SetABLoader(IAssetLoader* loader) { Set(abLoader, loader); } // used in place of a missing one
@@ -21,7 +21,7 @@ public:
     void SetIsABMode(bool on); // off: no bundles are read, and the editor's loader is used
     bool IsABMode() const { return isAbMode; }
 
-    // Told now and whenever another loader is chosen.
+    // Calls `user` now and whenever another loader is chosen.
     void AddUser(std::function<void(IAssetLoader*)> user);
 
 private:

@@ -10,7 +10,7 @@ namespace SrpEngine::Modules {
 
 ENGINE_DESCRIBE(RecycleBinWindow) {}
 
-// The slider goes in steps of 0.1 up to 1, then of 1 up to 10.
+// The slider moves in steps of 0.1 up to 1, then in steps of 1 up to 10.
 static float DrawRate(float rate) {
     const float former = rate <= 1 ? rate * 10 : rate + 10;
     const float moved = Gui::Slider(former, 0, 20), value = std::trunc(moved);
@@ -18,7 +18,7 @@ static float DrawRate(float rate) {
     return value <= 10 ? value / 10 : value - 10;
 }
 
-enum Order { Latest, Ascending, Descending }; // the latter two by the time that is left
+enum Order { Latest, Ascending, Descending }; // the last two sort by the time that is left
 
 static void Sort(std::vector<AssetRecycleBin::Held>& held, int order) {
     using Held = AssetRecycleBin::Held;

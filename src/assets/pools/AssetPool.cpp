@@ -162,7 +162,7 @@ void AssetPool::Free(Engine::Object* asset, bool destroy) {
     std::erase_if(entries, [&](const auto& one) { return one.second == entry; });
 }
 
-// Something may still show an asset that was freed: it then goes with its bundle, unless its end is wanted.
+// A freed asset may still be shown somewhere. It is then unloaded with its bundle, unless the caller wants it gone.
 void AssetPool::Unload(PoolEntry& entry, bool isWanted) {
     const ObjectHeader& header = ObjectHeader::Of(entry.asset.Address());
     constexpr uint32_t ownUses = 2; // of the bundle and of the pool
@@ -172,7 +172,7 @@ void AssetPool::Unload(PoolEntry& entry, bool isWanted) {
     entry.error = "The asset has been unloaded.";
 }
 
-// Failed ones go, too, and those whose asset has gone with its bundle, as in a client restart.
+// Also forgets failed entries, and those whose asset was destroyed with its bundle, as in a client restart.
 template <class F> void AssetPool::UnloadUnused(F isDue) {
     std::erase_if(entries, [&](const auto& one) {
         PoolEntry& entry = *one.second;

@@ -11,15 +11,15 @@ namespace Kestrom {
 
 class AssetPool;
 
-// What one kind of pool does in its own way.
+// The differences between the kinds of pools.
 struct PoolRules {
     std::string_view name; // "SpritePool"
     std::string_view kind; // "Sprite"
     const Type* type;
-    // Messages about an asset that is something else, that came before under another name, that was given back more often than taken.
+    // Messages for an asset of another type, one that came before under another name, and one that was given back more often than taken.
     std::string_view notOfKind, loadedTwice, freedTwice = {};
 
-    std::vector<std::string_view> endings = {}; // names get the first one unless they have one, and are made lower case. None: as given
+    std::vector<std::string_view> endings = {}; // the first is added to names that have none; names become lower case. Empty: as given
     int loadsAtOnce = 0;         // of what lies on this device, and one more for each five that wait; 0: as many as are asked for
     float releaseAfterFree = 30; // seconds
     bool isRealTime = true;      // else game time, which stands still in a pause
@@ -28,7 +28,7 @@ struct PoolRules {
     bool unloadsAssets = false; // one by one, as they are large, not with their bundle
 };
 
-// An asset in a pool, or on its way there. For the pools alone.
+// An asset in a pool, or on its way there. Only pools use it.
 class PoolEntry : public Sys::Object {
     ENGINE_TYPE(PoolEntry, Sys::Object)
 
@@ -38,10 +38,10 @@ public:
     Ref<WaitLoadObject> load;    // until it has ended
     Ref<AssetBundleItem> bundle; // held as long as the asset is
     Ref<Engine::Object> asset;
-    Ref<PoolEntry> first; // the same asset came under another name before: uses are counted there
+    Ref<PoolEntry> first; // the entry of the same asset under another name, where its uses are counted
     std::string error;
     int uses = 0;
-    int taken = 0; // of these, the ones that `Free` ends
+    int taken = 0; // the uses that `Free` ends
     double freedAt = 0;
     float releaseAfterFree = 0;
 
@@ -49,8 +49,8 @@ public:
     PoolEntry& Counted() { return first ? *first : *this; }
 };
 
-// A use of a pool's asset, which may still be on its way. It ends with this object, unless the asset is taken out: that one is given back
-// by the pool's `Free`.
+// A use of a pooled asset, which may still be loading. The use ends with this object. If the asset is taken out, the pool's `Free` ends its
+// use.
 //     const Ref<PooledAsset> creak = ScriptablePool::Instance().Load(id);
 //     if (creak->KeepWaiting()) co_await creak;
 //     if (AudioItem* item = creak->GetAsset<AudioItem>()) ...
@@ -61,7 +61,7 @@ public:
     ~PooledAsset() override;
 
     bool KeepWaiting() override { return error.empty() && (!entry || entry->load); }
-    const std::string& GetError() const { return error.empty() && entry ? entry->error : error; } // none on success
+    const std::string& GetError() const { return error.empty() && entry ? entry->error : error; } // empty on success
     template <class T = Engine::Object> T* GetAsset() const { return Cast<T>(entry ? entry->asset.Get() : nullptr); }
     template <class T = Engine::Object> Ref<T> Take() {
         const Ref<T> asset = GetAsset<T>();
@@ -71,14 +71,14 @@ public:
 
 private:
     friend class AssetPool;
-    Ref<PoolEntry> entry; // none while it waits for its turn
+    Ref<PoolEntry> entry; // null while it waits for its turn
     const AssetID id;
     std::string error;
 
     explicit PooledAsset(AssetID id) : id(std::move(id)) {}
 };
 
-// The shape that all pools of assets share: an asset is loaded once, however many ask for it, stays for a while after its last use, and
+// What all pools of assets have in common: an asset is loaded once, however many callers need it, stays for a while after its last use, and
 // then gives its bundle back.
 class AssetPool {
 public:
@@ -87,17 +87,17 @@ public:
     void Step();                       // once a frame
     void Clear() { ClearAllUnused(); } // what is on its way still comes
     void ClearAllUnused();             // now, not in a while
-    void Forget();                     // as a game ends: the same, and loads end with an error
+    void Forget();                     // for the end of a game: does the same, and loads end with an error
     void SetMaxLoadingCount(int count) { rules.loadsAtOnce = count; }
     float GetDefaultReleaseAfterFree() const { return rules.releaseAfterFree; }
-    void SetDefaultReleaseAfterFree(float seconds); // of what is here, too
+    void SetDefaultReleaseAfterFree(float seconds); // also for assets that are already here
 
 protected:
     explicit AssetPool(PoolRules rules);
     ~AssetPool() = default;
 
     void LoadFor(std::function<void(Engine::Object*)> complete, AssetID id, bool isSync);
-    Ref<PooledAsset> Retain(Engine::Object* asset); // none for those of others
+    Ref<PooledAsset> Retain(Engine::Object* asset); // null for assets of others
     void Free(Engine::Object* asset, bool destroy);
 
     PoolRules rules;
@@ -133,11 +133,11 @@ private:
     template <class F> void UnloadUnused(F isDue);
 };
 
-// One kind of pool, of which there is one object.
+// Base of the pools, each of which is a singleton.
 template <class Pool, class T> class AssetPoolOf : public Singleton<Pool>, public AssetPool {
 public:
     using AssetPool::Load;
-    // Gives the asset, to be freed later, or none after an error. Within the call, if it is here or cannot be had.
+    // Passes the asset, which the caller must free, or null after an error. If it is here or can't be had, this happens within the call.
     void Load(const AssetID& id, std::function<void(T*)> complete, bool isSync = false) {
         LoadFor([complete = std::move(complete)](Engine::Object* asset) { complete(static_cast<T*>(asset)); }, id, isSync);
     }

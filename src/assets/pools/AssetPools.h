@@ -15,14 +15,14 @@ class SpritePool : public AssetPoolOf<SpritePool, Sprite> {
     ENGINE_TYPE(SpritePool, Singleton<SpritePool>)
 public:
     SpritePool();
-    // Shows a sprite, or none. One of this pool stays until the image shows another one or is gone.
+    // Shows a sprite or, for null, nothing. A sprite of this pool is kept until the image shows another one or is destroyed.
     void SetImageSprite(UI::Image& image, Sprite* sprite);
 };
 
 class SpriteReferenceHolder : public Component {
     ENGINE_TYPE(SpriteReferenceHolder, Component)
 public:
-    Ref<PooledAsset> sprite; // none for those of others
+    Ref<PooledAsset> sprite; // null for sprites of others
 };
 
 class TexturePool : public AssetPoolOf<TexturePool, Texture> {

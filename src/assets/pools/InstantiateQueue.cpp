@@ -20,7 +20,7 @@ void InstantiateQueue::Make(const Task& task) {
 }
 
 void InstantiateQueue::Step() {
-    const Ref<InstantiateQueue> self = this; // who gets an instance may drop the queue
+    const Ref<InstantiateQueue> self = this; // the receiver of an instance may drop the queue
     const struct Reset {
         int& made;
         ~Reset() { made = 0; }

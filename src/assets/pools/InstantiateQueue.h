@@ -6,7 +6,7 @@
 
 namespace Kestrom {
 
-// Spreads the making of instances over frames. What has no room in this one waits, the most urgent first.
+// Spreads the making of instances over frames. Those that don't fit into this frame wait, the most urgent first.
 class InstantiateQueue : public Sys::Object, public Client::Stepped<InstantiateQueue> {
     ENGINE_TYPE(InstantiateQueue, Sys::Object)
 
@@ -15,7 +15,7 @@ public:
 
     int instantiateCountPerFrame = 1;
 
-    // Within the call, if there is room. Gives none for a template that is gone by then.
+    // Calls `complete` at once if there is room. It gets null if the template was destroyed meanwhile.
     void Instantiate(SceneObject* prefab, int priority, std::function<void(SceneObject*)> complete);
     void Step(); // once a frame
 

@@ -4,8 +4,8 @@
 
 namespace Kestrom {
 
-// On a template: how long the pools keep what is not used, in seconds, and how many of its instances. The template itself stays as long as
-// its instances would, until the pool of templates gets another default.
+// Stands on a template: how many unused instances the pools keep, and for how many seconds. The template itself stays as long as its
+// instances would, until the pool of templates gets another default.
 class PoolStrategy : public Component {
     ENGINE_TYPE(PoolStrategy, Component)
 

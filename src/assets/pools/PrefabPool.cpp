@@ -9,7 +9,7 @@ namespace Kestrom {
 ENGINE_DESCRIBE(PrefabPool) {}
 ENGINE_DESCRIBE(PrefabReferenceHolder) { type.OnePerObject(); }
 
-// A mark of authors on templates that stand in others.
+// Authors use it to mark templates inside of others.
 class NestedPrefab : public Component {
     ENGINE_TYPE(NestedPrefab, Component)
 };

@@ -7,7 +7,7 @@ namespace Kestrom {
 
 class SceneObjectCache;
 
-// Templates, which their instances keep from being unloaded.
+// A pool of templates. Instances keep their template loaded.
 class PrefabPool : public AssetPoolOf<PrefabPool, SceneObject> {
     ENGINE_TYPE(PrefabPool, Singleton<PrefabPool>)
 
@@ -15,19 +15,19 @@ public:
     PrefabPool();
     void SetDefaultReleaseAfterFree(float seconds);
 
-    // Of any template. None, and a log line, if that is gone.
+    // Makes an instance of any template. Returns null, and logs a line, if the template is gone.
     Ref<SceneObject> Instantiate(SceneObject* prefab, Transform* parent = nullptr);
 
 private:
     float ReleaseDelay(const Engine::Object& prefab) const override;
 };
 
-// On each instance: what it uses ends with it, however it goes.
+// Stands on each instance, and releases its template when the instance is destroyed.
 class PrefabReferenceHolder : public Component {
     ENGINE_TYPE(PrefabReferenceHolder, Component)
 
 public:
-    Ref<PooledAsset> prefab;         // none for templates that the pool does not know
+    Ref<PooledAsset> prefab;         // null for templates that the pool doesn't know
     WeakRef<SceneObjectCache> cache; // that it was taken from and belongs to, while it is out
 
     ~PrefabReferenceHolder() override;

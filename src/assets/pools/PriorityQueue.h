@@ -6,8 +6,8 @@
 
 namespace Kestrom {
 
-// Gives the greatest element first. Of equal ones the order is fixed, but not that of pushing: pushed as a, b, c, d they come as a, d, c,
-// b. Instances are made in that order, so scenes depend on it.
+// Returns the greatest element first. Equal ones come in a fixed order, but not in that of pushing: a, b, c, d come as a, d, c, b.
+// Instances are made in that order, so scenes depend on it.
 template <class T> class PriorityQueue {
 public:
     size_t GetCount() const { return heap.size(); }
@@ -38,7 +38,7 @@ public:
     void Clear() { heap.clear(); }
 
 private:
-    // The top has one child, at 1; each other k has two, at 2 k and 2 k + 1. 0: none.
+    // The top has one child, at 1. Any other k has two, at 2 k and 2 k + 1. The result is 0 if there is no child.
     size_t GreaterChild(size_t index) const {
         const size_t first = index == 0 ? 1 : 2 * index;
         if (first >= heap.size()) return 0;

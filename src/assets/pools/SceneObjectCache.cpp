@@ -36,7 +36,7 @@ void SceneObjectCache::Spawn(InstantiateQueue& queue, int priority, std::functio
     queue.Instantiate(GetPrefab(), priority, handOut);
 }
 
-// Moved before it wakes, as a new one is.
+// Moves the instance below its parent before it wakes, as with a new one.
 Ref<SceneObject> SceneObjectCache::TakeIdle(Transform* parent) {
     const SceneObject* from = GetPrefab();
     while (from && !idle.empty()) {

@@ -7,29 +7,29 @@ namespace Kestrom {
 
 class InstantiateQueue;
 
-// All instances of one template: those that wait for their next use, and how many are out.
+// All instances of one template: idle ones, and the number of those in use.
 class SceneObjectCache : public Sys::Object {
     ENGINE_TYPE(SceneObjectCache, Sys::Object)
 
 public:
-    float defaultReleaseAfterFree = 30; // seconds of real time; these two unless the template has a strategy
+    float defaultReleaseAfterFree = 30; // seconds of real time; a template's strategy overrides this and the next one
     int defaultInstancePoolCount = 16;
 
-    explicit SceneObjectCache(Ref<PooledAsset> asset) : asset(std::move(asset)) {} // a template on its way
+    explicit SceneObjectCache(Ref<PooledAsset> asset) : asset(std::move(asset)) {} // the template may still be loading
     explicit SceneObjectCache(SceneObject* prefab) : prefab(prefab) {}
 
     bool IsLoading() const { return asset && asset->KeepWaiting(); }
     std::string GetError() const { return asset ? asset->GetError() : ""; }
     SceneObject* GetPrefab() const { return asset ? asset->GetAsset<SceneObject>() : prefab.Get(); }
 
-    // None if the template is gone.
+    // Returns null if the template is gone.
     Ref<SceneObject> Spawn(Transform* parent);
     void Spawn(InstantiateQueue& queue, int priority, std::function<void(SceneObject*)> complete);
-    // Into `idleRoot`, unless there are enough already.
+    // Puts the instance below `idleRoot`, or destroys it if there are enough already.
     void PutBack(SceneObject& instance, Transform& idleRoot, bool destroy);
-    void CountBack() { --spawnCount; } // one that is out is gone
+    void CountBack() { --spawnCount; } // for an instance that was destroyed in use
 
-    void DestroyIdle(bool all); // else those whose time has come
+    void DestroyIdle(bool all); // otherwise only those whose time is up
     bool IsUsed() const { return !idle.empty() || spawnCount > 0; }
 
 private:

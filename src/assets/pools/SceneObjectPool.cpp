@@ -86,7 +86,7 @@ void SceneObjectPool::SetDefaultInstancePoolCount(int count) {
     ForAll([&](SceneObjectCache& cache) { cache.defaultInstancePoolCount = count; });
 }
 
-// Forgets templates of which nothing is left and for which nobody waits.
+// Forgets templates that have no instances left and for which nobody waits.
 void SceneObjectPool::Sweep(bool all) {
     const auto isOver = [&](const auto& entry) {
         SceneObjectCache& cache = *entry.second;

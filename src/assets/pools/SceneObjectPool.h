@@ -6,24 +6,24 @@ namespace Kestrom {
 
 class WaitSpawnSceneObject;
 
-// Hands out instances of templates and takes them back for the next use. A template is named by an asset, which is then loaded, or given.
+// Hands out instances of templates and takes them back for reuse. A template is given as an object, or as an asset that is then loaded.
 class SceneObjectPool : public Singleton<SceneObjectPool> {
     ENGINE_TYPE(SceneObjectPool, Singleton<SceneObjectPool>)
 
 public:
     // The instance comes once the template is there and, if there is a queue, has room for it.
     Ref<WaitSpawnSceneObject> SpawnAsset(const AssetID& id, InstantiateQueue* queue = nullptr, int priority = 0);
-    // Gives none after an error.
+    // `complete` gets null after an error.
     void SpawnAsset(const AssetID& id, std::function<void(SceneObject*)> complete, InstantiateQueue* queue = nullptr, int priority = 0);
 
-    // At once; without a parent at the top of the scene.
+    // Makes an instance at once, at the top of the scene if there is no parent.
     Ref<SceneObject> Spawn(SceneObject* prefab, Transform* parent = nullptr);
-    // The instance's component in place of that of its template. None, and a log line, if it lacks one; the instance stays out.
+    // Returns the component of the new instance. If the instance lacks it, returns null and logs a line; the instance stays in use.
     template <class T> Ref<T> Spawn(T* component, Transform* parent) { return Cast<T>(SpawnWith(component, T::StaticType(), parent)); }
 
     void Free(SceneObject* instance, bool destroy = false);
 
-    // Of instances without a strategy. The first in whole seconds for one asset, if that has been spawned.
+    // Apply to instances without a strategy. The first one sets whole seconds for one asset, if that has been spawned.
     void SetDefaultReleaseAfterFree(const AssetID& id, int seconds);
     void SetDefaultReleaseAfterFree(float seconds);
     float GetDefaultReleaseAfterFree() const { return defaultReleaseAfterFree; }
@@ -31,7 +31,7 @@ public:
     int GetDefaultInstancePoolCount() const { return defaultInstancePoolCount; }
 
     void Step() { Sweep(false); } // once a frame
-    void Clear();                 // forgets all; instances that are out stay where they are
+    void Clear();                 // forgets everything; instances in use stay where they are
     void ClearAllUnused();        // now, not in a while
 
 private:
@@ -51,14 +51,14 @@ class WaitSpawnSceneObject : public WaitObject {
     ENGINE_TYPE(WaitSpawnSceneObject, WaitObject)
 
 public:
-    std::string error; // none on success
+    std::string error; // empty on success
 
     WaitSpawnSceneObject(Ref<SceneObjectCache> cache, InstantiateQueue* queue, int priority)
         : cache(std::move(cache)), queue(queue), priority(priority) {}
     ~WaitSpawnSceneObject() override;
 
     bool KeepWaiting() override;
-    // None until the wait is over; the same at each call. Without a queue it is made by the first one.
+    // Null until the wait is over, and then the same instance at each call. Without a queue the first call makes it.
     Ref<SceneObject> GetInstance();
 
 private:

@@ -8,14 +8,14 @@
 
 namespace Kestrom {
 
-// For `std::vector` and whatever else has `size` and `[]`.
+// Works for `std::vector` and anything else with `size` and `[]`.
 namespace ListExtensions {
 
 template <class List> void Shuffle(List&& list) {
     for (size_t i = 0; i < list.size(); ++i) std::swap(list[i], list[Random::Range(0, static_cast<int>(list.size()))]);
 }
 
-// Of equal elements the first stays.
+// Of equal elements the first one stays.
 template <class T> void RemoveDuplicate(std::vector<T>& list) {
     auto end = list.begin();
     for (auto& element : list)
@@ -37,7 +37,7 @@ template <class T> std::vector<T> RemoveDuplicate(std::vector<T> array) {
     return array;
 }
 
-// Each object as a T, or none.
+// Returns each object as a `T`, or null if it is none.
 template <class T, class From> std::vector<Ref<T>> Cast(const std::vector<Ref<From>>& array) {
     std::vector<Ref<T>> result;
     for (const Ref<From>& object : array) result.push_back(Engine::Cast<T>(object.Get()));
@@ -63,7 +63,7 @@ template <class T> struct ListComparer {
     }
 };
 
-// A map as authored field, stored as `data`: the type that has one names `BeforeStore` and `AfterRestore` functions, which call these two.
+// A map as an authored field, stored as `data`. The type that has it describes `BeforeStore` and `AfterRestore`, which call these two.
 template <class K, class V> struct SerializableDictionary : std::map<K, V> {
     struct KeyValuePair {
         K Key;

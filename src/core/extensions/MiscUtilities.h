@@ -19,13 +19,13 @@ struct MiscUtilities {
     static void PartialSort(auto& list, int startIndex, int endIndex) {
         if (startIndex < endIndex) std::sort(list.begin() + startIndex, list.begin() + endIndex + 1);
     }
-    static int FindIndex(const auto& list, const auto& element) { // -1 when it is not there
+    static int FindIndex(const auto& list, const auto& element) { // -1 if there is none
         const auto found = std::find(list.begin(), list.end(), element);
         return found == list.end() ? -1 : static_cast<int>(found - list.begin());
     }
 
-    // From the first `begin` behind the header to the `end` that belongs to it, both included. Empty, with an error in the log, without
-    // one.
+    // Returns the text from the first `begin` behind the header to the matching `end`, including both. If there is no such text, it is
+    // empty, and an error is logged.
     static std::string_view GetContentInBracket(std::string_view content, std::string_view header, char begin, char end);
 };
 

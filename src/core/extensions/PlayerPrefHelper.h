@@ -5,7 +5,7 @@
 
 namespace Client {
 
-// The preferences, with switches besides, which are stored as 1 and 0.
+// Preferences with additional switches, which are stored as 1 and 0.
 struct PlayerPrefHelper : PlayerPrefs {
     static bool GetBool(const std::string& key, bool otherwise = false) { return GetInt(key, otherwise) != 0; }
     static void SetBool(const std::string& key, bool value) { SetInt(key, value); }

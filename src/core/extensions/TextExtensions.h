@@ -11,7 +11,7 @@ namespace StringExtensions {
 std::string ToLiteral(std::string_view text); // quotes, backslashes and control characters as in source code
 }
 
-// Adds numbers to a text that is made anew every frame, without any text in between. Padding stands behind the sign.
+// Appends numbers to a text that is built in every frame, without temporary strings. Padding stands behind the sign.
 namespace StringBuilderExtensions {
 constexpr int DefaultDecimalPlaces = 5;
 constexpr char DefaultPadChar = '0';

@@ -9,7 +9,7 @@ namespace Kestrom {
 
 namespace {
 
-// The numbers that stand in the text where the pattern has a "*".
+// Returns the numbers at the places where the pattern has a "*".
 template <size_t Count> std::optional<std::array<float, Count>> ReadNumbers(std::string_view text, std::string_view pattern) {
     const auto between = Split(pattern, '*');
     if (!text.starts_with(between[0])) return {};

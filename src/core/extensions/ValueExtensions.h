@@ -11,8 +11,8 @@
 #include <span>
 #include <string_view>
 
-// Vectors, shapes, curves and colours: from text, into text, and a little arithmetic. `Parse` raises `FormatError` where `TryParse` gives
-// none.
+// Converts vectors, shapes, curves and colours from and to text, and does a little arithmetic. Where `TryParse` returns nothing, `Parse`
+// raises `FormatError`.
 
 namespace Kestrom {
 
@@ -53,9 +53,9 @@ std::optional<AnimationCurve> TryParseFromData(std::string_view text);
 namespace ColorExtensions {
 void SetAlpha(std::span<Color> colors, float alpha);
 Color SetAlpha(Color color, float alpha);
-Color Clamp(const Color& color); // to 0 to 1; what is no number becomes 0
+Color Clamp(const Color& color); // to 0 to 1; NaN becomes 0
 float Luminance(const Color& color);
-Color LerpRGB(const Color& a, const Color& b, float t); // with the alpha of the first
+Color LerpRGB(const Color& a, const Color& b, float t); // keeps the alpha of `a`
 } // namespace ColorExtensions
 
 } // namespace Kestrom

@@ -4,8 +4,8 @@
 
 namespace Client {
 
-// Scripts are downloaded, and servers name files, so both may only write where the client keeps its own data. Gives the path without links
-// and "..", and raises for one that leads elsewhere, to the folder itself, or to the client's settings and preferences.
+// Scripts are downloaded, and servers name files, so both may only write where the client keeps its own data. Returns the path without
+// links and "..". Raises if it leads elsewhere, to the folder itself, or to the client's settings and preferences.
 std::filesystem::path InDataFolder(const std::filesystem::path& path);
 
 } // namespace Client

@@ -6,7 +6,7 @@
 
 namespace Kestrom {
 
-// Both ways.
+// Scrambles and unscrambles.
 static std::string Mixed(std::string_view bytes) {
     const std::string key = Encrypter::DefaultKey();
     if (key.empty()) throw std::runtime_error("the setting fileKey is missing");

@@ -50,7 +50,7 @@ void FilesUtility::InsureDirectory(const Path& path) {
 }
 
 void FilesUtility::DeleteDirectory(const Path& directoryPath, bool includeRootDir) {
-    const bool isLink = includeRootDir && fs::is_symlink(directoryPath); // which goes alone
+    const bool isLink = includeRootDir && fs::is_symlink(directoryPath); // a link is deleted alone
     if (!isLink && !fs::exists(directoryPath)) return;
     if (!isLink)
         for (const fs::directory_entry& entry : fs::directory_iterator(directoryPath)) Files::DeleteFolder(entry.path());
@@ -114,7 +114,7 @@ std::string FilesUtility::ToText(std::string bytes) {
 std::vector<std::string> FilesUtility::ReadAllLines(const Path& path) {
     const std::string text = Replace(Replace(ReadAllText(path), "\r\n", "\n"), "\r", "\n");
     const auto lines = Split(text, '\n');
-    return {lines.begin(), lines.end() - lines.back().empty()}; // none behind the last line end
+    return {lines.begin(), lines.end() - lines.back().empty()}; // leaves out the empty text after the last line end
 }
 
 void FilesUtility::WriteAllText(const Path& path, std::string_view contents) { FileWriter::Write(path, contents); }

@@ -10,7 +10,7 @@ namespace SrpEngine {
 
 enum class TextEncoding { UTF8, UTF16LittleEndian, UTF16BigEndian };
 
-// Files and folders. Reading what is not there gives nothing; whatever else fails raises `std::filesystem::filesystem_error`.
+// Works with files and folders. Reading a missing file returns nothing. All other failures raise `std::filesystem::filesystem_error`.
 struct FilesUtility {
     using Path = std::filesystem::path;
 
@@ -31,9 +31,9 @@ struct FilesUtility {
     static void CreateDirectory(const Path& directoryPath) { std::filesystem::create_directories(directoryPath); }
     static void InsureDirectory(const Path& path); // the folder of a file
     static void DeleteFile(const Path& filePath) { std::filesystem::remove(filePath); }
-    static void DeleteDirectory(const Path& directoryPath, bool includeRootDir);                  // of links the links themselves
+    static void DeleteDirectory(const Path& directoryPath, bool includeRootDir);                  // deletes links, but not their targets
     static void CopyFile(const Path& sourceFilePath, const Path& destFilePath, bool overwritten); // raises for an existing file otherwise
-    // With its sub-folders; the pattern is for files. Goes on with the next folder after a failure; tells and logs what failed.
+    // Copies sub-folders, too; the pattern is for files. Goes on with the next folder after a failure. Returns and logs the failures.
     static std::vector<std::string> CopyDirectory(const Path& sourceFolder, const Path& destFolder, bool overwritten,
                                                   const std::string& searchPattern = "*");
     static std::vector<std::string> GetFiles(const Path& directoryPath, const std::string& searchPattern, bool allDirectories);
@@ -48,7 +48,7 @@ struct FilesUtility {
     static void WriteAllLines(const Path& path, std::span<const std::string> lines);
 
     static float GetFileSize(const Path& filePath, std::string_view unit); // "kb": whole ones; "mb": with fractions; else bytes
-    static bool TryDelBom(const Path& path);                               // whether it begins with a byte-order mark, which stays
+    static bool TryDelBom(const Path& path);                               // returns whether there is a byte-order mark, which stays
     static bool IsUTF8Bytes(std::string_view data);                        // raises if the last character is cut off
     static TextEncoding GetType(const Path& file);                         // a guess
 };

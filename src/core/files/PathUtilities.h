@@ -24,7 +24,7 @@ struct PathUtilities {
 
     static std::string GetTextHash(std::string_view text) { return MD52::GetMD5(text); }
 
-    static void DeleteAllFiles(const std::filesystem::path& folder); // and its sub-folders; it stays
+    static void DeleteAllFiles(const std::filesystem::path& folder); // and all sub-folders; the folder itself stays
 
     // "root/arm/hand"
     static std::string GetHierarchyName(const Transform& transform);

@@ -6,7 +6,7 @@
 
 namespace Kestrom {
 
-// The read-only files that ship with the client, by paths as "AssetBundle/version.txt".
+// The read-only files that ship with the client, by paths such as "AssetBundle/version.txt".
 struct StreamingAssets {
     static std::string ReadAllText(const std::string& path); // all of them are ASCII; other characters read as "?". Raises if there is none
     static bool Existed(const std::string& path) { return Engine::PackagedFiles::Exists(path); } // folders, too

@@ -39,7 +39,7 @@ void StartCrashReporter() {
     CrashReporter::EnableExceptionHandler();
 }
 
-// Once, however many roots there are.
+// Adds it once, however many roots there are.
 void AddLogAppender() { [[maybe_unused]] static const bool isAdded = (LogSystem::AddAppender(std::make_shared<LogConsole>()), true); }
 
 } // namespace
@@ -73,7 +73,7 @@ void GameRoot::ShowLoadingScreen() const {
     if (SceneObject::Find("Loading")) return;
     if (!loadingPrefab) return Debug::LogError("[GameRoot]there is no loading screen");
     const Ref<SceneObject> screen = Instantiate(loadingPrefab);
-    if (!screen) return; // it has a root of its own, and ended with that
+    if (!screen) return; // it had a root of its own, and was destroyed with it
     screen->name = loadingPrefab->name;
     SurviveSceneLoads(*screen);
 }
@@ -97,7 +97,7 @@ void GameRoot::OnStart() {
         developer->ShowLogin([root = WeakRef<GameRoot>(this)] { root->EnterPlay(); });
 }
 
-// Another version of the package brings its own lists of scripts and bundles, which those of the old one's downloads would hide.
+// Another version of the package has its own lists of scripts and bundles. The lists that the old version downloaded would hide them.
 void GameRoot::CheckPackageVersion() {
     constexpr const char* key = "GameRootPackageVersion";
     if (std::exchange(run.hasCheckedVersion, true)) return;
@@ -125,7 +125,7 @@ void GameRoot::EnterPlay() {
     run.hasEnteredPlay = true;
     Debug::Log("gameroot start game");
     framesToFixQuery = 30;        // however the scripts start, as a fix may be for them
-    EncryptMgr::InitEncryptKey(); // anew, as a login may lie between
+    EncryptMgr::InitEncryptKey(); // again, as there may have been a login since
     HostHooks::begin();
     scripts = std::make_shared<ScriptHost>();
     scripts->Start(*this);
@@ -167,7 +167,7 @@ void GameRoot::StartOver() {
     QueueNewBeginning();
 }
 
-// A script may have called, so its state closes later.
+// A script may have called this, so its state is closed later.
 void GameRoot::StopScripts() {
     const Ref<ScriptLooper> looper = GetComponent<ScriptLooper>(); // scripts that tidy up may destroy this object
     try {
@@ -189,7 +189,7 @@ void GameRoot::QueueNewBeginning() {
 }
 
 void GameRoot::BeginAnew(const Ref<GameRoot>& root, int restartFrame) {
-    Scheduler::Clear(); // first of what scripts have delayed after the restart
+    Scheduler::Clear(); // drops what scripts have delayed since the restart
     if (Time::GetFrameCount() == restartFrame) return Scheduler::Delay([=] { BeginAnew(root, restartFrame); });
     if (root) { // scripts may have destroyed it
         root->endedScripts = nullptr;

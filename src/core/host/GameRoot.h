@@ -20,26 +20,26 @@ class GameRoot : public ScriptBehaviour {
 
 public:
     Ref<SceneObject> loadingPrefab; // the loading screen, unless there is an object "Loading"
-    Delegate<void()> StopEvent;     // in a restart, right after the scripts' `GameStop`
+    Delegate<void()> StopEvent;     // called in a restart, right after the scripts' `GameStop`
 
     static constexpr const char* ForkId = "cn";
     static std::string GetProjCode(); // the setting `projCode`
 
     static GameRoot* Instance() { return instance.Get(); }
-    static bool HaveScriptsFailed();                   // to start; the client then goes on without them
+    static bool HaveScriptsFailed();                   // at their start; the client then goes on without them
     static bool IsAppQuit() { return run.isQuitting; } // tells the end of the program from the end of an object
     static constexpr bool IsAndroid64() { return sizeof(void*) == 8; }
-    static void UpdateLogEnable(bool isForceClose); // all messages for developers, errors alone for players; or none at all
+    static void UpdateLogEnable(bool isForceClose); // developers get all messages, players only errors; with `isForceClose` nobody gets any
 
-    // Ends the scripts and all that they have loaded. The next frame begins anew with the first scene. Scripts may call it themselves.
+    // Ends the scripts and all that they have loaded. The next frame starts again with the first scene. Scripts may call it themselves.
     void Restart();
-    void StartOver(); // the same, also where no scripts run: `Restart` then only cleans up
+    void StartOver(); // does the same, even if no scripts run: `Restart` then only cleans up
     void OnPrepareChangeScene();
 
-    Script::State* GetLuaState() const; // these two: none before play and during a restart
+    Script::State* GetLuaState() const; // this and the next one are null before play and during a restart
     LuaBundleLoader* GetLuaLoader() const;
 
-    // Questions to the scripts. Where they lack the function, nothing happens and the answer is 0, empty or false.
+    // Calls into the scripts. If they lack the function, nothing happens and the answer is 0, empty or false.
     void ExecuteGm(const std::string& command) const;
     void LuaConsoleGm(const std::string& text) const;
     double Collectgarbage(const std::string& option) const;
@@ -49,20 +49,20 @@ public:
     std::vector<int> GetAllSceneObject() const;
     std::string GetResTraceBack(int instanceID) const;
     std::vector<std::string> GetAssetBundleLeak() const;
-    bool LuaClearCache() const; // whether the scripts do it; they restart the client then
-    void LuaPlayAudio(const std::string& bundleName, const std::string& assetName) const; // which they must have
+    bool LuaClearCache() const; // whether the scripts do it; they then restart the client
+    void LuaPlayAudio(const std::string& bundleName, const std::string& assetName) const;
 
 private:
-    // What outlives a restart.
+    // State that survives a restart.
     struct Run {
         bool isQuitting, hasCheckedVersion, hasEnteredPlay;
     };
     static inline Run run = {};
     static inline WeakRef<GameRoot> instance;
 
-    std::shared_ptr<ScriptHost> scripts, endedScripts; // the latter from a restart until the next frame
-    int restartFrame = 0;                              // the new beginning comes in a later one
-    int framesToFixQuery = 0;                          // 0: none is due
+    std::shared_ptr<ScriptHost> scripts, endedScripts; // `endedScripts` is set from a restart until the next frame
+    int restartFrame = 0;                              // the new start comes in a later one
+    int framesToFixQuery = 0;                          // 0: no query is due
 
     void OnCreate() override;
     void OnStart() override;

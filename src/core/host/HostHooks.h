@@ -11,13 +11,13 @@ class State;
 
 namespace Client {
 
-// What the client root needs of the folders above it. `client/` fills all this in before the first scene.
+// Functions of higher folders that the client root needs. `client/` fills them in before the first scene.
 struct HostHooks {
-    // Of all subsystems: before the scripts of a game start, and when the game ends. No error leaves them.
+    // Called for all subsystems, before the scripts of a game start and when the game ends. They raise no errors.
     static inline void (*begin)() = [] {};
     static inline void (*forget)() = [] {};
 
-    // What the phone's SDK layer tells.
+    // Information from the phone's SDK layer.
     static inline std::string (*getChannelID)() = [] { return std::string(); };
     static inline std::string (*getEncryptKey)() = [] { return std::string(); };
     static inline bool (*getOutlog)() = [] { return true; };
@@ -25,7 +25,7 @@ struct HostHooks {
     static inline std::string (*getInitData)() = [] { return std::string(); };
     static inline std::string (*getDeviceID)() = [] { return std::string(); };
 
-    // Gives a new script state the types that scripts know. The result runs their routines on the root.
+    // Adds the types that scripts know to a new script state. The result runs the scripts' routines on the root.
     static inline std::unique_ptr<Script::RoutineHost> (*bindScripts)(Script::State& state, ScriptBehaviour& root) = nullptr;
 };
 

@@ -4,10 +4,10 @@
 
 namespace Client {
 
-// A component that sits on the client root's object while a switch is on; after a restart on the next one's.
+// A component on the client root's object that is there while a switch is on. After a restart it is added to the next root.
 template <class T> class RootOverlay {
 public:
-    // In each frame; gives it while it is on.
+    // Call this in each frame. Returns the component while the switch is on, else null.
     T* Follow(bool isOn) {
         if (isOn && !component && GameRoot::Instance()) component = GameRoot::Instance()->sceneObject->AddComponent<T>();
         if (component && component->GetEnabled() != isOn) component->SetEnabled(isOn);

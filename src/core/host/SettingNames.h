@@ -5,7 +5,7 @@
 
 namespace Client {
 
-// All settings that something reads, so that a misspelt one is heard of. A new setting adds its name here.
+// All settings that the client reads, so that misspelt ones are reported. Add the name of each new setting here.
 struct SettingNames {
     static std::string WhyUnknown(std::string_view name); // empty if there is such a setting
 };

@@ -4,7 +4,7 @@
 
 namespace Kestrom {
 
-// Hands messages to the engine's log, with module and time.
+// Passes messages on to the engine's log, with module and time.
 class LogConsole : public ILogAppender {
 public:
     void AppendLog(const LogItem& item) override;

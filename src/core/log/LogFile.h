@@ -8,7 +8,7 @@
 
 namespace Kestrom {
 
-// Writes messages to a file of their own, which it begins anew. Each line is on the disk at once, so a crash loses none.
+// Writes messages to a file of its own, which it overwrites. Each line is on the disk at once, so a crash loses none.
 class LogFile : public ILogAppender {
 public:
     LogFile(); // "Log/DiagnosisLog.txt" in the persistent folder

@@ -17,10 +17,10 @@ using Appenders = std::vector<std::shared_ptr<ILogAppender>>;
 struct State {
     std::mutex lock;
     std::map<std::string, Logger, std::less<>> loggers;
-    std::shared_ptr<const Appenders> appenders = std::make_shared<Appenders>(); // replaced, never changed, as threads walk over it
+    std::shared_ptr<const Appenders> appenders = std::make_shared<Appenders>(); // replaced, never changed, as threads iterate over it
 };
 
-// In a function, as classes take their loggers before `main`.
+// This is in a function because classes get their loggers before `main`.
 State& Shared() {
     static State state;
     return state;

@@ -6,7 +6,7 @@
 
 namespace Kestrom {
 
-// Switches for diagnostics that somebody wants to see at times. Nothing is logged because of them alone.
+// Switches for optional diagnostics. They log nothing by themselves.
 enum class LogActType {
     PrefabReferenceCount,
     AssetBundleReferenceCount,
@@ -20,7 +20,7 @@ enum class LogActType {
     AsyncLoadPrefabComplete,
 };
 
-// The loggers of all modules, and where they write to: every appender in order or, without any, the engine's log. Any thread.
+// The loggers of all modules. They write to every appender, in order, or to the engine's log if there is none. Any thread may use it.
 struct LogSystem {
     static const Logger& GetLogger(std::string_view moduleName);
 

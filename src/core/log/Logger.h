@@ -18,21 +18,21 @@ struct LogItem {
     const Object* context; // what the message is about, if it is about an object
 };
 
-// Where messages go. Called on the thread that logs.
+// A destination for messages. It is called on the thread that logs.
 class ILogAppender {
 public:
     virtual ~ILogAppender() = default;
     virtual void AppendLog(const LogItem& item) = 0;
 };
 
-// Writes the log of one module: see `LogSystem::GetLogger`. A message is a text, a format with its values or an error; before it may stand
-// the object that it is about. Any thread.
+// Writes the log of one module: see `LogSystem::GetLogger`. A message is a text, a format with its values, or an error. The object that it
+// is about may stand before it. Any thread may log.
 //     logger.LogError("{0} failed: {1}", assetID, error);
 class Logger {
 public:
     explicit Logger(std::string_view moduleName) : moduleName(moduleName) {}
 
-    // Only in development builds.
+    // Logs only in development builds.
     template <class... A> void LogDebug([[maybe_unused]] const A&... message) const {
 #ifdef ENGINE_DEVELOPMENT
         Log(LogSeverity::Debug, message...);

@@ -18,7 +18,7 @@ Vector2 SrpBoundsCal::CalcBoundsScreenUV(const Vector3& center, const Vector3& e
         const Vector3 at = center + Maths::Scale(extent, sign);
         const Vector4 seen = viewProjection * Vector4{at.x, at.y, at.z, 1};
         const float x = seen.x / seen.w, y = seen.y / seen.w;
-        min = {std::fmin(min.x, x), std::fmin(min.y, y)}; // unlike `Maths::Min` these leave out what is no number
+        min = {std::fmin(min.x, x), std::fmin(min.y, y)}; // unlike `Maths::Min` these ignore NaN
         max = {std::fmax(max.x, x), std::fmax(max.y, y)};
     }
     const auto onScreen = [](float value) { return std::fmax(0.0f, std::fmin(1.0f, value * 0.5f + 0.5f)); };

@@ -9,16 +9,16 @@
 namespace SrpEngine {
 
 struct BoundsUtility {
-    static Bounds CalcBoundsInPositions(std::span<const Vector4> positions); // w does not count
+    static Bounds CalcBoundsInPositions(std::span<const Vector4> positions); // ignores w
 };
 
 namespace Algorithm {
 
-// How large a box is on the screen.
+// Tells how large a box is on the screen.
 struct SrpBoundsCal {
-    // Width and height as parts of the screen's. For boxes in front of the camera.
+    // Returns width and height as fractions of the screen's. Only for boxes in front of the camera.
     static Vector2 CalcBoundsScreenUV(const Vector3& center, const Vector3& extent, const Matrix4x4& viewProjection);
-    // The longest half edge over the half height of the view at the centre's distance.
+    // Returns the longest half edge divided by the half height of the view at the centre's distance.
     static float SizeTestInEvalute(const Vector3& cameraPosition, float fieldOfView, const Vector3& center, const Vector3& extents);
 };
 

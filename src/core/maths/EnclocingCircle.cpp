@@ -8,7 +8,7 @@ using Circle = EnclocingCircle::Circle;
 
 Circle EnclocingCircle::CalcCircle(const Vector3& a, const Vector3& b) { return {(a + b) * 0.5f, Maths::Distance(a, b) * 0.5f}; }
 
-// Where the perpendicular bisectors of b and c meet.
+// Returns the point where the perpendicular bisectors of b and c meet.
 Vector3 EnclocingCircle::GetCircleCenter(float bx, float by, float cx, float cy) {
     const float b = bx * bx + by * by, c = cx * cx + cy * cy, d = bx * cy - by * cx;
     return {(cy * b - by * c) / (2 * d), 0, (bx * c - cx * b) / (2 * d)};

@@ -12,8 +12,8 @@ using Sphere = EnclocingSphere::Sphere;
 constexpr float scale = 1.00001f;
 constexpr float epsilon = scale - 1;
 
-// Through the one to four points before `end`, the last one first; around nothing when they lie in a line or a plane.
-// The centre has the same distance to all, which makes linear equations, solved by Cramer's rule.
+// Returns the sphere through the one to four points before `end`, the last one first, or an empty one if they lie in a line or plane. The
+// centre has the same distance to all points, which gives linear equations, solved by Cramer's rule.
 Sphere Around(const Vector3* end, int count) {
     const auto point = [&](int i) { return end[-1 - i]; };
     const auto sphere = [&](const Vector3& way, float divisor) -> Sphere {

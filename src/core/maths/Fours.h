@@ -4,8 +4,8 @@
 
 namespace Client {
 
-// Four numbers, vectors or rotations side by side, for whoever does the same to thousands: about three times as fast as one by one. A
-// comparison gives a mask for `?:`.
+// Four numbers, vectors or rotations side by side, for the same work on thousands of them: about three times as fast as one by one. A
+// comparison returns a mask for `?:`.
 using Four = float __attribute__((vector_size(16), aligned(4), may_alias));
 
 using FourMask = decltype(Four{} > Four{});
@@ -16,7 +16,7 @@ struct FourVectors {
     Four x, y, z;
 
     FourVectors(const Four& x, const Four& y, const Four& z) : x(x), y(y), z(z) {}
-    FourVectors(const Vector3& v) : x(v.x - Four{}), y(v.y - Four{}), z(v.z - Four{}) {} // the same in all places
+    FourVectors(const Vector3& v) : x(v.x - Four{}), y(v.y - Four{}), z(v.z - Four{}) {} // the same vector four times
 
     Four SqrMagnitude() const { return Dot(*this, *this); }
 
@@ -51,7 +51,7 @@ struct FourQuaternions {
     }
 };
 
-// As that of `Quaternion`.
+// Works as that of `Quaternion`.
 inline FourQuaternions FourQuaternions::FromToRotation(const FourVectors& from, const FourVectors& to) {
     const Four lengths = SquareRoot(from.SqrMagnitude() * to.SqrMagnitude()), w = lengths + Dot(from, to);
     const FourMask isHalfTurn = w < lengths * 1e-6f; // about any axis at right angles

@@ -5,7 +5,7 @@
 
 #include <array>
 
-// How values are packed for shaders, which use the same formulas.
+// Packs values for shaders, which use the same formulas.
 
 namespace Kestrom {
 
@@ -19,14 +19,14 @@ struct Endian {
 
 namespace SrpEngine {
 
-// Nothing is clamped: what does not fit its bits spills into those beside them.
+// Nothing is clamped: a value that is too large spills into the neighbouring bits.
 struct Packing {
     static constexpr uint32_t Pack1616To32(std::array<uint32_t, 2> data) { return data[0] << 16 | (data[1] & 0xFFFF); }
     static constexpr std::array<uint32_t, 2> UnPack32To1616(uint32_t data) { return {data >> 16, data & 0xFFFF}; }
 
-    // Up to 31 bits.
+    // Extracts up to 31 bits.
     static constexpr uint32_t BitFieldExtract(uint32_t data, uint32_t offset, uint32_t bits) { return data >> (offset & 31) & Mask(bits); }
-    // Numbers from 0 to 1.
+    // These pack numbers from 0 to 1.
     static constexpr uint32_t UnpackInt(float value, uint32_t bits) { return Nearest(value, Mask(bits)); }
     static constexpr uint32_t PackFloatToUInt(float value, uint32_t offset, uint32_t bits) {
         return UnpackInt(value, bits) << (offset & 31);
@@ -43,7 +43,7 @@ struct Packing {
         return {part(0), part(10), part(20), static_cast<float>(rgba >> 30) * 0.33333334f};
     }
 
-    // A unit vector with z from 0 up, as a point on a folded octahedron.
+    // Packs a unit vector with z >= 0 as a point on a folded octahedron.
     static Vector2 PackNormalHemiOctEncode(const Vector3& normal) {
         const float scale = 1 / (std::abs(normal.x) + std::abs(normal.y) + std::abs(normal.z));
         const float x = normal.x * scale, y = normal.y * scale;

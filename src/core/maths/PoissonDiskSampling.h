@@ -21,8 +21,8 @@ struct PoissonDiskSamplingPositionData {
     }
 };
 
-// Bridson's way to scatter points over a rectangle, none nearer to another than `minDist`. Around each point new ones are tried until no
-// more fit. A derived sampler may change every step, T may carry more than the position.
+// Scatters points over a rectangle, none nearer to another than `minDist`, by Bridson's method: new points are tried around each one until
+// no more fit. A derived sampler may change every step, and `T` may carry more than the position.
 template <std::derived_from<PoissonDiskSamplingPositionData> T> class PoissonDiskSamplingGeneric {
 public:
     float minDist = 1, width = 10, height = 10;
@@ -106,7 +106,7 @@ protected:
         return false;
     }
 
-    // A point on the far edge belongs to the last cell.
+    // Returns the cell of a point. One on the far edge belongs to the last cell.
     GridIndex GetGridIndex(float x, float y) const {
         return {std::clamp(Maths::ToInt(std::floor(x / gridSize)), 0, gridWidth - 1),
                 std::clamp(Maths::ToInt(std::floor(y / gridSize)), 0, gridHeight - 1)};

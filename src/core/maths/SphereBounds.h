@@ -9,7 +9,7 @@ struct SphereBounds {
     Vector3 Center;
     float Radius = 0;
 
-    // Also when they only touch.
+    // True even if they only touch.
     bool Intersects(const SphereBounds& other) const {
         const float reach = Radius + other.Radius;
         return (Center - other.Center).SqrMagnitude() <= reach * reach;

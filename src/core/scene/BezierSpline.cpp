@@ -73,7 +73,7 @@ void BezierSpline::AddCurve() {
     TellChange();
 }
 
-// The handle on the other side of the joint follows. The ends have one only in a loop.
+// Moves the handle on the other side of the joint. Joints at the ends have one only in a loop.
 void BezierSpline::EnforceMode(int index) {
     const int joint = (index + 1) / 3, last = GetControlPointCount() - 1;
     const PointMode mode = modes[static_cast<size_t>(joint)];
@@ -85,7 +85,7 @@ void BezierSpline::EnforceMode(int index) {
     other = middle + (mode == PointMode::Mirrored ? way : way.Normalized() * Maths::Distance(middle, other));
 }
 
-// Its first point; then the time is that on the curve.
+// Returns the first point of the curve at `t`, and changes `t` to the position on that curve.
 const Vector3* BezierSpline::FindCurve(float& t) const {
     const int count = GetCurveCount();
     const float along = Maths::Clamp01(t) * static_cast<float>(count);

@@ -5,7 +5,7 @@
 
 namespace Kestrom {
 
-// A way through a scene, from 0 to 1.
+// A path through a scene, with positions from 0 to 1.
 class Spline : public ScriptBehaviour {
     ENGINE_TYPE(Spline, ScriptBehaviour)
 
@@ -17,12 +17,12 @@ public:
     virtual Vector3 GetDirection(float t) const = 0;
 };
 
-// Curves one behind the other. Every third point is a joint, with a handle on either side.
+// A chain of curves. Every third point is a joint, with a handle on either side.
 class BezierSpline final : public Spline {
     ENGINE_TYPE(BezierSpline, Spline)
 
 public:
-    // How the handles of a joint belong together: not at all, in line, or in line and equally long.
+    // How the two handles of a joint relate: not at all, in line, or in line and equally long.
     enum class PointMode { Free = 0, Aligned = 1, Mirrored = 2 };
 
     void Reset();

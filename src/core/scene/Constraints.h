@@ -6,7 +6,7 @@
 
 namespace Kestrom {
 
-// Keeps its object at a place beside another one, turned with it.
+// Keeps its object at an offset from another one, and turned with it.
 class FollowConstraint : public ScriptBehaviour {
     ENGINE_TYPE(FollowConstraint, ScriptBehaviour)
 

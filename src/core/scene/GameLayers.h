@@ -11,7 +11,7 @@ struct GameLayers {
     static constexpr int UI3D = 19, UI3DEffect = 20, UIEffect1 = 21, UI3DTerrain = 22, UICg = 23, UIScene = 24;
     static constexpr int ImportantCulling2 = 25, ReceiveShadow = 26, CastShadow = 27, Safety = 28, Invisible = 29;
 
-    static void Name(); // gives the engine their names; once at start, in the client and in the builder
+    static void Name(); // gives the layers their names; call it once at the start, in the client and in the builder
 };
 
 } // namespace Client

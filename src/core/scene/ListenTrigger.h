@@ -6,7 +6,7 @@
 
 namespace Client {
 
-// Tells native code of what comes to the area beside it.
+// Notifies native code when something enters the area beside it.
 class ListenTrigger : public ScriptBehaviour, public TriggerReceiver2D {
     ENGINE_TYPE(ListenTrigger, ScriptBehaviour)
 

@@ -6,7 +6,7 @@
 
 namespace Kestrom {
 
-// For a component's object; the type is named, or given as an argument.
+// These act on a component's object. The type is a template argument or a normal one.
 namespace ComponentExtensions {
 
 inline Component* GetOrAddComponent(Component& component, const Type& type) {
@@ -22,7 +22,7 @@ template <class T> T* GetOrAddComponentDontSave(Component& component) { // one t
 }
 inline bool HasComponent(const Component& component, const Type& type) { return component.sceneObject->GetComponent(type); }
 template <class T> bool HasComponent(const Component& component) { return component.GetComponent<T>(); }
-// The nearest one, on inactive objects too.
+// Returns the nearest one, on inactive objects, too.
 template <class T> T* GetComponentInParentHard(const Component& component) { return component.GetComponentInParent<T>(true); }
 
 } // namespace ComponentExtensions
@@ -45,10 +45,10 @@ inline void SetPosition(Transform& transform, float x, float y, float z) { trans
 inline void SetLocalPosition(Transform& transform, float x, float y, float z) { transform.SetLocalPosition({x, y, z}); }
 inline void SetLocalScale(Transform& transform, float x, float y, float z) { transform.SetLocalScale({x, y, z}); }
 
-// Below the transform by path; itself for an empty one.
+// Finds a transform by its path from this one. An empty path finds the transform itself.
 inline Transform* FindHard(Transform& transform, std::string_view path) { return path.empty() ? &transform : transform.Find(path); }
 
-// The first with one of the names: itself, then all below it, depth first, inactive ones too.
+// Finds the first with one of the names: the transform itself, then all below it, depth first, including inactive ones.
 Transform* FindByName(Transform& transform, std::initializer_list<std::string_view> names);
 inline Transform* FindByName(Transform& transform, std::string_view name) { return FindByName(transform, {name}); }
 inline Transform* FindByName(Transform& transform, std::string_view name1, std::string_view name2) {
@@ -70,7 +70,7 @@ inline float GetWorldCenterX(const RectTransform& rectangle) { return GetWorldCe
 inline float GetWorldCenterY(const RectTransform& rectangle) { return GetWorldCenter(rectangle).y; }
 inline float GetWorldCenterZ(const RectTransform& rectangle) { return GetWorldCenter(rectangle).z; }
 
-// Of its own rectangle, from the pivot.
+// The size of the object's own rectangle.
 inline float GetWidth(const RectTransform& rectangle) { return rectangle.GetRect().width; }
 inline float GetHeight(const RectTransform& rectangle) { return rectangle.GetRect().height; }
 inline void GetRectSize(const RectTransform& rectangle, float& width, float& height) {
@@ -95,7 +95,7 @@ inline void Reset(RectTransform& rectangle) {
 
 } // namespace Kestrom
 
-// The client and the engine modules know some of them by names of their own.
+// The client and the engine modules use some of these through their own namespaces.
 namespace Client {
 namespace ComponentExtensions = Kestrom::ComponentExtensions;
 namespace SceneObjectExtensions = Kestrom::SceneObjectExtensions;

@@ -52,7 +52,7 @@ std::string EncryptMgr::GetEncryptPath(const std::string& path) {
     return scrambledOf[path] = scrambled;
 }
 
-// A word that depends on the name and the key stands before it; very short names stand there twice.
+// Puts a word before the name that depends on the name and the key. Very short names are repeated instead.
 std::string EncryptMgr::ScrambleName(std::string_view name) {
     const std::string mixed = Cipher(name, encryptKey);
     const auto byte = [&](size_t i) { return static_cast<uint8_t>(mixed[i]); };

@@ -5,8 +5,8 @@
 
 namespace Client {
 
-// Packaged files may be enciphered, and what the client keeps on the device may lie under scrambled names. The key for both comes from the
-// phone's SDK layer at run time; without one files are plain and names stay as they are.
+// Packaged files may be encrypted, and the client's files on the device may have scrambled names. The key for both comes from the phone's
+// SDK layer at run time. Without one, files are plain and names stay as they are.
 struct EncryptMgr {
     static void InitEncryptKey(); // raises at a malformed key
     static bool IsEncryptAsset() { return isEncryptAsset; }
@@ -18,7 +18,7 @@ struct EncryptMgr {
     // "BundleCache/version.txt" -> "calm_pearl_BundleCache/keen_quill_version.txt". Parts may be scrambled alone and joined.
     static std::string GetEncryptPath(const std::string& path);
 
-    // Without a key or without the file there is nothing to read: empty, false.
+    // Returns "" or false without a key or without the file.
     static std::string ReadEncryptFile(const std::string& path);
     // Makes a plain copy below the persistent folder, unless it is there already.
     static bool DecryptAssetBundle(const std::string& path, const std::string& targetPath);

@@ -8,7 +8,7 @@ namespace Client {
 // names, so it must stay as it is.
 struct FileNameWords {
     static constexpr int count = 14302;
-    static std::string Get(int index); // of any number
+    static std::string Get(int index); // accepts any number
 };
 
 } // namespace Client

@@ -21,7 +21,7 @@ struct Target {
 };
 std::map<int, Target> targets; // by the object's ID
 
-// Some are switched as often as this when they are made.
+// Some components are switched this often when they are made.
 size_t UsualSwitches(std::string_view reason) {
     if (reason == "SceneObjectAttach") return 3;
     return reason == "UI3DModel" || reason == "UIEffect" || reason == "UIOverrideOrder" ? 2 : 1;

@@ -8,15 +8,15 @@ class SceneObject;
 
 namespace Client {
 
-// Finds things that scripts show and hide again in vain. Developers switch it on.
+// Finds objects that scripts show and hide again for nothing. Developers switch it on.
 struct ActiveMonitor {
-    static void Watch(bool isOn); // begins anew
-    // From those who appear and vanish with something: who they are, and where the scripts are.
+    static void Watch(bool isOn); // forgets earlier records
+    // Called by components that appear and vanish with their object. Records the object, and where the scripts are.
     static void Record(Engine::SceneObject& object, bool isEnable, std::string_view reason) {
         if (isWatching) [[unlikely]]
             Add(object, isEnable, reason);
     }
-    static void Statistics(); // into the log, and forgets all
+    static void Statistics(); // logs the results and forgets the records
 
 private:
     static inline bool isWatching = false;

@@ -19,7 +19,7 @@ template <class T> Ref<Sys::List<T>> EventDispatcher::Reports<T>::MakeList() {
     return list;
 }
 
-// What is reported meanwhile waits for the next frame. The list is gone afterwards, also if the script fails or is missing.
+// Reports that come in meanwhile wait for the next frame. Those delivered are gone, even if the script fails or is missing.
 template <class T> void EventDispatcher::Reports<T>::Deliver() {
     using namespace SrpEngine::Analyze;
     if (list->items.empty()) return;

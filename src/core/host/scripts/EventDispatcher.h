@@ -10,8 +10,8 @@ class State;
 
 namespace Client {
 
-// Tells the scripts what attached effects and raw images do, which load what these show. There are many, and they switch often: so their
-// reports are gathered and delivered once a frame, all of one kind with one call. The component lies in the first scene.
+// Reports to the scripts when attached effects and raw images switch on or off, as scripts load their content. There are many, and they
+// switch often, so reports are delivered once a frame, with one call for each kind. The component lies in the first scene.
 class EventDispatcher : public ScriptBehaviour {
     ENGINE_TYPE(EventDispatcher, ScriptBehaviour)
 
@@ -25,7 +25,7 @@ public:
     void OnLoadRawImageDisable(Component& loader) { disabledLoadRawImage.list->Add(&loader); }
     void OnLoadRawImageDestroy(const Component& loader) { destroyedLoadRawImage.list->Add(loader.GetInstanceID()); }
 
-    // These two at once. They raise if the scripts lack the function.
+    // These two call the scripts at once. They raise an error if the scripts lack the function.
     void OnProjectileSingleEffect(Component* effect, const Vector3& position, const Quaternion& rotation, bool hitEffectWithRotation,
                                   const Vector3& sourceScale, int layer) const;
     void OnUIMouseClickEffect(SceneObject* effect, const std::vector<SceneObject*>& effects, Component* canvas, Transform* click) const;
@@ -33,7 +33,7 @@ public:
     void FindFunctions(Script::State& state); // once the start-up script has run; until then all reports wait
 
 private:
-    // Of one kind: "EnableSceneObjAttach" goes to the script function "EnableSceneObjAttachEvent".
+    // Reports of one kind: "EnableSceneObjAttach" calls the script function "EnableSceneObjAttachEvent".
     template <class T> struct Reports {
         std::string kind, section = "c:" + kind + "Func"; // the name for the profiler
         Ref<Sys::List<T>> list = MakeList(), delivered = MakeList();

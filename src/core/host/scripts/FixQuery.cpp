@@ -25,14 +25,14 @@ std::string PlatformName() {
     switch (Application::GetPlatform()) {
     case 11: return "android";
     case 8: return "ios";
-    case 0: // these two: the editors
+    case 0: // this and the next one are the editors
     case 7:
     case 2: return "windows";
     default: return "unknown";
     }
 }
 
-// The next of those that scripts have left; empty if there are no more.
+// Returns the next server that scripts have stored, or "" if there are no more.
 std::string TakeFallback() {
     static size_t next = 0;
     std::vector<std::string> addresses;

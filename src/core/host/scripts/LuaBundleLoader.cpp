@@ -17,14 +17,14 @@ namespace Client {
 
 namespace fs = std::filesystem;
 
-// Where a packaged file lies in the package; else empty.
+// Returns the path of a packaged file within the package, or "" for other files.
 static std::string InPackage(const std::string& path) { return Files::Below(Application::GetStreamingAssetsPath(), path); }
 
 void LuaBundleLoader::SetupLuaLoader(Script::State& state) {
     Debug::Log("Start setup lua lookup");
     ScriptManifest manifest = ScriptManifest::Load(state);
     for (const ScriptManifest::Bundle& bundle : manifest.bundles)
-        for (const std::string& file : bundle.files) lookup.try_emplace(ToLower(file), bundle.path); // the first that has it
+        for (const std::string& file : bundle.files) lookup.try_emplace(ToLower(file), bundle.path); // the first one that has it
     digests = std::move(manifest.digests);
     Debug::Log(Format("setup lua lookup complete, lua count:{0}", lookup.size()));
 }
@@ -69,19 +69,19 @@ Ref<AssetBundle> LuaBundleLoader::GetBundle(const std::string& path, std::string
         return open->second;
     }
     Ref<AssetBundle> bundle = Open(path, fileName);
-    if (!bundle && !PlainCopyOf(path).empty()) bundle = Open(path, fileName); // a damaged copy is gone now
+    if (!bundle && !PlainCopyOf(path).empty()) bundle = Open(path, fileName); // the damaged copy has been deleted
     if (bundle && !notKept.contains(path)) openBundles[path] = bundle;
     return bundle;
 }
 
-// Enciphered bundles are opened as plain copies. Empty for all others.
+// Returns the path of the plain copy for an encrypted bundle, or "" for other bundles.
 std::string LuaBundleLoader::PlainCopyOf(const std::string& path) {
     const std::string packaged = EncryptMgr::IsEncryptAsset() ? InPackage(path) : "";
     if (packaged.empty()) return "";
     return Application::GetPersistentDataPath() + "/" + EncryptMgr::GetEncryptPath("DecryptLuaCache/" + packaged);
 }
 
-// What does not open is deleted, unless it is part of the package: a download can be fetched again, a plain copy made again.
+// Deletes a bundle that doesn't open, unless it is part of the package: downloads can be fetched again, and plain copies made again.
 Ref<AssetBundle> LuaBundleLoader::Open(const std::string& path, std::string_view fileName) {
     const std::string copy = PlainCopyOf(path), loadPath = copy.empty() ? path : copy;
     if (!copy.empty()) EncryptMgr::DecryptAssetBundle(path, copy);
@@ -122,7 +122,7 @@ void LuaBundleLoader::PruneLuaBundles() {
         if (bundle) bundle->Unload(true);
 }
 
-// From the developer's folder, else from where loose scripts may lie besides.
+// Looks in the developer's folder, then in the other places for loose scripts.
 bool LuaBundleLoader::ReadPlain(const std::string& folder, std::string_view fileName) {
     std::string name(fileName);
     if (!name.ends_with(".lua")) name += ".lua";

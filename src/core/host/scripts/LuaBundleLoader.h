@@ -9,14 +9,14 @@
 
 namespace Client {
 
-// Gives the scripts their files: compiled chunks in bundles, downloaded or packaged. Bundles stay open once a file was read from them.
+// Reads script files from downloaded or packaged bundles of compiled chunks. A bundle stays open after the first file was read from it.
 class LuaBundleLoader : public Script::Reader {
 public:
     void SetupLuaLoader(Script::State& state); // finds out which file lies where
     std::optional<std::string_view> Read(std::string_view fileName) override;
 
     bool IsLuaFileExist(std::string_view fileName) const { return lookup.contains(GetLuaFileFullPath(fileName)); }
-    // Takes the file from another bundle from now on. Both are then opened for each file alone.
+    // Takes the file from another bundle from now on. Both bundles are then opened and closed for each file.
     void OverrideLuaBundle(std::string_view fileName, const std::string& bundlePath);
     void PruneLuaBundles(); // closes all; the next read opens them again
 
@@ -25,7 +25,7 @@ private:
     std::unordered_map<std::string, Ref<AssetBundle>> openBundles; // by path
     std::unordered_set<std::string> notKept;                       // bundles that are closed after each file
     std::set<std::string> digests;                                 // SHA-256 of those that may be opened, if downloads are signed
-    std::string chunk;                                             // that was read last
+    std::string chunk;                                             // the last one read
 
     static std::string GetLuaFileFullPath(std::string_view fileName);
     static std::string PlainCopyOf(const std::string& path);

@@ -8,13 +8,13 @@ namespace Client {
 
 class GameRoot;
 
-// The scripts of one run of the game: where their files come from, their state, and the functions of theirs that the client calls.
+// The scripts of one run of the game: the source of their files, their state, and the script functions that the client calls.
 class ScriptHost {
 public:
     using Function = Script::Function;
 
     ScriptHost();
-    // Fills the state, runs the start-up script and finds the functions. An error of that script is logged; the client goes on without.
+    // Fills the state, runs the start-up script and finds the functions. If the script fails, this is logged and the client goes on.
     void Start(GameRoot& root);
     bool hasFailed = false; // the start-up script
 
@@ -22,7 +22,7 @@ public:
     std::unique_ptr<Script::RoutineHost> routines;
     Script::State state{loader};
 
-    // Empty if the scripts lack them, which is logged when they are looked for.
+    // Empty if the scripts lack them. This is logged when they are looked up.
     Function gameFocus, gamePause, playAudio, gameStop, executeGm, collectgarbage, getMainRoleLevel, getDebugTrackback,
         sendInfoToLuaConsole, getAllResources, getAllSceneObject, getResLoaderTraceBack, getAssetBundleLeak, gameClearCacheRestart;
 };

@@ -29,7 +29,7 @@ void ScriptLooper::FindFunctions() {
     gameLateUpdate.function = state->Find("GameLateUpdate");
 }
 
-// An error that comes in every frame is told once a second, with its count.
+// An error that occurs in every frame is reported once a second, with its count.
 void ScriptLooper::Beat::Call() {
     try {
         if (function) function.Call();

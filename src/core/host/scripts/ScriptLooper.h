@@ -11,7 +11,7 @@ class ScriptLooper : public ScriptBehaviour {
     ENGINE_TYPE(ScriptLooper, ScriptBehaviour)
 
 private:
-    // One of the functions that scripts may have, and its last error that was told.
+    // One of the functions that scripts may have, and its last error that was reported.
     struct Beat {
         Script::Function function;
         std::string error;

@@ -35,7 +35,7 @@ std::string PackagedText() {
     return StreamingAssets::ReadAllText(path);
 }
 
-// Of scripts for this processor.
+// Returns whether the bundle has scripts for this processor.
 bool IsWanted(const std::string& bundle) {
     constexpr std::string_view folder = GameRoot::IsAndroid64() ? "luajit64/" : "luajit32/";
     const size_t start = bundle.find(folder);
@@ -44,7 +44,7 @@ bool IsWanted(const std::string& bundle) {
 
 enum class Origin { Package, Download };
 
-// The package's file takes the place of a damaged download. If it lacks that version, a downloaded list is of no use.
+// The packaged file replaces a damaged download. If the package lacks that version, a downloaded list is useless.
 std::string PathOf(const std::string& name, const std::string& hash, Origin list) {
     const std::string file = "LuaAssetBundle/" + name + "-" + hash;
     if (!Files::IsSafeName(file)) throw std::runtime_error("a bundle cannot be called " + file);
@@ -58,10 +58,10 @@ std::string PathOf(const std::string& name, const std::string& hash, Origin list
     return packaged;
 }
 
-// A list is a script that gives a table. It runs in an empty environment.
+// A list is a script that returns a table. It runs in an empty environment.
 Script::Table Read(Script::State& state, const std::string& text) { return state.RunAlone(text, manifestName); }
 
-// When it was signed; 0 if it does not tell.
+// Returns when the list was signed, or 0 if it doesn't say.
 double TimeOf(const Script::Table& list) { return list.Get<std::optional<double>>("time").value_or(0); }
 
 ScriptManifest Take(const Script::Table& list, Origin origin) {
@@ -76,7 +76,7 @@ ScriptManifest Take(const Script::Table& list, Origin origin) {
     return manifest;
 }
 
-// Whatever else is missing the scripts can fetch once they run.
+// The start-up script is enough: scripts can fetch everything else once they run.
 bool CanStart(const ScriptManifest& manifest) {
     const auto isStartUp = [](const std::string& file) { return ToLower(file).ends_with("/lib/startup.lua.bytes"); };
     return std::ranges::any_of(manifest.bundles, [&](const ScriptManifest::Bundle& bundle) {

@@ -10,9 +10,9 @@ class State;
 
 namespace Client {
 
-// Which script bundles there are and what lies in them: by the list that was downloaded last, else by the packaged one; never by both, as
-// scripts of two versions don't fit together. With the setting `scriptKey`, an Ed25519 public key, a download counts only if that key has
-// signed it, the list in its last line and by it the bundles, and if that was not before the packaged list.
+// Lists the script bundles and their files. It uses either the last downloaded list or the packaged one, never both, as scripts of two
+// versions don't fit together. With the setting `scriptKey`, an Ed25519 public key, a download counts only if it is signed with that key,
+// and not before the packaged list. The signature is in the list's last line, and covers the bundles by their digests.
 struct ScriptManifest {
     struct Bundle {
         std::string path;               // of the download if there is one that is whole, else of the packaged file
@@ -22,12 +22,12 @@ struct ScriptManifest {
     std::set<std::string> digests; // SHA-256 of all, also of those for other processors
 
     static bool MustBeSigned();
-    static ScriptManifest Load(Script::State& state); // deletes a download that does not count
-    static std::string CachedPath();                  // where that lies
-    static std::string CacheFolder();                 // and with it the bundles
+    static ScriptManifest Load(Script::State& state); // deletes an invalid download
+    static std::string CachedPath();                  // the path of the download
+    static std::string CacheFolder();                 // it also holds the bundles
 };
 
-// Whether the Base64 text signs the bytes, by the public key (Ed25519, in hex) of that name in the settings.
+// Returns whether the Base64 text signs the bytes. The setting of that name holds the public key (Ed25519, in hex).
 bool IsSigned(std::string_view bytes, std::string_view signature, std::string_view keySetting);
 
 } // namespace Client

@@ -17,7 +17,7 @@ namespace {
 
 using Answer = ClientRequests::Answer;
 
-// Writes the body into a file of the data folder as it comes.
+// Writes the body into a file of the data folder as it arrives.
 class FileHandler : public Networking::DownloadHandlerScript {
     ENGINE_TYPE(FileHandler, DownloadHandlerScript)
 

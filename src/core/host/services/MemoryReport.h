@@ -6,7 +6,7 @@ namespace Client {
 
 // A short text about time, scene and memory, for whoever looks into a problem on a player's device.
 struct MemoryReport {
-    static inline bool isCollectGraphicMem = false; // a request waits
+    static inline bool isCollectGraphicMem = false; // a request is waiting
 
     static std::string CollectMemoryInfo();
     // Writes the report below `MemoryInfo/` in the persistent folder after a second; at once if another request waits already. It may also

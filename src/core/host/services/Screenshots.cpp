@@ -33,9 +33,9 @@ static Routine CaptureFile(std::string path, std::function<void(bool, const std:
     bool isThere = false;
     try {
         const std::filesystem::path file = InDataFolder(std::filesystem::path(Application::GetPersistentDataPath()) / path);
-        std::filesystem::remove(file); // an older picture is no answer
+        std::filesystem::remove(file); // so that an older picture isn't taken for the new one
         ScreenCapture::CaptureToFile(path, size);
-        const double end = Time::Real() + 1; // a paused game waits no longer
+        const double end = Time::Real() + 1; // real time, as the game may be paused
         while (!(isThere = std::filesystem::exists(file)) && Time::Real() <= end) co_await NextFrame();
     } catch (const std::exception& error) {
         Debug::LogError(Format("[Screenshots]Capture, {0}", error.what()));
@@ -71,7 +71,7 @@ struct Pixels {
 
     Color& At(int x, int y) { return colors[static_cast<size_t>(y * width + x)]; }
 
-    // Lays a pixel of the frame over one of this; what lies outside is left out, as with pictures smaller than the corners.
+    // Blends a pixel of the frame over one of the picture. Places outside are ignored, as with pictures smaller than the corners.
     void Blend(int x, int y, const Color& over) {
         if (x < 0 || y < 0 || x >= width || y >= height) return;
         Color& under = At(x, y);
