@@ -21,7 +21,7 @@ private:
         }
         (std::make_index_sequence<optional + 1>());
     }
-    // A method counts as a function of its object.
+    // Treats a method as a function whose first parameter is its object.
     template <class Table, class R, class T, class... A> static Table& AddAll(Table& type, const char* name, R (T::*)(A...)) {
         return AddAll(type, name, static_cast<R (*)(T&, A...)>(nullptr));
     }
@@ -32,7 +32,7 @@ private:
     static void AddOne(Table& type, const char* name, std::index_sequence<Given...>) {
         type.Function(name, &Call<R, Arguments, Given...>);
     }
-    // With as many arguments as are given.
+    // Calls the function with the given arguments, and the defaults for the rest.
     template <class R, class Arguments, size_t... Given> static R Call(std::tuple_element_t<Given, Arguments>... arguments) {
         constexpr size_t skipped = sizeof...(Given) + optional - std::tuple_size_v<Arguments>; // defaults that are not needed
         return [&]<size_t... Left>(std::index_sequence<Left...>) {

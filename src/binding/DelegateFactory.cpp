@@ -11,7 +11,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/events/EventData.h"
 
-// The delegate types that belong to no class. Scripts make one by its name: Sys.Action_int(f), or Sys.Action_int(f, self).
+// Delegate types that belong to no class. Scripts make them by name: Sys.Action_int(f), or Sys.Action_int(f, self).
 
 namespace Client {
 

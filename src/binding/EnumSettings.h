@@ -5,7 +5,7 @@
 
 namespace Client {
 
-// Numbers for values of enumerations, used where neither type nor object can be passed: the type's key plus the value.
+// Numbers for values of enumerations, for places where neither type nor object can be passed: the type's key plus the value.
 struct EnumSettings {
     struct Entry {
         int key;

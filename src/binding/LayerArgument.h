@@ -6,7 +6,7 @@
 
 namespace Client {
 
-// What lies on another layer is in no mask, so nobody would see or touch it.
+// Raises an error for other layers. They are in no mask, so nobody would see or touch the object.
 inline int CheckLayer(int layer) {
     if (layer < 0 || layer > 31) throw std::invalid_argument(Engine::Format("layer: {0} is none of 0 to 31", layer));
     return layer;

@@ -18,8 +18,8 @@ void Check(bool isThere, std::string_view name) {
     if (!isThere) Debug::LogError("[LuaBinder]there is no " + std::string(name));
 }
 
-// Tables that no row of the tree names: nobody could find them. What the runtime itself offers has its own places, and lists are handed
-// over.
+// Logs tables that no row of the tree names, as scripts can't find them. Types of the runtime itself are found elsewhere, and lists are
+// only passed to scripts.
 [[maybe_unused]] void LogUnreachable(const std::set<std::string, std::less<>>& named) {
     const auto isRuntimes = [](std::string_view name) {
         return name.starts_with("Script.") || name.starts_with("Sys.Collections.Generic.") || name == "Sys.Object" ||

@@ -5,7 +5,7 @@
 namespace Client {
 
 struct LuaBinder {
-    // Gives a new state all types of the module tree.
+    // Adds all types of the module tree to a new script state.
     static void Bind(Script::State& state);
 };
 

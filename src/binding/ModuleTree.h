@@ -6,16 +6,16 @@
 
 namespace Client {
 
-// Where scripts find which type. Names are separated by blanks; one alone is the type of that path, else the row says `name=Full.Name`.
+// The places where scripts find types. Names are separated by blanks. `name=Full.Name` names the type; otherwise its path does.
 struct ModuleTree {
     struct Row {
         std::string_view module, classes, delegates;
     };
 
     static std::span<const Row> Rows();  // in the order in which modules are opened
-    static std::string_view OnRequire(); // classes of the module `Engine` that appear only when a script asks for them
+    static std::string_view OnRequire(); // classes of the module `Engine` that only appear when a script requires them
 
-    // Calls with each name of a list and the full name of its type.
+    // Calls `take` with each name of a list and the full name of its type.
     static void Each(std::string_view module, std::string_view list, auto&& take) {
         while (!list.empty()) {
             const std::string_view item = list.substr(0, list.find(' '));

@@ -12,7 +12,7 @@ struct ScriptProfile {};
 static void Bind(ClassTable<ScriptProfile>& type) { type.Constructor<>(); }
 EXPOSE(ClassTable, ScriptProfile, "ScriptProfile")
 
-static std::vector<std::string> openSections; // of scripts, which do not name the one that they end
+static std::vector<std::string> openSections; // scripts end a section without naming it
 
 void ScriptReRegister::Register(Script::State& state) {
     state.SetGlobal(

@@ -4,7 +4,7 @@
 
 namespace Client {
 
-// For whoever wants to see scripts in the profiler. After `LuaBinder::Bind` it gives them `ScriptProfile.AddProfileBeginSample(name)` and
+// Shows scripts in the profiler. Called after `LuaBinder::Bind`, it adds `ScriptProfile.AddProfileBeginSample(name)` and
 // `AddProfileEndSample()`.
 struct ScriptReRegister {
     static void Register(Script::State& state);

@@ -5,7 +5,7 @@
 
 namespace Client {
 
-// What StartRoutine gives to scripts.
+// The result of StartRoutine in scripts.
 class StartedRoutine final : public Sys::Object {
     ENGINE_TYPE(StartedRoutine, Sys::Object)
 
@@ -13,7 +13,7 @@ public:
     RoutineHandle handle;
 };
 
-// Runs the routines of scripts as native ones of a component, so that they keep their place among all others and end with it.
+// Runs scripts' routines as native routines of a component, so that they keep their order among all others and end with the component.
 class ScriptRoutines : public Script::RoutineHost {
 public:
     explicit ScriptRoutines(ScriptBehaviour& root) : root(&root) {}

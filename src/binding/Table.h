@@ -2,7 +2,7 @@
 
 #include "script/ClassTable.h"
 
-// For the tables in this folder's sub-folders.
+// Shared by the tables in the sub-folders.
 namespace Client {
 using Script::ClassTable;
 using Script::LibraryTable;

@@ -5,7 +5,7 @@
 
 namespace Client {
 
-// Beside the client root, which begins only when all is unpacked that the package brings as archives.
+// Stands beside the client root, which starts only after all archives of the package are unpacked.
 class FirstRun : public ScriptBehaviour {
     ENGINE_TYPE(FirstRun, ScriptBehaviour)
 

@@ -72,7 +72,7 @@ void FillHostHooks() {
     HostHooks::bindScripts = &BindScripts;
 }
 
-// Holds for the whole process, however often the game starts in it.
+// Runs once in a process, however often the game starts in it.
 void Prepare() {
     static bool isPrepared = false;
     if (std::exchange(isPrepared, true)) return;
@@ -83,12 +83,12 @@ void Prepare() {
     FillHostHooks();
 }
 
-// Stands still from the end of a game until the next one begins.
+// Pauses the step from the end of a game until the next one begins.
 template <void (*Step)()> void InGame() {
     if (SrpEngine::SRPEngine::IsEngineRunning()) Step();
 }
 
-// Scripts that tidy up may destroy these, too, which nothing works without.
+// Makes the client's own objects again if scripts have destroyed them while tidying up. Nothing works without them.
 void KeepOwnObjects() {
     Kestrom::SdkScheduler::CheckInstance();
     Kestrom::Scheduler::CheckInstance();
@@ -174,12 +174,12 @@ bool Game::Start(const StartOptions& options) {
 
 void Game::End() {
     Callbacks::ApplicationQuit();
-    Kestrom::SceneObjectPool::Instance().ClearAllUnused(); // or it misses what goes with the scenes
+    Kestrom::SceneObjectPool::Instance().ClearAllUnused(); // before the scenes, or it would miss objects that are destroyed with them
     SceneManager::UnloadAll();
     SrpEngine::SRPEngine::UnloadAllAssets();
     SrpEngine::SRPEngine::DisposeEngine();
     Subsystems::Forget();
-    Objects::Sweep(); // with client root goes the scripts' state
+    Objects::Sweep(); // destroying the client root also closes the scripts' state
     Subsystems::Close();
     Frame::Clear();
     Objects::Sweep();

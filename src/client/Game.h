@@ -4,11 +4,11 @@
 
 namespace Client {
 
-// The whole client, put together. `main` drives it, and so do tests that play.
+// The complete client. `main` runs it, and so do tests that play the game.
 struct Game {
-    // Up to the first scene, whose objects are awake then. False if there is none, which is logged. `End` is due all the same.
+    // Starts the game up to the first scene, whose objects are then awake. False, and a log line, if there is no scene. Always call `End`.
     static bool Start(const Engine::StartOptions& options);
-    // Last callbacks, scenes, preferences, and what was started goes in reverse order.
+    // Calls the last callbacks, closes scenes, saves preferences, and ends everything in reverse order.
     static void End();
 };
 

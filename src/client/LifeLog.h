@@ -4,8 +4,8 @@
 
 namespace Client {
 
-// Logs the life of its object, so that whoever writes content sees what happens in which order. Of callbacks that come in every frame only
-// the first.
+// Logs the callbacks of its object, so that authors see what happens in which order. Callbacks that come in every frame are logged only
+// once.
 class LifeLog : public ScriptBehaviour {
     ENGINE_TYPE(LifeLog, ScriptBehaviour)
 

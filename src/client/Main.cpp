@@ -14,7 +14,7 @@ namespace {
 constexpr const char* usage = "client [FOLDER] [--data DIR] [--set name=value]... [--frames N]\n"
                               "Plays what the builder has packaged in FOLDER, else in the folder `package` beside the program.\n";
 
-// The software graphics driver asks for large blocks in every frame, which by default go back to the system each time. Setting one of the
+// The software graphics driver needs large blocks in every frame. By default they are returned to the system each time. Setting one of the
 // two limits ends glibc's own adjustment of both.
 void KeepFreedMemory() {
     mallopt(M_TRIM_THRESHOLD, 512 << 20);

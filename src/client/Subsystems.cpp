@@ -79,7 +79,7 @@ void ForgetTweens() {
     Tweening::TweenSystem::timeScale = 1;
 }
 
-// Scripts load as soon as they start.
+// The manifest must be ready, as scripts load assets as soon as they start.
 void BeginAssets() {
     Kestrom::AssetManager::settings.downloadingURL = Settings::Get("contentUrl", "");
     Kestrom::AssetManager::LoadLocalManifest("AssetBundle");
@@ -96,7 +96,7 @@ void ForgetQuality() {
     Kestrom::QualityConfig::OnGameStop();
 }
 
-// The old scenes last until the next one begins. What acts in them would ask for effects and scripts that are gone.
+// The old scenes exist until the next one begins. Components that act in them would ask for effects and scripts that are gone.
 template <class T> void EndAll() {
     for (T* one : FindObjectsOfType<T>(true)) DestroyNow(one);
 }
@@ -114,15 +114,15 @@ void ForgetWindows() {
 
 void CloseSdkLayer() {
     SdkLayer::Stop();
-    Kestrom::SdkScheduler::Clear(); // what it told last
+    Kestrom::SdkScheduler::Clear(); // drops its last reports
 }
 
-// From the ground up, like the folders of `src/`, and in each folder by name. One that uses another stands behind it.
+// The order is that of the folders of `src/`, and by name in each folder. A subsystem that uses another stands behind it.
 constexpr Subsystem subsystems[] = {
     // What all others may use.
     {.name = "graphics device", .open = &Device::Open},
     {.name = "window events", .open = &WindowEvents::Start, .close = &WindowEvents::Stop},
-    {.name = "scheduler", .close = &Kestrom::Scheduler::Clear}, // what ending objects have left for later
+    {.name = "scheduler", .close = &Kestrom::Scheduler::Clear}, // drops tasks that were left by objects as they ended
     {.name = "preferences", .forget = &PlayerPrefs::Save},
     {.name = "clocks", .forget = &Time::ForgetScales},
     {.name = "content", .open = [] { ContentLoader::Start(); }, .forget = &ForgetContent, .close = &ContentLoader::Stop},

@@ -5,8 +5,8 @@
 
 namespace Client {
 
-// All that the program does for a subsystem, but for its steps of a frame. Each has one record, in `Subsystems.cpp`, and leaves out what it
-// does not need.
+// Everything that the program does for a subsystem, except for its steps of a frame. Each subsystem has one record in `Subsystems.cpp` and
+// leaves out what it doesn't need.
 struct Subsystem {
     std::string_view name; // which errors name
 
@@ -17,8 +17,8 @@ struct Subsystem {
     void (*module)() = nullptr; // adds its module to the render engine, which starts and stops it
 };
 
-// All of them: `Open` and `Begin` in the order of their list, `Forget` and `Close` backwards. One that fails to begin, forget or close is
-// logged, and the others go on.
+// Calls all subsystems: `Open` and `Begin` in the order of their list, `Forget` and `Close` in reverse. If one fails to begin, forget or
+// close, this is logged and the others go on.
 struct Subsystems {
     static std::span<const Subsystem> All();
 

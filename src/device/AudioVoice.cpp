@@ -20,7 +20,7 @@ struct Pending {
 };
 std::deque<Pending> pending; // the oldest first; only what the service has taken, and results come in later tasks
 
-// Ends an operation, if it is there.
+// Ends an operation, if it is still pending.
 void Finish(std::deque<Pending>::iterator operation, bool isGood, const std::string& first, const std::string& second) {
     if (operation == pending.end()) return;
     const AudioVoice::Complete complete = operation->complete;
@@ -58,7 +58,7 @@ Java::Object& Voice() {
                 {"onRecorderCallback",
                  [](const Values& values) { Finish(Oldest(Operation::Record), true, TextAt(values, 0), TextAt(values, 1)); }},
                 {"onPlayerCallback", [](const Values&) { Finish(Oldest(Operation::Play), true, "0", "0"); }},
-                // It does not say of what.
+                // The service doesn't say which operation failed, so this ends the oldest.
                 {"onErrorCallback", [](const Values& values) { Finish(pending.begin(), false, TextAt(values, 0), TextAt(values, 1)); }}});
         const auto type = Java::Class("com.kestrom.android.AudioVoice");
         type->Call("setListener", listener);
@@ -85,7 +85,7 @@ void AudioVoice::StopRecorder(const Complete& complete) {
 
 void AudioVoice::StartPlay(const std::string& fileID, const Complete& complete) {
     Voice().Call("startPlay", fileID);
-    // There is one player, which need not tell the end of a sound that it stopped: the latest caller hears of it.
+    // There is one player, which may not report the end of a sound that it stopped. So only the latest caller gets an answer.
     ForgetSound();
     Await(Operation::Play, complete);
 }

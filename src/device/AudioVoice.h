@@ -4,21 +4,21 @@
 
 namespace Kestrom {
 
-// Spoken messages: recorded by the phone's voice service, which gives each an id, and played by that. `complete` comes once, with success
-// and two texts: of a start the player's id and a message, of a recording its id and a text, of an error its code and a message. A start
-// or recording of which the phone tells nothing ends with an error, too. No word comes of a sound that is stopped, or gives way to another.
+// Spoken messages. The phone's voice service records them, gives each an id, and plays them by it. `complete` is called once, with success
+// and two texts: for a start the player's id and a message, for a recording its id and text, for an error its code and message. A start or
+// recording without any answer ends with an error, too. Sounds that are stopped or replaced by another never call it.
 struct AudioVoice {
     using Complete = Sys::Action<bool, std::string, std::string>;
 
     static void InitFeesVoice(const std::string& appID, const std::string& appKey, const std::string& openID,
                               const std::string& serverInfo = "", int language = 0, const Complete& complete = {});
     static void StartRecorder();
-    static bool StartRecorder2(); // whether it does
+    static bool StartRecorder2(); // whether it has started
     static void StopRecorder(const Complete& complete = {});
     static void StartPlay(const std::string& fileID, const Complete& complete = {});
     static void StopPlay();
 
-    static void ForgetCallers(); // scripts that end
+    static void ForgetCallers(); // for scripts that end
 };
 
 } // namespace Kestrom

@@ -6,16 +6,16 @@
 
 namespace Kestrom {
 
-// The publishing channel of this build, with its own account and payment services, as the phone's SDK layer offers it. It answers by the
-// events, on the main thread.
+// The publishing channel of this build, with its own account and payment services, as offered by the phone's SDK layer. It answers through
+// the events, on the main thread.
 struct ChannelAgent {
     static inline Sys::Action<bool> InitializedEvent;  // whether it worked
-    static inline Sys::Action<std::string> LoginEvent; // these two: what the channel says, as JSON
+    static inline Sys::Action<std::string> LoginEvent; // the channel's answer as JSON, also for the next one
     static inline Sys::Action<std::string> ReserveEvent;
     static inline Sys::Action<> LogoutEvent, ExitEvent;
     static inline Sys::Action<bool, std::string> PayEvent; // whether it is paid, and what for, as JSON
 
-    static void ForgetHandlers(); // of scripts that end
+    static void ForgetHandlers(); // for scripts that end
 
     static std::string GetChannelID() { return Agent().Call<std::string>("getChannelID"); }
     static std::string GetAgentID() { return Agent().Call<std::string>("getAgentID"); }

@@ -4,7 +4,7 @@
 
 namespace Kestrom {
 
-// The player's role, as the channel's services want to know it.
+// The player's role, with the data that the channel's services need.
 class ChannelUserInfo : public Sys::Object {
     ENGINE_TYPE(ChannelUserInfo, Sys::Object)
 

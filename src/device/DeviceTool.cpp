@@ -19,7 +19,7 @@ bool DeviceTool::IsAndroid64() { return Tool()->Call<bool>("isART64"); }
 bool DeviceTool::UpdateApk(const std::string& data) { return Tool()->Call<bool>("UpdateApk", data); }
 void DeviceTool::OpenWebView(const std::string& url, int type, const std::string& title) { Tool()->Call("openWeb", url, type, title); }
 
-// "x_y_width_height_screenWidth_screenHeight"
+// The phone returns "x_y_width_height_screenWidth_screenHeight".
 void DeviceTool::GetScreenSafeArea2(Rect& safeArea, int& resolutionWidth, int& resolutionHeight) {
     safeArea = {}, resolutionWidth = resolutionHeight = 0;
     const std::string text = Tool()->Call<std::string>("getNotchScreenInfo");

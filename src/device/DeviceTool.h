@@ -12,7 +12,7 @@ struct DeviceTool {
     static void Quit();
     static void SetScreenBrightness(float brightness);
     static float GetScreenBrightness();
-    // Where no notch is, in pixels of a screen of that size. All 0: wherever one likes.
+    // Returns the area without notches, in pixels of a screen of the given size. If all values are 0, the whole screen is usable.
     static void GetScreenSafeArea2(Rect& safeArea, int& resolutionWidth, int& resolutionHeight);
     static bool IsEmulator();
     static bool IsAndroid64();
@@ -26,7 +26,7 @@ struct ClipboardTool {
 };
 
 struct DialogManager {
-    // A message with a button, whose press is told.
+    // Shows a message with a button, and calls the listener when it is pressed.
     static void ShowMessage(const std::string& title, const std::string& message, const std::string& buttonLabel,
                             const Sys::Action<>& buttonListener);
 };
@@ -39,7 +39,7 @@ struct WebView {
 
 namespace Client {
 
-// The brightness of the game's own window, from 0 to 1; -1 as the system has it.
+// The brightness of the game's own window, from 0 to 1; -1 for the system's setting.
 struct ApplicationBrightness {
     static void SetApplicationBrightnessTo(float brightness);
     static float GetApplicationBrightness();

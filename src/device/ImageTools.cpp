@@ -7,7 +7,7 @@ namespace Kestrom {
 namespace Java = Engine::Java;
 using Values = SdkListener::Values;
 
-// Paths come as texts or as objects that can tell them.
+// Paths are either texts or objects that can be converted to text.
 static ImagePicker::Path PathAt(const Values& values, size_t index) {
     if (std::holds_alternative<std::monostate>(values.at(index))) return {};
     const auto* object = std::get_if<std::shared_ptr<Java::Object>>(&values.at(index));

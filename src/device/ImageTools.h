@@ -6,7 +6,7 @@
 
 namespace Kestrom {
 
-// Lets the player choose a picture. Gives its path, and that of a smaller copy, if there are any.
+// Lets the player choose a picture. Returns its path and that of a smaller copy, if there are any.
 struct ImagePicker {
     using Path = std::optional<std::string>;
     using Complete = Sys::Action<Path, Path>;
@@ -15,11 +15,11 @@ struct ImagePicker {
     static void PickFromPhoto(int pickSize, int scaleSize, const Complete& complete);
 };
 
-// The photo library: the right to use it, and adding to it. Each answer comes once, to the call that asked for it.
+// Asks for the right to use the photo library, and adds pictures to it. Each call gets its own answer, once.
 struct ImageTool {
     using Complete = Sys::Action<bool, std::string>; // success; details as JSON
 
-    static bool IsPhotoPurview(); // whether the right is there
+    static bool IsPhotoPurview(); // whether there is the right
     static void RequestPhotoPurview(const Complete& complete);
     static void AddToPhoto(const std::string& filePath, const Complete& complete);
 };

@@ -4,7 +4,7 @@
 
 namespace Kestrom {
 
-// Messages that the phone shows at a given time, also while the game is closed. A later one with the same id takes the place of the first.
+// Messages that the phone shows at a given time, even while the game is closed. A later one with the same id replaces the first.
 struct LocalNotification {
     enum class CalendarUnit {
         Era = 0,

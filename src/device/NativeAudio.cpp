@@ -10,7 +10,7 @@ using Values = SdkListener::Values;
 static Sys::Action<> playerComplete;
 static AudioRecorder::Complete recorderComplete;
 
-// The class, which tells its completions from now on.
+// Returns the class, and calls `onComplete` at its completions from now on.
 static std::shared_ptr<Java::Object> Listen(const std::string& name, std::function<void(const Values&)> onComplete) {
     const std::shared_ptr<Java::Listener> listener =
         std::make_shared<SdkListener>(name + "Listener", SdkListener::Handlers{{"onComplete", std::move(onComplete)}});

@@ -7,7 +7,7 @@
 
 namespace Kestrom {
 
-// Brings to the main thread what the phone's SDK layer tells on its own ones: once a frame, in the order in which it came.
+// Runs the callbacks of the phone's SDK layer, which come from other threads, on the main thread: once a frame, in order.
 class SdkScheduler : public SceneScheduler<SdkScheduler> {
     ENGINE_TYPE(SdkScheduler, ScriptBehaviour)
 
@@ -15,7 +15,7 @@ public:
     static void LogError(const std::exception& error);
 };
 
-// Hears the SDK layer. Each method of the interface has a handler, which runs on the main thread.
+// Receives the calls of the SDK layer. Each method of the interface has a handler, which runs on the main thread.
 class SdkListener final : public Engine::Java::Listener {
 public:
     using Values = std::vector<Engine::Java::Value>;
@@ -29,7 +29,7 @@ private:
     const Handlers handlers;
 };
 
-// The arguments of a call.
+// These return an argument of a call.
 inline bool BoolAt(const SdkListener::Values& values, size_t index) { return Engine::Java::As<bool>(values.at(index)); }
 inline int IntAt(const SdkListener::Values& values, size_t index) { return Engine::Java::As<int32_t>(values.at(index)); }
 inline std::string TextAt(const SdkListener::Values& values, size_t index) { return Engine::Java::As<std::string>(values.at(index)); }

@@ -6,7 +6,7 @@
 
 namespace Kestrom {
 
-// The framework's older client of the same server: every message tells when it has left, and all that has arrived is delivered at once.
+// The framework's older client for the same server. It reports each message once sent, and delivers everything that has arrived at once.
 class NetClient final : public SrpEngine::Modules::NetConnection {
     ENGINE_TYPE(NetClient, NetConnection)
 

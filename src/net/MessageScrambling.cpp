@@ -12,7 +12,7 @@ constexpr std::byte keyFrameStart[] = {std::byte{0xFF}, std::byte{0xFF}, std::by
 
 } // namespace
 
-// Stands in the client's event for a listener of the scripts.
+// The handler in the client's event that stands for a script's listener.
 class MessageListener final : public Sys::Object {
     ENGINE_TYPE(MessageListener, Sys::Object)
 
@@ -25,7 +25,7 @@ public:
     }
 
 private:
-    std::vector<std::byte> plain; // its own, as the listener may send
+    std::vector<std::byte> plain; // a buffer of its own, as the listener may send
     MessageScrambling::ReceiveMessageDelegate listener;
 };
 ENGINE_DESCRIBE(MessageListener) {}

@@ -4,16 +4,16 @@
 
 namespace SrpEngine::Modules {
 
-// How scripts listen, and the scrambling of payloads that they may ask for: each byte combined with a key that the server gets once. It
+// Lets scripts listen to messages and, if they like, scramble payloads: each byte is combined with a key that the server gets once. This
 // hides nothing from anybody who listens from the start.
 struct MessageScrambling {
-    // The message as text of exactly its length.
+    // Gets the message as text of exactly its length.
     struct ReceiveMessageDelegate : Delegate<void(std::string_view, int)> {
         using Delegate::Delegate;
         ReceiveMessageDelegate(Delegate delegate = {}) : Delegate(std::move(delegate)) {}
     };
 
-    // Both give what was added to the client's event.
+    // Both return the handler that was added to the client's event.
     static NetClient::ReceiveDelegate ListenMessage(NetClient& client, const ReceiveMessageDelegate& receiveDelegate);
     static NetClient::DisconnectDelegate ListenDisconnect(NetClient& client, const NetClient::DisconnectDelegate& handler);
     static void UnlistenMessage(NetClient& client, const NetClient::ReceiveDelegate& handle) { client.ReceiveEvent -= handle; }
@@ -30,7 +30,7 @@ private:
     static inline bool isNeedEncryptMsg = false;
     static inline std::vector<std::byte> key;
 
-    // The bytes as they travel, or back; as they are while scrambling is off. What was changed lies in `memory`.
+    // Returns the bytes scrambled or unscrambled, or unchanged while scrambling is off. Changed bytes are stored in `memory`.
     static std::span<const std::byte> Scramble(std::span<const std::byte> data, std::vector<std::byte>& memory);
 };
 

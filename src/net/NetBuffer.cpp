@@ -11,7 +11,7 @@ std::span<std::byte> NetBuffer::Prepare(size_t length) {
         std::copy(bytes.begin() + readPos, bytes.begin() + writePos, bytes.begin());
         readPos = 0;
         writePos = unread;
-        const size_t needed = 2 * (unread + length); // half would do, but then what waits would move again and again
+        const size_t needed = 2 * (unread + length); // half would do, but then the unread bytes would move again and again
         if (bytes.size() < needed) bytes.resize(needed);
     }
     return {bytes.data() + writePos, length};

@@ -31,7 +31,7 @@ void Warn(const Sys::Action<int>& event, int count) {
     }
 }
 
-// How many messages of each id, the most frequent first.
+// Counts messages by id and lists them, the most frequent first.
 class MessageCounts {
 public:
     void Add(std::span<const std::byte> frames) {
@@ -70,7 +70,7 @@ void NetClient::SendMsg(std::span<const std::byte> data) {
     if (isNewGroup) queue.push_back(std::exchange(spare, {}));
     NetFrame::Append(queue.back().frames, data);
     ++queue.back().count;
-    // Scripts hear of it when the message has its place, as they may send another one.
+    // Scripts are warned after the message is in the queue, as they may send another one.
     if (isNewGroup && queue.size() > manyGroups) Warn(OnWriteCountWarningEvent, WriteMessageCount() - 1);
     if (!isSending) SendNextGroup();
 }
@@ -114,7 +114,7 @@ int NetClient::Budget() const {
 }
 
 void NetClient::Step() {
-    const Ref<NetClient> self = this; // a listener may let go of the client
+    const Ref<NetClient> self = this; // a listener may drop the client
     const int before = received;
     for (int left = Budget(); left > 0; --left, --received) DeliverOldest();
     if (before > 10 * maxReadMsgCountPerFrame) Warn(OnReadCountWarningEvent, received);

@@ -9,8 +9,8 @@
 
 namespace SrpEngine::Modules {
 
-// The scripts' connection to the game server. Messages leave in groups, one under way at a time; what arrives waits for its turn, so that
-// no frame handles more than its share.
+// The scripts' connection to the game server. It sends messages in groups, one group at a time. Received messages wait, so that no frame
+// handles more than its share.
 class NetClient final : public NetConnection, public Client::Stepped<NetClient> {
     ENGINE_TYPE(NetClient, NetConnection)
 
@@ -23,7 +23,7 @@ public:
 
     void Step();                                   // once a frame: delivers its share of what has arrived
     void SendMsg(std::span<const std::byte> data); // copied
-    void Clear();                                  // the end of its life: no listeners, nothing is received or delivered any more
+    void Clear();                                  // for the end of its life: removes listeners, and stops receiving and delivering
     int WriteMessageCount() const;                 // without the group under way
     int ReadMessageCount() const { return received; }
     void PrintWriteQueueDebugLog() const;

@@ -30,7 +30,7 @@ void NetConnection::Open(const std::vector<Sockets::Address>& addresses, const C
     }
     const auto fail = [this, done](const std::string& error) {
         Debug::LogError("[NetClient]Connect failed: " + error);
-        if (socket) socket->Close(); // who asked may keep the client
+        if (socket) socket->Close(); // the caller may keep the client
         Answer(done, false);
     };
     try {
@@ -109,11 +109,11 @@ void NetConnection::DeliverOldest() {
     read.Consume(NetFrame::PrefixSize + payload.size());
     whole -= NetFrame::PrefixSize + payload.size();
     FreeBuffer();
-    // Once all is read, to the buffer's start, which is still in the cache.
+    // When everything is read, the next bytes go to the start of the buffer, which is still in the cache.
     if (isReceiving && IsConnected() && (isFull || read.Unread().empty())) Receive();
 }
 
-// Once nothing comes any more, and all that came is delivered. Scripts drop a client long before its memory is missed.
+// Frees the buffer after the connection is lost and everything is delivered. Scripts may keep a client long after that.
 void NetConnection::FreeBuffer() {
     if (isLost && whole == 0) read = {};
 }
@@ -133,7 +133,7 @@ void NetConnection::Send(std::span<const std::byte> bytes, Task sent) {
 }
 
 void NetConnection::RefuseToSend() {
-    isLost = isTelling; // each message that is lost for want of a connection tells so again, but for those of who hears it
+    isLost = isTelling; // every refused message reports the loss again, except those sent from within `DisconnectEvent`
     Lose("Socket Is Not Connect");
 }
 
@@ -142,7 +142,7 @@ void NetConnection::LoseInTask(const std::string& error) {
     PostTask([self = Ref<NetConnection>(this)] { self->Lose(""); });
 }
 
-// Sending and receiving may both fail: the first one tells.
+// Sending and receiving may both fail. Only the first failure is reported.
 void NetConnection::Lose(const std::string& why, const std::string& error) {
     if (std::exchange(isLost, true)) return;
     Report(EngineEventID::SOCKET_CONNECT_CLOSE, why);

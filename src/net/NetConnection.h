@@ -9,7 +9,7 @@
 
 namespace SrpEngine::Modules {
 
-// What both clients of the game server share: one connection, made once, whose end is told once. All of it happens on the main thread.
+// Base of both clients of the game server. It connects once, and reports the end of the connection once. All of it runs on the main thread.
 class NetConnection : public Sys::Object {
     ENGINE_TYPE(NetConnection, Sys::Object)
 
@@ -22,7 +22,7 @@ public:
         using Delegate::Delegate;
         DisconnectDelegate(Delegate delegate = {}) : Delegate(std::move(delegate)) {}
     };
-    // The payload, message id first, and its length. The bytes are good for the call only.
+    // Gets the payload, starting with the message id, and its length. The bytes are valid only during the call.
     struct ReceiveDelegate : Delegate<void(std::string_view, int)> {
         using Delegate::Delegate;
         ReceiveDelegate(Delegate delegate = {}) : Delegate(std::move(delegate)) {}
@@ -32,9 +32,9 @@ public:
     ReceiveDelegate ReceiveEvent;
     int ReceiveTimeout = 0, SendTimeout = 0; // kept for their callers; a lost line shows by its errors
 
-    // False at once if this client has, or is making, its connection: a new one needs a new client.
+    // Reports failure at once if this client has a connection or is making one: a new connection needs a new client.
     void Connect(const std::string& toHost, int toPort, const ConnectDelegate& completeDelegate);
-    void StartReceive();                                                 // once a connection; more often does nothing
+    void StartReceive();                                                 // once per connection; further calls do nothing
     void Disconnect();                                                   // what was sent before still goes out
     void SetReadLength(int length) { readLength = std::max(1, length); } // from the next piece on
     void SetKeepAlive(unsigned onOff, unsigned keepAliveTime, unsigned keepAliveInterval);
@@ -55,12 +55,12 @@ protected:
     virtual void DropQueue() = 0;
     virtual void Report(EngineEventID, const std::string& /*text*/) {}
 
-    // Gives bytes to the socket and calls `sent` in a task once it has them all. Errors end the connection.
+    // Passes bytes to the socket, and calls `sent` in a task after it has taken them all. Errors end the connection.
     void Send(std::span<const std::byte> bytes, Task sent);
-    void RefuseToSend(); // there is no connection: tells so at every call
+    void RefuseToSend(); // reports at every call that there is no connection
     void StopReceiving() { isDeaf = true; }
 
-    // Messages wait in the buffer in which they came.
+    // Messages wait in the buffer that received them.
     void DeliverOldest();
     std::span<const std::byte> Waiting() const { return read.Unread().first(whole); } // their frames
 
@@ -70,7 +70,7 @@ private:
     bool isResolving = false, isLost = false, isTelling = false, isReceiving = false, isFull = false, isDeaf = false;
     std::optional<Sockets::Socket> socket;
     NetBuffer read;
-    size_t whole = 0; // of its bytes those that are complete frames
+    size_t whole = 0; // the bytes of complete frames in it
 
     void Open(const std::vector<Sockets::Address>& addresses, const ConnectDelegate& done);
     void Receive();

@@ -14,7 +14,7 @@ void Print(lua_State* state, int at, int depth, std::string& text) {
     constexpr int deepest = 4;
     const int type = lua_type(state, at);
     if (type == LUA_TSTRING || type == LUA_TNUMBER) {
-        lua_pushvalue(state, at); // as text it would no longer be a key
+        lua_pushvalue(state, at); // a copy, as converting a key to text would change the table
         text += ReadText(state, lua_gettop(state));
         lua_pop(state, 1);
     } else if (type == LUA_TNIL || type == LUA_TNONE) {

@@ -6,7 +6,7 @@
 
 namespace Script {
 
-// A number that scripts get as such; 64-bit integers are values of their own.
+// A number that scripts get as a plain number. 64-bit integers are values of their own.
 template <class T>
 concept PlainNumber = std::is_arithmetic_v<T> && sizeof(T) <= 4 && !std::same_as<T, bool>;
 
@@ -16,8 +16,8 @@ struct Numbers {
     float values[6] = {};
 };
 
-// Whatever a script gave, to be kept and given back, also to another state. Only functions and other tables belong to theirs: they stay
-// what they are, and are nothing once it is closed.
+// Any value from a script, to be kept and given back, even to another script state. Functions and tables belong to their state and become
+// nil when it is closed, but vectors and the like are copied.
 class Any {
 public:
     using Content =
@@ -31,7 +31,7 @@ public:
     Any(PlainNumber auto number) : content(static_cast<double>(number)) {}
 
     bool IsNothing() const;
-    // None if it holds something else.
+    // Returns null if it holds something else.
     template <class T> const T* As() const { return std::get_if<T>(&content); }
     std::string ToString(std::string_view format = {}) const; // by the rules of `Format`; tables and functions as scripts print them
 
@@ -50,7 +50,7 @@ template <> struct Conversion<Any> {
     static int Push(lua_State* state, const Any& value, const Parameter&) { return PushAny(state, value); }
 };
 
-// A value as the print functions write it, tables with what is in them.
+// A value as the print functions write it, with the content of tables.
 struct Printed {
     std::string text;
 };
@@ -59,7 +59,7 @@ template <> struct Conversion<Printed> {
     static Printed Read(lua_State* state, int at, const Parameter&);
 };
 
-// As last parameter: all arguments that are left. To a script: one argument or result an element.
+// As last parameter, this takes all remaining arguments. Pushed to a script, each element is an argument or result of its own.
 template <class T> struct RestConversion {
     static constexpr Parameter parameter{Kind::Rest};
     static std::vector<T> Read(lua_State* state, int at, const Parameter&) {

@@ -12,7 +12,7 @@
 
 namespace Script {
 
-// One type as scripts know it. Made once a process from the lines of its tables; each script state builds its tables from it.
+// One type as scripts know it. It is made once in a process from the lines of its tables; each script state builds its tables from it.
 struct Class {
     enum class Form : uint8_t { Objects, Struct, Library, Enumeration };
 
@@ -22,7 +22,7 @@ struct Class {
     const ValueType* value = nullptr;     // Struct
     const ValueType* baseValue = nullptr; // Struct, if it has one
     const Engine::Enumeration* enumeration = nullptr;
-    bool isSealed = false; // errors call it by its type code
+    bool isSealed = false; // errors show its type code instead of its name
     bool hasEquality = false;
     std::vector<Member*> members;                          // first overloads only
     std::vector<std::pair<std::string, double>> constants; // also the values of an enumeration
@@ -41,7 +41,7 @@ public:
 
 protected:
     Class& lines;
-    bool isPlain = false; // the next lines
+    bool isPlain = false; // applies to the next lines
 
     template <class F>
     void Add(const char* name, Role role, bool hasObject, int count, const Parameter* parameters, int (*call)(lua_State*, const Member&),
@@ -71,14 +71,14 @@ template <class T> class ClassTable : public TableBase {
 public:
     using TableBase::TableBase;
 
-    // Says of all lines behind it: they never call scripts, also not by an event. Compiled Lua needs a sixth of the time for those of them
-    // that take and give only numbers, booleans and vectors. Of variables without functions it is known.
+    // Marks all following lines as members that never call scripts, not even by an event. Compiled Lua then calls those with only numbers,
+    // booleans and vectors six times as fast. Variables without functions are plain anyway.
     ClassTable& Plain() {
         isPlain = true;
         return *this;
     }
 
-    // A method, a static function or a lambda that captures nothing. With a `T&` as first parameter the last two are methods as well.
+    // Adds a method, a static function or a lambda without captures. The last two count as methods if their first parameter is a `T&`.
     template <class S> ClassTable& Function(const char* name, typename Overload<T, S>::Method method) {
         return AddMethod(name, Role::Function, method);
     }
@@ -93,7 +93,7 @@ public:
         return AddCallable(name, Role::Function, function);
     }
 
-    // `New`. Components have one that says how they are made.
+    // Adds `New`. For components this explains how to make them.
     template <class... A> ClassTable& Constructor() {
         if constexpr (std::is_base_of_v<Sys::Object, T>)
             return AddFunction(
@@ -102,19 +102,19 @@ public:
             return AddFunction(
                 "New", Role::Constructor, +[](A... a) { return T(static_cast<A&&>(a)...); });
     }
-    // Made by a function.
+    // Adds `New`, which calls a function.
     template <class F> ClassTable& Constructor(F make) { return AddCallable("New", Role::Constructor, make); }
     ClassTable& NoConstructor() {
         AddNoConstructor();
         return *this;
     }
 
-    // Fields that the class describes for scenes, too, under the same names: .Fields("distance speed decay")
+    // Adds fields that the class describes for scenes, under the same names: .Fields("distance speed decay")
     ClassTable& Fields(std::string_view names) {
         AddFields(T::StaticType(), names);
         return *this;
     }
-    // A field, or what reads and writes it: methods or functions that take a `T&`.
+    // Adds a field, or the methods or functions with a `T&` that read and write it.
     template <class V, class Owner>
     requires(!std::is_function_v<V>) ClassTable& Variable(const char* name, V Owner::*field) {
         ReadOnly(name, field);
@@ -137,7 +137,7 @@ public:
             return AddCallable(name, Role::Set, set);
     }
 
-    // Of the class, not of an object: a static variable, or functions that read and write it.
+    // Adds a member of the class, not of objects: a static variable, or functions that read and write it.
     template <class V>
     requires(!std::is_function_v<V>) ClassTable& Static(const char* name, V* variable) {
         using S = Signature<V, V>;
@@ -158,7 +158,7 @@ public:
         return *this;
     }
 
-    // Delegates to which scripts can only add functions, and take them away.
+    // Adds a delegate to which scripts can only add functions, and remove them.
     template <class D, class Owner> ClassTable& Event(const char* name, D Owner::*field) {
         D T::*own = field;
         Add(name, Role::Get, true, 0, Signature<D>::parameters, &PushEvent, own);
@@ -170,7 +170,7 @@ public:
         Add(name, Role::StaticSet, false, 1, Signature<void, D>::parameters, &ChangeStaticEvent<D>, event);
         return *this;
     }
-    // The constructor function of a delegate type, under the type's own name.
+    // Adds the constructor function of a delegate type, under the type's own name.
     template <class D> ClassTable& Constructs(const char* name) {
         lines.delegates.emplace_back(name, &delegateType<D>);
         return *this;
@@ -183,13 +183,13 @@ public:
         return AddCallable("set_Item", Role::Indexer, set);
     }
 
-    // Of a struct: the first base, whose members it has, too.
+    // Names the first base of a struct, whose members it inherits.
     template <class B> ClassTable& Base() {
         static_assert(std::is_base_of_v<B, T>);
         lines.baseValue = &valueType<B>;
         return *this;
     }
-    // `==` asks `Equals`. Engine objects and structs have it anyway.
+    // Makes `==` call `Equals`. Engine objects and structs have this anyway.
     ClassTable& Equality() {
         lines.hasEquality = true;
         return *this;
@@ -230,7 +230,7 @@ private:
         Add(name, role, true, sizeof...(A), Signature<R, A...>::parameters, &CallWithObject<SharedAs<R>, SharedAs<A>...>, function);
         return *this;
     }
-    // Events stay parts of their object: scripts add listeners to them.
+    // Events remain parts of their object, as scripts add listeners to them.
     template <class V> static constexpr auto GetterOf() {
         if constexpr (std::is_base_of_v<Engine::EngineEventBase, V>)
             return &GetPart<V>;
@@ -248,21 +248,21 @@ private:
     }
 };
 
-// Static members only; T has no objects for scripts.
+// A table of static members only. Scripts get no objects of `T`.
 template <class T> class LibraryTable : public ClassTable<T> {
 public:
     using ClassTable<T>::ClassTable;
 };
 
-// Announces a table. What belongs to one type may lie in several tables.
+// Registers a table. The members of one type may be spread over several tables.
 struct Exposure {
     Class::Form form;
-    const char* fullName; // none: that of the type
+    const char* fullName; // null: that of the type
     const Engine::Type& (*type)() = nullptr;
     ValueType* value = nullptr;
     void (*bind)(Class&) = nullptr;
     const Engine::Enumeration& (*enumeration)() = nullptr;
-    const char* values = nullptr; // of an enumeration; none: all
+    const char* values = nullptr; // of an enumeration; null: all
     const Exposure* const next = first;
     static inline constinit const Exposure* first = nullptr;
 

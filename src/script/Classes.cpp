@@ -12,7 +12,7 @@ namespace Script {
 
 namespace {
 
-// All tables' lines, put together once a process.
+// The lines of all tables, put together once in a process.
 struct Records {
     std::deque<Class> classes;
     std::vector<Class*> all;
@@ -64,8 +64,8 @@ private:
         }
     }
 
-    // Overloads of one length are told apart from the first parameter in which they differ; 0 is the object that a method has and a static
-    // function of the same name lacks.
+    // Overloads with equally many arguments are told apart from the first parameter in which they differ. 0 is the object, which a method
+    // has and a static function of the same name lacks.
     static void SetTestFrom(Member& first) {
         for (Member* member = &first; member; member = member->next) {
             member->testFrom = member->count + 1;
@@ -79,8 +79,8 @@ private:
     }
 };
 
-// The functions by which Lua finds members. Getters come first: flat lists, bases included. Those of a class may be constants. Calls are
-// tail calls, so that errors name the script's line.
+// The functions by which Lua finds members. Getters are tried first, in flat lists that include those of the bases. Those of a class may be
+// constants. Calls are tail calls, so that errors name the script's line.
 constexpr const char* lookup = R"lua(
     local type, rawset, error, tostring = type, rawset, error, tostring
 
@@ -138,7 +138,7 @@ void SetMember(lua_State* state, int table, const char* name, const Member& memb
     lua_setfield(state, table, name);
 }
 
-// A table of getters or setters that starts with those of the base, whose own tables lie in its metatables under the same name.
+// Pushes a table of getters or setters, starting with those of the base. The base's own table is in its metatable under the same name.
 void PushInherited(lua_State* state, int baseMetatable, const char* name) {
     lua_newtable(state);
     if (!baseMetatable) return;
@@ -161,7 +161,7 @@ int IntToEnum(lua_State* state) {
     return PushEnumeration(state, Engine::Maths::Saturate<int64_t>(lua_tonumber(state, 1)), *type);
 }
 
-// Builds the tables of one class. The base's come first, whatever the order in which modules name them.
+// Builds the tables of one class. Those of the base are built first, in whatever order modules name them.
 class Builder {
 public:
     Builder(lua_State* state, const Class& type) : state(state), type(type) {}
@@ -213,7 +213,7 @@ private:
     const Class& type;
     int base = 0, table = 0, classMetatable = 0, metatable = 0, staticGetters = 0, staticSetters = 0, getters = 0, setters = 0;
 
-    // Found from the record, and the record from the table.
+    // Links the record to its class table, and the table to the record.
     void Note() {
         PushKept(state, kept.classes);
         lua_pushlightuserdata(state, const_cast<Class*>(&type));
@@ -287,7 +287,7 @@ private:
         if (lua_next(state, staticGetters) || (lua_pushnil(state), lua_next(state, staticSetters))) {
             lua_pop(state, 2);
             SetLookup(classMetatable, kept.classLookup, base, staticGetters, staticSetters);
-            if (type.enumeration) { // has nothing but constants
+            if (type.enumeration) { // it has only constants
                 lua_pushvalue(state, staticGetters);
                 lua_setfield(state, classMetatable, "__index");
             }
@@ -359,7 +359,7 @@ void TableBase::AddNoConstructor() {
 
 const Class* Class::Base() const {
     if (baseValue) return baseValue->table;
-    if (form == Form::Struct) return Of(Sys::Object::StaticType()); // which boxes are
+    if (form == Form::Struct) return Of(Sys::Object::StaticType()); // boxed structs have the members of `Sys.Object`
     if (!type || !type->base) return nullptr;
     return Of(*type->base);
 }
@@ -407,7 +407,7 @@ const Class* ClassAt(lua_State* state, int at) {
     return type;
 }
 
-// The metatable of handles is found by the exact type, so what was once worked out for it is noted.
+// Metatables of handles are found by the exact type, so the result for each type is kept.
 void PushMetatable(lua_State* state, const Engine::Type& type) {
     PushKept(state, kept.metatables);
     lua_pushlightuserdata(state, const_cast<Engine::Type*>(&type));

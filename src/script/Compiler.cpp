@@ -10,8 +10,8 @@ namespace Script {
 
 namespace {
 
-// Walks through compiled code. Constant tables are written in the order of their hashes, which have a random seed in every run: their pairs
-// are put into the order of their bytes.
+// Walks through compiled code and sorts its constant tables. They are written in the order of their hashes, whose seed differs in each run,
+// so their pairs are sorted by their bytes.
 class TableSorter {
 public:
     explicit TableSorter(std::string& code) : code(code) {
@@ -48,7 +48,7 @@ private:
         while (count-- > 0) Size();
     }
 
-    // One function.
+    // Sorts the tables of one function.
     void SortIn() {
         Skip(3); // flags, parameters, slots
         const size_t upvalues = Byte();

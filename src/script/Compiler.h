@@ -10,8 +10,8 @@ struct CompileError : std::runtime_error {
     CompileError(const std::string& what, int line) : std::runtime_error(what), line(line) {}
 };
 
-// Turns a script into the form that loads fastest, with its line numbers. The name, "lib/startup.lua", is what error texts call it. Equal
-// texts give equal bytes. Any thread.
+// Compiles a script into the form that loads fastest, with its line numbers. Errors call it by the given name, such as "lib/startup.lua".
+// Equal texts give equal bytes. Any thread may call this.
 std::string Compile(const std::string& text, const std::string& name);
 
 } // namespace Script

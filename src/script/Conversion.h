@@ -25,7 +25,7 @@ namespace Script {
 template <class T> constexpr const char* CompilerText() { return __PRETTY_FUNCTION__; }
 template <class T> inline ValueType valueType{CompilerText<T>()};
 
-// What scripts see as a table of numbers; all other structs are objects for them.
+// Types that scripts see as a table of numbers. All other structs are objects for them.
 template <class T> inline constexpr Kind formOf = Kind::Struct;
 template <> inline constexpr Kind formOf<Engine::Vector2> = Kind::Vector2;
 template <> inline constexpr Kind formOf<Engine::Vector3> = Kind::Vector3;
@@ -64,8 +64,8 @@ public:
     }
 };
 
-// How values of a C++ type travel: what a parameter of it takes, reading one from the stack, pushing one. This is the form of structs. One
-// that scripts get as a plain table has its own, beside its table:
+// How values of a C++ type travel: the parameter that takes one, reading from the stack, and pushing. This is the general form, for
+// structs. A type that scripts get as a plain table has a specialisation beside its table:
 //     template <> struct Script::Conversion<RaycastHit> {
 //         static constexpr Parameter parameter{Kind::Table};
 //         static int Push(lua_State* state, const RaycastHit& hit, const Parameter&) {
@@ -172,7 +172,7 @@ template <template <class> class R, class T> struct ReferenceConversion {
 template <class T> struct Conversion<Engine::Ref<T>> : ReferenceConversion<Engine::Ref, T> {};
 template <class T> struct Conversion<Engine::WeakRef<T>> : ReferenceConversion<Engine::WeakRef, T> {};
 
-// A parameter that is a reference to an object, which has to be there.
+// A parameter that is a reference to an object, which must exist.
 template <class T> struct Present {
     T* object;
     operator T&() const { return *object; }
@@ -201,7 +201,7 @@ template <class T> struct Conversion<std::optional<T>> {
     }
 };
 
-// The type under which an argument travels: values as such, references to objects as something that has to be there.
+// The type under which an argument travels. Values travel as themselves; a reference to an object becomes one that must exist.
 template <class T> inline constexpr bool isClass = std::is_base_of_v<Sys::Object, T>;
 template <> inline constexpr bool isClass<const Engine::Type> = false;
 template <class T> inline constexpr bool isObject = isClass<T> || std::is_same_v<T, const Engine::Type>;
@@ -219,7 +219,7 @@ template <class A, class V> Bare<A> Pack(V&& value) {
         return Bare<A>(std::forward<V>(value));
 }
 
-// Elements that are pointers are owned while a script holds the list.
+// Pointers in a list own their objects while a script holds the list.
 template <class T> struct ElementOf { using Type = T; };
 template <class T> struct ElementOf<T*> { using Type = Engine::Ref<T>; };
 

@@ -9,7 +9,7 @@ namespace Script {
 
 namespace {
 
-// Live bridges by function and table, 0 for none.
+// Live bridges by function and table. 0 stands for no table.
 std::unordered_map<uint64_t, Bridge*> bridges;
 uint64_t KeyOf(const Reference& function, const Reference& self) {
     return static_cast<uint64_t>(static_cast<uint32_t>(function.Number())) << 32 | static_cast<uint32_t>(self.Number());
@@ -103,7 +103,7 @@ Engine::DelegateList Requested(lua_State* state, int at, const Member& event, co
     return request->function ? Without(now, request->function) : now.Minus(request->list);
 }
 
-// The operators of delegates. The delegate may stand on either side of `+`.
+// Implements the operators of delegates. The delegate may stand on either side of `+`.
 static Engine::Ref<DelegateObject> Combine(StackValue left, StackValue right, bool adds) {
     const auto* first = ObjectAt<DelegateObject>(left.state, left.at);
     const auto* known = first ? first : ObjectAt<DelegateObject>(right.state, right.at);
@@ -121,7 +121,7 @@ static Engine::Ref<DelegateObject> Combine(StackValue left, StackValue right, bo
     return result.Entries().empty() ? nullptr : Engine::New<DelegateObject>(result, type);
 }
 
-// A function, perhaps with the table that it gets as first argument.
+// Takes a function, and perhaps a table that becomes its first argument.
 static int ConstructDelegate(lua_State* state) {
     const auto* type = static_cast<const ValueType*>(lua_touserdata(state, lua_upvalueindex(1)));
     const Reference function = ReadReference(state, 1, Kind::Function);

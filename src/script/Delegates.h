@@ -6,8 +6,8 @@
 
 namespace Script {
 
-// A script function as target of delegates, perhaps with a table that it gets as first argument. As long as one lives, the same function
-// with the same table gives the same bridge, so delegates made from it are equal.
+// A script function as the target of delegates, perhaps with a table as its first argument. While a bridge is alive, the same function and
+// table share it, so that delegates made from them are equal.
 class Bridge final : public Sys::Object {
     ENGINE_TYPE(Bridge, Sys::Object)
 
@@ -60,7 +60,7 @@ template <IsDelegate D> struct Conversion<D> {
     static int Push(lua_State* state, const D& value, const Parameter&) { return PushDelegate(state, value.List(), delegateType<D>); }
 };
 
-// Without a function it does nothing, and gives zero or none.
+// Without a function the delegate does nothing and returns zero or null.
 Engine::DelegateList MakeDelegate(const ValueType& type, const Reference& function, const Reference& self);
 
 // Makes a delegate type known to scripts:

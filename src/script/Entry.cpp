@@ -15,7 +15,7 @@ void Running::RaiseNotPlain() const {
 
 namespace {
 
-// The number by which errors call structs, enumerations and sealed classes.
+// Returns the number that errors show for structs, enumerations and sealed classes.
 int32_t TypeCode(std::string_view name) {
     uint32_t a = 5381, b = 5381;
     for (size_t i = 0; i < name.size(); i += 2) {
@@ -68,7 +68,7 @@ const Member& Choose(lua_State* state, const Member& first) {
     throw std::runtime_error("invalid arguments to method: " + type + "." + first.name);
 }
 
-// "bad argument #2 to 'MoveTo' (number expected, got string)"; the object does not count.
+// Makes "bad argument #2 to 'MoveTo' (number expected, got string)". The object isn't counted.
 std::string WrongArgument(const Member& member, const WrongValue& error) {
     const int number = error.at - member.hasObject;
     if (number == 0) return std::string("calling '") + member.name + "' on bad self (" + error.what() + ")";
@@ -116,7 +116,7 @@ Receiver* TargetObject(lua_State* state, const Member& member) {
     throw std::runtime_error(owner.fullName + "." + member.name + " needs an object");
 }
 
-// The one function through which scripts reach native code. Exceptions become script errors once all locals are gone.
+// All calls from scripts to native code pass through here. Exceptions become script errors after all locals are destroyed.
 int Enter(lua_State* state) {
     if (!running) return luaL_error(state, "script state is closed"); // called by a finalizer of the script while it closes
     running = state;

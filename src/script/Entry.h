@@ -29,15 +29,15 @@ struct Member {
     }
 };
 
-// Stands for whatever class or struct a member belongs to, so that all share the code of one signature. Never defined: the compiler has to
-// call its members in the way that is right for every class.
+// Stands for the class or struct of any member, so that all members of one signature share their code. It is never defined: the compiler
+// must then call its members in a way that works for every class.
 class Receiver;
 Receiver* TargetObject(lua_State* state, const Member& member);
-// What an event's delegates are after a script's request to add or remove, which is the value at that index.
+// Returns an event's delegates after a script's request to add or remove one. The request is the value at that index.
 Engine::DelegateList Requested(lua_State* state, int at, const Member& event, const Engine::DelegateList& now);
 int PushEvent(lua_State* state, const Member& event);
 
-// Members that differ only in the classes or enumerations that they name share their code: they are called as if they took these.
+// Members that differ only in the classes or enumerations of their signature share their code. They are called as if they took these types.
 enum class AnyEnumeration : int32_t {};
 template <class A> struct Shared { using Type = A; };
 template <class T>
@@ -75,7 +75,7 @@ template <class R, class... A> struct Signature {
     static constexpr Parameter parameters[] = {Describe<R>(), Describe<A>()...};
 };
 
-// Calls, pushes the result, then the out values. Made with braces, so that arguments are read from left to right.
+// Calls the function, then pushes the result and the out values. Use braces, so that arguments are read from left to right.
 template <class R, class... A> struct Call {
     int results = 0;
 

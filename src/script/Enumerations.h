@@ -4,7 +4,7 @@
 
 namespace Script {
 
-// The one object by which scripts know a value of an enumeration.
+// The single object that stands for a value of an enumeration in scripts.
 class EnumerationValue final : public Sys::Object {
     ENGINE_TYPE(EnumerationValue, Sys::Object)
 
@@ -20,7 +20,7 @@ private:
     EnumerationValue(const Engine::Enumeration& type, int64_t number) : type(type), number(number) {}
 };
 
-// As scripts know it.
+// Returns the name that scripts know.
 std::string NameOf(const Engine::Enumeration& type);
 
 } // namespace Script

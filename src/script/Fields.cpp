@@ -4,14 +4,14 @@
 
 #include <map>
 
-// Members that a class describes for scenes, as scripts see them.
+// Gives scripts the members that a class describes for scenes.
 
 namespace Script {
 
 namespace {
 
 struct Stored {
-    ptrdiff_t offset; // which is what a member pointer holds, so that `GetField` and `SetField` serve here, too
+    ptrdiff_t offset; // a member pointer holds the same, so `GetField` and `SetField` work here, too
     const Engine::ValueType* type;
 };
 

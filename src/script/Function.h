@@ -10,7 +10,7 @@ struct ScriptError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-// One call of a script function: push the arguments, run, read the first result. Leaves the stack as it was, whatever happens.
+// One call of a script function: push the arguments, run, read the first result. It always restores the stack.
 class Invocation {
 public:
     lua_State* const state;
@@ -39,7 +39,7 @@ private:
     [[noreturn]] void RaiseWrongResult(const WrongValue& error) const;
 };
 
-// A script function that native code keeps. Empty when it was not found and once its state is closed.
+// A script function that native code keeps. It is empty if the function wasn't found, and after its state is closed.
 class Function : public Reference {
 public:
     Function() = default;
@@ -57,7 +57,7 @@ private:
     std::string name;
 };
 
-// A script table that native code keeps. Empty when it was not found and once its state is closed.
+// A script table that native code keeps. It is empty if the table wasn't found, and after its state is closed.
 class Table : public Reference {
 public:
     Table() = default;

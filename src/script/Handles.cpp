@@ -6,7 +6,7 @@ namespace Script {
 
 namespace {
 
-// What Lua's collector has dropped. Native objects go in small portions between frames' work, never inside a collection.
+// Objects that Lua's collector has dropped. They are released in small portions between the work of frames, never during a collection.
 std::vector<Engine::Ref<Sys::Object>> dropped;
 constexpr size_t portion = 256, tooMany = 4096;
 

@@ -6,7 +6,7 @@
 
 #include <lua.hpp>
 
-// Shared by the sources of this folder; nobody else includes it.
+// Shared by the sources of this folder. No other file includes it.
 
 namespace Script {
 
@@ -22,7 +22,7 @@ struct Kept {
     int onError;                   // adds the traceback to a message
     int objectLookup, classLookup; // make the functions that find members
     int drop, text, equal;         // what all handles do when collected, printed and compared
-    int plainMember;               // makes the functions of plain members; none where Lua is not compiled
+    int plainMember;               // makes the functions of plain members; unused where Lua isn't compiled
     int readInt64, getInt64, getUInt64;
     int names[13]; // of the fields of vectors and the like
     int forms[8];  // their metatables, which are the global tables of their types
@@ -42,7 +42,7 @@ void MakeRoutines(lua_State* state);
 inline void PushKept(lua_State* state, int index) { lua_rawgeti(state, LUA_REGISTRYINDEX, index); }
 inline int Keep(lua_State* state) { return luaL_ref(state, LUA_REGISTRYINDEX); }
 
-// What a script holds of a native object.
+// A script's reference to a native object.
 struct Handle {
     static constexpr uint64_t Mark = 0x48656c644f626a65;
     uint64_t mark;
@@ -67,17 +67,17 @@ void PushClass(lua_State* state, const Class& type);
 const Class* ClassAt(lua_State* state, int at);
 
 bool Takes(const Member& member, int count); // that many arguments, with the object
-// What an object is for the members of a class; null if it is none of it.
+// Returns the object as the members of a class expect it, or null if it isn't one of that class.
 Receiver* TargetIn(Sys::Object* object, const Class& owner);
 void PushDelegateConstructor(lua_State* state, const ValueType& type);
 int Enter(lua_State* state);
 void PushMember(lua_State* state, const Member& member);
 [[noreturn]] void RaiseWrong(lua_State* state, int at, const std::string& wanted, bool isCoded = false);
 
-// A message with the place of the calling script, unless it brings a traceback.
+// Pushes the message with the place of the calling script, unless it has a traceback.
 void PushError(lua_State* state, std::string_view text);
 
-// A message with its traceback. An error that passes several levels keeps the first one.
+// Pushes the message with its traceback. An error that passes several levels keeps the first one.
 void PushTraced(lua_State* state, lua_State* of, const char* message, int level);
 bool IsTraced(std::string_view message);
 
@@ -93,7 +93,7 @@ template <lua_CFunction F> int Guarded(lua_State* state) {
     return lua_error(state);
 }
 
-// An argument that is read later, or not at all.
+// An argument that is read later or not at all.
 struct StackValue {
     lua_State* state;
     int at;

@@ -8,7 +8,7 @@ namespace Script {
 
 namespace {
 
-// Leaves the module's table on the stack. What lies there already is used, which makes a class' table the module of its name.
+// Pushes the module's table. An existing table is used, so the table of a class is also the module of that name.
 void PushModule(std::string_view path) {
     lua_pushvalue(running, LUA_GLOBALSINDEX);
     while (!path.empty()) {

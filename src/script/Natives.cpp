@@ -2,7 +2,7 @@
 #include "engine/object/maths/Quaternion.h"
 #include "script/ClassTable.h"
 
-// What the base scripts of the same names take from native code.
+// Native parts of the base scripts with the same names.
 
 namespace Script {
 

@@ -7,8 +7,8 @@ namespace Script {
 
 namespace {
 
-// Writes the functions that scripts call, one text for all members with the same form: a letter for the result, one for each argument, and
-// "*" if these have to be counted.
+// Writes the functions that scripts call. Members of the same form share one text. A form has a letter for the result and for each
+// argument, and "*" if the arguments must be counted.
 constexpr const char* functions = R"lua(
     if not jit.status() then return end
     local ffi = require "ffi"
@@ -84,7 +84,7 @@ int Raise(lua_State* state) {
 
 enum Outcome : int { Done, Failed, NotCalled };
 
-// What compiled Lua calls. No exception may leave it.
+// Compiled Lua calls this. No exception may leave it.
 Outcome CallPlain(Member* member, const Handle* handle) noexcept {
     if (!running.IsOpen() || !member->isPlain) return NotCalled;
     struct Turn {
@@ -117,7 +117,7 @@ char LetterOf(Kind kind) {
     }
 }
 
-// Empty if the member is not plain.
+// Returns "" if the member isn't plain.
 std::string FormOf(const Member& member) {
     if (!member.isPlain || member.count + member.hasObject >= static_cast<int>(std::size(PlainMembers::words))) return {};
     const bool sets = member.role == Role::Set || member.role == Role::StaticSet;
@@ -128,8 +128,8 @@ std::string FormOf(const Member& member) {
     return form.find('\0') == form.npos ? form : "";
 }
 
-// Whether arguments of this form always mean this one of several overloads: the first of its length, unless vectors would have to be told
-// from other tables.
+// Returns whether arguments of this form always select this one of several overloads. It must be the first that takes so many arguments
+// and, if there are vectors, the only one: they would have to be told from other tables.
 bool IsMeant(const Member& member, const std::string& form, const Member& first) {
     const bool hasVectors = form.find_first_of("234qc", 1) != form.npos;
     bool isBehind = false;

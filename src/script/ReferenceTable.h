@@ -4,11 +4,11 @@ struct lua_State;
 
 namespace Script {
 
-// What the state does with all references.
+// Operations of the script state on all references.
 struct References {
     static void Open();
     static void Close();                   // empties them all
-    static void Collect(lua_State* state); // frees those whose last use has gone
+    static void Collect(lua_State* state); // frees those that are no longer used
 };
 
 } // namespace Script

@@ -10,7 +10,7 @@ namespace Script {
 namespace {
 
 std::vector<int> uses;   // by number
-std::vector<int> unused; // numbers whose last use has gone since the last collection
+std::vector<int> unused; // numbers that lost their last use since the last collection
 int inUse = 0;
 constexpr int freed = -1;
 
@@ -21,7 +21,7 @@ void MakeReferences(lua_State* state) {
     kept.numbers = Keep(state);
 }
 
-// Takes a use of the value at that index.
+// Adds a use of the value at that index.
 Reference::Reference(lua_State* state, int at) : life(currentLife) {
     lua_pushvalue(state, at);
     PushKept(state, kept.numbers);
@@ -75,7 +75,7 @@ void References::Close() {
 
 void References::Collect(lua_State* state) {
     for (const int number : unused) {
-        if (uses[number] != 0) continue; // taken again meanwhile, or freed a moment ago
+        if (uses[number] != 0) continue; // used again meanwhile, or freed a moment ago
         PushKept(state, kept.numbers);
         PushKept(state, number);
         lua_pushnil(state);

@@ -7,8 +7,8 @@ struct lua_State;
 
 namespace Script {
 
-// One use of a script function or table that native code keeps. The same value has the same number for as long as it is in use. Empty once
-// its state is closed.
+// One use of a script function or table that native code keeps. The same value has the same number while it is in use. The reference is
+// empty after its state is closed.
 class Reference {
 public:
     Reference() = default;

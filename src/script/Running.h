@@ -6,7 +6,7 @@ namespace Script {
 
 struct Member;
 
-// The coroutine that runs now, or ran last. Calls from native code go there, so that tracebacks are whole.
+// The coroutine that runs now, or ran last. Calls from native code use it, so that tracebacks are complete.
 class Running {
 public:
     Member* plain = nullptr; // the plain member that compiled Lua is calling: until it is back, nobody can use the state

@@ -25,7 +25,7 @@ const Engine::Type* ReadType(lua_State* state, int at) {
 
 namespace {
 
-// What handles do when they are printed and compared.
+// How handles are printed and compared.
 int ToText(lua_State* state) {
     const Handle* handle = Handle::At(state, 1);
     const Sys::Object* object = handle ? handle->object.Get() : nullptr;
@@ -59,7 +59,7 @@ int TypeOf(lua_State* state) {
     return PushType(state, *ReadType(state, 1));
 }
 
-// From a number, a 64-bit value or the digits of a text.
+// Makes a value from a number, a 64-bit value or the digits of a text.
 template <class T> int Make64(lua_State* state) {
     T value = 0;
     if (lua_type(state, 1) == LUA_TSTRING) {
@@ -94,7 +94,7 @@ void Bind(ClassTable<Array>& type) {
         .Function("ToText", [](Array& array) { return array.Bytes(); })
         .Function("__len", [](Array& array, StackValue) { return array.GetLength(); })
         .ReadOnly("Length", &Array::GetLength)
-        .ReadOnly("Count", &Array::GetLength) // what native code has as a list
+        .ReadOnly("Count", &Array::GetLength) // native code sees it as a list
         .Index(
             [](Array& array, int index) {
                 Check(array, index);

@@ -6,7 +6,7 @@
 #include "script/Enumerations.h"
 #include "script/Lua.h"
 
-// Objects that the runtime itself gives to scripts.
+// Objects that the runtime itself hands to scripts.
 
 namespace Script {
 
@@ -16,13 +16,13 @@ template <> struct Conversion<StackValue> {
     static int Push(lua_State* state, const StackValue& value, const Parameter&) { return lua_pushvalue(state, value.at), 1; }
 };
 
-// What `typeof` and `GetType` give.
+// The result of `typeof` and `GetType`.
 class TypeObject final : public Sys::Object {
     ENGINE_TYPE(TypeObject, Sys::Object)
 
 public:
-    const Engine::Type* const type; // none of structs
-    const ValueType* const value;   // none of others
+    const Engine::Type* const type; // null for structs
+    const ValueType* const value;   // null for others
 
     std::string ToString() const override { return type ? std::string(type->fullName) : value->Name(); }
     bool Equals(const Sys::Object& other) const override;
@@ -48,7 +48,7 @@ private:
     DelegateObject(Engine::DelegateList list, const ValueType& type) : list(std::move(list)), type(type) {}
 };
 
-// What reading an event gives: only good for adding and taking away.
+// The result of reading an event. It only serves to add and remove functions.
 class EventMarker final : public Sys::Object {
     ENGINE_TYPE(EventMarker, Sys::Object)
 
@@ -60,7 +60,7 @@ private:
     explicit EventMarker(const Member& event) : event(event) {}
 };
 
-// What adding to an event and taking away from it gives: only good for assigning it to the event.
+// The result of adding to an event or removing from it. It only serves to be assigned to the event.
 class EventRequest final : public Sys::Object {
     ENGINE_TYPE(EventRequest, Sys::Object)
 
@@ -68,7 +68,7 @@ public:
     const Member& event;
     const bool adds;
     const Engine::DelegateList list;
-    const Reference function; // taken away whatever its table
+    const Reference function; // removed with any table
 
 private:
     friend struct Engine::TypeAccess;
@@ -76,7 +76,7 @@ private:
         : event(event), adds(adds), list(std::move(list)), function(std::move(function)) {}
 };
 
-// Without the first entry that calls the function.
+// Returns the list without the first entry that calls the function.
 Engine::DelegateList Without(const Engine::DelegateList& list, const Reference& function);
 
 } // namespace Script

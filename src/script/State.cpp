@@ -52,7 +52,7 @@ constexpr const char* setUp = R"lua(
     end
 )lua";
 
-// `debug.traceback`, whose other arguments stay what they are.
+// Implements `debug.traceback`. A message that isn't text is returned unchanged.
 int TraceForScripts(lua_State* state) {
     lua_State* const of = lua_isthread(state, 1) ? lua_tothread(state, 1) : state;
     const int at = lua_isthread(state, 1) ? 2 : 1;
@@ -72,7 +72,7 @@ int AddTraceback(lua_State* state) {
     return TraceForScripts(state);
 }
 
-// Lua bounds its own stack, but not what its functions take of the C stack when they call each other without end.
+// Lua limits its own stack, but not the C stack that its functions use when they call each other without end.
 struct Level {
     explicit Level(lua_State* state) {
         if (callDepth >= deepestCall) luaL_error(state, "stack overflow");
@@ -81,7 +81,7 @@ struct Level {
     ~Level() { --callDepth; }
 };
 
-// `string.gsub`, which may call a function for each find. A level takes 8 KB.
+// Implements `string.gsub`, which may call a function for each match. A level takes 8 KB.
 lua_CFunction replaceAll;
 int ReplaceAll(lua_State* state) {
     const Level level(state);
@@ -95,7 +95,7 @@ int CallUpvalue(lua_State* state, int results) {
     return lua_gettop(state);
 }
 
-// `coroutine.resume` and what `coroutine.wrap` makes.
+// Implements `coroutine.resume` and the functions made by `coroutine.wrap`.
 int Resume(lua_State* state) {
     const Level level(state);
     return CallUpvalue(state, LUA_MULTRET);
@@ -229,7 +229,7 @@ Table State::RunAlone(std::string_view text, std::string_view name) {
     return chunk.Call<Table>();
 }
 
-// Leaves the value on the stack, nil if there is none.
+// Pushes the value, or nil if there is none.
 bool State::PushPath(std::string_view path) {
     lua_pushvalue(running, LUA_GLOBALSINDEX);
     while (!path.empty() && lua_istable(running, -1)) {
@@ -303,7 +303,7 @@ struct Hooks {
     }
 };
 
-// Compiled code calls no hooks.
+// Compiled code calls no hooks, so it is switched off while there is one.
 void State::SetCallHook(CallHook wanted) {
     hook = std::move(wanted);
     luaJIT_setmode(state, 0, LUAJIT_MODE_ENGINE | (hook ? LUAJIT_MODE_OFF : LUAJIT_MODE_ON));

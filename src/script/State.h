@@ -25,22 +25,22 @@ struct CallEvent {
 };
 using CallHook = std::function<void(const CallEvent&)>;
 
-// The one Lua state in which all scripts live. Main thread only. What fails in a script raises `ScriptError`.
+// The one Lua state in which all scripts run. Main thread only. Errors in scripts raise `ScriptError`.
 class State {
 public:
     explicit State(Reader& files); // raises while another one is open
     ~State() { Close(); }
     State(const State&) = delete;
-    void Close(); // refused, with a log line, while a script is running. All handles are empty afterwards
+    void Close(); // refused, with a log line, while a script is running. Afterwards all handles are empty
     static State* Main() { return main; }
 
     void Start(); // runs the base scripts
     void RunFile(std::string_view path);
     void Run(std::string_view chunk, std::string_view name, ChunkKind kind = ChunkKind::Any);
-    Table RunAlone(std::string_view text, std::string_view name); // text only, in an empty environment; the table that it returns
-    Function Find(std::string_view path);                         // global or dotted; a miss is logged and gives an empty handle
+    Table RunAlone(std::string_view text, std::string_view name); // source text only, in an empty environment; returns the script's result
+    Function Find(std::string_view path);                         // global or dotted; empty, and a log line, if there is none
     Table FindTable(std::string_view path);
-    // A value or a function, also within a module or class: "GameRoot.Version".
+    // Sets a value or a function, also in a module or class: "GameRoot.Version".
     template <class T> void SetGlobal(const char* name, const T& value) {
         Conversion<std::decay_t<const T>>::Push(running, value, Conversion<std::decay_t<const T>>::parameter);
         TakeGlobal(name);
@@ -52,11 +52,11 @@ public:
         SetGlobalFunction(member);
     }
 
-    // Native objects and script functions that the other side has dropped go in these, never while a script runs.
+    // Release native objects and script functions that the other side has dropped. This never happens while a script runs.
     void Collect();     // at the start of a frame and after the scripts' update
     void CollectSome(); // late in a frame
 
-    // The beats of the scripts' frame.
+    // Call the scripts' handlers for each phase of the frame.
     void Update(float scaled, float unscaled) { fire.Call("UpdateBeat", scaled, unscaled); }
     void LateUpdate() { fire.Call("LateUpdateBeat"); }
     void FixedUpdate(float step) { fire.Call("FixedUpdateBeat", step); }
@@ -65,7 +65,7 @@ public:
     Caller Where(int level) const; // 1 = the function that called us
     int GetMemoryKB() const;
     void CollectGarbage();           // Lua's own collector
-    void SetCallHook(CallHook hook); // slow while one is set; none removes it
+    void SetCallHook(CallHook hook); // scripts are slow while one is set; an empty one removes it
     void SetRoutineHost(RoutineHost& host) { routines = &host; }
     RoutineHost* GetRoutineHost() const { return routines; }
 

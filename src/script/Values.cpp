@@ -20,7 +20,7 @@ constexpr int cdataType = 10; // LuaJIT's own kind of value, which lua.h leaves 
 enum Name { X, Y, Z, W, R, G, B, A, Origin, Direction, Center, Extents, Value };
 constexpr const char* nameTexts[] = {"x", "y", "z", "w", "r", "g", "b", "a", "origin", "direction", "center", "extents", "value"};
 
-// How a struct looks as a table: numbers, or two vectors.
+// The form of a struct as a table: numbers, or two vectors.
 struct Form {
     const char* type;
     std::array<Name, 4> names;
@@ -40,7 +40,7 @@ constexpr Form forms[] = {
 int IndexOf(Kind kind) { return static_cast<int>(kind) - static_cast<int>(Kind::Vector2); }
 constexpr int vector3 = 1;
 
-// Both sides of a 64-bit value, which Lua code reads and writes through `ffi`.
+// Passes a 64-bit value to and from Lua code, which accesses it through `ffi`.
 int64_t sharedWord;
 
 constexpr const char* int64Functions = R"lua(
@@ -55,7 +55,7 @@ constexpr const char* int64Functions = R"lua(
     return read, function() return signed[0] end, function() return unsigned[0] end
 )lua";
 
-// Whether the value there is one of LuaJIT's 64-bit values; it is in `sharedWord` then.
+// Returns whether the value is one of LuaJIT's 64-bit integers. It is then in `sharedWord`.
 bool TakeInt64(lua_State* state, int at) {
     if (lua_type(state, at) != cdataType) return false;
     PushKept(state, kept.readInt64);
@@ -92,7 +92,7 @@ void PushFloats(lua_State* state, int form, const float* values) {
     lua_setmetatable(state, -2);
 }
 
-// Plain tables may stand for any form.
+// A plain table may stand for any form.
 bool HasFormOf(lua_State* state, int at, Kind kind) {
     if (!lua_istable(state, at)) return false;
     if (!lua_getmetatable(state, at)) return true;
@@ -277,7 +277,7 @@ bool Fits(lua_State* state, int at, const Parameter& wanted) {
         break;
     default: break;
     }
-    // Objects and what travels as one.
+    // Objects, and values that travel as objects.
     if (type == LUA_TNIL) return wanted.kind != Kind::Enumeration && wanted.kind != Kind::Struct && !wanted.isNeeded;
     const Handle* handle = Handle::At(state, at);
     if (!handle) return false;

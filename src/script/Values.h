@@ -8,7 +8,7 @@
 
 struct lua_State;
 
-// How values travel between scripts and native code: ordinary functions, which the templates of Conversion.h call.
+// Ordinary functions that move values between scripts and native code. The templates of Conversion.h call them.
 
 namespace Engine {
 class DelegateList;
@@ -49,7 +49,7 @@ enum class Kind : uint8_t {
     Out,      // holds anything and is not read; the value follows the result
 };
 
-// A struct or a delegate type. Classes of objects have their `Engine::Type` instead, enumerations what ENGINE_ENUM says.
+// A struct or a delegate type. Classes of objects have an `Engine::Type` instead, enumerations the type made by ENGINE_ENUM.
 struct ValueType {
     using Code = void (*)();
 
@@ -63,11 +63,11 @@ struct ValueType {
     std::string Name() const;
 };
 
-// What a parameter takes or a result gives.
+// The type of a parameter or result.
 struct Parameter {
     Kind kind;
     const Engine::Type& (*type)() = nullptr; // Object
-    bool isNeeded = false;                   // Object: none is an error
+    bool isNeeded = false;                   // Object: null is an error
     const ValueType* value = nullptr;        // Struct, Delegate
     const Parameter* element = nullptr;      // Array, Optional
     const Engine::Enumeration& (*enumeration)() = nullptr;
@@ -75,7 +75,7 @@ struct Parameter {
     bool operator==(const Parameter&) const = default;
 };
 
-// A value of another kind than wanted: "number expected, got table".
+// The error for a value of the wrong kind: "number expected, got table".
 struct WrongValue : std::runtime_error {
     int at; // index on the script's stack
 
@@ -89,15 +89,15 @@ int32_t ReadInt(lua_State* state, int at);
 uint32_t ReadUInt(lua_State* state, int at);
 int64_t ReadInt64(lua_State* state, int at);
 uint64_t ReadUInt64(lua_State* state, int at);
-std::string_view ReadText(lua_State* state, int at); // good while the value is on the stack
+std::string_view ReadText(lua_State* state, int at); // valid while the value is on the stack
 void ReadNumbers(lua_State* state, int at, Kind kind, void* value);
 int64_t ReadEnumeration(lua_State* state, int at, const Engine::Enumeration& wanted);
 const void* ReadStruct(lua_State* state, int at, const Parameter& wanted);
 Sys::Object* ReadObject(lua_State* state, int at, const Engine::Type& wanted,
-                        bool isNeeded = false); // else none for nil and destroyed ones
+                        bool isNeeded = false); // else null for nil and destroyed objects
 const Engine::Type* ReadType(lua_State* state, int at);
 Engine::DelegateList ReadDelegate(lua_State* state, int at, const Parameter& wanted);
-std::string_view ReadBytes(lua_State* state, int at); // good while the value is on the stack
+std::string_view ReadBytes(lua_State* state, int at); // valid while the value is on the stack
 Reference ReadReference(lua_State* state, int at, Kind kind);
 int ReadLength(lua_State* state, int at);                     // of an array object or a list
 void PushElement(lua_State* state, int at, int index);        // from 0
@@ -106,7 +106,7 @@ bool Fits(lua_State* state, int at, const Parameter& wanted); // strict: numeric
 int CountOf(lua_State* state);                                // values on the stack
 void Drop(lua_State* state, int count = 1);
 
-// Pushing gives the number of values pushed.
+// These return the number of values pushed.
 int PushNothing(lua_State* state);
 int PushBool(lua_State* state, bool value);
 int PushNumber(lua_State* state, double value);
@@ -124,7 +124,7 @@ int PushReference(lua_State* state, const Reference& reference);
 void PushNewTable(lua_State* state);
 void SetField(lua_State* state, const char* name); // takes the value from the top
 
-// A struct in the hands of a script: a value of its own or, as events of controls are, a part of an object.
+// A struct that a script holds: a value of its own or, as with events of controls, a part of an object.
 class Box : public Sys::Object {
     ENGINE_TYPE(Box, Sys::Object)
 
@@ -135,7 +135,7 @@ public:
 
     bool IsThere() const { return !owner.Address() || owner; }
 
-    static const Box* Of(const Sys::Object* object) { // none if it is something else
+    static const Box* Of(const Sys::Object* object) { // null if it is something else
         return object && &object->GetType() == &StaticType() ? static_cast<const Box*>(object) : nullptr;
     }
 
@@ -144,7 +144,7 @@ protected:
 };
 int PushPart(lua_State* state, Sys::Object& owner, void* value, const ValueType& type);
 
-// A native list in the hands of a script, from index 0.
+// A native list that a script holds. Indices start at 0.
 class Array : public Sys::Object {
     ENGINE_TYPE(Array, Sys::Object)
 
@@ -156,7 +156,7 @@ public:
     virtual std::string_view Bytes() const { return {}; } // of byte arrays
 };
 
-// Walks a native list: `while e:MoveNext() do ... e.Current`.
+// Iterates over a native list: `while e:MoveNext() do ... e.Current`.
 class Enumerator final : public Sys::Object {
     ENGINE_TYPE(Enumerator, Sys::Object)
 

@@ -52,7 +52,7 @@ static void Bind(ClassTable<WriteHandle>& type) {
 }
 EXPOSE(ClassTable, WriteHandle)
 
-// Loads from the sources of content where these are at hand, as in authoring tools. Players have none of them.
+// Loads from the sources of content, which only authoring tools have. Players have none.
 struct EditorResourceMgr;
 static void Bind(LibraryTable<EditorResourceMgr>& type) {
     using Text = const std::string&;

@@ -11,7 +11,7 @@ using SrpEngine::Modules::AssetABDelegateLoader;
 using SrpEngine::Modules::AssetDelegateLoader;
 using SrpEngine::Modules::Loaders;
 
-// The same in all loaders.
+// Shared by all loaders.
 template <class Loader>
 static int LoadObject(Loader& loader, const std::string& bundleName, const std::string& assetName, const std::string& subAssetName,
                       const Type& type, const Sys::Action<Object*>& complete) {

@@ -68,7 +68,7 @@ static void Bind(LibraryTable<StringUtil>& type) {
 }
 EXPOSE(LibraryTable, StringUtil, "StringUtil")
 
-// Scripts only ask whether it is there.
+// Scripts only check whether it exists.
 struct LuaConsole;
 static void Bind(LibraryTable<LuaConsole>&) {}
 EXPOSE(LibraryTable, LuaConsole, "LuaConsole")

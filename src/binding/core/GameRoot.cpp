@@ -12,7 +12,7 @@
 
 namespace Client {
 
-// A script that goes on after it has asked for a restart finds none.
+// Raises an error during a restart, in case a script goes on after it has asked for one.
 static LuaBundleLoader& Loader() {
     LuaBundleLoader* loader = GameRoot::Instance() ? GameRoot::Instance()->GetLuaLoader() : nullptr;
     return loader ? *loader : throw MissingObject("the client is restarting");

@@ -3,7 +3,7 @@
 #include <bit>
 #include <charconv>
 
-// Unsigned 64-bit values for scripts, in three forms: signed 64-bit values, 8 bytes with the lowest first, and numbers that have the same
+// Unsigned 64-bit values for scripts, in three forms: signed 64-bit values, 8 bytes with the lowest first, and numbers with the same
 // bits.
 
 namespace Client {
@@ -26,7 +26,7 @@ static Bytes ToBytes(uint64_t value) {
     for (int i = 0; i < 8; ++i) bytes.push_back(static_cast<uint8_t>(value >> 8 * i));
     return bytes;
 }
-static Bytes FromString(std::string_view text) { // 0 for anything but a whole number
+static Bytes FromString(std::string_view text) { // 0 unless it is a whole number
     uint64_t value = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
     return ToBytes(error == std::errc() && end == text.data() + text.size() ? value : 0);

@@ -15,7 +15,7 @@ using Answer = Sys::Action<bool, std::string>;
 using Take = Sys::Action<Texture2D*>;
 using Text = const std::string&;
 
-// Scripts may give none, and may have ended when the answer comes.
+// Scripts may pass no callback, or may have ended when the answer comes.
 template <class... A> static auto Tell(const Sys::Action<A...>& answer) {
     return [answer](const A&... values) { Raise(answer, values...); };
 }

@@ -17,7 +17,7 @@ EXPOSE(ClassTable, AudioItem)
 static void Bind(ClassTable<AudioSourcePool>& type) { type.Constructor<Transform*, Transform*>(); }
 EXPOSE(ClassTable, AudioSourcePool)
 
-// What scripts can do with every kind of controller.
+// The members that all controllers have in scripts.
 template <class T> static ClassTable<T>& BindController(ClassTable<T>& type) {
     return type.Function("Stop", &T::Stop)
         .Function("SetPosition", &T::SetPosition)

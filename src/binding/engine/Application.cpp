@@ -7,7 +7,7 @@
 
 namespace Client {
 
-// Beyond its limits a clock would keep the frame from ending, or spoil the game's time for good.
+// Values outside these limits could keep a frame from ending, or spoil the game's time for good.
 static double Within(double least, double most, double value, const char* name) {
     if (value >= least && value <= most) return value;
     throw std::out_of_range(Format("{0} is {1} to {2}, not {3}", name, least, most, value));

@@ -3,7 +3,7 @@
 
 namespace Client {
 
-// The reader gets an array of the wanted length to fill.
+// The callback gets an array of the required length and fills it.
 struct PCMReaderCallback : Delegate<void(Sys::Object*)> {
     using Delegate::Delegate;
     PCMReaderCallback(Delegate delegate = {}) : Delegate(std::move(delegate)) {}
@@ -13,7 +13,7 @@ struct PCMSetPositionCallback : Delegate<void(int)> {
     PCMSetPositionCallback(Delegate delegate = {}) : Delegate(std::move(delegate)) {}
 };
 
-// Errors of the scripts are logged, and the sound goes on: the device asks for it among all others.
+// Errors in scripts are logged, and the sound goes on: the device requests its data together with those of all other sounds.
 static AudioClip::Reader ReaderOf(const PCMReaderCallback& callback) {
     if (!callback) return {};
     return [callback](std::span<float> into) {
@@ -31,7 +31,7 @@ static std::function<void(int)> SetterOf(const PCMSetPositionCallback& callback)
 static void Bind(ClassTable<AudioClip>& type) {
     using Samples = std::vector<float>;
     type.Function("GetData",
-                  [](AudioClip& clip, Samples& data, int offset) { // all from there on
+                  [](AudioClip& clip, Samples& data, int offset) { // copies everything from there on
                       if (offset < 0 || offset > clip.samples) return false;
                       data.resize(static_cast<size_t>(clip.samples - offset) * clip.channels);
                       return clip.GetData(data, offset);

@@ -8,7 +8,7 @@
 
 namespace Client {
 
-// An error of a script in a callback of the new component is one of the script that adds it.
+// If a script fails in a callback of the new component, the error reaches the script that adds it.
 static Component* AddComponent(SceneObject& object, const Type& type) {
     CallbackErrors errors;
     Component* added = object.AddComponent(type);

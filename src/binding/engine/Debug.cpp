@@ -8,7 +8,7 @@ namespace Client {
 using Script::Any;
 
 static void Bind(ClassTable<Debug>& type) {
-    type.Function("Break", [] {}) // for debuggers of another kind
+    type.Function("Break", [] {}) // only useful with other debuggers
         .Function("Log", [](const Any& message) { Debug::Log(message.ToString()); })
         .Function("Log", [](const Any& message, Object* context) { Debug::Log(message.ToString(), context); })
         .Function("Assert", [](bool condition) { Debug::Assert(condition); })
@@ -18,7 +18,7 @@ static void Bind(ClassTable<Debug>& type) {
 }
 EXPOSE(ClassTable, Debug, "Engine.Debug")
 
-// The one value, or a format and what belongs into it.
+// Logs a single value, or a format with its values.
 static void Log(const Any& first, const std::vector<Any>& rest) {
     const std::vector<FormatArgument> arguments(rest.begin(), rest.end());
     Debug::Log(rest.empty() ? first.ToString() : FormatList(first.ToString(), arguments));

@@ -46,7 +46,7 @@ EXPOSE(ClassTable, NavMeshObstacle)
 
 EXPOSE_ENUM("Engine.AI.NavMeshObstacleShape", NavMeshObstacleShape)
 
-// Only as a type: nothing raises it.
+// Exists only as a type: nothing raises it.
 struct OnNavMeshPreUpdate : Delegate<void()> {
     using Delegate::Delegate;
     OnNavMeshPreUpdate(Delegate delegate = {}) : Delegate(std::move(delegate)) {}

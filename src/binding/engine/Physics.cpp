@@ -12,7 +12,7 @@
 
 namespace Client {
 
-// Distance, layers and what becomes of triggers may be left out. Scripts know the last one by its number.
+// Scripts may leave out distance, layers and the treatment of triggers, which is a number for them.
 struct PhysicsCalls {
     template <auto F> using Optional = WithDefaults<F, std::numeric_limits<float>::infinity(), LayerMask{-1}, 0>;
 
@@ -48,7 +48,7 @@ struct PhysicsCalls {
 
 static void Bind(LibraryTable<Physics>& type) {
     using Calls = PhysicsCalls;
-    Calls::Optional<&Calls::Meets>::Add(type, "Raycast"); // those without a hit first, as anything may stand in its place
+    Calls::Optional<&Calls::Meets>::Add(type, "Raycast"); // overloads without a hit come first, as anything may stand in its place
     Calls::Optional<&Calls::MeetsFrom>::Add(type, "Raycast");
     Calls::Optional<&Calls::Hits>::Add(type, "Raycast");
     Calls::Optional<&Calls::HitsFrom>::Add(type, "Raycast");
@@ -125,7 +125,7 @@ static void Bind(ClassTable<ListenTrigger>&) {}
 EXPOSE(ClassTable, ListenTrigger)
 EXPOSE_DELEGATE("ListenTrigger.TriggerEnterDelegate", ListenTrigger::TriggerEnterDelegate)
 
-// Only as a type: nothing raises it yet.
+// Exist only as types: nothing raises this yet.
 struct PhysicsScene {};
 struct ModifiableContactPairs {};
 EXPOSE_DELEGATE("Sys.Action_PhysicsScene_NativeArray_ModifiableContactPair", Sys::Action<PhysicsScene, ModifiableContactPairs>)

@@ -83,7 +83,7 @@ static void Bind(ClassTable<SystemInfo>& type) {
         .Static("deviceUniqueIdentifier", &SystemInfo::GetDeviceUniqueIdentifier)
         .Static("deviceName", &SystemInfo::GetDeviceName)
         .Static("deviceModel", &SystemInfo::GetDeviceModel)
-        .Static("graphicsMemorySize", &SystemInfo::GetSystemMemorySize) // which phones share
+        .Static("graphicsMemorySize", &SystemInfo::GetSystemMemorySize) // phones share it with graphics
         .Static("graphicsDeviceName", &GraphicsInfo::GetDeviceName)
         .Static("graphicsDeviceVendor", &GraphicsInfo::GetDeviceVendor)
         .Static("graphicsDeviceID", [] { return 0; })

@@ -113,7 +113,7 @@ static void Bind(ClassTable<TrailRenderer>& type) {
 }
 EXPOSE(ClassTable, TrailRenderer)
 
-// What still things share is found at drawing time.
+// Does nothing: what still objects share is found when they are drawn.
 struct StaticBatchingUtility {};
 static void Bind(ClassTable<StaticBatchingUtility>& type) { type.Constructor<>(); }
 EXPOSE(ClassTable, StaticBatchingUtility, "Engine.StaticBatchingUtility")
@@ -139,7 +139,7 @@ EXPOSE(ClassTable, RenderSettings)
 
 static void Bind(LibraryTable<QualitySettings>& type) {
     type.Function("SetQualityLevel", [](int level) { QualitySettings::SetQualityLevel(level); })
-        .Function("SetQualityLevel", [](int level, bool) { QualitySettings::SetQualityLevel(level); }) // dear changes come at once, too
+        .Function("SetQualityLevel", [](int level, bool) { QualitySettings::SetQualityLevel(level); }) // with all expensive changes at once
         .Function("GetQualityLevel", &QualitySettings::GetQualityLevel)
         .Equality()
         .Static("names", &QualitySettings::GetNames);

@@ -10,7 +10,7 @@ using UI::Text;
 
 using namespace Tweening;
 
-// Both run on without the text, so that whoever waits for their end is told.
+// Both tweens go on if the text is destroyed, so that `complete` is always called.
 static Ref<Tweener> DoNumberTo(Text& text, int from, int to, float seconds, const Sys::Action<>& complete) {
     const auto show = [](Sys::Object& object, int number) { static_cast<Text&>(object).SetText(std::to_string(number)); };
     const auto tween = TweenSystem::To<int>({}, Core::DOSetter<int>(&text, +show), to, seconds);

@@ -39,7 +39,7 @@ static void Bind(ClassTable<Texture2D>& type) {
 }
 EXPOSE(ClassTable, Texture2D)
 
-// Textures that are drawn into.
+// Render textures.
 
 static RenderTextureDescriptor Describe(int width, int height, int depth, RenderTextureFormat format) {
     return {.width = width, .height = height, .colorFormat = format, .depthBufferBits = depth};
@@ -95,7 +95,7 @@ static void Bind(ClassTable<Sprite>& type) {
 }
 EXPOSE(ClassTable, Sprite)
 
-// Those that there are; gaps are logged.
+// Returns the sprites that exist. Gaps are logged.
 static std::vector<Sprite*> GetSprites(const SpriteAtlas& atlas) {
     std::vector<Sprite*> sprites;
     for (size_t i = 0; i < atlas.sprites.size(); ++i)

@@ -4,7 +4,7 @@
 
 namespace Client {
 
-// Names may be left out, seconds and weights, too.
+// Scripts may leave out names, seconds and weights.
 struct AnimationCalls {
     static void CrossFade(Animation& animation, const std::string& name, float seconds) { animation.CrossFade(name, seconds); }
     static void Blend(Animation& animation, const std::string& name, float weight, float seconds) {
@@ -52,7 +52,7 @@ static void Bind(ClassTable<AnimationState>& type) {
 }
 EXPOSE(ClassTable, AnimationState)
 
-// Scripts know these, though nothing takes them.
+// Scripts know these types, though no function takes them.
 enum class AnimationBlendMode { Blend = 0, Additive = 1 };
 ENGINE_ENUM(AnimationBlendMode, Blend, Additive)
 EXPOSE_ENUM("Engine.AnimationBlendMode", AnimationBlendMode)

@@ -76,7 +76,7 @@ static void Bind(ClassTable<DownloadHandler>& type) {
 EXPOSE(ClassTable, DownloadHandler)
 
 static void Bind(ClassTable<DownloadHandlerAssetBundle>& type) {
-    type.Constructor([](const std::string&, uint32_t) { return New<DownloadHandlerAssetBundle>(); }) // bundles hold sums of their own
+    type.Constructor([](const std::string&, uint32_t) { return New<DownloadHandlerAssetBundle>(); }) // bundles have their own checksums
         .ReadOnly("assetBundle", &DownloadHandlerAssetBundle::assetBundle);
 }
 EXPOSE(ClassTable, DownloadHandlerAssetBundle)

@@ -4,14 +4,14 @@
 
 namespace Client {
 
-// Scripts ask a dome for what belongs to its scene.
+// Scripts call these on a dome, though they apply to its scene.
 template <auto F> struct ByDome;
 template <class... A, void (*F)(A...)> struct ByDome<F> {
     static void Call(BackgroundDome&, A... arguments) { F(arguments...); }
 };
 
 static void Bind(ClassTable<BackgroundDome>& type) {
-    using Picture = std::reference_wrapper<SrpEngine::PipelineContext>; // that is being drawn
+    using Picture = std::reference_wrapper<SrpEngine::PipelineContext>; // the one being drawn
     type.Fields("Shader texture")
         .Function("Draw", [](BackgroundDome& dome, Picture picture) { dome.Draw(picture); })
         .Function("ResetSkyBox", &BackgroundDome::ResetSkyBox)

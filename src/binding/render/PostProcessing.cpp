@@ -3,7 +3,7 @@
 
 #include <typeinfo>
 
-// Numbers are changed in place: bloom.intensity.value = 2. Scripts can hand all other parameters on from one effect to another, no more.
+// Scripts change numbers in place: bloom.intensity.value = 2. All other parameters can only be passed from one effect to another.
 
 namespace QxPostProcessing {
 

@@ -5,7 +5,7 @@
 
 #include <fstream>
 
-// Reading works everywhere, writing only in the client's data folder. Reading what is missing raises.
+// Scripts can read everywhere, but only write in the client's data folder. Reading a missing file raises an error.
 
 namespace Client {
 
@@ -33,7 +33,7 @@ enum class SearchOption { TopDirectoryOnly, AllDirectories };
 ENGINE_ENUM(SearchOption, TopDirectoryOnly)
 EXPOSE_ENUM("Sys.IO.SearchOption", SearchOption)
 
-// Of files and folders. What is there already stays.
+// Moves a file or a folder. Raises an error if the target exists.
 static void Move(const std::string& from, const std::string& to) {
     const fs::path target = InDataFolder(to);
     if (fs::exists(target)) throw std::runtime_error("there is already " + to);
@@ -45,7 +45,7 @@ static std::vector<std::string> GetFiles(const std::string& path, const std::str
     return {files.begin(), files.end()};
 }
 
-// That of what no name can be, or nobody may see, is that of what is not there.
+// Impossible names and forbidden places have the status of missing files.
 static fs::file_status StatusOf(const std::string& path) {
     std::error_code ignored;
     return fs::status(path, ignored);
@@ -60,7 +60,7 @@ static void Bind(LibraryTable<Directory>& type) {
                                  const std::string& pattern) { return GetFiles(path, pattern, SearchOption::TopDirectoryOnly); })
         .Function("GetFiles", &GetFiles)
         .Function("Move", &Move)
-        .Function("Delete", [](const std::string& path) { fs::remove(InDataFolder(path)); }) // raises unless it is empty
+        .Function("Delete", [](const std::string& path) { fs::remove(InDataFolder(path)); }) // raises unless the folder is empty
         .Function("Delete", [](const std::string& path, bool recursive) {
             if (recursive)
                 Files::DeleteFolder(InDataFolder(path));
@@ -73,7 +73,7 @@ EXPOSE(LibraryTable, Directory, "Sys.IO.Directory")
 static void Copy(const std::string& from, const std::string& to, bool overwrite) {
     fs::copy_file(from, InDataFolder(to), overwrite ? fs::copy_options::overwrite_existing : fs::copy_options::none);
 }
-// The old content goes to the backup, if one is named.
+// Keeps the old content in the backup, if one is named.
 static void Replace(const std::string& source, const std::string& destination, const std::string& backup) {
     if (!backup.empty()) fs::rename(InDataFolder(destination), InDataFolder(backup));
     fs::rename(InDataFolder(source), InDataFolder(destination));

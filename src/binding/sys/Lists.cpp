@@ -39,7 +39,7 @@ EXPOSE(ClassTable, Sys::List<std::string>)
 static void Bind(ClassTable<Sys::List<Ref<Sprite>>>& type) { BindList(type); }
 EXPOSE(ClassTable, Sys::List<Ref<Sprite>>)
 
-// What the event dispatcher hands over, for reading.
+// Lists from the event dispatcher. Scripts can only read them.
 static void Bind(ClassTable<Sys::List<int>>& type) { type.Index(&Sys::List<int>::Get).ReadOnly("Count", &Sys::List<int>::GetCount); }
 EXPOSE(ClassTable, Sys::List<int>)
 

@@ -47,7 +47,7 @@ static void Bind(ClassTable<WebGLEmbedLuaProfile>& type) {
         .Function("Report", &WebGLEmbedLuaProfile::Report)
         .Function("GetCacheSize", &WebGLEmbedLuaProfile::GetCacheSize)
         .Constructor<>();
-    for (const char* name : {"ReportAssetInfo", "ReportSceneObjectInfo", "ReportBundleInfo"}) // which other systems report
+    for (const char* name : {"ReportAssetInfo", "ReportSceneObjectInfo", "ReportBundleInfo"}) // other systems report these
         type.Function(name, [](const std::string&) {});
 }
 EXPOSE(ClassTable, WebGLEmbedLuaProfile)

@@ -20,7 +20,7 @@ using namespace Tweening;
 
 enum class PathMode { Ignore = 0, TopDown2D = 2 }; // makes no difference
 
-// The tweens with this target.
+// Kills the tweens of this target.
 template <class T> static int DoKill(T& target, bool complete) {
     return TweenSystem::ForEach(Ref<Sys::Object>(&target), [&](Tween& tween) { tween.Kill(complete); });
 }
@@ -30,7 +30,7 @@ template <class T> static void BindControl(ClassTable<T>& type) {
         .Function("DOPlayBackwards", [](T& target) { return TweenSystem::ForEach(Ref<Sys::Object>(&target), &Tween::PlayBackwards); });
 }
 
-// Something that an object has, and the ways in which it can change. All but the first are for vectors.
+// A property of an object, and the ways to change it. All except the first are for vectors.
 template <class T, auto Get, auto Set> struct Has {
     using V = PropertyType<Get, T>;
 
@@ -108,7 +108,7 @@ static void Bind(ClassTable<Transform>& type) {
 }
 EXPOSE(ClassTable, Transform)
 
-// Bodies move with the steps of the simulation, and push what is in their way.
+// Tweens bodies in the steps of the simulation, so that they push what is in their way.
 template <auto Make> struct InSteps;
 template <class R, class... A, R (*Make)(A...)> struct InSteps<Make> {
     static R Start(A... arguments) {
@@ -184,7 +184,7 @@ static void Bind(ClassTable<UI::Slider>& type) {
 }
 EXPOSE(ClassTable, UI::Slider)
 
-// A shaken camera moves its object.
+// Shaking a camera moves its object.
 static Vector3 GetPosition(Camera& camera) { return camera.transform->GetLocalPosition(); }
 static void SetPosition(Camera& camera, const Vector3& position) { camera.transform->SetLocalPosition(position); }
 static Vector3 GetAngles(Camera& camera) { return camera.transform->GetLocalEulerAngles(); }

@@ -24,7 +24,7 @@ static Any FromId(const TweenId& id) {
     return {};
 }
 
-// A method as a function that takes one tween, that returns it for the next call in a chain, or that takes all of an id or target.
+// Make a method callable in three forms: for one tween, as a link in a chain of calls, and for all tweens of an id or target.
 template <auto Method, class... A> static void One(Tween& tween, A... arguments) { (tween.*Method)(std::move(arguments)...); }
 template <class T, auto Method, class... A> static T* Chained(T& tween, A... arguments) {
     (tween.*Method)(std::move(arguments)...);
@@ -43,7 +43,7 @@ template <class T, class... A> static T* SetEase(T& tween, A... easing) {
     return &tween;
 }
 
-// What tweeners and sequences have in common, each returning its own type.
+// The members that tweeners and sequences share. Each returns its own type.
 template <class T> static void BindChain(ClassTable<T>& type) {
     type.Function("SetDelay", &Chained<T, &Tween::SetDelay, float>)
         .Function("OnKill", &On<T, Event::Kill>)
@@ -146,7 +146,7 @@ static Ref<Tweener> Shake(const DOGetter<Vector3>& getter, const DOSetter<Vector
 static void Bind(ClassTable<TweenSystem>& type) {
     type.Function("Init", [](const std::vector<Any>&) {}) // it needs no preparation
         .Function("Clear", &TweenSystem::Clear)
-        // The first that fits is called: a plain function can read and write any kind of value, a delegate only its own.
+        // The first overload that fits is called. Plain functions can read and write any kind of value, delegates only their own.
         .Function("To", &To<float>)
         .Function("To", &To<Vector3>)
         .Function("To", &To<Vector2>)

@@ -5,7 +5,7 @@ namespace Client {
 
 using namespace Kestrom;
 
-// What `UINameTable.Lookup` gives: objects by name.
+// The result of `UINameTable.Lookup`: objects by name.
 class ObjectsByName final : public Sys::Object {
     ENGINE_TYPE(ObjectsByName, Sys::Object)
 
@@ -20,7 +20,7 @@ static void Bind(ClassTable<ObjectsByName>& type) {
 }
 EXPOSE(ClassTable, ObjectsByName, "Sys.Collections.Generic.Dictionary<string, SceneObject>")
 
-// A method that begins with a name. Unlike other texts it has to be there: a nil is a script's mistake.
+// Wraps a method whose first argument is a name. Unlike other texts it must not be nil, as that is a mistake in the script.
 template <auto F> struct ByName;
 template <class R, class T, class... A, R (T::*F)(const std::string&, A...)> struct ByName<F> {
     static R Call(T& table, const std::optional<std::string>& name, A... rest) {

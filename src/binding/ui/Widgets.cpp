@@ -104,7 +104,7 @@ static void Bind(ClassTable<FixButtonComponent>& type) {
 }
 EXPOSE(ClassTable, FixButtonComponent)
 
-// What scripts need of screens here and there.
+// Various functions for screens.
 class CommonUtils final : public Sys::Object {
     ENGINE_TYPE(CommonUtils, Sys::Object)
 };

@@ -11,7 +11,7 @@
 
 namespace Client {
 
-// Points may be given as three numbers.
+// These take points as three numbers.
 struct MoveableObjectCalls {
     static void MoveTo(MoveableObject& actor, float x, float y, float z, float speed) { actor.MoveTo({x, y, z}, speed); }
     static void RotateTo(MoveableObject& actor, float x, float y, float z, float speed) { actor.RotateTo({x, y, z}, speed); }
@@ -59,7 +59,7 @@ static void Bind(ClassTable<MoveableObject>& type) {
                   })
         .Fields("isWalkFree useScaledTime")
         .ReadOnly("gridType", [](MoveableObject& actor) { return static_cast<int>(actor.GetGridType()); })
-        // Of an older way to fly; scripts still call them.
+        // These belonged to an older way of flying. Scripts still call them.
         .Function("ForceLanding", [](MoveableObject&) {})
         .Function("StopQinggong", [](MoveableObject&) {})
         .Function("AdjustMoveMent", [](MoveableObject&, float, float) {})

@@ -12,7 +12,7 @@ static void Bind(ClassTable<CameraFollow>& type) {
         .Function("GetOldParameters", &CameraFollow::GetOldParameters)
         .Function("SetDistanceChangeCallback", &CameraFollow::SetDistanceChangeCallback)
         .Function("DOFieldOfView", &CameraFollow::DOFieldOfView)
-        .Function("Pinch", &CameraFollow::Pinch) // as all that may change the distance, of which scripts hear
+        .Function("Pinch", &CameraFollow::Pinch) // not plain, as it may change the distance, which calls scripts
         .Function("Swipe", &CameraFollow::Swipe)
         .Function("CreateFocalPoint", [](CameraFollow& follow) { follow.CreateFocalPoint(); })
         .Function("CreateFocalPoint", &CameraFollow::CreateFocalPoint)

@@ -16,7 +16,7 @@ AudioDummyController& AudioDummyController::Default() {
 
 Ref<AudioSource> AudioSourcePool::Allocate(const std::string& name) {
     Ref<AudioSource> source;
-    while (!source && !cache.empty()) { // some may have gone with their scene
+    while (!source && !cache.empty()) { // some may have been destroyed with their scene
         source = cache.back();
         cache.pop_back();
     }
@@ -48,7 +48,7 @@ void AudioItemPlayer::Play(AudioSource* from) {
     startTime = Time::GetUnscaledTime();
     stopTime = 0;
     source->PlayDelayed(delay);
-    Update(); // a fade-in begins in silence
+    Update(); // so that a fade-in begins in silence
 }
 
 void AudioItemPlayer::Stop() {

@@ -12,11 +12,11 @@ class IAudioPlayer : public Sys::Object {
 
 public:
     virtual bool IsPlaying() const = 0;
-    virtual Ref<WaitObject> WaitFinish() = 0; // for a routine; none = nothing to wait for
+    virtual Ref<WaitObject> WaitFinish() = 0; // for a routine; null if there is nothing to wait for
     virtual void Stop() = 0;                  // fades out, if the sound says so
 };
 
-// The same, as whoever drives it does: placed, played, updated every frame, finished once it plays no more.
+// The same play for the code that drives it: position it, play it, update it every frame, and finish it when it no longer plays.
 class IAudioController : public IAudioPlayer {
     ENGINE_TYPE(IAudioController, IAudioPlayer)
 
@@ -29,7 +29,7 @@ public:
     virtual void FinshAudio() = 0;
 };
 
-// Answers for every play that was refused.
+// Stands in for every play that was refused.
 class AudioDummyController final : public IAudioController {
     ENGINE_TYPE(AudioDummyController, IAudioController)
 
@@ -47,7 +47,7 @@ public:
     void FinshAudio() override {}
 };
 
-// Lends sources, and keeps the idle ones for the next sound.
+// Lends sources, and keeps idle ones for the next sound.
 class AudioSourcePool final : public Sys::Object {
     ENGINE_TYPE(AudioSourcePool, Sys::Object)
 
@@ -62,7 +62,7 @@ private:
     std::vector<Ref<AudioSource>> cache;
 };
 
-// Delay and fades of a source. They run on real time; a fade-out during the fade-in goes down from the level reached.
+// The delay and fades of a source, in real time. A fade-out during the fade-in starts at the level reached.
 class AudioItemPlayer {
 public:
     float delay = 0, fadeinTime = 0, fadeoutTime = 0;
@@ -76,7 +76,7 @@ public:
     float LeftTime() const;
 
 private:
-    Ref<AudioSource> source; // none once it was stopped
+    Ref<AudioSource> source; // null once it was stopped
     float startTime = 0, stopTime = 0;
 
     void StopSource();

@@ -4,7 +4,7 @@
 
 namespace Kestrom {
 
-// What both kinds of real controller share: a source from the pool, held from the beginning to `FinshAudio`, and where it sounds.
+// Base of both real controllers: it has a source from the pool, from the beginning until `FinshAudio`, and the place of the sound.
 class AudioSourceController : public IAudioController {
     ENGINE_TYPE(AudioSourceController, IAudioController)
 
@@ -17,7 +17,7 @@ public:
 
 protected:
     Ref<AudioItem> item;
-    Ref<AudioGroup> group; // the item may go before the sound ends
+    Ref<AudioGroup> group; // keeps it, as the item may be unloaded before the sound ends
     Ref<AudioSourcePool> pool;
     Ref<AudioSource> source;
     AudioItemPlayer player;
@@ -46,7 +46,7 @@ public:
     void Update() override;
 };
 
-// Plays all variants, one after the other, again and again until it is stopped.
+// Plays all variants in order, repeatedly until it is stopped.
 class AudioSequenceController final : public AudioSourceController {
     ENGINE_TYPE(AudioSequenceController, AudioSourceController)
 

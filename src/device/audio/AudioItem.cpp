@@ -139,7 +139,7 @@ void AudioItem::SetupAudioSource(AudioSource& source, const AudioSubItem& subIte
 }
 
 void AudioItem::ReducePlayingCount(IAudioController& controller) {
-    playingCount = std::max(0, playingCount - 1); // `Reset` may have come between
+    playingCount = std::max(0, playingCount - 1); // `Reset` may have been called meanwhile
     if (audioGroup) audioGroup->StopPlaying(controller);
 }
 

@@ -5,7 +5,7 @@
 
 namespace Kestrom {
 
-// One variant of a sound. A spread moves its value by up to as much in either direction, anew for every play.
+// One variant of a sound. A spread changes its value by up to that amount in either direction, differently for every play.
 struct AudioSubItem {
     Ref<AudioClip> audioClip;
     Ref<Audio::AudioMixerGroup> outputAudioMixerGroup; // none = the item's
@@ -25,7 +25,7 @@ ENGINE_ENUM(AudioPlayMode, SequencePick, ShufflePick, RandomPick, SequenceLoop, 
 enum class EliminationMode { SkipCurrent, StopByLeftTime };
 ENGINE_ENUM(EliminationMode, SkipCurrent, StopByLeftTime)
 
-// Sounds of one family, of which only so many are heard at once.
+// A group of sounds with a limit on how many are heard at once.
 class AudioGroup final : public ScriptableObject {
     ENGINE_TYPE(AudioGroup, ScriptableObject)
 
@@ -45,7 +45,7 @@ private:
     float lastTime = 0;
 };
 
-// A sound as authors make it: variants, and how the next one is picked. What it remembers of its plays belongs to the loaded asset.
+// A sound as authors make it: variants, and how the next one is picked. The loaded asset remembers earlier plays.
 class AudioItem final : public ScriptableObject {
     ENGINE_TYPE(AudioItem, ScriptableObject)
 
@@ -58,7 +58,7 @@ public:
     int maxCount = 0;   // 0 = no limit
     Ref<AudioGroup> audioGroup;
 
-    // The controller of one play, which the caller starts; the dummy one if the play is refused.
+    // Returns the controller of one play, which the caller starts. If the play is refused, it is the dummy one.
     Ref<IAudioController> Play(AudioSourcePool& pool);
     void SetupAudioSource(AudioSource& source, const AudioSubItem& subItem) const;
     void ReducePlayingCount(IAudioController& controller); // by a controller when it is finished

@@ -10,7 +10,7 @@ ENGINE_DESCRIBE(AudioManager) {}
 
 Ref<IAudioPlayer> AudioManager::Play(AudioItem* item, const Vector3& position) { return Instance().Start(item, position, nullptr); }
 Ref<IAudioPlayer> AudioManager::Play(AudioItem* item, Transform* trans) { return Instance().Start(item, {}, trans); }
-// The pool gets the item back with the use of it.
+// The end of this routine gives the item back to its pool.
 static Routine PlayAsset(AssetID id, std::function<Ref<IAudioPlayer>(AudioItem*)> play) {
     const Ref<PooledAsset> use = ScriptablePool::Instance().Load(id);
     if (use->KeepWaiting()) co_await use;
@@ -27,7 +27,7 @@ void AudioManager::PlayAndForget(const AssetID& item, const Vector3& position) {
 }
 void AudioManager::PlayAndForget(const AssetID& item, Transform* trans) {
     Instance().StartRoutine(PlayAsset(item, [follow = Ref<Transform>(trans)](AudioItem* loaded) -> Ref<IAudioPlayer> {
-        if (follow.Address() && !follow) return &AudioDummyController::Default(); // it went while the sound was on its way
+        if (follow.Address() && !follow) return &AudioDummyController::Default(); // the object was destroyed while the sound was loading
         return Play(loaded, follow.Get());
     }));
 }
@@ -53,7 +53,7 @@ Ref<IAudioController> AudioManager::Start(AudioItem* item, const Vector3& positi
 
 void AudioManager::OnFrame() {
     for (size_t i = 0; i < controllers.size();) {
-        const Ref<IAudioController> controller = controllers[i]; // others may start meanwhile
+        const Ref<IAudioController> controller = controllers[i]; // listeners may start others
         if (controller->IsPlaying()) {
             controller->Update();
             ++i;
@@ -74,7 +74,7 @@ void AudioManager::OnGameStop() {
 }
 void AudioManager::FinishControllers() {
     StopControllers();
-    for (const Ref<IAudioController>& controller : std::exchange(controllers, {})) controller->FinshAudio(); // no frame comes that would
+    for (const Ref<IAudioController>& controller : std::exchange(controllers, {})) controller->FinshAudio(); // no frame follows for it
 }
 
 } // namespace Kestrom

@@ -6,7 +6,7 @@
 
 namespace Kestrom {
 
-// Plays sounds for everybody: at a place, or following an object.
+// Plays sounds at a place, or following an object.
 class AudioManager final : public BehaviourSingleton<AudioManager> {
     ENGINE_TYPE(AudioManager, ScriptBehaviour)
 
@@ -15,7 +15,7 @@ public:
     static Ref<IAudioPlayer> Play(AudioItem* item, Transform* trans);
     static void PlayAndForget(AudioItem* item, const Vector3& position = {}) { Play(item, position); }
     static void PlayAndForget(AudioItem* item, Transform* trans) { Play(item, trans); }
-    // An item by its name, which is held until it has played.
+    // Play an item by name. It stays loaded until it has played.
     static void PlayAndForget(const AssetID& item, const Vector3& position = {});
     static void PlayAndForget(const AssetID& item, Transform* trans);
     static void StopAll();

@@ -59,14 +59,14 @@ struct Message;
 struct Enumeration {
     std::map<std::string, int32_t, std::less<>> numbers;
     std::map<int32_t, std::string> names;
-    int32_t first = 0; // what a field without a value reads as
+    int32_t first = 0; // the value of a field that isn't set
 };
 struct Field {
     std::string name, typeName, defaultText;
     int number = 0;
     Type type = Type::Int32;
     bool isList = false, isPacked = false;
-    bool isInOneOf = false; // which of several is set has to be seen, so they have no defaults
+    bool isInOneOf = false; // scripts must see which of several is set, so these have no defaults
     const Message* message = nullptr;
     const Enumeration* enumeration = nullptr;
 };
@@ -115,7 +115,7 @@ public:
         default: throw std::runtime_error("no kind of value");
         }
     }
-    // Calls with each field's number and wire form; what it does not read has to be skipped there.
+    // Calls `read` with the number and wire form of each field. It must skip what it doesn't read.
     void EachField(auto&& read) {
         while (HasMore()) {
             const uint64_t key = Varint();
@@ -151,10 +151,10 @@ void CheckDepth(int depth) {
     if (depth > deepest) throw std::runtime_error("messages lie too deep in each other");
 }
 
-// Descriptors are messages themselves; these are the numbers of their fields that count here.
+// Descriptors are messages themselves. These are the numbers of their fields that matter here.
 namespace Read {
 
-// Defaults of bytes are stored as in source code: \n, \", \001.
+// Defaults of bytes are stored escaped, as in source code: \n, \", \001.
 std::string Unescaped(std::string_view text) {
     std::string bytes;
     for (size_t at = 0; at < text.size(); ++at) {
@@ -275,7 +275,7 @@ void FileOf(Input input) {
 
 } // namespace Read
 
-// Fields find the types that they name, which may have come with another load.
+// Connects fields with the types that they name, which may come from another load.
 void Link() {
     for (auto& [name, message] : messages) {
         for (Field& field : message.fields) {
@@ -298,7 +298,7 @@ void MakeRoom(lua_State* state, int depth) {
     if (!lua_checkstack(state, 8)) throw std::runtime_error("too many values");
 }
 
-// Errors say in which field of which type they happened; the innermost one counts.
+// Errors name the field and the type in which they happened. Only the innermost one is named.
 struct FieldError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
@@ -315,7 +315,7 @@ void InField(const Message& message, const Field& field, auto&& work) {
 uint64_t ToZigZag(int64_t value) { return static_cast<uint64_t>(value) << 1 ^ static_cast<uint64_t>(value >> 63); }
 int64_t FromZigZag(uint64_t value) { return static_cast<int64_t>(value >> 1) ^ -static_cast<int64_t>(value & 1); }
 
-// 64-bit values find nothing as keys of a table. Those that no number holds exactly become the text that `tostring` gives for them.
+// 64-bit values don't work as keys of a table. If a number can't hold them exactly, they become the text that `tostring` returns.
 struct LargeKey {
     static void Push(lua_State* state, uint64_t value, bool isSigned) {
         constexpr uint64_t exact = 1ull << 53;
@@ -342,7 +342,7 @@ class Encoder {
 public:
     std::string bytes;
 
-    // The table lies at that index.
+    // Encodes the table at that index.
     void Encode(lua_State* state, int at, const Message& message, int depth) {
         MakeRoom(state, depth);
         if (!lua_istable(state, at)) RaiseWrong(state, at, "table");
@@ -395,7 +395,7 @@ private:
         }
     }
 
-    // A copy, as reading a number as text would change the key. Large numbers come as texts.
+    // Pushes a copy, as reading a number as text would change the key. Large numbers are texts.
     static void PushKey(lua_State* state, int at, const Field& key) {
         if (Is64Bit(key.type) && lua_type(state, at) == LUA_TSTRING)
             if (const auto number = LargeKey::Parse(ReadText(state, at))) return void(PushUInt64(state, *number));
@@ -449,7 +449,7 @@ template <class T> T Parse(std::string_view text) {
     return value;
 }
 
-// What a field without a value reads as: its default, an empty table for lists and maps, nothing for messages.
+// Pushes the value of a field that isn't set: its default, an empty table for lists and maps, nil for messages.
 void PushDefault(lua_State* state, const Field& field) {
     const std::string_view text = field.defaultText;
     if (field.isList) return lua_newtable(state);
@@ -477,9 +477,9 @@ void PushDefault(lua_State* state, const Field& field) {
 
 class Decoder {
 public:
-    // Leaves the table on the stack.
+    // Pushes the decoded table.
     void Decode(lua_State* state, Input input, const Message& message, int depth) {
-        // A message of no bytes fills a table with defaults.
+        // Even an empty message fills a table with defaults, so the number of fields is limited.
         if (message.fields.size() >= fieldsLeft) throw std::runtime_error("too many messages");
         fieldsLeft -= message.fields.size() + 1;
         lua_createtable(state, 0, static_cast<int>(message.fields.size()));
@@ -493,7 +493,7 @@ public:
 private:
     size_t fieldsLeft = 2 << 20; // of all messages in a text
 
-    // Into the table on top of the stack.
+    // Decodes into the table on top of the stack.
     void Merge(lua_State* state, Input input, const Message& message, int depth) {
         MakeRoom(state, depth);
         const int table = lua_gettop(state);
@@ -510,7 +510,7 @@ private:
         if (field.isList) return AddToList(state, table, input, field, isPacked, depth);
         if (field.message) {
             lua_getfield(state, table, field.name.c_str());
-            const bool isPart = lua_istable(state, -1); // the message came before, and goes on
+            const bool isPart = lua_istable(state, -1); // an earlier part of the same message
             if (isPart) Merge(state, Input(input.Sized()), *field.message, depth + 1);
             lua_pop(state, 1);
             if (isPart) return;
@@ -594,7 +594,7 @@ int DecodeText(lua_State* state) {
     return 1;
 }
 
-// The number of a name, the name of a number; nil for unknown ones.
+// Converts a name to its number, or a number to its name. The result is nil for unknown ones.
 int ConvertEnum(lua_State* state) {
     const auto found = enumerations.find(ReadText(state, 1));
     if (found == enumerations.end()) throw std::runtime_error("no enumeration '" + std::string(ReadText(state, 1)) + "'");

@@ -49,7 +49,7 @@ void DeveloperGm::ExecuteGm() {
     if (!root || GmContent.empty()) return;
     PlayerPrefs::SetInt(countKey, static_cast<int>(history.size()));
     for (size_t i = 0; i < history.size(); ++i) PlayerPrefs::SetString(EntryKey(i), history[i]);
-    const std::string sent = GmContent; // which the scripts may change
+    const std::string sent = GmContent; // a copy, as the scripts may change it
     if (sent.find('\n') == sent.npos) return root->ExecuteGm(sent);
     for (const std::string_view line : Split(sent, '\n'))
         if (const std::string command(Trim(line)); !command.empty()) root->ExecuteGm(command);

@@ -6,17 +6,17 @@
 
 namespace Client {
 
-// A line for commands with a stored history of 21, which the arrow keys browse.
+// A command line with a stored history of 21 entries, which the arrow keys browse.
 struct DeveloperGm {
     static inline std::string GmContent;
 
     static bool OnKeyUp();   // in a GUI pass; true: `GmContent` has changed, or was sent
-    static void ExecuteGm(); // each of its lines
+    static void ExecuteGm(); // sends each of its lines
     static std::string GetLastGm();
     static void ReloadHistory();
 };
 
-// What the login offers.
+// Values that the login remembers.
 struct DeveloperQuickLogin {
     static std::string GetUserName() { return PlayerPrefs::GetString("quick_login_user_name"); }
     static void SetUserName(const std::string& name) { PlayerPrefs::SetString("quick_login_user_name", name); }

@@ -5,13 +5,13 @@
 
 namespace Client {
 
-// What the tab shows: the lines that were sent, and what the scripts have logged at each.
+// The text of the tab: the lines that were sent, and what the scripts logged for each.
 struct LuaConsole {
     static inline std::string szContent = "Lua";
     static void SendLuaCmdToClient(const std::string& text) { szContent += "\n" + text; }
 };
 
-// A tab from which lines go to the scripts.
+// A tab that sends lines to the scripts.
 class LuaConsoleGUI : public IDebugWindow {
 public:
     void Init() override { LuaConsole::szContent = "不要在这里输入指令，这是输出内容"; }

@@ -8,12 +8,12 @@ namespace Client {
 struct GMItem {
     std::string btnName;
     std::vector<std::string> gmList;
-    bool autoExecute = false; // else it only gets into the command line
+    bool autoExecute = false; // otherwise it is only put into the command line
 
     void Press(std::string& line) const;
 };
 
-// Buttons with the commands that developers send most.
+// Buttons for the commands that developers use most.
 struct QuickCommands {
     enum Window { View = 1, Console = 2, Both = 3 };
     static void Draw(Window window, std::string& line);

@@ -6,14 +6,14 @@
 
 namespace Client {
 
-// Sends commands to the scripts: typed ones, and those of buttons that the scripts' configuration offers.
+// Sends commands to the scripts, typed ones and those of buttons that the scripts' configuration defines.
 class RuntimeGmView : public RuntimeBaseView {
 public:
     RuntimeGmView() : RuntimeBaseView(RuntimeViewName::GM) {}
 
     void SetGMbarStr(const std::string& text) { gmContent = text; }
     void ZhuanZhi() { gmContent = "/gm zhuanzhi:"; }
-    static void ReadLuaAssetBundle(); // makes loose files of the downloaded script bundles, to debug them
+    static void ReadLuaAssetBundle(); // unpacks the downloaded script bundles into loose files, to debug them
 
 private:
     std::string gmContent;
@@ -21,7 +21,7 @@ private:
     std::vector<GMItem> items; // of the scripts
     bool hasItems = false, hasFailed = false;
     float nextLook = 0;
-    bool hasKeys = true; // else those of the game's fields are pressed
+    bool hasKeys = true; // otherwise keys go to the game's fields
 
     void OnReapintWindow() override;
     void Send() const;

@@ -76,7 +76,7 @@ DiagnosticsSkin::DiagnosticsSkin() {
 }
 
 const DiagnosticsSkin& DiagnosticsSkin::Get() {
-    static const DiagnosticsSkin& skin = *new DiagnosticsSkin(); // for as long as the process
+    static const DiagnosticsSkin& skin = *new DiagnosticsSkin(); // never destroyed
     return skin;
 }
 

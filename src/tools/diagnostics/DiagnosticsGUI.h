@@ -9,7 +9,7 @@ using namespace Engine;
 enum class DiagnosticsDockAnchor { None = 0, TopLeft = 1, TopRight = 2, BottomLeft = 3, BottomRight = 4 };
 ENGINE_ENUM(DiagnosticsDockAnchor, None, TopLeft, TopRight, BottomLeft, BottomRight)
 
-// How things are, as digits of a colour tag.
+// Colours for good, doubtful and bad values, as digits of a colour tag.
 constexpr const char *FPSFineColor = "47FF6EFF", *FPSWarningColor = "FFAD1CFF", *FPSCriticalColor = "FF4747FF";
 
 struct DiagnosticsSkin {

@@ -57,7 +57,7 @@ void DiagnosticsHotspot::DrawTips(Color color, float k) const {
     for (const Rect& spot : hotSpots) Gui::LabelAt(TransformSpot(spot), "", white);
 }
 
-// The whole.
+// The whole system.
 
 void DiagnosticsSystem::OnCreate() {
     if (instance || (destroyOnRelease && !Settings::Get("developer", false))) return Destroy(sceneObject);
@@ -117,7 +117,7 @@ void DiagnosticsSystem::DrawTexts() const {
         if (!corners[i].empty()) Gui::LabelAt(screen, corners[i], styles[i]);
 }
 
-// In units of a screen of 1280 x 768. False: it was closed.
+// Draws in units of a screen of 1280 x 768. Returns false if the bench was closed.
 bool DiagnosticsSystem::DrawBench() {
     const auto width = static_cast<float>(Screen::GetWidth()), height = static_cast<float>(Screen::GetHeight());
     const Vector2 reference = width < height ? Vector2{768, 1280} : Vector2{1280, 768};

@@ -6,13 +6,13 @@
 
 namespace Kestrom {
 
-// What opens the bench: a key, or three quick clicks on a spot.
+// Opens the bench by a key, or by three quick clicks on a spot.
 struct DiagnosticsHotspot {
     std::vector<KeyCode> hotKeys;
     std::vector<Rect> hotSpots; // from the top left, in units of the longer side of the screen
 
-    bool IsTrigger();                          // once in each frame
-    void DrawTips(Color color, float k) const; // which pulse so fast
+    bool IsTrigger();                          // call it once in each frame
+    void DrawTips(Color color, float k) const; // they pulse with speed `k`
     static void Describe(TypeBuilder<DiagnosticsHotspot>& type);
 
 private:
@@ -23,8 +23,8 @@ private:
     static Rect TransformSpot(const Rect& spot);
 };
 
-// Shows developers, in corners of the screen and on a bench with tabs, what device and process are up to. Scenes have it; it stays when
-// they change. Only with the setting `developer`, unless `destroyOnRelease` is off.
+// Shows developers the state of device and process, in corners of the screen and on a bench with tabs. It lies in scenes and survives scene
+// loads. It needs the setting `developer`, unless `destroyOnRelease` is off.
 class DiagnosticsSystem : public ScriptBehaviour {
     ENGINE_TYPE(DiagnosticsSystem, ScriptBehaviour)
 

@@ -59,7 +59,7 @@ static std::string ProcessorText() {
     return Format("CPU: {0} [{1}] cores", SystemInfo::GetProcessorType(), SystemInfo::GetProcessorCount());
 }
 static std::string GraphicsText() { return Format("GPU: {0}, API: {1}", GraphicsInfo::GetDeviceName(), GraphicsInfo::GetDeviceVersion()); }
-static std::string MemoryText() { // which phones share
+static std::string MemoryText() { // phones share it with graphics
     return Format("RAM: {0}MB, VRAM: {1} MB", SystemInfo::GetSystemMemorySize(), SystemInfo::GetSystemMemorySize());
 }
 static std::string ScreenText() {

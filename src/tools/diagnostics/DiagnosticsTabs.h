@@ -23,7 +23,7 @@ class DiagnosticsDocker : public IDiagnosticsTab {
 public:
     DiagnosticsDockAnchor dockAnchor = DiagnosticsDockAnchor::None;
     int dockFontSize = 12;
-    bool dockDirty = true; // the text is to be made anew
+    bool dockDirty = true; // the text must be rebuilt
 
     virtual std::string GetDockText() const = 0;
 
@@ -54,7 +54,7 @@ class DiagnosticsFPSProfiler final : public DiagnosticsDocker {
 public:
     float sampleInterval = 1; // seconds
     int sampleWindowLength = 60;
-    int warningFPSValue = 50, criticalFPSValue = 20; // these and less are no longer fine, or bad
+    int warningFPSValue = 50, criticalFPSValue = 20; // at or below these, the rate is doubtful or bad
     bool dockFPSMillisecond = true, dockFPSAverage = true, dockFPSMinMax = true;
 
     void Initialize();
@@ -74,10 +74,10 @@ private:
     void DrawStatistics();
 };
 
-// What the process and the scripts hold.
+// Memory of the process and the scripts.
 class DiagnosticsMemoryProfiler final : public DiagnosticsDocker {
 public:
-    float warningMemoryPercent = 0.6f, criticalMemoryPercent = 0.85f; // shares of 1: these and more are no longer fine, or bad
+    float warningMemoryPercent = 0.6f, criticalMemoryPercent = 0.85f; // shares of 1; at or above these, the use is doubtful or bad
     bool dockTotalMemory = true, dockHeapMemory = true;
 
     void Update(); // in each frame
@@ -97,7 +97,7 @@ private:
 class DiagnosticsLog final : public IDiagnosticsTab {
 public:
     bool showInfo = true, showWarning = true, showError = true;
-    std::string filter; // which their texts contain, in whatever case
+    std::string filter; // shows only texts that contain this, ignoring case
     int memoryLimit = 2000, showLimit = 200;
     bool HasError = false; // since the bench was last seen
 
@@ -114,7 +114,7 @@ public:
 
 private:
     Vector2 scrollPosition;
-    std::deque<Log> logsList, filteredList; // the latter is a copy from the moment of the last change of the filter
+    std::deque<Log> logsList, filteredList; // `filteredList` is a copy from the last change of the filter
     bool isFiltered = false;
 
     void DrawToolbar();

@@ -6,7 +6,7 @@ namespace Kestrom {
 
 using namespace Engine;
 
-// Small square textures for developers' windows, which bring no pictures. `fg` is what is drawn, `bg` what lies around it.
+// Makes small square textures for developers' windows, which have no pictures of their own. `fg` colours the shape, `bg` its surroundings.
 struct TextureMaker {
     static Ref<Texture2D> Gray(float gray) { return Monochromatic({gray, gray, gray, 1}); } // these two: a single pixel
     static Ref<Texture2D> Monochromatic(const Color& color);

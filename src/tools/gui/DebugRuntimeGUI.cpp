@@ -75,7 +75,7 @@ void DebugRuntimeGUI::OnGUI() {
     icon = Gui::LayoutWindow(windowId, {icon.x, icon.y, 90, 70}, title, [this] { DrawIcon(); }); // larger if its texts are
 }
 
-// Where it is seen.
+// Keeps the icon on the screen.
 void DebugRuntimeGUI::MoveIcon() {
     const auto width = static_cast<float>(Screen::GetWidth()), height = static_cast<float>(Screen::GetHeight());
     if (std::exchange(isIconCentered, false)) icon.SetCenter({width / 2, height / 2});

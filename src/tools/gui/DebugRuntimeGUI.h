@@ -5,12 +5,12 @@
 
 namespace Client {
 
-// The debug window: folded a small icon that turns red at errors, else the log and other tabs.
+// The debug window. Folded, it is a small icon that turns red at errors; open, it shows the log and other tabs.
 class DebugRuntimeGUI {
 public:
     float WindowScale = 1; // stored by the tab for settings
 
-    void Init(); // of a new game; ends the former tabs first
+    void Init(); // for a new game; first ends the former tabs
     void Destroy();
     void Update() { tabs.Update(); }
     void OnGUI();
@@ -21,7 +21,7 @@ public:
 
 private:
     DebugWindowTabbar tabs;
-    const std::shared_ptr<ConsoleRuntimeWindow> log = std::make_shared<ConsoleRuntimeWindow>(); // outlives restarts
+    const std::shared_ptr<ConsoleRuntimeWindow> log = std::make_shared<ConsoleRuntimeWindow>(); // survives restarts
     Rect icon = {0, 16, 90, 70};
     bool isOpen = false, isIconCentered = false;
 

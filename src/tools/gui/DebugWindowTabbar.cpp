@@ -74,7 +74,7 @@ bool DebugWindowTabbar::Draw(const char* lastTab) {
         SelectWindow()->OnEnter();
     }
     const std::shared_ptr<IDebugWindow> window =
-        windows[static_cast<size_t>(chosen)].second; // its buttons may end the game, and so this bar
+        windows[static_cast<size_t>(chosen)].second; // a copy, as its buttons may end the game and destroy this bar
     if (auto* bar = dynamic_cast<DebugWindowTabbar*>(window.get())) bar->Draw();
     window->OnDraw();
     return true;

@@ -13,13 +13,13 @@ public:
     virtual ~IDebugWindow() = default;
     virtual void Init() {}    // once it is registered
     virtual void Destroy() {} // with its bar, in a restart
-    virtual void OnEnter() {} // these two: it is chosen, another one is
+    virtual void OnEnter() {} // called when it is chosen, and the next one when another is
     virtual void OnLeave() {}
     virtual void OnDraw() {} // while it is seen
-    virtual void Update() {} // in each frame while it and all bars above it are chosen, also when the window is folded
+    virtual void Update() {} // in each frame while it and all bars above it are chosen, even when the window is folded
 };
 
-// Tabs, of which some may be bars again: "其他/设置" makes a bar "其他".
+// A bar of tabs, which may contain further bars: "其他/设置" makes a bar "其他".
 class DebugWindowTabbar : public IDebugWindow {
 public:
     void Init() override;
@@ -27,7 +27,7 @@ public:
     void Update() override;
 
     void RegisterWindow(const std::string& name, std::shared_ptr<IDebugWindow> window); // raises if the name is taken
-    IDebugWindow* SelectWindow() const;                                                 // that is chosen; none without tabs
+    IDebugWindow* SelectWindow() const;                                                 // the chosen tab; null without tabs
     std::vector<std::string> GetDebuggerWindowNames() const;
     bool Draw(const char* lastTab = nullptr); // false: this tab was pressed, which only the outermost bar has
 

@@ -5,7 +5,7 @@
 
 namespace Client {
 
-// Sits on the client root's object while the developer windows are active, and lets them draw.
+// Draws the developer windows. It is on the client root's object while they are active.
 class DeveloperHost : public ScriptBehaviour {
     ENGINE_TYPE(DeveloperHost, ScriptBehaviour)
 

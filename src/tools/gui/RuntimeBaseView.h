@@ -8,12 +8,12 @@
 
 namespace Client {
 
-// What the developer windows are called, in their titles too.
+// The names of the developer windows, which are also their titles.
 struct RuntimeViewName {
     static constexpr const char *LOGIN = "登陆", *TOOL = "工具栏", *GM = "GM调试", *SCENE_EDIT = "场景编辑", *LUA_PROFILER = "luaProfiler";
 };
 
-// A developer window in the middle of the screen. It lives as long as the process, and is open or not.
+// A developer window in the middle of the screen. It exists as long as the process, and can be open or closed.
 class RuntimeBaseView {
 public:
     explicit RuntimeBaseView(std::string name); // joins `RuntimeViewMgr`
@@ -47,7 +47,7 @@ class RuntimeViewMgr : public Kestrom::Singleton<RuntimeViewMgr> {
 
 public:
     void RegisterView(RuntimeBaseView& view) { views.push_back(&view); }
-    RuntimeBaseView* GetView(const std::string& name) const; // none if there is no such
+    RuntimeBaseView* GetView(const std::string& name) const; // null if there is none
     void OpenView(const std::string& name);                  // and closes all others
     void CloseView(const std::string& name);
     void SwitchView(const std::string& name); // closes it if it is open

@@ -21,13 +21,13 @@ static constexpr const char* forcedKey = "is_local_windows_debug_check";
 
 void RuntimeGUIMgr::Install() {
     RuntimeGUIMgr& tools = Instance();
-    tools.isForceOpenGui = PlayerPrefs::GetInt(forcedKey) == 1 && !ScriptManifest::MustBeSigned(); // loose scripts would run, too
+    tools.isForceOpenGui = PlayerPrefs::GetInt(forcedKey) == 1 && !ScriptManifest::MustBeSigned(); // this also allows loose scripts
     if (Settings::Get("developer", false)) tools.ForceOpenGUI();
     if (!installed) installed = &tools;
 }
 
 void RuntimeGUIMgr::Init() {
-    if (!isForceOpenGui) return; // a script has called
+    if (!isForceOpenGui) return; // a script has called this
     debugGUI.Init();
     if (GameRoot* root = GameRoot::Instance()) root->sceneObject->GetOrAddComponent<DeveloperHost>();
 }
@@ -53,7 +53,7 @@ void RuntimeGUIMgr::Update() {
     LuaMonitor::FollowSwitch();
 }
 
-// With the left Alt: 1 pauses, 2 and 3 open windows and close them again.
+// With the left Alt key held, 1 pauses the game, and 2 and 3 open or close windows.
 void RuntimeGUIMgr::ReadHotKeys() {
     if (!Input::GetKey(KeyCode::LeftAlt)) return;
     if (Input::GetKeyUp(KeyCode::Alpha1))

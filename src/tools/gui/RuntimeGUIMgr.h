@@ -10,8 +10,8 @@
 
 namespace Client {
 
-// The developer windows. They are part of every build, and active only where the setting `developer` says so. Where scripts are not signed,
-// the preference of an earlier login is enough.
+// The developer windows. They are in every build, but only active with the setting `developer`. If scripts aren't signed, a preference
+// stored at an earlier login is enough.
 class RuntimeGUIMgr : public Kestrom::Singleton<RuntimeGUIMgr>, public DeveloperLayer {
     ENGINE_TYPE(RuntimeGUIMgr, Kestrom::Singleton<RuntimeGUIMgr>)
 
@@ -29,7 +29,7 @@ public:
     void Update() override;
     void OnGameStop() override;
     std::string ScriptFolder(std::string_view script) override;
-    void OnGUI(); // these two by `DeveloperHost`
+    void OnGUI(); // called by `DeveloperHost`, as the next one
     void OnApplicationQuit();
 
     int GetGameSpeed() const { return loginView.GetGameSpeed(); }
@@ -38,7 +38,7 @@ public:
     static std::string GetDataPath(); // the project's folder, or that of the client's own data
 
     void OnLoadObject(const std::string& bundleName, const std::string& assetName,
-                      Engine::Object* asset) const; // scripts tell what they load
+                      Engine::Object* asset) const; // for scripts, to report what they load
     void SetLoadObjectCallback(LoadCallback callback) { loadAssetCallback = std::move(callback); }
     void ShowResourceRecorderWindow() { recorder.ShowGUI(); }
     static void HideLoadingView();

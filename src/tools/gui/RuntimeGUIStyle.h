@@ -4,7 +4,7 @@
 
 namespace Client {
 
-// Labels of the developer windows in the colours that tell how things are.
+// Labels of the developer windows, coloured by how good a value is.
 struct RuntimeGUIStyle {
     static const Gui::Style& DefaultLabel() { return Of<0>(Color::white); }
     static const Gui::Style& RedLabel() { return Of<1>(Color::red); }

@@ -69,7 +69,7 @@ void RuntimeLoginView::OpenCallback() {
     Query();
 }
 
-// Questions to the servers.
+// Requests to the servers.
 
 void RuntimeLoginView::Ask(const std::string& address, std::function<void(const WebRequest&)> answer) const {
     GameRoot* root = GameRoot::Instance();
@@ -113,7 +113,7 @@ void RuntimeLoginView::TakeReply(const std::string& reply) {
     AskForBuild();
 }
 
-// One that failed stays among those under way, so that nobody gets in before a new query; but what follows goes on with an older file.
+// A failed download stays under way, so that nobody can log in before a new query. `then` still runs, with an older file.
 void RuntimeLoginView::Download(const std::string& address, const std::string& path, const std::string& md5, std::function<void()> then) {
     ++underWay;
     const std::string url = Format("{0}/{1}?version={2}", updateUrl, address, version);
@@ -137,7 +137,7 @@ void RuntimeLoginView::TakeList() {
     wanted = underWay - 1 + static_cast<int>(waiting.size()); // without the list itself
 }
 
-// One a frame.
+// Starts one download a frame.
 void RuntimeLoginView::DownloadNext() {
     if (waiting.empty()) return;
     const auto [name, md5] = waiting.back();
@@ -146,7 +146,7 @@ void RuntimeLoginView::DownloadNext() {
 }
 
 void RuntimeLoginView::AskForBuild() {
-    nextBuildQuestion = Time::GetRealtimeSinceStartup() + patience + 10; // a restart ends the question without an answer
+    nextBuildQuestion = Time::GetRealtimeSinceStartup() + patience + 10; // in case a restart ends the request without an answer
     Ask(updateUrl + "/auto_build_time.txt", [this](const WebRequest& request) {
         nextBuildQuestion = Time::GetRealtimeSinceStartup() + 10;
         const std::string text = IsGood(request) ? request.downloadHandler->GetText() : "";
@@ -159,7 +159,7 @@ void RuntimeLoginView::AskForBuild() {
 
 void RuntimeLoginView::Update() {
     if (nextBuildQuestion > 0 && Time::GetRealtimeSinceStartup() > nextBuildQuestion) AskForBuild();
-    // Another window had taken its place. Who has gone to another scene from there wants no more.
+    // Opens this again after another window had replaced it, unless that window has led to another scene.
     if (playGameCallBack && scene.IsValid() && !RuntimeViewMgr::Instance().IsAnyOpen()) Open();
     if (IsOpening()) DownloadNext();
 }

@@ -14,7 +14,7 @@ namespace Client {
 
 enum class GameSpeed { HIGH = 0, MIN = 1, LOW = 2 };
 
-// The developers' login, before play begins: fetches the newest scripts and lets them choose which ones count.
+// The developers' login, before play begins. It fetches the newest scripts and lets developers choose which scripts to run.
 class RuntimeLoginView : public RuntimeBaseView {
 public:
     RuntimeLoginView();
@@ -25,7 +25,7 @@ public:
     bool IsUseLocalLuaFile() const { return isUseLocalLuaFile; } // those of the project's folder
     bool IsDebugLuaAB() const { return isDebugLuaAB; }           // those that were unpacked into the data folder
     const std::string& GetCurUseSVNTime() const { return usedBuild; }
-    const std::string& GetNewSVNTime() const { return newestBuild; } // as the content server tells every 10 s
+    const std::string& GetNewSVNTime() const { return newestBuild; } // the content server is asked every 10 s
     int GetGameSpeed() const { return static_cast<int>(gameSpeed); }
     bool IsFinished() const { return isReady && waiting.empty() && underWay == 0; } // all scripts are there
 
@@ -39,16 +39,16 @@ private:
     bool isOpenDeveloperSwitch = false;
     bool isUseLocalLuaFile = false, isSwitchQueryUrl = false, isOpenCheck = false, isDebugLuaAB = false, isLuaProfiler = false;
     std::string userName, serverId = "1", customCdnUrl, queryUrl, agentId = "dev";
-    std::string updateUrl, version; // as the last query told
+    std::string updateUrl, version; // from the last query
     GameSpeed gameSpeed = GameSpeed::HIGH;
     std::string usedBuild, newestBuild;
-    float nextBuildQuestion = 0; // 0: none is due
+    float nextBuildQuestion = 0; // 0: none is planned
     WeakRef<SceneObject> loadingScreen;
     Scene scene; // below the window
 
-    // Of the newest query. Answers to older ones do not count.
+    // These belong to the newest query. Answers to older ones are ignored.
     int query = 0;
-    bool isReady = true;                                      // it was answered, or failed: then whoever logs in plays with what is there
+    bool isReady = true;                                      // answered or failed: then the scripts that are there count
     std::vector<std::pair<std::string, std::string>> waiting; // script bundles to download: name and MD5
     int underWay = 0, wanted = 0;                             // downloads
 

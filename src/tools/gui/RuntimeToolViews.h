@@ -13,7 +13,7 @@ private:
     void OnReapintWindow() override;
 };
 
-// The stored switch for the scripts' profiler, which counts from the next start of a game.
+// The stored switch for the scripts' profiler. It takes effect at the next start of a game.
 class RuntimeLuaProfilerView : public RuntimeBaseView {
 public:
     RuntimeLuaProfilerView() : RuntimeBaseView(RuntimeViewName::LUA_PROFILER) {}

@@ -4,13 +4,13 @@
 
 namespace Client {
 
-// What developers' windows fetch from the content server. It lies where the game keeps its own downloads.
+// Files that the developer windows fetch from the content server. They are stored with the game's own downloads.
 struct ServerFiles {
     static std::string CachePath(const std::string& file);
-    static bool IsWhole(const std::string& path, const std::string& md5); // it is there, neither cut nor damaged
-    // Writes the answer, if its MD5 is this one; "": any. Gives the reason if that fails: an older file stays.
+    static bool IsWhole(const std::string& path, const std::string& md5); // it exists and has this MD5
+    // Stores the answer if it has this MD5; "" accepts any. Otherwise returns the reason, and an older file stays.
     static std::string Keep(const Networking::WebRequest& answer, const std::string& path, const std::string& md5);
-    // Bundles and their MD5s. Leaves out what would lead out of a folder.
+    // Returns bundles with their MD5s. Names that would lead out of a folder are left out.
     static std::vector<std::pair<std::string, std::string>> ReadList(const std::string& path);
 };
 

@@ -4,11 +4,11 @@
 
 namespace Client {
 
-// A tab with what has no switch of its own.
+// A tab for tools without a switch of their own.
 class ToolsWindow : public IDebugWindow {
 public:
     void OnDraw() override;
-    static void Step(); // in each frame: what is switched on stays so after a restart
+    static void Step(); // once a frame; switches stay on after a restart
 
 private:
     static inline bool showsTemperature = false, showsScriptMemory = false, showsTriangles = false;

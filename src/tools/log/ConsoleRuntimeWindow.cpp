@@ -36,16 +36,16 @@ void DebugLogWriter::OpenFile() const {
 
 void DebugLogWriter::CopyFile() const {
     const fs::path folder = fs::path(Application::GetPersistentDataPath()) / "ErrorLog";
-    std::error_code failure; // also if there is such a copy already
+    std::error_code failure; // set if the copy exists already, too
     fs::create_directories(folder, failure);
     fs::copy_file(GetPath(), folder / ("ErrorLog_" + DateTime::Now().ToString("yyyyMMdd_HHmmss") + ".txt"), failure);
 }
 
-// What comes.
+// New messages.
 
 void ConsoleRuntimeWindow::Init() {
     listening = this;
-    Debug::messageReceived -= &Receive; // of a game that ended with the program
+    Debug::messageReceived -= &Receive; // in case an earlier game ended with the program
     Debug::messageReceived += &Receive;
     for (Filter& filter : filters) filter.isOn = filter.wasOn = PlayerPrefHelper::GetBool(filter.key, true);
 }
@@ -118,7 +118,7 @@ void ConsoleRuntimeWindow::Update() {
         if (std::exchange(filter.wasOn, filter.isOn) != filter.isOn) PlayerPrefHelper::SetBool(filter.key, filter.isOn);
 }
 
-// What is seen.
+// The window.
 
 void ConsoleRuntimeWindow::OnDraw() {
     DrawHead();
@@ -169,7 +169,7 @@ void ConsoleRuntimeWindow::DrawSelected() {
     const Gui::Column frame(Gui::GetSkin().box);
     const Gui::Scroll scroll(stackPosition, {Gui::Height(DebugRuntimeGUI::GetWindowRect().height / 2.5f)});
     if (!selected) return;
-    Gui::Style style = Gui::GetSkin().label; // in place of tags, as those would reach over all lines
+    Gui::Style style = Gui::GetSkin().label; // a style instead of tags, which would affect all lines
     style.fontSize = rowSize;
     {
         Gui::Style head = style;

@@ -21,7 +21,7 @@ class DebugLogWriter {
 public:
     static constexpr const char* LOG_FILE_NAME = "debug_log.txt";
 
-    void Write(const std::string& text); // the first one of a run begins the file anew
+    void Write(const std::string& text); // the first text of a run overwrites the file
     void OpenFile() const;
     void CopyFile() const; // into "ErrorLog", by date and time
 
@@ -31,7 +31,7 @@ private:
     static std::string GetPath();
 };
 
-// The log of the main thread: the last 99 messages of each kind. Errors also go into a file.
+// The log of the main thread: the last 99 messages of each kind. Errors are also written to a file.
 class ConsoleRuntimeWindow : public IDebugWindow {
 public:
     void Init() override;
@@ -42,7 +42,7 @@ public:
 
     int GetCount(LogType type) const;
     static Color32 GetLogStringColor(LogType type);
-    void Write(); // the errors that wait for it
+    void Write(); // writes the errors that are waiting
     void Clear();
 
     std::function<void()> errorListener; // called for each
@@ -52,7 +52,7 @@ private:
         LogType type;
         const char *key, *label;
         float width;
-        bool isOn = true, wasOn = true; // the latter as stored
+        bool isOn = true, wasOn = true; // `wasOn` is the stored value
     };
     static constexpr int mostItems = 99; // of a kind
 

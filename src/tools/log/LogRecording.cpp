@@ -23,7 +23,7 @@ static void Receive(const std::string& text, const std::string&, LogType) {
 
 void LogRecording::Start() {
     PrintFunctions::printTraceback = true;
-    Debug::filterLogType = LogType::Log; // again, as each new game sets it
+    Debug::filterLogType = LogType::Log; // again, as each new game resets it
     if (!path.empty()) return;
     path = Application::GetPersistentDataPath() + "/log_" + DateTime::Now().ToString("yyyyMMddHHmm") + ".txt";
     Debug::messageReceived += &Receive;
@@ -38,7 +38,7 @@ void LogRecording::Stop() {
     Debug::messageReceived -= &Receive;
 }
 
-// What cannot be written waits for the next frame.
+// If writing fails, the text waits for the next frame.
 void LogRecording::Flush() {
     if (waiting.empty() || path.empty()) return;
     const bool isNew = !std::filesystem::exists(path);

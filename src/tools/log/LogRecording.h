@@ -4,14 +4,14 @@
 
 namespace Client {
 
-// Writes all messages of the log into a file of the data folder, "log_202501011200.txt". Script lines tell where they come from meanwhile.
+// Writes all messages of the log to a file in the data folder, "log_202501011200.txt". Script lines then say where they come from.
 struct LogRecording {
-    static void Start(); // goes on with a file of the same minute
+    static void Start(); // appends to a file of the same minute
     static void Stop();
     static void Flush(); // once a frame
 
 private:
-    static std::string path; // empty: it does not run
+    static std::string path; // empty while it isn't running
 };
 
 } // namespace Client

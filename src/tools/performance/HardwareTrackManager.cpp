@@ -21,7 +21,7 @@ void QxAndroidHardwareTrackManager::OnFrame() {
     passed = 0;
 }
 
-// Sensors tell degrees, tenths or thousandths of them. 0: no plausible value.
+// Sensors report degrees, or tenths or thousandths of them. Returns 0 for implausible values.
 static float ToDegrees(float value) {
     if (value > 0 && value < 100) return value;
     if (value > 100 && value < 1000) return value / 10;

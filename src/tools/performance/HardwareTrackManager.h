@@ -6,10 +6,10 @@
 
 namespace Client {
 
-// What is known of the device's hardware at the moment.
+// The present state of the device's hardware.
 struct RuntimeInfo {
     float Temperature = -1;     // of the processors, in degrees; -1: not known
-    std::vector<float> CpuTemp; // each sensor, as it tells; -1 where it cannot be read
+    std::vector<float> CpuTemp; // each sensor's own value; -1 where it can't be read
 };
 
 class QxHardwareTrackManager : public ScriptBehaviour {
@@ -24,7 +24,7 @@ class QxAndroidHardwareTrackManager : public QxHardwareTrackManager {
     ENGINE_TYPE(QxAndroidHardwareTrackManager, QxHardwareTrackManager)
 
 public:
-    // Where the system has its sensors, {0} is their number; the first that has one.
+    // The paths of the system's sensors, with {0} for the number. The first path with a sensor counts.
     std::vector<std::string> paths = {"/sys/class/thermal/thermal_zone{0}/temp", "/sys/devices/virtual/thermal/thermal_zone{0}/temp"};
     void UpdateTemperature();
 

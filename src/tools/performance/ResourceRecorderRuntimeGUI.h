@@ -8,7 +8,7 @@
 
 namespace Client {
 
-// Notes which bundles the scripts load, how often, and when first.
+// Records which bundles the scripts load, how often, and when first.
 class ResourceRecorderRuntimeGUI {
 public:
     struct Info {

@@ -100,7 +100,7 @@ void ShowFPS::CountPresses() {
     SetDebugVisible(!isDebugMode);
 }
 
-// What is seen.
+// Drawing.
 
 void ShowFPSBars::OnGui() {
     const ShowFPS* owner = GetComponent<ShowFPS>();
@@ -127,7 +127,7 @@ void ShowFPSBars::DrawLine(const std::string& line) {
         show(tools.GetNewSVNTime(), "发现新版本, 建议重启游戏!", RuntimeGUIStyle::RedLabel());
 }
 
-// 24 cells in a row; in two rows of 15 where those have no place.
+// Draws 24 cells in a row, or two rows of 15 if they don't fit.
 void ShowFPSBars::DrawCommands() {
     const auto width = static_cast<float>(Screen::GetWidth()), height = static_cast<float>(Screen::GetHeight());
     const bool isNarrow = 24 * height / 20 > width;

@@ -4,8 +4,8 @@
 
 namespace Client {
 
-// A line with frame rate and memory, a bar for commands, and the hidden gesture that shows the bar from the next start on: quick presses in
-// the lower left corner.
+// Shows a line with frame rate and memory, and a bar for commands. Quick taps in the lower left corner, a hidden gesture, show the bar from
+// the next start on.
 class ShowFPS : public ScriptBehaviour {
     ENGINE_TYPE(ShowFPS, ScriptBehaviour)
 
@@ -22,7 +22,7 @@ private:
     std::string line;
     float passed = 0, gestureTime = 0;
     int frames = 0, presses = 0;
-    bool isDebugMode = false; // as it was stored when this began
+    bool isDebugMode = false; // the stored value at the start
     WeakRef<class ShowFPSBars> bars;
 
     void OnCreate() override;

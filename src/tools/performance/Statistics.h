@@ -16,7 +16,7 @@ class Statistics : public ScriptBehaviour {
     ENGINE_TYPE(Statistics, ScriptBehaviour)
 
 public:
-    Script::State* LuaState = nullptr; // shown as long as it is that of the running game
+    Script::State* LuaState = nullptr; // shown while it belongs to the running game
 
 private:
     float passed = 0;
@@ -35,7 +35,7 @@ class FeatureTest : public ScriptBehaviour {
     ENGINE_TYPE(FeatureTest, ScriptBehaviour)
 
 private:
-    Ref<Material> material; // shared by all that look like it
+    Ref<Material> material; // shared by all objects that have it
 
     void OnCreate() override;
     void OnGui() override;

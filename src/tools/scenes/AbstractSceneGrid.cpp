@@ -88,7 +88,7 @@ void AbstractSceneGrid::ResizeData(int newRow, int newColumn, int offsetX, int o
     row = newRow, column = newColumn;
 }
 
-// What lies below the grid's object stays where it is in the world.
+// Moves the grid's object, but keeps its other children at their places in the world.
 void AbstractSceneGrid::MoveUnderChildren(const Vector3& way) {
     std::vector<std::pair<Ref<SceneObject>, Vector3>> places;
     for (const Ref<SceneObject>& child : transform->Children())
@@ -173,7 +173,7 @@ void AbstractSceneGrid::Build(Segment& segment, int x, int y) {
     MakePart("GridOutline: " + number, *segment.outlines, "Kestrom/Editor/GridOutline");
 }
 
-// As the cells are now, all of them grey.
+// Shapes the segment as the cells are now, all in grey.
 void AbstractSceneGrid::Shape(Segment& segment) const {
     auto vertex = segment.vertices.begin();
     for (int r = segment.firstRow; r < segment.endRow; ++r)

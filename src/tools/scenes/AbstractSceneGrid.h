@@ -12,8 +12,8 @@ namespace Kestrom {
 
 using namespace Engine;
 
-// Heights of the four corners, seen from the grid's object. Left and right are the low and the high x, top and bottom the low and the high
-// z.
+// The heights of the four corners, relative to the grid's object. Left and right are the low and the high x, top and bottom the low and the
+// high z.
 class AbstractSceneCell {
 public:
     float HeightLT = 0, HeightRT = 0, HeightLB = 0, HeightRB = 0;
@@ -23,8 +23,8 @@ protected:
     AbstractSceneCell() = default;
 };
 
-// A grid of cells on the ground below its object, for authors' tools, which say what a cell holds and where the cells are kept. Rows lie
-// along x, columns along z. `Initialize` comes first.
+// A grid of cells on the ground below its object, for authors' tools. Derived classes define the content of cells and where they are
+// stored. Rows lie along x, columns along z. Call `Initialize` first.
 class AbstractSceneGrid : public ScriptBehaviour {
     ENGINE_TYPE(AbstractSceneGrid, ScriptBehaviour)
 
@@ -37,7 +37,7 @@ public:
     int groundMask = 256; // of layers
     bool editing = true;  // it is shown
 
-    virtual int GetMaxRow() const { return 1280; } // how large tools let it become
+    virtual int GetMaxRow() const { return 1280; } // the largest size that tools offer
     virtual int GetMaxColumn() const { return 1280; }
     int GetRow() const { return row; }
     int GetColumn() const { return column; }
@@ -45,12 +45,12 @@ public:
 
     void Initialize();
     void SetGridVisible(bool visible);
-    void Resize(int newRow, int newColumn); // at the far edges. These two raise if nothing would be left
+    void Resize(int newRow, int newColumn); // at the far edges; raises if nothing would be left, as the next one does
     void Resize(int offsetX, int offsetY, int offsetR,
                 int offsetC); // by so many at the near and the far edges; the cells stay in their places
     void FitToGround();
 
-    AbstractSceneCell* GetCell(int atRow, int atColumn) const; // none outside
+    AbstractSceneCell* GetCell(int atRow, int atColumn) const; // null outside
     Vector3 GetCellPositionLT(int atRow, int atColumn) const { return GetCorner(atRow, atColumn, 0); }
     Vector3 GetCellPositionRT(int atRow, int atColumn) const { return GetCorner(atRow, atColumn, 1); }
     Vector3 GetCellPositionRB(int atRow, int atColumn) const { return GetCorner(atRow, atColumn, 2); }

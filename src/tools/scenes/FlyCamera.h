@@ -4,8 +4,8 @@
 
 namespace SrpEngine::Analyze {
 
-// Flies the camera on which it sits: dragging turns it, and meanwhile the keys W, A, S and D move it, faster and faster with Shift, at the
-// same height with the space bar. A second finger flies forward.
+// Flies the camera on which it sits. Dragging turns it. During a drag the keys W, A, S and D move it, ever faster with Shift, and at a
+// constant height with the space bar. A second finger flies forward.
 class FlyCamera : public ScriptBehaviour {
     ENGINE_TYPE(FlyCamera, ScriptBehaviour)
 

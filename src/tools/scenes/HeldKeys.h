@@ -4,7 +4,7 @@
 
 namespace Client {
 
-// By which developers move about in scenes. While somebody types, none counts.
+// Keys with which developers move about in scenes. While somebody types, no key counts as held.
 struct HeldKeys {
     static bool Get(KeyCode key) { return Input::GetKey(key) && !Input::IsTextInputOpen(); }
     static Vector2 GetDirection() { // of W, A, S and D

@@ -9,14 +9,14 @@
 
 namespace Client {
 
-// Fetches scenes and templates straight from the content server, for developers who try them out. The game waits meanwhile.
+// Loads scenes and templates straight from the content server, for developers. The game stops until they are there.
 class RuntimeGUIResMgr : public Kestrom::Singleton<RuntimeGUIResMgr> {
     ENGINE_TYPE(RuntimeGUIResMgr, Kestrom::Singleton<RuntimeGUIResMgr>)
 
 public:
     void SetUpdateUrl(const std::string& url) { updateUrl = url; }
-    void Startup();                                                  // asks which bundles there are
-    Ref<AssetBundle> LoadAssetBundle(const std::string& bundleName); // with all that it needs; these two: none if that fails
+    void Startup();                                                  // requests the list of bundles
+    Ref<AssetBundle> LoadAssetBundle(const std::string& bundleName); // with all that it needs; null if that fails, as in the next one
     Ref<SceneObject> LoadPrefab(const std::string& bundleName, const std::string& assetName);
     static void LoadScene(const std::string& sceneName);              // with a figure to walk through it
     std::string GetAssetVersion(const std::string& bundleName) const; // its MD5; "" if there is no such bundle

@@ -33,7 +33,7 @@ void RuntimeSceneDriver::OnCreate() {
         this, +[](Sys::Object& self, int) { static_cast<RuntimeSceneDriver&>(self).SetStatus(0); }));
     if (!animator) throw MissingObject("the figure has no animator");
     const auto controller = Resources::Load<RuntimeAnimatorController>(GetAnimatorOCPath(actorAsset.assetName, "2"));
-    if (controller) animator->SetController(controller.Get()); // else it moves by its own
+    if (controller) animator->SetController(controller.Get()); // otherwise it keeps its own controller
     FollowPlayer(*rig);
     ListenToGestures();
     InitShadowProjector();

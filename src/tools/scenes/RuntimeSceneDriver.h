@@ -10,7 +10,7 @@ class RuntimeSceneDriver final : public WalkingDriver {
     ENGINE_TYPE(RuntimeSceneDriver, WalkingDriver)
 
 public:
-    Kestrom::AssetID actorAsset; // none: the hero
+    Kestrom::AssetID actorAsset; // empty: the hero
 
     void OnJoystickUpdate(float fx, float fy); // a step to the right and forward, as the camera sees it
     static std::string GetAnimatorOCPath(const std::string& asset, const std::string& single); // "1201001.prefab", "2"

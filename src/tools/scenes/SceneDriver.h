@@ -4,7 +4,7 @@
 
 namespace Client {
 
-// Makes a playground of a bare scene, without client root, scripts and server. Authors put it there; a game removes it.
+// Makes a bare scene playable, without client root, scripts and server. Authors put it into the scene; a game removes it.
 class SceneDriver final : public WalkingDriver {
     ENGINE_TYPE(SceneDriver, WalkingDriver)
 

@@ -17,7 +17,7 @@ private:
     void OnReapintWindow() override;
 };
 
-// The next two stand by themselves, for tools that draw them in each GUI pass.
+// The next two are independent, for tools that draw them in each GUI pass.
 class ConsoleRuntimeGUI {
 public:
     void OnGUI();

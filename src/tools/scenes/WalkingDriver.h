@@ -8,7 +8,7 @@
 
 namespace Client {
 
-// Lets a developer walk a figure through a scene, by keys and taps, and shows panels for it. What both ways to do so share.
+// Base of the drivers with which developers walk a figure through a scene, by keys and taps. It also shows panels for this.
 class WalkingDriver : public ScriptBehaviour {
     ENGINE_TYPE(WalkingDriver, ScriptBehaviour)
 
@@ -25,7 +25,7 @@ protected:
 
     static constexpr float turnSpeed = 10;
 
-    // These two raise without a template.
+    // Both raise an error without a template.
     static Ref<SceneObject> Spawn(const Ref<SceneObject>& prefab, const char* what);
     void SpawnPlayer(const Ref<SceneObject>& prefab);
     void FollowPlayer(const SceneObject& rig);
@@ -39,7 +39,7 @@ protected:
     virtual void OnTap(const Vector3& ground) = 0;
 
 private:
-    std::vector<WeakRef<Camera>> gameCameras; // off meanwhile, as there may be one main camera
+    std::vector<WeakRef<Camera>> gameCameras; // switched off meanwhile, as there may be only one main camera
 
     void OnSwipe(Touch::Gesture* gesture);
     void OnPinch(Touch::Gesture* gesture);

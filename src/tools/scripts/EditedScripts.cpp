@@ -36,7 +36,7 @@ std::string RuntimeReconnect::GetModule(const std::string& path) const {
 
 bool RuntimeReconnect::Take(const std::string& path) {
     std::error_code missing;
-    const fs::file_time_type time = fs::last_write_time(path, missing); // the earliest of all if it is gone
+    const fs::file_time_type time = fs::last_write_time(path, missing); // the earliest time if the file is gone
     const auto [file, isNew] = files.try_emplace(path, time, files.size());
     return std::exchange(file->second.time, time) != time || isNew;
 }
@@ -69,7 +69,7 @@ void RuntimeReconnect::Reconnect() {
     if (const Script::Function reconnect = scripts ? scripts->Find("ExecuteQuickReconnect") : Script::Function()) reconnect.Call();
 }
 
-// Hands them over, as texts that each name one or more. What the scripts have not taken counts as edited the next time, too.
+// Passes the modules to a script function, one or more in each text. Modules that scripts don't accept stay marked as edited.
 static void HandOver(const std::string& start, const std::string& name, const char* functionName, bool isOneByOne) {
     Script::State* scripts = Scripts();
     if (!scripts) return;

@@ -9,17 +9,17 @@
 
 namespace Client {
 
-// Knows which of the plain script files were edited since the scripts last heard of them. Modules are "ui/main/view".
+// Finds the plain script files that were edited since they were last reported to the scripts. Modules are named like "ui/main/view".
 class RuntimeReconnect : public Kestrom::Singleton<RuntimeReconnect> {
     ENGINE_TYPE(RuntimeReconnect, Kestrom::Singleton<RuntimeReconnect>)
 
 public:
     std::string luaDir; // where scripts lie as plain files
 
-    void CacheLuaLastWriteTime(std::string_view module);       // that is about to be read
-    std::string GetHotupdateList();                            // "ui.main.view|game.hud|": those that were read and have changed since
-    void GetNeedUpdateList(std::vector<std::string>& modules); // those of the whole folder, new ones too
-    void Forget(const std::string& module);                    // it counts as edited again
+    void CacheLuaLastWriteTime(std::string_view module);       // call it before the module is read
+    std::string GetHotupdateList();                            // "ui.main.view|game.hud|": modules that have changed since they were read
+    void GetNeedUpdateList(std::vector<std::string>& modules); // changed and new modules in the whole folder
+    void Forget(const std::string& module);                    // makes it count as edited again
     static void Reconnect();
 
 private:
@@ -34,12 +34,12 @@ private:
     bool Take(const std::string& path); // whether it has changed
 };
 
-// Tells the scripts which modules they should load anew.
+// Asks the scripts to reload modules.
 struct DeveloperHotupdate {
     static void CacheAllFileModifyTime(); // only what is edited from now on counts
     static void StartHotupdate();         // one by one, by "ExecuteHotUpdate"
 };
-struct DeveloperQuickRestart {  // all at once: "ui.main.view|game.hud|"
+struct DeveloperQuickRestart {  // reports all at once: "ui.main.view|game.hud|"
     static void Restart();      // by "ExecuteQuickRestart"
     static void HotUpdateLua(); // by "ExecuteHotUpdateLua"
 };

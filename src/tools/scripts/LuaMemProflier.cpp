@@ -14,12 +14,12 @@ namespace {
 
 struct LuaMemInfo {
     std::string className, funcName;
-    double memCount; // the heap's size at entry, and its growth in the end
+    double memCount; // the heap's size at entry; at the end, its growth
     int depth;
 };
 using Calls = std::vector<LuaMemInfo>;
 
-Calls open, completed;    // in the order of their ends; the latter below the current outermost call
+Calls open, completed;    // in the order of their ends; `completed` has those below the current outermost call
 std::vector<Calls> frame; // one for each outermost call
 double total = 0;         // growth by these
 bool isError = false;
@@ -29,7 +29,7 @@ void Fail(const std::string& text) {
     Debug::LogError("[LuaMemProflier] " + text);
 }
 
-// Takes the last of the calls, with all below it.
+// Removes the last call, and reports it with the calls below it.
 double Report(Calls& calls, double precision) {
     const LuaMemInfo call = std::move(calls.back());
     calls.pop_back();

@@ -4,8 +4,8 @@
 
 namespace SrpEngine::Analyze {
 
-// Shows in the profiler's report which script functions allocate. The scripts tell where calls begin and end, with the size of their heap
-// in KB. In builds without profiler nothing happens.
+// Shows in the profiler's report which script functions allocate memory. The scripts report the begin and end of each call, with the size
+// of their heap in KB. In builds without the profiler it does nothing.
 struct LuaMemProflier {
     static inline bool Open = false;
 

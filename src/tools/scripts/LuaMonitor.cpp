@@ -29,8 +29,8 @@ struct Heavy {
 constexpr size_t callMaxCount = 10000;
 constexpr int warningCalls = 8000, heavyCallee = 1000;
 
-std::vector<CallInfo> callStack;      // keeps its texts' memory
-size_t callIndex = 0, deepest = 0;    // how many are open, and how many were in this frame
+std::vector<CallInfo> callStack;      // entries are reused, to keep their memory
+size_t callIndex = 0, deepest = 0;    // calls that are open, and the most that were open in this frame
 int calls = 0;                        // in this frame
 std::map<std::string, Heavy> reports; // of this frame
 
@@ -38,7 +38,7 @@ const Script::State* watched = nullptr;
 bool isWatching = false;
 float nextStatistics = 0;
 
-// Above a call lie those that were made last at each deeper level.
+// The entries above a call are the latest calls at each deeper level.
 void Report(const CallInfo& call, size_t index) {
     Heavy& heavy = reports[call.file + std::to_string(call.line)];
     heavy.fileName = call.file, heavy.funName = call.name, heavy.line = call.line;
@@ -78,7 +78,7 @@ void LuaMonitor::TraceHandler(const Script::CallEvent& event) {
     }
     while (callIndex > 0) {
         const CallInfo& call = callStack[--callIndex];
-        if (!call.Is(event)) continue; // an error has ended it
+        if (!call.Is(event)) continue; // an error has ended this call
         if (calls - call.callsBefore >= warningCalls) Report(call, callIndex);
         return;
     }

@@ -4,7 +4,7 @@
 
 namespace Client {
 
-// Names script functions during whose run 8,000 or more calls are made within one frame. Scripts are slow while it watches.
+// Reports script functions during which 8,000 or more calls are made within one frame. Scripts are slow while it watches.
 struct LuaMonitor {
     static bool IsValid();
     static void Start(); // these two do nothing without scripts
@@ -12,7 +12,7 @@ struct LuaMonitor {
     static void TraceHandler(const Script::CallEvent& event);
     static void Update(); // in each frame
 
-    // Both monitors of scripts: from the start of a game on, if the stored switch "LuaProfiler" says so.
+    // Runs both monitors of scripts from the start of a game, if the stored switch "LuaProfiler" is on.
     static void FollowSwitch();
     static void OnGameStop();
 };

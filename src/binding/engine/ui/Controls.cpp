@@ -103,7 +103,7 @@ EXPOSE(ClassTable, Toggle)
 static void Bind(ClassTable<UI::ToggleGroup>&) {}
 EXPOSE(ClassTable, UI::ToggleGroup)
 
-// What slides.
+// Sliders and scrolling.
 
 static void Bind(ClassTable<Slider>& type) {
     type.Function("SetValueWithoutNotify", &Slider::SetValueWithoutNotify)
@@ -188,7 +188,7 @@ static void Bind(ClassTable<Dropdown>& type) {
 }
 EXPOSE(ClassTable, Dropdown)
 
-// Takes the character that is added to the text at that place, and gives the one to add.
+// Gets the text, the position and the new character, and returns the character to insert.
 struct OnValidateInput : Delegate<char16_t(std::string, int, char16_t)> {
     using Delegate::Delegate;
     OnValidateInput(Delegate delegate = {}) : Delegate(std::move(delegate)) {}

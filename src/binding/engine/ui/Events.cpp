@@ -10,7 +10,7 @@ namespace Client {
 using namespace Engine::EventSystems;
 using Engine::Events::EngineAction;
 
-// Events of controls: each control's own type adds only its name.
+// Events of controls. The type for each control only adds its name.
 
 static void Bind(ClassTable<EngineEventBase>& type) {
     type.Function("RemoveAllListeners", &EngineEventBase::RemoveAllListeners).Function("ToString", [](EngineEventBase& event) {
@@ -34,7 +34,7 @@ EXPOSE(ClassTable, EngineEvent<std::string>, "Engine.Events.EngineEvent<string>"
 EXPOSE(ClassTable, EngineEvent<int>, "Engine.Events.EngineEvent<int>")
 EXPOSE(ClassTable, EngineEvent<float>, "Engine.Events.EngineEvent<float>")
 
-// What handlers are told.
+// Data for handlers.
 
 static void Bind(ClassTable<AbstractEventData>& type) {
     type.Function("Reset", &AbstractEventData::Reset).Function("Use", &AbstractEventData::Use).ReadOnly("used", &AbstractEventData::IsUsed);

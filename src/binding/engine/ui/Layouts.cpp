@@ -11,7 +11,7 @@ using UI::LayoutGroup;
 using UI::LayoutRebuilder;
 using RowOrColumn = UI::HorizontalOrVerticalLayoutGroup;
 
-// What a script changes in it counts from the next layout on.
+// A script's changes to it take effect at the next layout.
 static Script::PartOf<RectOffset> PaddingOf(LayoutGroup& group) { return {group, const_cast<RectOffset&>(group.GetPadding())}; }
 
 static void Bind(ClassTable<LayoutGroup>& type) {
