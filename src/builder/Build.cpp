@@ -49,7 +49,7 @@ void Build::FormBundles() {
     }
 }
 
-// An asset that answers to the name of another hides it from those who do not write the whole path. Shaders go by names of their own.
+// Assets of the same name hide each other from users who don't write the whole path. Shaders are found by names of their own.
 void Build::WarnOfNamesakes(const Bundle& bundle) {
     std::map<std::string, const Source*> byName;
     for (const Source* source : bundle.sources) {

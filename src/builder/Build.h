@@ -9,16 +9,16 @@ namespace Builder {
 
 struct BuildOptions {
     std::filesystem::path project, out;
-    std::filesystem::path cipherKey;  // file with the key of packaged files; none: nothing is enciphered
+    std::filesystem::path cipherKey;  // file with the key of packaged files; empty: they aren't encrypted
     std::filesystem::path signingKey; // file with the private key that signs the scripts; made if it is missing
     bool isForDevelopers = false;     // the server gets the scripts' texts, too
 };
 
-// One run of the builder: sources become assets, assets bundles, and these the folders that ship and that the content server hands out.
+// One run of the builder: it turns sources into assets, assets into bundles, and fills the folders for the package and the content server.
 class Build {
 public:
     explicit Build(const BuildOptions& options);
-    bool Run(); // false after mistakes; then nothing is handed out
+    bool Run(); // false after mistakes; then nothing is written out
     Mistakes mistakes;
 
 private:

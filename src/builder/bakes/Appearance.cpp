@@ -5,7 +5,7 @@
 
 namespace Builder {
 
-// Particles and the like have no size yet: so far they may come.
+// Particles and the like have no size before they run. They are assumed to reach this far.
 constexpr float reachOfEffects = 5;
 
 static Bounds BoxOf(const FinishedScene& scene, Renderer& renderer) {

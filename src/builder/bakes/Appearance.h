@@ -5,10 +5,10 @@
 
 namespace Builder {
 
-// The box round all that is seen of an object as it stands in the scene, or of all below it, too. None if there is nothing.
+// Returns the box around everything visible of an object in the scene, and perhaps of all below it. Empty if nothing is visible.
 std::optional<Bounds> FindBox(const FinishedScene& scene, const SceneObject& object, bool withChildren);
 
-// The queue that a material is drawn in, which its shader may say.
+// Returns the queue in which a material is drawn. It may come from the shader.
 int FindQueue(const FinishedScene& scene, Material& material);
 bool HasHoles(const FinishedScene& scene, Material& material); // or is transparent: leaves, glass
 

@@ -13,7 +13,7 @@ namespace {
 
 constexpr int border = 2, largest = 4096; // pixels that repeat a picture's edge, for blends with its neighbours; of a side
 
-// The side of the square in which they found their places; 0 if there is none.
+// Finds places for all pictures in a square, and returns its side; 0 if they don't fit.
 int Pack(std::vector<stbrp_rect>& places) {
     for (int side = 64; side <= largest; side *= 2) {
         std::vector<stbrp_node> nodes(static_cast<size_t>(side));

@@ -49,7 +49,7 @@ const AssetBake* AssetBake::Find(std::string_view name) {
     return found == std::end(all) ? nullptr : found;
 }
 
-// All at and below the object for which the answer is yes, and so it was above.
+// Collects the object and all below it that meet the condition. Where it isn't met, nothing further below is searched.
 static void Find(SceneObject& object, bool (*isWanted)(const SceneObject&), std::vector<SceneObject*>& found) {
     if (!isWanted(object)) return;
     found.push_back(&object);

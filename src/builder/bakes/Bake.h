@@ -17,29 +17,29 @@ class SRPTerrain;
 
 namespace Builder {
 
-// What bakes work on: a scene whose objects all stand in their places.
+// The input of bakes: a scene whose objects are all in place.
 struct FinishedScene {
     std::string name, bundle;
     std::span<const Ref<SceneObject>> roots;
     std::function<Ref<Object>(Object&, const std::string& suffix)> load;
     ObjectNotes& notes;
     std::vector<Ref<Object>>& levels;                      // what bakes add to the asset that `Asset::levels` is about
-    std::function<std::string(const Authored& name)> read; // a file that is told as seen from the scene's; empty if there is none
+    std::function<std::string(const Authored& name)> read; // reads a file named relative to the scene's file; empty if there is none
     const RenderSettings* settings = nullptr;
-    std::function<Ref<Object>(std::string_view path, const Type& type)> refer = {}; // to another asset; none if it holds no such object
+    std::function<Ref<Object>(std::string_view path, const Type& type)> refer = {}; // to another asset; null if it has no such object
 
     Transform* Find(std::string_view path) const; // "Main/Models"
     std::vector<SceneObject*> FindActive() const; // parents first
-    // Active ones at and below this one, but for those that move, with all below them.
+    // Returns active objects at and below this one, except those that move and all below them.
     static std::vector<SceneObject*> FindStill(const Transform& root);
     std::vector<SrpEngine::Terrain::SRPTerrain*> FindLand() const; // active, with data
-    // With all that it holds: the scene has an empty object in the place of another asset's. A suffix asks for the one that is called so
-    // besides, if there is one.
+    // Returns an object of another asset with its full content, as the scene only has an empty stand-in for it. With a suffix, returns the
+    // object with that added to its name, if there is one.
     template <class T> Ref<T> Load(T& object, const std::string& suffix = "") const { return Cast<T>(load(object, suffix)); }
 };
 
-// A tool that works out a field from the whole scene. Written as `{ "bake": "Lightmaps", parameters }` in the field's place. Fields that
-// say the same share what it gives.
+// Computes a field from the whole scene. It is written as `{ "bake": "Lightmaps", parameters }` in place of the field's value. Fields with
+// equal text share one result.
 struct Bake {
     std::string_view name;
     const ValueType& fills;
@@ -50,7 +50,7 @@ struct Bake {
 
 class Import;
 
-// A tool that works out a whole asset while it is imported. Written as { "bake": "Atlas", parameters } in place of the asset's content.
+// Computes a whole asset while it is imported. It is written as { "bake": "Atlas", parameters } in place of the asset's content.
 struct AssetBake {
     std::string_view name;
     void (*run)(const Authored& parameters, Import& import);
@@ -58,7 +58,7 @@ struct AssetBake {
     static const AssetBake* Find(std::string_view name);
 };
 
-// One source file a bake.
+// Each bake has a source file.
 void BakeHeights(const Authored& parameters, const FinishedScene& scene, void* field);
 void BakeSplats(const Authored& parameters, const FinishedScene& scene, void* field);
 void BakeScatter(const Authored& parameters, const FinishedScene& scene, void* field);

@@ -22,7 +22,7 @@ namespace {
 
 constexpr const char* shaderPath = "shaders/culling/Standard_Cluster.shader";
 
-// The members of the block that holds a material's values: vectors first, then numbers.
+// Returns the members of the uniform block with a material's values: vectors first, then numbers.
 std::vector<std::pair<std::string, bool>> ReadMembers(const std::string& shaderText) {
     std::vector<std::pair<std::string, bool>> members;
     const size_t name = shaderText.find("uniform ClusterPerMaterial"), start = shaderText.find('{', name),
@@ -47,7 +47,7 @@ uint32_t Pack(float low, float high, float scale) {
     return half(low) | half(high) << 16;
 }
 
-// On an octahedron that is unfolded: two signed bytes.
+// Packs a normal into two signed bytes, as a point on an unfolded octahedron.
 uint32_t PackNormal(const Vector3& normal) {
     const Vector3 n = normal / std::max(std::abs(normal.x) + std::abs(normal.y) + std::abs(normal.z), 1e-6f);
     const auto fold = [&n](float value, float other) { return n.z >= 0 ? value : (1 - std::abs(other)) * (value >= 0 ? 1.0f : -1.0f); };
@@ -64,7 +64,7 @@ public:
     ClusterBake(const FinishedScene& scene, Shader& standIn)
         : scene(scene), clusterShader(&standIn), wholeShader(scene.Load(standIn)), members(ReadMembers(wholeShader->text)) {}
 
-    // False if the thing cannot be drawn by clusters.
+    // Returns false if clusters can't draw the object.
     bool Add(const MeshRenderer& renderer, Mesh& meshStandIn) {
         for (const Ref<Material>& material : renderer.GetSharedMaterials())
             if (!material || !IsStandard(*material)) return false;
@@ -85,7 +85,7 @@ public:
         return true;
     }
 
-    // In the order of the batches.
+    // Writes the clusters in the order of their batches.
     void Finish() {
         std::vector<int> indices;
         auto& clusters = data->clusterDataCSList;
@@ -143,7 +143,7 @@ private:
     const Ref<Shader> clusterShader, wholeShader;
     const std::vector<std::pair<std::string, bool>> members;
     std::vector<Corner> vertices;
-    std::map<const Mesh*, MeshPlace> meshes; // these and the next by what stands in for them
+    std::map<const Mesh*, MeshPlace> meshes; // this map and the next use stand-ins as keys
     std::map<const Material*, Ref<Material>> materials;
     std::map<BatchKey, size_t> batchNumbers;
     std::vector<Batch> batches;
@@ -154,7 +154,7 @@ private:
         if (!material) {
             material = scene.Load(standIn);
             const Ref<Shader> shader = material && material->GetShader() ? scene.Load(*material->GetShader()) : nullptr;
-            if (material) material->SetShader(shader.Get()); // for its defaults
+            if (material) material->SetShader(shader.Get()); // to get its defaults
         }
         return material && material->GetShader() && material->GetShader()->name + ClusterCore::ShanderNameSuffix == wholeShader->name;
     }
@@ -172,7 +172,7 @@ private:
         return known->second;
     }
 
-    // Backs that show are never turned away.
+    // Where back faces are visible, no cluster is skipped for facing away.
     static void Cut(const Mesh& mesh, int part, int object, std::vector<Piece>& pieces, bool hasBacks) {
         constexpr size_t mostVertices = ClusterCore::ClusterIndicesCount, mostTriangles = ClusterCore::ClusterTriangleCount;
         const std::vector<Vector3> positions = mesh.GetVertices();
@@ -219,7 +219,7 @@ private:
         }
         for (const auto& [member, isVector] : members) {
             Vector4 value = material.GetVector(member);
-            if (member.ends_with(ClusterShaderAtrribute::TextureTranformSuffix)) { // all maps lie as the first one does
+            if (member.ends_with(ClusterShaderAtrribute::TextureTranformSuffix)) { // all maps use the first one's tiling
                 const Vector2 scale = material.GetTextureScale("_MainTex"), offset = material.GetTextureOffset("_MainTex");
                 value = {scale.x, scale.y, offset.x, offset.y};
             } else if (member.ends_with(ClusterShaderAtrribute::TextureIndexSuffix)) {
@@ -232,14 +232,14 @@ private:
         return batch;
     }
 
-    // Which of the built-in textures a shader reads where a material has none.
+    // Returns the built-in texture that a shader reads where a material has none.
     static std::string DefaultOf(const Material& material, PropertyName name) {
         constexpr const char* names[] = {"white", "black", "gray", "red", "bump"}; // as `DefaultTexture`
         const ShaderValues::Value* declared = material.GetShader()->Defaults().Find(name.id);
         return names[declared ? static_cast<size_t>(declared->otherwise) : 0];
     }
 
-    // Which atlas, and which picture of it.
+    // Returns the number of the atlas, and that of the picture in it.
     Vector2 PlaceTexture(const Material& material, PropertyName name) {
         auto* texture = Cast<Texture2D>(material.GetTexture(name));
         const Ref<Texture2D> whole = texture ? scene.Load(*texture) : nullptr;
@@ -284,7 +284,7 @@ SRPCluster* FindOwner(const FinishedScene& scene, const void* field) {
 
 } // namespace
 
-// Cuts all that shows below a root into clusters. It stays in the scene, for other cameras and for devices that cannot draw them.
+// Cuts everything visible below a root into clusters. The originals stay, for other cameras and for devices that can't draw clusters.
 void BakeClusters(const Authored& parameters, const FinishedScene& scene, void* field) {
     const Authored path = parameters["root"];
     const Transform* root = path->is_string() ? scene.Find(path->get<std::string>()) : nullptr;

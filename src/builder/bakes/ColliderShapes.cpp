@@ -29,7 +29,7 @@ void AddBox(ColliderShape& shape, const BoxCollider& box) {
                  [&](const Vector3& point) { return box.transform->TransformPoint(box.GetCenter() + Maths::Scale(box.GetSize(), point)); });
 }
 
-// Round ends at two places, which may be the same.
+// Adds a capsule with its round ends at two places. If these are equal, it is a sphere.
 void AddRound(ColliderShape& shape, const Vector3& middle, const Vector3& toEnd, const Vector3& axis, float radius) {
     shape.isFilled = true;
     const Quaternion turn = Quaternion::FromToRotation(Vector3::up, axis);
@@ -65,7 +65,7 @@ void AddMesh(ColliderShape& shape, const Transform& transform, const Mesh& mesh)
 
 void AddField(ColliderShape& shape, const Transform& transform, const HeightField& field) {
     const int side = field.GetResolution();
-    if (field.GetHeights().size() != static_cast<size_t>(side) * static_cast<size_t>(side)) return; // which the client reports
+    if (field.GetHeights().size() != static_cast<size_t>(side) * static_cast<size_t>(side)) return; // the client reports this
     const auto at = [&](int x, int z) {
         const float cells = static_cast<float>(side - 1), height = field.GetHeights()[static_cast<size_t>(z * side + x)];
         return transform.GetPosition() + Maths::Scale(field.size, {static_cast<float>(x) / cells, height, static_cast<float>(z) / cells});

@@ -4,14 +4,14 @@
 
 namespace Builder {
 
-// What a collider is made of, where it stands.
+// The triangles of a collider, at its place in the scene.
 struct ColliderShape {
-    Component* owner;             // a collider, or land, which has one as soon as it is shown
-    bool isFilled = false;        // inside, too: boxes, spheres and capsules
-    std::vector<Vector3> corners; // three a triangle, round to the right as seen from the front
+    Component* owner;             // a collider, or land, which gets one when it is shown
+    bool isFilled = false;        // solid: boxes, spheres and capsules
+    std::vector<Vector3> corners; // three for each triangle, clockwise as seen from the front
     Vector3 low, high;            // the box around them
 
-    // Of all that stand still and hold others up.
+    // Returns the shapes of all colliders that stand still and can support others.
     static std::vector<ColliderShape> FindAll(const FinishedScene& scene);
 };
 

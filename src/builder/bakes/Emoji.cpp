@@ -32,7 +32,7 @@ std::vector<Place> ReadSizes(std::span<const NamedPicture> pictures, int cell) {
     return places;
 }
 
-// In rows, the big ones below. False if they need more room.
+// Arranges the places in rows, with the big ones below. Returns false if they need more room.
 bool Arrange(std::span<Place> places, int columns) {
     int row = 0;
     for (const int height : {2, 1}) {

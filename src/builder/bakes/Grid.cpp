@@ -6,7 +6,7 @@
 
 namespace Builder {
 
-// A grey picture whose values are ground types becomes what scripts give to `GridFindWay`: a line with its width and height, and the text.
+// Turns a grey picture, whose values are ground types, into text for `GridFindWay`: a line with width and height, and then the cells.
 void BakeGrid(const Authored& parameters, Import& import) {
     const Authored name = parameters["picture"];
     const std::filesystem::path file = import.source.file.parent_path() / (name->is_string() ? name->get<std::string>() : "");

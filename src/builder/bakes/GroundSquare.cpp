@@ -12,7 +12,7 @@ namespace {
 
 constexpr float cellSize = Walker::cellSize, cellHeight = Walker::cellHeight;
 
-// With what lies around it, as far as that matters.
+// A square with as much of its surroundings as matters for it.
 class Square {
 public:
     Square(const Walker& walker, std::span<const GroundPart> parts, int x, int z, int side)
@@ -84,7 +84,7 @@ private:
             if (part.role > Role::InTheWay) draw(part.role, fieldOf(part.role));
             return draw(Role::InTheWay, fieldOf(Role::InTheWay));
         }
-        // First its shell alone: what lies between the lowest and the highest part of that is full.
+        // Draws only the shell first. Everything between its lowest and its highest part is then filled.
         const auto cellOf = [](float position, float start, int last) {
             return std::clamp(static_cast<int>(std::floor((position - start) / cellSize)), 0, last);
         };
@@ -108,7 +108,7 @@ private:
             }
     }
 
-    // Spans that overlap become one. If the later one lies lower, its role stays if it is the higher one: so those come first.
+    // Overlapping spans are merged, with the higher role if the later one lies lower. So higher roles are added first.
     void JoinKinds() {
         for (auto kind = kinds.rbegin(); kind != kinds.rend(); ++kind)
             for (int i = 0; i < kind->width * kind->height; ++i)
@@ -117,7 +117,7 @@ private:
                               static_cast<uint16_t>(span->smax), static_cast<uint8_t>(span->area), walker.climb);
     }
 
-    // How high the highest ground lies in each column: nothing below it counts, even where nobody can stand on it.
+    // Returns the height of the highest ground in each column. Nothing below it counts, even where nobody can stand on it.
     std::vector<int> FindTops() const {
         std::vector<int> tops(static_cast<size_t>(solid.width * solid.height), -1);
         for (size_t i = 0; i < tops.size(); ++i)
@@ -126,7 +126,7 @@ private:
         return tops;
     }
 
-    // Nobody stands in a bar, below it or on it, however low it is.
+    // Removes the ground in, below and on bars, however low they are.
     void TakeAwayBars() {
         for (int i = 0; i < open.width * open.height; ++i) {
             const unsigned end = open.cells[i].index + open.cells[i].count;

@@ -5,7 +5,7 @@
 
 namespace Builder {
 
-// Who shall be able to walk there, in cells.
+// The size and abilities of walkers, in cells.
 struct Walker {
     static constexpr float cellSize = AI::TileCells::cellSize, cellHeight = 0.2f;
 
@@ -13,7 +13,7 @@ struct Walker {
     float leastUp; // of the normal of ground that is not too steep
 };
 
-// What a collider is for walkers. Above 0 it is ground; where two kinds meet at one height, the higher one stays.
+// The role of a collider for walkers. Above 0 it is ground. Where two kinds meet at the same height, the higher value counts.
 enum class Role { Nothing = -2, Bar = -1, InTheWay = 0, Plain = 1, Wet = 2, Paved = 3 };
 
 struct GroundPart {
@@ -26,7 +26,7 @@ struct GroundCell {
     float height = 0;
 };
 
-// The highest ground in each cell of a square, row by row. Its place counts in cells. Any thread.
+// Returns the highest ground in each cell of a square, row by row. `x` and `z` are its place in cells. Any thread may call this.
 std::vector<GroundCell> FindGround(const Walker& walker, std::span<const GroundPart> parts, int x, int z, int side);
 
 } // namespace Builder

@@ -19,7 +19,7 @@ const SRPScene* FindOwner(const FinishedScene& scene, const void* field) {
     return nullptr;
 }
 
-// A batch draws solid things with one material.
+// Returns whether a batch can draw the renderer: it must be solid, with a single material.
 bool CanJoin(const FinishedScene& scene, const MeshRenderer& renderer) {
     const auto* filter = renderer.GetComponent<MeshFilter>();
     if (!renderer.GetEnabled() || !filter || !filter->GetSharedMesh() || !renderer.GetSharedMaterial()) return false;
@@ -47,8 +47,8 @@ void Add(const MeshRenderer& renderer, std::vector<InstancingDrawItem>& items) {
 
 } // namespace
 
-// Makes batches of what stands below the object that the scene's root names. The renderers leave the scene, and with them objects that had
-// nothing else.
+// Makes batches of the renderers below the object that the scene's root names. These renderers are removed from the scene, and so are
+// objects that had nothing else.
 void BakeInstances(const Authored& parameters, const FinishedScene& scene, void* field) {
     const SRPScene* owner = FindOwner(scene, field);
     if (!owner || !owner->instancingObjectsBake) return parameters.Error("`instancingObjectsBake` names no object to look below");

@@ -16,7 +16,7 @@ namespace {
 using SrpEngine::Terrain::SRPTerrain, SrpEngine::Terrain::SRPTerrainData, SrpEngine::Terrain::TerrainDetailLayer,
     SrpEngine::Terrain::TerrainDetailObj, SrpEngine::Terrain::TerrainHeightmap;
 
-// A grey picture with 8 or 16 bits, as numbers from 0 to 1. Its lower left corner is that of the land.
+// A grey picture with 8 or 16 bits, as numbers from 0 to 1. Its lower left corner lies on that of the land.
 struct GreyPicture {
     int width = 0, height = 0;
     std::vector<float> values;
@@ -36,7 +36,7 @@ struct GreyPicture {
         return picture;
     }
     float At(int x, int y) const { return values[static_cast<size_t>(std::clamp(y, 0, height - 1) * width + std::clamp(x, 0, width - 1))]; }
-    // Between the middles of its pixels.
+    // Interpolates between the centres of the pixels.
     float Sample(float u, float v) const {
         const float x = u * static_cast<float>(width - 1), y = v * static_cast<float>(height - 1);
         const int left = static_cast<int>(x), low = static_cast<int>(y);
@@ -48,7 +48,7 @@ struct GreyPicture {
 
 } // namespace
 
-// The land that has this field gets the picture's heights, one for each corner of a square unit unless `resolution` says otherwise.
+// Gives the land with this field the heights of a picture, one for each corner of a square unit unless `resolution` says otherwise.
 void BakeHeights(const Authored& parameters, const FinishedScene& scene, void* field) {
     const std::vector<SRPTerrain*> lands = scene.FindLand();
     const auto land = std::ranges::find(lands, field, [](const SRPTerrain* one) -> void* { return &one->terrainData->heightmap; });
@@ -79,7 +79,7 @@ void BakeHeights(const Authored& parameters, const FinishedScene& scene, void* f
         for (int column = 0; column < columns; ++column) data.patchBakeInfos.push_back({-1, data.GetPatchHeights(column, row)});
 }
 
-// Grey pictures of up to 16 materials become the texture that tells how much there is of each, or which ones are meant.
+// Turns grey pictures of up to 16 materials into a texture with the amount of each material, or with the ids of the strongest ones.
 void BakeSplats(const Authored& parameters, const FinishedScene& scene, void* field) {
     const Authored names = parameters["pictures"], give = parameters["give"];
     const bool givesIds = *give == "id";
@@ -96,7 +96,7 @@ void BakeSplats(const Authored& parameters, const FinishedScene& scene, void* fi
     std::string texels;
     for (int y = 0; y < height; ++y)
         for (int x = 0; x < width; ++x) {
-            // The four that count most around here, so that the card can mix neighbours.
+            // Takes the four strongest of this neighbourhood, so that the card can blend neighbours.
             std::vector<std::pair<float, size_t>> strongest;
             for (size_t i = 0; i < pictures.size(); ++i) {
                 float sum = 0;
@@ -120,7 +120,7 @@ void BakeSplats(const Authored& parameters, const FinishedScene& scene, void* fi
     *static_cast<Ref<Texture2D>*>(field) = texture;
 }
 
-// Things of one kind all over the land whose list has this field, more where the picture is lighter.
+// Scatters things of one kind over the land whose list has this field, more densely where the picture is lighter.
 void BakeScatter(const Authored& parameters, const FinishedScene& scene, void* field) {
     Ref<TerrainDetailObj>& place = *static_cast<Ref<TerrainDetailObj>*>(field);
     const auto holds = [&](const SRPTerrain* land) {

@@ -29,21 +29,21 @@ struct Light {
     Color sun, sky;
 };
 
-// Where a texel's middle lies in the scene.
+// The place in the scene of a texel's centre.
 struct Spot {
-    float distance = 1.5f; // from the surface in texels: close ones take its light, too, as the card mixes neighbours
+    float distance = 1.5f; // from the surface in texels; nearby texels get its light, too, as the card blends neighbours
     Vector3 position, normal;
 };
 
 float Cross(const Vector2& a, const Vector2& b) { return a.x * b.y - a.y * b.x; }
 
-// Points spread evenly over a disc of radius 1.
+// Returns one of `count` points that are spread evenly over a disc of radius 1.
 Vector2 OnDisc(int i, int count) {
     const float angle = 2.3999632f * static_cast<float>(i), radius = std::sqrt((static_cast<float>(i) + 0.5f) / static_cast<float>(count));
     return {radius * std::cos(angle), radius * std::sin(angle)};
 }
 
-// How much of each corner there is in the point of the triangle that is closest to this one.
+// Returns the weights of the corners for the point of the triangle that is closest to this one.
 Vector3 WeightsAt(const Vector2& point, const std::array<Vector2, 3>& corners) {
     const Vector2 a = corners[1] - corners[0], b = corners[2] - corners[0], to = point - corners[0];
     const float area = Cross(a, b), second = Cross(to, b) / area, third = Cross(a, to) / area;
@@ -63,7 +63,7 @@ Vector3 WeightsAt(const Vector2& point, const std::array<Vector2, 3>& corners) {
     return best;
 }
 
-// Spreads the scene's surfaces over pages, and finds the light on each texel.
+// Arranges the scene's surfaces on pages, and computes the light on each texel.
 class LightmapBake {
 public:
     LightmapBake(const FinishedScene& scene, const Transform& models, std::vector<Light> hours)
@@ -92,21 +92,21 @@ public:
     }
 
 private:
-    // Of a renderer or of land, with places in the lightmap.
+    // The surface of a renderer or of land, with its place in the lightmap.
     struct Surface {
-        int* index; // these two: where it notes its place
+        int* index; // where its place is stored, as in the next one
         Vector4* scaleOffset;
         Matrix4x4 toWorld;
         Ref<Mesh> mesh;
-        int size = 0; // of the square that all its places lie in
+        int size = 0; // of the square that contains all its texels
     };
 
-    const std::vector<Light> lights; // an hour each: side by side, or two by two from the lower left
+    const std::vector<Light> lights; // one for each hour: side by side, or two by two from the lower left
     const int columns, rows;
     std::vector<Obstacles::Triangle> walls, leaves;
     Obstacles solid{{}}, airy{{}};
     std::vector<Surface> surfaces;
-    std::map<const Mesh*, Ref<Mesh>> meshes; // by what stands in for them
+    std::map<const Mesh*, Ref<Mesh>> meshes; // stand-ins are the keys
     std::vector<std::vector<Spot>> pages;    // of the first hour
 
     int Width() const { return pageSize / columns; }
@@ -126,7 +126,7 @@ private:
         }
     }
 
-    // The land as it is drawn in full detail.
+    // Returns the land's mesh in full detail.
     static Ref<Mesh> MeshOf(const SRPTerrainData& data) {
         const int side = data.heightmap.GetResolution();
         const auto cells = static_cast<float>(std::max(side - 1, 1));
@@ -177,7 +177,7 @@ private:
         return positions;
     }
 
-    // In rows from the lower left, the largest first.
+    // Arranges the surfaces in rows from the lower left, the largest first.
     void Arrange() {
         std::ranges::stable_sort(surfaces, std::greater(), &Surface::size);
         int x = Width(), y = Height(), rowHeight = 0;
@@ -220,7 +220,7 @@ private:
         }
     }
 
-    // Those that no other surface is closer to. Where several share a place, the first of them counts.
+    // Visits the texels that are closest to this surface. If several are equally close, the first one counts.
     template <class F> void ForEachTexel(const std::array<Vector2, 3>& triangle, F visit) {
         constexpr float reach = Spot().distance, alike = 0.001f;
         const Vector2 low = Maths::Min(triangle[0], Maths::Min(triangle[1], triangle[2])) - Vector2{reach, reach};
@@ -251,7 +251,7 @@ private:
         }
     }
 
-    // Of rays whose ways come from points on a disc along the surface. They start all over the texel, so that edges of shadows are smooth.
+    // Returns the share of rays that nothing stops. They lead to a disc, and start all over the texel, so that shadows have smooth edges.
     template <class F> float GetFreeShare(const Spot& spot, int rays, F&& wayOf) const {
         const Vector3 side = Maths::Cross(std::abs(spot.normal.y) < 0.9f ? Vector3::up : Vector3::right, spot.normal).Normalized();
         const Vector3 other = Maths::Cross(spot.normal, side), middle = spot.position + spot.normal * lift;
@@ -278,7 +278,7 @@ std::vector<Light> ReadLights(const Authored& list) {
     return lights;
 }
 
-// Copies of these objects do not stand in the scene that the builder knows, so they bring the places of their renderers along.
+// Copies of these objects aren't in the scene that the builder knows, so they carry the lightmap places of their renderers.
 void FillTemplates(const FinishedScene& scene) {
     for (const SceneObject* object : scene.FindActive())
         if (auto* places = object->GetComponent<Client::PrefabLightmap>()) {
@@ -291,7 +291,7 @@ void FillTemplates(const FinishedScene& scene) {
 
 } // namespace
 
-// The light on all that stands still and has places for it: that of the sun where it shines, and of as much of the sky as can be seen.
+// Computes the light on still objects that have lightmap coordinates: from the sun where it shines, and from the visible part of the sky.
 void BakeLightmaps(const Authored& parameters, const FinishedScene& scene, void* field) {
     const Transform* models = scene.Find("Main/Models");
     if (!models) return parameters.Error("there is no \"Main/Models\", whose light it would be");

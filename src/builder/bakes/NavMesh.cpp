@@ -47,7 +47,7 @@ public:
         for (const std::vector<uint8_t>& tile : tiles) data->cells.insert(data->cells.end(), tile.begin(), tile.end());
     }
 
-    // False if an end has no ground near it.
+    // Returns false if an end has no ground near it.
     bool Add(const AI::NavMeshLink& link) {
         AI::NavMeshLinkData entry = {link.transform->TransformPoint(link.startPoint), link.transform->TransformPoint(link.endPoint)};
         entry.width = link.width, entry.area = link.area, entry.bidirectional = link.bidirectional;
@@ -59,9 +59,9 @@ private:
     const Walker walker;
     const GroundParts parts;
 
-    // Whose ground comes nearest to the point in height.
+    // Moves the point to the plane whose ground is nearest to it in height. Returns false if there is none.
     bool PutOnPlane(Vector3& point) const {
-        constexpr int side = 8; // 1 unit to all sides, which is as far as links hold on
+        constexpr int side = 8; // 1 unit to each side, as far as links reach
         const auto cellOf = [](float position) { return Maths::ToInt(std::floor(position / Walker::cellSize)); };
         const int x = cellOf(point.x) - side / 2, z = cellOf(point.z) - side / 2;
         float nearest = INFINITY, height = 0;
@@ -76,7 +76,7 @@ private:
 
 } // namespace
 
-// Where those who walk find ground on the scene's colliders.
+// Computes where walkers find ground on the scene's colliders.
 void BakeNavMesh(const Authored& parameters, const FinishedScene& scene, void* field) {
     const auto number = [&](const char* name, float otherwise) {
         const Authored value = parameters[name];
@@ -84,11 +84,11 @@ void BakeNavMesh(const Authored& parameters, const FinishedScene& scene, void* f
         return value->is_number() ? std::max(value->get<float>(), 0.0f) : otherwise;
     };
     const float slope = std::min(number("slope", 45), 80.0f) * Maths::degreesToRadians;
-    // What is a little more than whole cells is those cells.
+    // Rounds in cells, and ignores a small excess over whole cells.
     const auto up = [](float cells) { return static_cast<int>(std::ceil(cells - 0.001f)); };
     const auto down = [](float cells) { return static_cast<int>(cells + 0.001f); };
     const Walker walker = {
-        std::max(up(number("agentRadius", 0.5f) / Walker::cellSize), 1), // else steps would be no border
+        std::max(up(number("agentRadius", 0.5f) / Walker::cellSize), 1), // otherwise steps would form no border
         up(number("agentHeight", 2) / Walker::cellHeight),
         std::max(down(number("climb", 0.4f) / Walker::cellHeight), up(std::tan(slope) * Walker::cellSize / Walker::cellHeight)),
         std::cos(slope)};

@@ -9,7 +9,7 @@ namespace Builder {
 
 namespace {
 
-// Values from 0 to 1 at the corners of cells, smooth between them, in several sizes. Their ends fit together.
+// Noise from 0 to 1: random values at the corners of cells, smooth between them, in several sizes. It repeats without seams.
 struct Noise {
     int size, depth, cells, octaves;
     uint32_t seed;
@@ -59,8 +59,8 @@ uint8_t ToByte(float value) { return static_cast<uint8_t>(std::lround(255 * std:
 
 } // namespace
 
-// Clouds, mist and waves: a texture that can be repeated, or a volume. With `normals` it says how the surface leans instead of how high it
-// is.
+// Makes clouds, mist and waves: a texture that repeats, or a volume. With `normals` it holds the slopes of the surface instead of its
+// heights.
 void BakeNoise(const Authored& parameters, Import& import) {
     const auto number = [&](const char* name, int otherwise, int most) {
         const Authored value = parameters[name];

@@ -25,7 +25,7 @@ bool Hits(const Ray& ray, const Bounds& box, float reach) {
 bool Obstacles::Hits(const Ray& ray, const Triangle& triangle, float reach) {
     const Vector3 across = Maths::Cross(ray.direction, triangle.b), to = ray.origin - triangle.corner;
     const float size = Maths::Dot(triangle.a, across);
-    if (size == 0) return false; // along the surface
+    if (size == 0) return false; // the ray runs along the surface
     const float a = Maths::Dot(to, across) / size;
     const Vector3 around = Maths::Cross(to, triangle.a);
     const float b = Maths::Dot(ray.direction, around) / size;

@@ -14,20 +14,20 @@ using namespace Engine;
 class Obstacles {
 public:
     struct Triangle {
-        Vector3 corner, a, b; // the other corners as seen from the first
+        Vector3 corner, a, b; // the other corners, relative to the first
     };
 
     static std::vector<Triangle> Of(const Matrix4x4& toWorld, const Mesh& mesh);
     explicit Obstacles(std::vector<Triangle> triangles);
-    // From either side; the reach counts in lengths of the ray's direction. Any thread.
+    // Rays are stopped from either side. `reach` is in lengths of the ray's direction. Any thread may call these.
     bool Stop(const Ray& ray, float reach = INFINITY) const { return Find(ray, reach) != nullptr; }
-    const Triangle* Find(const Ray& ray, float reach) const; // one of those that stop it; null if none does
+    const Triangle* Find(const Ray& ray, float reach) const; // returns one that stops the ray, or null
     static bool Hits(const Ray& ray, const Triangle& triangle, float reach);
 
 private:
     struct Node {
         Bounds box;
-        uint32_t first, count; // triangles; none: the first of two nodes
+        uint32_t first, count; // triangles; 0: `first` is the first of two nodes
     };
 
     std::vector<Triangle> triangles;

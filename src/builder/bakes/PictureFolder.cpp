@@ -11,7 +11,7 @@ std::vector<NamedPicture> ReadPictureFolder(const Authored& parameters, Import& 
     const std::filesystem::path folder = import.source.file.parent_path() / (name->is_string() ? name->get<std::string>() : "");
     std::vector<std::filesystem::path> files;
     if (name->is_string() && std::filesystem::is_directory(folder)) {
-        import.filesRead.push_back(folder); // others may come
+        import.filesRead.push_back(folder); // pictures may be added
         for (const auto& file : std::filesystem::directory_iterator(folder)) {
             const std::string ending = ToLower(file.path().extension().string());
             if (ending == ".png" || ending == ".jpg") files.push_back(file.path());

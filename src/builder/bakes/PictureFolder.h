@@ -4,16 +4,16 @@
 
 namespace Builder {
 
-// What a sheet is made of.
+// One of the pictures on a sheet.
 struct NamedPicture {
     std::string name;
     Pixels pixels;
 
-    // Onto a sheet, with the edges repeated in a border around. The place is that of the border.
+    // Draws the picture onto a sheet, with a border that repeats its edges. The place is that of the border.
     void Draw(Pixels& sheet, int left, int top, int border = 0) const;
 };
 
-// Of the parameter "folder", by name. None, and an error, if there is none.
+// Reads the folder named by the parameter "folder", sorted by name. Empty, and an error, if there are no pictures.
 std::vector<NamedPicture> ReadPictureFolder(const Authored& parameters, Import& import);
 
 } // namespace Builder

@@ -8,7 +8,7 @@ namespace Builder {
 
 using namespace SrpEngine::DynLOD;
 
-// What moves by itself, how large it is in its first pose, and from which size on it may stand still.
+// Lists objects with animations, with their size in the first pose and the screen size below which they may stand still.
 void BakePropLods(const Authored&, const FinishedScene& scene, void* field) {
     const Ref<DynLODAnimatorSceneData> data = New<DynLODAnimatorSceneData>();
     data->avatarInfos = {{.cullScreenSize = 0.02f}};
@@ -16,7 +16,7 @@ void BakePropLods(const Authored&, const FinishedScene& scene, void* field) {
     const auto& props = keys.In(SceneKeys::Animations);
     for (size_t place = 0; place < props.size(); ++place) {
         const Transform* parent = props[place]->transform->GetParent();
-        if (parent && parent->sceneObject->GetComponentInParent<Animator>(true)) continue; // it goes with that one
+        if (parent && parent->sceneObject->GetComponentInParent<Animator>(true)) continue; // it belongs to the parent's animation
         data->keyList.push_back(SceneKeys::KeyOf(SceneKeys::Animations, place));
         data->indexAvatarMap.push_back(0);
         data->bounds.push_back(FindBox(scene, *props[place], true).value_or(Bounds{props[place]->transform->GetPosition(), {}}));

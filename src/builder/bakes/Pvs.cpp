@@ -20,9 +20,9 @@ namespace {
 constexpr Vector3 cellSize = {10, 5, 10};
 constexpr float cameraHeight = 9; // above the ground; from higher up all is visible
 constexpr int rays = 64, moreRays = 512;
-constexpr float room = 1; // that things have around them, so that rays find the smallest part of them
+constexpr float room = 1; // margin around things, so that rays hit even small ones
 
-// Solid things that stand still. One looks through leaves and glass.
+// Returns solid things that stand still. Leaves and glass hide nothing.
 std::vector<Obstacles::Triangle> FindWalls(const FinishedScene& scene, const Transform& models) {
     std::vector<Obstacles::Triangle> walls;
     for (const SceneObject* object : FinishedScene::FindStill(models)) {
@@ -51,7 +51,7 @@ public:
             for (const SceneObject* object : keys.In(group)) {
                 things.push_back(FindBox(scene, *object, isWhole));
                 if (!things.back()) continue;
-                if (isWhole) things.back()->extents = Vector3::one * things.back()->extents.Magnitude(); // however it turns
+                if (isWhole) things.back()->extents = Vector3::one * things.back()->extents.Magnitude(); // in any rotation
                 things.back()->Expand(room);
             }
         }
@@ -81,12 +81,12 @@ public:
     void Look() {
         std::vector<Seen> visible(data->cells.size(), Seen(things.size()));
         LookFromAll(visible, [](size_t, size_t) { return rays; });
-        // Gaps are easily missed. What a neighbour sees deserves a closer look.
+        // Narrow gaps are easily missed, so what a neighbour sees is checked with more rays.
         const std::vector<Seen> before = visible;
         LookFromAll(visible, [&](size_t cell, size_t thing) {
             return std::ranges::any_of(neighbours[cell], [&](size_t other) { return before[other][thing] != 0; }) ? moreRays : 0;
         });
-        std::map<std::string, int> infos; // by the bytes: g++ 12 finds fault with comparing the lists
+        std::map<std::string, int> infos; // by their bytes, as g++ 12 warns when lists are compared
         for (size_t i = 0; i < visible.size(); ++i) {
             const auto [known, isNew] = infos.try_emplace({visible[i].begin(), visible[i].end()}, static_cast<int>(data->infos.size()));
             if (isNew) data->infos.push_back({visible[i]});
@@ -100,7 +100,7 @@ private:
     using Seen = std::vector<uint8_t>; // by scene index
 
     const Obstacles walls;
-    std::vector<std::optional<Bounds>> things; // by scene index; none: always visible
+    std::vector<std::optional<Bounds>> things; // by scene index; empty: always visible
     size_t firstWater = 0;
     std::vector<std::vector<size_t>> neighbours; // of each cell, in all directions
 
@@ -132,7 +132,7 @@ private:
         return box.center + Vector3{way.x * box.extents.x, way.y * box.extents.y, way.z * box.extents.z};
     }
 
-    // Whatever is seen from within a cell is also seen from some point of its sides.
+    // Returns a random point on the sides of a cell. What is visible from inside is also visible from some point there.
     static Vector3 PointOn(const Bounds& box, std::mt19937& random) {
         Vector3 point = PointIn(box, random);
         const uint32_t side = static_cast<uint32_t>(random()) % 6;
@@ -142,7 +142,7 @@ private:
 
     bool CanSee(const Bounds& cell, const Bounds& thing, int count, std::mt19937& random) const {
         if (cell.Intersects(thing)) return true;
-        std::array<const Obstacles::Triangle*, 4> last{}; // which stop most of the others, too
+        std::array<const Obstacles::Triangle*, 4> last{}; // they stop most other rays, too
         for (int i = 0; i < count; ++i) {
             const Vector3 eye = PointOn(cell, random);
             const Ray ray = {eye, PointIn(thing, random) - eye};
@@ -164,7 +164,7 @@ private:
 
 } // namespace
 
-// Each is told by x and z of two corners.
+// Each area is given by x and z of two corners.
 static std::vector<Rect> ReadAreas(const Authored& list) {
     std::vector<Rect> areas;
     for (size_t i = 0; list->is_array() && i < list->size(); ++i)
@@ -173,7 +173,7 @@ static std::vector<Rect> ReadAreas(const Authored& list) {
     return areas;
 }
 
-// What can be seen from where players go. With `areas` only these have cells.
+// Computes what is visible from the places where players go. With `areas`, only these have cells.
 void BakePvs(const Authored& parameters, const FinishedScene& scene, void* field) {
     const Transform* models = scene.Find(SceneKeys::roots[SceneKeys::Models]);
     if (!models) return parameters.Error("there is no \"Main/Models\", whose walls would hide something");

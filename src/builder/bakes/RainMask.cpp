@@ -14,7 +14,7 @@ using SRPWeatherSystem::WeatherHeightMask;
 
 static constexpr int side = 512; // texels
 
-// The corners of all that stands still, three a triangle.
+// Returns the corners of the triangles of all still objects.
 static std::vector<Vector3> FindCorners(const Transform& models, const FinishedScene& scene) {
     std::vector<Vector3> corners;
     for (const SceneObject* object : FinishedScene::FindStill(models)) {
@@ -29,7 +29,7 @@ static std::vector<Vector3> FindCorners(const Transform& models, const FinishedS
     return corners;
 }
 
-// From the parameters, or round all corners.
+// Takes the box from the parameters, or puts it around all corners.
 static Ref<WeatherHeightMask> FindBox(const Authored& parameters, std::span<const Vector3> corners) {
     const Ref<WeatherHeightMask> mask = New<WeatherHeightMask>();
     const Authored place = parameters["cameraPosHeight"], size = parameters["heightmapInfo"];
@@ -46,7 +46,7 @@ static Ref<WeatherHeightMask> FindBox(const Authored& parameters, std::span<cons
     return mask;
 }
 
-// Where rain stops: the highest of all things that stand still, seen from above.
+// Computes where rain stops: the height of the highest still object, seen from above.
 void BakeRainMask(const Authored& parameters, const FinishedScene& scene, void* field) {
     const Transform* models = scene.Find("Main/Models");
     std::vector<Vector3> corners = models ? FindCorners(*models, scene) : std::vector<Vector3>();
@@ -67,7 +67,7 @@ void BakeRainMask(const Authored& parameters, const FinishedScene& scene, void* 
     for (int i = 0; i < side * side; ++i) {
         const rcSpan* span = spans.spans[i];
         while (span && span->next) span = span->next;
-        const char height = static_cast<char>(span ? std::min<int>(span->smax - 1, 255) : 0); // no higher than the thing
+        const char height = static_cast<char>(span ? std::min<int>(span->smax - 1, 255) : 0); // not above the object
         pixels.append(3, height).push_back('\xFF');
     }
 

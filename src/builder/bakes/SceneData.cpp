@@ -41,7 +41,7 @@ Ref<SRPSceneData> SceneKeys::MakeData() const {
     return data;
 }
 
-// Where the scene's things stand below their roots.
+// Stores the keys of the scene's objects.
 void BakeSceneData(const Authored&, const FinishedScene& scene, void* field) {
     *static_cast<Ref<SRPSceneData>*>(field) = SceneKeys(scene).MakeData();
 }

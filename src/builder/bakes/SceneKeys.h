@@ -5,10 +5,10 @@
 
 namespace Builder {
 
-// The numbers by which data of a scene name its things. All bakes of a scene find the same ones.
+// The numbers by which a scene's data refer to its objects. They are the same for all bakes of a scene.
 class SceneKeys {
 public:
-    // Objects below a root, in the order of their keys.
+    // Groups of objects below a root, in the order of their keys.
     enum Group { Models, Animations, Effects, Waters };
     static constexpr std::array<std::string_view, 4> roots = {"Main/Models", "Main/Animation", "Main/Effects", "Main/Waters"};
 

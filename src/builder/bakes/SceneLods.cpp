@@ -15,21 +15,21 @@ using namespace SrpEngine::LOD;
 namespace {
 
 constexpr float shares[] = {0.5f, 0.2f};  // of the triangles, at levels 1 and 2
-constexpr float largest[] = {0.3f, 0.1f}; // things that show them, as `BoxSizes` measures
-constexpr float smallest = 0.01f;         // thing that is seen from afar
+constexpr float largest[] = {0.3f, 0.1f}; // screen sizes up to which they are shown, as in `BoxSizes`
+constexpr float smallest = 0.01f;         // screen size below which things aren't drawn
 
 std::vector<unsigned> Reduce(const Mesh& mesh, int part, const std::vector<Vector3>& positions, float share) {
     const std::vector<int> indices = mesh.GetIndices(part);
     const std::vector<unsigned> from(indices.begin(), indices.end());
     std::vector<unsigned> to(from.size());
     const auto wanted = static_cast<size_t>(static_cast<float>(from.size() / 3) * share) * 3;
-    const unsigned options = mesh.GetSubMeshCount() > 1 ? meshopt_SimplifyLockBorder : 0; // or parts would come apart
+    const unsigned options = mesh.GetSubMeshCount() > 1 ? meshopt_SimplifyLockBorder : 0; // otherwise parts would come apart
     to.resize(meshopt_simplify(to.data(), from.data(), from.size(), &positions[0].x, positions.size(), sizeof(Vector3), wanted, 0.05f,
                                options, nullptr));
     return to;
 }
 
-// The vertices that are left, each at its new place.
+// Copies the vertices that remain, each to its new index.
 void MoveVertices(const Mesh& from, const std::vector<unsigned>& places, size_t count, Mesh& to) {
     const auto move = [&]<class V>(VertexInput input, V) {
         const std::vector<V> all = from.Get<V>(input);
@@ -70,7 +70,7 @@ Ref<Mesh> Simplify(const Mesh& mesh, float share) {
     return simple;
 }
 
-// Finds the levels of each mesh once.
+// Makes the levels of each mesh once.
 class LevelBake {
 public:
     const Ref<SceneLODsData> data = New<SceneLODsData>();
@@ -90,7 +90,7 @@ public:
 
 private:
     const FinishedScene& scene;
-    std::map<const Mesh*, int> meshes; // by what stands in for them: places in `meshInfos`
+    std::map<const Mesh*, int> meshes; // from stand-ins to indices in `meshInfos`
     Names names;
 
     void Add(Mesh& standIn) {
@@ -101,7 +101,7 @@ private:
             size_t triangles = mesh->GetTriangles().size();
             for (size_t i = 0; i < std::size(shares); ++i) {
                 const Ref<Mesh> level = isByHand ? scene.Load(standIn, "_LOD" + std::to_string(i + 1)) : Simplify(*mesh, shares[i]);
-                if (!level || level->GetTriangles().size() > triangles * 4 / 5) continue; // which would save too little
+                if (!level || level->GetTriangles().size() > triangles * 4 / 5) continue; // it would save too little
                 triangles = level->GetTriangles().size();
                 AddLevel(info, *level, name, largest[i]);
             }
@@ -118,7 +118,7 @@ private:
 
 } // namespace
 
-// Simpler meshes for what stands still below "Main/Models", by hand or worked out. They lie in a bundle of their own.
+// Provides simpler meshes for still objects below "Main/Models", made by hand or computed. They are stored in a bundle of their own.
 void BakeSceneLods(const Authored&, const FinishedScene& scene, void* field) {
     LevelBake bake(scene);
     const SceneKeys keys(scene);

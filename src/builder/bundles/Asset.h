@@ -9,7 +9,7 @@ namespace Builder {
 
 using namespace Engine;
 
-// An object of another asset.
+// A reference to an object of another asset.
 struct Link {
     std::string asset; // "assets/ui/icon.png"
     std::string name;
@@ -18,7 +18,7 @@ struct Link {
     static void Transfer(auto& self, auto& stream) { stream(self.asset, self.name, self.type); }
 };
 
-// An object with its inline parts, written in a form that any bundle can take.
+// An object with its inline parts, in a form that can be written into any bundle.
 struct Record {
     struct Part {
         const Type* type = nullptr;
@@ -35,7 +35,7 @@ struct Record {
     static void Transfer(auto& self, auto& stream) { stream(self.name, self.parts, self.values, self.links); }
 };
 
-// What a source has become.
+// The result of importing a source.
 struct Asset {
     std::string path;            // "assets/ui/icon.png", lower case
     uint32_t scene = 0;          // as in `BundleFormat::AssetEntry`

@@ -14,7 +14,7 @@ using namespace BundleFormat;
 
 namespace {
 
-// As an LZ4 block, or as it is where that saves less than 5 %.
+// Packs the bytes as an LZ4 block, or leaves them unpacked if that saves less than 5 %.
 std::string Pack(std::string bytes) {
     const int size = static_cast<int>(bytes.size());
     std::string packed(LZ4_compressBound(size), '\0');
@@ -125,7 +125,7 @@ TextOffset BundleWriter::TextOf(std::string_view text) {
 }
 
 uint32_t BundleWriter::FormOf(const ValueType& type) {
-    std::vector<ValueForm> run; // a list's elements follow it
+    std::vector<ValueForm> run; // the elements of a list follow it
     for (const ValueType* value = &type; value; value = value->element) {
         uint32_t number = 0;
         if (value->kind == Kind::Array) number = static_cast<uint32_t>(value->items(nullptr).count);

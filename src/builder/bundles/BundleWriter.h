@@ -8,10 +8,10 @@
 
 namespace Builder {
 
-// Puts assets into the file form that the client loads. Equal assets give equal bytes, in whatever order they were added.
+// Writes assets in the file format that the client loads. Equal assets give equal bytes, in whatever order they are added.
 class BundleWriter {
 public:
-    // Names the bundle that holds an asset.
+    // Returns the name of the bundle that holds an asset.
     using BundleOf = std::function<std::string(const std::string& asset)>;
 
     explicit BundleWriter(std::string name);
@@ -19,7 +19,7 @@ public:
     std::string Finish(const BundleOf& bundleOf);
 
 private:
-    // An array of the index. A run of entries that occurs again is written once.
+    // An array of the index. A run of entries that occurs several times is written once.
     template <class T> struct Array {
         std::vector<T> entries;
         std::unordered_map<std::string, uint32_t> indices; // of runs, by their bytes

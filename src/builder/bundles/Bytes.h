@@ -15,7 +15,7 @@ template <class T> void AppendPlain(std::string& bytes, const T& value) {
     bytes.append(reinterpret_cast<const char*>(&value), sizeof(T));
 }
 
-// 7 bits a byte, low ones first.
+// Writes 7 bits in each byte, the lowest first.
 inline void AppendSize(std::string& bytes, uint64_t size) {
     for (; size > 127; size >>= 7) bytes.push_back(static_cast<char>(size | 128));
     bytes.push_back(static_cast<char>(size));
@@ -26,7 +26,7 @@ inline void AppendText(std::string& bytes, std::string_view text) {
     bytes.append(text);
 }
 
-// How the cache keeps its records. Each lists its members once, for both ways:
+// The format of records in the cache. Each type lists its members once, for reading and writing:
 //     static void Transfer(auto& self, auto& stream) { stream(self.name, self.links); }
 class ByteWriter {
 public:
@@ -50,7 +50,7 @@ private:
     }
 };
 
-// Raises when the bytes are damaged or a type is gone.
+// Raises an error if the bytes are damaged or a type no longer exists.
 class ByteReader {
 public:
     explicit ByteReader(std::string_view bytes) : rest(bytes) {}

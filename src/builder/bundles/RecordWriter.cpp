@@ -11,7 +11,7 @@ Record RecordWriter::Write(Object& object, const ObjectNotes& notes) {
     writer.record.name = object.name;
     writer.WriteReference(&object);
     writer.record.values.clear();
-    for (size_t i = 0; i < writer.objects.size(); ++i) writer.WriteFields(*writer.objects[i]); // and on, as the list grows
+    for (size_t i = 0; i < writer.objects.size(); ++i) writer.WriteFields(*writer.objects[i]); // the list grows meanwhile
     for (const auto& part : writer.objects)
         if (auto data = notes.data.find(part.Get()); data != notes.data.end()) AppendText(writer.record.values, data->second);
     return std::move(writer.record);
@@ -25,7 +25,7 @@ void RecordWriter::WriteFields(Sys::Object& object) {
     if (type.beforeStore) type.beforeStore(object);
     for (uint32_t i = 0; i < type.fields.size(); ++i) {
         const Field& field = type.fields[i];
-        if (isMain && field.name == "name") continue; // the record has it
+        if (isMain && field.name == "name") continue; // the record has it already
         const size_t start = record.values.size();
         WriteValue(*field.type, field.In(&object));
         if (defaults[i] && std::string_view(record.values).substr(start) == *defaults[i])

@@ -29,7 +29,7 @@ void AssetStore::Update() {
     Import(changed);
     FillCatalog();
 
-    // Sources that did not change themselves, but what they refer to or copy.
+    // Finds unchanged sources that refer to changed ones, or copy them.
     changed.clear();
     for (const Source& source : sources)
         if (!works.contains(source.path) && Key(cache.assets.at(source.path)) != cache.assets.at(source.path).key)
@@ -76,7 +76,7 @@ void AssetStore::FillCatalog() {
     for (const Source& source : sources) {
         AssetCatalog::Entry& entry = catalog.assets[source.path] = {source.bundle, {}};
         for (const auto& [name, typeName] : EntryOf(source.path).objects)
-            if (const Type* type = Type::Find(typeName)) entry.objects.emplace_back(name, type); // it may have gone since the last build
+            if (const Type* type = Type::Find(typeName)) entry.objects.emplace_back(name, type); // types may have been removed since
     }
 }
 
@@ -85,7 +85,7 @@ const Cache::Asset& AssetStore::EntryOf(const std::string& path) const {
     return work == works.end() ? cache.assets.at(path) : work->second->entry;
 }
 
-// Templates are copied into other assets even if they did not change themselves.
+// Templates that are copied into other assets are needed even if they are unchanged.
 std::vector<Described> AssetStore::Describe(const std::string& path) {
     if (!works.contains(path)) Import({&*std::ranges::lower_bound(sources, path, {}, &Source::path)});
     return works.at(path)->objects;
@@ -96,11 +96,11 @@ void AssetStore::Make(Work& work) {
     MadeAsset made;
     try {
         made = AssetReader::Read(work.source.path, work.objects, catalog);
-    } catch (const std::exception& error) { // of an object that checks itself as a whole
+    } catch (const std::exception& error) { // raised by an object that checks itself as a whole
         work.mistakes.Error(work.source.file.string(), 0, error.what());
     }
     Objects::Sweep();
-    const auto known = cache.assets.find(work.source.path); // which compiled
+    const auto known = cache.assets.find(work.source.path); // if it is unchanged, it compiled before
     if (work.source.path.ends_with(".shader") && !work.objects.empty() &&
         (known == cache.assets.end() || known->second.importKey != work.entry.importKey))
         CheckShader(work.source, work.objects[0].fields->value("text", ""), work.mistakes);
@@ -126,7 +126,7 @@ void AssetStore::Make(Work& work) {
         writer(made.asset);
         work.artefact = std::move(writer.bytes);
     } else
-        cache.assets.erase(work.source.path); // so that the next build tells the mistakes again
+        cache.assets.erase(work.source.path); // so that the next build reports the mistakes again
 }
 
 std::string AssetStore::ImportKey(const Source& source, const std::vector<std::string>& files) const {

@@ -6,7 +6,7 @@
 
 namespace Builder {
 
-// Turns sources into assets. Those whose files, settings, templates and references are as in the last build come out of the cache.
+// Turns sources into assets. If their files, settings, templates and references are as in the last build, they come from the cache.
 class AssetStore {
 public:
     AssetStore(const std::vector<Source>& sources, Cache& cache, Mistakes& mistakes);
@@ -17,7 +17,7 @@ public:
     const std::string& BundleOf(const std::string& path) const { return catalog.assets.at(path).bundle; }
 
 private:
-    // A source that is made anew.
+    // A source that is imported in this build.
     struct Work {
         const Source& source;
         Mistakes mistakes;

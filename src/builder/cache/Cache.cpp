@@ -13,7 +13,7 @@ namespace Builder {
 namespace fs = std::filesystem;
 using namespace Engine;
 
-// Raise it when the form of the cache changes, or what the builder makes of the same descriptions.
+// Raise it when the form of the cache changes, or when the builder makes something else of the same descriptions.
 static const std::string version = "6";
 
 std::string KeyOf(std::string_view text) { return Hex(Digest::Md5(text)); }
@@ -54,7 +54,7 @@ Cache::Cache(fs::path where) : folder(std::move(where)) {
         reader(readVersion);
         if (readVersion == version) reader(files.entries, assets, outputs);
     } catch (const std::exception&) {
-        files.entries.clear(), assets.clear(), outputs.clear(); // everything is made anew
+        files.entries.clear(), assets.clear(), outputs.clear(); // so that everything is built again
     }
 }
 

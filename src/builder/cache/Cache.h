@@ -10,13 +10,13 @@
 
 namespace Builder {
 
-// 32 digits that tell one text from another.
+// Returns a digest of 32 digits.
 std::string KeyOf(std::string_view text);
 
-// Digests of source files. Files of the same size and time as in the last build are not read again. Any thread.
+// Digests of source files. If size and time are those of the last build, the file isn't read again. Any thread may use it.
 class FileDigests {
 public:
-    std::string Of(const std::string& path); // of a folder's names; "" if it cannot be read
+    std::string Of(const std::string& path); // of a folder: the digest of its names; "" if it can't be read
 
 private:
     struct Entry {
@@ -32,19 +32,19 @@ private:
     friend struct Cache;
 };
 
-// What the last build left behind, so that this one does only what changed.
+// Data from the last build, so that this one only does what has changed.
 struct Cache {
-    // What a source became. The keys are digests of all that this depends on.
+    // The result of importing a source. The keys are digests of everything on which it depends.
     struct Asset {
         std::string importKey;                                    // of its description: files and settings
-        std::string key;                                          // of the asset, which lies under this name in the cache's folder
+        std::string key;                                          // of the asset, which has this name in the cache's folder
         std::vector<std::string> files;                           // read on the way, the source first
         std::vector<std::string> lookUps;                         // paths of assets that it refers to, or wants to
         std::vector<std::string> templates;                       // paths of assets that were copied into it
-        std::vector<std::string> links;                           // of these, the ones that have to be loaded with it
+        std::vector<std::string> links;                           // the ones among them that must be loaded with it
         std::vector<std::string> types;                           // of its objects and their parts
-        std::vector<std::pair<std::string, std::string>> objects; // name and type, for those who refer to it
-        std::vector<Mistake> warnings;                            // that each build repeats
+        std::vector<std::pair<std::string, std::string>> objects; // name and type, for assets that refer to it
+        std::vector<Mistake> warnings;                            // repeated in each build
         bool hasLevels = false;                                   // see `Builder::Asset`
 
         static void Transfer(auto& self, auto& stream) {
@@ -53,7 +53,7 @@ struct Cache {
         }
     };
     struct Output {
-        std::string key; // digest of what it was made from
+        std::string key; // digest of what it is made from
         uint64_t size = 0;
         std::string hash;
 
@@ -65,10 +65,10 @@ struct Cache {
     std::map<std::string, Asset> assets;   // by path
     std::map<std::string, Output> outputs; // by path below the folder of all outputs
 
-    bool isChanged = false; // whoever changes the lists above says so
+    bool isChanged = false; // set it after changing the lists above
 
     explicit Cache(std::filesystem::path folder);
-    void Save(); // and deletes what no asset uses any more
+    void Save(); // also deletes what no asset uses any more
 };
 
 } // namespace Builder

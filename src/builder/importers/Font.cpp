@@ -5,7 +5,7 @@ namespace Builder {
 
 void ImportFont(Import& import) { import.Add<Font>(import.name, json::object(), import.Read()); }
 
-// One line that names an installed font, as large ones do not belong into a repository.
+// The file has one line that names an installed font, as large fonts don't belong in a repository.
 void ImportFontName(Import& import) {
     std::string name = import.Read();
     while (!name.empty() && std::isspace(static_cast<unsigned char>(name.back()))) name.pop_back();

@@ -5,20 +5,20 @@
 
 namespace Builder {
 
-// A source on its way into the build. Importers run on any thread and make no objects, only descriptions of them.
+// A source that is being imported. Importers run on any thread. They make no objects, only descriptions of them.
 class Import {
 public:
     const Source& source;
     const std::string name;                       // of the main object: the file's name without ending
-    std::vector<Described> objects;               // what the importer gives, the main one first
+    std::vector<Described> objects;               // the importer's results, the main one first
     std::vector<std::filesystem::path> filesRead; // when one of them changes, the source is imported again
 
     Import(const Source& source, Mistakes& mistakes) : source(source), name(source.file.stem()), mistakes(mistakes) {}
 
-    // The source itself, or another file that it needs. Raises if it cannot be read.
+    // Read the source itself, or another file that it needs. They raise an error if it can't be read.
     std::string Read() { return Read(source.file); }
     std::string Read(const std::filesystem::path& file);
-    // The settings for the type go over the fields.
+    // The import settings for the type override these fields.
     template <class T> void Add(const std::string& objectName, const json& fields, std::string data) {
         objects.push_back(
             {objectName, &T::StaticType(), Authored::Make(source.file, fields, mistakes), std::move(data), SettingsFor(T::StaticType())});
@@ -33,13 +33,13 @@ private:
 
 struct Importer {
     std::string_view endings; // ".png .jpg"
-    int version;              // raise it when the same file becomes something else
-    void (*run)(Import&);     // an error may also be raised
+    int version;              // raise it when the importer makes something else of the same file
+    void (*run)(Import&);     // may raise an error, too
 
-    static const Importer* For(const std::filesystem::path& file); // none for files that are no sources
+    static const Importer* For(const std::filesystem::path& file); // null for files that aren't sources
 };
 
-// One source file a kind.
+// Each kind has a source file.
 void ImportPicture(Import&);
 void ImportSound(Import&);
 void ImportVideo(Import&);

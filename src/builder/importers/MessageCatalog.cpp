@@ -12,7 +12,7 @@ namespace Builder {
 
 namespace {
 
-// What a program prints, kept in memory.
+// The output of a program, kept in memory.
 class Output {
 public:
     ~Output() { close(handle); }
@@ -26,7 +26,7 @@ private:
     int handle = memfd_create("output", MFD_CLOEXEC);
 };
 
-// Waits for the program and gives its exit code. No shell reads the arguments.
+// Runs the program, waits for it and returns its exit code. No shell interprets the arguments.
 int Run(std::vector<std::string> command, const Output& output, const Output& errors) {
     std::vector<char*> arguments;
     for (std::string& argument : command) arguments.push_back(argument.data());

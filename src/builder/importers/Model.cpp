@@ -24,13 +24,13 @@ namespace {
 
 json ToJson(const float* numbers, size_t count) { return std::vector<float>(numbers, numbers + count); }
 
-// `Tree_LOD1` is a reduced `Tree`, which others show when it is far away.
+// Returns whether this is a reduced mesh. `Tree_LOD1` is shown in place of `Tree` when it is far away.
 bool IsReduced(const std::string& mesh) {
     const size_t ending = mesh.rfind("_LOD");
     return ending != std::string::npos && ending + 5 == mesh.size() && mesh.back() >= '1' && mesh.back() <= '9';
 }
 
-// Turns the tree of nodes into the description of a template.
+// Converts the tree of nodes into the description of a template.
 class NodeTree {
 public:
     std::vector<std::string> paths; // by node, from the root of the template: "Hips/Chest"
@@ -75,7 +75,7 @@ private:
     void Add(int number, json& siblings) {
         const tinygltf::Node& node = model.nodes[static_cast<size_t>(number)];
         if (node.mesh >= 0 && node.children.empty() && IsReduced(meshes.at(static_cast<size_t>(node.mesh)).name)) {
-            if (node.skin >= 0) AddBindposes(node); // it takes the place of a figure's
+            if (node.skin >= 0) AddBindposes(node); // the mesh can replace that of a figure
             return;
         }
         json object = {{"name", names[static_cast<size_t>(number)]}, {"components", {{{"Transform", DescribeTransform(node)}}}}};

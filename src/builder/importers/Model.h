@@ -8,14 +8,14 @@
 
 namespace Builder {
 
-// A glTF file taken apart. It is right-handed with x to the left of ours, so x turns and with it all that depends on the hand.
+// The content of a glTF file. It is right-handed with x to the left of ours, so x is inverted, and so is all that depends on the hand.
 class ModelFile {
 public:
     tinygltf::Model content;
 
     explicit ModelFile(Import& import); // raises if it cannot be read
 
-    // The numbers of an accessor, `size` an element; none for -1.
+    // Returns the numbers of an accessor, `size` for each element; empty for -1.
     std::vector<float> Read(int accessor, size_t size) const;
     std::vector<uint32_t> ReadIndices(int accessor) const;
 
@@ -24,7 +24,7 @@ public:
     static Matrix4x4 Turn(const Matrix4x4& matrix);
 };
 
-// Where a node stands as seen from its parent, in our space.
+// The place of a node relative to its parent, in our coordinates.
 struct NodePose {
     Vector3 position, scale = Vector3::one;
     Quaternion rotation;
@@ -32,7 +32,7 @@ struct NodePose {
     explicit NodePose(const tinygltf::Node& node);
 };
 
-// Gives each thing a name of its own, as others refer to it by that.
+// Gives each thing a unique name, as others refer to it by name.
 class Names {
 public:
     std::string Add(const std::string& wanted, const char* otherwise);
@@ -41,7 +41,7 @@ private:
     std::set<std::string> taken;
 };
 
-// What a mesh of the file becomes: fields and data of a `Mesh`.
+// A mesh of the file, as fields and data of a `Mesh`.
 struct ModelMesh {
     std::string name;
     json fields;
@@ -52,7 +52,7 @@ struct ModelMesh {
     ModelMesh(const ModelFile& file, const tinygltf::Mesh& mesh, std::string name);
 };
 
-// The file's materials and pictures. `"materials": { "Bark": "materials/bark.material" }` puts others in their place.
+// The file's materials and pictures. `"materials": { "Bark": "materials/bark.material" }` replaces some of them.
 class ModelMaterials {
 public:
     ModelMaterials(Import& import, const ModelFile& file, Names& names);
@@ -73,8 +73,8 @@ private:
     bool IsData(int image) const;
 };
 
-// Adds the file's animations as clips. `"clips": { "Run": { "wrapMode": "Loop" } }` sets fields of theirs. Bones are told by the paths of
-// the nodes.
+// Adds the file's animations as clips. `"clips": { "Run": { "wrapMode": "Loop" } }` sets fields of a clip. Bones are named by the paths of
+// their nodes.
 void AddClips(Import& import, const ModelFile& file, const std::vector<std::string>& paths);
 
 std::string ReferenceTo(const Import& import, const std::string& part); // of the same file

@@ -8,12 +8,12 @@ namespace Builder {
 
 namespace {
 
-// What a clip can move, as vectors that leave out what a kind lacks.
+// The properties that a clip can animate, as vectors. Some properties use only a part of them.
 struct Property {
     const char* name; // in the file
     const char* rows; // in the clip
     size_t size;
-    Vector4 turn; // from the file's hand to ours
+    Vector4 turn; // factors that convert from the file's coordinates to ours
     Vector4 (*bind)(const NodePose& pose);
 };
 constexpr Property properties[] = {
@@ -26,7 +26,7 @@ constexpr Property properties[] = {
     {"scale", "scales", 3, {1, 1, 1, 0}, [](const NodePose& p) { return Vector4(p.scale.x, p.scale.y, p.scale.z, 0); }},
 };
 
-// The values of one node at all times, as the file has them.
+// The keys of one node, as the file has them.
 class Keys {
 public:
     Keys(const ModelFile& file, const tinygltf::AnimationSampler& sampler, size_t size)
@@ -64,7 +64,7 @@ private:
     }
 };
 
-// An animation on its way to even rows.
+// Converts an animation into rows at equal intervals.
 class ClipMaker {
 public:
     ClipMaker(const ModelFile& file, const tinygltf::Animation& animation, const std::vector<std::string>& nodePaths)
@@ -74,7 +74,7 @@ public:
                 if (channel.target_path == property.name && IsInTree(channel.target_node))
                     channels.push_back({&property, static_cast<size_t>(channel.target_node),
                                         Keys(file, animation.samplers.at(static_cast<size_t>(channel.sampler)), property.size)});
-        std::ranges::stable_sort(channels, {}, [&](const Channel& channel) { return nodePaths[channel.node]; }); // as rigs have their bones
+        std::ranges::stable_sort(channels, {}, [&](const Channel& channel) { return nodePaths[channel.node]; }); // the order that rigs use
         for (const Channel& channel : channels) length = std::max(length, channel.keys.End());
         rowCount = std::max<size_t>(2, static_cast<size_t>(std::lround(length * 30)) + 1);
     }
@@ -121,7 +121,7 @@ private:
         return {{"bones", bones}, {"values", values}};
     }
 
-    // Rotations of unit length, each on the side of the one before, so that the way between them is the short one.
+    // Returns values at equal intervals. Rotations have unit length and the sign nearer to the one before, for the short way between them.
     std::vector<Vector4> Resample(const Channel& channel, const Vector4& bind) const {
         std::vector<Vector4> rows;
         for (size_t row = 0; row < rowCount; ++row) {

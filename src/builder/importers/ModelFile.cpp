@@ -4,7 +4,7 @@ namespace Builder {
 
 namespace {
 
-// Pictures stay as they are until somebody asks for them.
+// Keeps the pictures as they are. They are decoded when needed.
 bool KeepImage(tinygltf::Image* image, int, std::string*, std::string*, int, int, const unsigned char* bytes, int size, void*) {
     image->image.assign(bytes, bytes + size);
     image->as_is = true;
@@ -44,7 +44,7 @@ float ReadNumber(int kind, const unsigned char* from, bool isNormalized) {
     }
 }
 
-// Where the elements of an accessor lie; raises if they reach beyond their buffer.
+// The elements of an accessor in memory. Raises an error if they reach beyond their buffer.
 struct Elements {
     const unsigned char* first;
     size_t step, count;
@@ -103,7 +103,7 @@ std::vector<uint32_t> ModelFile::ReadIndices(int accessor) const {
     const Elements elements(content, accessor);
     std::vector<uint32_t> indices(elements.count);
     for (size_t i = 0; i < elements.count; ++i)
-        std::memcpy(&indices[i], elements.At(i, 0), std::min<size_t>(Elements::BytesOf(elements.kind), 4)); // low bytes first
+        std::memcpy(&indices[i], elements.At(i, 0), std::min<size_t>(Elements::BytesOf(elements.kind), 4)); // the lowest bytes come first
     return indices;
 }
 

@@ -24,7 +24,7 @@ json ModelMaterials::For(int material) const {
 
 int ModelMaterials::ImageOf(int texture) const { return texture < 0 ? -1 : model.textures.at(static_cast<size_t>(texture)).source; }
 
-// Names of files stand there like parts of addresses: "very%20rough.png".
+// Names of files are encoded as in URLs: "very%20rough.png".
 static std::string Decoded(const std::string& uri) {
     std::string name;
     for (size_t at = 0; at < uri.size(); ++at) {
@@ -37,13 +37,13 @@ static std::string Decoded(const std::string& uri) {
     return name;
 }
 
-// A picture beside the model is a source of its own.
+// Returns a reference to a picture. One that lies beside the model is a source of its own.
 json ModelMaterials::ReferenceTo(int image) const {
     const std::string& file = model.images.at(static_cast<size_t>(image)).uri;
     return file.empty() ? Builder::ReferenceTo(import, imageNames[static_cast<size_t>(image)]) : "./" + Decoded(file);
 }
 
-// Normals are no colours.
+// Returns whether the picture holds normals instead of colours.
 bool ModelMaterials::IsData(int image) const {
     return std::ranges::any_of(model.materials, [&](const auto& material) { return ImageOf(material.normalTexture.index) == image; });
 }
@@ -85,7 +85,7 @@ void ModelMaterials::Add(const tinygltf::Material& material, const std::string& 
     import.Add<Material>(name, fields, {});
 }
 
-// Pictures of how rough, metallic and open a surface is, as our shaders read them: red metal, green open, alpha smooth.
+// Combines pictures for roughness, metal and occlusion in the form that our shaders read: red metal, green occlusion, alpha smoothness.
 bool ModelMaterials::AddMask(const tinygltf::Material& material, const std::string& name) const {
     const auto read = [&](int texture) {
         const int image = ImageOf(texture);

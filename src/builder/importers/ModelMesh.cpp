@@ -14,7 +14,7 @@ struct Vertex {
     BoneWeight weight;
 };
 
-// A surface with a single material, in our space.
+// A surface with a single material, in our coordinates.
 class Surface {
 public:
     std::vector<Vertex> vertices;
@@ -69,7 +69,7 @@ private:
             throw std::runtime_error("a triangle has a vertex that there is not");
     }
 
-    // Calls with the corners of each triangle.
+    // Calls `visit` with the corners of each triangle.
     template <class F> void ForEachTriangle(F visit) {
         for (size_t i = 0; i < triangles.size(); i += 3)
             visit(std::array{&vertices[triangles[i]], &vertices[triangles[i + 1]], &vertices[triangles[i + 2]]});
@@ -83,7 +83,7 @@ private:
         for (Vertex& vertex : vertices) vertex.normal = vertex.normal.Normalized();
     }
 
-    // Along u. The sign tells on which side v grows.
+    // Makes tangents along u. The sign tells to which side v increases.
     void MakeTangents() {
         std::vector<std::array<Vector3, 2>> ways(vertices.size());
         ForEachTriangle([&](const std::array<Vertex*, 3>& corners) {
@@ -107,7 +107,7 @@ private:
 
 struct Input {
     VertexInput input;
-    const char* attribute; // without it in any part the mesh has no such input
+    const char* attribute; // if any part lacks it, so does the mesh
     uint8_t size;
     float* (*at)(Vertex& vertex);
 };
@@ -149,7 +149,7 @@ json Describe(const VertexStreams& streams) {
 ModelMesh::ModelMesh(const ModelFile& file, const tinygltf::Mesh& mesh, std::string givenName) : name(std::move(givenName)) {
     std::vector<Vertex> vertices;
     std::vector<uint32_t> indices;
-    std::set<std::string> attributes;                     // of any part
+    std::set<std::string> attributes;                     // those that any part has
     std::map<std::map<std::string, int>, uint32_t> known; // surfaces often share their vertices
     for (const tinygltf::Primitive& part : mesh.primitives) {
         const Surface surface(file, part);

@@ -11,7 +11,7 @@ namespace Builder {
 
 namespace {
 
-// Both ways through tables, as a picture has millions of values.
+// Tables for both conversions, as a picture has millions of values.
 struct GammaTables {
     static constexpr int steps = 1 << 14;
     std::array<float, 256> toLinear;
@@ -23,7 +23,7 @@ struct GammaTables {
     }
 };
 
-// The next mip level. Colours are averaged as light, data and alpha as they are.
+// Returns the next mip level. Colours are averaged as light, data and alpha as they are.
 Pixels Halve(const Pixels& from, bool isLinear) {
     static const GammaTables tables;
     Pixels half{std::max(1, from.width / 2), std::max(1, from.height / 2), std::max(1, from.depth / 2), {}};
@@ -44,7 +44,7 @@ Pixels Halve(const Pixels& from, bool isLinear) {
     return half;
 }
 
-// Adds the picture with its mip levels; gives their number.
+// Appends the picture with its mip levels, and returns their number.
 int AppendLevels(std::string& data, Pixels pixels, bool hasMips, bool isLinear) {
     for (int level = 1;; ++level) {
         data.append(reinterpret_cast<const char*>(pixels.bytes.data()), pixels.bytes.size());
@@ -53,7 +53,7 @@ int AppendLevels(std::string& data, Pixels pixels, bool hasMips, bool isLinear) 
     }
 }
 
-// Columns of a picture.
+// Returns some columns of a picture.
 Pixels Cut(const Pixels& from, int left, int width) {
     Pixels part{width, from.height, 1, {}};
     for (int y = 0; y < from.height; ++y) part.bytes.insert(part.bytes.end(), from.At(left, y, 0), from.At(left, y, 0) + 4 * width);

@@ -15,7 +15,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// Puts included texts in their place, each once a stage or kernel, and marks where every line comes from.
+// Replaces includes by their texts, once for each stage or kernel, and marks the origin of every line.
 class Includer {
 public:
     explicit Includer(Import& import) : import(import) {}
@@ -28,7 +28,7 @@ public:
 private:
     Import& import;
     std::string text;
-    // What is there already: for all passes, for both stages of this pass, for this stage alone.
+    // Texts that are included already: for all passes, for both stages of this pass, for this stage alone.
     enum Scope { WholeShader, Pass, Stage } scope = WholeShader;
     std::array<std::set<std::string>, 3> included;
 
@@ -65,7 +65,7 @@ private:
         text += Format("@from {0} {1}\n", fromName, line + 1);
     }
 
-    // The client's own texts lie in its content, which is one of the project's roots.
+    // Finds an included file. The client's own texts are in its content, which is one of the project's roots.
     std::optional<fs::path> Find(const std::string& name) const {
         const Project& project = *import.source.project;
         for (const std::string& root : project.roots)

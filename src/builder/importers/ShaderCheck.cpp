@@ -15,7 +15,7 @@ namespace {
 using namespace Engine;
 using Stage = ShaderProgram::Stage;
 
-// One without a window, unless a game runs in this process.
+// Opens a context without a window, unless a game runs in this process.
 struct CompilerContext {
     const bool isOwn = !Context::IsOpen();
 
@@ -46,7 +46,7 @@ std::string FindErrors(const ShaderText& shader) {
     return errors;
 }
 
-// "Stripes.shader:12(5): error: `colour' undeclared"
+// Reports a message such as "Stripes.shader:12(5): error: `colour' undeclared".
 void Report(std::string_view error, const Source& source, Mistakes& mistakes) {
     int line = 0;
     if (error.starts_with(source.name + ":")) {

@@ -5,7 +5,7 @@ namespace Builder {
 
 void ImportVideo(Import& import) {
     std::string file = import.Read();
-    Video::VideoDecoder check(file); // raises what players would only find in the log
+    Video::VideoDecoder check(file); // raises errors that otherwise only players would find, in the log
     import.Add<Video::VideoClip>(import.name, json::object(), std::move(file));
 }
 

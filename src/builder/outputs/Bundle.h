@@ -12,16 +12,16 @@ struct Bundle {
     std::string name;
     std::vector<const Source*> sources;
     std::set<std::string> needs; // names of the bundles that it refers to
-    bool isOfLevels = false;     // it holds these of its sources, see `Asset`
+    bool isOfLevels = false;     // it holds the levels of its sources, see `Asset`
     Cache::Output file;
 
-    static constexpr const char* resources = "resources"; // always open, and so in no list
+    static constexpr const char* resources = "resources"; // always open, so it is in no list
 
     bool IsResources() const { return name == resources; }
     bool IsForDevelopers() const { return name.starts_with("lua/"); }
     bool IsScript() const { return name.starts_with("luajit64/") || IsForDevelopers(); }
     std::string ListFolder() const { return IsScript() ? "LuaAssetBundle/" : ""; }
-    // Below the folder of all outputs.
+    // The path below the folder of all outputs.
     std::string Path() const { return IsResources() ? "package/resources" : "server/" + ListFolder() + name; }
 };
 

@@ -8,7 +8,7 @@ namespace Builder {
 namespace fs = std::filesystem;
 using namespace Engine;
 
-// What was a file in an earlier build may be a folder now, and the other way round.
+// Removes files in the place of folders, and folders in the place of files, which earlier builds may have left.
 static void MakeRoomFor(const fs::path& file) {
     if (fs::is_directory(file)) fs::remove_all(file);
     for (fs::path parent = file.parent_path(); parent.has_relative_path(); parent = parent.parent_path())

@@ -23,14 +23,14 @@ using Client::EncryptMgr;
 
 namespace {
 
-// { "a", "b" }
+// Returns a Lua table: { "a", "b" }
 std::string LuaList(const auto& texts) {
     std::string list;
     for (const std::string& text : texts) list += (list.empty() ? " \"" : ", \"") + text + "\"";
     return "{" + list + " }";
 }
 
-// return { bundleInfos = { ["ui_login"] = { hash = "...", deps = { "fonts" }, size = 81234 }, ... } }
+// Writes a script: return { bundleInfos = { ["ui_login"] = { hash = "...", deps = { "fonts" }, size = 81234 }, ... } }
 class BundleTable {
 public:
     void Add(const Bundle& bundle, const auto& dependencies, const std::string& more = "") {
@@ -43,14 +43,14 @@ private:
     std::string text = "return { bundleInfos = {\n";
 };
 
-// A line for each bundle: its name, a blank and one thing about it.
+// Returns a line for each bundle: its name, a blank, and a value from `tell`.
 std::string Lines(const std::vector<const Bundle*>& bundles, auto tell) {
     std::string lines;
     for (const Bundle* bundle : bundles) lines += bundle->name + " " + tell(bundle->file) + "\n";
     return lines;
 }
 
-// A project's first build makes its key.
+// Returns the project's signing key. The first build makes it.
 std::string ReadSigningKey(const fs::path& file) {
     if (file.empty()) return "";
     if (!fs::exists(file)) FileWriter::Write(file, Digest::RandomBytes(32));
@@ -109,7 +109,7 @@ std::string Packager::MakeManifest() const {
     return writer.Finish({});
 }
 
-// A signed list tells its time, so that no server can bring back older scripts. Until the scripts change, it stays as it is.
+// A signed list has its time, so that no server can bring back older scripts. It stays unchanged until the scripts change.
 void Packager::WriteScriptList(const std::string& path) {
     BundleTable table;
     for (const Bundle* bundle : scripts) {
@@ -156,7 +156,7 @@ void Packager::PackBundles() {
 
 void Packager::PackArchive(const std::string& path, const Entries& entries) {
     std::string key = path;
-    for (const auto& [name, source] : entries) key += "\n" + name; // which tells the content's hash
+    for (const auto& [name, source] : entries) key += "\n" + name; // the name has the content's hash
     Pack(path, KeyOf(key), [&] {
         const fs::path file = options.out / "cache/archive";
         ZipWriter archive(file);
@@ -166,7 +166,7 @@ void Packager::PackArchive(const std::string& path, const Entries& entries) {
     });
 }
 
-// What the project adds: files of its own, and bundles under fixed names.
+// Adds the project's own files, and bundles under fixed names.
 void Packager::PackFolder() {
     const fs::path folder = options.project / "package";
     if (fs::exists(folder))

@@ -4,7 +4,7 @@
 
 namespace Builder {
 
-// Writes the lists that go with the bundles, and fills the folder that ships with the client.
+// Writes the lists of bundles, and fills the folder that ships with the client.
 class Packager {
 public:
     Packager(const Project& project, const BuildOptions& options, const std::map<std::string, Bundle>& bundles, Outputs& outputs);
@@ -14,7 +14,7 @@ private:
     const Project& project;
     const BuildOptions& options;
     Outputs& outputs;
-    std::vector<const Bundle*> content, scripts; // by name; the built-in resources belong to neither
+    std::vector<const Bundle*> content, scripts; // by name; neither has the built-in resources
     std::string cipherKey, signingKey;           // bytes; empty = none
 
     void WriteServerLists();
@@ -22,12 +22,12 @@ private:
     void WriteScriptList(const std::string& path);
     json Settings() const;
 
-    using Entries = std::vector<std::pair<std::string, std::string>>; // of an archive: name, output that it holds
+    using Entries = std::vector<std::pair<std::string, std::string>>; // of an archive: each name, and the output stored under it
     void PackBundles();
     void PackArchive(const std::string& path, const Entries& entries);
     void PackFolder();
 
-    // Into the package, enciphered if the project says so.
+    // Writes a file into the package, encrypted if the project says so.
     void Pack(const std::string& path, const std::string& key, const std::function<std::string()>& make);
     void Pack(const std::string& path, const std::string& bytes);
     void PackCopy(const std::string& path, const std::string& output);

@@ -7,12 +7,12 @@
 
 namespace Builder {
 
-// What import files say about a source: those of its folders, the outermost first, then its own. Each goes over the ones before it, field
-// by field.
+// The settings for a source from import files: those of its folders, the outermost first, then its own. Each overrides the ones before it,
+// field by field.
 struct ImportSettings {
     std::vector<Authored> files;
 
-    // All that is said under a key, like "Texture2D" or "bundle"; the last one counts most.
+    // Returns all entries for a key such as "Texture2D" or "bundle". The last one has priority.
     std::vector<Authored> For(const std::string& key) const {
         std::vector<Authored> found;
         for (const Authored& file : files)
@@ -20,7 +20,7 @@ struct ImportSettings {
         return found;
     }
     bool Has(const std::string& key) const { return !For(key).empty(); }
-    // A field that the importer itself has to know. What is no T is reported once the fields are read.
+    // Returns a field that the importer itself needs. A value of the wrong type is reported later, when the fields are read.
     template <class T> T Get(const std::string& type, const std::string& field, T value) const {
         for (const Authored& fields : For(type)) value = Engine::Json::Get(*fields, field, value);
         return value;

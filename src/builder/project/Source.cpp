@@ -16,7 +16,7 @@ using namespace Engine;
 
 namespace {
 
-// Scripts have paths and bundles of their own: `name` becomes what `require` calls them.
+// Scripts have paths and bundles of their own. `name` becomes their name for `require`.
 bool NameScript(Source& source) {
     const std::string below = ToLower(source.name);
     if (below.starts_with("game/lua/"))
@@ -31,7 +31,7 @@ bool NameScript(Source& source) {
     return true;
 }
 
-// "actors/role/{name}_prefab"; the nearest import file counts.
+// Returns the authored name of a bundle, such as "actors/role/{name}_prefab". The nearest import file counts.
 std::string AuthoredBundle(const Source& source) {
     const std::vector<Authored> entries = source.settings.For("bundle");
     if (entries.empty()) return "";
@@ -100,7 +100,7 @@ private:
     }
 };
 
-// The scripts of LuaSocket, which belong to the base scripts.
+// Adds the scripts of LuaSocket, which belong to the base scripts.
 void AddSocketScripts(std::vector<Source>& sources) {
     const fs::path folder = "/usr/share/lua/5.1";
     for (const std::string name :
@@ -112,7 +112,7 @@ void AddSocketScripts(std::vector<Source>& sources) {
                            .importer = Importer::For("x.lua")});
 }
 
-// For developers: the scripts as they are, in bundles that only the server has.
+// Adds the scripts' texts for developers, in bundles that only the server has.
 void AddScriptTexts(std::vector<Source>& sources) {
     for (size_t i = 0, count = sources.size(); i < count; ++i) {
         Source text = sources[i];

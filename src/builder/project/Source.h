@@ -10,7 +10,7 @@ namespace Builder {
 struct Importer;
 struct Project;
 
-// A file on its way into the build.
+// A file that is part of the build.
 struct Source {
     std::filesystem::path file;
     std::string name;   // below its root: "ui/Login.prefab"; of scripts as `require` knows them: "lib/startup.lua"
@@ -21,7 +21,7 @@ struct Source {
     ImportSettings settings;
     const Project* project = nullptr; // that it belongs to
 
-    // All of a project by path, each with its bundle. Reads the import files on the way.
+    // Finds all sources of a project, sorted by path, each with its bundle. This also reads the import files.
     static std::vector<Source> FindAll(const Project& project, bool withScriptTexts, Mistakes& mistakes);
 };
 

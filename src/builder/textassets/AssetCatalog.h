@@ -8,23 +8,23 @@
 
 namespace Builder {
 
-// An object of an asset as an importer gives it: described like those of text assets, with its bytes.
+// An object of an asset as the importer describes it: with fields, as in text assets, and its data.
 struct Described {
     std::string name;
     const Type* type;
-    Authored fields;                // of a scene object: what the file of a template holds
+    Authored fields;                // of a scene object: the content of a template's file
     std::string data;               // pixels, samples ...; see `TypeBuilder::Data`
-    std::vector<Authored> settings; // further fields, which go over the others
+    std::vector<Authored> settings; // further fields, which override the others
 };
 
-// All assets of a build, as others refer to them.
+// All assets of a build, with the information that others need to refer to them.
 struct AssetCatalog {
     struct Entry {
         std::string bundle;
         std::vector<std::pair<std::string, const Type*>> objects; // names and types, the main one first
     };
     std::map<std::string, Entry, std::less<>> assets; // by path
-    // What an asset is made of, for templates that others copy in.
+    // Returns the content of an asset, for templates that are copied into others.
     std::function<std::vector<Described>(const std::string& asset)> describe;
 };
 

@@ -41,7 +41,7 @@ MadeAsset AssetReader::Read(const std::string& path, const std::vector<Described
             reader.ReadFields(settings, object.type->fields, mainObjects.back().Get(), object.type->name);
         const auto* material = objects.size() == 1 ? Cast<Material>(mainObjects.back()) : nullptr;
         const auto shader = reader.notes.standIns.find(material ? material->GetShader() : nullptr);
-        if (shader != reader.notes.standIns.end()) reader.templates.insert(shader->second.asset); // whose names its own have to match
+        if (shader != reader.notes.standIns.end()) reader.templates.insert(shader->second.asset); // its value names must match the shader's
         if (!object.data.empty()) reader.notes.data[mainObjects.back().Get()] = object.data;
     }
     reader.Finish();
@@ -58,7 +58,7 @@ MadeAsset AssetReader::Read(const std::string& path, const std::vector<Described
     return made;
 }
 
-// The built-in resources are there before any other bundle is open.
+// The built-in resources are open before any other bundle, so they can't refer to others.
 void AssetReader::CheckLinks(const Asset& asset) const {
     const auto own = catalog.assets.find(asset.path);
     if (own == catalog.assets.end() || own->second.bundle != Bundle::resources) return;
@@ -105,10 +105,10 @@ Ref<Object> AssetReader::LoadWhole(Object& object, const std::string& suffix) {
     if (const auto known = wholes.find({&object, suffix}); known != wholes.end()) return known->second;
     const Link& link = standIn->second;
     if (const Ref<Object> builtin = BuiltinAssets::Find(link.asset)) return suffix.empty() ? builtin : nullptr;
-    templates.insert(link.asset); // as the scene now depends on what is in it
+    templates.insert(link.asset); // because the scene now depends on its content
     for (const Described& described : catalog.describe(link.asset)) {
         if (described.type != link.type || described.name != link.name + suffix) continue;
-        auto outer = std::exchange(scope, std::make_unique<Scope>(link.asset)); // what it names beside itself lies there
+        auto outer = std::exchange(scope, std::make_unique<Scope>(link.asset)); // relative names in it refer to its own folder
         const Ref<Object> whole = wholes[{&object, suffix}] = Cast<Object>(Make(*described.type, described.name, described.fields));
         FinishScope();
         scope = std::move(outer);
@@ -137,7 +137,7 @@ Ref<SceneObject> AssetReader::MakeSceneObject(const Authored& value, const std::
     return object;
 }
 
-// What stands beside `prefab` goes over the template's copy. Only the layer comes first, as the copy's children take it over.
+// Fields beside `prefab` override the template's copy. Only the layer is set first, as the copy's children inherit it.
 void AssetReader::Fill(SceneObject& object, const Authored& value, bool hasLayer) {
     if (value->contains("layer") && !hasLayer) object.layer = ReadLayer(value["layer"]).value_or(object.layer);
     if (value->contains("prefab")) FillFromTemplate(object, value["prefab"], hasLayer || value->contains("layer"));
@@ -163,7 +163,7 @@ void AssetReader::Fill(SceneObject& object, const Authored& value, bool hasLayer
     if (value->contains("tag")) CheckTag(object, value["tag"]);
 }
 
-// Scripts may have tags of their own. The client looks for these, most of them on cameras.
+// Scripts may use tags of their own. The client itself looks for these, most of them on cameras.
 void AssetReader::CheckTag(const SceneObject& object, const Authored& tag) {
     constexpr std::string_view known[] = {"MainCamera", "UICamera", "UISceneCamera", "Untagged", "UIEffect", "EditorOnly"};
     if (std::ranges::count(known, object.tag)) return;
@@ -188,12 +188,12 @@ void AssetReader::FillFromTemplate(SceneObject& object, const Authored& referenc
     Fill(object, found[0].fields, hasLayer);
     object.name = found[0].name;
     scope->objects.emplace_back(object.name, &object);
-    FinishScope(); // before anything goes over it
+    FinishScope(); // before other fields override it
     openTemplates.pop_back();
     scope = std::move(outer);
 }
 
-// A component that is there already, because the template or another component brought it, is filled; others are added.
+// If the template or another component has added a component already, only its fields are set. Others are added.
 void AssetReader::FillComponents(SceneObject& object, const Authored& list) {
     if (!list->is_array()) return list.Error("expected a list of components");
     std::vector<const Component*> filled;

@@ -13,7 +13,7 @@ int LineAt(std::string_view text, size_t position) {
 std::string Member(const std::string& path, const std::string& key) { return path.empty() ? key : path + "." + key; }
 std::string Element(const std::string& path, size_t index) { return path + "[" + std::to_string(index) + "]"; }
 
-// Reads a text again to find the line of one value: as long as there is no mistake, lines cost nothing.
+// Reads a text again to find the line of a value. So lines cost nothing until there is a mistake.
 class LineFinder : public nlohmann::json_sax<json> {
 public:
     LineFinder(std::string_view text, const std::string& wanted)
@@ -28,7 +28,7 @@ public:
     bool boolean(bool) override { return Enter(); }
     bool string(std::string&) override { return Enter(); }
     bool binary(json::binary_t&) override { return Enter(); }
-    bool number_integer(int64_t) override { return Enter(1); } // a number is only over with the character behind it
+    bool number_integer(int64_t) override { return Enter(1); } // a number ends only with the character behind it
     bool number_unsigned(uint64_t) override { return Enter(1); }
     bool number_float(double, const std::string&) override { return Enter(1); }
     bool start_object(size_t) override { return Enter() && Open(false); }
@@ -42,7 +42,7 @@ public:
     bool parse_error(size_t, const std::string&, const json::exception&) override { return false; }
 
 private:
-    // All copies move together, which tells how far the parser has come.
+    // All copies move together, which shows how far the parser has come.
     struct Cursor {
         using iterator_category = std::input_iterator_tag;
         using value_type = char;

@@ -10,12 +10,12 @@ namespace Builder {
 
 using nlohmann::json;
 
-// A value in a text file, which knows where it stands, for the message when it is wrong. Keeps its file.
+// A value from a text file, which knows its place in the file, for error messages. It keeps the file's text.
 class Authored {
 public:
-    // JSON with comments. A syntax error goes to the mistakes and gives null.
+    // Parses JSON with comments. A syntax error is added to the mistakes, and the result is null.
     static Authored Parse(std::string file, std::string text, Mistakes& mistakes);
-    // What a program says about a file.
+    // Makes a value that isn't from a text, for messages about a file.
     static Authored Make(std::string file, json value, Mistakes& mistakes);
 
     const json& operator*() const { return *value; }
@@ -24,7 +24,7 @@ public:
     Authored operator[](size_t index) const;
     const std::string& GetFile() const { return file->path; }
 
-    // "ui/login.prefab:12: components[0].Image.color: what"
+    // These report "ui/login.prefab:12: components[0].Image.color: what".
     void Error(std::string_view what) const;
     void Warning(std::string_view what) const;
 

@@ -17,7 +17,7 @@ namespace {
 
 template <class T> json Number(const void* value) { return *static_cast<const T*>(value); }
 
-// With as few digits as tell a float from its neighbours.
+// Uses as few digits as are needed to read the same float again.
 json FloatToJson(float number) {
     char digits[32];
     return json::parse(digits, std::to_chars(digits, std::end(digits), number).ptr);
@@ -82,7 +82,7 @@ json ToJson(const ValueType& type, void* value) {
     }
 }
 
-// What the default does not tell.
+// Returns possible values that the default doesn't show.
 std::string Explain(const ValueType& type, void* value) {
     if (&type == &materialValues) return "\"_Color\": \"#80FF80\", \"_MainTex\": \"./leaf.png\" and what else the shader declares";
     if (&type == &minMaxCurve || &type == &minMaxGradient) return "";
@@ -114,7 +114,7 @@ std::string Explain(const ValueType& type, void* value) {
     }
 }
 
-// Those that authored listeners can name, bases last.
+// Returns the methods that authored listeners can call, those of bases last.
 std::string Methods(const Type& type) {
     std::string names;
     for (const Type* owner = &type; owner; owner = owner->base)
@@ -128,7 +128,7 @@ std::string ListFields(const Type& type) {
     const Ref<Sys::Object> fresh = type.Create();
     if (!fresh) throw std::runtime_error(std::string(type.name) + " is only a base of others");
     std::string text = "{ \"" + std::string(Type::Find(type.name) ? type.name : type.fullName) + "\": {\n";
-    for (const Field& field : std::span(type.fields).subspan(Object::StaticType().fields.size())) { // names stand elsewhere
+    for (const Field& field : std::span(type.fields).subspan(Object::StaticType().fields.size())) { // names are written elsewhere
         text += "  " + json(field.name).dump() + ": " + ToJson(*field.type, field.In(fresh.Get())).dump();
         if (&field != &type.fields.back()) text += ",";
         const std::string more = Explain(*field.type, field.In(fresh.Get()));

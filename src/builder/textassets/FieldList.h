@@ -4,13 +4,13 @@
 
 namespace Builder {
 
-// What a component or data asset can say in a text file: all fields with their defaults, as they are written there, and what else they
-// take.
+// Lists what a component or data asset can have in a text file: all fields with their defaults, as written there, and their possible
+// values.
 //     { "Canvas": {
 //       "renderMode": "ScreenSpaceOverlay",  // ScreenSpaceOverlay, ScreenSpaceCamera, WorldSpace
 std::string ListFields(const Engine::Type& type);
 
-// The names of all that can stand in text files, a line each.
+// Returns the names of all types that can be used in text files, one a line.
 std::string ListTypes();
 
 } // namespace Builder

@@ -4,8 +4,8 @@
 
 namespace Builder {
 
-// Settings of particles have short forms besides that of a record: 5, [2, 5]; "#FF8000", ["#FF8000", "#FFFFFF"]. False if the type is no
-// such setting, or if this one is written as a record.
+// Reads settings of particles, which have short forms: 5, [2, 5]; "#FF8000", ["#FF8000", "#FFFFFF"]. Returns false if the type is no such
+// setting, or if this value is written as a record.
 bool ReadMinMax(const Authored& value, const ValueType& type, void* to);
 
 } // namespace Builder

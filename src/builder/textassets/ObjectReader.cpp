@@ -50,14 +50,14 @@ Ref<Sys::Object> ObjectReader::Make(const Type& type, const std::string& name, c
 
 void ObjectReader::FinishScope() {
     for (size_t i = 0; i < scope->tasks.size(); ++i) {
-        const auto task = scope->tasks[i]; // which may add others
+        const auto task = scope->tasks[i]; // a copy, as it may add others
         task();
     }
 }
 
 void ObjectReader::Finish() {
     FinishScope();
-    for (const Ref<Sys::Object>& object : made | std::views::reverse) // parts before those that hold them
+    for (const Ref<Sys::Object>& object : made | std::views::reverse) // parts before their owners
         if (const auto afterRestore = object->GetType().afterRestore) afterRestore(*object);
 }
 
@@ -82,7 +82,7 @@ void ObjectReader::ReadReference(const Authored& value, const ValueType& type, v
         type.set(to, nullptr);
     else if (value->is_object() && &wanted == &SceneObject::StaticType())
         type.set(to, MakeSceneObject(value).Get());
-    else if (value->is_object() && &wanted == &RenderSettings::StaticType()) // a scene's, of which there is no other kind
+    else if (value->is_object() && &wanted == &RenderSettings::StaticType()) // for a scene, as there is no other kind
         type.set(to, Make(wanted, "", value).Get());
     else if (value->is_object()) {
         const Type* named = TypeOf(value, wanted);
@@ -95,14 +95,14 @@ void ObjectReader::ReadReference(const Authored& value, const ValueType& type, v
         type.set(to, FindElsewhere(value, wanted));
 }
 
-// What of an object fits the type: itself or its component.
+// Returns the object itself or its component, whichever has the type.
 static Object* Fitting(Object* object, const Type& wanted) {
     if (object->GetType().Is(wanted)) return object;
     auto* sceneObject = Cast<SceneObject>(object);
     return sceneObject ? sceneObject->GetComponent(wanted) : nullptr;
 }
 
-// All that fit at the end of a path: siblings may share a name.
+// Collects all matches at the end of a path, as siblings may share a name.
 static void Follow(Object* from, std::string_view path, const Type& wanted, std::vector<Object*>& found) {
     if (path.empty()) {
         if (Object* fitting = Fitting(from, wanted)) found.push_back(fitting);
@@ -114,7 +114,7 @@ static void Follow(Object* from, std::string_view path, const Type& wanted, std:
         if (child->name == path.substr(0, end)) Follow(child.Get(), path.substr(std::min(end + 1, path.size())), wanted, found);
 }
 
-// "@Main/Door": an object of this file, or its component of the wanted type.
+// Finds "@Main/Door", an object of this file, or its component of the wanted type.
 Object* ObjectReader::FindHere(const Authored& value, const Type& wanted) const {
     const std::string path = value->get<std::string>().substr(1), first = path.substr(0, path.find('/'));
     const std::string_view rest = std::string_view(path).substr(std::min(first.size() + 1, path.size()));
@@ -122,7 +122,7 @@ Object* ObjectReader::FindHere(const Authored& value, const Type& wanted) const 
     for (const auto& [name, object] : scope->objects)
         if (name == first) Follow(object, rest, wanted, found);
     const auto isInScene = [](Object* object) { return Cast<SceneObject>(object) || Cast<Component>(object); };
-    if (std::ranges::any_of(found, isInScene)) // the scene itself is called like its file
+    if (std::ranges::any_of(found, isInScene)) // the scene itself has the name of its file
         std::erase_if(found, [&](Object* object) { return !isInScene(object); });
     if (found.size() == 1) return found[0];
     const std::string what = std::string(wanted.name) + " \"" + path + "\" in this file";
@@ -131,14 +131,14 @@ Object* ObjectReader::FindHere(const Authored& value, const Type& wanted) const 
     return nullptr;
 }
 
-// Files that nothing can be made of are no assets.
+// Explains why there is no such asset. The file may be of a kind that can't be imported.
 static std::string WhyMissing(const std::string& reference) {
     const std::filesystem::path file = reference.substr(0, reference.find('#'));
     if (!file.has_extension() || Importer::For(file)) return "there is no \"" + reference + "\"";
     return "\"" + reference + "\" is of no kind that can be used: save sounds as .ogg or .wav, pictures as .png or .jpg";
 }
 
-// "models/tree.glb#Trunk"
+// Finds an object of another asset, such as "models/tree.glb#Trunk".
 Object* ObjectReader::FindElsewhere(const Authored& value, const Type& wanted) {
     const std::string text = value->get<std::string>(), path = PathOf(text.substr(0, text.find('#')));
     const std::string part = text.find('#') == std::string::npos ? "" : text.substr(text.find('#') + 1);
@@ -153,7 +153,7 @@ Object* ObjectReader::FindElsewhere(const Authored& value, const Type& wanted) {
     return found;
 }
 
-// The type itself, or what an object gets with it.
+// Returns the type itself, or the component that comes with it.
 static const Type* Bringing(const Type& type, const Type& wanted) {
     if (type.Is(wanted)) return &type;
     for (const Type* required : type.required)
@@ -161,7 +161,7 @@ static const Type* Bringing(const Type& type, const Type& wanted) {
     return nullptr;
 }
 
-// Which component the topmost object of a template has, its own or from the template that it copies.
+// Returns the type of the component on the topmost object of a template, which may come from the template that it copies.
 const Type* ObjectReader::FindComponent(std::string asset, const Type& wanted) {
     for (std::set<std::string> seen; Find(asset) && seen.insert(asset).second;) {
         templates.insert(asset);
@@ -214,7 +214,7 @@ void ObjectReader::ReadEvent(const Authored& value, EngineEventBase& to) {
     }
 }
 
-// Once the target is there: who of it has the method, and what that takes.
+// Runs when the target exists. Finds the component with the method, and the type of the argument.
 void ObjectReader::ReadListenerMethod(const Authored& value, AuthoredListener& listener) {
     if (!listener.target) return value.Error("the listener has no target");
     const Method* method = listener.target->GetType().FindMethod(listener.method);
@@ -261,7 +261,7 @@ void ObjectReader::ReadBake(const Authored& value, const ValueType& type, void* 
     bakes.push_back({bake, value, to});
 }
 
-// { "_Color": "#80FF80", "_Cutoff": 0.5, "_MainTex": "./leaf.png", "_MainTex_ST": [2, 2, 0, 0] }
+// Reads { "_Color": "#80FF80", "_Cutoff": 0.5, "_MainTex": "./leaf.png", "_MainTex_ST": [2, 2, 0, 0] }
 void ObjectReader::ReadMaterialValues(const Authored& values, std::vector<MaterialValue>& to) {
     if (!values->is_object()) return values.Error("expected { \"_Name\": value }");
     to.assign(values->size(), {});
@@ -272,7 +272,7 @@ void ObjectReader::ReadMaterialValues(const Authored& values, std::vector<Materi
             property->numbers = {content.get<float>()};
         else if (content.is_array()) {
             property->numbers = ReadNumbers(value, 1, 4);
-            if (property->numbers.size() == 3) property->numbers.push_back(1); // a colour without alpha, as elsewhere
+            if (property->numbers.size() == 3) property->numbers.push_back(1); // alpha may be missing, as in other colours
         } else if (content.is_string() && content.get<std::string>().starts_with('#')) {
             const Color color = ReadColor(value).value_or(Color());
             property->numbers = {color.r, color.g, color.b, color.a};
@@ -293,7 +293,7 @@ static std::set<std::string_view> WordsOf(std::string_view text) {
     return words;
 }
 
-// Only a warning, as scripts may give the material another shader or read its values themselves.
+// This is only a warning, as scripts may change the material's shader or read its values themselves.
 void ObjectReader::CheckNames(const Material& material, const Authored& fields) {
     const auto shader = notes.standIns.find(material.GetShader());
     if (shader == notes.standIns.end() || !catalog.assets.contains(shader->second.asset)) return;
@@ -313,7 +313,7 @@ void ObjectReader::CheckNames(const Material& material, const Authored& fields) 
         if (keywords[i]->is_string()) check(keywords[i]->get<std::string>(), keywords[i]);
 }
 
-// An asset that the client names when it wants it: a source's path, or "bundle:asset".
+// Reads the name of an asset that the client loads when needed: a source's path, or "bundle:asset".
 bool ObjectReader::ReadAssetName(const Authored& value, const std::vector<Field>& fields, void* to) {
     if (fields.size() < 2 || fields[0].name != "bundleName" || fields[1].name != "assetName") return false;
     const std::string text = value->get<std::string>(), path = PathOf(text);

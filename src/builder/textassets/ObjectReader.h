@@ -16,17 +16,17 @@ struct MaterialValue;
 
 namespace Builder {
 
-// Makes objects from their description, with all that they refer to.
+// Makes objects from their descriptions, with everything that they refer to.
 class ObjectReader : protected ValueReader {
 protected:
-    // What a file means by "./" and "@". A template that is copied into another asset keeps its own.
+    // The meaning of "./" and "@" in a file. A template that is copied into another asset keeps its own.
     struct Scope {
         std::string asset;                                    // "assets/ui/login.prefab"
         std::vector<std::pair<std::string, Object*>> objects; // its topmost scene objects and its inline parts
-        std::vector<std::function<void()>> tasks;             // for when all its objects are there
+        std::vector<std::function<void()>> tasks;             // to run when all its objects exist
     };
 
-    // A field that a bake fills once the whole scene is there.
+    // A field that a bake fills when the whole scene exists.
     struct BakedField {
         const Bake* bake;
         Authored parameters;
@@ -37,24 +37,24 @@ protected:
     std::unique_ptr<Scope> scope;
     ObjectNotes notes;
     std::vector<Ref<Sys::Object>> made;         // all but stand-ins
-    std::set<std::string> lookUps;              // the assets that were asked for, found or not
-    std::set<std::string> templates;            // those whose content counts here, as with what is copied in
-    std::map<std::string, Authored> references; // where each of them is first referred to
+    std::set<std::string> lookUps;              // the assets that were looked up, found or not
+    std::set<std::string> templates;            // assets whose content matters here, such as copied templates
+    std::map<std::string, Authored> references; // the first reference to each asset
     std::vector<BakedField> bakes;
 
     explicit ObjectReader(const AssetCatalog& catalog) : catalog(catalog) {}
-    ~ObjectReader(); // ends the objects, as they may hold each other; the next sweep frees them
+    ~ObjectReader(); // destroys the objects, as they may hold each other; the next sweep frees them
 
     Ref<Sys::Object> Make(const Type& type, const std::string& name, const Authored& fields);
-    void FinishScope(); // all its objects are there
+    void FinishScope(); // call it when all its objects exist
     void Finish();
-    // "./icon.png" beside the file, else from the content root.
+    // Resolves "./icon.png" beside the file, and other names from the content root.
     std::string PathOf(std::string_view reference) const { return PathOf(reference, scope->asset); }
     const AssetCatalog::Entry* Find(const std::string& asset);
-    // What stands in for an asset's object of this type, and of this name unless it is empty; null if there is no such.
+    // Returns the stand-in for an asset's object of this type, and of this name unless it is empty. Null if there is no such object.
     Object* FindIn(const std::string& asset, std::string_view part, const Type& wanted);
 
-    // An object of a scene or template, which is written without its type.
+    // Makes an object of a scene or template, which is written without its type.
     virtual Ref<Object> MakeSceneObject(const Authored& value) = 0;
 
 private:
@@ -77,7 +77,7 @@ private:
     bool ReadAssetName(const Authored& value, const std::vector<Field>& fields, void* to);
 };
 
-// The type in { "Type": { fields } }; reports why there is none.
+// Returns the type in { "Type": { fields } }, or reports why there is none.
 const Type* TypeOf(const Authored& value, const Type& wanted);
 
 } // namespace Builder

@@ -7,11 +7,11 @@
 
 namespace Builder {
 
-// The names of tracks and signals by which components hold on to their timeline: a misspelt one would just do nothing.
+// Checks the names of tracks and signals by which components refer to their timeline. A misspelt one would silently do nothing.
 class TimelineNames {
 public:
-    void Note(Component& component, const Authored& fields);           // what is read later goes over it
-    void Check(const std::function<Ref<Object>(Object&)>& load) const; // once all stand in their places
+    void Note(Component& component, const Authored& fields);           // later calls override earlier ones
+    void Check(const std::function<Ref<Object>(Object&)>& load) const; // call it when all objects exist
 
 private:
     std::vector<std::pair<Component*, Authored>> lists;

@@ -20,7 +20,7 @@ template <class T> void ReadNumber(const Authored& value, void* to) {
         *static_cast<T*>(to) = value->get<T>();
 }
 
-// A name, a list of names whose numbers are joined, or a number.
+// Reads a name, a list of names whose numbers are combined, or a number.
 template <class F> std::optional<int64_t> ReadNames(const Authored& value, std::string_view what, F find) {
     if (value->is_number_integer()) return value->get<int64_t>();
     if (value->is_string()) {
@@ -54,7 +54,7 @@ void ReadLayerMask(const Authored& value, LayerMask& to) {
     if (mask) to.value = static_cast<int32_t>(*mask);
 }
 
-// The value types that are made of floats or, for `RectOffset`, of ints.
+// Reads value types that consist of floats or, for `RectOffset`, of ints.
 void ReadPlain(const Authored& value, const ValueType& type, void* to) {
     const size_t count = type.size / sizeof(float);
     const std::vector<float> numbers = ReadNumbers(value, count, count);
@@ -70,7 +70,7 @@ void ReadQuaternion(const Authored& value, Quaternion& to) {
     if (numbers.size() == 4) to = {numbers[0], numbers[1], numbers[2], numbers[3]};
 }
 
-// [[time, value], [time, value, in, out], ...]
+// Reads [[time, value], [time, value, in, out], ...]
 std::vector<Keyframe> ReadKeys(const Authored& value) {
     std::vector<Keyframe> keys;
     if (!value->is_array())
@@ -86,7 +86,7 @@ std::vector<Keyframe> ReadKeys(const Authored& value) {
     return keys;
 }
 
-// Lets the curve run straight from key to key.
+// Makes the curve straight between keys.
 void Straighten(std::vector<Keyframe>& keys) {
     for (size_t i = 1; i < keys.size(); ++i) {
         const float slope = (keys[i].value - keys[i - 1].value) / (keys[i].time - keys[i - 1].time);
@@ -95,7 +95,7 @@ void Straighten(std::vector<Keyframe>& keys) {
     }
 }
 
-// [[time, value], ...]
+// Reads [[time, value], ...]
 template <class F> void ReadTimes(const Authored& value, F add) {
     if (!value->is_array()) return value.Error("expected a list of [time, value]");
     for (size_t i = 0; i < value->size(); ++i) {
@@ -121,7 +121,7 @@ Gradient ReadGradient(const Authored& value) {
     return gradient;
 }
 
-// Curves and gradients have a short form besides that of a record. False if the value is none.
+// Curves and gradients have short forms besides that of a record. Returns false if the value isn't in one.
 bool ReadShortForm(const Authored& value, AnimationCurve& to) {
     const bool isLinear = value->is_object() && value->size() == 1 && value->contains("linear");
     if (!isLinear && !value->is_array()) return false;
@@ -247,7 +247,7 @@ void ValueReader::Read(const Authored& value, const ValueType& type, void* to) {
 
 void ValueReader::ReadElements(const Authored& value, const ValueType& type, void* to) {
     if (!value->is_array()) return value.Error("expected a list");
-    if (type.resize) type.resize(to, 0), type.resize(to, value->size()); // nothing of older elements stays
+    if (type.resize) type.resize(to, 0), type.resize(to, value->size()); // removes older elements
     const auto [first, count] = type.items(to);
     if (count != value->size()) return value.Error("expected " + std::to_string(count) + " elements");
     for (size_t i = 0; i < count; ++i) Read(value[i], *type.element, static_cast<char*>(first) + i * type.element->size);
