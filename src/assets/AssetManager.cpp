@@ -46,7 +46,7 @@ struct Session {
     AssetBundleManager manager{loader};
     std::string manifestName; // of its bundle
     Ref<AssetBundleFileInfo> fileInfo = New<AssetBundleFileInfo>();
-    std::vector<Ref<WaitLoadAsset>> waits; // those whose step is due
+    std::vector<Ref<WaitLoadAsset>> waits; // those to step in the next frame
 
     ~Session() {
         for (const Ref<WaitLoadAsset>& wait : waits) wait->error = "The asset manager has been cleared.";

@@ -11,7 +11,7 @@ struct AssetManager {
     // Nothing can be loaded without a manifest. This one uses the manifest on this device at once. False, and a log line, if there is none.
     static bool LoadLocalManifest(const std::string& bundleName);
     // The server's manifest replaces it on arrival. It is fetched again when the server's files don't match it. Bundles in use stay as they
-    // are; the next load gets the new version. Downloads wait for the manifest, but for 5 s at most.
+    // are; the next load gets the new version. Downloads wait for the manifest, up to 5 s.
     static Ref<WaitLoadAsset> LoadRemoteManifest(const std::string& bundleName);
     static void LoadRemoteManifest(const std::string& bundleName, std::function<void(std::string error)> complete); // "": it worked
     static const AssetBundleManifest* GetManifest();
@@ -42,7 +42,7 @@ struct AssetManager {
     static bool UnloadAsseBundle(const std::string& bundleName); // gives one load back; false if there is no such bundle
     static void UnloadAllUnUsedAssetBundle();                    // now, not in a while
 
-    // These tell what lies on this device, in the manifest's version.
+    // These check which bundles are on this device in the manifest's version.
     static bool IsVersionCached(const std::string& bundleName);
     static bool IsVersionCached(const std::string& bundleName, const Hash128& hash);
     static std::vector<std::string> GetDependBundles(const std::string& bundleName);

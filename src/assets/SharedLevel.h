@@ -14,7 +14,7 @@ public:
     static std::shared_ptr<SharedLevel> Hold(const AssetID& id); // takes over a scene that is there already
     ~SharedLevel();
 
-    // Its objects are active while `Show` was called more often than `Hide`. Before the first call they stay as authored.
+    // Its objects are active while `Show` was called more often than `Hide`. Before the first `Show` they stay as authored.
     void Show();
     void Hide();
 

@@ -119,7 +119,7 @@ void CloseSdkLayer() {
 
 // The order is that of the folders of `src/`, and by name in each folder. A subsystem that uses another stands behind it.
 constexpr Subsystem subsystems[] = {
-    // What all others may use.
+    // All others may use these.
     {.name = "graphics device", .open = &Device::Open},
     {.name = "window events", .open = &WindowEvents::Start, .close = &WindowEvents::Stop},
     {.name = "scheduler", .close = &Kestrom::Scheduler::Clear}, // drops tasks that were left by objects as they ended

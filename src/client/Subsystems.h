@@ -12,7 +12,7 @@ struct Subsystem {
 
     void (*open)() = nullptr;   // before the first scene. What it raises ends the program
     void (*begin)() = nullptr;  // before the scripts of a game start
-    void (*forget)() = nullptr; // lets go of all that belongs to a game: at its restart and at the end
+    void (*forget)() = nullptr; // releases everything that belongs to a game: at its restart and at the end
     void (*close)() = nullptr;  // at the end, when all have forgotten the game
     void (*module)() = nullptr; // adds its module to the render engine, which starts and stops it
 };

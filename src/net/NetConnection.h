@@ -35,7 +35,7 @@ public:
     // Reports failure at once if this client has a connection or is making one: a new connection needs a new client.
     void Connect(const std::string& toHost, int toPort, const ConnectDelegate& completeDelegate);
     void StartReceive();                                                 // once per connection; further calls do nothing
-    void Disconnect();                                                   // what was sent before still goes out
+    void Disconnect();                                                   // earlier messages are still sent
     void SetReadLength(int length) { readLength = std::max(1, length); } // from the next piece on
     void SetKeepAlive(unsigned onOff, unsigned keepAliveTime, unsigned keepAliveInterval);
     bool IsConnected() const { return socket && socket->IsConnected(); }

@@ -2,7 +2,7 @@
 
 #include "script/Entry.h"
 
-// What scripts see of a type is a table of lines in `src/binding/`:
+// Scripts see a type through a table of lines in `src/binding/`:
 //     static void Bind(ClassTable<MoveableObject>& type) {
 //         type.Function("Height", &MoveableObject::Height)
 //             .Variable("isWalkFree", &MoveableObject::isWalkFree);

@@ -9,7 +9,7 @@ namespace Script {
 Running running;
 
 void Running::RaiseNotPlain() const {
-    plain->isPlain = false; // its next call goes the ordinary way
+    plain->isPlain = false; // its next call uses the ordinary function
     throw std::logic_error(plain->owner->fullName + "." + plain->name + " calls scripts, so it is not plain");
 }
 

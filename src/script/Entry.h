@@ -2,7 +2,7 @@
 
 #include "script/Delegates.h"
 
-// How scripts call native members: what a table stores of each, and the code that all members of one signature share.
+// Calls from scripts to native members: the record of each member, and the code that all members of one signature share.
 
 namespace Script {
 

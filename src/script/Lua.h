@@ -59,7 +59,7 @@ template <class T> T* ObjectAt(lua_State* state, int at) {
     Sys::Object* object = handle ? handle->object.Get() : nullptr;
     return object && &object->GetType() == &T::StaticType() ? static_cast<T*>(object) : nullptr;
 }
-void ReleaseHandles(bool all); // lets go of what Lua's collector has dropped
+void ReleaseHandles(bool all); // releases objects that Lua's collector has dropped
 
 void PushMetatable(lua_State* state, const Engine::Type& type);
 void PushMetatable(lua_State* state, const ValueType& type);

@@ -6,7 +6,7 @@ namespace Script {
 
 // The tables in which scripts find native types. A module is a path; "" is the global one. A module named like a class is the class' table.
 struct Modules {
-    // Both are false if no such type is known.
+    // Both return false if there is no such type.
     static bool EnterClass(std::string_view module, std::string_view name, std::string_view fullName);
     static bool EnterDelegate(std::string_view module, std::string_view name, std::string_view fullName);
     // The class only appears when a script first calls `require "module.name"`.

@@ -12,7 +12,7 @@ struct Member;
 // of a signature gets a null `lua_State`. If a call fails before the member runs, its ordinary function handles it.
 struct PlainMembers {
     static inline double words[8][4]; // the result, then the arguments in order; vectors take several
-    static inline Receiver* object;   // whose member is called
+    static inline Receiver* object;   // the one whose member is called
 
     // Pops the ordinary function of a member and its overloads, and pushes the one that scripts call, which may be the same.
     static void Wrap(lua_State* state, const Member& first);

@@ -4,7 +4,7 @@
 
 namespace Script {
 
-// What a script's routine waits for.
+// The condition that a script's routine waits for.
 struct Waiting {
     enum class For { End, NextFrame, Seconds, Object, Test }; // End: it is over
 

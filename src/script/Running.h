@@ -9,7 +9,7 @@ struct Member;
 // The coroutine that runs now, or ran last. Calls from native code use it, so that tracebacks are complete.
 class Running {
 public:
-    Member* plain = nullptr; // the plain member that compiled Lua is calling: until it is back, nobody can use the state
+    Member* plain = nullptr; // the plain member that compiled Lua is calling. Until it returns, nobody can use the state
 
     bool IsOpen() const { return state; }
     operator lua_State*() const {

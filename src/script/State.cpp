@@ -24,7 +24,7 @@ void ForgetBridges();
 
 namespace {
 
-// With LuaJIT's own limits a thousand busy functions make it throw away all compiled code again and again.
+// With LuaJIT's default limits, a thousand busy functions make it discard all compiled code again and again.
 constexpr const char* setUp = R"lua(
     require "jit.opt".start("maxtrace=20000", "maxmcode=65536", "sizemcode=256")
 

@@ -120,7 +120,7 @@ int PushType(lua_State* state, const Engine::Type& type);
 int PushDelegate(lua_State* state, const Engine::DelegateList& list, const ValueType& type);
 int PushReference(lua_State* state, const Reference& reference);
 
-// For `PlainTable`.
+// `PlainTable` uses these.
 void PushNewTable(lua_State* state);
 void SetField(lua_State* state, const char* name); // takes the value from the top
 

@@ -134,7 +134,7 @@ AssetBundleItem* AssetBundleManager::Provide(const std::string& name) {
         bool isWhole = true;
         known->WithDependencies([&](const AssetBundleItem& one) { isWhole &= !one.IsOver(); });
         if (isWhole || (known->IsOnItsWay() && known->uses > 0)) return known.Get();
-        if (known->IsOnItsWay()) { // though nobody waits for it
+        if (known->IsOnItsWay()) { // but nobody waits for it
             items.erase(std::prev(items.upper_bound(name)));
             std::erase(queue, known);
             std::erase(loading, known);

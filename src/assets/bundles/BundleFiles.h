@@ -6,8 +6,8 @@
 
 namespace Kestrom {
 
-// Where the files of bundles lie on this device: downloaded ones in a folder of their own, the others among the packaged files. They are
-// named "<bundle>-<hash>"; without a valid hash the file of the bare name is meant, as the manifest's bundle has it.
+// Finds the files of bundles on this device: downloaded ones have a folder of their own, the others are packaged files. They are named
+// "<bundle>-<hash>". Without a valid hash, the name is that of the bundle alone, as for the manifest's bundle.
 class BundleFiles {
 public:
     BundleFiles(); // reads the list of packaged files and raises if there is none

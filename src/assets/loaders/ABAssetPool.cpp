@@ -83,7 +83,7 @@ void ABAssetPool::Deliver(AssetABDelegateLoader& loader, const AssetItem& item, 
                                item.assetName, item.subAssetName));
         return loader.OnObjectLoaded(item.session, nullptr);
     }
-    // The same object may have come under another name, or twice at once.
+    // The same object may have been loaded under another name, or twice at once.
     const Names names =
         origins.try_emplace((*part)->GetInstanceID(), Origin{this, {item.assetName, item.subAssetName}}).first->second.names;
     Asset& asset = assets[names];

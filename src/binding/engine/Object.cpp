@@ -5,7 +5,7 @@
 
 namespace Client {
 
-// The script runtime knows the rest of this class.
+// The script runtime itself provides the rest of this class.
 static void Bind(ClassTable<Object>& type) {
     type.Function("Instantiate", [](Object* source) { return Instantiate(source); })
         .Function("Instantiate", [](Object* source, Transform* parent) { return Instantiate(source, parent); })

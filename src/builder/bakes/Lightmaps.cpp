@@ -68,7 +68,7 @@ class LightmapBake {
 public:
     LightmapBake(const FinishedScene& scene, const Transform& models, std::vector<Light> hours)
         : lights(std::move(hours)), columns(lights.size() > 1 ? 2 : 1), rows(lights.size() > 2 ? 2 : 1) {
-        for (const SceneObject* object : FinishedScene::FindStill(models)) Add(*object, scene); // what moves is lit, and shades, as it goes
+        for (const SceneObject* object : FinishedScene::FindStill(models)) Add(*object, scene); // moving things are lit in each frame
         for (const SRPTerrain* land : scene.FindLand()) {
             SRPTerrainData& data = *land->terrainData;
             Add({&data.lightmapIndex, &data.lightmapScaleOffset, Matrix4x4::Translate(land->transform->GetPosition()), MeshOf(data)}, &walls);

@@ -41,7 +41,7 @@ Ref<SRPSceneData> SceneKeys::MakeData() const {
     return data;
 }
 
-// Stores the keys of the scene's objects.
+// Stores the paths of the scene's objects below their roots, in the order of their keys.
 void BakeSceneData(const Authored&, const FinishedScene& scene, void* field) {
     *static_cast<Ref<SRPSceneData>*>(field) = SceneKeys(scene).MakeData();
 }

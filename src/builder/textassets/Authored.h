@@ -15,7 +15,7 @@ class Authored {
 public:
     // Parses JSON with comments. A syntax error is added to the mistakes, and the result is null.
     static Authored Parse(std::string file, std::string text, Mistakes& mistakes);
-    // Makes a value that isn't from a text, for messages about a file.
+    // Wraps a value that a program has made. Messages about it only name the file.
     static Authored Make(std::string file, json value, Mistakes& mistakes);
 
     const json& operator*() const { return *value; }

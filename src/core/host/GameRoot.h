@@ -27,7 +27,7 @@ public:
 
     static GameRoot* Instance() { return instance.Get(); }
     static bool HaveScriptsFailed();                   // at their start; the client then goes on without them
-    static bool IsAppQuit() { return run.isQuitting; } // tells the end of the program from the end of an object
+    static bool IsAppQuit() { return run.isQuitting; } // true if the whole program ends, not just an object
     static constexpr bool IsAndroid64() { return sizeof(void*) == 8; }
     static void UpdateLogEnable(bool isForceClose); // developers get all messages, players only errors; with `isForceClose` nobody gets any
 

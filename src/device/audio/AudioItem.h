@@ -8,7 +8,7 @@ namespace Kestrom {
 // One variant of a sound. A spread changes its value by up to that amount in either direction, differently for every play.
 struct AudioSubItem {
     Ref<AudioClip> audioClip;
-    Ref<Audio::AudioMixerGroup> outputAudioMixerGroup; // none = the item's
+    Ref<Audio::AudioMixerGroup> outputAudioMixerGroup; // null: the item's
     float weight = 0;                                  // chance in `RandomPick`
     float volume = 1, randomVolume = 0;
     float pitch = 1, randomPitch = 0;

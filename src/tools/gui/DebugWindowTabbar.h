@@ -29,7 +29,7 @@ public:
     void RegisterWindow(const std::string& name, std::shared_ptr<IDebugWindow> window); // raises if the name is taken
     IDebugWindow* SelectWindow() const;                                                 // the chosen tab; null without tabs
     std::vector<std::string> GetDebuggerWindowNames() const;
-    bool Draw(const char* lastTab = nullptr); // false: this tab was pressed, which only the outermost bar has
+    bool Draw(const char* lastTab = nullptr); // false: `lastTab` was pressed, which only the outermost bar has
 
     int SelectIndex = 0;
 

@@ -37,7 +37,7 @@ void RuntimeBaseView::OnGUI() {
     });
 }
 
-// All of them.
+// All windows.
 
 RuntimeBaseView* RuntimeViewMgr::GetView(const std::string& name) const {
     const auto found = std::ranges::find(views, name, &RuntimeBaseView::GetName);

@@ -47,7 +47,7 @@ public:
     void SetGridVisible(bool visible);
     void Resize(int newRow, int newColumn); // at the far edges; raises if nothing would be left, as the next one does
     void Resize(int offsetX, int offsetY, int offsetR,
-                int offsetC); // by so many at the near and the far edges; the cells stay in their places
+                int offsetC); // changes of the near and the far edges; the cells stay in their places
     void FitToGround();
 
     AbstractSceneCell* GetCell(int atRow, int atColumn) const; // null outside

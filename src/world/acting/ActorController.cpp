@@ -97,7 +97,7 @@ Routine ActorController::Launch(WeakRef<ActorController> self, ProjectileData da
 
 // Hurts and hits.
 
-// Where the effects of one attack appear.
+// The effect of an attack, and the place where it appears.
 struct ActorController::Hurt {
     HurtPositionEnum position;
     HurtRotationEnum rotation;

@@ -41,7 +41,7 @@ class ActorQingGong final : public ScriptBehaviour {
     ENGINE_TYPE(ActorQingGong, ScriptBehaviour)
 
 public:
-    bool autoJump = false; // goes on over a border, which else stops it
+    bool autoJump = false; // jumps on across a border, which otherwise stops it
 
     void SetStateChangeCallBack(const Sys::Action<QingGongState>& callback) { stateCallBack = callback; }
     void AddJumpForce(const ActorQingGongObject& leap, float progress = 0); // 1: at its end

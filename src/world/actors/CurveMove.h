@@ -14,7 +14,7 @@ public:
     // Where a curve is 1, the object has covered the whole way. A new move replaces the old one, whose `onEnd` is then never called.
     void Move(const Vector3& way, float seconds, const Sys::Action<>& onEnd);
     void MoveTo(const Vector3& position, float seconds, const Sys::Action<>& onEnd);
-    void StopMove() { totalTime = 0; } // where it is; calls nobody
+    void StopMove() { totalTime = 0; } // stops where it is, without a callback
     bool IsMoveing() const { return totalTime > 0; }
 
 private:

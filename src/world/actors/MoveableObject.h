@@ -19,7 +19,7 @@ class MoveableObject final : public ScriptBehaviour {
 
 public:
     bool isWalkFree = false;    // keeps its height
-    bool useScaledTime = false; // else it moves on while the game's time stands still
+    bool useScaledTime = false; // otherwise it also moves while the game's time stands still
 
     void MoveTo(const Vector3& target, float speed); // units a second; the target's height does not count
     void SetSpeed(float speed) { moveSpeed = speed; }
@@ -35,7 +35,7 @@ public:
     void SetRotateCallback(const Sys::Action<int>& callback) { rotateCallback = callback; }
 
     void SetPosition(const Vector3& position);   // on the ground there, plus both offsets
-    void SetPosition(float x, float y, float z); // besides, it turns to where it is going
+    void SetPosition(float x, float y, float z); // also turns it towards its goal, if it is moving
     void SetOffset(const Vector3& value);
     void SetFlyOffset(const Vector3& value);
     Vector3 GetOffset() const { return offset; }
@@ -54,7 +54,7 @@ public:
     void RemoveCullingObj(ICulling& element);
     bool HasCullingObj(const ICulling& element) const { return std::ranges::count(cullings, &element); }
 
-    void Reset(); // for the next one who takes the actor out of the pool
+    void Reset(); // prepares the actor for its next use from the pool
 
     // The part of the world in which actors may fly.
     struct LogicMap {

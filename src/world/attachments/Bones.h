@@ -28,7 +28,7 @@ private:
     void OnDisable() override { FollowMover(); }
 };
 
-// Which bones of a `BindBones` a part follows, in the order of its mesh.
+// Lists the bones of a `BindBones` that a part follows, in the order of its mesh.
 class BonesIndex final : public ScriptableObject {
     ENGINE_TYPE(BonesIndex, ScriptableObject)
 

@@ -21,7 +21,7 @@ public:
     void OnLoadComplete(SceneObject* effect); // by the scripts, with what they have put below the point
 
     void SetAttachLayer(int layer) { attachLayer = layer; } // of the next effect alone; -1: its own
-    void SetIsDisableEffect(bool disable);                  // as long as nobody sees the actor
+    void SetIsDisableEffect(bool disable);                  // while the actor isn't seen
     bool IsSceneOptimize() const { return isDisableEffect; }
     void SetEffectQualityBias(int bias);
     void SetIsSceneOptimize(bool /*isDisableEffect*/, int bias) { SetEffectQualityBias(bias); }

@@ -55,7 +55,7 @@ public:
     float GetFieldOfView() const { return fieldOfView; }
     void SetFieldOfView(float degrees); // 0: as authored
     Ref<Tweening::Tweener> DOFieldOfView(float endValue, float duration);
-    float GetTouchGroundDis() const { return touchGroundDis; } // to which it goes back before it rises from the ground; 0: none
+    float GetTouchGroundDis() const { return touchGroundDis; } // restored before the camera rises from the ground; 0: none
     void SetTouchGroundDis(float value) { touchGroundDis = std::min(value, MaxDistance); }
 
     void Swipe(float x, float y); // pixels
@@ -71,12 +71,12 @@ public:
     void UpdatePosition(); // one more step
     void ResetParameters();
 
-    // What it looks at. It owns the object.
+    // The point that the camera looks at. This component owns its object.
     void CreateFocalPoint(SceneObject* sceneObject = nullptr);
     void ClearFocalPoint() { focusPoint = nullptr; } // then it stands still
     Vector3 GetFocusPosition();
 
-    // For shots by scripts, while `StopCameraUpdate` is set. Afterwards it glides back.
+    // Scripts control the camera with these while `StopCameraUpdate` is set. Afterwards it glides back.
     void DirectControl(float cameraDistance, float pitch, float yaw, float fov);
     void GetOldParameters(float& cameraDistance, float& pitch, float& yaw, float& fov); // as it is now
     void SetOldParametersAsCurrent();

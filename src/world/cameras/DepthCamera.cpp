@@ -2,7 +2,7 @@
 
 namespace Client {
 
-// Marks cameras in content; nobody asks for it.
+// Marks cameras in content. Nothing reads it.
 class DepthCamera final : public ScriptBehaviour {
     ENGINE_TYPE(DepthCamera, ScriptBehaviour)
 };

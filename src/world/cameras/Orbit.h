@@ -11,7 +11,7 @@ struct Orbit {
         const float wrapped = std::fmod(degrees, 360.0f);
         return wrapped > 180 ? wrapped - 360 : wrapped;
     }
-    // The same direction as `target`, by the short way from `source`.
+    // Returns the same direction as `target`, but by the short way from `source`.
     static float FixTargetAngle(float source, float target) {
         const float way = std::fmod(target - source, 360.0f);
         return source + (way < -180 ? way + 360 : way > 180 ? way - 360 : way);

@@ -34,7 +34,7 @@ private:
     float distance = 10, oldDistance = 0;
     Vector2 oldAngle;
     Vector3 lastFocusPos;
-    float touchGroundDis = 0; // to which it goes back before it rises from the lowest pitch; 0: none
+    float touchGroundDis = 0; // restored before the camera rises from the lowest pitch; 0: none
 
     float ClampPitch(float degrees) const { return std::clamp(degrees, minAngle, std::max(minAngle, maxAngle)); }
     void SetCameraPosition();

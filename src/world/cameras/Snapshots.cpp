@@ -40,7 +40,7 @@ void Snapshot::Fit(Ref<RenderTexture>& texture, const Rect& rect) {
     texture = wanted.width > 0 && wanted.height > 0 ? RenderTexture::GetTemporary(wanted) : nullptr;
 }
 
-// Behind the screens.
+// Pictures behind the screens.
 
 ENGINE_DESCRIBE(CameraSnapshot) { type.Field("needBlur", &CameraSnapshot::needBlur); }
 
@@ -73,7 +73,7 @@ void CameraSnapshot::OnDestroy() {
     RenderTexture::ReleaseTemporary(renderTexture.Get());
 }
 
-// By name.
+// Pictures by name.
 
 ENGINE_DESCRIBE(UiCameraSnapShot) {}
 

@@ -14,7 +14,7 @@ class ClickableObject final : public ScriptBehaviour {
 
 public:
     void SetClickListener(const Sys::Action<>& listener) { clickListener = listener; }
-    void SetClickable(bool enabled); // off lets taps through to what is behind it
+    void SetClickable(bool enabled); // if off, taps reach the things behind it
     void TriggerClick() {
         if (clickListener) clickListener();
     }

@@ -157,7 +157,7 @@ void CGController::Stop() {
     Clear();
 }
 
-// A paused player has to stop as well: it would go on to hold the figures in their poses.
+// Paused players must stop as well, as they would go on holding the figures in their poses.
 void CGController::Skip() {
     isPlaying = false;
     EachPlayer([](PlayableDirector& player) { player.Stop(); });
@@ -205,7 +205,7 @@ void CGController::OnFrame() {
     }
 }
 
-// What is shown: camera and timelines.
+// Camera and timelines.
 
 void CGController::SetCameraActive(bool on) {
     if (camera) camera->sceneObject->SetActive(on);

@@ -30,7 +30,7 @@ public:
 
 private:
     struct RebindActorData {
-        WeakRef<Object> actor, source; // whom the track moves now, and moved before
+        WeakRef<Object> actor, source; // the figures that the track moves now, and moved before
         WeakRef<Transform> actorRoot, actorParent;
         std::string streamName;
         WeakRef<Playables::AnimationTrack> track;

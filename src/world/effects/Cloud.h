@@ -20,7 +20,7 @@ class Cloud final : public ScriptBehaviour {
     float AlphaSaturation = 1.5f;
     float RotateSpeed = 0.5f;
     Color SkyColor = Color::white;
-    bool EnableLightColor = false; // for the next four
+    bool EnableLightColor = false; // switches the next four
     Color LightColor = {0.8f, 1, 1, 1};
     float LightStep = 0.002f, LightStrength = 0.4f;
     Ref<Transform> LightTransform;

@@ -134,7 +134,7 @@ void EffectControl::OnLateFrame() {
     if (state == PlayState::Fadeouting && timer >= duration + fadeout) Finish();
 }
 
-// Waits for the next frame: the object may be on again by then, or its whole figure may only be hidden.
+// Waits for the next frame: by then the object may be active again, or destroyed together with its figure.
 void EffectControl::OnDisable() {
     if (!isPooled || IsStopped()) return;
     Scheduler::Delay([self = RunningEffect(this)] {

@@ -6,7 +6,7 @@
 
 namespace Kestrom {
 
-// What feet leave on the ground.
+// The look of the prints that feet leave on the ground.
 class Footprint final : public ScriptableObject {
     ENGINE_TYPE(Footprint, ScriptableObject)
 

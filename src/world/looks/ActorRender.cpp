@@ -22,7 +22,7 @@ void ActorRender::RenderItem::Describe(TypeBuilder<RenderItem>& type) {
 }
 ENGINE_DESCRIBE(ActorRender) { type.Field("renderList", &ActorRender::renderList); }
 
-// What belongs to the figure.
+// Parts of the figure.
 
 const std::vector<ActorRender::RenderItemGroup>& ActorRender::GetRenderGroupList() {
     if (!renderGroupList) renderGroupList = MakeGroups();

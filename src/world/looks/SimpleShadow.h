@@ -33,7 +33,7 @@ private:
     bool checkRealtimeShadow = true; // only show it while the next one casts no real shadow
     Ref<Renderer> relativeRenderer;
 
-    WeakRef<SimpleShadowMesh> mesh; // in whose list this is, while there is something to see
+    WeakRef<SimpleShadowMesh> mesh; // that draws this, while there is something to see
     Vector3 groundPos, lastPosition;
     Quaternion lastRotation = {0, 0, 0, 0};
     bool hasGround = false, isVisible = false;

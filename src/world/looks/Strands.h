@@ -13,9 +13,9 @@ class Strands {
 public:
     struct Values {
         float damping = 0;    // of its speed that a bead loses in a step
-        float elasticity = 0; // of the way back to the animated pose that it goes in a step
+        float elasticity = 0; // the part of the way back to the animated pose covered in a step
         float stiffness = 0;  // 1: it never leaves that pose
-        float inert = 0;      // of the figure's way that it goes along with at once
+        float inert = 0;      // the part of the figure's movement that it follows at once
         float radius = 0;
     };
     struct Bead {

@@ -21,7 +21,7 @@ public:
 
     bool isChuangJue = false;                // the figure is the one on the screen where characters are made, which has other bones
     std::vector<Ref<Transform>> m_BoneRoots; // of the chains
-    // For all chains; see `Strands::Values`. They count from the next start on.
+    // These apply to all chains, from the next start on; see `Strands::Values`.
     float Damping = 0, Elasticity = 0, Stiffness = 0, Inert = 0, Radius = 0;
     AnimationCurve DampingDistrib, ElasticityDistrib, StiffnessDistrib, InertDistrib, RadiusDistrib; // factors along the longest chain
 
@@ -42,7 +42,7 @@ private:
     float updateRate = 60; // steps a second; 0: one in each frame
     Vector3 gravity, force;
     float endLength = 0; // of a piece behind each chain, measured by its last bone
-    Vector3 endOffset;   // else where that piece ends, as the figure sees it
+    Vector3 endOffset;   // without a length, the end of that piece as seen from the figure
     std::vector<Ref<SwayChainCollider>> colliders;
     std::vector<Ref<Transform>> exclusions;
     FreezeAxis freezeAxis = FreezeAxis::None;

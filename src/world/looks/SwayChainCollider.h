@@ -13,7 +13,7 @@ public:
     enum class Direction { X = 0, Y = 1, Z = 2 };
     enum class Bound { Outside = 0, Inside = 1 };
 
-    // Where it is in the world.
+    // Its shape in world space.
     struct Shape {
         Vector3 from, way; // a capsule's axis; a ball has no way
         float radius;

@@ -67,7 +67,7 @@ bool GridFindWay::Search(int from, int goal, int blockMask) {
     return true;
 }
 
-// Whether the goal is among the neighbours.
+// Returns whether the goal is among the neighbours.
 bool GridFindWay::AppendOpenCells(int cell, int goal, int blockMask) {
     const GridPoint at = PointOf(cell), to = PointOf(goal);
     const struct {

@@ -18,8 +18,8 @@ struct NavMeshLayer {
                             buildingJump = AI::NavMesh::GetAreaFromName("BuildingJump");
 };
 
-// What lies below a point of the world. A walkable level says what counts: 0 the ground, 1 buildings, 2 all on which one may land,
-// 3 safe zones, -1 ground and buildings. Any other is 0.
+// Finds the ground below a point of the world. A walkable level selects it: 0 is the ground, 1 buildings, 2 everything that one may land
+// on, 3 safe zones, -1 ground and buildings. Any other level counts as 0.
 struct Ground {
     static int GetMaskByWalkableLevel(int level);             // of layers
     static int GetNavByWalkableLevel(int level, bool noJump); // of areas

@@ -174,7 +174,7 @@ bool NavMeshFindWay::GetRandomPosAround(float x, float z, int min, int max, int 
     return false;
 }
 
-// How far away the ground of a type begins and ends.
+// Returns how far away the ground of a type begins and ends.
 static std::pair<float, float> FindDistances(const Vector2& center, GroundType type) {
     float near = INFINITY, far = 0;
     for (const Collider* collider : FindObjectsOfType<Collider>()) {

@@ -36,7 +36,7 @@ struct NavMeshFindWay {
     static bool GetAroundByCellType(const Vector3& center, float radius, float angle, GroundType type, int depth, int level,
                                     Vector3& target);
 
-    // What scripts add stays until they take it away, at the latest when the game ends. Old handles do nothing.
+    // Everything that scripts add stays until they remove it, at the latest when the game ends. Old handles do nothing.
     using NavMeshDataHandle = AI::NavMeshDataInstance;
     using NavLinkHandle = AI::NavMeshLinkInstance;
     struct NavObstacleHandle {

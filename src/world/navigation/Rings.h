@@ -14,7 +14,7 @@ struct Rings {
 
     int64_t First() const { return x.near + y.near; }
     int64_t Last() const { return x.far + y.far; }
-    // How many of a ring's steps may lead along the x axis.
+    // Return how many of a ring's steps may lead along the x axis.
     int64_t FewestAlongX(int64_t ring) const { return std::max(x.near, ring - y.far); }
     int64_t MostAlongX(int64_t ring) const { return std::min(x.far, ring - y.near); }
 };

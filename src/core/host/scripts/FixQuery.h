@@ -4,8 +4,8 @@
 
 namespace Client {
 
-// Once in a process the client asks whether there is a fix for its channel, version and device. The answer names a script, which runs if it
-// is signed with the key `fixKey`. If one server fails, the client tries those that scripts have stored in the preferences.
+// Once in a process the client asks whether there is a fix for its channel, version and device. The answer names a script, which only runs
+// if it was signed for the key `fixKey`. If one server fails, the client tries those that scripts have stored in the preferences.
 struct FixQuery {
     static void Send(); // does nothing from the second call on
 
