@@ -251,8 +251,7 @@ private:
         }
     }
 
-    // Returns the share of rays that nothing stops. They spread over a disc, and start all over the texel, so that shadows have smooth
-    // edges.
+    // Returns the share of rays that nothing stops. They spread over a disc and start all over the texel, for smooth edges of shadows.
     template <class F> float GetFreeShare(const Spot& spot, int rays, F&& wayOf) const {
         const Vector3 side = Maths::Cross(std::abs(spot.normal.y) < 0.9f ? Vector3::up : Vector3::right, spot.normal).Normalized();
         const Vector3 other = Maths::Cross(spot.normal, side), middle = spot.position + spot.normal * lift;

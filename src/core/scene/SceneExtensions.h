@@ -70,7 +70,7 @@ inline float GetWorldCenterX(const RectTransform& rectangle) { return GetWorldCe
 inline float GetWorldCenterY(const RectTransform& rectangle) { return GetWorldCenter(rectangle).y; }
 inline float GetWorldCenterZ(const RectTransform& rectangle) { return GetWorldCenter(rectangle).z; }
 
-// The size of the object's own rectangle.
+// The object's own rectangle, measured from its pivot.
 inline float GetWidth(const RectTransform& rectangle) { return rectangle.GetRect().width; }
 inline float GetHeight(const RectTransform& rectangle) { return rectangle.GetRect().height; }
 inline void GetRectSize(const RectTransform& rectangle, float& width, float& height) {
