@@ -63,11 +63,11 @@ end
 -- Skirts of needles, one above the other, with ragged rims.
 local function Spruce()
     local tree = Faces.New("Spruce", size, size)
-    Trunk(tree, 0.22, 2.4)
+    Trunk(tree, 0.22, 4)
     local skirts, sides = 5, 8
     for skirt = 0, skirts - 1 do
         local share = skirt / skirts
-        local low, high, reach = 1.1 + 7.4 * share, 4.4 + 6.2 * share, 2.3 * (1 - share) ^ 0.8 + 0.15
+        local low, high, reach = 2.7 + 5.8 * share, 5.4 + 5.2 * share, 2.3 * (1 - share) ^ 0.8 + 0.15
         for side = 0, sides - 1 do
             local function Rim(i)
                 local angle = (i + 0.5 * (skirt % 2)) * 2 * math.pi / sides
@@ -78,6 +78,17 @@ local function Spruce()
         end
     end
     return tree
+end
+
+-- What holds the camera before the needles: a cone, closed below.
+local function WriteCrown(path)
+    local crown, sides = Faces.New("Spruce", size, size), 8
+    for side = 0, sides - 1 do
+        local function Rim(i) return {2.3 * math.cos(i * 2 * math.pi / sides), 2.6, 2.3 * math.sin(i * 2 * math.pi / sides)} end
+        crown:Add({Rim(side), {0, 10.4, 0}, Rim(side + 1)}, leaves)
+        crown:Add({Rim(side + 1), {0, 2.6, 0}, Rim(side)}, leaves)
+    end
+    Faces.Write(path, {{"Crown", crown}})
 end
 
 -- Crossed, each with two sides, lit as if it were round.
@@ -169,4 +180,5 @@ return function(folder)
     local beech, spruce = Write(folder, Beech(), 3.4, 8.6, BeechPaint()), Write(folder, Spruce(), 2.6, 10.8, SprucePaint())
     WriteRows(folder .. "/materials/woods.png", beech, spruce)
     Faces.Write(folder .. "/models/wood/hazel.glb", {{"Hazel", Hazel()}})
+    WriteCrown(folder .. "/models/wood/crown.glb")
 end

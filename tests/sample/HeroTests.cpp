@@ -4,6 +4,7 @@
 #include "core/scene/GameLayers.h"
 #include "engine/animation/Animator.h"
 #include "engine/audio/AudioSource.h"
+#include "engine/graphics/renderers/SkinnedMeshRenderer.h"
 #include "engine/graphics/scene/Camera.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
@@ -95,6 +96,108 @@ TEST_F(HeroTest, OneFingerSteersWhileAnotherTurnsTheView) {
     Input::Touch(0, TouchPhase::Ended, {112, 200});
     play.Frames(10);
     EXPECT_TRUE(Is("idle"));
+    EXPECT_EQ(play.Errors(), std::vector<std::string>());
+}
+
+TEST_F(HeroTest, TheStickLeadsHimPastThinThingsAndAlongWalls) {
+    Camera::Main()->cullingMask = 0; // nobody looks
+    auto& follow = *FindObjectOfType<Client::CameraFollow>();
+    const auto drive = [&](const std::string& thing, const Vector3& from, float yaw) {
+        const Transform& object = *SceneObject::Find("Main/Models/" + thing)->transform;
+        const Vector3 start = object.TransformPoint(from);
+        Run(Format("require('game.hero').GetFigure():Place({0}, {1})", start.x, start.z));
+        follow.ChangeAngle({12, object.GetEulerAngles().y + yaw});
+        follow.SyncRotation();
+        Input::Touch(0, TouchPhase::Began, {112, 112});
+        Input::Touch(0, TouchPhase::Moved, {112, 200});
+        play.Frames(2);
+        Vector3 before = Hero().GetPosition(), last;
+        float way = 0, turned = 0;
+        const float end = Time::GetTime() + 1.5f;
+        while (Time::GetTime() < end) {
+            play.Frames(1);
+            const Vector3 step = Hero().GetPosition() - std::exchange(before, Hero().GetPosition());
+            way += step.Magnitude();
+            if (last != Vector3::zero && step != Vector3::zero) turned += Maths::Angle(last, step);
+            last = step;
+        }
+        Input::Touch(0, TouchPhase::Ended, {112, 200});
+        play.Frames(1);
+        const std::string name = Format("{0} at {1} degrees, {2} frames a second", thing, yaw, Time::captureFramerate);
+        EXPECT_GT(way, 1.4f * 4.2f) << name << ": he stands still";
+        EXPECT_LT(turned, 500) << name << ": he swings";
+        return object.InverseTransformPoint(before);
+    };
+    for (const int rate : {15, 60}) {
+        Time::captureFramerate = rate;
+        for (int slant = 0; slant <= 90; slant += rate == 15 ? 10 : 30) drive("House 1", {-3, 0, -4}, static_cast<float>(90 - slant));
+        EXPECT_GT(drive("Post 2", {0, 0, -2}, 0).z, 1) << "he has not passed the lamp post";
+        EXPECT_GT(drive("House 8", {-3.7f, 0, -4.3f}, 0).z, 0) << "he has not passed the corner";
+    }
+    EXPECT_EQ(play.Errors(), std::vector<std::string>());
+}
+
+TEST_F(HeroTest, TapsReachNothingBehindAHouse) {
+    const Transform& house = *SceneObject::Find("Main/Models/House 1")->transform;
+    Transform& barrel = *SceneObject::Find("Main/Models/Barrel 1")->transform;
+    barrel.SetPosition(house.TransformPoint({1, 0, 4}));
+    const Vector3 start = house.TransformPoint({0, 0, -8});
+    for (const Vector3& place : {Vector3{1, 5, -0.8f}, Vector3{-2, 1, -2.6f}, Vector3{1, 0.5f, 4}}) { // roof, wall, barrel
+        Run(Format("require('game.hero').GetFigure():Place({0}, {1})", start.x, start.z));
+        FindObjectOfType<Client::CameraFollow>()->ChangeAngle({12, house.GetEulerAngles().y});
+        play.Frames(30);
+        play.Tap(Play::OnScreen(house.TransformPoint(place)));
+        play.Frames(10);
+        EXPECT_TRUE(Until([] { return Is("idle"); }));
+        const Vector3 feet = house.InverseTransformPoint(Hero().GetPosition());
+        EXPECT_TRUE(feet.z < -2.7f && feet.z > -4) << ToText(feet) << " is not its foot";
+    }
+    EXPECT_GT(barrel.GetUp().y, 0.9f) << "it was tapped through the house";
+    EXPECT_EQ(play.Errors(), std::vector<std::string>());
+}
+
+TEST_F(HeroTest, TheViewGoesIntoNothingAndThroughHimBeforeAWall) {
+    Camera::Main()->cullingMask = 0;
+    auto& follow = *FindObjectOfType<Client::CameraFollow>();
+    const auto look = [&](float yaw) {
+        follow.ChangeAngle({follow.GetAngle().x, yaw});
+        play.Frames(45);
+    };
+    const auto place = [&](const Vector3& feet) { Run(Format("require('game.hero').GetFigure():Place({0}, {1})", feet.x, feet.z)); };
+    follow.ChangeAngle({45, 0});
+    struct {
+        const char* name;
+        Vector3 hero, middle; // of leaves or a roof, seen from the thing
+        float radius;
+    } const things[] = {{"Oak 1", {1.2f, 0, 0}, {0, 5.2f, 0}, 2.4f},
+                        {"Poplar 7", {1, 0, 0}, {0, 4.5f, 0}, 0.8f},
+                        {"Bush 6", {0, 0, 1.7f}, {0, 0.4f, 0}, 0.7f},
+                        {"Well", {0, 0, -1.8f}, {0, 2.7f, 0}, 0.5f}};
+    for (const auto& thing : things) {
+        const Transform& object = *SceneObject::Find(std::string("Main/Models/") + thing.name)->transform;
+        place(object.TransformPoint(thing.hero));
+        for (float yaw = 0; yaw < 360; yaw += 45) {
+            look(yaw);
+            const Vector3 eye = follow.transform->GetPosition(), way = follow.GetFocusPosition() - eye;
+            const Vector3 middle = object.TransformPoint(thing.middle);
+            const float share = Maths::Clamp01(Maths::Dot(middle - eye, way) / way.SqrMagnitude());
+            EXPECT_GT(Maths::Distance(eye + way * share, middle), thing.radius) << thing.name << " at " << yaw << " degrees";
+        }
+    }
+    const auto alpha = [] {
+        return Hero().sceneObject->GetComponentInChildren<SkinnedMeshRenderer>()->GetSharedMaterial()->GetColor("_MainColor").a;
+    };
+    const Transform& house = *SceneObject::Find("Main/Models/House 1")->transform;
+    place(house.TransformPoint({0, 0, -3.4f}));
+    follow.ChangeAngle({12, 0});
+    look(house.GetEulerAngles().y);
+    EXPECT_EQ(alpha(), 1);
+    look(house.GetEulerAngles().y + 180);
+    EXPECT_LT(alpha(), 0.7f);
+    EXPECT_GT(follow.GetAngle().x, 20);
+    look(house.GetEulerAngles().y);
+    EXPECT_EQ(alpha(), 1);
+    EXPECT_NEAR(follow.GetAngle().x, 12, 0.1f);
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
 

@@ -8,6 +8,7 @@ local hud = require "game.hud"
 local loading = require "game.loading"
 local net = require "game.net"
 local sky = require "game.sky"
+local taps = require "game.taps"
 local view = require "game.view"
 local wish = require "game.wish"
 local world = require "game.world"
@@ -45,6 +46,7 @@ function field.Enter()
         scenes.SetActiveScene(scenes.GetSceneByName "Field_Main") -- from now on its sky and its air count
         view.Enter()
         geese.Gather()
+        taps.Enter()
         world.Enter()
         fight.Enter()
         wish.Enter()

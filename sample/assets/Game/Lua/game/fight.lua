@@ -4,6 +4,7 @@ local bundles = require "game.bundles"
 local effects = require "game.effects"
 local hero = require "game.hero"
 local net = require "game.net"
+local taps = require "game.taps"
 
 local fight = {}
 local reach, range = 1.25, 7
@@ -63,7 +64,7 @@ function fight.Enter()
     animator, chest = man:GetComponent(typeof(Engine.Animator)), Engine.SceneObject.New("Chest").transform
     chest:SetParent(man:Find "Post/Body", false)
     chest.localPosition = Vector3.New(0, 0.5, 0)
-    man:GetComponent(typeof(ClickableObject)):SetClickListener(fight.Attack)
+    taps.Listen(man, fight.Attack)
 end
 
 return fight

@@ -110,6 +110,22 @@ function Figure:SetGray(isGray)
     for looks in Each(self.transform.sceneObject:GetComponentsInChildren(typeof(ActorRender))) do looks:SetIsGray(isGray) end
 end
 
+-- How much of him, of what he wears and rides is seen: 1 is all.
+function Figure:SetAlpha(alpha)
+    if alpha == 1 and not self.isFaded then return end
+    self.isFaded = alpha < 1
+    for looks in Each(self.transform.sceneObject:GetComponentsInChildren(typeof(ActorRender))) do
+        for renderer in Each(looks:GetSkinnedMeshRenderers()) do
+            for material in Each(Kestrom.Singleton_MaterialMgr.Instance:GetClonedMaterials(renderer)) do
+                material:SetColor("_MainColor", Color.New(1, 1, 1, alpha))
+                material:SetFloat("_SrcBlend", self.isFaded and 5 or 1)
+                material:SetFloat("_DstBlend", self.isFaded and 10 or 0)
+                material.renderQueue = self.isFaded and 3000 or -1
+            end
+        end
+    end
+end
+
 -- However far from the field's camera he is.
 function Figure:ShowFinest(isOn) self.body:GetComponent(typeof(ActorRender)):ForceSetLodMode(isOn, false) end
 

@@ -3,6 +3,7 @@
 local clothes = require "game.clothes"
 local hud = require "game.hud"
 local net = require "game.net"
+local steering = require "game.steering"
 local view = require "game.view"
 local Figure = require "game.figure"
 
@@ -21,7 +22,7 @@ function hero.Enter(name)
         me = figure
         me:Place(start.x, start.z)
         hero.Wear(clothes.GetKept())
-        view.Follow(me.transform)
+        view.Follow(me)
     end)
 end
 
@@ -42,34 +43,22 @@ end
 -- False if he is not there, or there is no way.
 function hero.GoTo(point) return hero.GetFigure() and me:RunTo(point.x, point.z) or false end
 
--- As far as there is ground that way, and before a wall along it.
-local function FindGround(x, z, wayX, wayZ)
-    local function Reach(partX, partZ)
-        local endX, endZ = NavMeshFindWay.GetLineEndXY(x, z, x + partX, z + partZ, 0, nil, nil)
-        return {x = endX, z = endZ, length = math.sqrt((endX - x) ^ 2 + (endZ - z) ^ 2)}
-    end
-    local best = Reach(wayX, wayZ)
-    if best.length < 0.5 then
-        for _, aside in ipairs {Reach(wayX, 0), Reach(0, wayZ)} do
-            if aside.length > best.length then best = aside end
-        end
-    end
-    return best
-end
-
--- Straight there, whatever he was about to do.
-local function Head(goal, speed)
+-- As far as there is ground that way, straight there, whatever he was about to do. False if that is nowhere.
+local function Head(way, speed)
+    local x, z = me:GetPlace()
+    local endX, endZ = NavMeshFindWay.GetLineEndXY(x, z, x + way.x, z + way.z, 0, nil, nil)
+    if (endX - x) ^ 2 + (endZ - z) ^ 2 < 0.01 then return false end
     me.way, me.arrived = {}, nil
-    me:Run(goal.x, goal.z, speed)
+    me:Run(endX, endZ, speed)
+    return true
 end
 
 -- The stick points as the player sees the field.
 local function Steer(right, up)
     if not hero.GetFigure() then return end
     local way = Quaternion.Euler(0, Engine.Camera.main.transform.eulerAngles.y, 0) * Vector3.New(right, 0, up).normalized
-    local x, z = me:GetPlace()
-    local goal = FindGround(x, z, way.x, way.z)
-    if goal.length > 0.1 then Head(goal) else me:Stand() end
+    local goal = steering.Find(me.transform.position, way)
+    if not (goal and me:RunTo(goal.x, goal.z) or Head(way)) then me:Stand() end
 end
 
 local function TellLooks()
@@ -94,12 +83,7 @@ end
 function hero.Dash()
     if not hero.GetFigure() then return end
     local speed = 3 * me.legs.speed
-    local ahead = me.transform.forward * speed / 2
-    local x, z = me:GetPlace()
-    local goal = FindGround(x, z, ahead.x, ahead.z)
-    if goal.length < 0.5 then return end
-    Head(goal, speed)
-    me:LeaveGhosts(0.5)
+    if Head(me.transform.forward * (speed / 2), speed) then me:LeaveGhosts(0.5) end
 end
 
 local function TellPlace()
@@ -126,6 +110,7 @@ end
 
 hud.stick:AddDragUpdateListener(Steer)
 hud.stick:AddDragEndListener(function()
+    steering.Forget()
     if hero.GetFigure() then me:Stand() end
 end)
 

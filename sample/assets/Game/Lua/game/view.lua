@@ -1,5 +1,5 @@
 -- How the player looks at the field: at first from the road into the village, then over the hero's shoulder. One finger turns the view, two bring it
--- closer.
+-- closer. Where a wall leaves no room behind him, one looks from higher up, or from lower below leaves, and through him if nothing else helps.
 
 local bundles = require "game.bundles"
 
@@ -7,6 +7,11 @@ local view = {}
 local first = Engine.SceneObject.Find "GameRoot/Main Camera"
 local follow   -- the component of the field's camera; none before that
 local start = {}
+local offset   -- where it looks, seen from who walks
+local figure   -- whom it follows
+local pitch, shown -- as the player wants it, and as walls allow it
+local room = 1.5   -- how near the player can bring it; only walls bring it nearer
+local walls = LayerMask.GetMask("Walkable", "Road", "BigBuilding", "CameraCollider")
 
 -- Takes the place of the first scene's camera.
 function view.Enter()
@@ -14,6 +19,7 @@ function view.Enter()
     start.position, start.rotation = first.transform.position, first.transform.rotation
     Engine.Object.DestroyNow(first) -- there is only one main camera
     follow = Engine.Object.Instantiate(template, GameRoot.Instance.transform):GetComponent(typeof(CameraFollow))
+    offset = follow.TargetOffset
     view.Rest()
 end
 
@@ -29,12 +35,40 @@ function view.Rest()
     Engine.Camera.main.transform:SetPositionAndRotation(start.position, start.rotation)
 end
 
-function view.Follow(transform)
+function view.Follow(who)
     local camera = Engine.Camera.main.transform
     camera.localPosition, camera.localRotation = Vector3.zero, Quaternion.identity
     follow.enabled, follow.Distance = true, 5.5
-    follow:ChangeAngle(Vector2.New(12, transform.eulerAngles.y))
-    follow.Target = transform
+    figure, pitch, shown = who, 12, 12
+    follow:ChangeAngle(Vector2.New(shown, who.transform.eulerAngles.y))
+    follow.Target = who.transform
+end
+
+local function Clamp(value, low, high) return math.max(low, math.min(value, high)) end
+
+-- The pitch next to the player's own at which there is room behind the hero. Not from so high up that one no longer sees where he is going.
+local function FindPitch(focus, yaw)
+    local highest = math.max(pitch, 25)
+    for aside = 0, 60, 5 do
+        for _, degrees in ipairs {pitch + aside, pitch - aside} do
+            local back = Quaternion.Euler(degrees, yaw, 0) * Vector3.back
+            local isAllowed = degrees >= follow.MinPitchAngle and degrees <= highest
+            if isAllowed and not Engine.Physics.Raycast(focus, back, room + 0.3, walls) then return degrees end
+        end
+    end
+    return highest
+end
+
+function view.Update()
+    if not follow or not follow.Target then return end
+    follow.TargetOffset = figure:IsRiding() and offset + Vector3.up * 0.7 or offset
+    local angle, focus = follow:GetAngle(), follow:GetFocusPosition()
+    pitch = Clamp(pitch + angle.x - shown, follow.MinPitchAngle, follow.MaxPitchAngle) -- the player may have dragged it
+    local most = 90 * Engine.Time.deltaTime
+    follow:ChangeAngle(Vector2.New(angle.x + Clamp(FindPitch(focus, angle.y) - angle.x, -most, most), angle.y))
+    shown = follow:GetAngle().x
+    local isActing = not figure.mover.enabled -- before another camera
+    figure:SetAlpha(isActing and 1 or Clamp(Vector3.Distance(follow.transform.position, focus) - 0.4, 0.2, 1))
 end
 
 GestureInput.On_Swipe = GestureInput.On_Swipe + function(gesture)

@@ -3,6 +3,7 @@
 local bundles = require "game.bundles"
 local hero = require "game.hero"
 local hud = require "game.hud"
+local taps = require "game.taps"
 
 local wish = {}
 local well, stage
@@ -38,6 +39,7 @@ local function Begin()
     Widen(scene.Camera:GetComponent(typeof(Engine.Camera)))
     me:ShowFinest(true)
     me.mover.enabled = false -- taps on the ground don't send him away
+    me:SetAlpha(1) -- a wall may have faded him
     scene:AddActor(me.body, "MainRoleActTrack")
     scene:SetPlayEndCallback(function()
         me:ShowFinest(false)
@@ -61,7 +63,7 @@ end
 -- Once the field is there.
 function wish.Enter()
     well = Engine.SceneObject.Find("Main/Models/Well").transform
-    well:GetComponent(typeof(ClickableObject)):SetClickListener(wish.Make)
+    taps.Listen(well, wish.Make)
 end
 
 return wish

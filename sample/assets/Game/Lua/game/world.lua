@@ -1,9 +1,7 @@
--- What the player taps in the scene, beside the screens: geese flee, barrels fall over, and the lamp jumps, which else swings in the wind. At any
--- other tap the hero goes there.
+-- What answers to taps: geese flee, barrels fall over, and the lamp jumps, which else swings in the wind.
 
 local geese = require "game.geese"
-local hero = require "game.hero"
-local mark = require "game.mark"
+local taps = require "game.taps"
 require "Engine.Rigidbody"
 
 local world = {}
@@ -25,23 +23,17 @@ local function Push(body, from)
     body:DORotate(lean.eulerAngles, 0.3):SetEase(Tweening.Ease.InQuad)
 end
 
-local function Listen(transform, tap) transform:GetComponent(typeof(ClickableObject)):SetClickListener(tap) end
-
 -- Once the field is there.
 function world.Enter()
     local function GetEye() return Engine.Camera.main.transform.position end
     for _, goose in ipairs(geese.flock) do
-        Listen(goose.transform, function() geese.Frighten(goose, GetEye()) end)
+        taps.Listen(goose.transform, function() geese.Frighten(goose, GetEye()) end)
     end
     for model in Each(Engine.SceneObject.Find("Main/Models").transform) do
         local body = model:GetComponent(typeof(Engine.Rigidbody))
-        if body then Listen(model, function() Push(body, GetEye()) end) end
+        if body then taps.Listen(model, function() Push(body, GetEye()) end) end
     end
-    Listen(Engine.SceneObject.Find("House/Lamp").transform, Jump)
-    mark.Enter()
-    ClickManager.Instance:ListenClickGround(function(hit)
-        if hero.GoTo(hit.point) then mark.Show(hit.point, hit.normal) end
-    end)
+    taps.Listen(Engine.SceneObject.Find("House/Lamp").transform, Jump)
 end
 
 function world.Update()

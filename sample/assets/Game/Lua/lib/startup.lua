@@ -22,6 +22,7 @@ local quality = require "game.quality"
 local settings = require "game.settings"
 local sky = require "game.sky"
 local sounds = require "game.sounds"
+local view = require "game.view"
 local wardrobe = require "game.wardrobe"
 local world = require "game.world"
 
@@ -36,7 +37,10 @@ local function CallAll(steps)
 end
 
 -- Every frame; the second one after animations and physics, when all poses are final.
-local updates = {{layout, "Update"}, {chat, "Update"}, {field, "Update"}, {net, "Update"}, {hero, "Update"}, {sky, "Update"}, {world, "Update"}}
+local updates = {
+    {layout, "Update"}, {chat, "Update"}, {field, "Update"}, {net, "Update"}, {hero, "Update"}, {sky, "Update"}, {world, "Update"},
+    {view, "Update"}
+}
 function GameUpdate() CallAll(updates) end
 function GameLateUpdate() end
 

@@ -1,0 +1,57 @@
+-- What fingers tap on the field. A house, a tree or a bush bars what lies behind: the hero goes to its foot.
+
+local hero = require "game.hero"
+local mark = require "game.mark"
+
+local taps = {}
+local bars = {[LayerMask.NameToLayer "BigBuilding"] = true, [LayerMask.NameToLayer "CameraCollider"] = true}
+local ground = LayerMask.GetMask("Walkable", "Road")
+local all = LayerMask.GetMask("Walkable", "Road", "BigBuilding", "CameraCollider", "Clickable")
+local isBarred -- the last tap was
+
+local function Go(hit)
+    if hero.GoTo(hit.point) then mark.Show(hit.point, hit.normal) end
+end
+
+-- From there towards the player, until there is ground to stand on.
+local function GoToFoot(point, eye)
+    local step = eye - point
+    step.y = 0
+    step = step.normalized * 0.25
+    for _ = 1, 60 do
+        point = point + step
+        if NavMeshFindWay.IsWayLine(point.x, point.z, point.x, point.z, 0) then
+            local isThere, below = Engine.Physics.Raycast(point + Vector3.up * 5, Vector3.down, nil, 50, ground)
+            if isThere then Go(below) end
+            return
+        end
+    end
+end
+
+-- Hears of each tap before the things do that are tapped.
+GestureInput.On_SimpleTap = GestureInput.On_SimpleTap + function(gesture)
+    isBarred = false
+    local camera = Engine.Camera.main
+    if not hero.GetFigure() or not camera then return end
+    local ray = camera:ScreenPointToRay(gesture.position)
+    local isHit, hit = Engine.Physics.Raycast(ray, nil, 1000, all)
+    isBarred = isHit and bars[hit.collider.sceneObject.layer]
+    if isBarred then GoToFoot(hit.point, ray.origin) end
+end
+
+-- The object has a `ClickableObject`.
+function taps.Listen(transform, tap)
+    transform:GetComponent(typeof(ClickableObject)):SetClickListener(function()
+        if not isBarred then tap() end
+    end)
+end
+
+-- Once the field is there.
+function taps.Enter()
+    mark.Enter()
+    ClickManager.Instance:ListenClickGround(function(hit)
+        if not isBarred then Go(hit) end
+    end)
+end
+
+return taps
