@@ -5,6 +5,7 @@
 #include "engine/graphics/pipeline/CommandBuffer.h"
 #include "engine/graphics/pipeline/QualitySettings.h"
 #include "engine/graphics/pipeline/RenderPipelineManager.h"
+#include "engine/object/ForGood.h"
 #include "engine/platform/Debug.h"
 
 #include <ranges>
@@ -13,7 +14,7 @@ namespace SrpEngine {
 
 ENGINE_DESCRIBE(SRPEngine) { type.OnePerObject(); }
 
-Ref<RenderPipelineAsset>& SRPEngine::defaultPipelineAsset = *new Ref<RenderPipelineAsset>; // outlives the objects' tables
+Ref<RenderPipelineAsset>& SRPEngine::defaultPipelineAsset = ForGood<Ref<RenderPipelineAsset>>();
 
 // A module that fails must not keep the others from starting, working or stopping.
 static void Call(EngineModule& module, void (EngineModule::*step)()) {

@@ -2,6 +2,7 @@
 
 #include "assets/downloads/DownloadBufferMgr.h"
 #include "engine/gui/Gui.h"
+#include "engine/object/ForGood.h"
 #include "engine/object/text/Format.h"
 #include "engine/platform/Screen.h"
 #include "engine/platform/Time.h"
@@ -32,8 +33,8 @@ void DownloadOverlay::OnFrame() {
 }
 
 void DownloadOverlay::OnGui() {
-    static const Gui::Style& content = *new Gui::Style(Gui::Bold(Gui::GetSkin().label, 20));
-    static const Gui::Style& button = *new Gui::Style(Gui::Bold(Gui::GetSkin().button, 30));
+    static const auto& content = ForGood(Gui::Bold(Gui::GetSkin().label, 20));
+    static const auto& button = ForGood(Gui::Bold(Gui::GetSkin().button, 30));
     int64_t length = 0, used = 0;
     for (const Record& record : records) length += record.buffer->GetLength(), used += record.buffer->GetUsed();
     const std::string lines[] = {

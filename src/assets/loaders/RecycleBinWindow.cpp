@@ -2,6 +2,7 @@
 
 #include "assets/loaders/AssetRecycleBin.h"
 #include "engine/gui/Gui.h"
+#include "engine/object/ForGood.h"
 #include "engine/object/text/Format.h"
 
 #include <algorithm>
@@ -28,8 +29,8 @@ static void Sort(std::vector<AssetRecycleBin::Held>& held, int order) {
 }
 
 void RecycleBinWindow::OnGui() {
-    static const Gui::Style& content = *new Gui::Style(Gui::Bold(Gui::GetSkin().label, 20));
-    static const Gui::Style& button = *new Gui::Style(Gui::Bold(Gui::GetSkin().button, 25));
+    static const auto& content = ForGood(Gui::Bold(Gui::GetSkin().label, 20));
+    static const auto& button = ForGood(Gui::Bold(Gui::GetSkin().button, 25));
     AssetRecycleBin& bin = AssetRecycleBin::Instance();
     {
         const Gui::Row row;

@@ -2,6 +2,7 @@
 
 #include "engine/graphics/Texture2D.h"
 #include "engine/graphics/geometry/Primitives.h"
+#include "engine/object/ForGood.h"
 
 #include <map>
 
@@ -27,12 +28,16 @@ template <uint8_t R, uint8_t G, uint8_t B> Ref<Object> MakeTexture() {
 
 // Never destroyed, as the assets in it stay until the process ends.
 std::map<std::string_view, Entry>& Entries() {
-    static auto& entries = *new std::map<std::string_view, Entry>{
-        {"builtin/white", {MakeTexture<255, 255, 255>}}, {"builtin/black", {MakeTexture<0, 0, 0>}},
-        {"builtin/gray", {MakeTexture<128, 128, 128>}},  {"builtin/red", {MakeTexture<255, 0, 0>}},
-        {"builtin/bump", {MakeTexture<128, 128, 255>}},  {"builtin/cube", {&Primitives::MakeCube}},
-        {"builtin/plane", {&Primitives::MakePlane}},     {"builtin/capsule", {&Primitives::MakeCapsule}},
-    };
+    static auto& entries = ForGood(std::map<std::string_view, Entry>{
+        {"builtin/white", {MakeTexture<255, 255, 255>}},
+        {"builtin/black", {MakeTexture<0, 0, 0>}},
+        {"builtin/gray", {MakeTexture<128, 128, 128>}},
+        {"builtin/red", {MakeTexture<255, 0, 0>}},
+        {"builtin/bump", {MakeTexture<128, 128, 255>}},
+        {"builtin/cube", {&Primitives::MakeCube}},
+        {"builtin/plane", {&Primitives::MakePlane}},
+        {"builtin/capsule", {&Primitives::MakeCapsule}},
+    });
     return entries;
 }
 

@@ -1,5 +1,6 @@
 #include "engine/gui/LongText.h"
 
+#include "engine/object/ForGood.h"
 #include "engine/object/text/Text16.h"
 
 #include <algorithm>
@@ -50,7 +51,7 @@ std::string_view LongText::TextOf(size_t line) const {
 }
 
 void LongText::Measure(const TextSettings& settings, float newRoom) {
-    static TextGenerator& ruler = *new TextGenerator();
+    static auto& ruler = ForGood<TextGenerator>();
     const float scale = settings.scaleFactor, shorter = std::min(room, newRoom) * scale;
     const bool hasNewRoom = std::exchange(room, newRoom) != newRoom;
     size = {};

@@ -3,6 +3,7 @@
 #include "engine/gui/Fields.h"
 #include "engine/gui/GuiRaycaster.h"
 #include "engine/input/Input.h"
+#include "engine/object/ForGood.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/Callbacks.h"
 
@@ -182,7 +183,7 @@ Rect Pass::ToPixels(const Rect& rect) {
 Rect Pass::ToClip(const Rect& rect) { return Common(ToPixels(rect), open.back().clip); }
 
 TextSettings& Pass::SettingsOf(const Style& style, const Color& color, const Vector2& room) {
-    static TextSettings& settings = *new TextSettings{.pivot = {0, 1}, .truncate = false};
+    static auto& settings = ForGood(TextSettings{.pivot = {0, 1}, .truncate = false});
     settings.font = &GetFont();
     settings.fontSize = std::max(style.fontSize, Maths::ToInt(std::ceil(4 / scale.y)));
     settings.fontStyle = style.bold ? FontStyle::Bold : FontStyle::Normal;

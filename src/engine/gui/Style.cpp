@@ -1,5 +1,7 @@
 #include "engine/gui/Style.h"
 
+#include "engine/object/ForGood.h"
+
 namespace Engine::Gui {
 
 void Style::SetTextColor(const Color& color) {
@@ -61,7 +63,7 @@ static Skin MakeSkin() {
 }
 
 const Skin& GetSkin() {
-    static const Skin& skin = *new Skin(MakeSkin()); // for as long as the process
+    static const auto& skin = ForGood<Skin>(MakeSkin());
     return skin;
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/navigation/NavigationWorld.h"
 #include "engine/navigation/PathSearch.h"
+#include "engine/object/ForGood.h"
 
 namespace Engine::AI {
 
@@ -54,7 +55,7 @@ bool NavMesh::Raycast(const Vector3& from, const Vector3& to, NavMeshHit& hit, i
 }
 
 bool NavMesh::CalculatePath(const Vector3& from, const Vector3& to, int mask, NavMeshPath& path) {
-    static PathSearch& search = *new PathSearch; // keeps its memory
+    static auto& search = ForGood<PathSearch>(); // keeps its memory
     path.status = NavMeshPath::Invalid;
     path.corners.clear();
     const TileMap& ground = Ground();

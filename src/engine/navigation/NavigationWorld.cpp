@@ -1,6 +1,7 @@
 #include "engine/navigation/NavigationWorld.h"
 
 #include "engine/graphics/scene/RenderSettings.h"
+#include "engine/object/ForGood.h"
 #include "engine/scene/LoadedScene.h"
 #include "engine/scene/Transform.h"
 
@@ -9,7 +10,7 @@
 namespace Engine::AI {
 
 NavigationWorld& NavigationWorld::Get() {
-    static NavigationWorld& world = *new NavigationWorld; // obstacles may end with the program
+    static auto& world = ForGood<NavigationWorld>();
     return world;
 }
 

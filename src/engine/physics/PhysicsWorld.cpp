@@ -1,5 +1,6 @@
 #include "engine/physics/PhysicsWorld.h"
 
+#include "engine/object/ForGood.h"
 #include "engine/physics/EdgeContacts.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/physics/colliders/Collider.h"
@@ -55,7 +56,7 @@ struct World {
 };
 
 World& GetWorld() {
-    static World& world = *new World; // colliders may end with the program
+    static auto& world = ForGood<World>();
     return world;
 }
 

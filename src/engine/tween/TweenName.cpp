@@ -1,5 +1,7 @@
 #include "engine/tween/TweenName.h"
 
+#include "engine/object/ForGood.h"
+
 #include <vector>
 
 namespace Tweening {
@@ -12,7 +14,7 @@ struct Chains {
     size_t names = 0;
 };
 Chains& All() {
-    static Chains& chains = *new Chains; // outlives all tweens that go when the program ends
+    static auto& chains = Engine::ForGood<Chains>();
     return chains;
 }
 

@@ -1,5 +1,7 @@
 #include "render/looks/RendererMaterialCache.h"
 
+#include "engine/object/ForGood.h"
+
 #include <map>
 
 namespace Kestrom {
@@ -11,7 +13,7 @@ struct CacheKey {
     ShaderKeywords keywords;
     auto operator<=>(const CacheKey&) const = default;
 };
-auto& cache = *new std::map<CacheKey, Material*>; // outlives the last of them
+auto& cache = ForGood<std::map<CacheKey, Material*>>();
 
 } // namespace
 

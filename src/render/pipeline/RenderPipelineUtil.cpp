@@ -1,6 +1,7 @@
 #include "render/pipeline/RenderPipelineUtil.h"
 
 #include "engine/graphics/geometry/Mesh.h"
+#include "engine/object/ForGood.h"
 #include "engine/platform/Debug.h"
 #include "render/modules/SRPQualityUtility.h"
 #include "render/pipeline/Features.h"
@@ -66,7 +67,7 @@ void RenderPipelineUtil::DrawSkybox(PipelineContext& pipelineContext) {
 }
 
 static Mesh& FullScreenQuad() {
-    static const Ref<Mesh>& quad = *new Ref<Mesh>([] { // outlives the objects' tables
+    static const auto& quad = ForGood<Ref<Mesh>>([] {
         const Ref<Mesh> mesh = New<Mesh>();
         mesh->name = "Fullscreen Quad";
         mesh->SetVertices(std::array<Vector3, 4>{{{-1, -1, 0}, {-1, 1, 0}, {1, -1, 0}, {1, 1, 0}}});

@@ -2,6 +2,7 @@
 
 #include "core/SRPEngine.h"
 #include "engine/gui/Gui.h"
+#include "engine/object/ForGood.h"
 #include "engine/object/text/Format.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Screen.h"
@@ -71,7 +72,7 @@ static Gui::Style CenteredLabel(int fontSize) {
 
 void RendererProfilerMgr::OnGUI() const {
     if (!openScreenTile || shownTiles == 0) return;
-    static const Gui::Style &line = *new Gui::Style{.normal = {.fill = Color::black}}, &content = *new Gui::Style(CenteredLabel(25));
+    static const auto &line = ForGood(Gui::Style{.normal = {.fill = Color::black}}), &content = ForGood<Gui::Style>(CenteredLabel(25));
     const int screenWidth = Screen::GetWidth(), screenHeight = Screen::GetHeight();
     const auto width = static_cast<float>(screenWidth), height = static_cast<float>(screenHeight);
     for (int i = 0; i <= shownTiles; ++i) {

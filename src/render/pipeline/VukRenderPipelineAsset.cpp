@@ -2,6 +2,7 @@
 
 #include "core/SRPEngine.h"
 #include "engine/graphics/pipeline/QualitySettings.h"
+#include "engine/object/ForGood.h"
 #include "render/pipeline/VukRenderPipeline.h"
 
 #include <algorithm>
@@ -44,7 +45,7 @@ const BasePipelineResources::LayerMaskNames& VukRenderPipelineAsset::GetRenderin
 
 // Returns the asset, or one with default values if none is named.
 template <class T> static T* OrDefaults(const Ref<T>& asset) {
-    static const Ref<T>& defaults = *new Ref<T>(ScriptableObject::CreateInstance<T>()); // outlives the objects' tables
+    static const auto& defaults = ForGood<Ref<T>>(ScriptableObject::CreateInstance<T>());
     return asset ? asset.Get() : defaults.Get();
 }
 

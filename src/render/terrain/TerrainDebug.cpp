@@ -1,12 +1,13 @@
 #include "render/terrain/TerrainDebug.h"
 
+#include "engine/object/ForGood.h"
 #include "engine/object/text/Format.h"
 #include "engine/platform/Debug.h"
 
 namespace SrpEngine::Terrain {
 
 static constexpr int most = 100;
-static Ref<GraphicsBuffer>& debugBuffer = *new Ref<GraphicsBuffer>; // outlives the objects' tables
+static auto& debugBuffer = ForGood<Ref<GraphicsBuffer>>();
 
 void TerrainDebug::AddCSDebug(CommandBuffer& buffer, ComputeShader& shader, int kernel) {
     if (!debugBuffer) debugBuffer = New<GraphicsBuffer>(most, static_cast<int>(sizeof(float)), GraphicsBuffer::Kind::Append);

@@ -2,6 +2,7 @@
 
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/graphics/scene/RenderSettings.h"
+#include "engine/object/ForGood.h"
 #include "engine/physics/colliders/HeightField.h"
 #include "engine/physics/colliders/HeightFieldCollider.h"
 #include "engine/physics/colliders/MeshCollider.h"
@@ -228,7 +229,7 @@ static Ref<Mesh> MakePatchMesh(int size, int resolution) {
 }
 
 Ref<Mesh> TerrainLayerRenderer::GetPatchMesh(int size, int resolution, bool isCache) {
-    static auto& cache = *new std::map<std::pair<int, int>, Ref<Mesh>>; // outlives the objects' tables
+    static auto& cache = ForGood<std::map<std::pair<int, int>, Ref<Mesh>>>();
     size = std::max(size, 1), resolution = std::max(resolution, 1);
     if (!isCache) return MakePatchMesh(size, resolution);
     Ref<Mesh>& mesh = cache[{size, resolution}];

@@ -1,5 +1,6 @@
 #include "tools/diagnostics/DiagnosticsGUI.h"
 
+#include "engine/object/ForGood.h"
 #include "engine/object/text/Format.h"
 #include "tools/diagnostics/TextureMaker.h"
 
@@ -76,7 +77,7 @@ DiagnosticsSkin::DiagnosticsSkin() {
 }
 
 const DiagnosticsSkin& DiagnosticsSkin::Get() {
-    static const DiagnosticsSkin& skin = *new DiagnosticsSkin(); // never destroyed
+    static const auto& skin = ForGood(DiagnosticsSkin());
     return skin;
 }
 
@@ -104,7 +105,7 @@ float DiagnosticsGUI::SliderLabel(float sliderValue, const char* label, float sl
 
 DiagnosticsDockAnchor DiagnosticsGUI::Anchor(DiagnosticsDockAnchor anchor, const char* label) {
     constexpr Color none = Color::clear, white = Color::white;
-    static const std::vector<Ref<Texture2D>>& corners = *new std::vector<Ref<Texture2D>>{
+    static const std::vector<Ref<Texture2D>>& corners = ForGood(std::vector<Ref<Texture2D>>{
         TextureMaker::Monochromatic(16, none), TextureMaker::CornerTopLeft(16, white, none), TextureMaker::CornerTopRight(16, white, none),
         TextureMaker::CornerBottomLeft(16, white, none), TextureMaker::CornerBottomRight(16, white, none)};
     const Gui::Row row;
@@ -127,7 +128,7 @@ int DiagnosticsGUI::Selection(int index, const char* label, const std::vector<Gu
 }
 
 bool DiagnosticsGUI::CloseButton() {
-    static const Ref<Texture2D>& cross = *new Ref<Texture2D>(TextureMaker::Cross(22, 4, Color::white, Color::clear));
+    static const auto& cross = ForGood<Ref<Texture2D>>(TextureMaker::Cross(22, 4, Color::white, Color::clear));
     return Gui::Button(cross.Get(), DiagnosticsSkin::Get().CloseButton);
 }
 

@@ -1,6 +1,7 @@
 #include "tools/diagnostics/DiagnosticsSystem.h"
 
 #include "engine/input/Input.h"
+#include "engine/object/ForGood.h"
 #include "engine/platform/Screen.h"
 #include "engine/platform/Settings.h"
 #include "engine/platform/Time.h"
@@ -53,7 +54,7 @@ void DiagnosticsHotspot::DrawTips(Color color, float k) const {
     if (wave <= 0) return;
     color.a = 0.6f * wave;
     const Gui::Tint tint(color);
-    static const Gui::Style& white = *new Gui::Style{.normal = {.fill = Color::white}};
+    static const auto& white = ForGood(Gui::Style{.normal = {.fill = Color::white}});
     for (const Rect& spot : hotSpots) Gui::LabelAt(TransformSpot(spot), "", white);
 }
 
@@ -105,7 +106,7 @@ void DiagnosticsSystem::UpdateTexts() {
 }
 
 void DiagnosticsSystem::DrawTexts() const {
-    static const std::array<Gui::Style, 4>& styles = *new std::array<Gui::Style, 4>([] {
+    static const std::array<Gui::Style, 4>& styles = ForGood<std::array<Gui::Style, 4>>([] {
         std::array<Gui::Style, 4> made;
         made.fill(Gui::GetSkin().label);
         made[0].alignment = TextAnchor::UpperLeft, made[1].alignment = TextAnchor::UpperRight;
@@ -135,7 +136,7 @@ bool DiagnosticsSystem::DrawBench() {
         isClosed = DiagnosticsGUI::CloseButton();
     }
     const std::array<IDiagnosticsTab*, 4> tabs = {&generic, &fpsProfiler, &memoryProfiler, &log};
-    static const std::vector<Gui::Content>& names = *new std::vector<Gui::Content>{"Generic", "FPS", "Memory", "Log"};
+    static const std::vector<Gui::Content>& names = ForGood(std::vector<Gui::Content>{"Generic", "FPS", "Memory", "Log"});
     selectedTab = Gui::Toolbar(selectedTab, names, skin.BenchTabbar);
     const Gui::Column column(skin.BenchContent);
     {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/gui/Gui.h"
+#include "engine/object/ForGood.h"
 
 namespace Client {
 
@@ -13,7 +14,7 @@ struct RuntimeGUIStyle {
 
 private:
     template <int> static const Gui::Style& Of(const Color& color) {
-        static const Gui::Style& style = *new Gui::Style([&] {
+        static const auto& style = ForGood<Gui::Style>([&] {
             Gui::Style made = Gui::GetSkin().label;
             made.fontSize = 16;
             made.SetTextColor(color);

@@ -2,6 +2,7 @@
 
 #include "core/extensions/CollectionExtensions.h"
 #include "engine/navigation/NavMeshObstacle.h"
+#include "engine/object/ForGood.h"
 #include "engine/object/maths/Random.h"
 #include "engine/object/text/Format.h"
 #include "engine/physics/colliders/Collider.h"
@@ -52,7 +53,7 @@ bool NavMeshFindWay::GetWalkablePosByXZ(float x, float z, float range, int level
 }
 
 static AI::NavMeshPath& Path() {
-    static const auto& path = *new Ref<AI::NavMeshPath>(New<AI::NavMeshPath>());
+    static const auto& path = ForGood<Ref<AI::NavMeshPath>>(New<AI::NavMeshPath>());
     return *path;
 }
 

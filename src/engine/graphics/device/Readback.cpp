@@ -3,6 +3,7 @@
 #include "engine/graphics/device/GL.h"
 #include "engine/graphics/device/GraphicsBuffer.h"
 #include "engine/graphics/device/StreamBuffer.h"
+#include "engine/object/ForGood.h"
 #include "engine/platform/Debug.h"
 
 #include <algorithm>
@@ -26,7 +27,7 @@ struct Request {
 };
 
 std::vector<Copy> unused;
-auto& requests = *new std::vector<Request>; // outlives the objects' tables
+auto& requests = ForGood<std::vector<Request>>();
 
 Copy TakeCopy(size_t size) {
     const auto found = std::ranges::find_if(unused, [size](const Copy& copy) { return copy.size >= size; });

@@ -4,6 +4,7 @@
 #include "engine/graphics/device/Device.h"
 #include "engine/graphics/device/GL.h"
 #include "engine/graphics/device/ScreenTarget.h"
+#include "engine/object/ForGood.h"
 #include "engine/object/text/Format.h"
 #include "engine/platform/Debug.h"
 
@@ -20,7 +21,7 @@ struct Idle {
     int frames = 0;
 };
 std::vector<Idle>& IdleTextures() {
-    static auto& textures = *new std::vector<Idle>; // outlives the objects' tables
+    static auto& textures = ForGood<std::vector<Idle>>();
     return textures;
 }
 
@@ -48,7 +49,7 @@ bool HasMemory(const DeviceTexture& texture) {
 
 } // namespace
 
-Ref<RenderTexture>& RenderTexture::active = *new Ref<RenderTexture>;
+Ref<RenderTexture>& RenderTexture::active = ForGood<Ref<RenderTexture>>();
 
 ENGINE_DESCRIBE(RenderTexture) {}
 

@@ -4,11 +4,12 @@
 #include "engine/graphics/device/Context.h"
 #include "engine/graphics/device/FrameBuffers.h"
 #include "engine/graphics/device/GL.h"
+#include "engine/object/ForGood.h"
 #include "engine/platform/Screen.h"
 
 namespace Engine {
 
-Ref<RenderTexture>& ScreenTarget::texture = *new Ref<RenderTexture>; // outlives the objects' tables
+Ref<RenderTexture>& ScreenTarget::texture = ForGood<Ref<RenderTexture>>();
 
 void ScreenTarget::BeginFrame() {
     const int width = Screen::GetWidth(), height = Screen::GetHeight();

@@ -6,6 +6,7 @@
 #include "engine/graphics/device/GL.h"
 #include "engine/graphics/device/StreamBuffer.h"
 #include "engine/jobs/NativeList.h"
+#include "engine/object/ForGood.h"
 
 namespace Engine {
 
@@ -19,8 +20,8 @@ struct Rows {
     DeviceTexture onCard;
     size_t count = 0;
 };
-// Used in turn, so that writing one never waits for frames that the card still draws.
-auto& textures = *new std::array<Rows, 3>;
+// Taken in turn, so that nobody waits for the card to have drawn the frames before.
+auto& textures = ForGood<std::array<Rows, 3>>();
 
 } // namespace
 

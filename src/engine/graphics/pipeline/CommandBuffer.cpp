@@ -6,6 +6,7 @@
 #include "engine/graphics/pipeline/ObjectData.h"
 #include "engine/graphics/pipeline/RecordedSurface.h"
 #include "engine/graphics/pipeline/RenderContext.h"
+#include "engine/object/ForGood.h"
 #include "engine/profiling/Profiler.h"
 
 #include <algorithm>
@@ -16,7 +17,7 @@ ENGINE_DESCRIBE(CommandBuffer) {}
 
 // Memory.
 
-static auto& idle = *new std::vector<Ref<CommandBuffer>>;
+static auto& idle = ForGood<std::vector<Ref<CommandBuffer>>>();
 
 Ref<CommandBuffer> CommandBuffer::Get(std::string_view name) {
     if (idle.empty()) idle.push_back(New<CommandBuffer>());

@@ -6,6 +6,7 @@
 #include "engine/graphics/scene/ReflectionChoice.h"
 #include "engine/graphics/scene/ReflectionProbe.h"
 #include "engine/graphics/scene/RenderSettings.h"
+#include "engine/object/ForGood.h"
 #include "engine/scene/LoadedScene.h"
 
 #include <algorithm>
@@ -40,7 +41,7 @@ struct Baked {
     ReflectionChoice reflections;
     ShaderValues values;
 };
-auto& baked = *new std::deque<Baked>; // those of this frame first; their memory and values serve again
+auto& baked = ForGood<std::deque<Baked>>(); // those of this frame first; their memory and values serve again
 size_t used = 0;
 
 void SetVector(ShaderValues& values, int id, const Vector4& vector) { values.SetNumbers(id, {&vector.x, 4}); }

@@ -1,6 +1,7 @@
 #include "engine/graphics/pipeline/QualitySettings.h"
 
 #include "engine/graphics/pipeline/RenderPipelineManager.h"
+#include "engine/object/ForGood.h"
 
 #include <algorithm>
 
@@ -33,7 +34,7 @@ struct State {
     Ref<RenderPipelineAsset> pipelineAsset; // of `GraphicsSettings`
 };
 State& Current() {
-    static State& state = *new State; // outlives what it refers to
+    static auto& state = ForGood<State>();
     return state;
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/graphics/pipeline/QualitySettings.h"
 #include "engine/graphics/pipeline/Target.h"
+#include "engine/object/ForGood.h"
 #include "engine/platform/Debug.h"
 
 namespace Engine {
@@ -12,8 +13,8 @@ Delegate<void(RenderContext&, Camera&)> RenderPipelineManager::beginCameraRender
 
 namespace {
 
-auto& pipeline = *new std::unique_ptr<RenderPipeline>; // outlives what it holds
-int madeBy = 0;                                        // id of its asset, also if that could not make one
+auto& pipeline = ForGood<std::unique_ptr<RenderPipeline>>();
+int madeBy = 0; // id of its asset, also if that could not make one
 bool isDrawing = false, isOver = false;
 
 void Try(const char* what, auto function) {

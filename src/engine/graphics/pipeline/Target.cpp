@@ -3,6 +3,7 @@
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/device/Device.h"
 #include "engine/graphics/scene/Camera.h"
+#include "engine/object/ForGood.h"
 
 #include <algorithm>
 
@@ -31,8 +32,8 @@ struct Temporary {
     TextureLife life;
     int nesting;
 };
-auto& temporaries = *new std::vector<Temporary>; // outlives what its textures need
-int nesting = 0;                                 // of cameras that draw in the middle of another one's picture
+auto& temporaries = ForGood<std::vector<Temporary>>();
+int nesting = 0; // of cameras that draw amid another one's picture
 
 void Release(size_t index) {
     const Temporary ended = temporaries[index];

@@ -1,13 +1,14 @@
 #include "engine/graphics/renderers/FrameMesh.h"
 
 #include "engine/graphics/scene/Frustum.h"
+#include "engine/object/ForGood.h"
 
 namespace Engine {
 
 ENGINE_DESCRIBE(FrameMesh) {}
 
-// Kept for reuse; the first `used` ones belong to this frame.
-static auto& meshes = *new std::vector<Ref<FrameMesh>>;
+// Kept for later frames; those of this frame first.
+static auto& meshes = ForGood<std::vector<Ref<FrameMesh>>>();
 static size_t used = 0;
 
 FrameMesh& FrameMesh::Add(Mesh& mesh, int subMesh, Material& material, std::span<const Matrix4x4> matrices) {

@@ -1,6 +1,7 @@
 #include "engine/graphics/shader/ShaderProperties.h"
 
 #include "engine/graphics/Texture.h"
+#include "engine/object/ForGood.h"
 
 #include <algorithm>
 
@@ -44,7 +45,7 @@ Texture* ShaderProperties::GetTexture(PropertyName name) const {
 }
 
 GlobalProperties& GlobalProperties::Get() {
-    static GlobalProperties& properties = *new GlobalProperties; // outlives all objects
+    static auto& properties = ForGood<GlobalProperties>();
     return properties;
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/graphics/Texture.h"
 #include "engine/graphics/device/GraphicsBuffer.h"
+#include "engine/object/ForGood.h"
 
 #include <algorithm>
 #include <deque>
@@ -25,7 +26,7 @@ struct NameTable {
 };
 
 NameTable& Names() {
-    static NameTable& table = *new NameTable; // outlives all objects that go when the program ends
+    static auto& table = ForGood<NameTable>();
     return table;
 }
 

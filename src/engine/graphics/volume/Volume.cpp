@@ -1,5 +1,6 @@
 #include "engine/graphics/volume/Volume.h"
 
+#include "engine/object/ForGood.h"
 #include "engine/scene/Transform.h"
 
 #include <algorithm>
@@ -46,7 +47,7 @@ VolumeComponent& VolumeStack::Get(const Type& type) {
 }
 
 VolumeStack& VolumeManager::GetStack() {
-    static VolumeStack& stack = *new VolumeStack;
+    static auto& stack = ForGood<VolumeStack>();
     return stack;
 }
 

@@ -1,5 +1,6 @@
 #include "engine/physics/colliders/MeshTree.h"
 
+#include "engine/object/ForGood.h"
 #include "engine/platform/Debug.h"
 
 #include <btBulletCollisionCommon.h>
@@ -7,7 +8,7 @@
 namespace Engine {
 
 static std::unordered_map<int, std::weak_ptr<MeshTree>>& Trees() { // by mesh
-    static auto& trees = *new std::unordered_map<int, std::weak_ptr<MeshTree>>;
+    static auto& trees = ForGood<std::unordered_map<int, std::weak_ptr<MeshTree>>>();
     return trees;
 }
 
