@@ -1,17 +1,14 @@
 #pragma once
 
-#include "engine/object/Delegate.h"
+#include "engine/object/Actions.h"
 #include "engine/object/Listeners.h"
 #include "engine/object/Type.h"
 #include "script/Any.h"
 
 namespace Kestrom {
 
-// Gets the values with which a signal is raised. A script function gets each value as an argument.
-struct SignalDelegate : Delegate<void(const std::vector<Script::Any>&)> {
-    using Delegate::Delegate;
-    SignalDelegate(Delegate delegate = {}) : Delegate(std::move(delegate)) {}
-};
+// Gets the values with which a signal is raised; a script function gets each as an argument.
+ENGINE_DELEGATE_FAMILY(SignalDelegate, void, const std::vector<Script::Any>&);
 
 // One subscription. An empty one stands for a missing signal.
 class SignalHandle : public Sys::Object {

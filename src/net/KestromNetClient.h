@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/object/Actions.h"
 #include "net/NetConnection.h"
 
 #include <deque>
@@ -11,10 +12,7 @@ class NetClient final : public SrpEngine::Modules::NetConnection {
     ENGINE_TYPE(NetClient, NetConnection)
 
 public:
-    struct SendDelegate : Delegate<void()> {
-        using Delegate::Delegate;
-        SendDelegate(Delegate delegate = {}) : Delegate(std::move(delegate)) {}
-    };
+    ENGINE_DELEGATE_FAMILY(SendDelegate, void);
 
     NetClient() : NetConnection(0x8000, false) {}
 

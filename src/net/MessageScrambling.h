@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/object/Actions.h"
 #include "net/NetClient.h"
 
 namespace SrpEngine::Modules {
@@ -7,11 +8,8 @@ namespace SrpEngine::Modules {
 // Lets scripts listen to messages and, if they like, scramble payloads: each byte is combined with a key that the server gets once. This
 // hides nothing from anybody who listens from the start.
 struct MessageScrambling {
-    // Gets the message as text of exactly its length.
-    struct ReceiveMessageDelegate : Delegate<void(std::string_view, int)> {
-        using Delegate::Delegate;
-        ReceiveMessageDelegate(Delegate delegate = {}) : Delegate(std::move(delegate)) {}
-    };
+    // The message as text of exactly its length.
+    ENGINE_DELEGATE_FAMILY(ReceiveMessageDelegate, void, std::string_view, int);
 
     // Both return the handler that was added to the client's event.
     static NetClient::ReceiveDelegate ListenMessage(NetClient& client, const ReceiveMessageDelegate& receiveDelegate);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/EngineEvents.h"
+#include "engine/object/Actions.h"
 #include "engine/web/Socket.h"
 #include "net/NetBuffer.h"
 
@@ -14,19 +15,10 @@ class NetConnection : public Sys::Object {
     ENGINE_TYPE(NetConnection, Sys::Object)
 
 public:
-    struct ConnectDelegate : Delegate<void(bool)> {
-        using Delegate::Delegate;
-        ConnectDelegate(Delegate delegate = {}) : Delegate(std::move(delegate)) {}
-    };
-    struct DisconnectDelegate : Delegate<void()> {
-        using Delegate::Delegate;
-        DisconnectDelegate(Delegate delegate = {}) : Delegate(std::move(delegate)) {}
-    };
-    // Gets the payload, starting with the message id, and its length. The bytes are valid only during the call.
-    struct ReceiveDelegate : Delegate<void(std::string_view, int)> {
-        using Delegate::Delegate;
-        ReceiveDelegate(Delegate delegate = {}) : Delegate(std::move(delegate)) {}
-    };
+    ENGINE_DELEGATE_FAMILY(ConnectDelegate, void, bool);
+    ENGINE_DELEGATE_FAMILY(DisconnectDelegate, void);
+    // The payload, message id first, and its length. The bytes are good for the call only.
+    ENGINE_DELEGATE_FAMILY(ReceiveDelegate, void, std::string_view, int);
 
     DisconnectDelegate DisconnectEvent;
     ReceiveDelegate ReceiveEvent;

@@ -3,7 +3,7 @@
 #include "assets/loaders/IAssetLoader.h"
 #include "core/Stepped.h"
 #include "engine/content/AssetBundle.h"
-#include "engine/object/Delegate.h"
+#include "engine/object/Actions.h"
 
 namespace SrpEngine::Modules {
 
@@ -14,14 +14,8 @@ class AssetABDelegateLoader : public IAssetLoader, public Client::Stepped<AssetA
     ENGINE_TYPE(AssetABDelegateLoader, IAssetLoader)
 
 public:
-    struct LoadAssetBundleDelegate : Delegate<void(std::string bundleName, bool async)> {
-        using Delegate::Delegate;
-        LoadAssetBundleDelegate(Delegate delegate = {}) : Delegate(std::move(delegate)) {}
-    };
-    struct ReleaseAssetBundleDelegate : Delegate<void(std::string bundleName)> {
-        using Delegate::Delegate;
-        ReleaseAssetBundleDelegate(Delegate delegate = {}) : Delegate(std::move(delegate)) {}
-    };
+    ENGINE_DELEGATE_FAMILY(LoadAssetBundleDelegate, void, std::string bundleName, bool async);
+    ENGINE_DELEGATE_FAMILY(ReleaseAssetBundleDelegate, void, std::string bundleName);
     LoadAssetBundleDelegate loadAssetBundleDel;
     ReleaseAssetBundleDelegate releaseAssetBundleDel;
 

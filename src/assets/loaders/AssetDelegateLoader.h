@@ -1,7 +1,7 @@
 #pragma once
 
 #include "assets/loaders/IAssetLoader.h"
-#include "engine/object/Delegate.h"
+#include "engine/object/Actions.h"
 
 namespace SrpEngine::Modules {
 
@@ -10,15 +10,9 @@ class AssetDelegateLoader : public IAssetLoader {
     ENGINE_TYPE(AssetDelegateLoader, IAssetLoader)
 
 public:
-    struct LoadObjectDelegate : Delegate<void(std::string bundleName, std::string assetName, std::string subAssetName, const Type& type,
-                                              int session, bool async)> {
-        using Delegate::Delegate;
-        LoadObjectDelegate(Delegate delegate = {}) : Delegate(std::move(delegate)) {}
-    };
-    struct ReleaseObjectDelegate : Delegate<void(Engine::Object* object)> {
-        using Delegate::Delegate;
-        ReleaseObjectDelegate(Delegate delegate = {}) : Delegate(std::move(delegate)) {}
-    };
+    ENGINE_DELEGATE_FAMILY(LoadObjectDelegate, void, std::string bundleName, std::string assetName, std::string subAssetName,
+                           const Type& type, int session, bool async);
+    ENGINE_DELEGATE_FAMILY(ReleaseObjectDelegate, void, Engine::Object* object);
     LoadObjectDelegate loadObjectDel;
     ReleaseObjectDelegate releaseObjectDel;
 

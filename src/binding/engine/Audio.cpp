@@ -1,17 +1,12 @@
 #include "binding/Table.h"
 #include "engine/audio/AudioSource.h"
+#include "engine/object/Actions.h"
 
 namespace Client {
 
-// The callback gets an array of the required length and fills it.
-struct PCMReaderCallback : Delegate<void(Sys::Object*)> {
-    using Delegate::Delegate;
-    PCMReaderCallback(Delegate delegate = {}) : Delegate(std::move(delegate)) {}
-};
-struct PCMSetPositionCallback : Delegate<void(int)> {
-    using Delegate::Delegate;
-    PCMSetPositionCallback(Delegate delegate = {}) : Delegate(std::move(delegate)) {}
-};
+// The reader gets an array of the wanted length to fill.
+ENGINE_DELEGATE_FAMILY(PCMReaderCallback, void, Sys::Object*);
+ENGINE_DELEGATE_FAMILY(PCMSetPositionCallback, void, int);
 
 // Errors in scripts are logged, and the sound goes on: the device requests its data together with those of all other sounds.
 static AudioClip::Reader ReaderOf(const PCMReaderCallback& callback) {

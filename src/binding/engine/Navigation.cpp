@@ -1,6 +1,7 @@
 #include "binding/Table.h"
 #include "engine/navigation/NavMesh.h"
 #include "engine/navigation/NavMeshObstacle.h"
+#include "engine/object/Actions.h"
 
 template <> struct Script::Conversion<Engine::AI::NavMeshHit> {
     static constexpr Parameter parameter{Kind::Table};
@@ -46,11 +47,8 @@ EXPOSE(ClassTable, NavMeshObstacle)
 
 EXPOSE_ENUM("Engine.AI.NavMeshObstacleShape", NavMeshObstacleShape)
 
-// Exists only as a type: nothing raises it.
-struct OnNavMeshPreUpdate : Delegate<void()> {
-    using Delegate::Delegate;
-    OnNavMeshPreUpdate(Delegate delegate = {}) : Delegate(std::move(delegate)) {}
-};
+// Only as a type: nothing raises it.
+ENGINE_DELEGATE_FAMILY(OnNavMeshPreUpdate, void);
 EXPOSE_DELEGATE("Engine.AI.NavMesh.OnNavMeshPreUpdate", OnNavMeshPreUpdate)
 
 } // namespace Client

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/object/Delegate.h"
+#include "engine/object/Actions.h"
 #include "engine/object/Type.h"
 
 namespace Touch {
@@ -52,11 +52,7 @@ public:
 };
 
 // The types of all handlers, by their index in the list that scripts know. Most of them have no event.
-template <int Number> struct Handler : Delegate<void(Gesture*)> {
-    using Base = Delegate<void(Gesture*)>;
-    using Base::Base;
-    Handler(Base delegate = {}) : Base(std::move(delegate)) {}
-};
+template <int Number> ENGINE_DELEGATE_FAMILY(Handler, void, Gesture*);
 template <EvtType Type> using HandlerOf = Handler<static_cast<int>(Type)>;
 
 } // namespace Touch

@@ -42,8 +42,8 @@ private:
 
 template <class Signature> class Delegate;
 
-// An immutable, comparable list of (target, method), which it owns. A named delegate type derives from it:
-//     struct ConnectDelegate : Delegate<void(bool)> { using Delegate::Delegate;  ConnectDelegate(Delegate d = {}) : Delegate(d) {} };
+// An immutable, comparable list of (target, method), which it owns. Named delegate types derive from it:
+//     ENGINE_DELEGATE_FAMILY(ConnectDelegate, void, bool);
 template <class R, class... A> class Delegate<R(A...)> {
 public:
     using Code = R (*)(Sys::Object&, A...);

@@ -24,11 +24,8 @@ ENGINE_ENUM(Ease, Linear, InSine, OutSine, InOutSine, InQuad, OutQuad, InOutQuad
             InOutQuart, InQuint, OutQuint, InOutQuint, InExpo, OutExpo, InCirc, OutCirc, InOutCirc, InElastic, InOutElastic, InBack, OutBack,
             InOutBack, OutBounce, Flash)
 
-// Gets time, duration, overshoot and period. Returns the part of the way: 0 at the start, 1 at the end.
-struct EaseFunction : Delegate<float(float, float, float, float)> {
-    using Delegate::Delegate;
-    EaseFunction(Delegate delegate = {}) : Delegate(std::move(delegate)) {}
-};
+// From time, duration, overshoot and period to 0 (start) and 1 (end).
+ENGINE_DELEGATE_FAMILY(EaseFunction, float, float, float, float, float);
 
 // An ease with its parameters, or a curve or function of the caller's own.
 class Easing {

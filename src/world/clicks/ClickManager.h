@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/graphics/scene/Camera.h"
-#include "engine/object/Delegate.h"
+#include "engine/object/Actions.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/ScriptBehaviour.h"
 
@@ -16,10 +16,7 @@ class ClickManager final : public ScriptBehaviour {
     ENGINE_TYPE(ClickManager, ScriptBehaviour)
 
 public:
-    struct ClickGroundDelegate : Delegate<void(RaycastHit)> {
-        using Delegate::Delegate;
-        ClickGroundDelegate(Delegate delegate = {}) : Delegate(std::move(delegate)) {}
-    };
+    ENGINE_DELEGATE_FAMILY(ClickGroundDelegate, void, RaycastHit);
 
     static ClickManager* Instance() { return instance.Get(); } // the last one
 

@@ -7,10 +7,7 @@
 
 namespace Client {
 
-struct ReapplyDrivenProperties : Delegate<void(RectTransform*)> {
-    using Delegate::Delegate;
-    ReapplyDrivenProperties(Delegate delegate = {}) : Delegate(std::move(delegate)) {}
-};
+ENGINE_DELEGATE_FAMILY(ReapplyDrivenProperties, void, RectTransform*);
 EXPOSE_DELEGATE("Engine.RectTransform.ReapplyDrivenProperties", ReapplyDrivenProperties)
 
 static void Bind(ClassTable<RectTransform>& type) {
@@ -52,10 +49,7 @@ static void Bind(ClassTable<RectTransformUtility>& type) {
 }
 EXPOSE(ClassTable, RectTransformUtility, "Engine.RectTransformUtility")
 
-struct WillRenderCanvases : Delegate<void()> {
-    using Delegate::Delegate;
-    WillRenderCanvases(Delegate delegate = {}) : Delegate(std::move(delegate)) {}
-};
+ENGINE_DELEGATE_FAMILY(WillRenderCanvases, void);
 EXPOSE_DELEGATE("Engine.Canvas.WillRenderCanvases", WillRenderCanvases)
 
 static void Bind(ClassTable<Canvas>& type) {

@@ -1,4 +1,5 @@
 #include "binding/Table.h"
+#include "engine/object/Actions.h"
 #include "engine/object/List.h"
 #include "engine/ui/controls/Dropdown.h"
 #include "engine/ui/controls/InputField.h"
@@ -188,11 +189,8 @@ static void Bind(ClassTable<Dropdown>& type) {
 }
 EXPOSE(ClassTable, Dropdown)
 
-// Gets the text, the position and the new character, and returns the character to insert.
-struct OnValidateInput : Delegate<char16_t(std::string, int, char16_t)> {
-    using Delegate::Delegate;
-    OnValidateInput(Delegate delegate = {}) : Delegate(std::move(delegate)) {}
-};
+// Takes the character that is added to the text at that place, and gives the one to add.
+ENGINE_DELEGATE_FAMILY(OnValidateInput, char16_t, std::string, int, char16_t);
 EXPOSE_DELEGATE("Engine.UI.InputField.OnValidateInput", OnValidateInput)
 
 static void Bind(ClassTable<InputField>& type) {
