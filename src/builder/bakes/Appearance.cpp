@@ -1,4 +1,5 @@
 #include "builder/bakes/Appearance.h"
+#include "engine/graphics/RenderQueue.h"
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/graphics/renderers/SkinnedMeshRenderer.h"
@@ -40,9 +41,6 @@ int FindQueue(const FinishedScene& scene, Material& material) {
     return whole->GetRenderQueue();
 }
 
-bool HasHoles(const FinishedScene& scene, Material& material) {
-    constexpr int firstQueueWithHoles = 2450;
-    return FindQueue(scene, material) >= firstQueueWithHoles;
-}
+bool HasHoles(const FinishedScene& scene, Material& material) { return FindQueue(scene, material) >= RenderQueue::alphaTest; }
 
 } // namespace Builder

@@ -1,4 +1,5 @@
 #include "builder/bakes/Appearance.h"
+#include "engine/graphics/RenderQueue.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/scene/Transform.h"
 #include "render/modules/SRPScene.h"
@@ -24,8 +25,7 @@ bool CanJoin(const FinishedScene& scene, const MeshRenderer& renderer) {
     const auto* filter = renderer.GetComponent<MeshFilter>();
     if (!renderer.GetEnabled() || !filter || !filter->GetSharedMesh() || !renderer.GetSharedMaterial()) return false;
     const Ref<Mesh> mesh = scene.Load(*filter->GetSharedMesh());
-    constexpr int lastSolidQueue = 2500;
-    return mesh && mesh->GetSubMeshCount() == 1 && FindQueue(scene, *renderer.GetSharedMaterial()) <= lastSolidQueue;
+    return mesh && mesh->GetSubMeshCount() == 1 && FindQueue(scene, *renderer.GetSharedMaterial()) <= RenderQueue::lastOpaque;
 }
 
 void Add(const MeshRenderer& renderer, std::vector<InstancingDrawItem>& items) {

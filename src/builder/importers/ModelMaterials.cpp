@@ -1,6 +1,7 @@
 #include "builder/importers/Model.h"
 #include "builder/importers/Picture.h"
 #include "engine/graphics/Material.h"
+#include "engine/graphics/RenderQueue.h"
 
 #include <algorithm>
 #include <charconv>
@@ -75,10 +76,10 @@ void ModelMaterials::Add(const tinygltf::Material& material, const std::string& 
 
     json fields = {{"shader", "shaders/scene/Standard.shader"}};
     if (material.alphaMode == "MASK") {
-        fields.update({{"keywords", {"ENABLE_ALPHA_TEST"}}, {"renderQueue", 2450}});
+        fields.update({{"keywords", {"ENABLE_ALPHA_TEST"}}, {"renderQueue", RenderQueue::alphaTest}});
         values["_Cutoff"] = material.alphaCutoff;
     } else if (material.alphaMode == "BLEND") {
-        fields["renderQueue"] = 3000;
+        fields["renderQueue"] = RenderQueue::transparent;
         values.update({{"_SrcBlend", 5}, {"_DstBlend", 10}, {"_ZWrite", 0}});
     }
     fields["values"] = values;

@@ -1,5 +1,6 @@
 #include "engine/graphics/Material.h"
 
+#include "engine/graphics/RenderQueue.h"
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/Texture.h"
 
@@ -56,7 +57,7 @@ int Material::GetPassCount() const { return shader ? shader->GetPassCount() : 0;
 int Material::FindPass(std::string_view passName) const { return shader ? shader->FindPass(passName) : -1; }
 std::string Material::GetPassName(int pass) const { return shader ? shader->GetPassName(pass) : ""; }
 const ShaderValues* Material::Declared() const { return shader ? &shader->Defaults() : nullptr; }
-int Material::GetRenderQueue() const { return renderQueue >= 0 ? renderQueue : shader ? shader->GetRenderQueue() : 2000; }
+int Material::GetRenderQueue() const { return renderQueue >= 0 ? renderQueue : shader ? shader->GetRenderQueue() : RenderQueue::geometry; }
 
 std::vector<std::string> Material::GetShaderKeywords() const {
     std::vector<std::string> keywords;

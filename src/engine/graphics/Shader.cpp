@@ -1,5 +1,6 @@
 #include "engine/graphics/Shader.h"
 
+#include "engine/graphics/RenderQueue.h"
 #include "engine/graphics/shader/ShaderPass.h"
 #include "engine/graphics/shader/ShaderProperties.h"
 
@@ -70,7 +71,7 @@ Shader::Parts& Shader::Parsed() {
         SubShader& subShader = subShaders.emplace_back(SubShader{level, queue, {}});
         for (const ShaderText::Pass& pass : texts) subShader.passes.push_back(std::make_unique<ShaderPass>(*parsed, pass, defaults));
     }
-    if (subShaders.empty()) subShaders.push_back({0, 2000, {}});
+    if (subShaders.empty()) subShaders.push_back({0, RenderQueue::geometry, {}});
     return *parts;
 }
 

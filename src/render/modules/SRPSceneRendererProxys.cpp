@@ -1,5 +1,6 @@
 #include "render/modules/SRPSceneRendererProxys.h"
 
+#include "engine/graphics/RenderQueue.h"
 #include "engine/graphics/Shader.h"
 #include "engine/object/text/Format.h"
 #include "engine/platform/Debug.h"
@@ -83,7 +84,7 @@ Ref<Material> SRPSceneRendererProxys::MakeShadowMaterial(const Material& origina
     if (keywords.empty()) {
         if (!solidShadowMaterial) {
             solidShadowMaterial = New<Material>(*shadowCasterShader);
-            solidShadowMaterial->SetRenderQueue(2000);
+            solidShadowMaterial->SetRenderQueue(RenderQueue::geometry);
         }
         return solidShadowMaterial;
     }
@@ -91,7 +92,7 @@ Ref<Material> SRPSceneRendererProxys::MakeShadowMaterial(const Material& origina
     if (made) return made;
     made = New<Material>(original);
     made->SetShader(shadowCasterShader.Get());
-    made->SetRenderQueue((std::ranges::count(keywords, alphaTest) ? 2450 : 2000) + count);
+    made->SetRenderQueue((std::ranges::count(keywords, alphaTest) ? RenderQueue::alphaTest : RenderQueue::geometry) + count);
     made->SetShaderKeywords(keywords);
     return made;
 }

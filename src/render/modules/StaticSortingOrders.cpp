@@ -1,5 +1,6 @@
 #include "render/modules/StaticSortingOrders.h"
 
+#include "engine/graphics/RenderQueue.h"
 #include "engine/graphics/Shader.h"
 #include "render/pipeline/RenderPipelineUtil.h"
 #include "render/pipeline/VukRenderPipelineAsset.h"
@@ -10,7 +11,7 @@ namespace SrpEngine::Modules {
 
 ENGINE_DESCRIBE(StaticSortingOrders) {}
 
-static bool IsSolid(const Material* material) { return material && material->GetRenderQueue() <= RenderQueueRange::lastOpaque; }
+static bool IsSolid(const Material* material) { return material && material->GetRenderQueue() <= RenderQueue::lastOpaque; }
 
 static bool IsWanted() {
     const VukRenderPipelineAsset* asset = SRPEngine::GetPipelineAsset();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/graphics/RenderQueue.h"
 #include "render/pipeline/PipelineContext.h"
 #include "render/pipeline/settings/PipelineQualitySetting.h"
 
@@ -7,9 +8,9 @@ namespace SrpEngine {
 
 struct RenderQueueRange {
     int first, last; // both included
-    static constexpr int lastOpaque = 2500;
 };
-inline constexpr RenderQueueRange opaqueQueues{0, RenderQueueRange::lastOpaque}, transparentQueues{RenderQueueRange::lastOpaque + 1, 5000};
+inline constexpr RenderQueueRange opaqueQueues{0, RenderQueue::lastOpaque},
+    transparentQueues{RenderQueue::lastOpaque + 1, RenderQueue::last};
 
 // Small decisions that all draws of the pipeline share.
 struct RenderPipelineUtil {

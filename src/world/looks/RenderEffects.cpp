@@ -1,5 +1,6 @@
 #include "world/looks/RenderEffects.h"
 
+#include "engine/graphics/RenderQueue.h"
 #include "engine/object/text/Format.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
@@ -68,7 +69,6 @@ void FadeEffect::Stop() {
 }
 
 void FadeEffect::Show(Material& material) const {
-    constexpr int behindSolidThings = 2501;
     if (!isDirty) return;
     if (material.GetFloat("_SrcBlend") == 1 && material.GetFloat("_DstBlend") == 0) {
         material.EnableKeyword("ENABLE_ALPHA_BLEND");
@@ -76,7 +76,7 @@ void FadeEffect::Show(Material& material) const {
         material.SetFloat("_DstBlend", 10);
         material.SetFloat("_ZWrite", 1);
         material.SetFloat("_CullMode", 2);
-        material.SetRenderQueue(std::max(material.GetRenderQueue(), behindSolidThings));
+        material.SetRenderQueue(std::max(material.GetRenderQueue(), RenderQueue::lastOpaque + 1));
     }
     if (material.HasProperty("_AlphaMultiplier")) return material.SetFloat("_AlphaMultiplier", alpha);
     for (const PropertyName name : {"_MainColor", "_Color"}) {

@@ -1,6 +1,7 @@
 #include "engine/graphics/pipeline/BuiltinPipeline.h"
 
 #include "engine/graphics/Material.h"
+#include "engine/graphics/RenderQueue.h"
 #include "engine/graphics/device/Device.h"
 #include "engine/graphics/pipeline/CommandBuffer.h"
 #include "engine/graphics/pipeline/QualitySettings.h"
@@ -12,8 +13,6 @@
 namespace Engine {
 
 namespace {
-
-constexpr int lastOpaqueQueue = 2500, lastQueue = 5000;
 
 void SetGlobal(const char* name, const Vector4& value) { Device::globals.SetNumbers(ShaderNames::Id(name), {&value.x, 4}); }
 
@@ -50,11 +49,11 @@ void BuiltinPipeline::Draw() {
 void BuiltinPipeline::DrawScene() {
     Clear();
     SetLights();
-    DrawThings(SortingCriteria::Opaque, 0, lastOpaqueQueue);
+    DrawThings(SortingCriteria::Opaque, 0, RenderQueue::lastOpaque);
     if (camera.depthTextureMode == DepthTextureMode::Depth) CopyDepth();
     if (camera.clearFlags == CameraClearFlags::Skybox) context.DrawSkybox(camera);
     RunBuffers(CameraEvent::BeforeTransparent);
-    DrawThings(SortingCriteria::Transparent, lastOpaqueQueue + 1, lastQueue);
+    DrawThings(SortingCriteria::Transparent, RenderQueue::lastOpaque + 1, RenderQueue::last);
     RunBuffers(CameraEvent::BeforeImageEffects);
 }
 

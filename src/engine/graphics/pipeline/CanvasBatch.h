@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/graphics/Material.h"
+#include "engine/graphics/RenderQueue.h"
 #include "engine/graphics/device/Draw.h"
 
 namespace Engine {
@@ -10,7 +11,7 @@ class Camera;
 // Neighbouring pieces of a canvas that are one draw. Cameras draw them among their renderers, by the order and the distance of the canvas;
 // the queues of their materials don't count.
 struct CanvasBatch {
-    static constexpr int queue = 3000;
+    static constexpr int queue = RenderQueue::transparent;
 
     Ref<Material> material;
     ShaderValues own; // the texture

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/graphics/RenderQueue.h"
 #include "engine/graphics/scene/CullingResults.h"
 
 namespace Engine {
@@ -43,7 +44,7 @@ struct DrawingSettings {
 };
 
 struct FilteringSettings {
-    int queueMin = 0, queueMax = 5000; // inclusive
+    int queueMin = 0, queueMax = RenderQueue::last; // inclusive
     int layerMask = -1;
     uint32_t renderingLayerMask = ~0u;
 };

@@ -1,5 +1,6 @@
 #include "engine/graphics/shader/ShaderText.h"
 
+#include "engine/graphics/RenderQueue.h"
 #include "engine/object/text/Format.h"
 #include "engine/platform/Debug.h"
 
@@ -68,7 +69,7 @@ private:
     struct Shared { // by all passes that follow
         std::string text;
         ShaderText::Pass pass;
-        int queue = 2000;
+        int queue = RenderQueue::geometry;
     };
 
     std::string_view rest;

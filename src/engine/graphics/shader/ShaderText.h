@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/graphics/RenderQueue.h"
 #include "engine/graphics/shader/DefaultTexture.h"
 #include "engine/graphics/shader/PassState.h"
 
@@ -31,7 +32,7 @@ struct ShaderText {
     };
     struct SubShader {
         int level = 0; // of detail
-        int queue = 2000;
+        int queue = RenderQueue::geometry;
         std::vector<Pass> passes;
     };
     struct Kernel {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/graphics/RenderQueue.h"
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/Texture2D.h"
 #include "engine/object/maths/Matrix4x4.h"
@@ -62,7 +63,7 @@ static_assert(sizeof(ClusterPerObjectDataVS) == 96);
 struct ClusterBatchItemData {
     int batchIndex = 0, batchClusterCount = 0, bufferOffset = 0;
     bool isLightmapOn = false;
-    int renderQueue = 2000;
+    int renderQueue = RenderQueue::geometry;
     bool oddNegativeScaling = false; // its objects are mirrored
     Ref<Shader> shader;
     std::vector<std::string> keywords, textureNames;

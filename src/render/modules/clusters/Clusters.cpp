@@ -1,6 +1,7 @@
 #include "render/modules/clusters/Clusters.h"
 
 #include "engine/graphics/GraphicsInfo.h"
+#include "engine/graphics/RenderQueue.h"
 #include "engine/graphics/geometry/Mesh.h"
 #include "engine/scene/SceneObject.h"
 #include "render/pipeline/SystemInfos.h"
@@ -98,10 +99,9 @@ void Clusters::UpdateSurroundings(const PipelineContext& pipelineContext) {
 
 void Clusters::DrawPass(PipelineContext& pipelineContext, std::string_view passName, bool ignoresAlphaTest) {
     static const PropertyName offset("_ClusterDataIndicesOffset"), hasLightmap("LIGHTMAP_ON");
-    constexpr int alphaTestQueue = 2450;
     pipelineContext.Record("CSCulster(GPUDriven)", [&](CommandBuffer& buffer) {
         for (const ClusterBatchItemData& batch : shown->clusterData->clusterBatchList) {
-            if (ignoresAlphaTest && batch.renderQueue == alphaTestQueue) continue;
+            if (ignoresAlphaTest && batch.renderQueue == RenderQueue::alphaTest) continue;
             Material& material = drawn->materials.GetMaterial(batch);
             materialPropertyBlock.SetKeyword(hasLightmap, batch.isLightmapOn && drawn->materials.GetLightmapAtlas());
             buffer.SetGlobalInt(offset, batch.bufferOffset);

@@ -1,5 +1,6 @@
 #include "render/pipeline/passes/DrawPass.h"
 
+#include "engine/graphics/RenderQueue.h"
 #include "render/modules/ExtraShaderTag.h"
 #include "render/modules/clusters/Clusters.h"
 #include "render/modules/instances/GPUInstances.h"
@@ -13,7 +14,7 @@ namespace SrpEngine {
 
 namespace {
 
-constexpr RenderQueueRange solidQueues{1000, 2449}, alphaTestQueues{2450, RenderQueueRange::lastOpaque};
+constexpr RenderQueueRange solidQueues{1000, RenderQueue::alphaTest - 1}, alphaTestQueues{RenderQueue::alphaTest, RenderQueue::lastOpaque};
 constexpr RenderingLayerMask nearMask = RenderingLayerMask::Default, farMask = RenderingLayerMask::DefaultMidLod,
                              allMask = nearMask | farMask;
 
