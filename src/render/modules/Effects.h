@@ -18,7 +18,9 @@ public:
     Listeners<EffectLiveDelegate> effectEnableEvent, effectDisableEvent, effectDestroyEvent;
 
     void SetForceRendereringOff(bool forceRendereringOff, AssetMaskFlag mask); // of all effects with one of these marks
-    AttributeFlag GetAttributeFlag() const { return softParticleEffect > 0 ? AttributeFlag::DepthMap : AttributeFlag::None; }
+    AttributeFlag GetAttributeFlag(PipelineContext&) override {
+        return softParticleEffect > 0 ? AttributeFlag::DepthMap : AttributeFlag::None;
+    }
 
     // Called by the effects.
     void AddEffect(SRPEffect& effect);

@@ -25,4 +25,10 @@ void Executers::Execute(ProcessStep step, PipelineContext& pipelineContext) {
     }
 }
 
+AttributeFlag Executers::GetAttributeFlag(PipelineContext& pipelineContext) {
+    AttributeFlag joined = AttributeFlag::None;
+    for (const ExecuterItem& item : list) joined |= item.executer->GetAttributeFlag(pipelineContext);
+    return joined;
+}
+
 } // namespace SrpEngine

@@ -18,6 +18,7 @@ public:
     void RemoveExectuter(const IExecute& executer);
 
     void Execute(ProcessStep step, PipelineContext& pipelineContext) override;
+    AttributeFlag GetAttributeFlag(PipelineContext& pipelineContext) override;
 
 private:
     struct ExecuterItem {

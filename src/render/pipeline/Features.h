@@ -41,7 +41,7 @@ public:
     // Features of another kind override these two and draw by themselves.
     void Execute(ProcessStep, PipelineContext&) override {}
     virtual void Execute(PassEvent passEvent, PipelineContext& pipelineContext);
-    virtual AttributeFlag GetAttributeFlag(PipelineContext& pipelineContext) = 0; // what it needs from the context's camera
+    AttributeFlag GetAttributeFlag(PipelineContext& pipelineContext) override = 0;
     virtual const Type& GetType() const = 0;
 
 protected:
@@ -90,7 +90,7 @@ public:
     void Execute(ProcessStep step, PipelineContext& pipelineContext) override;
     void Execute(PassEvent passEvent, PipelineContext& pipelineContext);
     bool IsAnyRunning(PassEvent passEvent, PipelineContext& pipelineContext); // for the context's camera
-    AttributeFlag GetAttributeFlag(PipelineContext& pipelineContext);
+    AttributeFlag GetAttributeFlag(PipelineContext& pipelineContext) override;
 
 private:
     struct FeatureItem {

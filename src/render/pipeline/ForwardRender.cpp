@@ -1,6 +1,5 @@
 #include "render/pipeline/ForwardRender.h"
 
-#include "render/modules/Effects.h"
 #include "render/pipeline/Executers.h"
 #include "render/pipeline/Features.h"
 #include "render/pipeline/RenderPipelineUtil.h"
@@ -41,13 +40,8 @@ void ForwardRender::MonitorRenderBegin(RenderContext& renderContext, std::span<C
 }
 
 AttributeFlag ForwardRender::FindAttributeFlag() {
-    AttributeFlag flag = postProcessing.GetAttributeFlag(pipelineContext);
-    flag |= depthMap.GetAttributeFlag(pipelineContext);
-    flag |= mainShadowmap.GetAttributeFlag(pipelineContext);
-    flag |= hizGenerator.GetAttributeFlag(pipelineContext);
-    flag |= drawPass.GetAttributeFlag(pipelineContext);
-    flag |= Features::Instance().GetAttributeFlag(pipelineContext);
-    flag |= Modules::Effects::Instance().GetAttributeFlag();
+    AttributeFlag flag = AttributeFlag::None;
+    for (const PipelineExecuteItem& item : executeList) flag |= item.execute.GetAttributeFlag(pipelineContext);
     if (flag & (AttributeFlag::DepthMap | AttributeFlag::IncludeTransparentDepthMap)) flag |= AttributeFlag::Intermediate;
     return flag;
 }

@@ -67,6 +67,7 @@ struct PipelineContext;
 class IExecute {
 public:
     virtual void Execute(ProcessStep step, PipelineContext& pipelineContext) = 0;
+    virtual AttributeFlag GetAttributeFlag(PipelineContext&) { return AttributeFlag::None; } // what it needs of the context's camera
 
 protected:
     ~IExecute() = default;

@@ -51,7 +51,7 @@ void CopyByKernel(PipelineContext& pipelineContext, RenderTexture& depth, Comput
 
 Target DepthMap::GetDepthmapIdentifier() { return Target::Named(solidDepth.id); }
 
-AttributeFlag DepthMap::GetAttributeFlag(const PipelineContext& pipelineContext) const {
+AttributeFlag DepthMap::GetAttributeFlag(PipelineContext& pipelineContext) {
     const bool isAlways = pipelineContext.setting.depthmap == VukRenderPipelineAsset::DepthMapOption::DelayBlit;
     return isAlways && !pipelineContext.IsUICamera() ? AttributeFlag::Intermediate | AttributeFlag::DepthMap : AttributeFlag::None;
 }

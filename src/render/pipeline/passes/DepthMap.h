@@ -9,7 +9,7 @@ namespace SrpEngine {
 class DepthMap : public IExecute {
 public:
     void Execute(ProcessStep step, PipelineContext& pipelineContext) override;
-    AttributeFlag GetAttributeFlag(const PipelineContext& pipelineContext) const;
+    AttributeFlag GetAttributeFlag(PipelineContext& pipelineContext) override;
 
     void CalcDepthDrawMode(const PipelineContext& pipelineContext);    // for the context's camera, whose needs are known
     void CopyDepthMap(PipelineContext& pipelineContext) const;         // once solid things are drawn

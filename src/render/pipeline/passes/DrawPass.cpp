@@ -20,7 +20,7 @@ constexpr RenderingLayerMask nearMask = RenderingLayerMask::Default, farMask = R
 
 } // namespace
 
-AttributeFlag DrawPass::GetAttributeFlag(const PipelineContext& pipelineContext) const {
+AttributeFlag DrawPass::GetAttributeFlag(PipelineContext& pipelineContext) {
     const PipelineQualitySetting& quality = *pipelineContext.quality;
     const bool isSmaller = pipelineContext.IsUICamera()     ? quality.uiCameraResolution != RtDimensionSize::Full
                            : pipelineContext.IsMainCamera() ? quality.mainCameraResolution != RtDimensionSize::Full ||

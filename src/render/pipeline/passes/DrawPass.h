@@ -22,7 +22,7 @@ public:
     DrawPass(DepthMap& depthMap, MainShadowmap& shadows, Culling::HizGenerator& hiz) : depthMap(depthMap), shadows(shadows), hiz(hiz) {}
 
     void Execute(ProcessStep step, PipelineContext& pipelineContext) override;
-    AttributeFlag GetAttributeFlag(const PipelineContext& pipelineContext) const;
+    AttributeFlag GetAttributeFlag(PipelineContext& pipelineContext) override;
     void BlitToBackBuffer(PipelineContext& pipelineContext, const Target& colorRT) override;
 
 private:

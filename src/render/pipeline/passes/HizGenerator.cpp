@@ -58,7 +58,7 @@ void HizGenerator::Execute(ProcessStep step, PipelineContext& pipelineContext) {
     if (isStale || step == ProcessStep::PipelineDispose) Release(pipelineContext);
 }
 
-AttributeFlag HizGenerator::GetAttributeFlag(const PipelineContext& pipelineContext) const {
+AttributeFlag HizGenerator::GetAttributeFlag(PipelineContext& pipelineContext) {
     const bool isNeeded = pipelineContext.IsMainCamera() && IsNeedGenerateHiz(pipelineContext.cullingSetting->hiz);
     return isNeeded ? AttributeFlag::DepthMap : AttributeFlag::None;
 }

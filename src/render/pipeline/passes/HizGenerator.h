@@ -11,7 +11,7 @@ struct HizSetting;
 class HizGenerator : public IExecute {
 public:
     void Execute(ProcessStep step, PipelineContext& pipelineContext) override;
-    AttributeFlag GetAttributeFlag(const PipelineContext& pipelineContext) const;
+    AttributeFlag GetAttributeFlag(PipelineContext& pipelineContext) override;
     void TryGenHizMipmap(PipelineContext& pipelineContext); // once the camera's depth is known
 
 private:

@@ -49,7 +49,7 @@ Vector4 OtherLight(const VisibleLight& sun) {
 
 } // namespace
 
-AttributeFlag MainShadowmap::GetAttributeFlag(const PipelineContext& pipelineContext) const {
+AttributeFlag MainShadowmap::GetAttributeFlag(PipelineContext& pipelineContext) {
     const bool needsDepth = pipelineContext.shadowSetting->isSupportShadow && IsOnScreen(pipelineContext);
     return needsDepth ? AttributeFlag::Intermediate | AttributeFlag::DepthMap : AttributeFlag::None;
 }

@@ -9,7 +9,7 @@ namespace SrpEngine {
 class MainShadowmap : public IExecute {
 public:
     void Execute(ProcessStep step, PipelineContext& pipelineContext) override;
-    AttributeFlag GetAttributeFlag(const PipelineContext& pipelineContext) const;
+    AttributeFlag GetAttributeFlag(PipelineContext& pipelineContext) override;
     void ResolveScreenSpaceShadow(PipelineContext& pipelineContext) const; // onto the picture of solid things
 
 private:

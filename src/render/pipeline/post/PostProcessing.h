@@ -10,7 +10,7 @@ public:
     PostProcessing();
 
     void Execute(ProcessStep step, PipelineContext& pipelineContext) override;
-    AttributeFlag GetAttributeFlag(PipelineContext& pipelineContext);
+    AttributeFlag GetAttributeFlag(PipelineContext& pipelineContext) override;
 
     // Returns an effect's component in the profile of the camera's own volume, for scripts that change it; null if there is none.
     template <class T> static T* GetProfileComponent(const Camera* camera) {
