@@ -95,44 +95,63 @@ void KeepOwnObjects() {
     SrpEngine::SRPEngine::CheckRuntimeInstance();
 }
 
-// Everything that a frame does, in this order within each phase.
+// Everything that a frame does, in this order.
 void AddFrameSteps() {
     if (Profiler::GetSupported()) Frame::At(Phase::Begin, "script memory", &LuaMemProflier::StartNewFrame);
     Frame::At(Phase::Begin, "own objects", &KeepOwnObjects);
     Frame::At(Phase::Begin, "content", &ContentLoader::Step);
     Frame::At(Phase::Begin, "web requests", &Web::Step);
     Frame::At(Phase::Begin, "sockets", &Sockets::Step);
+    Frame::AddSceneSteps(Phase::Begin);
+    Graphics::AddFrameSteps(Phase::Begin);
+
     Frame::At(Phase::Input, "events", &WindowEvents::Read);
     Frame::At(Phase::Input, "size of canvases", &UiSystem::FollowScreen);
     Frame::At(Phase::Input, "pointer events", &EventSystems::EventSystem::Process);
     Frame::At(Phase::Input, "gestures", &Touch::GestureInput::Step);
     Frame::At(Phase::Input, "focus", &WindowEvents::TellComponents);
+
+    Frame::AddSceneSteps(Phase::Physics);
+    Frame::At(Phase::Physics, "tweens", &Tweening::TweenSystem::StepFixed);
+    Frame::At(Phase::Physics, "animations", &AnimationSystem::StepFixed);
+    Frame::At(Phase::Physics, "physics", &Physics::Step);
+
     Frame::At(Phase::Frame, "bodies", &Physics::ShowBetweenSteps);
     Frame::At(Phase::Frame, "server messages", &InGame<&SrpEngine::Modules::NetClient::StepAll>);
     Frame::At(Phase::Frame, "engine events", &InGame<&SrpEngine::Modules::EngineEvents::Step>);
-    Frame::At(Phase::Late, "scroll views", &UiSystem::BeforeLate);
-    Frame::AddSceneSteps();
+    Frame::AddSceneSteps(Phase::Frame);
     Frame::At(Phase::Frame, "assets", &Kestrom::AssetManager::Step);
     Frame::At(Phase::Frame, "pools", &Kestrom::Pools::Step);
     Frame::At(Phase::Frame, "engine modules", &SrpEngine::SRPEngine::StepModules);
     Frame::At(Phase::Frame, "material copies", [] { MaterialMgr::Instance().Update(); });
     Frame::At(Phase::Frame, "fonts", [] { FontTextureReBuild::Instance().Update(); });
     Frame::At(Phase::Frame, "downloads", &DownloadBufferMgr::Update);
-    Frame::At(Phase::Physics, "tweens", &Tweening::TweenSystem::StepFixed);
-    Frame::At(Phase::Physics, "animations", &AnimationSystem::StepFixed);
-    Frame::At(Phase::Physics, "physics", &Physics::Step);
+
+    Frame::AddSceneSteps(Phase::Routines);
+
     Frame::At(Phase::Animation, "tweens", &Tweening::TweenSystem::Step);
     Frame::At(Phase::Animation, "animations", &AnimationSystem::Step);
+
+    Frame::At(Phase::Late, "scroll views", &UiSystem::BeforeLate);
+    Frame::AddSceneSteps(Phase::Late);
+
     Frame::At(Phase::AfterLate, "tweens", &Tweening::TweenSystem::StepLate);
     Frame::At(Phase::AfterLate, "particles", &ParticleSystem::StepAll);
     Frame::At(Phase::AfterLate, "orders in windows", [] { OverrideOrderGroupMgr::Instance().Update(); });
     Frame::At(Phase::AfterLate, "canvases", &UiSystem::UpdateCanvases);
-    Graphics::AddFrameSteps();
+    Graphics::AddFrameSteps(Phase::AfterLate);
     Frame::At(Phase::AfterLate, "sound", &AudioOutput::Step);
     Frame::At(Phase::AfterLate, "videos", &Video::VideoPlayer::StepAll);
     Frame::At(Phase::AfterLate, "camera shakes", &CameraShake::Step);
+
+    Graphics::AddFrameSteps(Phase::Render);
     Frame::At(Phase::Render, "overlays", &UiSystem::DrawOverlays);
     Frame::At(Phase::Render, "developer GUI", &Gui::Step);
+
+    Frame::AddSceneSteps(Phase::EndOfFrame);
+    Graphics::AddFrameSteps(Phase::EndOfFrame);
+
+    Frame::AddSceneSteps(Phase::Sweep);
     Frame::At(Phase::Sweep, "ended tweens", &Tweening::TweenSystem::Sweep);
     Frame::At(Phase::Sweep, "unused assets", &Resources::Sweep);
     Frame::At(Phase::Sweep, "navigation tiles", &AI::NavMesh::Step);

@@ -11,6 +11,7 @@ class Material;
 class Mesh;
 class RenderTexture;
 class Texture;
+enum class Phase;
 
 // Work for the card that belongs to no camera, and the steps of a frame.
 struct Graphics {
@@ -29,6 +30,7 @@ struct Graphics {
     static size_t AllocatedBytes() { return CardMemory::bytes; } // our textures and buffers
 
     // Adds the graphics steps to all phases: cameras draw in `Render`, the picture is shown at the end.
+    static void AddFrameSteps(Phase phase);
     static void AddFrameSteps();
 };
 

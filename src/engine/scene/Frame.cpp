@@ -56,26 +56,36 @@ void Frame::Run() {
         if (phase == Phase::Physics)
             RunPhysics();
         else
+void Frame::AddSceneSteps(Phase phase) {
+    switch (phase) {
+    case Phase::Begin:
+        At(phase, "tasks for the main thread", [] { MainThread().Step(); });
+        return At(phase, "scene loads", &SceneManager::LoadWaiting);
+    case Phase::Physics: return At(phase, "OnPhysicsStep", &Callbacks::PhysicsStep);
+    case Phase::Frame: return At(phase, "OnFrame", &Callbacks::Frame);
+    case Phase::Routines: return At(phase, "routines", &Routines::Step);
+    case Phase::Late:
+        return At(phase, "OnLateFrame", [] {
+            Callbacks::Start(); // of what scrolling has made
+            Callbacks::LateFrame();
+        });
+    case Phase::EndOfFrame: return At(phase, "routines", &Routines::StepEndOfFrame);
+    case Phase::Sweep:
+        return At(phase, "destroyed objects", [] {
+            SceneManager::UnloadWaiting();
+            DestroyRequested();
+            Objects::Sweep();
+        });
+    default: break;
+    }
+}
+
             RunPhase(phase);
     }
 }
 
 void Frame::AddSceneSteps() {
-    At(Phase::Begin, "tasks for the main thread", [] { MainThread().Step(); });
-    At(Phase::Begin, "scene loads", &SceneManager::LoadWaiting);
-    At(Phase::Physics, "OnPhysicsStep", &Callbacks::PhysicsStep);
-    At(Phase::Frame, "OnFrame", &Callbacks::Frame);
-    At(Phase::Routines, "routines", &Routines::Step);
-    At(Phase::Late, "OnLateFrame", [] {
-        Callbacks::Start(); // of what scrolling has made
-        Callbacks::LateFrame();
-    });
-    At(Phase::EndOfFrame, "routines", &Routines::StepEndOfFrame);
-    At(Phase::Sweep, "destroyed objects", [] {
-        SceneManager::UnloadWaiting();
-        DestroyRequested();
-        Objects::Sweep();
-    });
+    for (int phase = 0; phase < static_cast<int>(Phase::Count); ++phase) AddSceneSteps(static_cast<Phase>(phase));
 }
 
 } // namespace Engine

@@ -15,6 +15,7 @@ struct Frame {
     static void Clear(); // forgets all steps
     // The steps of this folder: tasks for the main thread, scene loads, callbacks, routines, destruction. What must run before them in a
     // phase is added before.
+    static void AddSceneSteps(Phase phase);
     static void AddSceneSteps();
 };
 

@@ -161,13 +161,20 @@ void Camera::RenderWithShader(Shader& shader, std::string_view tag) {
     DrawNow([&] { BuiltinPipeline(*this).DrawWith(shader, tag); });
 }
 
+void Graphics::AddFrameSteps(Phase phase) {
+    switch (phase) {
+    case Phase::Begin: return Frame::At(phase, "frame timing", &FrameTimingManager::BeginFrame);
+    case Phase::AfterLate: return Frame::At(phase, "trails", &TrailRenderer::FollowAll);
+    case Phase::Render:
+        Frame::At(phase, "frame timing", &FrameTimingManager::BeginDrawing);
+        return Frame::At(phase, "cameras", &DrawCameras);
+    case Phase::EndOfFrame: Frame::At(phase, "screenshots", &ScreenCapture::EndFrame); return Frame::At(phase, "picture", &EndFrame);
+    default: break;
+    }
+}
+
 void Graphics::AddFrameSteps() {
-    Frame::At(Phase::Begin, "frame timing", &FrameTimingManager::BeginFrame);
-    Frame::At(Phase::AfterLate, "trails", &TrailRenderer::FollowAll);
-    Frame::At(Phase::Render, "frame timing", &FrameTimingManager::BeginDrawing);
-    Frame::At(Phase::Render, "cameras", &DrawCameras);
-    Frame::At(Phase::EndOfFrame, "screenshots", &ScreenCapture::EndFrame);
-    Frame::At(Phase::EndOfFrame, "picture", &EndFrame);
+    for (int phase = 0; phase < static_cast<int>(Phase::Count); ++phase) AddFrameSteps(static_cast<Phase>(phase));
 }
 
 } // namespace Engine
