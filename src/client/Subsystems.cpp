@@ -196,11 +196,7 @@ constexpr Subsystem subsystems[] = {
 };
 
 void Call(const Subsystem& subsystem, void (*Subsystem::*step)()) {
-    try {
-        if (subsystem.*step) (subsystem.*step)();
-    } catch (const std::exception& error) {
-        Debug::LogError("[Subsystems]" + std::string(subsystem.name) + ", " + error.what());
-    }
+    if (subsystem.*step) Debug::Guard("Subsystems", subsystem.name, subsystem.*step);
 }
 
 } // namespace

@@ -18,11 +18,7 @@ Ref<RenderPipelineAsset>& SRPEngine::defaultPipelineAsset = ForGood<Ref<RenderPi
 
 // A module that fails must not keep the others from starting, working or stopping.
 static void Call(EngineModule& module, void (EngineModule::*step)()) {
-    try {
-        (module.*step)();
-    } catch (const std::exception& error) {
-        Debug::LogError(std::string("[SRPEngine]module, ") + error.what());
-    }
+    Debug::Guard("SRPEngine", "module", [&] { (module.*step)(); });
 }
 
 void SRPEngine::StepModules() {

@@ -10,13 +10,7 @@ namespace Client {
 template <class T> class Stepped {
 public:
     static void StepAll() {
-        all.ForEach([](Stepped* one) {
-            try {
-                static_cast<T*>(one)->Step();
-            } catch (const std::exception& error) {
-                Engine::Debug::LogError("[" + std::string(T::StaticType().name) + "]" + error.what());
-            }
-        });
+        all.ForEach([](Stepped* one) { Engine::Debug::Guard(T::StaticType().name, "Step", [one] { static_cast<T*>(one)->Step(); }); });
     }
 
 protected:

@@ -23,12 +23,7 @@ template <class V> void EachFrame(std::span<const std::byte> frames, V&& visit) 
 }
 
 void Warn(const Sys::Action<int>& event, int count) {
-    if (!event) return;
-    try {
-        event(count);
-    } catch (const std::exception& error) {
-        Debug::LogError(error.what());
-    }
+    if (event) Debug::Guard("NetClient", "warning", [&] { event(count); });
 }
 
 // Counts messages by id and lists them, the most frequent first.

@@ -62,20 +62,16 @@ Ref<RuntimeAssetHelper::WriteHandle> RuntimeAssetHelper::TryWriteWebRequestDataB
 
 void RuntimeAssetHelper::DeleteDirectory(const std::string& path) {
     const std::filesystem::path folder = InDataFolder(path);
-    try {
+    Debug::Guard("RuntimeAssetHelper", "DeleteDirectory " + path, [&] {
         if (std::filesystem::is_directory(folder)) Files::DeleteFolder(folder);
-    } catch (const std::exception& error) {
-        Debug::LogError("[RuntimeAssetHelper]DeleteDirectory " + path + ", " + error.what());
-    }
+    });
 }
 
 void RuntimeAssetHelper::DeleteFile(const std::string& path) {
     const std::filesystem::path file = InDataFolder(path);
-    try {
+    Debug::Guard("RuntimeAssetHelper", "DeleteFile " + path, [&] {
         if (!std::filesystem::is_directory(file)) std::filesystem::remove(file);
-    } catch (const std::exception& error) {
-        Debug::LogError("[RuntimeAssetHelper]DeleteFile " + path + ", " + error.what());
-    }
+    });
 }
 
 } // namespace Client

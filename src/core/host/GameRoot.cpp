@@ -169,12 +169,9 @@ void GameRoot::StartOver() {
 
 // A script may have called this, so its state is closed later.
 void GameRoot::StopScripts() {
-    const Ref<ScriptLooper> looper = GetComponent<ScriptLooper>(); // scripts that tidy up may destroy this object
-    try {
-        if (const Script::Function gameStop = std::exchange(scripts->gameStop, {})) gameStop.Call(); // once, even if it calls `Restart`
-    } catch (const std::exception& error) {
-        Debug::LogError(std::string("[GameRoot]GameStop, ") + error.what());
-    }
+    const Ref<ScriptLooper> looper = GetComponent<ScriptLooper>();              // scripts that tidy up may destroy this object
+    if (const Script::Function gameStop = std::exchange(scripts->gameStop, {})) // once, even if it calls `Restart`
+        Debug::Guard("GameRoot", "GameStop", [&] { gameStop.Call(); });
     Raise(StopEvent);
     DestroyNow(looper.Get()); // its late phase is still to come in this frame
     SRPEngine::DisposeEngine();

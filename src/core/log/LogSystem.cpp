@@ -68,13 +68,7 @@ void LogSystem::Append(const LogItem& item) {
     const auto appenders = Shared().appenders;
     guard.unlock();
     if (appenders->empty()) LogConsole::Write(item.severity, item.message, item.context);
-    for (const auto& appender : *appenders) {
-        try {
-            appender->AppendLog(item);
-        } catch (const std::exception& error) {
-            Debug::LogError(std::string("[LogSystem]AppendLog, ") + error.what());
-        }
-    }
+    for (const auto& appender : *appenders) Debug::Guard("LogSystem", "AppendLog", [&] { appender->AppendLog(item); });
 }
 
 void LogSystem::SetLogAct(LogActType type, bool on) { on ? actFlags |= Bit(type) : actFlags &= ~Bit(type); }

@@ -60,11 +60,7 @@ private:
             }
             const auto call = waiting.extract(waiting.begin());
             guard.unlock();
-            try {
-                call.mapped()();
-            } catch (const std::exception& error) {
-                Debug::LogError(std::string("[SdkLayer]callback, ") + error.what());
-            }
+            Debug::Guard("SdkLayer", "callback", call.mapped());
             guard.lock();
         }
     }

@@ -67,13 +67,7 @@ void AnimationClip::CallEvent(size_t event, SceneObject& object) {
         const Method* method = component ? component->GetType().FindMethod(events[event].functionName) : nullptr;
         if (!method) continue;
         isHeard = true;
-        try {
-            method->Call(*component, events[event].floatParameter);
-        } catch (const std::exception& error) {
-            Debug::LogException(
-                std::runtime_error("[" + std::string(component->GetType().name) + "]" + std::string(method->name) + ", " + error.what()),
-                component.Get());
-        }
+        Debug::Guard(*component, method->name, [&] { method->Call(*component, events[event].floatParameter); });
     }
     if (!isHeard && event < events.size() && !std::exchange(events[event].isMissed, true))
         Debug::LogWarning("[AnimationClip]" + name + ", nothing on " + object.name + " has a method " + events[event].functionName, this);

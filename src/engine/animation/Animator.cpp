@@ -274,13 +274,7 @@ void Animator::Make(const Call& call) {
                                                           {&StateMachineBehaviour::OnStateUpdate, "OnStateUpdate"},
                                                           {&StateMachineBehaviour::OnStateExit, "OnStateExit"}};
     const auto& [method, name] = methods[call.kind];
-    try {
-        if (behaviour) ((*behaviour).*method)(*this, call.info, call.layer);
-    } catch (const ListenerGone&) {
-    } catch (const std::exception& error) {
-        Debug::LogException(std::runtime_error("[" + std::string(behaviour->GetType().name) + "]" + name + ", " + error.what()),
-                            behaviour.Get());
-    }
+    if (behaviour) Debug::Guard(*behaviour, name, [&] { ((*behaviour).*method)(*this, call.info, call.layer); });
 }
 
 } // namespace Engine

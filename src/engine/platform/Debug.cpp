@@ -84,6 +84,12 @@ void Debug::LogAssertion(std::string_view text, const Object* context) {
     Write(LogType::Assert, text, context, __builtin_return_address(0));
 }
 
+void Debug::LogFailure(std::string_view place, std::string_view what, const std::exception& error, const Object* context) {
+    if (dynamic_cast<const ListenerGone*>(&error)) return; // no fault, as with events
+    const std::string text = "[" + std::string(place) + "]" + std::string(what) + ", " + error.what();
+    Write(LogType::Exception, text, context, __builtin_return_address(0));
+}
+
 void LogListenerError(const std::exception& error, const Sys::Object* target) {
     if (dynamic_cast<const ListenerGone*>(&error)) return;
     Debug::LogException(error, Cast<Object>(const_cast<Sys::Object*>(target)));

@@ -44,6 +44,19 @@ struct Debug {
     static void LogError(std::string_view text, const Object* context = nullptr);
     static void LogException(const std::exception& error, const Object* context = nullptr);
 
+    // Calls it. An error is logged as "[place]what, error", and the caller goes on.
+    template <class F> static void Guard(std::string_view place, std::string_view what, F&& call, const Object* context = nullptr) {
+        try {
+            call();
+        } catch (const std::exception& error) {
+            LogFailure(place, what, error, context);
+        }
+    }
+    // The same for a method of an object, whose type is the place.
+    template <class F> static void Guard(const Object& object, std::string_view method, F&& call) {
+        Guard(object.GetType().name, method, call, &object);
+    }
+
     // Reports a false condition and goes on. Development builds only.
     static void Assert(bool condition, std::string_view text = "Assertion failed", const Object* context = nullptr) {
         if (IsDebugBuild() && !condition) [[unlikely]]
@@ -60,6 +73,7 @@ struct Debug {
 
 private:
     static void LogAssertion(std::string_view text, const Object* context);
+    static void LogFailure(std::string_view place, std::string_view what, const std::exception& error, const Object* context);
 };
 
 } // namespace Engine

@@ -24,11 +24,7 @@ std::array<std::vector<Step>, static_cast<size_t>(Phase::Count)> steps;
 void RunPhase(Phase phase) {
     for (const Step& step : steps[static_cast<size_t>(phase)]) {
         step.sampler.Begin();
-        try {
-            step.run();
-        } catch (const std::exception& error) {
-            Debug::LogException(std::runtime_error("[Frame]" + step.name + ", " + error.what()));
-        }
+        Debug::Guard("Frame", step.name, step.run);
         step.sampler.End();
     }
 }

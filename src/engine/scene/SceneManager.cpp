@@ -197,11 +197,10 @@ void SceneManager::LoadWaiting() {
             loads[kept++] = request;
             continue;
         }
-        try {
-            if (!request.isCancelled) Load(request.name, request.mode, std::span(loads).first(kept));
-        } catch (const std::exception& error) {
-            Debug::LogException(std::runtime_error("[SceneManager]LoadScene, " + request.name + ", " + error.what()));
-        }
+        if (!request.isCancelled)
+            Debug::Guard("SceneManager", "LoadScene, " + request.name, [&] { //
+                Load(request.name, request.mode, std::span(loads).first(kept));
+            });
         if (request.operation) request.operation->progress = 1, request.operation->isDone = true;
     }
     loads.erase(loads.begin() + static_cast<ptrdiff_t>(kept), loads.begin() + static_cast<ptrdiff_t>(count));

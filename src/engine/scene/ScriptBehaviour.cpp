@@ -22,11 +22,7 @@ static Routine CallLater(WeakRef<ScriptBehaviour> behaviour, const Method* metho
         co_await Seconds(due - Time::Game());
         if (!behaviour) co_return;
         ScriptBehaviour& alive = *behaviour; // for this frame, even if the method destroys it
-        try {
-            method->Call(alive);
-        } catch (const std::exception& error) {
-            LogError(alive, std::string(method->name) + ", " + error.what());
-        }
+        Debug::Guard(alive, method->name, [&] { method->Call(alive); });
         due += period;
     } while (period > 0);
 }

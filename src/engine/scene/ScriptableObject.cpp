@@ -16,11 +16,7 @@ Ref<ScriptableObject> ScriptableObject::CreateInstance(const Type& type) {
 }
 
 void ScriptableObject::Call(void (ScriptableObject::*callback)(), const char* name) {
-    try {
-        (this->*callback)();
-    } catch (const std::exception& error) {
-        Debug::LogException(std::runtime_error("[" + std::string(GetType().name) + "]" + name + ", " + error.what()), this);
-    }
+    Debug::Guard(*this, name, [&] { (this->*callback)(); });
 }
 
 void ScriptableObject::Enable() {

@@ -28,11 +28,7 @@ bool VukRenderPipeline::TryInitialize() {
 // An error only ends this part, as the frame must be finished in any case.
 static void Section(const char* name, auto&& part) {
     Profilings::Begin(name, ProfilingLevel::Level1);
-    try {
-        part();
-    } catch (const std::exception& error) {
-        Debug::LogException(std::runtime_error(std::string("[VukRenderPipeline]") + name + ", " + error.what()));
-    }
+    Debug::Guard("VukRenderPipeline", name, part);
     Profilings::End(name, ProfilingLevel::Level1);
 }
 

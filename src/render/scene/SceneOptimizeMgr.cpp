@@ -21,11 +21,7 @@ Listeners<SceneOptimizeMgr::MainCameraListener>::Handle SceneOptimizeMgr::AddMai
 }
 
 void SceneOptimizeMgr::Tell(const MainCameraListener& listener) {
-    try {
-        listener(isMainCameraEnabled);
-    } catch (const std::exception& error) {
-        Debug::LogException(error);
-    }
+    Debug::Guard("SceneOptimizeMgr", "listener of the main camera", [&] { listener(isMainCameraEnabled); });
 }
 
 void SceneOptimizeMgr::Forget() { isMainCameraEnabled = isEnableGPuInstancing = true; }

@@ -254,11 +254,7 @@ void EmojiText::OnPointerClick(EventSystems::PointerEventData& data) {
     const auto found = button ? listeners.find(*button) : listeners.end();
     if (found == listeners.end() || !found->second) return;
     const ClickListener listener = found->second; // which may clear this text
-    try {
-        listener(data.pressPosition.x, data.pressPosition.y);
-    } catch (const std::exception& error) {
-        Debug::LogError(error.what(), this);
-    }
+    Debug::Guard(*this, "OnPointerClick", [&] { listener(data.pressPosition.x, data.pressPosition.y); });
 }
 
 } // namespace EmojiTextSpace

@@ -136,12 +136,10 @@ void ProjectileSingle::Update() {
 void ProjectileSingle::ShowHit() {
     if (!hitEffect) return;
     if (const auto* scripts = EventDispatcher::Instance()) {
-        try {
+        Debug::Guard(*this, "ShowHit", [&] {
             scripts->OnProjectileSingleEffect(hitEffect->GetComponent<EffectControl>(), position, rotation, hitEffectWithRotation,
                                               sourceScale, layer);
-        } catch (const std::exception& error) {
-            Debug::LogException(error, this);
-        }
+        });
     } else if (!GameRoot::Instance()) {
         EffectControl::PlayPooled(EffectControl::Spawn(hitEffect.Get()), layer, [this](Transform& at) {
             at.SetPosition(position);

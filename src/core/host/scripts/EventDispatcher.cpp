@@ -26,11 +26,7 @@ template <class T> void EventDispatcher::Reports<T>::Deliver() {
     std::swap(list, delivered);
     if (function) {
         Profilings::Begin(section, ProfilingLevel::Level1);
-        try {
-            function.Call(delivered);
-        } catch (const std::exception& error) {
-            Debug::LogError("[EventDispatcher]" + kind + ", " + error.what());
-        }
+        Debug::Guard("EventDispatcher", kind, [&] { function.Call(delivered); });
         Profilings::End(section, ProfilingLevel::Level1);
     }
     delivered->Clear();

@@ -58,11 +58,7 @@ void Answer(const Request& request) {
         const void* data = glMapBufferRange(GL_COPY_READ_BUFFER, 0, static_cast<GLsizeiptr>(size), GL_MAP_READ_BIT);
         result.data = {static_cast<const std::byte*>(data), size};
     }
-    try {
-        request.callback(result);
-    } catch (const std::exception& error) {
-        Debug::LogException(error);
-    }
+    Debug::Guard("Readback", "callback", [&] { request.callback(result); });
     if (result.hasError) return;
     glBindBuffer(GL_COPY_READ_BUFFER, request.copy.handle);
     glUnmapBuffer(GL_COPY_READ_BUFFER);

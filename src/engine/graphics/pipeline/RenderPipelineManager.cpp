@@ -17,18 +17,11 @@ auto& pipeline = ForGood<std::unique_ptr<RenderPipeline>>();
 int madeBy = 0; // id of its asset, also if that could not make one
 bool isDrawing = false, isOver = false;
 
-void Try(const char* what, auto function) {
-    try {
-        function();
-    } catch (const std::exception& error) {
-        Debug::LogException(std::runtime_error("[RenderPipelineManager]" + std::string(what) + ", " + error.what()));
-    }
-}
-
 void End() {
     madeBy = 0;
     isOver = false;
-    if (const auto ended = std::exchange(pipeline, nullptr)) Try("Dispose", [&] { ended->Dispose(true); });
+    if (const auto ended = std::exchange(pipeline, nullptr))
+        Debug::Guard("RenderPipelineManager", "Dispose", [&] { ended->Dispose(true); });
 }
 
 } // namespace
@@ -56,11 +49,11 @@ bool RenderPipelineManager::Render(RenderContext& context, std::span<Camera* con
     if (wanted != madeBy && !isOver) {
         End();
         madeBy = wanted;
-        if (asset) Try("CreatePipeline", [&] { pipeline = asset->CreatePipeline(); });
+        if (asset) Debug::Guard("RenderPipelineManager", "CreatePipeline", [&] { pipeline = asset->CreatePipeline(); });
     }
     if (!pipeline) return false;
-    const bool isNested = std::exchange(isDrawing, true); // a camera may draw at once, in the middle of another one's picture
-    Try("Render", [&] { pipeline->Render(context, cameras); });
+    const bool isNested = std::exchange(isDrawing, true); // a camera that is drawn at once, amid another one's picture
+    Debug::Guard("RenderPipelineManager", "Render", [&] { pipeline->Render(context, cameras); });
     isDrawing = isNested;
     return true;
 }

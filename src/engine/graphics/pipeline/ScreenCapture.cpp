@@ -39,12 +39,10 @@ void ScreenCapture::CaptureToFile(std::string path, int scale) { requests.push_b
 
 void ScreenCapture::EndFrame() {
     for (const auto& [path, scale] : std::exchange(requests, {})) {
-        try {
-            const std::filesystem::path file = std::filesystem::path(path).relative_path();
+        const std::filesystem::path file = std::filesystem::path(path).relative_path();
+        Debug::Guard("ScreenCapture", "CaptureToFile, " + path, [&] { //
             FileWriter::Write(Application::GetPersistentDataPath() / file, CaptureAsTexture(scale)->EncodeToPNG());
-        } catch (const std::exception& error) {
-            Debug::LogError("[ScreenCapture]CaptureToFile, " + path + ", " + error.what());
-        }
+        });
     }
 }
 

@@ -109,11 +109,7 @@ void Graphic::RebuildMarked() {
     std::swap(now, waiting);
     for (const Ref<Graphic>& graphic : now) {
         if (!graphic) continue;
-        try {
-            graphic->Rebuild();
-        } catch (const std::exception& error) {
-            Debug::LogError("[" + std::string(graphic->GetType().name) + "]Rebuild, " + error.what(), graphic.Get());
-        }
+        Debug::Guard(*graphic, "Rebuild", [&] { graphic->Rebuild(); });
     }
     now.clear();
 }
