@@ -242,16 +242,24 @@ void PushElement(lua_State* state, int at, int index) {
         static_cast<const Array*>(Handle::At(state, at)->object.Get())->Push(state, index);
 }
 
-bool Fits(lua_State* state, int at, const Parameter& wanted) {
+namespace {
+
+// By the value's Lua type alone; none if that does not decide.
+std::optional<bool> FitsByType(lua_State* state, int at, const Parameter& wanted) {
     const int type = lua_type(state, at);
     switch (wanted.kind) {
+    case Kind::Any:
+    case Kind::Rest:
+    case Kind::Out: return true;
     case Kind::Bool: return type == LUA_TBOOLEAN;
     case Kind::Number: return type == LUA_TNUMBER;
     case Kind::Int64: return type == LUA_TNUMBER || TakeInt64(state, at);
     case Kind::Text: return type == LUA_TSTRING || type == LUA_TNIL;
-    case Kind::LayerMask:
-        if (type == LUA_TNUMBER) return true;
-        [[fallthrough]];
+    case Kind::Function: return type == LUA_TFUNCTION;
+    case Kind::Table: return type == LUA_TTABLE;
+    case Kind::Type: return ObjectAt<TypeObject>(state, at) || (type == LUA_TTABLE && ClassAt(state, at));
+    case Kind::Optional: return IsNil(state, at) || Fits(state, at, *wanted.element);
+    case Kind::LayerMask: return type == LUA_TNUMBER || HasFormOf(state, at, wanted.kind);
     case Kind::Vector2:
     case Kind::Vector3:
     case Kind::Vector4:
@@ -259,67 +267,94 @@ bool Fits(lua_State* state, int at, const Parameter& wanted) {
     case Kind::Color:
     case Kind::Ray:
     case Kind::Bounds: return HasFormOf(state, at, wanted.kind);
-    case Kind::Function: return type == LUA_TFUNCTION;
-    case Kind::Table: return type == LUA_TTABLE;
-    case Kind::Type: return ObjectAt<TypeObject>(state, at) || (type == LUA_TTABLE && ClassAt(state, at));
-    case Kind::Optional: return IsNil(state, at) || Fits(state, at, *wanted.element);
-    case Kind::Any:
-    case Kind::Rest:
-    case Kind::Out: return true;
-    case Kind::Bytes:
-        if (type == LUA_TSTRING) return true;
-        break;
-    case Kind::Array:
-        if (type == LUA_TTABLE) return !lua_getmetatable(state, at) || (lua_pop(state, 1), false);
-        break;
-    case Kind::Delegate:
-        if (type == LUA_TFUNCTION) return true;
-        break;
-    default: break;
+    case Kind::Bytes: return type == LUA_TSTRING ? std::optional(true) : std::nullopt;
+    case Kind::Delegate: return type == LUA_TFUNCTION ? std::optional(true) : std::nullopt;
+    case Kind::Array: {
+        if (type != LUA_TTABLE) return std::nullopt;
+        const bool isObject = lua_getmetatable(state, at);
+        if (isObject) lua_pop(state, 1);
+        return !isObject;
     }
-    // Objects, and values that travel as objects.
-    if (type == LUA_TNIL) return wanted.kind != Kind::Enumeration && wanted.kind != Kind::Struct && !wanted.isNeeded;
-    const Handle* handle = Handle::At(state, at);
-    if (!handle) return false;
-    const Sys::Object* object = handle->object.Get();
-    if (!object) return wanted.kind == Kind::Object && !wanted.isNeeded;
+    default: return std::nullopt;
+    }
+}
+
+// Of objects, and of what travels as one.
+bool FitsAsObject(const Sys::Object& object, const Parameter& wanted) {
     switch (wanted.kind) {
-    case Kind::Object: return object->GetType().Is(wanted.type());
-    case Kind::Enumeration: return EnumerationValue::Is(*object, wanted.enumeration());
+    case Kind::Object: return object.GetType().Is(wanted.type());
+    case Kind::Enumeration: return EnumerationValue::Is(object, wanted.enumeration());
+    case Kind::Delegate: return DelegateObject::Fits(object, *wanted.value);
     case Kind::Struct: {
-        const Box* box = Box::Of(object);
+        const Box* box = Box::Of(&object);
         return box && &box->valueType == wanted.value;
     }
-    case Kind::Delegate: return DelegateObject::Fits(*object, *wanted.value);
     default: {
-        const auto* array = Engine::Cast<Array>(const_cast<Sys::Object*>(object));
+        const auto* array = Engine::Cast<Array>(const_cast<Sys::Object*>(&object));
         return array && array->Element() == *wanted.element;
     }
     }
 }
 
+} // namespace
+
+bool Fits(lua_State* state, int at, const Parameter& wanted) {
+    if (const auto fits = FitsByType(state, at, wanted)) return *fits;
+    if (lua_isnil(state, at)) return wanted.kind != Kind::Enumeration && wanted.kind != Kind::Struct && !wanted.isNeeded;
+    const Handle* handle = Handle::At(state, at);
+    if (!handle) return false;
+    if (const Sys::Object* object = handle->object.Get()) return FitsAsObject(*object, wanted);
+    return wanted.kind == Kind::Object && !wanted.isNeeded; // a destroyed one is nil
+}
+
 int CountOf(lua_State* state) { return lua_gettop(state); }
 void Drop(lua_State* state, int count) { lua_pop(state, count); }
 
-int PushNothing(lua_State* state) { return lua_pushnil(state), 1; }
+// Each tells how many values it has pushed. Without a state, compiled Lua has called: it reads the answer in `PlainMembers::words`.
+
+int PushNothing(lua_State* state) {
+    lua_pushnil(state);
+    return 1;
+}
 int PushBool(lua_State* state, bool value) {
-    if (!state) return PlainMembers::words[0][0] = value, 1;
-    return lua_pushboolean(state, value), 1;
+    if (state)
+        lua_pushboolean(state, value);
+    else
+        PlainMembers::words[0][0] = value;
+    return 1;
 }
 int PushNumber(lua_State* state, double value) {
-    if (!state) return PlainMembers::words[0][0] = value, 1;
-    return lua_pushnumber(state, value), 1;
+    if (state)
+        lua_pushnumber(state, value);
+    else
+        PlainMembers::words[0][0] = value;
+    return 1;
 }
-int PushInt64(lua_State* state, int64_t value) { return sharedWord = value, PushWord(state, kept.getInt64); }
-int PushUInt64(lua_State* state, uint64_t value) { return sharedWord = static_cast<int64_t>(value), PushWord(state, kept.getUInt64); }
-int PushText(lua_State* state, std::string_view value) { return lua_pushlstring(state, value.data(), value.size()), 1; }
+int PushInt64(lua_State* state, int64_t value) {
+    sharedWord = value;
+    return PushWord(state, kept.getInt64);
+}
+int PushUInt64(lua_State* state, uint64_t value) {
+    sharedWord = static_cast<int64_t>(value);
+    return PushWord(state, kept.getUInt64);
+}
+int PushText(lua_State* state, std::string_view value) {
+    lua_pushlstring(state, value.data(), value.size());
+    return 1;
+}
 
 int PushNumbers(lua_State* state, Kind kind, const void* value) {
     const int index = IndexOf(kind);
     const Form& form = forms[index];
     const auto* floats = static_cast<const float*>(value);
-    if (!state) return std::copy_n(floats, form.count, PlainMembers::words[0]), 1;
-    if (kind != Kind::LayerMask && !form.isOfVectors) return PushFloats(state, index, floats), 1;
+    if (!state) {
+        std::copy_n(floats, form.count, PlainMembers::words[0]);
+        return 1;
+    }
+    if (kind != Kind::LayerMask && !form.isOfVectors) {
+        PushFloats(state, index, floats);
+        return 1;
+    }
     lua_createtable(state, 0, form.count);
     for (int i = 0; i < form.count; ++i, floats += 3) {
         PushKept(state, kept.names[form.names[i]]);
@@ -334,7 +369,10 @@ int PushNumbers(lua_State* state, Kind kind, const void* value) {
     return 1;
 }
 
-int PushReference(lua_State* state, const Reference& reference) { return reference.Push(state), 1; }
+int PushReference(lua_State* state, const Reference& reference) {
+    reference.Push(state);
+    return 1;
+}
 
 void PushNewTable(lua_State* state) { lua_newtable(state); }
 void SetField(lua_State* state, const char* name) { lua_setfield(state, -2, name); }

@@ -46,10 +46,11 @@ void DownloadOverlay::OnGui() {
         Format("完成次数:{0} 失败次数:{1} 写入:{2:0.0}MB", total.finished, total.failed, Megabytes(written)),
     };
     Gui::BoxAt({10, 0, 400, 180});
-    for (size_t i = 0; i < std::size(lines); ++i)
-        Gui::LabelAt({10, 30 * static_cast<float>(i), i == 5 ? 500.0f : 400.0f, 30}, lines[i], content);
-    showsBuffers ^= Gui::ButtonAt({std::min(510.0f, static_cast<float>(Screen::GetWidth()) - 100), 0, 100, 40}, "展开", button);
-    for (size_t i = 0; showsBuffers && i < records.size(); ++i) DrawBuffer(i);
+    for (size_t i = 0; i < std::size(lines); ++i) Gui::LabelAt({10, 30 * static_cast<float>(i), 500, 30}, lines[i], content);
+    if (Gui::ButtonAt({std::min(510.0f, static_cast<float>(Screen::GetWidth()) - 100), 0, 100, 40}, "展开", button))
+        showsBuffers = !showsBuffers;
+    if (!showsBuffers) return;
+    for (size_t i = 0; i < records.size(); ++i) DrawBuffer(i);
 }
 
 void DownloadOverlay::DrawBuffer(size_t index) const {

@@ -8,6 +8,7 @@
 #include <bit>
 #include <cmath>
 #include <memory>
+#include <numeric>
 
 namespace Builder {
 
@@ -80,6 +81,19 @@ void BakeHeights(const Authored& parameters, const FinishedScene& scene, void* f
 }
 
 // Turns grey pictures of up to 16 materials into a texture with the amount of each material, or with the ids of the strongest ones.
+std::vector<size_t> FindStrongest(const std::vector<GreyPicture>& pictures, int x, int y) {
+    std::vector<size_t> found(pictures.size());
+    std::iota(found.begin(), found.end(), 0u);
+    if (found.size() <= 4) return found;
+    std::vector<float> sums(pictures.size());
+    for (size_t i = 0; i < pictures.size(); ++i)
+        for (int row = y - 1; row <= y + 1; ++row)
+            for (int column = x - 1; column <= x + 1; ++column) sums[i] += pictures[i].At(column, row);
+    std::ranges::stable_sort(found, std::greater(), [&](size_t i) { return sums[i]; });
+    found.resize(4);
+    return found;
+}
+
 void BakeSplats(const Authored& parameters, const FinishedScene& scene, void* field) {
     const Authored names = parameters["pictures"], give = parameters["give"];
     const bool givesIds = *give == "id";
@@ -96,20 +110,13 @@ void BakeSplats(const Authored& parameters, const FinishedScene& scene, void* fi
     std::string texels;
     for (int y = 0; y < height; ++y)
         for (int x = 0; x < width; ++x) {
-            // Takes the four strongest of this neighbourhood, so that the card can blend neighbours.
-            std::vector<std::pair<float, size_t>> strongest;
-            for (size_t i = 0; i < pictures.size(); ++i) {
-                float sum = 0;
-                for (int k = 0; k < 9; ++k) sum += pictures[i].At(x + k % 3 - 1, y + k / 3 - 1);
-                strongest.emplace_back(pictures.size() > 4 ? -sum : 0, i);
-            }
-            std::ranges::sort(strongest);
-            strongest.resize(4, {0, pictures.size()});
+            const std::vector<size_t> strongest = FindStrongest(pictures, x, y);
             float all = 0;
-            for (const auto& [sum, i] : strongest) all += i < pictures.size() ? pictures[i].At(x, y) : 0;
-            for (const auto& [sum, i] : strongest) {
-                const float share = i < pictures.size() && all > 0 ? pictures[i].At(x, y) / all : 0;
-                texels += static_cast<char>(givesIds ? std::min(i, pictures.size() - 1) : static_cast<size_t>(std::lround(share * 255)));
+            for (const size_t i : strongest) all += pictures[i].At(x, y);
+            for (size_t channel = 0; channel < 4; ++channel) {
+                const size_t i = channel < strongest.size() ? strongest[channel] : pictures.size() - 1;
+                const float share = channel < strongest.size() && all > 0 ? pictures[i].At(x, y) / all : 0;
+                texels += static_cast<char>(givesIds ? i : static_cast<size_t>(std::lround(share * 255)));
             }
         }
     const Ref<Texture2D> texture = New<Texture2D>();

@@ -62,7 +62,8 @@ int Material::GetRenderQueue() const { return renderQueue >= 0 ? renderQueue : s
 std::vector<std::string> Material::GetShaderKeywords() const {
     std::vector<std::string> keywords;
     for (const int keyword : values.Keywords()) keywords.push_back(ShaderNames::Name(keyword));
-    return std::ranges::sort(keywords), keywords;
+    std::ranges::sort(keywords);
+    return keywords;
 }
 
 void Material::SetShaderKeywords(const std::vector<std::string>& keywords) {

@@ -52,6 +52,10 @@ void Frame::Run() {
         if (phase == Phase::Physics)
             RunPhysics();
         else
+            RunPhase(phase);
+    }
+}
+
 void Frame::AddSceneSteps(Phase phase) {
     switch (phase) {
     case Phase::Begin:
@@ -73,10 +77,6 @@ void Frame::AddSceneSteps(Phase phase) {
             Objects::Sweep();
         });
     default: break;
-    }
-}
-
-            RunPhase(phase);
     }
 }
 

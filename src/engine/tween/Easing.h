@@ -21,8 +21,8 @@ enum class Ease {
 };
 // clang-format on
 ENGINE_ENUM(Ease, Linear, InSine, OutSine, InOutSine, InQuad, OutQuad, InOutQuad, InCubic, OutCubic, InOutCubic, InQuart, OutQuart,
-            InOutQuart, InQuint, OutQuint, InOutQuint, InExpo, OutExpo, InCirc, OutCirc, InOutCirc, InElastic, InOutElastic, InBack, OutBack,
-            InOutBack, OutBounce, Flash)
+            InOutQuart, InQuint, OutQuint, InOutQuint, InExpo, OutExpo, InCirc, OutCirc, InOutCirc, InElastic, InOutElastic, InBack,
+            OutBack, InOutBack, OutBounce, Flash)
 
 // From time, duration, overshoot and period to 0 (start) and 1 (end).
 ENGINE_DELEGATE_FAMILY(EaseFunction, float, float, float, float, float);

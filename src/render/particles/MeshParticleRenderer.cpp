@@ -43,6 +43,8 @@ template <class Module, class Owner, class V> static void Set(std::optional<Modu
     if (module) (*module).*member = value;
 }
 
+// Content names a setting by its number: the module in hundreds (move, rotation, scale, picture in the atlas, extra coordinates), then the
+// field. They are as the scripts' tables and stored effects have them.
 void MeshParticleRenderer::Take(const ParticleValue<int>& setting) {
     switch (setting.id) {
     case 101: return Set(move, &Move::type, static_cast<MoveType>(setting.value));

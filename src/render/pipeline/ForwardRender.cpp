@@ -8,16 +8,11 @@
 namespace SrpEngine {
 
 ForwardRender::ForwardRender(VukRenderPipelineAsset& asset)
-    : pipelineContext(asset), executeList{{Executers::Instance(), "Executers"},
-                                          {Features::Instance(), "Features"},
-                                          {shaderConstants, "ShaderConstants"},
-                                          {renderTarget, "RenderTarget"},
-                                          {forwardLight, "ForwardLight"},
-                                          {mainShadowmap, "MainShadowmap"},
-                                          {earlyDrawPass, "EarlyDrawPass"},
-                                          {depthMap, "DepthMap"},
-                                          {hizGenerator, "Cullings"},
-                                          {drawPass, "DrawPass"},
+    : pipelineContext(asset), executeList{{Executers::Instance(), "Executers"}, {Features::Instance(), "Features"},
+                                          {shaderConstants, "ShaderConstants"}, {renderTarget, "RenderTarget"},
+                                          {forwardLight, "ForwardLight"},       {mainShadowmap, "MainShadowmap"},
+                                          {earlyDrawPass, "EarlyDrawPass"},     {depthMap, "DepthMap"},
+                                          {hizGenerator, "Cullings"},           {drawPass, "DrawPass"},
                                           {postProcessing, "PostProcessing"}} {}
 
 void ForwardRender::Run(ProcessStep step) {

@@ -107,7 +107,7 @@ DiagnosticsDockAnchor DiagnosticsGUI::Anchor(DiagnosticsDockAnchor anchor, const
     constexpr Color none = Color::clear, white = Color::white;
     static const std::vector<Ref<Texture2D>>& corners = ForGood(std::vector<Ref<Texture2D>>{
         TextureMaker::Monochromatic(16, none), TextureMaker::CornerTopLeft(16, white, none), TextureMaker::CornerTopRight(16, white, none),
-        TextureMaker::CornerBottomLeft(16, white, none), TextureMaker::CornerBottomRight(16, white, none)};
+        TextureMaker::CornerBottomLeft(16, white, none), TextureMaker::CornerBottomRight(16, white, none)});
     const Gui::Row row;
     Gui::Label(label);
     std::vector<Gui::Content> contents;

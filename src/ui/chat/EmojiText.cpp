@@ -150,11 +150,12 @@ static void AddEmoji(UI::MeshBuilder& mesh, UIVertex* corners, const Rect& cells
 
 // The cells of a long emoji stand side by side in the atlas, and go on at the left of the row above.
 static void AddLongEmoji(UI::MeshBuilder& mesh, const UIVertex& corner, float cellWidth, float height, EmojiInfo info) {
-    const auto countIn = [&](float length) { return static_cast<int>(length / info.width + 0.01f); };
     if (cellWidth <= 0 || info.width <= 0) return;
+    const auto columnAt = [&](float x) { return static_cast<int>(x / info.width + 0.01f); };
     float left = corner.position.x;
     for (int rest = info.cells; rest > 0;) {
-        const int count = std::clamp(countIn(1) - countIn(info.x), 1, rest);
+        const int toRowsEnd = columnAt(1) - columnAt(info.x);
+        const int count = std::clamp(toRowsEnd, 1, rest);
         const auto cells = static_cast<float>(count);
         UIVertex corners[4] = {corner, corner, corner, corner};
         const float right = left + cells * cellWidth, top = corner.position.y;

@@ -209,7 +209,11 @@ void ScrollRect::StepAll() {
 // Scrollbars.
 
 static void Listen(Scrollbar* bar, const Scrollbar::ScrollEvent::Listener& listener, bool does) {
-    if (bar) does ? bar->onValueChanged.AddListener(listener) : bar->onValueChanged.RemoveListener(listener);
+    if (!bar) return;
+    if (does)
+        bar->onValueChanged.AddListener(listener);
+    else
+        bar->onValueChanged.RemoveListener(listener);
 }
 
 void ScrollRect::ListenToBars(bool does) {

@@ -155,8 +155,8 @@ void MainShadowmap::SetReceiverValues(const PipelineContext& pipelineContext) co
 
 void MainShadowmap::ResolveScreenSpaceShadow(PipelineContext& pipelineContext) const {
     if (!isOnScreen) return;
-    static const PropertyName intensity("_ScreenShadowIntensity"), color("_ScreenShadowColor"),
-        otherLight("_ScreenShadowOtherLight"), usesMask("_SCREEN_SOFT_SHADOW");
+    static const PropertyName intensity("_ScreenShadowIntensity"), color("_ScreenShadowColor"), otherLight("_ScreenShadowOtherLight"),
+        usesMask("_SCREEN_SOFT_SHADOW");
     const PipelineShadowSetting& setting = *pipelineContext.shadowSetting;
     Shader::Globals().SetFloat(intensity, setting.screenShadowIntensity);
     Shader::Globals().SetColor(color, setting.screenShadowColor);
