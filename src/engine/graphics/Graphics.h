@@ -29,7 +29,7 @@ struct Graphics {
 
     static size_t AllocatedBytes() { return CardMemory::bytes; } // our textures and buffers
 
-    // Adds the graphics steps to all phases: cameras draw in `Render`, the picture is shown at the end.
+    // Adds the graphics steps to one phase or to all: cameras draw in `Render`, the picture is shown at the end.
     static void AddFrameSteps(Phase phase);
     static void AddFrameSteps();
 };

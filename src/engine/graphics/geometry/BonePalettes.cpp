@@ -20,7 +20,7 @@ struct Rows {
     DeviceTexture onCard;
     size_t count = 0;
 };
-// Taken in turn, so that nobody waits for the card to have drawn the frames before.
+// Used in turn, so that writing one never waits for frames that the card still draws.
 auto& textures = ForGood<std::array<Rows, 3>>();
 
 } // namespace

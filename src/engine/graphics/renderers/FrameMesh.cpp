@@ -7,7 +7,7 @@ namespace Engine {
 
 ENGINE_DESCRIBE(FrameMesh) {}
 
-// Kept for later frames; those of this frame first.
+// Kept for reuse; the first `used` ones belong to this frame.
 static auto& meshes = ForGood<std::vector<Ref<FrameMesh>>>();
 static size_t used = 0;
 
