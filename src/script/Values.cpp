@@ -244,7 +244,7 @@ void PushElement(lua_State* state, int at, int index) {
 
 namespace {
 
-// By the value's Lua type alone; none if that does not decide.
+// Decides by the value's Lua type alone. Empty if that is not enough.
 std::optional<bool> FitsByType(lua_State* state, int at, const Parameter& wanted) {
     const int type = lua_type(state, at);
     switch (wanted.kind) {
@@ -279,7 +279,7 @@ std::optional<bool> FitsByType(lua_State* state, int at, const Parameter& wanted
     }
 }
 
-// Of objects, and of what travels as one.
+// For objects, and for values that travel as objects.
 bool FitsAsObject(const Sys::Object& object, const Parameter& wanted) {
     switch (wanted.kind) {
     case Kind::Object: return object.GetType().Is(wanted.type());
@@ -310,7 +310,7 @@ bool Fits(lua_State* state, int at, const Parameter& wanted) {
 int CountOf(lua_State* state) { return lua_gettop(state); }
 void Drop(lua_State* state, int count) { lua_pop(state, count); }
 
-// Each tells how many values it has pushed. Without a state, compiled Lua has called: it reads the answer in `PlainMembers::words`.
+// Each returns the number of pushed values. Without a state the caller is compiled Lua, which reads the result from `PlainMembers::words`.
 
 int PushNothing(lua_State* state) {
     lua_pushnil(state);

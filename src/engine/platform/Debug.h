@@ -44,7 +44,7 @@ struct Debug {
     static void LogError(std::string_view text, const Object* context = nullptr);
     static void LogException(const std::exception& error, const Object* context = nullptr);
 
-    // Calls it. An error is logged as "[place]what, error", and the caller goes on.
+    // Runs the call. If it fails, logs "[place]what, error" and returns as usual.
     template <class F> static void Guard(std::string_view place, std::string_view what, F&& call, const Object* context = nullptr) {
         try {
             call();

@@ -24,7 +24,7 @@ ENGINE_ENUM(Ease, Linear, InSine, OutSine, InOutSine, InQuad, OutQuad, InOutQuad
             InOutQuart, InQuint, OutQuint, InOutQuint, InExpo, OutExpo, InCirc, OutCirc, InOutCirc, InElastic, InOutElastic, InBack,
             OutBack, InOutBack, OutBounce, Flash)
 
-// From time, duration, overshoot and period to 0 (start) and 1 (end).
+// Gets time, duration, overshoot and period. Returns the part of the way: 0 at the start, 1 at the end.
 ENGINE_DELEGATE_FAMILY(EaseFunction, float, float, float, float, float);
 
 // An ease with its parameters, or a curve or function of the caller's own.

@@ -43,8 +43,8 @@ template <class Module, class Owner, class V> static void Set(std::optional<Modu
     if (module) (*module).*member = value;
 }
 
-// Content names a setting by its number: the module in hundreds (move, rotation, scale, picture in the atlas, extra coordinates), then the
-// field. They are as the scripts' tables and stored effects have them.
+// Content refers to a setting by number: hundreds are the module (move, rotation, scale, atlas animation, extra coordinates), the rest is
+// the field. Stored effects depend on these numbers.
 void MeshParticleRenderer::Take(const ParticleValue<int>& setting) {
     switch (setting.id) {
     case 101: return Set(move, &Move::type, static_cast<MoveType>(setting.value));
