@@ -7,7 +7,7 @@
 
 namespace Kestrom {
 
-// Gets the values with which a signal is raised; a script function gets each as an argument.
+// Gets the values with which a signal is raised. A script function gets each value as an argument.
 ENGINE_DELEGATE_FAMILY(SignalDelegate, void, const std::vector<Script::Any>&);
 
 // One subscription. An empty one stands for a missing signal.
