@@ -277,7 +277,8 @@ private:
     void GiveData(const Part& part) {
         const uint32_t size = TakeSize();
         const std::span data(Take(size), size);
-        if (part.object && part.type->takeData) part.type->takeData(*part.object, {data, memory});
+        const bool isMost = 2 * data.size() > static_cast<size_t>(end - memory.get()); // a small part would keep the whole record
+        if (part.object && part.type->takeData) part.type->takeData(*part.object, {data, isMost ? memory : nullptr});
     }
 };
 

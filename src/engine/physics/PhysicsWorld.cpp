@@ -38,8 +38,15 @@ struct Filter final : btOverlapFilterCallback {
     }
 };
 
+// Bullet reserves memory for this many collisions. If there are more, it takes the rest from the heap.
+btDefaultCollisionConstructionInfo Pools() {
+    btDefaultCollisionConstructionInfo pools;
+    pools.m_defaultMaxPersistentManifoldPoolSize = pools.m_defaultMaxCollisionAlgorithmPoolSize = 256;
+    return pools;
+}
+
 struct World {
-    btDefaultCollisionConfiguration configuration;
+    btDefaultCollisionConfiguration configuration{Pools()};
     btCollisionDispatcher dispatcher{&configuration};
     btDbvtBroadphase boxes;
     btSequentialImpulseConstraintSolver solver;
