@@ -90,7 +90,7 @@ TEST_F(DrawRenderersTest, ThingsAreDrawnInOrder) {
         settings.enableInstancing = joins;
         EXPECT_EQ(Draw(SortingCriteria::Transparent), 34215);
         EXPECT_EQ(Draw(SortingCriteria::BackToFront), 24153);
-        EXPECT_EQ(Draw(SortingCriteria::RenderQueue | SortingCriteria::FrontToBack), 43512);
+        EXPECT_EQ(Draw(SortingCriteria::RenderQueue | SortingCriteria::FrontToBack), 43125) << "by where they end; the last is the largest";
         EXPECT_EQ(Draw(0), 12345) << "in their own order";
         EXPECT_EQ(Draw(0, {.queueMax = 2950}), 4);
     }
@@ -207,6 +207,22 @@ TEST_F(DrawRenderersTest, ThingsWithEqualValuesOfTheirOwnAreOneDraw) {
     EXPECT_EQ(countDraws(4433), 2u);
     for (size_t i = 0; i < things.size(); ++i) give(i, "LightmapST", {1, 1, 0, 0, 2, 2, 0, 0});
     EXPECT_EQ(countDraws(1111), 4u) << "the first element is each thing's own";
+}
+
+TEST_F(DrawRenderersTest, NeighbouringParticleSystemsOfAMaterialAreOneDraw) {
+    tags = {ShaderNames::Id("1")};
+    settings.enableInstancing = true;
+    const Ref<Shader> shader = MakeShader("1");
+    Renderer& first = MakeParticle(*shader, 1, 3);
+    for (const float z : {1.0f, 4.0f, 2.0f}) MakeParticle(*shader, 1, z).SetSharedMaterial(first.GetSharedMaterial());
+    const auto countDraws = [&](int picture) {
+        const auto before = Device::figures.draws;
+        EXPECT_EQ(Draw(SortingCriteria::Transparent), picture);
+        return Device::figures.draws - before;
+    };
+    EXPECT_EQ(countDraws(1111), 1u);
+    Make(*shader, 2, 2.5f);
+    EXPECT_EQ(countDraws(11211), 3u) << "what stands among them stays there";
 }
 
 TEST_F(DrawRenderersTest, MirroredThingsAndViewsKeepTheirFaces) {

@@ -13,8 +13,10 @@ QuadCorner* FrameQuads::At(uint32_t run) { return stream.At(run); }
 void FrameQuads::Upload() { stream.Upload(); }
 void FrameQuads::EndFrame() { stream.EndFrame(); }
 
-static unsigned MakeVertexArray() {
-    GLuint array, indices;
+static unsigned VertexArray() {
+    static unsigned array = 0;
+    if (array) return array;
+    GLuint indices;
     glGenVertexArrays(1, &array);
     glGenBuffers(1, &indices);
     CardState::BindVertexArray(array);
@@ -32,24 +34,34 @@ static unsigned MakeVertexArray() {
 }
 
 // All runs share these indices, so there must be enough for the longest one.
-static void ProvideIndices(unsigned array, uint32_t count) {
+static void ProvideIndices(uint32_t count) {
     static uint32_t provided = 0;
     if (count <= provided) return;
     const uint32_t former = std::exchange(provided, std::max({2 * provided, count, 1024u}));
     std::vector<uint32_t> indices;
     for (uint32_t first = 0; first < 4 * provided; first += 4)
         for (const uint32_t corner : {0, 1, 2, 2, 3, 0}) indices.push_back(first + corner);
-    CardState::BindVertexArray(array);
+    CardState::BindVertexArray(VertexArray());
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(sizeof(uint32_t) * indices.size()), indices.data(), GL_STATIC_DRAW);
     CardMemory::bytes += 6 * sizeof(uint32_t) * (provided - former);
 }
 
 Geometry FrameQuads::Of(uint32_t run, uint32_t count) {
-    static const unsigned array = MakeVertexArray();
     if (!count) return {};
-    ProvideIndices(array, count);
-    return {
-        .vertexArray = array, .indexType = GL_UNSIGNED_INT, .count = 6 * count, .baseVertex = static_cast<int32_t>(stream.StartOf(run))};
+    ProvideIndices(count);
+    return {.vertexArray = VertexArray(),
+            .indexType = GL_UNSIGNED_INT,
+            .count = 6 * count,
+            .baseVertex = static_cast<int32_t>(stream.StartOf(run))};
+}
+
+bool FrameQuads::Join(Geometry& quads, const Geometry& next) {
+    const bool isNext = quads.vertexArray == VertexArray() && next.vertexArray == VertexArray() &&
+                        next.baseVertex == quads.baseVertex + static_cast<int32_t>(quads.count / 6 * 4);
+    if (!isNext) return false;
+    quads.count += next.count;
+    ProvideIndices(quads.count / 6);
+    return true;
 }
 
 } // namespace Engine

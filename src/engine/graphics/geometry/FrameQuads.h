@@ -20,6 +20,8 @@ struct FrameQuads {
     static QuadCorner* At(uint32_t run); // to be written before the upload; good until the next `Add`
     static void Upload();                // all runs that were added since the last time
     static Geometry Of(uint32_t run, uint32_t count);
+    // Adds the next quads to the first ones if they lie directly behind them. Returns whether they do.
+    static bool Join(Geometry& quads, const Geometry& next);
     static void EndFrame();
 };
 

@@ -56,12 +56,22 @@ void DrawList::Add(std::span<Renderer* const> renderers) {
     }
 }
 
-// Calls those renderers that build their geometry just before they are drawn.
+// Calls those renderers that build their geometry just before they are drawn, in the order of drawing. So the quads of neighbours
+// lie one behind the other and can become one draw.
 void DrawList::Build(std::span<Renderer* const> renderers) {
     const Renderer::View view{eye, forward, drawing.camera->transform->GetUp(), drawing.camera->orthographic};
     const auto isDrawn = [this](const Ref<Material>& material) { return material && !WantedPasses(*material).empty(); };
-    for (Renderer* renderer : renderers)
-        if (renderer->isBuilt && IsWanted(*renderer) && std::ranges::any_of(renderer->sharedMaterials, isDrawn)) renderer->Build(view);
+    memory.builds.clear();
+    for (uint32_t i = 0; i < renderers.size(); ++i) {
+        const Renderer& renderer = *renderers[i];
+        if (!renderer.isBuilt || !IsWanted(renderer)) continue;
+        const auto material = std::ranges::find_if(renderer.sharedMaterials, isDrawn);
+        if (material == renderer.sharedMaterials.end()) continue;
+        memory.builds.push_back(MakeKey(renderer, **material, 0));
+        memory.builds.back().item = i;
+    }
+    std::ranges::sort(memory.builds);
+    for (const Key& key : memory.builds) renderers[key.item]->Build(view);
     BonePalettes::Upload();
     FrameVertices::Upload();
     FrameQuads::Upload();
@@ -96,10 +106,9 @@ void DrawList::Add(Renderer& renderer, const ViewChoice* choice, Material& mater
     const auto add = [&](Material& used, ShaderPass* pass, uint32_t tagIndex) {
         if (!pass) return;
         memory.objects += renderer.GetDrawMatrices().size();
-        Key key = MakeKey(renderer.sortingOrder, material.GetRenderQueue(), RendererTable::BoxOf(renderer).center, tagIndex);
+        Key key = MakeKey(renderer, material, tagIndex);
         memory.items.push_back({&renderer, choice, nullptr, &used, pass, geometry});
         key.state |= StateOf(memory.items.back());
-        key.slot = static_cast<uint32_t>(renderer.slot);
         memory.keys.push_back(key);
     };
     if (Material* other = drawing.overrideMaterial)
@@ -119,7 +128,7 @@ void DrawList::AddCanvases(int cullingMask) {
 
 void DrawList::Add(const CanvasBatch& batch) {
     for (const auto& [pass, tagIndex] : PassesOf(*batch.material)) {
-        Key key = MakeKey(batch.sortingOrder, CanvasBatch::queue, batch.middle, tagIndex);
+        Key key = MakeKey(batch.sortingOrder, CanvasBatch::queue, {batch.middle, {}}, tagIndex);
         key.second |= batch.sequence;
         memory.items.push_back({nullptr, nullptr, &batch, batch.material.Get(), pass, batch.geometry});
         memory.keys.push_back(key);
@@ -139,15 +148,26 @@ float DrawList::DistanceTo(const Vector3& position) const {
 }
 
 // Makes the key of the item that is added next.
-DrawList::Key DrawList::MakeKey(int sortingOrder, int queue, const Vector3& position, uint32_t tagIndex) const {
+DrawList::Key DrawList::MakeKey(int sortingOrder, int queue, const Bounds& box, uint32_t tagIndex) const {
     const auto has = [&](int bit) { return (drawing.criteria & bit) != 0; };
-    Key key{0, 0, uint64_t{tagIndex} << 58, 0, static_cast<uint32_t>(memory.items.size())};
+    Key key{0, 0, uint64_t{tagIndex} << 58, 0, 0, static_cast<uint32_t>(memory.items.size())};
     if (has(SortingCriteria::SortingOrder)) key.first |= uint64_t{Ordered(sortingOrder)} << 32;
     if (has(SortingCriteria::RenderQueue)) key.first |= uint64_t{static_cast<uint32_t>(std::clamp(queue, 0, 65535))} << 16;
     if (has(SortingCriteria::BackToFront))
-        key.second = uint64_t{~Ordered(DistanceTo(position))} << 32;
-    else if (has(SortingCriteria::FrontToBack))
-        key.first |= static_cast<uint64_t>(8 * std::log2(1 + DistanceTo(position)));
+        key.second = uint64_t{~Ordered(DistanceTo(box.center))} << 32;
+    else if (has(SortingCriteria::FrontToBack)) {
+        // Sorts by the far end of the box, because wide things like the ground hide little. The steps are coarse, one for each doubling of
+        // the distance, so that equal things stand together and become one draw.
+        const float end = DistanceTo(box.center) + box.extents.Magnitude();
+        key.first |= static_cast<uint64_t>(std::log2(1 + end));
+        key.distance = Ordered(end);
+    }
+    return key;
+}
+
+DrawList::Key DrawList::MakeKey(const Renderer& renderer, const Material& material, uint32_t tagIndex) const {
+    Key key = MakeKey(renderer.sortingOrder, material.GetRenderQueue(), RendererTable::BoxOf(renderer), tagIndex);
+    key.slot = static_cast<uint32_t>(renderer.slot);
     return key;
 }
 
@@ -192,10 +212,19 @@ Draw DrawList::Describe(const CanvasBatch& batch, ShaderPass* pass, ObjectRecord
 
 static bool AreAlike(const ShaderValues* a, const ShaderValues* b) { return a && b ? !a->TellsOfObject() && *a == *b : a == b; }
 
-static bool CanJoin(const Draw& a, const Draw& b) {
-    return a.pass == b.pass && a.geometry == b.geometry && !a.own && !b.own && AreAlike(a.block, b.block) &&
-           a.surroundings == b.surroundings && a.flipsFaces == b.flipsFaces &&
-           (a.material == b.material || a.material->Version() == b.material->Version());
+// Adds the next draw to the first one if they differ only in their place: as further instances, or as further quads. Returns whether it
+// did.
+static bool Join(Draw& draw, const Draw& next) {
+    const bool areAlike = draw.pass == next.pass && !draw.own && !next.own && AreAlike(draw.block, next.block) &&
+                          draw.surroundings == next.surroundings && draw.flipsFaces == next.flipsFaces &&
+                          (draw.material == next.material || draw.material->Version() == next.material->Version());
+    if (!areAlike) return false;
+    if (draw.geometry == next.geometry) {
+        draw.objects = {draw.objects.data(), draw.objects.size() + next.objects.size()};
+        return true;
+    }
+    return !draw.pass->readsLight && std::ranges::equal(draw.objects[0].toWorld, next.objects[0].toWorld) &&
+           FrameQuads::Join(draw.geometry, next.geometry);
 }
 
 void DrawList::Submit() {
@@ -206,11 +235,7 @@ void DrawList::Submit() {
     for (const Key& key : memory.keys) {
         const Item& item = memory.items[key.item];
         const Draw draw = item.batch ? Describe(*item.batch, item.pass, record) : Describe(item, record);
-        if (drawing.enableInstancing && !memory.draws.empty() && CanJoin(memory.draws.back(), draw)) {
-            auto& objects = memory.draws.back().objects;
-            objects = {objects.data(), objects.size() + draw.objects.size()};
-        } else
-            memory.draws.push_back(draw);
+        if (!drawing.enableInstancing || memory.draws.empty() || !Join(memory.draws.back(), draw)) memory.draws.push_back(draw);
     }
     Device::Submit(memory.draws);
 }

@@ -32,7 +32,7 @@ private:
     // Items are sorted by this, the most important number first. The last number leads to the item.
     struct Key {
         uint64_t first, second, state;
-        uint32_t slot, item;
+        uint32_t distance, slot, item;
         auto operator<=>(const Key&) const = default;
     };
     // The passes of a shader that are to be drawn: a run in `passes`.
@@ -48,6 +48,7 @@ private:
     struct Memory {
         std::vector<Item> items;
         std::vector<Key> keys;
+        std::vector<Key> builds; // of renderers that build their geometry; `item` is the index in the list of renderers
         std::vector<ListedShader> shaders;
         std::vector<ListedPass> passes;
         std::vector<ObjectRecord> records;
@@ -71,7 +72,8 @@ private:
     std::span<const ListedPass> WantedPasses(Material& material); // empty if it is drawn in another queue
     float DistanceTo(const Vector3& position) const;
     void Add(const CanvasBatch& batch);
-    Key MakeKey(int sortingOrder, int queue, const Vector3& position, uint32_t tagIndex) const;
+    Key MakeKey(int sortingOrder, int queue, const Bounds& box, uint32_t tagIndex) const;
+    Key MakeKey(const Renderer& renderer, const Material& material, uint32_t tagIndex) const;
     uint64_t StateOf(const Item& item) const;
     Draw Describe(const Item& item, ObjectRecord*& record) const;
     Draw Describe(const CanvasBatch& batch, ShaderPass* pass, ObjectRecord*& record) const;

@@ -54,23 +54,16 @@ vec3 AmbientLight(vec3 n) {
     return max(light + SHC.rgb * (n.x * n.x - n.y * n.y), vec3(0.0));
 }
 )";
-constexpr std::string_view objectNames[] = {"LightmapST",
-                                            "SHAr",
-                                            "SHAg",
-                                            "SHAb",
-                                            "SHBr",
-                                            "SHBg",
-                                            "SHBb",
-                                            "SHC",
-                                            "LightData",
-                                            "LightIndices",
-                                            "ToWorld",
-                                            "ToObject",
-                                            "DirectionToWorld",
-                                            "TangentToWorld",
-                                            "NormalToWorld",
-                                            "AmbientLight",
+constexpr std::string_view objectNames[] = {"LightmapST",     "SHAr",
+                                            "SHAg",           "SHAb",
+                                            "SHBr",           "SHBg",
+                                            "SHBb",           "SHC",
+                                            "LightData",      "LightIndices",
+                                            "AmbientLight",   "ToWorld",
+                                            "ToObject",       "DirectionToWorld",
+                                            "TangentToWorld", "NormalToWorld",
                                             "SKINNED"};
+constexpr auto lightNames = std::span(objectNames).first<11>();
 
 // What `ViewValues` fills.
 constexpr const char* view = R"(
@@ -171,5 +164,6 @@ std::string Prelude::Fragment(const std::string& defines, const std::string& tex
     return version + defines + fragmentStart + SharedFor(text) + text;
 }
 std::string Prelude::Kernel(const std::string& text) { return version + text; }
+bool Prelude::ReadsLight(std::string_view text) { return Mentions(text, lightNames); }
 
 } // namespace Engine

@@ -9,7 +9,8 @@
 namespace Engine {
 
 ShaderPass::ShaderPass(const ShaderText& shader, const ShaderText::Pass& text, const ShaderValues& defaults)
-    : name(text.name), tag(ShaderNames::Id(text.tag)), shader(shader), defaults(defaults), text(text) {
+    : name(text.name), tag(ShaderNames::Id(text.tag)), shader(shader), defaults(defaults),
+      readsLight(Prelude::ReadsLight(text.vertex) || Prelude::ReadsLight(text.fragment)), text(text) {
     for (const std::string& keyword : text.keywords) keywords.push_back(ShaderNames::Id(keyword));
     std::ranges::sort(keywords);
 }

@@ -13,6 +13,7 @@ public:
     const int tag; // name id
     const ShaderText& shader;
     const ShaderValues& defaults; // of the shader's properties
+    const bool readsLight;        // uses the light values of the drawn object
 
     ShaderPass(const ShaderText& shader, const ShaderText::Pass& text, const ShaderValues& defaults);
 
