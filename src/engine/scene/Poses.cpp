@@ -49,6 +49,7 @@ void Poses::Link(uint32_t slot, uint32_t parent) {
 }
 
 void Poses::MarkBelow(uint32_t top) {
+    ++changes;
     for (uint32_t slot = top;;) {
         PoseState& state = states[slot];
         if (!(state.flags & PoseState::Marked)) {

@@ -55,6 +55,7 @@ struct Poses {
         if (state.firstChild != None || state.flags & PoseState::Watched) return MarkBelow(slot);
         state.flags |= PoseState::Marked | PoseState::Changed;
         ++state.version;
+        ++changes;
     }
 
     static uint32_t Add(Transform& owner);
@@ -65,6 +66,7 @@ struct Poses {
 
     static inline std::vector<uint32_t> moved; // watched ones that were marked
     static inline uint32_t removals = 0;
+    static inline uint32_t changes = 0; // counts how often an up-to-date pose was marked
 
 private:
     // Room for far more than any scene has. The system gives memory only for the part that is used.

@@ -46,16 +46,9 @@ void RenderContext::DrawShadows(const ShadowDrawingSettings& settings) {
                                   .tags = tags,
                                   .enableInstancing = true};
     const FilteringSettings filtering{.renderingLayerMask = light.renderingLayerMask};
-
-    static std::vector<Renderer*> casters;
-    casters.clear();
-    const RendererTable& table = RendererTable::Current();
-    const std::vector<uint8_t>& isOutside = table.FindOutside(settings.splitData.planes);
-    for (size_t i = 0; i < isOutside.size(); ++i)
-        if (!isOutside[i] && table.owner[i] && table.owner[i]->CastsShadows()) casters.push_back(table.owner[i]);
     const RenderStateBlock state;
     DrawList list(settings.results, drawing, filtering, state);
-    list.Add(casters);
+    list.Add(RendererTable::FindCasters(settings.splitData.planes));
     list.Submit();
 }
 

@@ -25,6 +25,7 @@ int32_t RendererTable::Add(Renderer& renderer) {
         version.resize(count);
         mesh.resize(count);
         flags.resize(count);
+        drawnFrame.resize(count);
     }
     std::ranges::pop_heap(unused, std::greater());
     const int32_t slot = unused.back();
@@ -33,11 +34,14 @@ int32_t RendererTable::Add(Renderer& renderer) {
     owner[index] = &renderer;
     pose[index] = renderer.transform ? renderer.transform->Slot() : Poses::None;
     flags[index] = Changed | (renderer.isBuilt ? Moving : 0);
+    drawnFrame[index] = Time::GetFrameCount(); // counts as drawn until the cameras had time to see it
+    poseChanges = Poses::changes - 1;          // makes `Refresh` look at all poses
     return slot;
 }
 
 void RendererTable::Remove(int32_t slot) {
     const auto index = static_cast<size_t>(slot);
+    casterCount = 0;
     owner[index] = nullptr;
     mesh[index] = 0;
     Put(index, {{}, {-1e30f, -1e30f, -1e30f}});
@@ -53,13 +57,15 @@ void RendererTable::Put(size_t slot, const Bounds& box) {
 }
 
 void RendererTable::Refresh() {
+    casterCount = 0;
     for (int changed : Mesh::resized)
         for (size_t slot = 0; slot < mesh.size(); ++slot)
             if (mesh[slot] == changed) flags[slot] |= Changed;
     Mesh::resized.clear();
+    const bool haveMoved = std::exchange(poseChanges, Poses::changes) != Poses::changes;
     for (size_t slot = 0; slot < owner.size(); ++slot) {
         if (!owner[slot]) continue;
-        if (pose[slot] != Poses::None) {
+        if (haveMoved && pose[slot] != Poses::None) {
             Poses::World(pose[slot]); // a pose that is not up to date would not note the next change
             const uint32_t now = Poses::StateOf(pose[slot]).version;
             if (std::exchange(version[slot], now) != now) flags[slot] |= Changed;
@@ -68,6 +74,28 @@ void RendererTable::Refresh() {
         flags[slot] &= static_cast<uint8_t>(~Changed);
         Put(slot, owner[slot]->GetBounds());
     }
+}
+
+bool RendererTable::IsDrawn(const Renderer& renderer) {
+    constexpr int patience = 10;
+    return renderer.slot >= 0 && Time::GetFrameCount() - table.drawnFrame[static_cast<size_t>(renderer.slot)] <= patience;
+}
+
+std::span<Renderer* const> RendererTable::FindCasters(const FrustumPlanes& planes) {
+    const auto end = table.casters.begin() + static_cast<ptrdiff_t>(table.casterCount);
+    if (const auto known = std::find_if(table.casters.begin(), end, [&](const Casters& one) { return one.planes == planes; }); known != end)
+        return known->renderers;
+    if (table.casterCount == table.casters.size()) table.casters.emplace_back();
+    auto& [ownPlanes, found] = table.casters[table.casterCount++];
+    ownPlanes = planes;
+    found.clear();
+    const std::vector<uint8_t>& isOutside = table.FindOutside(planes);
+    for (size_t slot = 0; slot < isOutside.size(); ++slot)
+        if (!isOutside[slot] && table.owner[slot] && table.owner[slot]->CastsShadows()) {
+            found.push_back(table.owner[slot]);
+            NoteDrawn(*table.owner[slot]);
+        }
+    return found;
 }
 
 const std::vector<uint8_t>& RendererTable::FindOutside(const FrustumPlanes& planes) const {

@@ -2,6 +2,7 @@
 
 #include "engine/graphics/renderers/Renderer.h"
 #include "engine/graphics/scene/Frustum.h"
+#include "engine/platform/Time.h"
 
 namespace Engine {
 
@@ -20,8 +21,15 @@ struct RendererTable {
     // Returns for each slot whether its box lies wholly behind one of the planes. Good until the next call.
     const std::vector<uint8_t>& FindOutside(const FrustumPlanes& planes) const;
 
-    static const RendererTable& Current();                                                                 // with the boxes as they are now
-    static Bounds BoxOf(const Renderer& renderer) { return table.At(static_cast<size_t>(renderer.slot)); } // as it was then
+    static const RendererTable& Current();                 // brings the boxes up to date
+    static const RendererTable& Latest() { return table; } // has the boxes as they were at the last call of `Current`
+    static Bounds BoxOf(const Renderer& renderer) { return table.At(static_cast<size_t>(renderer.slot)); }
+    // Returns the renderers that throw shadows into the planes. Good until the next camera culls; until then, asking again costs nothing.
+    static std::span<Renderer* const> FindCasters(const FrustumPlanes& planes);
+
+    // Returns whether a camera, mirror or shadow has shown it in the last ten frames. Not all of them draw in every frame.
+    static bool IsDrawn(const Renderer& renderer);
+    static void NoteDrawn(const Renderer& renderer) { table.drawnFrame[static_cast<size_t>(renderer.slot)] = Time::GetFrameCount(); }
 
 private:
     friend class Renderer;
@@ -29,7 +37,16 @@ private:
     std::vector<uint32_t> pose, version; // of the owner's transform, when its box was asked for
     std::vector<int32_t> mesh;           // id of the one that determines the box; 0 = none
     std::vector<uint8_t> flags;
+    std::vector<int> drawnFrame; // the last frame that showed it
+    uint32_t poseChanges = 0;    // `Poses::changes` at the last refresh
     std::vector<int32_t> unused; // a heap: the lowest is given first
+
+    struct Casters {
+        FrustumPlanes planes;
+        std::vector<Renderer*> renderers;
+    };
+    std::vector<Casters> casters; // the first `casterCount` are valid, the others keep their memory for later
+    size_t casterCount = 0;
 
     static RendererTable table;
 

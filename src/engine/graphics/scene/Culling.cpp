@@ -62,6 +62,7 @@ CullingResults CullingResults::Cull(const CullingParameters& parameters) {
         const ViewChoice* choice = parameters.choices ? parameters.choices->Find(renderer) : nullptr;
         if (choice && !ViewChoices::LayersOf(renderer, choice)) continue; // this view draws nothing of it, so it does not count as seen
         renderer.lastCull = number;
+        RendererTable::NoteDrawn(renderer);
         if (isOwnView) renderer.visibleFrame = frame;
         data.renderers.push_back(&renderer);
     }

@@ -37,12 +37,10 @@ bool Casts(const Renderer* renderer, const Light& light) {
 // Returns where along the light the first box begins that casts a shadow into the planes; infinite if there is none.
 float NearestCaster(const FrustumPlanes& planes, const Light& light) {
     const Vector3 direction = light.transform->GetForward();
-    const RendererTable& table = RendererTable::Current();
-    const std::vector<uint8_t>& isOutside = table.FindOutside(planes);
     float nearest = std::numeric_limits<float>::infinity();
-    for (size_t i = 0; i < isOutside.size(); ++i) {
-        if (isOutside[i] || !Casts(table.owner[i], light)) continue;
-        const Bounds box = table.At(i);
+    for (const Renderer* caster : RendererTable::FindCasters(planes)) {
+        if (!Casts(caster, light)) continue;
+        const Bounds box = RendererTable::BoxOf(*caster);
         const Vector3 reach = Vector3::Each([](float d, float e) { return std::abs(d) * e; }, direction, box.extents);
         nearest = std::min(nearest, Maths::Dot(box.center, direction) - reach.Sum());
     }
@@ -52,7 +50,7 @@ float NearestCaster(const FrustumPlanes& planes, const Light& light) {
 } // namespace
 
 bool CullingResults::GetShadowCasterBounds(int light, Bounds& out) const {
-    const RendererTable& table = RendererTable::Current();
+    const RendererTable& table = RendererTable::Latest();
     const Vector3 eye = data->parameters.camera->transform->GetPosition();
     bool isFirst = true;
     for (size_t i = 0; i < table.GetCount(); ++i) {
