@@ -1,6 +1,5 @@
 #include "engine/animation/Animator.h"
 
-#include "engine/graphics/renderers/Renderer.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
 #include "engine/scene/Instantiate.h"
@@ -40,7 +39,7 @@ bool Animator::Prepare() {
     for (const AnimatorLayer& layer : states->GetLayers()) layers.emplace_back().weight = Maths::Clamp01(layer.weight);
     if (!layers.empty()) layers[0].weight = 1;
     calls.clear();
-    renderers.clear();
+    renderers = {};
     return true;
 }
 
@@ -145,15 +144,7 @@ bool Animator::Pose(AnimatorUpdateMode step) {
 // A figure counts as seen until it has been evaluated once, as it can't have been drawn before.
 bool Animator::IsSeen() {
     if (layers.empty() || layers[0].current.state < 0) return true;
-    const auto isUsed = [](const WeakRef<Renderer>& renderer) {
-        return renderer && renderer->GetEnabled() && renderer->sceneObject->IsActiveInHierarchy();
-    };
-    if (std::ranges::none_of(renderers, isUsed)) { // the figure may wear something else now
-        const std::vector<Renderer*> found = GetComponentsInChildren<Renderer>(true);
-        renderers.assign(found.begin(), found.end());
-    }
-    return renderers.empty() ||
-           std::ranges::any_of(renderers, [](const WeakRef<Renderer>& renderer) { return renderer && renderer->IsVisible(); });
+    return renderers.HaveOne(*this, &Renderer::IsVisible);
 }
 
 void Animator::Evaluate(double seconds) {

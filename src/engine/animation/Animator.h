@@ -3,10 +3,9 @@
 #include "engine/animation/AnimationSystem.h"
 #include "engine/animation/AnimatorController.h"
 #include "engine/animation/LayerRun.h"
+#include "engine/graphics/renderers/FigureRenderers.h"
 
 namespace Engine {
-
-class Renderer;
 
 enum class AnimatorCullingMode { AlwaysAnimate = 0, CullUpdateTransforms = 1, CullCompletely = 2 };
 ENGINE_ENUM(AnimatorCullingMode, AlwaysAnimate, CullUpdateTransforms, CullCompletely)
@@ -103,7 +102,7 @@ private:
     std::vector<LayerRun> layers;
     std::vector<Call> calls;
     std::vector<Ref<StateMachineBehaviour>> behaviours; // made at first use
-    std::vector<WeakRef<Renderer>> renderers;           // by which the figure is seen
+    FigureRenderers renderers;
     Rig rig;
     int drivers = 0;
     bool isTelling = false;

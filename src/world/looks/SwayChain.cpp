@@ -1,5 +1,6 @@
 #include "world/looks/SwayChain.h"
 
+#include "engine/graphics/renderers/RendererTable.h"
 #include "engine/platform/Time.h"
 #include "render/pipeline/cameras/Cameras.h"
 
@@ -147,6 +148,12 @@ void SwayChain::Restart() {
     lastPosition = transform->GetPosition();
 }
 
+// While nobody sees the figure, its hair keeps the animated pose.
+void SwayChain::CheckSeen() {
+    const bool wasSeen = std::exchange(isSeen, renderers.HaveOne(*this, &RendererTable::IsDrawn));
+    if (!wasSeen && isSeen) Restart();
+}
+
 void SwayChain::CheckDistance() {
     const Transform* from = distanceReference.Get();
     if (const Camera* camera = from ? nullptr : SrpEngine::Cameras::GetMainCamera()) from = camera->transform;
@@ -177,6 +184,7 @@ void SwayChain::OnFrame() {
 }
 
 void SwayChain::OnLateFrame() {
+    CheckSeen();
     if (stopsAtDistance) CheckDistance();
     if (!IsSwinging() || m_BoneRoots.empty()) return;
     strands.Read(*transform);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/LateTurn.h"
+#include "engine/graphics/renderers/FigureRenderers.h"
 #include "engine/object/maths/AnimationCurve.h"
 #include "engine/scene/ScriptBehaviour.h"
 #include "world/looks/Strands.h"
@@ -58,13 +59,16 @@ private:
     float time = 0; // not yet used up by steps
     float weight = 1;
     bool isTooFar = false;
+    FigureRenderers renderers;
+    bool isSeen = true;
 
     void FindRoots(const std::vector<std::string>& names);
     void FitThighs();
     void SetUp();
     Vector3 FindEnd(const Transform& bone) const;
     void Restart();
-    bool IsSwinging() const { return weight > 0 && !(stopsAtDistance && isTooFar); }
+    bool IsSwinging() const { return weight > 0 && isSeen && !(stopsAtDistance && isTooFar); }
+    void CheckSeen();
     void CheckDistance();
     int CountSteps();
     Vector3 GetForce() const;

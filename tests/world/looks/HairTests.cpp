@@ -40,6 +40,9 @@ struct HairTest : PictureTest {
     }
     // The end of the strand as the figure sees it.
     Vector3 End() const { return figure.transform->InverseTransformPoint(bones.back()->GetPosition()); }
+    bool IsAnimated() const {
+        return bones[3]->GetLocalRotation() == Quaternion::identity && bones[0]->GetLocalRotation() == Quaternion::Euler(30, 0, 10);
+    }
     float Trembles() const {
         float most = 0;
         for (int i = 0; i < 30; ++i) {
@@ -92,20 +95,34 @@ TEST_F(HairTest, LagsBehindAndGivesTheBonesBack) {
     EXPECT_LT(End().z, end.z - 0.1f);
     for (size_t i = 1; i < bones.size(); ++i) EXPECT_NEAR(bones[i]->GetLocalPosition().y, -0.15f, 0.001f) << "turned, not stretched";
 
-    const auto isAnimated = [&] {
-        return bones[3]->GetLocalRotation() == Quaternion::identity && bones[0]->GetLocalRotation() == Quaternion::Euler(30, 0, 10);
-    };
-    EXPECT_FALSE(isAnimated());
+    EXPECT_FALSE(IsAnimated());
     hair->SetWeight(0);
-    EXPECT_TRUE(isAnimated());
+    EXPECT_TRUE(IsAnimated());
     Run(1);
-    EXPECT_TRUE(isAnimated());
+    EXPECT_TRUE(IsAnimated());
     hair->SetWeight(1);
     Frame::Run();
     EXPECT_LT(Maths::Distance(End(), end), 0.2f) << "begins where it was";
     Start();
     hair->SetEnabled(false);
-    EXPECT_TRUE(isAnimated()) << "a second start does not take the swing for the pose";
+    EXPECT_TRUE(IsAnimated()) << "a second start does not take the swing for the pose";
+}
+
+TEST_F(HairTest, RestsWhileNobodySeesIt) {
+    const Vector3 end = End(), place = figure.transform->GetPosition();
+    MakeThing(PrimitiveType::Cube, place).transform->SetParent(figure.transform);
+    Camera& camera = MakeCamera(place + Vector3::back * 10, place);
+    Run(1);
+    EXPECT_FALSE(IsAnimated());
+    camera.transform->SetForward(Vector3::back);
+    Run(1);
+    EXPECT_TRUE(IsAnimated());
+    MakeCamera(place + Vector3::back * 10, place);
+    Frame::Run();
+    EXPECT_TRUE(IsAnimated());
+    Frame::Run();
+    EXPECT_FALSE(IsAnimated());
+    EXPECT_LT(Maths::Distance(End(), end), 0.02f) << "from there on";
 }
 
 TEST_F(HairTest, ForksKeepTheirTurnAndEndsSwing) {
