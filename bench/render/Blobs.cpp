@@ -17,15 +17,15 @@ using namespace SrpEngine;
 
 namespace {
 
-// 100 things that rise and fall over a lawn, seen from above.
+// 100 things, or none, that rise and fall over a lawn, seen from above.
 struct Crowd {
     const Ref<SceneObject> root = SceneObject::Make("Crowd");
     std::vector<Transform*> things;
     int frame = 0;
 
-    Crowd() {
+    explicit Crowd(size_t count) {
         root->SetActive(false);
-        while (things.size() < 100) things.push_back(SceneObject::Make("Thing", root->transform)->transform);
+        while (things.size() < count) things.push_back(SceneObject::Make("Thing", root->transform)->transform);
     }
     Vector3 Next(size_t i) const {
         return {static_cast<float>(i % 10), 1 + std::sin(static_cast<float>(frame + static_cast<int>(i)) * 0.1f),
@@ -50,7 +50,9 @@ struct Crowd {
 
 } // namespace
 
-BENCHMARK("render/blobs", "us") { // a frame with 100 moving blobs in one mesh, against a renderer for each
+// The time that 100 moving blobs add to a frame: in one mesh, against a renderer for each. The engine joins those renderers into one draw
+// by itself, and both ways need a ray for each blob to find the ground.
+BENCHMARK("render/blobs", "us") {
     Squares::OpenDevice();
     const Ref<Material> material = Squares::MakeMaterials().front();
     material->SetRenderQueue(3000); // as all that lets the ground show through
@@ -69,7 +71,7 @@ BENCHMARK("render/blobs", "us") { // a frame with 100 moving blobs in one mesh, 
     camera.transform->SetForward(Vector3::down);
     SceneObject::Make("Lawn")->AddComponent<BoxCollider>()->SetSize({50, 0.1f, 50});
 
-    Crowd ours, plain;
+    Crowd ours(100), plain(100), nobody(0);
     for (Transform* thing : ours.things) thing->sceneObject->AddComponent<Kestrom::SimpleShadow>()->SetShadowMaterial(material.Get());
     const Ref<Mesh> quad = New<Mesh>();
     quad->SetVertices(std::array<Vector3, 4>{{{-0.5f, 0, 0.5f}, {0.5f, 0, 0.5f}, {-0.5f, 0, -0.5f}, {0.5f, 0, -0.5f}}});
@@ -91,8 +93,9 @@ BENCHMARK("render/blobs", "us") { // a frame with 100 moving blobs in one mesh, 
     };
     std::vector<double> ourTimes, plainTimes;
     for (int round = 0; round < 9; ++round) {
-        ourTimes.push_back(ours.Measure([&] { ours.Move(); }));
-        plainTimes.push_back(plain.Measure(moveBlobs));
+        const double empty = nobody.Measure([] {});
+        ourTimes.push_back(ours.Measure([&] { ours.Move(); }) - empty);
+        plainTimes.push_back(plain.Measure(moveBlobs) - empty);
     }
     std::ranges::sort(ourTimes);
     std::ranges::sort(plainTimes);

@@ -270,7 +270,8 @@ BENCHMARK("render/ground", "ms") { // a frame of 512 x 512 units of hills, culle
     Terrain::Terrains::Instance().Dispose();
 }
 
-// A frame in a street of a town, as clusters without those that others hide, against drawing it plainly.
+// A frame in a street of a town, as clusters without those that others hide, against a renderer for each house. The engine joins equal
+// houses by itself.
 BENCHMARK("render/clusters", "ms") {
     Forest forest(&BuildTown);
     Screen::SetResolution(64, 64);
@@ -379,7 +380,9 @@ BENCHMARK("render/ponds", "ms") { // a frame with ten ponds in view, of which tw
     benchmark.Compare([&] { frame(2); }, [&] { frame(10); });
 }
 
-BENCHMARK("render/batches", "us") { // what the main thread spends in a frame with 5,000 tufts: as one batch, against a renderer each
+// The time that the main thread spends on 5,000 tufts in a frame: as one batch, against a renderer for each. The engine joins those
+// renderers by itself, and both ways contain the software driver's work on the vertices, which is most of the batch's time.
+BENCHMARK("render/batches", "us") {
     Forest forest([] {});
     Frame::AddSceneSteps();
     const Ref<SceneObject> tufts = SceneObject::Make("Tufts"), root = SceneObject::Make("Scene");

@@ -115,6 +115,9 @@ float AbstractSceneGrid::PickHeight(float x, float z) const {
 
 void AbstractSceneGrid::FitToGround() {
     if (GetCells().empty()) return;
+    // The grid's own colliders would stop the rays. They get their new shape at the end.
+    for (const Segment& segment : segments)
+        if (segment.collider) segment.collider->SetSharedMesh(nullptr);
     const Vector3 origin = transform->GetPosition();
     const auto width = static_cast<size_t>(column) + 1;
     std::vector<float> heights; // of corners, which neighbours share
