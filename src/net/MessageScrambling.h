@@ -8,7 +8,7 @@ namespace SrpEngine::Modules {
 // Lets scripts listen to messages and, if they like, scramble payloads: each byte is combined with a key that the server gets once. This
 // hides nothing from anybody who listens from the start.
 struct MessageScrambling {
-    // The message as text of exactly its length.
+    // Gets the message as text of exactly its length.
     ENGINE_DELEGATE_FAMILY(ReceiveMessageDelegate, void, std::string_view, int);
 
     // Both return the handler that was added to the client's event.

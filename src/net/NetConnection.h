@@ -17,7 +17,7 @@ class NetConnection : public Sys::Object {
 public:
     ENGINE_DELEGATE_FAMILY(ConnectDelegate, void, bool);
     ENGINE_DELEGATE_FAMILY(DisconnectDelegate, void);
-    // The payload, message id first, and its length. The bytes are good for the call only.
+    // Gets the payload, starting with the message id, and its length. The bytes are valid only during the call.
     ENGINE_DELEGATE_FAMILY(ReceiveDelegate, void, std::string_view, int);
 
     DisconnectDelegate DisconnectEvent;

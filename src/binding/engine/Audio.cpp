@@ -4,7 +4,7 @@
 
 namespace Client {
 
-// The reader gets an array of the wanted length to fill.
+// The callback gets an array of the required length and fills it.
 ENGINE_DELEGATE_FAMILY(PCMReaderCallback, void, Sys::Object*);
 ENGINE_DELEGATE_FAMILY(PCMSetPositionCallback, void, int);
 

@@ -47,7 +47,7 @@ EXPOSE(ClassTable, NavMeshObstacle)
 
 EXPOSE_ENUM("Engine.AI.NavMeshObstacleShape", NavMeshObstacleShape)
 
-// Only as a type: nothing raises it.
+// Exists only as a type: nothing raises it.
 ENGINE_DELEGATE_FAMILY(OnNavMeshPreUpdate, void);
 EXPOSE_DELEGATE("Engine.AI.NavMesh.OnNavMeshPreUpdate", OnNavMeshPreUpdate)
 

@@ -80,7 +80,7 @@ void BakeHeights(const Authored& parameters, const FinishedScene& scene, void* f
         for (int column = 0; column < columns; ++column) data.patchBakeInfos.push_back({-1, data.GetPatchHeights(column, row)});
 }
 
-// Turns grey pictures of up to 16 materials into a texture with the amount of each material, or with the ids of the strongest ones.
+// The pictures that matter most around a texel: at most four, as many as a texel holds. Neighbours count, so that the card can blend them.
 std::vector<size_t> FindStrongest(const std::vector<GreyPicture>& pictures, int x, int y) {
     std::vector<size_t> found(pictures.size());
     std::iota(found.begin(), found.end(), 0u);
@@ -94,6 +94,7 @@ std::vector<size_t> FindStrongest(const std::vector<GreyPicture>& pictures, int 
     return found;
 }
 
+// Turns grey pictures of up to 16 materials into a texture with the amount of each material, or with the ids of the strongest ones.
 void BakeSplats(const Authored& parameters, const FinishedScene& scene, void* field) {
     const Authored names = parameters["pictures"], give = parameters["give"];
     const bool givesIds = *give == "id";

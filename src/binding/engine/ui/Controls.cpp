@@ -189,7 +189,7 @@ static void Bind(ClassTable<Dropdown>& type) {
 }
 EXPOSE(ClassTable, Dropdown)
 
-// Takes the character that is added to the text at that place, and gives the one to add.
+// Gets the text, the position and the new character, and returns the character to insert.
 ENGINE_DELEGATE_FAMILY(OnValidateInput, char16_t, std::string, int, char16_t);
 EXPOSE_DELEGATE("Engine.UI.InputField.OnValidateInput", OnValidateInput)
 
