@@ -462,7 +462,7 @@ TEST_F(BakeTest, AnAtlasJoinsThePicturesOfAFolder) {
         EXPECT_EQ(sprite->texture->Sample(uv[2].x, uv[2].y), color);
     }
     for (const auto& [text, mistake] : std::initializer_list<std::pair<const char*, const char*>>{
-             {R"({ "bake": "Atlas", "folder": "nowhere" })", "assets/hero/parts.asset:1: `folder` is no folder of pictures\n"},
+             {R"({ "bake": "Atlas", "folder": "nowhere" })", "assets/hero/parts.asset:1: `folder` is not a folder of pictures\n"},
              {R"({ "bake": "Atlass" })", "assets/hero/parts.asset:1: bake: there is no such bake for a whole asset\n"},
          }) {
         Write("assets/hero/parts.asset", text);
@@ -484,7 +484,7 @@ TEST_F(BakeTest, AGridIsAPictureOfGroundTypes) {
     EXPECT_EQ(Lzma::Decode(Base64::Decode(cells), 100), "\0\0\x0A\1\1\4"sv) << "from the lowest row up";
     Write("assets/field/ground.asset", R"({ "bake": "Grid", "picture": "nowhere.png" })");
     EXPECT_FALSE(Build());
-    EXPECT_EQ(mistakes, "assets/field/ground.asset:1: `picture` is no picture\n");
+    EXPECT_EQ(mistakes, "assets/field/ground.asset:1: `picture` is not a picture\n");
 }
 
 TEST_F(BakeTest, EmojiGetATableAndAnAtlas) {

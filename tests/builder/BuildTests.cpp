@@ -173,7 +173,7 @@ TEST_F(BuildTest, MistakesAreToldAgainUntilTheyAreMended) {
     for (int i = 0; i < 2; ++i) {
         EXPECT_FALSE(Build());
         EXPECT_EQ(mistakes, R"(assets/a.material:1: Material.renderQueue: expected a number
-assets/b.png: neither a whole PNG nor a whole JPEG file, or too large for a texture: save it anew, with at most 8192 pixels a side
+assets/b.png: neither a whole PNG nor a whole JPEG file, or too large for a texture: save it again, with at most 8192 pixels a side
 assets/c.po:1: missing 'msgstr' section
 assets/c.po:2: keyword "msgtr" unknown
 assets/c.po:2: syntax error

@@ -17,7 +17,7 @@ std::vector<NamedPicture> ReadPictureFolder(const Authored& parameters, Import& 
             if (ending == ".png" || ending == ".jpg") files.push_back(file.path());
         }
     }
-    if (files.empty()) parameters.Error("`folder` is no folder of pictures");
+    if (files.empty()) parameters.Error("`folder` is not a folder of pictures");
     std::ranges::sort(files);
     std::vector<NamedPicture> pictures;
     for (const std::filesystem::path& file : files) pictures.push_back({file.stem(), Pixels::Decode(import.Read(file))});

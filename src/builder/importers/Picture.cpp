@@ -101,7 +101,7 @@ Pixels Pixels::Decode(std::string_view file) {
     const std::optional<Picture> decoded = Picture::Decode(file);
     if (!decoded)
         throw std::runtime_error(
-            "neither a whole PNG nor a whole JPEG file, or too large for a texture: save it anew, with at most 8192 pixels a side");
+            "neither a whole PNG nor a whole JPEG file, or too large for a texture: save it again, with at most 8192 pixels a side");
     const auto* first = reinterpret_cast<const uint8_t*>(decoded->pixels.data());
     Pixels pixels{decoded->width, decoded->height, 1, {first, first + decoded->pixels.size()}};
     FlipRows(pixels);

@@ -55,7 +55,7 @@ void GameRoot::UpdateLogEnable(bool isForceClose) {
 
 void GameRoot::OnCreate() {
     if (instance) { // a script has loaded the first scene like any other
-        Debug::LogWarning("[GameRoot]the game goes on with the root that it has; GameRoot.Instance:Restart() begins anew");
+        Debug::LogWarning("[GameRoot]the game keeps the root that it has; call GameRoot.Instance:Restart() to start again");
         return DestroyNow(sceneObject);
     }
     instance = this; // before the loading screen comes, which may bring another

@@ -8,7 +8,8 @@
 
 namespace Kestrom {
 
-// Writes messages to a file of its own, which it overwrites. Each line is on the disk at once, so a crash loses none.
+// Writes messages to a file of its own, which it overwrites. Each line is on the disk at once, so a crash
+// loses none. Tools may add one to the log; the client itself writes none.
 class LogFile : public ILogAppender {
 public:
     LogFile(); // "Log/DiagnosisLog.txt" in the persistent folder

@@ -47,7 +47,7 @@ void GestureInput::ForgetHandlers() {
 void GestureInput::WarnOfListeners() {
     if (hasWarned || Input::GetTouches().empty()) return;
     hasWarned = On_TouchStart || On_TouchDown || On_SimpleTap || On_SwipeStart || On_Swipe || On_Pinch || On_OverUIElement;
-    if (hasWarned) Debug::LogWarning("[GestureInput] Nobody hears of touches: no active object has { \"GestureInput\": {} }");
+    if (hasWarned) Debug::LogWarning("[GestureInput] Touches have no effect: add { \"GestureInput\": {} } to an active object");
 }
 
 void GestureInput::Step() {

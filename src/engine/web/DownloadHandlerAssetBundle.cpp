@@ -19,7 +19,7 @@ void DownloadHandlerAssetBundle::Finish() {
     assetBundle = opening->GetAssetBundle();
     file = nullptr;
     opening = nullptr;
-    if (!assetBundle) throw std::runtime_error("The answer is no asset bundle");
+    if (!assetBundle) throw std::runtime_error("The answer is not an asset bundle");
 }
 
 } // namespace Engine::Networking

@@ -15,7 +15,7 @@ void DownloadHandlerTexture::Finish() {
     decoding.Complete();
     texture = ToTexture(*picture);
     picture = nullptr;
-    if (!texture) throw std::runtime_error("The answer is no picture");
+    if (!texture) throw std::runtime_error("The answer is not a picture");
 }
 
 Ref<Texture2D> DownloadHandlerTexture::ToTexture(const std::optional<Picture>& picture) {

@@ -132,7 +132,7 @@ TEST_F(GestureTest, ListenersWithoutAnInputAreWarnedOnce) {
     DestroyNow(input->sceneObject);
     EXPECT_EQ(Play("0+200,100 | 0-200,100 | 0+200,100 | 0-200,100"), "");
     EXPECT_EQ(std::exchange(complaints, {}),
-              std::vector<std::string>{R"([GestureInput] Nobody hears of touches: no active object has { "GestureInput": {} })"});
+              std::vector<std::string>{R"([GestureInput] Touches have no effect: add { "GestureInput": {} } to an active object)"});
 }
 
 TEST_F(GestureTest, ARecordCanBeKept) {

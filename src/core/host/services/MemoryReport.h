@@ -4,7 +4,8 @@
 
 namespace Client {
 
-// A short text about time, scene and memory, for whoever looks into a problem on a player's device.
+// A short text about time, scene and memory, for whoever looks into a problem on a player's device. Tools may ask for it; the client
+// itself never does.
 struct MemoryReport {
     static inline bool isCollectGraphicMem = false; // a request is waiting
 
