@@ -56,11 +56,6 @@ Hash128 AssetBundleManifest::GetAssetBundleHash(std::string_view name) const {
     return bundle ? Hash128::Parse(bundle->hash) : Hash128();
 }
 
-std::vector<std::string> AssetBundleManifest::GetDirectDependencies(std::string_view name) const {
-    const Bundle* bundle = Find(name);
-    return bundle ? bundle->dependencies : std::vector<std::string>();
-}
-
 std::vector<std::string> AssetBundleManifest::GetAllDependencies(std::string_view name) const {
     std::set<std::string_view> found = {name};
     std::vector<std::string_view> open = {name};

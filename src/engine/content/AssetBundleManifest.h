@@ -32,7 +32,6 @@ public:
     std::vector<std::string> GetAllAssetBundles() const;
     std::vector<std::string> GetAllAssetBundlesWithVariant() const { return {}; }
     Hash128 GetAssetBundleHash(std::string_view name) const;
-    std::vector<std::string> GetDirectDependencies(std::string_view name) const;
     std::vector<std::string> GetAllDependencies(std::string_view name) const; // everything reachable, by name, never the bundle itself
 
 private:

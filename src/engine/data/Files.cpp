@@ -72,11 +72,4 @@ fs::path Files::Below(const fs::path& folder, const fs::path& path) {
     return below;
 }
 
-int64_t Files::WriteTime(const fs::path& path) {
-    constexpr int64_t secondsTo1970 = 11'644'473'600;
-    struct stat info;
-    if (stat(path.c_str(), &info) < 0) return 0;
-    return (info.st_mtim.tv_sec + secondsTo1970) * 10'000'000 + info.st_mtim.tv_nsec / 100;
-}
-
 } // namespace Engine

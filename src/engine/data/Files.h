@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cstdint>
 #include <filesystem>
 #include <string>
 #include <vector>
@@ -20,8 +19,6 @@ struct Files {
     static bool IsSafeName(const std::filesystem::path& name);
     // The path as seen from the folder, after following links and "..". Empty unless it leads below the folder.
     static std::filesystem::path Below(const std::filesystem::path& folder, const std::filesystem::path& path);
-    // The time of the last change, in steps of 100 ns since 1601. 0 if there is no such file.
-    static int64_t WriteTime(const std::filesystem::path& path);
 };
 
 } // namespace Engine

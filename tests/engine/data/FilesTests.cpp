@@ -137,12 +137,3 @@ TEST(Files, DeleteFolderStaysInside) {
     EXPECT_TRUE(fs::exists(folder / "outside/kept"));
     EXPECT_NO_THROW(Files::DeleteFolder(folder / "missing"));
 }
-
-TEST(Files, WriteTimeCountsFrom1601) {
-    const TemporaryFolder folder;
-    FileWriter::Write(folder / "file", "");
-    const timespec times[] = {{0, 0}, {1'000'000'000, 500}};
-    utimensat(AT_FDCWD, (folder / "file").c_str(), times, 0);
-    EXPECT_EQ(Files::WriteTime(folder / "file"), 126'444'736'000'000'005);
-    EXPECT_EQ(Files::WriteTime(folder / "missing"), 0);
-}

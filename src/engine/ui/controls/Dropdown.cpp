@@ -81,11 +81,6 @@ void Dropdown::SetCaptionText(Text* text) {
     ShowCaption();
 }
 
-void Dropdown::SetCaptionImage(Image* image) {
-    captionImage = image;
-    ShowCaption();
-}
-
 // The list.
 
 // Sits on the toggle of an option.

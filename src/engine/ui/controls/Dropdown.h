@@ -40,9 +40,7 @@ public:
     // option and, below the template, one of the list.
     void SetTemplate(RectTransform* rectangle) { listTemplate = rectangle; }
     void SetCaptionText(Text* text);
-    void SetCaptionImage(Image* image);
     void SetItemText(Text* text) { itemText = text; }
-    void SetItemImage(Image* image) { itemImage = image; }
 
     void Show();
     void Hide();

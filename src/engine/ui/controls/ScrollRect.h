@@ -30,7 +30,6 @@ public:
     void SetViewport(RectTransform* value) { viewport = value; }
     RectTransform& GetView() const { return viewport ? *viewport : *GetRectTransform(); }
     Scrollbar* GetHorizontalScrollbar() const { return horizontalScrollbar.Get(); }
-    void SetHorizontalScrollbar(Scrollbar* value) { SetBar(horizontalScrollbar, value); }
     Scrollbar* GetVerticalScrollbar() const { return verticalScrollbar.Get(); }
     void SetVerticalScrollbar(Scrollbar* value) { SetBar(verticalScrollbar, value); }
 

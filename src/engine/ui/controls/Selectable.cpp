@@ -148,7 +148,6 @@ template <class T> void Selectable::SetLook(T& field, const T& value) {
 void Selectable::SetTargetGraphic(Graphic* value) { SetLook(targetGraphic, Ref<Graphic>(value)); }
 void Selectable::SetTransition(Transition value) { SetLook(transition, value); }
 void Selectable::SetColors(const ColorBlock& value) { SetLook(colors, value); }
-void Selectable::SetSpriteState(const SpriteState& value) { SetLook(spriteState, value); }
 void Selectable::SetAnimationTriggers(const AnimationTriggers& value) { SetLook(animationTriggers, value); }
 
 } // namespace Engine::UI

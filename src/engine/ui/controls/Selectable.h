@@ -59,9 +59,6 @@ public:
     void SetTransition(Transition value);
     const ColorBlock& GetColors() const { return colors; }
     void SetColors(const ColorBlock& value);
-    const SpriteState& GetSpriteState() const { return spriteState; }
-    void SetSpriteState(const SpriteState& value);
-    const AnimationTriggers& GetAnimationTriggers() const { return animationTriggers; }
     void SetAnimationTriggers(const AnimationTriggers& value);
     Animator* GetAnimator() const { return GetComponent<Animator>(); }
 

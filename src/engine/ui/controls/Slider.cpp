@@ -38,11 +38,6 @@ void Slider::SetWholeNumbers(bool are) {
     SetValue(value);
 }
 
-void Slider::SetFillRect(RectTransform* rect) {
-    fillRect = rect;
-    ShowValue();
-}
-
 RectTransform* Slider::GetTrack() const {
     if (RectTransform* track = SlidingControl::GetTrack()) return track;
     return fillRect ? fillRect->GetParentRect() : nullptr;

@@ -19,11 +19,8 @@ public:
     void SetMinValue(float wanted);
     float GetMaxValue() const { return maxValue; }
     void SetMaxValue(float wanted);
-    bool GetWholeNumbers() const { return wholeNumbers; }
     void SetWholeNumbers(bool are);
     float GetNormalizedValue() const { return Maths::InverseLerp(minValue, maxValue, value); }
-    RectTransform* GetFillRect() const { return fillRect.Get(); } // reaches from the start to the value
-    void SetFillRect(RectTransform* rect);
 
 protected:
     RectTransform* GetTrack() const override;
@@ -33,7 +30,7 @@ protected:
     void ShowValue() override;
 
 private:
-    Ref<RectTransform> fillRect;
+    Ref<RectTransform> fillRect; // reaches from the start to the value
     float minValue = 0, maxValue = 1, value = 0;
     bool wholeNumbers = false;
 };

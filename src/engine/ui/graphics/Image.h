@@ -15,21 +15,14 @@ public:
 
     Sprite* GetSprite() const { return sprite.Get(); }
     void SetSprite(Sprite* value);
-    Sprite* GetOverrideSprite() const { return overrideSprite.Get(); } // shown instead, if there is one
-    void SetOverrideSprite(Sprite* value);
+    void SetOverrideSprite(Sprite* value); // shown instead, if there is one
     Sprite* GetShownSprite() const { return overrideSprite ? overrideSprite.Get() : sprite.Get(); }
     Type GetImageType() const { return imageType; }
     void SetImageType(Type value) { Set(imageType, value); }
-    bool GetFillCenter() const { return fillCenter; }
-    void SetFillCenter(bool does) { Set(fillCenter, does); }
     float GetFillAmount() const { return fillAmount; }
     void SetFillAmount(float value) { Set(fillAmount, Maths::Clamp01(value)); }
     FillMethod GetFillMethod() const { return fillMethod; }
     void SetFillMethod(FillMethod value) { Set(fillMethod, value); }
-    int GetFillOrigin() const { return fillOrigin; } // sides and corners in the order in which the fill methods count them
-    void SetFillOrigin(int value) { Set(fillOrigin, value); }
-    bool GetFillClockwise() const { return fillClockwise; }
-    void SetFillClockwise(bool is) { Set(fillClockwise, is); }
 
     Texture* MainTexture() override;
     void FillMesh(MeshBuilder& mesh) override;
@@ -45,7 +38,7 @@ private:
     bool fillCenter = true, fillClockwise = true;
     float fillAmount = 1;
     FillMethod fillMethod = FillMethod::Radial360;
-    int fillOrigin = 0;
+    int fillOrigin = 0; // a side or corner, in the order in which the fill methods count them
 
     template <class T> void Set(T& field, T value) {
         if (std::exchange(field, value) != value) MarkVertices();
@@ -64,7 +57,6 @@ class RawImage : public MaskableGraphic {
 public:
     Texture* GetTexture() const { return texture.Get(); }
     void SetTexture(Texture* value);
-    const Rect& GetUvRect() const { return uvRect; }
     void SetUvRect(const Rect& value);
 
     Texture* MainTexture() override { return texture.Get(); }

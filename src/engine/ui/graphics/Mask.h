@@ -11,7 +11,6 @@ class Mask : public EventSystems::UIBehaviour, public IMaterialModifier, public 
 public:
     ~Mask() override;
 
-    bool GetShowMaskGraphic() const { return showMaskGraphic; }
     void SetShowMaskGraphic(bool does);
     Graphic* GetGraphic() const { return GetComponent<Graphic>(); }
     Material* GetEndMaterial() const { return end.Get(); } // draws the graphic again, behind the last one below, to clear the bit

@@ -16,10 +16,7 @@ public:
     void SetCellSize(const Vector2& value) { Set(cellSize, value); }
     const Vector2& GetSpacing() const { return spacing; }
     void SetSpacing(const Vector2& value) { Set(spacing, value); }
-    void SetStartCorner(Corner value) { Set(startCorner, value); }
-    void SetStartAxis(Axis value) { Set(startAxis, value); }
     void SetConstraint(Constraint value) { Set(constraint, value); }
-    void SetConstraintCount(int value) { Set(constraintCount, std::max(1, value)); }
 
     void CalculateLayoutInputHorizontal() override;
     void CalculateLayoutInputVertical() override;

@@ -11,7 +11,6 @@ class LayoutElement : public EventSystems::UIBehaviour, public ILayoutElement {
 
 public:
     bool GetIgnoreLayout() const { return ignoreLayout; } // layout groups leave it alone
-    void SetIgnoreLayout(bool does) { Set(ignoreLayout, does); }
     void SetMinWidth(float value) { Set(minWidth, value); }
     void SetMinHeight(float value) { Set(minHeight, value); }
     void SetPreferredWidth(float value) { Set(preferredWidth, value); }

@@ -50,11 +50,6 @@ void AspectRatioFitter::SetAspectRatio(float ratio) {
     aspectRatio = ratio;
     MarkLayout();
 }
-void AspectRatioFitter::SetAspectMode(AspectMode mode) {
-    aspectMode = mode;
-    MarkLayout();
-}
-
 void AspectRatioFitter::FollowParent() {
     RectTransform& rectangle = *GetRectTransform();
     const RectTransform* parent = rectangle.GetParentRect();

@@ -31,7 +31,6 @@ public:
 
     FitMode GetHorizontalFit() const { return horizontalFit; }
     void SetHorizontalFit(FitMode mode);
-    FitMode GetVerticalFit() const { return verticalFit; }
     void SetVerticalFit(FitMode mode);
 
     void SetLayoutHorizontal() override;
@@ -54,8 +53,6 @@ public:
 
     float GetAspectRatio() const { return aspectRatio; }
     void SetAspectRatio(float ratio);
-    AspectMode GetAspectMode() const { return aspectMode; }
-    void SetAspectMode(AspectMode mode);
 
     void SetLayoutHorizontal() override;
     void SetLayoutVertical() override;

@@ -33,9 +33,7 @@ public:
     void SetSupportRichText(bool does) { Set(supportRichText, does); }
     TextAnchor GetAlignment() const { return alignment; }
     void SetAlignment(TextAnchor value) { Set(alignment, value); }
-    HorizontalWrapMode GetHorizontalOverflow() const { return horizontalOverflow; }
     void SetHorizontalOverflow(HorizontalWrapMode value) { Set(horizontalOverflow, value); }
-    VerticalWrapMode GetVerticalOverflow() const { return verticalOverflow; }
     void SetVerticalOverflow(VerticalWrapMode value) { Set(verticalOverflow, value); }
 
     virtual TextGenerator& Generator() { return generator; }       // of what is drawn
