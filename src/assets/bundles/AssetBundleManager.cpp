@@ -102,24 +102,26 @@ void AssetBundleManager::Follow(const Ref<AssetBundleManifest>& newer) {
         queue.push_back(item);
     }
     for (const auto& [item, loads] : renewed) AddDependencies(*item);
-    // An open bundle, or one about to be, may wait for one of these. It then needs what that one needs now.
-    for (const auto& [name, item] : items) {
-        for (const Ref<AssetBundleItem>& awaited : std::vector(item->dependencies)) {
-            if (awaited->bundle) continue;
-            for (const Ref<AssetBundleItem>& needed : awaited->dependencies) {
-                if (needed == item || std::ranges::find(item->dependencies, needed) != item->dependencies.end()) continue;
-                item->dependencies.push_back(needed);
-                needed->uses += item->loads;
-                if (item->loads > 0 && awaited->IsOnItsWay()) Start(*needed, false);
-            }
-        }
-    }
+    for (const auto& [name, item] : items) NeedWhatIsAwaited(*item);
     for (const auto& [item, loads] : renewed)
         while (item->loads < loads)
             Hold(*item, [&](AssetBundleItem& one) {
                 if (item->IsOnItsWay()) Start(one, false);
             });
     for (const auto& task : outdated) task->CallOff(); // listeners may do anything
+}
+
+// An open bundle, or one about to be, may wait for others that have just got new dependencies. It needs those, too.
+void AssetBundleManager::NeedWhatIsAwaited(AssetBundleItem& item) {
+    for (const Ref<AssetBundleItem>& awaited : std::vector(item.dependencies)) {
+        if (awaited->bundle) continue;
+        for (const Ref<AssetBundleItem>& needed : awaited->dependencies) {
+            if (needed == &item || std::ranges::find(item.dependencies, needed) != item.dependencies.end()) continue;
+            item.dependencies.push_back(needed);
+            needed->uses += item.loads;
+            if (item.loads > 0 && awaited->IsOnItsWay()) Start(*needed, false);
+        }
+    }
 }
 
 AssetBundleItem* AssetBundleManager::Find(const std::string& name) const {

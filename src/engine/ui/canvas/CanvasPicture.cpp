@@ -32,7 +32,7 @@ uint64_t CanvasPicture::OrderOf(size_t index) const {
 void CanvasPicture::Build(std::span<const CanvasPiece> pieces) {
     static LevelGrid grid;
     boxes.clear(), places.clear(), keys.clear(), order.clear(), vertices.Clear();
-    waste = 0;
+    waste = 0, firstChanged = SIZE_MAX, endChanged = 0;
     PieceBox all;
     for (const CanvasPiece& piece : pieces) all.Add(boxes.emplace_back(BoxAround(piece)));
     grid.Begin(all);
