@@ -42,6 +42,13 @@ local market = {
 local function Distance(a, b) return math.sqrt((a.x - b.x) ^ 2 + (a.z - b.z) ^ 2) end
 local function IsNear(name, other) return Distance(server.places[name], server.places[other]) < earshot end
 
+-- One after the other, again and again.
+local function TakeNext(list)
+    local next = table.remove(list, 1)
+    table.insert(list, next)
+    return next
+end
+
 local function Pause(seconds)
     local last = now + seconds
     repeat coroutine.yield() until now >= last
@@ -106,14 +113,13 @@ end
 
 -- Whom he has not seen for some minutes.
 local function Greet(guest)
-    local greetings = guest.group.greetings
     for name, player in pairs(server.players) do
         if IsNear(guest.name, name) then
             local last = guest.met[player]
             guest.met[player] = now
             if not last or now - last > 300 then
                 guest.group.nextChat = now + 8 -- others want to greet him, too
-                return Speak(guest, greetings[math.random(#greetings)], name)
+                return Speak(guest, TakeNext(guest.group.greetings), name)
             end
         end
     end
@@ -134,8 +140,7 @@ end
 local function Chat(guest)
     local other, group = Meet(guest), guest.group
     if not other then return end
-    local talk = table.remove(group.talks, 1)
-    table.insert(group.talks, talk)
+    local talk = TakeNext(group.talks)
     group.nextChat = now + 40
     Speak(guest, talk[1], other.name)
     group.quietUntil = now + 7

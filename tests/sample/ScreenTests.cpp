@@ -124,6 +124,7 @@ TEST(Sample, PlayersReadBackAndLookAtThings) {
     }));
     run("require 'game.bag'.Look(9)");
     play.Frames(20);
+    EXPECT_TRUE(play.Until([] { return !Engine::SceneObject::Find("Bo\t\u2066"); })) << "he dissolves";
     play.Picture("bag");
     Engine::Screen::SetResolution(720, 1600);
     play.Picture("upright");

@@ -3,7 +3,7 @@
 local bundles = require "game.bundles"
 local effects = require "game.effects"
 local hero = require "game.hero"
-local net = require "game.net"
+local others = require "game.others"
 local taps = require "game.taps"
 
 local fight = {}
@@ -42,6 +42,15 @@ local function Throw(figure)
     end)
 end
 
+-- In front of the straw man as one comes, or beside whoever is there already.
+local function FindPlace(way)
+    for _, degrees in ipairs {0, 50, -50, 100, -100} do
+        local place = man.position + Quaternion.Euler(0, degrees, 0) * way * reach
+        if not others.AreAt(place) then return place end
+    end
+    return man.position + way * reach
+end
+
 function fight.Attack()
     local me = hero.GetFigure()
     if not me or IsDown() then return end
@@ -50,7 +59,7 @@ function fight.Attack()
     way.y = 0
     if way.magnitude < reach + 0.2 then return Strike() end
     if way.magnitude > range then
-        local place = man.position + way.normalized * reach
+        local place = FindPlace(way.normalized)
         return me:RunTo(place.x, place.z, Strike)
     end
     Throw(me)

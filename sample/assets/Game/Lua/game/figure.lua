@@ -85,7 +85,7 @@ function Figure:Wear(names)
     for _, name in ipairs(names) do
         if clothes.pieces[name] then self:PutOn(bundles.Load("actors_clothes", name .. ".prefab")) end -- others may have newer ones
     end
-    self:SetGray(self.isGray)
+    self:MatchNewParts()
 end
 
 function Figure:Ride(rides)
@@ -101,7 +101,7 @@ function Figure:Ride(rides)
         rider:RemoveMount()
         self.legs = self.ownLegs
     end
-    self:SetGray(self.isGray)
+    self:MatchNewParts()
 end
 function Figure:IsRiding() return self.legs ~= self.ownLegs end
 
@@ -112,18 +112,27 @@ end
 
 -- How much of him, of what he wears and rides is seen: 1 is all.
 function Figure:SetAlpha(alpha)
-    if alpha == 1 and not self.isFaded then return end
-    self.isFaded = alpha < 1
+    if alpha == self.alpha then return end
+    self.alpha = alpha
+    local isFaded = alpha < 1
     for looks in Each(self.transform.sceneObject:GetComponentsInChildren(typeof(ActorRender))) do
         for renderer in Each(looks:GetSkinnedMeshRenderers()) do
             for material in Each(Kestrom.Singleton_MaterialMgr.Instance:GetClonedMaterials(renderer)) do
                 material:SetColor("_MainColor", Color.New(1, 1, 1, alpha))
-                material:SetFloat("_SrcBlend", self.isFaded and 5 or 1)
-                material:SetFloat("_DstBlend", self.isFaded and 10 or 0)
-                material.renderQueue = self.isFaded and 3000 or -1
+                material:SetFloat("_SrcBlend", isFaded and 5 or 1)
+                material:SetFloat("_DstBlend", isFaded and 10 or 0)
+                material.renderQueue = isFaded and 3000 or -1
             end
         end
     end
+end
+
+-- What he has just put on or mounted is as grey and as faded as the rest.
+function Figure:MatchNewParts()
+    self:SetGray(self.isGray)
+    local alpha = self.alpha
+    self.alpha = 1
+    self:SetAlpha(alpha)
 end
 
 -- However far from the field's camera he is.
@@ -157,7 +166,7 @@ return function(look, name)
     local ownLegs = {animator = animator, speed = 4.2, walkSpeed = 1.45} -- units a second, for which the clips are made
     local figure = setmetatable({
         transform = object.transform, mover = object:AddComponent(typeof(MoveableObject)), body = body, animator = animator,
-        legs = ownLegs, ownLegs = ownLegs, way = {}, worn = {}, pieces = {}, isGray = false,
+        legs = ownLegs, ownLegs = ownLegs, way = {}, worn = {}, pieces = {}, isGray = false, alpha = 1,
     }, Figure)
     body.transform:Find("Chest"):SetParent(body.transform:FindByName "Bip001 Spine1", false)
     -- Tail and scarf swing: 60 steps a second, damping, elasticity, stiffness, inertia, radius; gravity and wind, in units a step.

@@ -13,6 +13,14 @@ local me
 
 local labels = Engine.SceneObject.Find("GameRoot/UILayer/Names").transform
 
+-- Somebody stands there, or will in a moment.
+function others.AreAt(point)
+    for _, place in pairs(places) do
+        if (place.x - point.x) ^ 2 + (place.z - point.z) ^ 2 < 0.5 then return true end
+    end
+    return false
+end
+
 local function AddLabel(figure, name)
     local label = Engine.Object.Instantiate(Engine.Resources.Load "ui/Name", labels)
     label:GetComponent(typeof(Engine.UI.Text)).text = Plain(name)

@@ -26,7 +26,9 @@ function sky.IsNight() return GetDarkness() > 0.9 end
 
 -- The scene has an hour for every ten seconds of the day. Each goes on by itself, so a new one begins as a copy.
 local function ShowHour()
+    local fog = Engine.RenderSettings.fogColor
     if not IsNil(hour) then Engine.Object.DestroyNow(hour) end
+    Engine.RenderSettings.fogColor = fog -- not that of noon until the new one has its own, a frame later
     isGrey = GetTime(3) < 80
     local list = isGrey and rainyHours or hours
     local nearest = list:GetChild(math.floor(GetTime(1) / 10 + 0.5) % list.childCount)

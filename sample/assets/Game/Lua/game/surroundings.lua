@@ -5,26 +5,33 @@ local bundles = require "game.bundles"
 
 local surroundings = {}
 local clouds, smoke, water, glass, lamplight, panes, glow -- materials
-local lanterns, sounds -- of the scene
+local lanterns, lamps -- of the scene
+local voices, bell     -- sounds by the names of their groups; the chapel's
 
 function surroundings.Enter()
     local function Load(name) return bundles.Load("materials", name .. ".material") end
     clouds, water, glass, panes, lamplight = Load "cloud", Load "water", Load "glass", Load "panes", Engine.Resources.Load "lamplight"
     smoke, glow = bundles.Load("effects", "smoke.material"), bundles.Load("effects", "lantern.material")
     local main = Engine.SceneObject.Find("Main").transform
-    lanterns, sounds = main:Find("Lanterns").sceneObject, main:Find "Sounds"
+    lanterns, lamps, voices = main:Find("Lanterns").sceneObject, {}, {}
+    for lamp in Each(lanterns:GetComponentsInChildren(typeof(Engine.Light), true)) do table.insert(lamps, lamp) end
+    for group in Each(main:Find "Sounds") do
+        voices[group.name] = {}
+        for source in Each(group:GetComponentsInChildren(typeof(Engine.AudioSource))) do table.insert(voices[group.name], source) end
+    end
+    bell = voices.Bell[1]
 end
 
 local function Light(share)
     lanterns:SetActive(share > 0)
-    for lamp in Each(lanterns:GetComponentsInChildren(typeof(Engine.Light), true)) do lamp.intensity = 2 * share end
+    for _, lamp in ipairs(lamps) do lamp.intensity = 2 * share end
     for _, material in ipairs {panes, glow} do material:SetFloat("_AlphaMultiplier", share) end
     glass:SetColor("_MainColor", Color.Lerp(Color.white, Color.New(12, 6, 2), share)) -- seen from outside it is dark
     lamplight:SetColor("_MainColor", Color.Lerp(Color.white, Color.New(4, 3, 2), share))
 end
 
 local function SetVolume(group, volume)
-    for source in Each(sounds:Find(group):GetComponentsInChildren(typeof(Engine.AudioSource))) do source.volume = volume end
+    for _, source in ipairs(voices[group]) do source.volume = volume end
 end
 
 -- Both are shares: 0 by day and while it is dry.
@@ -41,6 +48,6 @@ function surroundings.Show(darkness, rain)
     SetVolume("Crickets", 0.5 * darkness)
 end
 
-function surroundings.RingBell() sounds:Find("Bell"):GetComponent(typeof(Engine.AudioSource)):Play() end
+function surroundings.RingBell() bell:Play() end
 
 return surroundings
