@@ -212,6 +212,10 @@ TEST_F(HeroTest, FellsTheStrawMan) {
     ASSERT_TRUE(Until([&] { return !is("stand")(); }));
     EXPECT_TRUE(is("sway")()) << "one swing counts once";
     ASSERT_TRUE(Until(is("stand")));
+    Run("require('game.net').on.move:Fire {name = 'Ben', x = -2.2, z = 11.3} fight.Attack()"); // who came in the same moment
+    ASSERT_TRUE(Until(is("sway")));
+    EXPECT_GT(Maths::Distance(Hero().GetPosition(), {-2.2f, Hero().GetPosition().y, 11.3f}), 0.7f);
+    ASSERT_TRUE(Until(is("stand")));
     Run("me:Place(0.6, -3) fight.Attack()"); // he has to go there first
     play.Frames(5);
     Run("require('game.hero').Dash()");

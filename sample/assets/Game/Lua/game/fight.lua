@@ -3,6 +3,7 @@
 local bundles = require "game.bundles"
 local effects = require "game.effects"
 local hero = require "game.hero"
+local hud = require "game.hud"
 local others = require "game.others"
 local taps = require "game.taps"
 
@@ -42,27 +43,40 @@ local function Throw(figure)
     end)
 end
 
+-- From the straw man to the hero.
+local function GetWay(me)
+    local way = me.transform.position - man.position
+    way.y = 0
+    return way
+end
+
 -- In front of the straw man as one comes, or beside whoever is there already.
 local function FindPlace(way)
     for _, degrees in ipairs {0, 50, -50, 100, -100} do
         local place = man.position + Quaternion.Euler(0, degrees, 0) * way * reach
-        if not others.AreAt(place) then return place end
+        if not others.FindAt(place) then return place end
     end
     return man.position + way * reach
+end
+
+local function GoAnd(strike, me)
+    local place = FindPlace(GetWay(me).normalized)
+    me:RunTo(place.x, place.z, strike)
+end
+
+-- Two who came in the same moment stand in one another. One of them steps aside.
+local function StrikeFromHere()
+    local me = hero.GetFigure()
+    local other = others.FindAt(me.transform.position)
+    if other and other < hud.player then GoAnd(Strike, me) else Strike() end
 end
 
 function fight.Attack()
     local me = hero.GetFigure()
     if not me or IsDown() then return end
     if me:IsRiding() then hero.ToggleHorse() end
-    local way = me.transform.position - man.position
-    way.y = 0
-    if way.magnitude < reach + 0.2 then return Strike() end
-    if way.magnitude > range then
-        local place = FindPlace(way.normalized)
-        return me:RunTo(place.x, place.z, Strike)
-    end
-    Throw(me)
+    local distance = GetWay(me).magnitude
+    if distance < reach + 0.2 then StrikeFromHere() elseif distance > range then GoAnd(StrikeFromHere, me) else Throw(me) end
 end
 
 -- Once the field is there.

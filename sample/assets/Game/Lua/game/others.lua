@@ -13,12 +13,11 @@ local me
 
 local labels = Engine.SceneObject.Find("GameRoot/UILayer/Names").transform
 
--- Somebody stands there, or will in a moment.
-function others.AreAt(point)
-    for _, place in pairs(places) do
-        if (place.x - point.x) ^ 2 + (place.z - point.z) ^ 2 < 0.5 then return true end
+-- The name of somebody who stands there, or will in a moment.
+function others.FindAt(point)
+    for name, place in pairs(places) do
+        if (place.x - point.x) ^ 2 + (place.z - point.z) ^ 2 < 0.5 then return name end
     end
-    return false
 end
 
 local function AddLabel(figure, name)

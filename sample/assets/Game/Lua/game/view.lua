@@ -62,6 +62,7 @@ end
 function view.Update()
     if not follow or not follow.Target then return end
     follow.TargetOffset = figure:IsRiding() and offset + Vector3.up * 0.7 or offset
+    follow.FieldOfView = Engine.Screen.height > Engine.Screen.width and 75 or 0 -- upright there must be room from side to side; 0: as authored
     local angle, focus = follow:GetAngle(), follow:GetFocusPosition()
     pitch = Clamp(pitch + angle.x - shown, follow.MinPitchAngle, follow.MaxPitchAngle) -- the player may have dragged it
     local most = 90 * Engine.Time.deltaTime

@@ -34,7 +34,9 @@ end
 local function Begin()
     local me = hero.GetFigure()
     if not me then return End() end -- he has just left
+    local hour = Engine.RenderSettings.fogColor
     stage = Engine.Object.Instantiate(bundles.Load("scenes_prefab", "Wish"), well)
+    Engine.RenderSettings.fogColor = Engine.RenderSettings.fogColor * hour.b -- the scene's blue, as dark as the hour
     local scene = stage:GetComponent(typeof(CGController))
     Widen(scene.Camera:GetComponent(typeof(Engine.Camera)))
     me:ShowFinest(true)
