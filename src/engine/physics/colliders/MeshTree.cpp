@@ -1,6 +1,7 @@
 #include "engine/physics/colliders/MeshTree.h"
 
 #include "engine/object/ForGood.h"
+#include "engine/physics/PhysicsWorld.h"
 #include "engine/platform/Debug.h"
 
 #include <btBulletCollisionCommon.h>
@@ -23,6 +24,16 @@ static const char* FindDamage(std::span<const Vector3> vertices, std::span<const
     return nullptr;
 }
 
+// Sets the box round all triangles. Bullet would go through them six times to find it.
+static void SetBox(btTriangleIndexVertexArray& triangles, std::span<const Vector3> vertices, std::span<const int> indices) {
+    Vector3 min = vertices[static_cast<size_t>(indices[0])], max = min;
+    for (const int index : indices) {
+        const Vector3& vertex = vertices[static_cast<size_t>(index)];
+        min = Maths::Min(min, vertex), max = Maths::Max(max, vertex);
+    }
+    triangles.setPremadeAabb(ToBullet(min), ToBullet(max));
+}
+
 MeshTree::MeshTree(int mesh, std::vector<Vector3> positions, std::vector<int> list)
     : mesh(mesh), vertices(std::move(positions)), indices(std::move(list)) {
     btIndexedMesh part;
@@ -35,6 +46,7 @@ MeshTree::MeshTree(int mesh, std::vector<Vector3> positions, std::vector<int> li
     part.m_vertexType = PHY_FLOAT;
     triangles = std::make_unique<btTriangleIndexVertexArray>();
     triangles->addIndexedMesh(part, PHY_INTEGER);
+    SetBox(*triangles, vertices, indices);
     shape = std::make_unique<btBvhTriangleMeshShape>(triangles.get(), true, false);
     shape->setMargin(0); // else boxes rest above the ground
     shape->setUserPointer(this);
