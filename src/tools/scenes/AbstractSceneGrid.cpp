@@ -186,10 +186,10 @@ void AbstractSceneGrid::Shape(Segment& segment) const {
                 *vertex++ = {cellSize.x * static_cast<float>(r + corner.row), cell.*corner.height,
                              cellSize.y * static_cast<float>(c + corner.column)};
         }
-    for (Mesh* mesh : {segment.cells.Get(), segment.outlines.Get()}) {
-        mesh->SetVertices(segment.vertices);
-        mesh->RecalculateBounds();
-    }
+    segment.cells->SetVertices(segment.vertices);
+    segment.cells->RecalculateBounds();
+    segment.outlines->SetVertices(segment.vertices);
+    segment.outlines->SetBounds(segment.cells->GetBounds());
     if (std::exchange(segment.isColored, false) || segment.colors.empty()) {
         segment.colors.assign(segment.vertices.size(), Color32{128, 128, 128, 255});
         segment.cells->Set<Color>(VertexInput::Color, segment.colors);
