@@ -271,7 +271,8 @@ BENCHMARK("render/ground", "ms") { // a frame of 512 x 512 units of hills, culle
 }
 
 // A frame in a street of a town, as clusters without those that others hide, against a renderer for each house. The engine joins equal
-// houses by itself.
+// houses by itself, so the processor's own work is the same, and clusters save only work of the card, which is the software driver here.
+// They draw a ninth of the triangles, but the card computes each corner of these anew, while the triangles of a mesh share vertices.
 BENCHMARK("render/clusters", "ms") {
     Forest forest(&BuildTown);
     Screen::SetResolution(64, 64);
@@ -381,7 +382,9 @@ BENCHMARK("render/ponds", "ms") { // a frame with ten ponds in view, of which tw
 }
 
 // The time that the main thread spends on 5,000 tufts in a frame: as one batch, against a renderer for each. The engine joins those
-// renderers by itself, and both ways contain the software driver's work on the vertices, which is most of the batch's time.
+// renderers into the same draws by itself, so both ways contain the software driver's work on the vertices, which is nearly all that the
+// batch takes. What a batch saves is finding and sorting the renderers and sending their places. `GALLIUM_NOOP=1 bench/run render/batches`
+// shows that alone, a ratio of 0.02: the driver then does nothing (and sometimes crashes: try again).
 BENCHMARK("render/batches", "us") {
     Forest forest([] {});
     Frame::AddSceneSteps();
