@@ -23,7 +23,7 @@ void GPUCullingUtility::UseHizCulling(const PipelineContext& pipelineContext, Co
     const bool isOn =
         pipelineContext.cullingSetting->hiz.useHiz && map && pipelineContext.IsMainCamera() && !Cameras::HasMainCameraJumped();
     buffer.SetComputeInt(cullingShader, isUseHizCulling, isOn);
-    buffer.SetComputeTexture(cullingShader, kernel, hizMipmap, isOn ? Target::Of(*map) : Target::None());
+    buffer.SetComputeTexture(cullingShader, kernel, hizMipmap, map ? Target::Of(*map) : Target::None());
     if (!isOn) return;
     buffer.SetComputeVector(cullingShader, hizResParams,
                             {static_cast<float>(map->width), static_cast<float>(map->height), static_cast<float>(map->mipmapCount), 0});
