@@ -2,6 +2,7 @@
 
 #include "engine/graphics/Texture2D.h"
 #include "engine/graphics/device/Device.h"
+#include "engine/graphics/geometry/BonePalettes.h"
 #include "engine/graphics/geometry/Mesh.h"
 
 #include <algorithm>
@@ -9,7 +10,10 @@
 namespace Engine {
 
 void ShaderVariant::Describe(TypeBuilder<ShaderVariant>& type) {
-    type.Field("shader", &ShaderVariant::shader).Field("pass", &ShaderVariant::pass).Field("keywords", &ShaderVariant::keywords);
+    type.Field("shader", &ShaderVariant::shader)
+        .Field("pass", &ShaderVariant::pass)
+        .Field("keywords", &ShaderVariant::keywords)
+        .Field("material", &ShaderVariant::material);
 }
 
 ENGINE_DESCRIBE(ShaderVariantCollection) { type.Field("variants", &ShaderVariantCollection::variants); }
@@ -58,7 +62,7 @@ struct NoGlobalKeywords {
 } // namespace
 
 // Drivers finish a program at its first draw, for the inputs, the kinds of textures and the target that they find there. So this draws with
-// the usual ones: those of a model, with and without a picture, on what cameras draw into.
+// those of a model, on what cameras draw into: at first with the material's picture, if it has one, then with a usual one.
 void ShaderVariantCollection::WarmUp() {
     const Ref<RenderTexture> unseen = New<RenderTexture>(RenderTextureDescriptor{.depthBufferBits = 32});
     const TargetBinding before = Device::Target();
@@ -66,7 +70,9 @@ void ShaderVariantCollection::WarmUp() {
     const Ref<Mesh> rigid = MakeDot(false), soft = MakeDot(true);
     const Ref<Texture2D> picture = MakePicture(true, TextureWrapMode::Repeat), lightmap = MakePicture(false, TextureWrapMode::Clamp);
     const NoGlobalKeywords onlyListed;
-    for (const auto& [shader, pass, keywords] : variants) {
+    BonePalettes::Add(1);
+    BonePalettes::Upload();
+    for (const auto& [shader, pass, keywords, material] : variants) {
         if (!shader) continue;
         ShaderValues values;
         for (const std::string& keyword : keywords) values.SetKeyword(ShaderNames::Id(keyword), true);
@@ -74,7 +80,10 @@ void ShaderVariantCollection::WarmUp() {
         const bool followsBones = std::ranges::count(keywords, "SKINNED");
         Geometry geometry = (followsBones ? soft : rigid)->GetGeometry(0);
         geometry.followsBones = followsBones;
-        const Draw draw{.pass = shader->GetPass(shader->FindPass(pass)), .geometry = geometry, .own = &values};
+        const Draw draw{.pass = shader->GetPass(shader->FindPass(pass)),
+                        .geometry = geometry,
+                        .own = &values,
+                        .material = material ? &material->GetValues() : nullptr};
         Device::Submit(draw);
         values.SetTexture(ShaderNames::Id("_MainTex"), picture.Get());
         Device::Submit(draw);

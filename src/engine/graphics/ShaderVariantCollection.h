@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/graphics/Material.h"
 #include "engine/graphics/Shader.h"
 
 namespace Engine {
@@ -9,6 +10,7 @@ struct ShaderVariant {
     Ref<Shader> shader;
     std::string pass;                  // its name
     std::vector<std::string> keywords; // `SKINNED`: for figures that follow bones
+    Ref<Material> material;            // like one that it is drawn with, if its pictures or its blending are unusual
 
     bool operator==(const ShaderVariant&) const = default;
     static void Describe(TypeBuilder<ShaderVariant>& type);

@@ -23,7 +23,7 @@ DeviceTexture Make(unsigned target, bool isCompared, Color32 color) {
     constexpr uint16_t farthest = 0xFFFF; // nothing lies in shadow
     const void* pixel = isCompared ? static_cast<const void*>(&farthest) : &color;
     for (int slice = 0; slice < (target == GL_TEXTURE_CUBE_MAP ? 6 : 1); ++slice) texture.Write(0, {.z = slice}, pixel);
-    texture.SetSampling({.filter = 0, .wrap = 1});
+    texture.SetSampling({.filter = isCompared, .wrap = 1}); // as shadow maps have it: some drivers compile shaders once more for another
     return texture;
 }
 

@@ -8,6 +8,8 @@
 #include "engine/jobs/NativeList.h"
 #include "engine/object/ForGood.h"
 
+#include <bit>
+
 namespace Engine {
 
 namespace {
@@ -37,7 +39,7 @@ void BonePalettes::Upload() {
     Rows& texture = textures[StreamBuffer::frame % textures.size()];
     const size_t whole = matrices.size() / rowSize, rest = matrices.size() % rowSize;
     if (whole >= texture.count) {
-        texture.count = 2 * whole + 1;
+        texture.count = std::bit_ceil(whole + 1); // some drivers compile shaders once more for other heights
         texture.onCard.Create(GL_TEXTURE_2D, PixelFormat::Of(TextureFormat::RGBAFloat), 3 * rowSize, static_cast<int>(texture.count), 1, 1);
         texture.onCard.SetSampling({.filter = 0, .wrap = 1});
         uploaded = 0;
