@@ -23,6 +23,7 @@ constexpr int sunRays = 16, skyRays = 64;
 constexpr float sunSize = 0.03f; // its radius at a distance of 1: larger than the real one, for soft edges
 constexpr float lift = 0.03f;    // of rays above the surface that they start from
 constexpr float throughLeaves = 0.25f;
+constexpr float passedOn = 0.3f; // of the sky's light, by what hides the sky
 
 struct Light {
     Vector3 toSun;
@@ -236,9 +237,10 @@ private:
     }
 
     void Shine(const Spot& spot, char* picture, int x, int y) const {
-        const float sky = GetFreeShare(spot, skyRays, [&](const Vector3& across) {
+        const float free = GetFreeShare(spot, skyRays, [&](const Vector3& across) {
             return across + spot.normal * std::sqrt(std::max(1 - across.SqrMagnitude(), 0.0f));
         });
+        const float sky = free + (1 - free) * passedOn;
         for (size_t hour = 0; hour < lights.size(); ++hour) {
             const Light& now = lights[hour];
             const float facing = Maths::Dot(spot.normal, now.toSun);
