@@ -9,6 +9,7 @@
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
 #include "engine/platform/Time.h"
+#include "engine/ui/text/Text.h"
 #include "script/State.h"
 #include "support/GameServer.h"
 #include "support/pictures/PictureTest.h"
@@ -153,6 +154,16 @@ TEST_F(HeroTest, TapsReachNothingBehindAHouse) {
         EXPECT_TRUE(feet.z < -2.7f && feet.z > -4) << ToText(feet) << " is not its foot";
     }
     EXPECT_GT(barrel.GetUp().y, 0.9f) << "it was tapped through the house";
+    const Vector3 aside = house.TransformPoint({-7, 0, -3}), behind = house.TransformPoint({0, 0, 5});
+    for (const Vector3& place : {aside, behind}) {
+        Run(Format("require('game.net').on.move:Fire {{name = 'Ben', x = {0}, z = {1}}}", place.x, place.z));
+        ASSERT_TRUE(play.Until([] { return SceneObject::Find("Ben"); }));
+        play.Frames(60);
+        const auto names = SceneObject::Find("GameRoot/UILayer/Names")->GetComponentsInChildren<UI::Text>();
+        const auto name = std::ranges::find(names, "Ben", &UI::Text::GetText);
+        ASSERT_NE(name, names.end());
+        EXPECT_EQ((*name)->GetEnabled(), place == aside);
+    }
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
 
@@ -258,6 +269,36 @@ TEST_F(HeroTest, DressesAndRides) {
     play.Frames(2);
     EXPECT_EQ(Hero().Find("1201001(Clone)")->GetLocalPosition(), Vector3::zero);
     EXPECT_FALSE(Hero().Find("horse(Clone)"));
+    EXPECT_EQ(play.Errors(), std::vector<std::string>());
+}
+
+TEST_F(HeroTest, HisHorseKeepsItsHeadOutOfWalls) {
+    Camera::Main()->cullingMask = 0; // nobody looks
+    const Transform& house = *SceneObject::Find("Main/Models/House 1")->transform;
+    const auto isInWall = [] {
+        RaycastHit hit;
+        return Physics::Raycast({Hero().GetPosition() + Vector3::up, Hero().GetForward()}, hit, {1.1f, 1 << GameLayers::BigBuilding});
+    };
+    for (const float slant : {0.0f, 20.0f, 60.0f}) {
+        const Vector3 start = house.TransformPoint({-2, 0, -5}), goal = house.TransformPoint({-2, 0, -3});
+        Run(Format("hero = require 'game.hero' me = hero.GetFigure() me:Ride(false) me:Place({0}, {1})", start.x, start.z));
+        Run(Format("me:RunTo({0}, {1})", goal.x, goal.z)); // to the wall
+        play.Frames(60);
+        play.Tap("Hud/Window/Buttons/horse");
+        play.Frames(30);
+        EXPECT_FALSE(isInWall()) << "after mounting";
+        FindObjectOfType<Client::CameraFollow>()->ChangeAngle({12, house.GetEulerAngles().y + slant});
+        FindObjectOfType<Client::CameraFollow>()->SyncRotation();
+        Input::Touch(0, TouchPhase::Began, {112, 112});
+        Input::Touch(0, TouchPhase::Moved, {112, 200});
+        int inWall = 0;
+        for (int frame = 0; frame < 60; ++frame) play.Frames(1), inWall += isInWall();
+        Input::Touch(0, TouchPhase::Ended, {112, 200});
+        EXPECT_LT(inWall, 3) << slant;
+        play.Tap("Hud/Window/Buttons/dash");
+        play.Frames(20);
+        EXPECT_FALSE(isInWall()) << "after a dash at " << slant;
+    }
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
 

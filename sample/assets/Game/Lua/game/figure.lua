@@ -45,12 +45,27 @@ function Figure:GoOn()
     if arrived then arrived() end
 end
 
+-- The end of a straight way, or as far before it as a horse needs to keep its head out of walls.
+function Figure:LeaveRoom(fromX, fromZ, x, z)
+    local goal, way = Vector3.New(x, 0, z), Vector3.New(x - fromX, 0, z - fromZ)
+    local head = goal + way.normalized * self.legs.ahead
+    local freeX, freeZ = NavMeshFindWay.GetLineEndXY(x, z, head.x, head.z, 0, nil, nil)
+    local inWall = Vector3.Distance(head, Vector3.New(freeX, 0, freeZ))
+    goal = goal - way.normalized * math.min(inWall, way.magnitude)
+    return goal.x, goal.z
+end
+
 -- By the shortest way. False if there is none. Whoever is told of the arrival hears of it once, and not at all if something else comes between.
 function Figure:RunTo(x, z, arrived)
-    local fromX, fromZ = self:GetPlace()
-    if not NavMeshFindWay.FindWay(fromX, fromZ, x, z, 0) then return false end
+    local lastX, lastZ = self:GetPlace()
+    if not NavMeshFindWay.FindWay(lastX, lastZ, x, z, 0) then return false end
     self.way, self.arrived = {}, arrived
-    for i = 1, NavMeshFindWay.GetPathLenth() - 1 do self.way[i] = {NavMeshFindWay.GetPathPoint(i, nil, nil)} end
+    local count = NavMeshFindWay.GetPathLenth() - 1
+    for i = 1, count do
+        local cornerX, cornerZ = NavMeshFindWay.GetPathPoint(i, nil, nil)
+        if i == count then cornerX, cornerZ = self:LeaveRoom(lastX, lastZ, cornerX, cornerZ) end
+        self.way[i], lastX, lastZ = {cornerX, cornerZ}, cornerX, cornerZ
+    end
     self:GoOn()
     return true
 end
@@ -94,7 +109,7 @@ function Figure:Ride(rides)
     local rider = self.body:GetComponent(typeof(ActorAttachment))
     if rides then
         local horse = Engine.Object.Instantiate(bundles.Load("actors_mount", "horse.prefab"), self.transform)
-        self.legs = {animator = horse:GetComponent(typeof(Engine.Animator)), speed = 8}
+        self.legs = {animator = horse:GetComponent(typeof(Engine.Animator)), speed = 8, ahead = 1.2}
         rider:AddMount(horse)
     else
         Engine.Object.Destroy(rider:GetMount())
@@ -163,7 +178,7 @@ return function(look, name)
     local object = Engine.SceneObject.New(name)
     local body = Engine.Object.Instantiate(template, object.transform)
     local animator = body:GetComponent(typeof(Engine.Animator))
-    local ownLegs = {animator = animator, speed = 4.2, walkSpeed = 1.45} -- units a second, for which the clips are made
+    local ownLegs = {animator = animator, speed = 4.2, walkSpeed = 1.45, ahead = 0} -- units a second, for which the clips are made
     local figure = setmetatable({
         transform = object.transform, mover = object:AddComponent(typeof(MoveableObject)), body = body, animator = animator,
         legs = ownLegs, ownLegs = ownLegs, way = {}, worn = {}, pieces = {}, isGray = false, alpha = 1,

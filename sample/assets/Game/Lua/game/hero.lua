@@ -47,6 +47,7 @@ function hero.GoTo(point) return hero.GetFigure() and me:RunTo(point.x, point.z)
 local function Head(way, speed)
     local x, z = me:GetPlace()
     local endX, endZ = NavMeshFindWay.GetLineEndXY(x, z, x + way.x, z + way.z, 0, nil, nil)
+    endX, endZ = me:LeaveRoom(x, z, endX, endZ)
     if (endX - x) ^ 2 + (endZ - z) ^ 2 < 0.01 then return false end
     me.way, me.arrived = {}, nil
     me:Run(endX, endZ, speed)
@@ -56,7 +57,7 @@ end
 -- The stick points as the player sees the field.
 local function Steer(right, up)
     if not hero.GetFigure() then return end
-    local way = Quaternion.Euler(0, Engine.Camera.main.transform.eulerAngles.y, 0) * Vector3.New(right, 0, up).normalized
+    local way = Quaternion.Euler(0, Engine.Camera.main.transform.eulerAngles.y, 0) * Vector3.New(right, 0, up).normalized * (1 + me.legs.ahead)
     local goal = steering.Find(me.transform.position, way)
     if not (goal and me:RunTo(goal.x, goal.z) or Head(way)) then me:Stand() end
 end
@@ -76,6 +77,9 @@ end
 function hero.ToggleHorse()
     if not hero.GetFigure() then return end
     me:Ride(not me:IsRiding())
+    local place = me:IsRiding() and steering.Find(me.transform.position, me.transform.forward * me.legs.ahead)
+    if place then me:Face(place) end -- the horse may have been before a wall
+    steering.Forget()
     TellLooks()
 end
 

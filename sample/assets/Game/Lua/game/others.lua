@@ -11,6 +11,7 @@ local places = {}  -- by name: what the server has said last of where they are
 local looks = {}   -- and of what they wear and ride
 local me
 
+local houses = LayerMask.GetMask "BigBuilding"
 local labels = Engine.SceneObject.Find("GameRoot/UILayer/Names").transform
 
 -- The name of somebody who stands there, or will in a moment.
@@ -27,6 +28,17 @@ local function AddLabel(figure, name)
     follower.Target, follower.Canvas = figure.body.transform, labels:GetComponent(typeof(Engine.Canvas))
     label:GetComponent(typeof(UIFollowDistance)).TargetTransform = figure.transform
     figure.label = label
+end
+
+-- Names don't shine through houses.
+function others.Update()
+    local camera = Engine.Camera.main
+    for _, figure in pairs(camera and figures or {}) do
+        if figure and not IsNil(figure.transform) then
+            local eye, head = camera.transform.position, figure.transform.position + Vector3.up * 1.7
+            figure.label:GetComponent(typeof(Engine.UI.Text)).enabled = not Engine.Physics.Raycast(eye, head - eye, Vector3.Distance(eye, head), houses)
+        end
+    end
 end
 
 local function Show(name)

@@ -10,6 +10,7 @@ local start = {}
 local offset   -- where it looks, seen from who walks
 local figure   -- whom it follows
 local pitch, shown -- as the player wants it, and as walls allow it
+local isHidden -- the figure is
 local room = 1.5   -- how near the player can bring it; only walls bring it nearer
 local walls = LayerMask.GetMask("Walkable", "Road", "BigBuilding", "CameraCollider")
 
@@ -48,7 +49,7 @@ local function Clamp(value, low, high) return math.max(low, math.min(value, high
 
 -- The pitch next to the player's own at which there is room behind the hero. Not from so high up that one no longer sees where he is going.
 local function FindPitch(focus, yaw)
-    local highest = math.max(pitch, 25)
+    local highest = math.max(pitch, 45)
     for aside = 0, 60, 5 do
         for _, degrees in ipairs {pitch + aside, pitch - aside} do
             local back = Quaternion.Euler(degrees, yaw, 0) * Vector3.back
@@ -57,6 +58,13 @@ local function FindPitch(focus, yaw)
         end
     end
     return highest
+end
+
+-- Who is in the way vanishes. Half faded one would see the body in his clothes, so he is that for a moment only.
+local function Fade(distance)
+    local isActing = not figure.mover.enabled -- before another camera
+    if distance < 1.2 then isHidden = true elseif distance > 1.4 or isActing then isHidden = false end
+    figure:SetAlpha(Clamp(figure.alpha + (isHidden and -6 or 6) * Engine.Time.deltaTime, 0, 1))
 end
 
 function view.Update()
@@ -68,8 +76,7 @@ function view.Update()
     local most = 90 * Engine.Time.deltaTime
     follow:ChangeAngle(Vector2.New(angle.x + Clamp(FindPitch(focus, angle.y) - angle.x, -most, most), angle.y))
     shown = follow:GetAngle().x
-    local isActing = not figure.mover.enabled -- before another camera
-    figure:SetAlpha(isActing and 1 or Clamp(Vector3.Distance(follow.transform.position, focus) - 0.4, 0.2, 1))
+    Fade(Vector3.Distance(follow.transform.position, focus))
 end
 
 GestureInput.On_Swipe = GestureInput.On_Swipe + function(gesture)

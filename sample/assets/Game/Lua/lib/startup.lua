@@ -16,7 +16,7 @@ local login = require "game.login"
 local mirror = require "game.mirror"
 local net = require "game.net"
 local notice = require "game.notice"
-require "game.others"
+local others = require "game.others"
 local pictures = require "game.pictures"
 local quality = require "game.quality"
 local settings = require "game.settings"
@@ -39,7 +39,7 @@ end
 -- Every frame; the second one after animations and physics, when all poses are final.
 local updates = {
     {layout, "Update"}, {chat, "Update"}, {field, "Update"}, {net, "Update"}, {hero, "Update"}, {sky, "Update"}, {world, "Update"},
-    {view, "Update"}
+    {view, "Update"}, {others, "Update"}
 }
 function GameUpdate() CallAll(updates) end
 function GameLateUpdate() end
