@@ -208,12 +208,13 @@ local function AddClips(hero)
     end)
 end
 
--- Over the tunic. Whoever wears it has the same bones.
+-- Over the tunic. Whoever wears it has the same bones. In front its skirt goes with the legs, also on a horse.
 local function AddCoat(hero)
-    hero:Tube {paint = "cloth", sides = 14, between = 1,
-        {0, 0.56, 0, 0.265, 0.235, "Bip001 Pelvis"}, {0, 0.74, 0, 0.235, 0.20}, {0, 0.92, 0, 0.205, 0.165}, {0, 1.02, 0, 0.165, 0.135, "Bip001 Spine"}, {0, 1.20, 0, 0.178, 0.138, "Bip001 Spine1"},
+    local legs = {"Bip001 L Thigh", "Bip001 R Thigh", "Bip001 Pelvis"}
+    hero:Tube {paint = "cloth", sides = 16, between = 1,
+        {0, 0.56, 0, 0.265, 0.235, legs}, {0, 0.74, 0, 0.235, 0.20}, {0, 0.92, 0, 0.205, 0.165, "Bip001 Pelvis"}, {0, 1.02, 0, 0.165, 0.135, "Bip001 Spine"}, {0, 1.20, 0, 0.178, 0.138, "Bip001 Spine1"},
         {0, 1.37, 0, 0.186, 0.125}, {0, 1.44, 0, 0.12, 0.10}}
-    hero:Tube {paint = "trim", sides = 14, {0, 0.545, 0, 0.272, 0.242, "Bip001 Pelvis"}, {0, 0.60, 0, 0.262, 0.232}}
+    hero:Tube {paint = "trim", sides = 16, {0, 0.545, 0, 0.272, 0.242, legs}, {0, 0.60, 0, 0.262, 0.232}}
     hero:Tube {paint = "trim", sides = 12, {0, 1.0, 0, 0.172, 0.142, "Bip001 Spine"}, {0, 1.05, 0, 0.170, 0.140}}
     for _, side in ipairs(sides) do
         local name, x = "Bip001 " .. side[1], side[2]

@@ -1,6 +1,6 @@
 -- A closed surface that leads through rings: bodies, limbs, trunks, beams and balls are all made so. A ring is
 --     {x, y, z, half width, half height, bone}
--- Without a height it is round; without a bone it hangs on that of the ring before.
+-- Without a height it is round; without a bone it hangs on that of the ring before. Three bones, {left, right, back}, carry a part each.
 
 -- The rings, with `between` more between each two, on a curve.
 local function Refine(rings, between)
@@ -25,6 +25,9 @@ local function Refine(rings, between)
     return fine
 end
 
+-- Which bone carries a point so far from the ring's centre.
+local function Choose(bone, x, z) return type(bone) == "table" and bone[z < 0 and 3 or x > 0 and 2 or 1] or bone end
+
 -- Puts points round it, from the right over the back.
 local function Surround(ring, along, across, sides)
     local right = (across - along * Vector3.Dot(across, along)).normalized
@@ -33,8 +36,9 @@ local function Surround(ring, along, across, sides)
     for side = 1, sides do
         local angle = (side - 0.5) / sides * 2 * math.pi
         local x, y = math.cos(angle), math.sin(angle)
-        ring[side] = {position = ring.center + right * (x * wide * ring.width) + up * (y * wide * ring.height), along = ring.along,
-                      up = 0.5 + 0.5 * y, bones = ring.bones}
+        local out = right * (x * wide * ring.width) + up * (y * wide * ring.height)
+        local bones = {Choose(ring.bones[1], out.x, out.z), Choose(ring.bones[2], out.x, out.z), share = ring.bones.share}
+        ring[side] = {position = ring.center + out, along = ring.along, up = 0.5 + 0.5 * y, bones = bones}
         if ring.width <= 0 then ring[side] = ring[1] end -- all the same, so that a tip is round
     end
     ring[sides + 1] = ring[1]
