@@ -196,6 +196,7 @@ local rows = {
     {24, 18, 90, "hut"}, {24.5, -25, 90, "hut"}, {-14, 26, 90, "hut"}, {-15, -30, 270, "hut"},
 }
 local stalls = {{-8, -6.4, 270}, {-8.2, 6, 270}, {7.6, -7.2, 90}, {7.4, 7.6, 0}, {-4.6, 8.4, 0}, {3.9, -8.6, 180}}
+local bushes = {{-12.9, -11.6}, {-12.9, 11.8}, {13.1, 11.7}, {13.1, -11.7}} -- where nobody can get through between two houses
 local flags = {{-3.4, -35}, {3.4, -35}, {-12, -10}, {-12, 10}, {12, -10}, {12, 10}, {12.6, -3.2}, {12.6, 3.2}}
 
 -- Height, and how the grid is turned there, too.
@@ -213,7 +214,7 @@ local function Pane(x, y)
 end
 
 local function WriteHouses(models, chimneys, panes)
-    local town, smoke, count = Template.New "The houses of the town and the stalls on its market place.", Template.New "Out of some of the town's chimneys.", 0
+    local town, smoke, count = Template.New "The houses of the town and the stalls and bushes on its market place.", Template.New "Out of some of the town's chimneys.", 0
     local windows = Faces.New("Panes", 1, 1) -- that are lit at night
     for _, row in ipairs(rows) do
         local x, z, look = unpack(row)
@@ -246,6 +247,10 @@ local function WriteHouses(models, chimneys, panes)
     for i, stall in ipairs(stalls) do
         local x, y, z, turn = Place(stall[1], stall[2])
         town:Add(i % 2 == 0 and "models/town/redstall.prefab" or "models/town/bluestall.prefab", "Stall", x, y, z, stall[3] + turn)
+    end
+    for i, bush in ipairs(bushes) do
+        local x, y, z = Place(unpack(bush))
+        town:Add("models/bush.prefab", "Bush", x, y, z, 80 * i, 0.8)
     end
     local x, y, z = Place(0, 0)
     town:Add("models/town/monument.prefab", "Monument", x, y, z)

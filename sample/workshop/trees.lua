@@ -33,7 +33,7 @@ local function AddCrown(tree, middle, size, count, twigSize)
     for i = 1, count do
         local angle, up = 2.4 * i, math.asin(1 - 1.75 * (i - 0.5) / count)
         local out = Vector3.New(math.cos(angle) * math.cos(up), math.sin(up), math.sin(angle) * math.cos(up))
-        local center = middle + Vector3.New(1.95 * out.x, 2.15 * out.y, 1.95 * out.z) * size
+        local center = middle + Vector3.New(1.75 * out.x, 1.95 * out.y, 1.75 * out.z) * size
         local right = Vector3.Cross(Vector3.New(math.sin(i), 2, math.cos(3 * i)), out).normalized
         local above = Vector3.Cross(right, out)
         local reach = (1.25 + 0.2 * math.sin(5 * i)) * twigSize
