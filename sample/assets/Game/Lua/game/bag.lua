@@ -40,7 +40,7 @@ end
 function bag.Toggle()
     bag:Show {open = not bag:Is "open", thing = false}
     bag.Renew()
-    if bag:Is "open" then bag:Find("slots", Kestrom.ListView):JumpToIndex(0) end
+    if bag:Is "open" then bag:Find("slots", ListViewPageScroll2):JumpToPageImmidate(0) end
 end
 
 bag:On("forget", function() bag:Show {thing = false} end)
