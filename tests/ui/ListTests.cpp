@@ -554,9 +554,9 @@ TEST_F(ListTest, AFingerGoesOnWhenASecondOneHasLeft) {
 TEST_F(ListTest, APageOfAColumnFollowsTheFinger) {
     TarvelScroller& scroller = MakeScroller();
     ListViewPageScroll& pages = MakePages(scroller);
-    for (const auto& [from, to, page] : {std::tuple{20.0f, 120.0f, 4}, {120.0f, 20.0f, 3}}) {
+    for (const auto& [from, to, steps, page] : {std::tuple{20.0f, 120.0f, 5, 4}, {120.0f, 20.0f, 5, 3}, {20.0f, 120.0f, 1, 4}}) {
         Touch(TouchPhase::Began, {50, from});
-        for (int i = 1; i <= 5; ++i) Touch(TouchPhase::Moved, {50, from + (to - from) * static_cast<float>(i) / 5});
+        for (int i = 1; i <= steps; ++i) Touch(TouchPhase::Moved, {50, from + (to - from) * static_cast<float>(i) / static_cast<float>(steps)});
         Touch(TouchPhase::Ended, {50, to});
         Run(0.5f);
         EXPECT_EQ(pages.GetNowPage(), page);

@@ -72,8 +72,9 @@ void ListPages::OnEndDrag(EventSystems::PointerEventData& data) {
     const Dragging ended = *found;
     fingers.erase(found);
     if (!fingers.empty()) return;
-    const float way = Along(data.position) - ended.start, seconds = static_cast<float>(Time::Real() - ended.time);
-    const bool turns = (std::abs(way) > touchDelta || std::abs(way) > touchSpeed * seconds) && MayTurn(way);
+    const float way = Along(data.position) - Along(data.pressPosition); // all of it may have come in one slow frame
+    const float speedWay = Along(data.position) - ended.start, seconds = static_cast<float>(Time::Real() - ended.time);
+    const bool turns = (std::abs(way) > touchDelta || std::abs(speedWay) > touchSpeed * seconds) && MayTurn(way);
     const bool isBack = scrollRect->horizontal ? way > 0 : way < 0; // the page follows the finger
     JumpToPage(turns ? std::clamp(dragPage + (isBack ? -1 : 1), 0, std::max(pageCount - 1, 0)) : dragPage);
 }
