@@ -30,13 +30,20 @@ local function AddLabel(figure, name)
     figure.label = label
 end
 
+local function IsSeen(figure, eye)
+    for _, height in ipairs {1.7, 0.5} do
+        local way = figure.transform.position + Vector3.up * height - eye
+        if not Engine.Physics.Raycast(eye, way, way.magnitude, houses) then return true end
+    end
+    return false
+end
+
 -- Names don't shine through houses.
 function others.Update()
     local camera = Engine.Camera.main
     for _, figure in pairs(camera and figures or {}) do
         if figure and not IsNil(figure.transform) then
-            local eye, head = camera.transform.position, figure.transform.position + Vector3.up * 1.7
-            figure.label:GetComponent(typeof(Engine.UI.Text)).enabled = not Engine.Physics.Raycast(eye, head - eye, Vector3.Distance(eye, head), houses)
+            figure.label:GetComponent(typeof(Engine.UI.Text)).enabled = IsSeen(figure, camera.transform.position)
         end
     end
 end
