@@ -49,7 +49,7 @@ local function Show(step)
     end
     dark:GetComponent(typeof(UIVariableTable)):FindVariable("words"):SetValue(I18N.GetString("guide." .. step.name))
     dark.sceneObject:SetActive(true)
-    Wait(1) -- the player may just have tapped something else
+    Wait(2) -- the player may just have tapped something else
     Wait(function() return Engine.Input.GetMouseButtonDown(0) end)
     Engine.Object.Destroy(dark.sceneObject)
 end
