@@ -175,6 +175,9 @@ TEST_F(HeroTest, TheViewGoesIntoNothingAndThroughHimBeforeAWall) {
         play.Frames(45);
     };
     const auto place = [&](const Vector3& feet) { Run(Format("require('game.hero').GetFigure():Place({0}, {1})", feet.x, feet.z)); };
+    const auto alpha = [] {
+        return Hero().sceneObject->GetComponentInChildren<SkinnedMeshRenderer>()->GetSharedMaterial()->GetColor("_MainColor").a;
+    };
     follow.ChangeAngle({45, 0});
     struct {
         const char* name;
@@ -195,20 +198,26 @@ TEST_F(HeroTest, TheViewGoesIntoNothingAndThroughHimBeforeAWall) {
             EXPECT_GT(Maths::Distance(eye + way * share, middle), thing.radius) << thing.name << " at " << yaw << " degrees";
         }
     }
-    const auto alpha = [] {
-        return Hero().sceneObject->GetComponentInChildren<SkinnedMeshRenderer>()->GetSharedMaterial()->GetColor("_MainColor").a;
-    };
     const Transform& house = *SceneObject::Find("Main/Models/House 1")->transform;
-    place(house.TransformPoint({0, 0, -3.4f}));
+    place(house.TransformPoint({0, 0, -4}));
     follow.ChangeAngle({12, 0});
-    look(house.GetEulerAngles().y);
-    EXPECT_EQ(alpha(), 1);
-    look(house.GetEulerAngles().y + 180);
-    EXPECT_LT(alpha(), 0.7f);
-    EXPECT_GT(follow.GetAngle().x, 20);
-    look(house.GetEulerAngles().y);
-    EXPECT_EQ(alpha(), 1);
-    EXPECT_NEAR(follow.GetAngle().x, 12, 0.1f);
+    for (const float distance : {4.0f, 3.4f}) {
+        place(house.TransformPoint({0, 0, -distance}));
+        look(house.GetEulerAngles().y);
+        EXPECT_EQ(alpha(), 1);
+        EXPECT_NEAR(follow.GetAngle().x, 12, 0.1f);
+        look(house.GetEulerAngles().y + 180); // with the wall behind the view
+        const bool isSeen = distance == 4;
+        EXPECT_EQ(alpha(), isSeen ? 1 : 0);
+        EXPECT_EQ(follow.GetAngle().x > 20, isSeen) << "from above, or with his eyes";
+    }
+    Run("require('game.hero').ToggleHorse()");
+    int hidden = 0;
+    for (const char* spruce : {"Spruce 24", "Spruce 50", "Spruce 129", "Spruce 211"}) {
+        place(SceneObject::Find(std::string("Main/Models/Wood/") + spruce)->transform->TransformPoint({1.2f, 0, 0}));
+        for (float yaw = 0; yaw < 360; yaw += 60) look(yaw), hidden += alpha() < 1;
+    }
+    EXPECT_EQ(hidden, 0) << "of 24 times below branches";
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
 

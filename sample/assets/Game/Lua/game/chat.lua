@@ -2,6 +2,7 @@
 
 local net = require "game.net"
 local bag = require "game.bag"
+local hud = require "game.hud"
 local Plain = require "game.plain"
 local things = require "game.things"
 local Screen = require "game.screen"
@@ -41,9 +42,9 @@ local function Drop()
     return before - chat.length
 end
 
--- Whoever reads further up stays there.
-local function Add(markup)
-    local wasAtEnd = IsAtEnd()
+-- Whoever reads further up stays there, until he says something himself.
+local function Add(markup, isOwn)
+    local wasAtEnd = isOwn or IsAtEnd()
     chat.ruler.text = markup
     lines[#lines + 1] = {markup = markup, height = chat.ruler.preferredHeight}
     chat.length = chat.length + lines[#lines].height + scroller.spacing
@@ -74,6 +75,6 @@ end
 
 function chat.Renew() scroller:RefreshAndReloadActiveCellViews(false, -1) end
 
-chat:Listen(net.on.say, function(message) Add("<color=#FFE3A8>" .. Mark(message.name) .. "</color>: " .. Mark(Translate(message.text))) end)
+chat:Listen(net.on.say, function(message) Add("<color=#FFE3A8>" .. Mark(message.name) .. "</color>: " .. Mark(Translate(message.text)), message.name == hud.player) end)
 
 return chat

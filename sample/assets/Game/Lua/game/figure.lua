@@ -36,6 +36,12 @@ function Figure:Run(x, z, atSpeed)
     self.mover:RotateTo(goal, 12)
 end
 
+-- Straight there, whatever he was about to do.
+function Figure:Go(x, z, atSpeed)
+    self.way, self.arrived = {}, nil
+    self:Run(x, z, atSpeed)
+end
+
 function Figure:GoOn()
     local corner = table.remove(self.way, 1)
     if corner then return self:Run(corner[1], corner[2]) end

@@ -43,23 +43,25 @@ end
 -- False if he is not there, or there is no way.
 function hero.GoTo(point) return hero.GetFigure() and me:RunTo(point.x, point.z) or false end
 
--- As far as there is ground that way, straight there, whatever he was about to do. False if that is nowhere.
+-- As far as there is ground that way. False if that is nowhere.
 local function Head(way, speed)
     local x, z = me:GetPlace()
     local endX, endZ = NavMeshFindWay.GetLineEndXY(x, z, x + way.x, z + way.z, 0, nil, nil)
     endX, endZ = me:LeaveRoom(x, z, endX, endZ)
     if (endX - x) ^ 2 + (endZ - z) ^ 2 < 0.01 then return false end
-    me.way, me.arrived = {}, nil
-    me:Run(endX, endZ, speed)
+    me:Go(endX, endZ, speed)
     return true
 end
 
 -- The stick points as the player sees the field.
 local function Steer(right, up)
     if not hero.GetFigure() then return end
-    local way = Quaternion.Euler(0, Engine.Camera.main.transform.eulerAngles.y, 0) * Vector3.New(right, 0, up).normalized * (1 + me.legs.ahead)
-    local goal = steering.Find(me.transform.position, way)
-    if not (goal and me:RunTo(goal.x, goal.z) or Head(way)) then me:Stand() end
+    local way = Quaternion.Euler(0, Engine.Camera.main.transform.eulerAngles.y, 0) * Vector3.New(right, 0, up).normalized
+    local goal = steering.Find(me.transform.position, way * (1 + me.legs.ahead))
+    if goal and me:RunTo(goal.x, goal.z) or Head(way) then return end
+    steering.Forget()
+    goal = me:IsRiding() and steering.Find(me.transform.position, way) -- where it is narrow his horse's head has no room
+    if goal then me:Go(goal.x, goal.z) else me:Stand() end
 end
 
 local function TellLooks()

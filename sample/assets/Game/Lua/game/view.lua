@@ -1,5 +1,5 @@
 -- How the player looks at the field: at first from the road into the village, then over the hero's shoulder. One finger turns the view, two bring it
--- closer. Where a wall leaves no room behind him, one looks from higher up, or from lower below leaves, and through him if nothing else helps.
+-- closer. Where a wall leaves no room behind him, one looks from higher up, or from lower below leaves, and with his eyes if nothing else helps.
 
 local bundles = require "game.bundles"
 
@@ -11,6 +11,7 @@ local offset   -- where it looks, seen from who walks
 local figure   -- whom it follows
 local pitch, shown -- as the player wants it, and as walls allow it
 local isHidden -- the figure is
+local lift = 0 -- of the view above a rider's saddle
 local room = 1.5   -- how near the player can bring it; only walls bring it nearer
 local walls = LayerMask.GetMask("Walkable", "Road", "BigBuilding", "CameraCollider")
 
@@ -47,29 +48,45 @@ end
 
 local function Clamp(value, low, high) return math.max(low, math.min(value, high)) end
 
--- The pitch next to the player's own at which there is room behind the hero. Not from so high up that one no longer sees where he is going.
+local function HasRoom(focus, direction)
+    for _, aside in ipairs {Vector3.zero, Vector3.up, Vector3.right, Vector3.left, Vector3.down} do -- the view is not a point
+        if Engine.Physics.Raycast(focus + direction * (aside * 0.25), direction * Vector3.back, room + 0.3, walls) then return false end
+    end
+    return true
+end
+
+-- The pitch next to the player's own at which there is room behind the hero, but none from which one no longer sees where he is going. Where there is
+-- no room at all one looks through him.
 local function FindPitch(focus, yaw)
     local highest = math.max(pitch, 45)
     for aside = 0, 60, 5 do
         for _, degrees in ipairs {pitch + aside, pitch - aside} do
-            local back = Quaternion.Euler(degrees, yaw, 0) * Vector3.back
             local isAllowed = degrees >= follow.MinPitchAngle and degrees <= highest
-            if isAllowed and not Engine.Physics.Raycast(focus, back, room + 0.3, walls) then return degrees end
+            if isAllowed and HasRoom(focus, Quaternion.Euler(degrees, yaw, 0)) then return degrees end
         end
     end
-    return highest
+    return pitch
 end
 
 -- Who is in the way vanishes. Half faded one would see the body in his clothes, so he is that for a moment only.
 local function Fade(distance)
     local isActing = not figure.mover.enabled -- before another camera
-    if distance < 1.2 then isHidden = true elseif distance > 1.4 or isActing then isHidden = false end
+    if distance < 1.1 then isHidden = true elseif distance > 1.25 or isActing then isHidden = false end
     figure:SetAlpha(Clamp(figure.alpha + (isHidden and -6 or 6) * Engine.Time.deltaTime, 0, 1))
+end
+
+-- A rider sits higher, and ducks below branches.
+local function Lift()
+    local back = figure.transform.position + Vector3.up * 1.2
+    local wanted = figure:IsRiding() and not Engine.Physics.Raycast(back, Vector3.up, 1.5, walls) and 0.7 or 0
+    local most = 2 * Engine.Time.deltaTime
+    lift = lift + Clamp(wanted - lift, -most, most)
+    follow.TargetOffset = offset + Vector3.up * lift
 end
 
 function view.Update()
     if not follow or not follow.Target then return end
-    follow.TargetOffset = figure:IsRiding() and offset + Vector3.up * 0.7 or offset
+    Lift()
     follow.FieldOfView = Engine.Screen.height > Engine.Screen.width and 75 or 0 -- upright there must be room from side to side; 0: as authored
     local angle, focus = follow:GetAngle(), follow:GetFocusPosition()
     pitch = Clamp(pitch + angle.x - shown, follow.MinPitchAngle, follow.MaxPitchAngle) -- the player may have dragged it
@@ -79,9 +96,11 @@ function view.Update()
     Fade(Vector3.Distance(follow.transform.position, focus))
 end
 
-GestureInput.On_Swipe = GestureInput.On_Swipe + function(gesture)
-    if follow then follow:Swipe(gesture.deltaPosition.x, gesture.deltaPosition.y) end
+local function Turn(gesture)
+    if follow then follow:Swipe(gesture.swipeVector.x, gesture.swipeVector.y) end
 end
+GestureInput.On_SwipeStart = GestureInput.On_SwipeStart + Turn -- on a slow device a quick swipe has no more than this
+GestureInput.On_Swipe = GestureInput.On_Swipe + Turn
 GestureInput.On_Pinch = GestureInput.On_Pinch + function(gesture)
     if follow then follow:Pinch(gesture.deltaPinch) end
 end
