@@ -149,7 +149,7 @@ local function RockPaint(x, y)
         end
     end
     local gap = math.min(1, (math.sqrt(second) - math.sqrt(nearest)) / 0.12)
-    return Picture.Mix("#6A6050", "#BDB096", 0.5 + 0.13 * shade + 0.14 * Wave(0, 3, 0.2 * Wave(1, 0, 0)) + 0.07 * Wave(13, 11, 0.2) * Wave(7, -9, 0) - 0.2 * (1 - gap))
+    return Picture.Mix("#6A6050", "#BDB096", 0.5 + 0.13 * shade + 0.14 * Wave(0, 3, 0.2 * Wave(1, 0, 0)) + 0.05 * Wave(4, 7, 0.3 * Wave(3, -2, 0) + 0.2 * Wave(5, 4, 0)) - 0.2 * (1 - gap))
 end
 
 return function(folder)

@@ -15,9 +15,15 @@ local function PathAt(x, y)
     return math.max(0, 1 - math.abs(away - 0.47 * (1 - (angle + 0.6) / 4)) / 0.025) * ((angle > -0.6 and angle < 3) and 1 or 0)
 end
 
+-- Trodden, with pebbles.
 local function Earth(x, y)
-    local function Wave(count, shift) return math.sin(2 * math.pi * (count * x + shift)) * math.cos(2 * math.pi * (count * y - shift)) end
-    return Picture.Mix("#7C5C38", "#B8946A", 0.5 + 0.2 * Wave(3, 0.1) + 0.16 * Wave(7, 0.4) + 0.14 * Wave(19, 0.7))
+    local function Wave(across, up, shift) return math.sin(2 * math.pi * (across * x + up * y + shift)) end
+    for i = 1, 90 do
+        local right, above = (x - 0.6180 * i + 0.5) % 1 - 0.5, (y - 0.7549 * i + 0.5) % 1 - 0.5
+        local size = 0.008 + 0.006 * math.sin(7 * i)
+        if right ^ 2 + 2 * above ^ 2 < size ^ 2 then return Picture.Mix("#7A6A54", "#D8C8A8", 0.5 + 0.4 * above / size + 0.2 * math.sin(5 * i)) end
+    end
+    return Picture.Mix("#7C5C38", "#B8946A", 0.5 + 0.12 * Wave(1, 2, 0.3 * Wave(2, -1, 0)) + 0.1 * Wave(3, -2, 0.3 * Wave(1, 3, 0)))
 end
 
 -- Two pictures of grass, one across the other, lit from above.

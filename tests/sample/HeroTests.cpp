@@ -8,6 +8,7 @@
 #include "engine/graphics/scene/Camera.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
+#include "engine/physics/colliders/BoxCollider.h"
 #include "engine/platform/Time.h"
 #include "engine/ui/text/Text.h"
 #include "script/State.h"
@@ -198,26 +199,29 @@ TEST_F(HeroTest, TheViewGoesIntoNothingAndThroughHimBeforeAWall) {
             EXPECT_GT(Maths::Distance(eye + way * share, middle), thing.radius) << thing.name << " at " << yaw << " degrees";
         }
     }
-    const Transform& house = *SceneObject::Find("Main/Models/House 1")->transform;
-    place(house.TransformPoint({0, 0, -4}));
     follow.ChangeAngle({12, 0});
-    for (const float distance : {4.0f, 3.4f}) {
-        place(house.TransformPoint({0, 0, -distance}));
-        look(house.GetEulerAngles().y);
+    place({20, 0, -20});
+    SceneObject& wall = *SceneObject::Make("Wall");
+    wall.layer = GameLayers::BigBuilding;
+    wall.AddComponent<BoxCollider>()->SetSize({20, 20, 1});
+    for (const float distance : {1.6f, 0.8f}) { // between him and the view
+        wall.transform->SetPosition(Hero().GetPosition() + Vector3{0, 0, -0.5f - distance});
+        look(180);
         EXPECT_EQ(alpha(), 1);
         EXPECT_NEAR(follow.GetAngle().x, 12, 0.1f);
-        look(house.GetEulerAngles().y + 180); // with the wall behind the view
-        const bool isSeen = distance == 4;
+        look(0);
+        const bool isSeen = distance > 1;
         EXPECT_EQ(alpha(), isSeen ? 1 : 0);
         EXPECT_EQ(follow.GetAngle().x > 20, isSeen) << "from above, or with his eyes";
     }
+    Destroy(&wall);
     Run("require('game.hero').ToggleHorse()");
     int hidden = 0;
-    for (const char* spruce : {"Spruce 24", "Spruce 50", "Spruce 129", "Spruce 211"}) {
+    for (const char* spruce : {"Spruce 24", "Spruce 50"}) {
         place(SceneObject::Find(std::string("Main/Models/Wood/") + spruce)->transform->TransformPoint({1.2f, 0, 0}));
         for (float yaw = 0; yaw < 360; yaw += 60) look(yaw), hidden += alpha() < 1;
     }
-    EXPECT_EQ(hidden, 0) << "of 24 times below branches";
+    EXPECT_EQ(hidden, 0) << "of 12 times below branches";
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
 

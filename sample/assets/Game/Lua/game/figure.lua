@@ -160,7 +160,9 @@ end
 function Figure:ShowFinest(isOn) self.body:GetComponent(typeof(ActorRender)):ForceSetLodMode(isOn, false) end
 
 -- For so many seconds.
-function Figure:LeaveGhosts(seconds) self.body:GetComponent(typeof(CharacterGhost)):ShowGhost(0, 5, 5, seconds / 5) end
+function Figure:LeaveGhosts(seconds)
+    for ghosts in Each(self.transform.sceneObject:GetComponentsInChildren(typeof(CharacterGhost))) do ghosts:ShowGhost(0, 5, 5, seconds / 5) end
+end
 
 function Figure:Leave()
     if not IsNil(self.transform) then Engine.Object.Destroy(self.transform.sceneObject) end
