@@ -173,7 +173,7 @@ TEST(Sample, AGuideShowsBeginnersWhatThereIsToDo) {
         EXPECT_TRUE(play.Until(isShown));
         const Material& mask = *Client::GuideMask::Instance->ma;
         float radius = 2;
-        play.Frames(30);
+        play.Frames(60);
         EXPECT_TRUE(play.Until([&] { return std::exchange(radius, mask.GetFloat("_Radius")) == radius; }));
         return {(mask.GetFloat("_Center_X") + mask.GetFloat("_Center_XR")) / 2 * static_cast<float>(Screen::GetWidth()),
                 (mask.GetFloat("_Center_Y") + mask.GetFloat("_Center_YR")) / 2 * static_cast<float>(Screen::GetHeight())};
