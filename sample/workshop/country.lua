@@ -48,7 +48,7 @@ end
 
 -- Wheat as high as ankles, down to the ground at the edges.
 local function MakeFields()
-    local wheat, parts = Faces.New("Wheat", 8, 8), 13
+    local wheat, parts = Faces.New("Wheat", 8, 8), 17
     for _, field in ipairs(fields) do
         local rows = {}
         for i = 0, parts do
@@ -58,7 +58,7 @@ local function MakeFields()
                 local right, ahead = Place(i, field.width), -Place(k, field.length)
                 local isEdge = i % parts == 0 or k % parts == 0
                 local x, z = fields.ToScene(field, right, ahead)
-                rows[i + 1][k + 1] = {position = Vector3.New(x, land.HeightAt(x, z) + (isEdge and -0.3 or 0.25), z), paint = {right, ahead}}
+                rows[i + 1][k + 1] = {position = Vector3.New(x, land.HeightAt(x, z) + (isEdge and -0.3 or 0.14), z), paint = {right, ahead}}
             end
         end
         wheat:AddSheet(rows)

@@ -168,18 +168,18 @@ TEST_F(HeroTest, TapsReachNothingBehindAHouse) {
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
 
-TEST_F(HeroTest, TheViewGoesIntoNothingAndThroughHimBeforeAWall) {
+TEST_F(HeroTest, TheViewGoesIntoNothingAndRoundWalls) {
     Camera::Main()->cullingMask = 0;
     auto& follow = *FindObjectOfType<Client::CameraFollow>();
-    const auto look = [&](float yaw) {
-        follow.ChangeAngle({follow.GetAngle().x, yaw});
+    const auto look = [&](float yaw, float pitch = 12) {
+        Run(Format("local me = require('game.hero').GetFigure() me.transform.eulerAngles = Vector3.New(0, {0}, 0) require('game.view').Follow(me)", yaw));
+        follow.ChangeAngle({pitch, yaw});
         play.Frames(45);
     };
     const auto place = [&](const Vector3& feet) { Run(Format("require('game.hero').GetFigure():Place({0}, {1})", feet.x, feet.z)); };
     const auto alpha = [] {
         return Hero().sceneObject->GetComponentInChildren<SkinnedMeshRenderer>()->GetSharedMaterial()->GetColor("_MainColor").a;
     };
-    follow.ChangeAngle({45, 0});
     struct {
         const char* name;
         Vector3 hero, middle; // of leaves or a roof, seen from the thing
@@ -192,29 +192,36 @@ TEST_F(HeroTest, TheViewGoesIntoNothingAndThroughHimBeforeAWall) {
         const Transform& object = *SceneObject::Find(std::string("Main/Models/") + thing.name)->transform;
         place(object.TransformPoint(thing.hero));
         for (float yaw = 0; yaw < 360; yaw += 45) {
-            look(yaw);
+            look(yaw, 45);
             const Vector3 eye = follow.transform->GetPosition(), way = follow.GetFocusPosition() - eye;
             const Vector3 middle = object.TransformPoint(thing.middle);
             const float share = Maths::Clamp01(Maths::Dot(middle - eye, way) / way.SqrMagnitude());
             EXPECT_GT(Maths::Distance(eye + way * share, middle), thing.radius) << thing.name << " at " << yaw << " degrees";
         }
     }
-    follow.ChangeAngle({12, 0});
     place({20, 0, -20});
-    SceneObject& wall = *SceneObject::Make("Wall");
-    wall.layer = GameLayers::BigBuilding;
-    wall.AddComponent<BoxCollider>()->SetSize({20, 20, 1});
-    for (const float distance : {1.6f, 0.8f}) { // between him and the view
-        wall.transform->SetPosition(Hero().GetPosition() + Vector3{0, 0, -0.5f - distance});
-        look(180);
-        EXPECT_EQ(alpha(), 1);
-        EXPECT_NEAR(follow.GetAngle().x, 12, 0.1f);
-        look(0);
-        const bool isSeen = distance > 1;
-        EXPECT_EQ(alpha(), isSeen ? 1 : 0);
-        EXPECT_EQ(follow.GetAngle().x > 20, isSeen) << "from above, or with his eyes";
-    }
-    Destroy(&wall);
+    std::vector<Ref<SceneObject>> walls;
+    const auto addWall = [&](float yaw, float distance) {
+        SceneObject& wall = *walls.emplace_back(SceneObject::Make("Wall"));
+        wall.layer = GameLayers::BigBuilding;
+        wall.AddComponent<BoxCollider>()->SetSize({20, 20, 1});
+        const Quaternion turn = Quaternion::Euler(0, yaw, 0);
+        wall.transform->SetPositionAndRotation(Hero().GetPosition() + turn * Vector3{0, 0, -0.5f - distance}, turn);
+    };
+    addWall(0, 1.6f);
+    look(0);
+    EXPECT_GT(follow.GetAngle().x, 20) << "from above";
+    addWall(0, 0.8f);
+    look(0);
+    EXPECT_LT(follow.transform->GetForward().z, 0.8f) << "from the side";
+    EXPECT_EQ(alpha(), 1);
+    for (const float yaw : {90.0f, 180.0f, 270.0f}) addWall(yaw, 0.8f);
+    look(0);
+    EXPECT_EQ(alpha(), 0) << "with his eyes";
+    for (const Ref<SceneObject>& wall : walls) Destroy(wall.Get());
+    look(0);
+    EXPECT_EQ(alpha(), 1);
+    EXPECT_NEAR(follow.GetAngle().x, 12, 0.1f);
     Run("require('game.hero').ToggleHorse()");
     int hidden = 0;
     for (const char* spruce : {"Spruce 24", "Spruce 50"}) {

@@ -59,7 +59,11 @@ hud.entered:Add(function()
     isOn = true
     StartRoutine(function()
         for i = Preferences.GetInt("guided", 0) + 1, #steps do
-            repeat Wait(secondsToLook) until IsTime(steps[i])
+            repeat
+                Wait(secondsToLook)
+                local wasTime = IsTime(steps[i]) -- he may stand for a moment only
+                Wait(1)
+            until wasTime and IsTime(steps[i])
             Preferences.SetInt("guided", i)
             Show(steps[i])
         end

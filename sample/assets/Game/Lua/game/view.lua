@@ -1,5 +1,5 @@
 -- How the player looks at the field: at first from the road into the village, then over the hero's shoulder. One finger turns the view, two bring it
--- closer. Where a wall leaves no room behind him, one looks from higher up, or from lower below leaves, and with his eyes if nothing else helps.
+-- closer. Where a wall leaves no room behind him, one looks from higher up, from lower below leaves, or from the side. Where there is none at all he vanishes.
 
 local bundles = require "game.bundles"
 
@@ -9,7 +9,8 @@ local follow   -- the component of the field's camera; none before that
 local start = {}
 local offset   -- where it looks, seen from who walks
 local figure   -- whom it follows
-local pitch, shown -- as the player wants it, and as walls allow it
+local pitch, yaw   -- as the player wants them
+local turn, shown  -- to the side where there is room; the angle with which that is shown
 local isHidden -- the figure is
 local lift = 0 -- of the view above a rider's saddle
 local room = 1.5   -- how near the player can bring it; only walls bring it nearer
@@ -41,8 +42,9 @@ function view.Follow(who)
     local camera = Engine.Camera.main.transform
     camera.localPosition, camera.localRotation = Vector3.zero, Quaternion.identity
     follow.enabled, follow.Distance = true, 5.5
-    figure, pitch, shown = who, 12, 12
-    follow:ChangeAngle(Vector2.New(shown, who.transform.eulerAngles.y))
+    figure, pitch, yaw, turn = who, 12, who.transform.eulerAngles.y, 0
+    follow:ChangeAngle(Vector2.New(pitch, yaw))
+    shown = follow:GetAngle()
     follow.Target = who.transform
 end
 
@@ -55,8 +57,7 @@ local function HasRoom(focus, direction)
     return true
 end
 
--- The pitch next to the player's own at which there is room behind the hero, but none from which one no longer sees where he is going. Where there is
--- no room at all one looks through him.
+-- The pitch next to the player's own at which there is room behind the hero, but none from which one no longer sees where he is going.
 local function FindPitch(focus, yaw)
     local highest = math.max(pitch, 45)
     for aside = 0, 60, 5 do
@@ -65,7 +66,18 @@ local function FindPitch(focus, yaw)
             if isAllowed and HasRoom(focus, Quaternion.Euler(degrees, yaw, 0)) then return degrees end
         end
     end
-    return pitch
+end
+
+-- Pitch, and the least turn to a side. The side stays as long as it can, or the view would swing.
+local function FindAngle(focus)
+    local side = turn < 0 and -1 or 1
+    for aside = 0, 75, 15 do
+        for _, degrees in ipairs {side * aside, -side * aside} do
+            local found = FindPitch(focus, yaw + degrees)
+            if found then return found, degrees end
+        end
+    end
+    return pitch, 0
 end
 
 -- Who is in the way vanishes. Half faded one would see the body in his clothes, so he is that for a moment only.
@@ -88,11 +100,13 @@ function view.Update()
     if not follow or not follow.Target then return end
     Lift()
     follow.FieldOfView = Engine.Screen.height > Engine.Screen.width and 75 or 0 -- upright there must be room from side to side; 0: as authored
-    local angle, focus = follow:GetAngle(), follow:GetFocusPosition()
-    pitch = Clamp(pitch + angle.x - shown, follow.MinPitchAngle, follow.MaxPitchAngle) -- the player may have dragged it
-    local most = 90 * Engine.Time.deltaTime
-    follow:ChangeAngle(Vector2.New(angle.x + Clamp(FindPitch(focus, angle.y) - angle.x, -most, most), angle.y))
-    shown = follow:GetAngle().x
+    local angle, focus, most = follow:GetAngle(), follow:GetFocusPosition(), 120 * Engine.Time.deltaTime
+    pitch = Clamp(pitch + angle.x - shown.x, follow.MinPitchAngle, follow.MaxPitchAngle) -- the player may have dragged it
+    yaw = yaw + angle.y - shown.y
+    local wantedPitch, wantedTurn = FindAngle(focus)
+    turn = turn + Clamp(wantedTurn - turn, -most, most)
+    follow:ChangeAngle(Vector2.New(angle.x + Clamp(wantedPitch - angle.x, -most, most), yaw + turn))
+    shown = follow:GetAngle()
     Fade(Vector3.Distance(follow.transform.position, focus))
 end
 
