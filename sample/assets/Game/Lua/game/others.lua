@@ -38,12 +38,14 @@ local function IsSeen(figure, eye)
     return false
 end
 
--- Names don't shine through houses.
+-- Names don't shine through houses, and nobody is seen from inside.
 function others.Update()
     local camera = Engine.Camera.main
     for _, figure in pairs(camera and figures or {}) do
         if figure and not IsNil(figure.transform) then
-            figure.label:GetComponent(typeof(Engine.UI.Text)).enabled = IsSeen(figure, camera.transform.position)
+            local eye = camera.transform.position
+            figure.label:GetComponent(typeof(Engine.UI.Text)).enabled = IsSeen(figure, eye)
+            figure:SetAlpha(Vector3.Distance(eye, figure.transform.position + Vector3.up * 1.3) < 0.9 and 0 or 1)
         end
     end
 end
