@@ -1,5 +1,6 @@
 -- How the player looks at the field: at first from the road into the village, then over the hero's shoulder. One finger turns the view, two bring it
--- closer. Where a wall leaves no room behind him, one looks from higher up, from lower below leaves, or from the side. Where there is none at all he vanishes.
+-- closer. Where a wall leaves no room behind him, one looks from higher up, from lower below leaves, or from the side. Where there is none at all he
+-- vanishes.
 
 local bundles = require "game.bundles"
 
@@ -9,11 +10,12 @@ local follow   -- the component of the field's camera; none before that
 local start = {}
 local offset   -- where it looks, seen from who walks
 local figure   -- whom it follows
-local pitch, yaw   -- as the player wants them
-local turn, shown  -- to the side where there is room; the angle with which that is shown
+local pitch, yaw -- as the player wants them
+local turn     -- from there to the side where there is room
+local shown    -- the angle that comes of it
 local isHidden -- the figure is
 local lift = 0 -- of the view above a rider's saddle
-local room = 1.5   -- how near the player can bring it; only walls bring it nearer
+local room = 1.5 -- how near the player can bring it; only walls bring it nearer
 local walls = LayerMask.GetMask("Walkable", "Road", "BigBuilding", "CameraCollider")
 
 -- Takes the place of the first scene's camera.
