@@ -23,11 +23,12 @@ end
 
 local function AddLabel(figure, name)
     local label = Engine.Object.Instantiate(Engine.Resources.Load "ui/Name", labels)
-    label:GetComponent(typeof(Engine.UI.Text)).text = Plain(name)
+    local text = label:GetComponent(typeof(Engine.UI.Text))
+    text.text = Plain(name)
     local follower = label:GetComponent(typeof(UIFollowTarget))
     follower.Target, follower.Canvas = figure.body.transform, labels:GetComponent(typeof(Engine.Canvas))
     label:GetComponent(typeof(UIFollowDistance)).TargetTransform = figure.transform
-    figure.label = label
+    figure.label, figure.name = label, text
 end
 
 local function IsSeen(figure, eye)
@@ -44,7 +45,7 @@ function others.Update()
     for _, figure in pairs(camera and figures or {}) do
         if figure and not IsNil(figure.transform) then
             local eye = camera.transform.position
-            figure.label:GetComponent(typeof(Engine.UI.Text)).enabled = IsSeen(figure, eye)
+            figure.name.enabled = IsSeen(figure, eye)
             figure:SetAlpha(Vector3.Distance(eye, figure.transform.position + Vector3.up * 1.3) < 0.9 and 0 or 1)
         end
     end

@@ -52,9 +52,11 @@ end
 
 local function Clamp(value, low, high) return math.max(low, math.min(value, high)) end
 
+local rays = {Vector3.zero, Vector3.up * 0.25, Vector3.right * 0.25, Vector3.left * 0.25, Vector3.down * 0.25} -- the view is not a point
 local function HasRoom(focus, direction)
-    for _, aside in ipairs {Vector3.zero, Vector3.up, Vector3.right, Vector3.left, Vector3.down} do -- the view is not a point
-        if Engine.Physics.Raycast(focus + direction * (aside * 0.25), direction * Vector3.back, room + 0.3, walls) then return false end
+    local back = direction * Vector3.back
+    for _, aside in ipairs(rays) do
+        if Engine.Physics.Raycast(focus + direction * aside, back, room + 0.3, walls) then return false end
     end
     return true
 end
