@@ -232,7 +232,7 @@ local function Say(name, text)
     end
 end
 
-guests.Enter {places = places, players = players, Move = Move, Look = Look, Say = Say}
+guests.Enter {places = places, looks = looks, players = players, Move = Move, Look = Look, Say = Say}
 
 local server = assert(socket.bind("127.0.0.1", options.port))
 server:settimeout(0)

@@ -2,13 +2,15 @@
 -- names of texts in `assets/text`, so that all players read them in their own languages.
 
 local guests = {}
-local server -- what `game.lua` gives: `places` and `players` by name, `Move`, `Look`, `Say`
+local server -- what `game.lua` gives: `places`, `looks` and `players` by name, `Move`, `Look`, `Say`
 
 local step = 0.2                  -- seconds
 local speed = 1.4                 -- units a second
 local round = 80                  -- seconds, after which everybody is where he was
 local earshot, elbow = 4.5, 0.8   -- units, as far as one greets and as wide as one stands
+local horse = 1.7                 -- as far as its head reaches round its rider, and nobody stands in that
 local now, nextStep = 0, 0
+local views = setmetatable({}, {__mode = "k"}) -- by player: where he is since when, and which way he looks
 
 -- Where they go, one place after the other. At those with `leaves` they stay until that second of the round, and first look at a point. Around each
 -- way there is room for one more.
@@ -54,20 +56,52 @@ local function Pause(seconds)
     repeat coroutine.yield() until now >= last
 end
 
--- Walking.
+-- Players.
 
-local function IsFree(guest, spot)
-    for name, other in pairs(server.places) do
-        if name ~= guest.name and Distance(spot, other) < elbow then return false end
+-- They look where they went last, at first into the village.
+local function Watch()
+    for name, player in pairs(server.players) do
+        local place = server.places[name]
+        local last = views[player] or {x = place.x, z = place.z - 1}
+        local length = Distance(last, place)
+        if length > 0.05 then
+            views[player] = {x = place.x, z = place.z, wayX = (place.x - last.x) / length, wayZ = (place.z - last.z) / length, since = now}
+        end
     end
-    return true
 end
 
--- The place, or one beside it if somebody else is there.
+-- How far before somebody a point is, and how far to his right.
+local function SeeFrom(view, point)
+    local x, z = point.x - view.x, point.z - view.z
+    return x * view.wayX + z * view.wayZ, x * view.wayZ - z * view.wayX
+end
+
+-- Who stands there is between a hero at rest and his player, who looks over his shoulder.
+local function IsInView(spot)
+    for _, player in pairs(server.players) do
+        local view = views[player]
+        local ahead, right = SeeFrom(view, spot)
+        if now - view.since > 1 and ahead < 0 and ahead > -6 and math.abs(right) < elbow then return true end
+    end
+    return false
+end
+
+-- Walking.
+
+local function GetRoom(name) return server.looks[name] and server.looks[name].rides and horse or elbow end
+
+local function IsFree(guest, spot, distance)
+    for name, other in pairs(server.places) do
+        if name ~= guest.name and Distance(spot, other) < GetRoom(name) + (server.players[name] and distance or 0) then return false end
+    end
+    return not IsInView(spot)
+end
+
+-- The place, or one beside it if somebody else is there. He comes no nearer to a player than is polite.
 local function FindRoom(guest, place)
-    for _, aside in ipairs {{0, 0}, {0.9, 0}, {-0.9, 0}, {0, -0.9}, {0, 0.9}} do
+    for _, aside in ipairs {{0, 0}, {0.9, 0}, {-0.9, 0}, {0, -0.9}, {0, 0.9}, {1.8, 0}, {-1.8, 0}, {0, -1.8}, {0, 1.8}} do
         local spot = {x = place.x + aside[1], z = place.z + aside[2]}
-        if IsFree(guest, spot) then return spot end
+        if IsFree(guest, spot, 0.5) then return spot end
     end
     return server.places[guest.name]
 end
@@ -80,10 +114,10 @@ local function Walk(guest, goal)
     -- So far to the right nobody is in his way.
     local function GiveWay(x, z)
         for name, other in pairs(server.places) do
-            local offX, offZ = other.x - x, other.z - z
-            local ahead, right = offX * wayX + offZ * wayZ, offX * wayZ - offZ * wayX
-            if name ~= guest.name and ahead > -elbow and ahead < math.min(2 * elbow, length - gone + elbow) and math.abs(right) < elbow then
-                return right > 0.1 and right - elbow or right + elbow
+            local ahead, right = SeeFrom({x = x, z = z, wayX = wayX, wayZ = wayZ}, other)
+            local room = GetRoom(name)
+            if name ~= guest.name and ahead > -room and ahead < math.min(2 * room, length - gone + room) and math.abs(right) < room then
+                return right > 0.1 and right - room or right + room
             end
         end
         return 0
@@ -111,10 +145,10 @@ local function Speak(guest, text, to)
     guest.group.quietUntil = now + 3
 end
 
--- Whom he has not seen for some minutes.
+-- Whom he has not seen for some minutes, once he looks that way.
 local function Greet(guest)
     for name, player in pairs(server.players) do
-        if IsNear(guest.name, name) then
+        if IsNear(guest.name, name) and SeeFrom(views[player], server.places[guest.name]) > 0 then
             local last = guest.met[player]
             guest.met[player] = now
             if not last or now - last > 300 then
@@ -167,7 +201,7 @@ local function Stay(guest, place)
     Settle()
     guest.stands = true
     while now < last do
-        if not IsFree(guest, server.places[guest.name]) then Settle() end
+        if not IsFree(guest, server.places[guest.name], 0) then Settle() end
         if now >= guest.group.quietUntil then Greet(guest) end
         if now >= math.max(guest.group.quietUntil, guest.group.nextChat) then Chat(guest) end
         coroutine.yield()
@@ -200,6 +234,7 @@ end
 function guests.Update(time)
     if time < nextStep then return end
     now, nextStep = time, math.max(nextStep + step, time)
+    Watch()
     for _, guest in ipairs(guests) do assert(coroutine.resume(guest.life, guest)) end
 end
 

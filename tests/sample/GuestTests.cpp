@@ -21,28 +21,37 @@ struct GuestTest : testing::Test {
 
 } // namespace
 
-// The server's guests live for an hour in a moment, with a player who stands in their way.
+// The server's guests live for an hour in a moment, with a player who stands in their way, now on foot and now on a horse.
 TEST_F(GuestTest, StrollGreetAndChatOnFreeGround) {
     Play::Run(R"(
-        local now, places, players, before, heard = 1e6, {}, {Li = {}}, {}, {}
+        local now, places, looks, players, before, heard = 1e6, {}, {Li = {}}, {Li = {}}, {}, {}
         local function Tell(...) print_log("[test]" .. string.format(...)) end
         local function Distance(a, b) return math.sqrt((a.x - b.x) ^ 2 + (a.z - b.z) ^ 2) end
         local function Move(name, x, z, toX, toZ) places[name] = {name = name, x = x, z = z, toX = toX, toZ = toZ} end
+        local spot, wayX, wayZ = {x = 0.6, z = -3}, 0, 1 -- where Li stands, and the way he looks
+        local function SeeFromLi(place)
+            local x, z = place.x - spot.x, place.z - spot.z
+            return x * wayX + z * wayZ, x * wayZ - z * wayX
+        end
         local guests = dofile "sample/server/guests.lua"
-        guests.Enter {places = places, players = players, Move = Move, Look = function() end, Say = function(name, text)
+        guests.Enter {places = places, looks = looks, players = players, Move = Move, Look = function() end, Say = function(name, text)
             if I18N.GetString(text) == text then Tell("%s says %s", name, text) end
+            if not players.Mo and text == "guest.goodday" and SeeFromLi(places[name]) < 0 then Tell("%s greets behind his back", name) end
             if name == "Ada" then heard[#heard + 1] = {text = text, time = now, toX = places[name].toX} end
         end}
-        Move("Li", 0.6, -3)
+        Move("Li", spot.x, spot.z)
         local spots = {{x = 1.3, z = 30}, {x = 1.2, z = 23.6}, {x = 0.6, z = 16}, {x = 117.2, z = 255.8}} -- on their ways, and where they stay
         local onMarket, steps = 0, 5 * 3600
         for i = 1, steps do
             now = now + 0.2
-            if i % 1500 == 0 then
-                Move("Li", spots[i / 1500 % #spots + 1].x, spots[i / 1500 % #spots + 1].z)
+            if i % 700 == 0 then
+                spot, wayX, wayZ, looks.Li.rides = spots[i / 700 % #spots + 1], math.sin(i), math.cos(i), i % 1400 == 0
                 for name, place in pairs(places) do
-                    if name ~= "Li" and Distance(place, places.Li) < 1 then Move("Li", 0.6, -3) end -- he never lands on somebody
+                    if name ~= "Li" and Distance(place, spot) < 2 then spot = {x = 0.6, z = -3} end -- he never lands on somebody
                 end
+                Move("Li", spot.x - 0.1 * wayX, spot.z - 0.1 * wayZ)
+            elseif i % 700 == 1 then
+                Move("Li", spot.x, spot.z) -- which way he looks now
             end
             guests.Update(now)
             for name, place in pairs(places) do
@@ -50,6 +59,10 @@ TEST_F(GuestTest, StrollGreetAndChatOnFreeGround) {
                 if name ~= "Li" and last then
                     if Distance(last, place) > 0.2 * 2 then Tell("%s runs", name) end
                     if not NavMeshFindWay.GetWalkablePosByXZ(place.x, place.z, 0.1, 0, nil, nil) then Tell("%s is in a wall at %f %f", name, place.x, place.z) end
+                    local ahead, right = SeeFromLi(place)
+                    local bars = ahead < 0 and ahead > -5 and math.abs(right) < 0.6
+                    if bars and i % 700 > 100 and place.x == last.x and place.z == last.z then Tell("%s bars the view", name) end
+                    if looks.Li.rides and Distance({x = 1, z = 0}, {x = ahead, z = right}) < 0.45 then Tell("%s stands in the head of a horse", name) end
                     for other, others in pairs(places) do
                         if other ~= name and Distance(place, others) < 0.45 then Tell("%s stands in %s at %f %f", name, other, place.x, place.z) end
                     end
