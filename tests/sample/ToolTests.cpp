@@ -75,8 +75,9 @@ TEST(Sample, ScreensShowWhatHasChangedInTheirScripts) {
     play.Tap("Hud/Window/Chat/Faces");
     EXPECT_TRUE(play.At("Hud/Window/Chat/Faces/Panel").IsActiveInHierarchy());
     play.Tap("Hud/Window/Chat/Faces/Panel/smile");
+    play.Type("!"); // he goes on writing
     play.Tap("Hud/Window/Chat/Send");
-    ASSERT_TRUE(play.Until([&] { return !play.Log("[chat]Li: [smile]").empty(); }));
+    ASSERT_TRUE(play.Until([&] { return !play.Log("[chat]Li: [smile]!").empty(); }));
     play.Frames(10);
     EXPECT_EQ(play.Log("[chat]Li").size(), 1u);
     EXPECT_EQ(textOf("Settings/Window/LevelText"), "画质：高");

@@ -153,6 +153,21 @@ TEST(Sample, WindowsStandClearOfButtonsOfTheHeroAndOfEachOther) {
         EXPECT_FALSE(Play::At("Hud/Window/Chat/Panel").IsActiveInHierarchy()) << "nobody writes any more";
         camera.SetEnabled(true);
     }
+
+    // What others say stays clear of a rider, too, and not for long.
+    Screen::SetResolution(1280, 720);
+    Play::Run(R"(local me = require('game.hero').GetFigure() me:Ride(true) me:Face(me.transform.position + Vector3.left)
+                 require('game.net').on.say:Fire {name = 'Ada', text = ('Who has seen my goose? '):rep(5)})");
+    play.Frames(2);
+    camera.SetEnabled(false);
+    play.Frames(40);
+    const SceneObject& lines = Play::At("Hud/Window/Chat/Lines");
+    EXPECT_TRUE(lines.IsActiveInHierarchy());
+    const Bounds box = BoxOf(Play::At("Hud/Window/Chat/Lines"));
+    for (const Transform* joint : SceneObject::Find("Li")->GetComponentsInChildren<Transform>())
+        EXPECT_FALSE(box.Intersects(BoxOf({joint->GetPosition()}, camera))) << joint->GetName();
+    play.Frames(300);
+    EXPECT_FALSE(lines.IsActiveInHierarchy());
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
 

@@ -10,7 +10,9 @@ local Screen = require "game.screen"
 local chat = Screen "Hud"
 chat.lines = chat.lines or {} -- each with its markup and height
 chat.length = chat.length or 0
+chat.shown = chat.shown or -math.huge -- when there was last something to read
 local mostLines, dropped = 2000, 200
+local stay = 10 -- seconds that lines are seen
 local EmojiText = EmojiTextSpace.EmojiText
 local list = chat:Find("lines", ListViewSimpleDelegate)
 local scroller = chat:Find("lines", TarvelUI.TarvelScroller.TarvelScroller)
@@ -48,6 +50,7 @@ local function Add(markup, isOwn)
     chat.ruler.text = markup
     lines[#lines + 1] = {markup = markup, height = chat.ruler.preferredHeight}
     chat.length = chat.length + lines[#lines].height + scroller.spacing
+    chat.shown = Engine.Time.time
     local gone = #lines > mostLines and Drop() or 0
     if wasAtEnd then return scroller:ReloadData(1) end
     scroller:RefreshAndReloadActiveCellViews(false, -1)
@@ -67,10 +70,12 @@ list.NumberOfCellsDel = function() return #lines end
 list.CellSizeDel = function(index) return lines[index + 1].height end
 list.CellRefreshDel = Fill
 
--- Behind the words is a panel only while the player writes or reads further up.
+-- Behind the words is a panel only while the player writes or reads further up. Else they soon go.
 function chat.Update()
     local talks = field.isFocused or not IsAtEnd()
-    if talks ~= chat:Is "talks" then chat:Show {talks = talks} end
+    if talks then chat.shown = Engine.Time.time end
+    local isRecent = Engine.Time.time < chat.shown + stay
+    if talks ~= chat:Is "talks" or isRecent ~= chat:Is "recent" then chat:Show {talks = talks, recent = isRecent} end
 end
 
 function chat.Renew() scroller:RefreshAndReloadActiveCellViews(false, -1) end

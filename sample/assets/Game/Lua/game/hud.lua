@@ -58,8 +58,11 @@ function hud.AddPanel(name, panel)
     end)
 end
 
--- Into the line that the player is writing.
-function hud.Write(text) field.text = field.text .. text end
+-- Into the line that the player is writing, and then goes on with.
+function hud.Write(text)
+    field.text = field.text .. text
+    field:Select()
+end
 
 local faces = hud:Find("faces", Engine.UI.Button)
 local choice = faces.transform:Find "Panel"
@@ -81,7 +84,10 @@ function hud.Leave()
 end
 hud:On("leave", hud.Leave)
 
-hud:Listen(faces.onClick, function() choice.sceneObject:SetActive(not choice.sceneObject.activeSelf) end)
+hud:Listen(faces.onClick, function()
+    choice.sceneObject:SetActive(not choice.sceneObject.activeSelf)
+    field:Select()
+end)
 for face in Each(choice) do
     hud:Listen(face:GetComponent(typeof(Engine.UI.Button)).onClick, function()
         hud.Write("[" .. face.name .. "]")
