@@ -1,6 +1,7 @@
 -- Timbered houses of any size, all painted from one picture, `town.png`.
 --     local inn = House {width = 8, depth = 6, storeys = 2, roof = House.paint.red, wall = House.paint.cream}
--- Its door faces the one who looks along z. It comes with what it looks like from afar, the place where smoke comes out, and the corners of its panes.
+-- Its door faces the one who looks along z. It comes with what it looks like from afar, and knows its `door`, its `chimney`, where smoke comes out, and the
+-- corners of its `panes`.
 
 local Faces = require "faces"
 local Picture = require "picture"
@@ -15,7 +16,7 @@ House.paint = {
     stone = {bottom = 704, height = 96, metres = 1.5}, beam = {bottom = 800, height = 32, metres = 0.4}, board = {bottom = 832, height = 32, metres = 0.4},
 }
 -- Single things: left, bottom, right, top.
-local window, lattice, door = {1, 865, 111, 967}, {177, 865, 255, 967}, {113, 865, 175, 1023}
+local window, lattice, door = {1, 865, 111, 967}, {177, 865, 255, 967}, {113, 895, 175, 1023}
 House.paint.clock, House.paint.redCloth, House.paint.blueCloth = {1, 969, 55, 1023}, {57, 969, 111, 1023}, {177, 969, 231, 1023}
 House.paint.boards = {0, 833, 512, 863}
 
@@ -83,6 +84,26 @@ function Side:Beam(fromX, fromY, toX, toY, wide, out, strip, deep)
     self:Add({At(d, out), At(d, out - deep), At(a, out - deep), At(a, out)}, out, {{0, low}, {0, high}, {reach, high}, {reach, low}})
 end
 
+-- A board or stone that reaches back from `out`, painted along its longer edges and closed on all sides.
+function Side:Block(left, bottom, right, top, out, deep, strip)
+    local back, pixels = out - deep, strip.height / strip.metres
+    local function Face(a, b, c, d, across, up)
+        local isUpright = up > across
+        local long, wide = pixels * math.max(across, up), strip.bottom + 1 + math.min(strip.height - 2, pixels * math.min(across, up))
+        local paint = {{0, strip.bottom + 1}, {0, wide}, {long, wide}, {long, strip.bottom + 1}}
+        if isUpright then table.insert(paint, 1, table.remove(paint)) end
+        self:Add({a, b, c, d}, out, paint)
+    end
+    local width, height = right - left, top - bottom
+    Face({left, bottom, out}, {left, top, out}, {right, top, out}, {right, bottom, out}, width, height)
+    Face({left, top, out}, {left, top, back}, {right, top, back}, {right, top, out}, width, deep)
+    Face({left, bottom, back}, {left, top, back}, {left, top, out}, {left, bottom, out}, deep, height)
+    Face({right, bottom, out}, {right, top, out}, {right, top, back}, {right, bottom, back}, deep, height)
+    if self.faces.isFar then return end
+    Face({left, bottom, back}, {left, bottom, out}, {right, bottom, out}, {right, bottom, back}, width, deep)
+    Face({right, bottom, back}, {right, top, back}, {left, top, back}, {left, bottom, back}, width, height)
+end
+
 -- Timbers and windows of a storey. With `doorAt` one window makes room for a door.
 local function AddStorey(side, length, bottom, top, doorAt, isUpper)
     local count = math.max(1, math.floor(length / 2.5))
@@ -90,14 +111,20 @@ local function AddStorey(side, length, bottom, top, doorAt, isUpper)
     for i = 1, count do
         local x = length * (i - 0.5) / count
         if i == doorAt then
-            side:Picture(x - 0.55, bottom - 0.55, x + 0.55, bottom + 1.95, 0.09, door)
+            side:Picture(x - 0.55, bottom, x + 0.55, bottom + 1.95, 0.09, door)
+            side:Block(x - 0.62, bottom - 0.08, x + 0.62, bottom, 0.14, 0.14, House.paint.board)
+            -- Steps, as far out as the wall keeps people away. The lower one goes into the ground, which may fall.
+            for step = 1, 2 do
+                side:Block(x - 0.75, bottom - 0.4 - (step - 1) * 0.8, x + 0.75, bottom - 0.2 * step, 0.3 * step, 0.3 * step, House.paint.stone)
+            end
+            side.faces.door = side:Corners(x, 0, x, 0, 0.6)[1]
         elseif isUpper and count > 2 and (i == 1 or i == count) then
             local way = i == 1 and 0.75 or -0.75
             side:Beam(x - way, bottom + 0.2, x + way, top - 0.15, 0.16, 0.045)
         else
             side:Picture(x - 0.8, middle - 0.6, x + 0.8, middle + 0.75, 0.08, window)
             table.insert(side.faces.panes, side:Corners(x - 0.41, middle - 0.53, x + 0.41, middle + 0.68, 0.11))
-            side:Beam(x - 0.6, middle - 0.64, x + 0.6, middle - 0.64, 0.1, 0.16, House.paint.board)
+            side:Block(x - 0.6, middle - 0.69, x + 0.6, middle - 0.59, 0.16, 0.16, House.paint.board)
         end
     end
     side:Beam(0, bottom + 0.1, length, bottom + 0.1, 0.22, 0.07)
@@ -195,7 +222,8 @@ local function Build(style, isFar)
     local chimney, above = Vector3.New(0.55 * halfWidth, 0, 0.4 * halfDepth), 6 + math.sqrt(run ^ 2 + rise ^ 2)
     AddChimney(faces, chimney, eaves, eaves + rise + 0.7, {1, above})
     if style.hasTower then AddTower(faces, Vector3.New(0, 0, 1.2 - halfDepth), 1.7, eaves - 0.5, eaves + rise + 3.4, {6, above + 0.5}, style) end
-    return faces, chimney + Vector3.up * (eaves + rise + 0.9)
+    faces.chimney = chimney + Vector3.up * (eaves + rise + 0.9)
+    return faces
 end
 
 -- Two wings with a cross in each, between shutters.
@@ -216,11 +244,10 @@ local function Lattice(x, y)
 end
 
 local function Door(x, y)
-    if x < 5 or x >= 57 or y >= 152 then return 0.34, 0.2, 0.11 end
-    if y < 30 then return 0.52, 0.5, 0.47 end -- steps
-    if (x - 48) ^ 2 + (y - 88) ^ 2 < 7 then return 0.85, 0.7, 0.3 end
+    if x < 5 or x >= 57 or y >= 122 then return 0.34, 0.2, 0.11 end
+    if (x - 48) ^ 2 + (y - 58) ^ 2 < 7 then return 0.85, 0.7, 0.3 end
     local shade = x % 13 < 1.5 and 0.6 or 0.92 + 0.08 * math.sin(0.5 * y + 3 * math.floor(x / 13))
-    if math.abs(y - 52) < 2.5 or math.abs(y - 128) < 2.5 then return 0.2, 0.18, 0.17 end
+    if math.abs(y - 22) < 2.5 or math.abs(y - 98) < 2.5 then return 0.2, 0.18, 0.17 end
     return 0.55 * shade, 0.29 * shade, 0.13 * shade
 end
 
@@ -276,7 +303,4 @@ local function WritePaint(path)
 end
 
 House.NewSide, House.Corners, House.WritePaint = NewSide, Corners, WritePaint
-return setmetatable(House, {__call = function(_, style)
-    local near, chimney = Build(style, false)
-    return near, Build(style, true), chimney, near.panes
-end})
+return setmetatable(House, {__call = function(_, style) return Build(style, false), Build(style, true) end})

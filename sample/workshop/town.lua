@@ -213,22 +213,23 @@ local function Pane(x, y)
     return red, green, blue, isFrame and 0 or 1
 end
 
-local function WriteHouses(models, chimneys, panes)
+local function WriteHouses(models, houses)
     local town, smoke, count = Template.New "The houses of the town and the stalls and bushes on its market place.", Template.New "Out of some of the town's chimneys.", 0
     local windows = Faces.New("Panes", 1, 1) -- that are lit at night
     for _, row in ipairs(rows) do
         local x, z, look = unpack(row)
         for i = 4, #row do
-            local kind = kinds[row[i]]
+            local kind, house = kinds[row[i]], houses[row[i]]
             local jut = 0.44 * (kind.storeys - 1)
             local half, behind = (kind.width + jut) / 2, (kind.depth + jut) / 2
             local isAcross = look % 180 == 0 -- along x
             if isAcross then x = x + half else z = z + half end
             local out = Quaternion.Euler(0, look, 0) * Vector3.New(0, 0, behind)
             local sceneX, _, sceneZ, turn = Place(x + out.x, z + out.z)
-            local height = GroundAt(x, z) -- at the door
+            local door = Quaternion.Euler(0, look, 0) * house.door + out
+            local height = GroundAt(x + door.x, z + door.z)
             town:Add("models/town/" .. row[i] .. ".prefab", row[i]:gsub("^%l", string.upper), sceneX, height, sceneZ, look + turn)
-            for number, pane in ipairs(panes[row[i]]) do
+            for number, pane in ipairs(house.panes) do
                 local corners = {}
                 for k, corner in ipairs(pane) do
                     corner = Quaternion.Euler(0, look + turn, 0) * corner
@@ -238,7 +239,7 @@ local function WriteHouses(models, chimneys, panes)
             end
             count = count + 1
             if count % 3 == 0 then
-                local chimney = Quaternion.Euler(0, look + turn, 0) * chimneys[row[i]]
+                local chimney = Quaternion.Euler(0, look + turn, 0) * house.chimney
                 smoke:Add("effects/smoke.prefab", "Smoke", sceneX + chimney.x, height + chimney.y, sceneZ + chimney.z)
             end
             if isAcross then x = x + half + 0.5 else z = z + half + 0.5 end
@@ -265,10 +266,10 @@ return function(folder)
     Picture.Write(folder .. "/materials/paving.png", 256, 256, Cobbles)
     WriteGround(models .. "ground.glb")
     WriteFlag(models .. "flag.glb")
-    local chimneys, panes = {}, {}
+    local houses = {}
     for name, style in pairs(kinds) do
-        local near, far
-        near, far, chimneys[name], panes[name] = House(style)
+        local near, far = House(style)
+        houses[name] = near
         Faces.Write(models .. name .. ".glb", {{name, near}, {name .. "_LOD1", far}})
     end
     for name, thing in pairs {redstall = Stall(paint.redCloth), bluestall = Stall(paint.blueCloth)} do
@@ -277,7 +278,7 @@ return function(folder)
     Faces.Write(folder .. "/models/wood/waystone.glb", {{"waystone", Waystone()}})
     Faces.Write(models .. "monument.glb", {{"monument", Monument(8)}, {"monument_LOD1", Monument(5)}})
     Picture.Write(folder .. "/materials/panes.png", 32, 64, Pane)
-    WriteHouses(models, chimneys, panes)
+    WriteHouses(models, houses)
     local banners = Template.New "They wave over the market place and at the way into the town."
     for _, flag in ipairs(flags) do
         local x, y, z = Place(unpack(flag))
