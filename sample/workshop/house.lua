@@ -70,9 +70,9 @@ function Side:Fill(left, bottom, right, top, out, strip)
     end
 end
 
--- A timber from one place to another.
-function Side:Beam(fromX, fromY, toX, toY, wide, out, strip, deep)
-    strip, deep = strip or House.paint.beam, deep or 0.12
+-- A timber from one place to another, whose ends others cover.
+function Side:Beam(fromX, fromY, toX, toY, wide, out)
+    local strip, deep = House.paint.beam, 0.12
     local length = math.sqrt((toX - fromX) ^ 2 + (toY - fromY) ^ 2)
     local x, y = -(toY - fromY) / length * wide / 2, (toX - fromX) / length * wide / 2
     local low, high, reach = strip.bottom + 1, strip.bottom + strip.height - 1, 80 * length
@@ -127,8 +127,9 @@ local function AddStorey(side, length, bottom, top, doorAt, isUpper)
             side:Block(x - 0.6, middle - 0.69, x + 0.6, middle - 0.59, 0.16, 0.16, House.paint.board)
         end
     end
-    side:Beam(0, bottom + 0.1, length, bottom + 0.1, 0.22, 0.07)
-    side:Beam(0, top - 0.08, length, top - 0.08, 0.18, 0.06)
+    -- At the corners they meet those of the next side.
+    side:Beam(-0.07, bottom + 0.1, length + 0.07, bottom + 0.1, 0.22, 0.07)
+    side:Beam(-0.06, top - 0.08, length + 0.06, top - 0.08, 0.18, 0.06)
     for i = 0, count do
         local x = math.max(0.1, math.min(length - 0.1, length * i / count))
         side:Beam(x, bottom, x, top, 0.2, 0.05)
@@ -152,9 +153,10 @@ local function AddSlope(side, length, eaves, run, rise, roof, light)
     local top = NewSide(side.faces, from + Vector3.Cross(up, side.right) * 0.1, side.right, up, light)
     local below = NewSide(side.faces, from + side.right * (length + 2 * over), -side.right, up, side:LightAt(length / 2, eaves - 1))
     below:Picture(0, 0, length + 2 * over, reach, 0, House.paint.boards)
-    top:Beam(0, 0.06, length + 2 * over, 0.06, 0.16, 0.03)
-    for _, x in ipairs {0.06, length + 2 * over - 0.06} do top:Beam(x, 0, x, reach, 0.16, 0.03, House.paint.beam, 0.25) end
-    top:Fill(0, 0, length + 2 * over, reach, 0, roof)
+    local width, ridge = length + 2 * over, reach + 0.13 * rise / run -- where it meets the other slope
+    for _, x in ipairs {0, width - 0.16} do top:Block(x, 0, x + 0.16, ridge, 0.03, 0.25, House.paint.beam) end
+    top:Block(0.16, 0, width - 0.16, 0.16, 0.03, 0.2, House.paint.beam)
+    top:Fill(0, 0, width, ridge, 0, roof)
 end
 
 -- Four sides from the front on to the right: where each begins, and which way it goes.
