@@ -1,9 +1,10 @@
 -- Timbered houses of any size, all painted from one picture, `town.png`.
 --     local inn = House {width = 8, depth = 6, storeys = 2, roof = House.paint.red, wall = House.paint.cream}
--- Its door faces the one who looks along z. It comes with what it looks like from afar, and knows its `door`, its `chimney`, where smoke comes out, and the
--- corners of its `panes`.
+-- Its door faces the one who looks along z. It comes with what it looks like from afar. `inn.plan` knows `width` and `depth` of the widest storey, the
+-- `outline`, the place before the `door`, the top of the `chimney`, and the corners of the `panes`.
 
 local Faces = require "faces"
+local Outline = require "outline"
 local Picture = require "picture"
 
 local width, height = 256, 1024
@@ -117,13 +118,13 @@ local function AddStorey(side, length, bottom, top, doorAt, isUpper)
             for step = 1, 2 do
                 side:Block(x - 0.75, bottom - 0.4 - (step - 1) * 0.8, x + 0.75, bottom - 0.2 * step, 0.3 * step, 0.3 * step, House.paint.stone)
             end
-            side.faces.door = side:Corners(x, 0, x, 0, 0.6)[1]
+            side.faces.plan.door = side:Corners(x, 0, x, 0, 0.6)[1]
         elseif isUpper and count > 2 and (i == 1 or i == count) then
             local way = i == 1 and 0.75 or -0.75
             side:Beam(x - way, bottom + 0.2, x + way, top - 0.15, 0.16, 0.045)
         else
             side:Picture(x - 0.8, middle - 0.6, x + 0.8, middle + 0.75, 0.08, window)
-            table.insert(side.faces.panes, side:Corners(x - 0.41, middle - 0.53, x + 0.41, middle + 0.68, 0.11))
+            table.insert(side.faces.plan.panes, side:Corners(x - 0.41, middle - 0.53, x + 0.41, middle + 0.68, 0.11))
             side:Block(x - 0.6, middle - 0.69, x + 0.6, middle - 0.59, 0.16, 0.16, House.paint.board)
         end
     end
@@ -198,10 +199,11 @@ function House.NewFaces() return Faces.New("Town", width, height) end
 
 local function Build(style, isFar)
     local faces = House.NewFaces()
-    faces.isFar, faces.panes = isFar, {}
+    faces.isFar = isFar
     local storeyHeight, base, jut = 2.6, 0.6, 0.22
     local storeys, eaves = style.storeys, base + storeyHeight * style.storeys
     local halfWidth, halfDepth = style.width / 2 + jut * (storeys - 1), style.depth / 2 + jut * (storeys - 1)
+    faces.plan = {width = 2 * halfWidth, depth = 2 * halfDepth, panes = {}}
     local run = style.isGabled and halfWidth or halfDepth
     local rise = 1.05 * run
     local place = 0.5 -- in the lightmap: walls side by side, above them the roof, and at last chimney and tower
@@ -224,7 +226,7 @@ local function Build(style, isFar)
     local chimney, above = Vector3.New(0.55 * halfWidth, 0, 0.4 * halfDepth), 6 + math.sqrt(run ^ 2 + rise ^ 2)
     AddChimney(faces, chimney, eaves, eaves + rise + 0.7, {1, above})
     if style.hasTower then AddTower(faces, Vector3.New(0, 0, 1.2 - halfDepth), 1.7, eaves - 0.5, eaves + rise + 3.4, {6, above + 0.5}, style) end
-    faces.chimney = chimney + Vector3.up * (eaves + rise + 0.9)
+    faces.plan.chimney, faces.plan.outline = chimney + Vector3.up * (eaves + rise + 0.9), Outline.New(faces)
     return faces
 end
 

@@ -4,6 +4,7 @@ local Faces = require "faces"
 local HeightAt = require("land").HeightAt
 local House = require "house"
 local Model = require "model"
+local Outline = require "outline"
 local Picture = require "picture"
 local Template = require "template"
 
@@ -183,20 +184,23 @@ local function WriteFlag(path)
     flag:Write(path)
 end
 
--- Houses side by side: where the first one begins, by the grid of the streets, and where their doors look. With 0 that is near, with 90 to the left, with
--- 180 far, with 270 to the right.
+-- Houses side by side, as close as their roofs allow: where the first one begins, by the grid of the streets, and where their doors look. With 0 that is
+-- near, with 90 to the left, with 180 far, with 270 to the right.
 local rows = {
     {-12.6, 11.4, 0, "broad"}, {3.1, 11.4, 0, "inn"}, {-12.6, -11.4, 180, "broad"}, {3.1, -11.4, 180, "inn"}, -- round the market place
-    {-13.4, -10.6, 270, "gabled"}, {-13.4, 2.9, 270, "broad"}, {13.4, -13, 90, "narrow", "hall", "narrow"},
+    {-13.4, -10.6, 270, "gabled"}, {-13.4, 2.9, 270, "broad"}, {14.1, -13, 90, "narrow", "hall", "narrow"},
     {-3.3, -33.5, 270, "hut", "narrow"}, {3.3, -33.5, 90, "narrow", "hut"}, -- on the way there
     {-3.3, 19, 270, "gabled", "narrow", "hut", "narrow"}, {3.3, 19, 90, "narrow", "broad", "gabled"}, -- and on
-    {-31, 2.8, 0, "broad"}, {-31, -2.8, 180, "broad"}, -- on the hill
+    {-31, 2.8, 0, "broad"}, {-31.5, -2.8, 180, "broad"}, -- on the hill
     {-36.8, -32, 270, "hut", "narrow", "broad", "narrow"}, {-36.8, 3, 270, "gabled", "hut", "narrow", "hut"},
     {-31.2, -31, 90, "narrow", "hut", "narrow"}, {-31.2, 10, 90, "hut", "narrow", "gabled"},
-    {24, 18, 90, "hut"}, {24.5, -25, 90, "hut"}, {-14, 26, 90, "hut"}, {-15, -30, 270, "hut"},
+    {24, 18, 90, "hut"}, {24.5, -25, 90, "hut"}, {-22, 36, 90, "hut"}, {-15, -30, 270, "hut"},
 }
-local stalls = {{-8, -6.4, 270}, {-8.2, 6, 270}, {8, -6.2, 90}, {7.4, 7.6, 0}, {-4, 8.5, 0}, {3.9, -8.6, 180}}
-local bushes = {{-12.9, -11.6}, {-12.9, 11.8}, {13.1, 11.7}, {13.1, -11.7}} -- where nobody can get through between two houses
+local stalls = {{-8, -6.4, 270}, {-9, 5, 270}, {9, -4.8, 90}, {7.4, 7.6, 0}, {-4, 7.4, 0}, {3.9, -7.2, 180}}
+local bushes = { -- with their turns, at both ends of what is too narrow for a camera between two rows
+    {-12.9, -11.6, 80}, {-12.9, 11.8, 160}, {13.1, 11.7, 240}, {13.1, -11.7, 320},
+    {-4.3, 18.2, 90}, {-11, 18.2, 270}, {-4.3, -18.5, 270}, {-11, -18.5, 90}, {4.3, -18.5, 90}, {9.3, -18.9, 270}, {-30.6, -9.9, 90}, {-24.2, -9.9, 270},
+}
 local flags = {{-3.4, -35}, {3.4, -35}, {-12, -10}, {-12, 10}, {12, -10}, {12, 10}, {12.6, -3.2}, {12.6, 3.2}}
 
 -- Height, and how the grid is turned there, too.
@@ -213,45 +217,81 @@ local function Pane(x, y)
     return red, green, blue, isFrame and 0 or 1
 end
 
-local function WriteHouses(models, houses)
-    local town, smoke, count = Template.New "The houses of the town and the stalls and bushes on its market place.", Template.New "Out of some of the town's chimneys.", 0
-    local windows = Faces.New("Panes", 1, 1) -- that are lit at night
+-- A house whose front has its middle there, by the grid.
+local function Stand(name, house, x, z, look)
+    local toScene = Quaternion.Euler(0, look, 0)
+    local middle = Vector3.New(x, 0, z) + toScene * Vector3.New(0, 0, house.depth / 2)
+    local door = middle + toScene * house.door
+    local sceneX, _, sceneZ, turn = Place(middle.x, middle.z)
+    local stand = {name = name, house = house, position = Vector3.New(sceneX, GroundAt(door.x, door.z), sceneZ), turn = look + turn}
+    stand.room = house.outline:At(sceneX, stand.position.y, sceneZ, stand.turn)
+    return stand
+end
+
+-- The houses, and bushes at both ends of each gap in their rows, in which no camera has room.
+local function PlaceHouses(houses)
+    local stands, hedges = {}, {}
+    local function IsFree(stand)
+        for _, other in ipairs(stands) do
+            if Outline.DoOverlap(stand.room, other.room) then return false end
+        end
+        return true
+    end
     for _, row in ipairs(rows) do
         local x, z, look = unpack(row)
+        local along = look % 180 == 0 and Vector3.right or Vector3.forward
+        local back = Quaternion.Euler(0, look, 0) * Vector3.forward
+        local free, before = Vector3.New(x, 0, z)
         for i = 4, #row do
-            local kind, house = kinds[row[i]], houses[row[i]]
-            local jut = 0.44 * (kind.storeys - 1)
-            local half, behind = (kind.width + jut) / 2, (kind.depth + jut) / 2
-            local isAcross = look % 180 == 0 -- along x
-            if isAcross then x = x + half else z = z + half end
-            local out = Quaternion.Euler(0, look, 0) * Vector3.New(0, 0, behind)
-            local sceneX, _, sceneZ, turn = Place(x + out.x, z + out.z)
-            local door = Quaternion.Euler(0, look, 0) * house.door + out
-            local height = GroundAt(x + door.x, z + door.z)
-            town:Add("models/town/" .. row[i] .. ".prefab", row[i]:gsub("^%l", string.upper), sceneX, height, sceneZ, look + turn)
-            for number, pane in ipairs(house.panes) do
-                local corners = {}
-                for k, corner in ipairs(pane) do
-                    corner = Quaternion.Euler(0, look + turn, 0) * corner
-                    corners[k] = {sceneX + corner.x, height + corner.y, sceneZ + corner.z}
+            local house, stand = houses[row[i]]
+            for step = 0, 15 do
+                local middle = free + along * (house.width / 2 + 0.1 * step)
+                stand = Stand(row[i], house, middle.x, middle.z, look)
+                if IsFree(stand) then
+                    for _, away in ipairs(before and {1, math.min(before.depth, house.depth) - 1} or {}) do
+                        local hedge = free + along * (0.05 * step) + back * away
+                        hedges[#hedges + 1] = {hedge.x, hedge.z, look + 180 * #hedges}
+                    end
+                    free, before = middle + along * (house.width / 2), house
+                    break
                 end
-                if (3 * number + count) % 7 < 4 then windows:Add(corners, {0, 0, 1, 1}) end -- not everybody is at home
+                assert(step < 15, "Another row stands in the way.")
             end
-            count = count + 1
-            if count % 3 == 0 then
-                local chimney = Quaternion.Euler(0, look + turn, 0) * house.chimney
-                smoke:Add("effects/smoke.prefab", "Smoke", sceneX + chimney.x, height + chimney.y, sceneZ + chimney.z)
+            stands[#stands + 1] = stand
+        end
+    end
+    return stands, hedges
+end
+
+local function WriteHouses(models, houses)
+    local town, smoke = Template.New "The houses of the town and the stalls and bushes on its market place.", Template.New "Out of some of the town's chimneys."
+    local windows = Faces.New("Panes", 1, 1) -- that are lit at night
+    local stands, hedges = PlaceHouses(houses)
+    for count, stand in ipairs(stands) do
+        local house, toScene = stand.house, Quaternion.Euler(0, stand.turn, 0)
+        town:Add("models/town/" .. stand.name .. ".prefab", stand.name:gsub("^%l", string.upper), stand.position.x, stand.position.y, stand.position.z, stand.turn)
+        for number, pane in ipairs(house.panes) do
+            local corners = {}
+            for k, corner in ipairs(pane) do
+                corner = toScene * corner + stand.position
+                corners[k] = {corner.x, corner.y, corner.z}
             end
-            if isAcross then x = x + half + 0.5 else z = z + half + 0.5 end
+            if (3 * number + count - 1) % 7 < 4 then windows:Add(corners, {0, 0, 1, 1}) end -- not everybody is at home
+        end
+        if count % 3 == 0 then
+            local chimney = toScene * house.chimney + stand.position
+            smoke:Add("effects/smoke.prefab", "Smoke", chimney.x, chimney.y, chimney.z)
         end
     end
     for i, stall in ipairs(stalls) do
         local x, y, z, turn = Place(stall[1], stall[2])
         town:Add(i % 2 == 0 and "models/town/redstall.prefab" or "models/town/bluestall.prefab", "Stall", x, y, z, stall[3] + turn)
     end
-    for i, bush in ipairs(bushes) do
-        local x, y, z = Place(unpack(bush))
-        town:Add("models/bush.prefab", "Bush", x, y, z, 80 * i, 0.8)
+    for _, list in ipairs {bushes, hedges} do
+        for _, bush in ipairs(list) do
+            local x, y, z, turn = Place(bush[1], bush[2])
+            town:Add("models/bush.prefab", "Bush", x, y, z, bush[3] + turn, 0.8)
+        end
     end
     local x, y, z = Place(0, 0)
     town:Add("models/town/monument.prefab", "Monument", x, y, z)
@@ -269,7 +309,7 @@ return function(folder)
     local houses = {}
     for name, style in pairs(kinds) do
         local near, far = House(style)
-        houses[name] = near
+        houses[name] = near.plan
         Faces.Write(models .. name .. ".glb", {{name, near}, {name .. "_LOD1", far}})
     end
     for name, thing in pairs {redstall = Stall(paint.redCloth), bluestall = Stall(paint.blueCloth)} do

@@ -43,8 +43,8 @@ TEST(Sample, PicturesOfTheWayToTheTown) {
     };
     look("wood-edge", {50, 16.5f, 160}, {75, 16, 190});
     look("wood", {88, 15, 206}, {120, 17, 217});
-    play.AddPerson("greencoat", "cap", {116.9f, 252.8f}, {117.2f, 256});
-    play.AddPerson("redcoat", "hat", {117, 255.8f}, {116.9f, 252.8f});
+    play.AddPerson("greencoat", "cap", {116.9f, 254.2f}, {117.2f, 257.4f});
+    play.AddPerson("redcoat", "hat", {117, 257.2f}, {116.9f, 254.2f});
     play.AddPerson("nightcoat", "wreath", {111.5f, 257.3f}, {113, 256.3f});
     play.AddPerson("bluecoat", "hat", {113, 256.3f}, {111.5f, 257.3f});
     look("market", {104, 18, 250}, {128, 19.5f, 264});
