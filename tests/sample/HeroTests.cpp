@@ -296,9 +296,9 @@ TEST_F(HeroTest, DressesAndRides) {
 TEST_F(HeroTest, HisHorseKeepsItsHeadOutOfWalls) {
     Camera::Main()->cullingMask = 0; // nobody looks
     const Transform& house = *SceneObject::Find("Main/Models/House 1")->transform;
-    const auto isInWall = [] {
+    const auto isInWall = [](const Transform& rider = Hero()) {
         RaycastHit hit;
-        return Physics::Raycast({Hero().GetPosition() + Vector3::up, Hero().GetForward()}, hit, {1.1f, 1 << GameLayers::BigBuilding});
+        return Physics::Raycast({rider.GetPosition() + Vector3::up, rider.GetForward()}, hit, {1.1f, 1 << GameLayers::BigBuilding});
     };
     for (const float slant : {0.0f, 20.0f, 60.0f}) {
         const Vector3 start = house.TransformPoint({-2, 0, -5}), goal = house.TransformPoint({-2, 0, -3});
@@ -320,6 +320,15 @@ TEST_F(HeroTest, HisHorseKeepsItsHeadOutOfWalls) {
         play.Frames(20);
         EXPECT_FALSE(isInWall()) << "after a dash at " << slant;
     }
+    // Somebody else's, which hears only where its rider is.
+    const Vector3 start = house.TransformPoint({-2, 0, -5}), goal = house.TransformPoint({-2, 0, -3});
+    Run(Format("net = require 'game.net' net.on.move:Fire {{name = 'Ben', x = {0}, z = {1}}}", start.x, start.z));
+    Run("net.on.look:Fire {name = 'Ben', wears = {}, rides = true}");
+    ASSERT_TRUE(Until([] { return SceneObject::Find("Ben/horse(Clone)"); }));
+    Run(Format("wallX, wallZ = NavMeshFindWay.GetLineEndXY({0}, {1}, {2}, {3}, 0, nil, nil)", start.x, start.z, goal.x, goal.z));
+    Run("net.on.move:Fire {name = 'Ben', x = wallX, z = wallZ}");
+    play.Frames(60);
+    EXPECT_FALSE(isInWall(*SceneObject::Find("Ben")->transform));
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
 

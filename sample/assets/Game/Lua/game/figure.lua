@@ -126,6 +126,19 @@ function Figure:Ride(rides)
 end
 function Figure:IsRiding() return self.legs ~= self.ownLegs end
 
+-- Wherever he has come to rest, his horse turns its head out of walls.
+function Figure:KeepHeadFree()
+    if not self:IsRiding() or self:IsRunning() then return end
+    local position, head = self.transform.position, self.transform.forward * (self.legs.ahead - 0.1)
+    for _, degrees in ipairs {0, 30, -30, 60, -60, 90, -90, 120, -120, 150, -150, 180} do
+        local point = position + Quaternion.Euler(0, degrees, 0) * head
+        if NavMeshFindWay.IsWayLine(position.x, position.z, point.x, point.z, 0) then
+            if degrees ~= 0 then self.mover:RotateTo(point, 12) end
+            return
+        end
+    end
+end
+
 function Figure:SetGray(isGray)
     self.isGray = isGray
     for looks in Each(self.transform.sceneObject:GetComponentsInChildren(typeof(ActorRender))) do looks:SetIsGray(isGray) end

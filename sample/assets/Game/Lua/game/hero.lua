@@ -79,8 +79,6 @@ end
 function hero.ToggleHorse()
     if not hero.GetFigure() then return end
     me:Ride(not me:IsRiding())
-    local place = me:IsRiding() and steering.Find(me.transform.position, me.transform.forward * me.legs.ahead)
-    if place then me:Face(place) end -- the horse may have been before a wall
     steering.Forget()
     TellLooks()
 end
@@ -98,9 +96,11 @@ local function TellPlace()
     if net.Send("move", {x = x, z = z}) then told = {x = x, z = z, time = Engine.Time.time + 0.2} end
 end
 
--- A few times a second while he runs, and once where he stands.
+-- The others hear of him a few times a second while he runs, and once where he stands.
 function hero.Update()
-    if hero.GetFigure() and Engine.Time.time >= told.time then TellPlace() end
+    if not hero.GetFigure() then return end
+    me:KeepHeadFree()
+    if Engine.Time.time >= told.time then TellPlace() end
 end
 
 -- Turns to the point and strikes or throws, one blow after the other. The others see it from the same place, and the same way.

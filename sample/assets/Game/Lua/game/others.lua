@@ -39,13 +39,14 @@ local function IsSeen(figure, eye)
     return false
 end
 
--- Names don't shine through houses, and nobody is seen from inside.
+-- Names don't shine through houses, nobody is seen from inside, and horses stay outside of walls.
 function others.Update()
     local camera = Engine.Camera.main
     for _, figure in pairs(camera and figures or {}) do
         if figure and not IsNil(figure.transform) then
             local eye = camera.transform.position
             figure.name.enabled = IsSeen(figure, eye)
+            figure:KeepHeadFree()
             figure:SetAlpha(Vector3.Distance(eye, figure.transform.position + Vector3.up * 1.3) < 0.9 and 0 or 1)
         end
     end
