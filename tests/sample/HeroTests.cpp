@@ -332,6 +332,27 @@ TEST_F(HeroTest, HisHorseKeepsItsHeadOutOfWalls) {
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
 
+TEST_F(HeroTest, RestsBesideOthers) {
+    Run("hero = require 'game.hero' me = hero.GetFigure() require('game.net').on.move:Fire {name = 'Ben', x = 0.6, z = 5}");
+    ASSERT_TRUE(Until([] { return SceneObject::Find("Ben"); }));
+    Camera::Main()->SetEnabled(false); // nobody looks
+    const Vector3 ben = SceneObject::Find("Ben")->transform->GetPosition();
+    struct {
+        const char *rides, *go;
+        float ahead; // of the feet there is still something of him
+    } const cases[] = {{"false", "hero.GoTo(Vector3.New(0.6, 0, 5))", 0}, // by a tap
+                       {"false", "me:Go(0.6, 4.9)", 0},                   // by the stick
+                       {"true", "me:Go(0.6, 4.1)", 1}};
+    for (const auto& [rides, go, ahead] : cases) {
+        Run(Format("me:Ride({0}) me:Place(0.6, 1) {1}", rides, go));
+        play.Frames(90);
+        for (const float along : {0.0f, ahead})
+            EXPECT_GT(Maths::Distance(Hero().GetPosition() + Hero().GetForward() * along, ben), 0.5f) << go;
+        EXPECT_LT(Maths::Distance(Hero().GetPosition(), ben), 3) << go;
+    }
+    EXPECT_EQ(play.Errors(), std::vector<std::string>());
+}
+
 TEST_F(HeroTest, WearsWhatHeWoreTheLastTime) {
     Run("require('game.hero').Wear {'bluecoat', 'hat'}");
     const auto isDressed = [&] { return play.Until([] { return SceneObject::Find("Li/bluecoat(Clone)") && SceneObject::Find("Li/hat(Clone)"); }); };

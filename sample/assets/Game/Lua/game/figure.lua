@@ -126,6 +126,20 @@ function Figure:Ride(rides)
 end
 function Figure:IsRiding() return self.legs ~= self.ownLegs end
 
+-- Whether one of them, or his horse, is inside the other.
+function Figure:IsIn(other)
+    local function GetBody(figure)
+        local position, ahead = figure.transform.position, figure.transform.forward * figure.legs.ahead
+        return {position, position + ahead * 0.8, position - ahead * 0.5}
+    end
+    for _, mine in ipairs(GetBody(self)) do
+        for _, theirs in ipairs(GetBody(other)) do
+            if (mine.x - theirs.x) ^ 2 + (mine.z - theirs.z) ^ 2 < 0.3 then return true end
+        end
+    end
+    return false
+end
+
 -- Wherever he has come to rest, his horse turns its head out of walls.
 function Figure:KeepHeadFree()
     if not self:IsRiding() or self:IsRunning() then return end

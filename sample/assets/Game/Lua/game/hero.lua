@@ -3,6 +3,7 @@
 local clothes = require "game.clothes"
 local hud = require "game.hud"
 local net = require "game.net"
+local others = require "game.others"
 local steering = require "game.steering"
 local view = require "game.view"
 local Figure = require "game.figure"
@@ -13,6 +14,7 @@ local isEntered = false -- he may still be on his way
 local start = {x = 0.6, z = -3} -- where he begins
 local told = {time = 0}
 local struck = 0 -- when his last blow ends
+local settles    -- when he sees whether he has stopped in somebody; not while he stays
 
 function hero.Enter(name)
     isEntered = true
@@ -40,8 +42,35 @@ function hero.GetFigure()
     if me and not IsNil(me.transform) then return me end
 end
 
+-- The point, or one beside whoever stands there: on the side from which he comes, or on any if he is there already.
+local function FindRoom(point)
+    if not others.FindAt(point, me.legs.ahead) then return point end
+    local way = me.transform.position - point
+    way.y = 0
+    if way.magnitude < 0.5 then way = Quaternion.Euler(0, math.random(360), 0) * Vector3.forward end
+    for distance = 0.8, 4, 0.4 do
+        for _, degrees in ipairs {0, 45, -45, 90, -90, 135, -135, 180} do
+            local spot = point + Quaternion.Euler(0, degrees, 0) * way.normalized * distance
+            if not others.FindAt(spot, me.legs.ahead) and NavMeshFindWay.IsWayLine(point.x, point.z, spot.x, spot.z, 0) then return spot end
+        end
+    end
+    return point
+end
+
 -- False if he is not there, or there is no way.
-function hero.GoTo(point) return hero.GetFigure() and me:RunTo(point.x, point.z) or false end
+function hero.GoTo(point)
+    if not hero.GetFigure() then return false end
+    local spot = FindRoom(point)
+    return me:RunTo(spot.x, spot.z)
+end
+
+-- Guests give way to him, so he waits a second. Of two who stopped in one another at once both do so.
+local function Settle()
+    if me:IsRunning() then settles = Engine.Time.time + 1 end
+    if not settles or Engine.Time.time < settles then return end
+    settles = nil
+    if others.IsSomebodyIn(me) then hero.GoTo(me.transform.position) end
+end
 
 -- As far as there is ground that way. False if that is nowhere.
 local function Head(way, speed)
@@ -100,6 +129,7 @@ end
 function hero.Update()
     if not hero.GetFigure() then return end
     me:KeepHeadFree()
+    Settle()
     if Engine.Time.time >= told.time then TellPlace() end
 end
 

@@ -14,11 +14,19 @@ local me
 local houses = LayerMask.GetMask "BigBuilding"
 local labels = Engine.SceneObject.Find("GameRoot/UILayer/Names").transform
 
--- The name of somebody who stands there, or will in a moment.
-function others.FindAt(point)
+-- The name of somebody who stands there, or will in a moment. A horse needs more room, `ahead` of whoever comes.
+function others.FindAt(point, ahead)
     for name, place in pairs(places) do
-        if (place.x - point.x) ^ 2 + (place.z - point.z) ^ 2 < 0.5 then return name end
+        local room = 0.7 + (ahead or 0) + (looks[name] and looks[name].rides and 1.2 or 0)
+        if (place.x - point.x) ^ 2 + (place.z - point.z) ^ 2 < room ^ 2 then return name end
     end
+end
+
+function others.IsSomebodyIn(figure)
+    for _, other in pairs(figures) do
+        if other and not IsNil(other.transform) and not other:IsRunning() and figure:IsIn(other) then return true end
+    end
+    return false
 end
 
 local function AddLabel(figure, name)
