@@ -18,7 +18,7 @@ House.paint = {
 }
 -- Single things: left, bottom, right, top.
 local window, lattice, door = {1, 865, 111, 967}, {177, 865, 255, 967}, {113, 895, 175, 1023}
-House.paint.clock, House.paint.redCloth, House.paint.blueCloth = {1, 969, 55, 1023}, {57, 969, 111, 1023}, {177, 969, 231, 1023}
+House.paint.clock = {1, 969, 55, 1023}
 House.paint.boards = {0, 833, 512, 863}
 
 -- A flat side, on which things are placed by metres to the right and up, as seen from the front. `light` is its corner in the house's lightmap, also in
@@ -266,14 +266,6 @@ local function Clock(x, y)
     return 0.95, 0.92, 0.84
 end
 
-local function Cloth(color)
-    local red, green, blue = Picture.Color(color)
-    return function(x)
-        if x % 18 < 9 then return red, green, blue end
-        return 0.94, 0.91, 0.83
-    end
-end
-
 -- Their picture, of the village's own tiles, stones and boards.
 local function WritePaint(path)
     local function From(name, red, green, blue, isTurned)
@@ -291,7 +283,6 @@ local function WritePaint(path)
     }
     local pictures = {
         {window, Window}, {lattice, Lattice}, {door, Door}, {House.paint.clock, Clock},
-        {House.paint.redCloth, Cloth "#B83A30"}, {House.paint.blueCloth, Cloth "#3A62A0"},
     }
     Picture.Write(path, width, height, function(x, y)
         x, y = math.floor(x * width), math.floor(y * height)

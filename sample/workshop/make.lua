@@ -4,4 +4,4 @@
 
 jit.off() -- compiled, one run in two hundred gives other numbers
 package.path = "sample/workshop/?.lua;" .. package.path
-for _, name in ipairs {"ground", "country", "hill", "trees", "wood", "town", "goose", "hero", "horse", "strawman", "barrel", "effects", "weather", "icons", "sounds"} do require(name)(arg[1] or "sample/assets") end
+for _, name in ipairs {"ground", "country", "hill", "trees", "wood", "town", "stall", "goose", "hero", "horse", "strawman", "barrel", "effects", "weather", "icons", "sounds"} do require(name)(arg[1] or "sample/assets") end

@@ -103,37 +103,6 @@ local function Cobbles(x, y)
     return Picture.Mix("#6E604C", shade > 0 and "#B4A88E" or "#A69A86", gap * (0.86 + 0.12 * shade))
 end
 
--- Boxes of wares below a roof of cloth.
-local function Stall(cloth)
-    local stall = House.NewFaces()
-    local function Sides(halfWidth, halfDepth, x, y, z, top, strip)
-        for _, corner in ipairs(House.Corners(halfWidth, halfDepth)) do
-            local side = House.NewSide(stall, corner[1] + Vector3.New(x, y, z), corner[2], Vector3.up)
-            side:Fill(0, 0, corner[3], top - y, 0, strip)
-        end
-    end
-    local function Lid(halfWidth, halfDepth, x, y, z, strip)
-        local lid = House.NewSide(stall, Vector3.New(x - halfWidth, y, z - halfDepth), Vector3.right, Vector3.forward)
-        lid:Fill(0, 0, 2 * halfWidth, 2 * halfDepth, 0, strip)
-    end
-    for _, x in ipairs {-1.5, 1.5} do
-        for _, z in ipairs {-0.9, 0.9} do Sides(0.05, 0.05, x, -0.3, z, z < 0 and 2.2 or 2.7, paint.beam) end
-    end
-    Sides(1.4, 0.5, 0, -0.3, -0.3, 0.85, paint.board)
-    Lid(1.5, 0.6, 0, 0.87, -0.3, paint.board)
-    for i, strip in ipairs {paint.red, paint.ochre, paint.rose, paint.brown} do -- boxes of wares
-        Sides(0.26, 0.3, 0.68 * i - 1.7, 0.87, -0.3, 1.12, paint.beam)
-        Lid(0.24, 0.28, 0.68 * i - 1.7, 1.1, -0.3, strip)
-    end
-    for _, isTop in ipairs {true, false} do
-        local near, back, low, high = -1.5, 1.1, 2.05, 2.8
-        local x = isTop and 1.8 or -1.8
-        stall:Add({{-x, low, near}, {-x, high, back}, {x, high, back}, {x, low, near}}, cloth)
-        stall:Add({{-x, low - 0.3, near}, {-x, low, near}, {x, low, near}, {x, low - 0.3, near}}, {cloth[1], cloth[2], cloth[3], cloth[2] + 8})
-    end
-    return stall
-end
-
 -- A stone on steps, as old as the market.
 local function Monument(sides)
     local stone = House.NewFaces()
@@ -311,9 +280,6 @@ return function(folder)
         local near, far = House(style)
         houses[name] = near.plan
         Faces.Write(models .. name .. ".glb", {{name, near}, {name .. "_LOD1", far}})
-    end
-    for name, thing in pairs {redstall = Stall(paint.redCloth), bluestall = Stall(paint.blueCloth)} do
-        Faces.Write(models .. name .. ".glb", {{name, thing}})
     end
     Faces.Write(folder .. "/models/wood/waystone.glb", {{"waystone", Waystone()}})
     Faces.Write(models .. "monument.glb", {{"monument", Monument(8)}, {"monument_LOD1", Monument(5)}})
