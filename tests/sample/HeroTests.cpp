@@ -145,7 +145,7 @@ TEST_F(HeroTest, TapsReachNothingBehindAHouse) {
     Transform& barrel = *SceneObject::Find("Main/Models/Barrel 1")->transform;
     barrel.SetPosition(house.TransformPoint({1, 0, 4}));
     const Vector3 start = house.TransformPoint({0, 0, -8});
-    for (const Vector3& place : {Vector3{1, 5, -0.8f}, Vector3{-2, 1, -2.6f}, Vector3{1, 0.5f, 4}}) { // roof, wall, barrel
+    for (const Vector3& place : {Vector3{1, 5, -0.8f}, Vector3{-2, 1, -2.6f}, Vector3{-2, 0, -2.9f}, Vector3{1, 0.5f, 4}}) { // roof, wall, its foot, barrel
         Run(Format("require('game.hero').GetFigure():Place({0}, {1})", start.x, start.z));
         FindObjectOfType<Client::CameraFollow>()->ChangeAngle({12, house.GetEulerAngles().y});
         play.Frames(30);
@@ -156,6 +156,16 @@ TEST_F(HeroTest, TapsReachNothingBehindAHouse) {
         EXPECT_TRUE(feet.z < -2.7f && feet.z > -4) << ToText(feet) << " is not its foot";
     }
     EXPECT_GT(barrel.GetUp().y, 0.9f) << "it was tapped through the house";
+
+    const Vector3 pond = {10.6f, -0.1f, 2};
+    Run("require('game.hero').GetFigure():Place(0.6, -3)");
+    FindObjectOfType<Client::CameraFollow>()->ChangeAngle({12, 60});
+    play.Frames(30);
+    play.Tap(Play::OnScreen(pond));
+    play.Frames(10);
+    EXPECT_TRUE(Until([] { return Is("idle"); }));
+    EXPECT_LT(Maths::Distance(Hero().GetPosition(), pond), 4.5f) << "he doesn't go to the shore";
+
     const Vector3 aside = house.TransformPoint({-7, 0, -3}), behind = house.TransformPoint({0, 0, 5});
     for (const Vector3& place : {aside, behind}) {
         Run(Format("require('game.net').on.move:Fire {{name = 'Ben', x = {0}, z = {1}}}", place.x, place.z));

@@ -9,8 +9,12 @@ local ground = LayerMask.GetMask("Walkable", "Road")
 local all = LayerMask.GetMask("Walkable", "Road", "BigBuilding", "CameraCollider", "Clickable")
 local isBarred -- the last tap was
 
-local function Go(hit)
-    if hero.GoTo(hit.point) then mark.Show(hit.point, hit.normal) end
+-- To the nearest place where one can stand, or as near to that as there is a way.
+local function Go(point)
+    local isThere, x, z = NavMeshFindWay.GetWalkablePosByXZ(point.x, point.z, 20, 0, nil, nil)
+    if not isThere then return end
+    local isGround, below = Engine.Physics.Raycast(Vector3.New(x, point.y + 5, z), Vector3.down, nil, 50, ground)
+    if isGround and hero.GoTo(below.point) then mark.Show(below.point, below.normal) end
 end
 
 -- From there towards the player, until there is ground to stand on.
@@ -20,11 +24,7 @@ local function GoToFoot(point, eye)
     step = step.normalized * 0.25
     for _ = 1, 60 do
         point = point + step
-        if NavMeshFindWay.IsWayLine(point.x, point.z, point.x, point.z, 0) then
-            local isThere, below = Engine.Physics.Raycast(point + Vector3.up * 5, Vector3.down, nil, 50, ground)
-            if isThere then Go(below) end
-            return
-        end
+        if NavMeshFindWay.IsWayLine(point.x, point.z, point.x, point.z, 0) then return Go(point) end
     end
 end
 
@@ -50,7 +50,7 @@ end
 function taps.Enter()
     mark.Enter()
     ClickManager.Instance:ListenClickGround(function(hit)
-        if not isBarred then Go(hit) end
+        if not isBarred then Go(hit.point) end
     end)
 end
 
