@@ -179,6 +179,40 @@ TEST_F(HeroTest, TapsReachNothingBehindAHouse) {
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
 
+TEST_F(HeroTest, NamesLieApartAndBeforeNoAwning) {
+    const auto boxes = [] {
+        std::vector<Rect> found;
+        for (const UI::Text* name : SceneObject::Find("GameRoot/UILayer/Names")->GetComponentsInChildren<UI::Text>()) {
+            const auto corners = name->GetComponent<RectTransform>()->GetWorldCorners();
+            if (name->GetEnabled() && name->GetText().starts_with("One"))
+                found.push_back(Rect::FromMinMax({corners[0].x, corners[0].y}, {corners[2].x, corners[2].y}));
+        }
+        return found;
+    };
+    Run(R"(move = require('game.net').on.move
+        for i = 1, 3 do move:Fire {name = 'One of ' .. i, x = 2 + i / 10, z = 1 + i / 2} end)");
+    ASSERT_TRUE(play.Until([] { return SceneObject::Find("One of 3"); }));
+    play.Frames(10);
+    const auto apart = boxes();
+    ASSERT_EQ(apart.size(), 2u) << "a third one would be too high";
+    EXPECT_TRUE(apart[0].GetMin().y >= apart[1].GetMax().y || apart[1].GetMin().y >= apart[0].GetMax().y);
+
+    Run(R"(for i = 1, 3 do require('game.net').on.leave:Fire {name = 'One of ' .. i} end
+        for part in Each(Engine.SceneObject.Find("Main/Models/Town"):GetComponentsInChildren(typeof(Engine.Transform))) do
+            if part.name:find "Stall" then stall = part end
+        end
+        local before, behind = stall:TransformPoint(Vector3.New(0, 0, -6)), stall:TransformPoint(Vector3.New(0.3, 0, 1.4))
+        local me = require('game.hero').GetFigure()
+        me:Place(before.x, before.z)
+        me.transform.eulerAngles = Vector3.New(0, stall.eulerAngles.y, 0)
+        require('game.view').Follow(me)
+        move:Fire {name = 'One who sells', x = behind.x, z = behind.z})");
+    ASSERT_TRUE(play.Until([] { return SceneObject::Find("One who sells"); }));
+    play.Frames(10);
+    EXPECT_EQ(boxes().size(), 0u);
+    EXPECT_EQ(play.Errors(), std::vector<std::string>());
+}
+
 TEST_F(HeroTest, TheViewGoesIntoNothingAndRoundWalls) {
     Camera::Main()->cullingMask = 0;
     auto& follow = *FindObjectOfType<Client::CameraFollow>();

@@ -5,13 +5,12 @@ local net = require "game.net"
 local Figure = require "game.figure"
 local Plain = require "game.plain"
 
-local others = {}
 local figures = {} -- by name; false while it is on its way
+local others = {figures = figures}
 local places = {}  -- by name: what the server has said last of where they are
 local looks = {}   -- and of what they wear and ride
 local me
 
-local houses = LayerMask.GetMask "BigBuilding"
 local labels = Engine.SceneObject.Find("GameRoot/UILayer/Names").transform
 
 -- The name of somebody who stands there, or will in a moment. A horse needs more room, `ahead` of whoever comes.
@@ -36,24 +35,15 @@ local function AddLabel(figure, name)
     local follower = label:GetComponent(typeof(UIFollowTarget))
     follower.Target, follower.Canvas = figure.body.transform, labels:GetComponent(typeof(Engine.Canvas))
     label:GetComponent(typeof(UIFollowDistance)).TargetTransform = figure.transform
-    figure.label, figure.name = label, text
+    figure.label, figure.name, figure.above = label, text, follower.Offset
 end
 
-local function IsSeen(figure, eye)
-    for _, height in ipairs {1.7, 0.5} do
-        local way = figure.transform.position + Vector3.up * height - eye
-        if not Engine.Physics.Raycast(eye, way, way.magnitude, houses) then return true end
-    end
-    return false
-end
-
--- Names don't shine through houses, nobody is seen from inside, and horses stay outside of walls.
+-- Nobody is seen from inside, and horses stay outside of walls.
 function others.Update()
     local camera = Engine.Camera.main
     for _, figure in pairs(camera and figures or {}) do
         if figure and not IsNil(figure.transform) then
             local eye = camera.transform.position
-            figure.name.enabled = IsSeen(figure, eye)
             figure:KeepHeadFree()
             figure:SetAlpha(Vector3.Distance(eye, figure.transform.position + Vector3.up * 1.3) < 0.9 and 0 or 1)
         end

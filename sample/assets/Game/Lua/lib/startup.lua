@@ -14,6 +14,7 @@ local layout = require "game.layout"
 local loading = require "game.loading"
 local login = require "game.login"
 local mirror = require "game.mirror"
+local names = require "game.names"
 local net = require "game.net"
 local notice = require "game.notice"
 local others = require "game.others"
@@ -39,7 +40,7 @@ end
 -- Every frame; the second one after animations and physics, when all poses are final.
 local updates = {
     {layout, "Update"}, {chat, "Update"}, {field, "Update"}, {net, "Update"}, {hero, "Update"}, {sky, "Update"}, {world, "Update"},
-    {view, "Update"}, {others, "Update"}
+    {view, "Update"}, {others, "Update"}, {names, "Update"}
 }
 function GameUpdate() CallAll(updates) end
 function GameLateUpdate() end
