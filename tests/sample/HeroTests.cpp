@@ -415,15 +415,30 @@ TEST_F(HeroTest, WearsWhatHeWoreTheLastTime) {
 TEST_F(HeroTest, MakesAWishAtTheWell) {
     const Vector3 start = Hero().GetPosition();
     Run("require('game.wish').Make()");
-    ASSERT_TRUE(Until([] { return SceneObject::Find("Main/Models/Well/Wish(Clone)/Answer"); }));
+    ASSERT_TRUE(play.Until([] { return SceneObject::Find("Main/Models/Well/Wish(Clone)/Answer"); }));
     play.HoldStill();
     play.Frames(30);
     PictureTest::ExpectPicture("wish");
     EXPECT_FALSE(SceneObject::Find("GameRoot/UILayer/Names"));
-    ASSERT_TRUE(Until([] { return !SceneObject::Find("Main/Models/Well/Wish(Clone)"); }));
+    ASSERT_TRUE(play.Until([] { return !SceneObject::Find("Main/Models/Well/Wish(Clone)"); }));
     EXPECT_TRUE(SceneObject::Find("GameRoot/UILayer/Names"));
     EXPECT_EQ(Hero().GetPosition(), start);
     EXPECT_EQ(Hero().Find("1201001(Clone)")->GetLocalPosition(), Vector3::zero);
+
+    const Camera* field = Camera::Main();
+    Run("require('game.wish').Make()");
+    ASSERT_TRUE(play.Until([&] { return Camera::Main() != field; }));
+    play.Frames(20);
+    Vector3 eye = Camera::Main()->transform->GetPosition();
+    play.Tap("Main/Models/Well/Wish(Clone)/Screen/Safe/Skip");
+    EXPECT_TRUE(play.Until([&] {
+        if (Camera::Main() == field) return true;
+        const Vector3 before = std::exchange(eye, Camera::Main()->transform->GetPosition());
+        EXPECT_LT(Maths::Distance(before, eye), 0.1f) << "the view jumps";
+        return false;
+    }));
+    play.Frames(2);
+    EXPECT_EQ(Hero().GetPosition(), start);
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
 

@@ -14,6 +14,7 @@ local start = os.time() - Engine.Time.time -- when the game began; at 0 it was t
 local isOwn = false -- somebody has set the time
 local isRaining, changed = false, -change -- and since when
 local shownDarkness, shownRain
+local camera -- that shows them
 
 local function GetTime(days) return (start + Engine.Time.time) % (days * length) end
 
@@ -60,9 +61,8 @@ end
 local function ShowRain(rain)
     weather.sceneObject:SetActive(rain > 0 or isRaining)
     weather:GetComponent(typeof(Engine.AudioSource)).volume = 0.5 * rain
-    local camera = Engine.Camera.main.sceneObject
-    PostEffectHelper.SetColorAdjustActive(camera, rain > 0)
-    PostEffectHelper.OverrideColorAdjust(camera, rain > 0 and {"", "", "", tostring(-25 * rain), "0"} or {}) -- greyer
+    PostEffectHelper.SetColorAdjustActive(camera.sceneObject, rain > 0)
+    PostEffectHelper.OverrideColorAdjust(camera.sceneObject, rain > 0 and {"", "", "", tostring(-25 * rain), "0"} or {}) -- greyer
 end
 
 -- At noon and midnight, when the sun rises and when it sets.
@@ -78,8 +78,10 @@ function sky.Update()
     if isGrey ~= (GetTime(3) < 80) then ShowHour() end
     RingBell()
     local darkness, rain = GetDarkness(), GetRain()
-    if darkness == shownDarkness and rain == shownRain then return end
-    if rain ~= shownRain then ShowRain(rain) end
+    local isOther = camera ~= Engine.Camera.main
+    if darkness == shownDarkness and rain == shownRain and not isOther then return end
+    camera = Engine.Camera.main
+    if rain ~= shownRain or isOther then ShowRain(rain) end
     surroundings.Show(darkness, rain)
     shownDarkness, shownRain = darkness, rain
 end

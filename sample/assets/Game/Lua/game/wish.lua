@@ -7,6 +7,7 @@ local taps = require "game.taps"
 
 local wish = {}
 local well, stage
+local usual -- the field's camera, which is off meanwhile: it rains only before the main one
 local isOn = false
 
 -- Calls behind a dark picture.
@@ -19,8 +20,9 @@ local function InTheDark(call)
     end)
 end
 
-local function End()
-    if not IsNil(stage) then Engine.Object.Destroy(stage) end
+function wish.End()
+    if not IsNil(stage) then Engine.Object.DestroyNow(stage) end
+    if not IsNil(usual) then usual.enabled = true end
     stage, isOn = nil, false
     if hero.GetFigure() then hud.SetVisible(true) end
 end
@@ -31,23 +33,42 @@ local function Widen(camera)
     camera.fieldOfView = math.deg(2 * math.atan(math.tan(math.rad(camera.fieldOfView / 2)) / share))
 end
 
+-- The scene goes on until it is dark.
+local function Skip(scene, finish)
+    InTheDark(function()
+        if IsNil(stage) then return end
+        scene:SetPlayEndCallback(function()
+            finish()
+            wish.End()
+        end)
+        scene:Skip()
+    end)
+end
+
 local function Begin()
     local me = hero.GetFigure()
-    if not me then return End() end -- he has just left
-    local hour = Engine.RenderSettings.fogColor
+    if not me then return wish.End() end -- he has just left
+    usual = Engine.Camera.main
+    usual.enabled = false
     stage = Engine.Object.Instantiate(bundles.Load("scenes_prefab", "Wish"), well)
-    Engine.RenderSettings.fogColor = Engine.RenderSettings.fogColor * hour.b -- the scene's blue, as dark as the hour
-    local scene = stage:GetComponent(typeof(CGController))
+    local scene, skip = stage:GetComponent(typeof(CGController)), stage.transform:Find("Screen/Safe/Skip"):GetComponent(typeof(Engine.UI.Button))
     Widen(scene.Camera:GetComponent(typeof(Engine.Camera)))
     me:ShowFinest(true)
     me.mover.enabled = false -- taps on the ground don't send him away
     me:SetAlpha(1) -- a wall may have faded him
     scene:AddActor(me.body, "MainRoleActTrack")
-    scene:SetPlayEndCallback(function()
+    local function Finish()
         me:ShowFinest(false)
         me:Stand()
         me.mover.enabled = true
-        InTheDark(End)
+    end
+    scene:SetPlayEndCallback(function()
+        Finish()
+        InTheDark(wish.End)
+    end)
+    skip.onClick:AddListener(function()
+        skip.interactable = false
+        Skip(scene, Finish)
     end)
     scene:Play()
     hud.SetVisible(false)
