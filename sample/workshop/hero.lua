@@ -9,8 +9,8 @@ local sides = {{"L", -1}, {"R", 1}}
 -- A tail of hair and the ends of a scarf hang on chains of their own, which swing.
 local chains = {
     Bone107 = {"Bip001 Head", {0, 1.69, -0.15}, {0, 1.58, -0.21}, {0, 1.44, -0.23}, {0, 1.29, -0.22}},
-    Bone091 = {"Bip001 Neck", {-0.05, 1.44, -0.12}, {-0.07, 1.30, -0.16}, {-0.08, 1.15, -0.17}, {-0.08, 1.00, -0.18}},
-    Bone095 = {"Bip001 Neck", {0.05, 1.44, -0.12}, {0.07, 1.32, -0.16}, {0.09, 1.19, -0.17}, {0.09, 1.07, -0.18}},
+    Bone091 = {"Bip001 Neck", {-0.05, 1.45, -0.085}, {-0.07, 1.34, -0.145}, {-0.08, 1.17, -0.155}, {-0.08, 1.00, -0.165}},
+    Bone095 = {"Bip001 Neck", {0.05, 1.45, -0.085}, {0.07, 1.34, -0.145}, {0.09, 1.20, -0.155}, {0.09, 1.07, -0.165}},
 }
 local chainNames = {"Bone107", "Bone091", "Bone095"}
 
@@ -112,6 +112,7 @@ local function AddWalk(hero)
         turn("Bip001 Neck", -breath, 6 * Wave(t + 0.1), 0)
         TurnBoth(turn, "UpperArm", 4, 0, 4 + 1.5 * breath)
         TurnBoth(turn, "Forearm", -18 - 2 * breath, 0, 0)
+        turn("Bip001 R Hand", 80, 0, 0) -- the sword points to the ground, not into what he stands before
         TurnBoth(turn, "Thigh", -2, 0, 2)
         TurnBoth(turn, "Calf", 4, 0, 0)
         TurnBoth(turn, "Foot", -2, 0, 0)
@@ -151,6 +152,7 @@ local function AddClips(hero)
             turn(name .. " UpperArm", 4 + 18 * leg, 0, 4 * side[2])
             turn(name .. " Forearm", -20 + 6 * leg, 0, 0)
         end
+        turn("Bip001 R Hand", 80, 0, 0)
     end)
     hero:Clip("attack", 0.7, function(t, turn, move) -- from above the right shoulder down to the left; it hits at 0.4
         local back = Through(t, {0, 0}, {0.26, 1}, {0.42, 0}, {1, 0})
