@@ -1,6 +1,6 @@
 -- How the player looks at the field: at first from the road into the village, then over the hero's shoulder. One finger turns the view, two bring it
--- closer. Where a wall leaves no room behind him, one looks from higher up, from lower below leaves, or from the side. Where there is none at all he
--- vanishes.
+-- closer. Where a wall leaves no room behind him, one looks from higher up, from lower below leaves, or from the side; a little from the side also past
+-- a wall that would fill half of the picture, and past a trunk he rests behind. Where there is no room at all he vanishes.
 
 local bundles = require "game.bundles"
 
@@ -17,6 +17,9 @@ local isHidden -- the figure is
 local lift = 0 -- of the view above a rider's saddle
 local room = 1.5 -- how near the player can bring it; only walls bring it nearer
 local walls = LayerMask.GetMask("Walkable", "Road", "BigBuilding", "CameraCollider")
+local sides = LayerMask.GetMask("BigBuilding", "CameraCollider")
+local things = LayerMask.GetMask "SmallBuilding"
+local found = {rise = 0, turn = 0, next = 0} -- how far from the player's own angle there is room, and when to look again, as it takes many rays
 
 -- Takes the place of the first scene's camera.
 function view.Enter()
@@ -72,16 +75,28 @@ local function FindPitch(focus, yaw)
     end
 end
 
+-- Nothing stands close beside the eye, nor between it and who rests.
+local function IsClear(focus, direction)
+    local back = direction * Vector3.back
+    local isHit, hit = Engine.Physics.Raycast(focus, back, nil, follow.Distance, walls)
+    local distance = isHit and hit.distance or follow.Distance
+    if Engine.Physics.CheckBox(focus + back * (distance - 0.6), Vector3.New(0.6, 0.2, 0.3), direction, sides) then return false end
+    return figure:IsRunning() or not Engine.Physics.Raycast(focus + back * distance, -back, distance - 0.3, things)
+end
+
 -- Pitch, and the least turn to a side. The side stays as long as it can, or the view would swing.
 local function FindAngle(focus)
     local side = turn < 0 and -1 or 1
-    for aside = 0, 75, 15 do
+    local firstPitch, firstTurn
+    for aside = 0, 90, 15 do
+        if firstPitch and aside > 45 then break end -- farther only for want of room
         for _, degrees in ipairs {side * aside, -side * aside} do
-            local found = FindPitch(focus, yaw + degrees)
-            if found then return found, degrees end
+            local free = FindPitch(focus, yaw + degrees)
+            if free and IsClear(focus, Quaternion.Euler(free, yaw + degrees, 0)) then return free, degrees end
+            if free and not firstPitch then firstPitch, firstTurn = free, degrees end
         end
     end
-    return pitch, 0
+    return firstPitch or pitch, firstTurn or 0
 end
 
 -- Who is in the way vanishes. Half faded one would see the body in his clothes, so he is that for a moment only.
@@ -107,9 +122,12 @@ function view.Update()
     local angle, focus, most = follow:GetAngle(), follow:GetFocusPosition(), 120 * Engine.Time.deltaTime
     pitch = Clamp(pitch + angle.x - shown.x, follow.MinPitchAngle, follow.MaxPitchAngle) -- the player may have dragged it
     yaw = yaw + angle.y - shown.y
-    local wantedPitch, wantedTurn = FindAngle(focus)
-    turn = turn + Clamp(wantedTurn - turn, -most, most)
-    follow:ChangeAngle(Vector2.New(angle.x + Clamp(wantedPitch - angle.x, -most, most), yaw + turn))
+    if Engine.Time.time >= found.next then
+        local free, aside = FindAngle(focus)
+        found = {rise = free - pitch, turn = aside, next = Engine.Time.time + 0.1}
+    end
+    turn = turn + Clamp(found.turn - turn, -most, most)
+    follow:ChangeAngle(Vector2.New(angle.x + Clamp(pitch + found.rise - angle.x, -most, most), yaw + turn))
     shown = follow:GetAngle()
     Fade(Vector3.Distance(follow.transform.position, focus))
 end
