@@ -1,6 +1,6 @@
 -- How the player looks at the field: at first from the road into the village, then over the hero's shoulder. One finger turns the view, two bring it
--- closer. Where a wall leaves no room behind him, one looks from higher up, from lower below leaves, or from the side; a little from the side also past
--- a wall that would fill half of the picture, and past a trunk he rests behind. Where there is no room at all he vanishes.
+-- closer. Where a wall leaves no room behind him, or fills half of the picture, one looks from higher up, from lower below leaves, or from the side.
+-- Where there is no room at all he vanishes.
 
 local bundles = require "game.bundles"
 
@@ -10,16 +10,16 @@ local follow   -- the component of the field's camera; none before that
 local start = {}
 local offset   -- where it looks, seen from who walks
 local figure   -- whom it follows
-local pitch, yaw -- as the player wants them
-local turn     -- from there to the side where there is room
+local pitch    -- as the player wants it
 local shown    -- the angle that comes of it
 local isHidden -- the figure is
 local lift = 0 -- of the view above a rider's saddle
 local room = 1.5 -- how near the player can bring it; only walls bring it nearer
 local walls = LayerMask.GetMask("Walkable", "Road", "BigBuilding", "CameraCollider")
-local sides = LayerMask.GetMask("BigBuilding", "CameraCollider")
-local things = LayerMask.GetMask "SmallBuilding"
-local found = {rise = 0, turn = 0, next = 0} -- how far from the player's own angle there is room, and when to look again, as it takes many rays
+local buildings = LayerMask.GetMask("BigBuilding", "CameraCollider")
+local things = LayerMask.GetMask("BigBuilding", "CameraCollider", "SmallBuilding")
+local rise, turn = 0, 0 -- how much higher and how far aside there is room
+local nextLook = 0 -- when that is found out again, as it takes many rays
 
 -- Takes the place of the first scene's camera.
 function view.Enter()
@@ -47,8 +47,8 @@ function view.Follow(who)
     local camera = Engine.Camera.main.transform
     camera.localPosition, camera.localRotation = Vector3.zero, Quaternion.identity
     follow.enabled, follow.Distance = true, 5.5
-    figure, pitch, yaw, turn = who, 12, who.transform.eulerAngles.y, 0
-    follow:ChangeAngle(Vector2.New(pitch, yaw))
+    figure, pitch, rise, turn, nextLook = who, 12, 0, 0, 0
+    follow:ChangeAngle(Vector2.New(pitch, who.transform.eulerAngles.y))
     shown = follow:GetAngle()
     follow.Target = who.transform
 end
@@ -75,28 +75,29 @@ local function FindPitch(focus, yaw)
     end
 end
 
--- Nothing stands close beside the eye, nor between it and who rests.
+-- Nothing stands close beside the eye, nor between it and his hips. Who runs is soon past trunks and posts.
 local function IsClear(focus, direction)
     local back = direction * Vector3.back
     local isHit, hit = Engine.Physics.Raycast(focus, back, nil, follow.Distance, walls)
     local distance = isHit and hit.distance or follow.Distance
-    if Engine.Physics.CheckBox(focus + back * (distance - 0.6), Vector3.New(0.6, 0.2, 0.3), direction, sides) then return false end
-    return figure:IsRunning() or not Engine.Physics.Raycast(focus + back * distance, -back, distance - 0.3, things)
+    local layers = figure:IsRunning() and buildings or things
+    if Engine.Physics.CheckBox(focus + back * (distance - 0.6), Vector3.New(0.6, 0.5, 0.1), direction, layers) then return false end
+    local eye = focus + back * distance
+    local way = focus + Vector3.down * 0.6 - eye
+    return not Engine.Physics.Raycast(eye, way, way.magnitude - 0.3, layers)
 end
 
--- Pitch, and the least turn to a side. The side stays as long as it can, or the view would swing.
-local function FindAngle(focus)
-    local side = turn < 0 and -1 or 1
-    local firstPitch, firstTurn
+-- The change of pitch, and the least turn to a side. It is not taken back, as who steers runs where the player looks.
+local function FindRoom(focus, yaw)
+    local firstRise, firstTurn
     for aside = 0, 90, 15 do
-        if firstPitch and aside > 45 then break end -- farther only for want of room
-        for _, degrees in ipairs {side * aside, -side * aside} do
+        for _, degrees in ipairs {aside, -aside} do
             local free = FindPitch(focus, yaw + degrees)
-            if free and IsClear(focus, Quaternion.Euler(free, yaw + degrees, 0)) then return free, degrees end
-            if free and not firstPitch then firstPitch, firstTurn = free, degrees end
+            if free and IsClear(focus, Quaternion.Euler(free, yaw + degrees, 0)) then return free - pitch, degrees end
+            if free and not firstRise then firstRise, firstTurn = free - pitch, degrees end
         end
     end
-    return firstPitch or pitch, firstTurn or 0
+    return firstRise or 0, firstTurn or 0
 end
 
 -- Who is in the way vanishes. Half faded one would see the body in his clothes, so he is that for a moment only.
@@ -119,15 +120,15 @@ function view.Update()
     if not follow or not follow.Target then return end
     Lift()
     follow.FieldOfView = Engine.Screen.height > Engine.Screen.width and 75 or 0 -- upright there must be room from side to side; 0: as authored
-    local angle, focus, most = follow:GetAngle(), follow:GetFocusPosition(), 120 * Engine.Time.deltaTime
+    local angle, focus, most = follow:GetAngle(), follow:GetFocusPosition(), 90 * Engine.Time.deltaTime
     pitch = Clamp(pitch + angle.x - shown.x, follow.MinPitchAngle, follow.MaxPitchAngle) -- the player may have dragged it
-    yaw = yaw + angle.y - shown.y
-    if Engine.Time.time >= found.next then
-        local free, aside = FindAngle(focus)
-        found = {rise = free - pitch, turn = aside, next = Engine.Time.time + 0.1}
+    if turn == 0 and Engine.Time.time >= nextLook then
+        rise, turn = FindRoom(focus, angle.y)
+        nextLook = Engine.Time.time + 0.1
     end
-    turn = turn + Clamp(found.turn - turn, -most, most)
-    follow:ChangeAngle(Vector2.New(angle.x + Clamp(pitch + found.rise - angle.x, -most, most), yaw + turn))
+    local step = Clamp(turn, -most, most)
+    turn = turn - step
+    follow:ChangeAngle(Vector2.New(angle.x + Clamp(pitch + rise - angle.x, -most, most), angle.y + step))
     shown = follow:GetAngle()
     Fade(Vector3.Distance(follow.transform.position, focus))
 end
