@@ -94,12 +94,13 @@ local function MakeRocks()
             local low, high = Vector3.Lerp(line[land.inValley], nextLine[land.inValley], part / 2), Vector3.Lerp(line[land.inValley + 1], nextLine[land.inValley + 1], part / 2)
             local across, number = high - low, 2 * i + part
             local function Point(out, up, aside) return low + Vector3.New(across.x * out + across.z * aside, across.y * up, across.z * out - across.x * aside) end
-            local column = {Point(-0.1, -0.1, 0)} -- in the ground
+            local foot = Point(-0.1, -0.1, 0)
+            local column = {foot + Vector3.down * 2, foot} -- in the ground
             for k, place in ipairs {{0.25, 0.4}, {0.55, 0.8}} do
                 local jut = 0.4 * math.sin(12.9 * number + 4 * k)
-                column[k + 1] = Point(place[1] + jut, place[2] + 0.3 * jut, 0.4 * math.sin(7.7 * number + 5 * k))
+                column[k + 2] = Point(place[1] + jut, place[2] + 0.3 * jut, 0.4 * math.sin(7.7 * number + 5 * k))
             end
-            column[4] = part == 0 and high or nil
+            column[5] = part == 0 and high or nil
             columns[#columns + 1] = column
         end
     end
@@ -113,12 +114,12 @@ local function MakeRocks()
             end
             rocks:Add(corners, paint)
         end
-        for k = 1, 2 do Add({left[k], i + 1}, {left[k + 1], i + 1}, {right[k + 1], i}, {right[k], i}) end
-        if right[4] then
+        for k = 1, 3 do Add({left[k], i + 1}, {left[k + 1], i + 1}, {right[k + 1], i}, {right[k], i}) end
+        if right[5] then
             local last = columns[(i + 1) % #columns + 1]
-            Add({left[3], i + 1}, {right[4], i}, {right[3], i})
-            Add({left[3], i + 1}, {last[4], i + 2}, {right[4], i})
-            Add({last[3], i + 2}, {last[4], i + 2}, {left[3], i + 1})
+            Add({left[4], i + 1}, {right[5], i}, {right[4], i})
+            Add({left[4], i + 1}, {last[5], i + 2}, {right[5], i})
+            Add({last[4], i + 2}, {last[5], i + 2}, {left[4], i + 1})
         end
     end
     math.randomseed(3)

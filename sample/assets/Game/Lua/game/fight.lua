@@ -50,6 +50,13 @@ local function GetWay(me)
     return way
 end
 
+-- Nothing may stand between.
+local function CanThrow(me, distance)
+    local x, z = me:GetPlace()
+    local place = man.position + GetWay(me).normalized * reach
+    return distance < range and NavMeshFindWay.IsWayLine(x, z, place.x, place.z, 0)
+end
+
 -- In front of the straw man as one comes, or beside whoever is there already.
 local function FindPlace(way)
     for _, degrees in ipairs {0, 50, -50, 100, -100} do
@@ -76,7 +83,7 @@ function fight.Attack()
     if not me or IsDown() then return end
     if me:IsRiding() then hero.ToggleHorse() end
     local distance = GetWay(me).magnitude
-    if distance < reach + 0.2 then StrikeFromHere() elseif distance > range then GoAnd(StrikeFromHere, me) else Throw(me) end
+    if distance < reach + 0.2 then StrikeFromHere() elseif CanThrow(me, distance) then Throw(me) else GoAnd(StrikeFromHere, me) end
 end
 
 -- Once the field is there.

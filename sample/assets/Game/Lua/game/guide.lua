@@ -4,6 +4,7 @@
 local hero = require "game.hero"
 local hud = require "game.hud"
 local mirror = require "game.mirror"
+local taps = require "game.taps"
 local Preferences = Engine.PlayerPrefs
 
 local secondsToLook = 8
@@ -50,7 +51,7 @@ local function Show(step)
     dark:GetComponent(typeof(UIVariableTable)):FindVariable("words"):SetValue(I18N.GetString("guide." .. step.name))
     dark.sceneObject:SetActive(true)
     Wait(2) -- the player may just have tapped something else
-    Wait(function() return Engine.Input.GetMouseButtonDown(0) end)
+    Wait(function() return Engine.Input.GetMouseButtonDown(0) or not hud:Is "open" end)
     Engine.Object.Destroy(dark.sceneObject)
 end
 
@@ -59,13 +60,14 @@ hud.entered:Add(function()
     isOn = true
     StartRoutine(function()
         for i = Preferences.GetInt("guided", 0) + 1, #steps do
+            local function IsKnown() return taps.known[steps[i].thing] end
             repeat
                 Wait(secondsToLook)
                 local wasTime = IsTime(steps[i]) -- he may stand for a moment only
                 Wait(1)
-            until wasTime and IsTime(steps[i])
+            until IsKnown() or wasTime and IsTime(steps[i])
             Preferences.SetInt("guided", i)
-            Show(steps[i])
+            if not IsKnown() then Show(steps[i]) end
         end
         isOn = false
     end)

@@ -3,7 +3,7 @@
 local hero = require "game.hero"
 local mark = require "game.mark"
 
-local taps = {}
+local taps = {known = {}} -- the names of things that have been tapped
 local bars = {[LayerMask.NameToLayer "BigBuilding"] = true, [LayerMask.NameToLayer "CameraCollider"] = true}
 local ground = LayerMask.GetMask("Walkable", "Road")
 local all = LayerMask.GetMask("Walkable", "Road", "BigBuilding", "CameraCollider", "Clickable")
@@ -42,7 +42,9 @@ end
 -- The object has a `ClickableObject`.
 function taps.Listen(transform, tap)
     transform:GetComponent(typeof(ClickableObject)):SetClickListener(function()
-        if not isBarred then tap() end
+        if isBarred then return end
+        taps.known[transform.name] = true
+        tap()
     end)
 end
 

@@ -12,11 +12,11 @@ local offset   -- where it looks, seen from who walks
 local figure   -- whom it follows
 local pitch    -- as the player wants it
 local shown    -- the angle that comes of it
+local isChosen -- by a finger, since the figure ran last: then walls may fill half of the picture
 local isHidden -- the figure is
 local lift = 0 -- of the view above a rider's saddle
 local room = 1.5 -- how near the player can bring it; only walls bring it nearer
 local walls = LayerMask.GetMask("Walkable", "Road", "BigBuilding", "CameraCollider")
-local buildings = LayerMask.GetMask("BigBuilding", "CameraCollider")
 local things = LayerMask.GetMask("BigBuilding", "CameraCollider", "SmallBuilding")
 local rise, turn = 0, 0 -- how much higher and how far aside there is room
 local nextLook = 0 -- when that is found out again, as it takes many rays
@@ -75,25 +75,26 @@ local function FindPitch(focus, yaw)
     end
 end
 
--- Nothing stands close beside the eye, nor between it and his hips. Who runs is soon past trunks and posts.
+-- Nothing stands close beside the eye, nor between it and his hips.
 local function IsClear(focus, direction)
     local back = direction * Vector3.back
     local isHit, hit = Engine.Physics.Raycast(focus, back, nil, follow.Distance, walls)
     local distance = isHit and hit.distance or follow.Distance
-    local layers = figure:IsRunning() and buildings or things
-    if Engine.Physics.CheckBox(focus + back * (distance - 0.6), Vector3.New(0.6, 0.5, 0.1), direction, layers) then return false end
+    if Engine.Physics.CheckBox(focus + back * (distance - 0.6), Vector3.New(0.6, 0.5, 0.1), direction, things) then return false end
     local eye = focus + back * distance
     local way = focus + Vector3.down * 0.6 - eye
-    return not Engine.Physics.Raycast(eye, way, way.magnitude - 0.3, layers)
+    return not Engine.Physics.Raycast(eye, way, way.magnitude - 0.3, things)
 end
 
--- The change of pitch, and the least turn to a side. It is not taken back, as who steers runs where the player looks.
+-- The change of pitch, and the least turn to a side. It is not taken back, as who steers runs where the player looks. For the same reason it is no more
+-- than he needs while he runs.
 local function FindRoom(focus, yaw)
+    local isEnough = isChosen or figure:IsRunning()
     local firstRise, firstTurn
     for aside = 0, 90, 15 do
         for _, degrees in ipairs {aside, -aside} do
             local free = FindPitch(focus, yaw + degrees)
-            if free and IsClear(focus, Quaternion.Euler(free, yaw + degrees, 0)) then return free - pitch, degrees end
+            if free and (isEnough or IsClear(focus, Quaternion.Euler(free, yaw + degrees, 0))) then return free - pitch, degrees end
             if free and not firstRise then firstRise, firstTurn = free - pitch, degrees end
         end
     end
@@ -120,8 +121,11 @@ function view.Update()
     if not follow or not follow.Target then return end
     Lift()
     follow.FieldOfView = Engine.Screen.height > Engine.Screen.width and 75 or 0 -- upright there must be room from side to side; 0: as authored
-    local angle, focus, most = follow:GetAngle(), follow:GetFocusPosition(), 90 * Engine.Time.deltaTime
+    local angle, focus = follow:GetAngle(), follow:GetFocusPosition()
+    local distance = Vector3.Distance(follow.transform.position, focus)
+    local most = (distance < room and 360 or 90) * Engine.Time.deltaTime
     pitch = Clamp(pitch + angle.x - shown.x, follow.MinPitchAngle, follow.MaxPitchAngle) -- the player may have dragged it
+    if figure:IsRunning() then isChosen = false end
     if turn == 0 and Engine.Time.time >= nextLook then
         rise, turn = FindRoom(focus, angle.y)
         nextLook = Engine.Time.time + 0.1
@@ -130,11 +134,13 @@ function view.Update()
     turn = turn - step
     follow:ChangeAngle(Vector2.New(angle.x + Clamp(pitch + rise - angle.x, -most, most), angle.y + step))
     shown = follow:GetAngle()
-    Fade(Vector3.Distance(follow.transform.position, focus))
+    Fade(distance)
 end
 
 local function Turn(gesture)
-    if follow then follow:Swipe(gesture.swipeVector.x, gesture.swipeVector.y) end
+    if not follow then return end
+    isChosen = true
+    follow:Swipe(gesture.swipeVector.x, gesture.swipeVector.y)
 end
 GestureInput.On_SwipeStart = GestureInput.On_SwipeStart + Turn -- on a slow device a quick swipe has no more than this
 GestureInput.On_Swipe = GestureInput.On_Swipe + Turn
