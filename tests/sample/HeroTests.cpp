@@ -266,7 +266,23 @@ TEST_F(HeroTest, TheViewGoesIntoNothingAndRoundWalls) {
     for (const float yaw : {90.0f, 180.0f, 270.0f}) addWall(yaw, 0.8f);
     look(0);
     EXPECT_EQ(alpha(), 0) << "with his eyes";
-    for (const Ref<SceneObject>& wall : walls) Destroy(wall.Get());
+    const auto clear = [&] {
+        for (const Ref<SceneObject>& wall : walls) Destroy(wall.Get());
+        walls.clear();
+    };
+    clear();
+    addWall(90, 0.4f);
+    look(0);
+    EXPECT_GT(follow.transform->GetPosition().x, Hero().GetPosition().x + 0.3f) << "clear of the wall at his side";
+    Input::Touch(1, TouchPhase::Began, {900, 400});
+    for (const float x : {930.0f, 960.0f}) Input::Touch(1, TouchPhase::Moved, {x, 400}), play.Frames(2);
+    Input::Touch(1, TouchPhase::Ended, {960, 400});
+    play.Frames(2);
+    const float dragged = follow.GetAngle().y;
+    play.Frames(30);
+    EXPECT_NEAR(std::remainder(dragged, 360.0f), 0, 10);
+    EXPECT_EQ(follow.GetAngle().y, dragged) << "there it stays";
+    clear();
     look(0);
     EXPECT_EQ(alpha(), 1);
     EXPECT_NEAR(follow.GetAngle().x, 12, 0.1f);
