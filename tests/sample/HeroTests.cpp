@@ -275,8 +275,8 @@ TEST_F(HeroTest, TheViewGoesIntoNothingAndRoundWalls) {
     look(0);
     EXPECT_GT(follow.transform->GetPosition().x, Hero().GetPosition().x + 0.3f) << "clear of the wall at his side";
     Input::Touch(1, TouchPhase::Began, {900, 400});
-    for (const float x : {930.0f, 960.0f}) Input::Touch(1, TouchPhase::Moved, {x, 400}), play.Frames(2);
-    Input::Touch(1, TouchPhase::Ended, {960, 400});
+    for (const float x : {920.0f, 940.0f}) Input::Touch(1, TouchPhase::Moved, {x, 400}), play.Frames(2);
+    Input::Touch(1, TouchPhase::Ended, {940, 400});
     play.Frames(2);
     const float dragged = follow.GetAngle().y;
     play.Frames(30);

@@ -126,6 +126,13 @@ function Figure:Ride(rides)
 end
 function Figure:IsRiding() return self.legs ~= self.ownLegs end
 
+-- From an eye to his face or, if that is nearer, his horse's.
+function Figure:GetDistance(eye)
+    local face = Vector3.Distance(eye, self.body.transform.position + Vector3.up * 1.4)
+    if not self:IsRiding() then return face end
+    return math.min(face, Vector3.Distance(eye, self.transform.position + Vector3.up * 1.6 + self.transform.forward * self.legs.ahead))
+end
+
 -- Whether one of them, or his horse, is inside the other.
 function Figure:IsIn(other)
     local function GetBody(figure)

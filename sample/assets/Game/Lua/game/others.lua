@@ -43,9 +43,8 @@ function others.Update()
     local camera = Engine.Camera.main
     for _, figure in pairs(camera and figures or {}) do
         if figure and not IsNil(figure.transform) then
-            local eye = camera.transform.position
             figure:KeepHeadFree()
-            figure:SetAlpha(Vector3.Distance(eye, figure.transform.position + Vector3.up * 1.3) < 0.9 and 0 or 1)
+            figure:SetAlpha(figure:GetDistance(camera.transform.position) < 0.9 and 0 or 1)
         end
     end
 end

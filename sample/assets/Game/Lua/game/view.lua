@@ -12,7 +12,7 @@ local offset   -- where it looks, seen from who walks
 local figure   -- whom it follows
 local pitch    -- as the player wants it
 local shown    -- the angle that comes of it
-local isChosen -- by a finger, since the figure ran last: then walls may fill half of the picture
+local isChosen -- by a finger, since the figure ran last
 local isHidden -- the figure is
 local lift = 0 -- of the view above a rider's saddle
 local room = 1.5 -- how near the player can bring it; only walls bring it nearer
@@ -57,9 +57,9 @@ local function Clamp(value, low, high) return math.max(low, math.min(value, high
 
 local rays = {Vector3.zero, Vector3.up * 0.25, Vector3.right * 0.25, Vector3.left * 0.25, Vector3.down * 0.25} -- the view is not a point
 local function HasRoom(focus, direction)
-    local back = direction * Vector3.back
+    local back, distance = direction * Vector3.back, room + 0.3 + figure.legs.ahead -- one may look at a rider from before his horse
     for _, aside in ipairs(rays) do
-        if Engine.Physics.Raycast(focus + direction * aside, back, room + 0.3, walls) then return false end
+        if Engine.Physics.Raycast(focus + direction * aside, back, distance, walls) then return false end
     end
     return true
 end
@@ -75,11 +75,12 @@ local function FindPitch(focus, yaw)
     end
 end
 
--- Nothing stands close beside the eye, nor between it and his hips.
+-- Nothing stands close beside the eye, nor between it and his hips. To a finger it is enough that the eye is in nothing.
 local function IsClear(focus, direction)
     local back = direction * Vector3.back
     local isHit, hit = Engine.Physics.Raycast(focus, back, nil, follow.Distance, walls)
     local distance = isHit and hit.distance or follow.Distance
+    if isChosen then return not Engine.Physics.CheckBox(focus + back * (distance - 0.3), Vector3.New(0.2, 0.2, 0.1), direction, things) end
     if Engine.Physics.CheckBox(focus + back * (distance - 0.6), Vector3.New(0.6, 0.5, 0.1), direction, things) then return false end
     local eye = focus + back * distance
     local way = focus + Vector3.down * 0.6 - eye
@@ -89,12 +90,11 @@ end
 -- The change of pitch, and the least turn to a side. It is not taken back, as who steers runs where the player looks. For the same reason it is no more
 -- than he needs while he runs.
 local function FindRoom(focus, yaw)
-    local isEnough = isChosen or figure:IsRunning()
     local firstRise, firstTurn
     for aside = 0, 90, 15 do
         for _, degrees in ipairs {aside, -aside} do
             local free = FindPitch(focus, yaw + degrees)
-            if free and (isEnough or IsClear(focus, Quaternion.Euler(free, yaw + degrees, 0))) then return free - pitch, degrees end
+            if free and (figure:IsRunning() or IsClear(focus, Quaternion.Euler(free, yaw + degrees, 0))) then return free - pitch, degrees end
             if free and not firstRise then firstRise, firstTurn = free - pitch, degrees end
         end
     end
@@ -122,7 +122,7 @@ function view.Update()
     Lift()
     follow.FieldOfView = Engine.Screen.height > Engine.Screen.width and 75 or 0 -- upright there must be room from side to side; 0: as authored
     local angle, focus = follow:GetAngle(), follow:GetFocusPosition()
-    local distance = Vector3.Distance(follow.transform.position, focus)
+    local distance = figure:GetDistance(follow.transform.position)
     local most = (distance < room and 360 or 90) * Engine.Time.deltaTime
     pitch = Clamp(pitch + angle.x - shown.x, follow.MinPitchAngle, follow.MaxPitchAngle) -- the player may have dragged it
     if figure:IsRunning() then isChosen = false end
@@ -139,7 +139,7 @@ end
 
 local function Turn(gesture)
     if not follow then return end
-    isChosen = true
+    isChosen, turn = true, 0
     follow:Swipe(gesture.swipeVector.x, gesture.swipeVector.y)
 end
 GestureInput.On_SwipeStart = GestureInput.On_SwipeStart + Turn -- on a slow device a quick swipe has no more than this
