@@ -9,6 +9,7 @@ struct LateTurn {
     enum {
         Riders = 1, // go to their saddles
         Cameras,    // follow the one they look at
+        Scripts,    // see where all these are
         Hair,       // swings
         Attached,   // what hangs on bones
         Shades,     // ghosts and blob shadows: what shows how all the others stand

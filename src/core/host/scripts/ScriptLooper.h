@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/LateTurn.h"
 #include "engine/scene/ScriptBehaviour.h"
 #include "script/Function.h"
 
@@ -9,6 +10,9 @@ namespace Client {
 // object. An error ends its phase of the frame; the next one is normal again.
 class ScriptLooper : public ScriptBehaviour {
     ENGINE_TYPE(ScriptLooper, ScriptBehaviour)
+
+public:
+    static constexpr int lateTurn = LateTurn::Scripts;
 
 private:
     // One of the functions that scripts may have, and its last error that was reported.

@@ -38,15 +38,22 @@ local function AddLabel(figure, name)
     figure.label, figure.name, figure.above = label, text, follower.Offset
 end
 
--- Nobody is seen from inside, and horses stay outside of walls.
-function others.Update()
-    local camera = Engine.Camera.main
-    for _, figure in pairs(camera and figures or {}) do
-        if figure and not IsNil(figure.transform) then
-            figure:KeepHeadFree()
-            figure:SetAlpha(figure:GetDistance(camera.transform.position) < 0.9 and 0 or 1)
-        end
+local function CallEach(call)
+    for _, figure in pairs(figures) do
+        if figure and not IsNil(figure.transform) then call(figure) end
     end
+end
+
+function others.Update()
+    CallEach(function(figure) figure:KeepHeadFree() end)
+end
+
+-- Nobody is seen from inside.
+function others.LateUpdate()
+    local camera = Engine.Camera.main
+    if not camera then return end
+    local eye = camera.transform.position
+    CallEach(function(figure) figure:SetAlpha(figure:GetDistance(eye) < 0.9 and 0 or 1) end)
 end
 
 local function Show(name)

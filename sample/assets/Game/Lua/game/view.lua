@@ -101,13 +101,6 @@ local function FindRoom(focus, yaw)
     return firstRise or 0, firstTurn or 0
 end
 
--- Who is in the way vanishes. Half faded one would see the body in his clothes, so he is that for a moment only.
-local function Fade(distance)
-    local isActing = not figure.mover.enabled -- before another camera
-    if distance < 1.1 then isHidden = true elseif distance > 1.25 or isActing then isHidden = false end
-    figure:SetAlpha(Clamp(figure.alpha + (isHidden and -6 or 6) * Engine.Time.deltaTime, 0, 1))
-end
-
 -- A rider sits higher, and ducks below branches.
 local function Lift()
     local back = figure.transform.position + Vector3.up * 1.2
@@ -122,8 +115,8 @@ function view.Update()
     Lift()
     follow.FieldOfView = Engine.Screen.height > Engine.Screen.width and 75 or 0 -- upright there must be room from side to side; 0: as authored
     local angle, focus = follow:GetAngle(), follow:GetFocusPosition()
-    local distance = figure:GetDistance(follow.transform.position)
-    local most = (distance < room and 360 or 90) * Engine.Time.deltaTime
+    local isSqueezed = figure:GetDistance(follow.transform.position) < room
+    local most = (isSqueezed and 360 or 90) * Engine.Time.deltaTime
     pitch = Clamp(pitch + angle.x - shown.x, follow.MinPitchAngle, follow.MaxPitchAngle) -- the player may have dragged it
     if figure:IsRunning() then isChosen = false end
     if turn == 0 and Engine.Time.time >= nextLook then
@@ -134,7 +127,14 @@ function view.Update()
     turn = turn - step
     follow:ChangeAngle(Vector2.New(angle.x + Clamp(pitch + rise - angle.x, -most, most), angle.y + step))
     shown = follow:GetAngle()
-    Fade(distance)
+end
+
+-- Who is in the way vanishes at once, or one would see him from inside, and fades in again.
+function view.LateUpdate()
+    if not follow or not follow.Target then return end
+    local distance, isActing = figure:GetDistance(follow.transform.position), not figure.mover.enabled -- before another camera
+    if distance < 1.1 then isHidden = true elseif distance > 1.25 then isHidden = false end
+    figure:SetAlpha(isHidden and not isActing and 0 or math.min(1, figure.alpha + 6 * Engine.Time.deltaTime))
 end
 
 local function Turn(gesture)

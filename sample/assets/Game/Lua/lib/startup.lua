@@ -37,13 +37,14 @@ local function CallAll(steps)
     if errors then error(errors, 0) end
 end
 
--- Every frame; the second one after animations and physics, when all poses are final.
+-- Every frame; the second ones after animations and physics, when figures and cameras are in their places.
 local updates = {
     {layout, "Update"}, {chat, "Update"}, {field, "Update"}, {net, "Update"}, {hero, "Update"}, {sky, "Update"}, {world, "Update"},
     {view, "Update"}, {others, "Update"}, {names, "Update"}
 }
+local lateUpdates = {{view, "LateUpdate"}, {others, "LateUpdate"}}
 function GameUpdate() CallAll(updates) end
-function GameLateUpdate() end
+function GameLateUpdate() CallAll(lateUpdates) end
 
 -- The player looks at another program, or the phone puts the game to sleep.
 function GameFocus(hasFocus) end
