@@ -57,7 +57,8 @@ local function Clamp(value, low, high) return math.max(low, math.min(value, high
 
 local rays = {Vector3.zero, Vector3.up * 0.25, Vector3.right * 0.25, Vector3.left * 0.25, Vector3.down * 0.25} -- the view is not a point
 local function HasRoom(focus, direction)
-    local back, distance = direction * Vector3.back, room + 0.3 + figure.legs.ahead -- one may look at a rider from before his horse
+    local back = direction * Vector3.back
+    local distance = room + 0.3 + figure.legs.ahead * math.max(0, Vector3.Dot(back, figure.transform.forward)) -- from before a rider there is his horse
     for _, aside in ipairs(rays) do
         if Engine.Physics.Raycast(focus + direction * aside, back, distance, walls) then return false end
     end
@@ -91,7 +92,8 @@ end
 -- than he needs while he runs.
 local function FindRoom(focus, yaw)
     local firstRise, firstTurn
-    for aside = 0, 90, 15 do
+    for aside = 0, 180, 15 do
+        if firstRise and aside > 90 then break end
         for _, degrees in ipairs {aside, -aside} do
             local free = FindPitch(focus, yaw + degrees)
             if free and (figure:IsRunning() or IsClear(focus, Quaternion.Euler(free, yaw + degrees, 0))) then return free - pitch, degrees end
