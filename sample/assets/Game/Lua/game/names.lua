@@ -57,13 +57,12 @@ local function IsNearer(a, b) return a.distance < b.distance end
 
 function names.Update()
     local camera, seen = Engine.Camera.main, {}
-    for _, figure in pairs(camera and others.figures or {}) do
-        if figure and not IsNil(figure.transform) then
-            local eye = camera.transform.position
-            figure.distance, figure.name.enabled = Vector3.Distance(eye, figure.transform.position), IsSeen(figure, eye)
-            if figure.name.enabled then table.insert(seen, figure) end
-        end
-    end
+    if not camera then return end
+    local eye = camera.transform.position
+    others.ForEach(function(figure)
+        figure.distance, figure.name.enabled = Vector3.Distance(eye, figure.transform.position), IsSeen(figure, eye)
+        if figure.name.enabled then table.insert(seen, figure) end
+    end)
     if not seen[1] then return end
     table.sort(seen, IsNearer)
     local taken = GetTaken(camera)

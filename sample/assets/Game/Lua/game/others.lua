@@ -5,8 +5,8 @@ local net = require "game.net"
 local Figure = require "game.figure"
 local Plain = require "game.plain"
 
+local others = {}
 local figures = {} -- by name; false while it is on its way
-local others = {figures = figures}
 local places = {}  -- by name: what the server has said last of where they are
 local looks = {}   -- and of what they wear and ride
 local me
@@ -21,11 +21,17 @@ function others.FindAt(point, ahead)
     end
 end
 
-function others.IsSomebodyIn(figure)
-    for _, other in pairs(figures) do
-        if other and not IsNil(other.transform) and not other:IsRunning() and figure:IsIn(other) then return true end
+-- All who are there.
+function others.ForEach(call)
+    for _, figure in pairs(figures) do
+        if figure and not IsNil(figure.transform) then call(figure) end
     end
-    return false
+end
+
+function others.IsSomebodyIn(figure)
+    local isIn = false
+    others.ForEach(function(other) isIn = isIn or not other:IsRunning() and figure:IsIn(other) end)
+    return isIn
 end
 
 local function AddLabel(figure, name)
@@ -38,14 +44,8 @@ local function AddLabel(figure, name)
     figure.label, figure.name, figure.above = label, text, follower.Offset
 end
 
-local function CallEach(call)
-    for _, figure in pairs(figures) do
-        if figure and not IsNil(figure.transform) then call(figure) end
-    end
-end
-
 function others.Update()
-    CallEach(function(figure) figure:KeepHeadFree() end)
+    others.ForEach(function(figure) figure:KeepHeadFree() end)
 end
 
 -- Nobody is seen from inside.
@@ -53,7 +53,7 @@ function others.LateUpdate()
     local camera = Engine.Camera.main
     if not camera then return end
     local eye = camera.transform.position
-    CallEach(function(figure) figure:SetAlpha(figure:GetDistance(eye) < 0.9 and 0 or 1) end)
+    others.ForEach(function(figure) figure:SetAlpha(figure:GetDistance(eye) < 0.9 and 0 or 1) end)
 end
 
 local function Show(name)

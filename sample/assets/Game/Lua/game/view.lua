@@ -88,17 +88,17 @@ local function IsClear(focus, direction)
     return not Engine.Physics.Raycast(eye, way, way.magnitude - 0.3, things)
 end
 
+local turns = {0, 15, -15, 30, -30, 45, -45, 60, -60, 75, -75, 90, -90, 105, -105, 120, -120, 135, -135, 150, -150, 165, -165, 180}
+
 -- The change of pitch, and the least turn to a side. It is not taken back, as who steers runs where the player looks. For the same reason it is no more
 -- than he needs while he runs.
 local function FindRoom(focus, yaw)
     local firstRise, firstTurn
-    for aside = 0, 180, 15 do
-        if firstRise and aside > 90 then break end
-        for _, degrees in ipairs {aside, -aside} do
-            local free = FindPitch(focus, yaw + degrees)
-            if free and (figure:IsRunning() or IsClear(focus, Quaternion.Euler(free, yaw + degrees, 0))) then return free - pitch, degrees end
-            if free and not firstRise then firstRise, firstTurn = free - pitch, degrees end
-        end
+    for _, degrees in ipairs(turns) do
+        if firstRise and math.abs(degrees) > 90 then break end
+        local free = FindPitch(focus, yaw + degrees)
+        if free and (figure:IsRunning() or IsClear(focus, Quaternion.Euler(free, yaw + degrees, 0))) then return free - pitch, degrees end
+        if free and not firstRise then firstRise, firstTurn = free - pitch, degrees end
     end
     return firstRise or 0, firstTurn or 0
 end
