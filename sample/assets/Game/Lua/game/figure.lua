@@ -193,9 +193,15 @@ end
 -- However far from the field's camera he is.
 function Figure:ShowFinest(isOn) self.body:GetComponent(typeof(ActorRender)):ForceSetLodMode(isOn, false) end
 
--- For so many seconds.
+-- For so many seconds. All that leaves them keeps the poses of its first ones, so it begins anew: what he wears may be newer than he.
 function Figure:LeaveGhosts(seconds)
-    for ghosts in Each(self.transform.sceneObject:GetComponentsInChildren(typeof(CharacterGhost))) do ghosts:ShowGhost(0, 5, 5, seconds / 5) end
+    for last in Each(self.transform.sceneObject:GetComponentsInChildren(typeof(CharacterGhost))) do
+        local object, material = last.sceneObject, last.Material
+        Engine.Object.DestroyNow(last)
+        local ghosts = CharacterGhost.Bind(object)
+        ghosts.Material = material
+        ghosts:ShowGhost(0, 5, 5, seconds / 5)
+    end
 end
 
 function Figure:Leave()
