@@ -74,10 +74,10 @@ TEST(Sample, ScreensShowWhatHasChangedInTheirScripts) {
         require("game.hud").left:Add(function() print_log "[test]left" end))");
     play.Tap("Hud/Window/Chat/Faces");
     EXPECT_TRUE(play.At("Hud/Window/Chat/Faces/Panel").IsActiveInHierarchy());
-    play.Tap("Hud/Window/Chat/Faces/Panel/smile");
+    for (const char* face : {"smile", "goose"}) play.Tap(std::string("Hud/Window/Chat/Faces/Panel/") + face);
     play.Type("!"); // he goes on writing
     play.Tap("Hud/Window/Chat/Send");
-    ASSERT_TRUE(play.Until([&] { return !play.Log("[chat]Li: [smile]!").empty(); }));
+    ASSERT_TRUE(play.Until([&] { return !play.Log("[chat]Li: [smile][goose]!").empty(); }));
     play.Frames(10);
     EXPECT_EQ(play.Log("[chat]Li").size(), 1u);
     EXPECT_EQ(textOf("Settings/Window/LevelText"), "画质：高");

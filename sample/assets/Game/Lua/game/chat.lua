@@ -16,7 +16,6 @@ local stay = 10 -- seconds that lines are seen
 local EmojiText = EmojiTextSpace.EmojiText
 local list = chat:Find("lines", ListViewSimpleDelegate)
 local scroller = chat:Find("lines", TarvelUI.TarvelScroller.TarvelScroller)
-local field = chat:Find("say", Engine.UI.InputField)
 local lines = chat.lines
 
 EmojiText.BuildEmojiLookUp(Engine.Resources.Load("ui/emoji/table", typeof(Engine.TextAsset)).text)
@@ -72,7 +71,9 @@ list.CellRefreshDel = Fill
 
 -- Behind the words is a panel only while the player writes or reads further up. Else they soon go.
 function chat.Update()
-    local talks = field.isFocused or not IsAtEnd()
+    local writes = hud.IsWriting()
+    if not writes then hud.HideFaces() end
+    local talks = writes or not IsAtEnd()
     if talks then chat.shown = Engine.Time.time end
     local isRecent = Engine.Time.time < chat.shown + stay
     if talks ~= chat:Is "talks" or isRecent ~= chat:Is "recent" then chat:Show {talks = talks, recent = isRecent} end

@@ -67,9 +67,13 @@ end
 local faces = hud:Find("faces", Engine.UI.Button)
 local choice = faces.transform:Find "Panel"
 
+-- Also while a finger chooses a face, which takes the line its cursor until it lifts.
+function hud.IsWriting() return field.isFocused or choice.sceneObject.activeSelf and Engine.Input.touchCount > 0 end
+function hud.HideFaces() choice.sceneObject:SetActive(false) end
+
 -- Things go by their own names, which each player reads in his language.
 hud:On("say", function()
-    choice.sceneObject:SetActive(false)
+    hud.HideFaces()
     local text = field.text:gsub("【(.-)】", function(name)
         local number = things.Find(name)
         return number and "【" .. things.list[number] .. "】"
@@ -89,10 +93,7 @@ hud:Listen(faces.onClick, function()
     field:Select()
 end)
 for face in Each(choice) do
-    hud:Listen(face:GetComponent(typeof(Engine.UI.Button)).onClick, function()
-        hud.Write("[" .. face.name .. "]")
-        choice.sceneObject:SetActive(false)
-    end)
+    hud:Listen(face:GetComponent(typeof(Engine.UI.Button)).onClick, function() hud.Write("[" .. face.name .. "]") end)
 end
 
 hud:Listen(hud:Find("player", Engine.UI.Button).onClick, function() hud.nameTapped:Fire() end)
