@@ -14,8 +14,10 @@ return function(folder)
     local man = Model.New {straw = Straw, wood = "#6E4A2A", rope = "#B89A68", sack = "#C8B088", eye = "#2A2018", coat = function(along, up)
         return Mix("#5C2C24", "#A8503C", 0.6 + 0.4 * up - 0.25 * math.abs(math.sin(14 * along)))
     end}
-    man:Bone("Post", nil, 0, 0, 0)
-    man:Bone("Body", "Post", 0, 0.55, 0)
+    man:Bone("Lean", nil, 0, 0, 0) -- from here on his z leads to whoever strikes him
+    man:Bone("Post", "Lean", 0, 0, 0)
+    man:Bone("Trunk", "Post", 0, 0.55, 0)
+    man:Bone("Body", "Trunk", 0, 0.55, 0) -- and from here on where he looks
     man:Bone("Head", "Body", 0, 1.42, 0)
     man:Mesh "Strawman"
     man:Tube {paint = "wood", sides = 6, {0, -0.2, 0, 0.05, 0.05, "Post"}, {0, 0.7, 0, 0.045}}
@@ -34,12 +36,12 @@ return function(folder)
     man:Tube {paint = "straw", sides = 10, between = 1, {0, 1.68, 0, 0.155, 0.155, "Head"}, {0, 1.78, 0, 0.12, 0.12}, {0, 1.86, 0, 0}}
 
     man:Clip("stand", 4, function(t, turn)
-        turn("Body", Wave(t), 0, 0.7 * Wave(t + 0.3))
+        turn("Trunk", Wave(t), 0, 0.7 * Wave(t + 0.3))
         turn("Head", 0, 0, 1.5 * Wave(t))
     end)
     man:Clip("sway", 1.1, function(t, turn)
         local swing = math.sin(2 * math.pi * 2.2 * t) * (1 - t) ^ 1.5
-        turn("Body", -24 * swing, 6 * swing, 0)
+        turn("Trunk", -24 * swing, 6 * swing, 0)
         turn("Head", -20 * math.sin(2 * math.pi * (2.2 * t - 0.12)) * (1 - t) ^ 1.5, 0, 0)
     end)
     man:Clip("fall", 3.2, function(t, turn) -- and gets up again

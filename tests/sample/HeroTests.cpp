@@ -300,9 +300,17 @@ TEST_F(HeroTest, FellsTheStrawMan) {
     Run("fight, me = require 'game.fight', require('game.hero').GetFigure() me:Place(-1, 7.5)");
     Animator& man = *SceneObject::Find("Main/Models/Straw man")->GetComponent<Animator>();
     const auto is = [&](const char* state) { return [&man, state] { return man.GetCurrentAnimatorStateInfo(0).IsName(state); }; };
-    Run("fight.Attack()"); // a pebble, which hits three times
-    ASSERT_TRUE(Until(is("fall")));
-    ASSERT_TRUE(Until(is("stand"))) << "he gets up again";
+    const Transform& body = *man.transform->Find("Lean/Post/Trunk/Body");
+    for (const char* place : {"me:Place(-1, 7.5)", "me:Place(-4, 15.5)"}) {
+        Run(place);
+        const Vector3 from = Hero().GetPosition() - man.transform->GetPosition(), face = body.GetForward();
+        Run("fight.Attack()"); // a pebble, which hits three times
+        ASSERT_TRUE(Until(is("fall")));
+        EXPECT_LT(Maths::Angle(body.GetForward(), face), 10) << "he turns round at once";
+        play.Frames(20);
+        EXPECT_LT(Maths::Dot(body.GetUp(), from.Normalized()), -0.9f) << "he falls towards who strikes him at " << place;
+        ASSERT_TRUE(Until(is("stand"))) << "he gets up again";
+    }
     Run("me:Place(-2.2, 11.3) for _ = 1, 3 do fight.Attack() end");
     ASSERT_TRUE(Until([&] { return !is("stand")(); }));
     EXPECT_TRUE(is("sway")()) << "one swing counts once";

@@ -9,12 +9,22 @@ local taps = require "game.taps"
 
 local fight = {}
 local reach, range = 1.25, 7
-local man, animator, chest -- the straw man
-local straw, pebble        -- effects
+local man, animator, lean, body, chest -- the straw man
+local straw, pebble                     -- effects
 local hits = 0
 
-local function Hurt()
+-- From the straw man to the hero.
+local function GetWay(me)
+    local way = me.transform.position - man.position
+    way.y = 0
+    return way
+end
+
+-- He sways and falls away from who struck him, wherever he looks.
+local function Hurt(from)
     hits = hits + 1
+    lean.rotation = Quaternion.LookRotation(from)
+    body.localRotation = Quaternion.Inverse(lean.localRotation)
     effects.Play(straw, chest.position)
     animator:Play(hits % 3 == 0 and "fall" or "sway", 0, 0)
 end
@@ -22,32 +32,27 @@ end
 local function IsDown() return animator:GetCurrentAnimatorStateInfo(0):IsName "fall" end
 
 local function Strike()
+    local from = GetWay(hero.GetFigure())
     hero.Strike("attack", man.position, "hit", function()
         CameraShake.Shake(2, Vector3.New(0.03, 0.03, 0), Vector3.New(0.3, 0.3, 0.3), 0.02, 60, 0.3, 1, true)
-        Hurt()
+        Hurt(from)
     end)
 end
 
 -- A pebble hurts three times.
 local function Throw(figure)
+    local from = GetWay(figure)
     hero.Strike("throw", man.position, "throw", function()
         local thrown = Engine.Object.Instantiate(pebble, figure.body.transform:FindByName("Bip001 L Hand").position, Quaternion.identity)
         thrown:Play(Vector3.one, chest, figure.body.layer, function()
             StartRoutine(function()
                 for _ = 1, 3 do
-                    Hurt()
+                    Hurt(from)
                     Wait(0.12)
                 end
             end)
         end, function() Engine.Object.Destroy(thrown.sceneObject) end)
     end)
-end
-
--- From the straw man to the hero.
-local function GetWay(me)
-    local way = me.transform.position - man.position
-    way.y = 0
-    return way
 end
 
 -- Nothing may stand between.
@@ -91,8 +96,9 @@ function fight.Enter()
     straw = bundles.Load("effects", "straw.prefab"):GetComponent(typeof(EffectControl))
     pebble = bundles.Load("effects", "pebble.prefab"):GetComponent(typeof(ProjectileSingle))
     man = Engine.SceneObject.Find("Main/Models/Straw man").transform
-    animator, chest = man:GetComponent(typeof(Engine.Animator)), Engine.SceneObject.New("Chest").transform
-    chest:SetParent(man:Find "Post/Body", false)
+    animator, lean, body = man:GetComponent(typeof(Engine.Animator)), man:Find "Lean", man:FindByName "Body"
+    chest = Engine.SceneObject.New("Chest").transform
+    chest:SetParent(body, false)
     chest.localPosition = Vector3.New(0, 0.5, 0)
     taps.Listen(man, fight.Attack)
 end
