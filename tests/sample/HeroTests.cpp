@@ -441,6 +441,7 @@ TEST_F(HeroTest, WearsWhatHeWoreTheLastTime) {
 
 TEST_F(HeroTest, MakesAWishAtTheWell) {
     const Vector3 start = Hero().GetPosition();
+    play.Tap("Hud/Window/Buttons/horse");
     Run("require('game.wish').Make()");
     ASSERT_TRUE(play.Until([] { return SceneObject::Find("Main/Models/Well/Wish(Clone)/Answer"); }));
     play.HoldStill();
@@ -450,6 +451,8 @@ TEST_F(HeroTest, MakesAWishAtTheWell) {
     ASSERT_TRUE(play.Until([] { return !SceneObject::Find("Main/Models/Well/Wish(Clone)"); }));
     EXPECT_TRUE(SceneObject::Find("GameRoot/UILayer/Names"));
     EXPECT_EQ(Hero().GetPosition(), start);
+    EXPECT_TRUE(Hero().Find("horse(Clone)")) << "he came on it";
+    play.Tap("Hud/Window/Buttons/horse");
     EXPECT_EQ(Hero().Find("1201001(Clone)")->GetLocalPosition(), Vector3::zero);
 
     const Camera* field = Camera::Main();

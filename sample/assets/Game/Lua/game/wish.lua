@@ -9,6 +9,7 @@ local wish = {}
 local well, stage
 local usual -- the field's camera, which is off meanwhile: it rains only before the main one
 local isOn = false
+local rode = false -- before
 
 -- Calls behind a dark picture.
 local function InTheDark(call)
@@ -24,7 +25,10 @@ function wish.End()
     if not IsNil(stage) then Engine.Object.DestroyNow(stage) end
     if not IsNil(usual) then usual.enabled = true end
     stage, isOn = nil, false
-    if hero.GetFigure() then hud.SetVisible(true) end
+    local me = hero.GetFigure()
+    if not me then return end
+    if rode then me:Ride(true) end
+    hud.SetVisible(true)
 end
 
 -- An upright phone shows as much from side to side as others from top to bottom.
@@ -48,6 +52,8 @@ end
 local function Begin()
     local me = hero.GetFigure()
     if not me then return wish.End() end -- he has just left
+    rode = me:IsRiding()
+    me:Ride(false)
     usual = Engine.Camera.main
     usual.enabled = false
     stage = Engine.Object.Instantiate(bundles.Load("scenes_prefab", "Wish"), well)
@@ -78,7 +84,6 @@ function wish.Make()
     local me = hero.GetFigure()
     if not me or isOn then return end
     isOn = true
-    me:Ride(false)
     me:Stand()
     InTheDark(Begin)
 end
