@@ -214,9 +214,9 @@ end
 local function AddCoat(hero)
     local legs = {"Bip001 L Thigh", "Bip001 R Thigh", "Bip001 Pelvis"}
     hero:Tube {paint = "cloth", sides = 16, between = 1,
-        {0, 0.56, 0, 0.27, 0.24, legs}, {0, 0.74, 0, 0.25, 0.22}, {0, 0.92, 0, 0.205, 0.165, "Bip001 Pelvis"}, {0, 1.02, 0, 0.165, 0.135, "Bip001 Spine"}, {0, 1.20, 0, 0.178, 0.138, "Bip001 Spine1"},
+        {0, 0.56, 0, 0.30, 0.275, legs}, {0, 0.75, 0, 0.275, 0.26}, {0, 0.985, 0, 0.214, 0.19, "Bip001 Pelvis"}, {0, 1.02, 0, 0.165, 0.135, "Bip001 Spine"}, {0, 1.20, 0, 0.178, 0.138, "Bip001 Spine1"},
         {0, 1.37, 0, 0.186, 0.125}, {0, 1.44, 0, 0.12, 0.10}}
-    hero:Tube {paint = "trim", sides = 16, {0, 0.545, 0, 0.272, 0.242, legs}, {0, 0.60, 0, 0.262, 0.232}}
+    hero:Tube {paint = "trim", sides = 16, {0, 0.545, 0, 0.303, 0.278, legs}, {0, 0.60, 0, 0.297, 0.273}}
     hero:Tube {paint = "trim", sides = 12, {0, 1.0, 0, 0.172, 0.142, "Bip001 Spine"}, {0, 1.05, 0, 0.170, 0.140}}
     for _, side in ipairs(sides) do
         local name, x = "Bip001 " .. side[1], side[2]
