@@ -24,11 +24,10 @@ end
 function wish.End()
     if not IsNil(stage) then Engine.Object.DestroyNow(stage) end
     if not IsNil(usual) then usual.enabled = true end
-    stage, isOn = nil, false
     local me = hero.GetFigure()
-    if not me then return end
-    if rode then me:Ride(true) end
-    hud.SetVisible(true)
+    if me and rode then me:Ride(true) end
+    if me then hud.SetVisible(true) end
+    stage, isOn, rode = nil, false, false
 end
 
 -- An upright phone shows as much from side to side as others from top to bottom.
