@@ -32,11 +32,11 @@ local market = {
     {name = "Cleo", wears = {"greencoat", "cap"}, {x = 116.9, z = 252.8, leaves = 0, toX = 117.2, toZ = 256}}, -- behind her stall
     {
         name = "Dan", wears = {"redcoat", "hat"},
-        {x = 117.2, z = 257.4, leaves = 35, toX = 116.9, toZ = 252.8}, {x = 111.7, z = 258.1, leaves = 65, toX = 114, toZ = 262},
+        {x = 117.2, z = 257.7, leaves = 35, toX = 116.9, toZ = 252.8}, {x = 111.7, z = 258.1, leaves = 65, toX = 114, toZ = 262},
     },
     {
         name = "Eve", wears = {"nightcoat", "wreath"},
-        {x = 110.6, z = 267.1, leaves = 25, toX = 110.4, toZ = 270}, {x = 110.3, z = 262}, {x = 110.3, z = 258.3, leaves = 60, toX = 114, toZ = 262},
+        {x = 110.6, z = 266.6, leaves = 25, toX = 110.4, toZ = 270}, {x = 110.3, z = 262}, {x = 110.3, z = 258.3, leaves = 60, toX = 114, toZ = 262},
         {x = 110.3, z = 262},
     },
 }
