@@ -198,7 +198,7 @@ function Figure:LeaveGhosts(seconds)
     for last in Each(self.transform.sceneObject:GetComponentsInChildren(typeof(CharacterGhost))) do
         local object, material = last.sceneObject, last.Material
         Engine.Object.DestroyNow(last)
-        local ghosts = CharacterGhost.Bind(object)
+        local ghosts = object:AddComponent(typeof(CharacterGhost))
         ghosts.Material = material
         ghosts:ShowGhost(0, 5, 5, seconds / 5)
     end
