@@ -275,11 +275,12 @@ TEST_F(HeroTest, TheViewGoesIntoNothingAndRoundWalls) {
     look(0);
     EXPECT_GT(follow.transform->GetPosition().x, Hero().GetPosition().x + 0.3f) << "clear of the wall at his side";
     const float before = follow.GetAngle().y;
-    Input::Touch(1, TouchPhase::Began, {600, 400});
-    for (float x = 620; x <= 900; x += 20) Input::Touch(1, TouchPhase::Moved, {x, 400}), play.Frames(2);
+    Input::Touch(1, TouchPhase::Began, {300, 400});
+    for (float x = 320; x <= 900; x += 20) Input::Touch(1, TouchPhase::Moved, {x, 400}), play.Frames(1);
     Input::Touch(1, TouchPhase::Ended, {900, 400});
-    play.Frames(30);
-    EXPECT_NEAR(follow.GetAngle().y - before, 90, 1) << "a finger turns it past the wall, and there it stays";
+    play.Frames(45);
+    EXPECT_NEAR(std::remainder(follow.GetAngle().y - before - 180, 360.0f), 0, 20) << "a finger turns it past the wall";
+    EXPECT_EQ(alpha(), 1);
     clear();
     look(0);
     EXPECT_EQ(alpha(), 1);

@@ -1,6 +1,6 @@
 -- How the player looks at the field: at first from the road into the village, then over the hero's shoulder. One finger turns the view, two bring it
 -- closer. Where a wall leaves no room behind him, or fills half of the picture, one looks from higher up, from lower below leaves, or from the side.
--- Where there is no room at all, or a finger turns the view against a wall, he vanishes.
+-- Where there is no room at all, and while a finger turns the view past a wall, he vanishes.
 
 local bundles = require "game.bundles"
 
@@ -12,7 +12,8 @@ local offset   -- where it looks, seen from who walks
 local figure   -- whom it follows
 local pitch    -- as the player wants it
 local shown    -- the angle that comes of it
-local chosen = 0 -- seconds of running for which the view's direction stays as a finger has chosen it
+local isChosen -- by a finger, since the figure ran last
+local swiped = 0 -- when a finger turned it last
 local isHidden -- the figure is
 local lift = 0 -- of the view above a rider's saddle
 local room = 1.5 -- how near the player can bring it; only walls bring it nearer
@@ -47,7 +48,7 @@ function view.Follow(who)
     local camera = Engine.Camera.main.transform
     camera.localPosition, camera.localRotation = Vector3.zero, Quaternion.identity
     follow.enabled, follow.Distance = true, 5.5
-    figure, pitch, rise, turn, chosen, nextLook = who, 12, 0, 0, 0, 0
+    figure, pitch, rise, turn, nextLook = who, 12, 0, 0, 0
     follow:ChangeAngle(Vector2.New(pitch, who.transform.eulerAngles.y))
     shown = follow:GetAngle()
     follow.Target = who.transform
@@ -65,47 +66,39 @@ local function HasRoom(focus, direction)
     return true
 end
 
--- The pitch next to the player's own that suits, but none from which one no longer sees where he is going.
-local function FindPitch(focus, yaw, suits)
+-- The pitch next to the player's own at which there is room behind the hero, but none from which one no longer sees where he is going.
+local function FindPitch(focus, yaw)
     local highest = math.max(pitch, 45)
     for aside = 0, 60, 5 do
         for _, degrees in ipairs {pitch + aside, pitch - aside} do
-            if degrees >= follow.MinPitchAngle and degrees <= highest and suits(focus, Quaternion.Euler(degrees, yaw, 0)) then return degrees end
+            local isAllowed = degrees >= follow.MinPitchAngle and degrees <= highest
+            if isAllowed and HasRoom(focus, Quaternion.Euler(degrees, yaw, 0)) then return degrees end
         end
     end
 end
 
--- Where the eye is, unless a wall bars the way to it.
-local function GetEye(focus, direction)
-    local isHit, hit = Engine.Physics.Raycast(focus, direction * Vector3.back, nil, follow.Distance, walls)
-    return focus + direction * Vector3.back * (isHit and hit.distance or follow.Distance)
-end
-
--- Nothing stands close beside the eye, nor between it and his hips.
+-- Nothing stands close beside the eye, nor between it and his hips. To a finger it is enough that the eye is in nothing.
 local function IsClear(focus, direction)
-    local eye = GetEye(focus, direction)
-    if Engine.Physics.CheckBox(eye + direction * Vector3.forward * 0.6, Vector3.New(0.6, 0.5, 0.1), direction, things) then return false end
+    local back = direction * Vector3.back
+    local isHit, hit = Engine.Physics.Raycast(focus, back, nil, follow.Distance, walls)
+    local distance = isHit and hit.distance or follow.Distance
+    if isChosen then return not Engine.Physics.CheckBox(focus + back * (distance - 0.3), Vector3.New(0.2, 0.2, 0.1), direction, things) end
+    if Engine.Physics.CheckBox(focus + back * (distance - 0.6), Vector3.New(0.6, 0.5, 0.1), direction, things) then return false end
+    local eye = focus + back * distance
     local way = focus + Vector3.down * 0.6 - eye
     return not Engine.Physics.Raycast(eye, way, way.magnitude - 0.3, things)
 end
-
--- To a finger it is enough that the eye is in nothing.
-local function IsOutside(focus, direction)
-    return not Engine.Physics.CheckBox(GetEye(focus, direction) + direction * Vector3.forward * 0.3, Vector3.New(0.2, 0.2, 0.1), direction, things)
-end
-
-local function HasRoomOutside(focus, direction) return HasRoom(focus, direction) and IsOutside(focus, direction) end
 
 local turns = {0, 15, -15, 30, -30, 45, -45, 60, -60, 75, -75, 90, -90, 105, -105, 120, -120, 135, -135, 150, -150, 165, -165, 180}
 
 -- The change of pitch, and the least turn to a side. It is not taken back, as who steers runs where the player looks. For the same reason it is no more
 -- than he needs while he runs.
 local function FindRoom(focus, yaw)
-    if chosen > 0 then return (FindPitch(focus, yaw, HasRoomOutside) or FindPitch(focus, yaw, IsOutside) or pitch) - pitch, 0 end
+    if Engine.Time.time < swiped + 0.5 then return (FindPitch(focus, yaw) or pitch) - pitch, 0 end -- nobody turns it against a finger
     local firstRise, firstTurn
     for _, degrees in ipairs(turns) do
         if firstRise and math.abs(degrees) > 90 then break end
-        local free = FindPitch(focus, yaw + degrees, HasRoom)
+        local free = FindPitch(focus, yaw + degrees)
         if free and (figure:IsRunning() or IsClear(focus, Quaternion.Euler(free, yaw + degrees, 0))) then return free - pitch, degrees end
         if free and not firstRise then firstRise, firstTurn = free - pitch, degrees end
     end
@@ -129,7 +122,7 @@ function view.Update()
     local isSqueezed = figure:GetDistance(follow.transform.position) < room
     local most = (isSqueezed and 360 or 90) * Engine.Time.deltaTime
     pitch = Clamp(pitch + angle.x - shown.x, follow.MinPitchAngle, follow.MaxPitchAngle) -- the player may have dragged it
-    if figure:IsRunning() then chosen = chosen - Engine.Time.deltaTime end
+    if figure:IsRunning() then isChosen = false end
     if turn == 0 and Engine.Time.time >= nextLook then
         rise, turn = FindRoom(focus, angle.y)
         nextLook = Engine.Time.time + 0.1
@@ -150,7 +143,7 @@ end
 
 local function Turn(gesture)
     if not follow then return end
-    chosen, turn = 1, 0
+    isChosen, swiped, turn = true, Engine.Time.time, 0
     follow:Swipe(gesture.swipeVector.x, gesture.swipeVector.y)
 end
 GestureInput.On_SwipeStart = GestureInput.On_SwipeStart + Turn -- on a slow device a quick swipe has no more than this
