@@ -4,9 +4,9 @@ local clothes = require "game.clothes"
 local hud = require "game.hud"
 local net = require "game.net"
 local others = require "game.others"
-local steering = require "game.steering"
 local view = require "game.view"
 local Figure = require "game.figure"
+local Steering = require "game.steering"
 
 local hero = {changed = Event.New "changed"} -- with his figure, when he looks different; without one when he leaves
 local me
@@ -15,6 +15,7 @@ local start = {x = 0.6, z = -3} -- where he begins
 local told = {time = 0}
 local struck = 0 -- when his last blow ends
 local settles    -- when he sees whether he has stopped in somebody; not while he stays
+local steering, narrow = Steering(), Steering() -- the other one where his horse's head has no room
 
 function hero.Enter(name)
     isEntered = true
@@ -82,14 +83,18 @@ local function Head(way, speed)
     return true
 end
 
+local function ForgetWay()
+    steering:Forget()
+    narrow:Forget()
+end
+
 -- The stick points as the player sees the field.
 local function Steer(right, up)
     if not hero.GetFigure() then return end
     local way = Quaternion.Euler(0, Engine.Camera.main.transform.eulerAngles.y, 0) * Vector3.New(right, 0, up).normalized
-    local goal = steering.Find(me.transform.position, way * (1 + me.legs.ahead))
-    if goal and me:RunTo(goal.x, goal.z) or Head(way) then return end
-    steering.Forget()
-    goal = me:IsRiding() and steering.Find(me.transform.position, way) -- where it is narrow his horse's head has no room
+    local goal = steering:Find(me.transform.position, way * (1 + me.legs.ahead))
+    if goal and me:RunTo(goal.x, goal.z) or Head(way) then return narrow:Forget() end
+    goal = me:IsRiding() and narrow:Find(me.transform.position, way)
     if goal then me:Go(goal.x, goal.z) else me:Stand() end
 end
 
@@ -108,7 +113,7 @@ end
 function hero.ToggleHorse()
     if not hero.GetFigure() then return end
     me:Ride(not me:IsRiding())
-    steering.Forget()
+    ForgetWay()
     TellLooks()
 end
 
@@ -146,7 +151,7 @@ end
 
 hud.stick:AddDragUpdateListener(Steer)
 hud.stick:AddDragEndListener(function()
-    steering.Forget()
+    ForgetWay()
     if hero.GetFigure() then me:Stand() end
 end)
 

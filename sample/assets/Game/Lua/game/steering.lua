@@ -1,8 +1,7 @@
--- Where the stick leads: straight on, and along whatever bars the way.
+-- Where the stick leads: straight on, and along whatever bars the way. Each remembers that for ways of one length.
 
-local steering = {}
-local aim   -- the way that is barred; none while it is free
-local sides -- on which there may be a way past that, the one he takes first: 1 to the right, -1 to the left
+local Steering = {}
+Steering.__index = Steering
 
 local function IsFree(from, way) return NavMeshFindWay.IsWayLine(from.x, from.z, from.x + way.x, from.z + way.z, 0) end
 
@@ -25,26 +24,26 @@ end
 
 -- Where to run, as far away as the way is long; nowhere if it is barred and there is none past that. He keeps to a side until the way is free, the
 -- player aims elsewhere, or the side ends; then he tries the other.
-function steering.Find(from, way)
+function Steering:Find(from, way)
     if IsFree(from, way) then
-        aim = nil
+        self.aim = nil
         return from + way
     end
     local back = way * -0.3 -- out of the notches that the rims of ground have
     if IsFree(from, back) then from = from + back end
-    if not aim or Vector3.Angle(aim, way) > 20 then
+    if not self.aim or Vector3.Angle(self.aim, way) > 20 then
         local far = way * 2 -- so that he sees which end of a wall is near
         local left, right = FindTurn(from, far, -1) or 180, FindTurn(from, far, 1) or 180
-        aim, sides = way, left < right and {-1, 1} or {1, -1}
+        self.aim, self.sides = way, left < right and {-1, 1} or {1, -1} -- 1 is to the right; the one that he takes first
     end
-    while sides[1] do
-        local turn = FindTurn(from, way, sides[1])
-        if turn then return from + Turn(way, sides[1] * turn) end
-        table.remove(sides, 1)
+    while self.sides[1] do
+        local turn = FindTurn(from, way, self.sides[1])
+        if turn then return from + Turn(way, self.sides[1] * turn) end
+        table.remove(self.sides, 1)
     end
 end
 
 -- The player lets go: the next time all sides are open again.
-function steering.Forget() aim = nil end
+function Steering:Forget() self.aim = nil end
 
-return steering
+return function() return setmetatable({}, Steering) end
