@@ -1,6 +1,7 @@
 -- Shows beginners, once, what there is to do. At each step all gets dark but for a hole that closes on what they may touch, and a tap ends it.
 -- Before that they have time to look round.
 
+local bag = require "game.bag"
 local hero = require "game.hero"
 local hud = require "game.hud"
 local mirror = require "game.mirror"
@@ -35,7 +36,7 @@ end
 local function IsTime(step)
     local me = hero.GetFigure()
     if not me or me:IsRunning() or not hud:Is "open" or hud:Is "talks" then return false end
-    if mirror.isOpen or hud.panel and hud.panel:Is "open" then return false end
+    if mirror.isOpen or bag:Is "thing" or hud.panel and hud.panel:Is "open" then return false end
     return not step.thing or IsInView(FindThing(step.thing))
 end
 
