@@ -274,13 +274,17 @@ TEST_F(HeroTest, TheViewGoesIntoNothingAndRoundWalls) {
     addWall(90, 0.4f);
     look(0);
     EXPECT_GT(follow.transform->GetPosition().x, Hero().GetPosition().x + 0.3f) << "clear of the wall at his side";
-    const float before = follow.GetAngle().y;
-    Input::Touch(1, TouchPhase::Began, {300, 400});
-    for (float x = 320; x <= 900; x += 20) Input::Touch(1, TouchPhase::Moved, {x, 400}), play.Frames(1);
-    Input::Touch(1, TouchPhase::Ended, {900, 400});
-    play.Frames(45);
-    EXPECT_NEAR(std::remainder(follow.GetAngle().y - before - 180, 360.0f), 0, 20) << "a finger turns it past the wall";
-    EXPECT_EQ(alpha(), 1);
+    float turned = 0, before = follow.GetAngle().y;
+    for (int swipe = 0; swipe < 6; ++swipe) {
+        Input::Touch(1, TouchPhase::Began, {600, 400});
+        for (const float x : {620.0f, 640.0f, 660.0f, 680.0f}) Input::Touch(1, TouchPhase::Moved, {x, 400}), play.Frames(1);
+        Input::Touch(1, TouchPhase::Ended, {680, 400});
+        play.Frames(45);
+        turned += std::fmod(follow.GetAngle().y - std::exchange(before, follow.GetAngle().y) + 360, 360.0f);
+        EXPECT_EQ(alpha(), 1) << "after " << swipe + 1 << " short swipes";
+    }
+    EXPECT_GT(turned, 180) << "past the wall";
+    EXPECT_LT(turned, 360) << "never back";
     clear();
     look(0);
     EXPECT_EQ(alpha(), 1);

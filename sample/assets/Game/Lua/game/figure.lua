@@ -165,29 +165,28 @@ function Figure:SetGray(isGray)
     for looks in Each(self.transform.sceneObject:GetComponentsInChildren(typeof(ActorRender))) do looks:SetIsGray(isGray) end
 end
 
--- How much of him, of what he wears and rides is seen: 1 is all.
-function Figure:SetAlpha(alpha)
-    if alpha == self.alpha then return end
-    self.alpha = alpha
-    local isFaded = alpha < 1
+-- Himself, what he wears and rides. His shadow stays. There is nothing between: through half of him one would see what lies inside.
+function Figure:SetSeen(isSeen)
+    if isSeen == self.isSeen then return end
+    self.isSeen = isSeen
     for looks in Each(self.transform.sceneObject:GetComponentsInChildren(typeof(ActorRender))) do
         for renderer in Each(looks:GetSkinnedMeshRenderers()) do
             for material in Each(Kestrom.Singleton_MaterialMgr.Instance:GetClonedMaterials(renderer)) do
-                material:SetColor("_MainColor", Color.New(1, 1, 1, alpha))
-                material:SetFloat("_SrcBlend", isFaded and 5 or 1)
-                material:SetFloat("_DstBlend", isFaded and 10 or 0)
-                material.renderQueue = isFaded and 3000 or -1
+                material:SetColor("_MainColor", Color.New(1, 1, 1, isSeen and 1 or 0))
+                material:SetFloat("_SrcBlend", isSeen and 1 or 5)
+                material:SetFloat("_DstBlend", isSeen and 0 or 10)
+                material.renderQueue = isSeen and -1 or 3000
             end
         end
     end
 end
 
--- What he has just put on or mounted is as grey and as faded as the rest.
+-- What he has just put on or mounted is as grey as the rest, and seen if that is.
 function Figure:MatchNewParts()
     self:SetGray(self.isGray)
-    local alpha = self.alpha
-    self.alpha = 1
-    self:SetAlpha(alpha)
+    local isSeen = self.isSeen
+    self.isSeen = true
+    self:SetSeen(isSeen)
 end
 
 -- However far from the field's camera he is.
@@ -229,7 +228,7 @@ return function(look, name)
     local ownLegs = {animator = animator, speed = 4.2, walkSpeed = 1.45, ahead = 0} -- units a second, for which the clips are made
     local figure = setmetatable({
         transform = object.transform, mover = object:AddComponent(typeof(MoveableObject)), body = body, animator = animator,
-        legs = ownLegs, ownLegs = ownLegs, way = {}, worn = {}, pieces = {}, isGray = false, alpha = 1,
+        legs = ownLegs, ownLegs = ownLegs, way = {}, worn = {}, pieces = {}, isGray = false, isSeen = true,
     }, Figure)
     body.transform:Find("Chest"):SetParent(body.transform:FindByName "Bip001 Spine1", false)
     -- Tail and scarf swing: 60 steps a second, damping, elasticity, stiffness, inertia, radius; gravity and wind, in units a step.

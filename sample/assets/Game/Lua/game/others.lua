@@ -53,7 +53,7 @@ function others.LateUpdate()
     local camera = Engine.Camera.main
     if not camera then return end
     local eye = camera.transform.position
-    others.ForEach(function(figure) figure:SetAlpha(figure:GetDistance(eye) < 0.9 and 0 or 1) end)
+    others.ForEach(function(figure) figure:SetSeen(figure:GetDistance(eye) > 0.9) end)
 end
 
 local function Show(name)

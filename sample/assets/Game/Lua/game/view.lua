@@ -12,8 +12,8 @@ local offset   -- where it looks, seen from who walks
 local figure   -- whom it follows
 local pitch    -- as the player wants it
 local shown    -- the angle that comes of it
-local isChosen -- by a finger, since the figure ran last
-local swiped = 0 -- when a finger turned it last
+local swiped = 0 -- when a finger turned the view last,
+local side     -- and to which: 1 or -1; none once the figure has run
 local isHidden -- the figure is
 local lift = 0 -- of the view above a rider's saddle
 local room = 1.5 -- how near the player can bring it; only walls bring it nearer
@@ -82,22 +82,28 @@ local function IsClear(focus, direction)
     local back = direction * Vector3.back
     local isHit, hit = Engine.Physics.Raycast(focus, back, nil, follow.Distance, walls)
     local distance = isHit and hit.distance or follow.Distance
-    if isChosen then return not Engine.Physics.CheckBox(focus + back * (distance - 0.3), Vector3.New(0.2, 0.2, 0.1), direction, things) end
+    if side then return not Engine.Physics.CheckBox(focus + back * (distance - 0.3), Vector3.New(0.2, 0.2, 0.1), direction, things) end
     if Engine.Physics.CheckBox(focus + back * (distance - 0.6), Vector3.New(0.6, 0.5, 0.1), direction, things) then return false end
     local eye = focus + back * distance
     local way = focus + Vector3.down * 0.6 - eye
     return not Engine.Physics.Raycast(eye, way, way.magnitude - 0.3, things)
 end
 
-local turns = {0, 15, -15, 30, -30, 45, -45, 60, -60, 75, -75, 90, -90, 105, -105, 120, -120, 135, -135, 150, -150, 165, -165, 180}
+local onwards, around = {0}, {0}
+for degrees = 15, 180, 15 do
+    table.insert(onwards, degrees)
+    table.insert(around, degrees)
+    table.insert(around, -degrees)
+end
 
--- The change of pitch, and the least turn to a side. It is not taken back, as who steers runs where the player looks. For the same reason it is no more
--- than he needs while he runs.
+-- The change of pitch, and the least turn: to the side to which a finger has turned the view, else to any. It is not taken back, as who steers runs
+-- where the player looks. For the same reason it is no more than he needs while he runs.
 local function FindRoom(focus, yaw)
     if Engine.Time.time < swiped + 0.5 then return (FindPitch(focus, yaw) or pitch) - pitch, 0 end -- nobody turns it against a finger
     local firstRise, firstTurn
-    for _, degrees in ipairs(turns) do
-        if firstRise and math.abs(degrees) > 90 then break end
+    for _, aside in ipairs(side and onwards or around) do
+        if firstRise and math.abs(aside) > 90 then break end
+        local degrees = aside * (side or 1)
         local free = FindPitch(focus, yaw + degrees)
         if free and (figure:IsRunning() or IsClear(focus, Quaternion.Euler(free, yaw + degrees, 0))) then return free - pitch, degrees end
         if free and not firstRise then firstRise, firstTurn = free - pitch, degrees end
@@ -122,7 +128,7 @@ function view.Update()
     local isSqueezed = figure:GetDistance(follow.transform.position) < room
     local most = (isSqueezed and 360 or 90) * Engine.Time.deltaTime
     pitch = Clamp(pitch + angle.x - shown.x, follow.MinPitchAngle, follow.MaxPitchAngle) -- the player may have dragged it
-    if figure:IsRunning() then isChosen = false end
+    if figure:IsRunning() then side = nil end
     if turn == 0 and Engine.Time.time >= nextLook then
         rise, turn = FindRoom(focus, angle.y)
         nextLook = Engine.Time.time + 0.1
@@ -133,17 +139,17 @@ function view.Update()
     shown = follow:GetAngle()
 end
 
--- Who is in the way vanishes at once, or one would see him from inside, and fades in again.
+-- Who is in the way vanishes, or one would see him from inside.
 function view.LateUpdate()
     if not follow or not follow.Target then return end
     local distance, isActing = figure:GetDistance(follow.transform.position), not figure.mover.enabled -- before another camera
     if distance < 1.1 then isHidden = true elseif distance > 1.25 then isHidden = false end
-    figure:SetAlpha(isHidden and not isActing and 0 or math.min(1, figure.alpha + 6 * Engine.Time.deltaTime))
+    figure:SetSeen(isActing or not isHidden)
 end
 
 local function Turn(gesture)
     if not follow then return end
-    isChosen, swiped, turn = true, Engine.Time.time, 0
+    swiped, side, turn = Engine.Time.time, gesture.swipeVector.x < 0 and -1 or 1, 0
     follow:Swipe(gesture.swipeVector.x, gesture.swipeVector.y)
 end
 GestureInput.On_SwipeStart = GestureInput.On_SwipeStart + Turn -- on a slow device a quick swipe has no more than this
