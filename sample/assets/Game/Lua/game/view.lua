@@ -17,6 +17,7 @@ local side     -- and to which: 1 or -1; none once the figure has run
 local isHidden -- the figure is
 local lift = 0 -- of the view above a rider's saddle
 local room = 1.5 -- how near the player can bring it; only walls bring it nearer
+local usual = room + 0.3 -- how much of it there is to be behind him
 local walls = LayerMask.GetMask("Walkable", "Road", "BigBuilding", "CameraCollider")
 local things = LayerMask.GetMask("BigBuilding", "CameraCollider", "SmallBuilding")
 local rise, turn = 0, 0 -- how much higher and how far aside there is room
@@ -57,9 +58,9 @@ end
 local function Clamp(value, low, high) return math.max(low, math.min(value, high)) end
 
 local rays = {Vector3.zero, Vector3.up * 0.25, Vector3.right * 0.25, Vector3.left * 0.25, Vector3.down * 0.25} -- the view is not a point
-local function HasRoom(focus, direction)
+local function HasRoom(focus, direction, least)
     local back = direction * Vector3.back
-    local distance = room + 0.3 + figure.legs.ahead * math.max(0, Vector3.Dot(back, figure.transform.forward)) -- from before a rider there is his horse
+    local distance = least + figure.legs.ahead * math.max(0, Vector3.Dot(back, figure.transform.forward)) -- from before a rider there is his horse
     for _, aside in ipairs(rays) do
         if Engine.Physics.Raycast(focus + direction * aside, back, distance, walls) then return false end
     end
@@ -67,12 +68,12 @@ local function HasRoom(focus, direction)
 end
 
 -- The pitch next to the player's own at which there is room behind the hero, but none from which one no longer sees where he is going.
-local function FindPitch(focus, yaw)
+local function FindPitch(focus, yaw, least)
     local highest = math.max(pitch, 45)
     for aside = 0, 60, 5 do
         for _, degrees in ipairs {pitch + aside, pitch - aside} do
             local isAllowed = degrees >= follow.MinPitchAngle and degrees <= highest
-            if isAllowed and HasRoom(focus, Quaternion.Euler(degrees, yaw, 0)) then return degrees end
+            if isAllowed and HasRoom(focus, Quaternion.Euler(degrees, yaw, 0), least) then return degrees end
         end
     end
 end
@@ -98,17 +99,29 @@ end
 
 -- The change of pitch, and the least turn: to the side to which a finger has turned the view, else to any. It is not taken back, as who steers runs
 -- where the player looks. For the same reason it is no more than he needs while he runs.
-local function FindRoom(focus, yaw)
-    if Engine.Time.time < swiped + 0.5 then return (FindPitch(focus, yaw) or pitch) - pitch, 0 end -- nobody turns it against a finger
+local function FindRoom(focus, yaw, least)
     local firstRise, firstTurn
     for _, aside in ipairs(side and onwards or around) do
         if firstRise and math.abs(aside) > 90 then break end
         local degrees = aside * (side or 1)
-        local free = FindPitch(focus, yaw + degrees)
+        local free = FindPitch(focus, yaw + degrees, least)
         if free and (figure:IsRunning() or IsClear(focus, Quaternion.Euler(free, yaw + degrees, 0))) then return free - pitch, degrees end
         if free and not firstRise then firstRise, firstTurn = free - pitch, degrees end
     end
-    return firstRise or 0, firstTurn or 0
+    return firstRise, firstTurn
+end
+
+-- Nobody turns the view against a finger. Where it is very narrow the hero is rather large than not to be seen.
+local function Look(focus, yaw)
+    if Engine.Time.time < swiped + 0.5 then
+        rise, turn = (FindPitch(focus, yaw, usual) or pitch) - pitch, 0
+        return
+    end
+    for _, least in ipairs {usual, room} do
+        rise, turn = FindRoom(focus, yaw, least)
+        if rise then return end
+    end
+    rise, turn = 0, 0
 end
 
 -- A rider sits higher, and ducks below branches.
@@ -130,7 +143,7 @@ function view.Update()
     pitch = Clamp(pitch + angle.x - shown.x, follow.MinPitchAngle, follow.MaxPitchAngle) -- the player may have dragged it
     if figure:IsRunning() then side = nil end
     if turn == 0 and Engine.Time.time >= nextLook then
-        rise, turn = FindRoom(focus, angle.y)
+        Look(focus, angle.y)
         nextLook = Engine.Time.time + 0.1
     end
     local step = Clamp(turn, -most, most)
