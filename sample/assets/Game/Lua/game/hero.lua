@@ -78,7 +78,7 @@ local function Head(way, speed)
     local x, z = me:GetPlace()
     local endX, endZ = NavMeshFindWay.GetLineEndXY(x, z, x + way.x, z + way.z, 0, nil, nil)
     endX, endZ = me:LeaveRoom(x, z, endX, endZ)
-    if (endX - x) ^ 2 + (endZ - z) ^ 2 < 0.01 then return false end
+    if Vector3.Dot(Vector3.New(endX - x, 0, endZ - z), way.normalized) < 0.1 then return false end -- back from the rim of the ground, too
     me:Go(endX, endZ, speed)
     return true
 end
@@ -93,7 +93,8 @@ local function Steer(right, up)
     if not hero.GetFigure() then return end
     local way = Quaternion.Euler(0, Engine.Camera.main.transform.eulerAngles.y, 0) * Vector3.New(right, 0, up).normalized
     local goal = steering:Find(me.transform.position, way * (1 + me.legs.ahead))
-    if goal and me:RunTo(goal.x, goal.z) or Head(way) then return narrow:Forget() end
+    if goal and me:RunTo(goal.x, goal.z) then return narrow:Forget() end
+    if Head(way) then return end
     goal = me:IsRiding() and narrow:Find(me.transform.position, way)
     if goal then me:Go(goal.x, goal.z) else me:Stand() end
 end
