@@ -101,6 +101,7 @@ local function MakeRocks()
                 column[k + 2] = Point(place[1] + jut, place[2] + 0.3 * jut, 0.4 * math.sin(7.7 * number + 5 * k))
             end
             column[5] = part == 0 and high or nil
+            column.floor = {Point(-0.05, 0, 0) + Vector3.down * 0.1, Point(0.6, 0, 0) + Vector3.down * 0.1} -- the ground ends where they begin to lean
             columns[#columns + 1] = column
         end
     end
@@ -114,6 +115,7 @@ local function MakeRocks()
             end
             rocks:Add(corners, paint)
         end
+        Add({left.floor[1], i + 1}, {left.floor[2], i + 1}, {right.floor[2], i}, {right.floor[1], i})
         for k = 1, 3 do Add({left[k], i + 1}, {left[k + 1], i + 1}, {right[k + 1], i}, {right[k], i}) end
         if right[5] then
             local last = columns[(i + 1) % #columns + 1]
