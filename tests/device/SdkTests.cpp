@@ -171,6 +171,7 @@ TEST_F(SdkTest, ResultsOfTheVoiceServiceReachTheirOwnOperations) {
         AudioVoice.StopRecorder(hear("record"))
         AudioVoice.StartPlay("a", hear("play a")))");
     Wait("record"); // what the layer answers by itself, but for the sound, which takes a second
+    Settings::Override(R"(sdk={"com.kestrom.android.AudioVoice": {"stopRecorder": null}})"); // from now on it doesn't, however slow the machine is
     Run(R"(AudioVoice.StopRecorder(hear("second")) AudioVoice.StopPlay() AudioVoice.StartPlay("b", hear("play b"))
         AudioVoice.StopRecorder(hear("third")))");
     const std::string listener = "com.kestrom.android.AudioVoiceListener";
@@ -180,6 +181,7 @@ TEST_F(SdkTest, ResultsOfTheVoiceServiceReachTheirOwnOperations) {
     Raise(listener, "onPlayerCallback", {}); // of nobody
     Frame::Run();
     EXPECT_EQ(Heard(), "second false 12 busy; third true voice3 ; play b true 0 0; ");
+    Settings::Override("sdk={}");
 }
 
 TEST_F(SdkTest, AVoiceMessageNeverReachesTheChatOfOneThatGotLost) {
