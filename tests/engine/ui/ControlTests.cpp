@@ -8,6 +8,7 @@
 #include "engine/ui/controls/InputField.h"
 #include "engine/ui/controls/ScrollRect.h"
 #include "engine/ui/controls/Slider.h"
+#include "engine/ui/controls/TypedTextView.h"
 #include "engine/ui/events/EventSystem.h"
 
 #include <SDL.h>
@@ -387,6 +388,19 @@ TEST_F(InputFieldTest, KeysAndTextsArriveInOrder) {
     Tap({300, 20});
     EXPECT_EQ(EventSystem::GetSelected(), nullptr);
     EXPECT_EQ(Take(), "end 'aa' ");
+}
+
+TEST_F(InputFieldTest, LettersMayStandOutAtTheStartOnly) {
+    field->SetText("J");
+    const Rect rect = shown->GetRectTransform()->GetRect();
+    const auto isDrawn = [&](float x) {
+        UI::MeshBuilder mesh;
+        mesh.AddQuad({x, 0}, {x + 8, 8}, {0, 0}, {1, 1}, Color::black);
+        shown->GetComponent<UI::TypedTextView>()->ModifyMesh(mesh);
+        return !mesh.Indices().empty();
+    };
+    EXPECT_TRUE(isDrawn(rect.x - 4));
+    EXPECT_FALSE(isDrawn(rect.GetXMax() - 4));
 }
 
 TEST_F(InputFieldTest, LongTextsFollowTheCaret) {

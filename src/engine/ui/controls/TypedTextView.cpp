@@ -83,8 +83,9 @@ void TypedTextView::AddShifted(MeshBuilder& mesh, const std::vector<UIVertex>& v
     const Vector2 way = shift / GetText().PixelsPerUnit();
     const auto first = static_cast<uint32_t>(mesh.GetVertexCount());
     const Rect rect = GetRectTransform()->GetRect();
-    constexpr float slack = 2; // as glyphs may stand out a little
-    const Rect room = {rect.x - slack - way.x, rect.y - slack - way.y, rect.width + 2 * slack, rect.height + 2 * slack};
+    constexpr float slack = 2; // as glyphs may stand out a little,
+    const float before = shift.x == 0 ? static_cast<float>(GetText().GetFontSize()) / 2 : slack; // and a J at the start farther
+    const Rect room = {rect.x - before - way.x, rect.y - slack - way.y, rect.width + before + slack, rect.height + 2 * slack};
     for (UIVertex vertex : vertices) {
         vertex.position += Vector3{way.x, way.y, 0};
         mesh.AddVertex(vertex);
