@@ -274,7 +274,15 @@ TEST_F(HeroTest, TheViewGoesIntoNothingAndRoundWalls) {
     addWall(90, 0.4f);
     look(0);
     EXPECT_GT(follow.transform->GetPosition().x, Hero().GetPosition().x + 0.3f) << "clear of the wall at his side";
-    float turned = 0, before = follow.GetAngle().y;
+    Input::Touch(1, TouchPhase::Began, {900, 400});
+    for (const float x : {920.0f, 940.0f}) Input::Touch(1, TouchPhase::Moved, {x, 400}), play.Frames(2);
+    Input::Touch(1, TouchPhase::Ended, {940, 400});
+    play.Frames(2);
+    const float dragged = follow.GetAngle().y;
+    play.Frames(30);
+    EXPECT_NEAR(std::remainder(dragged, 360.0f), 0, 10);
+    EXPECT_EQ(follow.GetAngle().y, dragged) << "there it stays";
+    float turned = 0, before = dragged;
     for (int swipe = 0; swipe < 6; ++swipe) {
         Input::Touch(1, TouchPhase::Began, {600, 400});
         for (const float x : {620.0f, 640.0f, 660.0f, 680.0f}) Input::Touch(1, TouchPhase::Moved, {x, 400}), play.Frames(1);

@@ -49,7 +49,7 @@ function view.Follow(who)
     local camera = Engine.Camera.main.transform
     camera.localPosition, camera.localRotation = Vector3.zero, Quaternion.identity
     follow.enabled, follow.Distance = true, 5.5
-    figure, pitch, rise, turn, nextLook = who, 12, 0, 0, 0
+    figure, pitch, rise, turn, side, nextLook = who, 12, 0, 0, nil, 0
     follow:ChangeAngle(Vector2.New(pitch, who.transform.eulerAngles.y))
     shown = follow:GetAngle()
     follow.Target = who.transform
@@ -90,21 +90,19 @@ local function IsClear(focus, direction)
     return not Engine.Physics.Raycast(eye, way, way.magnitude - 0.3, things)
 end
 
-local onwards, around = {0}, {0}
+local turns = {0}
 for degrees = 15, 180, 15 do
-    table.insert(onwards, degrees)
-    table.insert(around, degrees)
-    table.insert(around, -degrees)
+    table.insert(turns, degrees)
+    table.insert(turns, -degrees)
 end
 
 -- The change of pitch, and the least turn: to the side to which a finger has turned the view, else to any. It is not taken back, as who steers runs
 -- where the player looks. For the same reason it is no more than he needs while he runs.
 local function FindRoom(focus, yaw, least)
     local firstRise, firstTurn
-    for _, aside in ipairs(side and onwards or around) do
-        if firstRise and math.abs(aside) > 90 then break end
-        local degrees = aside * (side or 1)
-        local free = FindPitch(focus, yaw + degrees, least)
+    for _, degrees in ipairs(turns) do
+        if firstRise and math.abs(degrees) > 90 then break end
+        local free = degrees * (side or 0) >= 0 and FindPitch(focus, yaw + degrees, least)
         if free and (figure:IsRunning() or IsClear(focus, Quaternion.Euler(free, yaw + degrees, 0))) then return free - pitch, degrees end
         if free and not firstRise then firstRise, firstTurn = free - pitch, degrees end
     end
