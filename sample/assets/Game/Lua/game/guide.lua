@@ -51,9 +51,15 @@ local function Show(step)
     end
     dark:GetComponent(typeof(UIVariableTable)):FindVariable("words"):SetValue(I18N.GetString("guide." .. step.name))
     dark.sceneObject:SetActive(true)
+    local width = Engine.Screen.width
+    local function IsTurned() return Engine.Screen.width ~= width end
     Wait(2) -- the player may just have tapped something else
-    Wait(function() return Engine.Input.GetMouseButtonDown(0) or not hud:Is "open" end)
+    Wait(function() return IsTurned() or Engine.Input.GetMouseButtonDown(0) or not hud:Is "open" end)
     Engine.Object.Destroy(dark.sceneObject)
+    if IsTurned() then -- the hole has closed where the part was before
+        Wait(0.1)
+        Show(step)
+    end
 end
 
 hud.entered:Add(function()
