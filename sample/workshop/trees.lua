@@ -80,13 +80,17 @@ local function Spruce()
     return tree
 end
 
--- What holds the camera before the needles: a cone, closed below.
-local function WriteCrown(path)
-    local crown, sides = Faces.New("Spruce", size, size), 8
+-- What holds the camera before leaves and needles: closed, and through rings of which each has its height and radius.
+local function WriteCrown(path, rings, top)
+    local crown, sides = Faces.New("Crown", size, size), 8
     for side = 0, sides - 1 do
-        local function Rim(i) return {2.3 * math.cos(i * 2 * math.pi / sides), 2.6, 2.3 * math.sin(i * 2 * math.pi / sides)} end
-        crown:Add({Rim(side), {0, 10.4, 0}, Rim(side + 1)}, leaves)
-        crown:Add({Rim(side + 1), {0, 2.6, 0}, Rim(side)}, leaves)
+        local function Rim(ring, i) return {ring[2] * math.cos(i * 2 * math.pi / sides), ring[1], ring[2] * math.sin(i * 2 * math.pi / sides)} end
+        crown:Add({Rim(rings[1], side + 1), {0, rings[1][1], 0}, Rim(rings[1], side)}, leaves)
+        for i = 2, #rings do
+            local low, high = rings[i - 1], rings[i]
+            crown:Add({Rim(low, side), Rim(high, side), Rim(high, side + 1), Rim(low, side + 1)}, leaves)
+        end
+        crown:Add({Rim(rings[#rings], side), {0, top, 0}, Rim(rings[#rings], side + 1)}, leaves)
     end
     Faces.Write(path, {{"Crown", crown}})
 end
@@ -180,5 +184,7 @@ return function(folder)
     local beech, spruce = Write(folder, Beech(), 3.4, 8.6, BeechPaint()), Write(folder, Spruce(), 2.6, 10.8, SprucePaint())
     WriteRows(folder .. "/materials/woods.png", beech, spruce)
     Faces.Write(folder .. "/models/wood/hazel.glb", {{"Hazel", Hazel()}})
-    WriteCrown(folder .. "/models/wood/crown.glb")
+    WriteCrown(folder .. "/models/wood/sprucecrown.glb", {{2.6, 2.3}}, 10.4)
+    WriteCrown(folder .. "/models/wood/beechcrown.glb", {{2.8, 2}, {3.8, 2.8}, {5.2, 3}, {6.5, 2.9}}, 8.6)
+    WriteCrown(folder .. "/models/oakcrown.glb", {{2.6, 2.5}, {3.2, 3.4}, {4.8, 3.5}, {6, 2.8}}, 7.8)
 end
