@@ -69,7 +69,7 @@ end
 -- Stones lie at the foot of the rocks, large ones where they have buried the road.
 local function AddStone(rocks, x, y, z, size)
     local function Corner(up, i)
-        local angle, reach = 2 * math.pi * (i % 5 + 0.5 * up) / 5, size * (0.75 + 0.3 * math.sin(7 * i + 5 * up + x))
+        local angle, reach = 2 * math.pi * (i % 5 + 0.5 * up) / 5, size * (0.95 - 0.2 * up + 0.3 * math.sin(7 * i + 5 * up + x))
         return {x + reach * math.cos(angle), y + size * (0.9 * up - 0.5 + 0.2 * math.sin(3 * i + z)), z + reach * math.sin(angle)}
     end
     local function Paint(...) -- by the sides
@@ -127,10 +127,11 @@ local function MakeRocks()
     math.randomseed(3)
     for i = 1, #land.lines, 2 do
         local foot, before = land.lines[i][land.inValley], land.lines[i][land.inValley - 1]
+        local nextFoot = land.lines[i % #land.lines + 1][land.inValley]
         for _ = 1, math.random(1, 3) do
-            local place = Vector3.Lerp(foot, before, 0.02 + 0.25 * math.random() ^ 2)
-            local x, z = place.x + 5 * math.random(), place.z + 5 * math.random()
-            AddStone(rocks, x, land.HeightAt(x, z) or place.y, z, 0.4 + 1.6 * math.random() ^ 2)
+            local size = 0.4 + 1.6 * math.random() ^ 2
+            local place = Vector3.Lerp(foot, nextFoot, math.random()) + (before - foot).normalized * (0.6 - size) -- riders would get stuck in nooks
+            AddStone(rocks, place.x, land.HeightAt(place.x, place.z) or place.y, place.z, size)
         end
     end
     for _, stone in ipairs {{-80.5, -149, 3}, {-77.5, -146, 2.4}, {-82, -145.5, 2}, {-75, -149.5, 2.2}, {-78.5, -142.5, 1.5}, {-75.2, -143, 0.9}, {-80.6, -140.6, 0.8}} do

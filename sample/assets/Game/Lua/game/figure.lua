@@ -61,6 +61,19 @@ function Figure:LeaveRoom(fromX, fromZ, x, z)
     return goal.x, goal.z
 end
 
+-- How long the shortest way there is.
+function Figure:GetWayLength(x, z)
+    local lastX, lastZ = self:GetPlace()
+    if not NavMeshFindWay.FindWay(lastX, lastZ, x, z, 0) then return math.huge end
+    local length = 0
+    for i = 1, NavMeshFindWay.GetPathLenth() - 1 do
+        local cornerX, cornerZ = NavMeshFindWay.GetPathPoint(i, nil, nil)
+        length = length + math.sqrt((cornerX - lastX) ^ 2 + (cornerZ - lastZ) ^ 2)
+        lastX, lastZ = cornerX, cornerZ
+    end
+    return length
+end
+
 -- By the shortest way. False if there is none. Whoever is told of the arrival hears of it once, and not at all if something else comes between.
 function Figure:RunTo(x, z, arrived)
     local lastX, lastZ = self:GetPlace()
