@@ -11,8 +11,9 @@ local chat = Screen "Hud"
 chat.lines = chat.lines or {} -- each with its markup and height
 chat.length = chat.length or 0
 chat.shown = chat.shown or -math.huge -- when there was last something to read
+chat.read = chat.read or {}           -- how far up, and since when
 local mostLines, dropped = 2000, 200
-local stay = 10 -- seconds that lines are seen
+local stay, longest = 10, 30 -- seconds that lines are seen, and that one reads without moving them
 local EmojiText = EmojiTextSpace.EmojiText
 local list = chat:Find("lines", ListViewSimpleDelegate)
 local scroller = chat:Find("lines", TarvelUI.TarvelScroller.TarvelScroller)
@@ -43,7 +44,7 @@ local function Drop()
     return before - chat.length
 end
 
--- Whoever reads further up stays there, until he says something himself.
+-- Whoever reads further up stays there, until he says something himself or has gone on with other things.
 local function Add(markup, isOwn)
     local wasAtEnd = isOwn or IsAtEnd()
     chat.ruler.text = markup
@@ -69,10 +70,19 @@ list.NumberOfCellsDel = function() return #lines end
 list.CellSizeDel = function(index) return lines[index + 1].height end
 list.CellRefreshDel = Fill
 
+local function ReturnToEnd()
+    local position, now = scroller.ScrollPosition, Engine.Time.time
+    if position ~= chat.read.position then chat.read = {position = position, since = now} end
+    if now > chat.read.since + longest and not IsAtEnd() then scroller:ReloadData(1) end
+end
+
 -- Behind the words is a panel only while the player writes or reads further up. Else they soon go.
 function chat.Update()
     local writes = hud.IsWriting()
-    if not writes then hud.HideFaces() end
+    if not writes then
+        hud.HideFaces()
+        ReturnToEnd()
+    end
     local talks = writes or not IsAtEnd()
     if talks then chat.shown = Engine.Time.time end
     local isRecent = Engine.Time.time < chat.shown + stay
