@@ -17,7 +17,7 @@ end
 -- Names don't shine through houses. Below an awning one would seem to hang before it, even if its owner is seen.
 local function IsSeen(figure, eye)
     local feet = figure.transform.position
-    return not IsBarred(eye, GetPlace(figure), awnings)
+    return figure.isSeen and not IsBarred(eye, GetPlace(figure), awnings)
         and not (IsBarred(eye, feet + Vector3.up * 1.7, houses) and IsBarred(eye, feet + Vector3.up * 0.5, houses))
 end
 
