@@ -16,7 +16,7 @@ local told = {time = 0}
 local struck = 0 -- when his last blow ends
 local settles    -- when he sees whether he has stopped in somebody; not while he stays
 local steering, narrow = Steering(), Steering() -- the other one where his horse's head has no room
-local round -- the way for whose sake he goes round something; he finishes that
+local round -- where the player pointed when he was stuck, and whether a way round `leads` on
 
 function hero.Enter(name)
     isEntered = true
@@ -92,28 +92,35 @@ end
 
 -- Out of a nook, past the stone that makes it: to where he would be if he could run a little aside from where the player points.
 local function GoRound(way)
+    round = {way = way, leads = false}
     for _, degrees in ipairs {25, -25, 50, -50, 75, -75} do
-        for reach = 4, 8, 2 do
+        for reach = 4, 12, 2 do
             local goal = me.transform.position + Quaternion.Euler(0, degrees, 0) * way * reach
-            if me:GetWayLength(goal.x, goal.z) < 1.5 * reach and me:RunTo(goal.x, goal.z, function() round = nil end) then
-                round = way
-                return true
+            if me:GetWayLength(goal.x, goal.z) < 1.5 * reach then
+                round.leads = me:RunTo(goal.x, goal.z)
+                return
             end
         end
     end
+    me:Stand()
+end
+
+-- While he is on his way round something, and where there is none, the stick changes nothing until it points elsewhere.
+local function IsSettled(way)
+    return round and Vector3.Angle(round.way, way) < (round.leads and 20 or 5) and me:IsRunning() == round.leads
 end
 
 -- The stick points as the player sees the field.
 local function Steer(right, up)
     if not hero.GetFigure() then return end
     local way = Quaternion.Euler(0, Engine.Camera.main.transform.eulerAngles.y, 0) * Vector3.New(right, 0, up).normalized
-    if round and me:IsRunning() and Vector3.Angle(round, way) < 20 then return end
+    if IsSettled(way) then return end
     round = nil
     local goal = steering:Find(me.transform.position, way * (1 + me.legs.ahead))
     if goal and me:RunTo(goal.x, goal.z) then return narrow:Forget() end
     if Head(way) then return end
     goal = me:IsRiding() and narrow:Find(me.transform.position, way)
-    if goal then me:Go(goal.x, goal.z) elseif not GoRound(way) then me:Stand() end
+    if goal then me:Go(goal.x, goal.z) else GoRound(way) end
 end
 
 local function TellLooks()
