@@ -13,7 +13,7 @@ local now, nextStep = 0, 0
 local views = setmetatable({}, {__mode = "k"}) -- by player: where he is since when, and which way he looks
 
 -- Where they go, one place after the other. At those with `leaves` they stay until that second of the round, and first look at a point. Around each
--- way there is room for one more.
+-- way there is room for one more, and round each place for two.
 local well = {
     greetings = {"guest.goodday", "guest.welcome", "guest.hello"},
     talks = {{"guest.coin", "guest.sleeves"}, {"guest.strawman", "guest.third"}, {"guest.wood", "guest.market"}, {"guest.geese", "guest.lunch"}},
@@ -32,12 +32,11 @@ local market = {
     {name = "Cleo", wears = {"greencoat", "cap"}, {x = 116.9, z = 252.8, leaves = 0, toX = 117.2, toZ = 256}}, -- behind her stall
     {
         name = "Dan", wears = {"redcoat", "hat"},
-        {x = 117.2, z = 257.7, leaves = 35, toX = 116.9, toZ = 252.8}, {x = 111.7, z = 258.1, leaves = 65, toX = 114, toZ = 262},
+        {x = 117.2, z = 259.6, leaves = 35, toX = 116.9, toZ = 252.8}, {x = 111.7, z = 258.1, leaves = 65, toX = 114, toZ = 262},
     },
     {
         name = "Eve", wears = {"nightcoat", "wreath"},
-        {x = 110.6, z = 266.6, leaves = 25, toX = 110.4, toZ = 270}, {x = 110.3, z = 262}, {x = 110.3, z = 258.3, leaves = 60, toX = 114, toZ = 262},
-        {x = 110.3, z = 262},
+        {x = 109.4, z = 264.6, leaves = 25, toX = 110.4, toZ = 270}, {x = 109.4, z = 258.3, leaves = 60, toX = 114, toZ = 262},
     },
 }
 

@@ -40,7 +40,7 @@ TEST_F(GuestTest, StrollGreetAndChatOnFreeGround) {
             if name == "Ada" then heard[#heard + 1] = {text = text, time = now, toX = places[name].toX} end
         end}
         Move("Li", spot.x, spot.z)
-        local spots = {{x = 1.3, z = 30}, {x = 1.2, z = 23.6}, {x = 0.6, z = 16}, {x = 117.2, z = 257.7}} -- on their ways, and where they stay
+        local spots = {{x = 1.3, z = 30}, {x = 1.2, z = 23.6}, {x = 0.6, z = 16}, {x = 117.2, z = 259.6}, {x = 109.4, z = 260}, {x = 109.4, z = 264.6}} -- on their ways, and where they stay
         local onMarket, steps = 0, 5 * 3600
         for i = 1, steps do
             now = now + 0.2
