@@ -196,6 +196,9 @@ TEST(Sample, AGuideShowsBeginnersWhatThereIsToDo) {
 
     play.Frames(150);
     EXPECT_FALSE(isShown()) << "he looks round first";
+    EXPECT_LT(Maths::Distance(findHole(), Play::OnScreen("Hud/Window/Stick")), 5);
+    Screen::SetResolution(180, 320); // the phone is turned
+    play.Frames(10);
     const Vector2 hole = findHole();
     EXPECT_LT(Maths::Distance(hole, Play::OnScreen("Hud/Window/Stick")), 5);
     play.Tap(hole);
