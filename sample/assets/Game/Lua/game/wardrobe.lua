@@ -67,7 +67,8 @@ end
 function wardrobe.Toggle()
     if wardrobe:Is "open" or not hero.GetFigure() then return wardrobe.Close() end
     wardrobe:Show {open = true}
-    scroller:ReloadData(0)
+    if not wardrobe.isFilled then scroller:ReloadData(0) end -- once: rows that change places show their old pictures for a moment
+    wardrobe.isFilled = true
     Choose(wardrobe.chosen)
 end
 
