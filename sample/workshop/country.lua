@@ -129,8 +129,8 @@ local function MakeRocks()
         local foot, before = land.lines[i][land.inValley], land.lines[i][land.inValley - 1]
         local nextFoot = land.lines[i % #land.lines + 1][land.inValley]
         for _ = 1, math.random(1, 3) do
-            local size = 0.4 + 1.6 * math.random() ^ 2
-            local place = Vector3.Lerp(foot, nextFoot, math.random()) + (before - foot).normalized * (0.6 - size) -- riders would get stuck in nooks
+            local size = 0.35 + 0.65 * math.random() ^ 2 -- of larger ones slabs would stick out of the rocks
+            local place = Vector3.Lerp(foot, nextFoot, math.random()) + (before - foot).normalized * 0.3 * size
             AddStone(rocks, place.x, land.HeightAt(place.x, place.z) or place.y, place.z, size)
         end
     end
