@@ -6,6 +6,7 @@ local Screen = require "game.screen"
 
 local bag = Screen "Bag"
 local pages, columns, rows = 3, 5, 4
+local secondsToRead = 15
 local slots = bag:Find("slots", PageViewSimpleDelegate)
 local picture = bag:Find("picture", Game.LoadRawImage)
 local carried = {1, 2, 2, 3, 10, 10, 5, 4, [22] = 6, [23] = 6, [25] = 7, [31] = 8, [42] = 9} -- a thing's number, by its place
@@ -16,10 +17,16 @@ local function GetPlace(index)
     return (math.floor(column / columns) * rows + row) * columns + column % columns + 1
 end
 
+-- Without the bag it goes by itself.
 function bag.Look(number)
-    bag.seen = number
+    bag.seen = {number = number}
     bag:Show {thing = true, name = things.GetName(number), text = things.GetText(number)}
     things.Show(picture, number)
+    local seen = bag.seen
+    StartRoutine(function()
+        Wait(secondsToRead)
+        if bag.seen == seen and not bag:Is "open" then bag:Show {thing = false} end
+    end)
 end
 
 slots.NumberOfCellsDel = function() return pages * columns * rows end
@@ -45,7 +52,7 @@ end
 
 bag:On("forget", function() bag:Show {thing = false} end)
 bag:On("show", function()
-    hud.Write("【" .. things.GetName(bag.seen) .. "】")
+    hud.Write("【" .. things.GetName(bag.seen.number) .. "】")
     bag:Show {thing = false}
 end)
 bag:Listen(hud.hidden, function() bag:Show {open = false, thing = false} end)

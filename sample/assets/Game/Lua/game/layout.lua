@@ -10,7 +10,7 @@ local isUpright = false
 local places = {
     ["Hud/Window/Buttons"] = Vector2.New(-152, 212),
     ["Hud/Window/Leave"] = Vector2.New(-20, 212),
-    ["Bag/Thing"] = Vector2.New(-452, -520),
+    ["Bag/Thing"] = Vector2.New(20, -520),
 }
 
 local function Swap()
