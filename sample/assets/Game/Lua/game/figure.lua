@@ -61,30 +61,20 @@ function Figure:LeaveRoom(fromX, fromZ, x, z)
     return goal.x, goal.z
 end
 
--- How long the shortest way there is.
-function Figure:GetWayLength(x, z)
-    local lastX, lastZ = self:GetPlace()
-    if not NavMeshFindWay.FindWay(lastX, lastZ, x, z, 0) then return math.huge end
-    local length = 0
-    for i = 1, NavMeshFindWay.GetPathLenth() - 1 do
-        local cornerX, cornerZ = NavMeshFindWay.GetPathPoint(i, nil, nil)
-        length = length + math.sqrt((cornerX - lastX) ^ 2 + (cornerZ - lastZ) ^ 2)
-        lastX, lastZ = cornerX, cornerZ
-    end
-    return length
-end
-
--- By the shortest way. False if there is none. Whoever is told of the arrival hears of it once, and not at all if something else comes between.
-function Figure:RunTo(x, z, arrived)
+-- By the shortest way. False if there is none, or if it is longer than he may go. Whoever is told of the arrival hears of it once, and not at all if
+-- something else comes between.
+function Figure:RunTo(x, z, arrived, longest)
     local lastX, lastZ = self:GetPlace()
     if not NavMeshFindWay.FindWay(lastX, lastZ, x, z, 0) then return false end
-    self.way, self.arrived = {}, arrived
-    local count = NavMeshFindWay.GetPathLenth() - 1
+    local way, length, count = {}, 0, NavMeshFindWay.GetPathLenth() - 1
     for i = 1, count do
         local cornerX, cornerZ = NavMeshFindWay.GetPathPoint(i, nil, nil)
         if i == count then cornerX, cornerZ = self:LeaveRoom(lastX, lastZ, cornerX, cornerZ) end
-        self.way[i], lastX, lastZ = {cornerX, cornerZ}, cornerX, cornerZ
+        length = length + math.sqrt((cornerX - lastX) ^ 2 + (cornerZ - lastZ) ^ 2)
+        way[i], lastX, lastZ = {cornerX, cornerZ}, cornerX, cornerZ
     end
+    if length > (longest or math.huge) then return false end
+    self.way, self.arrived = way, arrived
     self:GoOn()
     return true
 end

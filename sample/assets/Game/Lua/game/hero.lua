@@ -96,10 +96,8 @@ local function GoRound(way)
     for _, degrees in ipairs {25, -25, 50, -50, 75, -75} do
         for reach = 4, 12, 2 do
             local goal = me.transform.position + Quaternion.Euler(0, degrees, 0) * way * reach
-            if me:GetWayLength(goal.x, goal.z) < 2.5 * reach then
-                round.leads = me:RunTo(goal.x, goal.z)
-                return
-            end
+            round.leads = me:RunTo(goal.x, goal.z, nil, 2.5 * reach)
+            if round.leads then return end
         end
     end
     me:Stand()
