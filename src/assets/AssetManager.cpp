@@ -14,10 +14,10 @@ class WaitLoadManifest : public WaitLoadAsset {
     ENGINE_TYPE(WaitLoadManifest, WaitLoadAsset)
 
 public:
-    const Ref<BundleDownload> download;
+    const std::string bundleName;
 
     WaitLoadManifest(AssetBundleManager& manager, std::string bundleName, Ref<BundleDownload> download)
-        : download(std::move(download)), manager(manager), bundleName(std::move(bundleName)) {
+        : bundleName(std::move(bundleName)), manager(manager), download(std::move(download)) {
         manager.AwaitManifest();
     }
 
@@ -33,7 +33,7 @@ public:
 
 private:
     AssetBundleManager& manager;
-    const std::string bundleName;
+    const Ref<BundleDownload> download;
     bool isTaken = false;
 };
 ENGINE_DESCRIBE(WaitLoadManifest) {}
@@ -55,8 +55,8 @@ struct Session {
         loader.downloader.Step();
         if (std::exchange(loader.downloader.hasOtherVersion, false) && manager.manifest) LoadManifest(manifestName);
         manager.Step();
-        for (const Ref<WaitLoadAsset>& wait : std::exchange(waits, {})) // scenes that are loaded may ask for more
-            if (wait->error.empty() && wait->Step()) waits.push_back(wait);
+        for (const Ref<WaitLoadAsset>& wait : std::vector(waits)) // scenes that are loaded may ask for more
+            if (!wait->error.empty() || !wait->Step()) std::erase(waits, wait);
     }
     template <class W> Ref<W> Add(Ref<W> wait) {
         if (wait->error.empty()) waits.push_back(wait);
@@ -64,10 +64,9 @@ struct Session {
     }
     Ref<WaitLoadAsset> LoadManifest(const std::string& bundleName) {
         if (manifestName.empty()) manifestName = bundleName;
-        const Ref<BundleDownload> download = loader.Download(bundleName, {}, ".new");
-        for (const Ref<WaitLoadAsset>& wait : waits)
-            if (const auto* known = Cast<WaitLoadManifest>(wait.Get()); known && known->download == download) return wait;
-        return Add(New<WaitLoadManifest>(manager, bundleName, download));
+        for (const Ref<WaitLoadAsset>& wait : waits) // its file may be there already, but not in use yet
+            if (const auto* known = Cast<WaitLoadManifest>(wait.Get()); known && known->bundleName == bundleName) return wait;
+        return Add(New<WaitLoadManifest>(manager, bundleName, loader.Download(bundleName, {}, ".new")));
     }
 };
 
