@@ -55,8 +55,9 @@ end
 -- A bush.
 local function Hazel()
     local bush = Faces.New("Beech", size, size)
-    AddCrown(bush, Vector3.New(0, 0.6, 0), 0.38, 13, 0.28)
-    AddCrown(bush, Vector3.New(0.75, 0.4, 0.25), 0.28, 8, 0.24)
+    AddCrown(bush, Vector3.New(0, 0.35, 0), 0.4, 18, 0.38)
+    AddCrown(bush, Vector3.New(0.75, 0.25, 0.25), 0.3, 12, 0.3)
+    AddCrown(bush, Vector3.New(-0.55, 0.2, 0.35), 0.24, 9, 0.28)
     return bush
 end
 
