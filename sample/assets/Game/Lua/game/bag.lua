@@ -38,16 +38,21 @@ slots.CellRefreshDel = function(index, slot)
     if number then button.onClick:AddListener(function() bag.Look(number) end) end
 end
 
+local paging = bag:Find("slots", ListViewPageScroll2)
+paging.JumpToPageEvent = paging.JumpToPageEvent + function()
+    if bag:Is "open" then bag:Show {thing = false} end
+end
+
 function bag.Renew()
     if not bag:Is "open" then return end
     bag:Find("slots", Kestrom.ListView):Reload()
-    bag:Find("slots", ListViewPageScroll2):SetPageCount(pages)
+    paging:SetPageCount(pages)
 end
 
 function bag.Toggle()
     bag:Show {open = not bag:Is "open", thing = false}
     bag.Renew()
-    if bag:Is "open" then bag:Find("slots", ListViewPageScroll2):JumpToPageImmidate(0) end
+    if bag:Is "open" then paging:JumpToPageImmidate(0) end
 end
 
 bag:On("forget", function() bag:Show {thing = false} end)
