@@ -105,6 +105,30 @@ TEST_F(HeroTest, OneFingerSteersWhileAnotherTurnsTheView) {
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
 
+TEST_F(HeroTest, HeIsSeenWhileAFingerTurnsTheViewPastAWallBehindHim) {
+    Camera::Main()->cullingMask = 0; // nobody looks
+    const Transform& house = *SceneObject::Find("Main/Models/House 3")->transform;
+    const Vector3 gable = house.TransformPoint({-4, 0, 0.4f});
+    Run(Format("require('game.hero').GetFigure():Place({0}, {1})", gable.x, gable.z));
+    auto& follow = *FindObjectOfType<Client::CameraFollow>();
+    const float fromWall = house.GetEulerAngles().y - 90;
+    follow.ChangeAngle({12, fromWall + 100});
+    follow.SyncRotation();
+    play.Frames(30);
+    Input::Touch(0, TouchPhase::Began, {1100, 400});
+    float highest = 0;
+    for (float x = 1100; x > 400; x -= 10) {
+        Input::Touch(0, TouchPhase::Moved, {x, 400});
+        play.Frames(1);
+        Run("assert(require('game.hero').GetFigure().isSeen ~= false, 'he has vanished')");
+        highest = std::max(highest, follow.GetAngle().x);
+    }
+    Input::Touch(0, TouchPhase::Ended, {400, 400});
+    EXPECT_GT(highest, 60) << "over his head";
+    play.Frames(60);
+    EXPECT_LE(follow.GetAngle().x, 45) << "he can see where he is going";
+}
+
 TEST_F(HeroTest, TheStickLeadsHimPastThinThingsAndAlongWalls) {
     Camera::Main()->cullingMask = 0; // nobody looks
     auto& follow = *FindObjectOfType<Client::CameraFollow>();
