@@ -13,6 +13,7 @@
 #include "support/GameServer.h"
 #include "support/pictures/Allocations.h"
 #include "ui/effects/GuideMask.h"
+#include "world/cameras/CameraFollow.h"
 
 #include <gtest/gtest.h>
 
@@ -214,6 +215,13 @@ TEST(Sample, AGuideShowsBeginnersWhatThereIsToDo) {
     Animator& man = *SceneObject::Find("Main/Models/Straw man")->GetComponent<Animator>();
     EXPECT_TRUE(play.Until([&] { return man.GetCurrentAnimatorStateInfo(0).IsName("sway"); }));
     Play::Run("require('game.hero').GetFigure():Place(0.6, -3)");
+    EXPECT_TRUE(play.Until(isShown));
+    auto& follow = *FindObjectOfType<Client::CameraFollow>();
+    const Vector2 angle = follow.GetAngle();
+    follow.ChangeAngle({angle.x, angle.y + 180});
+    play.Frames(30);
+    EXPECT_FALSE(isShown()) << "the well is behind him";
+    follow.ChangeAngle(angle);
     play.Tap(findHole());
     EXPECT_TRUE(play.Until([] { return SceneObject::Find("Main/Models/Well/Wish(Clone)"); }));
     EXPECT_EQ(play.Errors(), std::vector<std::string>());

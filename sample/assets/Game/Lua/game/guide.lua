@@ -8,7 +8,7 @@ local mirror = require "game.mirror"
 local taps = require "game.taps"
 local Preferences = Engine.PlayerPrefs
 
-local secondsToLook = 8
+local secondsToLook, secondsToRead = 8, 2
 local layer = Engine.SceneObject.Find("GameRoot/UILayer").transform
 local template = layer:Find "Guide"
 local isOn = false
@@ -23,23 +23,29 @@ local steps = {
 
 local function FindThing(name) return Engine.SceneObject.Find("Main/Models/" .. name).transform end
 
--- It stands in the open, neither at the screen's edge nor under the buttons.
-local function IsInView(thing)
-    local camera, middle = Engine.Camera.main, thing.position + Vector3.up
-    local place, eye = camera:WorldToViewportPoint(middle), camera.transform.position
-    if place.z < 0 or math.abs(place.x - 0.5) > 0.4 or math.abs(place.y - 0.6) > 0.3 then return false end
-    local isHit, hit = Engine.Physics.Raycast(eye, middle - eye, nil, 50)
+-- Neither at the screen's edge nor under the buttons.
+local function IsOnScreen(thing)
+    local place = Engine.Camera.main:WorldToViewportPoint(thing.position + Vector3.up)
+    return place.z > 0 and math.abs(place.x - 0.5) < 0.4 and math.abs(place.y - 0.6) < 0.3
+end
+
+local function IsInTheOpen(thing)
+    local eye = Engine.Camera.main.transform.position
+    local isHit, hit = Engine.Physics.Raycast(eye, thing.position + Vector3.up - eye, nil, 50)
     return isHit and (hit.transform == thing or hit.transform.parent == thing)
 end
 
--- The hero stands, the player neither talks nor looks at a window, and he sees what the step is about.
+-- The hero stands, the player neither talks nor looks at a window, and what the step is about is before him.
 local function IsTime(step)
     local me = hero.GetFigure()
     if not me or me:IsRunning() or not hud:Is "open" or hud:Is "talks" then return false end
     if mirror.isOpen or bag:Is "thing" or hud.panel and hud.panel:Is "open" then return false end
-    return not step.thing or IsInView(FindThing(step.thing))
+    return not step.thing or IsOnScreen(FindThing(step.thing))
 end
 
+local function CanBegin(step) return IsTime(step) and (not step.thing or IsInTheOpen(FindThing(step.thing))) end
+
+-- It ends at once when the player does something else. Returns whether he had time to read it.
 local function Show(step)
     local dark = Engine.Object.Instantiate(template, layer)
     local target = dark:Find "Target"
@@ -51,30 +57,32 @@ local function Show(step)
     end
     dark:GetComponent(typeof(UIVariableTable)):FindVariable("words"):SetValue(I18N.GetString("guide." .. step.name))
     dark.sceneObject:SetActive(true)
-    local width = Engine.Screen.width
+    local width, readAt = Engine.Screen.width, Engine.Time.time + secondsToRead
     local function IsTurned() return Engine.Screen.width ~= width end
-    Wait(2) -- the player may just have tapped something else
-    Wait(function() return IsTurned() or Engine.Input.GetMouseButtonDown(0) or not hud:Is "open" end)
+    local function IsRead() return Engine.Time.time >= readAt end
+    Wait(function() return IsTurned() or not IsTime(step) or IsRead() and Engine.Input.GetMouseButtonDown(0) end)
     Engine.Object.Destroy(dark.sceneObject)
-    if IsTurned() then -- the hole has closed where the part was before
-        Wait(0.1)
-        Show(step)
-    end
+    if not IsTurned() then return IsRead() end
+    Wait(0.1) -- the hole has closed where the part was before
+    return Show(step)
 end
+
+local hasSteered = false
+hud.stick:AddDragUpdateListener(function() hasSteered = true end)
 
 hud.entered:Add(function()
     if isOn then return end
     isOn = true
     StartRoutine(function()
         for i = Preferences.GetInt("guided", 0) + 1, #steps do
-            local function IsKnown() return taps.known[steps[i].thing] end
+            local step = steps[i]
+            local function IsKnown() return taps.known[step.thing] or step.part == "Stick" and hasSteered end
             repeat
                 Wait(secondsToLook)
-                local wasTime = IsTime(steps[i]) -- he may stand for a moment only
+                local wasTime = CanBegin(step) -- he may stand for a moment only
                 Wait(1)
-            until IsKnown() or wasTime and IsTime(steps[i])
+            until IsKnown() or wasTime and CanBegin(step) and Show(step)
             Preferences.SetInt("guided", i)
-            if not IsKnown() then Show(steps[i]) end
         end
         isOn = false
     end)
