@@ -35,10 +35,10 @@ local function IsInTheOpen(thing)
     return isHit and (hit.transform == thing or hit.transform.parent == thing)
 end
 
--- The hero stands, the player neither talks nor looks at a window, and what the step is about is before him.
+-- The hero stands in peace, the player neither talks nor looks at a window, and what the step is about is before him.
 local function IsTime(step)
     local me = hero.GetFigure()
-    if not me or me:IsRunning() or not hud:Is "open" or hud:Is "talks" then return false end
+    if not me or me:IsRunning() or hero.IsFighting() or not hud:Is "open" or hud:Is "talks" then return false end
     if mirror.isOpen or bag:Is "thing" or hud.panel and hud.panel:Is "open" then return false end
     return not step.thing or IsOnScreen(FindThing(step.thing))
 end

@@ -172,6 +172,8 @@ function hero.Strike(with, point, event, call)
     me:Do(with, event, call)
 end
 
+function hero.IsFighting() return Engine.Time.time < struck + 3 end
+
 hud.stick:AddDragUpdateListener(Steer)
 hud.stick:AddDragEndListener(function()
     ForgetWay()
