@@ -1,6 +1,6 @@
 -- How the player looks at the field: at first from the road into the village, then over the hero's shoulder. One finger turns the view, two bring it
 -- closer. Where a wall leaves no room behind him, or fills half of the picture, one looks from higher up, from lower below leaves, or from the side.
--- Where there is no room at all, and while a finger turns the view past a wall, he vanishes.
+-- Where there is no room at all, as under eaves, he vanishes.
 
 local bundles = require "game.bundles"
 
