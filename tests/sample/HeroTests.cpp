@@ -32,6 +32,7 @@ struct HeroTest : testing::Test {
         EXPECT_TRUE(play.Until([] { return !Play::Log("[field]entered").empty(); }));
         play.Enter("Li");
         Run("require('game.sky').SetTime(480)"); // noon of a dry day
+        Run("require('game.net').on.say:Clear()"); // the villagers' talk keeps to the server's clock, so it is now in a picture and now not
         play.Frames(3); // an hour has its light once it is seen
         EXPECT_TRUE(play.Until([] { return SceneObject::Find("Li") && SceneObject::Find("Ada"); }));
     }
