@@ -119,21 +119,19 @@ local function Look(focus, yaw)
     rise, turn = 0, 0
 end
 
-local function IsUpright() return Engine.Screen.height > Engine.Screen.width end
-
--- A rider sits higher, and ducks below branches. On an upright screen the buttons are below the feet.
+-- A rider sits higher, and ducks below branches.
 local function Lift()
     local back = figure.transform.position + Vector3.up * 1.2
     local wanted = figure:IsRiding() and not Engine.Physics.Raycast(back, Vector3.up, 1.5, walls) and 0.7 or 0
     local most = 2 * Engine.Time.deltaTime
     lift = lift + Clamp(wanted - lift, -most, most)
-    follow.TargetOffset = offset + Vector3.up * (lift - (IsUpright() and 0.5 or 0))
+    follow.TargetOffset = offset + Vector3.up * lift
 end
 
 function view.Update()
     if not follow or not follow.Target then return end
     Lift()
-    follow.FieldOfView = IsUpright() and 75 or 0 -- upright there must be room from side to side; 0: as authored
+    follow.FieldOfView = Engine.Screen.height > Engine.Screen.width and 75 or 0 -- upright there must be room from side to side; 0: as authored
     local angle, focus = follow:GetAngle(), follow:GetFocusPosition()
     local isSqueezed = figure:GetDistance(follow.transform.position) < room
     local most = (isSqueezed and 360 or 90) * Engine.Time.deltaTime
