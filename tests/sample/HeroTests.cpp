@@ -106,30 +106,6 @@ TEST_F(HeroTest, OneFingerSteersWhileAnotherTurnsTheView) {
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
 
-TEST_F(HeroTest, HeIsSeenWhileAFingerTurnsTheViewPastAWallBehindHim) {
-    Camera::Main()->cullingMask = 0; // nobody looks
-    const Transform& house = *SceneObject::Find("Main/Models/House 3")->transform;
-    const Vector3 gable = house.TransformPoint({-4, 0, 0.4f});
-    Run(Format("require('game.hero').GetFigure():Place({0}, {1})", gable.x, gable.z));
-    auto& follow = *FindObjectOfType<Client::CameraFollow>();
-    const float fromWall = house.GetEulerAngles().y - 90;
-    follow.ChangeAngle({12, fromWall + 100});
-    follow.SyncRotation();
-    play.Frames(30);
-    Input::Touch(0, TouchPhase::Began, {1100, 400});
-    float highest = 0;
-    for (float x = 1100; x > 400; x -= 10) {
-        Input::Touch(0, TouchPhase::Moved, {x, 400});
-        play.Frames(1);
-        Run("assert(require('game.hero').GetFigure().isSeen ~= false, 'he has vanished')");
-        highest = std::max(highest, follow.GetAngle().x);
-    }
-    Input::Touch(0, TouchPhase::Ended, {400, 400});
-    EXPECT_GT(highest, 60) << "over his head";
-    play.Frames(60);
-    EXPECT_LE(follow.GetAngle().x, 45) << "he can see where he is going";
-}
-
 TEST_F(HeroTest, TheStickLeadsHimPastThinThingsAndAlongWalls) {
     Camera::Main()->cullingMask = 0; // nobody looks
     auto& follow = *FindObjectOfType<Client::CameraFollow>();
@@ -255,17 +231,18 @@ TEST_F(HeroTest, TheViewGoesIntoNothingAndRoundWalls) {
     };
     struct {
         const char* name;
-        Vector3 hero, middle; // of leaves or a roof, seen from the thing
-        float radius;
+        Vector3 hero, middle; // of what the view stays out of, seen from the thing
+        float radius, pitch = 45;
     } const things[] = {{"Oak 1", {1.2f, 0, 0}, {0, 5.2f, 0}, 2.4f},
                         {"Poplar 7", {1, 0, 0}, {0, 4.5f, 0}, 0.8f},
                         {"Bush 6", {0, 0, 1.7f}, {0, 0.4f, 0}, 0.7f},
-                        {"Well", {0, 0, -1.8f}, {0, 2.7f, 0}, 0.5f}};
+                        {"Well", {0, 0, -1.8f}, {0, 2.7f, 0}, 0.5f},
+                        {"Barrel 1", {5, 0, 0}, {0, 0.45f, 0}, 0.4f, -8}};
     for (const auto& thing : things) {
         const Transform& object = *SceneObject::Find(std::string("Main/Models/") + thing.name)->transform;
         place(object.TransformPoint(thing.hero));
         for (float yaw = 0; yaw < 360; yaw += 45) {
-            look(yaw, 45);
+            look(yaw, thing.pitch);
             const Vector3 eye = follow.transform->GetPosition(), way = follow.GetFocusPosition() - eye;
             const Vector3 middle = object.TransformPoint(thing.middle);
             const float share = Maths::Clamp01(Maths::Dot(middle - eye, way) / way.SqrMagnitude());

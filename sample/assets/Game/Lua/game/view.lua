@@ -1,6 +1,6 @@
 -- How the player looks at the field: at first from the road into the village, then over the hero's shoulder. One finger turns the view, two bring it
 -- closer. Where a wall leaves no room behind him, or fills half of the picture, one looks from higher up, from lower below leaves, or from the side.
--- Where there is no room at all, as under eaves, he vanishes.
+-- Where there is no room at all, and while a finger turns the view past a wall, he vanishes.
 
 local bundles = require "game.bundles"
 
@@ -67,9 +67,10 @@ local function HasRoom(focus, direction, least)
     return true
 end
 
--- The pitch next to the player's own at which there is room behind the hero.
-local function FindPitch(focus, yaw, least, highest)
-    for aside = 0, 80, 5 do
+-- The pitch next to the player's own at which there is room behind the hero, but none from which one no longer sees where he is going.
+local function FindPitch(focus, yaw, least)
+    local highest = math.max(pitch, 45)
+    for aside = 0, 60, 5 do
         for _, degrees in ipairs {pitch + aside, pitch - aside} do
             local isAllowed = degrees >= follow.MinPitchAngle and degrees <= highest
             if isAllowed and HasRoom(focus, Quaternion.Euler(degrees, yaw, 0), least) then return degrees end
@@ -89,31 +90,33 @@ local function IsClear(focus, direction)
     return not Engine.Physics.Raycast(eye, way, way.magnitude - 0.3, things)
 end
 
-local allTurns = {0}
+local turns = {0}
 for degrees = 15, 180, 15 do
-    table.insert(allTurns, degrees)
-    table.insert(allTurns, -degrees)
+    table.insert(turns, degrees)
+    table.insert(turns, -degrees)
 end
 
 -- The change of pitch, and the least turn: to the side to which a finger has turned the view, else to any. It is not taken back, as who steers runs
 -- where the player looks. For the same reason it is no more than he needs while he runs.
-local function FindRoom(focus, yaw, least, turns, highest)
+local function FindRoom(focus, yaw, least)
     local firstRise, firstTurn
     for _, degrees in ipairs(turns) do
         if firstRise and math.abs(degrees) > 90 then break end
-        local free = degrees * (side or 0) >= 0 and FindPitch(focus, yaw + degrees, least, highest)
+        local free = degrees * (side or 0) >= 0 and FindPitch(focus, yaw + degrees, least)
         if free and (figure:IsRunning() or IsClear(focus, Quaternion.Euler(free, yaw + degrees, 0))) then return free - pitch, degrees end
         if free and not firstRise then firstRise, firstTurn = free - pitch, degrees end
     end
     return firstRise, firstTurn
 end
 
--- Nobody turns the view against a finger: that turns it past a wall over the hero's head. Later one must see where he is going. Where it is very narrow
--- he is rather large than not to be seen.
+-- Nobody turns the view against a finger. Where it is very narrow the hero is rather large than not to be seen.
 local function Look(focus, yaw)
-    local isTurned = Engine.Time.time < swiped + 0.5
+    if Engine.Time.time < swiped + 0.5 then
+        rise, turn = (FindPitch(focus, yaw, usual) or pitch) - pitch, 0
+        return
+    end
     for _, least in ipairs {usual, room} do
-        rise, turn = FindRoom(focus, yaw, least, isTurned and {0} or allTurns, isTurned and follow.MaxPitchAngle or math.max(pitch, 45))
+        rise, turn = FindRoom(focus, yaw, least)
         if rise then return end
     end
     rise, turn = 0, 0
