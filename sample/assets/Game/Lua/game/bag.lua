@@ -38,10 +38,10 @@ slots.CellRefreshDel = function(index, slot)
     if number then button.onClick:AddListener(function() bag.Look(number) end) end
 end
 
+local function Forget() bag:Show {thing = false} end
+
 local paging = bag:Find("slots", ListViewPageScroll2)
-paging.JumpToPageEvent = paging.JumpToPageEvent + function()
-    if bag:Is "open" then bag:Show {thing = false} end
-end
+paging.JumpToPageEvent = paging.JumpToPageEvent + Forget
 
 function bag.Renew()
     if not bag:Is "open" then return end
@@ -55,10 +55,10 @@ function bag.Toggle()
     if bag:Is "open" then paging:JumpToPageImmidate(0) end
 end
 
-bag:On("forget", function() bag:Show {thing = false} end)
+bag:On("forget", Forget)
 bag:On("show", function()
     hud.Write("【" .. things.GetName(bag.seen.number) .. "】")
-    bag:Show {thing = false}
+    Forget()
 end)
 bag:Listen(hud.hidden, function() bag:Show {open = false, thing = false} end)
 

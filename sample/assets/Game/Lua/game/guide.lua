@@ -2,6 +2,7 @@
 -- Before that they have time to look round.
 
 local bag = require "game.bag"
+local clothes = require "game.clothes"
 local hero = require "game.hero"
 local hud = require "game.hud"
 local mirror = require "game.mirror"
@@ -70,18 +71,23 @@ end
 local hasSteered = false
 hud.stick:AddDragUpdateListener(function() hasSteered = true end)
 
+local function IsKnown(step)
+    if step.thing then return taps.known[step.thing] end
+    if step.name == "clothes" then return #clothes.GetKept() > 0 end
+    return hasSteered
+end
+
 hud.entered:Add(function()
     if isOn then return end
     isOn = true
     StartRoutine(function()
         for i = Preferences.GetInt("guided", 0) + 1, #steps do
             local step = steps[i]
-            local function IsKnown() return taps.known[step.thing] or step.part == "Stick" and hasSteered end
             repeat
                 Wait(secondsToLook)
                 local wasTime = CanBegin(step) -- he may stand for a moment only
                 Wait(1)
-            until IsKnown() or wasTime and CanBegin(step) and Show(step)
+            until IsKnown(step) or wasTime and CanBegin(step) and Show(step)
             Preferences.SetInt("guided", i)
         end
         isOn = false

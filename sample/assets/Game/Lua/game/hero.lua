@@ -172,6 +172,7 @@ function hero.Strike(with, point, event, call)
     me:Do(with, event, call)
 end
 
+-- The next blow may come soon.
 function hero.IsFighting() return Engine.Time.time < struck + 3 end
 
 hud.stick:AddDragUpdateListener(Steer)
