@@ -160,6 +160,30 @@ TEST_F(ShadowsFromAbove, ShadowsOnThePictureAreAsDarkAsInShaders) {
         EXPECT_LT(CountDifferences(pictureAt(intensity, false), pictureAt(intensity, true), 16), 100) << intensity;
 }
 
+// A second camera has its usual shadows: over the main one the same, in a texture none.
+TEST_F(ShadowsFromAbove, ShadowsOnThePictureAreForTheMainCameraAlone) {
+    asset->depthmap = VukRenderPipelineAsset::DepthMapOption::DelayBlit;
+    setting.screenShadowIntensity = 1;
+    Camera& second = MakeCameraFor("", 0, {0, 10, 0}, {0, 0, 0.001f});
+    second.clearFlags = CameraClearFlags::SolidColor;
+    second.orthographic = true;
+    second.orthographicSize = 4;
+    const auto rowWith = [&](bool isOnScreen) {
+        setting.useScreenShadow = isOnScreen;
+        for (int i = 0; i < 2; ++i) Frame::Run();
+        std::vector<int> row;
+        for (int x = 0; x < 64; ++x) row.push_back(Pixel(second.GetTarget(), x, 32).r);
+        return row;
+    };
+    EXPECT_EQ(rowWith(true), rowWith(false));
+    const Ref<RenderTexture> texture = New<RenderTexture>(RenderTextureDescriptor{.width = 64, .height = 64, .depthBufferBits = 24});
+    second.SetTargetTexture(texture.Get());
+    EXPECT_EQ(rowWith(true), rowWith(false));
+    rowWith(true);
+    sun.SetEnabled(false); // as at night
+    Frame::Run();
+}
+
 TEST_F(ShadowsFromAbove, EdgesStandStillWhileTheCameraMoves) {
     cube.transform->SetEulerAngles({0, 30, 0});
     sun.transform->SetForward({1, -1, 0.4f});

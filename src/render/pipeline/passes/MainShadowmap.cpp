@@ -56,9 +56,9 @@ AttributeFlag MainShadowmap::GetAttributeFlag(PipelineContext& pipelineContext) 
 
 // Screens on top keep the shadows of the camera before them.
 void MainShadowmap::Execute(ProcessStep step, PipelineContext& pipelineContext) {
+    if (step == ProcessStep::CameraRenderBegin) isOnScreen = false;
     if (step == ProcessStep::MonitorRenderEnd) SwitchOff();
     if (step != ProcessStep::CamerRender || !(pipelineContext.IsMainCamera() || pipelineContext.IsUISceneCamera())) return;
-    isOnScreen = false;
     if (!FindCascades(pipelineContext)) return SwitchOff();
     DrawCascades(pipelineContext);
     isOnScreen = IsOnScreen(pipelineContext);
