@@ -32,6 +32,10 @@ static void Bind(LibraryTable<UtilClient>& type) {
         .Function("RequestPost", [](Text url, Text data, const Answer& answer) { ClientRequests::Post(url, data, Tell(answer)); })
         .Function("RequestPostJson", [](Text url, Text json, const Answer& answer) { ClientRequests::PostJson(url, json, Tell(answer)); })
         .Function("Download", [](Text url, Text path, const Answer& answer) { ClientRequests::Download(url, path, Tell(answer)); })
+        .Function("Download",
+                  [](Text url, Text path, const Answer& answer, std::optional<int64_t> mostBytes) {
+                      ClientRequests::Download(url, path, Tell(answer), mostBytes.value_or(INT64_MAX));
+                  })
         .Function("Upload", [](Text url, Text path, const Answer& answer) { return ClientRequests::Upload(url, path, Tell(answer)); })
         .Function("AudioPlayerIsPlaying", [](Kestrom::IAudioPlayer* player) { return player && player->IsPlaying(); })
         .Function("Screenshot", [](const Take& take, int size, bool convertJPG) { Screenshots::Capture(Tell(take), size, convertJPG); })

@@ -57,7 +57,7 @@ void VideoPlayer::Prepare() {
     if (source == VideoSource::VideoClip) {
         if (clip && clip->file) Open(clip->file);
     } else if (url.find("://") != url.npos) {
-        constexpr size_t longestFilm = 256 * 1024 * 1024;
+        constexpr int64_t longestFilm = 256 * 1024 * 1024;
         request = New<Networking::WebRequest>(url);
         request->downloadHandler = New<Networking::DownloadHandlerBuffer>(longestFilm);
         request->SendWebRequest();

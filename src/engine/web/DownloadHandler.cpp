@@ -45,14 +45,6 @@ std::string Convert(std::string_view text, iconv_t converter) {
 
 } // namespace
 
-void DownloadHandler::Append(std::string& body, std::string_view bytes, size_t longest) {
-    if (bytes.size() > longest - body.size()) {
-        body = {};
-        throw std::runtime_error("The answer is too long");
-    }
-    body += bytes;
-}
-
 std::string DownloadHandler::GetText() const {
     std::string text(GetData());
     const std::string charset = CharsetOf(contentType);

@@ -25,9 +25,10 @@ protected:
     virtual bool IsReady() { return true; }                                // false while other threads work on it
     virtual void Finish() {}                                               // waits for them; raises if the body is of no use
 
-    // For handlers that keep the body. There must be a limit, as a server may send without end.
-    static constexpr size_t longestBody = 64 * 1024 * 1024;
-    static void Append(std::string& body, std::string_view bytes, size_t longest = longestBody);
+    // The longest body in bytes. The request ends at a longer one, and the handler is disposed of. Whoever keeps the body in memory must
+    // have a limit, as a server may send without end.
+    int64_t longest = INT64_MAX;
+    static constexpr int64_t enoughForMemory = 64 * 1024 * 1024;
 
     size_t largestPiece = SIZE_MAX;
 
@@ -36,22 +37,21 @@ private:
     std::string contentType;
 };
 
-// Keeps the body, those of error pages as well. A longer one fails the request: what is large belongs in a file.
+// Keeps the body, those of error pages as well. What is large belongs in a file.
 class DownloadHandlerBuffer : public DownloadHandler {
     ENGINE_TYPE(DownloadHandlerBuffer, DownloadHandler)
 
 public:
-    explicit DownloadHandlerBuffer(size_t longest = longestBody) : longest(longest) {}
+    explicit DownloadHandlerBuffer(int64_t longestBody = enoughForMemory) { longest = longestBody; }
     std::string_view GetData() const override { return data; }
     void Dispose() override { data = {}; }
 
 private:
-    const size_t longest;
     std::string data;
 
     bool WantsErrorPages() const override { return true; }
     bool ReceiveData(std::string_view bytes) override {
-        Append(data, bytes, longest);
+        data += bytes;
         return true;
     }
 };

@@ -13,6 +13,8 @@ class DownloadHandlerTexture : public DownloadHandler {
 public:
     Ref<Texture2D> texture; // null before the request is done
 
+    DownloadHandlerTexture() { longest = enoughForMemory; }
+    void Dispose() override { file = {}; }
     static Ref<Texture2D> ToTexture(const std::optional<Picture>& picture); // for the screen: without mip levels, clamped
 
 private:
@@ -21,7 +23,7 @@ private:
     JobHandle decoding;
 
     bool ReceiveData(std::string_view bytes) override {
-        Append(file, bytes);
+        file += bytes;
         return true;
     }
     void CompleteContent() override;

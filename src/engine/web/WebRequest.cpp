@@ -116,6 +116,11 @@ void WebRequest::Advance(bool waits) {
 
 void WebRequest::HandOut(DownloadHandler* receiver) {
     std::string bytes = std::exchange(transfer->received, {});
+    const int64_t size = std::max(length, static_cast<int64_t>(downloadedBytes + bytes.size()));
+    if (receiver && !bytes.empty() && size > receiver->longest) {
+        receiver->Dispose();
+        return End(Result::ConnectionError, "The answer is too long");
+    }
     if (receiver && !hasBegun && (!bytes.empty() || transfer->GetEnd())) {
         hasBegun = true;
         receiver->contentType = transfer->GetContentType();

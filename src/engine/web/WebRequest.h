@@ -29,7 +29,7 @@ public:
     enum class Result {
         InProgress,
         Success,
-        ConnectionError,     // not reached, cut off, timed out, aborted
+        ConnectionError,     // not reached, cut off, timed out, too long, aborted
         ProtocolError,       // status 400 and above
         DataProcessingError, // the handler cannot use what came
     };

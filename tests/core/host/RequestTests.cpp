@@ -43,6 +43,9 @@ struct RequestTest : GameTest {
 
 TEST_F(RequestTest, ScriptsAskServersAndGetTextsOrErrors) {
     const WebServer server([](const httplib::Request& request, httplib::Response& response) {
+        const std::string piece(1 << 20, 'x');
+        const auto endless = [piece](size_t, httplib::DataSink& sink) { return sink.write(piece.data(), piece.size()); };
+        if (request.path == "/endless") return response.set_chunked_content_provider("text/plain", endless);
         WebServer::Echo(request, response);
         if (request.path == "/lost") response.status = 404;
         if (request.path == "/long") response.set_content(std::string(70'000'000, 'x'), "text/plain");
@@ -59,14 +62,19 @@ TEST_F(RequestTest, ScriptsAskServersAndGetTextsOrErrors) {
             UtilClient.Download(server .. "/lost", folder .. "/new/file.txt", function(isGood) note("kept", tostring(isGood)) end)
             UtilClient.Download(server .. "/d", "/tmp/elsewhere.txt", told("outside"))
             UtilClient.Download(server .. "/long", folder .. "/new/long", told("long"))
+            UtilClient.Download(server .. "/long", folder .. "/least/fits", told("fits"), 70000000)
+            UtilClient.Download(server .. "/long", folder .. "/least/announced", told("announced"), 69999999)
+            UtilClient.Download(server .. "/endless", folder .. "/least/endless", told("endless"), 70000000)
             note(tostring(UtilClient.Upload(server .. "/u", folder .. "/none", told("never"))))
         end)");
     Run("ask()");
-    for (const char* answer : {"get true GET /a?b=1 body=", "lost false true",
-                               "post true POST /p type=application/x-www-form-urlencoded length=20 body=name%3da%20b%26x%3d1",
-                               "json true POST /j type=application/json length=7 body={\"a\":1}", "download true", "kept false",
-                               "outside false Exception", "long true", "false"})
+    for (const char* answer :
+         {"get true GET /a?b=1 body=", "lost false true",
+          "post true POST /p type=application/x-www-form-urlencoded length=20 body=name%3da%20b%26x%3d1",
+          "json true POST /j type=application/json length=7 body={\"a\":1}", "download true", "kept false", "outside false Exception",
+          "long true", "fits true", "announced false The answer is too long", "endless false The answer is too long", "false"})
         Until(answer);
+    EXPECT_EQ(Files::List(data / "least"), std::vector{data / "least/fits"}) << "nothing stays of what is longer than it may be";
     EXPECT_EQ(std::filesystem::file_size(data / "new/long"), 70'000'000u) << "too much for an answer, not for a file";
     EXPECT_EQ(Files::Read(data / "new/file.txt"), "GET /d body=");
     EXPECT_EQ(Errors().size(), 2u) << "one for the folder, one for the missing file";

@@ -22,7 +22,7 @@ class FileHandler : public Networking::DownloadHandlerScript {
     ENGINE_TYPE(FileHandler, DownloadHandlerScript)
 
 public:
-    explicit FileHandler(std::string path) : path(std::move(path)) {}
+    FileHandler(std::string path, int64_t mostBytes) : path(std::move(path)) { longest = mostBytes; }
 
 private:
     const std::string path;
@@ -73,10 +73,11 @@ void ClientRequests::PostJson(const std::string& url, std::string json, Answer a
     Start(request, std::move(answer));
 }
 
-void ClientRequests::Download(const std::string& url, const std::string& path, Answer answer) {
+void ClientRequests::Download(const std::string& url, const std::string& path, Answer answer, int64_t mostBytes) {
     const Ref<WebRequest> request = New<WebRequest>(url);
-    request->downloadHandler = New<FileHandler>(path);
+    request->downloadHandler = New<FileHandler>(path, mostBytes);
     Start(request, [request, answer = std::move(answer)](bool isGood, const std::string& text) {
+        request->Dispose(); // nothing of a failed file remains when the answer comes
         if (request->GetResult() != WebRequest::Result::DataProcessingError) return answer(isGood, text);
         Debug::LogError("DownloadHelper Exception:" + text);
         answer(false, "Exception");
