@@ -6,7 +6,7 @@
 
 namespace Engine {
 
-static int screenWidth = 1334, screenHeight = 768;
+static int screenWidth = Screen::defaultWidth, screenHeight = Screen::defaultHeight;
 static std::pair<int, int> windowSize; // when it last was not full screen
 
 int Screen::GetWidth() { return screenWidth; }

@@ -11,9 +11,10 @@ struct Screen {
     };
 
     // The size of the screen target: what was set last. A window that the player resizes sets its own; full screen and back does not.
+    static constexpr int defaultWidth = 1334, defaultHeight = 768;
     static int GetWidth();
     static int GetHeight();
-    static void SetResolution(int width, int height);
+    static void SetResolution(int width, int height); // if the card has no room for it, the next frame is as large as the last one
     static void FollowWindow(int width, int height); // it has this size now
 
     static Resolution GetCurrentResolution(); // of the display; without one that of the screen target, at 60 Hz

@@ -111,4 +111,23 @@ TEST(WindowTest, NoneIsLargerThanTheDisplay) {
     EXPECT_EXIT(play(), testing::ExitedWithCode(0), "");
 }
 
+TEST(WindowTest, SizesBeyondTheCardAreNotTaken) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto play = [] {
+        Settings::Override("display=none");
+        const auto expectAfter = [](int tried, int width, int height) {
+            Screen::SetResolution(tried, tried);
+            Device::IsOpen() ? Device::Present() : Device::Open();
+            EXPECT_EQ(std::pair(Screen::GetWidth(), Screen::GetHeight()), std::pair(width, height));
+            Device::Clear(true, true, Color::red);
+            EXPECT_EQ(GraphicsTest::Pixel(Device::Screen(), width - 1, height - 1), red);
+        };
+        expectAfter(1 << 20, Screen::defaultWidth, Screen::defaultHeight);
+        expectAfter(32, 32, 32);
+        expectAfter(1 << 20, 32, 32);
+        std::_Exit(testing::Test::HasFailure());
+    };
+    EXPECT_EXIT(play(), testing::ExitedWithCode(0), "");
+}
+
 } // namespace Engine

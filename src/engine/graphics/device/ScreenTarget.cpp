@@ -11,16 +11,26 @@ namespace Engine {
 
 Ref<RenderTexture>& ScreenTarget::texture = ForGood<Ref<RenderTexture>>();
 
+static Ref<RenderTexture> MakeTexture(int width, int height) {
+    const Ref<RenderTexture> made = New<RenderTexture>(RenderTextureDescriptor{.width = width, .height = height, .depthBufferBits = 24});
+    made->name = "Screen";
+    return made;
+}
+
+void ScreenTarget::FollowScreen() {
+    if (!texture) texture = MakeTexture(Screen::defaultWidth, Screen::defaultHeight);
+    if (texture->width == Screen::GetWidth() && texture->height == Screen::GetHeight()) return;
+    const Ref<RenderTexture> next = MakeTexture(Screen::GetWidth(), Screen::GetHeight());
+    if (!next->Create()) return Screen::SetResolution(texture->width, texture->height);
+    texture = next;
+    shownOfSize = 0;
+}
+
 void ScreenTarget::BeginFrame() {
-    const int width = Screen::GetWidth(), height = Screen::GetHeight();
-    if (!texture || texture->width != width || texture->height != height) {
-        texture = New<RenderTexture>(RenderTextureDescriptor{.width = width, .height = height, .depthBufferBits = 24});
-        texture->name = "Screen";
-        shownOfSize = 0;
-    }
+    FollowScreen();
     // A window that changes its size meanwhile may lose what is drawn into it.
     const bool isSettled = shownOfSize >= framesToSettle;
-    isInWindow = !std::exchange(isTextureNeeded, false) && isSettled && Context::CanDrawIntoWindow(width, height);
+    isInWindow = !std::exchange(isTextureNeeded, false) && isSettled && Context::CanDrawIntoWindow(texture->width, texture->height);
     if (isInWindow) texture->Release();
     isUntouched = true;
 }

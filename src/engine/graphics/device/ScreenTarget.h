@@ -21,6 +21,8 @@ private:
     static Ref<RenderTexture>& texture;
     static inline int shownOfSize = 0;
     static inline bool isInWindow = false, isTextureNeeded = false, isUntouched = true;
+
+    static void FollowScreen();
 };
 
 } // namespace Engine
