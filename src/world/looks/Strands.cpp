@@ -76,6 +76,7 @@ void Strands::Read(const Transform& figure) {
     ForgetLost();
     pose = first;
     Transform::Read(slots, pose.At(0));
+    const Vector3 origin = figure.GetPosition();
     const Quaternion back = figure.GetRotation().Inverse();
     const Transform* parent = nullptr;
     Quaternion parentTurn;
@@ -87,7 +88,7 @@ void Strands::Read(const Transform& figure) {
         const Transform* bone = bones[above[i]].Get();
         if (!bone) continue;
         const bool isRoot = above[i] == i;
-        const Vector3 reach = isRoot ? bone->GetPosition() : bone->LocalToWorld().MultiplyVector({x[i], y[i], z[i]});
+        const Vector3 reach = isRoot ? bone->GetPosition() - origin : bone->LocalToWorld().MultiplyVector({x[i], y[i], z[i]});
         set(Reach, i, {reach.x, reach.y, reach.z});
         if (!isRoot) continue;
         if (std::exchange(parent, bone->GetParent()) != parent) parentTurn = back * parent->GetRotation();
@@ -105,19 +106,18 @@ void Strands::Rest() {
 
 void Strands::Swing(const Step& step) {
     for (size_t i = 0; i < above.size(); i += 4) {
-        const FourVectors now = Get(Position, i), along = FourVectors(step.move) * At(Inert, i);
-        FourVectors next = now + (now - Get(LastPosition, i)) * (1 - At(Damping, i)) + step.force + along;
+        const FourVectors now = Get(Position, i), behind = FourVectors(step.move) * (1 - At(Inert, i));
+        FourVectors next = now + (now - Get(LastPosition, i)) * (1 - At(Damping, i)) + step.force - behind;
         Settle(i, next, step, true);
-        Set(LastPosition, i, now + along);
+        Set(LastPosition, i, now - behind);
         Set(Position, i, next);
     }
 }
 
 void Strands::GoAlong(const Step& step) {
     for (size_t i = 0; i < above.size(); i += 4) {
-        FourVectors next = Get(Position, i) + step.move;
+        FourVectors next = Get(Position, i);
         Settle(i, next, step, false);
-        Set(LastPosition, i, Get(LastPosition, i) + step.move);
         Set(Position, i, next);
     }
 }

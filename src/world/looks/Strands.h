@@ -27,11 +27,11 @@ public:
     };
     // Values that hold for all beads in a step.
     struct Step {
-        Vector3 force, move; // `move` is the figure's since the last step
+        Vector3 force, move; // `move` is the figure's in this step
         float weight = 1;    // of the swing against the animated pose
         float scale = 1;     // of radiuses
         Vector3 flatAxis;    // of the bone above, along which beads don't leave it; zero: none
-        std::vector<SwayChainCollider::Shape> colliders;
+        std::vector<SwayChainCollider::Shape> colliders; // their positions count from the figure's
     };
 
     void Hang(std::span<const Bead> beads);
@@ -39,12 +39,12 @@ public:
     void Read(const Transform& figure); // the animated pose
     void Rest();                        // in it
     void Swing(const Step& step);
-    void GoAlong(const Step& step);      // no time has passed
+    void GoAlong(const Step& step);      // the figure has moved, but no step is due
     void Write(const Transform& figure); // the bones, as the beads lie
 
 private:
     enum List {
-        Position = 0,
+        Position = 0, // from the figure's, along the axes of the world
         LastPosition = 3,
         Reach = 6,      // from the one above to here, as animated; of roots: where they are
         ParentTurn = 9, // of the bone's parent, seen from the figure

@@ -146,6 +146,7 @@ void SwayChain::Restart() {
     strands.Read(*transform);
     strands.Rest();
     lastPosition = transform->GetPosition();
+    way = Vector3::zero;
 }
 
 // While nobody sees the figure, its hair keeps the animated pose.
@@ -162,14 +163,20 @@ void SwayChain::CheckDistance() {
     if (wasTooFar && !isTooFar) Restart();
 }
 
-// Steps beyond the limit are dropped, otherwise a slow frame would make the next one slower still.
+// Each step gets its share of the figure's way, so that hair lags behind alike at any frame rate. Steps beyond the limit are dropped,
+// otherwise a slow frame would make the next one slower still.
 int SwayChain::CountSteps() {
-    if (updateRate <= 0) return 1;
-    constexpr int most = 3;
+    const Vector3 position = transform->GetPosition(), moved = position - std::exchange(lastPosition, position);
+    if (Time::GetDeltaTime() > 0) way += moved;
     time += Time::GetDeltaTime();
-    const int steps = static_cast<int>(std::min(time * updateRate, static_cast<float>(most)));
-    time = steps == most ? 0 : time - static_cast<float>(steps) / updateRate;
-    return steps;
+    constexpr float most = 3;
+    const float due = updateRate > 0 ? time * updateRate : 1, steps = std::min(std::floor(due), most);
+    if (steps == 0) return 0;
+    step.move = way / due;
+    const float left = steps < most ? 1 - steps / due : 0;
+    time *= left;
+    way *= left;
+    return static_cast<int>(steps);
 }
 
 // Gravity pulls only as far as the first root has turned since the start: the pose there already hangs.
@@ -188,21 +195,19 @@ void SwayChain::OnLateFrame() {
     if (stopsAtDistance) CheckDistance();
     if (!IsSwinging() || m_BoneRoots.empty()) return;
     strands.Read(*transform);
-    const Vector3 position = transform->GetPosition();
-    step.move = position - std::exchange(lastPosition, position);
     step.scale = std::abs(transform->GetLossyScale().x);
     step.weight = weight;
     step.force = GetForce();
     step.flatAxis = std::array{Vector3::zero, Vector3::right, Vector3::up, Vector3::forward}[static_cast<size_t>(freezeAxis)];
     step.colliders.clear();
     for (const Ref<SwayChainCollider>& collider : colliders)
-        if (collider && collider->GetEnabled()) step.colliders.push_back(collider->GetShape());
+        if (collider && collider->GetEnabled()) {
+            step.colliders.push_back(collider->GetShape());
+            step.colliders.back().from -= transform->GetPosition();
+        }
     int steps = CountSteps();
     if (steps == 0) strands.GoAlong(step);
-    for (; steps > 0; --steps) {
-        strands.Swing(step);
-        step.move = Vector3::zero;
-    }
+    for (; steps > 0; --steps) strands.Swing(step);
     strands.Write(*transform);
 }
 

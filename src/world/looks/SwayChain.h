@@ -56,7 +56,8 @@ private:
     Ref<SwayChainCollider> thighs[2];
     Vector3 firstGravity; // as the first root saw it
     Vector3 lastPosition;
-    float time = 0; // not yet used up by steps
+    float time = 0; // not yet used up by steps,
+    Vector3 way;    // and how far the figure went in it
     float weight = 1;
     bool isTooFar = false;
     FigureRenderers renderers;

@@ -79,6 +79,7 @@ TEST_F(HairTest, HangsStillWhoeverStandsStill) {
     Run(1);
     expectSame("while time stands still");
     Time::timeScale = 1;
+    expectSame("when it goes on");
     figure.transform->SetLocalScale({-1, 1, 1});
     Start();
     Run(10);
@@ -106,6 +107,20 @@ TEST_F(HairTest, LagsBehindAndGivesTheBonesBack) {
     Start();
     hair->SetEnabled(false);
     EXPECT_TRUE(IsAnimated()) << "a second start does not take the swing for the pose";
+}
+
+TEST_F(HairTest, StreamsBehindARiderAtAnyFrameRate) {
+    const auto ride = [&](int framerate) {
+        Time::captureFramerate = framerate;
+        for (int i = 0; i < 4 * framerate; ++i) {
+            figure.transform->Translate({0, 0, 8 / static_cast<float>(framerate)});
+            Frame::Run();
+        }
+        return End();
+    };
+    const Vector3 end = ride(60);
+    EXPECT_LT(end.z, -0.3f);
+    for (const int framerate : {144, 50, 25, 15}) EXPECT_LT(Maths::Distance(ride(framerate), end), 0.01f) << framerate;
 }
 
 TEST_F(HairTest, RestsWhileNobodySeesIt) {
