@@ -21,11 +21,11 @@ using Moment = LayerRun::Moment;
 
 namespace {
 
-void Tell(LayerRun::Playing& playing, std::vector<Moment>& moments) {
+void AddUpdate(LayerRun::Playing& playing, std::vector<Moment>& moments) {
     moments.push_back({Moment::Update, playing.state, playing.told, playing.time});
     playing.told = playing.time;
 }
-void Tell(Moment::Kind kind, const LayerRun::Playing& playing, std::vector<Moment>& moments) {
+void AddMoment(Moment::Kind kind, const LayerRun::Playing& playing, std::vector<Moment>& moments) {
     moments.push_back({kind, playing.state, playing.time, playing.time});
 }
 
@@ -45,15 +45,15 @@ bool LayerRun::IsCommanded() const {
     return waiting.state >= 0 && (waiting.time || waiting.state != goal);
 }
 
-void LayerRun::Cut(const Command& command, std::vector<Moment>& moments) {
-    for (const Playing& playing : {current, next})
-        if (playing.state >= 0) Tell(Moment::Exit, playing, moments);
-    current = Begin(command.state, command.time.value_or(0));
-    next = {};
-    frozen.reset();
-    Tell(Moment::Enter, current, moments);
-    Tell(current, moments);
-}
+// What one evaluation works with.
+struct LayerRun::Step {
+    double seconds;
+    const AnimatorLayer& layer;
+    const AnimatorValues& values;
+    std::vector<Moment>& moments;
+
+    double RateOf(const Playing& playing) const { return values.RateOf(layer.states[static_cast<size_t>(playing.state)]); }
+};
 
 void LayerRun::Advance(double seconds, const AnimatorLayer& layer, const AnimatorValues& values, std::vector<Moment>& moments) {
     started = nullptr;
@@ -63,47 +63,65 @@ void LayerRun::Advance(double seconds, const AnimatorLayer& layer, const Animato
     if (current.state < 0) return Cut(isCommanded ? command : Command{layer.defaultIndex}, moments);
     if (isCommanded && command.isCut) return Cut(command, moments);
 
-    const auto rateOf = [&](const Playing& playing) { return values.RateOf(layer.states[static_cast<size_t>(playing.state)]); };
-    current.time += seconds * rateOf(current);
-    if (IsFading()) next.time += seconds * rateOf(next);
+    const Step step = {seconds, layer, values, moments};
+    current.time += seconds * step.RateOf(current);
+    if (IsFading()) next.time += seconds * step.RateOf(next);
+    if (isCommanded) return FadeTo(command, step);
+    Playing left;
+    if (IsFading() && ContinueFade(step, left)) return;
+    Finish(FindTransition(layer, values), left, step);
+}
 
-    Playing left; // with the end of a fade
-    Change change;
-    if (isCommanded) {
-        change = {command.state, command.time.value_or(0), command.seconds};
-        if (IsFading()) {
-            Tell(Moment::Exit, current, moments);
-            current = std::exchange(next, {});
-        }
-    } else if (IsFading()) {
-        fade += seconds / fadeSeconds;
-        if (fade < 1) {
-            Tell(current, moments);
-            Tell(next, moments);
-            return;
-        }
-        const double spare = (fade - 1) * fadeSeconds;
-        End(current, current.time - spare * rateOf(current));
-        Tell(current, moments);
-        left = std::exchange(current, std::exchange(next, {}));
-        current.tested = std::max(current.tested, current.time - spare * rateOf(current));
-        frozen.reset();
+void LayerRun::Cut(const Command& command, std::vector<Moment>& moments) {
+    for (const Playing& playing : {current, next})
+        if (playing.state >= 0) AddMoment(Moment::Exit, playing, moments);
+    current = Begin(command.state, command.time.value_or(0));
+    next = {};
+    frozen.reset();
+    AddMoment(Moment::Enter, current, moments);
+    AddUpdate(current, moments);
+}
+
+void LayerRun::FadeTo(const Command& command, const Step& step) {
+    if (IsFading()) {
+        AddMoment(Moment::Exit, current, step.moments);
+        current = std::exchange(next, {});
     }
-    if (!isCommanded) change = FindTransition(layer, values);
+    Finish({command.state, command.time.value_or(0), command.seconds}, {}, step);
+}
 
+// Returns whether the fade lasts longer than this step. If not, `left` is the state that it has ended.
+bool LayerRun::ContinueFade(const Step& step, Playing& left) {
+    fade += step.seconds / fadeSeconds;
+    if (fade < 1) {
+        AddUpdate(current, step.moments);
+        AddUpdate(next, step.moments);
+        return true;
+    }
+    const double spare = (fade - 1) * fadeSeconds;
+    End(current, current.time - spare * step.RateOf(current));
+    AddUpdate(current, step.moments);
+    left = std::exchange(current, std::exchange(next, {}));
+    current.tested = std::max(current.tested, current.time - spare * step.RateOf(current));
+    frozen.reset();
+    return false;
+}
+
+// Plays the current state until the change, if there is one, and the new state from then on.
+void LayerRun::Finish(const Change& change, const Playing& left, const Step& step) {
     const bool isOver = change.state >= 0 && change.seconds <= change.spare;
-    if (isOver) End(current, current.time - (change.spare - change.seconds) * rateOf(current));
-    Tell(current, moments);
-    if (left.state >= 0) Tell(Moment::Exit, left, moments);
+    if (isOver) End(current, current.time - (change.spare - change.seconds) * step.RateOf(current));
+    AddUpdate(current, step.moments);
+    if (left.state >= 0) AddMoment(Moment::Exit, left, step.moments);
     if (change.state < 0) {
         current.tested = current.time;
         return;
     }
-    if (isOver) Tell(Moment::Exit, current, moments);
+    if (isOver) AddMoment(Moment::Exit, current, step.moments);
     next = Begin(change.state, change.start);
-    next.time += change.spare * rateOf(next);
-    Tell(Moment::Enter, next, moments);
-    Tell(next, moments);
+    next.time += change.spare * step.RateOf(next);
+    AddMoment(Moment::Enter, next, step.moments);
+    AddUpdate(next, step.moments);
     fade = isOver ? 1 : change.spare / change.seconds;
     fadeSeconds = change.seconds;
     if (isOver) {

@@ -66,8 +66,13 @@ private:
     };
     double fadeSeconds = 0;
 
+    struct Step;
+
     bool IsCommanded() const;
     void Cut(const Command& command, std::vector<Moment>& moments);
+    void FadeTo(const Command& command, const Step& step);
+    bool ContinueFade(const Step& step, Playing& left);
+    void Finish(const Change& change, const Playing& left, const Step& step);
     Change FindTransition(const AnimatorLayer& layer, const AnimatorValues& values);
     static Playing Begin(int state, double time);
 };
