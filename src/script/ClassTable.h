@@ -1,6 +1,6 @@
 #pragma once
 
-#include "script/Entry.h"
+#include "script/MemberCalls.h"
 
 // Scripts see a type through a table of lines in `src/binding/`:
 //     static void Bind(ClassTable<MoveableObject>& type) {

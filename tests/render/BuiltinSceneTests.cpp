@@ -13,7 +13,7 @@
 #include "render/builtin/QxPostProcessLayer.h"
 #include "render/builtin/Weather.h"
 #include "render/builtin/WeatherFog.h"
-#include "render/builtin/WeatherSky.h"
+#include "render/builtin/BuiltinSky.h"
 #include "render/features/fog/VerticalFog.h"
 #include "render/scene/CameraEnvLighting.h"
 #include "support/pictures/Allocations.h"

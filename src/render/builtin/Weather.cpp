@@ -4,7 +4,7 @@
 #include "engine/graphics/device/Device.h"
 #include "engine/platform/Time.h"
 #include "render/builtin/WeatherFog.h"
-#include "render/builtin/WeatherSky.h"
+#include "render/builtin/BuiltinSky.h"
 
 namespace Client {
 

@@ -1,4 +1,4 @@
-#include "render/builtin/WeatherSky.h"
+#include "render/builtin/BuiltinSky.h"
 
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/scene/Camera.h"
