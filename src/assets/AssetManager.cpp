@@ -86,7 +86,7 @@ template <class W> Routine Follow(Ref<W> wait, std::function<void(W&)> progress,
     complete(*wait);
 }
 
-void Tell(const Ref<WaitLoadObject>& wait, std::function<void(Object*)> complete) {
+void CallWhenDone(const Ref<WaitLoadObject>& wait, std::function<void(Object*)> complete) {
     const auto tell = [complete = std::move(complete)](WaitLoadObject& load) {
         if (!load.error.empty()) logger.LogError(load.error);
         complete(load.GetObject().Get());
@@ -94,7 +94,7 @@ void Tell(const Ref<WaitLoadObject>& wait, std::function<void(Object*)> complete
     Scheduler::RunRoutine(Follow<WaitLoadObject>(wait, {}, tell));
 }
 
-void Tell(const Ref<WaitLoadLevel>& wait, std::function<void()> complete, std::function<void(float)> progress) {
+void CallWhenDone(const Ref<WaitLoadLevel>& wait, std::function<void()> complete, std::function<void(float)> progress) {
     std::function<void(WaitLoadLevel&)> follow;
     if (progress) follow = [progress = std::move(progress)](WaitLoadLevel& load) { progress(load.GetProgress()); };
     const auto tell = [complete = std::move(complete)](WaitLoadLevel& load) {
@@ -104,7 +104,7 @@ void Tell(const Ref<WaitLoadLevel>& wait, std::function<void()> complete, std::f
     Scheduler::RunRoutine(Follow<WaitLoadLevel>(wait, std::move(follow), tell));
 }
 
-void Tell(const Ref<BundleDownload>& wait, AssetManager::UpdateDelegate update, std::function<void(std::string)> complete) {
+void CallWhenDone(const Ref<BundleDownload>& wait, AssetManager::UpdateDelegate update, std::function<void(std::string)> complete) {
     const auto follow = [update = std::move(update)](BundleDownload& download) {
         update(download.progress, download.downloadSpeed, static_cast<int>(download.bytesDownloaded), 0);
     };
@@ -167,16 +167,16 @@ Ref<WaitLoadLevel> AssetManager::LoadLevel(const AssetID& id, LoadSceneMode mode
 Ref<WaitLoadLevel> AssetManager::LoadLevelSync(const AssetID& id, LoadSceneMode mode) { return Load(id, mode, true); }
 
 void AssetManager::LoadObject(const AssetID& id, const Type& type, std::function<void(Object*)> complete) {
-    Tell(Load(id, type, false), std::move(complete));
+    CallWhenDone(Load(id, type, false), std::move(complete));
 }
 void AssetManager::LoadObjectSync(const AssetID& id, const Type& type, std::function<void(Object*)> complete) {
-    Tell(Load(id, type, true), std::move(complete));
+    CallWhenDone(Load(id, type, true), std::move(complete));
 }
 void AssetManager::LoadLevel(const AssetID& id, LoadSceneMode mode, std::function<void()> complete, std::function<void(float)> progress) {
-    Tell(Load(id, mode, false), std::move(complete), std::move(progress));
+    CallWhenDone(Load(id, mode, false), std::move(complete), std::move(progress));
 }
 void AssetManager::LoadLevelSync(const AssetID& id, LoadSceneMode mode, std::function<void()> complete) {
-    Tell(Load(id, mode, true), std::move(complete), {});
+    CallWhenDone(Load(id, mode, true), std::move(complete), {});
 }
 
 Scene AssetManager::FindLevel(const AssetID& id) {
@@ -232,12 +232,12 @@ Ref<BundleDownload> AssetManager::UpdateBundle(const std::string& bundleName, co
 }
 
 void AssetManager::UpdateBundle(const std::string& bundleName, UpdateDelegate update, std::function<void(std::string)> complete) {
-    Tell(UpdateBundle(bundleName), std::move(update), std::move(complete));
+    CallWhenDone(UpdateBundle(bundleName), std::move(update), std::move(complete));
 }
 
 void AssetManager::UpdateBundle(const std::string& bundleName, const Hash128& hash, UpdateDelegate update,
                                 std::function<void(std::string)> complete) {
-    Tell(UpdateBundle(bundleName, hash), std::move(update), std::move(complete));
+    CallWhenDone(UpdateBundle(bundleName, hash), std::move(update), std::move(complete));
 }
 
 Ref<WaitLoadFileInfo> AssetManager::LoadFileInfo() {

@@ -6,10 +6,10 @@ namespace Client {
 
 ENGINE_DESCRIBE(LifeLog) {}
 
-void LifeLog::Tell(std::string_view callback) const { Debug::Log("[LifeLog]" + std::string(callback) + ", " + GetName()); }
+void LifeLog::Log(std::string_view callback) const { Debug::Log("[LifeLog]" + std::string(callback) + ", " + GetName()); }
 
-void LifeLog::TellFirst(std::string_view callback, bool& isTold) const {
-    if (!std::exchange(isTold, true)) Tell(callback);
+void LifeLog::LogFirst(std::string_view callback, bool& isTold) const {
+    if (!std::exchange(isTold, true)) Log(callback);
 }
 
 } // namespace Client

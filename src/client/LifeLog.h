@@ -12,18 +12,18 @@ class LifeLog : public ScriptBehaviour {
 private:
     bool hadPhysicsStep = false, hadFrame = false, hadLateFrame = false;
 
-    void Tell(std::string_view callback) const;
-    void TellFirst(std::string_view callback, bool& isTold) const;
+    void Log(std::string_view callback) const;
+    void LogFirst(std::string_view callback, bool& isTold) const;
 
-    void OnCreate() override { Tell("OnCreate"); }
-    void OnEnable() override { Tell("OnEnable"); }
-    void OnStart() override { Tell("OnStart"); }
-    void OnPhysicsStep() override { TellFirst("OnPhysicsStep", hadPhysicsStep); }
-    void OnFrame() override { TellFirst("OnFrame", hadFrame); }
-    void OnLateFrame() override { TellFirst("OnLateFrame", hadLateFrame); }
-    void OnApplicationQuit() override { Tell("OnApplicationQuit"); }
-    void OnDisable() override { Tell("OnDisable"); }
-    void OnDestroy() override { Tell("OnDestroy"); }
+    void OnCreate() override { Log("OnCreate"); }
+    void OnEnable() override { Log("OnEnable"); }
+    void OnStart() override { Log("OnStart"); }
+    void OnPhysicsStep() override { LogFirst("OnPhysicsStep", hadPhysicsStep); }
+    void OnFrame() override { LogFirst("OnFrame", hadFrame); }
+    void OnLateFrame() override { LogFirst("OnLateFrame", hadLateFrame); }
+    void OnApplicationQuit() override { Log("OnApplicationQuit"); }
+    void OnDisable() override { Log("OnDisable"); }
+    void OnDestroy() override { Log("OnDestroy"); }
 };
 
 } // namespace Client

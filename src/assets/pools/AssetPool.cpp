@@ -44,7 +44,7 @@ void AssetPool::LoadFor(std::function<void(Engine::Object*)> complete, AssetID i
     if (answer.asset->KeepWaiting())
         answers.push_back(std::move(answer));
     else
-        Tell(answer);
+        Give(answer);
 }
 
 void AssetPool::Begin(PooledAsset& asset, bool isSync) {
@@ -119,11 +119,11 @@ void AssetPool::GiveAnswers() {
         if (answer.asset->KeepWaiting())
             answers.push_back(std::move(answer));
         else
-            Tell(answer);
+            Give(answer);
     }
 }
 
-void AssetPool::Tell(const Answer& answer) const {
+void AssetPool::Give(const Answer& answer) const {
     try {
         answer.complete(answer.asset->Take().Get());
     } catch (const std::exception& error) {

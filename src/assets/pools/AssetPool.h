@@ -126,7 +126,7 @@ private:
     virtual float ReleaseDelay(const Engine::Object&) const { return rules.releaseAfterFree; }
     void StartQueued();
     void GiveAnswers();
-    void Tell(const Answer& answer) const;
+    void Give(const Answer& answer) const;
     void Sweep();
     void Release(PoolEntry& entry) const;
     void Unload(PoolEntry& entry, bool isWanted);

@@ -136,7 +136,7 @@ void Animation::Show() {
     rig.Write(whole);
 }
 
-void Animation::Tell() {
+void Animation::MakeCalls() {
     const WeakRef<Animation> self(this);
     for (size_t i = 0; i < calls.size() && sceneObject->IsActiveInHierarchy(); ++i) {
         const Call call = calls[i];

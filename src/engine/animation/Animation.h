@@ -49,7 +49,7 @@ private:
 
     bool Pose(AnimatorUpdateMode step) override;
     void Show();
-    void Tell() override;
+    void MakeCalls() override;
     void OnEnable() override;
     void OnDisable() override { AnimationSystem::Remove(*this); }
 };

@@ -33,7 +33,7 @@ static void Run(AnimatorUpdateMode step) {
         if (one.player->Pose(step)) telling.push_back(one);
     std::ranges::sort(telling, {}, [](const Entry& one) { return std::pair(one.order == AnimationSystem::Order::Timelines, one.id); });
     for (const Entry& one : telling)
-        if (one.component) one.player->Tell();
+        if (one.component) one.player->MakeCalls();
     telling.clear();
 }
 

@@ -9,10 +9,10 @@ ENGINE_ENUM(AnimatorUpdateMode, Normal, AnimatePhysics)
 
 // The interface of components that move bones.
 struct AnimationPlayer {
-    // Moves the bones for a frame or a physics step, and runs no foreign code. Returns whether `Tell` has calls to make.
+    // Moves the bones for a frame or a physics step, and runs no foreign code. Returns whether `MakeCalls` has calls to make.
     virtual bool Pose(AnimatorUpdateMode step) = 0;
     // Makes the calls that follow from the pose. They may end or deactivate anything. This component, too, may be inactive by now.
-    virtual void Tell() = 0;
+    virtual void MakeCalls() = 0;
 };
 
 // Moves all players. First all pose, then all make their calls, the oldest first and timelines last: so every call sees every pose.

@@ -230,7 +230,7 @@ void Animator::Update(float seconds) {
     if (!IsInitialized() || drivers > 0 || !Prepare()) return;
     Evaluate(seconds);
     Show();
-    Tell();
+    MakeCalls();
 }
 
 const std::vector<Ref<StateMachineBehaviour>>& Animator::AllBehaviours() {
@@ -244,7 +244,7 @@ const std::vector<Ref<StateMachineBehaviour>>& Animator::AllBehaviours() {
 }
 
 // Any call, also one of another figure, may deactivate the object or change the controller. The remaining calls are dropped then.
-void Animator::Tell() {
+void Animator::MakeCalls() {
     const WeakRef<Animator> self(this);
     const auto isSame = [this] { return sceneObject->IsActiveInHierarchy() && activation == sceneObject->GetActivations() && GetStates(); };
     isTelling = true;

@@ -128,7 +128,7 @@ private:
     void Compose(size_t layerCount, Rig::Pose& whole);
     void Sample(size_t layer, const Rig::Pose& below, Rig::Pose& pose) const;
     void Show();
-    void Tell() override;
+    void MakeCalls() override;
     void Make(const Call& call);
     const std::vector<Ref<StateMachineBehaviour>>& AllBehaviours();
 

@@ -74,15 +74,15 @@ void GestureInput::Follow(const TouchPoint& touch) {
     gesture.actionTime = static_cast<float>(Time::Real() - finger.began);
     gesture.deltaTime = touch.deltaTime;
     if (touch.phase == TouchPhase::Canceled) return Cancel(finger);
-    if (begins) finger.Tell(On_TouchStart);
+    if (begins) finger.Report(On_TouchStart);
     if (ends)
-        finger.Tell(On_TouchUp);
+        finger.Report(On_TouchUp);
     else
-        finger.Tell(On_TouchDown);
+        finger.Report(On_TouchDown);
     if (finger.isOverUi && ends)
-        finger.Tell(On_UIElementTouchUp);
+        finger.Report(On_UIElementTouchUp);
     else if (finger.isOverUi)
-        finger.Tell(On_OverUIElement);
+        finger.Report(On_OverUIElement);
     else if (finger.partner && !ends)
         FollowPinch(finger);
     else if (!finger.partner && !finger.isSpent)
@@ -120,7 +120,7 @@ void GestureInput::FollowSwipe(Finger& finger, bool ends) {
         gesture.deltaTime = static_cast<float>(Time::Real() - finger.swiped);
         finger.swipedTo = gesture.position;
         finger.swiped = Time::Real();
-        finger.Tell(handlers);
+        finger.Report(handlers);
     };
     if (finger.isSwiping && next != Vector2::zero) tell(On_Swipe, next);
     if (!finger.isSwiping && whole.Magnitude() > Input::DragThreshold()) {
@@ -128,7 +128,7 @@ void GestureInput::FollowSwipe(Finger& finger, bool ends) {
         tell(On_SwipeStart, whole);
     }
     if (ends && finger.isSwiping) tell(On_SwipeEnd, whole);
-    if (ends && !finger.isSwiping && gesture.actionTime <= longestTap) finger.Tell(On_SimpleTap);
+    if (ends && !finger.isSwiping && gesture.actionTime <= longestTap) finger.Report(On_SimpleTap);
 }
 
 // Only the second finger raises events, because by then both have their new places.
@@ -146,7 +146,7 @@ void GestureInput::FollowPinch(Finger& finger) {
     pinch->actionTime = second.actionTime;
     pinch->deltaTime = second.deltaTime;
     pinch->twoFingerDistance = distance;
-    Tell(*pinch, On_Pinch);
+    Report(*pinch, On_Pinch);
 }
 
 void GestureInput::FollowWheel() {
@@ -156,7 +156,7 @@ void GestureInput::FollowWheel() {
         gesture->touchCount = Input::GetTouchCount();
         gesture->startPosition = gesture->position = change.position;
         gesture->deltaPinch = change.scroll.y * pixelsPerNotch;
-        Tell(*gesture, On_Pinch);
+        Report(*gesture, On_Pinch);
     }
 }
 
@@ -170,10 +170,10 @@ void GestureInput::Release(Finger& finger) {
 
 void GestureInput::Cancel(Finger& finger) {
     Release(finger);
-    Tell(*finger.gesture, On_Cancel);
+    Report(*finger.gesture, On_Cancel);
     if (!finger.isSwiping) return;
     finger.gesture->swipeVector = finger.gesture->position - finger.gesture->startPosition;
-    Tell(*finger.gesture, On_SwipeEnd);
+    Report(*finger.gesture, On_SwipeEnd);
 }
 
 void GestureInput::CancelAll() {

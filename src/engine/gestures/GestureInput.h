@@ -50,8 +50,8 @@ private:
         bool isDown = false, isOverUi = false, isSwiping = false;
         bool isSecond = false, isSpent = false; // in a pinch, and after one
 
-        template <class H> void Tell(const H& handlers) const {
-            if (isDown) GestureInput::Tell(*gesture, handlers);
+        template <class H> void Report(const H& handlers) const {
+            if (isDown) GestureInput::Report(*gesture, handlers);
         }
     };
     std::vector<std::unique_ptr<Finger>> fingers; // by number
@@ -72,7 +72,7 @@ private:
     static void Cancel(Finger& finger);
     void CancelAll();
 
-    template <int Type> static void Tell(Gesture& gesture, const Handler<Type>& handlers) {
+    template <int Type> static void Report(Gesture& gesture, const Handler<Type>& handlers) {
         gesture.type = static_cast<EvtType>(Type);
         const Ref<Gesture> outer = std::exchange(current, &gesture);
         Raise(handlers, &gesture);

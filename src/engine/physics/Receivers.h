@@ -31,7 +31,7 @@ protected:
 
 // Calls the method of all enabled receivers on the object.
 template <class Receiver, class Other>
-void Tell(const SceneObject& object, void (Receiver::*method)(Other&), Other& other, const char* callback) {
+void CallReceivers(const SceneObject& object, void (Receiver::*method)(Other&), Other& other, const char* callback) {
     for (size_t i = 0; i < object.Components().size(); ++i) { // which the call may change
         Component* component = object.Components()[i].Get();
         auto* receiver = Cast<Receiver>(component);

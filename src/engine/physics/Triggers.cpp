@@ -51,8 +51,8 @@ private:
 };
 
 void TellBoth(const Pair& pair, void (TriggerReceiver::*method)(Collider&), const char* callback) {
-    Tell(*pair.first->sceneObject, method, *pair.second, callback);
-    Tell(*pair.second->sceneObject, method, *pair.first, callback);
+    CallReceivers(*pair.first->sceneObject, method, *pair.second, callback);
+    CallReceivers(*pair.second->sceneObject, method, *pair.first, callback);
 }
 
 // Callbacks may end objects, and so separate more pairs.

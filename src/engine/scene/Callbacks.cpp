@@ -170,7 +170,7 @@ bool Callbacks::IsWanted(const Callback& callback) {
     });
 }
 
-template <auto Method, class... A> void Callbacks::Tell(const Callback& callback, A... arguments) {
+template <auto Method, class... A> void Callbacks::CallInOrder(const Callback& callback, A... arguments) {
     std::vector<Component*> components;
     for (const Type* type : Component::StaticType().Derived())
         if (type->callbacks & Bit(callback))
@@ -180,9 +180,9 @@ template <auto Method, class... A> void Callbacks::Tell(const Callback& callback
         if (component->stage == Component::Enabled) Call<Method>(*component, callback, arguments...);
 }
 
-void Callbacks::ApplicationFocus(bool hasFocus) { Tell<&Component::OnApplicationFocus>(Calls::ApplicationFocus, hasFocus); }
-void Callbacks::ApplicationPause(bool isPaused) { Tell<&Component::OnApplicationPause>(Calls::ApplicationPause, isPaused); }
-void Callbacks::ApplicationQuit() { Tell<&Component::OnApplicationQuit>(Calls::ApplicationQuit); }
+void Callbacks::ApplicationFocus(bool hasFocus) { CallInOrder<&Component::OnApplicationFocus>(Calls::ApplicationFocus, hasFocus); }
+void Callbacks::ApplicationPause(bool isPaused) { CallInOrder<&Component::OnApplicationPause>(Calls::ApplicationPause, isPaused); }
+void Callbacks::ApplicationQuit() { CallInOrder<&Component::OnApplicationQuit>(Calls::ApplicationQuit); }
 
 static CallbackErrors* innermost = nullptr;
 

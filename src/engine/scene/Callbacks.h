@@ -51,7 +51,7 @@ private:
     static void Disable(Component& component);
     template <auto Method> static void CallAll(const Callback& callback);
     template <auto Method> static void CallGroup(size_t index, const Callback& callback);
-    template <auto Method, class... A> static void Tell(const Callback& callback, A... arguments);
+    template <auto Method, class... A> static void CallInOrder(const Callback& callback, A... arguments);
 };
 
 // While one exists, it collects the errors of callbacks, which are logged otherwise. Its destructor logs those that are left.

@@ -21,23 +21,23 @@ void Effects::AddEffect(SRPEffect& effect) {
     if (effect.slot < 0) effect.slot = effects.Add(&effect);
 }
 
-static void Tell(Listeners<Effects::EffectLiveDelegate>& listeners, SRPEffect& effect) {
+static void Notify(Listeners<Effects::EffectLiveDelegate>& listeners, SRPEffect& effect) {
     listeners.ForEach([&](const Effects::EffectLiveDelegate& listener) { listener(effect); });
 }
 
 void Effects::RemoveEffect(SRPEffect& effect) {
     effects.Remove(std::exchange(effect.slot, -1));
-    Tell(effectDestroyEvent, effect);
+    Notify(effectDestroyEvent, effect);
 }
 
 void Effects::OnEffectEnable(SRPEffect& effect) {
     softParticleEffect += effect.assetMask & AssetMaskFlag::SoftParticle;
-    Tell(effectEnableEvent, effect);
+    Notify(effectEnableEvent, effect);
 }
 
 void Effects::OnEffectDisable(SRPEffect& effect) {
     softParticleEffect -= effect.assetMask & AssetMaskFlag::SoftParticle;
-    Tell(effectDisableEvent, effect);
+    Notify(effectDisableEvent, effect);
 }
 
 void Effects::SetForceRendereringOff(bool forceRendereringOff, AssetMaskFlag mask) {

@@ -175,9 +175,9 @@ void MeshParticleRenderer::UpdateProperty() {
     isPropertyBlockDirty = false;
     UpdatePose(progress);
     const Color tint = gradient ? gradient->Evaluate(progress) : Color::white;
-    Tell(vertColor, {tint.r * color.r, tint.g * color.g, tint.b * color.b, tint.a * color.a}, blockVertColor);
-    Tell(sheet, uvAnimation ? uvAnimation->At(progress) : Vector4{0, 0, 1, 1}, blockSheetData);
-    Tell(uv0ZW, uv0ZWAnimation ? uv0ZWAnimation->At(progress) : Vector4(), blockUV0_ZW);
+    SetValue(vertColor, {tint.r * color.r, tint.g * color.g, tint.b * color.b, tint.a * color.a}, blockVertColor);
+    SetValue(sheet, uvAnimation ? uvAnimation->At(progress) : Vector4{0, 0, 1, 1}, blockSheetData);
+    SetValue(uv0ZW, uv0ZWAnimation ? uv0ZWAnimation->At(progress) : Vector4(), blockUV0_ZW);
     if (isPropertyBlockDirty && meshRenderer) meshRenderer->SetPropertyBlock(&propertyBlock);
 }
 
@@ -191,10 +191,10 @@ void MeshParticleRenderer::UpdatePose(float progress) {
     else
         transform->SetLocalScale(size);
     if (enableBillBoard && meshRenderer)
-        Tell(billboardScale, {size.x, size.y, size.z, static_cast<float>(meshRenderer->GetInstanceID())}, blockLocalScale);
+        SetValue(billboardScale, {size.x, size.y, size.z, static_cast<float>(meshRenderer->GetInstanceID())}, blockLocalScale);
 }
 
-void MeshParticleRenderer::Tell(PropertyName property, const Vector4& value, Vector4& known) {
+void MeshParticleRenderer::SetValue(PropertyName property, const Vector4& value, Vector4& known) {
     if (value == known) return;
     known = value;
     propertyBlock.SetVector(property, value);

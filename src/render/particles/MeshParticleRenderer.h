@@ -79,7 +79,7 @@ private:
     void Show(bool isShown);
     void End();
     void UpdatePose(float progress);
-    void Tell(PropertyName property, const Vector4& value, Vector4& known);
+    void SetValue(PropertyName property, const Vector4& value, Vector4& known);
 
     void OnCreate() override { SetSerializedData(); }
     void OnEnable() override;

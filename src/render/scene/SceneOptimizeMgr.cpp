@@ -12,15 +12,15 @@ ENGINE_DESCRIBE(SceneOptimizeMgr) {}
 
 void SceneOptimizeMgr::SetHeightFogEnable(bool isEnable) {
     isMainCameraEnabled = isEnable;
-    listeners.ForEach(&SceneOptimizeMgr::Tell);
+    listeners.ForEach(&SceneOptimizeMgr::CallListener);
 }
 
 Listeners<SceneOptimizeMgr::MainCameraListener>::Handle SceneOptimizeMgr::AddMainCameraListener(MainCameraListener listener) {
-    Tell(listener);
+    CallListener(listener);
     return listeners.Add(std::move(listener));
 }
 
-void SceneOptimizeMgr::Tell(const MainCameraListener& listener) {
+void SceneOptimizeMgr::CallListener(const MainCameraListener& listener) {
     Debug::Guard("SceneOptimizeMgr", "listener of the main camera", [&] { listener(isMainCameraEnabled); });
 }
 

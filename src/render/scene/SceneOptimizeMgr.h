@@ -42,7 +42,7 @@ private:
     static inline bool isMainCameraEnabled = true, isEnableGPuInstancing = true;
     static inline Listeners<MainCameraListener> listeners;
 
-    static void Tell(const MainCameraListener& listener);
+    static void CallListener(const MainCameraListener& listener);
 };
 
 } // namespace Client

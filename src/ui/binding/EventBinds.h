@@ -91,14 +91,14 @@ protected:
         control = GetComponent<Control>();
     }
     void OnEnable() override {
-        if (control) control->onValueChanged.AddListener(Bind<&UIEventBindValue::Tell>(*this));
+        if (control) control->onValueChanged.AddListener(Bind<&UIEventBindValue::OnValueChanged>(*this));
     }
     void OnDisable() override {
-        if (control) control->onValueChanged.RemoveListener(Bind<&UIEventBindValue::Tell>(*this));
+        if (control) control->onValueChanged.RemoveListener(Bind<&UIEventBindValue::OnValueChanged>(*this));
     }
 
 private:
-    void Tell(Value value) { Raise(eventName, {value}); }
+    void OnValueChanged(Value value) { Raise(eventName, {value}); }
 };
 
 class UIEventBindToggle : public UIEventBindValue<UI::Toggle, bool> {

@@ -33,7 +33,7 @@ void SoftMask::UpdateArea() {
         if (effect) effect->SetSoftMaskRect(rect);
 }
 
-void SoftMask::Tell(UIEffect& effect) const {
+void SoftMask::PassMaskTo(UIEffect& effect) const {
     if (!sourceMaterial) return;
     auto* texture = isOn ? Cast<Texture2D>(sourceMaterial->GetTexture("_ClipTex")) : nullptr;
     const Vector2 scale = sourceMaterial->GetTextureScale("_ClipTex"), offset = sourceMaterial->GetTextureOffset("_ClipTex");
@@ -45,7 +45,7 @@ void SoftMask::Switch(bool on) {
     std::erase(children, nullptr);
     std::erase(effects, nullptr);
     for (const WeakRef<SoftMaskable>& child : children) child->Show(isOn ? sourceMaterial.Get() : nullptr);
-    for (const WeakRef<UIEffect>& effect : effects) Tell(*effect);
+    for (const WeakRef<UIEffect>& effect : effects) PassMaskTo(*effect);
 }
 
 void SoftMask::OnEnable() {
@@ -55,7 +55,7 @@ void SoftMask::OnEnable() {
 
 void SoftMask::AddEffect(UIEffect& effect) {
     if (!std::ranges::count(effects, &effect)) effects.push_back(&effect);
-    Tell(effect);
+    PassMaskTo(effect);
 }
 
 void SoftMask::RemoveEffect(UIEffect& effect) {

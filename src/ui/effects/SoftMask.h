@@ -30,7 +30,7 @@ private:
     bool isOn = false;
 
     void UpdateArea();
-    void Tell(UIEffect& effect) const;
+    void PassMaskTo(UIEffect& effect) const;
     void Switch(bool on);
     void OnCreate() override;
     void OnEnable() override;

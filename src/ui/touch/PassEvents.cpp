@@ -96,14 +96,14 @@ void UIClickPass::PassLayers(EventTriggerType event, PointerEventData& data) {
 
 void UIMouseClick::OnFrame() {
     const auto touches = Input::GetTouches();
-    if (!touches.empty() && touches[0].phase == TouchPhase::Began) Tell(touches[0].fingerId);
+    if (!touches.empty() && touches[0].phase == TouchPhase::Began) AskForEffects(touches[0].fingerId);
 }
 
 void UIMouseClick::UpdateMouse() {
-    if (Input::GetMouseButtonDown(0)) Tell(0);
+    if (Input::GetMouseButtonDown(0)) AskForEffects(0);
 }
 
-void UIMouseClick::Tell(int pointer) {
+void UIMouseClick::AskForEffects(int pointer) {
     const EventDispatcher* dispatcher = EventDispatcher::Instance();
     if (!dispatcher || !EventSystems::EventSystem::IsPointerOverObject(pointer)) return;
     std::vector<SceneObject*> objects;

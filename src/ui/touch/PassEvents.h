@@ -129,7 +129,7 @@ public:
     void UpdateMouse(); // the same for the left mouse button
 
 private:
-    void Tell(int pointer);
+    void AskForEffects(int pointer);
     void OnFrame() override;
 };
 

@@ -48,12 +48,12 @@ public:
     void SetTarget(Transform* value);
 
     // Switch parts of the `ActorTriggers` beside it, if there are any.
-    void EnableEffect(bool on) { Tell(&ActorTriggers::EnableEffect, on); }
-    void EnableHalt(bool on) { Tell(&ActorTriggers::EnableHalt, on); }
-    void EnableCameraShake(bool on) { Tell(&ActorTriggers::EnableCameraShake, on); }
-    void EnableCameraFOV(bool on) { Tell(&ActorTriggers::EnableCameraFOV, on); }
-    void EnableSceneFade(bool on) { Tell(&ActorTriggers::EnableSceneFade, on); }
-    void EnableFootsteps(bool on) { Tell(&ActorTriggers::EnableFootsteps, on); }
+    void EnableEffect(bool on) { Switch(&ActorTriggers::EnableEffect, on); }
+    void EnableHalt(bool on) { Switch(&ActorTriggers::EnableHalt, on); }
+    void EnableCameraShake(bool on) { Switch(&ActorTriggers::EnableCameraShake, on); }
+    void EnableCameraFOV(bool on) { Switch(&ActorTriggers::EnableCameraFOV, on); }
+    void EnableSceneFade(bool on) { Switch(&ActorTriggers::EnableSceneFade, on); }
+    void EnableFootsteps(bool on) { Switch(&ActorTriggers::EnableFootsteps, on); }
     void StopEffects();
 
     void PlayProjectile(const std::string& action, Transform* hurtPoint, const Sys::Action<>& hited);
@@ -69,7 +69,7 @@ private:
     WeakRef<Transform> target;
     WeakRef<ActorTriggers> actorTriggers;
 
-    void Tell(void (ActorTriggers::*enable)(bool), bool on) const {
+    void Switch(void (ActorTriggers::*enable)(bool), bool on) const {
         if (actorTriggers) (*actorTriggers.*enable)(on);
     }
     const HurtData* FindHurt(const std::string& action) const;

@@ -271,15 +271,15 @@ ENGINE_DESCRIBE(ActorTriggers) {
 }
 
 template <class T>
-Routine ActorTriggers::TellLater(T* trigger, WeakRef<ActorTriggers> self, WeakRef<Transform> target, AnimatorStateInfo state) {
+Routine ActorTriggers::FireLater(T* trigger, WeakRef<ActorTriggers> self, WeakRef<Transform> target, AnimatorStateInfo state) {
     co_await Seconds(trigger->delay);
     if (self && self->sceneObject->IsActiveInHierarchy()) trigger->OnEvent(*self, target.Get(), state);
 }
 
-template <class T> void ActorTriggers::Tell(T& trigger, const AnimatorStateInfo& state) {
+template <class T> void ActorTriggers::Fire(T& trigger, const AnimatorStateInfo& state) {
     if (!trigger.enabled || !IsActiveAndEnabled()) return;
     if (trigger.delay > 0)
-        Scheduler::RunRoutine(TellLater(&trigger, this, target, state));
+        Scheduler::RunRoutine(FireLater(&trigger, this, target, state));
     else
         trigger.OnEvent(*this, target.Get(), state);
 }
@@ -287,7 +287,7 @@ template <class T> void ActorTriggers::Tell(T& trigger, const AnimatorStateInfo&
 template <class T> void ActorTriggers::Listen(std::vector<T>& triggers) {
     auto& dispatcher = *sceneObject->GetOrAddComponent<AnimatorEventDispatcher>();
     for (T& trigger : triggers) {
-        const auto tell = [this, &trigger](const std::string&, const AnimatorStateInfo& state) { Tell(trigger, state); };
+        const auto tell = [this, &trigger](const std::string&, const AnimatorStateInfo& state) { Fire(trigger, state); };
         subscriptions.push_back(dispatcher.ListenEvent(trigger.eventName, tell));
         if constexpr (requires { trigger.stopEvent; })
             subscriptions.push_back(dispatcher.ListenEvent(

@@ -156,9 +156,9 @@ private:
         for (T& trigger : triggers) trigger.enabled = on;
     }
     template <class T> void Listen(std::vector<T>& triggers);
-    template <class T> void Tell(T& trigger, const AnimatorStateInfo& state);
+    template <class T> void Fire(T& trigger, const AnimatorStateInfo& state);
     template <class T>
-    static Routine TellLater(T* trigger, WeakRef<ActorTriggers> self, WeakRef<Transform> target, AnimatorStateInfo state);
+    static Routine FireLater(T* trigger, WeakRef<ActorTriggers> self, WeakRef<Transform> target, AnimatorStateInfo state);
 
     void OnCreate() override;
     void OnFrame() override;

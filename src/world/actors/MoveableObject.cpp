@@ -15,7 +15,7 @@ ENGINE_DESCRIBE(MoveableObject) {
 }
 
 enum Result { Stopped = 0, Done = 1 };
-static void Tell(const Sys::Action<int>& callback, Result result) {
+static void Report(const Sys::Action<int>& callback, Result result) {
     if (callback) callback(result);
 }
 
@@ -26,7 +26,7 @@ void MoveableObject::MoveTo(const Vector3& target, float speed) {
 }
 
 void MoveableObject::StopMove() {
-    if (std::exchange(isMoving, false)) Tell(moveCallback, Stopped);
+    if (std::exchange(isMoving, false)) Report(moveCallback, Stopped);
 }
 
 void MoveableObject::RotateTo(const Vector3& target, float speed) {
@@ -39,7 +39,7 @@ void MoveableObject::RotateTo(const Vector3& target, float speed) {
 
 void MoveableObject::StopRotate() {
     isRotating = false;
-    Tell(rotateCallback, Stopped);
+    Report(rotateCallback, Stopped);
 }
 
 void MoveableObject::SetRotation(const Quaternion& rotation) {
@@ -92,12 +92,12 @@ void MoveableObject::SetEnableCulling(bool on) {
     ChangeVisible(true);
 }
 
-static void Tell(ICulling& element, bool isVisible) { isVisible ? element.InVisible() : element.OutVisible(); }
+static void SetVisible(ICulling& element, bool isVisible) { isVisible ? element.InVisible() : element.OutVisible(); }
 
 void MoveableObject::AddCullingObj(ICulling& element) {
     if (HasCullingObj(element)) return Debug::LogError("[MoveableObject] AddCullingObj 重复插入", this);
     cullings.push_back(&element);
-    Tell(element, isVisible);
+    SetVisible(element, isVisible);
 }
 
 void MoveableObject::RemoveCullingObj(ICulling& element) {
@@ -108,7 +108,7 @@ void MoveableObject::ChangeVisible(bool visible) {
     isVisible = visible;
     const std::vector<ICulling*> now = cullings; // elements may be added and removed meanwhile
     for (ICulling* element : now)
-        if (HasCullingObj(*element)) Tell(*element, visible);
+        if (HasCullingObj(*element)) SetVisible(*element, visible);
 }
 
 void MoveableObject::Reset() {
@@ -157,11 +157,11 @@ void MoveableObject::OnFrame() {
     }
     if (isThere) {
         isMoving = false;
-        Tell(moveCallback, Done); // which may order another turn, or destroy the actor
+        Report(moveCallback, Done); // which may order another turn, or destroy the actor
     }
     if (isTurned && isRotating && rotateTarget == goal && ObjectHeader::IsAlive(this)) {
         isRotating = false;
-        Tell(rotateCallback, Done);
+        Report(rotateCallback, Done);
     }
 }
 

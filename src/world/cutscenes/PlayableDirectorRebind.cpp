@@ -27,7 +27,7 @@ void PlayableDirectorRebind::OnDisable() {
     CleanMutes();
     if (Client::GameRoot::IsAppQuit()) return;
     CleanBinds(true);
-    Tell(false);
+    CallEnd(false);
 }
 
 void PlayableDirectorRebind::OnDestroy() {
@@ -125,7 +125,7 @@ void PlayableDirectorRebind::Stop() {
     if (endCallback && director->IsStopped())
         Debug::LogError("[PlayableDirectorRebind] Try to skip before even Played for " + PathUtilities::GetHierarchyName(*transform) + "!",
                         this);
-    Tell(false);
+    CallEnd(false);
     if (director) director->Stop();
 }
 
@@ -135,6 +135,6 @@ void PlayableDirectorRebind::Shutdown() {
     director->Stop();
 }
 
-void PlayableDirectorRebind::Tell(bool isAtEnd) { Raise(std::exchange(endCallback, {}), isAtEnd); }
+void PlayableDirectorRebind::CallEnd(bool isAtEnd) { Raise(std::exchange(endCallback, {}), isAtEnd); }
 
 } // namespace Game::Scripts::CG

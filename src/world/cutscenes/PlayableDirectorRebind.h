@@ -44,8 +44,8 @@ private:
     void Bind(const Playables::AnimationTrack& track, Object* actor);
     void RemoveFromTrack(const RebindActorData& bind, bool resetParent);
     void CleanMutes();
-    void OnStopped(PlayableDirector*) { Tell(true); }
-    void Tell(bool isAtEnd);
+    void OnStopped(PlayableDirector*) { CallEnd(true); }
+    void CallEnd(bool isAtEnd);
 
     void OnCreate() override;
     void OnDisable() override;

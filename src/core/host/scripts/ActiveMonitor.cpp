@@ -33,7 +33,7 @@ bool IsInVain(const std::vector<Switch>& switches) {
     return switches.front().isEnable ? isShown == isOdd : !isShown && isOdd;
 }
 
-void Tell(const SceneObject& object, const std::vector<Switch>& switches) {
+void LogSwitches(const SceneObject& object, const std::vector<Switch>& switches) {
     std::string traces;
     for (const Switch& one : switches) traces += (traces.empty() ? "" : "\n") + one.traceback;
     Debug::LogError(Format("[{0}]激活和隐藏之间来回切换，影响性能！！！代码质量差！！！马上处理 ！！！次数：{1} ，路径:{2} \n {3}",
@@ -58,7 +58,7 @@ void ActiveMonitor::Add(SceneObject& object, bool isEnable, std::string_view rea
 
 void ActiveMonitor::Statistics() {
     for (const auto& [id, target] : std::exchange(targets, {}))
-        if (target.object && IsInVain(target.switches)) Tell(*target.object, target.switches);
+        if (target.object && IsInVain(target.switches)) LogSwitches(*target.object, target.switches);
 }
 
 } // namespace Client

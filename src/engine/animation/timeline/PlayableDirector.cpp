@@ -205,7 +205,7 @@ void PlayableDirector::ForgetCalls() {
 }
 
 // Any call may pause, stop or end this, or set another time.
-void PlayableDirector::Tell() {
+void PlayableDirector::MakeCalls() {
     const WeakRef<PlayableDirector> self(this);
     if (std::exchange(owesStop, false)) Raise(stopped, this);
     while (self && state == PlayState::Playing && nextCall < calls.size()) {

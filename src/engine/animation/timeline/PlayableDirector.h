@@ -107,7 +107,7 @@ private:
     void Advance();
     void FindCalls(double from, double to);
     void ForgetCalls();
-    void Tell() override;
+    void MakeCalls() override;
     static void Make(const Call& call);
 
     void OnCreate() override { AnimationSystem::Add(*this, *this, AnimationSystem::Order::Timelines); }

@@ -80,7 +80,7 @@ void OpenWithoutDisplay() {
     check(eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context), "the context cannot be used");
 }
 
-void GL_APIENTRY Tell(GLenum source, GLenum type, GLuint, GLenum severity, GLsizei, const GLchar* message, const void*) {
+void GL_APIENTRY LogMessage(GLenum source, GLenum type, GLuint, GLenum severity, GLsizei, const GLchar* message, const void*) {
     // Messages of the compiler are logged elsewhere, with the shader's files.
     if (severity == GL_DEBUG_SEVERITY_NOTIFICATION || source == GL_DEBUG_SOURCE_SHADER_COMPILER) return;
     const std::string text = "[Device]" + std::string(message) + Device::Place();
@@ -97,7 +97,7 @@ void Context::Open(bool wantsWindow, int width, int height) {
     if (Debug::IsDebugBuild()) {
         glEnable(GL_DEBUG_OUTPUT);
         glEnable(GL_DEBUG_OUTPUT_SYNCHRONOUS);
-        glDebugMessageCallback(&Tell, nullptr);
+        glDebugMessageCallback(&LogMessage, nullptr);
     }
     CardState::Reset();
 }

@@ -103,7 +103,7 @@ void ObjectData::Fill(const Renderer& renderer, const LightmapPlace& lightmap, c
     std::copy_n(light ? light : ambient, 28, record.sh);
     const bool hasLights = wanted & (PerObjectData::LightData | PerObjectData::LightIndices);
     record.lightData[1] = hasLights ? static_cast<float>(results.GetLightsAt(box, renderer.GetLayer(), record.lightIndices)) : 0;
-    renderer.Tell(record);
+    renderer.FillRecord(record);
     for (size_t i = 1; i < matrices.size(); ++i) records[i] = record;
     for (size_t i = 0; i < matrices.size(); ++i) FillMatrices(matrices[i], records[i]);
 }

@@ -7,13 +7,13 @@ namespace Engine {
 ENGINE_DESCRIBE(MeshFilter) { type.Field("sharedMesh", &MeshFilter::sharedMesh); }
 ENGINE_DESCRIBE(MeshRenderer) {}
 
-void MeshFilter::Tell(Mesh* mesh) const {
+void MeshFilter::UseInRenderer(Mesh* mesh) const {
     if (auto* renderer = sceneObject ? GetComponent<MeshRenderer>() : nullptr) renderer->Use(mesh);
 }
 
 void MeshFilter::SetSharedMesh(Mesh* mesh) {
     sharedMesh = mesh;
-    Tell(mesh);
+    UseInRenderer(mesh);
 }
 
 Mesh* MeshFilter::GetMesh() {

@@ -19,9 +19,9 @@ private:
     Ref<Mesh> sharedMesh;
     int ownMesh = 0; // its id; 0 while there is none
 
-    void Tell(Mesh* mesh) const;
-    void OnCreate() override { Tell(sharedMesh.Get()); }
-    void OnDestroy() override { Tell(nullptr); }
+    void UseInRenderer(Mesh* mesh) const;
+    void OnCreate() override { UseInRenderer(sharedMesh.Get()); }
+    void OnDestroy() override { UseInRenderer(nullptr); }
 };
 
 class MeshRenderer : public Renderer {

@@ -97,7 +97,7 @@ protected:
     virtual Geometry GetGeometry(int part) = 0; // nothing to draw without one
     virtual bool FollowsBones() const { return false; }
     virtual std::span<const Matrix4x4> GetDrawMatrices() const { return {&transform->LocalToWorld(), 1}; } // several: as many instances
-    virtual void Tell(ObjectRecord&) const {} // what shaders need to know of this kind alone
+    virtual void FillRecord(ObjectRecord&) const {} // what shaders need to know of this kind alone
     void BoundsChanged();                     // by something else than the object's own pose
     void BoundsFollow(const Mesh* mesh);
 

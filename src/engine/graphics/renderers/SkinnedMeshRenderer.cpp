@@ -65,7 +65,7 @@ void SkinnedMeshRenderer::Build(const View&) {
     MakePalette(localToWorld, BonePalettes::At(first));
 }
 
-void SkinnedMeshRenderer::Tell(ObjectRecord& record) const {
+void SkinnedMeshRenderer::FillRecord(ObjectRecord& record) const {
     record.bones[0] = static_cast<float>(first);
     record.bones[1] = static_cast<float>(last);
     record.bones[2] = static_cast<float>(MostWeights());

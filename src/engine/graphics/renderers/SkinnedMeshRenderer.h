@@ -44,7 +44,7 @@ private:
     int GetPartCount() const override { return sharedMesh ? sharedMesh->GetSubMeshCount() : 0; }
     Geometry GetGeometry(int part) override { return sharedMesh->GetGeometry(part); }
     bool FollowsBones() const override { return true; }
-    void Tell(ObjectRecord& record) const override;
+    void FillRecord(ObjectRecord& record) const override;
     std::span<const Matrix4x4> GetDrawMatrices() const override { return {&localToWorld, 1}; }
 };
 

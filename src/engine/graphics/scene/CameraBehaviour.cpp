@@ -17,14 +17,14 @@ template <auto Method, class... A> void CameraBehaviour::Call(const Callback& ca
     }
 }
 
-template <auto Method> void CameraBehaviour::Tell(const Camera& camera, const Callback& callback) {
+template <auto Method> void CameraBehaviour::CallAll(const Camera& camera, const Callback& callback) {
     for (size_t i = 0; i < camera.sceneObject->Components().size(); ++i) // as a call may add others
         if (auto* component = Cast<CameraBehaviour>(camera.sceneObject->Components()[i].Get())) component->Call<Method>(callback);
 }
 
-void CameraBehaviour::BeforeCull(const Camera& camera) { Tell<&CameraBehaviour::OnBeforeCull>(camera, Calls::BeforeCull); }
-void CameraBehaviour::BeforeRender(const Camera& camera) { Tell<&CameraBehaviour::OnBeforeRender>(camera, Calls::BeforeRender); }
-void CameraBehaviour::AfterRender(const Camera& camera) { Tell<&CameraBehaviour::OnAfterRender>(camera, Calls::AfterRender); }
+void CameraBehaviour::BeforeCull(const Camera& camera) { CallAll<&CameraBehaviour::OnBeforeCull>(camera, Calls::BeforeCull); }
+void CameraBehaviour::BeforeRender(const Camera& camera) { CallAll<&CameraBehaviour::OnBeforeRender>(camera, Calls::BeforeRender); }
+void CameraBehaviour::AfterRender(const Camera& camera) { CallAll<&CameraBehaviour::OnAfterRender>(camera, Calls::AfterRender); }
 
 void CameraBehaviour::Image(RenderTexture& source, RenderTexture& destination) {
     Call<&CameraBehaviour::OnImage>(Calls::Image, source, destination);

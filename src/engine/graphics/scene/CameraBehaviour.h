@@ -45,7 +45,7 @@ protected:
 
 private:
     template <auto Method, class... A> void Call(const Callback& callback, A&... arguments);
-    template <auto Method> static void Tell(const Camera& camera, const Callback& callback);
+    template <auto Method> static void CallAll(const Camera& camera, const Callback& callback);
     static std::span<const Type* const> DrawWatchers();
 };
 

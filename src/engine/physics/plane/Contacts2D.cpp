@@ -62,7 +62,7 @@ void Contacts2D::Step() {
         if (std::ranges::binary_search(known, pair.ids)) continue;
         for (const auto& [own, other] : {std::pair(pair.first, pair.second), std::pair(pair.second, pair.first)})
             if (ObjectHeader::IsAlive(pair.first) && ObjectHeader::IsAlive(pair.second))
-                Tell(*own->sceneObject, &TriggerReceiver2D::OnTriggerEnter2D, *other, "OnTriggerEnter2D");
+                CallReceivers(*own->sceneObject, &TriggerReceiver2D::OnTriggerEnter2D, *other, "OnTriggerEnter2D");
     }
     known.clear();
     for (const Pair& pair : pairs) known.push_back(pair.ids);
