@@ -1,9 +1,13 @@
 #include "render/modules/SRPSceneData.h"
 
+#include "engine/graphics/Material.h"
+#include "engine/graphics/RenderQueue.h"
 #include "engine/graphics/renderers/Renderer.h"
 #include "engine/object/text/Format.h"
 #include "engine/platform/Debug.h"
 #include "engine/scene/Transform.h"
+
+#include <algorithm>
 
 namespace SrpEngine::Modules {
 
@@ -50,16 +54,26 @@ void SRPSceneData::CleanUp() {
 }
 
 int SceneThings::GetTransform(int key, Transform*& transform) {
-    if (const auto found = known.find(key); found != known.end()) {
-        transform = found->second.transform.Get();
-        return found->second.sceneIndex;
-    }
+    auto found = known.find(key);
+    if (found == known.end()) found = known.emplace(key, Find(key)).first;
+    transform = found->second.transform.Get();
+    return found->second.sceneIndex;
+}
+
+SceneThings::Thing SceneThings::Find(int key) const {
+    Transform* transform = nullptr;
     const int sceneIndex = data->GetTransform(key, *root, transform);
-    if (!transform) return sceneIndex;
+    if (!transform) return {sceneIndex};
     constexpr float sizeOfWalls = 3;
     const auto* renderer = transform->GetComponent<Renderer>();
-    known[key] = {sceneIndex, transform, transform->LocalToWorld(), renderer && renderer->GetBounds().extents.Magnitude() > sizeOfWalls};
-    return sceneIndex;
+    const bool isWall = renderer && renderer->GetBounds().extents.Magnitude() > sizeOfWalls && IsSolid(*renderer);
+    return {sceneIndex, transform, transform->LocalToWorld(), isWall};
+}
+
+bool SceneThings::IsSolid(const Renderer& renderer) {
+    return std::ranges::all_of(renderer.GetSharedMaterials(), [](const Ref<Material>& material) {
+        return material && material->GetRenderQueue() < RenderQueue::alphaTest;
+    });
 }
 
 } // namespace SrpEngine::Modules

@@ -5,6 +5,10 @@
 
 #include <map>
 
+namespace Engine {
+class Renderer;
+}
+
 namespace SrpEngine::Modules {
 
 // The way from a root down to an object: the index of the child at each step, outermost first.
@@ -53,18 +57,21 @@ public:
     bool IsOf(const SRPSceneData* otherData, const Transform* otherRoot) const { return data == otherData && root == otherRoot; }
     int GetTransform(int key, Transform*& transform);                        // as in `SRPSceneData`; null for a thing destroyed since
     const Matrix4x4& GetPlace(int key) const { return known.at(key).place; } // where it stood at first, as the data know it
-    bool IsWall(int key) const { return known.at(key).isWall; }              // it was large enough to hide others
+    bool IsWall(int key) const { return known.at(key).isWall; }              // it was solid and large enough to hide others
+    static bool IsSolid(const Renderer& renderer);                           // not cut out or transparent, not even a part
 
 private:
     struct Thing {
         int sceneIndex;
-        WeakRef<Transform> transform;
-        Matrix4x4 place;
-        bool isWall;
+        WeakRef<Transform> transform = {};
+        Matrix4x4 place = {};
+        bool isWall = false;
     };
     Ref<const SRPSceneData> data;
     WeakRef<Transform> root;
     std::map<int, Thing> known; // by key
+
+    Thing Find(int key) const;
 };
 
 } // namespace SrpEngine::Modules

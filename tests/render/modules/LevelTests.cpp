@@ -1,4 +1,5 @@
 #include "engine/content/Resources.h"
+#include "engine/graphics/RenderQueue.h"
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/Texture2D.h"
 #include "engine/graphics/pipeline/QualitySettings.h"
@@ -80,6 +81,14 @@ struct LevelTest : Modules::ModuleTest {
         levels->lodData = data;
         levels->srpSceneData = sceneData;
         After(3);
+    }
+    // From where the camera stands at first, walls hide the second thing.
+    static void AddWalls() {
+        auto& walls = *SceneObject::Make("Walls")->AddComponent<PVS::SRPSceneOcclusionCulling>();
+        walls.data = New<PVS::PVSData>();
+        walls.data->cellSize = Vector3::one * 10;
+        walls.data->cells = {{.extents = Vector3::one * 10, .pvsInfoIndex = 0}};
+        walls.data->infos = {{{1, 0, 1}}};
     }
     // The mesh of each in the main camera's last picture, and an x after those that were left out.
     std::string Look() const {
@@ -197,11 +206,7 @@ TEST_F(LevelTest, WhatIsMovedOrChangedOrCopiedIsDrawnAsWhatItIs) {
 
 TEST_F(LevelTest, WhatWallsHideKeepsItsShadow) {
     Begin();
-    auto& walls = *SceneObject::Make("Walls")->AddComponent<PVS::SRPSceneOcclusionCulling>();
-    walls.data = New<PVS::PVSData>();
-    walls.data->cellSize = Vector3::one * 10;
-    walls.data->cells = {{.extents = Vector3::one * 10, .pvsInfoIndex = 0}};
-    walls.data->infos = {{{1, 0, 1}}};
+    AddWalls();
     const auto masks = [&] {
         After(2);
         return Format("{0} {1} {2}", LayersOf(*things[0]), LayersOf(*things[1]), LayersOf(*things[2]));
@@ -213,6 +218,36 @@ TEST_F(LevelTest, WhatWallsHideKeepsItsShadow) {
     EXPECT_EQ(masks(), "5 4 5");
     levels->SetEnabled(false);
     EXPECT_EQ(masks(), "5 5 5");
+}
+
+TEST_F(LevelTest, OneSeesWhatIsBehindMissingOrSeeThroughWalls) {
+    for (const size_t i : {0u, 2u}) things[i]->transform->SetLocalScale({12, 12, 1});
+    MaterialOf(*things[2]->sceneObject).SetRenderQueue(RenderQueue::alphaTest); // leaves have never hidden anything
+    AddWalls();
+    Begin();
+    MeshRenderer& wall = *things[0];
+    const auto expectSeen = [&](bool isSeen, const char* when) {
+        After(2);
+        EXPECT_EQ(LayersOf(*things[1]), isSeen ? 5u : 4u) << when;
+    };
+    expectSeen(false, "at first");
+    wall.GetMaterial()->SetColor(Color::red);
+    expectSeen(false, "tinted");
+    wall.GetMaterial()->SetRenderQueue(RenderQueue::transparent);
+    expectSeen(true, "see-through");
+    wall.GetMaterial()->SetRenderQueue(-1);
+    expectSeen(false, "solid again");
+    wall.sceneObject->layer = 7;
+    expectSeen(true, "in a layer that the camera leaves out");
+    wall.sceneObject->layer = 0;
+    wall.forceRenderingOff = true;
+    expectSeen(true, "not drawn");
+    wall.forceRenderingOff = false;
+    expectSeen(false, "all back");
+    DestroyNow(wall.sceneObject);
+    expectSeen(true, "gone");
+    levels->SetDirty(true);
+    expectSeen(true, "gone for good");
 }
 
 TEST_F(LevelTest, OthersKeepTheirLevelsWhenSomeThingGoes) {

@@ -1,7 +1,9 @@
 #include "render/modules/lod/LODRenderer.h"
 
 #include "engine/graphics/Material.h"
+#include "engine/graphics/scene/Camera.h"
 #include "render/modules/LayerBits.h"
+#include "render/modules/SRPSceneData.h"
 
 namespace SrpEngine::LOD {
 
@@ -10,12 +12,18 @@ using enum RenderingLayerMask;
 
 LODRenderer::LODRenderer(int sceneIndex, int lodIndex, MeshFilter& filter, MeshRenderer& renderer, const Matrix4x4& place, bool isWall,
                          const SceneLightMapInfo& lightMaps, const MaterialInfo* cheaper)
-    : sceneIndex(sceneIndex), lodIndex(lodIndex), isWall(isWall), filter(&filter), renderer(&renderer), fullMesh(filter.GetSharedMesh()),
-      place(place), lightMaps(lightMaps), cheaper(cheaper) {}
+    : sceneIndex(sceneIndex), lodIndex(lodIndex), filter(&filter), renderer(&renderer), fullMesh(filter.GetSharedMesh()), place(place),
+      isWall(isWall), lightMaps(lightMaps), cheaper(cheaper) {}
 
 bool LODRenderer::IsAsKnown() const {
     return !IsInValid() && renderer->GetEnabled() && renderer->sceneObject->IsActiveInHierarchy() &&
            filter->GetSharedMesh() == fullMesh.Get() && renderer->transform->LocalToWorld() == place;
+}
+
+bool LODRenderer::HidesLess(const Camera& camera) const {
+    if (!isWall) return false;
+    return !IsAsKnown() || renderer->forceRenderingOff || !(LayerMask::Bit(renderer->GetLayer()) & camera.cullingMask) ||
+           !Modules::SceneThings::IsSolid(*renderer);
 }
 
 void LODRenderer::RevertAll() {

@@ -10,7 +10,6 @@ namespace SrpEngine::LOD {
 class LODRenderer {
 public:
     const int sceneIndex, lodIndex;
-    const bool isWall;
 
     // `place` is where the data know it. Its levels are those of the mesh that it has now.
     LODRenderer(int sceneIndex, int lodIndex, MeshFilter& filter, MeshRenderer& renderer, const Matrix4x4& place, bool isWall,
@@ -18,6 +17,7 @@ public:
 
     bool IsInValid() const { return !filter || !renderer || !fullMesh; }
     bool IsAsKnown() const; // else it is gone, off, moved or changed, and is drawn normally
+    bool HidesLess(const Camera& camera) const; // than the data know: a wall that is not there, or see-through
     bool IsActive() const { return active; }
     bool IsInView() const { return !isHidden; }
     int GetLodLevel() const { return mesh ? lodLevel : 0; }
@@ -43,6 +43,7 @@ private:
     WeakRef<MeshRenderer> renderer;
     WeakRef<Mesh> fullMesh;
     const Matrix4x4 place;
+    const bool isWall;
     const SceneLightMapInfo& lightMaps;
     const MaterialInfo* const cheaper;
     bool active = true, isHidden = false, isShadowCaster = true, useMidShader = false;

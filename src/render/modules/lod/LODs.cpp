@@ -7,6 +7,7 @@
 #include "engine/scene/SceneManager.h"
 #include "render/modules/lod/SRPSceneLOD.h"
 #include "render/modules/pvs/PVSRenderer.h"
+#include "render/modules/pvs/SRPSceneOcclusionCulling.h"
 #include "render/pipeline/settings/LodSetting.h"
 
 #include <limits>
@@ -56,6 +57,10 @@ static void Apply(const LoadSetting& setting, Modules::IAssetLoader* loader) {
 
 void LODs::Work(PipelineContext& pipelineContext) {
     PVS::SRPMeshSceneObject::ChooseAll(pipelineContext.choices);
+    PVS::SRPSceneOcclusionCulling::SetHasGap(std::ranges::any_of(sceneLods, [&](const SRPSceneLOD* sceneLod) {
+        const SceneLodCulling* culling = sceneLod->GetCulling();
+        return culling && culling->HasGap(*pipelineContext.camera);
+    }));
     if (!assetLoader) return;
     LodSetting& setting = *pipelineContext.lodSetting;
     const bool isDirty = std::exchange(setting.isDirty, false);

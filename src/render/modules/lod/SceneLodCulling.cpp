@@ -48,6 +48,10 @@ bool SceneLodCulling::Gather(int index, std::vector<Bounds>& boundsList) {
     return true;
 }
 
+bool SceneLodCulling::HasGap(const Camera& camera) const {
+    return isWallGone || std::ranges::any_of(rendererList, [&](const LODRenderer& renderer) { return renderer.HidesLess(camera); });
+}
+
 // Applying what was decided.
 
 void SceneLodCulling::SetDirty() {
@@ -96,13 +100,11 @@ void SceneLODCullingCPU::Culling(PipelineContext& pipelineContext) {
     sizes.Step({setting.minDistance, 1, useEvalute, hasJumped ? 0 : setting.jobDelayFrame, setting.sync || hasJumped});
     const size_t count = rendererList.size(),
                  detailed = isWhole ? count : std::min(count, static_cast<size_t>(setting.updateSceneObjPerFrame));
-    const auto isGone = [](const LODRenderer& renderer) { return renderer.isWall && !renderer.IsAsKnown(); };
-    const bool doWallsStand = !isWallGone && std::ranges::none_of(rendererList, isGone); // else one sees more through the gaps
     for (size_t i = 0; i < count; ++i) {
         const size_t index = (curObjectIndex + i) % count;
         LODRenderer& renderer = rendererList[index];
         if (!renderer.IsAsKnown()) continue;
-        renderer.SetInView(!doWallsStand || PVS::SRPSceneOcclusionCulling::IsOcclusionVisible(renderer.sceneIndex));
+        renderer.SetInView(PVS::SRPSceneOcclusionCulling::IsOcclusionVisible(renderer.sceneIndex));
         UpdateActive(renderer, sizes[index], data->GetMeshInfo(renderer.lodIndex).cullScreenSize, setting);
         if (i < detailed) UpdateDetail(renderer, sizes[index], setting, pipelineContext.optimize->useForwardMidLod);
         renderer.Choose(pipelineContext.choices);

@@ -25,6 +25,7 @@ public:
 
     const SceneLODsData& GetData() const { return *data; }
     const std::vector<LODRenderer>& GetRendererList() const { return rendererList; }
+    bool HasGap(const Camera& camera) const; // where one of the walls stood that the data know
     // Returns false if the mesh has no such level. If nothing is loaded yet, `lodMesh` is null and loading starts.
     bool TryLoadOrGetLodMesh(int loadIndex, int level, Mesh*& lodMesh);
 
@@ -35,7 +36,6 @@ public:
 protected:
     const Ref<const SceneLODsData> data;
     std::vector<LODRenderer> rendererList;
-    bool isWallGone = false; // a wall was gone before the list was filled
 
     // Fills the list and the box of each. After a mistake in the data, it logs that and returns false.
     bool GatherRendererInfos(std::vector<Bounds>& boundsList);
@@ -43,6 +43,7 @@ protected:
     bool UpdateLodRendererMeshLod(LODRenderer& renderer, int lodLevel); // true if it shows another mesh now
 
 private:
+    bool isWallGone = false;      // before the list was filled
     Modules::SceneThings& things; // these three: see `SRPSceneLOD`
     SceneLodMeshPool& meshPool;
     const std::vector<int>& lightMapIndexOffsetMap;

@@ -8,7 +8,7 @@ namespace SrpEngine::PVS {
 ENGINE_DESCRIBE(SRPSceneOcclusionCulling) { type.Field("data", &SRPSceneOcclusionCulling::data); }
 
 const PVSInfo* SRPSceneOcclusionCulling::FindInfo() {
-    return instance && instance->enable && instance->data ? instance->data->GetPVSInfo(instance->infoIndex) : nullptr;
+    return instance && instance->enable && !hasGap && instance->data ? instance->data->GetPVSInfo(instance->infoIndex) : nullptr;
 }
 
 bool SRPSceneOcclusionCulling::IsOcclusionVisible(int sceneIndex) {

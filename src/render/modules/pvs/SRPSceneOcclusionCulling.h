@@ -6,7 +6,7 @@
 
 namespace SrpEngine::PVS {
 
-// Knows what walls hide from the main camera. Where there are no data, everything counts as visible.
+// Knows what walls hide from the main camera. Where there are no data, or while a wall is missing, everything counts as visible.
 class SRPSceneOcclusionCulling : public Behaviour {
     ENGINE_TYPE(SRPSceneOcclusionCulling, Behaviour)
 
@@ -21,9 +21,11 @@ public:
         if (instance) instance->enable = enable;
     }
     void Enable(bool on) { enable = on; }
+    static void SetHasGap(bool isSo) { hasGap = isSo; } // one sees more than the data know
 
 private:
     static inline WeakRef<SRPSceneOcclusionCulling> instance; // the newest
+    static inline bool hasGap = false;
 
     int infoIndex = -1; // of the camera's cell
     bool enable = true, usePlanarHighQuality = false;
