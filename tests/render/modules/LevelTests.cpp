@@ -263,6 +263,22 @@ TEST_F(LevelTest, OthersKeepTheirLevelsWhenSomeThingGoes) {
     EXPECT_EQ(Look(), "Cube_1 Cube_2 ");
 }
 
+// As when a script changes a scene that has just been loaded.
+TEST_F(LevelTest, SomeThingMayGoBeforeTheFirstFrame) {
+    LODs::Instance().SetAssetLoader(loader.Get());
+    root->SetActive(false);
+    levels = root->AddComponent<SRPSceneLOD>();
+    levels->lodData = data;
+    levels->srpSceneData = sceneData;
+    root->SetActive(true);
+    DestroyNow(things[0]->sceneObject);
+    things.erase(things.begin());
+    After(3);
+    loader->Bring();
+    After(1);
+    EXPECT_EQ(Look(), "Cube_1 Cube_2 ");
+}
+
 TEST_F(LevelTest, NothingStaysOfAScene) {
     Begin();
     loader->Bring();

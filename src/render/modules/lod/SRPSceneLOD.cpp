@@ -21,6 +21,7 @@ void SRPSceneLOD::OnEnable() {
     const VukRenderPipelineAsset* asset = SRPEngine::GetPipelineAsset();
     form = asset && asset->lodSetting ? FindForm(*asset->lodSetting) : Form::ByProcessor;
     isDirty = true;
+    FindThings(); // before scripts change the scene
     LODs::Instance().AddSRPLod(*this);
 }
 
@@ -64,6 +65,15 @@ void SRPSceneLOD::EndCulling() {
     sceneLodCulling = nullptr;
 }
 
+void SRPSceneLOD::FindThings() {
+    Transform* root = GetLodCullingRoot().transform;
+    if (!things.IsOf(srpSceneData.Get(), root)) things = {srpSceneData.Get(), root};
+    if (!lodData || !things.HasData()) return;
+    Transform* thing = nullptr;
+    for (const int key : lodData->keyList)
+        if (things.GetTransform(key, thing) < 0) return;
+}
+
 void SRPSceneLOD::TryRefresh() {
     if (!std::exchange(isDirty, false)) return;
     EndCulling();
@@ -71,8 +81,7 @@ void SRPSceneLOD::TryRefresh() {
     actLodData = lodData;
     UpdateLodLightMaps();
     if (!actLodData || form == Form::Off || !meshPool.HasLoader()) return;
-    Transform* root = GetLodCullingRoot().transform;
-    if (!things.IsOf(srpSceneData.Get(), root)) things = {srpSceneData.Get(), root};
+    FindThings();
     const auto begin = [&]<class C>(std::type_identity<C>) {
         sceneLodCulling = std::make_unique<C>(things, *actLodData, meshPool, lightMapIndexOffsetMap);
     };

@@ -39,6 +39,7 @@ private:
     WeakRef<RenderSettings> lightMapsOwner;
 
     static Form FindForm(const LodSetting& setting);
+    void FindThings();
     void TryRefresh();
     void EndCulling();
     void UpdateLodLightMaps();
