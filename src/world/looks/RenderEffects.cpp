@@ -78,6 +78,7 @@ void FadeEffect::Show(Material& material) const {
         material.SetFloat("_CullMode", 2);
         material.SetRenderQueue(std::max(material.GetRenderQueue(), RenderQueue::lastOpaque + 1));
     }
+    material.EnableKeyword("ENABLE_SHADOW_FADE");
     if (material.HasProperty("_AlphaMultiplier")) return material.SetFloat("_AlphaMultiplier", alpha);
     for (const PropertyName name : {"_MainColor", "_Color"}) {
         if (!material.HasProperty(name)) continue;

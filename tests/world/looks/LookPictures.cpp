@@ -1,4 +1,5 @@
 #include "engine/graphics/Shader.h"
+#include "engine/graphics/Texture2D.h"
 #include "engine/graphics/renderers/SkinnedMeshRenderer.h"
 #include "support/pictures/Figures.h"
 #include "support/pictures/PipelineTest.h"
@@ -53,6 +54,39 @@ TEST_F(LookPictures, GreyFadedAndFollowedByGhosts) {
         if (i < 3) runner.transform->Translate({0.45f, 0, 0});
     }
     ExpectPicture("looks");
+    Client::MaterialMgr::Instance().OnGameStop();
+}
+
+TEST_F(LookPictures, AShadowGoesWithItsFigure) {
+    asset->shadow.isSupportShadow = true;
+    MakeSun({0, -1, 0}).shadows = LightShadows::Hard;
+    MakeThing(PrimitiveType::Plane, {});
+    const SceneObject& figure = MakeFigure({});
+    figure.GetComponent<Renderer>()->renderingLayerMask = 4; // nothing but its shadow
+    Camera& camera = MakeCameraFor("MainCamera", 0, {0, 5, 0}, {0, 0, 0.001f});
+    camera.orthographic = true;
+    camera.orthographicSize = 1;
+    const auto shade = [&](int frames) {
+        const std::vector<std::byte> pixels = Draw(frames);
+        return std::ranges::count_if(pixels, [](std::byte value) { return std::to_integer<int>(value) < 200; });
+    };
+    const auto whole = shade(1);
+    EXPECT_GT(whole, 500);
+    const Ref<Texture2D> noise = New<Texture2D>(16, 16, TextureFormat::RGBA32, false);
+    std::vector<Color> pixels;
+    for (int i = 0; i < 256; ++i) pixels.push_back(Color::white * (static_cast<float>(i * 97 % 256) / 256));
+    noise->SetPixels(pixels);
+    noise->Apply();
+    auto& looks = *figure.GetComponent<ActorRender>();
+    for (const bool dissolves : {false, true}) {
+        dissolves ? looks.PlayDissolveEffect(noise.Get()) : looks.PlayFadeEffect(false, 1, {});
+        const auto some = shade(30);
+        EXPECT_LT(some, whole) << dissolves;
+        EXPECT_GT(some, 0) << dissolves;
+        EXPECT_EQ(shade(40), 0) << dissolves;
+        looks.StopAllRenderEffects();
+        EXPECT_EQ(shade(1), whole) << dissolves;
+    }
     Client::MaterialMgr::Instance().OnGameStop();
 }
 
