@@ -141,6 +141,25 @@ TEST_F(GrassTest, NoneIsMissingAfterASuddenTurnHoweverItIsDrawn) {
         }
 }
 
+TEST_F(GrassTest, RisesWithItsGround) {
+    UseScreen(64, 64);
+    PlantMany(500);
+    SRPTerrain& land = MakeLand(data);
+    for (const Way& way : ways) {
+        SCOPED_TRACE(way.name);
+        Use(way);
+        land.SetDirty(true);
+        const auto look = [&](float height) {
+            land.transform->SetPosition({0, height, 0});
+            Look({32, 20 + height, 0}, {32, 8 + height, 32});
+            return CountRed(64);
+        };
+        const int red = look(0);
+        EXPECT_GT(red, 100);
+        for (const float height : {8.0f, 16.0f, 0.0f}) EXPECT_EQ(look(height), red) << height;
+    }
+}
+
 TEST_F(GrassTest, AnyShaderWillDo) {
     UseScreen(64, 64);
     PlantMany(1500);

@@ -71,6 +71,7 @@ void TerrainDetailObj::Spawn(SceneObject* layerObject, bool isInGPUTerrain, SRPT
 void TerrainDetailObj::DelSpawn() {
     renderer.reset();
     ground = nullptr, land = nullptr;
+    lastOrigin = {};
 }
 
 void TerrainDetailObj::SetDirty() {
@@ -103,7 +104,10 @@ const MeshRenderer* TerrainDetailObj::FindRenderer() const {
 
 // Their places.
 
-Vector3 TerrainDetailObj::GetOrigin() const { return ground ? ground->transform->GetPosition() : Vector3(); }
+Vector3 TerrainDetailObj::GetOrigin() {
+    if (ground) lastOrigin = ground->transform->GetPosition();
+    return lastOrigin;
+}
 
 namespace {
 
@@ -164,7 +168,7 @@ static std::vector<int> SortByTile(std::span<const Tile> tiles) {
     return order;
 }
 
-TerrainDetailObj::Places TerrainDetailObj::FindPlaces(int wantedTileSize) const {
+TerrainDetailObj::Places TerrainDetailObj::FindPlaces(int wantedTileSize) {
     const auto tileSize = static_cast<float>(std::max(wantedTileSize, 1));
     const Vector3 origin = GetOrigin();
     const std::vector<Collider*> model = ground && !land ? ground->GetComponents<Collider>() : std::vector<Collider*>();

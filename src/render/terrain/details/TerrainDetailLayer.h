@@ -36,13 +36,14 @@ public:
         std::vector<Matrix4x4> matrices;
         std::vector<Vector4> tiles; // middle, number of things
     };
-    Places FindPlaces(int tileSize) const;
-    Vector3 GetOrigin() const;                // in the world
+    Places FindPlaces(int tileSize);
+    Vector3 GetOrigin();                      // in the world
     const MeshRenderer* FindRenderer() const; // the template's first one; null if it has nothing to draw
 
 private:
     std::unique_ptr<TerrainDetailRenderer> renderer;
     WeakRef<SceneObject> ground;
+    Vector3 lastOrigin;                   // stays when the ground has gone
     const SRPTerrainData* land = nullptr; // while it is spawned on patches
 
     void LeaveOutDamaged();

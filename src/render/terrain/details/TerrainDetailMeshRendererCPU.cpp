@@ -16,6 +16,7 @@ void TerrainDetailMeshRendererCPU::Prepare(PipelineContext& pipelineContext) {
         DestroyObjects();
         CreateObjects();
     }
+    if (HasGroundMoved()) FollowGround();
     const Vector3 eye = pipelineContext.camera->transform->GetPosition();
     for (const WeakRef<SceneObject>& object : detailSceneObjects) {
         auto* renderer = object ? object->GetComponentInChildren<Renderer>(true) : nullptr;
@@ -31,6 +32,14 @@ void TerrainDetailMeshRendererCPU::CreateObjects() {
         object->transform->SetLocalScale(place.GetLossyScale());
         if (terrainData.terrainObject) object->transform->SetParent(terrainData.terrainObject->transform);
         detailSceneObjects.emplace_back(object.Get());
+    }
+}
+
+void TerrainDetailMeshRendererCPU::FollowGround() {
+    const Vector3 now = detailObject.GetOrigin(), way = now - std::exchange(origin, now);
+    for (size_t i = 0; i < detailSceneObjects.size(); ++i) {
+        places.matrices[i] = Matrix4x4::Translate(way) * places.matrices[i];
+        if (detailSceneObjects[i]) detailSceneObjects[i]->transform->SetPosition(places.matrices[i].GetPosition());
     }
 }
 

@@ -16,6 +16,7 @@ private:
     std::vector<WeakRef<SceneObject>> detailSceneObjects;
 
     void CreateObjects();
+    void FollowGround();
     void DestroyObjects();
 };
 

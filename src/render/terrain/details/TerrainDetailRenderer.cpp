@@ -28,6 +28,7 @@ void TerrainDetailRenderer::GatherDetailInfo(int tileSize) {
     lodMeshs.fill(renderer->GetComponent<MeshFilter>()->GetSharedMesh());
     box = lodMeshs[0]->GetBounds();
     places = detailObject.FindPlaces(tileSize);
+    origin = detailObject.GetOrigin();
 }
 
 // What a level lacks is taken from the first level.

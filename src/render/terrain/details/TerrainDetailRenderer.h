@@ -27,10 +27,12 @@ protected:
     std::array<int, levelCount> lodShaders{}, depthOnlyLodShaders{}; // passes; the depth ones are -1 if missing
     Bounds box;                                                      // of the first mesh
     TerrainDetailObj::Places places;
+    Vector3 origin; // from which they were found
 
     TerrainDetailRenderer(TerrainDetailObj& object, SRPTerrainData& data);
 
     bool IsDraw(const PipelineContext& pipelineContext) const; // there is something to draw
+    bool HasGroundMoved() const { return detailObject.GetOrigin() != origin; }
     void GatherDetailInfo(int tileSize);
     void GatherLodInfo(bool useMeshLod, bool useMidShader, bool useLowShader);
     bool HasPreZPass(const PipelineContext& pipelineContext) const;

@@ -11,12 +11,14 @@ namespace SrpEngine::Terrain {
 TerrainDetailRendererCPU::~TerrainDetailRendererCPU() { terrainData.terrainDetailCullings.RemoveDetailCulling(*this); }
 
 void TerrainDetailRendererCPU::Prepare(PipelineContext& pipelineContext) {
+    isDirty |= HasGroundMoved();
     isPrepared = IsDraw(pipelineContext);
     if (!isPrepared || !std::exchange(isDirty, false)) return;
     const CpuSetting& setting = pipelineContext.terrainSetting->detail.cpuSetting;
     GatherDetailInfo(setting.densityCulling.tileSize);
     GatherLodInfo(setting.meshLod.useMeshLod, setting.shaderLod.useShaderLod, setting.shaderLod.useShaderLod);
     const Vector3 size = Maths::Scale(box.extents, detailObject.prefab->transform->GetLocalScale());
+    terrainData.terrainDetailCullings.RemoveDetailCulling(*this);
     terrainData.terrainDetailCullings.AddDetailCulling(places.matrices, box, size, *this);
 }
 

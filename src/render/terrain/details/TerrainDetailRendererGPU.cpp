@@ -12,6 +12,7 @@ namespace SrpEngine::Terrain {
 
 void TerrainDetailRendererGPU::Prepare(PipelineContext& pipelineContext) {
     const GpuSetting& setting = pipelineContext.terrainSetting->detail.gpuSetting;
+    isDirty |= HasGroundMoved();
     isPrepared = setting.cullingShader && IsDraw(pipelineContext);
     if (!isPrepared) return;
     if (std::exchange(isDirty, false)) UpdateBuffers(setting);
