@@ -100,6 +100,8 @@ TEST_F(ShadowsFromAbove, WhoCastsAndWhereItIsSeen) {
     EXPECT_LT(Shade(), shade);
     EXPECT_GT(Shade(), 10);
     sun.shadowStrength = 1;
+    sun.transform->SetLocalScale(Vector3::one * 360); // as a sun object does
+    EXPECT_EQ(Shade(), shade);
 
     auto& renderer = *cube.GetComponent<Renderer>();
     renderer.renderingLayerMask = 1;

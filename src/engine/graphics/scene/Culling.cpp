@@ -90,7 +90,7 @@ void CullingResults::Data::FindLights() {
         const float weight = isSun ? 1e20f * (1 + light->intensity) : Brightness(color) * nearness;
         const auto index = std::ranges::upper_bound(brightness, weight, std::greater()) - brightness.begin();
         brightness.insert(brightness.begin() + index, weight);
-        lights.insert(lights.begin() + index, {light, light->type, color, light->transform->LocalToWorld(), range});
+        lights.insert(lights.begin() + index, {light, light->type, color, position, range});
     }
     for (size_t i = 0; i < lights.size(); ++i) lightIndices.push_back(static_cast<int>(i));
 }
@@ -123,7 +123,7 @@ int CullingResults::GetLightsAt(const Bounds& box, int layer, float out[8]) cons
         if (data->lightIndices[i] < 0 || !(light.light->cullingMask & LayerMask::Bit(layer))) continue;
         float share = 1;
         if (light.lightType != LightType::Directional) {
-            const Vector3 away = light.localToWorldMatrix.GetPosition() - box.center;
+            const Vector3 away = light.position - box.center;
             const Vector3 gap = Vector3::Each([](float a, float e) { return std::max(std::abs(a) - e, 0.0f); }, away, box.extents);
             share = 1 - gap.SqrMagnitude() / (light.range * light.range);
             if (share <= 0) continue;

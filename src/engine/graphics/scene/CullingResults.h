@@ -12,7 +12,7 @@ struct VisibleLight {
     Light* light;
     LightType lightType;
     Color finalColor; // with the intensity
-    Matrix4x4 localToWorldMatrix;
+    Vector3 position;
     float range;
 
     Vector4 GetPlace() const; // as shaders read it: where it is, or, with w = 0, the direction towards it

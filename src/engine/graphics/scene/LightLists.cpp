@@ -6,7 +6,7 @@ namespace Engine {
 
 Vector4 VisibleLight::GetPlace() const {
     const bool isFar = lightType == LightType::Directional;
-    const auto [x, y, z] = isFar ? -light->transform->GetForward() : light->transform->GetPosition();
+    const auto [x, y, z] = isFar ? -light->transform->GetForward() : position;
     return {x, y, z, isFar ? 0.0f : 1.0f};
 }
 

@@ -17,7 +17,7 @@ bool ShadowUtils::ExtractSpotLightMatrix(const CullingResults& results, int ligh
 
 void ShadowUtils::SetupShadowCasterConstantBuffer(CommandBuffer& buffer, const VisibleLight& light, const Vector4& bias) {
     static const PropertyName shadowBias("_ShadowBias"), direction("_LightDirection");
-    const Vector4 forward = light.localToWorldMatrix.GetColumn(2);
+    const Vector3 forward = light.light->transform->GetForward();
     buffer.SetGlobalVector(shadowBias, bias);
     buffer.SetGlobalVector(direction, {-forward.x, -forward.y, -forward.z, 0});
 }
