@@ -14,7 +14,7 @@ FileWriter::FileWriter(const std::filesystem::path& path) : path(path) {
     for (int number = 1; !Open(number);) ++number;
 }
 
-// Takes the first name that no other writer holds. So the next writer reuses the file that a killed process has left behind.
+// Takes the first name that no other writer holds, and no folder. So the next writer reuses the file that a killed process has left behind.
 bool FileWriter::Open(int number) {
     beside = path;
     beside += "." + std::to_string(number) + ".part";
@@ -22,6 +22,7 @@ bool FileWriter::Open(int number) {
     handle = open(beside.c_str(), how | O_EXCL, 0644);
     const bool isNew = handle >= 0;
     if (!isNew && errno == EEXIST) handle = open(beside.c_str(), how, 0644);
+    if (handle < 0 && errno == EISDIR) return false;
     if (handle < 0) Fail();
 
     const bool isLocked = flock(handle, LOCK_EX | LOCK_NB) == 0;

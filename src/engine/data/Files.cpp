@@ -43,19 +43,24 @@ std::vector<fs::path> Files::List(const fs::path& folder, const std::string& pat
     return deep ? ListBy<fs::recursive_directory_iterator>(folder, pattern) : ListBy<fs::directory_iterator>(folder, pattern);
 }
 
-// Files in a read-only folder can't be deleted.
-static void MakeWritable(const fs::path& folder) {
-    fs::permissions(folder, fs::perms::owner_all, fs::perm_options::add);
-    for (const fs::directory_entry& entry : fs::directory_iterator(folder))
-        if (entry.is_directory() && !entry.is_symlink()) MakeWritable(entry.path());
+// Goes on after a failure, and tells the first one.
+static void DeleteAll(const fs::path& path, std::error_code& failure) {
+    std::error_code error;
+    if (fs::is_directory(fs::symlink_status(path, error))) {
+        fs::permissions(path, fs::perms::owner_all, fs::perm_options::add, error); // files in a read-only folder can't be deleted
+        for (const fs::directory_entry& entry : fs::directory_iterator(path, error)) DeleteAll(entry.path(), failure);
+    }
+    fs::remove(path, error);
+    if (!failure) failure = error;
 }
 
 void Files::DeleteFolder(const fs::path& path) {
-    std::error_code error;
-    fs::remove_all(path, error);
-    if (!error) return;
-    MakeWritable(path);
-    fs::remove_all(path);
+    std::error_code failure;
+    fs::remove_all(path, failure);
+    if (!failure) return;
+    failure.clear();
+    DeleteAll(path, failure);
+    if (failure) throw fs::filesystem_error("cannot delete all", path, failure);
 }
 
 // A zero byte would cut the name short.

@@ -13,7 +13,8 @@ struct Files {
     // The files of a folder that fit the pattern, such as "*.lua", in order of their paths. `deep` adds those of its sub-folders.
     static std::vector<std::filesystem::path> List(const std::filesystem::path& folder, const std::string& pattern = "*",
                                                    bool deep = false);
-    // Deletes a folder with all that it holds, read-only files too. Links are deleted, but never what they lead to.
+    // Deletes a folder, or a file, with all that it holds, read-only files too. Links are deleted, but never what they lead to. Raises if
+    // something can't be deleted, when the rest is gone.
     static void DeleteFolder(const std::filesystem::path& path);
     // Whether a name from outside can safely be joined to a folder: it is neither absolute nor has ".." parts.
     static bool IsSafeName(const std::filesystem::path& name);

@@ -48,6 +48,10 @@ TEST(FileWriter, ReplacesAFileOnlyWhenComplete) {
     EXPECT_EQ(Files::Read(file), "another");
     EXPECT_EQ(NamesIn(file.parent_path()), Names{"file"});
 
+    fs::create_directory(folder / "new/sub/other.1.part");
+    FileWriter::Write(folder / "new/sub/other", "beside a folder");
+    EXPECT_EQ(Files::Read(folder / "new/sub/other"), "beside a folder");
+
     fs::create_directory(folder / "taken");
     FileWriter::Write(folder / "taken/x", "");
     EXPECT_THROW(FileWriter::Write(folder / "taken", "text"), fs::filesystem_error);
@@ -136,4 +140,16 @@ TEST(Files, DeleteFolderStaysInside) {
     EXPECT_FALSE(fs::exists(fs::symlink_status(folder / "link")));
     EXPECT_TRUE(fs::exists(folder / "outside/kept"));
     EXPECT_NO_THROW(Files::DeleteFolder(folder / "missing"));
+}
+
+TEST(Files, DeleteFolderGoesOnAfterAFailure) {
+    const TemporaryFolder folder;
+    fs::permissions(folder.path, fs::perms::all);
+    for (const char* name : {"all/a/file", "all/b/kept", "all/c/file"}) FileWriter::Write(folder / name, "");
+    for (const char* name : {"all", "all/a", "all/c"}) fs::permissions(folder / name, fs::perms::all);
+    constexpr uid_t nobody = 65534;
+    if (seteuid(nobody) != 0) GTEST_SKIP() << "whoever runs this owns all files";
+    EXPECT_THROW(Files::DeleteFolder(folder / "all"), fs::filesystem_error);
+    ASSERT_EQ(seteuid(0), 0);
+    EXPECT_EQ(NamesIn(folder / "all", "*", true), Names{"b/kept"});
 }
