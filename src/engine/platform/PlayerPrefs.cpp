@@ -72,14 +72,18 @@ void PlayerPrefs::Step() {
 void PlayerPrefs::Load() {
     values = Json::Value::object();
     isChanged = false;
-    if (!fs::exists(File())) return;
-    if (auto content = Json::Parse(Files::Read(File())); content && content->is_object()) {
-        values = std::move(*content);
-        return;
-    }
-    const fs::path aside = File().string() + ".damaged";
-    fs::rename(File(), aside);
-    Debug::LogError("[PlayerPrefs]damaged, now " + aside.string());
+    Debug::Guard("PlayerPrefs", "Load", [] { // the game starts all the same
+        if (!fs::exists(File())) return;
+        auto content = fs::is_regular_file(File()) ? Json::Parse(Files::Read(File())) : std::nullopt;
+        if (content && content->is_object()) {
+            values = std::move(*content);
+            return;
+        }
+        const fs::path aside = File().string() + ".damaged";
+        Files::DeleteFolder(aside);
+        fs::rename(File(), aside);
+        Debug::LogError("[PlayerPrefs]damaged, now " + aside.string());
+    });
 }
 
 } // namespace Engine

@@ -33,7 +33,7 @@ void Settings::Refuse(std::string_view name, const Json::Value& example) {
 }
 
 static Json::Value ReadFile(const std::filesystem::path& path) {
-    if (!std::filesystem::exists(path)) return Json::Value::object();
+    if (!std::filesystem::is_regular_file(path)) return Json::Value::object();
     if (auto content = Json::Parse(Files::Read(path)); content && content->is_object()) return std::move(*content);
     Debug::LogError("[Settings]" + path.string() + " is no JSON object");
     return Json::Value::object();

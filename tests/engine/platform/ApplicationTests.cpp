@@ -175,6 +175,12 @@ TEST_F(ApplicationTests, DamagedPreferencesAreSetAside) {
     PlayerPrefs::Save();
     Start();
     EXPECT_EQ(PlayerPrefs::GetInt("gold"), 2);
+
+    fs::remove(folder / "data/preferences.json");
+    for (const char* name : {"preferences.json", "settings.json"}) fs::create_directories(folder / "data" / name / "x");
+    Start();
+    EXPECT_FALSE(PlayerPrefs::HasKey("gold"));
+    EXPECT_TRUE(fs::exists(folder / "data/preferences.json.damaged/x"));
 }
 
 TEST_F(ApplicationTests, PackagedFiles) {
