@@ -261,12 +261,11 @@ TEST_F(BundleTest, EachStartOfADownloadHasItsEndAndSettingsOutliveTheGame) {
     AssetManager::settings.downloadFinished += [](std::string) { --running; };
     AssetManager::settings.assetVersion = "7";
     StartClient();
-    Engine::FileWriter::Write(AssetManager::Loader().files.GetFolder(), "no folder");
-    EXPECT_NE(Wait(AssetManager::UpdateBundle("notes0"))->error, "");
+    const std::string tooLong(300, 'x');
+    EXPECT_NE(Wait(AssetManager::UpdateBundle(tooLong, AssetManager::GetManifest()->GetAssetBundleHash("notes0")))->error, "");
     EXPECT_EQ(started, 7);
     EXPECT_EQ(running, 0);
 
-    std::filesystem::remove(AssetManager::Loader().files.GetFolder());
     server->Throttle(100);
     AssetManager::UpdateBundle("notes0");
     EXPECT_EQ(running, 1);
@@ -377,6 +376,26 @@ TEST_F(BundleTest, ABadManifestNeverReplacesAGoodOne) {
     EXPECT_EQ(Cache().size(), 0u);
     EXPECT_FALSE(AssetManager::LoadLocalManifest("notes1"));
     EXPECT_TRUE(AssetManager::GetManifest());
+}
+
+// The names of files come from the server.
+TEST_F(BundleTest, FoldersDoNotTakeThePlacesOfFiles) {
+    StartClient();
+    for (const char* name : {"AssetBundle", "AssetBundle.new", "AssetBundle.new.1.part", "version.txt"})
+        Write(std::string("data/AssetCache/") + name + "/x", "");
+    Engine::FileWriter::Write(CachedFile("notes0") / "x", "");
+    EXPECT_EQ(AssetManager::Loader().files.LoadVersion(), Engine::Files::Read(options.out / "package/AssetBundle/version.txt"));
+    AssetManager::Loader().files.SaveVersion("8");
+    EXPECT_FALSE(AssetManager::IsVersionCached("notes0"));
+    ASSERT_EQ(Wait(AssetManager::LoadRemoteManifest("AssetBundle"))->error, "");
+    EXPECT_EQ(Wait(LoadNote(0))->error, "");
+
+    AssetManager::Clear();
+    server = nullptr;
+    Enter();
+    EXPECT_EQ(Wait(LoadNote(0))->error, "");
+    EXPECT_EQ(AssetManager::Loader().files.LoadVersion(), "8");
+    EXPECT_EQ(log, "");
 }
 
 TEST_F(BundleTest, DownloadsWaitForTheServersManifestAndLocalFilesDoNot) {

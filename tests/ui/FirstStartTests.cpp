@@ -53,7 +53,10 @@ TEST_F(FirstStartTest, UnpacksWhatThePackageBringsOnceForEachVersion) {
 
     unzip.Start([this] { ++calls; });
     EXPECT_EQ(calls, 2) << "nothing to do";
-    std::filesystem::remove_all(cache / "icons");
+    for (const std::filesystem::path& file : {marker, CachedFile("icons")}) {
+        std::filesystem::remove(file);
+        Engine::FileWriter::Write(file / "x", ""); // a folder in its place
+    }
     PlayerPrefs::SetString("GameRootPackageVersion", "0.9");
     Run();
     EXPECT_EQ(FilesInCache(), 3u) << "the new version's own";

@@ -1,5 +1,6 @@
 #include "assets/bundles/AssetBundleDownloader.h"
 
+#include "core/files/DataFolder.h"
 #include "engine/data/Digest.h"
 #include "engine/data/FileWriter.h"
 #include "engine/object/text/Format.h"
@@ -17,7 +18,7 @@ class BundleFileHandler : public Networking::DownloadHandlerScript {
     ENGINE_TYPE(BundleFileHandler, DownloadHandlerScript)
 
 public:
-    explicit BundleFileHandler(const std::string& path) : writer(path) {}
+    explicit BundleFileHandler(const std::string& path) : writer(Client::FilePlace(path)) {}
 
     Hash128 TakeHash() { return {std::bit_cast<std::array<uint8_t, 16>>(md5.Finish())}; }
     void GiveName() { writer.Finish(); }

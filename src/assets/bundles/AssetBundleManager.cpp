@@ -1,5 +1,6 @@
 #include "assets/bundles/AssetBundleManager.h"
 
+#include "core/files/DataFolder.h"
 #include "core/log/LogSystem.h"
 #include "engine/platform/Time.h"
 
@@ -67,7 +68,7 @@ bool AssetBundleManager::TakeManifest(const std::string& bundleName, const std::
     std::error_code ignored; // the manifest is in use until the game ends, even if the file can't be renamed
     if (found) {
         Follow(found);
-        std::filesystem::rename(newFile, loader.files.GetCachePath(bundleName), ignored);
+        std::filesystem::rename(newFile, Client::FilePlace(loader.files.GetCachePath(bundleName)), ignored);
     } else
         std::filesystem::remove(newFile, ignored);
     return static_cast<bool>(found);

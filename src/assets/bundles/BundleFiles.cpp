@@ -1,5 +1,6 @@
 #include "assets/bundles/BundleFiles.h"
 
+#include "core/files/DataFolder.h"
 #include "engine/data/FileWriter.h"
 #include "engine/data/Files.h"
 #include "engine/data/PackagedFiles.h"
@@ -38,7 +39,8 @@ std::string BundleFiles::GetCachePath(const std::string& bundleName, const Hash1
 
 std::string BundleFiles::GetLocalPath(const std::string& bundleName, const Hash128& hash) const {
     const std::string cached = GetCachePath(bundleName, hash), packaged = packagedFolder + FileName(bundleName, hash);
-    if (fs::exists(cached)) return cached;
+    std::error_code isImpossible; // such as a very long name
+    if (fs::is_regular_file(cached, isImpossible)) return cached;
     return packagedFiles.contains(packaged) ? Application::GetStreamingAssetsPath() + "/" + packaged : "";
 }
 
@@ -62,16 +64,16 @@ bool BundleFiles::ExistedInStreaming(std::string filePath) const {
 
 bool BundleFiles::DeleteCache(const std::string& bundleName, const Hash128& hash) const {
     std::error_code ignored;
-    return fs::remove(GetCachePath(bundleName, hash), ignored);
+    return fs::remove(Client::FilePlace(GetCachePath(bundleName, hash)), ignored);
 }
 
 void BundleFiles::ClearCache() const { Files::DeleteFolder(folder); }
 
 std::string BundleFiles::LoadVersion() const {
     const std::string path = folder + "/version.txt";
-    return fs::exists(path) ? Files::Read(path) : PackagedFiles::Read(packagedFolder + "version.txt");
+    return fs::is_regular_file(path) ? Files::Read(path) : PackagedFiles::Read(packagedFolder + "version.txt");
 }
 
-void BundleFiles::SaveVersion(std::string_view version) const { FileWriter::Write(folder + "/version.txt", version); }
+void BundleFiles::SaveVersion(std::string_view version) const { FileWriter::Write(Client::FilePlace(folder + "/version.txt"), version); }
 
 } // namespace Kestrom

@@ -32,7 +32,7 @@ void DownloadBuffer::StartReceiveData(const std::string& target, int size, Callb
     path = target, totalSize = size, receivedSize = 0;
     callback = std::move(whenDone), callbackData = data;
     try {
-        const std::filesystem::path full = InDataFolder(target);
+        const std::filesystem::path full = FilePlace(InDataFolder(target));
         if (std::filesystem::exists(full)) Debug::LogError(Format("[DownloadBuffer] BigBug, exists {0}", path));
         file.emplace(full);
     } catch (const std::exception& error) {

@@ -17,7 +17,7 @@ static std::string_view DataOf(const WebRequest* request) {
 }
 
 void RuntimeAssetHelper::WriteWebRequestData(const std::string& path, const WebRequest* request) {
-    FileWriter::Write(InDataFolder(path), DataOf(request));
+    FileWriter::Write(FilePlace(InDataFolder(path)), DataOf(request));
 }
 
 bool RuntimeAssetHelper::TryWriteWebRequestData(const std::string& path, const WebRequest* request) {
@@ -43,7 +43,7 @@ static Routine WriteSlices(std::string path, Ref<WebRequest> request, Sys::Actio
             isGood = false;
         }
     };
-    if (isGood) attempt([&] { file.emplace(InDataFolder(path)); });
+    if (isGood) attempt([&] { file.emplace(FilePlace(InDataFolder(path))); });
     for (size_t start = 0; isGood && start < data.size(); start += slice) {
         attempt([&] { file->Write(std::string_view(data).substr(start, slice)); });
         if (isGood) co_await NextFrame();
@@ -68,7 +68,7 @@ void RuntimeAssetHelper::DeleteDirectory(const std::string& path) {
 }
 
 void RuntimeAssetHelper::DeleteFile(const std::string& path) {
-    const std::filesystem::path file = InDataFolder(path);
+    const std::filesystem::path file = FilePlace(InDataFolder(path));
     Debug::Guard("RuntimeAssetHelper", "DeleteFile " + path, [&] {
         if (!std::filesystem::is_directory(file)) std::filesystem::remove(file);
     });

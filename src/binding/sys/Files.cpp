@@ -71,12 +71,13 @@ static void Bind(LibraryTable<Directory>& type) {
 EXPOSE(LibraryTable, Directory, "Sys.IO.Directory")
 
 static void Copy(const std::string& from, const std::string& to, bool overwrite) {
-    fs::copy_file(from, InDataFolder(to), overwrite ? fs::copy_options::overwrite_existing : fs::copy_options::none);
+    fs::copy_file(from, FilePlace(InDataFolder(to)), overwrite ? fs::copy_options::overwrite_existing : fs::copy_options::none);
 }
 // Keeps the old content in the backup, if one is named.
 static void Replace(const std::string& source, const std::string& destination, const std::string& backup) {
-    if (!backup.empty()) fs::rename(InDataFolder(destination), InDataFolder(backup));
-    fs::rename(InDataFolder(source), InDataFolder(destination));
+    const fs::path target = FilePlace(InDataFolder(destination));
+    if (!backup.empty()) fs::rename(target, FilePlace(InDataFolder(backup)));
+    fs::rename(InDataFolder(source), target);
 }
 static std::vector<uint8_t> ReadAllBytes(const std::string& path) {
     const std::string bytes = Files::Read(path);
@@ -88,8 +89,9 @@ static void Bind(LibraryTable<File>& type) {
     type.Function("OpenText", [](const std::string& path) { return OpenFile::Open(path, std::ios::in); })
         .Function("Copy", [](const std::string& from, const std::string& to) { Copy(from, to, false); })
         .Function("Copy", &Copy)
-        .Function("Create", [](const std::string& path) { return OpenFile::Open(InDataFolder(path), std::ios::out | std::ios::trunc); })
-        .Function("Delete", [](const std::string& path) { fs::remove(InDataFolder(path)); })
+        .Function("Create",
+                  [](const std::string& path) { return OpenFile::Open(FilePlace(InDataFolder(path)), std::ios::out | std::ios::trunc); })
+        .Function("Delete", [](const std::string& path) { fs::remove(FilePlace(InDataFolder(path))); })
         .Function("Exists", [](const std::string& path) { return fs::is_regular_file(StatusOf(path)); })
         .Function("Open", [](const std::string& path) { return OpenFile::Open(InDataFolder(path), std::ios::in | std::ios::out); })
         .Function("ReadAllText", [](const std::string& path) { return FilesUtility::ToText(Files::Read(path)); })

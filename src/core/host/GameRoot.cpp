@@ -2,6 +2,7 @@
 
 #include "core/SRPEngine.h"
 #include "core/Scheduler.h"
+#include "core/files/DataFolder.h"
 #include "core/host/DeveloperLayer.h"
 #include "core/host/HostHooks.h"
 #include "core/host/encryption/EncryptMgr.h"
@@ -106,15 +107,18 @@ void GameRoot::CheckPackageVersion() {
     if (old == version) return;
 
     const std::string data = Application::GetPersistentDataPath();
-    bool isDeleted = false;
-    try {
-        for (const std::string& list : {ScriptManifest::CachedPath(), data + "/BundleCache/AssetBundle.lua",
-                                        data + "/AssetCache/AssetBundle", data + "/AssetCache/version.txt"})
-            isDeleted |= std::filesystem::remove(list);
-    } catch (const std::exception& error) {
-        return Debug::LogError(Format("[CheckPackageVersion]删除lua缓存失败 Message:{0} OldVersion:{1} NewVersion:{2} ProductName:{3}",
-                                      error.what(), old, version, product));
+    bool isDeleted = false, hasFailed = false;
+    for (const std::string& list : {ScriptManifest::CachedPath(), data + "/BundleCache/AssetBundle.lua", data + "/AssetCache/AssetBundle",
+                                    data + "/AssetCache/version.txt"}) {
+        try {
+            isDeleted |= std::filesystem::remove(FilePlace(list));
+        } catch (const std::exception& error) {
+            hasFailed = true;
+            Debug::LogError(Format("[CheckPackageVersion]删除lua缓存失败 Message:{0} OldVersion:{1} NewVersion:{2} ProductName:{3}",
+                                   error.what(), old, version, product));
+        }
     }
+    if (hasFailed) return; // the next start tries again
     PlayerPrefs::SetString(key, version);
     if (isDeleted)
         Debug::LogError(

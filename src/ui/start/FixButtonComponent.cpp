@@ -1,15 +1,14 @@
 #include "ui/start/FixButtonComponent.h"
 
-#include "assets/downloads/RuntimeAssetHelper.h"
 #include "core/host/GameRoot.h"
 #include "core/host/scripts/ScriptManifest.h"
 #include "engine/content/AssetBundle.h"
+#include "engine/data/Files.h"
 #include "engine/object/text/Format.h"
+#include "engine/platform/Application.h"
 #include "engine/platform/Debug.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/ui/canvas/RectTransform.h"
-
-#include <filesystem>
 
 namespace Client {
 
@@ -28,11 +27,25 @@ bool DoScriptsClear() {
     }
 }
 
+// Each step is made, whatever became of those before it.
+template <class F> void Attempt(F step) {
+    try {
+        step();
+    } catch (const std::exception& error) {
+        Debug::LogError(Format("[FixButton] DoFix Fail! {0}", error.what()));
+    }
+}
+
+void Delete(const std::string& path) {
+    Attempt([&] { Files::DeleteFolder(path); });
+}
+
 void DoFix() {
-    std::filesystem::remove(ScriptManifest::CachedPath());
+    Delete(ScriptManifest::CachedPath());
     if (DoScriptsClear()) return;
     AssetBundle::UnloadAllAssetBundles(true);
-    RuntimeAssetHelper::DeleteDirectory(ScriptManifest::CacheFolder());
+    const std::string data = Application::GetPersistentDataPath(); // where "BundleCache" may also have a scrambled name
+    for (const std::string& folder : {ScriptManifest::CacheFolder(), data + "/BundleCache", data + "/AssetCache"}) Delete(folder);
     if (GameRoot::Instance()) GameRoot::Instance()->StartOver();
 }
 
@@ -86,11 +99,7 @@ void FixButtonComponent::Ask() {
 
 void FixButtonComponent::ClickOk() const {
     messageBox->SetActive(false);
-    try {
-        DoFix();
-    } catch (const std::exception& error) {
-        Debug::LogError(Format("[FixButton] DoFix Fail! {0}", error.what()));
-    }
+    Attempt(&DoFix);
 }
 
 void FixButtonComponent::ClickCancel() const { messageBox->SetActive(false); }

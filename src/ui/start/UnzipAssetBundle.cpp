@@ -1,6 +1,7 @@
 #include "ui/start/UnzipAssetBundle.h"
 
 #include "core/Scheduler.h"
+#include "core/files/DataFolder.h"
 #include "core/files/StreamingAssets.h"
 #include "engine/data/FileWriter.h"
 #include "engine/data/ZipReader.h"
@@ -26,7 +27,7 @@ fs::path Marker() { return Folder() / "unziped.txt"; }
 // A marker of an older package doesn't count. The stored version changes when the game starts, which is later.
 bool IsDone() {
     const std::string version = PlayerPrefs::GetString("GameRootPackageVersion");
-    return fs::exists(Marker()) && (version.empty() || version == Application::GetVersion());
+    return fs::is_regular_file(Marker()) && (version.empty() || version == Application::GetVersion());
 }
 
 // Returns each archive once, in the order of the list.
@@ -66,8 +67,7 @@ private:
                     placed.name = Replace(entry.name, "AssetBundle/", "");
                     if (!placed.IsSafe()) throw std::runtime_error("leads out of the folder: " + entry.name);
                     if (placed.name.empty() || placed.name.ends_with('/')) continue;
-                    fs::create_directories((folder / placed.name).parent_path());
-                    placed.ExtractTo(folder / placed.name);
+                    placed.ExtractTo(FilePlace(folder / placed.name));
                 }
             } catch (const std::exception& failure) {
                 error = failure.what();
@@ -91,7 +91,7 @@ Routine UnpackAll(std::vector<std::string> archives) {
         throw std::runtime_error("[UnZipAllFile] unzip fail " + archives[i]);
     }
     Debug::Log("[UnZipAllFile] unzip succ");
-    FileWriter::Write(Marker(), std::to_string(archives.size()));
+    FileWriter::Write(FilePlace(Marker()), std::to_string(archives.size()));
 }
 
 Routine Run(std::vector<std::string> archives, std::function<void()> finishCallback) {

@@ -184,6 +184,12 @@ TEST_F(BundleTest, EncipheredPackagesStart) {
     Start();
     Frames(1);
     EXPECT_EQ(Notes(), "packaged") << "not what somebody has put in the copy's place";
+    End();
+    std::filesystem::remove(plain[0]);
+    FileWriter::Write(plain[0] / "x", "");
+    Start();
+    Frames(1);
+    EXPECT_EQ(Notes(), "packaged") << "nor a folder";
 }
 
 TEST_F(BundleTest, ScriptsRedirectFilesAndCloseBundles) {
@@ -246,6 +252,7 @@ TEST_F(BundleTest, AButtonRepairsAClientThatCantStart) {
         Frames(2);
         Notes();
         const Ref<SceneObject> screen = MakeFixButton();
+        Write("data/AssetCache/version.txt/x", "");
         Press(*screen, "FixButton");
         const Ref<SceneObject> question = SceneObject::Find("Question(Clone)");
         Press(*question, "Content/BtnCancel");
@@ -254,6 +261,7 @@ TEST_F(BundleTest, AButtonRepairsAClientThatCantStart) {
         Press(*screen, "FixButton");
         Press(*question, "Content/ButtonOK");
         EXPECT_FALSE(std::filesystem::exists(List()));
+        EXPECT_EQ(std::filesystem::exists(data / "AssetCache/version.txt/x"), result == std::string("I do it")) << "then it is theirs, too";
         Frames(4);
         EXPECT_EQ(Notes(), result) << script;
         End();

@@ -80,6 +80,24 @@ TEST_F(RequestTest, ScriptsAskServersAndGetTextsOrErrors) {
     EXPECT_EQ(Errors().size(), 2u) << "one for the folder, one for the missing file";
 }
 
+// Servers name the files in the caches. What lies elsewhere is the player's own.
+TEST_F(RequestTest, FilesTakeThePlacesOfFoldersInTheCachesAlone) {
+    const WebServer server(&WebServer::Echo);
+    const std::string folders[] = {"BundleCache", "AssetCache", "Pictures"};
+    for (const std::string& parent : folders)
+        for (const char* name : {"/new/x", "/new.1.part/x", "/list/x", "/old/x"}) Write("data/" + parent + name, "");
+    Begin("function load(folder) local path = Engine.Application.persistentDataPath .. '/' .. folder UtilClient.Download('" +
+          server.Url("/d") + R"(', path .. '/new', function(isGood, text)
+            local function try(act, ...) return tostring((pcall(act, ...))) end
+            note(folder, tostring(isGood), try(Sys.IO.File.Replace, path .. '/new', path .. '/list', ''), try(Sys.IO.File.Delete, path .. '/old'))
+        end) end)");
+    for (const std::string& parent : folders) Run("load '" + parent + "'");
+    for (const char* end : {"BundleCache true true true", "AssetCache true true true", "Pictures false false false"}) Until(end);
+    EXPECT_EQ(Files::Read(data / "BundleCache/list"), "GET /d body=");
+    EXPECT_EQ(Files::List(data / "BundleCache", "*", true).size(), 2u);
+    EXPECT_EQ(Files::List(data / "Pictures", "*", true).size(), 4u);
+}
+
 TEST_F(RequestTest, ScriptsSendAndGetBytes) {
     const WebServer server(&WebServer::Echo);
     Begin("server = '" + server.Url("/b") + R"('

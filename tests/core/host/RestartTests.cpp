@@ -3,6 +3,7 @@
 #include "core/Scheduler.h"
 #include "core/host/DeveloperLayer.h"
 #include "core/host/scripts/EventDispatcher.h"
+#include "engine/platform/PlayerPrefs.h"
 #include "engine/platform/Time.h"
 #include "engine/scene/Callbacks.h"
 #include "script/State.h"
@@ -404,6 +405,24 @@ TEST_F(GameTest, AnotherVersionForgetsTheDownloadedList) {
     Start();
     Frames(1);
     EXPECT_TRUE(std::filesystem::exists(list)) << "the version is the same";
+}
+
+TEST_F(GameTest, AListThatCannotBeDeletedDoesNotKeepTheOthers) {
+    const std::filesystem::path noFolder = data / "BundleCache/LuaAssetBundle";
+    FileWriter::Write(noFolder, "");
+    const std::filesystem::path others[] = {data / "BundleCache/AssetBundle.lua", data / "AssetCache/AssetBundle",
+                                            data / "AssetCache/version.txt"};
+    for (const auto& other : others) FileWriter::Write(other / "x", ""); // servers can do that
+    const auto start = [this] {
+        Start();
+        Frames(1);
+        End();
+        return PlayerPrefs::GetString("GameRootPackageVersion");
+    };
+    EXPECT_EQ(start(), "") << "the next start tries again";
+    for (const auto& other : others) EXPECT_FALSE(std::filesystem::exists(other)) << other;
+    std::filesystem::remove(noFolder);
+    EXPECT_EQ(start(), "1.0");
 }
 
 struct Tools : Client::DeveloperLayer {

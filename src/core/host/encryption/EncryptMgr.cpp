@@ -67,7 +67,7 @@ std::string EncryptMgr::ReadEncryptFile(const std::string& path) {
 
 bool EncryptMgr::DecryptAssetBundle(const std::string& path, const std::string& targetPath) {
     if (!isEncryptAsset || !PackagedFiles::Exists(path)) return false;
-    const std::filesystem::path target = InDataFolder(targetPath);
+    const std::filesystem::path target = FilePlace(InDataFolder(targetPath));
     if (!std::filesystem::exists(target)) FileWriter::Write(target, ReadEncryptFile(path));
     return true;
 }

@@ -28,7 +28,7 @@ private:
     const std::string path;
     std::optional<FileWriter> writer;
 
-    FileWriter& Writer() { return writer ? *writer : writer.emplace(InDataFolder(path)); }
+    FileWriter& Writer() { return writer ? *writer : writer.emplace(FilePlace(InDataFolder(path))); }
     bool ReceiveData(std::string_view bytes) override {
         Writer().Write(bytes);
         return true;
