@@ -119,6 +119,49 @@ TEST_F(BundleTest, DamagedDownloadsGiveWayToThePackage) {
     }
 }
 
+TEST_F(BundleTest, AListWithMissingBundlesCountsUntilItsScriptsFailForThat) {
+    WriteScript("game/shop.lua", "return 'old'");
+    Start(); // so that the version is known
+    Frames(1);
+    End();
+    const std::string base = Files::Read(folder / "content/lua/start.lua");
+    const auto startWithout = [&](const char* bundle, const std::string& startUp) {
+        WriteScript("game/shop.lua", "return 'new'");
+        Write("content/lua/start.lua", "IS_NEW = true\n" + base);
+        WriteStartUp("function GameUpdate() end  function GameLateUpdate() end " + startUp);
+        std::filesystem::remove_all(data / "BundleCache");
+        Download();
+        const std::filesystem::path missing = Downloaded(bundle);
+        const std::string bytes = Files::Read(missing);
+        std::filesystem::remove(missing);
+        WriteScript("game/shop.lua", "return 'old'");
+        Write("content/lua/start.lua", base);
+        WriteVersion("packaged");
+        Notes();
+        Start();
+        Frames(1);
+        return std::pair(missing, bytes);
+    };
+    const auto [place, shop] = startWithout("luajit64/game", "note 'downloaded'");
+    Run("note(tostring(pcall(require, 'game/shop')))");
+    FileWriter::Write(place, shop);
+    Run("note(require 'game/shop')");
+    EXPECT_EQ(Notes(), "downloaded false new") << "scripts may fetch what is missing";
+    End();
+
+    startWithout("luajit64/game", "note(require 'game/shop')");
+    EXPECT_EQ(Notes(), "");
+    EXPECT_FALSE(std::filesystem::exists(List()));
+    End();
+    Start();
+    Frames(1);
+    EXPECT_EQ(Notes(), "packaged");
+    End();
+
+    startWithout("luajit64/base", "note 'downloaded'");
+    EXPECT_EQ(Notes(), "packaged") << "without these no script runs";
+}
+
 TEST_F(BundleTest, BundlesAreCheckedWhenTheyOpen) {
     WriteScript("game/shop.lua", "return 'good'");
     StartWithDownload();

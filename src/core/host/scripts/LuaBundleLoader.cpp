@@ -1,5 +1,6 @@
 #include "core/host/scripts/LuaBundleLoader.h"
 
+#include "core/files/DataFolder.h"
 #include "core/host/DeveloperLayer.h"
 #include "core/host/GameRoot.h"
 #include "core/host/encryption/EncryptMgr.h"
@@ -7,6 +8,7 @@
 #include "engine/content/TextAsset.h"
 #include "engine/data/Digest.h"
 #include "engine/data/Files.h"
+#include "engine/data/PackagedFiles.h"
 #include "engine/object/text/Format.h"
 #include "engine/object/text/Text.h"
 #include "engine/platform/Application.h"
@@ -27,6 +29,10 @@ void LuaBundleLoader::SetupLuaLoader(Script::State& state) {
         for (const std::string& file : bundle.files) lookup.try_emplace(ToLower(file), bundle.path); // the first one that has it
     digests = std::move(manifest.digests);
     Debug::Log(Format("setup lua lookup complete, lua count:{0}", lookup.size()));
+}
+
+bool LuaBundleLoader::LacksBundle() const {
+    return std::ranges::any_of(lookup, [](const auto& file) { return !PackagedFiles::Exists(file.second); });
 }
 
 std::string LuaBundleLoader::GetLuaFileFullPath(std::string_view fileName) {
@@ -90,12 +96,12 @@ Ref<AssetBundle> LuaBundleLoader::Open(const std::string& path, std::string_view
 
     Debug::LogError(Format("[LuaBundleLoader] AssetBundle.LoadFromFile is failed! {0}, {1}, {2}", path, fileName, loadPath));
     const bool isOurs = !copy.empty() || !Files::Below(ScriptManifest::CacheFolder(), path).empty();
-    if (isOurs && fs::remove(loadPath)) Debug::LogError(Format("[LuaBundleLoader] Delete Lua {0}", loadPath));
+    if (isOurs && fs::remove(FilePlace(loadPath))) Debug::LogError(Format("[LuaBundleLoader] Delete Lua {0}", loadPath));
     return nullptr;
 }
 
 bool LuaBundleLoader::MayOpen(const std::string& path) {
-    if (!ScriptManifest::MustBeSigned() || !InPackage(path).empty() || !fs::exists(path)) return true;
+    if (!ScriptManifest::MustBeSigned() || !InPackage(path).empty() || !fs::is_regular_file(path)) return true;
     const std::string digest = Hex(Digest::Sha256(Files::Read(path)));
     // The scripts may have downloaded a newer list since the start.
     if (!digests.contains(digest)) digests.merge(ScriptManifest::Load(*Script::State::Main()).digests);

@@ -15,6 +15,7 @@ public:
     void SetupLuaLoader(Script::State& state); // finds out which file lies where
     std::optional<std::string_view> Read(std::string_view fileName) override;
 
+    bool LacksBundle() const; // one of the list is neither among the downloads nor in the package
     bool IsLuaFileExist(std::string_view fileName) const { return lookup.contains(GetLuaFileFullPath(fileName)); }
     // Takes the file from another bundle from now on. Both bundles are then opened and closed for each file.
     void OverrideLuaBundle(std::string_view fileName, const std::string& bundlePath);

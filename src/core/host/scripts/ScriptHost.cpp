@@ -46,9 +46,9 @@ void ScriptHost::Start(GameRoot& root) {
     state.SetGlobal("GAME_ASSETBUNDLE", true);
     state.SetGlobal("ENGINE_ANDROID", true);
     loader.SetupLuaLoader(state);
-    state.Start();
 
     try {
+        state.Start();
         Debug::Log("lib/startup lua");
         state.RunFile("lib/startup.lua");
         for (const Entry& entry : entries) this->*entry.function = state.Find(entry.name);
@@ -56,6 +56,7 @@ void ScriptHost::Start(GameRoot& root) {
     } catch (const Script::ScriptError& error) {
         hasFailed = true;
         Debug::LogError(std::string("[ScriptHost]start-up, ") + error.what());
+        if (loader.LacksBundle()) ScriptManifest::DeleteDownload("the scripts do not start without the bundles that are missing");
     }
 }
 

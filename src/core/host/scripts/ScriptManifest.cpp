@@ -44,18 +44,24 @@ bool IsWanted(const std::string& bundle) {
 
 enum class Origin { Package, Download };
 
-// The packaged file replaces a damaged download. If the package lacks that version, a downloaded list is useless.
+// The packaged file replaces a damaged download. If the package lacks that version, a downloaded list is useless. What is missing
+// altogether belongs among the downloads, where scripts may put it.
 std::string PathOf(const std::string& name, const std::string& hash, Origin list) {
     const std::string file = "LuaAssetBundle/" + name + "-" + hash;
     if (!Files::IsSafeName(file)) throw std::runtime_error("a bundle cannot be called " + file);
     const std::string cached = ScriptManifest::CacheFolder() + "/" + EncryptMgr::GetEncryptPath(file);
     const std::string packaged = Application::GetStreamingAssetsPath() + "/AssetBundle/" + file;
-    if (!fs::is_regular_file(cached)) return packaged;
-    if (Hex(Digest::Md5OfFile(cached)) == hash) return cached;
-    Debug::LogError("[ScriptManifest]" + cached + " is damaged and is deleted");
-    fs::remove(cached);
-    if (list == Origin::Download && !PackagedFiles::Exists(packaged)) throw std::runtime_error("the package lacks " + file);
-    return packaged;
+    const bool isPackaged = PackagedFiles::Exists(packaged);
+    if (fs::is_regular_file(cached)) {
+        bool isGood = false;
+        Debug::Guard("ScriptManifest", cached, [&] { isGood = Hex(Digest::Md5OfFile(cached)) == hash; });
+        if (isGood) return cached;
+        Debug::LogError("[ScriptManifest]" + cached + " is damaged and is deleted");
+        std::error_code ignored; // if it stays, the next start finds it damaged again
+        fs::remove(cached, ignored);
+        if (list == Origin::Download && !isPackaged) throw std::runtime_error("the package lacks " + file);
+    }
+    return isPackaged ? packaged : cached;
 }
 
 // A list is a script that returns a table. It runs in an empty environment.
@@ -76,12 +82,15 @@ ScriptManifest Take(const Script::Table& list, Origin origin) {
     return manifest;
 }
 
-// The start-up script is enough: scripts can fetch everything else once they run.
+// The first scripts are enough: they can fetch everything else once they run.
 bool CanStart(const ScriptManifest& manifest) {
-    const auto isStartUp = [](const std::string& file) { return ToLower(file).ends_with("/lib/startup.lua.bytes"); };
-    return std::ranges::any_of(manifest.bundles, [&](const ScriptManifest::Bundle& bundle) {
-        return std::ranges::any_of(bundle.files, isStartUp) && PackagedFiles::Exists(bundle.path);
-    });
+    const auto isThere = [&](std::string_view script) {
+        return std::ranges::any_of(manifest.bundles, [&](const ScriptManifest::Bundle& bundle) {
+            const bool hasIt = std::ranges::any_of(bundle.files, [&](const auto& file) { return ToLower(file).ends_with(script); });
+            return hasIt && PackagedFiles::Exists(bundle.path);
+        });
+    };
+    return isThere("/base/start.lua.bytes") && isThere("/lib/startup.lua.bytes");
 }
 
 } // namespace
@@ -107,11 +116,16 @@ ScriptManifest ScriptManifest::Load(Script::State& state) {
             if (!CanStart(manifest)) throw std::runtime_error("there is no bundle with its start-up script");
             return manifest;
         } catch (const std::exception& error) {
-            Debug::LogError("[ScriptManifest]" + cached + " does not count and is deleted: " + error.what());
-            fs::remove(cached);
+            DeleteDownload(error.what());
         }
     }
     return Take(packaged, Origin::Package);
+}
+
+void ScriptManifest::DeleteDownload(const std::string& why) {
+    std::error_code failure; // if it stays, the next start finds the same
+    if (fs::remove(CachedPath(), failure) || failure)
+        Debug::LogError("[ScriptManifest]" + CachedPath() + " does not count and is deleted: " + why);
 }
 
 } // namespace Client
