@@ -200,7 +200,7 @@ TEST_F(PictureEffectTest, AnEdgeOfLightTurnsTheSceneGreyButNotTheScreens) {
     const Picture clear = Draw(2);
     SceneObject& center = *SceneObject::Make("Center");
     auto& gradient = *center.AddComponent<SceneEffectGradientSetting>();
-    gradient.edgeMoveSpeed = 10;
+    gradient.edgeMoveSpeed = 17.7f;
     for (int i = 0; i < 25; ++i) Frame::Run();
     ExpectPicture("gradient");
     gradient.isReverse = true;
@@ -212,24 +212,49 @@ TEST_F(PictureEffectTest, AnEdgeOfLightTurnsTheSceneGreyButNotTheScreens) {
     EXPECT_EQ(Draw(), clear);
 }
 
-// On a thing that survives it, such as the player's figure.
-TEST_F(PictureEffectTest, TheEdgeRunsOnWhenASceneTakesThePlaceOfAnother) {
+struct EdgeTest : PictureEffectTest {
+    float edge = 0; // how far it has come
     std::vector<std::string> log;
     const Ref<Listener> reader = New<Listener>("reader", log);
-    float edge = 0;
-    reader->act = [&](PassEvent, PipelineContext&) { edge = Shader::Globals().GetVector("_SceneGradRangeData").x; };
-    Features::Instance().AddFeature(*reader, CameraTagFlag::MainCamera, PassEvent::AfterRenderingOpaques, {.ignoreQualityCheck = true});
+
+    EdgeTest() {
+        reader->act = [&](PassEvent, PipelineContext&) { edge = Shader::Globals().GetVector("_SceneGradRangeData").x; };
+        Features::Instance().AddFeature(*reader, CameraTagFlag::MainCamera, PassEvent::AfterRenderingOpaques, {.ignoreQualityCheck = true});
+    }
+    float After(int frames) {
+        for (int i = 0; i < frames; ++i) Frame::Run();
+        return edge;
+    }
+};
+
+// On a thing that survives it, such as the player's figure.
+TEST_F(EdgeTest, RunsOnWhenASceneTakesThePlaceOfAnother) {
     const auto step = [&] {
         const float before = edge;
-        Frame::Run();
-        return edge - before;
+        return After(1) - before;
     };
-    for (int i = 0; i < 100; ++i) Frame::Run();
+    After(100);
     SceneObject::Make()->AddComponent<SceneEffectGradientSetting>();
-    for (int i = 0; i < 25; ++i) Frame::Run();
+    After(25);
     const float before = step();
     Time::LevelLoaded();
     EXPECT_NEAR(step(), before, 0.1f);
+}
+
+TEST_F(EdgeTest, GoesByTheTimeOfTheGame) {
+    for (const int rate : {15, 30, 144}) {
+        Time::captureFramerate = rate;
+        auto& gradient = *SceneObject::Make()->AddComponent<SceneEffectGradientSetting>();
+        gradient.edgeMoveSpeed = 3;
+        EXPECT_NEAR(After(rate), 30, 0.1f) << rate;
+        Time::timeScale = 0;
+        EXPECT_NEAR(After(10), 30, 0.1f) << "while the game is paused";
+        Time::timeScale = 1;
+        gradient.isReverse = true, gradient.reverseDistance = 40;
+        After(1);
+        EXPECT_NEAR(After(rate), 40 * std::pow(29.0f / 30, 30.0f), 0.1f) << rate;
+        DestroyNow(gradient.sceneObject);
+    }
 }
 
 struct SmoothTest : PictureEffectTest {

@@ -2,6 +2,8 @@
 
 #include "engine/platform/Time.h"
 
+#include <cmath>
+
 namespace SrpEngine {
 
 ENGINE_DESCRIBE(SceneEffectGradientSetting) {
@@ -17,27 +19,27 @@ ENGINE_DESCRIBE(SceneEffectGradientSetting) {
 }
 
 void SceneEffectGradientSetting::OnEnable() {
-    startTime = Time::GetTime();
+    startTime = lastTime = Time::GetTime();
     edgeMoveDistance = 0;
     lastDir = isReverse;
     Features::Instance().AddFeature(*this, CameraTagFlag::MainCamera, PassEvent::BeforeEarlyDrawPass);
 }
 
+// Its speeds are meant for a step at each of 30 frames a second.
 void SceneEffectGradientSetting::MoveEdge() {
-    constexpr float farthest = 1e7f, nearest = 0.001f;
+    constexpr float farthest = 1e7f, nearest = 0.001f, steps = 30;
     const float now = Time::GetTime();
     if (std::exchange(lastDir, isReverse) != isReverse) {
-        startTime = now;
-        if (isReverse) {
-            lastTime = now;
-            edgeMoveDistance = reverseDistance;
-        }
+        startTime = lastTime = now;
+        if (isReverse) edgeMoveDistance = reverseDistance;
     }
+    const float before = std::exchange(lastTime, now) - startTime, after = now - startTime;
     if (edgeMoveDistance >= farthest) return;
-    if (isReverse)
-        edgeMoveDistance = Maths::Lerp(edgeMoveDistance, nearest, (now - std::exchange(lastTime, now)) * reverseSpeed);
-    else
-        edgeMoveDistance += edgeMoveSpeed * (now - startTime) * (now - startTime);
+    if (isReverse) {
+        const float left = std::pow(1 - Maths::Clamp01(reverseSpeed / steps), steps * (after - before));
+        edgeMoveDistance = Maths::Lerp(nearest, edgeMoveDistance, left);
+    } else // faster by the square of the time
+        edgeMoveDistance += edgeMoveSpeed * steps * (after * after * after - before * before * before) / 3;
 }
 
 void SceneEffectGradientSetting::Execute(PassEvent, PipelineContext& pipelineContext) {
