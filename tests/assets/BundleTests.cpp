@@ -3,6 +3,7 @@
 #include "builder/bundles/RecordWriter.h"
 #include "engine/graphics/Texture2D.h"
 #include "engine/object/text/Numbers.h"
+#include "support/WebServer.h"
 
 using namespace Kestrom;
 
@@ -108,6 +109,27 @@ TEST_F(BundleTest, SevenAttemptsThenHalfAMinuteOfRest) {
     for (int i = 0; i < 3; ++i) AssetManager::UnloadAsseBundle("places");
     Frames(30);
     EXPECT_EQ(OpenBundles(), 0u) << "the loads that failed count, too";
+}
+
+// The first answer trickles, the second announces too much.
+TEST_F(BundleTest, WhatNeverEndsIsFetchedAgain) {
+    StartClient();
+    std::atomic<int> asked = 0;
+    const std::string note = Engine::Files::Read(options.out / "server/notes0");
+    const WebServer other([&](const httplib::Request&, httplib::Response& response) {
+        const int attempt = ++asked;
+        if (attempt > 2) return response.set_content(note, "application/octet-stream");
+        response.set_content_provider(attempt == 1 ? 1000 : size_t{1} << 31, "application/octet-stream",
+                                      [attempt](size_t, size_t, httplib::DataSink& sink) {
+                                          if (attempt == 1) std::this_thread::sleep_for(std::chrono::milliseconds(100));
+                                          return sink.write("x", 1);
+                                      });
+    });
+    Engine::Networking::Transfer::patience = 1;
+    AssetManager::settings.downloadingURL = other.Url("");
+    EXPECT_EQ(Wait(AssetManager::UpdateBundle("notes0"))->error, "");
+    EXPECT_EQ(asked, 3);
+    Engine::Networking::Transfer::patience = 60;
 }
 
 TEST_F(BundleTest, FourDownloadsAtOnce) {

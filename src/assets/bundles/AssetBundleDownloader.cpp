@@ -18,7 +18,7 @@ class BundleFileHandler : public Networking::DownloadHandlerScript {
     ENGINE_TYPE(BundleFileHandler, DownloadHandlerScript)
 
 public:
-    explicit BundleFileHandler(const std::string& path) : writer(Client::FilePlace(path)) {}
+    explicit BundleFileHandler(const std::string& path) : writer(Client::FilePlace(path)) { longest = enoughForABundle; }
 
     Hash128 TakeHash() { return {std::bit_cast<std::array<uint8_t, 16>>(md5.Finish())}; }
     void GiveName() { writer.Finish(); }
@@ -49,6 +49,7 @@ void BundleDownload::Start() {
         file = New<BundleFileHandler>(path);
         request = New<WebRequest>(url);
         request->downloadHandler = file;
+        request->slowest = WebRequest::slowestDownload;
         request->SendWebRequest();
         state = State::Running;
     } catch (const std::exception& raised) {

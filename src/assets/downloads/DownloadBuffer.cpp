@@ -44,6 +44,7 @@ void DownloadBuffer::ReceiveData(std::string_view bytes) {
     if (!isInUse) return;
     receivedSize += static_cast<int64_t>(bytes.size());
     if (DownloadBufferMgr::IsDebug) figures.received += static_cast<int64_t>(bytes.size());
+    if (receivedSize > totalSize) return Fail(); // or a server could fill the disk
     if (const size_t kept = priority > 0 ? ring.size() : 0; bytes.size() > kept) {
         WriteOut(used);
         WriteFile(bytes.substr(0, bytes.size() - kept));

@@ -29,6 +29,7 @@ protected:
     // have a limit, as a server may send without end.
     int64_t longest = INT64_MAX;
     static constexpr int64_t enoughForMemory = 64 * 1024 * 1024;
+    static constexpr int64_t enoughForABundle = INT32_MAX; // no list of sizes can name a larger one
 
     size_t largestPiece = SIZE_MAX;
 

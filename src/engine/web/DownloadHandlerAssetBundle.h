@@ -13,6 +13,8 @@ class DownloadHandlerAssetBundle : public DownloadHandler {
 public:
     Ref<AssetBundle> assetBundle; // null before the request is done
 
+    DownloadHandlerAssetBundle() { longest = enoughForABundle; }
+
 private:
     std::unique_ptr<TemporaryFile> file;
     Ref<AssetBundleCreateRequest> opening;

@@ -30,8 +30,7 @@ constexpr size_t enoughForAStep = 1024 * 1024;
 constexpr std::pair<CURLoption, long> numbers[] = {
     {CURLOPT_NOSIGNAL, 1},        {CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1},
     {CURLOPT_FOLLOWLOCATION, 1},  {CURLOPT_MAXREDIRS, 10},
-    {CURLOPT_CONNECTTIMEOUT, 30}, {CURLOPT_LOW_SPEED_LIMIT, 1}, // a dead line is given up after a minute
-    {CURLOPT_LOW_SPEED_TIME, 60}, {CURLOPT_QUICK_EXIT, 1},      // else whoever aborts waits for the look-up of the name
+    {CURLOPT_CONNECTTIMEOUT, 30}, {CURLOPT_QUICK_EXIT, 1}, // else whoever aborts waits for the look-up of the name
 };
 constexpr std::pair<CURLoption, const char*> texts[] = {
     {CURLOPT_PROTOCOLS_STR, "http,https,file"},
@@ -77,6 +76,8 @@ void Transfer::SetOptions() {
     handles->Set(CURLOPT_USERAGENT, agent.c_str());
     handles->Set(CURLOPT_URL, Sys::Uri::Escape(message.url).c_str());
     handles->Set(CURLOPT_TIMEOUT, static_cast<long>(message.timeout));
+    handles->Set(CURLOPT_LOW_SPEED_LIMIT, static_cast<long>(message.slowest));
+    handles->Set(CURLOPT_LOW_SPEED_TIME, static_cast<long>(patience));
     handles->Set(CURLOPT_ERRORBUFFER, handles->error);
     handles->Set(CURLOPT_PRIVATE, this);
     handles->Set(CURLOPT_HEADERDATA, this);

@@ -17,6 +17,7 @@ struct Message {
     std::vector<std::string> headers; // "Name: value"
     std::vector<File> files;          // with any the body is a form of them
     int timeout = 0;                  // seconds for all of it; 0: no limit
+    int slowest = 1;                  // bytes a second; a line with less than that for `Transfer::patience` is dead
 };
 
 // One exchange with a server, begun by the constructor. It makes no callbacks: what arrives waits to be taken.
@@ -25,6 +26,8 @@ public:
     explicit Transfer(Message message);
     ~Transfer(); // cuts it off if it is under way
     Transfer(const Transfer&) = delete;
+
+    static inline int patience = 60; // seconds
 
     // Reads and writes for all transfers as much as is possible without waiting. Some of them may end.
     static void Proceed();

@@ -60,6 +60,7 @@ Ref<WebRequestAsyncOperation> WebRequest::SendWebRequest() {
     message.method = method;
     message.url = url;
     message.timeout = timeout;
+    message.slowest = slowest;
     message.headers = HeaderLines();
     transfer = std::make_unique<Transfer>(std::move(message));
     handler = downloadHandler;

@@ -214,6 +214,32 @@ TEST_F(RequestTest, ScriptsDownloadIntoFilesThatAppearComplete) {
     EXPECT_EQ(Files::List(data / "loads").size(), 4u);
 }
 
+TEST_F(RequestTest, AnswersWithoutEndAreGivenUp) {
+    const WebServer server([](const httplib::Request& request, httplib::Response& response) {
+        const bool trickles = request.path == "/trickle";
+        response.set_chunked_content_provider("text/plain", [trickles](size_t, httplib::DataSink& sink) {
+            if (trickles) std::this_thread::sleep_for(std::chrono::milliseconds(100));
+            const std::string piece(trickles ? 1 : 100'000, 'x');
+            return sink.write(piece.data(), piece.size());
+        });
+    });
+    Networking::Transfer::patience = 1;
+    Begin("server, folder = '" + server.Url("") + R"(', Engine.Application.persistentDataPath
+        local function told(name) return function(isGood, text) note(name, tostring(isGood), text) end end
+        patient = Engine.Networking.WebRequest.Get(server .. "/trickle")
+        patient:SendWebRequest()
+        UtilClient.RequestGet(server .. "/trickle", told "get")
+        UtilClient.Download(server .. "/trickle", folder .. "/download", told "download")
+        flood = Engine.Networking.WebRequest.Get(server .. "/flood")
+        flood.downloadHandler = DownloadHandlerBundle.New(folder .. "/flood", 1000000, told "flood", 7)
+        flood:SendWebRequest()
+        UpdateBeat:Add(function() if flood.isDone then flood.downloadHandler:OnDestroy() end end))");
+    for (const char* end : {"get false Operation too slow", "download false Operation too slow", "flood false 7"}) Until(end);
+    Run("note(tostring(patient.isDone), tostring(flood.downloadedBytes < 3000000))");
+    EXPECT_EQ(Notes(), "false true");
+    Networking::Transfer::patience = 60;
+}
+
 // The first server fails, the next one answers like the login page of a foreign network, the third knows of a fix.
 TEST_F(RequestTest, TheFixQueryGoesOnUntilAServerAnswersAndRunsOnlySignedFixes) {
     const std::string code = "note('fixed', QueryData ~= nil and 'knowing why')", key = Digest::RandomBytes(32);

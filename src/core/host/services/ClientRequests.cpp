@@ -53,6 +53,7 @@ Ref<WebRequest> MakePost(const std::string& url) {
 void Start(Ref<WebRequest> request, Answer answer) {
     GameRoot* root = GameRoot::Instance();
     if (!root) throw MissingObject("there is no client root for requests");
+    request->slowest = WebRequest::slowestDownload;
     root->StartRoutine(Run(std::move(request), std::move(answer)));
 }
 
