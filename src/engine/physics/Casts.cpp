@@ -15,8 +15,10 @@ constexpr double none = std::numeric_limits<double>::infinity();
 // A ray, or a sphere on its way. Keeps as many hits as there is room for, the nearest first.
 class WorldCast final : btBroadphaseRayCallback {
 public:
-    WorldCast(const Ray& ray, float radius, std::span<RaycastHit> hits, const Query& query, const Collider* except)
-        : from(ToBullet(ray.origin)), direction(ToBullet(ray.direction)), radius(radius), hits(hits), query(query), except(except) {
+    WorldCast(const Ray& ray, float radius, std::span<RaycastHit> hits, const Query& query, const Collider* except = nullptr,
+              float slack = 0)
+        : from(ToBullet(ray.origin)), direction(ToBullet(ray.direction)), radius(radius), slack(slack), hits(hits), query(query),
+          except(except) {
         const double squared = direction.length2();
         const bool isOne = squared > 0 && squared + from.length2() + radius < none && query.distance >= 0 && !hits.empty();
         if (isOne) direction /= std::sqrt(squared), end = query.distance;
@@ -49,7 +51,7 @@ private:
 
     const btVector3 from;
     btVector3 direction;
-    const double radius;
+    const double radius, slack;
     double end = -1;
     const std::span<RaycastHit> hits;
     int found = 0;
@@ -84,7 +86,7 @@ private:
         if (!Cut(box.m_aabbMin, box.m_aabbMax, start, stop)) return;
         btVector3 normal;
         const double way = stop - start + 1e-9; // what is met at the very end counts, however that is rounded
-        const double distance = start + ShapeQueries::Cast(object, from + direction * start, direction, way, radius, normal);
+        const double distance = start + ShapeQueries::Cast(object, from + direction * start, direction, way, radius, slack, normal);
         if (distance == none || (isFull && distance >= distances[found - 1])) return;
         if (distances.size() < hits.size()) distances.resize(hits.size());
         int index = isFull ? found - 1 : found++;
@@ -106,13 +108,18 @@ bool Casts::IsWanted(const btBroadphaseProxy& proxy, const Query& query) {
     return query.mask & LayerMask::Bit(collider.sceneObject->layer) && (triggersToo || !collider.GetIsTrigger());
 }
 
-int Casts::Find(const Ray& ray, float radius, std::span<RaycastHit> hits, const Query& query, const Collider* except) {
+int Casts::Find(const Ray& ray, float radius, std::span<RaycastHit> hits, const Query& query) {
     PhysicsWorld::Sync();
-    return WorldCast(ray, radius, hits, query, except).ThroughWorld();
+    return WorldCast(ray, radius, hits, query).ThroughWorld();
+}
+
+bool Casts::Find(const Collider& figure, const Ray& ray, float radius, float slack, float distance, RaycastHit& hit) {
+    PhysicsWorld::Sync();
+    return WorldCast(ray, radius, {&hit, 1}, {distance, -1, QueryTriggerInteraction::Ignore}, &figure, slack).ThroughWorld();
 }
 
 bool Casts::Hit(const btCollisionObject& object, const Ray& ray, float distance, RaycastHit& hit) {
-    return WorldCast(ray, 0, {&hit, 1}, {distance}, nullptr).Onto(object);
+    return WorldCast(ray, 0, {&hit, 1}, {distance}).Onto(object);
 }
 
 } // namespace Engine

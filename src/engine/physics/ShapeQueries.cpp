@@ -24,7 +24,7 @@ btVector3 EndOf(const btCapsuleShape& capsule) {
 // A ray, or a sphere on its way, as the shape sees it.
 struct Way {
     btVector3 from, direction;
-    double length, radius;
+    double length, radius, slack;
 
     btVector3 At(double distance) const { return from + direction * distance; }
 };
@@ -62,19 +62,25 @@ btVector3 ClosestOnTriangle(const btVector3& point, const btVector3 corners[3]) 
     return closest;
 }
 
-// A capsule is all within the radius of a segment: tests its cylinder, then the spheres at its ends. Ways from inside do not meet it.
+// For what a sphere is in at its start, with the way from its closest point to the middle.
+Touch TouchAtStart(const Way& way, const btVector3& aside, double depth) {
+    return depth <= way.slack && aside.dot(way.direction) < 0 ? Touch{-depth, aside} : Touch();
+}
+
+// A capsule is all within the radius of a segment: tests its cylinder, then the spheres at its ends.
 Touch CastOntoCapsule(const Way& way, const btVector3& a, const btVector3& b, double radius) {
     const double squaredRadius = radius * radius;
-    if (ClosestOnSegment(way.from, a, b).distance2(way.from) < squaredRadius) return {};
+    const btVector3 aside = way.from - ClosestOnSegment(way.from, a, b);
+    if (aside.length2() < squaredRadius) return TouchAtStart(way, aside, radius - aside.length());
     double first = none;
     const btVector3 axis = b - a;
     const double squaredAxis = axis.length2();
     if (squaredAxis > 0) {
         const btVector3 offset = way.from - a;
-        const btVector3 aside = offset - axis * (offset.dot(axis) / squaredAxis);
+        const btVector3 fromAxis = offset - axis * (offset.dot(axis) / squaredAxis);
         const btVector3 motion = way.direction - axis * (way.direction.dot(axis) / squaredAxis);
-        const double speed = motion.length2(), approach = aside.dot(motion);
-        const double under = approach * approach - speed * (aside.length2() - squaredRadius);
+        const double speed = motion.length2(), approach = fromAxis.dot(motion);
+        const double under = approach * approach - speed * (fromAxis.length2() - squaredRadius);
         if (speed > 1e-18 && under >= 0) {
             const double distance = (-approach - std::sqrt(under)) / speed;
             const double along = (offset + way.direction * distance).dot(axis);
@@ -98,7 +104,7 @@ class TriangleCast final : public btTriangleCallback {
 public:
     TriangleCast(const Way& way, const btVector3& scale, bool isTurned) : way(way), scale(scale), isTurned(isTurned) {}
 
-    // If the sphere touches one at its start, all of the shape is left out: a camera that stands in the ground is not pinned there.
+    // If the sphere starts too deep in one, all of the shape is left out: a camera that stands in the ground is not pinned there.
     Touch Get() const { return startsInside ? Touch() : touch; }
     bool IsDecided(double distance) const { return startsInside || touch.distance <= distance; }
 
@@ -116,8 +122,15 @@ public:
                 touch = {distance, normal};
                 return;
             }
-        } else if (way.radius > 0 && ClosestOnTriangle(way.from, corners).distance2(way.from) < way.radius * way.radius)
-            startsInside = true;
+        } else if (way.radius > 0) {
+            const btVector3 aside = way.from - ClosestOnTriangle(way.from, corners);
+            if (const double depth = way.radius - aside.length(); depth > 0) {
+                const Touch start = TouchAtStart(way, aside, depth);
+                if (start.distance < touch.distance) touch = start;
+                startsInside = startsInside || depth > way.slack;
+                return;
+            }
+        }
         if (way.radius <= 0 || startsInside) return;
         for (int i = 0; i < 3; ++i) {
             const Touch edge = CastOntoCapsule(way, corners[i], corners[(i + 1) % 3], way.radius);
@@ -242,9 +255,9 @@ btVector3 ClosestIn(const btVector3& point, const btCollisionShape& shape) {
 } // namespace
 
 double ShapeQueries::Cast(const btCollisionObject& object, const btVector3& from, const btVector3& direction, double length, double radius,
-                          btVector3& normal) {
+                          double slack, btVector3& normal) {
     const btTransform& pose = object.getWorldTransform();
-    const Way way{pose.invXform(from), direction * pose.getBasis(), length, radius}; // a vector times a matrix: turned back
+    const Way way{pose.invXform(from), direction * pose.getBasis(), length, radius, slack}; // a vector times a matrix: turned back
     const Touch touch = CastOnto(way, *object.getCollisionShape());
     if (touch.distance < none) normal = pose.getBasis() * touch.normal.normalized();
     return touch.distance;

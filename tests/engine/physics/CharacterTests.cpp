@@ -13,18 +13,28 @@ protected:
 
     CharacterTest() { MakeBlock({0, -0.5f, 0}, {100, 1, 100}); }
 
-    static Transform& MakeBlock(const Vector3& position, const Vector3& size, const Vector3& angles = {}) {
+    static void MakeBlock(const Vector3& position, const Vector3& size, const Vector3& angles = {}) {
         BoxCollider& block = Make<BoxCollider>(position, "block");
         block.SetSize(size);
         block.transform->SetEulerAngles(angles);
-        return *block.transform;
     }
-    // So many metres at 4 a second, falling meanwhile. All contacts on the way.
-    int Walk(const Vector3& direction, float way) {
+    // Eight steps from x = 2 on, and a platform.
+    static void MakeStairs(float z, float height, float depth) {
+        for (float i = 1; i <= 9; ++i) {
+            const float length = i < 9 ? depth : 20, top = height * std::min(i, 8.0f);
+            MakeBlock({2 + depth * (i - 1) + length / 2, top / 2, z}, {length, top, 4});
+        }
+    }
+    // Its upper side begins at x = 2, on the ground.
+    static void MakeSlope(float z, float degrees) {
+        MakeBlock(Vector3{2, 0, z} + Quaternion::Euler(0, 0, degrees) * Vector3{10, -5, 0}, {20, 10, 4}, {0, 0, degrees});
+    }
+    // So many metres, falling meanwhile. All contacts on the way.
+    int Walk(const Vector3& direction, float way, float step = 0.08f) {
         int contacts = 0;
-        for (int i = 0; i < static_cast<int>(way / 0.08f); ++i) {
+        for (int i = 0; i < static_cast<int>(way / step); ++i) {
             Frame::Run();
-            contacts |= hero.Move(direction * 0.08f + Vector3{0, -0.1f, 0});
+            contacts |= hero.Move(direction * step + Vector3{0, -0.3f, 0});
         }
         return contacts;
     }
@@ -51,33 +61,70 @@ TEST_F(CharacterTest, StandsExactlyOnTheGroundAndIsHeldByWalls) {
     EXPECT_NEAR(Position().y, 1.5f, 1e-3f);
 }
 
-TEST_F(CharacterTest, ClimbsStairsAndSlopesThatAreNotTooSteep) {
-    for (int i = 0; i < 8; ++i)
-        MakeBlock({2.5f + 0.5f * static_cast<float>(i), 0.125f + 0.125f * static_cast<float>(i), 0},
-                  {0.5f, 0.25f + 0.25f * static_cast<float>(i), 4});
-    MakeBlock({8, 1, 0}, {4, 2, 4});
-    Walk(Vector3::right, 7.5f);
-    EXPECT_NEAR(Position().y, 3, 0.02f) << "eight steps of 0.25";
-    Walk(Vector3::left, 8);
-    EXPECT_NEAR(Position().y, 1, 1e-3f);
-
-    for (const float degrees : {31.0f, 61.0f}) {
-        hero.transform->SetPosition({0, 1, 20});
-        Transform& slope = MakeBlock({12, 0, 20}, {20, 0.2f, 10}, {0, 0, degrees});
-        slope.SetPosition({2 + 10 * std::cos(degrees * Maths::degreesToRadians), 10 * std::sin(degrees * Maths::degreesToRadians), 20});
-        const int contacts = Walk(Vector3::right, 6);
-        if (degrees < 45) {
-            EXPECT_GT(Position().y, 2.5f);
-        } else {
-            EXPECT_LT(Position().y, 1.1f);
-            EXPECT_TRUE(contacts & CharacterController::Sides);
+TEST_F(CharacterTest, GetsAsFarWithManySmallMovesAsWithFewLongOnes) {
+    const struct {
+        const char* name;
+        void (*build)(float z);
+        float height, end; // 0: it gets past everything
+    } cases[] = {
+        {"stairs", [](float z) { MakeStairs(z, 0.25f, 0.5f); }, 2},
+        {"steep stairs", [](float z) { MakeStairs(z, 0.3f, 0.35f); }, 2.4f},
+        {"a step too high",
+         [](float z) {
+             MakeBlock({6, 0, z}, {8, 0.64f, 4});
+         },
+         0, 1.533f},
+        {"a plank",
+         [](float z) {
+             MakeBlock({2, 0, z}, {0.04f, 0.4f, 4});
+         },
+         0},
+        {"a step at a wall",
+         [](float z) {
+             MakeBlock({3, 0, z}, {2, 0.5f, 4}), MakeBlock({4, 2, z}, {3.6f, 4, 4});
+         },
+         0.15f, 1.7f},
+        {"rungs at a wall",
+         [](float z) {
+             for (const float y : {0.25f, 0.5f, 0.75f}) MakeBlock({3, y, z}, {2, 0.05f, 4});
+             MakeBlock({4, 2, z}, {3.8f, 4, 4});
+         },
+         0, 1.5f},
+        {"a step below a low ceiling",
+         [](float z) {
+             MakeBlock({6, 0, z}, {8, 0.5f, 4}), MakeBlock({6, 2.6f, z}, {12, 1, 4});
+         },
+         0, 1.567f},
+        {"a slope of 31 degrees",
+         [](float z) {
+             MakeSlope(z, 31), MakeBlock({9, 0, z}, {4, 20, 4});
+         },
+         2.787f, 6.5f},
+        {"a slope of 46 degrees", [](float z) { MakeSlope(z, 46); }, 0, 1.788f},
+        {"a kerb on a slope",
+         [](float z) {
+             MakeSlope(z, 40), MakeBlock({4, 0, z}, {0.4f, 3.4f, 4}), MakeBlock({8, 0, z}, {4, 20, 4});
+         },
+         3.09f, 5.5f},
+    };
+    float z = -45;
+    for (const auto& [name, build, height, end] : cases) {
+        build(z);
+        for (const float step : {0.53f, 0.13f, 0.03f, 0.007f}) {
+            SCOPED_TRACE(std::string(name) + ", " + std::to_string(step));
+            hero.transform->SetPosition({0, 1, z});
+            Walk(Vector3::right, 10, step);
+            EXPECT_NEAR(Position().y, 1 + height, 0.01f);
+            if (end > 0) {
+                EXPECT_NEAR(Position().x, end, 0.01f);
+            } else {
+                EXPECT_GT(Position().x, 7);
+            }
+            Walk(Vector3::left, 10, step);
+            EXPECT_NEAR(Position().y, 1, 0.001f) << "and back";
         }
-        DestroyNow(slope.sceneObject);
+        z += 8;
     }
-    MakeBlock({2, 0, -20}, {1, 1, 4}); // too high by 0.2
-    hero.transform->SetPosition({0, 1, -20});
-    Walk(Vector3::right, 4);
-    EXPECT_NEAR(Position().x, 1, 1e-3f);
 }
 
 TEST_F(CharacterTest, StaysInCornersAndOnRoughPlaces) {

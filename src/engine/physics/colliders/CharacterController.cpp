@@ -20,113 +20,111 @@ ENGINE_DESCRIBE(CharacterController) {
 
 namespace {
 
-struct Contact {
-    Vector3 normal, point;
-};
-
-// One move of a figure, as a column of spheres. They are thinner than the figure, so that what it touches, or stands in by a little, still
-// holds it.
+// One move of a figure, as a column of spheres.
 class Walk {
 public:
     Vector3 position; // of the lowest sphere's middle
     int contacts = 0;
 
     Walk(const CharacterController& figure, const Vector3& middle, const btCapsuleShape& shape)
-        : figure(figure), minUp(std::cos(figure.slopeLimit * Maths::degreesToRadians)),
-          margin(static_cast<float>(shape.getRadius()) * 0.1f), radius(static_cast<float>(shape.getRadius()) - margin),
+        : figure(figure), minUp(std::cos(figure.slopeLimit * Maths::degreesToRadians)), radius(static_cast<float>(shape.getRadius())),
           column(static_cast<float>(shape.getHalfHeight()) * 2),
           spheres(1 + static_cast<int>(std::ceil(column / std::max(radius, 0.01f)))) {
         position = middle - Vector3{0, column / 2, 0};
     }
 
-    void GoSideways(const Vector3& way) {
-        bool isBlocked = false, isStillBlocked = false;
-        const Vector3 start = position, straight = Slide(start, way, isBlocked);
-        position = straight;
-        if (!isBlocked) return;
-        contacts |= CharacterController::Sides;
-        // Once more from higher up, and down again, if that leads further onto a step that is not too high.
-        Vector3 raised = start, up = {0, figure.stepOffset, 0};
-        Contact contact;
-        Advance(raised, up, contact);
-        Vector3 over = Slide(raised, way, isStillBlocked), down = {0, start.y - raised.y, 0};
-        const auto distance = [&](const Vector3& end) { return Vector2{end.x - start.x, end.z - start.z}.Magnitude(); };
-        if (!Advance(over, down, contact) || !IsGround(contact) || distance(over) < distance(straight) + 1e-4f) return;
-        if (contact.point.y > start.y - radius - margin + figure.stepOffset + 1e-3f) return;
-        position = over;
-        if (!isStillBlocked) contacts &= ~CharacterController::Sides;
+    // The figure goes on from the height of each step that is in its way. In the end it comes down again, as far as it can.
+    void GoSideways(Vector3 way) {
+        const Vector3 wanted = way;
+        const float height = position.y;
+        RaycastHit contact;
+        for (int i = 0; i < mostContacts && Advance(way, contact); ++i) {
+            Vector3 normal = contact.normal;
+            if (normal.y < minUp) {
+                if (Climb(contact)) continue;
+                contacts |= CharacterController::Sides;
+                normal = Vector3{normal.x, 0, normal.z}.Normalized();
+                way.y = 0;
+            }
+            Slide(way, normal);
+            if (Maths::Dot(way, wanted) <= 0) break; // a corner
+        }
+        Fall(position.y - height);
     }
 
     void GoUp(float way) {
         Vector3 up = {0, way, 0};
-        Contact contact;
-        if (Advance(position, up, contact)) contacts |= CharacterController::Above;
+        RaycastHit contact;
+        if (Advance(up, contact)) contacts |= CharacterController::Above;
     }
 
-    void GoDown(float way) {
-        Vector3 down = {0, -way, 0};
-        Contact contact;
-        for (int i = 0; i < mostSlides && Advance(position, down, contact); ++i) {
-            if (IsGround(contact)) {
-                contacts |= CharacterController::Below;
-                return;
-            }
-            down -= contact.normal * Maths::Dot(down, contact.normal);
+    // False unless it comes to stand.
+    bool Fall(float way) {
+        Vector3 down = {0, std::min(-way, 0.0f), 0};
+        RaycastHit contact;
+        for (int i = 0; i < mostContacts && Advance(down, contact); ++i) {
+            if (contact.normal.y >= minUp || FindStep(contact) > 0) return true;
+            Slide(down, contact.normal);
         }
+        return false;
     }
 
 private:
-    static constexpr int mostSlides = 4;
+    static constexpr int mostContacts = 8;
+    static constexpr float gap = 0.001f; // between a figure and what it passes over
     const CharacterController& figure;
-    const float minUp, margin, radius, column;
+    const float minUp, radius, column;
     const int spheres;
 
-    // Moves up to the first obstacle and leaves the rest in `way`. False if there is none. A figure inside something is put beside it.
-    bool Advance(Vector3& from, Vector3& way, Contact& contact) const {
+    // Moves up to the first obstacle and leaves the rest in `way`. False if there is none. A figure that is in something a little is put
+    // beside it.
+    bool Advance(Vector3& way, RaycastHit& contact) {
         const float length = way.Magnitude();
         if (!(length > 1e-6f)) return false; // nor if it is no number
         const Vector3 direction = way / length;
+        const bool isUpright = way.x == 0 && way.z == 0; // then the others follow where the first sphere goes
+        const int first = isUpright && way.y > 0 ? spheres - 1 : 0, last = isUpright && way.y < 0 ? 0 : spheres - 1;
         float nearest = length;
-        for (int i = 0; i < spheres; ++i) {
-            const Vector3 middle = from + Vector3{0, spheres > 1 ? column * static_cast<float>(i) / static_cast<float>(spheres - 1) : 0, 0};
-            const Query query = {length + 4 * margin, -1, QueryTriggerInteraction::Ignore};
+        for (int i = first; i <= last; ++i) {
+            const Vector3 middle = position + Vector3{0, column * static_cast<float>(i) / static_cast<float>(std::max(spheres - 1, 1)), 0};
             RaycastHit hit;
-            if (!Casts::Find({middle, direction}, radius, {&hit, 1}, query, &figure)) continue;
-            const float distance = hit.distance + margin / Maths::Dot(hit.normal, direction); // when the figure itself touches it
-            if (distance < nearest) nearest = distance, contact = {hit.normal, hit.point};
+            if (Casts::Find(figure, {middle, direction}, radius, radius * 0.1f, nearest, hit) && hit.distance < nearest)
+                nearest = hit.distance, contact = hit;
         }
-        if (nearest >= length) {
-            from += way;
-            return false;
-        }
-        from += nearest > 0 ? direction * nearest : contact.normal * (Maths::Dot(direction, contact.normal) * nearest);
+        position += nearest > 0 ? direction * nearest : contact.normal * -nearest;
         way = direction * (length - std::max(nearest, 0.0f));
-        return true;
+        return nearest < length;
     }
 
-    Vector3 Slide(Vector3 from, Vector3 way, bool& isBlocked) const {
-        const Vector3 wanted = way;
-        Contact contact;
-        for (int i = 0; i < mostSlides && Advance(from, way, contact); ++i) {
-            Vector3 normal = contact.normal;
-            if (normal.y < minUp) {
-                isBlocked = true;
-                normal = Vector3{normal.x, 0, normal.z}.Normalized();
-            }
-            way -= normal * Maths::Dot(way, normal);
-            if (Maths::Dot(way, wanted) <= 0) break; // a corner
-        }
-        return from;
+    // By a hair more than along the surface, so that this one isn't met again.
+    static void Slide(Vector3& way, const Vector3& normal) { way -= normal * (Maths::Dot(way, normal) - 1e-6f); }
+
+    // False if there is no step, or no room above it.
+    bool Climb(const RaycastHit& edge) {
+        const Vector3 start = position;
+        Vector3 up = {0, FindStep(edge), 0};
+        if (up.y == 0) return false;
+        up.y += gap;
+        RaycastHit contact;
+        if (!Advance(up, contact)) return true;
+        position = start;
+        return false;
     }
 
-    // Whether the figure can stand there. On the edge of a step the step's face counts, as the contact leans away from it.
-    bool IsGround(const Contact& contact) const {
-        if (contact.normal.y >= minUp) return true;
-        const Vector3 inwards = Vector3{contact.normal.x, 0, contact.normal.z}.Normalized() * -0.01f;
-        RaycastHit hit;
-        const Query query = {0.1f, -1, QueryTriggerInteraction::Ignore};
-        return Casts::Find({contact.point + inwards + Vector3{0, 0.05f, 0}, Vector3::down}, 0, {&hit, 1}, query, &figure) &&
-               hit.normal.y >= minUp;
+    // How much the figure must rise to stand behind an edge that it has met. 0 if there is no room for a foot, or if that is too steep or
+    // too high above the ground before the edge.
+    float FindStep(const RaycastHit& edge) const {
+        const float foot = radius * 0.05f, feet = position.y - radius;
+        const Vector3 outwards = Vector3{edge.normal.x, 0, edge.normal.z}.Normalized() * (2 * foot);
+        const auto findGround = [&](const Vector3& aside, float highest) {
+            const Vector3 from = {edge.point.x + aside.x, highest + foot, edge.point.z + aside.z};
+            RaycastHit hit;
+            const bool isGround = Casts::Find(figure, {from, Vector3::down}, foot, 0, highest - feet, hit) && hit.normal.y >= minUp;
+            return isGround ? hit.point.y : -std::numeric_limits<float>::infinity();
+        };
+        const float before = std::max(findGround(outwards, edge.point.y), feet);
+        const float behind = findGround(-outwards, before + figure.stepOffset + gap);
+        return behind > edge.point.y - 2 * foot ? std::max(behind, edge.point.y) - feet : 0;
     }
 };
 
@@ -141,8 +139,8 @@ int CharacterController::Move(const Vector3& way) {
     walk.GoSideways({way.x, 0, way.z});
     if (way.y > 0)
         walk.GoUp(way.y);
-    else
-        walk.GoDown(-way.y);
+    else if (walk.Fall(-way.y))
+        walk.contacts |= Below;
     const Vector3 gone = walk.position - start;
     transform->SetPosition(transform->GetPosition() + gone);
     if (Time::GetDeltaTime() > 0) velocity = gone / Time::GetDeltaTime();
