@@ -17,8 +17,7 @@ static void Bind(ClassTable<CameraShake>& type) {
         .Function("CancelShake", [] { CameraShake::CancelShake(); })
         .Function("CancelShake", &CameraShake::CancelShake)
         .Fields("numberOfShakes distance speed decay")
-        .Static(
-            "instance", [] { return CameraShake::instance.Get(); }, [](CameraShake* shake) { CameraShake::instance = shake; });
+        .Static("instance", &CameraShake::GetInstance, &CameraShake::SetInstance);
 }
 EXPOSE(ClassTable, CameraShake)
 

@@ -102,10 +102,23 @@ TEST_F(CameraShakeTest, EveryShakeEnds) {
     shakeWith(30, 2);
     Objects::End(*shake.cameras[1]->sceneObject);
     EXPECT_GT(Reach(3), 0) << "the other one is gone";
-    const Sys::Action<> again = +[] { CameraShake::instance = nullptr, CameraShake::Shake(); };
+    const Sys::Action<> again = +[] { CameraShake::SetInstance(nullptr), CameraShake::Shake(); };
     CameraShake::Shake(1, {}, {}, 0, 1000, 0, 1, true, again);
     Reach(3);
     EXPECT_EQ(std::exchange(complaints, {}).size(), 1u) << "nobody is there to shake";
+}
+
+// A cut-scene's camera brings one of its own.
+TEST_F(CameraShakeTest, TheOneBeforeCountsAgain) {
+    Camera& other = MakeCamera({}, Vector3::forward);
+    other.sceneObject->AddComponent<CameraShake>();
+    CameraShake::SetInstance(&shake); // as a script has chosen
+    auto* stage = other.sceneObject->AddComponent<CameraShake>();
+    CameraShake::Shake();
+    EXPECT_EQ(Reach(3), 0);
+    DestroyNow(stage);
+    CameraShake::Shake();
+    EXPECT_GT(Reach(3), 0);
 }
 
 } // namespace Engine

@@ -67,8 +67,18 @@ bool Advance(Run& run) {
 
 } // namespace
 
+CameraShake* CameraShake::GetInstance() {
+    while (!instances.empty() && !instances.back()) instances.pop_back();
+    return instances.empty() ? nullptr : instances.back().Get();
+}
+
+void CameraShake::SetInstance(CameraShake* shake) {
+    std::erase_if(instances, [&](const WeakRef<CameraShake>& other) { return !shake || !other || other == shake; });
+    if (shake) instances.push_back(shake);
+}
+
 void CameraShake::Shake(const Sys::Action<>& callback) {
-    if (const CameraShake* by = instance.Get(); by)
+    if (const CameraShake* by = GetInstance())
         Shake(by->numberOfShakes, by->shakeAmount, by->rotationAmount, by->distance, by->speed, by->decay, by->guiShakeModifier,
               by->multiplyByTimeScale, callback);
     else
@@ -77,8 +87,9 @@ void CameraShake::Shake(const Sys::Action<>& callback) {
 
 void CameraShake::Shake(int numberOfShakes, const Vector3& shakeAmount, const Vector3& rotationAmount, float distance, float speed,
                         float decay, float, bool multiplyByTimeScale, const Sys::Action<>& callback) {
-    if (!instance) return Debug::LogWarning("[CameraShake]Shake, there is no instance");
-    runs.push_back({.owner = instance,
+    CameraShake* by = GetInstance();
+    if (!by) return Debug::LogWarning("[CameraShake]Shake, there is no instance");
+    runs.push_back({.owner = by,
                     .count = numberOfShakes,
                     .move = shakeAmount * distance,
                     .turn = rotationAmount,
@@ -105,7 +116,7 @@ void CameraShake::Step() {
 
 void CameraShake::Forget() {
     runs.clear();
-    instance = nullptr;
+    instances.clear();
 }
 
 // Drawing.

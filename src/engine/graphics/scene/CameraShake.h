@@ -20,7 +20,9 @@ public:
     float guiShakeModifier = 1; // kept
     bool multiplyByTimeScale = true;
 
-    static inline WeakRef<CameraShake> instance; // the one that `Shake` uses: created last, unless set
+    // The one that `Shake` uses: created or set last. When it is gone, the one before it counts again.
+    static CameraShake* GetInstance();
+    static void SetInstance(CameraShake* shake); // null: none
 
     // Several shakes add up. The callback comes once all of the call's own are over, unless they are cancelled.
     static void Shake(const Sys::Action<>& callback = {});
@@ -40,7 +42,9 @@ public:
     };
 
 private:
-    void OnCreate() override { instance = this; }
+    static inline std::vector<WeakRef<CameraShake>> instances; // the last one counts
+
+    void OnCreate() override { SetInstance(this); }
     template <class F> void ForEachCamera(F use) const;
 };
 
