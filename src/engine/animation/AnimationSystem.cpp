@@ -8,7 +8,7 @@ namespace {
 
 struct Entry {
     AnimationSystem::Order order;
-    int id; // of the component
+    int id; // of the component, or the number of a timeline's play
     WeakRef<Behaviour> component;
     AnimationPlayer* player;
 };
@@ -17,7 +17,8 @@ std::vector<Entry> players; // by order, then by age
 } // namespace
 
 void AnimationSystem::Add(Behaviour& component, AnimationPlayer& player, Order order) {
-    const int id = component.GetInstanceID();
+    static int plays = 0;
+    const int id = order == Order::Timelines ? ++plays : component.GetInstanceID();
     const auto next =
         std::ranges::lower_bound(players, std::pair(order, id), {}, [](const Entry& one) { return std::pair(one.order, one.id); });
     players.insert(next, {order, id, &component, &player});

@@ -1,6 +1,6 @@
 #include "world/cutscenes/CGCameraFog.h"
 
-#include <algorithm>
+#include "world/cutscenes/Borrowers.h"
 
 namespace Client {
 
@@ -11,7 +11,7 @@ ENGINE_DESCRIBE(CGCameraFog) {
         .Field("end", &CGCameraFog::end);
 }
 
-static std::vector<CGCameraFog*> shown; // the newest last
+static Borrowers<CGCameraFog> fogs;
 
 void CGCameraFog::OnEnable() {
     RenderSettings& scene = RenderSettings::Active();
@@ -21,16 +21,12 @@ void CGCameraFog::OnEnable() {
     oldStart = std::exchange(scene.fogStartDistance, start);
     oldEnd = std::exchange(scene.fogEndDistance, end);
     scene.isFogLent = true;
-    shown.push_back(this);
+    fogs.Add(*this);
 }
 
-// If a newer fog is enabled, it stays and takes over the scene's original values.
 void CGCameraFog::OnDisable() {
-    const auto next = shown.erase(std::ranges::find(shown, this));
-    const auto newer = std::find_if(next, shown.end(), [&](const CGCameraFog* fog) { return fog->settings == settings; });
-    if (newer != shown.end()) {
-        CGCameraFog& heir = **newer;
-        heir.oldColor = oldColor, heir.oldFogMode = oldFogMode, heir.oldStart = oldStart, heir.oldEnd = oldEnd;
+    if (CGCameraFog* heir = fogs.Remove(*this, [&](const CGCameraFog& other) { return other.settings == settings; })) {
+        heir->oldColor = oldColor, heir->oldFogMode = oldFogMode, heir->oldStart = oldStart, heir->oldEnd = oldEnd;
     } else if (settings) {
         settings->fogColor = oldColor;
         settings->fogMode = oldFogMode;

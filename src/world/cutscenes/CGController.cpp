@@ -53,15 +53,15 @@ bool CGController::AddActor(SceneObject* actor, const std::string& name) {
     const AnimationTrack* track = FindFigureTrack(*director, name);
     if (!track) return false;
 
-    Understudy understudy(*actor);
+    auto understudy = std::make_unique<Understudy>(*actor);
     if (const Animator* placeholder = director->GetAuthoredBinding(*track)) {
-        understudy.Replace(*placeholder->sceneObject);
+        understudy->Replace(*placeholder->sceneObject);
         placeholder->sceneObject->SetActive(false);
         actor->SetActive(true);
     }
     director->SetGenericBinding(*track, actor);
     if (name == "MainRoleActTrack") HangEffectsOn(*actor->transform);
-    understudy.ShowFinest();
+    understudy->ShowFinest();
     newActorList.push_back(std::move(understudy));
     return true;
 }
@@ -73,11 +73,9 @@ void CGController::HangEffectsOn(Transform& actor) {
     }
 }
 
-// Reverts the newest first, as a figure may have been added twice.
 void CGController::Clear() {
     ResumeAnimators();
-    const std::vector<Understudy> actors = std::exchange(newActorList, {});
-    for (auto actor = actors.rbegin(); actor != actors.rend(); ++actor) actor->Revert();
+    const auto actors = std::exchange(newActorList, {}); // who go back at the end of this
 }
 
 void CGController::AddFaceAndHair(SceneObject* face, SceneObject* hair, const std::string& name) {
@@ -168,8 +166,8 @@ void CGController::Skip() {
 void CGController::Pause() {
     if (!director) return;
     PauseAnimators(*sceneObject);
-    for (const Understudy& understudy : newActorList)
-        if (const SceneObject* actor = understudy.GetActor()) PauseAnimators(*actor);
+    for (const auto& understudy : newActorList)
+        if (const SceneObject* actor = understudy->GetActor()) PauseAnimators(*actor);
     director->Pause();
 }
 

@@ -48,7 +48,7 @@ private:
     WeakRef<Playables::SignalReceiver> signalReceiver;
     Ref<TimelineAsset> defaultTimeLineAsset;
     std::map<std::string, WeakRef<PlayableDirector>> playableDirectorDic; // of faces and hair, by track
-    std::vector<Understudy> newActorList;
+    std::vector<std::unique_ptr<Understudy>> newActorList;
     std::vector<WeakRef<Animator>> pausedAnimators;
     Sys::Action<int> endCallback;
     bool isPlaying = false; // and its end hasn't been reported yet

@@ -1,8 +1,10 @@
 #include "world/cutscenes/Understudy.h"
 
+#include "world/cutscenes/Borrowers.h"
+
 namespace Client {
 
-// Puts a figure on its mark before all that hangs on it follows.
+// Puts a figure on its mark before all that hangs on it follows. Only that of the latest scene is enabled.
 class ActorMark final : public AttachTransform {
     ENGINE_TYPE(ActorMark, AttachTransform)
 
@@ -11,15 +13,25 @@ public:
 };
 ENGINE_DESCRIBE(ActorMark) {}
 
+static Borrowers<Understudy> understudies;
+
 Understudy::Understudy(SceneObject& actor)
-    : actor(&actor), activeSelf(actor.IsActiveSelf()), localPosition(actor.transform->GetLocalPosition()),
-      localScale(actor.transform->GetLocalScale()), localRotation(actor.transform->GetLocalRotation()) {}
+    : actor(&actor), before{.isActive = actor.IsActiveSelf(),
+                            .position = actor.transform->GetLocalPosition(),
+                            .scale = actor.transform->GetLocalScale(),
+                            .rotation = actor.transform->GetLocalRotation(),
+                            .mark = {}} {
+    for (ActorMark* earlier : actor.GetComponents<ActorMark>())
+        if (earlier->GetEnabled()) before.mark = earlier, earlier->SetEnabled(false);
+    understudies.Add(*this);
+}
 
 void Understudy::Replace(const SceneObject& placeholder) {
     const auto* model = placeholder.GetComponent<AttachTransform>();
-    if (!model || actor->GetComponent<AttachTransform>()) return;
-    attachment = actor->AddComponent<ActorMark>();
-    attachment->target = model->target, attachment->offset = model->offset, attachment->rotation = model->rotation;
+    const auto isOwn = [](AttachTransform* held) { return !Cast<ActorMark>(held); };
+    if (!model || std::ranges::any_of(actor->GetComponents<AttachTransform>(), isOwn)) return;
+    mark = actor->AddComponent<ActorMark>();
+    mark->target = model->target, mark->offset = model->offset, mark->rotation = model->rotation;
 }
 
 void Understudy::ShowFinest() {
@@ -34,16 +46,24 @@ void Understudy::ShowFinest() {
     }
 }
 
-void Understudy::Revert() const {
-    if (attachment) DestroyNow(attachment.Get()); // otherwise it would still move the actor in this frame
+Understudy::~Understudy() {
+    Understudy* heir = understudies.Remove(*this, [&](const Understudy& other) { return other.actor == actor; });
+    if (!actor) return;
+    if (mark) DestroyNow(mark.Get()); // otherwise it would still move the actor in this frame
+    if (heir) {
+        heir->before = before;
+        if (levels) heir->levels = levels;
+        heir->reduced.insert(heir->reduced.end(), reduced.begin(), reduced.end());
+        return;
+    }
     if (levels) levels->SetEnabled(true);
     for (const auto& renderer : reduced)
         if (renderer) renderer->SetEnabled(true);
-    if (!actor) return;
-    actor->transform->SetLocalPosition(localPosition);
-    actor->transform->SetLocalRotation(localRotation);
-    actor->transform->SetLocalScale(localScale);
-    actor->SetActive(activeSelf);
+    if (before.mark) before.mark->SetEnabled(true);
+    actor->transform->SetLocalPosition(before.position);
+    actor->transform->SetLocalRotation(before.rotation);
+    actor->transform->SetLocalScale(before.scale);
+    actor->SetActive(before.isActive);
 }
 
 } // namespace Client

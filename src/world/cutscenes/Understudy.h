@@ -6,23 +6,28 @@
 
 namespace Client {
 
-// A figure of the game that plays in a cut-scene, and how it was before.
+// A figure of the game that plays in a cut-scene as long as this exists. Afterwards it is as it was before, or as a later scene has it.
 class Understudy {
 public:
     explicit Understudy(SceneObject& actor);
+    ~Understudy();
+    Understudy(const Understudy&) = delete;
 
-    void Replace(const SceneObject& placeholder); // takes its place, and hangs where it hangs
+    void Replace(const SceneObject& placeholder); // hangs where it hangs
     void ShowFinest();                            // without reduced meshes
-    void Revert() const;
 
     SceneObject* GetActor() const { return actor.Get(); }
 
 private:
-    WeakRef<SceneObject> actor;
-    bool activeSelf;
-    Vector3 localPosition, localScale;
-    Quaternion localRotation;
-    WeakRef<AttachTransform> attachment;
+    struct State {
+        bool isActive;
+        Vector3 position, scale;
+        Quaternion rotation;
+        WeakRef<AttachTransform> mark; // that of an earlier scene
+    };
+    const WeakRef<SceneObject> actor;
+    State before;
+    WeakRef<AttachTransform> mark;
     WeakRef<LODGroup> levels;
     std::vector<WeakRef<SkinnedMeshRenderer>> reduced;
 };

@@ -136,6 +136,62 @@ TEST_F(CGControllerTest, TheCallbackMayBeginTheNextPlay) {
     ExpectHeroAsBefore();
 }
 
+// The next scene takes him before the last one ends, so that nobody sees the field between them.
+TEST_F(CGControllerTest, OverlappingScenesGiveTheHeroBackInAnyOrder) {
+    void (*const ends[])(SceneObject & stage) = {
+        [](SceneObject& stage) { DestroyNow(&stage); },
+        [](SceneObject& stage) { stage.GetComponent<CGController>()->Stop(); },
+        [](SceneObject& stage) { stage.GetComponent<CGController>()->Skip(); },
+    };
+    std::vector<size_t> order = {0, 1, 2};
+    do {
+        SCOPED_TRACE(testing::PrintToString(order));
+        hero->SetActive(order[0] != 1);
+        std::vector<Ref<SceneObject>> stages(3);
+        std::vector<size_t> left;
+        const auto expectLatest = [&] {
+            Frames(2);
+            EXPECT_TRUE(hero->IsActiveSelf());
+            EXPECT_EQ(hero->transform->GetPosition(), Vector3(0, static_cast<float>(left.back()), 0));
+            EXPECT_FALSE(Part(hero, "Coat_LOD1").GetComponent<SkinnedMeshRenderer>()->GetEnabled());
+        };
+        const auto begin = [&](size_t number) {
+            auto& controller = *stages[number]->GetComponent<CGController>();
+            controller.GetPlayableDirector()->wrapMode = Playables::DirectorWrapMode::Hold;
+            Part(stages[number], "Mark").SetLocalPosition({0, static_cast<float>(number), 0});
+            controller.AddActor(hero.Get(), "MainRoleActTrack");
+            controller.Play();
+            left.push_back(number);
+            expectLatest();
+        };
+        for (size_t i = 0; i < 3; ++i) stages[i] = Make("stage"), begin(i);
+        stages[1]->GetComponent<CGController>()->Stop();
+        std::erase(left, 1);
+        begin(1); // once more
+        for (const size_t number : order) {
+            ends[number](*stages[number]);
+            std::erase(left, number);
+            if (!left.empty()) expectLatest();
+        }
+        ExpectEnd("", order[0] != 1);
+        for (const auto& made : stages)
+            if (made) DestroyNow(made.Get());
+    } while (std::ranges::next_permutation(order).found);
+
+    const Ref<SceneObject> next = Make("stage");
+    next->GetComponent<CGController>()->AddActor(hero.Get(), "MainRoleActTrack");
+    next->GetComponent<CGController>()->Play();
+    Frames(2);
+    scene->SetTrackMute("nod", true);
+    Begin();
+    Frames(6);
+    EXPECT_NEAR(Hips().y, 5, 0.01f) << "he moves as the latest has it, though its stage is older";
+    DestroyNow(hero.Get());
+    scene->Stop();
+    DestroyNow(next.Get());
+    EXPECT_EQ(Told(), "");
+}
+
 TEST_F(CGControllerTest, TracksAreFoundByTheirNames) {
     const Ref<SceneObject> guest = SceneObject::Make("guest");
     EXPECT_FALSE(scene->AddActor(nullptr, "Goose"));

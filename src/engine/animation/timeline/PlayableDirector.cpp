@@ -33,6 +33,8 @@ void PlayableDirector::Play() {
         if (time == 0) SetTime(initialTime);
         Build();
         isNew = true;
+        AnimationSystem::Remove(*this); // to pose after all earlier plays, which may have the same figures
+        AnimationSystem::Add(*this, *this, AnimationSystem::Order::Timelines);
     }
     state = PlayState::Playing;
 }
