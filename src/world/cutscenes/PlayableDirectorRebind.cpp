@@ -31,6 +31,7 @@ void PlayableDirectorRebind::OnDisable() {
 }
 
 void PlayableDirectorRebind::OnDestroy() {
+    CleanBinds(!Client::GameRoot::IsAppQuit()); // what was bound while it was off
     if (director) director->stopped -= Engine::Bind<&PlayableDirectorRebind::OnStopped>(*this);
 }
 
@@ -59,6 +60,7 @@ bool PlayableDirectorRebind::BindActor(Transform* root, Object* actor, const std
     Transform* place = TransformOf(source);
     const bool isMoved = root && place;
     rebindList.push_back({actor, source, isMoved ? root : nullptr, isMoved ? root->GetParent() : nullptr, streamName, track});
+    binds.Add(rebindList.back());
     if (isMoved) {
         root->SetParent(place->GetParent(), false);
         root->SetLocalPosition(place->GetLocalPosition());
@@ -77,9 +79,9 @@ void PlayableDirectorRebind::Bind(const Playables::AnimationTrack& track, Object
 template <class F> bool PlayableDirectorRebind::RemoveFirst(F&& isWanted, bool resetParent) {
     const auto found = std::ranges::find_if(rebindList, isWanted);
     if (found == rebindList.end()) return false;
-    const RebindActorData bind = *found;
-    rebindList.erase(found);
-    RemoveFromTrack(bind, resetParent);
+    std::list<RebindActorData> removed;
+    removed.splice(removed.begin(), rebindList, found);
+    RemoveFromTrack(removed.front(), resetParent);
     return true;
 }
 
@@ -92,13 +94,18 @@ bool PlayableDirectorRebind::RemoveBind(Object* actor, bool resetParent) {
 }
 
 void PlayableDirectorRebind::CleanBinds(bool resetParent) {
-    for (const RebindActorData& bind : std::exchange(rebindList, {})) RemoveFromTrack(bind, resetParent);
+    for (RebindActorData& bind : std::exchange(rebindList, {})) RemoveFromTrack(bind, resetParent);
 }
 
-void PlayableDirectorRebind::RemoveFromTrack(const RebindActorData& bind, bool resetParent) {
+void PlayableDirectorRebind::RemoveFromTrack(RebindActorData& bind, bool resetParent) {
     if (director && bind.track) Bind(*bind.track, bind.source.Get());
+    RebindActorData* heir = binds.Remove(bind, [&](const RebindActorData& other) { return other.actorRoot == bind.actorRoot; });
+    if (!resetParent || !bind.actorRoot) return;
     const bool hasHome = bind.actorParent || !bind.actorParent.Address(); // otherwise the actor stays below its present parent
-    if (resetParent && hasHome && bind.actorRoot) bind.actorRoot->SetParent(bind.actorParent.Get(), false);
+    if (heir)
+        heir->actorParent = bind.actorParent;
+    else if (hasHome)
+        bind.actorRoot->SetParent(bind.actorParent.Get(), false);
 }
 
 // Playing.

@@ -3,7 +3,9 @@
 #include "engine/animation/timeline/PlayableDirector.h"
 #include "engine/object/Actions.h"
 #include "engine/scene/ScriptBehaviour.h"
+#include "world/cutscenes/Borrowers.h"
 
+#include <list>
 #include <set>
 
 namespace Game::Scripts::CG {
@@ -36,13 +38,14 @@ private:
         WeakRef<Playables::AnimationTrack> track;
     };
     WeakRef<PlayableDirector> director;
-    std::vector<RebindActorData> rebindList;
+    std::list<RebindActorData> rebindList;
+    static inline Client::Borrowers<RebindActorData> binds; // of all scenes
     std::set<std::string> mute;
     Sys::Action<bool> endCallback;
 
     template <class F> bool RemoveFirst(F&& isWanted, bool resetParent);
     void Bind(const Playables::AnimationTrack& track, Object* actor);
-    void RemoveFromTrack(const RebindActorData& bind, bool resetParent);
+    void RemoveFromTrack(RebindActorData& bind, bool resetParent);
     void CleanMutes();
     void OnStopped(PlayableDirector*) { CallEnd(true); }
     void CallEnd(bool isAtEnd);

@@ -78,6 +78,28 @@ TEST_F(RebindTest, HoweverItEndsTheHeroIsGivenBack) {
     }
 }
 
+TEST_F(RebindTest, ALaterSceneKeepsTheHeroAndGivesHimBack) {
+    const Ref<SceneObject> home = SceneObject::Make("home");
+    for (const bool isFirstOverFirst : {true, false}) {
+        hero->transform->SetParent(home->transform);
+        const Ref<SceneObject> first = stage;
+        EXPECT_TRUE(BindHero());
+        Open();
+        EXPECT_TRUE(BindHero());
+        const Ref<SceneObject> ends = isFirstOverFirst ? first : stage, stays = isFirstOverFirst ? stage : first;
+        ends->SetActive(false);
+        EXPECT_EQ(hero->transform->GetParent(), &Part(stays, "Set"));
+        stays->SetActive(false);
+        EXPECT_EQ(hero->transform->GetParent(), home->transform);
+        Open();
+    }
+    scene->SetEnabled(false);
+    EXPECT_TRUE(BindHero());
+    DestroyNow(scene.Get());
+    EXPECT_EQ(hero->transform->GetParent(), home->transform);
+    hero->transform->SetParent(nullptr);
+}
+
 TEST_F(RebindTest, EachTrackHasOneActor) {
     const Ref<SceneObject> other = Make("hero");
     Object* animator = other->GetComponent<Animator>();
