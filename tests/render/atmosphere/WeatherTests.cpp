@@ -94,7 +94,16 @@ TEST_F(HourTest, WhatNoWeatherForcesIsAsTheHourSays) {
         EXPECT_NEAR(system.mainLightIntensity, left, 0.002f);
         EXPECT_NEAR(system.mainLightShadowIntensity, left, 0.002f);
         EXPECT_NEAR(system.grassColor.r, left, 0.002f);
+        EXPECT_EQ(system.starIntensity, 1);
         EXPECT_NEAR(system.fogColor.g, second > 4 ? left : 0, 0.03f) << "the rain's fog goes with it";
+    }
+}
+
+TEST_F(HourTest, ItsOwnLightGoesWithAWeather) {
+    config->weatherInfos[1].mainLightIntensity = AnimationCurve::Constant(0, 1, 0.5f);
+    for (const auto& [second, light] : {std::pair(0.1f, 0.5f), {2.0f, 0.74f}, {4.0f, 0.96f}}) {
+        PlayTo(second);
+        EXPECT_NEAR(system.mainLightIntensity, light, 0.02f);
     }
 }
 
@@ -389,10 +398,22 @@ TEST_F(WeatherTest, AHutHasAWeatherOfItsOwn) {
         Frame::Run();
         return weather->GetWeatherSystem()->mainLightIntensity;
     };
-    const std::pair<float, float> lights[] = {{50, 1}, {45, 0.75f}, {40, 0.5f}, {35, 0.35f}, {30, 0.2f}, {0, 0.2f}, {60, 1}};
-    for (const auto& [away, light] : lights) EXPECT_NEAR(lightAt(away), light, 0.001f) << away;
+    const auto expectLights = [&](std::initializer_list<std::pair<float, float>> lights) {
+        for (const auto& [away, light] : lights) EXPECT_NEAR(lightAt(away), light, 0.001f) << away;
+    };
+    expectLights({{50, 1}, {45, 0.75f}, {40, 0.5f}, {35, 0.35f}, {30, 0.2f}, {0, 0.2f}, {60, 1}});
     EXPECT_TRUE((lightAt(10), weather->GetWeatherSystem()->enableRainStorm));
     EXPECT_FALSE((lightAt(60), weather->GetWeatherSystem()->enableRain));
+
+    WeatherInfo &ring = config->weatherInfos[1], &inside = config->weatherInfos[2];
+    inside.mainLightIntensity = AnimationCurve::Linear(0, 1, 1, 0.2f);
+    expectLights({{10, 0.2f}}); // though the weather outside has just begun
+    ring.forceMainLightIntensity = inside.forceMainLightIntensity = ring.forceFog = false;
+    ring.mainLightIntensity = {}, inside.mainLightIntensity = AnimationCurve::Constant(0, 1, 0.3f);
+    config->mainLightIntensity = AnimationCurve::Constant(0, 1, 0.7f);
+    config->fogColor = {{{Color::black, 0}}, {}};
+    expectLights({{50, 1}, {45, 0.85f}, {40, 0.7f}, {35, 0.5f}, {30, 0.3f}, {0, 0.3f}, {60, 1}});
+    EXPECT_EQ((lightAt(40), weather->GetWeatherSystem()->fogColor), Color::black);
 }
 
 TEST_F(WeatherTest, SteadyFramesAllocateNothing) {

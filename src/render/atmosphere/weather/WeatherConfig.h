@@ -26,7 +26,7 @@ struct WeatherInfo {
     AnimationCurve mainLightShadowIntensity;
     AnimationCurve cloudThickness, cloudSpeed;
     Gradient cloudColor, cloudBottomColor;
-    AnimationCurve starIntensity; // while the next weather takes over
+    AnimationCurve starIntensity; // while the next weather takes over; empty: as on the whole day
 
     Color rainColor = Color::white;
     Vector4 rainSpeed = {0.6f, 1, 0.32f, 1}; // one component a layer, here and below

@@ -124,20 +124,11 @@ const WeatherInfo* WeatherSystem::TakeFromQueue() {
     return queues[queueIndex][queuePosition];
 }
 
-// Sets all that a weather may force to the values of the hour.
 void WeatherSystem::FollowDay() {
     dayNightTime = ShareOf(dayPassTime, config->dayLength);
-    const auto light = [&](const AnimationCurve& ofWeather, const AnimationCurve& ofDay) {
-        return (ofWeather.keys.empty() ? ofDay : ofWeather).Evaluate(dayNightTime);
-    };
+    enableNight = config->dayNight.Evaluate(dayNightTime) <= 0;
     sunColor = config->sunColor.Evaluate(dayNightTime);
-    fogColor = config->fogColor.Evaluate(dayNightTime);
-    heightFog = config->heightFog.Evaluate(dayNightTime);
-    grassColor = config->grassColor.Evaluate(dayNightTime);
-    mainLightIntensity = light(curWeather->mainLightIntensity, config->mainLightIntensity);
-    mainLightShadowIntensity = light(curWeather->mainLightShadowIntensity, config->mainLightShadowIntensity);
     lightmapGradient = config->lightmapGradient.Evaluate(dayNightTime);
-    starIntensity = config->starIntensity;
     if (config->mainLightAngleMove) mainLightAngle = config->mainLightAngle.Evaluate(dayNightTime);
 }
 
@@ -146,103 +137,74 @@ void WeatherSystem::FollowDay() {
 void WeatherSystem::Update(const Vector3& eye, float deltaTime) {
     FollowTime(deltaTime);
     FollowDay();
-    const float progress = ShareOf(weatherPassTime, curWeather->timeLength),
-                blend = std::min(ShareOf(weatherPassTime, curWeather->gradientTime), 1.0f);
     const Area* place = GetActiveSpecialArea(eye);
-    const auto showCurrent = [&] {
-        Show(*curWeather, progress, blend);
-        if (place || weatherPassTime <= curWeather->gradientTime) BlendFrom(*lastWeather, blend);
-    };
+    float away = 2; // from the inside of the area; 1 in the middle of its ring
     if (place) {
         const WeatherSpecialArea& area = place->agent->weatherSpecialArea;
-        const float half = (area.rangeRadius - area.rangeLoop) / 2, inRing = Maths::Distance(eye, area.worldPos) - area.rangeLoop;
-        if (inRing <= 0)
-            Show(*place->inside, 1, blend);
-        else if (inRing <= half) {
-            Show(*place->inside, 1, 1 - inRing / half);
-            BlendFrom(*place->ring, 1 - inRing / half);
-        } else {
-            showCurrent();
-            BlendTo(*place->ring, 2 - inRing / half);
-        }
-    } else
-        showCurrent();
+        const float inRing = Maths::Distance(eye, area.worldPos) - area.rangeLoop;
+        away = inRing > 0 ? 2 * inRing / (area.rangeRadius - area.rangeLoop) : 0;
+    }
+    if (away <= 1) {
+        ShowEndOf(*place->ring);
+        BlendTo(*place->inside, 1, 1 - away);
+    } else {
+        ShowEndOf(*lastWeather);
+        BlendTo(*curWeather, ShareOf(weatherPassTime, curWeather->timeLength), ShareOf(weatherPassTime, curWeather->gradientTime));
+        if (place) BlendTo(*place->ring, 1, 2 - away);
+    }
     rainTime += rainSpeed * deltaTime;
     for (float* layer : {&rainTime.x, &rainTime.y, &rainTime.z, &rainTime.w}) *layer -= std::floor(*layer);
 }
 
-WeatherSystem::Sky WeatherSystem::SkyOf(const WeatherInfo& weather, float progress) {
-    return {weather.skyColorGradient.Evaluate(progress), weather.cloudColor.Evaluate(progress), weather.cloudBottomColor.Evaluate(progress),
-            weather.cloudSpeed.Evaluate(progress), weather.cloudThickness.Evaluate(progress)};
-}
-
-void WeatherSystem::SetSky(const Sky& sky) {
-    skyColor = sky.color, cloudColor = sky.cloudColor, cloudBottomColor = sky.cloudBottomColor;
-    cloudSpeed = sky.cloudSpeed, cloudThickness = sky.cloudThickness;
-}
-
-void WeatherSystem::Switch(const WeatherInfo& weather) {
-    const bool isDay = config->dayNight.Evaluate(dayNightTime) > 0;
-    enableRainStorm = weather.weatherType == WeatherType::rainStorm;
-    enableRain = Rains(weather);
-    enableSunShaft = isDay && !enableRainStorm && !(enableRain && weatherPassTime > weather.gradientTime);
-    enableNight = !isDay;
+WeatherLook WeatherSystem::LookOf(const WeatherInfo& weather, float progress, float blend) const {
+    const auto choose = [&](bool isForced, const auto& own, const auto& ofDay) {
+        return isForced ? own.Evaluate(blend) : ofDay.Evaluate(dayNightTime);
+    };
+    const auto light = [&](bool isForced, const AnimationCurve& own, const AnimationCurve& ofDay) {
+        return choose(isForced, own, own.keys.empty() ? ofDay : own);
+    };
+    return {.skyColor = weather.skyColorGradient.Evaluate(progress),
+            .cloudColor = weather.cloudColor.Evaluate(progress),
+            .cloudBottomColor = weather.cloudBottomColor.Evaluate(progress),
+            .grassColor = choose(weather.forceGrassColor, weather.grassColor, config->grassColor),
+            .heightFog = choose(weather.forceFog, weather.heightFog, config->heightFog),
+            .fogColor = choose(weather.forceFog, weather.fogColor, config->fogColor),
+            .cloudSpeed = weather.cloudSpeed.Evaluate(progress),
+            .cloudThickness = weather.cloudThickness.Evaluate(progress),
+            .starIntensity = config->starIntensity,
+            .stormIntensity = weather.stormIntensity,
+            .mainLightIntensity = light(weather.forceMainLightIntensity, weather.mainLightIntensity, config->mainLightIntensity),
+            .mainLightShadowIntensity =
+                light(weather.forceMainLightShadowIntensity, weather.mainLightShadowIntensity, config->mainLightShadowIntensity),
+            .rainSpeed = weather.rainSpeed,
+            .rainIntensity = weather.rainIntensity};
 }
 
 void WeatherSystem::SetDrops(const WeatherInfo& weather) {
     rainColor = weather.rainColor, rainDepth = weather.rainDepth, rainTexScale = weather.rainTexScale;
 }
 
-void WeatherSystem::Show(const WeatherInfo& weather, float progress, float blend) {
-    SetSky(SkyOf(weather, progress));
-    stormColor = weather.stormColor, stormIntensity = weather.stormIntensity;
-    rainIntensity = weather.rainIntensity, rainSpeed = weather.rainSpeed;
+void WeatherSystem::ShowEndOf(const WeatherInfo& weather) {
+    static_cast<WeatherLook&>(*this) = LookOf(weather, 1, 1);
+    if (!weather.starIntensity.keys.empty()) starIntensity = weather.starIntensity.Evaluate(1);
     SetDrops(weather);
-    if (weather.forceMainLightIntensity) mainLightIntensity = weather.mainLightIntensity.Evaluate(blend);
-    if (weather.forceMainLightShadowIntensity) mainLightShadowIntensity = weather.mainLightShadowIntensity.Evaluate(blend);
-    if (weather.forceGrassColor) grassColor = weather.grassColor.Evaluate(blend);
-    if (weather.forceFog) fogColor = weather.fogColor.Evaluate(blend), heightFog = weather.heightFog.Evaluate(blend);
-    Switch(weather);
+    enableRain = Rains(weather);
+    enableSunShaft = !enableNight && !enableRain;
 }
 
-// Blends from the end of the previous weather to what is shown now.
-void WeatherSystem::BlendFrom(const WeatherInfo& before, float blend) {
-    const auto from = [&](const auto& start, auto& value) { value = Maths::Lerp(start, value, blend); };
-    const auto end = [&](bool isForced, const auto& own, const auto& ofHour) {
-        return isForced ? own.Evaluate(1) : ofHour.Evaluate(dayNightTime);
-    };
-    const Sky sky = SkyOf(before, 1);
-    from(sky.color, skyColor), from(sky.cloudColor, cloudColor), from(sky.cloudBottomColor, cloudBottomColor);
-    from(sky.cloudSpeed, cloudSpeed), from(sky.cloudThickness, cloudThickness);
-    from(before.starIntensity.Evaluate(1), starIntensity);
-    from(before.rainIntensity, rainIntensity), from(before.rainSpeed, rainSpeed), from(before.stormIntensity, stormIntensity);
-    from(end(before.forceMainLightIntensity, before.mainLightIntensity, config->mainLightIntensity), mainLightIntensity);
-    from(end(before.forceMainLightShadowIntensity, before.mainLightShadowIntensity, config->mainLightShadowIntensity),
-         mainLightShadowIntensity);
-    from(end(before.forceGrassColor, before.grassColor, config->grassColor), grassColor);
-    from(end(before.forceFog, before.fogColor, config->fogColor), fogColor);
-    from(end(before.forceFog, before.heightFog, config->heightFog), heightFog);
-    if (enableRain || !Rains(before) || blend >= 1) return;
-    enableRain = true; // the last drops, weaker until the blend is over
-    SetDrops(before);
-}
-
-// Blends from what is shown now to the weather of a ring.
-void WeatherSystem::BlendTo(const WeatherInfo& weather, float blend) {
-    const auto to = [&](auto& value, const auto& end) { value = Maths::Lerp(value, end, blend); };
-    const Sky sky = SkyOf(weather, 1);
-    to(skyColor, sky.color), to(cloudColor, sky.cloudColor), to(cloudBottomColor, sky.cloudBottomColor);
-    to(cloudSpeed, sky.cloudSpeed), to(cloudThickness, sky.cloudThickness);
-    to(rainIntensity, weather.rainIntensity), to(rainSpeed, weather.rainSpeed);
-    stormColor = weather.stormColor, stormIntensity = weather.stormIntensity;
-    const bool rainsStill = enableRain && blend < 1;
-    if (Rains(weather) || !rainsStill) SetDrops(weather);
-    if (weather.forceMainLightIntensity) to(mainLightIntensity, weather.mainLightIntensity.Evaluate(blend));
-    if (weather.forceMainLightShadowIntensity) to(mainLightShadowIntensity, weather.mainLightShadowIntensity.Evaluate(blend));
-    if (weather.forceGrassColor) to(grassColor, weather.grassColor.Evaluate(blend));
-    if (weather.forceFog) to(fogColor, weather.fogColor.Evaluate(blend)), to(heightFog, weather.heightFog.Evaluate(blend));
-    Switch(weather);
-    enableRain |= rainsStill;
+// Blends from what is shown now.
+void WeatherSystem::BlendTo(const WeatherInfo& weather, float progress, float blend) {
+    const WeatherLook look = LookOf(weather, progress, std::min(blend, 1.0f));
+    const auto mix = [&](auto... values) { ((this->*values = Maths::Lerp(this->*values, look.*values, blend)), ...); };
+    using L = WeatherLook;
+    mix(&L::skyColor, &L::cloudColor, &L::cloudBottomColor, &L::grassColor, &L::heightFog, &L::fogColor, &L::cloudSpeed, &L::cloudThickness,
+        &L::starIntensity, &L::stormIntensity, &L::mainLightIntensity, &L::mainLightShadowIntensity, &L::rainSpeed, &L::rainIntensity);
+    const bool rains = Rains(weather), isOver = blend >= 1;
+    if (rains || !enableRain || isOver) SetDrops(weather); // else the last drops fall, weaker until the blend is over
+    enableRain = rains || (enableRain && !isOver);
+    enableRainStorm = weather.weatherType == WeatherType::rainStorm;
+    stormColor = weather.stormColor;
+    enableSunShaft = rains ? enableSunShaft && !enableRainStorm && !isOver : !enableNight;
 }
 
 } // namespace SRPWeatherSystem

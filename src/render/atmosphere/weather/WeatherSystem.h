@@ -8,16 +8,22 @@
 
 namespace SRPWeatherSystem {
 
-// Plays the weathers of a configuration one after the other, and works out what the sky looks like meanwhile.
-class WeatherSystem {
-public:
-    // Values for this frame.
-    bool enableSunShaft = false, enableNight = false, enableRain = false, enableRainStorm = false, enableSnow = false;
-    Color skyColor, cloudColor, cloudBottomColor, stormColor, sunColor, rainColor, grassColor, heightFog, fogColor;
+// All that blends from weather to weather.
+struct WeatherLook {
+    Color skyColor, cloudColor, cloudBottomColor, grassColor, heightFog, fogColor;
     float cloudSpeed = 0, cloudThickness = 0, starIntensity = 0, stormIntensity = 0;
-    float mainLightIntensity = 0, mainLightShadowIntensity = 0, mainLightAngle = 0;
-    Vector4 rainSpeed, rainIntensity, rainTexScale, rainDepth, rainTime;
-    float weatherSystemTime = 0, dayNightTime = 0, lightmapGradient = 0;
+    float mainLightIntensity = 0, mainLightShadowIntensity = 0;
+    Vector4 rainSpeed, rainIntensity;
+};
+
+// Plays the weathers of a configuration one after the other, and works out what the sky looks like meanwhile.
+class WeatherSystem : public WeatherLook {
+public:
+    // Values for this frame, as those above.
+    bool enableSunShaft = false, enableNight = false, enableRain = false, enableRainStorm = false, enableSnow = false;
+    Color stormColor, sunColor, rainColor;
+    Vector4 rainTexScale, rainDepth, rainTime;
+    float weatherSystemTime = 0, dayNightTime = 0, lightmapGradient = 0, mainLightAngle = 0;
     Vector4 lightmapUVs = {0, 0, 0.5f, 0};
 
     // Logs mistakes in the table and works without the wrong entries. Returns false if there are no weathers at all.
@@ -35,11 +41,6 @@ public:
     void RemoveWeatherSpecialArea(const WeatherSpecialArea& area);
 
 private:
-    // The values that blend from weather to weather.
-    struct Sky {
-        Color color, cloudColor, cloudBottomColor;
-        float cloudSpeed, cloudThickness;
-    };
     struct Area {
         WeakRef<const WeatherSpecialAreaAgent> agent;
         const WeatherInfo *ring, *inside;
@@ -64,13 +65,10 @@ private:
     void FollowDay();
     const Area* GetActiveSpecialArea(const Vector3& eye) const;
 
-    static Sky SkyOf(const WeatherInfo& weather, float progress);
-    void SetSky(const Sky& sky);
-    void Switch(const WeatherInfo& weather);
+    WeatherLook LookOf(const WeatherInfo& weather, float progress, float blend) const;
     void SetDrops(const WeatherInfo& weather);
-    void Show(const WeatherInfo& weather, float progress, float blend);
-    void BlendFrom(const WeatherInfo& before, float blend);
-    void BlendTo(const WeatherInfo& weather, float blend);
+    void ShowEndOf(const WeatherInfo& weather);
+    void BlendTo(const WeatherInfo& weather, float progress, float blend);
 };
 
 } // namespace SRPWeatherSystem
