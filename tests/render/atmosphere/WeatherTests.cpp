@@ -416,6 +416,25 @@ TEST_F(WeatherTest, AHutHasAWeatherOfItsOwn) {
     EXPECT_EQ((lightAt(40), weather->GetWeatherSystem()->fogColor), Color::black);
 }
 
+TEST_F(WeatherTest, CloudsDoNotRaceWhenTheWindChanges) {
+    WeatherInfo &calm = config->weatherInfos[0], &windy = config->weatherInfos[1] = calm;
+    windy.weatherID = 2;
+    calm.timeLength = 600, windy.cloudSpeed = AnimationCurve::Constant(0, 1, 3);
+    config->weatherQueues = {{{1, 1, 2}}};
+    MakeWeatherSetting();
+    for (int second = 0; second < 599; ++second) weather->GetWeatherSystem()->Update({}, 1);
+    auto last = Draw();
+    const auto measureChange = [&] { // of the picture, in three frames
+        const auto before = std::exchange(last, Draw(3));
+        double sum = 0;
+        for (size_t i = 0; i < last.size(); ++i) sum += std::abs(std::to_integer<int>(last[i]) - std::to_integer<int>(before[i]));
+        return sum;
+    };
+    const double calmly = measureChange();
+    EXPECT_GT(calmly, 0);
+    for (int i = 0; i < 40; ++i) EXPECT_LT(measureChange(), 5 * calmly) << i;
+}
+
 TEST_F(WeatherTest, SteadyFramesAllocateNothing) {
     PlayAlways(3);
     MakeWeatherSetting();

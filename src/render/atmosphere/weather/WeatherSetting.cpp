@@ -102,10 +102,11 @@ void WeatherSetting::AddPasses(EffectPasses& passes, PipelineContext& pipelineCo
 
 void WeatherSetting::SetSkyValues(const Camera& camera) const {
     static const PropertyName time("_WeatherSystemTime"), skyColor("_SkyColor"), cloudColor("_CloudColor"),
-        cloudBottomColor("_CloudBottomColor"), cloudFlow("_CloudFlow"), cloudShape("_CloudShapParams"), cloudScale("_CloudUVScale"),
-        thickness("_CloudThicknessParams"), cloudTex("_CloudTex"), noise("_CloudNoise"), normal1("_CloudNormal1"), normal2("_CloudNormal2"),
-        starIntensity("_StarIntensity"), starScale("_StarScale"), starTex("_StarTex"), stormIntensity("_StormIntensity"),
-        stormColor("_StormColor"), stormPlaces("_StormPosArray"), stormBrightness("_StormBrightnessArray");
+        cloudBottomColor("_CloudBottomColor"), cloudFlow("_CloudFlow"), cloudWay("_CloudWay"), cloudShape("_CloudShapParams"),
+        cloudScale("_CloudUVScale"), thickness("_CloudThicknessParams"), cloudTex("_CloudTex"), noise("_CloudNoise"),
+        normal1("_CloudNormal1"), normal2("_CloudNormal2"), starIntensity("_StarIntensity"), starScale("_StarScale"), starTex("_StarTex"),
+        stormIntensity("_StormIntensity"), stormColor("_StormColor"), stormPlaces("_StormPosArray"),
+        stormBrightness("_StormBrightnessArray");
     static const PropertyName shaft("ENABLE_SUN_SHAFT"), night("ENABLE_NIGHT"), rain("ENABLE_RAIN"), storm("ENABLE_RAIN_STORM"),
         snow("ENABLE_SNOW");
     const WeatherConfig& config = *weatherConfig;
@@ -119,7 +120,8 @@ void WeatherSetting::SetSkyValues(const Camera& camera) const {
     material.SetColor(skyColor, system->skyColor);
     material.SetColor(cloudColor, system->cloudColor);
     material.SetColor(cloudBottomColor, system->cloudBottomColor);
-    material.SetVector(cloudFlow, config.cloudFlow * system->cloudSpeed);
+    material.SetVector(cloudFlow, config.cloudFlow * system->cloudSpeed); // for materials that authors have written
+    material.SetVector(cloudWay, system->cloudWay);
     material.SetVector(cloudShape, config.cloudShapParams);
     material.SetVector(cloudScale, config.cloudUVScale);
     const Vector4& authored = config.cloudThicknessParams;

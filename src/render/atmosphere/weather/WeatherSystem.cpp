@@ -134,6 +134,11 @@ void WeatherSystem::FollowDay() {
 
 // Looks.
 
+// Moves a picture that repeats itself.
+static void Move(Vector4& way, const Vector4& step) {
+    way = Vector4::Each([](float at) { return at - std::floor(at); }, way + step);
+}
+
 void WeatherSystem::Update(const Vector3& eye, float deltaTime) {
     FollowTime(deltaTime);
     FollowDay();
@@ -152,8 +157,8 @@ void WeatherSystem::Update(const Vector3& eye, float deltaTime) {
         BlendTo(*curWeather, ShareOf(weatherPassTime, curWeather->timeLength), ShareOf(weatherPassTime, curWeather->gradientTime));
         if (place) BlendTo(*place->ring, 1, 2 - away);
     }
-    rainTime += rainSpeed * deltaTime;
-    for (float* layer : {&rainTime.x, &rainTime.y, &rainTime.z, &rainTime.w}) *layer -= std::floor(*layer);
+    Move(rainTime, rainSpeed * deltaTime);
+    Move(cloudWay, config->cloudFlow * (0.01f * cloudSpeed * deltaTime));
 }
 
 WeatherLook WeatherSystem::LookOf(const WeatherInfo& weather, float progress, float blend) const {

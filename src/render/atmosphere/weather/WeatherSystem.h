@@ -22,7 +22,8 @@ public:
     // Values for this frame, as those above.
     bool enableSunShaft = false, enableNight = false, enableRain = false, enableRainStorm = false, enableSnow = false;
     Color stormColor, sunColor, rainColor;
-    Vector4 rainTexScale, rainDepth, rainTime;
+    Vector4 rainTexScale, rainDepth;
+    Vector4 rainTime, cloudWay; // how far their pictures have moved, less whole pictures
     float weatherSystemTime = 0, dayNightTime = 0, lightmapGradient = 0, mainLightAngle = 0;
     Vector4 lightmapUVs = {0, 0, 0.5f, 0};
 
