@@ -1,5 +1,6 @@
 #include "engine/audio/AudioSource.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Engine {
@@ -42,6 +43,7 @@ void AudioListener::OnEnable() { listeners.push_back(this); }
 void AudioListener::OnDisable() { std::erase(listeners, this); }
 
 void AudioSource::OnEnable() {
+    if (state == State::Playing) playing.push_back(this); // somebody who woke before it has started it
     if (playOnAwake) Play();
 }
 void AudioSource::OnDisable() {
@@ -55,7 +57,7 @@ void AudioSource::PlayDelayed(float seconds) {
     if (!clip || !IsActiveAndEnabled()) return;
     if (state == State::Playing) time = 0;
     state = State::Playing;
-    if (std::ranges::find(playing, this) == playing.end()) playing.push_back(this);
+    if (IsAwake() && !std::ranges::count(playing, this)) playing.push_back(this);
     delay = std::max(0.0f, seconds);
     isFresh = hasJumped = true;
 }

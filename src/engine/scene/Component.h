@@ -42,6 +42,9 @@ public:
     template <class T> std::vector<T*> GetComponentsInParent(bool inactive = false) const;
 
     virtual bool IsSwitchedOn() const { return true; } // of those that have a switch
+    // What is active may still be asleep, and end so, while others of its tree wake.
+    bool IsCreated() const { return stage != Asleep && stage != Gone; } // `OnCreate` has run, `OnDestroy` will
+    bool IsAwake() const { return stage == Enabled; }                   // `OnEnable` has run, `OnDisable` will
     bool HasCallback(const Callback& callback) const { return callback.IsIn(GetType()); }
 
     struct Calls {

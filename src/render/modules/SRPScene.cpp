@@ -18,7 +18,7 @@ ENGINE_DESCRIBE(SRPScene) {
 void SRPScene::SetInstances(std::vector<InstancingDrawItem> items) {
     DelInstancing();
     instances = std::move(items);
-    if (IsActiveAndEnabled()) CreateInstancing();
+    if (IsAwake()) CreateInstancing();
 }
 
 void SRPScene::CreateInstancing() {

@@ -22,7 +22,7 @@ void SRPTerrain::Dispose() {
 void SRPTerrain::TryRefresh() {
     if (!std::exchange(isDirty, false)) return;
     Dispose();
-    if (!IsActiveAndEnabled() || !terrainData) return;
+    if (!IsAwake() || !terrainData) return;
     actTerrainData = terrainData;
     if (actTerrainData->terrainObject) actTerrainData->Dispose(); // by another scene
     actTerrainData->SetTerrainObject(*sceneObject);

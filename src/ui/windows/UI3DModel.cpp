@@ -111,7 +111,7 @@ int UI3DModel::SetOverrideOrder(int order, int maxOrder) {
 
 void UI3DModel::OnAddSceneobject(SceneObject* targetObj) {
     if (!targetObj) return;
-    if (IsActive()) { // else they are found later
+    if (IsAwake()) { // else they are found later
         Take(*targetObj);
         TakeAttaches(*targetObj);
     }

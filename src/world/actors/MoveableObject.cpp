@@ -86,7 +86,7 @@ GroundType MoveableObject::GetGridType() {
 }
 
 void MoveableObject::SetEnableCulling(bool on) {
-    if (std::exchange(enableCulling, on) == on || !IsActiveAndEnabled()) return;
+    if (std::exchange(enableCulling, on) == on || !IsAwake()) return;
     if (on) return box.Enable();
     box.Disable();
     ChangeVisible(true);

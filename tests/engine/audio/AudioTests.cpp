@@ -136,6 +136,37 @@ TEST_F(AudioTest, ASoundStartsAtOnceAndEndsWithItsClip) {
     EXPECT_EQ(source.GetTime(), 0);
 }
 
+// Wakes before the source below it.
+struct Starter : Behaviour {
+    ENGINE_TYPE(Starter, Behaviour)
+
+public:
+    bool ends = false;
+
+private:
+    void OnEnable() override {
+        auto* source = GetComponentInChildren<AudioSource>();
+        source->Play();
+        if (ends) DestroyNow(source);
+    }
+};
+ENGINE_DESCRIBE(Starter) {}
+
+TEST_F(AudioTest, ASoundMayStartBeforeItsSourceWakes) {
+    for (const bool ends : {false, true}) {
+        const Ref<SceneObject> window = SceneObject::Make("Window");
+        window->SetActive(false);
+        window->AddComponent<Starter>()->ends = ends;
+        auto& own = *SceneObject::Make("Own", window->transform)->AddComponent<AudioSource>();
+        own.playOnAwake = false;
+        own.SetClip(Tone(1).Get());
+        window->SetActive(true);
+        EXPECT_NEAR(Play(1).front().left, ends ? 0 : 0.5f, 0.1f);
+        DestroyNow(window.Get());
+        Play(1);
+    }
+}
+
 TEST_F(AudioTest, ADelayIsHeard) {
     source.PlayDelayed(0.2f);
     EXPECT_TRUE(source.IsPlaying());

@@ -6,6 +6,7 @@
 #include "engine/scene/LoadedScene.h"
 #include "engine/ui/canvas/CanvasContent.h"
 #include "engine/ui/canvas/CanvasGroup.h"
+#include "engine/ui/controls/Toggle.h"
 #include "engine/ui/graphics/Mask.h"
 #include "engine/ui/graphics/MeshEffects.h"
 #include "engine/ui/graphics/RectMask2D.h"
@@ -13,6 +14,7 @@
 #include "engine/ui/layout/SizeFitters.h"
 #include "engine/ui/text/Text.h"
 
+#include <functional>
 #include <random>
 
 namespace Engine {
@@ -160,6 +162,50 @@ TEST_F(CanvasTest, ACanvasMayBeMadeAnewInOneFrame) {
             EXPECT_EQ(ScreenPixel(9, 9), (Color32{255, 0, 0, 255}));
         }
     }
+}
+
+// Wakes before what comes after it.
+struct Waker : Behaviour {
+    ENGINE_TYPE(Waker, Behaviour)
+
+public:
+    static inline std::function<void()> react;
+
+private:
+    void OnEnable() override { react(); }
+};
+ENGINE_DESCRIBE(Waker) {}
+
+TEST_F(CanvasTest, WhatEndsWhileItsWindowWakesIsForgotten) {
+    auto& group = *SceneObject::Make("Group")->AddComponent<UI::ToggleGroup>();
+    SceneObject *window = nullptr, *part = nullptr;
+    const std::function<void()> ends[] = {
+        [&] { DestroyNow(part); },
+        [&] { DestroyNow(window); },
+        [&] { part->transform->SetParent(nullptr), DestroyNow(part); },
+        [&] { part->GetComponent<UI::Toggle>()->SetGroup(&group), DestroyNow(part); },
+        [&] { EXPECT_EQ(window->GetComponent<Canvas>()->GetContent().GetGraphics().size(), 0u), DestroyNow(part->GetComponent<Image>()); },
+    };
+    for (const bool wasShown : {false, true})
+        for (const auto& end : ends) {
+            const Ref<SceneObject> made = window = SceneObject::Make("Window").Get();
+            window->SetActive(wasShown);
+            Waker::react = [] {};
+            const auto& canvas = *window->AddComponent<Canvas>();
+            MakeRect(canvas, {}).sceneObject->AddComponent<Waker>();
+            const Component& holder = MakeRect(canvas, {}); // notices nothing of its children before it wakes
+            MakeImage(holder, {0, 0, 64, 64});
+            part = MakeImage(holder, {0, 0, 64, 64}).sceneObject;
+            part->AddComponent<Canvas>();
+            part->AddComponent<UI::Toggle>()->SetIsOn(true);
+            window->SetActive(false);
+            Waker::react = end;
+            window->SetActive(true);
+            EXPECT_FALSE(group.AnyTogglesOn());
+            Frame::Run();
+            EXPECT_EQ(Canvas::Roots().size(), made ? 1u : 0u);
+            DestroyNow(made.Get());
+        }
 }
 
 // Whatever becomes of them and of what they stand in.

@@ -8,6 +8,7 @@
 #include "engine/object/maths/Random.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
+#include "engine/scene/Instantiate.h"
 #include "engine/scene/SceneManager.h"
 #include "support/pictures/PipelineTest.h"
 
@@ -173,6 +174,30 @@ TEST_F(SkyTest, ADisabledDomeCanBeShownUntilItEnds) {
     dome.ResetSkyBox();
     EXPECT_EQ(Draw(), green);
     DestroyNow(dome.sceneObject);
+    EXPECT_EQ(Draw(), own);
+}
+
+// Wakes before the dome below it.
+struct DomeEnd : Behaviour {
+    ENGINE_TYPE(DomeEnd, Behaviour)
+    void OnEnable() override {
+        auto* dome = GetComponentInChildren<BackgroundDome>();
+        dome->ResetSkyBox();
+        DestroyNow(dome);
+    }
+};
+ENGINE_DESCRIBE(DomeEnd) {}
+
+TEST_F(SkyTest, ADomeThatEndsBeforeItWakesIsForgotten) {
+    UseSky();
+    const Color32 own = Draw();
+    SceneObject* dome = MakeDome("Dome", Color::green).sceneObject;
+    SceneObject& scene = *SceneObject::Make("Scene");
+    scene.SetActive(false);
+    scene.AddComponent<DomeEnd>();
+    Instantiate(dome, scene.transform);
+    DestroyNow(dome);
+    scene.SetActive(true);
     EXPECT_EQ(Draw(), own);
 }
 

@@ -44,13 +44,11 @@ static Rigidbody* BodyOf(const Transform& transform) {
 
 void Collider::OnEnable() {
     transform->Watch(true); // for good: others of the object may need it, and it costs next to nothing
-    isIn = true;
     body = BodyOf(*transform);
     Renew();
 }
 
 void Collider::OnDisable() {
-    isIn = false;
     Leave();
     body = nullptr;
 }
@@ -58,7 +56,7 @@ void Collider::OnDisable() {
 void Collider::OnDestroy() { Triggers::Forget(*this); }
 
 void Collider::FindBody() {
-    Rigidbody* found = isIn ? BodyOf(*transform) : nullptr;
+    Rigidbody* found = IsAwake() ? BodyOf(*transform) : nullptr;
     if (found == body) return;
     Leave();
     body = found;
@@ -76,7 +74,7 @@ void Collider::Leave() {
 }
 
 void Collider::Renew() {
-    if (!isIn) return;
+    if (!IsAwake()) return;
     Leave();
     scale = transform->GetLossyScale();
     shape = MakeShape(scale, middle);

@@ -56,7 +56,6 @@ private:
     Ref<PhysicsMaterial> sharedMaterial;
     bool ownsMaterial = false;
 
-    bool isIn = false; // enabled on an active object
     Vector3 scale, middle;
     std::unique_ptr<btCollisionShape> shape;
     std::unique_ptr<btCollisionObject> object;

@@ -85,7 +85,7 @@ void Canvas::LeaveRoots() {
 // Finds out again which of the canvases below are roots.
 void Canvas::MoveRootsBelow() const {
     for (Canvas* canvas : GetComponentsInChildren<Canvas>())
-        if (canvas != this && canvas->GetEnabled()) canvas->JoinRoots();
+        if (canvas != this && canvas->IsAwake()) canvas->JoinRoots();
 }
 
 void Canvas::MarkHierarchy(RectTransform* changed) {
@@ -126,7 +126,7 @@ void Canvas::OnDisable() {
 }
 
 void Canvas::OnParentChanged() {
-    if (IsActiveAndEnabled()) JoinRoots();
+    if (IsAwake()) JoinRoots();
     MarkAll();
 }
 

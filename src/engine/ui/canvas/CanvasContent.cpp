@@ -21,8 +21,8 @@ void CanvasContent::AddNode(const SceneObject& object, int parent) {
     for (const Ref<Component>& component : object.Components()) {
         if (auto* other = Cast<Canvas>(component.Get()); other && other != &canvas) {
             isOtherCanvas = true;
-            if (other->GetEnabled()) node.nested = other;
-        } else if (!component->IsSwitchedOn())
+            if (other->IsAwake()) node.nested = other;
+        } else if (!component->IsAwake())
             continue;
         else if (auto* graphic = Cast<UI::Graphic>(component.Get()))
             node.graphic = graphic;
@@ -51,7 +51,7 @@ void CanvasContent::FindNodes() {
     nodes.clear();
     graphics.clear();
     graphicNodes.clear();
-    if (canvas.IsActiveAndEnabled()) AddNode(*canvas.sceneObject, -1);
+    if (canvas.IsAwake()) AddNode(*canvas.sceneObject, -1);
 }
 
 std::span<UI::Graphic* const> CanvasContent::GetGraphics() {

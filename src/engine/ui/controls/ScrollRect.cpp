@@ -222,9 +222,9 @@ void ScrollRect::ListenToBars(bool does) {
 }
 
 void ScrollRect::SetBar(Ref<Scrollbar>& bar, Scrollbar* value) {
-    if (IsActive()) ListenToBars(false);
+    if (IsAwake()) ListenToBars(false);
     bar = value;
-    if (IsActive()) ListenToBars(true);
+    if (IsAwake()) ListenToBars(true);
     told.reset();
 }
 

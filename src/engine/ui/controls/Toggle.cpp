@@ -45,7 +45,7 @@ void Toggle::SetGroup(ToggleGroup* value) {
     if (group == value) return;
     if (group) group->Leave(*this);
     group = value;
-    if (group && IsActive()) group->Join(*this);
+    if (group && IsAwake()) group->Join(*this);
 }
 
 void Toggle::OnEnable() {

@@ -60,7 +60,7 @@ void VolumeLightStartup::OnStart() {
 }
 
 void VolumeLightStartup::OnMainCameraEnable(bool isEnable) {
-    if (std::exchange(isMainCameraEnabled, isEnable) == isEnable || !IsActiveAndEnabled()) return;
+    if (std::exchange(isMainCameraEnabled, isEnable) == isEnable || !IsAwake()) return;
     if (isEnable)
         AddFeatures(FeaturesName::VolumeLight);
     else

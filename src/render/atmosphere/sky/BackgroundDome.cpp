@@ -37,7 +37,7 @@ Mesh* BackgroundDome::GetMesh() const {
 }
 
 void BackgroundDome::ResetSkyBox() {
-    if (!sceneObject->IsActiveInHierarchy() || !GetMesh()) return;
+    if (!IsCreated() || !sceneObject->IsActiveInHierarchy() || !GetMesh()) return;
     if (!material) {
         if (!shader || !texture) return;
         material = New<Material>(*shader);

@@ -36,7 +36,7 @@ void SRPCluster::TryRefresh() {
     if (looks.empty())
         for (const Ref<MeshRenderer>& renderer : clusterRenderers)
             looks.push_back(renderer ? Look{MeshOf(*renderer), renderer->GetSharedMaterials()} : Look());
-    if (IsActiveAndEnabled()) Clusters::Instance().Show(*this);
+    if (IsAwake()) Clusters::Instance().Show(*this);
 }
 
 void SRPCluster::OnDisable() { Clusters::Instance().Withdraw(*this); }

@@ -77,7 +77,7 @@ void SRPSceneLOD::FindThings() {
 void SRPSceneLOD::TryRefresh() {
     if (!std::exchange(isDirty, false)) return;
     EndCulling();
-    if (!IsActiveAndEnabled()) return;
+    if (!IsAwake()) return;
     actLodData = lodData;
     UpdateLodLightMaps();
     if (!actLodData || form == Form::Off || !meshPool.HasLoader()) return;
