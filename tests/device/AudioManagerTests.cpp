@@ -1,3 +1,4 @@
+#include "device/audio/AudioControllers.h"
 #include "device/audio/AudioManager.h"
 #include "engine/audio/AudioOutput.h"
 #include "engine/object/maths/Random.h"
@@ -150,6 +151,14 @@ TEST_F(AudioManagerTest, ASequenceKeepsItsPlaceAndWraps) {
     player->Stop();
     Run(0.1f);
     EXPECT_EQ(item->GetPlayingCount(), 0);
+}
+
+TEST_F(AudioManagerTest, ASequenceWithoutSoundsIsOver) {
+    Transform* root = SceneObject::Make("Root")->transform;
+    const auto pool = New<AudioSourcePool>(root, root);
+    const auto player = New<AudioSequenceController>(item.Get(), pool.Get(), pool->Allocate("").Get(), std::vector<AudioSubItem>());
+    player->Update();
+    EXPECT_FALSE(player->IsPlaying());
 }
 
 TEST_F(AudioManagerTest, AnEndlessSoundEndsWithItsItem) {

@@ -42,7 +42,7 @@ struct ListTest : UiTest {
         object.SetActive(false);
         auto& scroller = *object.AddComponent<TarvelScroller>();
         author(scroller);
-        auto& delegate = *object.AddComponent<ListViewSimpleDelegate>();
+        auto& delegate = *object.GetOrAddComponent<ListViewSimpleDelegate>();
         delegate.SetCellPrefab(row->GetComponent<ListViewCell>());
         delegate.NumberOfCellsDel = [] { return rowCount; };
         delegate.CellRefreshDel = [](ListViewCell*, int dataIndex, int) { filled.push_back(dataIndex); };
@@ -238,6 +238,37 @@ TEST_F(ListTest, ACellsSizeMayAskForAReload) {
         i == 0 ? list->ReloadData() : Frame::Run();
         EXPECT_EQ(list->GetScrollSize(), size);
         ExpectNoGaps(*list);
+    }
+}
+
+TEST_F(ListTest, ACellsSizeMayAskForAJump) {
+    static TarvelScroller* list;
+    MakeScroller([](TarvelScroller& scroller) {
+        list = &scroller;
+        scroller.sceneObject->AddComponent<ListViewSimpleDelegate>()->CellSizeDel = [](int index) {
+            if (index == 0) list->JumpToDataIndex(1900, 0, 0.5f);
+            return 20.0f;
+        };
+    });
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(list->GetScrollPosition(), 0);
+        ExpectNoGaps(*list);
+        list->ReloadData();
+    }
+}
+
+TEST_F(ListTest, TheJumpThatASnapEndsMayEmptyTheList) {
+    static TarvelScroller* list;
+    for (const bool toCentre : {false, true}) {
+        rowCount = 50;
+        list = &MakeScroller(&Snaps);
+        list->snapJumpToCenter = toCentre;
+        list->JumpToDataIndex(30, 0, 0, false, TarvelScroller::TweenType::linear, 1, [] { rowCount = 0, list->ReloadData(); });
+        list->Snap();
+        Run(0.3f);
+        EXPECT_FALSE(list->IsTweening());
+        EXPECT_TRUE(list->GetScrollRect()->inertia);
+        EXPECT_TRUE(RowsOf(*list).empty());
     }
 }
 

@@ -97,7 +97,7 @@ void AudioSequenceController::Update() {
     player.Update();
     if (player.fadeoutTime >= player.LeftTime() && !player.IsFadeout()) player.Stop(); // the fade ends with the clip
     if (isStopped || player.IsPlaying()) return;
-    index = (index + 1) % subItems.size();
+    index = index + 1 < subItems.size() ? index + 1 : 0;
     PlayCurrent();
 }
 

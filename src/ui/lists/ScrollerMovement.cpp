@@ -104,8 +104,8 @@ void TarvelScroller::StopTween() {
 // Snapping.
 
 bool TarvelScroller::BeginSnap() {
+    if (count > 0) EndTween(); // whose callback may empty the list
     if (count == 0) return false;
-    EndTween();
     SetLinearVelocity(0);
     isSnapDue = false;
     stillTime = 0;
@@ -125,6 +125,7 @@ void TarvelScroller::SnapFrom(float way) {
     if (snapJumpToCenter) {
         const Vector3 middle = container->InverseTransformPoint(transform->GetPosition());
         const auto distance = [&](const Ref<TarvelScrollerCellView>& cell) {
+            if (!cell) return INFINITY; // somebody has destroyed it
             const Vector3 place = cell->transform->GetLocalPosition();
             return std::abs(Along({place.x - middle.x, place.y - middle.y}) - way);
         };

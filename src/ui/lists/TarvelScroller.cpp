@@ -112,9 +112,12 @@ struct Asking { // as long as it lives
 
 void TarvelScroller::Measure() {
     const Asking asking{isAsking = true};
-    count = GetNumberOfCells();
+    std::vector<float> lengths(static_cast<size_t>(GetNumberOfCells()));
+    for (size_t i = 0; i < lengths.size(); ++i) lengths[i] = std::max(0.0f, delegate->GetCellViewSize(*this, static_cast<int>(i)));
+    // Only now, as the delegate may jump meanwhile.
+    count = static_cast<int>(lengths.size());
     extents.clear();
-    for (int i = 0; i < count; ++i) Append(std::max(0.0f, delegate->GetCellViewSize(*this, i)));
+    for (const float length : lengths) Append(length);
     room = GetScrollRectSize();
     if (loop && count > 0) MakeCopies();
     ShapeContainer();
