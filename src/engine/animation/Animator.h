@@ -67,6 +67,7 @@ public:
     // of the rig: it knows how the bones stood at first.
     const Rig& BeginDrive() { return ++drivers, rig; }
     void EndDrive() { --drivers; }
+    bool IsDriven() const { return drivers > 0; }
 
     // The behaviours of this type that the animator has, by layer and state.
     template <class T> std::vector<T*> GetBehaviours() {

@@ -171,9 +171,11 @@ void CGController::Pause() {
     director->Pause();
 }
 
+// The paused timeline holds the figure itself, which a later scene may have.
 void CGController::PauseAnimators(const SceneObject& object) {
     for (Animator* animator : object.GetComponentsInChildren<Animator>(true)) {
-        if (!animator->GetEnabled()) continue;
+        const bool isHeld = animator->sceneObject == &object && animator->IsDriven();
+        if (!animator->GetEnabled() || isHeld) continue;
         animator->SetEnabled(false);
         pausedAnimators.push_back(animator);
     }

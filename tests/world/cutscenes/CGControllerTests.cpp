@@ -182,6 +182,7 @@ TEST_F(CGControllerTest, OverlappingScenesGiveTheHeroBackInAnyOrder) {
     next->GetComponent<CGController>()->AddActor(hero.Get(), "MainRoleActTrack");
     next->GetComponent<CGController>()->Play();
     Frames(2);
+    next->GetComponent<CGController>()->Pause();
     scene->SetTrackMute("nod", true);
     Begin();
     Frames(6);
