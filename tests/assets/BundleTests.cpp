@@ -41,6 +41,13 @@ struct BundleTest : AssetsTest {
     }
     static Ref<WaitLoadObject> LoadNote(int number) { return AssetManager::LoadObject({"notes" + std::to_string(number), "note"}); }
     static void ReleaseNote(int number) { AssetManager::UnloadAsseBundle("notes" + std::to_string(number)); }
+    static std::string ManifestOf(const std::vector<AssetBundleManifest::Bundle>& bundles) {
+        const Ref<AssetBundleManifest> manifest = New<AssetBundleManifest>();
+        manifest->bundles = bundles;
+        Builder::BundleWriter writer("AssetBundle");
+        writer.Add({"assets/assetbundlemanifest.asset", 0, {Builder::RecordWriter::Write(*manifest, {})}});
+        return writer.Finish({});
+    }
     static std::vector<std::filesystem::path> Cache() {
         const std::string& folder = AssetManager::Loader().files.GetFolder();
         return std::filesystem::exists(folder) ? Engine::Files::List(folder) : std::vector<std::filesystem::path>();
@@ -532,6 +539,21 @@ TEST_F(BundleTest, WhatBundlesOfScriptsReferToStaysOpen) {
 }
 
 // From such names and hashes would come paths.
+TEST_F(BundleTest, NobodyWaitsForWhatOnlyAForgedListNames) {
+    StartClient();
+    Wait(AssetManager::UpdateBundle("notes0"));
+    const std::string hash = AssetManager::GetManifest()->GetAssetBundleHash("notes0").ToString();
+    Write("data/AssetCache/AssetBundle", ManifestOf({{"notes0", hash, {"nowhere"}}, {"nowhere", std::string(32, 'a'), {}}}));
+    AssetManager::Clear();
+    Enter();
+    const double start = Time::Real();
+    AssetManager::LoadRemoteManifest("AssetBundle"); // from the true server
+    EXPECT_EQ(Wait(LoadNote(0))->error, "");
+    EXPECT_LT(Time::Real() - start, 5);
+    ReleaseNote(0);
+    Until([] { return OpenBundles() == 0; });
+}
+
 TEST_F(BundleTest, ListsWithNamesThatLeadElsewhereAreDamaged) {
     StartClient();
     const std::string hash(32, 'a');
@@ -541,11 +563,7 @@ TEST_F(BundleTest, ListsWithNamesThatLeadElsewhereAreDamaged) {
         {{"a", "x/../../settings.json", {}}}, {{"b", hash, {}}, {"a", hash, {}}},
     };
     for (const auto& list : lists) {
-        const Ref<AssetBundleManifest> manifest = New<AssetBundleManifest>();
-        manifest->bundles = list;
-        Builder::BundleWriter writer("AssetBundle");
-        writer.Add({"assets/assetbundlemanifest.asset", 0, {Builder::RecordWriter::Write(*manifest, {})}});
-        Write("out/server/AssetBundle", writer.Finish({}));
+        Write("out/server/AssetBundle", ManifestOf(list));
         const bool isGood = &list == lists;
         EXPECT_EQ(Wait(AssetManager::LoadRemoteManifest("AssetBundle"))->error.empty(), isGood) << list[0].name << list[0].hash;
         EXPECT_EQ(AssetManager::GetManifest()->bundles.size(), 2u);

@@ -90,6 +90,7 @@ void AssetBundleManager::Follow(const Ref<AssetBundleManifest>& newer) {
         const bool isOther = hash != item->hash;
         if (item->stage == Stage::Open || (item->task && !item->task->IsFetching())) {
             item->isOutdated |= isOther;
+            ForgetWhatIsGone(*item);
             continue;
         }
         renewed.emplace_back(item, item->ForgetDependencies());
@@ -110,6 +111,15 @@ void AssetBundleManager::Follow(const Ref<AssetBundleManifest>& newer) {
                 if (item->IsOnItsWay()) Start(one, false);
             });
     for (const auto& task : outdated) task->CallOff(); // listeners may do anything
+}
+
+// An open bundle, or one about to be, may wait for others that the manifest no longer lists. They may never come.
+void AssetBundleManager::ForgetWhatIsGone(AssetBundleItem& item) {
+    std::erase_if(item.dependencies, [&](const Ref<AssetBundleItem>& awaited) {
+        if (awaited->bundle || manifest->GetAssetBundleHash(awaited->name).IsValid()) return false;
+        awaited->uses -= item.loads;
+        return true;
+    });
 }
 
 // An open bundle, or one about to be, may wait for others that have just got new dependencies. It needs those, too.

@@ -90,6 +90,7 @@ private:
     AssetBundleItem* Find(const std::string& name) const; // in its newest version
     AssetBundleItem* Provide(const std::string& name);
     void AddDependencies(AssetBundleItem& item);
+    void ForgetWhatIsGone(AssetBundleItem& item);
     void NeedWhatIsAwaited(AssetBundleItem& item);
     template <class F> void Hold(AssetBundleItem& item, F start);
     bool IsHere(const AssetBundleItem& item) const { return item.bundle || !loader.FindLocal(item.name, item.hash).empty(); }
