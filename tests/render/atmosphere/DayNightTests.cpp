@@ -4,6 +4,9 @@
 #include "engine/content/ContentScenes.h"
 #include "engine/data/FileWriter.h"
 #include "engine/graphics/Shader.h"
+#include "render/atmosphere/day/SkySphere.h"
+#include "render/atmosphere/sky/VolumeCloudSetting.h"
+#include "render/features/fog/HeightFog.h"
 #include "support/TemporaryFolder.h"
 #include "support/pictures/Allocations.h"
 #include "support/pictures/PipelineTest.h"
@@ -87,7 +90,7 @@ TEST_F(DayNightTest, LeavesNothingBehind) {
                            "_DayNightHeightFogNear", "_DayNightHeightFogFar", "_DayNightLightmapUVs"};
     RenderSettings& settings = RenderSettings::Active();
     settings.fogColor = Color::green;
-    day->nfFog.colorKeys = {{Color::red, 0}};
+    day->nfFog.colorKeys = day->heightFogNear.colorKeys = day->heightFogFar.colorKeys = {{Color::red, 0}};
     for (int round = 0; round < 2; ++round) {
         ShowAt(0.6f);
         EXPECT_EQ(settings.fogColor, Color::red);
@@ -110,6 +113,76 @@ TEST_F(DayNightTest, SteadyFramesAllocateNothing) {
     const size_t before = CountAllocations();
     for (int i = 0; i < 5; ++i) Frame::Run();
     EXPECT_EQ(CountAllocations(), before);
+}
+
+// What fills the air before a wall and above it, in colours of its own.
+struct Air {
+    const char* name;
+    void (*fill)(SceneObject& object);
+};
+static const Air airs[] = {
+    {"fog", [](SceneObject&) { RenderSettings::Active().fog = true; }},
+    {"mist",
+     [](SceneObject& object) {
+         auto& mist = *object.AddComponent<SrpMatHeightFog>();
+         mist.heightColor = {0.5f, 0.6f, 0.7f, 1};
+         mist.depthStart = 0, mist.depthEnd = 50;
+     }},
+    {"mist on the picture",
+     [](SceneObject& object) {
+         object.AddComponent<Client::SrpHightFog>()->material = New<Material>(*Shader::Find("features/HeightFog"));
+     }},
+    {"clouds with depth",
+     [](SceneObject& object) {
+         object.transform->SetPosition({0, 90, 200}), object.transform->SetLocalScale({900, 60, 900});
+         auto& clouds = *object.AddComponent<SRPWeatherSystem::VolumeCloudSetting>();
+         clouds.cloudMaterial = New<Material>(*Shader::Find("atmosphere/VolumeClouds"));
+         clouds.heightWeight = 1, clouds.baseShapeOffset = -20, clouds.detailWeights = 0;
+     }},
+    {"clouds on a dome",
+     [](SceneObject& object) {
+         object.transform->SetLocalScale({500, 500, 500});
+         object.AddComponent<MeshFilter>()->SetSharedMesh(SrpFeatures::SkySphere::Create("", 1, SrpFeatures::UVMode::Sphere).Get());
+         object.AddComponent<MeshRenderer>()->SetSharedMaterial(New<Material>(*Shader::Find("atmosphere/Cloud")).Get());
+     }},
+};
+
+TEST_F(DayNightTest, NothingInTheAirGlowsAtNight) {
+    for (const Type* feature :
+         {&SrpMatHeightFog::StaticType(), &Client::SrpHightFog::StaticType(), &SRPWeatherSystem::VolumeCloudSetting::StaticType()})
+        LetRun(*feature);
+    Camera& camera = *Camera::Main();
+    camera.clearFlags = CameraClearFlags::SolidColor;
+    camera.backgroundColor = Color::black;
+    camera.transform->LookAt({0, 1, 0});
+    MakeThing(PrimitiveType::Cube, {0, 0, 40}, Color::black).transform->SetLocalScale({60, 20, 1});
+    RenderSettings& settings = RenderSettings::Active();
+    settings.fogColor = {0.5f, 0.6f, 0.7f, 1}, settings.fogEndDistance = 50;
+    day->mainLightIntensity = AnimationCurve::Constant(0, 1, 1);
+    day->skyColor.colorKeys = {{Color::white, 0}, {{0.1f, 0.1f, 0.2f, 1}, 0.5f}};
+    const auto measure = [] {
+        int sum = 0;
+        for (const std::byte value : Draw(3)) sum += std::to_integer<int>(value);
+        return sum;
+    };
+    for (const Air& air : airs) {
+        SCOPED_TRACE(air.name);
+        SceneObject& object = *SceneObject::Make("Air");
+        object.SetActive(false);
+        day->SetEnabled(false);
+        const int without = measure();
+        air.fill(object);
+        object.SetActive(true);
+        const int own = measure();
+        EXPECT_GT(own, without);
+        day->SetEnabled(true);
+        day->dayNightProg = 0;
+        EXPECT_EQ(measure(), own);
+        day->dayNightProg = 0.5f;
+        EXPECT_LT(measure() - without, (own - without) / 3);
+        DestroyNow(&object);
+        settings.fog = false;
+    }
 }
 
 // A wall on a field. The sun shines from the left in the morning, from above at noon, from the right in the evening; at night the moon

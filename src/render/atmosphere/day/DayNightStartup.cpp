@@ -57,6 +57,8 @@ void DayNightStartup::OnDisable() {
 static const PropertyName blendName("_DayNightTime"), skyName("_DayNightColor"), grassName("_DayNightGrassColor"),
     nearFogName("_DayNightHeightFogNear"), farFogName("_DayNightHeightFogFar"), placesName("_DayNightLightmapUVs");
 
+static bool IsAuthored(const Gradient& gradient) { return gradient != Gradient(); }
+
 void DayNight::Execute(PassEvent, PipelineContext&) {
     if (!setting.isFeatureUpdate) return;
     const bool hasLength = setting.timeLength > 0; // a day without one is over
@@ -67,8 +69,8 @@ void DayNight::Execute(PassEvent, PipelineContext&) {
     ShaderProperties& globals = Shader::Globals();
     globals.SetColor(skyName, setting.skyColor.Evaluate(progress));
     globals.SetColor(grassName, setting.grassColor.Evaluate(progress));
-    globals.SetColor(nearFogName, setting.heightFogNear.Evaluate(progress));
-    globals.SetColor(farFogName, setting.heightFogFar.Evaluate(progress));
+    for (const auto& [name, mist] : {std::pair(nearFogName, &setting.heightFogNear), {farFogName, &setting.heightFogFar}})
+        globals.SetColor(name, IsAuthored(*mist) ? mist->Evaluate(progress) : Color::clear); // clear: it has a colour of its own
 }
 
 void DayNight::LightScene(float progress) {
@@ -86,7 +88,8 @@ void DayNight::LightScene(float progress) {
         changed = &settings;
         oldFogColor = settings.fogColor;
     }
-    settings.fogColor = setting.nfFog.Evaluate(progress);
+    settings.fogColor = IsAuthored(setting.nfFog) ? setting.nfFog.Evaluate(progress)
+                                                  : Maths::Min(oldFogColor, Maths::Scale(oldFogColor, setting.skyColor.Evaluate(progress)));
 }
 
 // The lightmaps hold two baked hours side by side, or four in two rows, beginning at the lower left.

@@ -30,7 +30,8 @@ public:
     Gradient mainLightColor;
     AnimationCurve mainLightStrength = mainLightAngle; // of its shadows
     AnimationCurve mainLightIntensity = mainLightAngle;
-    Gradient nfFog, heightFogNear, heightFogFar, grassColor, skyColor;
+    Gradient nfFog, heightFogNear, heightFogFar; // without these fog and mist have their own colours, dimmed as the sky
+    Gradient grassColor, skyColor;
     AnimationCurve lightmapLerp = mainLightAngle; // from one baked hour to the next
     int dayNightTexCount = 2;                     // baked hours, 2 or 4; others: the first one for ever
 
