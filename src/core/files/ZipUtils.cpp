@@ -57,10 +57,11 @@ void ZipUtils::UnZip(const std::string& zipFile, const std::string& targetDirect
     const ZipReader archive(PathOf(zipFile), password);
     for (const ZipReader::Entry& entry : archive.Entries()) {
         if (!entry.IsSafe()) continue;
-        const bool isFolder = entry.name.ends_with('/');
         const fs::path path = InDataFolder(folder / entry.name);
-        fs::create_directories(isFolder ? path : path.parent_path());
-        if (!isFolder && (overWrite || !fs::exists(path))) entry.ExtractTo(path);
+        if (entry.name.ends_with('/'))
+            fs::create_directories(path);
+        else if (!fs::exists(FilePlace(path)) || overWrite)
+            entry.ExtractTo(path);
     }
     if (complete) complete();
 }

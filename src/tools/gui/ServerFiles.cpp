@@ -24,7 +24,7 @@ std::string ServerFiles::Keep(const Networking::WebRequest& answer, const std::s
     const std::string_view bytes = answer.downloadHandler->GetData();
     if (!md5.empty() && Hex(Digest::Md5(bytes)) != md5) return "its MD5 is not that of the list";
     try {
-        FileWriter::Write(InDataFolder(path), bytes);
+        FileWriter::Write(FilePlace(InDataFolder(path)), bytes);
     } catch (const std::exception& error) {
         return error.what();
     }

@@ -56,7 +56,7 @@ void WebGLEmbedLuaProfile::Report(const std::string& url, const std::string& fil
 
 void WebGLEmbedLuaProfile::SaveFile(const std::string& fileName, const std::string& content) {
     const std::string path = Application::GetPersistentDataPath() + "/" + EncryptMgr::GetEncryptPath("BundleCache/" + fileName);
-    FileWriter::Write(InDataFolder(path), content);
+    FileWriter::Write(FilePlace(InDataFolder(path)), content);
     Debug::LogError(Format("[WebGLChannelAgent] 保存文件成功 {0}", path));
 }
 
