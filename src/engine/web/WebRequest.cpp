@@ -108,7 +108,10 @@ void WebRequest::Advance(bool waits) {
     const bool isWanted = receiver && (responseCode < 400 || receiver->WantsErrorPages());
     try {
         HandOut(isWanted ? receiver.Get() : nullptr);
-        if (transfer && transfer->GetEnd()) Complete(receiver.Get(), waits);
+        if (transfer && transfer->GetEnd())
+            Complete(receiver.Get(), waits);
+        else if (transfer && responseCode >= 400 && !isWanted) // an error page may have no end
+            End(Result::ProtocolError, transfer->GetStatusLine());
     } catch (const std::exception& raised) {
         if (transfer) End(Result::DataProcessingError, raised.what());
     }

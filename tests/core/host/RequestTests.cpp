@@ -217,6 +217,7 @@ TEST_F(RequestTest, ScriptsDownloadIntoFilesThatAppearComplete) {
 TEST_F(RequestTest, AnswersWithoutEndAreGivenUp) {
     const WebServer server([](const httplib::Request& request, httplib::Response& response) {
         const bool trickles = request.path == "/trickle";
+        if (request.path == "/lost") response.status = 404;
         response.set_chunked_content_provider("text/plain", [trickles](size_t, httplib::DataSink& sink) {
             if (trickles) std::this_thread::sleep_for(std::chrono::milliseconds(100));
             const std::string piece(trickles ? 1 : 100'000, 'x');
@@ -230,11 +231,14 @@ TEST_F(RequestTest, AnswersWithoutEndAreGivenUp) {
         patient:SendWebRequest()
         UtilClient.RequestGet(server .. "/trickle", told "get")
         UtilClient.Download(server .. "/trickle", folder .. "/download", told "download")
+        UtilClient.Download(server .. "/lost", folder .. "/lost", told "lost")
         flood = Engine.Networking.WebRequest.Get(server .. "/flood")
         flood.downloadHandler = DownloadHandlerBundle.New(folder .. "/flood", 1000000, told "flood", 7)
         flood:SendWebRequest()
         UpdateBeat:Add(function() if flood.isDone then flood.downloadHandler:OnDestroy() end end))");
-    for (const char* end : {"get false Operation too slow", "download false Operation too slow", "flood false 7"}) Until(end);
+    for (const char* end :
+         {"get false Operation too slow", "download false Operation too slow", "lost false HTTP/1.1 404 Not Found", "flood false 7"})
+        Until(end);
     Run("note(tostring(patient.isDone), tostring(flood.downloadedBytes < 3000000))");
     EXPECT_EQ(Notes(), "false true");
     Networking::Transfer::patience = 60;
