@@ -134,6 +134,7 @@ TEST_F(BundleTest, AListWithMissingBundlesCountsUntilItsScriptsFailForThat) {
         const std::filesystem::path missing = Downloaded(bundle);
         const std::string bytes = Files::Read(missing);
         std::filesystem::remove(missing);
+        FileWriter::Write(missing / "x", ""); // a folder in its place
         WriteScript("game/shop.lua", "return 'old'");
         Write("content/lua/start.lua", base);
         WriteVersion("packaged");

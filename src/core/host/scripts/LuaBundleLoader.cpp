@@ -1,6 +1,5 @@
 #include "core/host/scripts/LuaBundleLoader.h"
 
-#include "core/files/DataFolder.h"
 #include "core/host/DeveloperLayer.h"
 #include "core/host/GameRoot.h"
 #include "core/host/encryption/EncryptMgr.h"
@@ -96,7 +95,8 @@ Ref<AssetBundle> LuaBundleLoader::Open(const std::string& path, std::string_view
 
     Debug::LogError(Format("[LuaBundleLoader] AssetBundle.LoadFromFile is failed! {0}, {1}, {2}", path, fileName, loadPath));
     const bool isOurs = !copy.empty() || !Files::Below(ScriptManifest::CacheFolder(), path).empty();
-    if (isOurs && fs::remove(FilePlace(loadPath))) Debug::LogError(Format("[LuaBundleLoader] Delete Lua {0}", loadPath));
+    std::error_code ignored;
+    if (isOurs && fs::remove(loadPath, ignored)) Debug::LogError(Format("[LuaBundleLoader] Delete Lua {0}", loadPath));
     return nullptr;
 }
 

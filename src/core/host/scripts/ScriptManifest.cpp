@@ -1,5 +1,6 @@
 #include "core/host/scripts/ScriptManifest.h"
 
+#include "core/files/DataFolder.h"
 #include "core/files/StreamingAssets.h"
 #include "core/host/GameRoot.h"
 #include "core/host/encryption/EncryptMgr.h"
@@ -61,7 +62,7 @@ std::string PathOf(const std::string& name, const std::string& hash, Origin list
         fs::remove(cached, ignored);
         if (list == Origin::Download && !isPackaged) throw std::runtime_error("the package lacks " + file);
     }
-    return isPackaged ? packaged : cached;
+    return isPackaged ? packaged : FilePlace(cached).string();
 }
 
 // A list is a script that returns a table. It runs in an empty environment.

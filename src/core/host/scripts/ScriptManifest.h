@@ -15,7 +15,7 @@ namespace Client {
 // and not before the packaged list. The signature is in the list's last line, and covers the bundles by their digests.
 struct ScriptManifest {
     struct Bundle {
-        std::string path;               // of the download if it is there and undamaged, else of the packaged file if there is one
+        std::string path;               // of the download if it is there and undamaged, else of the packaged file; may be missing, too
         std::vector<std::string> files; // "Assets/Game/LuaBundleJit64/lib/startup.lua.bytes"
     };
     std::vector<Bundle> bundles;   // by name
