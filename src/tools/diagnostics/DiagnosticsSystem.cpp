@@ -61,11 +61,20 @@ void DiagnosticsHotspot::DrawTips(Color color, float k) const {
 // The whole system.
 
 void DiagnosticsSystem::OnCreate() {
-    if (instance || (destroyOnRelease && !Settings::Get("developer", false))) return Destroy(sceneObject);
+    if (instance) return DestroyObject("there is one already");
+    if (destroyOnRelease && !Settings::Get("developer", false)) return DestroyObject("the setting `developer` is off");
     instance = this;
     if (makePersistent) SurviveSceneLoads(*sceneObject);
     fpsProfiler.Initialize();
     Debug::messageReceived += Bind<&DiagnosticsSystem::Capture>(*this);
+}
+
+void DiagnosticsSystem::DestroyObject(const std::string& reason) {
+    if (sceneObject->Components().size() > 2 || !sceneObject->Children().empty())
+        Debug::LogWarning("[DiagnosticsSystem] \"" + GetName() + "\" is destroyed with all that is on it, as " + reason +
+                              ". Put the tool on an object of its own",
+                          this);
+    Destroy(sceneObject);
 }
 
 void DiagnosticsSystem::OnDestroy() {

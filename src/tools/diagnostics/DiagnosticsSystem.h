@@ -24,7 +24,7 @@ private:
 };
 
 // Shows developers the state of device and process, in corners of the screen and on a bench with tabs. It lies in scenes and survives scene
-// loads. It needs the setting `developer`, unless `destroyOnRelease` is off.
+// loads. Without the setting `developer` it destroys its whole object, unless `destroyOnRelease` is off.
 class DiagnosticsSystem : public ScriptBehaviour {
     ENGINE_TYPE(DiagnosticsSystem, ScriptBehaviour)
 
@@ -51,6 +51,7 @@ private:
     void OnGui() override;
     void OnDestroy() override;
 
+    void DestroyObject(const std::string& reason);
     std::array<DiagnosticsDocker*, 3> Dockers() { return {&generic, &fpsProfiler, &memoryProfiler}; }
     void Capture(const std::string& text, const std::string& stack, LogType type);
     void UpdateTexts();

@@ -1,4 +1,5 @@
 #include "core/host/GameTest.h"
+#include "engine/graphics/scene/Camera.h"
 #include "engine/input/Input.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Screen.h"
@@ -63,6 +64,18 @@ TEST_F(DiagnosticsTest, TheBenchShowsWhatTheGameIsUpTo) {
     Frames(5);
     EXPECT_EQ(FindObjectsOfType<DiagnosticsSystem>().size(), 1u);
     EXPECT_EQ(DiagnosticsSystem::Instance(), &system);
+}
+
+TEST_F(DiagnosticsTest, TheLogNamesWhatIsDestroyedWithASecondTool) {
+    Start();
+    const Ref<SceneObject> alone = SceneObject::Make("Tool"), eye = SceneObject::Make("Eye");
+    eye->AddComponent<Camera>();
+    for (const Ref<SceneObject>& object : {alone, eye}) object->AddComponent<DiagnosticsSystem>();
+    Frames(1);
+    EXPECT_FALSE(alone || eye);
+    const auto log = Log("[DiagnosticsSystem]");
+    ASSERT_EQ(log.size(), 1u);
+    EXPECT_NE(log[0].find("\"Eye\""), std::string::npos) << log[0];
 }
 
 TEST_F(DiagnosticsTest, LogsAreFiltered) {
