@@ -19,6 +19,8 @@ int PushType(lua_State* state, const Engine::Type& type) { return PushObject(sta
 const Engine::Type* ReadType(lua_State* state, int at) {
     if (const auto* object = ObjectAt<TypeObject>(state, at); object && object->type) return object->type;
     const Class* type = lua_istable(state, at) ? ClassAt(state, at) : nullptr;
+    if (lua_isnil(state, at))
+        throw WrongValue(at, "type expected, got nil: some classes exist only after their `require`, such as \"Engine.Rigidbody\"");
     if (!type || !type->type) RaiseWrong(state, at, "type");
     return type->type;
 }

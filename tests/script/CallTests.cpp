@@ -229,6 +229,7 @@ TEST_F(CallTest, WrongCallsSayWhatIsWrong) {
         {"FastMover.Rest(mover)", "calling 'Rest' on bad self (-1945790661 expected, got Mover: FastMover)"},
         {"mover:Below(3)", "bad argument #1 to 'Below' (-1227930583 expected, got number: Test.Ground)"},
         {"Test.Place.New(1)", "invalid arguments to ctor method: Test.Place.New"},
+        {"typeof(Test.Late)", "type expected, got nil: some classes exist only after their `require`, such as \"Engine.Rigidbody\""},
     };
     for (const auto& [statement, text] : cases) EXPECT_EQ(ErrorOf(statement), std::string("test:1: ") + text) << statement;
 }
