@@ -219,6 +219,23 @@ template <class A, class V> Bare<A> Pack(V&& value) {
         return Bare<A>(std::forward<V>(value));
 }
 
+// Non-const references to anything but objects are results.
+template <class A>
+inline constexpr bool isOut =
+    std::is_lvalue_reference_v<A> && !std::is_const_v<std::remove_reference_t<A>> && !isObject<std::remove_reference_t<A>>;
+
+template <class R, class... A> struct Signature {
+    template <class P> static constexpr Parameter Describe() {
+        if constexpr (std::is_void_v<P>)
+            return {Kind::Nothing};
+        else if constexpr (isOut<P>)
+            return {.kind = Kind::Out, .element = &Conversion<Bare<P>>::parameter};
+        else
+            return Conversion<Bare<P>>::parameter;
+    }
+    static constexpr Parameter parameters[] = {Describe<R>(), Describe<A>()...};
+};
+
 // Pointers in a list own their objects while a script holds the list.
 template <class T> struct ElementOf { using Type = T; };
 template <class T> struct ElementOf<T*> { using Type = Engine::Ref<T>; };

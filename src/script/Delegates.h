@@ -45,14 +45,17 @@ template <class R, class... A> struct BridgeCode<R(A...)> {
     }
     static ValueType::Code CallsScript() { return reinterpret_cast<ValueType::Code>(&Call); }
     static ValueType::Code DoesNothing() { return reinterpret_cast<ValueType::Code>(&Nothing); }
+    static constexpr const Parameter* parameters = Signature<R, A...>::parameters;
+    static constexpr uint8_t count = sizeof...(A);
 };
 
 template <class Signature> BridgeCode<Signature> BridgeCodeOf(const Engine::Delegate<Signature>&);
 template <class Signature> Engine::Delegate<Signature> SignatureOf(const Engine::Delegate<Signature>&);
 
+template <class D> inline constexpr bool isNamedDelegate = !std::is_same_v<D, decltype(SignatureOf(std::declval<const D&>()))>;
+
 template <class D, class Code = decltype(BridgeCodeOf(std::declval<const D&>()))>
-inline ValueType delegateType{CompilerText<D>(), &Code::CallsScript, &Code::DoesNothing,
-                              !std::is_same_v<D, decltype(SignatureOf(std::declval<const D&>()))>};
+inline ValueType delegateType{CompilerText<D>(), &Code::CallsScript, &Code::DoesNothing, Code::parameters, Code::count, isNamedDelegate<D>};
 
 template <IsDelegate D> struct Conversion<D> {
     static constexpr Parameter parameter{Kind::Delegate, nullptr, false, &delegateType<D>};

@@ -58,23 +58,6 @@ requires std::is_enum_v<E> &&(sizeof(E) == 4) struct Shared<E> {
 };
 template <class A> using SharedAs = typename Shared<A>::Type;
 
-// Non-const references to anything but objects are results.
-template <class A>
-inline constexpr bool isOut =
-    std::is_lvalue_reference_v<A> && !std::is_const_v<std::remove_reference_t<A>> && !isObject<std::remove_reference_t<A>>;
-
-template <class R, class... A> struct Signature {
-    template <class P> static constexpr Parameter Describe() {
-        if constexpr (std::is_void_v<P>)
-            return {Kind::Nothing};
-        else if constexpr (isOut<P>)
-            return {Kind::Out};
-        else
-            return Conversion<Bare<P>>::parameter;
-    }
-    static constexpr Parameter parameters[] = {Describe<R>(), Describe<A>()...};
-};
-
 // Calls the function, then pushes the result and the out values. Use braces, so that arguments are read from left to right.
 template <class R, class... A> struct Call {
     int results = 0;

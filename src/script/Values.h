@@ -18,6 +18,7 @@ struct Enumeration;
 namespace Script {
 
 struct Class;
+struct Parameter;
 class Reference;
 
 enum class Kind : uint8_t {
@@ -53,11 +54,13 @@ enum class Kind : uint8_t {
 struct ValueType {
     using Code = void (*)();
 
-    const char* compilerText;        // holds the C++ name
-    Code (*callsScript)() = nullptr; // of delegates: what an entry with a script function calls; the same for all of one signature
-    Code (*doesNothing)() = nullptr; // of delegates: a plain function
-    bool isNamed = false;            // of delegates: a type of its own, not just a signature
-    const char* fullName = nullptr;  // as scripts know it, if they do
+    const char* compilerText;              // holds the C++ name
+    Code (*callsScript)() = nullptr;       // of delegates: what an entry with a script function calls; the same for all of one signature
+    Code (*doesNothing)() = nullptr;       // of delegates: a plain function
+    const Parameter* parameters = nullptr; // of delegates: the result's first
+    uint8_t count = 0;                     // of delegates: parameters without the result
+    bool isNamed = false;                  // of delegates: a type of its own, not just a signature
+    const char* fullName = nullptr;        // as scripts know it, if they do
     const Class* table = nullptr;
 
     std::string Name() const;
@@ -69,7 +72,7 @@ struct Parameter {
     const Engine::Type& (*type)() = nullptr; // Object
     bool isNeeded = false;                   // Object: null is an error
     const ValueType* value = nullptr;        // Struct, Delegate
-    const Parameter* element = nullptr;      // Array, Optional
+    const Parameter* element = nullptr;      // Array, Optional, Out
     const Engine::Enumeration& (*enumeration)() = nullptr;
 
     bool operator==(const Parameter&) const = default;
