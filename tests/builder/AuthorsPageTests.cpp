@@ -23,13 +23,13 @@ struct AuthorsPageTest : ProjectFolder {
     static inline std::string errors;
 
     // Does with the examples what their first lines say: "// assets/props/Crate.prefab" names a file, others add to one.
-    void WriteExamples(std::string_view page) {
+    void WriteExamples(std::string_view pages) {
         constexpr std::string_view addition = "at the end of ", object = "among the objects of ";
-        for (size_t start = page.find("\n```"), end; start != page.npos; start = page.find("\n```", end + 4)) {
-            end = page.find("\n```", start + 4);
-            const size_t first = page.find('\n', start + 1) + 1, second = page.find('\n', first) + 1;
-            const std::string_view text = page.substr(second, end + 1 - second);
-            std::string_view title = page.substr(first, second - 1 - first);
+        for (size_t start = pages.find("\n```"), end; start != pages.npos; start = pages.find("\n```", end + 4)) {
+            end = pages.find("\n```", start + 4);
+            const size_t first = pages.find('\n', start + 1) + 1, second = pages.find('\n', first) + 1;
+            const std::string_view text = pages.substr(second, end + 1 - second);
+            std::string_view title = pages.substr(first, second - 1 - first);
             if (!title.starts_with("// ") && !title.starts_with("-- ")) continue;
             title.remove_prefix(3);
             const std::string file = "game/" + std::string(title.substr(title.rfind(' ') + 1));
@@ -38,14 +38,14 @@ struct AuthorsPageTest : ProjectFolder {
             else if (title.starts_with(object))
                 Write(file, Replace(Files::Read(folder / file), "\"objects\": [\n", "\"objects\": [\n" + std::string(text)));
             else
-                Write(file, page.substr(first, end + 1 - first));
+                Write(file, pages.substr(first, end + 1 - first));
         }
     }
-    void BuildPage(std::string_view page) {
+    void BuildExamples(std::string_view pages) {
         std::filesystem::create_directory_symlink(std::filesystem::absolute("content"), folder / "content");
         options.project = folder / "game";
         Client::GameLayers::Name();
-        WriteExamples(page);
+        WriteExamples(pages);
         Builder::Build build(options);
         ASSERT_TRUE(build.Run()) << testing::PrintToString(build.mistakes.Errors());
         for (const Builder::Mistake& warning : build.mistakes.Warnings()) ADD_FAILURE() << warning.Text();
@@ -93,10 +93,16 @@ struct AuthorsPageTest : ProjectFolder {
     }
 };
 
-const std::string page = Files::Read("docs/authors.md");
+const std::string firstPage = Files::Read("docs/authors.md");
+
+std::string AllPages() {
+    std::string pages = firstPage;
+    for (const auto& path : Files::List("docs/authors", "*.md")) pages += Files::Read(path);
+    return pages;
+}
 
 TEST_F(AuthorsPageTest, TheFirstFilesMakeAGameWithACleanLog) {
-    BuildPage(std::string_view(page).substr(0, page.find("\n## A screen\n")));
+    BuildExamples(std::string_view(firstPage).substr(0, firstPage.find("\n## A screen\n")));
     Start();
     Frames(3);
     EXPECT_NE(SceneObject::Find("Crate")->transform->GetRotation(), Quaternion());
@@ -110,7 +116,7 @@ TEST_F(AuthorsPageTest, AllExamplesMakeAGameThatRuns) {
     for (const char* name : {"art/hill", "art/meadow", "art/cliff", "assets/props/grass", "assets/props/rock"})
         WritePicture("game/" + std::string(name) + ".png", 2, std::vector<Pixel>(4, {100, 100, 100, 255}));
     WriteModel("game/assets/actors/goose.gltf", {"stand", "walk", "flap"});
-    BuildPage(page);
+    BuildExamples(AllPages());
     EXPECT_EQ(Load<Sprite>("pictures", "icons")->name, "shield");
 
     Start();
