@@ -8,19 +8,23 @@
 #include "engine/input/Input.h"
 #include "engine/object/text/Text.h"
 #include "engine/platform/Debug.h"
+#include "engine/platform/PlayerPrefs.h"
 #include "engine/platform/Time.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Instantiate.h"
+#include "engine/scene/SceneManager.h"
 #include "engine/scene/Transform.h"
 #include "engine/ui/text/Text.h"
 #include "render/atmosphere/weather/WeatherSetting.h"
+#include "support/GameServer.h"
+#include "support/WebServer.h"
 
 using namespace Engine;
 
 namespace {
 
 struct AuthorsPageTest : ProjectFolder {
-    static inline std::string errors;
+    static inline std::string log, errors;
 
     // Does with the examples what their first lines say: "// assets/props/Crate.prefab" names a file, others add to one.
     void WriteExamples(std::string_view pages) {
@@ -36,22 +40,24 @@ struct AuthorsPageTest : ProjectFolder {
             if (title.starts_with(addition))
                 Write(file, Files::Read(folder / file) + std::string(text));
             else if (title.starts_with(object))
-                Write(file, Replace(Files::Read(folder / file), "\"objects\": [\n", "\"objects\": [\n" + std::string(text)));
+                Change(file, "\"objects\": [\n", "\"objects\": [\n" + std::string(text));
             else
                 Write(file, pages.substr(first, end + 1 - first));
         }
     }
-    void BuildExamples(std::string_view pages) {
+    void Change(const std::string& file, const std::string& what, const std::string& by) {
+        Write(file, Replace(Files::Read(folder / file), what, by));
+    }
+    void Build() {
         std::filesystem::create_directory_symlink(std::filesystem::absolute("content"), folder / "content");
         options.project = folder / "game";
         Client::GameLayers::Name();
-        WriteExamples(pages);
         Builder::Build build(options);
         ASSERT_TRUE(build.Run()) << testing::PrintToString(build.mistakes.Errors());
         for (const Builder::Mistake& warning : build.mistakes.Warnings()) ADD_FAILURE() << warning.Text();
     }
     void Start() {
-        errors.clear();
+        log.clear(), errors.clear();
         Debug::messageReceived += &Note;
         Time::captureFramerate = 10;
         StartOptions start;
@@ -88,9 +94,7 @@ struct AuthorsPageTest : ProjectFolder {
             "bufferViews": [{ "buffer": 0, "byteLength": 40 }], "buffers": [{ "byteLength": 40, "uri": "data:application/octet-stream;base64,)" +
                         Base64::Encode(bytes) + "\" }] }");
     }
-    static void Note(const std::string& text, const std::string&, LogType type) {
-        if (type != LogType::Log) errors += text + "\n";
-    }
+    static void Note(const std::string& text, const std::string&, LogType type) { (type == LogType::Log ? log : errors) += text + "\n"; }
 };
 
 const std::string firstPage = Files::Read("docs/authors.md");
@@ -102,7 +106,8 @@ std::string AllPages() {
 }
 
 TEST_F(AuthorsPageTest, TheFirstFilesMakeAGameWithACleanLog) {
-    BuildExamples(std::string_view(firstPage).substr(0, firstPage.find("\n## A screen\n")));
+    WriteExamples(std::string_view(firstPage).substr(0, firstPage.find("\n## A screen\n")));
+    Build();
     Start();
     Frames(3);
     EXPECT_NE(SceneObject::Find("Crate")->transform->GetRotation(), Quaternion());
@@ -116,7 +121,12 @@ TEST_F(AuthorsPageTest, AllExamplesMakeAGameThatRuns) {
     for (const char* name : {"art/hill", "art/meadow", "art/cliff", "assets/props/grass", "assets/props/rock"})
         WritePicture("game/" + std::string(name) + ".png", 2, std::vector<Pixel>(4, {100, 100, 100, 255}));
     WriteModel("game/assets/actors/goose.gltf", {"stand", "walk", "flap"});
-    BuildExamples(AllPages());
+    WriteExamples(AllPages());
+    const GameServer server({"luajit", folder / "game/server.lua", "0"});
+    const WebServer web([](const httplib::Request&, httplib::Response& response) { response.set_content("sunny", "text/plain"); });
+    Change("game/assets/Game/Lua/game/line.lua", "7272", server.Port());
+    Change("game/assets/Game/Lua/game/news.lua", "http://127.0.0.1:8000/", web.Url());
+    Build();
     EXPECT_EQ(Load<Sprite>("pictures", "icons")->name, "shield");
 
     Start();
@@ -145,6 +155,14 @@ TEST_F(AuthorsPageTest, AllExamplesMakeAGameThatRuns) {
     Frames(35);
     EXPECT_FALSE(SceneObject::Find("Box(Clone)"));
     EXPECT_TRUE(FindObjectOfType<SRPWeatherSystem::WeatherSetting>()->GetWeatherSystem()->enableRain);
+
+    const auto isLogged = [](const char* line) { return log.find(line) != log.npos; };
+    for (int i = 0; i < 500 && !(isLogged("Ann: Hello") && isLogged("News: sunny")); ++i) Frames(1);
+    EXPECT_TRUE(isLogged("Ann: Hello") && isLogged("News: sunny"));
+    SceneObject::Find("Crate")->transform->SetPosition(SceneObject::Find("Door")->transform->GetPosition());
+    for (int i = 0; i < 100 && SceneManager::GetActiveScene().GetName() != "House"; ++i) Frames(1);
+    EXPECT_EQ(SceneManager::GetActiveScene().GetName(), "House");
+    EXPECT_EQ(PlayerPrefs::GetInt("coins"), 1);
     End();
 }
 

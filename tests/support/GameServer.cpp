@@ -8,16 +8,25 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-GameServer::GameServer(int cutAfter) {
-    const std::string cut = std::to_string(cutAfter);
-    const char* arguments[] = {"luajit", "sample/server/game.lua", "--port", "0", cutAfter ? "--cut" : nullptr, cut.c_str(), nullptr};
+static std::vector<std::string> SampleServer(int cutAfter) {
+    std::vector<std::string> command = {"luajit", "sample/server/game.lua", "--port", "0"};
+    if (cutAfter) command.insert(command.end(), {"--cut", std::to_string(cutAfter)});
+    return command;
+}
+
+GameServer::GameServer(int cutAfter) : GameServer(SampleServer(cutAfter)) {}
+
+GameServer::GameServer(std::vector<std::string> command) {
+    std::vector<char*> arguments;
+    for (std::string& argument : command) arguments.push_back(argument.data());
+    arguments.push_back(nullptr);
     int output[2];
     if (pipe2(output, O_CLOEXEC) != 0) throw std::runtime_error("no pipe to the game server");
     process = fork();
     if (process == 0) {
         prctl(PR_SET_PDEATHSIG, SIGTERM); // it must not outlive a test that crashes
         dup2(output[1], STDOUT_FILENO);
-        execvp(arguments[0], const_cast<char* const*>(arguments));
+        execvp(arguments[0], arguments.data());
         _exit(127);
     }
     close(output[1]);
