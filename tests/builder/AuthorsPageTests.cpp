@@ -34,8 +34,8 @@ struct AuthorsPageTest : ProjectFolder {
             const size_t first = pages.find('\n', start + 1) + 1, second = pages.find('\n', first) + 1;
             const std::string_view text = pages.substr(second, end + 1 - second);
             std::string_view title = pages.substr(first, second - 1 - first);
-            if (!title.starts_with("// ") && !title.starts_with("-- ")) continue;
-            title.remove_prefix(3);
+            if (!title.starts_with("// ") && !title.starts_with("-- ") && !title.starts_with("# ")) continue;
+            title.remove_prefix(title.find(' ') + 1);
             const std::string file = "game/" + std::string(title.substr(title.rfind(' ') + 1));
             if (title.starts_with(addition))
                 Write(file, Files::Read(folder / file) + std::string(text));
@@ -118,10 +118,12 @@ TEST_F(AuthorsPageTest, AllExamplesMakeAGameThatRuns) {
     WritePicture("game/assets/pictures/icons.png", 16, std::vector<Pixel>(16 * 8, {200, 100, 50, 255}));
     Write("game/assets/audio/bell.wav", Files::Read("sample/assets/audio/bell.wav"));
     Write("game/assets/weather/drops.png", Files::Read("sample/assets/materials/drops.png"));
-    for (const char* name : {"art/hill", "art/meadow", "art/cliff", "assets/props/grass", "assets/props/rock"})
+    for (const char* name :
+         {"art/hill", "art/meadow", "art/cliff", "art/emoji/smile", "art/fruit/apple", "assets/props/grass", "assets/props/rock"})
         WritePicture("game/" + std::string(name) + ".png", 2, std::vector<Pixel>(4, {100, 100, 100, 255}));
     WriteModel("game/assets/actors/goose.gltf", {"stand", "walk", "flap"});
     WriteExamples(AllPages());
+    std::filesystem::copy("sample/assets/ui/things", folder / "game/assets/Resources/things");
     const GameServer server({"luajit", folder / "game/server.lua", "0"});
     const WebServer web([](const httplib::Request&, httplib::Response& response) { response.set_content("sunny", "text/plain"); });
     Change("game/assets/Game/Lua/game/line.lua", "7272", server.Port());
@@ -142,7 +144,10 @@ TEST_F(AuthorsPageTest, AllExamplesMakeAGameThatRuns) {
     EXPECT_TRUE(greeting->transform->Find("Sun")->sceneObject->IsActiveSelf());
 
     const auto textOf = [](const char* path) { return SceneObject::Find(path)->GetComponent<UI::Text>()->GetText(); };
-    for (const TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) Touch(phase, {1140, 70}); // the button
+    const auto tap = [](const Vector2& pixel) {
+        for (const TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) Touch(phase, pixel);
+    };
+    tap({1140, 70}); // the button
     EXPECT_EQ(textOf("Hud(Clone)/Turns"), "Turns: 1");
     EXPECT_EQ(textOf("Hud(Clone)/List/Container/Row(Clone)"), "Row 1");
     Touch(TouchPhase::Began, {140, 140}); // the stick
@@ -150,11 +155,16 @@ TEST_F(AuthorsPageTest, AllExamplesMakeAGameThatRuns) {
     Frames(3);
     Touch(TouchPhase::Ended, {200, 140});
     EXPECT_GT(SceneObject::Find("Crate")->transform->GetPosition().x, 0.05f);
-    for (const TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) Touch(phase, {640, 360}); // beside them all
+    tap({640, 360}); // beside them all
     EXPECT_TRUE(SceneObject::Find("Box(Clone)"));
     Frames(35);
     EXPECT_FALSE(SceneObject::Find("Box(Clone)"));
     EXPECT_TRUE(FindObjectOfType<SRPWeatherSystem::WeatherSetting>()->GetWeatherSystem()->enableRain);
+
+    tap({1140, 650}); // the shop opens
+    Frames(5);
+    tap({640, 500}); // the first ware
+    EXPECT_EQ(textOf("Shop(Clone)/Window/Coins"), "You have 5 coins");
 
     const auto isLogged = [](const char* line) { return log.find(line) != log.npos; };
     for (int i = 0; i < 500 && !(isLogged("Ann: Hello") && isLogged("News: sunny")); ++i) Frames(1);
