@@ -3,7 +3,7 @@
 #include "core/scene/GameLayers.h"
 #include "engine/animation/Animator.h"
 #include "engine/content/Resources.h"
-#include "engine/data/Base64.h"
+#include "engine/data/Files.h"
 #include "engine/graphics/geometry/Sprite.h"
 #include "engine/input/Input.h"
 #include "engine/object/text/Text.h"
@@ -62,7 +62,7 @@ struct AuthorsPageTest : ProjectFolder {
         Time::captureFramerate = 10;
         StartOptions start;
         start.package = options.out / "package", start.data = folder / "data";
-        start.settings = {"display=none", "audio=none", "screen=[1280,720]"};
+        start.settings = {"display=none", "audio=none", "screen=[320,180]"};
         ASSERT_TRUE(Client::Game::Start(start));
     }
     static void End() {
@@ -74,25 +74,10 @@ struct AuthorsPageTest : ProjectFolder {
     static void Frames(int count) {
         for (int i = 0; i < count; ++i) Frame::Run();
     }
+    // On a screen of 1280 x 720. The real one is smaller, as it is drawn faster.
     static void Touch(TouchPhase phase, const Vector2& pixel) {
-        Input::Touch(0, phase, pixel);
+        Input::Touch(0, phase, pixel / 4);
         Frames(1);
-    }
-    // A bone that is turned in some ways.
-    void WriteModel(const std::string& path, const std::vector<std::string>& clips) {
-        const float values[] = {0, 1, 0, 0, 0, 1, 0, 1, 0, 0}; // two times, two rotations
-        const std::string bytes(reinterpret_cast<const char*>(values), sizeof(values));
-        std::string animations;
-        for (const std::string& clip : clips)
-            animations +=
-                (animations.empty() ? "" : ",") + (R"({ "name": ")" + clip) +
-                R"(", "samplers": [{ "input": 0, "output": 1 }], "channels": [{ "sampler": 0, "target": { "node": 0, "path": "rotation" } }] })";
-        Write(path, R"({ "asset": { "version": "2.0" }, "scenes": [{ "nodes": [0] }], "nodes": [{ "name": "Body" }], "animations": [)" +
-                        animations +
-                        R"(], "accessors": [{ "bufferView": 0, "componentType": 5126, "count": 2, "type": "SCALAR" },
-            { "bufferView": 0, "byteOffset": 8, "componentType": 5126, "count": 2, "type": "VEC4" }],
-            "bufferViews": [{ "buffer": 0, "byteLength": 40 }], "buffers": [{ "byteLength": 40, "uri": "data:application/octet-stream;base64,)" +
-                        Base64::Encode(bytes) + "\" }] }");
     }
     static void Note(const std::string& text, const std::string&, LogType type) { (type == LogType::Log ? log : errors) += text + "\n"; }
 };
@@ -121,7 +106,7 @@ TEST_F(AuthorsPageTest, AllExamplesMakeAGameThatRuns) {
     for (const char* name :
          {"art/hill", "art/meadow", "art/cliff", "art/emoji/smile", "art/fruit/apple", "assets/props/grass", "assets/props/rock"})
         WritePicture("game/" + std::string(name) + ".png", 2, std::vector<Pixel>(4, {100, 100, 100, 255}));
-    WriteModel("game/assets/actors/goose.gltf", {"stand", "walk", "flap"});
+    Write("game/assets/actors/goose.glb", Files::Read("sample/assets/actors/monster/goose.glb"));
     WriteExamples(AllPages());
     std::filesystem::copy("sample/assets/ui/things", folder / "game/assets/Resources/things");
     const GameServer server({"luajit", folder / "game/server.lua", "0"});
@@ -132,14 +117,13 @@ TEST_F(AuthorsPageTest, AllExamplesMakeAGameThatRuns) {
     EXPECT_EQ(Load<Sprite>("pictures", "icons")->name, "shield");
 
     Start();
-    const Ref<SceneObject> goose = Instantiate(Resources::Bundle().LoadAsset<SceneObject>("goose"));
-    goose->AddComponent<Animator>()->SetController(Resources::Bundle().LoadAsset<RuntimeAnimatorController>("goose").Get());
-    const Ref<SceneObject> greeting = Instantiate(Resources::Bundle().LoadAsset<SceneObject>("Greeting"));
-    Instantiate(Resources::Bundle().LoadAsset<SceneObject>("Fighter"))->GetComponent<Animator>()->Play("attack");
+    const auto make = [](const char* name) { return Instantiate(Resources::Load<SceneObject>(name)); };
+    const Ref<SceneObject> greeting = make("Greeting");
+    make("Fighter")->GetComponent<Animator>()->Play("attack");
     for (int i = 0; i < 500 && !SceneObject::Find("Slash(Clone)"); ++i) Frame::Run();
     EXPECT_TRUE(SceneObject::Find("Slash(Clone)"));
     Frames(30);
-    EXPECT_NE(goose->transform->Find("Body")->GetLocalRotation(), Quaternion());
+    EXPECT_GT(SceneObject::Find("Goose(Clone)")->transform->GetPosition().x, -2);
     EXPECT_EQ(greeting->transform->Find("Goose")->GetLocalPosition(), Vector3(2, 0, 5));
     EXPECT_TRUE(greeting->transform->Find("Sun")->sceneObject->IsActiveSelf());
 
@@ -169,6 +153,7 @@ TEST_F(AuthorsPageTest, AllExamplesMakeAGameThatRuns) {
     const auto isLogged = [](const char* line) { return log.find(line) != log.npos; };
     for (int i = 0; i < 500 && !(isLogged("Ann: Hello") && isLogged("News: sunny")); ++i) Frames(1);
     EXPECT_TRUE(isLogged("Ann: Hello") && isLogged("News: sunny"));
+    EXPECT_TRUE(isLogged("The crate was hit"));
     SceneObject::Find("Crate")->transform->SetPosition(SceneObject::Find("Door")->transform->GetPosition());
     for (int i = 0; i < 100 && SceneManager::GetActiveScene().GetName() != "House"; ++i) Frames(1);
     EXPECT_EQ(SceneManager::GetActiveScene().GetName(), "House");
