@@ -103,8 +103,8 @@ TEST_F(AuthorsPageTest, AllExamplesMakeAGameThatRuns) {
     WritePicture("game/assets/pictures/icons.png", 16, std::vector<Pixel>(16 * 8, {200, 100, 50, 255}));
     Write("game/assets/audio/bell.wav", Files::Read("sample/assets/audio/bell.wav"));
     Write("game/assets/weather/drops.png", Files::Read("sample/assets/materials/drops.png"));
-    for (const char* name :
-         {"art/hill", "art/meadow", "art/cliff", "art/emoji/smile", "art/fruit/apple", "assets/props/grass", "assets/props/rock"})
+    for (const char* name : {"art/hill", "art/meadow", "art/cliff", "art/ground", "art/emoji/smile", "art/fruit/apple",
+                             "assets/props/grass", "assets/props/rock"})
         WritePicture("game/" + std::string(name) + ".png", 2, std::vector<Pixel>(4, {100, 100, 100, 255}));
     Write("game/assets/actors/goose.glb", Files::Read("sample/assets/actors/monster/goose.glb"));
     WriteExamples(AllPages());
@@ -139,10 +139,13 @@ TEST_F(AuthorsPageTest, AllExamplesMakeAGameThatRuns) {
     Frames(3);
     Touch(TouchPhase::Ended, {200, 140});
     EXPECT_GT(SceneObject::Find("Crate")->transform->GetPosition().x, 0.05f);
-    tap({640, 360}); // beside them all
+    const Ref<SceneObject> hero = SceneObject::Find("Hero(Clone)");
+    const Vector3 place = hero->transform->GetPosition();
+    tap({500, 300}); // beside them all
     EXPECT_TRUE(SceneObject::Find("Box(Clone)"));
     Frames(35);
     EXPECT_FALSE(SceneObject::Find("Box(Clone)"));
+    EXPECT_GT((hero->transform->GetPosition() - place).Magnitude(), 1);
     EXPECT_TRUE(FindObjectOfType<SRPWeatherSystem::WeatherSetting>()->GetWeatherSystem()->enableRain);
 
     tap({1140, 650}); // the shop opens
