@@ -34,7 +34,7 @@ set(packages_engine
     PkgConfig::audio PkgConfig::video PkgConfig::jpeg stb
     ${physics_LINK_LIBRARIES}
     ${fonts_LINK_LIBRARIES}
-    SDL2::SDL2 EGL GLESv2)
+    SDL2::SDL2 EGL GLESv2 X11)
 
 # Scripts: LuaJIT as an archive, as a call through the shared library costs 5 to 12 ns more, and the native modules built for Lua 5.1.
 find_path(luajit_headers lua.hpp PATH_SUFFIXES luajit-2.1 REQUIRED)

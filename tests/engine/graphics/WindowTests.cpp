@@ -4,10 +4,14 @@
 #include "engine/graphics/device/CardState.h"
 #include "engine/graphics/device/GL.h"
 #include "engine/graphics/device/ScreenTarget.h"
+#include "engine/platform/Application.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Screen.h"
 #include "engine/platform/Settings.h"
 
+#include <SDL_syswm.h>
+
+#include <cstdio>
 #include <cstdlib>
 
 namespace Engine {
@@ -16,8 +20,8 @@ namespace {
 
 constexpr Color32 red{255, 0, 0, 255}, green{0, 255, 0, 255};
 
-void OpenWindow(int width, int height) {
-    setenv("SDL_VIDEODRIVER", "offscreen", 1); // a window that needs no display
+void OpenWindow(int width, int height, const char* driver = "offscreen") { // which needs no display
+    setenv("SDL_VIDEODRIVER", driver, 1);
     Settings::Override("display=window");
     Screen::SetResolution(width, height);
     Debug::messageReceived += [](const std::string& text, const std::string&, LogType type) {
@@ -107,6 +111,28 @@ TEST(WindowTest, NoneIsLargerThanTheDisplay) {
         EXPECT_EQ(Screen::GetWidth(), display.width);
         EXPECT_EQ(Screen::GetHeight(), display.width / 2);
         std::_Exit(testing::Test::HasFailure());
+    };
+    EXPECT_EXIT(play(), testing::ExitedWithCode(0), "");
+}
+
+TEST(WindowTest, TheGameQuitsWhenAnotherProgramDestroysIt) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto play = [] {
+        // A display that ends with its last user, and says its number.
+        std::FILE* server = popen("Xvfb -displayfd 1 -terminate -screen 0 640x480x24 2>/dev/null", "r");
+        int number = -1;
+        ASSERT_EQ(std::fscanf(server, "%d", &number), 1);
+        setenv("DISPLAY", (":" + std::to_string(number)).c_str(), 1);
+        OpenWindow(32, 32, "x11");
+        SDL_SysWMinfo info;
+        SDL_VERSION(&info.version);
+        ASSERT_TRUE(SDL_GetWindowWMInfo(Screen::window, &info));
+        Display* other = XOpenDisplay(nullptr);
+        XDestroyWindow(other, info.info.x11.window);
+        XCloseDisplay(other);
+        for (int i = 0; i < 10; ++i) Device::Clear(true, true), Device::Present();
+        EXPECT_TRUE(Application::IsQuitting());
+        std::exit(testing::Test::HasFailure()); // which closes the device, too
     };
     EXPECT_EXIT(play(), testing::ExitedWithCode(0), "");
 }

@@ -9,6 +9,7 @@
 #include <EGL/egl.h>
 #include <EGL/eglext.h>
 #include <SDL.h>
+#include <SDL_syswm.h>
 
 #include <algorithm>
 #include <cstring>
@@ -40,8 +41,18 @@ void FitWindow(int width, int height) {
     SDL_SetWindowPosition(Screen::window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
 }
 
+// By default X ends a program at once, such as one that uses its window after another program has destroyed it.
+int QuitOnError(::Display* connection, XErrorEvent* error) {
+    std::array<char, 100> text;
+    XGetErrorText(connection, error->error_code, text.data(), text.size());
+    if (!Application::IsQuitting()) Debug::Log(std::string("[Device]the game quits, as X says ") + text.data());
+    Application::Quit();
+    return 0;
+}
+
 bool OpenWindow(int width, int height) {
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"); // `Application` has its own
+    XSetErrorHandler(&QuitOnError);                // before SDL, which restores it at its end
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
     const std::string_view driver = SDL_GetCurrentVideoDriver();
     const bool hasDisplay = driver != "dummy" && (driver != "offscreen" || SDL_GetHint(SDL_HINT_VIDEODRIVER)); // which tests ask for
@@ -120,9 +131,20 @@ static CardState::Pixels Window() {
     return window;
 }
 
+bool Context::HasWindow() {
+    if (!windowContext) return false;
+    SDL_SysWMinfo info;
+    SDL_VERSION(&info.version);
+    if (!SDL_GetWindowWMInfo(Screen::window, &info) || info.subsystem != SDL_SYSWM_X11) return true;
+    ::Window root;
+    int x, y;
+    unsigned width, height, border, depth;
+    return XGetGeometry(info.info.x11.display, info.info.x11.window, &root, &x, &y, &width, &height, &border, &depth);
+}
+
 bool Context::CanDrawIntoWindow(int width, int height) { return hasWindowBits && Window() == CardState::Pixels{0, width, height}; }
 void Context::FillWindow(const CardState::Pixels& picture) {
-    if (windowContext) CardState::Copy(picture, Window(), GL_COLOR_BUFFER_BIT, true);
+    if (HasWindow()) CardState::Copy(picture, Window(), GL_COLOR_BUFFER_BIT, true);
 }
 void Context::ShowWindow() {
     if (windowContext) SDL_GL_SwapWindow(Screen::window);

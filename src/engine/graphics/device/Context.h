@@ -11,6 +11,7 @@ struct Context {
     static void Open(bool wantsWindow, int width, int height); // raises if there is none; without a display no window comes
     static void Close();
     static bool IsOpen();
+    static bool HasWindow(); // asks the system, as some drivers crash if they draw into one that another program has destroyed
     static bool CanDrawIntoWindow(int width, int height);     // a whole picture of this size
     static void FillWindow(const CardState::Pixels& picture); // scaled, if there is one
     static void ShowWindow();                                 // what was drawn into it

@@ -44,7 +44,12 @@ unsigned ScreenTarget::FrameBuffer() {
 }
 
 void ScreenTarget::BeginDrawing(bool isNewPicture) {
-    if (std::exchange(isUntouched, false) && !isNewPicture) NeedTexture(); // what a window has shown need not stay
+    if (!std::exchange(isUntouched, false)) return;
+    if (isInWindow && !Context::HasWindow()) {
+        isInWindow = false;
+        ++DeviceTexture::changes;
+    }
+    if (!isNewPicture) NeedTexture(); // what a window has shown need not stay
 }
 
 void ScreenTarget::Show() {
