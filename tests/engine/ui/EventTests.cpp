@@ -281,6 +281,32 @@ TEST_F(UiTest, HitsFollowTheOrderOfDrawing) {
     EXPECT_GT(compared, 1000);
 }
 
+// Scripts make things on the layer 0, and hide windows by another one.
+TEST_F(UiTest, ANestedCanvasWithoutALayerIsOnThatOfItsWindow) {
+    constexpr int seen = 5, hidden = 7;
+    UseScreen(32, 32);
+    Camera& camera = MakeCamera({0, 0, -10}, {0, 0, 0});
+    camera.cullingMask = 1 << seen;
+    Canvas& root = MakeCanvas(RenderMode::ScreenSpaceCamera);
+    root.worldCamera = &camera, root.sceneObject->layer = seen;
+    SceneObject& window = *MakeRect(root, {0, 0, 32, 32}).sceneObject;
+    window.AddComponent<Canvas>();
+    SceneObject& part = *MakeImage(*window.transform, {0, 0, 32, 32}, Color::red).sceneObject;
+    part.AddComponent<Canvas>();
+    part.AddComponent<UI::GraphicRaycaster>();
+    const Ref<PointerEventData> data = New<PointerEventData>();
+    data->position = {16, 16};
+    for (const auto& [windowLayer, partLayer, isSeen] :
+         {std::tuple(0, 0, true), {seen, 0, true}, {hidden, 0, false}, {0, hidden, false}, {hidden, seen, true}}) {
+        window.layer = windowLayer, part.layer = partLayer;
+        Frame::Run();
+        std::vector<RaycastResult> hits;
+        EventSystem::RaycastAll(*data, hits);
+        EXPECT_EQ(ScreenPixel(16, 16) == Color32(Color::red), isSeen) << windowLayer << ", " << partLayer;
+        EXPECT_EQ(!hits.empty(), isSeen);
+    }
+}
+
 TEST_F(EventTest, GroupsAndFiltersLetTouchesThrough) {
     CanvasGroup& group = *row->sceneObject->AddComponent<CanvasGroup>();
     group.SetInteractable(false);

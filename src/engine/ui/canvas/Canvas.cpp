@@ -32,10 +32,19 @@ Canvas* Canvas::GetCanvasAbove() const {
     return parent ? parent->GetComponentInParent<Canvas>(true) : nullptr;
 }
 
+// The nearest canvas, from this one up, for which that holds; else the root.
+static const Canvas& Nearest(const Canvas& from, auto holds) {
+    const Canvas* found = &from;
+    while (!holds(*found)) {
+        const Canvas* above = found->GetCanvasAbove();
+        if (!above) break;
+        found = above;
+    }
+    return *found;
+}
+
 Canvas* Canvas::GetRootCanvas() const {
-    const Canvas* root = this;
-    while (const Canvas* above = root->GetCanvasAbove()) root = above;
-    return const_cast<Canvas*>(root);
+    return const_cast<Canvas*>(&Nearest(*this, [](const Canvas&) { return false; }));
 }
 
 bool Canvas::IsOverlay() const {
@@ -51,13 +60,11 @@ Vector2 Canvas::GetScreenSize() const {
 }
 
 int Canvas::GetOrder() const {
-    const Canvas* canvas = this;
-    while (!canvas->overrideSorting) {
-        const Canvas* above = canvas->GetCanvasAbove();
-        if (!above) break;
-        canvas = above;
-    }
-    return canvas->sortingOrder;
+    return Nearest(*this, [](const Canvas& canvas) { return canvas.overrideSorting; }).sortingOrder;
+}
+
+int Canvas::GetLayer() const {
+    return Nearest(*this, [](const Canvas& canvas) { return canvas.sceneObject->layer != 0; }).sceneObject->layer;
 }
 
 std::span<Canvas* const> Canvas::Roots() {

@@ -43,6 +43,7 @@ public:
     void SetScaleFactor(float factor);                                    // of a root; a scaler does so in every frame
     Vector2 GetScreenSize() const;                                        // pixels of the screen or of the camera
     int GetOrder() const;                                                 // the `sortingOrder` in force
+    int GetLayer() const; // in force: a nested canvas on the layer 0, as things that scripts make are, is on that of the canvas above it
 
     // To be called when an object was added, removed, moved or switched, or got other graphics.
     void MarkHierarchy(RectTransform* changed);

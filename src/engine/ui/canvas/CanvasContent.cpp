@@ -204,7 +204,7 @@ void CanvasContent::Draw(const Root& root, const Matrix4x4& toRoot, float alpha)
     changed.clear();
     static const int depthTest = ShaderNames::Id("_UIZTest");
     const float passes = root.scaleFactor > 0 ? 8 : 4; // figures on a screen hide nothing that comes after them
-    const int order = canvas.GetOrder(), layer = canvas.sceneObject->layer;
+    const int order = canvas.GetOrder(), layer = canvas.GetLayer();
     for (Part& part : parts) {
         part.sequence = root.sequence++;
         if (part.nested) part.nested->GetContent().Draw(root, nodes[part.node].toRoot, nodes[part.node].alpha);

@@ -182,7 +182,6 @@ void Dropdown::DestroyDropdownList(SceneObject& object) { Destroy(&object); }
 void Dropdown::MakeBlocker() {
     Canvas& root = *Ref<Canvas>(GetComponentInParent<Canvas>(true))->GetRootCanvas();
     blocker = SceneObject::Make("Blocker", root.transform);
-    blocker->layer = root.sceneObject->layer;
     Raise(*blocker, UiNumbers::dropdownOrder - 1);
     auto& rectangle = static_cast<RectTransform&>(*blocker->transform);
     rectangle.SetAnchorMin({0, 0});

@@ -34,7 +34,7 @@ static Camera* CameraOf(const Canvas& canvas) {
 }
 
 static bool HasDrawn(const Camera* camera, const Canvas& canvas) {
-    return camera && camera->lastDrawn >= Time::GetFrameCount() - 1 && camera->cullingMask & LayerMask::Bit(canvas.sceneObject->layer);
+    return camera && camera->lastDrawn >= Time::GetFrameCount() - 1 && camera->cullingMask & LayerMask::Bit(canvas.GetLayer());
 }
 
 // Returns the distance by which cameras sort canvases.
