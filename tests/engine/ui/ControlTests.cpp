@@ -201,6 +201,29 @@ TEST_F(ControlTest, AFlingRestsWhereItWouldAtAnyFrameRate) {
     }
 }
 
+TEST_F(ControlTest, AFlickMovesAListAtAnyFrameRate) {
+    std::vector<float> ways;
+    for (const int rate : {15, 60}) {
+        Time::captureFramerate = rate;
+        ScrollRect& list = MakeList(20000);
+        Wait(0.2f);
+        const float start = list.GetContent()->GetAnchoredPosition().y;
+        constexpr int events = 12, eventsASecond = 120; // 200 pixels in a tenth of a second
+        for (int i = 0, frames = 0; i <= events; ++i) {
+            for (; i * rate / eventsASecond > frames; ++frames) Frame::Run();
+            Input::Touch(0,
+                         i == 0        ? TouchPhase::Began
+                         : i == events ? TouchPhase::Ended
+                                       : TouchPhase::Moved,
+                         {50, 20 + 200 * static_cast<float>(i) / events});
+        }
+        Wait(5);
+        ways.push_back(list.GetContent()->GetAnchoredPosition().y - start);
+        DestroyNow(list.sceneObject);
+    }
+    EXPECT_NEAR(ways[0], ways[1], 0.15f * ways[1]);
+}
+
 static int depth, calls;
 static ScrollRect* endless;
 

@@ -153,7 +153,7 @@ TEST_F(EventTest, TwoFingersDoNotDisturbEachOther) {
     Input::Touch(0, Moved, right - Vector2{30, 0});
     Frame::Run();
     EXPECT_EQ(Take(), "button:up row:begin lower:up list:begin row:drag-30 list:drag15 ");
-    EXPECT_NEAR(Content(*row).GetAnchoredPosition().x, 120 - 30 + 20, 0.1f) << "the way to the threshold does not count";
+    EXPECT_NEAR(Content(*row).GetAnchoredPosition().x, 120 - 30 + 10, 0.1f) << "the way to the threshold does not count";
     EXPECT_EQ(TakeAfter(Ended, onLower + Vector2{0, 15}, 1), "list:drop list:end0 lower:exit ");
     EXPECT_EQ(TakeAfter(Ended, right - Vector2{30, 0}, 0), "row:drop row:end0 button:exit ");
 }

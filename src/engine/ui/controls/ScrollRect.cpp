@@ -1,5 +1,6 @@
 #include "engine/ui/controls/ScrollRect.h"
 
+#include "engine/input/Input.h"
 #include "engine/platform/Time.h"
 #include "engine/ui/UiNumbers.h"
 #include "engine/ui/canvas/RectTransformUtility.h"
@@ -76,8 +77,8 @@ void ScrollRect::SetNormalized(int axis, float value) {
 
 // Dragging. The last finger that began leads; when it leaves, the one before does.
 
-bool ScrollRect::FindFinger(const PointerEventData& data, Vector2& point) const {
-    return RectTransformUtility::ScreenPointToLocalPointInRectangle(GetView(), data.position, data.GetPressEventCamera(), point);
+bool ScrollRect::FindFinger(const PointerEventData& data, const Vector2& position, Vector2& point) const {
+    return RectTransformUtility::ScreenPointToLocalPointInRectangle(GetView(), position, data.GetPressEventCamera(), point);
 }
 
 // Returns where the content begins if a finger pulls it to `start`. Beyond an elastic edge it follows less and less: by 0.55 d at first, if
@@ -103,15 +104,19 @@ void ScrollRect::OnInitializePotentialDrag(PointerEventData& data) {
 
 void ScrollRect::OnBeginDrag(PointerEventData& data) {
     ScrollRect::OnEndDrag(data); // components that pass drags on may have sent the end of the last one to another list
+    // The way to the threshold does not count. In a slow frame the finger has gone on far behind it.
+    const float behind = Maths::Distance(data.position, data.pressPosition) - Input::DragThreshold();
+    const Vector2 start = data.position - Maths::ClampMagnitude(data.delta, std::max(behind, 0.0f));
     Vector2 at;
-    if (data.button == PointerEventData::InputButton::Left && IsActive() && FindFinger(data, at)) fingers.push_back({data.pointerId, at});
+    if (data.button == PointerEventData::InputButton::Left && IsActive() && FindFinger(data, start, at))
+        fingers.push_back({data.pointerId, at});
 }
 
 // Starts from where the content is now, as code may have moved it: endless lists do.
 void ScrollRect::OnDrag(PointerEventData& data) {
     Vector2 at;
     const auto finger = std::ranges::find(fingers, data.pointerId, &Finger::id);
-    if (finger == fingers.end() || !content || !FindFinger(data, at)) return;
+    if (finger == fingers.end() || !content || !FindFinger(data, data.position, at)) return;
     const Vector2 pull = at - std::exchange(finger->at, at);
     if (finger + 1 != fingers.end()) return;
     const auto follow = [&](const Span& span, float by) { return Yield(span, Unyield(span, span.start) + by) - span.start; };
@@ -121,8 +126,19 @@ void ScrollRect::OnDrag(PointerEventData& data) {
     dragged += way;
 }
 
+// The content takes over a sixth of the finger's speed in each frame, at 60 a second.
+static float Follow(float speed, float finger, float seconds) { return Maths::Lerp(finger, speed, std::pow(5 / 6.0f, 60 * seconds)); }
+
+// The last way counts at once, as other components ask for the speed in their own `OnEndDrag`.
 void ScrollRect::OnEndDrag(PointerEventData& data) {
-    std::erase_if(fingers, [&](const Finger& finger) { return finger.id == data.pointerId; });
+    const bool hasLeft = std::erase_if(fingers, [&](const Finger& finger) { return finger.id == data.pointerId; });
+    const float seconds = Time::GetUnscaledDeltaTime() / 2; // it has left some time in this frame, so that a short way slows nothing down
+    if (!hasLeft || IsDragged() || seconds <= 0) return;
+    for (float Vector2::*const axis : axes) {
+        float& speed = velocity.*axis;
+        const float finger = dragged.*axis / seconds;
+        if (finger * speed < 0 || std::abs(finger) > std::abs(speed)) speed = Follow(speed, finger, seconds);
+    }
 }
 
 void ScrollRect::OnScroll(PointerEventData& data) {
@@ -183,8 +199,8 @@ void ScrollRect::Step(float seconds) {
         if (!(i == 0 ? horizontal : vertical))
             speed = 0;
         else if (IsDragged())
-            speed = Maths::Lerp(speed, dragged.*axes[i] / seconds, 10 * seconds);
-        else
+            speed = Follow(speed, dragged.*axes[i] / seconds, seconds);
+        else if (dragged.*axes[i] == 0)
             way.*axes[i] = Glide(spans[i], speed, seconds) - spans[i].start;
     }
     dragged = {};

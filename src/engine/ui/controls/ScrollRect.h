@@ -89,7 +89,7 @@ private:
     float GetNormalized(int axis) const;
     void SetNormalized(int axis, float value);
 
-    bool FindFinger(const PointerEventData& data, Vector2& point) const;
+    bool FindFinger(const PointerEventData& data, const Vector2& position, Vector2& point) const;
     float Yield(const Span& span, float start) const;
     float Unyield(const Span& span, float start) const;
     float GetFall() const; // of the speed's logarithm, a second
