@@ -355,6 +355,40 @@ void Bag(GridView& list) { // three pages of 4 x 5
     list.SetSpacing({5, 5});
 }
 
+TEST_F(ListTest, NewListsBeginAtTheirFirstCell) {
+    rowCount = 60;
+    static ListView::ScrollDirectionEnum direction;
+    for (const auto wanted : {ListView::ScrollDirectionEnum::Horizontal, ListView::ScrollDirectionEnum::Vertical}) {
+        direction = wanted;
+        const Rect place{0, 0, 95, 120};
+        const ListView* lists[] = {
+            &MakeList<GridView>(canvas, place, *row, [](GridView& list) { Bag(list), list.scrollDirection = direction; }),
+            &MakeList<LinearView>(canvas, place, *row,
+                                  [](LinearView& list) {
+                                      list.scrollDirection = direction;
+                                      list.GetCellSizeDel = [](int) { return Vector2{20, 20}; };
+                                  }),
+            &MakeList<PageView>(canvas, place, *row, [](PageView& list) {
+                list.pageDirection = direction, list.pageSize = {60, 60};
+            })};
+        Frame::Run();
+        for (const ListView* list : lists) EXPECT_EQ(NamesOf(*list).substr(0, 4), "0 1 ");
+    }
+}
+
+TEST_F(ListTest, AListWithoutAContentSaysSoOnce) {
+    rowCount = 3;
+    GridView& list = MakeList<GridView>(canvas, {0, 0, 95, 120}, *row, &Bag);
+    RectTransform* content = list.GetScrollRect().GetContent();
+    list.GetScrollRect().SetContent(nullptr);
+    Run(0.1f);
+    EXPECT_EQ(std::exchange(complaints, {}),
+              (std::vector<std::string>{"[ListView]ScrollRect shows nothing, as its ScrollRect has no `content`"}));
+    list.GetScrollRect().SetContent(content);
+    Frame::Run();
+    EXPECT_EQ(NamesOf(list), "0 1 2 ");
+}
+
 TEST_F(ListTest, GridsShowTheCellsInView) {
     rowCount = 60;
     GridView& list = MakeList<GridView>(canvas, {0, 0, 95, 120}, *row, &Bag);

@@ -1,6 +1,7 @@
 #include "ui/lists/ListView.h"
 
 #include "assets/pools/SceneObjectPool.h"
+#include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
 #include "engine/scene/NeedComponent.h"
 
@@ -52,7 +53,17 @@ void ListView::OnDisable() {
     if (scrollRect) scrollRect->onValueChanged.RemoveListener(Bind<&ListView::OnScrolled>(*this));
 }
 
+// False without what a list must have. That may still come.
+bool ListView::IsComplete() {
+    const char* missing = !GetScrollRect().GetContent() ? "its ScrollRect has no `content`" : nullptr;
+    if (!CellCountDel || !GetCellDel) missing = "it has no `PageViewSimpleDelegate`";
+    if (missing && isSizeDue && !std::exchange(isKnownIncomplete, true))
+        Debug::LogError("[ListView]" + GetName() + " shows nothing, as " + missing, this);
+    return !missing;
+}
+
 void ListView::OnFrame() {
+    if (!IsComplete()) return;
     RefreshSize();
     if (IsJumping())
         Jump();
@@ -62,6 +73,7 @@ void ListView::OnFrame() {
 }
 
 void ListView::OnLateFrame() {
+    if (!IsComplete()) return;
     RefreshSize();
     if (IsJumping() && jumpSpeed <= 0) Jump();
     RefreshCells();
@@ -71,6 +83,7 @@ void ListView::OnLateFrame() {
 
 void ListView::RefreshSize() {
     if (!isSizeDue) return;
+    const bool isNew = count == 0;
     count = std::max(CellCountDel(), 0);
     RectTransform& content = GetContent();
     content.SetAnchorMin({0.5f, 0.5f});
@@ -78,7 +91,8 @@ void ListView::RefreshSize() {
     content.SetPivot({0.5f, 0.5f});
     const Vector2 room = GetView().GetRect().GetSize(), size = Maths::Max(CalculateContentSize(count), room), reach = (size - room) / 2;
     content.SetSizeDelta(size);
-    content.SetAnchoredPosition(Maths::Max(-reach, Maths::Min(content.GetAnchoredPosition(), reach))); // it may have been far down
+    const Vector2 start = {reach.x, BeginsAbove() ? -reach.y : reach.y}, now = content.GetAnchoredPosition();
+    content.SetAnchoredPosition(isNew ? start : Maths::Max(-reach, Maths::Min(now, reach))); // it may have been far down
     isSizeDue = false;
 }
 

@@ -49,6 +49,7 @@ protected:
 
     ListView() = default;
     virtual bool IsVertical() const = 0;
+    virtual bool BeginsAbove() const { return false; } // else below, or on the left
     virtual Vector2 CalculateContentSize(int cellCount) = 0;
     virtual Range CalculateCurrentActiveCellRange() = 0;
     virtual void LayoutCell(RectTransform& cell, int index) = 0;
@@ -78,6 +79,7 @@ private:
     std::vector<CellData> cells;
     int count = 0, start = 0, end = 0;
     bool isSizeDue = false, areCellsDue = false, isRangeDue = false;
+    bool isKnownIncomplete = false;
     Sys::Action<> reloaded;
     bool isDragged = false;
     int jumpIndex = -1;
@@ -89,6 +91,7 @@ private:
     void OnLateFrame() override;
     void OnScrolled(Vector2) { isRangeDue = true; }
 
+    bool IsComplete();
     void RefreshSize();
     void RefreshCells();
     void Rebuild();
@@ -127,6 +130,7 @@ private:
     int GetArrangeCount() const { return std::max(arrangeCount, 1); }
     Vector2 GetPitch() const { return Maths::Max(cellSize + spacing, Vector2::one); }
     bool IsVertical() const override { return scrollDirection == ScrollDirectionEnum::Vertical; }
+    bool BeginsAbove() const override { return IsVertical(); }
     Vector2 CalculateContentSize(int cellCount) override;
     Range CalculateCurrentActiveCellRange() override;
     void LayoutCell(RectTransform& cell, int index) override;
