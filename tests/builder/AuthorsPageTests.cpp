@@ -100,15 +100,22 @@ TEST_F(AuthorsPageTest, TheFirstFilesMakeAGameWithACleanLog) {
 }
 
 TEST_F(AuthorsPageTest, AllExamplesMakeAGameThatRuns) {
-    WritePicture("game/assets/pictures/icons.png", 16, std::vector<Pixel>(16 * 8, {200, 100, 50, 255}));
-    Write("game/assets/audio/bell.wav", Files::Read("sample/assets/audio/bell.wav"));
-    Write("game/assets/weather/drops.png", Files::Read("sample/assets/materials/drops.png"));
-    for (const char* name : {"art/hill", "art/meadow", "art/cliff", "art/ground", "art/emoji/smile", "art/fruit/apple",
-                             "assets/props/grass", "assets/props/rock"})
-        WritePicture("game/" + std::string(name) + ".png", 2, std::vector<Pixel>(4, {100, 100, 100, 255}));
-    Write("game/assets/actors/goose.glb", Files::Read("sample/assets/actors/monster/goose.glb"));
     WriteExamples(AllPages());
-    std::filesystem::copy("sample/assets/ui/things", folder / "game/assets/Resources/things");
+    WritePicture("game/assets/pictures/icons.png", 16, std::vector<Pixel>(16 * 8, {200, 100, 50, 255}));
+    for (const char* name : {"ground", "emoji/smile", "fruit/apple"})
+        WritePicture("game/art/" + std::string(name) + ".png", 2, std::vector<Pixel>(4, {100, 100, 100, 255}));
+    // What the pages tell authors to copy from the sample.
+    const std::pair<const char*, std::vector<const char*>> copies[] = {
+        {"assets/audio", {"audio/bell.wav"}},
+        {"assets/weather", {"materials/drops.png"}},
+        {"assets/Resources/things", {"ui/things"}},
+        {"assets/actors", {"actors/monster/goose.glb"}},
+        {"assets/props", {"materials/grass.png", "materials/earth.png", "materials/tuft.png", "models/tuft.glb", "effects/mark.png"}},
+        {"art", {"materials/hill.png", "materials/hillgrass.png", "materials/hillpath.png", "materials/hilltufts.png"}}};
+    for (const auto& [to, files] : copies) {
+        std::filesystem::create_directories(folder / "game" / to);
+        for (const std::filesystem::path file : files) std::filesystem::copy("sample/assets" / file, folder / "game" / to);
+    }
     const GameServer server({"luajit", folder / "game/server.lua", "0"});
     const WebServer web([](const httplib::Request&, httplib::Response& response) { response.set_content("sunny", "text/plain"); });
     Change("game/assets/Game/Lua/game/line.lua", "7272", server.Port());
