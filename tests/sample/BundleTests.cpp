@@ -147,6 +147,14 @@ TEST_F(Bundles, AFileCountsOnlyAsWhatTheListSays) {
     EXPECT_TRUE(fs::exists(ours) && fs::exists(cache / ("others-" + old)));
 }
 
+TEST_F(Bundles, ARepairLeavesNothing) {
+    const fs::path unpacked = cache.parent_path() / "AssetCache/unpacked";
+    FileWriter::Write(unpacked, "");
+    FileWriter::Write(cache / "fetched", "");
+    Play::Run("GameClearCacheRestart()");
+    EXPECT_FALSE(fs::exists(unpacked) || fs::exists(cache / "fetched"));
+}
+
 TEST_F(Bundles, ABundleStaysWhileSomebodyNeedsIt) {
     const std::string figure = "actors/role/231000_prefab", deps = "hash = \"" + HashOf(figure) + "\", deps = {";
     SetList(Replace(List(), deps, deps + " \"props\","));

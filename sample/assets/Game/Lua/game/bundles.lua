@@ -228,7 +228,11 @@ function bundles.GetLeaks()
     return names
 end
 
--- All files come again from the content server when they are needed next.
-function bundles.DeleteFiles() pcall(Directory.Delete, PathOf "", true) end
+-- All files come again from the content server when they are needed next, or from the package at the next start.
+function bundles.DeleteFiles()
+    for _, folder in ipairs {"BundleCache", "AssetCache"} do
+        pcall(Directory.Delete, Engine.Application.persistentDataPath .. "/" .. folder, true)
+    end
+end
 
 return bundles
