@@ -1,6 +1,7 @@
 #include "sample/Play.h"
 
 #include "engine/content/AssetBundle.h"
+#include "engine/data/Digest.h"
 #include "engine/data/FileWriter.h"
 #include "engine/data/Files.h"
 #include "engine/object/text/Format.h"
@@ -9,6 +10,8 @@
 #include "engine/platform/Time.h"
 
 #include <gtest/gtest.h>
+
+#include <regex>
 
 using namespace Engine;
 namespace fs = std::filesystem;
@@ -54,6 +57,19 @@ struct Bundles : testing::Test {
         const std::string list = List(), start = "[\"" + name + "\"] = { hash = \"";
         return list.substr(list.find(start) + start.size(), 32);
     }
+    fs::path FileOf(const std::string& name) const { return cache / (name + "-" + HashOf(name)); } // as the list has it
+    // A newer version, which has the content of another file.
+    void Change(const std::string& name, const std::string& other) {
+        const std::regex entry("(\"" + name + "\"\\] = \\{ hash = \")\\w+(.* size = )\\d+");
+        const std::string hash = Hex(Digest::Md5OfFile(server / other)), size = std::to_string(fs::file_size(server / other));
+        SetList(std::regex_replace(List(), entry, "$01" + hash + "$02" + size));
+        fs::copy(server / other, server / name, fs::copy_options::overwrite_existing);
+    }
+    // How often the file was asked for, whatever its version.
+    auto Downloads(const std::string& name) const {
+        return std::ranges::count_if(play.contentServer->Requests(),
+                                     [&](const std::string& request) { return request.starts_with("/" + name + "?"); });
+    }
 };
 
 TEST_F(Bundles, ADamagedListDoesNotCountAndIsNotRun) {
@@ -66,8 +82,11 @@ TEST_F(Bundles, ADamagedListDoesNotCountAndIsNotRun) {
              {"deps = { }", "deps = { (function() while true do end end)() }"},
              {hash, "x/../../../precious.txt"},
              {hash, hash.substr(1)},
-             {"[\"notices\"]", "[\"../notices\"]"},
              {"[\"notices\"]", "[\"\"]"},
+             {"[\"notices\"]", "[\"../notices\"]"},
+             {"[\"notices\"]", "[\"notices/./x\"]"},
+             {"[\"notices\"]", "[\"notices//x\"]"},
+             {"[\"notices\"]", "[\"luaAssetBundle/luajit64/lib\"]"},
              {"hash = \"" + hash + "\", ", ""},
              {size, ""},
              {"deps = { }", "deps = { \"nothing\" }"},
@@ -123,28 +142,100 @@ TEST_F(Bundles, BundlesThatNeedEachOtherOpenAndCloseTogether) {
 }
 
 TEST_F(Bundles, AFileCountsOnlyAsWhatTheListSays) {
-    const std::string old = HashOf("actors_mount");
-    ASSERT_TRUE(Opens("actors_mount"));
-    const fs::path ours = cache / "actors_mount.txt";
-    FileWriter::Write(ours, "");
-    play.End();
-    Start();
-
-    // The server changes while somebody plays: first its files, then its list.
-    fs::copy(server / "actors_monster", server / "actors_mount", fs::copy_options::overwrite_existing);
-    fs::remove(cache / ("actors_mount-" + old));
-    const std::string now = HashOf("actors_monster");
+    const fs::path last = FileOf("actors_mount");
+    fs::copy(server / "actors_clothes", server / "actors_mount", fs::copy_options::overwrite_existing); // its list comes later
     Play::Run("StartRoutine(function() isOpen = bundles.Open 'actors_mount' and true end)");
-    ASSERT_TRUE(play.Until([&] { return std::ranges::count(play.contentServer->Requests(), "/actors_mount?v=" + old) == 2; }));
-    play.Frames(2);
-    EXPECT_FALSE(fs::exists(cache / ("actors_mount-" + old)));
-    FileWriter::Write(cache / ("actors_mount-" + old), "an older version");
-    FileWriter::Write(cache / ("others-" + old), "of somebody else");
-    SetList(Replace(List(), old, now));
+    ASSERT_TRUE(play.Until([&] { return Downloads("actors_mount") == 2; }));
+    EXPECT_FALSE(fs::exists(last));
+    Change("actors_mount", "actors_clothes");
     EXPECT_EQ(Wait("Wait(function() return isOpen ~= nil end) return isOpen"), "true");
-    EXPECT_TRUE(fs::exists(cache / ("actors_mount-" + now)));
-    EXPECT_FALSE(fs::exists(cache / ("actors_mount-" + old)));
-    EXPECT_TRUE(fs::exists(ours) && fs::exists(cache / ("others-" + old)));
+    EXPECT_TRUE(fs::exists(FileOf("actors_mount")));
+
+    SetList(Replace(List(), Format("size = {0} ", fs::file_size(server / "materials")), "size = 1000 "));
+    Wait("bundles.Refresh()");
+    EXPECT_FALSE(Opens("materials")) << "it has more bytes than the list says";
+}
+
+TEST_F(Bundles, WhatTheServerHasChangedCountsOnceAllOfItIsThere) {
+    const auto isOld = [&] { return Opens("actors_mount") && AssetBundle::FindOpen("actors_mount"); };
+    ASSERT_TRUE(isOld());
+    const fs::path last[] = {FileOf("actors_mount"), FileOf("effects")}, others = cache / ("others-" + HashOf("effects"));
+    FileWriter::Write(others, "of somebody else");
+
+    const auto expectOld = [&](const char* why) {
+        SCOPED_TRACE(why);
+        play.End();
+        Start();
+        EXPECT_TRUE(isOld());
+    };
+    FileWriter::Write(server / "newer", "in a format of newer clients");
+    Change("actors_mount", "newer");
+    expectOld("the new one doesn't open");
+    Change("actors_mount", "warmup");
+    Change("effects", "misc/projector_prefab");
+    play.contentServer->Fail("effects", 404, 1000);
+    expectOld("what the new one needs is missing");
+    expectOld("it still is");
+    play.contentServer = nullptr;
+    expectOld("there is no line");
+
+    play.End();
+    play.contentServer = std::make_unique<ContentServer>(server.path);
+    Start();
+    EXPECT_FALSE(isOld());
+    EXPECT_TRUE(AssetBundle::FindOpen("warmup"));
+    for (const fs::path& file : last) EXPECT_FALSE(fs::exists(file));
+    EXPECT_TRUE(fs::exists(others));
+}
+
+TEST_F(Bundles, AServerThatHangsHoldsNobodyUpWhoHasAll) {
+    const std::vector<std::string> names = {"actors_mount", "actors_clothes", "notices"};
+    for (const std::string& name : names) ASSERT_TRUE(Opens(name));
+    const auto expectSoon = [&] {
+        const float start = Time::GetTime();
+        Start();
+        for (const std::string& name : names) EXPECT_TRUE(Opens(name));
+        EXPECT_LT(Time::GetTime() - start, 12) << "5 s for the list, 5 for newer files";
+        play.End();
+    };
+    for (const std::string silent : {"init-query.php", "AssetBundle.lua"}) {
+        SCOPED_TRACE(silent);
+        play.End();
+        play.contentServer->Hang(silent);
+        expectSoon();
+    }
+    for (const std::string& name : names) {
+        Change(name, "materials");
+        play.contentServer->Hang(name);
+    }
+    expectSoon();
+}
+
+TEST_F(Bundles, ADamagedFileIsNotFetchedOverAndOver) {
+    play.contentServer->Damage("actors_mount", 7);
+    Wait("bundles.Open 'actors_mount'  bundles.Open 'actors_mount'");
+    Change("actors_mount", "actors_clothes");
+    EXPECT_TRUE(Opens("actors_mount")) << "of a newer version one knows nothing bad";
+
+    Play::Run("for camera in Each(Engine.Object.FindObjectsOfType(typeof(Engine.Camera))) do camera.enabled = false end");
+    Time::captureFramerate = 1;
+    play.contentServer->Damage("materials", 13);
+    const float start = Time::GetTime();
+    Wait("while not bundles.Open 'materials' do Wait(5) end");
+    EXPECT_EQ(Downloads("materials"), 14);
+    EXPECT_GT(Time::GetTime() - start, 1400);
+    EXPECT_LT(Time::GetTime() - start, 3000) << "no pause is longer than 5 minutes";
+}
+
+TEST_F(Bundles, FoldersThatAForgedListHasBroughtDoNotStayInTheWay) {
+    for (const fs::path& file : {cache / "AssetBundle.lua", FileOf("actors_mount")}) {
+        fs::remove(file);
+        FileWriter::Write(file / "x", "");
+        FileWriter::Write(fs::path(file) += ".new/x", "");
+    }
+    Wait("bundles.Refresh()");
+    EXPECT_EQ(Files::Read(cache / "AssetBundle.lua"), List());
+    EXPECT_TRUE(Opens("actors_mount"));
 }
 
 TEST_F(Bundles, ARepairLeavesNothing) {

@@ -1,25 +1,31 @@
 -- Bundles that scripts open themselves, as scenes need it. Each is fetched from the content server once, stays on the device under its hash,
--- and opens together with all that it needs. All functions that ask or open wait for the outcome, so they belong in routines.
+-- and opens together with all that it needs. When the server has newer files, the old ones stay and open until all of those have come.
+-- All functions that ask or open wait for the outcome, so they belong in routines. What is open already comes at once.
 
-local json = require "cjson"
+local json = require "cjson.safe"
 local loaded = require "game.loaded"
 local Directory, File = Sys.IO.Directory, Sys.IO.File
 
 local bundles = {}
-local address    -- of the content server; none until it was reached once
-local infos = {} -- what lies there, by name: hash, and the names of what it needs
-local open = {}  -- by these infos; false on the way. Of a bundle that has changed on the server there may be two
-local users = {} -- by name: who has opened it
+local address      -- of the content server; none until it was reached once
+local infos = {}   -- what lies there, by name: file ("name-hash"), size in bytes, and the names of what it needs
+local older = {}   -- by name: the files with which a bundle opens until all have come that the server has now
+local here = {}    -- by file: true once it is on the device, false on the way
+local open = {}    -- by file: the bundle, or false on the way. Of one that has changed there may be two
+local chosen = {}  -- by name: the files with which it opens until these scripts end, or false while they come
+local users = {}   -- by name: who has opened it
+local pauses = {}  -- by file that has come whole: how long it isn't fetched again, and when that ends
+local patience = 5 -- seconds that those wait for the server who can do without; none once that was in vain, until something comes
 local isAsking = false
 
-local function PathOf(file) return Engine.Application.persistentDataPath .. "/BundleCache/" .. file end
+local data = Engine.Application.persistentDataPath .. "/"
+local cache = data .. "BundleCache/"
+local listPath = cache .. "AssetBundle.lua"
 
--- One of the client's requests, which tell their outcome to a function at the end.
-local function Ask(request, ...)
+-- One of the client's requests, which tell their outcome to a function.
+local function Ask(request)
     local isGood, text
-    local arguments = {...}
-    arguments[#arguments + 1] = function(...) isGood, text = ... end
-    request(unpack(arguments))
+    request(function(...) isGood, text = ... end)
     Wait(function() return isGood ~= nil end)
     return isGood, text
 end
@@ -33,21 +39,48 @@ local function Begin(work, argument, finish)
     end)
 end
 
--- None if it is no whole list. Anybody on the line may have written it: it isn't run, and as names become paths, none may lead elsewhere.
+-- Waits for the results of these and no others, and no longer than until one has failed. Who can do without them soon gives up.
+local function GetAll(results, work, keys, canGiveUp)
+    for _, key in ipairs(keys) do
+        if results[key] == nil then
+            results[key] = false
+            Begin(work, key, function(result) results[key] = result end)
+        end
+    end
+    local start = Engine.Time.time
+    while true do
+        local areThere = true
+        for _, key in ipairs(keys) do
+            if results[key] == nil then return false end
+            areThere = areThere and results[key]
+        end
+        if areThere then return true end
+        if canGiveUp and Engine.Time.time > start + patience then
+            patience = 0
+            return false
+        end
+        Wait()
+    end
+end
+
+-- A name becomes a path: it may neither lead out of the folder nor to the client's scripts.
+local function IsSafe(name) return not ("/" .. name .. "/"):find "/%.?%.?/" and not name:lower():find "^luaassetbundle/" end
+
+-- None if it is no whole list. Anybody on the line may have written it, so it isn't run.
 local function Parse(text)
     local lines = text:match "^return { bundleInfos = {\n(.*)} }\n$"
     if not lines then return end
     local list = {}
     for line in lines:gmatch "[^\n]*\n" do
-        local name, hash, deps = line:match '^    %["([^"]+)"%] = { hash = "(%x+)", deps = {(.*) }, size = %d+ },\n$'
-        if not name or #hash ~= 32 or name:find("..", 1, true) then return end
+        local name, hash, deps, size = line:match '^    %["([^"%c]+)"%] = { hash = "(%x+)", deps = {(.*) }, size = (%d+) },\n$'
+        if not name or #hash ~= 32 or not IsSafe(name) then return end
         local needs = {}
         local rest = deps:gsub(',? "([^"]+)"', function(needed)
             needs[#needs + 1] = needed
             return ""
         end)
         if rest ~= "" then return end
-        list[name] = {name = name, hash = hash, needs = needs}
+        list[name] = {file = name .. "-" .. hash, size = tonumber(size), needs = needs}
     end
     for _, info in pairs(list) do
         for _, needed in ipairs(info.needs) do
@@ -56,112 +89,149 @@ local function Parse(text)
     end
     return list
 end
-local function ReadList(path) return File.Exists(path) and Parse(File.ReadAllText(path)) or nil end
 
-local function HasHash(path, hash)
-    local file = assert(io.open(path, "rb"))
-    local bytes = file:read "*a"
-    file:close()
-    return MD52.GetMD5(bytes) == hash
+-- The files of the bundle and of all that it needs. Some may need each other.
+local function Gather(name)
+    local names, files, isIn = {name}, {}, {[name] = true}
+    for i, one in ipairs(names) do -- which grows
+        files[i] = infos[one].file
+        for _, needed in ipairs(infos[one].needs) do
+            if not isIn[needed] then names[#names + 1] = needed end
+            isIn[needed] = true
+        end
+    end
+    return files
 end
 
--- Only what passes the check replaces what is there.
-local function Download(file, path, check, ...)
-    local fresh = path .. ".new"
-    if not address or not Ask(UtilClient.Download, address .. "/" .. file, fresh) or not check(fresh, ...) then return false end
-    File.Replace(fresh, path, "")
+-- Where a file may lie: the first start unpacks some from the package.
+local function GetPaths(file) return data .. "AssetCache/" .. file, cache .. file end
+
+local function AreHere(files)
+    for _, file in ipairs(files) do
+        local unpacked, fetched = GetPaths(file)
+        if not File.Exists(unpacked) and not File.Exists(fetched) then return false end
+    end
     return true
 end
 
+-- Only what passes the check replaces what is there.
+local function Download(file, path, mostBytes, check)
+    local fresh = path .. ".new"
+    local function Request(answer) UtilClient.Download(address .. "/" .. file, fresh, answer, mostBytes) end
+    if not address or not Ask(Request) then return false end
+    patience = 5
+    local isGood = check(fresh)
+    if isGood then File.Replace(fresh, path, "") else File.Delete(fresh) end
+    return isGood
+end
+
+-- What has come whole is only fetched again if it was of no use. That may last, so the pause before doubles each time, up to 5 minutes.
+local function Fetch(file)
+    if AreHere {file} then return true end
+    local pause = pauses[file] or {seconds = 0.5, ending = 0}
+    if Engine.Time.time < pause.ending then return false end
+    local name, hash = file:match "^(.+)%-(%x+)$"
+    return Download(name .. "?v=" .. hash, cache .. file, infos[name].size, function(path)
+        pauses[file] = {seconds = math.min(2 * pause.seconds, 300), ending = Engine.Time.time + pause.seconds}
+        local opened = assert(io.open(path, "rb"))
+        local bytes = opened:read "*a"
+        opened:close()
+        local bundle = MD52.GetMD5(bytes) == hash and Engine.AssetBundle.LoadFromFile(path) -- it may be for newer clients alone
+        if bundle then bundle:Unload(true) end
+        return bundle and true
+    end)
+end
+
 -- Of bundles that the list names; whatever else lies there is not ours.
-local function DeleteOldVersions()
-    local folders = {}
-    for name in pairs(infos) do
-        local folder = PathOf(name):match "^.*/"
+local function DeleteOldFiles()
+    local isNeeded, folders = {}, {}
+    for name, info in pairs(infos) do
+        isNeeded[info.file] = true
+        local folder = (cache .. name):match "^.*/"
         folders[folder] = Directory.Exists(folder) or nil
+    end
+    for _, files in pairs(older) do
+        for _, file in ipairs(files) do isNeeded[file] = true end
     end
     for folder in pairs(folders) do
         for path in Each(Directory.GetFiles(folder)) do
-            local name, hash = path:sub(#PathOf "" + 1):match "^(.+)%-(%x+)"
-            if infos[name] and infos[name].hash ~= hash then pcall(File.Delete, path) end
+            local name, hash = path:sub(#cache + 1):match "^(.+)%-(%x+)"
+            if infos[name] and not isNeeded[name .. "-" .. hash] then pcall(File.Delete, path) end
         end
     end
+end
+
+-- Those in whose place the server's files have come.
+local function ForgetOlder()
+    for name in pairs(older) do
+        if infos[name] and AreHere(Gather(name)) then older[name] = nil end
+    end
+end
+
+-- From now on the server's list counts. What could be opened before still can, even after a restart: the file's last line tells how.
+local function TakeList(path)
+    local list = Parse(File.ReadAllText(path))
+    if not list then return false end
+    for name in pairs(infos) do
+        local files = Gather(name)
+        if AreHere(files) then older[name] = files end
+    end
+    infos = list
+    ForgetOlder()
+    if next(older) then
+        local file = assert(io.open(path, "a"))
+        assert(file:write("-- ", json.encode(older), "\n") and file:close())
+    end
+    return true
+end
+
+-- Until the server answers, its last list counts, or else that of the package.
+do
+    local _, text = pcall(File.ReadAllText, listPath) -- an error's text is no list either
+    local list, rest = text:match "^(.*\n} }\n)%-%- ({.*)$"
+    infos = Parse(list or text) or Parse(StreamingAssets.ReadAllText "AssetBundle/AssetBundle.lua") or {}
+    older = json.decode(rest or "{}") or {}
 end
 
 local function AskForList()
-    local isGood, text = Ask(UtilClient.RequestGet, ChannelAgent.GetInitUrl())
-    local isAnswer, answer = pcall(json.decode, text)
-    if isGood and isAnswer and type(answer) == "table" and type(answer.update_url) == "string" then address = answer.update_url end
-    local path = PathOf "AssetBundle.lua"
-    local tries = 0
-    while address and not Download("AssetBundle.lua", path, ReadList) and tries < 2 do -- a damaged one comes again
-        tries = tries + 1
-        Wait(tries / 2)
+    local isGood, text = Ask(function(answer) UtilClient.RequestGet(ChannelAgent.GetInitUrl(), answer) end)
+    local answer = isGood and json.decode(text)
+    if type(answer) == "table" and type(answer.update_url) == "string" then address = answer.update_url end
+    for pause = 0, 1, 0.5 do -- a damaged one comes again
+        if not address then return end
+        Wait(pause)
+        if Download("AssetBundle.lua", listPath, 64 * 2 ^ 20, TakeList) then return DeleteOldFiles() end
     end
-    local list = ReadList(path) or Parse(StreamingAssets.ReadAllText "AssetBundle/AssetBundle.lua") or {} -- or that of the package
-    for name, info in pairs(list) do
-        local last = infos[name]
-        if last and last.hash == info.hash then -- it may be open
-            last.needs = info.needs
-            list[name] = last
-        end
-    end
-    infos = list
-    DeleteOldVersions()
 end
 
--- Asks what there is. Without a line counts what there was the last time; so it does behind a login page, which answers in the server's place.
+-- Asks what there is, but doesn't wait long: the answer may also come later. That of a login page, in the server's place, doesn't count.
 function bundles.Refresh()
     if not isAsking then
         isAsking = true
         Begin(AskForList, nil, function() isAsking = false end)
     end
-    Wait(function() return not isAsking end)
+    local start = Engine.Time.time
+    Wait(function() return not isAsking or Engine.Time.time > start + patience end)
 end
 
-local function OpenFile(path)
-    local bundle = File.Exists(path) and Wait(Engine.AssetBundle.LoadFromFileAsync(path)).assetBundle
-    if not bundle then pcall(File.Delete, path) end -- it is damaged, and comes again; the folder may be one that nobody can write
-    return bundle
-end
-
-local function Fetch(info)
-    local file = info.name .. "-" .. info.hash
-    local unpacked = Engine.Application.persistentDataPath .. "/AssetCache/" .. file -- by the first start, from the package
-    local path = PathOf(file)
-    return OpenFile(unpacked) or OpenFile(path)
-        or Download(info.name .. "?v=" .. info.hash, path, HasHash, info.hash) and OpenFile(path)
-end
-
--- The bundle and all that it needs. Some may need each other.
-local function Gather(name)
-    local all, isIn = {infos[name]}, {[name] = true}
-    for _, info in ipairs(all) do -- which grows
-        for _, needed in ipairs(info.needs) do
-            if not isIn[needed] then all[#all + 1] = infos[needed] end
-            isIn[needed] = true
-        end
+-- The server's files, or the older ones if those cannot be had now.
+local function Choose(name)
+    local files = infos[name] and Gather(name)
+    if not files or not GetAll(here, Fetch, files, older[name]) then return older[name] end
+    if older[name] then
+        ForgetOlder()
+        DeleteOldFiles()
     end
-    return all
+    return files
 end
 
--- Waits for these and no others, and no longer than until one of them has failed.
-local function OpenAll(all)
-    for _, info in ipairs(all) do
-        if open[info] == nil then
-            open[info] = false
-            Begin(Fetch, info, function(bundle) open[info] = bundle end)
-        end
+local function OpenFile(file)
+    for _, path in ipairs {GetPaths(file)} do
+        local bundle = File.Exists(path) and Wait(Engine.AssetBundle.LoadFromFileAsync(path)).assetBundle
+        if bundle then return bundle end
+        pcall(File.Delete, path) -- it is damaged, and comes again; the folder may be one that nobody can write
     end
-    while true do
-        local areOpen = true
-        for _, info in ipairs(all) do
-            if open[info] == nil then return false end
-            areOpen = areOpen and open[info]
-        end
-        if areOpen then return true end
-        Wait()
-    end
+    here[file] = nil
 end
 
 -- Gives the bundle, or false after some tries. It stays open for its users: whoever wants to close it later says who he is.
@@ -173,8 +243,11 @@ function bundles.Open(name, user)
             Wait(2 ^ pause / 2)
             bundles.Refresh() -- the server may have other files by now
         end
-        local info = infos[name]
-        if info and OpenAll(Gather(name)) then return open[info] end
+        if GetAll(chosen, Choose, {name}) then
+            local files = chosen[name]
+            if GetAll(open, OpenFile, files) then return open[files[1]] end
+            chosen[name] = nil -- one of them is damaged
+        end
         if not address then
             StartRoutine(bundles.Refresh) -- for the next one who asks
             return false
@@ -192,23 +265,14 @@ function bundles.Load(name, asset, ...)
     return object
 end
 
--- Those that neither a user needs, nor a bundle that is on the way, nor what these two need.
+-- Open files that nobody's bundle needs.
 local function FindIdle()
     local isNeeded, idle = {}, {}
-    local function Keep(name)
-        if isNeeded[name] then return end
-        isNeeded[name] = true
-        for info in pairs(open) do
-            if info.name == name then
-                for _, needed in ipairs(info.needs) do Keep(needed) end
-            end
-        end
+    for name, files in pairs(chosen) do
+        for _, file in ipairs(next(users[name]) and files or {}) do isNeeded[file] = true end
     end
-    for info, bundle in pairs(open) do
-        if not bundle or next(users[info.name] or {}) then Keep(info.name) end
-    end
-    for info, bundle in pairs(open) do
-        if bundle and not isNeeded[info.name] then idle[#idle + 1] = info end
+    for file, bundle in pairs(open) do
+        if bundle and not isNeeded[file] then idle[#idle + 1] = file end
     end
     return idle
 end
@@ -216,23 +280,21 @@ end
 -- For this user. When nobody needs it any more, it goes with all that was loaded from it, and so does what only it has needed.
 function bundles.Close(name, user)
     if users[name] then users[name][user] = nil end
-    for _, info in ipairs(FindIdle()) do
-        open[info]:Unload(true)
-        open[info] = nil
+    for _, file in ipairs(FindIdle()) do
+        open[file]:Unload(true)
+        open[file] = nil
     end
 end
 
 function bundles.GetLeaks()
     local names = {}
-    for i, info in ipairs(FindIdle()) do names[i] = info.name end
+    for i, file in ipairs(FindIdle()) do names[i] = file:match "^(.+)%-" end
     return names
 end
 
 -- All files come again from the content server when they are needed next, or from the package at the next start.
 function bundles.DeleteFiles()
-    for _, folder in ipairs {"BundleCache", "AssetCache"} do
-        pcall(Directory.Delete, Engine.Application.persistentDataPath .. "/" .. folder, true)
-    end
+    for _, folder in ipairs {"BundleCache", "AssetCache"} do pcall(Directory.Delete, data .. folder, true) end
 end
 
 return bundles

@@ -30,10 +30,7 @@ local function Fetch()
     if HasAll() then return end
     print_warning "[field]there is no way there without a line"
     field.isAway = true
-    repeat
-        Wait(5)
-        bundles.Refresh()
-    until HasAll()
+    repeat Wait(5) until HasAll()
     field.isAway = false
 end
 
