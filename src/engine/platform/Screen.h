@@ -15,7 +15,7 @@ struct Screen {
     static int GetWidth();
     static int GetHeight();
     static void SetResolution(int width, int height); // if the card has no room for it, the next frame is as large as the last one
-    static void FollowWindow(int width, int height); // it has this size now
+    static void FollowWindow(int width, int height);  // it has this size now
 
     static Resolution GetCurrentResolution(); // of the display; without one that of the screen target, at 60 Hz
     static float GetDpi();                    // 160 without a display

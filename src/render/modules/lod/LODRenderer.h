@@ -16,7 +16,7 @@ public:
                 const SceneLightMapInfo& lightMaps, const MaterialInfo* cheaper);
 
     bool IsInValid() const { return !filter || !renderer || !fullMesh; }
-    bool IsAsKnown() const; // else it is gone, off, moved or changed, and is drawn normally
+    bool IsAsKnown() const;                     // else it is gone, off, moved or changed, and is drawn normally
     bool HidesLess(const Camera& camera) const; // than the data know: a wall that is not there, or see-through
     bool IsActive() const { return active; }
     bool IsInView() const { return !isHidden; }
