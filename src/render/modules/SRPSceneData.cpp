@@ -66,7 +66,7 @@ SceneThings::Thing SceneThings::Find(int key) const {
     if (!transform) return {sceneIndex};
     constexpr float sizeOfWalls = 3;
     const auto* renderer = transform->GetComponent<Renderer>();
-    const bool isWall = renderer && renderer->GetBounds().extents.Magnitude() > sizeOfWalls && IsSolid(*renderer);
+    const bool isWall = renderer && renderer->GetEnabled() && renderer->GetBounds().extents.Magnitude() > sizeOfWalls && IsSolid(*renderer);
     return {sceneIndex, transform, transform->LocalToWorld(), isWall};
 }
 

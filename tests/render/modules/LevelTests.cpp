@@ -221,8 +221,10 @@ TEST_F(LevelTest, WhatWallsHideKeepsItsShadow) {
 }
 
 TEST_F(LevelTest, OneSeesWhatIsBehindMissingOrSeeThroughWalls) {
-    for (const size_t i : {0u, 2u}) things[i]->transform->SetLocalScale({12, 12, 1});
-    MaterialOf(*things[2]->sceneObject).SetRenderQueue(RenderQueue::alphaTest); // leaves have never hidden anything
+    Add(110);
+    for (const size_t i : {0u, 2u, 3u}) things[i]->transform->SetLocalScale({12, 12, 1});
+    MaterialOf(*things[2]->sceneObject).SetRenderQueue(RenderQueue::alphaTest); // leaves have never hidden anything,
+    things[3]->SetEnabled(false);                                               // nor has this
     AddWalls();
     Begin();
     MeshRenderer& wall = *things[0];
