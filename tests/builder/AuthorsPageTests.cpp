@@ -19,6 +19,10 @@
 #include "support/GameServer.h"
 #include "support/WebServer.h"
 
+#include <fstream>
+#include <regex>
+#include <set>
+
 using namespace Engine;
 
 namespace {
@@ -88,6 +92,35 @@ std::string AllPages() {
     std::string pages = firstPage;
     for (const auto& path : Files::List("docs/authors", "*.md")) pages += Files::Read(path);
     return pages;
+}
+
+// The names by which links find the parts of a page: "The web's end" is `the-webs-end`.
+std::set<std::string> PartsOf(const std::filesystem::path& path) {
+    std::set<std::string> parts;
+    std::ifstream page(path);
+    for (std::string line, name; std::getline(page, line);) {
+        if (!line.starts_with("## ")) continue;
+        name.clear();
+        for (const char c : line.substr(3))
+            if (c == ' ' || c == '-' || c == '_' || std::isalnum(c)) name += c == ' ' ? '-' : static_cast<char>(std::tolower(c));
+        parts.insert(name);
+    }
+    return parts;
+}
+
+TEST(AuthorsPages, LinksLeadSomewhere) {
+    std::vector<std::filesystem::path> pages = Files::List("docs/authors", "*.md");
+    pages.insert(pages.end(), {"docs/authors.md", "README.md"});
+    static const std::regex link(R"(\]\(([^)#]*)#?([^)]*)\))");
+    for (const auto& page : pages) {
+        const std::string text = Files::Read(page);
+        for (std::sregex_iterator i(text.begin(), text.end(), link), end; i != end; ++i) {
+            const std::string file = (*i)[1], part = (*i)[2];
+            const std::filesystem::path target = file.empty() ? page : page.parent_path() / file;
+            EXPECT_TRUE(std::filesystem::exists(target)) << page << ": " << i->str();
+            EXPECT_TRUE(part.empty() || PartsOf(target).contains(part)) << page << ": " << i->str();
+        }
+    }
 }
 
 TEST_F(AuthorsPageTest, TheFirstFilesMakeAGameWithACleanLog) {
