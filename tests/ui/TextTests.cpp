@@ -71,6 +71,22 @@ TEST_F(TextTest, TypedTextsHaveAWeight) {
     }
 }
 
+TEST_F(TextTest, ListenersHearWhatAFieldKeeps) {
+    static std::string heard;
+    heard.clear();
+    auto& field = *MakeImage(canvas, {0, 0, 60, 20}).sceneObject->AddComponent<UI::InputField>();
+    const UI::InputField::SubmitEvent::Listener listener = [](std::string text) { heard += text + " "; };
+    field.onEndEdit.AddListener(listener);
+    field.sceneObject->AddComponent<TextInputLimitChar>();
+    field.onEndEdit.AddListener(listener);
+    Frame::Run();
+    Tap({30, 10});
+    Input::Type("abcdefghijkl");
+    Frame::Run();
+    for (const bool isDown : {true, false}) Input::Key(KeyCode::Return, isDown), Frame::Run();
+    EXPECT_EQ(heard, "abcdefghi abcdefghi ");
+}
+
 struct CountedText : UI::Text {
     ENGINE_TYPE(CountedText, UI::Text)
 

@@ -38,6 +38,7 @@ public:
     using Listener = Delegate<void(A...)>;
 
     void AddListener(const Listener& listener) { listeners = listeners.Plus(listener.List()); }
+    void AddFirstListener(const Listener& listener) { listeners = listener.List().Plus(listeners); }
     void RemoveListener(const Listener& listener) {
         const auto entries = listeners.Entries();
         for (size_t i = 0; i < entries.size(); ++i)

@@ -14,7 +14,7 @@ void TextInputLimitChar::OnCreate() {
     textInput = GetComponent<UI::InputField>();
     if (!textInput) return;
     textInput->SetCharacterLimit(2 * maxCharacters);
-    textInput->onEndEdit.AddListener(Bind<&TextInputLimitChar::OnValueChange>(*this));
+    textInput->onEndEdit.AddFirstListener(Bind<&TextInputLimitChar::OnValueChange>(*this)); // so that the others hear what is kept
 }
 
 void TextInputLimitChar::TrimContent() {

@@ -96,7 +96,7 @@ void InputField::EndEdit() {
     unfinished.clear();
     Input::StopTextInput();
     ShowText();
-    onEndEdit.Invoke(GetText());
+    onEndEdit.Invoke(text); // no copy: a listener may change it for the next ones
 }
 
 void InputField::EndEdits() {
