@@ -294,7 +294,7 @@ struct AccordionTest : ListWidgetTest {
     UI::ScrollRect* view;
 
     // Headers of 20 with panels of 3 x 15 and gaps of 5, in a view that is 100 high.
-    void Open(Accordion::Transition transition, float seconds) {
+    void Open(Accordion::Transition transition, float seconds, int openSection = -1) {
         view = &Make<UI::ScrollRect>(canvas, {20, 10, 160, 100});
         view->sceneObject->AddComponent<UI::RectMask2D>();
         auto& accordion = *view->sceneObject->AddComponent<Accordion>();
@@ -328,9 +328,10 @@ struct AccordionTest : ListWidgetTest {
             headers.push_back(header.AddComponent<AccordionElement>());
             headers.back()->content = panel.AddComponent<UI::LayoutElement>();
             headers.back()->SetGroup(&group);
+            headers.back()->SetIsOn(i == openSection);
             header.SetActive(true);
         }
-        Run(0.5f);
+        Frame::Run();
     }
     static UI::VerticalLayoutGroup& StackBelow(const Component& parent) { return StackBelow(*parent.sceneObject); }
     static UI::VerticalLayoutGroup& StackBelow(SceneObject& parent) {
@@ -361,6 +362,15 @@ TEST_F(AccordionTest, SectionsOpenInTime) {
     EXPECT_TRUE(IsOpen(0));
     EXPECT_FALSE(IsOpen(3));
     EXPECT_NEAR(view->GetVerticalNormalizedPosition(), 1, 0.01f);
+}
+
+TEST_F(AccordionTest, ANewWindowShowsItsSectionsAsTheyAre) {
+    Open(Accordion::Transition::Tween, 0.3f, 2);
+    EXPECT_FALSE(IsOpen(0));
+    EXPECT_FLOAT_EQ(HeightOf(2), 55);
+    headers[2]->Refresh();
+    Run(0.18f);
+    EXPECT_NEAR(HeightOf(2), 55 / 2.0f, 4) << "opens again";
 }
 
 TEST_F(AccordionTest, SectionsOpenAtOnce) {

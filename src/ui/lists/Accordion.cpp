@@ -20,7 +20,7 @@ void AccordionElement::OnCreate() {
     accordion = GetComponentInParent<Accordion>(true);
     scrollRect = GetComponentInParent<UI::ScrollRect>(true);
     onValueChanged.AddListener(Bind<&AccordionElement::Follow>(*this));
-    Refresh();
+    if (content) Show(IsOn());
 }
 
 float AccordionElement::GetExpandedHeight() const {
@@ -33,16 +33,18 @@ float AccordionElement::GetExpandedHeight() const {
     return natural;
 }
 
+void AccordionElement::Show(bool isOn) {
+    if (contentLayout) contentLayout->SetSpacing(gap);
+    content->sceneObject->SetActive(isOn);
+    SetHeight(isOn ? -1 : 0);
+}
+
 void AccordionElement::Follow(bool isOn) {
     if (!content) return;
     const bool takesTime = accordion && accordion->transitionType == Accordion::Transition::Tween && accordion->transitionDuration > 0;
     change.reset();
     isMoving = takesTime;
-    if (!takesTime) {
-        if (contentLayout) contentLayout->SetSpacing(gap);
-        content->sceneObject->SetActive(isOn);
-        return SetHeight(isOn ? -1 : 0);
-    }
+    if (!takesTime) return Show(isOn);
     isOpening = isOn;
     length = left = accordion->transitionDuration;
     askedIn = Time::GetFrameCount();

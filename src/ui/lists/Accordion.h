@@ -52,6 +52,7 @@ private:
     void OnCreate() override;
     void OnFrame() override;
     void Follow(bool isOn);
+    void Show(bool isOn); // at once
     void Move();
     void Scroll();
     void FindScrollTarget();
