@@ -168,6 +168,25 @@ TEST_F(TimelineTest, EndsAndSwitchingOff) {
     }
 }
 
+// Wakes before the director below it.
+struct Starter : Behaviour {
+    ENGINE_TYPE(Starter, Behaviour)
+    void OnEnable() override { GetComponentInChildren<PlayableDirector>()->Play(); }
+};
+ENGINE_DESCRIBE(Starter) {}
+
+TEST_F(TimelineTest, APlayMayBeginBeforeItsDirectorWakes) {
+    Open(R"({ "AnimationTrack": { "name": "Hero", "clips": [ { "clip": "bow.asset" } ] } })");
+    const Ref<SceneObject> first = std::exchange(stage, SceneObject::Make("scene"));
+    stage->SetActive(false);
+    stage->AddComponent<Starter>();
+    director = Instantiate(first, stage->transform)->GetComponent<PlayableDirector>();
+    DestroyNow(first.Get());
+    stage->SetActive(true);
+    Frames(10, 0.5);
+    EXPECT_EQ(State(), "playing 0.40: ");
+}
+
 TEST_F(TimelineTest, BindingsAndMutesCountFromTheNextPlay) {
     Open(show);
     const TrackAsset& track = *timeline->rootTracks[0];

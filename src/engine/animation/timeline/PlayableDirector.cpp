@@ -33,8 +33,11 @@ void PlayableDirector::Play() {
         if (time == 0) SetTime(initialTime);
         Build();
         isNew = true;
-        AnimationSystem::Remove(*this); // to pose after all earlier plays, which may have the same figures
-        AnimationSystem::Add(*this, *this, AnimationSystem::Order::Timelines);
+        // It poses after all earlier plays, which may have the same figures. One that has not woken yet enters there as it does.
+        if (IsCreated()) {
+            AnimationSystem::Remove(*this);
+            AnimationSystem::Add(*this, *this, AnimationSystem::Order::Timelines);
+        }
     }
     state = PlayState::Playing;
 }
