@@ -2,7 +2,7 @@
 
 #include "engine/graphics/Material.h"
 #include "engine/graphics/RenderQueue.h"
-#include "engine/graphics/renderers/Renderer.h"
+#include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/object/text/Format.h"
 #include "engine/platform/Debug.h"
 #include "engine/scene/Transform.h"
@@ -64,10 +64,17 @@ SceneThings::Thing SceneThings::Find(int key) const {
     Transform* transform = nullptr;
     const int sceneIndex = data->GetTransform(key, *root, transform);
     if (!transform) return {sceneIndex};
-    constexpr float sizeOfWalls = 3;
-    const auto* renderer = transform->GetComponent<Renderer>();
-    const bool isWall = renderer && renderer->GetEnabled() && renderer->GetBounds().extents.Magnitude() > sizeOfWalls && IsSolid(*renderer);
-    return {sceneIndex, transform, transform->LocalToWorld(), isWall};
+    return {sceneIndex, transform, transform->LocalToWorld(), IsWall(*transform)};
+}
+
+// The thing may not have woken yet: then its renderer has no box.
+bool SceneThings::IsWall(const Transform& thing) {
+    constexpr float least = 3;
+    const auto* renderer = thing.GetComponent<Renderer>();
+    const auto* filter = thing.GetComponent<MeshFilter>();
+    const Mesh* mesh = filter ? filter->GetSharedMesh() : nullptr;
+    return mesh && renderer && renderer->GetEnabled() && IsSolid(*renderer) &&
+           Maths::Scale(mesh->GetBounds().extents, thing.GetLossyScale()).Magnitude() > least;
 }
 
 bool SceneThings::IsSolid(const Renderer& renderer) {

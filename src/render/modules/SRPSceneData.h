@@ -72,6 +72,7 @@ private:
     std::map<int, Thing> known; // by key
 
     Thing Find(int key) const;
+    static bool IsWall(const Transform& thing);
 };
 
 } // namespace SrpEngine::Modules

@@ -48,7 +48,7 @@ ENGINE_DESCRIBE(Carrier) {}
 // Cubes before the camera, with two reduced levels.
 struct LevelTest : Modules::ModuleTest {
     const Ref<Carrier> loader = New<Carrier>();
-    const Ref<SceneObject> root = SceneObject::Make("Root");
+    Ref<SceneObject> root = SceneObject::Make("Root");
     const Ref<SRPSceneData> sceneData = New<SRPSceneData>();
     const Ref<SceneLODsData> data = New<SceneLODsData>();
     std::vector<MeshRenderer*> things;
@@ -75,11 +75,20 @@ struct LevelTest : Modules::ModuleTest {
         data->indexMap.push_back(0);
         data->lightMapInfos.push_back({{{}, {1, 3, {2, 2, 0, 0}}, {2, -1, {}}}});
     }
-    void Begin() {
+    // As scenes come: all are new, and the things wake last.
+    void Load() {
         LODs::Instance().SetAssetLoader(loader.Get());
+        root->SetActive(false);
         levels = root->AddComponent<SRPSceneLOD>();
         levels->lodData = data;
         levels->srpSceneData = sceneData;
+        DestroyNow(std::exchange(root, Instantiate(root)).Get());
+        levels = root->GetComponent<SRPSceneLOD>();
+        for (size_t i = 0; i < things.size(); ++i) things[i] = root->transform->GetChild(static_cast<int>(i))->GetComponent<MeshRenderer>();
+        root->SetActive(true);
+    }
+    void Begin() {
+        Load();
         After(3);
     }
     // From where the camera stands at first, walls hide the second thing.
@@ -267,12 +276,7 @@ TEST_F(LevelTest, OthersKeepTheirLevelsWhenSomeThingGoes) {
 
 // As when a script changes a scene that has just been loaded.
 TEST_F(LevelTest, SomeThingMayGoBeforeTheFirstFrame) {
-    LODs::Instance().SetAssetLoader(loader.Get());
-    root->SetActive(false);
-    levels = root->AddComponent<SRPSceneLOD>();
-    levels->lodData = data;
-    levels->srpSceneData = sceneData;
-    root->SetActive(true);
+    Load();
     DestroyNow(things[0]->sceneObject);
     things.erase(things.begin());
     After(3);
