@@ -2,6 +2,8 @@
 
 #include "core/SRPEngine.h"
 #include "engine/data/FileWriter.h"
+#include "engine/graphics/Material.h"
+#include "engine/graphics/Shader.h"
 #include "engine/graphics/Texture2D.h"
 #include "engine/graphics/pipeline/ScreenCapture.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
@@ -122,6 +124,22 @@ TEST(Sample, NothingIsLateAfterAJumpOrAQuickTurn) {
             views.Frames(10);
         }
     }
+    EXPECT_EQ(views.Errors(), std::vector<std::string>());
+}
+
+TEST(Sample, SeeThroughHousesHideNothing) {
+    Views views;
+    Views::UseLevel(2);
+    Views::Look(*Camera::Main(), street);
+    for (MeshRenderer* house : SceneObject::Find("Main/Models/Town")->GetComponentsInChildren<MeshRenderer>()) {
+        const Bounds box = house->GetBounds();
+        if (Maths::Distance(box.center, street.eye) > 28 || box.extents.y < 2) continue;
+        for (const Ref<Material>& material : house->GetMaterials()) {
+            material->SetShader(Shader::Find("effects/Effect"));
+            material->SetColor({1, 1, 1, 0.15f});
+        }
+    }
+    views.ExpectPlain(20, "see-through houses");
     EXPECT_EQ(views.Errors(), std::vector<std::string>());
 }
 
