@@ -9,7 +9,7 @@ function Event:Init(name)
     self.name = name
     self.functions, self.selves, self.count, self.gaps = {}, {}, 0, 0
     self.newest, self.next = setmetatable({}, weak), {}
-    self.firing = 0
+    self.firing, self.isEndless = 0, false
 end
 
 local function append(self, f, object)
@@ -67,8 +67,16 @@ function Event:Clear()
     end
 end
 
+local deepest = 200
+
 -- Who is added meanwhile waits for the next time, who is removed is not called any more. Whoever fails is logged, and called again next time.
+-- If functions fire the event again without end, that is told once, and until the first call is over there are no further ones.
 function Event:Fire(...)
+    if self.isEndless then return end
+    if self.firing == deepest then
+        self.isEndless = true
+        error("stack overflow: functions of the event '" .. tostring(self.name) .. "' fire it again, without end. Let them return if nothing is left to do", 2)
+    end
     closeGaps(self)
     self.firing = self.firing + 1
     local functions, selves = self.functions, self.selves
@@ -82,6 +90,7 @@ function Event:Fire(...)
         end
     end
     self.firing = self.firing - 1
+    if self.firing == 0 then self.isEndless = false end
 end
 
 function Event:Fail(_, message) print_error(message) end

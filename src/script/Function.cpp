@@ -7,18 +7,15 @@
 
 namespace Script {
 
-static std::string LineOf(const Reference& function) {
-    lua_Debug found;
-    function.Push(running);
-    lua_getinfo(running, ">S", &found);
-    return std::string(found.short_src) + ":" + std::to_string(found.linedefined);
-}
-
 Invocation::Invocation(const Reference& function, std::string_view name)
     : state(running), function(function), name(name), top(state ? lua_gettop(state) : 0) {
     if (function.IsFromClosedState()) throw Engine::ListenerGone("script state is closed");
     if (!function) throw ScriptError("script function " + std::string(name) + " is missing");
-    if (callDepth == deepestCall || !lua_checkstack(state, 40)) throw ScriptError("stack overflow");
+    if (!lua_checkstack(state, 40)) throw ScriptError("stack overflow");
+    if (callDepth >= freeDepth) {
+        function.Push(state);
+        CheckCall(state);
+    }
     PushKept(state, kept.onError);
     PushKept(state, function.Number());
 }
@@ -37,11 +34,14 @@ void Invocation::Run(bool wantsResult) {
     running = state;
     if (status == 0) return;
     const char* message = lua_tostring(state, -1);
-    throw ScriptError(message ? message : "an error without a text");
+    if (message && IsTraced(message)) throw ScriptError(message);
+    Raise(message ? message : "an error without a text"); // compiled Lua that calls itself without end tells no place
 }
 
-void Invocation::RaiseWrongResult(const WrongValue& error) const {
-    throw ScriptError((name.empty() ? LineOf(function) : std::string(name)) + ": " + error.what());
+void Invocation::Raise(const std::string& message) const {
+    function.Push(state);
+    const std::string place = PopPlace(state);
+    throw ScriptError((name.empty() ? place : std::string(name)) + ": " + message);
 }
 
 int Table::Length() const {

@@ -26,7 +26,7 @@ public:
         try {
             return Conversion<R>::Read(state, CountOf(state), Conversion<R>::parameter);
         } catch (const WrongValue& error) {
-            RaiseWrongResult(error);
+            Raise(error.what());
         }
     }
 
@@ -36,7 +36,7 @@ private:
     const int top;
     int count = 0;
 
-    [[noreturn]] void RaiseWrongResult(const WrongValue& error) const;
+    [[noreturn]] void Raise(const std::string& message) const; // with the function's name
 };
 
 // A script function that native code keeps. It is empty if the function wasn't found, and after its state is closed.

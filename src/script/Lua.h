@@ -28,8 +28,11 @@ struct Kept {
     int forms[8];  // their metatables, which are the global tables of their types
 };
 extern Kept kept;
-extern int callDepth;            // calls from native code that are running
+extern int callDepth, freeDepth; // calls from native code that are running, and how many may run without `CheckCall`
 constexpr int deepestCall = 200; // each takes some of the C stack, which on phones is small
+// Pops a function that native code is about to call. Raises an error if that would be one too many, or if it has just led to that.
+void CheckCall(lua_State* state);
+std::string PopPlace(lua_State* state); // pops a function and tells where it begins: "lib/startup.lua:3"
 
 void MakeHandles(lua_State* state);
 void MakeValues(lua_State* state);
@@ -80,6 +83,7 @@ void PushError(lua_State* state, std::string_view text);
 // Pushes the message with its traceback. An error that passes several levels keeps the first one.
 void PushTraced(lua_State* state, lua_State* of, const char* message, int level);
 bool IsTraced(std::string_view message);
+[[noreturn]] void RaiseTraced(lua_State* of, const char* message); // as a `ScriptError`
 
 // A C function of Lua's form whose exceptions become script errors.
 template <lua_CFunction F> int Guarded(lua_State* state) {

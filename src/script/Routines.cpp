@@ -8,20 +8,13 @@ namespace Script {
 
 namespace {
 
-[[noreturn]] void RaiseIn(lua_State* coroutine, const char* message) {
-    PushTraced(running, coroutine, message, 0);
-    const std::string text = lua_tostring(running, -1);
-    lua_pop(running, 1);
-    throw ScriptError(text);
-}
-
 Waiting ReadWaiting(lua_State* state) {
     if (!lua_gettop(state) || lua_isnil(state, -1)) return {Waiting::For::NextFrame};
     const int at = lua_gettop(state);
     if (lua_isfunction(state, at)) return {Waiting::For::Test, 0, nullptr, Function(Reference(state, at))};
     if (lua_type(state, at) == LUA_TNUMBER) return {Waiting::For::Seconds, static_cast<float>(lua_tonumber(state, at))};
     if (const Handle* handle = Handle::At(state, at)) return {Waiting::For::Object, 0, handle->object};
-    RaiseIn(state, (std::string("cannot wait for a ") + luaL_typename(state, at)).c_str());
+    RaiseTraced(state, (std::string("cannot wait for a ") + luaL_typename(state, at)).c_str());
 }
 
 RoutineHost& Host() {
@@ -52,17 +45,20 @@ void MakeRoutines(lua_State* state) {
 
 Waiting ScriptRoutine::Resume() {
     if (!coroutine) return {}; // its state is closed
-    if (callDepth == deepestCall) throw ScriptError("stack overflow");
     lua_State* const before = running;
     coroutine.Push(before);
     lua_State* const state = lua_tothread(before, -1);
     lua_pop(before, 1);
+    if (callDepth >= freeDepth && lua_gettop(state)) { // it begins: its function lies below the arguments
+        lua_pushvalue(state, 1);
+        CheckCall(state);
+    }
     ++callDepth;
     const int status = lua_resume(state, std::exchange(arguments, 0));
     --callDepth;
     running = before;
     if (status == 0) return {};
-    if (status != LUA_YIELD) RaiseIn(state, ReadAny(state, lua_gettop(state)).ToString().c_str());
+    if (status != LUA_YIELD) RaiseTraced(state, ReadAny(state, lua_gettop(state)).ToString().c_str());
     Waiting waiting = ReadWaiting(state);
     lua_settop(state, 0);
     return waiting;
@@ -72,7 +68,7 @@ void ScriptRoutine::Raise(const std::string& message) const {
     coroutine.Push(running);
     lua_State* const state = lua_tothread(running, -1);
     lua_pop(running, 1);
-    RaiseIn(state, message.c_str());
+    RaiseTraced(state, message.c_str());
 }
 
 } // namespace Script

@@ -18,7 +18,6 @@ int luaopen_mime_core(lua_State*);
 namespace Script {
 
 Kept kept;
-int callDepth = 0;
 
 void ForgetBridges();
 
@@ -120,6 +119,13 @@ void PushTraced(lua_State* state, lua_State* of, const char* message, int level)
         lua_pushstring(state, message);
     else
         luaL_traceback(state, of, message, level);
+}
+
+void RaiseTraced(lua_State* of, const char* message) {
+    PushTraced(running, of, message, 0);
+    const ScriptError error(lua_tostring(running, -1));
+    lua_pop(running, 1);
+    throw error;
 }
 
 State::State(Reader& files)

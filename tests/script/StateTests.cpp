@@ -76,6 +76,8 @@ TEST_F(StateTest, HandlesTellWhatIsMissingOrWrong) {
     Run("game = {level = function() return {} end}");
     EXPECT_EQ(TextOf([&] { state->Find("game.level").Call<int>(); }), "game.level: number expected, got table");
     EXPECT_EQ(TextOf([&] { state->Update(1, 1); }).substr(0, 32), "Lua table UpdateBeat not exists\n");
+    Run("function fail() error(setmetatable({}, {__tostring = function() error 'no text' end})) end");
+    EXPECT_EQ(TextOf([&] { state->Find("fail").Call(); }), "fail: error in error handling") << "there is no traceback";
 }
 
 TEST_F(StateTest, ANativeFailureInACoroutineInACallbackLeavesAllInOrder) {
@@ -153,6 +155,33 @@ TEST_F(StateTest, EndlessCallsThroughNativeCodeEndInTimeWithOneTraceback) {
         EXPECT_LT(Count(text, "\n"), 100) << name;
         host.all.clear();
     }
+}
+
+// Events go on after an error, so these would double with each call.
+TEST_F(StateTest, ListenersThatCallThemselvesAreToldOnceWithTheirPlace) {
+    static Delegate<void()> event;
+    static std::string told;
+    const Delegate<void(const std::string&, const std::string&, LogType)> note = [](const std::string& text, const std::string&, LogType) {
+        told += text.substr(0, text.find(" stack overflow")) + " ";
+    };
+    state->Start();
+    state->SetGlobal(
+        "fire", +[] { Raise(event); });
+    state->SetGlobal(
+        "listen", +[](const Delegate<void()>& listener) { event += listener; });
+    Run("print_error, own = function(text) told = (told or 0) + 1 end, Event.New('own')\n"
+        "listen(function() fire() end) own:Add(function() own:Fire() end)\n"
+        "listen(function() fire() end) own:Add(function() own:Fire() end)\n"
+        "listen(function() last = fires end)");
+    Debug::messageReceived += note;
+    for (int round = 1; round <= 2; ++round) {
+        told.clear();
+        Run("fires = " + std::to_string(round) + " fire() own:Fire()");
+        EXPECT_EQ(told, "test:2: test:3: ");
+        EXPECT_TRUE(Get<bool>("last == fires and told == fires"));
+    }
+    Debug::messageReceived -= note;
+    event = {};
 }
 
 TEST_F(StateTest, ARestartLeavesNothingOfTheOldState) {

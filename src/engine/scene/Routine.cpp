@@ -71,6 +71,7 @@ void Release(uint32_t number) {
 void LogError(const std::exception_ptr& raised, const Object* context) {
     try {
         std::rethrow_exception(raised);
+    } catch (const ListenerGone&) { // no fault, as with events
     } catch (const std::exception& error) {
         const std::string host(context ? context->GetType().name : "Routine");
         Debug::LogError("[" + host + "]routine, " + error.what(), context);
