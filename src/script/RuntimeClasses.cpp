@@ -1,5 +1,6 @@
 #include "script/RuntimeClasses.h"
 
+#include "engine/object/Items.h"
 #include "engine/object/Type.h"
 
 #include <charconv>
@@ -76,8 +77,7 @@ template <class T> int Make64(lua_State* state) {
 }
 
 void Check(const Array& array, int index) {
-    if (index < 0 || index >= array.GetLength())
-        throw std::out_of_range("index " + std::to_string(index) + " is outside of an array of " + std::to_string(array.GetLength()));
+    if (index < 0 || index >= array.GetLength()) throw Engine::WrongIndex(index, static_cast<size_t>(array.GetLength()), "Length");
 }
 
 StackValue Top() { return {running, lua_gettop(running)}; }

@@ -247,10 +247,23 @@ TEST_F(EngineTest, ListsSurviveWildComparisons) {
     Run("list:Sort(nil)");
     EXPECT_NE(ErrorOf("list:Sort(function(a, b) if b == 'd' then error('no') end return 1 end)").find("no"), std::string::npos);
     EXPECT_EQ(Get("text()"), "abbcde");
-    EXPECT_EQ(ErrorOf("return list[6]"), "test:1: index 6 is outside of the list");
+    EXPECT_EQ(ErrorOf("return list[6]"), "test:1: index 6, but Count is 6 and the first index 0");
     EXPECT_EQ(Get("list:LastIndexOf('b', 1) .. list:LastIndexOf('b', 4, 3) .. list:LastIndexOf('b', 4, 2)"), "12-1");
     EXPECT_TRUE(Get<bool>("list:Find(function(s) return s > 'e' end) == nil"));
     EXPECT_EQ(Get("list:Find(function(s) list:Clear() return s > 'c' end) .. list.Count"), "d0");
+}
+
+TEST_F(EngineTest, WrongIndicesTellWhatThereIs) {
+    Run("line, trail = thing:AddComponent(typeof(Engine.LineRenderer)), thing:AddComponent(typeof(Engine.TrailRenderer)) "
+        "grid = GridFindWay.New(3, 3)");
+    const std::pair<const char*, const char*> cases[] = {
+        {"line:SetPosition(0, Vector3.up)", "index 0, but positionCount is 0"},
+        {"line.positionCount = 2 line:SetPosition(2, Vector3.up)", "index 2, but positionCount is 2 and the first index 0"},
+        {"trail:SetPosition(-1, Vector3.up)", "index -1, but positionCount is 0"},
+        {"local x = NavMeshFindWay.GetPathPoint(1, nil, nil)", "index 1, but GetPathLenth() is 0"},
+        {"local x = grid:GetPathPoint(1, nil, nil)", "index 1, but GetPathLenth() is 0"},
+    };
+    for (const auto& [statement, text] : cases) EXPECT_EQ(ErrorOf(statement), std::string("test:1: ") + text) << statement;
 }
 
 TEST_F(EngineTest, RoutinesOfScriptsRunAmongNativeOnes) {

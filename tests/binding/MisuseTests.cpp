@@ -8,7 +8,7 @@
 #include <iostream>
 #include <set>
 
-// Mistakes of scripts are errors of theirs and never end the game.
+// Mistakes of scripts are errors of theirs, in words that scripts know, and never end the game.
 
 using Script::Class;
 using Script::Kind;
@@ -34,7 +34,8 @@ struct MisuseTest : ScriptTest {
         state->Start();
         Engine::Frame::Clear();
         Engine::Frame::AddSceneSteps();
-        Run("made = {} function try(action) pcall(action) end");
+        Run("made = {} function try(action) local _, text = pcall(action) "
+            "if type(text) == 'string' and text:find('::_', 1, true) then os.exit(1) end end");
         for (const Engine::Type* type : Engine::Type::All()) { // scripts get some, but cannot make them
             if (type->Is(Engine::Component::StaticType())) continue;
             state->SetGlobal("one", type->Create());

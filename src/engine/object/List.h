@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/object/Actions.h"
+#include "engine/object/Items.h"
 #include "engine/object/Type.h"
 
 #include <algorithm>
@@ -27,8 +28,8 @@ public:
     const Type& GetType() const override { return staticType; }
 
     int GetCount() const { return static_cast<int>(items.size()); }
-    const T& Get(int index) const { return items[Check(index, GetCount())]; }
-    void Set(int index, const T& item) { items[Check(index, GetCount())] = item; }
+    const T& Get(int index) const { return Engine::ItemAt(items, index, "Count"); }
+    void Set(int index, const T& item) { Engine::ItemAt(items, index, "Count") = item; }
 
     void Add(const T& item) { items.push_back(item); }
     void Insert(int index, const T& item) { items.insert(items.begin() + Check(index, GetCount() + 1), item); }

@@ -2,6 +2,7 @@
 
 #include "engine/data/Base64.h"
 #include "engine/data/Lzma.h"
+#include "engine/object/Items.h"
 #include "engine/object/text/Format.h"
 #include "engine/object/text/Numbers.h"
 #include "world/navigation/Rings.h"
@@ -110,7 +111,7 @@ void GridFindWay::GenerateInflexPoints(bool ignoreHighArea, bool ignoreBlock) {
 }
 
 void GridFindWay::GetPathPoint(int index, int& x, int& y) const {
-    const GridPoint& point = inflexPoints.at(static_cast<size_t>(index));
+    const GridPoint& point = ItemAt(inflexPoints, index, "GetPathLenth()");
     x = point.X, y = point.Y;
 }
 

@@ -3,6 +3,7 @@
 #include "core/extensions/CollectionExtensions.h"
 #include "engine/navigation/NavMeshObstacle.h"
 #include "engine/object/ForGood.h"
+#include "engine/object/Items.h"
 #include "engine/object/maths/Random.h"
 #include "engine/object/text/Format.h"
 #include "engine/physics/colliders/Collider.h"
@@ -68,7 +69,7 @@ bool NavMeshFindWay::FindWay(float startX, float startZ, float endX, float endZ,
 int NavMeshFindWay::GetPathLenth() { return static_cast<int>(Path().corners.size()); }
 
 void NavMeshFindWay::GetPathPoint(int index, float& x, float& z) {
-    const Vector3& corner = Path().corners.at(index);
+    const Vector3& corner = ItemAt(Path().corners, index, "GetPathLenth()");
     x = corner.x, z = corner.z;
 }
 

@@ -1,5 +1,7 @@
 #include "engine/graphics/renderers/LineRenderer.h"
 
+#include "engine/object/Items.h"
+
 namespace Engine {
 
 ENGINE_DESCRIBE(LineRenderer) {
@@ -8,8 +10,8 @@ ENGINE_DESCRIBE(LineRenderer) {
         .Field("useWorldSpace", &LineRenderer::useWorldSpace);
 }
 
-Vector3 LineRenderer::GetPosition(int index) const { return positions.at(static_cast<size_t>(index)); }
-void LineRenderer::SetPosition(int index, const Vector3& position) { positions.at(static_cast<size_t>(index)) = position; }
+Vector3 LineRenderer::GetPosition(int index) const { return ItemAt(positions, index, "positionCount"); }
+void LineRenderer::SetPosition(int index, const Vector3& position) { ItemAt(positions, index, "positionCount") = position; }
 
 void LineRenderer::GetPoints(std::vector<Vector3>& points) const {
     points = positions;

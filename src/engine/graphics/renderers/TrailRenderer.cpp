@@ -1,5 +1,6 @@
 #include "engine/graphics/renderers/TrailRenderer.h"
 
+#include "engine/object/Items.h"
 #include "engine/platform/Time.h"
 
 #include <algorithm>
@@ -36,8 +37,8 @@ void TrailRenderer::Follow() {
         trail.back() = {position, now};
 }
 
-Vector3 TrailRenderer::GetPosition(int index) const { return trail.at(static_cast<size_t>(index)).position; }
-void TrailRenderer::SetPosition(int index, const Vector3& position) { trail.at(static_cast<size_t>(index)).position = position; }
+Vector3 TrailRenderer::GetPosition(int index) const { return ItemAt(trail, index, "positionCount").position; }
+void TrailRenderer::SetPosition(int index, const Vector3& position) { ItemAt(trail, index, "positionCount").position = position; }
 
 void TrailRenderer::GetPoints(std::vector<Vector3>& points) const {
     for (const Point& point : trail) points.push_back(point.position);
