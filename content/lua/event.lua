@@ -49,7 +49,10 @@ local function closeGaps(self)
 end
 
 function Event:Add(f, object)
-    if type(f) ~= "function" then error("bad argument #1 to 'Add' (function expected, got " .. type(f) .. ")", 2) end
+    if type(f) ~= "function" then
+        local advice = type(self) == "function" and ": write ':' before Add, not '.'" or ""
+        error("bad argument #1 to 'Add' (function expected, got " .. type(f) .. ")" .. advice, 2)
+    end
     closeGaps(self)
     append(self, f, object or false)
 end

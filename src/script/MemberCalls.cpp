@@ -47,12 +47,35 @@ bool FitsAll(lua_State* state, const Member& member, int count) {
     return true;
 }
 
+const Member* FindTaker(const Member& first, int count) {
+    const Member* member = &first;
+    while (member && !Takes(*member, count)) member = member->next;
+    return member;
+}
+
+// Says how to mend a wrong call if a '.' stands in place of a ':', which leaves out the object, or the other way round.
+std::string Advice(lua_State* state, const Member& first) {
+    if (first.role != Role::Function && first.role != Role::Constructor) return "";
+    lua_Debug call = {};
+    if (lua_getstack(state, 0, &call)) lua_getinfo(state, "n", &call);
+    const std::string_view how = call.namewhat ? call.namewhat : ""; // "" in `return object.Method(...)`
+    if (!first.hasObject) {
+        const bool hasClass = lua_istable(state, 1) && ClassAt(state, 1);
+        return how == "method" || hasClass ? std::string(": write '.' before ") + first.name + ", not ':'" : "";
+    }
+    const int count = lua_gettop(state);
+    const bool lacksOne = how == "field" && !FindTaker(first, count) && FindTaker(first, count + 1);
+    const bool isDestroyed = Handle::At(state, 1) && IsNil(state, 1);
+    if (how == "method" || isDestroyed || (FindTarget(state, *first.owner) && !lacksOne)) return "";
+    return std::string(": write ':' before ") + first.name + ", not '.'";
+}
+
 const Member& Choose(lua_State* state, const Member& first) {
     const int count = lua_gettop(state);
     if (!first.next) {
         if (Takes(first, count)) return first;
         if (first.role != Role::Constructor)
-            throw std::runtime_error("no overload for method takes '" + std::to_string(count) + "' arguments");
+            throw std::runtime_error("no overload for method takes '" + std::to_string(count) + "' arguments" + Advice(state, first));
     }
     const Member* only = nullptr;
     int candidates = 0;
@@ -63,9 +86,10 @@ const Member& Choose(lua_State* state, const Member& first) {
         if (Takes(*member, count) && FitsAll(state, *member, count)) return *member;
 
     const std::string& type = first.owner->fullName;
-    if (first.role == Role::Constructor) throw std::runtime_error("invalid arguments to ctor method: " + type + ".New");
+    if (first.role == Role::Constructor)
+        throw std::runtime_error("invalid arguments to ctor method: " + type + ".New" + Advice(state, first));
     if (first.role == Role::Indexer) throw std::runtime_error("invalid arguments to operator method: " + type + ".this");
-    throw std::runtime_error("invalid arguments to method: " + type + "." + first.name);
+    throw std::runtime_error("invalid arguments to method: " + type + "." + first.name + Advice(state, first));
 }
 
 // Makes "bad argument #2 to 'MoveTo' (number expected, got string)". The object isn't counted.
@@ -113,7 +137,7 @@ Receiver* TargetObject(lua_State* state, const Member& member) {
     if (!IsNil(state, 1)) RaiseWrong(state, 1, owner.fullName, owner.form == Class::Form::Struct || owner.isSealed);
     if (member.role == Role::Get || member.role == Role::Set)
         throw std::runtime_error(std::string("attempt to index ") + member.name + " on a nil value");
-    throw std::runtime_error(owner.fullName + "." + member.name + " needs an object");
+    throw std::runtime_error(owner.fullName + "." + member.name + " needs an object" + Advice(state, member));
 }
 
 // All calls from scripts to native code pass through here. Exceptions become script errors after all locals are destroyed.
@@ -125,7 +149,7 @@ int Enter(lua_State* state) {
         if (member->role != Role::Get && member->role != Role::Set) member = &Choose(state, *member);
         return member->call(state, *member);
     } catch (const WrongValue& error) {
-        PushError(state, WrongArgument(*member, error));
+        PushError(state, WrongArgument(*member, error) + Advice(state, *member));
     } catch (const std::exception& error) {
         PushError(state, error.what());
     }

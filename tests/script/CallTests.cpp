@@ -223,13 +223,19 @@ TEST_F(CallTest, WrongCallsSayWhatIsWrong) {
         {"Test.Ground.Stone = 3", "Test.Ground.Stone is read only"},
         {"mover.stepps = 3", "Mover has no variable stepps"},
         {"mover:Fall()", "fell down"},
-        {"Mover.Fall(nil)", "Mover.Fall needs an object"},
+        {"Mover.Fall(nil)", "Mover.Fall needs an object: write ':' before Fall, not '.'"},
         {"Mover.New(1)", "invalid arguments to ctor method: Mover.New"},
         {"FastMover.New()", "FastMover is made with AddComponent"},
-        {"FastMover.Rest(mover)", "calling 'Rest' on bad self (-1945790661 expected, got Mover: FastMover)"},
+        {"FastMover.Rest(mover)",
+         "calling 'Rest' on bad self (-1945790661 expected, got Mover: FastMover): write ':' before Rest, not '.'"},
         {"mover:Below(3)", "bad argument #1 to 'Below' (-1227930583 expected, got number: Test.Ground)"},
         {"Test.Place.New(1)", "invalid arguments to ctor method: Test.Place.New"},
         {"typeof(Test.Late)", "type expected, got nil: some classes exist only after their `require`, such as \"Engine.Rigidbody\""},
+        {"mover.Below(Test.Ground.Grass)", "no overload for method takes '1' arguments: write ':' before Below, not '.'"},
+        {"mover.MoveTo(mover, 1)", "invalid arguments to method: Mover.MoveTo: write ':' before MoveTo, not '.'"},
+        {"Mover:Count(1)", "no overload for method takes '2' arguments: write '.' before Count, not ':'"},
+        {"mover:Sum()", "bad argument #1 to 'Sum' (array expected, got Mover): write '.' before Sum, not ':'"},
+        {"Mover:New()", "invalid arguments to ctor method: Mover.New: write '.' before New, not ':'"},
     };
     for (const auto& [statement, text] : cases) EXPECT_EQ(ErrorOf(statement), std::string("test:1: ") + text) << statement;
 }
