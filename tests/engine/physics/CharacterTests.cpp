@@ -127,6 +127,20 @@ TEST_F(CharacterTest, GetsAsFarWithManySmallMovesAsWithFewLongOnes) {
     }
 }
 
+TEST_F(CharacterTest, GoesAlongAWallHoweverTheGroundLeans) {
+    MakeBlock({0, 25, 5}, {100, 50, 10});
+    BoxCollider& hill = Make<BoxCollider>({0, 20, 0});
+    hill.SetSize({60, 0.1f, 60});
+    for (const float degrees : {10.0f, 40.0f})
+        for (const float turn : {-45.0f, 0.0f, 20.0f, 60.0f}) {
+            hill.transform->SetEulerAngles({0, turn, degrees});
+            hero.transform->SetPosition({0, 23, -0.5f});
+            hero.Move({0, -9, 0});
+            Walk({1, 0, 0.3f}, 4);
+            EXPECT_NEAR(Position().x, 4, 0.01f) << "uphill by " << degrees << " degrees, turned by " << turn;
+        }
+}
+
 TEST_F(CharacterTest, StaysInCornersAndOnRoughPlaces) {
     MakeBlock({3, 2, 0}, {1, 4, 20}), MakeBlock({0, 2, 3}, {20, 4, 1}, {0, 10, 0});
     Walk((Vector3::right + Vector3::forward).Normalized(), 12);

@@ -27,8 +27,8 @@ public:
     int contacts = 0;
 
     Walk(const CharacterController& figure, const Vector3& middle, const btCapsuleShape& shape)
-        : figure(figure), minUp(std::cos(figure.slopeLimit * Maths::degreesToRadians)), radius(static_cast<float>(shape.getRadius())),
-          column(static_cast<float>(shape.getHalfHeight()) * 2),
+        : figure(figure), minUp(std::max(std::cos(figure.slopeLimit * Maths::degreesToRadians), 0.1f)),
+          radius(static_cast<float>(shape.getRadius())), column(static_cast<float>(shape.getHalfHeight()) * 2),
           spheres(1 + static_cast<int>(std::ceil(column / std::max(radius, 0.01f)))) {
         position = middle - Vector3{0, column / 2, 0};
     }
@@ -39,14 +39,15 @@ public:
         const float height = position.y;
         RaycastHit contact;
         for (int i = 0; i < mostContacts && Advance(way, contact); ++i) {
-            Vector3 normal = contact.normal;
-            if (normal.y < minUp) {
-                if (Climb(contact)) continue;
-                contacts |= CharacterController::Sides;
-                normal = Vector3{normal.x, 0, normal.z}.Normalized();
-                way.y = 0;
+            const Vector3 normal = contact.normal, aside = {normal.x, 0, normal.z};
+            if (normal.y >= minUp) { // keeps its heading, also between a wall and ground that leans towards it
+                way.y = (hair - Maths::Dot(way, aside)) / normal.y;
+                continue;
             }
-            Slide(way, normal);
+            if (Climb(contact)) continue;
+            contacts |= CharacterController::Sides;
+            way.y = 0;
+            Slide(way, aside.Normalized());
             if (Maths::Dot(way, wanted) <= 0) break; // a corner
         }
         Fall(position.y - height);
@@ -72,6 +73,7 @@ public:
 private:
     static constexpr int mostContacts = 8;
     static constexpr float gap = 0.001f; // between a figure and what it passes over
+    static constexpr float hair = 1e-6f; // so much more than along a surface, so that this one isn't met again
     const CharacterController& figure;
     const float minUp, radius, column;
     const int spheres;
@@ -96,8 +98,7 @@ private:
         return nearest < length;
     }
 
-    // By a hair more than along the surface, so that this one isn't met again.
-    static void Slide(Vector3& way, const Vector3& normal) { way -= normal * (Maths::Dot(way, normal) - 1e-6f); }
+    static void Slide(Vector3& way, const Vector3& normal) { way -= normal * (Maths::Dot(way, normal) - hair); }
 
     // False if there is no step, or no room above it.
     bool Climb(const RaycastHit& edge) {

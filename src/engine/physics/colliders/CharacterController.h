@@ -12,7 +12,7 @@ class CharacterController final : public Collider {
 public:
     enum Contacts { Sides = 1, Above = 2, Below = 4 };
 
-    float slopeLimit = 45; // degrees; steeper ground is a wall
+    float slopeLimit = 45; // degrees; steeper ground is a wall, and so is any above 84
     float stepOffset = 0.3f;
 
     const Vector3& GetCenter() const { return center; }
