@@ -1,7 +1,9 @@
 #include "net/NetConnection.h"
 
 #include "engine/object/Type.h"
+#include "engine/object/text/Format.h"
 #include "engine/platform/Debug.h"
+#include "engine/scene/FrameTasks.h"
 
 namespace SrpEngine::Modules {
 
@@ -40,6 +42,8 @@ void NetConnection::Open(const std::vector<Sockets::Address>& addresses, const C
         socket->Connect([this, done, fail](const std::string& error, size_t) {
             if (!error.empty()) return fail(error);
             Report(EngineEventID::SOCKET_CONNECT_SUCC, "");
+            constexpr float longEnough = 5; // seconds, for scripts that get ready
+            MainThread().Delay([client = WeakRef<NetConnection>(this)] { CheckReceiving(client.Get()); }, longEnough);
             Answer(done, true);
         });
     } catch (const std::exception& error) {
@@ -49,6 +53,12 @@ void NetConnection::Open(const std::vector<Sockets::Address>& addresses, const C
 
 void NetConnection::Answer(const ConnectDelegate& done, bool isConnected) {
     if (done) PostTask([done, isConnected] { Raise(done, isConnected); });
+}
+
+void NetConnection::CheckReceiving(const NetConnection* client) {
+    if (!client || !client->IsConnected() || client->isReceiving || !(client->ReceiveEvent || client->DisconnectEvent)) return;
+    Debug::LogWarning(Format("[NetClient]there is a line to {0}:{1}, but its listeners hear nothing before StartReceive is called",
+                             client->host, client->port));
 }
 
 void NetConnection::StartReceive() {

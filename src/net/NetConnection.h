@@ -72,6 +72,7 @@ private:
     void LoseInTask(const std::string& error);
     void FreeBuffer();
     void Answer(const ConnectDelegate& done, bool isConnected);
+    static void CheckReceiving(const NetConnection* client);
 };
 
 } // namespace SrpEngine::Modules

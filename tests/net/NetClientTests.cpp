@@ -1,5 +1,6 @@
 #include "core/Scheduler.h"
 #include "engine/platform/Debug.h"
+#include "engine/platform/Time.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/FrameTasks.h"
 #include "engine/scene/SceneManager.h"
@@ -53,14 +54,14 @@ protected:
         while (!condition() && std::chrono::steady_clock::now() < end) step();
         return condition();
     }
-    void Connect() {
+    void Connect(bool receives = true) {
         static int answer;
         answer = -1;
         client->Connect("127.0.0.1", peer.Port(), NetClient::ConnectDelegate([](bool isConnected) { answer = isConnected; }));
         ASSERT_TRUE(Until([] { return answer != -1; }));
         ASSERT_EQ(answer, 1);
         peer.Accept();
-        client->StartReceive();
+        if (receives) client->StartReceive();
     }
     void Send(std::string_view payload) { client->SendMsg(Bytes(payload)); }
 };
@@ -78,6 +79,29 @@ TEST_F(NetClientTest, FramesAreCutWhereverTheLineSplitsThem) {
     peer.Send(bytes.substr(40));
     EXPECT_TRUE(Until([&] { return received.size() == messages.size(); }));
     EXPECT_EQ(received, messages);
+}
+
+TEST_F(NetClientTest, AForgottenStartReceiveIsToldOnce) {
+    const Delegate<void(const std::string&, const std::string&, LogType)> note = [](const std::string& text, const std::string&, LogType) {
+        received.push_back(text);
+    };
+    Debug::messageReceived += note;
+    Time::captureFramerate = 1;
+    const auto waitLong = [] {
+        for (int second = 0; second < 10; ++second) Time::NextFrame(), StepFrame();
+    };
+    Connect(false);
+    waitLong();
+    ASSERT_EQ(received.size(), 1u);
+    EXPECT_EQ(received[0], "[NetClient]there is a line to 127.0.0.1:" + std::to_string(peer.Port()) +
+                               ", but its listeners hear nothing before StartReceive is called");
+    client = New<NetClient>();
+    client->ReceiveEvent += NetClient::ReceiveDelegate([](std::string_view, int) {});
+    Connect();
+    waitLong();
+    EXPECT_EQ(received.size(), 1u);
+    Time::captureFramerate = 0;
+    Debug::messageReceived -= note;
 }
 
 TEST_F(NetClientTest, ABurstIsSpreadOverFramesInOrder) {
