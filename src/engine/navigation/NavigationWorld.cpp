@@ -2,7 +2,9 @@
 
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/object/ForGood.h"
+#include "engine/platform/Debug.h"
 #include "engine/scene/LoadedScene.h"
+#include "engine/scene/SceneManager.h"
 #include "engine/scene/Transform.h"
 
 #include <algorithm>
@@ -124,6 +126,15 @@ void NavigationWorld::Finish() {
         TakeBatch();
     }
     if (std::exchange(areJumpsOld, false)) FindJumps();
+    if (data.empty()) WarnOfNoGround();
+}
+
+// Once for each scene, as every query answers that there is no way.
+void NavigationWorld::WarnOfNoGround() {
+    const Scene scene = SceneManager::GetActiveScene();
+    if (std::exchange(groundless, scene) != scene && scene.IsValid())
+        Debug::LogWarning("[NavMesh]nobody can walk in the scene " + scene.GetName() +
+                          ", as its settings lack \"navMesh\": { \"bake\": \"NavMesh\" }");
 }
 
 void NavigationWorld::StartBatch() {

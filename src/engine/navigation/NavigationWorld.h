@@ -67,6 +67,7 @@ private:
     bool areJumpsOld = false;
     std::unordered_set<TilePlace> changed;
     std::unique_ptr<Batch> batch;
+    Scene groundless; // the last one that was warned of
 
     void NoteChanges();
     void NoteScenes();
@@ -75,6 +76,7 @@ private:
     void StartBatch();
     void TakeBatch();
     void FindJumps();
+    void WarnOfNoGround();
 };
 
 } // namespace Engine::AI

@@ -59,6 +59,18 @@ TEST_F(WayTest, LeadsRoundAHouse) {
     EXPECT_TRUE(Path().empty());
 }
 
+TEST_F(WayTest, ASceneWithoutGroundIsToldOnce) {
+    AI::NavMesh::Forget();
+    SceneManager::GetActiveScene().SetName("Sea");
+    float x, z;
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_FALSE(Ways::FindWay(16, 5, 17, 5, 0, true));
+        EXPECT_FALSE(Ways::GetWalkablePosByXZ(16, 5, 3, 0, x, z));
+    }
+    EXPECT_EQ(errors, std::vector<std::string>{
+                          R"([NavMesh]nobody can walk in the scene Sea, as its settings lack "navMesh": { "bake": "NavMesh" })"});
+}
+
 // What a stick does: as far as it is free, and before a wall along it.
 Vector2 Push(const Vector2& from, const Vector2& way) {
     const auto reach = [&](const Vector2& part) {
