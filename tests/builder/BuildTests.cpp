@@ -192,6 +192,29 @@ project.json:1: settings: type must be object, but is array
     EXPECT_TRUE(Build()) << mistakes;
 }
 
+TEST_F(BuildTest, ScreensWithoutRaycasterAndScenesWithoutMainCameraAreTold) {
+    Write("project.json", R"({ "roots": ["assets"] })");
+    Write("assets/Button.prefab", R"({ "components": [{ "Image": {} }, { "Button": {} }] })");
+    Write("assets/Window.prefab", R"({ "components": [{ "Canvas": {} }, { "GraphicRaycaster": {} }], "children": [
+        { "prefab": "Button.prefab" },
+        { "components": [{ "Canvas": {} }], "children": [{ "prefab": "Button.prefab" }] },
+        { "components": [{ "Canvas": {} }], "children": [{ "components": [{ "Text": {} }] }] }] })");
+    Write("assets/Field.scene", R"({ "objects": [
+        { "name": "Screens", "tag": "UICamera", "components": [{ "Camera": {} }] },
+        { "name": "Eye", "components": [{ "Camera": {} }] }] })");
+    Write("assets/Town.scene",
+          R"({ "objects": [{ "tag": "MainCamera", "components": [{ "Camera": {} }] }, { "components": [{ "Camera": {} }] }] })");
+    Builder::Build build(options);
+    EXPECT_TRUE(build.Run());
+    std::string all;
+    for (const Builder::Mistake& warning : build.mistakes.Warnings()) all += warning.Text().substr(folder.path.string().size() + 8) + "\n";
+    EXPECT_EQ(
+        all,
+        R"(Field.scene:3: objects[1].components[0]: the scene has no main camera: is it this one? Then its object has the "tag": "MainCamera"
+Window.prefab:3: children[1].components[0]: no finger reaches the Button of "Button" without a GraphicRaycaster beside this Canvas
+)");
+}
+
 TEST_F(BuildTest, NamesThatNobodyKnowsAreToldInEachBuild) {
     const auto warnings = [this] {
         Builder::Build build(options);

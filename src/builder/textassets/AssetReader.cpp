@@ -10,6 +10,8 @@
 #include "engine/object/text/Suggestion.h"
 #include "engine/object/text/Text.h"
 #include "engine/scene/Transform.h"
+#include "engine/ui/canvas/Canvas.h"
+#include "engine/ui/events/GraphicRaycaster.h"
 
 #include <algorithm>
 
@@ -48,6 +50,7 @@ MadeAsset AssetReader::Read(const std::string& path, const std::vector<Described
     reader.timelineNames.Check([&](Object& timeline) { return reader.LoadWhole(timeline, ""); });
 
     const bool isScene = !objects.empty() && objects[0].type == &SceneAsset::StaticType();
+    if (isScene) reader.CheckCameras();
     std::vector<Ref<Object>> levels;
     if (isScene) reader.RunBakes(static_cast<SceneAsset&>(*mainObjects[0]), levels);
     MadeAsset made{{path, isScene, {}}, std::move(reader.lookUps), std::move(reader.templates), std::move(reader.files)};
@@ -70,6 +73,16 @@ void AssetReader::CheckLinks(const Asset& asset) const {
                 .Error(asset.path + " is always there, but " + link.asset + " only while its bundle \"" + target->second.bundle +
                        "\" is open: move that below Resources/, or say { \"bundle\": \"resources\" } in its import file");
         }
+}
+
+// Scripts and effects look for a main camera.
+void AssetReader::CheckCameras() const {
+    const auto tagOf = [](const auto& entry) { return entry.first->sceneObject->tag; };
+    const auto plain = std::ranges::find_if(cameras, [&](const auto& entry) {
+        return tagOf(entry) == "Untagged" && entry.first->GetEnabled() && !entry.first->GetTargetTexture();
+    });
+    if (plain != cameras.end() && !std::ranges::count(cameras, "MainCamera", tagOf))
+        plain->second.Warning("the scene has no main camera: is it this one? Then its object has the \"tag\": \"MainCamera\"");
 }
 
 void AssetReader::RunBakes(const SceneAsset& scene, std::vector<Ref<Object>>& levels) {
@@ -193,6 +206,24 @@ void AssetReader::FillFromTemplate(SceneObject& object, const Authored& referenc
     scope = std::move(outer);
 }
 
+// Returns the first component below it, down to the next canvas, that waits for clicks.
+static const Component* FindButton(const SceneObject& object) {
+    for (const Ref<Component>& component : object.Components())
+        if (UI::GraphicRaycaster::IsNeededBy(*component)) return component.Get();
+    for (const Ref<SceneObject>& child : object.Children()) {
+        const Component* found = child->GetComponent<Canvas>() ? nullptr : FindButton(*child);
+        if (found) return found;
+    }
+    return nullptr;
+}
+
+static void CheckCanvas(const Canvas& canvas, const Authored& where) {
+    const Component* button = canvas.GetComponent<UI::GraphicRaycaster>() ? nullptr : FindButton(*canvas.sceneObject);
+    if (button)
+        where.Warning("no finger reaches the " + std::string(button->GetType().name) + " of \"" + button->GetName() +
+                      "\" without a GraphicRaycaster beside this Canvas");
+}
+
 // If the template or another component has added a component already, only its fields are set. Others are added.
 void AssetReader::FillComponents(SceneObject& object, const Authored& list) {
     if (!list->is_array()) return list.Error("expected a list of components");
@@ -217,6 +248,9 @@ void AssetReader::FillComponents(SceneObject& object, const Authored& list) {
         const Authored fields = list[i][list[i]->begin().key()];
         ReadFields(fields, component->GetType().fields, component, component->GetType().name);
         timelineNames.Note(*component, fields);
+        if (const auto* camera = Cast<Camera>(component)) cameras.emplace_back(camera, list[i]);
+        if (const auto* canvas = Cast<Canvas>(component))
+            scope->tasks.push_back([canvas, where = list[i]] { CheckCanvas(*canvas, where); });
     }
 }
 

@@ -4,6 +4,10 @@
 #include "builder/textassets/TimelineNames.h"
 #include "engine/content/SceneAsset.h"
 
+namespace Engine {
+class Camera;
+}
+
 namespace Builder {
 
 struct MadeAsset {
@@ -22,10 +26,12 @@ private:
     std::vector<std::string> openTemplates; // templates that are being copied in, one inside the other
     std::set<std::string> files;
     TimelineNames timelineNames;
+    std::vector<std::pair<const Camera*, Authored>> cameras;             // and where they are written
     std::map<std::pair<const Object*, std::string>, Ref<Object>> wholes; // objects that were loaded for bakes, by stand-in and suffix
 
     using ObjectReader::ObjectReader;
     void RunBakes(const SceneAsset& scene, std::vector<Ref<Object>>& levels);
+    void CheckCameras() const;
     void CheckLinks(const Asset& asset) const;
     std::string ReadFile(const Authored& name);
     Ref<Object> LoadWhole(Object& object, const std::string& suffix);

@@ -1,5 +1,6 @@
 #include "render/pipeline/ForwardRender.h"
 
+#include "engine/platform/Debug.h"
 #include "render/pipeline/Executers.h"
 #include "render/pipeline/Features.h"
 #include "render/pipeline/RenderPipelineUtil.h"
@@ -20,8 +21,26 @@ void ForwardRender::Run(ProcessStep step) {
         pipelineContext.Run(item.name, Analyze::ProfilingLevel::Level2, [&] { item.execute.Execute(step, pipelineContext); });
 }
 
+// Cut-scenes may do without a main camera for a time, but effects and scripts need one before.
+void ForwardRender::CheckMainCamera(std::span<Camera* const> cameras) {
+    constexpr int many = 60;
+    if (framesWithoutMain == many) return;
+    const Camera* plain = nullptr; // that shows something to the player
+    for (const Camera* camera : cameras) {
+        const CameraTag tag = Cameras::GetCameraTag(camera);
+        if (tag == CameraTag::MainCamera) {
+            framesWithoutMain = many;
+            return;
+        }
+        if (tag == CameraTag::Untagged && !camera->GetTargetTexture()) plain = camera;
+    }
+    if (plain && ++framesWithoutMain == many)
+        Debug::LogWarning("[Camera]the main camera is missing: does \"" + plain->GetName() + "\" lack the tag \"MainCamera\"?");
+}
+
 void ForwardRender::MonitorRenderBegin(RenderContext& renderContext, std::span<Camera* const> cameras) {
     Cameras::SetCameras(cameras);
+    CheckMainCamera(cameras);
     pipelineContext.cameraRenderIndex = -1;
     pipelineContext.context = &renderContext;
     pipelineContext.SetCamera(nullptr);

@@ -43,7 +43,9 @@ private:
     DrawPass drawPass{depthMap, mainShadowmap, hizGenerator};
     PostProcessing postProcessing;
     const std::vector<PipelineExecuteItem> executeList;
+    int framesWithoutMain = 0; // not counted any more when there has been a main camera
 
+    void CheckMainCamera(std::span<Camera* const> cameras);
     void Run(ProcessStep step);
     AttributeFlag FindAttributeFlag();
     AttributeFlag JoinAttributeFlags(int firstCamera) const;

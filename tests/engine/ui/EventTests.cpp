@@ -142,6 +142,14 @@ TEST_F(EventTest, TouchesGiveTheirEventsInOrder) {
     EXPECT_FALSE(EventSystem::IsPointerOverObject(3));
 }
 
+TEST_F(EventTest, AButtonOnACanvasWithoutRaycasterIsToldOnceItIsTouched) {
+    row->sceneObject->AddComponent<Canvas>(); // on one with a raycaster
+    Tap(outside);
+    EXPECT_EQ(complaints.size(), 0u);
+    for (int i = 0; i < 2; ++i) Tap(onButton);
+    EXPECT_EQ(std::exchange(complaints, {}), std::vector<std::string>{"[Canvas]no finger reaches button: row needs a GraphicRaycaster"});
+}
+
 TEST_F(EventTest, TwoFingersDoNotDisturbEachOther) {
     using enum TouchPhase;
     const Vector2 right = onButton + Vector2{50, 0};

@@ -47,6 +47,14 @@ struct PipelinePictures : PipelineTest {
     }
 };
 
+TEST_F(PipelinePictures, AMissingMainCameraIsToldOnce) {
+    MakeField();
+    main->sceneObject->tag = "Untagged";
+    for (int i = 0; i < 150; ++i) Frame::Run();
+    EXPECT_EQ(std::exchange(complaints, {}),
+              std::vector<std::string>{R"([Camera]the main camera is missing: does "Camera" lack the tag "MainCamera"?)"});
+}
+
 TEST_F(PipelinePictures, CamerasDrawOverEachOther) {
     MakeField(), MakeFigure(), MakeScreen();
     Frame::Run();

@@ -1,12 +1,16 @@
 #include "engine/ui/events/GraphicRaycaster.h"
 
+#include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/canvas/CanvasContent.h"
 #include "engine/ui/canvas/RectTransformUtility.h"
+#include "engine/ui/events/EventSystem.h"
 #include "engine/ui/graphics/MaskableGraphic.h"
 
+#include <algorithm>
 #include <ranges>
+#include <set>
 
 namespace Engine::EventSystems {
 
@@ -22,6 +26,7 @@ void BaseRaycaster::OnDisable() { std::erase(switchedOn, this); }
 
 namespace Engine::UI {
 
+using EventSystems::EventTriggerType;
 using EventSystems::PointerEventData;
 using EventSystems::RaycastResult;
 
@@ -43,8 +48,7 @@ static float DistanceTo(const RectTransform& root, const Camera& camera) {
     return camera.orthographic ? Maths::Dot(away, camera.transform->GetForward()) : away.Magnitude();
 }
 
-void GraphicRaycaster::Raycast(PointerEventData& data, std::vector<RaycastResult>& list) {
-    Canvas* canvas = GetComponent<Canvas>();
+static void FindGraphics(const Canvas* canvas, const PointerEventData& data, std::vector<RaycastResult>& list) {
     if (!canvas || !canvas->IsActiveAndEnabled()) return;
     Camera* camera = canvas->IsOverlay() ? nullptr : CameraOf(*canvas);
     if (!canvas->IsOverlay() && !HasDrawn(camera, *canvas)) return;
@@ -70,6 +74,31 @@ void GraphicRaycaster::Raycast(PointerEventData& data, std::vector<RaycastResult
         hit.depth = graphic->GetDepth();
         hit.sequence = content.GetSequence(hit.depth);
         list.push_back(hit);
+    }
+}
+
+void GraphicRaycaster::Raycast(PointerEventData& data, std::vector<RaycastResult>& list) {
+    FindGraphics(GetComponent<Canvas>(), data, list);
+}
+
+bool GraphicRaycaster::IsNeededBy(const Component& component) {
+    return component.HasCallback(EventSystems::EventReceiver::Calls::PointerClick) && !component.GetType().Is(Graphic::StaticType());
+}
+
+void GraphicRaycaster::WarnOfMissingOne(const PointerEventData& data) {
+    static std::set<std::string> told; // names of canvases
+    std::vector<RaycastResult> hits;
+    for (const Canvas* canvas : FindObjectsOfType<Canvas>()) {
+        if (canvas->GetComponent<GraphicRaycaster>() || told.contains(canvas->GetName())) continue;
+        hits.clear();
+        FindGraphics(canvas, data, hits);
+        for (const RaycastResult& hit : hits) {
+            const SceneObject* touched = EventSystems::EventSystem::HandlerOf(hit.sceneObject.Get(), EventTriggerType::PointerClick);
+            const auto isNeeded = [](const Ref<Component>& component) { return component && IsNeededBy(*component); };
+            if (!touched || std::ranges::none_of(touched->Components(), isNeeded) || !told.insert(canvas->GetName()).second) continue;
+            Debug::LogWarning("[Canvas]no finger reaches " + touched->GetName() + ": " + canvas->GetName() + " needs a GraphicRaycaster",
+                              canvas);
+        }
     }
 }
 

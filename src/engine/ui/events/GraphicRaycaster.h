@@ -32,6 +32,10 @@ class GraphicRaycaster : public EventSystems::BaseRaycaster {
 
 public:
     void Raycast(EventSystems::PointerEventData& data, std::vector<EventSystems::RaycastResult>& list) override;
+
+    static bool IsNeededBy(const Component& component); // clicks are meant for it; texts with links may do without
+    // For a touch that nobody takes as a click: tells who would do so if his canvas had a raycaster.
+    static void WarnOfMissingOne(const EventSystems::PointerEventData& data);
 };
 
 } // namespace Engine::UI

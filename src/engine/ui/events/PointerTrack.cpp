@@ -4,6 +4,7 @@
 #include "engine/input/Input.h"
 #include "engine/scene/Transform.h"
 #include "engine/ui/events/EventSystem.h"
+#include "engine/ui/events/GraphicRaycaster.h"
 
 #include <algorithm>
 
@@ -78,6 +79,7 @@ void PointerTrack::Press() {
     data->pressPosition = data->position;
     data->pointerPressRaycast = data->pointerCurrentRaycast;
     data->clickTarget = EventSystem::HandlerOf(object, PointerClick);
+    if (!data->clickTarget) UI::GraphicRaycaster::WarnOfMissingOne(*data);
     data->pointerPress = down ? down : data->clickTarget.Get();
     data->pointerDrag = EventSystem::HandlerOf(object, Drag);
     isPressed = true, isClickLost = data->dragging = isDragUntold = false;
