@@ -3,6 +3,7 @@
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/graphics/renderers/SkinnedMeshRenderer.h"
+#include "render/pipeline/passes/ShaderConstants.h"
 
 namespace Builder {
 
@@ -42,5 +43,8 @@ int FindQueue(const FinishedScene& scene, Material& material) {
 }
 
 bool HasHoles(const FinishedScene& scene, Material& material) { return FindQueue(scene, material) >= RenderQueue::alphaTest; }
+bool IsWall(const FinishedScene& scene, Material& material) {
+    return !HasHoles(scene, material) && !scene.Load(material)->IsKeywordEnabled(SrpEngine::ShaderKeywordStrings::ViewHole);
+}
 
 } // namespace Builder

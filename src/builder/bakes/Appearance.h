@@ -11,5 +11,6 @@ std::optional<Bounds> FindBox(const FinishedScene& scene, const SceneObject& obj
 // Returns the queue in which a material is drawn. It may come from the shader.
 int FindQueue(const FinishedScene& scene, Material& material);
 bool HasHoles(const FinishedScene& scene, Material& material); // or is transparent: leaves, glass
+bool IsWall(const FinishedScene& scene, Material& material);   // has no holes, and none opens before the player's figure
 
 } // namespace Builder

@@ -22,15 +22,15 @@ constexpr float cameraHeight = 9; // above the ground; from higher up all is vis
 constexpr int rays = 64, moreRays = 512;
 constexpr float room = 1; // margin around things, so that rays hit even small ones
 
-// Returns solid things that stand still. Leaves and glass hide nothing.
+// Returns solid things that stand still. Leaves and glass hide nothing, nor does what opens before the player's figure.
 std::vector<Obstacles::Triangle> FindWalls(const FinishedScene& scene, const Transform& models) {
     std::vector<Obstacles::Triangle> walls;
     for (const SceneObject* object : FinishedScene::FindStill(models)) {
         const auto* renderer = object->GetComponent<MeshRenderer>();
         const auto* filter = object->GetComponent<MeshFilter>();
         if (!renderer || !renderer->GetEnabled() || !filter || !filter->GetSharedMesh()) continue;
-        const auto isSeenThrough = [&](const Ref<Material>& material) { return !material || HasHoles(scene, *material); };
-        if (std::ranges::any_of(renderer->GetSharedMaterials(), isSeenThrough)) continue;
+        const auto isWall = [&](const Ref<Material>& material) { return material && IsWall(scene, *material); };
+        if (!std::ranges::all_of(renderer->GetSharedMaterials(), isWall)) continue;
         const Ref<Mesh> mesh = scene.Load(*filter->GetSharedMesh());
         if (!mesh) continue;
         const std::vector<Obstacles::Triangle> triangles = Obstacles::Of(renderer->transform->LocalToWorld(), *mesh);

@@ -6,6 +6,7 @@
 #include "engine/object/text/Format.h"
 #include "engine/platform/Debug.h"
 #include "engine/scene/Transform.h"
+#include "render/pipeline/passes/ShaderConstants.h"
 
 #include <algorithm>
 
@@ -79,7 +80,8 @@ bool SceneThings::IsWall(const Transform& thing) {
 
 bool SceneThings::IsSolid(const Renderer& renderer) {
     return std::ranges::all_of(renderer.GetSharedMaterials(), [](const Ref<Material>& material) {
-        return material && material->GetRenderQueue() < RenderQueue::alphaTest;
+        return material && material->GetRenderQueue() < RenderQueue::alphaTest &&
+               !material->IsKeywordEnabled(ShaderKeywordStrings::ViewHole);
     });
 }
 

@@ -58,7 +58,7 @@ public:
     int GetTransform(int key, Transform*& transform);                        // as in `SRPSceneData`; null for a thing destroyed since
     const Matrix4x4& GetPlace(int key) const { return known.at(key).place; } // where it stood at first, as the data know it
     bool IsWall(int key) const { return known.at(key).isWall; }              // it was there, solid and large enough to hide others
-    static bool IsSolid(const Renderer& renderer);                           // not cut out or transparent, not even a part
+    static bool IsSolid(const Renderer& renderer); // not cut out, transparent or open to the view, not even a part
 
 private:
     struct Thing {

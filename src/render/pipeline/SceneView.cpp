@@ -1,5 +1,7 @@
 #include "render/pipeline/SceneView.h"
 
+#include "engine/graphics/Shader.h"
+
 #include <algorithm>
 
 namespace SrpEngine {
@@ -70,8 +72,12 @@ CullingResults SceneView::Cull(const PipelineContext& pipelineContext) const {
 }
 
 void SceneView::Begin(PipelineContext& pipelineContext) const {
+    static const PropertyName params("CameraParams");
+    Vector4 values = Shader::Globals().GetVector(params);
+    values.w = 0; // this is not the main camera's own view
     pipelineContext.Record("SceneView", [&](CommandBuffer& buffer) {
         const Vector3 eye = view.Inverse().GetPosition();
+        buffer.SetGlobalVector(params, values);
         buffer.SetViewProjection(view, projection);
         buffer.SetGlobalVector("_WorldSpaceCameraPos", {eye.x, eye.y, eye.z, 1});
         buffer.SetInvertCulling(isMirrored);

@@ -23,7 +23,9 @@ void RenderContext::SetupCameraProperties(Camera& camera) {
     const Vector3 eye = camera.transform->GetPosition();
     const Rect pixels = camera.PixelRect();
     Device::globals.SetNumbers(position, {{eye.x, eye.y, eye.z, 1}});
-    Device::globals.SetNumbers(values, {{camera.nearClipPlane, camera.farClipPlane, camera.orthographic ? 1.0f : 0.0f, 0}});
+    const bool isMain = camera.sceneObject->tag == "MainCamera";
+    Device::globals.SetNumbers(
+        values, {{camera.nearClipPlane, camera.farClipPlane, static_cast<float>(camera.orthographic), static_cast<float>(isMain)}});
     Device::globals.SetNumbers(screen, {{pixels.width, pixels.height, 1 + 1 / pixels.width, 1 + 1 / pixels.height}});
     Device::SetScissor({});
     Device::SetInvertCulling(!view.Mirrors()); // the usual view does, as it looks along -z

@@ -15,6 +15,7 @@ struct ShaderKeywordStrings {
     static constexpr const char* MixedLightingSubtractive = "_MIXED_LIGHTING_SUBTRACTIVE";
     static constexpr const char* LinearToSRGBConversion = "_LINEAR_TO_SRGB_CONVERSION";
     static constexpr const char* OffAlphaTest = "_OFF_ALPHA_TEST";
+    static constexpr const char* ViewHole = "ENABLE_VIEW_HOLE"; // it may open before the player's figure
 };
 
 struct ShaderPassName {
