@@ -4,11 +4,14 @@
 #include "core/scene/GameLayers.h"
 #include "engine/animation/Animator.h"
 #include "engine/audio/AudioSource.h"
+#include "engine/graphics/Texture2D.h"
+#include "engine/graphics/pipeline/ScreenCapture.h"
 #include "engine/graphics/renderers/SkinnedMeshRenderer.h"
 #include "engine/graphics/scene/Camera.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/colliders/BoxCollider.h"
+#include "engine/platform/Screen.h"
 #include "engine/platform/Time.h"
 #include "engine/ui/text/Text.h"
 #include "script/State.h"
@@ -217,95 +220,68 @@ TEST_F(HeroTest, NamesLieApartAndBeforeNoAwning) {
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
 
-TEST_F(HeroTest, TheViewGoesIntoNothingAndRoundWalls) {
-    Camera::Main()->cullingMask = 0;
-    auto& follow = *FindObjectOfType<Client::CameraFollow>();
-    const auto look = [&](float yaw, float pitch = 12) {
-        Run(Format("local me = require('game.hero').GetFigure() me.transform.eulerAngles = Vector3.New(0, {0}, 0) require('game.view').Follow(me)", yaw));
-        follow.ChangeAngle({pitch, yaw});
-        play.Frames(45);
-    };
-    const auto place = [&](const Vector3& feet) { Run(Format("require('game.hero').GetFigure():Place({0}, {1})", feet.x, feet.z)); };
-    const auto alpha = [] {
-        return Hero().sceneObject->GetComponentInChildren<SkinnedMeshRenderer>()->GetSharedMaterial()->GetColor("_MainColor").a;
-    };
+// Paints him as nothing else is, and looks at each picture.
+TEST_F(HeroTest, IsAlwaysSeenAndOnlyFingersTurnTheView) {
     struct {
         const char* name;
-        Vector3 hero, middle; // of what the view stays out of, seen from the thing
-        float radius, pitch = 45;
-    } const things[] = {{"Oak 1", {1.2f, 0, 0}, {0, 5.2f, 0}, 2.4f},
-                        {"Poplar 7", {1, 0, 0}, {0, 4.5f, 0}, 0.8f},
-                        {"Bush 6", {0, 0, 1.7f}, {0, 0.4f, 0}, 0.7f},
-                        {"Well", {0, 0, -1.8f}, {0, 2.7f, 0}, 0.5f},
-                        {"Barrel 1", {5, 0, 0}, {0, 0.45f, 0}, 0.4f, -8}};
-    for (const auto& thing : things) {
-        const Transform& object = *SceneObject::Find(std::string("Main/Models/") + thing.name)->transform;
-        place(object.TransformPoint(thing.hero));
-        for (float yaw = 0; yaw < 360; yaw += 45) {
-            look(yaw, thing.pitch);
-            const Vector3 eye = follow.transform->GetPosition(), way = follow.GetFocusPosition() - eye;
-            const Vector3 middle = object.TransformPoint(thing.middle);
-            const float share = Maths::Clamp01(Maths::Dot(middle - eye, way) / way.SqrMagnitude());
-            EXPECT_GT(Maths::Distance(eye + way * share, middle), thing.radius) << thing.name << " at " << yaw << " degrees";
+        bool isUpright, rides, swipes; // who swipes turns the view past walls
+        Vector2 from, to;
+        int frames;
+    } const routes[] = {{"through the wood", true, true, false, {62, 190}, {125, 212}, 120},
+                        {"round a house", false, true, false, {-14, 5}, {-6, 15}, 90},
+                        {"along the town's wall", false, false, true, {116, 283}, {113.9f, 290.4f}, 150},
+                        {"between houses", true, true, true, {0, 19}, {25, 26}, 90}};
+    Run("me, net = require('game.hero').GetFigure(), require 'game.net' net.on.move:Clear()"); // nobody comes back
+    Run("for _, name in ipairs {'Ada', 'Bo', 'Cleo', 'Dan', 'Eve'} do net.on.leave:Fire {name = name} end");
+    const auto paint = [] {
+        for (const SkinnedMeshRenderer* part : Hero().sceneObject->GetComponentsInChildren<SkinnedMeshRenderer>())
+            for (const auto& material : part->GetSharedMaterials()) {
+                material->SetMainTexture(nullptr);
+                material->SetColor("_Color", {1, 0, 1, 1});
+            }
+    };
+    const auto isSeen = [](Texture2D& picture, const Vector3& point) {
+        const Vector2 pixel = Play::OnScreen(point);
+        const int x = static_cast<int>(pixel.x) - 2, y = static_cast<int>(pixel.y) - 2;
+        if (x < 0 || y < 0 || x + 5 > picture.width || y + 5 > picture.height) return false;
+        const auto isHis = [](const Color& color) { return std::min(color.r, color.b) > 1.6f * color.g + 0.03f; };
+        return std::ranges::count_if(picture.GetPixels(x, y, 5, 5), isHis) >= 5; // from close by he has gaps
+    };
+    constexpr int walls =
+        1 << GameLayers::Walkable | 1 << GameLayers::Road | 1 << GameLayers::BigBuilding | 1 << GameLayers::CameraCollider;
+    for (const auto& route : routes) {
+        Screen::SetResolution(route.isUpright ? 180 : 320, route.isUpright ? 320 : 180);
+        const Vector2 way = route.to - route.from;
+        Run(Format("me:Ride({0}) me:Place({1}, {2}) me.transform.eulerAngles = Vector3.New(0, {3}, 0) require('game.view').Follow(me) "
+                   "me:RunTo({4}, {5})",
+                   route.rides ? "true" : "false", route.from.x, route.from.y, std::atan2(way.x, way.y) * 57.3f, route.to.x, route.to.y));
+        paint();
+        play.Frames(10); // until it looks that way
+        const Transform &eye = *Camera::Main()->transform,
+                        &chest = *Hero().Find("1201001(Clone)/Bip001/Bip001 Pelvis/Bip001 Spine/Bip001 Spine1");
+        const Transform& neck = *chest.Find("Bip001 Neck");
+        int hidden = 0, leaps = 0, turns = 0, behind = 0, inside = 0;
+        float distance = 0, yaw = eye.GetEulerAngles().y;
+        Vector2 finger;
+        for (int frame = 0; frame < route.frames; ++frame) {
+            const int beat = route.swipes ? frame % 30 : 29;
+            if (beat == 0) Input::Touch(1, TouchPhase::Began, finger = {100, 120});
+            if (beat > 0 && beat < 12) Input::Touch(1, TouchPhase::Moved, finger = finger + Vector2{8, 0});
+            if (beat == 12) Input::Touch(1, TouchPhase::Ended, finger);
+            play.Frames(1);
+            const Vector3 sight = eye.GetPosition() - neck.GetPosition();
+            RaycastHit hit;
+            behind += Physics::Raycast({neck.GetPosition(), sight}, hit, {sight.Magnitude(), walls});
+            inside += Physics::CheckBox(eye.GetPosition(), Vector3::one * 0.1f, eye.GetRotation(), {.mask = walls});
+            leaps += frame && std::abs(sight.Magnitude() - distance) > 0.15f * distance;
+            turns += beat > 20 && std::abs(std::remainder(eye.GetEulerAngles().y - yaw, 360.0f)) > 0.5f;
+            distance = sight.Magnitude(), yaw = eye.GetEulerAngles().y;
+            const Ref<Texture2D> picture = ScreenCapture::CaptureAsTexture();
+            hidden += !isSeen(*picture, neck.GetPosition() + Vector3::up * 0.12f) && !isSeen(*picture, chest.GetPosition());
         }
+        EXPECT_EQ((std::array{hidden, leaps, turns, behind, inside}), (std::array{0, 0, 0, 0, 0}))
+            << route.name << ": frames in which he is hidden, the view leaps, turns by itself, is behind and in a wall";
     }
-    place({20, 0, -20});
-    std::vector<Ref<SceneObject>> walls;
-    const auto addWall = [&](float yaw, float distance) {
-        SceneObject& wall = *walls.emplace_back(SceneObject::Make("Wall"));
-        wall.layer = GameLayers::BigBuilding;
-        wall.AddComponent<BoxCollider>()->SetSize({20, 20, 1});
-        const Quaternion turn = Quaternion::Euler(0, yaw, 0);
-        wall.transform->SetPositionAndRotation(Hero().GetPosition() + turn * Vector3{0, 0, -0.5f - distance}, turn);
-    };
-    addWall(0, 1.6f);
-    look(0);
-    EXPECT_GT(follow.GetAngle().x, 20) << "from above";
-    addWall(0, 0.8f);
-    look(0);
-    EXPECT_LT(follow.transform->GetForward().z, 0.8f) << "from the side";
-    EXPECT_EQ(alpha(), 1);
-    for (const float yaw : {90.0f, 180.0f, 270.0f}) addWall(yaw, 0.8f);
-    look(0);
-    EXPECT_EQ(alpha(), 0) << "with his eyes";
-    const auto clear = [&] {
-        for (const Ref<SceneObject>& wall : walls) Destroy(wall.Get());
-        walls.clear();
-    };
-    clear();
-    addWall(90, 0.4f);
-    look(0);
-    EXPECT_GT(follow.transform->GetPosition().x, Hero().GetPosition().x + 0.3f) << "clear of the wall at his side";
-    Input::Touch(1, TouchPhase::Began, {900, 400});
-    for (const float x : {920.0f, 940.0f}) Input::Touch(1, TouchPhase::Moved, {x, 400}), play.Frames(2);
-    Input::Touch(1, TouchPhase::Ended, {940, 400});
-    play.Frames(2);
-    const float dragged = follow.GetAngle().y;
-    play.Frames(30);
-    EXPECT_NEAR(std::remainder(dragged, 360.0f), 0, 10);
-    EXPECT_EQ(follow.GetAngle().y, dragged) << "there it stays";
-    float turned = 0, before = dragged;
-    for (int swipe = 0; swipe < 6; ++swipe) {
-        Input::Touch(1, TouchPhase::Began, {600, 400});
-        for (const float x : {620.0f, 640.0f, 660.0f, 680.0f}) Input::Touch(1, TouchPhase::Moved, {x, 400}), play.Frames(1);
-        Input::Touch(1, TouchPhase::Ended, {680, 400});
-        play.Frames(45);
-        turned += std::fmod(follow.GetAngle().y - std::exchange(before, follow.GetAngle().y) + 360, 360.0f);
-        EXPECT_EQ(alpha(), 1) << "after " << swipe + 1 << " short swipes";
-    }
-    EXPECT_GT(turned, 180) << "past the wall";
-    EXPECT_LT(turned, 360) << "never back";
-    clear();
-    look(0);
-    EXPECT_EQ(alpha(), 1);
-    EXPECT_NEAR(follow.GetAngle().x, 12, 0.1f);
-    Run("require('game.hero').ToggleHorse()");
-    int hidden = 0;
-    for (const char* spruce : {"Spruce 24", "Spruce 50"}) {
-        place(SceneObject::Find(std::string("Main/Models/Wood/") + spruce)->transform->TransformPoint({1.2f, 0, 0}));
-        for (float yaw = 0; yaw < 360; yaw += 60) look(yaw), hidden += alpha() < 1;
-    }
-    EXPECT_EQ(hidden, 0) << "of 12 times below branches";
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
 

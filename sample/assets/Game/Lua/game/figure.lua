@@ -32,6 +32,7 @@ function Figure:Run(x, z, atSpeed)
     local walks = legs.walkSpeed and speed < 2 * legs.walkSpeed
     legs.animator:SetFloat("speed", speed / (walks and legs.walkSpeed or legs.speed))
     legs.animator:SetInteger("status", walks and 2 or 1)
+    self.goal, self.pace = goal, speed
     self.mover:MoveTo(goal, speed)
     self.mover:RotateTo(goal, 12)
 end
@@ -79,6 +80,24 @@ function Figure:RunTo(x, z, arrived, longest)
     return true
 end
 
+-- From here to where he will be in so many seconds: on along his way, and from its end straight on.
+function Figure:GetWayIn(seconds)
+    if not self:IsRunning() then return Vector3.zero end
+    local start, ahead = self.transform.position, self.transform.forward
+    local place, left = start, self.pace * seconds
+    local function Go(x, z)
+        local way = Vector3.New(x - place.x, 0, z - place.z)
+        local length = math.min(way.magnitude, left)
+        if length > 0 then ahead = way.normalized end
+        place, left = place + ahead * length, left - length
+    end
+    Go(self.goal.x, self.goal.z)
+    for _, corner in ipairs(self.way) do Go(corner[1], corner[2]) end
+    local goal = place + ahead * left
+    Go(NavMeshFindWay.GetLineEndXY(place.x, place.z, goal.x, goal.z, 0, nil, nil))
+    return place - start
+end
+
 function Figure:Face(point)
     self:Stand()
     self.mover:RotateTo(point, 12)
@@ -109,7 +128,7 @@ function Figure:Wear(names)
     for _, name in ipairs(names) do
         if clothes.pieces[name] then self:PutOn(bundles.Load("actors_clothes", name .. ".prefab")) end -- others may have newer ones
     end
-    self:MatchNewParts()
+    self:SetGray(self.isGray)
 end
 
 function Figure:Ride(rides)
@@ -125,16 +144,9 @@ function Figure:Ride(rides)
         rider:RemoveMount()
         self.legs = self.ownLegs
     end
-    self:MatchNewParts()
+    self:SetGray(self.isGray)
 end
 function Figure:IsRiding() return self.legs ~= self.ownLegs end
-
--- From an eye to his face or, if that is nearer, his horse's.
-function Figure:GetDistance(eye)
-    local face = Vector3.Distance(eye, self.body.transform.position + Vector3.up * 1.4)
-    if not self:IsRiding() then return face end
-    return math.min(face, Vector3.Distance(eye, self.transform.position + Vector3.up * 1.6 + self.transform.forward * self.legs.ahead))
-end
 
 -- Whether one of them, or his horse, is inside the other.
 function Figure:IsIn(other)
@@ -166,30 +178,6 @@ end
 function Figure:SetGray(isGray)
     self.isGray = isGray
     for looks in Each(self.transform.sceneObject:GetComponentsInChildren(typeof(ActorRender))) do looks:SetIsGray(isGray) end
-end
-
--- Himself, what he wears and rides. His shadow stays. There is nothing between: through half of him one would see what lies inside.
-function Figure:SetSeen(isSeen)
-    if isSeen == self.isSeen then return end
-    self.isSeen = isSeen
-    for looks in Each(self.transform.sceneObject:GetComponentsInChildren(typeof(ActorRender))) do
-        for renderer in Each(looks:GetSkinnedMeshRenderers()) do
-            for material in Each(Kestrom.Singleton_MaterialMgr.Instance:GetClonedMaterials(renderer)) do
-                material:SetColor("_MainColor", Color.New(1, 1, 1, isSeen and 1 or 0))
-                material:SetFloat("_SrcBlend", isSeen and 1 or 5)
-                material:SetFloat("_DstBlend", isSeen and 0 or 10)
-                material.renderQueue = isSeen and -1 or 3000
-            end
-        end
-    end
-end
-
--- What he has just put on or mounted is as grey as the rest, and seen if that is.
-function Figure:MatchNewParts()
-    self:SetGray(self.isGray)
-    local isSeen = self.isSeen
-    self.isSeen = true
-    self:SetSeen(isSeen)
 end
 
 -- However far from the field's camera he is.
@@ -231,7 +219,7 @@ return function(look, name)
     local ownLegs = {animator = animator, speed = 4.2, walkSpeed = 1.45, ahead = 0} -- units a second, for which the clips are made
     local figure = setmetatable({
         transform = object.transform, mover = object:AddComponent(typeof(MoveableObject)), body = body, animator = animator,
-        legs = ownLegs, ownLegs = ownLegs, way = {}, worn = {}, pieces = {}, isGray = false, isSeen = true,
+        legs = ownLegs, ownLegs = ownLegs, way = {}, worn = {}, pieces = {}, isGray = false,
     }, Figure)
     body.transform:Find("Chest"):SetParent(body.transform:FindByName "Bip001 Spine1", false)
     -- Tail and scarf swing: 60 steps a second, damping, elasticity, stiffness, inertia, radius; gravity and wind, in units a step.

@@ -4,7 +4,7 @@ local hero = require "game.hero"
 local others = require "game.others"
 
 local names = {}
-local houses, awnings = LayerMask.GetMask "BigBuilding", LayerMask.GetMask "CameraCollider"
+local houses, awnings = LayerMask.GetMask "BigBuilding", LayerMask.GetMask("CameraCollider", "FlyCollider")
 local canvas = Engine.SceneObject.Find("GameRoot/UILayer/Names").transform
 
 local function GetPlace(figure) return figure.body.transform.position + figure.above end
@@ -17,7 +17,7 @@ end
 -- Names don't shine through houses. Below an awning one would seem to hang before it, even if its owner is seen.
 local function IsSeen(figure, eye)
     local feet = figure.transform.position
-    return figure.isSeen and not IsBarred(eye, GetPlace(figure), awnings)
+    return not IsBarred(eye, GetPlace(figure), awnings)
         and not (IsBarred(eye, feet + Vector3.up * 1.7, houses) and IsBarred(eye, feet + Vector3.up * 0.5, houses))
 end
 

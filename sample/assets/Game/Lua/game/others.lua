@@ -48,14 +48,6 @@ function others.Update()
     others.ForEach(function(figure) figure:KeepHeadFree() end)
 end
 
--- Nobody is seen from inside.
-function others.LateUpdate()
-    local camera = Engine.Camera.main
-    if not camera then return end
-    local eye = camera.transform.position
-    others.ForEach(function(figure) figure:SetSeen(figure:GetDistance(eye) > 0.9) end)
-end
-
 local function Show(name)
     local figure, look = figures[name], looks[name]
     if not figure or not look then return end

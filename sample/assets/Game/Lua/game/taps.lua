@@ -1,12 +1,14 @@
--- What fingers tap on the field. A house, a tree or a bush bars what lies behind: the hero goes to its foot.
+-- What fingers tap on the field. A house, a tree or a bush bars what lies behind, unless it has a hole there: the hero goes to its foot.
 
 local hero = require "game.hero"
 local mark = require "game.mark"
+local view = require "game.view"
 
 local taps = {known = {}} -- the names of things that have been tapped
-local bars = {[LayerMask.NameToLayer "BigBuilding"] = true, [LayerMask.NameToLayer "CameraCollider"] = true}
+local airy = LayerMask.NameToLayer "FlyCollider" -- trees, bushes and awnings
+local bars = {[LayerMask.NameToLayer "BigBuilding"] = true, [LayerMask.NameToLayer "CameraCollider"] = true, [airy] = true}
 local ground = LayerMask.GetMask("Walkable", "Road")
-local all = LayerMask.GetMask("Walkable", "Road", "BigBuilding", "CameraCollider", "Clickable")
+local all = LayerMask.GetMask("Walkable", "Road", "BigBuilding", "CameraCollider", "FlyCollider", "Clickable")
 local isBarred -- the last tap was
 
 -- To the nearest place where one can stand, or as near to that as there is a way.
@@ -28,13 +30,21 @@ local function GoToFoot(point, eye)
     end
 end
 
+local function FindTapped(ray)
+    local isHit, hit = Engine.Physics.Raycast(ray, nil, 1000, all)
+    while isHit and hit.collider.sceneObject.layer == airy and view.IsOpenAt(hit.point) do
+        isHit, hit = Engine.Physics.Raycast(hit.point + ray.direction * 0.01, ray.direction, nil, 1000, all)
+    end
+    return isHit, hit
+end
+
 -- Hears of each tap before the things do that are tapped.
 GestureInput.On_SimpleTap = GestureInput.On_SimpleTap + function(gesture)
     isBarred = false
     local camera = Engine.Camera.main
     if not hero.GetFigure() or not camera then return end
     local ray = camera:ScreenPointToRay(gesture.position)
-    local isHit, hit = Engine.Physics.Raycast(ray, nil, 1000, all)
+    local isHit, hit = FindTapped(ray)
     isBarred = isHit and bars[hit.collider.sceneObject.layer]
     if isBarred then GoToFoot(hit.point, ray.origin) end
 end

@@ -60,7 +60,6 @@ local function Begin()
     Widen(scene.Camera:GetComponent(typeof(Engine.Camera)))
     me:ShowFinest(true)
     me.mover.enabled = false -- taps on the ground don't send him away
-    me:SetSeen(true) -- the view may have been too near
     scene:AddActor(me.body, "MainRoleActTrack")
     local function Finish()
         me:ShowFinest(false)

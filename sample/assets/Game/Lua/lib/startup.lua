@@ -42,9 +42,8 @@ local updates = {
     {layout, "Update"}, {chat, "Update"}, {field, "Update"}, {net, "Update"}, {hero, "Update"}, {sky, "Update"}, {world, "Update"},
     {view, "Update"}, {others, "Update"}, {names, "Update"}
 }
-local lateUpdates = {{view, "LateUpdate"}, {others, "LateUpdate"}}
 function GameUpdate() CallAll(updates) end
-function GameLateUpdate() CallAll(lateUpdates) end
+function GameLateUpdate() view.LateUpdate() end
 
 -- The player looks at another program, or the phone puts the game to sleep.
 function GameFocus(hasFocus) end
