@@ -389,6 +389,34 @@ TEST_F(ListTest, AListWithoutAContentSaysSoOnce) {
     EXPECT_EQ(NamesOf(list), "0 1 2 ");
 }
 
+TEST_F(ListTest, WhatScriptsHaveForgottenIsToldOnce) {
+    rowCount = 3;
+    TarvelScroller& scroller = MakeScroller();
+    auto* rows = scroller.GetComponent<ListViewSimpleDelegate>();
+    rows->NumberOfCellsDel = nullptr;
+    GridView& grid = MakeList<GridView>(canvas, {0, 0, 95, 120}, *row, &Bag);
+    grid.GetComponent<PageViewSimpleDelegate>()->NumberOfCellsDel = nullptr;
+    MakeList<LinearView>(canvas, {0, 0, 95, 120}, *row, [](LinearView&) {});
+    for (int i = 0; i < 3; ++i) {
+        scroller.ReloadData(0);
+        grid.Reload();
+        Frame::Run();
+    }
+    EXPECT_EQ(std::exchange(complaints, {}),
+              (std::vector<std::string>{"[ListViewSimpleDelegate]ScrollRect shows nothing, as it has no `NumberOfCellsDel`",
+                                        "[PageViewSimpleDelegate]ScrollRect shows nothing, as it has no `NumberOfCellsDel`",
+                                        "[ListView]ScrollRect shows nothing, as it has no `GetCellSizeDel`"}));
+
+    rows->NumberOfCellsDel = [] { return rowCount; };
+    rows->SetCellPrefab(nullptr);
+    try {
+        scroller.ReloadData(0);
+        FAIL();
+    } catch (const std::exception& error) {
+        EXPECT_STREQ(error.what(), "ScrollRect has no `CellPrefab`");
+    }
+}
+
 TEST_F(ListTest, GridsShowTheCellsInView) {
     rowCount = 60;
     GridView& list = MakeList<GridView>(canvas, {0, 0, 95, 120}, *row, &Bag);
@@ -621,7 +649,8 @@ TEST_F(ListTest, APageOfAColumnFollowsTheFinger) {
     ListViewPageScroll& pages = MakePages(scroller);
     for (const auto& [from, to, steps, page] : {std::tuple{20.0f, 120.0f, 5, 4}, {120.0f, 20.0f, 5, 3}, {20.0f, 120.0f, 1, 4}}) {
         Touch(TouchPhase::Began, {50, from});
-        for (int i = 1; i <= steps; ++i) Touch(TouchPhase::Moved, {50, from + (to - from) * static_cast<float>(i) / static_cast<float>(steps)});
+        for (int i = 1; i <= steps; ++i)
+            Touch(TouchPhase::Moved, {50, from + (to - from) * static_cast<float>(i) / static_cast<float>(steps)});
         Touch(TouchPhase::Ended, {50, to});
         Run(0.5f);
         EXPECT_EQ(pages.GetNowPage(), page);

@@ -1,6 +1,7 @@
 #include "ui/lists/ListDelegates.h"
 
 #include "assets/pools/SceneObjectPool.h"
+#include "engine/platform/Debug.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/NeedComponent.h"
 
@@ -32,6 +33,10 @@ private:
 };
 ENGINE_DESCRIBE(CellRefresh) {}
 
+static void WarnOfMissing(const Component& list, const char* what) {
+    Debug::LogWarning("[" + std::string(list.GetType().name) + "]" + list.GetName() + " shows nothing, as it has no `" + what + "`", &list);
+}
+
 void ListViewSimpleDelegate::OnCreate() { NeedComponent<TarvelScroller>(*this).SetDelegate(this); }
 
 void ListViewSimpleDelegate::SetCellPrefab(ListViewCell* prefab) {
@@ -40,6 +45,13 @@ void ListViewSimpleDelegate::SetCellPrefab(ListViewCell* prefab) {
 }
 
 Ref<ListViewCell> ListViewSimpleDelegate::CreateCell() { return Instantiate(cellPrefab); }
+
+int ListViewSimpleDelegate::GetNumberOfCells(TarvelScroller&) {
+    if (NumberOfCellsDel) return NumberOfCellsDel();
+    const bool isFed{CellRefreshDel}; // else scripts are still to come
+    if (isFed && !std::exchange(isCountMissed, true)) WarnOfMissing(*this, "NumberOfCellsDel");
+    return 0;
+}
 
 float ListViewSimpleDelegate::GetCellViewSize(TarvelScroller& scroller, int dataIndex) {
     constexpr float unknown = 10;
@@ -55,6 +67,7 @@ float ListViewSimpleDelegate::GetCellViewSize(TarvelScroller& scroller, int data
 }
 
 TarvelScrollerCellView* ListViewSimpleDelegate::GetCellView(TarvelScroller& scroller, int dataIndex, int cellIndex) {
+    if (!cellPrefab) throw MissingObject(GetName() + " has no `CellPrefab`");
     const Ref<ListViewCell> cell = Cast<ListViewCell>(scroller.GetCellView(*cellPrefab));
     cell->refreshCell = Bind<&CellRefresh::Run>(*New<CellRefresh>(*this, *cell, dataIndex, cellIndex));
     cell->RefreshCellView();
@@ -66,6 +79,13 @@ void PageViewSimpleDelegate::OnCreate() {
     listView->CellCountDel = Bind<&PageViewSimpleDelegate::CountCells>(*this);
     listView->GetCellDel = Bind<&PageViewSimpleDelegate::SpawnCell>(*this);
     listView->RecycleCellDel = Bind<&PageViewSimpleDelegate::FreeCell>(*this);
+}
+
+int PageViewSimpleDelegate::CountCells() {
+    const char* missing = !NumberOfCellsDel ? "NumberOfCellsDel" : !cellPrefab ? "cellPrefab" : nullptr;
+    if (!missing) return NumberOfCellsDel();
+    if (!std::exchange(isIncomplete, true)) WarnOfMissing(*this, missing);
+    return 0;
 }
 
 SceneObject* PageViewSimpleDelegate::SpawnCell(int index) {

@@ -60,13 +60,14 @@ public:
     void SetCellPrefab(ListViewCell* prefab);
     Ref<ListViewCell> CreateCell(); // of no list
 
-    int GetNumberOfCells(TarvelScroller&) override { return NumberOfCellsDel ? NumberOfCellsDel() : 0; }
+    int GetNumberOfCells(TarvelScroller&) override;
     float GetCellViewSize(TarvelScroller& scroller, int dataIndex) override;
     TarvelScrollerCellView* GetCellView(TarvelScroller& scroller, int dataIndex, int cellIndex) override;
 
 private:
     Ref<ListViewCell> cellPrefab;
-    Ref<SceneObject> holder; // keeps a template alive that scripts made
+    Ref<SceneObject> holder;    // keeps a template alive that scripts made
+    bool isCountMissed = false; // which has been told
 
     void OnCreate() override;
 };
@@ -90,9 +91,10 @@ public:
 
 private:
     Ref<Kestrom::ListView> listView;
+    bool isIncomplete = false; // which has been told
 
     void OnCreate() override;
-    int CountCells() { return NumberOfCellsDel(); }
+    int CountCells();
     SceneObject* SpawnCell(int index);
     void FreeCell(int index, SceneObject* cell);
 };

@@ -56,6 +56,7 @@ void ListView::OnDisable() {
 // False without what a list must have. That may still come.
 bool ListView::IsComplete() {
     const char* missing = !GetScrollRect().GetContent() ? "its ScrollRect has no `content`" : nullptr;
+    if (HasCellsOfAnySize() && !GetCellSizeDel) missing = "it has no `GetCellSizeDel`";
     if (!CellCountDel || !GetCellDel) missing = "it has no `PageViewSimpleDelegate`";
     if (missing && isSizeDue && !std::exchange(isKnownIncomplete, true))
         Debug::LogError("[ListView]" + GetName() + " shows nothing, as " + missing, this);

@@ -50,6 +50,7 @@ protected:
     ListView() = default;
     virtual bool IsVertical() const = 0;
     virtual bool BeginsAbove() const { return false; } // else below, or on the left
+    virtual bool HasCellsOfAnySize() const { return false; }
     virtual Vector2 CalculateContentSize(int cellCount) = 0;
     virtual Range CalculateCurrentActiveCellRange() = 0;
     virtual void LayoutCell(RectTransform& cell, int index) = 0;
@@ -153,6 +154,7 @@ private:
     std::vector<float> sizes, offsets; // along the list
 
     bool IsVertical() const override { return scrollDirection == ScrollDirectionEnum::Vertical; }
+    bool HasCellsOfAnySize() const override { return true; }
     Vector2 CalculateContentSize(int cellCount) override;
     Range CalculateCurrentActiveCellRange() override;
     void LayoutCell(RectTransform& cell, int index) override;

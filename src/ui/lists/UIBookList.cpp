@@ -63,6 +63,7 @@ Ref<RectTransform> UIBookList::MakeShadow(int number) {
 Ref<UIBookItem> UIBookList::GetItem(int index) {
     const auto special = std::ranges::find(spectialItems, index, &PageStruct::index);
     const Ref<UIBookItem>& prefab = special != spectialItems.end() ? special->bookItem : index % 2 ? leftItem : rightItem;
+    if (!prefab) throw MissingObject(GetName() + " has no template for page " + std::to_string(index));
     auto& pages = spare[prefab->type];
     if (!pages.empty()) {
         const Ref<UIBookItem> page = pages.front();
