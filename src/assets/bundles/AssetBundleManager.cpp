@@ -185,7 +185,17 @@ template <class F> void AssetBundleManager::Hold(AssetBundleItem& item, F start)
     });
 }
 
+// Returns an item that nobody needs to give back, or null.
+Ref<AssetBundleItem> AssetBundleManager::FindBuiltIn(const std::string& name) const {
+    AssetBundle* bundle = AssetBundle::FindOpen(name);
+    if (!bundle || !bundle->IsBuiltIn() || (manifest && manifest->GetAssetBundleHash(name).IsValid())) return nullptr;
+    Ref<AssetBundleItem> item = New<AssetBundleItem>(name, Hash128());
+    item->bundle = bundle;
+    return item;
+}
+
 Ref<AssetBundleItem> AssetBundleManager::Load(const std::string& name, bool atOnce) {
+    if (const Ref<AssetBundleItem> builtIn = FindBuiltIn(name)) return builtIn;
     const Ref<AssetBundleItem> item = Provide(name);
     if (!item) return nullptr;
     Hold(*item, [&](AssetBundleItem& one) { Start(one, atOnce); });
@@ -194,6 +204,7 @@ Ref<AssetBundleItem> AssetBundleManager::Load(const std::string& name, bool atOn
 }
 
 Ref<AssetBundleItem> AssetBundleManager::LoadLocal(const std::string& name) {
+    if (const Ref<AssetBundleItem> builtIn = FindBuiltIn(name)) return builtIn;
     const Ref<AssetBundleItem> item = Provide(name);
     if (!item || !IsHere(*item)) return nullptr;
     Hold(*item, [&](AssetBundleItem& one) {

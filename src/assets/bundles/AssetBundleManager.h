@@ -65,8 +65,8 @@ public:
     void AwaitManifest();
     void StopAwaitingManifest() { fetchesFrom = 0; }
 
-    // Holds the bundle until it is given back. Returns null, and logs a line, if the manifest doesn't know it. With `atOnce` it is opened
-    // within this call, if its file is there.
+    // Holds the bundle until it is given back. Returns null, and logs a line, if the manifest doesn't know it and it isn't always open.
+    // With `atOnce` it is opened within this call, if its file is there.
     Ref<AssetBundleItem> Load(const std::string& name, bool atOnce = false);
     // Does so within this call, from this device alone. Missing bundles that it needs stay closed.
     Ref<AssetBundleItem> LoadLocal(const std::string& name);
@@ -88,6 +88,7 @@ private:
 
     void Follow(const Ref<AssetBundleManifest>& newer);
     AssetBundleItem* Find(const std::string& name) const; // in its newest version
+    Ref<AssetBundleItem> FindBuiltIn(const std::string& name) const;
     AssetBundleItem* Provide(const std::string& name);
     void AddDependencies(AssetBundleItem& item);
     void ForgetWhatIsGone(AssetBundleItem& item);

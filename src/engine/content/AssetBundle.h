@@ -63,6 +63,7 @@ public:
     static AssetBundle* FindOpen(std::string_view name);            // of two openings the last
     static std::span<const Ref<AssetBundle>> AllOpen();             // in the order of opening, built-in resources included
 
+    bool IsBuiltIn() const { return isBuiltIn; } // it is always open
     bool Contains(std::string_view name) const { return file->FindAsset(name, Object::StaticType()) != BundleFile::None; }
     std::vector<std::string> GetAllAssetNames() const;                            // paths in order, no scenes
     std::span<const std::string_view> GetNeededBundles() const { return needed; } // to which its assets refer, by name

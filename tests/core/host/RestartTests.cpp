@@ -496,6 +496,27 @@ TEST_F(GameTest, AnimationsMayEndTheirSceneAndTheirGame) {
     EXPECT_EQ(Errors(), std::vector<std::string>());
 }
 
+TEST_F(GameTest, WhatIsAlwaysThereIsFoundByNameInEachGame) {
+    Write("assets/Resources/parts/Part.prefab", R"({ "components": [{ "Image": {} }] })");
+    Write("assets/Resources/Screen.prefab",
+          R"({ "components": [{ "UIPrefabLoaderAsync": { "prefab": "Resources/parts/Part.prefab" } }] })");
+    WriteStartUp(R"(
+        Engine.Object.Instantiate(Engine.Resources.Load 'Screen')
+        function GameUpdate()
+            local part = Engine.SceneObject.Find 'Screen(Clone)/Part(Clone)'
+            if part and not isFound then note(part.name) end
+            isFound = isFound or part
+        end
+        function GameLateUpdate() end)");
+    Start();
+    for (int game = 0; game < 3; ++game) {
+        Frames(10);
+        EXPECT_EQ(Notes(), "Part(Clone)");
+        Run("GameRoot.Instance:Restart()");
+    }
+    EXPECT_EQ(Errors(), std::vector<std::string>());
+}
+
 TEST_F(GameTest, PicturesOnTheirWayEndWithARestart) {
     HeldAnswers answers;
     WebServer server([&](const httplib::Request&, httplib::Response& response) { answers.Give(response, "none", "text/plain"); });
