@@ -17,6 +17,7 @@
 #include "script/State.h"
 #include "support/GameServer.h"
 #include "support/pictures/PictureTest.h"
+#include "ui/touch/UIJoystick.h"
 #include "world/cameras/CameraFollow.h"
 #include "world/effects/EffectControl.h"
 
@@ -143,6 +144,41 @@ TEST_F(HeroTest, TheStickLeadsHimPastThinThingsAndAlongWalls) {
         for (int slant = 0; slant <= 90; slant += rate == 15 ? 10 : 30) drive("House 1", {-3, 0, -4}, static_cast<float>(90 - slant));
         EXPECT_GT(drive("Post 2", {0, 0, -2}, 0).z, 1) << "he has not passed the lamp post";
         EXPECT_GT(drive("House 8", {-3.7f, 0, -4.3f}, 0).z, 0) << "he has not passed the corner";
+    }
+    EXPECT_EQ(play.Errors(), std::vector<std::string>());
+}
+
+TEST_F(HeroTest, WhoCantGoOnStandsAndLooksWhereTheStickPoints) {
+    Run("me = require('game.hero').GetFigure() me:Ride(true) require('game.view').Rest() require('game.quality').SetLevel(3)");
+    Camera::Main()->cullingMask = 0; // nobody looks
+    auto& stick = *FindObjectOfType<Client::UIJoystick>();
+    Animator& legs = *Hero().Find("horse(Clone)")->GetComponent<Animator>();
+    const auto ride = [&](float x, float z, float yaw, int rate) {
+        const std::string name = Format("from {0} {1} at {2} degrees, {3} frames a second", x, z, yaw, rate);
+        Time::captureFramerate = rate;
+        Run(Format("me:Place({0}, {1}) me.transform.eulerAngles = Vector3.New(0, {2}, 0)", x, z, yaw));
+        Camera::Main()->transform->SetRotation(Quaternion::Euler(12, yaw, 0));
+        float turned = 0;
+        int changes = 0;
+        bool gallops = false;
+        for (int frame = 0; frame < 3 * rate; ++frame) {
+            if (frame % std::max(1, rate / 12) == 0) stick.OnDragUpdate(0, stick.radius);
+            play.Frames(1);
+            turned = std::abs(std::remainder(Hero().GetEulerAngles().y - yaw, 360.0f));
+            EXPECT_LT(turned, 100) << name << ": he turns about";
+            changes += gallops != std::exchange(gallops, legs.GetCurrentAnimatorStateInfo(0).IsName("run"));
+        }
+        EXPECT_LE(changes, 2) << name << ": now he gallops and now he stands";
+        EXPECT_TRUE(gallops || turned < 5) << name << ": he looks elsewhere";
+        stick.OnDragEnd(0, 0);
+        play.Frames(rate / 2);
+    };
+    for (const int rate : {15, 30, 60}) {
+        ride(119.5f, 264.4f, 88, rate); // into a corner of the town,
+        ride(110.5f, 262.1f, 135, rate); // between stalls,
+        ride(-0.8f, 12.5f, 112, rate); // against a house,
+        ride(8.5f, -3.8f, 261, rate); // along a fence,
+        ride(-120, 78, 34, rate); // and into a nook of the cliffs
     }
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
@@ -357,8 +393,9 @@ TEST_F(HeroTest, HisHorseKeepsItsHeadOutOfWalls) {
     Camera::Main()->cullingMask = 0; // nobody looks
     const Transform& house = *SceneObject::Find("Main/Models/House 1")->transform;
     const auto isInWall = [](const Transform& rider = Hero()) {
+        const Transform& horse = *rider.Find("horse(Clone)");
         RaycastHit hit;
-        return Physics::Raycast({rider.GetPosition() + Vector3::up, rider.GetForward()}, hit, {1.1f, 1 << GameLayers::BigBuilding});
+        return Physics::Raycast({horse.GetPosition() + Vector3::up, horse.GetForward()}, hit, {1.2f, 1 << GameLayers::BigBuilding});
     };
     for (const float slant : {0.0f, 20.0f, 60.0f}) {
         const Vector3 start = house.TransformPoint({-2, 0, -5}), goal = house.TransformPoint({-2, 0, -3});

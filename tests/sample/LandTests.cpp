@@ -73,21 +73,6 @@ TEST(Sample, RocksStopWhoRidesOutOfTheValley) {
         Input::Touch(0, TouchPhase::Ended, {28, 50});
         EXPECT_GT(farthest, 10) << "he is held up before, at " << yaw << " degrees";
     }
-    for (const auto& [start, yaw] : {std::pair{BeforeEdge(180, 12), 120}, {BeforeEdge(180, 12), 220}, {BeforeEdge(210, 12), 250},
-                                     {Vector3{-116, 0, 62}, 0}, {Vector3{-116, 0, 62}, 312}}) { // into nooks of rocks and hedges
-        Play::Run(Format("me:Place({0}, {1})", start.x, start.z));
-        land.Frames(1);
-        view.ChangeAngle({12, static_cast<float>(yaw)});
-        land.Frames(2);
-        Input::Touch(0, TouchPhase::Began, {28, 28});
-        Input::Touch(0, TouchPhase::Moved, {28, 50});
-        land.Frames(150);
-        const Vector3 there = hero.GetPosition();
-        land.Frames(90);
-        EXPECT_GT(Maths::Distance(hero.GetPosition(), there), 3) << "he is stuck at " << ToText(there);
-        Input::Touch(0, TouchPhase::Ended, {28, 50});
-        land.Frames(1);
-    }
     EXPECT_EQ(land.Errors(), std::vector<std::string>());
 }
 

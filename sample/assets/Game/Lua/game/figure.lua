@@ -52,30 +52,12 @@ function Figure:GoOn()
     if arrived then arrived() end
 end
 
--- The end of a straight way, or as far before it as a horse needs to keep its head out of walls.
-function Figure:LeaveRoom(fromX, fromZ, x, z)
-    local goal, way = Vector3.New(x, 0, z), Vector3.New(x - fromX, 0, z - fromZ)
-    local head = goal + way.normalized * self.legs.ahead
-    local freeX, freeZ = NavMeshFindWay.GetLineEndXY(x, z, head.x, head.z, 0, nil, nil)
-    local inWall = Vector3.Distance(head, Vector3.New(freeX, 0, freeZ))
-    goal = goal - way.normalized * math.min(inWall, way.magnitude)
-    return goal.x, goal.z
-end
-
--- By the shortest way. False if there is none, or if it is longer than he may go. Whoever is told of the arrival hears of it once, and not at all if
--- something else comes between.
-function Figure:RunTo(x, z, arrived, longest)
-    local lastX, lastZ = self:GetPlace()
-    if not NavMeshFindWay.FindWay(lastX, lastZ, x, z, 0) then return false end
-    local way, length, count = {}, 0, NavMeshFindWay.GetPathLenth() - 1
-    for i = 1, count do
-        local cornerX, cornerZ = NavMeshFindWay.GetPathPoint(i, nil, nil)
-        if i == count then cornerX, cornerZ = self:LeaveRoom(lastX, lastZ, cornerX, cornerZ) end
-        length = length + math.sqrt((cornerX - lastX) ^ 2 + (cornerZ - lastZ) ^ 2)
-        way[i], lastX, lastZ = {cornerX, cornerZ}, cornerX, cornerZ
-    end
-    if length > (longest or math.huge) then return false end
-    self.way, self.arrived = way, arrived
+-- By the shortest way. False if there is none. Whoever is told of the arrival hears of it once, and not at all if something else comes between.
+function Figure:RunTo(x, z, arrived)
+    local fromX, fromZ = self:GetPlace()
+    if not NavMeshFindWay.FindWay(fromX, fromZ, x, z, 0) then return false end
+    self.way, self.arrived = {}, arrived
+    for i = 1, NavMeshFindWay.GetPathLenth() - 1 do self.way[i] = {NavMeshFindWay.GetPathPoint(i, nil, nil)} end
     self:GoOn()
     return true
 end
@@ -137,7 +119,7 @@ function Figure:Ride(rides)
     local rider = self.body:GetComponent(typeof(ActorAttachment))
     if rides then
         local horse = Engine.Object.Instantiate(bundles.Load("actors_mount", "horse.prefab"), self.transform)
-        self.legs = {animator = horse:GetComponent(typeof(Engine.Animator)), speed = 8, ahead = 1.2}
+        self.legs = {animator = horse:GetComponent(typeof(Engine.Animator)), speed = 8, ahead = 0.7}
         rider:AddMount(horse)
     else
         Engine.Object.Destroy(rider:GetMount())
@@ -152,7 +134,7 @@ function Figure:IsRiding() return self.legs ~= self.ownLegs end
 function Figure:IsIn(other)
     local function GetBody(figure)
         local position, ahead = figure.transform.position, figure.transform.forward * figure.legs.ahead
-        return {position, position + ahead * 0.8, position - ahead * 0.5}
+        return {position + ahead * 0.7, position - ahead * 0.7, position - ahead * 1.6}
     end
     for _, mine in ipairs(GetBody(self)) do
         for _, theirs in ipairs(GetBody(other)) do
@@ -160,19 +142,6 @@ function Figure:IsIn(other)
         end
     end
     return false
-end
-
--- Wherever he has come to rest, his horse turns its head out of walls.
-function Figure:KeepHeadFree()
-    if not self:IsRiding() or self:IsRunning() then return end
-    local position, head = self.transform.position, self.transform.forward * (self.legs.ahead - 0.1)
-    for _, degrees in ipairs {0, 30, -30, 60, -60, 90, -90, 120, -120, 150, -150, 180} do
-        local point = position + Quaternion.Euler(0, degrees, 0) * head
-        if NavMeshFindWay.IsWayLine(position.x, position.z, point.x, point.z, 0) then
-            if degrees ~= 0 then self.mover:RotateTo(point, 12) end
-            return
-        end
-    end
 end
 
 function Figure:SetGray(isGray)

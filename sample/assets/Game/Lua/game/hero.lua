@@ -6,7 +6,7 @@ local net = require "game.net"
 local others = require "game.others"
 local view = require "game.view"
 local Figure = require "game.figure"
-local Steering = require "game.steering"
+local steering = require "game.steering"
 
 local hero = {changed = Event.New "changed"} -- with his figure, when he looks different; without one when he leaves
 local me
@@ -15,8 +15,8 @@ local start = {x = 0.6, z = -3} -- where he begins
 local told = {time = 0}
 local struck = 0 -- when his last blow ends
 local settles    -- when he sees whether he has stopped in somebody; not while he stays
-local steering, narrow = Steering(), Steering() -- the other one where his horse's head has no room
-local round -- where the player pointed when he was stuck, and whether a way round `leads` on
+local dashed = 0 -- and his last dash
+local isSteered = false -- by the stick
 
 function hero.Enter(name)
     isEntered = true
@@ -74,51 +74,15 @@ local function Settle()
     if others.IsSomebodyIn(me) then hero.GoTo(me.transform.position) end
 end
 
--- As far as there is ground that way. False if that is nowhere.
-local function Head(way, speed)
-    local x, z = me:GetPlace()
-    local endX, endZ = NavMeshFindWay.GetLineEndXY(x, z, x + way.x, z + way.z, 0, nil, nil)
-    endX, endZ = me:LeaveRoom(x, z, endX, endZ)
-    if Vector3.Dot(Vector3.New(endX - x, 0, endZ - z), way.normalized) < 0.1 then return false end -- back from the rim of the ground, too
-    me:Go(endX, endZ, speed)
-    return true
-end
-
-local function ForgetWay()
-    steering:Forget()
-    narrow:Forget()
-    round = nil
-end
-
--- Out of a nook, past the stone that makes it: to where he would be if he could run a little aside from where the player points.
-local function GoRound(way)
-    round = {way = way, leads = false}
-    for _, degrees in ipairs {25, -25, 50, -50, 75, -75} do
-        for reach = 4, 12, 2 do
-            local goal = me.transform.position + Quaternion.Euler(0, degrees, 0) * way * reach
-            round.leads = me:RunTo(goal.x, goal.z, nil, 2.5 * reach)
-            if round.leads then return end
-        end
-    end
-    me:Stand()
-end
-
--- While he is on his way round something, and where there is none, the stick changes nothing until it points elsewhere.
-local function IsSettled(way)
-    return round and Vector3.Angle(round.way, way) < (round.leads and 20 or 5) and me:IsRunning() == round.leads
-end
-
--- The stick points as the player sees the field.
+-- The stick points as the player sees the field. When it is let go he stands.
 local function Steer(right, up)
-    if not hero.GetFigure() then return end
-    local way = Quaternion.Euler(0, Engine.Camera.main.transform.eulerAngles.y, 0) * Vector3.New(right, 0, up).normalized
-    if IsSettled(way) then return end
-    round = nil
-    local goal = steering:Find(me.transform.position, way * (1 + me.legs.ahead))
-    if goal and me:RunTo(goal.x, goal.z) then return narrow:Forget() end
-    if Head(way) then return end
-    goal = me:IsRiding() and narrow:Find(me.transform.position, way)
-    if goal then me:Go(goal.x, goal.z) else GoRound(way) end
+    local stick, wasSteered = Vector3.New(right, 0, up), isSteered
+    isSteered = stick.magnitude > 0
+    if not hero.GetFigure() or Engine.Time.time < math.max(struck, dashed) then return end
+    if not isSteered then return wasSteered and me:Stand() end
+    local place, way = me.transform.position, Quaternion.Euler(0, Engine.Camera.main.transform.eulerAngles.y, 0) * stick.normalized
+    local x, z = steering.Find(place, me.transform.forward, way)
+    if x then me:RunTo(x, z) else me:Face(place + way) end
 end
 
 local function TellLooks()
@@ -136,15 +100,18 @@ end
 function hero.ToggleHorse()
     if not hero.GetFigure() then return end
     me:Ride(not me:IsRiding())
-    ForgetWay()
     TellLooks()
 end
 
--- Ahead, at triple speed for half a second.
+-- Ahead, at triple speed for half a second. Just before its end the stick may lead him on.
 function hero.Dash()
     if not hero.GetFigure() then return end
     local speed = 3 * me.legs.speed
-    if Head(me.transform.forward * (speed / 2), speed) then me:LeaveGhosts(0.5) end
+    local x, z = steering.FindStraight(me.transform.position, me.transform.forward, speed / 2)
+    if not x then return end
+    me:Go(x, z, speed)
+    me:LeaveGhosts(0.5)
+    dashed = Engine.Time.time + 0.4
 end
 
 local function TellPlace()
@@ -156,7 +123,6 @@ end
 -- The others hear of him a few times a second while he runs, and once where he stands.
 function hero.Update()
     if not hero.GetFigure() then return end
-    me:KeepHeadFree()
     Settle()
     if Engine.Time.time >= told.time then TellPlace() end
 end
@@ -176,10 +142,7 @@ end
 function hero.IsFighting() return Engine.Time.time < struck + 3 end
 
 hud.stick:AddDragUpdateListener(Steer)
-hud.stick:AddDragEndListener(function()
-    ForgetWay()
-    if hero.GetFigure() then me:Stand() end
-end)
+hud.stick:AddDragEndListener(Steer)
 
 -- The server gives each player a place of his own. Whoever has left the old one meanwhile stays where he is.
 net.on.login:Add(function(message)

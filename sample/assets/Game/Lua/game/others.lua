@@ -44,10 +44,6 @@ local function AddLabel(figure, name)
     figure.label, figure.name, figure.above = label, text, follower.Offset
 end
 
-function others.Update()
-    others.ForEach(function(figure) figure:KeepHeadFree() end)
-end
-
 local function Show(name)
     local figure, look = figures[name], looks[name]
     if not figure or not look then return end

@@ -1,49 +1,44 @@
--- Where the stick leads: straight on, and along whatever bars the way. Each remembers that for ways of one length.
+-- Where the stick leads: to the place, next to where the player points, to which there is a way without a detour. So he goes round trees and along
+-- walls, but not along one that doesn't bring him further.
 
-local Steering = {}
-Steering.__index = Steering
+local steering = {}
+local sight = 4 -- as far as he looks
+local turns = {0, 10, 20, 30, -10, 40, -20, 50, -30, 60, -40, -50, -60} -- at first to the side where he looks already, or he would dither
 
-local function IsFree(from, way) return NavMeshFindWay.IsWayLine(from.x, from.z, from.x + way.x, from.z + way.z, 0) end
+-- How far a place is the way the player points.
+local function GetProgress(from, way, x, z) return (x - from.x) * way.x + (z - from.z) * way.z end
 
-local function Turn(way, degrees) return Quaternion.Euler(0, degrees, 0) * way end
+-- The end of the way to a goal, or next to it. None if there is no way, or only a detour.
+local function FindEnd(from, goal, distance)
+    if not NavMeshFindWay.FindWay(from.x, from.z, goal.x, goal.z, 0) then return end
+    local x, z, length = from.x, from.z, 0
+    for i = 1, NavMeshFindWay.GetPathLenth() - 1 do
+        local nextX, nextZ = NavMeshFindWay.GetPathPoint(i, nil, nil)
+        length = length + math.sqrt((nextX - x) ^ 2 + (nextZ - z) ^ 2)
+        x, z = nextX, nextZ
+    end
+    if length < 1.2 * distance then return x, z end
+end
 
--- The least turn to a side after which all of the way is free, to a degree: with fixed turns he would swing along slanted walls.
-local function FindTurn(from, way, side)
-    local barred = 0
-    for _, free in ipairs {30, 60, 90} do
-        if IsFree(from, Turn(way, side * free)) then
-            for _ = 1, 5 do
-                local middle = (barred + free) / 2
-                if IsFree(from, Turn(way, side * middle)) then free = middle else barred = middle end
-            end
-            return free
+-- As far as there is ground, at most so far. None if it ends at once.
+function steering.FindStraight(from, way, distance)
+    local x, z = NavMeshFindWay.GetLineEndXY(from.x, from.z, from.x + distance * way.x, from.z + distance * way.z, 0, nil, nil)
+    if GetProgress(from, way, x, z) > 0.3 then return x, z end
+end
+
+-- Who `looks` some way comes from there. None if he is as far as he gets.
+function steering.Find(from, looks, way)
+    local aheadX, aheadZ = steering.FindStraight(from, way, sight)
+    local ahead = aheadX and GetProgress(from, way, aheadX, aheadZ) or 0
+    if ahead > sight - 0.5 then return aheadX, aheadZ end
+    local side = Vector3.Cross(way, looks).y > 0 and 1 or -1
+    for _, distance in ipairs {sight, sight / 2} do
+        for _, degrees in ipairs(turns) do
+            local x, z = FindEnd(from, from + Quaternion.Euler(0, side * degrees, 0) * way * distance, distance)
+            if x and GetProgress(from, way, x, z) > ahead + 0.5 then return x, z end
         end
-        barred = free
     end
+    return aheadX, aheadZ
 end
 
--- Where to run, as far away as the way is long; nowhere if it is barred and there is none past that. He keeps to a side until the way is free, the
--- player aims elsewhere, or the side ends; then he tries the other.
-function Steering:Find(from, way)
-    if IsFree(from, way) then
-        self.aim = nil
-        return from + way
-    end
-    local back = way * -0.3 -- out of the notches that the rims of ground have
-    if IsFree(from, back) then from = from + back end
-    if not self.aim or Vector3.Angle(self.aim, way) > 20 then
-        local far = way * 2 -- so that he sees which end of a wall is near
-        local left, right = FindTurn(from, far, -1) or 180, FindTurn(from, far, 1) or 180
-        self.aim, self.sides = way, left < right and {-1, 1} or {1, -1} -- 1 is to the right; the one that he takes first
-    end
-    while self.sides[1] do
-        local turn = FindTurn(from, way, self.sides[1])
-        if turn then return from + Turn(way, self.sides[1] * turn) end
-        table.remove(self.sides, 1)
-    end
-end
-
--- The player lets go: the next time all sides are open again.
-function Steering:Forget() self.aim = nil end
-
-return function() return setmetatable({}, Steering) end
+return steering

@@ -40,7 +40,7 @@ end
 -- Every frame; the second ones after animations and physics, when figures and cameras are in their places.
 local updates = {
     {layout, "Update"}, {chat, "Update"}, {field, "Update"}, {net, "Update"}, {hero, "Update"}, {sky, "Update"}, {world, "Update"},
-    {view, "Update"}, {others, "Update"}, {names, "Update"}
+    {view, "Update"}, {names, "Update"}
 }
 function GameUpdate() CallAll(updates) end
 function GameLateUpdate() view.LateUpdate() end
