@@ -104,9 +104,11 @@ TEST_F(HeroTest, OneFingerSteersWhileAnotherTurnsTheView) {
     EXPECT_GT(Maths::Distance(Hero().GetPosition(), start), 2);
     EXPECT_TRUE(Is("run"));
     EXPECT_LT(Maths::Distance(AudioListener::Current()->transform->GetPosition(), Hero().GetPosition()), 0.2f) << "he hears his own steps";
-    Input::Touch(0, TouchPhase::Ended, {112, 200});
-    play.Frames(10);
+    Input::Touch(0, TouchPhase::Moved, {118, 104}); // the middle
+    ASSERT_TRUE(play.Until([] { return Is("idle"); }));
+    play.Frames(60);
     EXPECT_TRUE(Is("idle"));
+    Input::Touch(0, TouchPhase::Ended, {118, 104});
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
 

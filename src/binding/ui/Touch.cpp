@@ -16,7 +16,8 @@ static void Bind(ClassTable<UIJoystick>& type) {
         .Function("AddDragEndListener", &Listen<&UIJoystick::OnDragEnd, Moved>)
         .Function("AddIsTouchedListener", &Listen<&UIJoystick::OnIsTouched, Sys::Action<bool, int>>)
         .Function("SetDynamicRange", &UIJoystick::SetDynamicRange)
-        .Variable("OnDragEnd", &UIJoystick::OnDragEnd);
+        .Variable("OnDragEnd", &UIJoystick::OnDragEnd)
+        .Fields("radius");
 }
 EXPOSE(ClassTable, UIJoystick)
 EXPOSE_ENUM_VALUES("UIJoystick.JoystickMode", UIJoystick::JoystickMode, Fixed, Dynamic)

@@ -13,9 +13,8 @@ local me
 local isEntered = false -- he may still be on his way
 local start = {x = 0.6, z = -3} -- where he begins
 local told = {time = 0}
-local struck = 0 -- when his last blow ends
+local struck, dashed = 0, 0 -- when his last blow ends, and his last dash
 local settles    -- when he sees whether he has stopped in somebody; not while he stays
-local dashed = 0 -- and his last dash
 local isSteered = false -- by the stick
 
 function hero.Enter(name)
@@ -74,10 +73,10 @@ local function Settle()
     if others.IsSomebodyIn(me) then hero.GoTo(me.transform.position) end
 end
 
--- The stick points as the player sees the field. When it is let go he stands.
+-- The stick points as the player sees the field. In its middle he stands, and may go where a tap sends him.
 local function Steer(right, up)
     local stick, wasSteered = Vector3.New(right, 0, up), isSteered
-    isSteered = stick.magnitude > 0
+    isSteered = stick.magnitude > hud.stick.radius / 5
     if not hero.GetFigure() or Engine.Time.time < math.max(struck, dashed) then return end
     if not isSteered then return wasSteered and me:Stand() end
     local place, way = me.transform.position, Quaternion.Euler(0, Engine.Camera.main.transform.eulerAngles.y, 0) * stick.normalized
