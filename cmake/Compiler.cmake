@@ -20,7 +20,7 @@ add_link_options(-rdynamic)  # names in the stacks of log lines and crash report
 include_directories(${CMAKE_SOURCE_DIR}/src)
 
 set(CMAKE_CXX_FLAGS_DEVELOPMENT "-O2 -g1")
-set(CMAKE_CXX_FLAGS_RELEASE "-O3 -DNDEBUG -Wno-stringop-overflow -Wno-array-bounds")  # g++ 12 sees overflows of std::string that cannot be
+set(CMAKE_CXX_FLAGS_RELEASE "-O3 -DNDEBUG")
 set(CMAKE_CXX_FLAGS_DEBUG "-O0 -g")
 set(CMAKE_CXX_FLAGS_SANITIZERS "-O1 -g1 -fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-omit-frame-pointer")
 set(CMAKE_EXE_LINKER_FLAGS_SANITIZERS "-fsanitize=address,undefined")
@@ -32,12 +32,19 @@ if(ENGINE_PROFILER)
     add_compile_definitions(ENGINE_PROFILER)
 endif()
 
-# What nearly every file includes is read once; it halves the processor time of a build. The owner compiles the list, others share it.
+# What nearly every file includes is read once; it halves the processor time of a build. The owner compiles the list, others share it. For
+# release builds each file reads it anew: g++ 12 keeps in no precompiled header which warnings its own library is exempt from.
 add_compile_options(-fpch-preprocess)  # for ccache
+set(precompiled_layer_engine <algorithm> <array> <functional> <memory> <span> <string> <unordered_map> <variant> <vector>
+                             ${CMAKE_SOURCE_DIR}/src/engine/object/Type.h)
+set(precompiled_test_support ${precompiled_layer_engine} <gtest/gtest.h>)
 function(precompile_headers target owner)
-    if(target STREQUAL owner)
-        target_precompile_headers(${target} PRIVATE <algorithm> <array> <functional> <memory> <span> <string> <unordered_map> <variant>
-                                  <vector> ${CMAKE_SOURCE_DIR}/src/engine/object/Type.h ${ARGN})
+    if(CMAKE_BUILD_TYPE STREQUAL Release)
+        list(TRANSFORM precompiled_${owner} REPLACE "[<>]" "" OUTPUT_VARIABLE headers)
+        list(TRANSFORM headers PREPEND "SHELL:-include ")
+        target_compile_options(${target} PRIVATE ${headers})
+    elseif(target STREQUAL owner)
+        target_precompile_headers(${target} PRIVATE ${precompiled_${owner}})
     else()
         target_precompile_headers(${target} REUSE_FROM ${owner})
     endif()

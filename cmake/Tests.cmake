@@ -3,7 +3,7 @@ list(FILTER support EXCLUDE REGEX "Program.cpp$")
 add_library(test_support OBJECT ${support})
 target_link_libraries(test_support PUBLIC GTest::gtest PkgConfig::httplib)
 target_include_directories(test_support PUBLIC tests)
-precompile_headers(test_support test_support <gtest/gtest.h>)
+precompile_headers(test_support test_support)
 
 # For tests that look at pictures.
 file(GLOB pictures CONFIGURE_DEPENDS tests/support/pictures/*.cpp)
