@@ -80,7 +80,7 @@ TEST_F(HeroTest, RunsRoundAHouseWithHisFeetOnTheGround) {
     EXPECT_LT(longest, 0.2f) << "he jumps";
     EXPECT_LT(highest, 0.02f);
     play.HoldStill();
-    play.Frames(30);
+    play.Frames(150); // until the view is as far away as the houses let it
     const char* hand = "1201001(Clone)/Bip001/Bip001 Pelvis/Bip001 Spine/Bip001 Spine1/Bip001 R UpperArm/Bip001 R Forearm/Bip001 R Hand";
     const Vector3 sword = Hero().InverseTransformPoint(Hero().Find(hand)->TransformPoint({0, 0, 0.7f}));
     EXPECT_LT(sword.z, 0.45f) << "it would be in what he stands before";

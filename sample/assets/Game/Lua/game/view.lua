@@ -14,6 +14,7 @@ local lift = 0 -- of the view above a rider's saddle
 local kept     -- the place that is kept in view: his chest
 local near     -- how much of the way from him to where the player wants the view it has
 local yaw      -- of the view, in the last frame
+local moved = 0 -- when he ran or a finger turned the view last
 local walls = LayerMask.GetMask("Walkable", "Road", "BigBuilding", "CameraCollider")
 
 -- Takes the place of the first scene's camera.
@@ -69,19 +70,19 @@ function view.Update()
     follow.FieldOfView = Engine.Screen.height > Engine.Screen.width and 75 or 0 -- upright there must be room from side to side; 0: as authored
 end
 
-local aside = {Vector3.zero, Vector3.right * 0.15, Vector3.left * 0.15, Vector3.up * 0.15, Vector3.down * 0.15} -- the view is no point
+local aside = {Vector3.zero, Vector3.right * 0.2, Vector3.left * 0.2, Vector3.up * 0.15, Vector3.down * 0.15} -- the view is no point
 
 -- How much of the way is free.
 local function FindRoom(from, way, rays)
     local room, rotation = way.magnitude, follow.transform.rotation
     for i = 1, rays do
         local isHit, hit = Engine.Physics.Raycast(from + rotation * aside[i], way, nil, room, walls)
-        if isHit then room = math.max(hit.distance - 0.25, 0.15) end
+        if isHit then room = math.max(hit.distance - 0.2, 0.15) end
     end
     return room / way.magnitude
 end
 
-local inwards, outwards = 4.2, 0.6 -- the share of its distance that the view makes in a second, at most
+local inwards, outwards = 4.2, 0.45 -- the share of its distance that the view makes in a second, at most
 local moments = {0.07, 0.15, 0.25, 0.4, 0.6, 0.85, 1.2, 1.6, 2.2, 3} -- in so many seconds
 
 -- Walls don't push the view at once. It looks where he and a finger lead it, and sets out so early that it is in time. `turn` is in degrees a second.
@@ -89,16 +90,17 @@ local function Approach(head, way, turn)
     local room, seconds = FindRoom(head, way, #aside), Engine.Time.deltaTime
     near = near or room
     local speed = math.max(math.log(near / room) / seconds, -outwards)
-    for i, moment in ipairs(moments) do
+    if figure:IsRunning() or math.abs(turn) > 1 then moved = Engine.Time.time end
+    for i, moment in ipairs(Engine.Time.time < moved + 1 and moments or {}) do
         local from, later = head + figure:GetWayIn(moment), Quaternion.Euler(0, turn * math.min(moment, 0.4), 0) * way
-        speed = math.max(speed, math.log(near / FindRoom(from, later, i == 1 and #aside or 1)) / moment)
+        speed = math.max(speed, math.log(near / FindRoom(from, later, i < 3 and #aside or 1)) / moment)
     end
     near = near * math.exp(-math.min(speed, inwards) * seconds)
 end
 
 function view.LateUpdate()
     if not follow or not follow.Target or Engine.Time.deltaTime == 0 then return end
-    local head = follow:GetFocusPosition() + Vector3.up * 0.5 -- from close by one looks over his head
+    local head = follow:GetFocusPosition() + Vector3.up * (0.5 - 0.3 * lift) -- from close by one looks over his head
     local way, last = follow.transform.position - head, yaw
     yaw = follow.transform.eulerAngles.y
     Approach(head, way, ((yaw - (last or yaw) + 180) % 360 - 180) / Engine.Time.deltaTime)
