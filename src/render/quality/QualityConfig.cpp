@@ -58,6 +58,11 @@ static const PipelineShadowSetting& AuthoredOf(VukRenderPipelineAsset& pipeline)
     return (known == authoredShadows.end() ? authoredShadows.emplace_back(AuthoredShadow{&pipeline, pipeline.shadow}) : *known).shadow;
 }
 
+static void ReturnToAuthored() {
+    for (const auto& [pipeline, shadow] : authoredShadows)
+        if (pipeline) pipeline->shadow = shadow;
+}
+
 void QualityConfig::OnEnable() {
     instance = this;
     Apply();
@@ -107,6 +112,11 @@ void QualityConfig::ModifyShadowDistance(float shadowDistance, bool isUseCascade
     if (isUseCascadesShadow) shadow.csSplit1 = 1, shadow.csSplit2 = 18, shadow.csSplit3 = 36;
 }
 
+void QualityConfig::ResetShadowDistance() const {
+    ReturnToAuthored();
+    RefreshShadow();
+}
+
 Ref<QualityConfig::Listener> QualityConfig::ListenQualityChanged(Sys::Action<> action) {
     return listeners.emplace_back(New<Listener>(std::move(action)));
 }
@@ -116,8 +126,7 @@ void QualityConfig::UnlistenQualtiy(const Listener* listener) {
 }
 
 void QualityConfig::ClearInstance() {
-    for (const auto& [pipeline, shadow] : authoredShadows)
-        if (pipeline) pipeline->shadow = shadow;
+    ReturnToAuthored();
     authoredShadows.clear();
     Resources::UnloadAsset(Instance());
 }

@@ -56,6 +56,7 @@ public:
     void EnableShadow(bool isEnable);
     // Called by the camera that follows the player, as often as it likes: near things need finer shadows.
     void ModifyShadowDistance(float shadowDistance, bool isUseCascadesShadow) const;
+    void ResetShadowDistance() const; // when it no longer does
 
     int GetLevelCount() const { return static_cast<int>(levels.size()); }
     const QualityLevel& GetLevel(int index) const;

@@ -304,6 +304,7 @@ void CameraFollow::OnLateFrame() {
 
 void CameraFollow::OnDisable() {
     AutoRotation = false;
+    if (const auto* quality = Kestrom::QualityConfig::Instance()) quality->ResetShadowDistance(); // others see farther
     if (!camera) return;
     cameraPlace = camera->transform->GetLocalPosition();
     camera->transform->SetLocalPosition(freeCameraLocalPosition);

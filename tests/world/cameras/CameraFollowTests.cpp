@@ -220,6 +220,8 @@ TEST_F(CameraFollowTest, ShadowsReachAsFarAsItSees) {
         EXPECT_NEAR(shadow.shadowDistance, reach, 0.1f);
         EXPECT_EQ(shadow.GetCascadesCount(), cascades) << reach;
     }
+    follow.SetEnabled(false); // another camera shows the scene
+    EXPECT_EQ(shadow.shadowDistance, SrpEngine::PipelineShadowSetting().shadowDistance);
     Kestrom::QualityConfig::ClearInstance();
     GraphicsSettings::SetRenderPipelineAsset(nullptr);
     QualitySettings::Use(nullptr);
