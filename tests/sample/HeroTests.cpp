@@ -497,6 +497,14 @@ TEST_F(HeroTest, MakesAWishAtTheWell) {
     }));
     play.Frames(2);
     EXPECT_EQ(Hero().GetPosition(), start);
+
+    Run("require('game.wish').Make()");
+    ASSERT_TRUE(play.Until([&] { return Camera::Main() != field; }));
+    play.Frames(20);
+    Run("require('game.hud').Leave()"); // as when the server refuses him after a cut line
+    EXPECT_EQ(Camera::Main(), field);
+    play.Frames(60);
+    EXPECT_TRUE(Play::At("Login/Window").IsActiveInHierarchy());
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
 

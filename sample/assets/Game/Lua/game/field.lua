@@ -58,7 +58,6 @@ local isPlayed = true
 function field.Update()
     if not isPlayed or first:IsValid() then return end
     isPlayed = false
-    wish.End()
     hero.Leave()
     view.Leave()
     net.Leave()

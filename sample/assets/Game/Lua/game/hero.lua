@@ -32,10 +32,11 @@ end
 function hero.Leave()
     isEntered = false
     if not me then return end
-    view.Rest()
-    me:Leave()
+    local last = me
     me = nil
-    hero.changed:Fire()
+    hero.changed:Fire() -- whoever plays with him ends, and gives the view back
+    view.Rest()
+    last:Leave()
 end
 
 -- None while he is not on the field, or when that has just gone.

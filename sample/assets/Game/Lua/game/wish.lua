@@ -86,6 +86,11 @@ function wish.Make()
     InTheDark(Begin)
 end
 
+-- The server may send him away at any time.
+hero.changed:Add(function(me)
+    if not me and isOn then wish.End() end
+end)
+
 -- Once the field is there.
 function wish.Enter()
     well = Engine.SceneObject.Find("Main/Models/Well").transform
