@@ -96,7 +96,8 @@ TEST(Sample, HillsStandAllRoundTheValley) {
             land.Frames(2);
             const Ref<Texture2D> picture = ScreenCapture::CaptureAsTexture();
             int holes = 0;
-            for (const Color& pixel : picture->GetPixels(0, 0, width, height / 2 + 1)) holes += pixel.r > 0.6f && pixel.g < 0.3f && pixel.b > 0.6f;
+            for (const Color& pixel : picture->GetPixels(0, 0, width, height / 2 + 1))
+                holes += pixel.r > 0.6f && pixel.g < 0.3f && pixel.b > 0.6f;
             EXPECT_EQ(holes, 0) << "from " << ToText(place) << " at " << yaw << " degrees";
         }
     EXPECT_EQ(land.Errors(), std::vector<std::string>());

@@ -16,7 +16,7 @@ using Take = Sys::Action<Texture2D*>;
 using Text = const std::string&;
 
 // Scripts may pass no callback, or may have ended when the answer comes.
-template <class... A> static auto Tell(const Sys::Action<A...>& answer) {
+template <class... A> static auto AsFunction(const Sys::Action<A...>& answer) {
     return [answer](const A&... values) { Raise(answer, values...); };
 }
 
@@ -27,21 +27,23 @@ static void Bind(LibraryTable<UtilClient>& type) {
         .Function("GetCacheData", &ClientCache::GetCacheData)
         .Function("SetFilterLogType", [](int logType) { Debug::filterLogType = static_cast<LogType>(logType); })
         .Function("RequestGet", [](Text url) { ClientRequests::Get(url); })
-        .Function("RequestGet", [](Text url, const Answer& answer) { ClientRequests::Get(url, Tell(answer)); })
+        .Function("RequestGet", [](Text url, const Answer& answer) { ClientRequests::Get(url, AsFunction(answer)); })
         .Function("RequestPost", [](Text url, Text data) { ClientRequests::Post(url, data); })
-        .Function("RequestPost", [](Text url, Text data, const Answer& answer) { ClientRequests::Post(url, data, Tell(answer)); })
-        .Function("RequestPostJson", [](Text url, Text json, const Answer& answer) { ClientRequests::PostJson(url, json, Tell(answer)); })
-        .Function("Download", [](Text url, Text path, const Answer& answer) { ClientRequests::Download(url, path, Tell(answer)); })
+        .Function("RequestPost", [](Text url, Text data, const Answer& answer) { ClientRequests::Post(url, data, AsFunction(answer)); })
+        .Function("RequestPostJson",
+                  [](Text url, Text json, const Answer& answer) { ClientRequests::PostJson(url, json, AsFunction(answer)); })
+        .Function("Download", [](Text url, Text path, const Answer& answer) { ClientRequests::Download(url, path, AsFunction(answer)); })
         .Function("Download",
                   [](Text url, Text path, const Answer& answer, std::optional<int64_t> mostBytes) {
-                      ClientRequests::Download(url, path, Tell(answer), mostBytes.value_or(INT64_MAX));
+                      ClientRequests::Download(url, path, AsFunction(answer), mostBytes.value_or(INT64_MAX));
                   })
-        .Function("Upload", [](Text url, Text path, const Answer& answer) { return ClientRequests::Upload(url, path, Tell(answer)); })
+        .Function("Upload", [](Text url, Text path, const Answer& answer) { return ClientRequests::Upload(url, path, AsFunction(answer)); })
         .Function("AudioPlayerIsPlaying", [](Kestrom::IAudioPlayer* player) { return player && player->IsPlaying(); })
-        .Function("Screenshot", [](const Take& take, int size, bool convertJPG) { Screenshots::Capture(Tell(take), size, convertJPG); })
-        .Function("Screenshot", [](Text path, const Answer& answer, int size) { Screenshots::Capture(path, Tell(answer), size); })
-        .Function("Screenshot", [](Text path, const Answer& answer) { Screenshots::Capture(path, Tell(answer), 1); })
-        .Function("ScreenshotByJpg", [](const Take& take) { Screenshots::Capture(Tell(take), 1, true); })
+        .Function("Screenshot",
+                  [](const Take& take, int size, bool convertJPG) { Screenshots::Capture(AsFunction(take), size, convertJPG); })
+        .Function("Screenshot", [](Text path, const Answer& answer, int size) { Screenshots::Capture(path, AsFunction(answer), size); })
+        .Function("Screenshot", [](Text path, const Answer& answer) { Screenshots::Capture(path, AsFunction(answer), 1); })
+        .Function("ScreenshotByJpg", [](const Take& take) { Screenshots::Capture(AsFunction(take), 1, true); })
         .Function("SaveScreenshot", [](Texture2D& source, Text path) { return Screenshots::SaveScreenshot(source, path, nullptr); })
         .Function("SaveScreenshot", &Screenshots::SaveScreenshot)
         .Function("SetLayer", [](SceneObject* object, int layer) { UtilClient::SetLayer(object, CheckLayer(layer)); });

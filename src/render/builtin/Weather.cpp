@@ -3,8 +3,8 @@
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/device/Device.h"
 #include "engine/platform/Time.h"
-#include "render/builtin/WeatherFog.h"
 #include "render/builtin/BuiltinSky.h"
+#include "render/builtin/WeatherFog.h"
 
 namespace Client {
 

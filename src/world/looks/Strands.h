@@ -27,10 +27,10 @@ public:
     };
     // Values that hold for all beads in a step.
     struct Step {
-        Vector3 force, move; // `move` is the figure's in this step
-        float weight = 1;    // of the swing against the animated pose
-        float scale = 1;     // of radiuses
-        Vector3 flatAxis;    // of the bone above, along which beads don't leave it; zero: none
+        Vector3 force, move;                             // `move` is the figure's in this step
+        float weight = 1;                                // of the swing against the animated pose
+        float scale = 1;                                 // of radiuses
+        Vector3 flatAxis;                                // of the bone above, along which beads don't leave it; zero: none
         std::vector<SwayChainCollider::Shape> colliders; // their positions count from the figure's
     };
 

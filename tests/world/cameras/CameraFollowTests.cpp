@@ -214,7 +214,8 @@ TEST_F(CameraFollowTest, ShadowsReachAsFarAsItSees) {
     Run(0.2f);
     EXPECT_NEAR(shadow.shadowDistance, 14, 0.1f);
     EXPECT_EQ(shadow.GetCascadesCount(), 1);
-    for (const auto& [distance, reach, cascades] : {std::tuple{3.0f, 10.0f, 4}, {7.8f, 11.8f, 4}, {8.2f, 12.2f, 1}, {7.8f, 11.8f, 1}, {7.3f, 11.3f, 4}}) {
+    for (const auto& [distance, reach, cascades] :
+         {std::tuple{3.0f, 10.0f, 4}, {7.8f, 11.8f, 4}, {8.2f, 12.2f, 1}, {7.8f, 11.8f, 1}, {7.3f, 11.3f, 4}}) {
         follow.SetDistance(distance);
         Run(2);
         EXPECT_NEAR(shadow.shadowDistance, reach, 0.1f);

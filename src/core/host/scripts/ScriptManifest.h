@@ -24,8 +24,8 @@ struct ScriptManifest {
     static bool MustBeSigned();
     static ScriptManifest Load(Script::State& state); // deletes an invalid download
     static void DeleteDownload(const std::string& why);
-    static std::string CachedPath();                  // the path of the download
-    static std::string CacheFolder();                 // it also holds the bundles
+    static std::string CachedPath();  // the path of the download
+    static std::string CacheFolder(); // it also holds the bundles
 };
 
 // Returns whether the Base64 text signs the bytes. The setting of that name holds the public key (Ed25519, in hex).

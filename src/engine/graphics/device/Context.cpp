@@ -33,8 +33,7 @@ void FitWindow(int width, int height) {
     int top = 0, left = 0, bottom = 0, right = 0;
     if (SDL_GetDisplayUsableBounds(SDL_GetWindowDisplayIndex(Screen::window), &room) != 0) return;
     SDL_GetWindowBordersSize(Screen::window, &top, &left, &bottom, &right);
-    const float scale =
-        std::min(static_cast<float>(room.w - left - right) / width, static_cast<float>(room.h - top - bottom) / height);
+    const float scale = std::min(static_cast<float>(room.w - left - right) / width, static_cast<float>(room.h - top - bottom) / height);
     if (scale >= 1 || scale <= 0) return;
     Screen::SetResolution(static_cast<int>(width * scale), static_cast<int>(height * scale));
     SDL_SetWindowSize(Screen::window, Screen::GetWidth(), Screen::GetHeight());

@@ -98,7 +98,7 @@ protected:
     virtual bool FollowsBones() const { return false; }
     virtual std::span<const Matrix4x4> GetDrawMatrices() const { return {&transform->LocalToWorld(), 1}; } // several: as many instances
     virtual void FillRecord(ObjectRecord&) const {} // what shaders need to know of this kind alone
-    void BoundsChanged();                     // by something else than the object's own pose
+    void BoundsChanged();                           // by something else than the object's own pose
     void BoundsFollow(const Mesh* mesh);
 
     int layer = 0;                // without an object
