@@ -95,6 +95,11 @@ TEST_F(CharacterTest, GetsAsFarWithManySmallMovesAsWithFewLongOnes) {
              MakeBlock({6, 0, z}, {8, 0.5f, 4}), MakeBlock({6, 2.6f, z}, {12, 1, 4});
          },
          0, 1.567f},
+        {"a step below a shelf",
+         [](float z) {
+             MakeBlock({6, 0, z}, {8, 0.5f, 4}), MakeBlock({6.01f, 1.25f, z}, {8, 0.02f, 4});
+         },
+         0, 1.567f},
         {"a slope of 31 degrees",
          [](float z) {
              MakeSlope(z, 31), MakeBlock({9, 0, z}, {4, 20, 4});

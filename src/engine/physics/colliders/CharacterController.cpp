@@ -84,10 +84,8 @@ private:
         const float length = way.Magnitude();
         if (!(length > 1e-6f)) return false; // nor if it is no number
         const Vector3 direction = way / length;
-        const bool isUpright = way.x == 0 && way.z == 0; // then the others follow where the first sphere goes
-        const int first = isUpright && way.y > 0 ? spheres - 1 : 0, last = isUpright && way.y < 0 ? 0 : spheres - 1;
         float nearest = length;
-        for (int i = first; i <= last; ++i) {
+        for (int i = 0; i < spheres; ++i) {
             const Vector3 middle = position + Vector3{0, column * static_cast<float>(i) / static_cast<float>(std::max(spheres - 1, 1)), 0};
             RaycastHit hit;
             if (Casts::Find(figure, {middle, direction}, radius, radius * 0.1f, nearest, hit) && hit.distance < nearest)
