@@ -24,7 +24,7 @@ struct ClothesTest : PipelineTest {
         UseScreen(160, 120);
         UseSky();
         MakeSun({1, -1, 1.5f});
-        MakeCamera({0, 1.5f, -4}, {0, 1, 0});
+        MakeCamera({0, 1.5f, -4}, {0, 1, 0}).sceneObject->tag = "MainCamera";
     }
     ~ClothesTest() override { MaterialMgr::Instance().OnGameStop(); }
 
