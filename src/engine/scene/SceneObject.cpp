@@ -150,10 +150,15 @@ void SceneObject::Wake(std::span<const Ref<SceneObject>> objects) {
     concerned.ForEach(&Callbacks::Refresh);
 }
 
+// What is about to end stays off, even if its callbacks switch on what is above it.
+static bool IsOn(const SceneObject& object) {
+    return object.IsActiveSelf() && !(ObjectHeader::Of(&object).state & ObjectHeader::Ending);
+}
+
 void SceneObject::Switch(ComponentList& concerned) {
     const LoadedScene* loaded = LoadedScene::Find(scene);
     const bool isPlaceActive = parent ? parent->activeInHierarchy : loaded && !loaded->isClosing;
-    const bool active = activeSelf && isPlaceActive && !(ObjectHeader::Of(this).state & ObjectHeader::Ending);
+    const bool active = IsOn(*this) && isPlaceActive;
     if (active != activeInHierarchy) SwitchBelow(active, concerned);
 }
 
@@ -162,7 +167,7 @@ void SceneObject::SwitchBelow(bool active, ComponentList& concerned) {
     activations += active;
     concerned.Add(components);
     for (const Ref<SceneObject>& child : Children())
-        if (child->activeSelf && child->activeInHierarchy != active) child->SwitchBelow(active, concerned);
+        if (const bool isOn = active && IsOn(*child); child->activeInHierarchy != isOn) child->SwitchBelow(isOn, concerned);
 }
 
 // Components.

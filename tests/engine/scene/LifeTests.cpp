@@ -68,15 +68,18 @@ TEST_F(SceneTest, WhatStandsBelowADestroyedObjectMayLeaveIt) {
 
 // An event of its own last callback, for instance, that hides and shows the panel.
 TEST_F(SceneTest, WhatEndsIsNotSwitchedOnAgain) {
-    for (const bool isObjectSwitched : {false, true}) {
-        Recorder* one = MakeRecorder("one");
+    const Ref<SceneObject> window = SceneObject::Make("window");
+    enum { Itself, ItsObject, ItsWindow };
+    for (const auto switched : {Itself, ItsObject, ItsWindow}) {
+        Recorder* one = MakeRecorder("one", window->transform);
         Frame::Run();
         Recorder::react = [&](Recorder& recorder, const std::string& callback) {
             if (callback != "OnDisable") return;
-            for (const bool on : {false, true}) isObjectSwitched ? recorder.sceneObject->SetActive(on) : recorder.SetEnabled(on);
+            for (const bool on : {false, true})
+                switched == Itself ? recorder.SetEnabled(on) : (switched == ItsObject ? recorder.sceneObject : window.Get())->SetActive(on);
         };
         Recorder::Take();
-        DestroyNow(one);
+        switched == ItsWindow ? DestroyNow(one->sceneObject) : DestroyNow(one);
         Frame::Run();
         EXPECT_EQ(Recorder::Take(), "one.OnDisable one.OnDestroy");
     }
