@@ -120,6 +120,7 @@ void GameRoot::CheckPackageVersion() {
     }
     if (hasFailed) return; // the next start tries again
     PlayerPrefs::SetString(key, version);
+    PlayerPrefs::Save(); // else the lists go again at the next start, if the system ends this one soon
     if (isDeleted)
         Debug::LogError(
             Format("[CheckPackageVersion]换包了删除缓存重启 OldVersion:{0} NewVersion:{1} ProductName:{2}", old, version, product));

@@ -400,6 +400,8 @@ TEST_F(GameTest, AnotherVersionForgetsTheDownloadedList) {
     EXPECT_FALSE(std::filesystem::exists(list));
     for (const auto& other : others) EXPECT_FALSE(std::filesystem::exists(other)) << other;
     EXPECT_EQ(Errors(), std::vector<std::string>{"[CheckPackageVersion]换包了删除缓存重启 OldVersion: NewVersion:1.0 ProductName:Test"});
+    EXPECT_NE(Files::Read(data / "preferences.json").find("\"GameRootPackageVersion\": \"1.0\""), std::string::npos)
+        << "the system may end the program without a word";
     End();
     Download();
     Start();
