@@ -11,6 +11,7 @@
 #include "engine/ui/graphics/MeshEffects.h"
 #include "engine/ui/graphics/RectMask2D.h"
 #include "engine/ui/layout/GridLayoutGroup.h"
+#include "engine/ui/layout/LayoutRebuilder.h"
 #include "engine/ui/layout/SizeFitters.h"
 #include "engine/ui/text/Text.h"
 
@@ -407,6 +408,19 @@ TEST_F(CanvasTest, CellsWrapInTheFrameInWhichTheirParentNarrows) {
     expect(205, 100, {195, -95});
     expect(75, 290, {35, -285});
     expect(10, 2000, {5, -1995});
+}
+
+TEST_F(CanvasTest, AWindowThatSizesItselfLaysOutTheRowsThatAreThereNow) {
+    RectTransform& window = MakeRect(MakeCanvas(), {0, 0, 100, 100});
+    window.sceneObject->AddComponent<UI::ContentSizeFitter>();
+    RectTransform& list = MakeRect(window, {0, 0, 100, 100});
+    list.sceneObject->AddComponent<UI::GridLayoutGroup>()->SetCellSize({10, 10});
+    const RectTransform& gone = MakeRect(list, {});
+    Frame::Run();
+    DestroyNow(gone.sceneObject);
+    const RectTransform& row = MakeRect(list, {});
+    UI::LayoutRebuilder::ForceRebuildLayoutImmediate(window);
+    EXPECT_EQ(row.GetAnchoredPosition(), Vector2(5, -5));
 }
 
 } // namespace Engine

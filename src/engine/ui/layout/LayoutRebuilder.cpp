@@ -84,7 +84,7 @@ private:
     }
 
     void Calculate(RectTransform& rectangle) {
-        if (!Has<ILayoutElement>(rectangle)) return;
+        if (!Has<ILayoutElement>(rectangle) && !Has<ILayoutController>(rectangle)) return; // `Set` reaches what is below either of them
         ForChildren(rectangle, [this](RectTransform& child) { Calculate(child); });
         for (const Ref<Component>& component : rectangle.sceneObject->Components())
             if (auto* element = Cast<ILayoutElement>(component.Get()); element && component->IsSwitchedOn()) (element->*calculate)();
