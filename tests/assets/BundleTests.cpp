@@ -538,7 +538,6 @@ TEST_F(BundleTest, WhatBundlesOfScriptsReferToStaysOpen) {
     Until([] { return OpenBundles() == 0; });
 }
 
-// From such names and hashes would come paths.
 TEST_F(BundleTest, NobodyWaitsForWhatOnlyAForgedListNames) {
     StartClient();
     Wait(AssetManager::UpdateBundle("notes0"));
@@ -554,6 +553,28 @@ TEST_F(BundleTest, NobodyWaitsForWhatOnlyAForgedListNames) {
     Until([] { return OpenBundles() == 0; });
 }
 
+// Whether each bundle needs the next one or all others.
+TEST_F(BundleTest, AForgedListWithoutEndHoldsNobodyUp) {
+    StartClient();
+    const std::string hash = AssetManager::GetManifest()->GetAssetBundleHash("notes0").ToString();
+    Wait(AssetManager::UpdateBundle("notes0"));
+    for (const auto& [count, needs] : {std::pair{30'000, 1}, {900, 899}}) {
+        std::vector<AssetBundleManifest::Bundle> bundles;
+        for (int i = 0; i < count; ++i) {
+            bundles.push_back({std::to_string(10'000 + i), std::string(32, 'a'), {}});
+            for (int next = 1; next <= needs; ++next) bundles.back().dependencies.push_back(std::to_string(10'000 + (i + next) % count));
+        }
+        bundles.push_back({"notes0", hash, {"10000"}});
+        Write("data/AssetCache/AssetBundle", ManifestOf(bundles));
+        AssetManager::Clear();
+        Enter();
+        const Ref<WaitLoadObject> load = LoadNote(0);
+        AssetManager::LoadRemoteManifest("AssetBundle"); // from the true server
+        EXPECT_EQ(Wait(load)->error, "");
+    }
+}
+
+// From such names and hashes would come paths.
 TEST_F(BundleTest, ListsWithNamesThatLeadElsewhereAreDamaged) {
     StartClient();
     const std::string hash(32, 'a');

@@ -2,6 +2,7 @@
 
 #include "engine/data/Files.h"
 #include "engine/object/text/Text.h"
+#include "engine/platform/Debug.h"
 
 #include <algorithm>
 #include <set>
@@ -57,12 +58,19 @@ Hash128 AssetBundleManifest::GetAssetBundleHash(std::string_view name) const {
 }
 
 std::vector<std::string> AssetBundleManifest::GetAllDependencies(std::string_view name) const {
+    constexpr size_t mostBundles = 1000, mostLinks = 10'000; // far more than can be open; a forged list could keep the client busy for hours
+    size_t links = 0;
     std::set<std::string_view> found = {name};
     std::vector<std::string_view> open = {name};
     while (!open.empty()) {
         const Bundle* bundle = Find(open.back());
         open.pop_back();
         if (!bundle) continue;
+        links += bundle->dependencies.size();
+        if (found.size() > mostBundles || links > mostLinks) {
+            Debug::LogError("[AssetBundleManifest]" + std::string(name) + " needs too many bundles: it opens without them");
+            return {};
+        }
         for (const std::string& next : bundle->dependencies)
             if (found.insert(next).second) open.push_back(next);
     }
