@@ -121,9 +121,9 @@ TEST_F(Bundles, WhoWaitsNeedsNoPatienceWithOthers) {
     EXPECT_EQ(Wait("return hasCome"), "nil");
 
     play.contentServer->Fail("actors_mount", 404, 100);
-    const float start = Time::GetTime();
+    const float start = Time::GetUnscaledTime();
     EXPECT_FALSE(Opens("actors_mount"));
-    EXPECT_GT(Time::GetTime() - start, 5) << "it gives the server time";
+    EXPECT_GT(Time::GetUnscaledTime() - start, 5) << "it gives the server time";
     EXPECT_FALSE(Opens("nothing"));
 }
 
@@ -192,10 +192,11 @@ TEST_F(Bundles, AServerThatHangsHoldsNobodyUpWhoHasAll) {
     const std::vector<std::string> names = {"actors_mount", "actors_clothes", "notices"};
     for (const std::string& name : names) ASSERT_TRUE(Opens(name));
     const auto expectSoon = [&] {
-        const float start = Time::GetTime();
+        const float start = Time::GetUnscaledTime();
         Start();
+        Time::timeScale = 0; // a paused game waits no longer
         for (const std::string& name : names) EXPECT_TRUE(Opens(name));
-        EXPECT_LT(Time::GetTime() - start, 12) << "5 s for the list, 5 for newer files";
+        EXPECT_LT(Time::GetUnscaledTime() - start, 12) << "5 s for the list, 5 for newer files";
         play.End();
     };
     for (const std::string silent : {"init-query.php", "AssetBundle.lua"}) {
@@ -220,11 +221,11 @@ TEST_F(Bundles, ADamagedFileIsNotFetchedOverAndOver) {
     Play::Run("for camera in Each(Engine.Object.FindObjectsOfType(typeof(Engine.Camera))) do camera.enabled = false end");
     Time::captureFramerate = 1;
     play.contentServer->Damage("materials", 13);
-    const float start = Time::GetTime();
+    const float start = Time::GetUnscaledTime();
     Wait("while not bundles.Open 'materials' do Wait(5) end");
     EXPECT_EQ(Downloads("materials"), 14);
-    EXPECT_GT(Time::GetTime() - start, 1400);
-    EXPECT_LT(Time::GetTime() - start, 3000) << "no pause is longer than 5 minutes";
+    EXPECT_GT(Time::GetUnscaledTime() - start, 1400);
+    EXPECT_LT(Time::GetUnscaledTime() - start, 3000) << "no pause is longer than 5 minutes";
 }
 
 TEST_F(Bundles, FoldersThatAForgedListHasBroughtDoNotStayInTheWay) {

@@ -22,6 +22,13 @@ local data = Engine.Application.persistentDataPath .. "/"
 local cache = data .. "BundleCache/"
 local listPath = cache .. "AssetBundle.lua"
 
+-- By this clock a paused game still gets its files.
+local function Now() return Engine.Time.unscaledTime end
+local function Pause(seconds)
+    local ending = Now() + seconds
+    Wait(function() return Now() >= ending end)
+end
+
 -- One of the client's requests, which tell their outcome to a function.
 local function Ask(request)
     local isGood, text
@@ -47,7 +54,7 @@ local function GetAll(results, work, keys, canGiveUp)
             Begin(work, key, function(result) results[key] = result end)
         end
     end
-    local start = Engine.Time.time
+    local start = Now()
     while true do
         local areThere = true
         for _, key in ipairs(keys) do
@@ -55,7 +62,7 @@ local function GetAll(results, work, keys, canGiveUp)
             areThere = areThere and results[key]
         end
         if areThere then return true end
-        if canGiveUp and Engine.Time.time > start + patience then
+        if canGiveUp and Now() > start + patience then
             patience = 0
             return false
         end
@@ -129,10 +136,10 @@ end
 local function Fetch(file)
     if AreHere {file} then return true end
     local pause = pauses[file] or {seconds = 0.5, ending = 0}
-    if Engine.Time.time < pause.ending then return false end
+    if Now() < pause.ending then return false end
     local name, hash = file:match "^(.+)%-(%x+)$"
     return Download(name .. "?v=" .. hash, cache .. file, infos[name].size, function(path)
-        pauses[file] = {seconds = math.min(2 * pause.seconds, 300), ending = Engine.Time.time + pause.seconds}
+        pauses[file] = {seconds = math.min(2 * pause.seconds, 300), ending = Now() + pause.seconds}
         local opened = assert(io.open(path, "rb"))
         local bytes = opened:read "*a"
         opened:close()
@@ -199,7 +206,7 @@ local function AskForList()
     if type(answer) == "table" and type(answer.update_url) == "string" then address = answer.update_url end
     for pause = 0, 1, 0.5 do -- a damaged one comes again
         if not address then return end
-        Wait(pause)
+        Pause(pause)
         if Download("AssetBundle.lua", listPath, 64 * 2 ^ 20, TakeList) then return DeleteOldFiles() end
     end
 end
@@ -210,8 +217,8 @@ function bundles.Refresh()
         isAsking = true
         Begin(AskForList, nil, function() isAsking = false end)
     end
-    local start = Engine.Time.time
-    Wait(function() return not isAsking or Engine.Time.time > start + patience end)
+    local start = Now()
+    Wait(function() return not isAsking or Now() > start + patience end)
 end
 
 -- The server's files, or the older ones if those cannot be had now.
@@ -240,7 +247,7 @@ function bundles.Open(name, user)
     users[name][user or bundles] = true
     for pause = 0, 3 do
         if pause > 0 then
-            Wait(2 ^ pause / 2)
+            Pause(2 ^ pause / 2)
             bundles.Refresh() -- the server may have other files by now
         end
         if GetAll(chosen, Choose, {name}) then
