@@ -121,9 +121,9 @@ TEST_F(Bundles, WhoWaitsNeedsNoPatienceWithOthers) {
     EXPECT_EQ(Wait("return hasCome"), "nil");
 
     play.contentServer->Fail("actors_mount", 404, 100);
-    const float start = Time::GetUnscaledTime();
+    const float start = Time::GetTime();
     EXPECT_FALSE(Opens("actors_mount"));
-    EXPECT_GT(Time::GetUnscaledTime() - start, 5) << "it gives the server time";
+    EXPECT_GT(Time::GetTime() - start, 5) << "it gives the server time";
     EXPECT_FALSE(Opens("nothing"));
 }
 
@@ -159,7 +159,7 @@ TEST_F(Bundles, AFileCountsOnlyAsWhatTheListSays) {
 TEST_F(Bundles, WhatTheServerHasChangedCountsOnceAllOfItIsThere) {
     const auto isOld = [&] { return Opens("actors_mount") && AssetBundle::FindOpen("actors_mount"); };
     ASSERT_TRUE(isOld());
-    const fs::path last[] = {FileOf("actors_mount"), FileOf("effects")}, others = cache / ("others-" + HashOf("effects"));
+    const fs::path last[] = {FileOf("actors_mount"), FileOf("effects")}, others = cache / "LuaAssetBundle" / last[0].filename();
     FileWriter::Write(others, "of somebody else");
 
     const auto expectOld = [&](const char* why) {
@@ -184,6 +184,7 @@ TEST_F(Bundles, WhatTheServerHasChangedCountsOnceAllOfItIsThere) {
     Start();
     EXPECT_FALSE(isOld());
     EXPECT_TRUE(AssetBundle::FindOpen("warmup"));
+    Wait("bundles.Refresh()");
     for (const fs::path& file : last) EXPECT_FALSE(fs::exists(file));
     EXPECT_TRUE(fs::exists(others));
 }
@@ -210,6 +211,24 @@ TEST_F(Bundles, AServerThatHangsHoldsNobodyUpWhoHasAll) {
         play.contentServer->Hang(name);
     }
     expectSoon();
+}
+
+TEST_F(Bundles, AForgedListDoesNotOpenThousandsOfLines) {
+    ASSERT_TRUE(Opens("effects"));
+    const std::string effects = "[\"effects\"] = { hash = \"" + HashOf("effects") + "\", deps = {";
+    std::string needs, entries;
+    for (int i = 0; i < 100; ++i) {
+        needs += Format("{0} \"junk{1}\"", i ? "," : "", i);
+        entries += Format("    [\"junk{0}\"] = {{ hash = \"{1}\", deps = {{ }}, size = 1000 }},\n", i, HashOf("props"));
+    }
+    SetList(Replace(Replace(List(), effects, effects + needs), "bundleInfos = {\n", "bundleInfos = {\n" + entries));
+    play.End();
+    Start();
+    const size_t before = play.contentServer->Requests().size();
+    play.contentServer->Hang("", 1000);
+    EXPECT_TRUE(Opens("effects"));
+    EXPECT_TRUE(play.Until([&] { return play.contentServer->Requests().size() > before; }));
+    EXPECT_LE(play.contentServer->Requests().size(), before + 8) << "a device has few handles";
 }
 
 TEST_F(Bundles, ADamagedFileIsNotFetchedOverAndOver) {

@@ -17,6 +17,7 @@ local users = {}   -- by name: who has opened it
 local pauses = {}  -- by file that has come whole: how long it isn't fetched again, and when that ends
 local patience = 5 -- seconds that those wait for the server who can do without; none once that was in vain, until something comes
 local isAsking = false
+local loads = 0    -- how many files are on the way
 
 local data = Engine.Application.persistentDataPath .. "/"
 local cache = data .. "BundleCache/"
@@ -80,7 +81,7 @@ local function Parse(text)
     local list = {}
     for line in lines:gmatch "[^\n]*\n" do
         local name, hash, deps, size = line:match '^    %["([^"%c]+)"%] = { hash = "(%x+)", deps = {(.*) }, size = (%d+) },\n$'
-        if not name or #hash ~= 32 or not IsSafe(name) then return end
+        if not name or #hash ~= 32 or not IsSafe(name) or tonumber(size) >= 2 ^ 31 then return end
         local needs = {}
         local rest = deps:gsub(',? "([^"]+)"', function(needed)
             needs[#needs + 1] = needed
@@ -98,11 +99,11 @@ local function Parse(text)
 end
 
 -- The files of the bundle and of all that it needs. Some may need each other.
-local function Gather(name)
+local function Gather(list, name)
     local names, files, isIn = {name}, {}, {[name] = true}
     for i, one in ipairs(names) do -- which grows
-        files[i] = infos[one].file
-        for _, needed in ipairs(infos[one].needs) do
+        files[i] = list[one].file
+        for _, needed in ipairs(list[one].needs) do
             if not isIn[needed] then names[#names + 1] = needed end
             isIn[needed] = true
         end
@@ -125,10 +126,15 @@ end
 local function Download(file, path, mostBytes, check)
     local fresh = path .. ".new"
     local function Request(answer) UtilClient.Download(address .. "/" .. file, fresh, answer, mostBytes) end
-    if not address or not Ask(Request) then return false end
+    if not address then return false end
+    loads = loads + 1
+    local hasCome = Ask(Request)
+    loads = loads - 1
+    if not hasCome then return false end
     patience = 5
-    local isGood = check(fresh)
-    if isGood then File.Replace(fresh, path, "") else File.Delete(fresh) end
+    local isDone, isGood = pcall(check, fresh)
+    if isDone and isGood then File.Replace(fresh, path, "") else File.Delete(fresh) end
+    if not isDone then error(isGood, 0) end
     return isGood
 end
 
@@ -138,7 +144,9 @@ local function Fetch(file)
     local pause = pauses[file] or {seconds = 0.5, ending = 0}
     if Now() < pause.ending then return false end
     local name, hash = file:match "^(.+)%-(%x+)$"
-    return Download(name .. "?v=" .. hash, cache .. file, infos[name].size, function(path)
+    local size = infos[name].size
+    Wait(function() return loads < 8 end) -- a slow line brings few at a time, and the device has no handles for thousands
+    return Download(name .. "?v=" .. hash, cache .. file, size, function(path)
         pauses[file] = {seconds = math.min(2 * pause.seconds, 300), ending = Now() + pause.seconds}
         local opened = assert(io.open(path, "rb"))
         local bytes = opened:read "*a"
@@ -149,12 +157,12 @@ local function Fetch(file)
     end)
 end
 
--- Of bundles that the list names; whatever else lies there is not ours.
+-- Bundles that neither the list names nor `older` needs, and what is left of broken downloads.
 local function DeleteOldFiles()
     local isNeeded, folders = {}, {}
-    for name, info in pairs(infos) do
+    for _, info in pairs(infos) do
         isNeeded[info.file] = true
-        local folder = (cache .. name):match "^.*/"
+        local folder = (cache .. info.file):match "^.*/"
         folders[folder] = Directory.Exists(folder) or nil
     end
     for _, files in pairs(older) do
@@ -162,16 +170,9 @@ local function DeleteOldFiles()
     end
     for folder in pairs(folders) do
         for path in Each(Directory.GetFiles(folder)) do
-            local name, hash = path:sub(#cache + 1):match "^(.+)%-(%x+)"
-            if infos[name] and not isNeeded[name .. "-" .. hash] then pcall(File.Delete, path) end
+            local file, hash = path:sub(#cache + 1):match "^(.+%-(%x+))"
+            if file and #hash == 32 and not isNeeded[file] then pcall(File.Delete, path) end
         end
-    end
-end
-
--- Those in whose place the server's files have come.
-local function ForgetOlder()
-    for name in pairs(older) do
-        if infos[name] and AreHere(Gather(name)) then older[name] = nil end
     end
 end
 
@@ -179,16 +180,20 @@ end
 local function TakeList(path)
     local list = Parse(File.ReadAllText(path))
     if not list then return false end
-    for name in pairs(infos) do
-        local files = Gather(name)
-        if AreHere(files) then older[name] = files end
+    local rest = {}
+    for name, files in pairs(older) do rest[name] = files end
+    for name, info in pairs(infos) do
+        local files = AreHere {info.file} and Gather(infos, name) -- a forged list may have thousands that need each other
+        if files and AreHere(files) then rest[name] = files end
     end
-    infos = list
-    ForgetOlder()
-    if next(older) then
+    for name in pairs(rest) do
+        if list[name] and AreHere(Gather(list, name)) then rest[name] = nil end
+    end
+    if next(rest) then
         local file = assert(io.open(path, "a"))
-        assert(file:write("-- ", json.encode(older), "\n") and file:close())
+        assert(file:write("-- ", json.encode(rest), "\n") and file:close())
     end
+    infos, older = list, rest
     return true
 end
 
@@ -223,13 +228,8 @@ end
 
 -- The server's files, or the older ones if those cannot be had now.
 local function Choose(name)
-    local files = infos[name] and Gather(name)
-    if not files or not GetAll(here, Fetch, files, older[name]) then return older[name] end
-    if older[name] then
-        ForgetOlder()
-        DeleteOldFiles()
-    end
-    return files
+    local files = infos[name] and Gather(infos, name)
+    return files and GetAll(here, Fetch, files, older[name]) and files or older[name]
 end
 
 local function OpenFile(file)
