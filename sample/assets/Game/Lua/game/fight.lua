@@ -62,11 +62,18 @@ local function CanThrow(me, distance)
     return distance < range and NavMeshFindWay.IsWayLine(x, z, place.x, place.z, 0)
 end
 
--- In front of the straw man as one comes, or beside whoever is there already.
+-- Who stands there hides the straw man from the player.
+local function IsBefore(way)
+    local view = Engine.Camera.main.transform.position - man.position
+    view.y = 0
+    return Vector3.Angle(view, way) < 40
+end
+
+-- Where one comes to the straw man, or next to that: neither before his face nor where somebody is.
 local function FindPlace(way)
     for _, degrees in ipairs {0, 50, -50, 100, -100} do
-        local place = man.position + Quaternion.Euler(0, degrees, 0) * way * reach
-        if not others.FindAt(place) then return place end
+        local aside = Quaternion.Euler(0, degrees, 0) * way * reach
+        if not IsBefore(aside) and not others.FindAt(man.position + aside) then return man.position + aside end
     end
     return man.position + way * reach
 end
