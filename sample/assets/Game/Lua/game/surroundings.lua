@@ -4,15 +4,17 @@
 local bundles = require "game.bundles"
 
 local surroundings = {}
-local clouds, smoke, water, glass, lamplight, panes, glow -- materials
+local clouds, smoke, glass, lamplight, panes, glow -- materials
+local pond             -- has a material of its own, as it mirrors
 local lanterns, lamps -- of the scene
 local voices, bell     -- sounds by the names of their groups; the chapel's
 
 function surroundings.Enter()
     local function Load(name) return bundles.Load("materials", name .. ".material") end
-    clouds, water, glass, panes, lamplight = Load "cloud", Load "water", Load "glass", Load "panes", Engine.Resources.Load "lamplight"
+    clouds, glass, panes, lamplight = Load "cloud", Load "glass", Load "panes", Engine.Resources.Load "lamplight"
     smoke, glow = bundles.Load("effects", "smoke.material"), bundles.Load("effects", "lantern.material")
     local main = Engine.SceneObject.Find("Main").transform
+    pond = main:Find("Waters/Pond"):GetComponent(typeof(Engine.Renderer))
     lanterns, lamps, voices = main:Find("Lanterns").sceneObject, {}, {}
     for lamp in Each(lanterns:GetComponentsInChildren(typeof(Engine.Light), true)) do table.insert(lamps, lamp) end
     for group in Each(main:Find "Sounds") do
@@ -38,7 +40,7 @@ end
 function surroundings.Show(darkness, rain)
     local air = Color.Lerp(Color.Lerp(Color.white, Color.New(0.62, 0.65, 0.7), rain), Color.New(0.2, 0.25, 0.4), darkness ^ 2)
     smoke:SetColor("_MainColor", air)
-    water:SetColor("_MainColor", Color.Lerp(Color.white, Color.New(0.6, 0.65, 0.8), darkness))
+    pond.sharedMaterial:SetColor("_Color", Color.Lerp(Color.New(0.11, 0.29, 0.31), Color.New(0.4, 0.68, 0.92), darkness)) -- the night would swallow it
     air.a = 1 - rain
     clouds:SetColor("_MainColor", air)
     Engine.Shader.SetGlobalVector("_SampleSH", Vector4.New(0, math.max(0.78 * darkness, 0.3 * rain), 0, 0)) -- less light from all sides
