@@ -7,8 +7,9 @@ local server -- what `game.lua` gives: `places`, `looks` and `players` by name, 
 local step = 0.2                  -- seconds
 local speed = 1.4                 -- units a second
 local round = 80                  -- seconds, after which everybody is where he was
+local day = 480                   -- seconds from noon to noon, as in `game/sky.lua`
 local earshot, elbow = 4.5, 0.8   -- units, as far as one greets and as wide as one stands
-local horse = 1.7                 -- as far as its head reaches round its rider, and nobody stands in that
+local horse = 1.7                 -- as far as one reaches round where its rider is, and nobody stands in that
 local now, nextStep = 0, 0
 local views = setmetatable({}, {__mode = "k"}) -- by player: where he is since when, and which way he looks
 
@@ -144,6 +145,13 @@ local function Speak(guest, text, to)
     guest.group.quietUntil = now + 3
 end
 
+local function IsDark() return math.abs(now % day / day - 0.5) < 0.27 end
+
+local function ChooseGreeting(greetings)
+    local greeting = TakeNext(greetings)
+    return greeting == "guest.goodday" and IsDark() and "guest.evening" or greeting
+end
+
 -- Whom he has not seen for some minutes, once he looks that way.
 local function Greet(guest)
     for name, player in pairs(server.players) do
@@ -152,7 +160,7 @@ local function Greet(guest)
             guest.met[player] = now
             if not last or now - last > 300 then
                 guest.group.nextChat = now + 8 -- others want to greet him, too
-                return Speak(guest, TakeNext(guest.group.greetings), name)
+                return Speak(guest, ChooseGreeting(guest.group.greetings), name)
             end
         end
     end

@@ -37,6 +37,7 @@ TEST_F(GuestTest, StrollGreetAndChatOnFreeGround) {
         guests.Enter {places = places, looks = looks, players = players, Move = Move, Look = function() end, Say = function(name, text)
             if I18N.GetString(text) == text then Tell("%s says %s", name, text) end
             if not players.Mo and text == "guest.goodday" and SeeFromLi(places[name]) < 0 then Tell("%s greets behind his back", name) end
+            if text == "guest.goodday" and math.abs(now % 480 - 240) < 120 then Tell("%s says so after dark", name) end
             if name == "Ada" then heard[#heard + 1] = {text = text, time = now, toX = places[name].toX} end
         end}
         Move("Li", spot.x, spot.z)
@@ -88,7 +89,7 @@ TEST_F(GuestTest, StrollGreetAndChatOnFreeGround) {
         end
         local isGreeted = false
         for _, words in ipairs(heard) do
-            isGreeted = isGreeted or (words.text == "guest.goodday" or words.text == "guest.welcome" or words.text == "guest.hello") and words.toX == places.Mo.x
+            isGreeted = isGreeted or ("goodday evening welcome hello"):find(words.text:sub(7), 1, true) and words.toX == places.Mo.x
         end
         if not isGreeted then Tell "Ada does not greet Mo" end)");
     EXPECT_EQ(Play::Log("[test]"), std::vector<std::string>());
