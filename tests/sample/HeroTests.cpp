@@ -227,10 +227,13 @@ TEST_F(HeroTest, TapsReachNothingBehindAHouse) {
 TEST_F(HeroTest, NamesLieApartAndBeforeNoAwning) {
     const auto boxes = [] {
         std::vector<Rect> found;
-        for (const UI::Text* name : SceneObject::Find("GameRoot/UILayer/Names")->GetComponentsInChildren<UI::Text>()) {
-            const auto corners = name->GetComponent<RectTransform>()->GetWorldCorners();
+        for (UI::Text* name : SceneObject::Find("GameRoot/UILayer/Names")->GetComponentsInChildren<UI::Text>()) {
+            const auto& rectangle = *name->GetComponent<RectTransform>();
+            const auto corners = rectangle.GetWorldCorners();
+            const float middle = (corners[0].x + corners[2].x) / 2, scale = (corners[2].x - corners[0].x) / rectangle.GetRect().width;
+            const float half = name->GetPreferredWidth() / 2 * scale;
             if (name->GetEnabled() && name->GetText().starts_with("One"))
-                found.push_back(Rect::FromMinMax({corners[0].x, corners[0].y}, {corners[2].x, corners[2].y}));
+                found.push_back(Rect::FromMinMax({middle - half, corners[0].y}, {middle + half, corners[2].y}));
         }
         return found;
     };
@@ -241,6 +244,13 @@ TEST_F(HeroTest, NamesLieApartAndBeforeNoAwning) {
     const auto apart = boxes();
     ASSERT_EQ(apart.size(), 2u) << "a third one would be too high";
     EXPECT_TRUE(apart[0].GetMin().y >= apart[1].GetMax().y || apart[1].GetMin().y >= apart[0].GetMax().y);
+    for (float x = 2.5f; x < 4.5f; x += 0.1f) { // side by side
+        Run(Format("move:Fire {{name = 'One of 2', x = {0}, z = 1.5}} move:Fire {{name = 'One of 3', x = 8, z = 1.5}}", x));
+        play.Frames(10);
+        const auto names = boxes();
+        const Vector2 gap = Maths::Max(names[0].GetMin(), names[1].GetMin()) - Maths::Min(names[0].GetMax(), names[1].GetMax());
+        EXPECT_TRUE(gap.y > -1 || gap.x > 3) << "they read as one, at " << x;
+    }
 
     Run(R"(for i = 1, 3 do require('game.net').on.leave:Fire {name = 'One of ' .. i} end
         for part in Each(Engine.SceneObject.Find("Main/Models/Town"):GetComponentsInChildren(typeof(Engine.Transform))) do

@@ -41,7 +41,8 @@ end
 local function Arrange(figure, camera, taken)
     local point, label = camera:WorldToScreenPoint(GetPlace(figure)), figure.label.transform
     local size = label.localScale.x * Engine.Screen.height / canvas.rect.height
-    local half, height = figure.name.preferredWidth / 2 * size, label.rect.height * size
+    local height = label.rect.height * size
+    local half = figure.name.preferredWidth / 2 * size + height / 6 -- names without a gap would read as one
     for step = 0, 1 do
         local bottom = point.y + step * height
         local box = {left = point.x - half, right = point.x + half, bottom = bottom, top = bottom + height}
