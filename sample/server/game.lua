@@ -93,8 +93,9 @@ local function Move(name, x, z, toX, toZ)
     Tell(MOVE, places[name])
 end
 
-local function Look(name, wears, rides)
-    looks[name] = {name = name, wears = wears, rides = rides}
+-- Who is no player has a figure of his own.
+local function Look(name, wears, rides, figure)
+    looks[name] = {name = name, wears = wears, rides = rides, figure = figure}
     Tell(LOOK, looks[name])
 end
 
@@ -156,8 +157,8 @@ local handlers = {
         Tell(LOGIN, places[line.name])
         for name, place in pairs(places) do
             if name ~= line.name then
-                TellOne(line, MOVE, place)
                 if looks[name] then TellOne(line, LOOK, looks[name]) end
+                TellOne(line, MOVE, place) -- then he is seen
             end
         end
         return true

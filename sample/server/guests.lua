@@ -232,7 +232,7 @@ function guests.Enter(to)
         for _, guest in ipairs(group) do
             guest.group, guest.met, guest.life = group, setmetatable({}, {__mode = "k"}), coroutine.create(Live)
             server.Move(guest.name, guest[1].x, guest[1].z)
-            server.Look(guest.name, guest.wears, false)
+            server.Look(guest.name, guest.wears, false, "231000")
             table.insert(guests, guest)
         end
     end

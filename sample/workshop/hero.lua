@@ -42,19 +42,19 @@ local function New(paints)
     return hero
 end
 
-local function AddChain(hero, root, paint, count, widths)
-    local rings = {paint = paint, sides = count, between = 1}
+local function GetChain(root, paint, widths)
+    local rings = {paint = paint}
     for i = 2, #chains[root] do
         local x, y, z = unpack(chains[root][i])
         rings[i - 1] = {x, y, z, widths[i - 1][1], widths[i - 1][2], i == 2 and root or root .. " " .. i - 1}
     end
-    hero:Tube(rings)
+    return rings
 end
 
 -- With fewer corners for those who are far away.
 local function AddBody(hero, isNear)
     local function Tube(shape, count)
-        shape.sides, shape.between = isNear and count or 5, isNear and 1 or 0
+        shape.sides, shape.between = isNear and count or math.min(count, 5), isNear and 1 or 0
         local share = math.cos(math.pi / shape.sides) / math.cos(math.pi / count) -- else corners would come through coats
         for _, ring in ipairs(shape) do ring[4], ring[5] = share * ring[4], share * (ring[5] or ring[4]) end
         hero:Tube(shape)
@@ -66,6 +66,10 @@ local function AddBody(hero, isNear)
           {0, 1.77, 0, 0.075, 0.075}, {0, 1.79, 0, 0}}, 12)
     Tube({paint = "hair", {0, 1.745, 0.128, 0, 0, "Bip001 Head"}, {0, 1.752, 0.10, 0.075, 0.034}, {0, 1.735, 0.03, 0.136, 0.086}, {0, 1.69, -0.04, 0.146, 0.126},
           {0, 1.62, -0.11, 0.095, 0.10}, {0, 1.58, -0.15, 0}}, 12)
+    Tube(GetChain("Bone107", "hair", {{0.04, 0.04}, {0.05, 0.045}, {0.036, 0.034}, {0.004, 0.004}}), 8)
+    Tube({paint = "belt", {0, 0.975, 0, 0.152, 0.12, "Bip001 Spine"}, {0, 1.03, 0, 0.144, 0.114}}, 12)
+    Tube({paint = "scarf", {0, 1.40, 0, 0.09, 0.08, "Bip001 Neck"}, {0, 1.425, 0.005, 0.115, 0.105}, {0, 1.46, 0.005, 0.105, 0.10}, {0, 1.48, 0, 0.06, 0.06}}, 12)
+    for _, root in ipairs {"Bone091", "Bone095"} do Tube(GetChain(root, "scarf", {{0.035, 0.014}, {0.045, 0.012}, {0.05, 0.01}, {0.042, 0.006}}), 6) end
     for _, side in ipairs(sides) do
         local name, x = "Bip001 " .. side[1], side[2]
         Tube({paint = "trousers", {0.082 * x, 0.90, 0, 0.07, 0.085, name .. " Thigh"}, {0.092 * x, 0.74, 0.01, 0.078, 0.082}, {0.095 * x, 0.52, 0.015, 0.06, 0.062, name .. " Calf"},
@@ -78,11 +82,13 @@ local function AddBody(hero, isNear)
               {0.30 * x, 0.97, 0.01, 0.046, 0.046}}, 8)
         Tube({paint = "skin", {0.298 * x, 1.0, 0.008, 0.028, 0.03, name .. " Hand"}, {0.312 * x, 0.91, 0.028, 0.036, 0.044}, {0.316 * x, 0.86, 0.04, 0.03, 0.036}, {0.316 * x, 0.835, 0.045, 0}}, 8)
     end
+    -- A wooden sword, in the right hand.
+    Tube({paint = "belt", {0.314, 0.875, -0.06, 0.013, 0.015, "Bip001 R Hand"}, {0.314, 0.875, 0.09, 0.014, 0.016}}, 8)
+    Tube({paint = "belt", {0.314, 0.83, 0.10, 0.014, 0.014, "Bip001 R Hand"}, {0.314, 0.92, 0.10, 0.014, 0.014}}, 4)
+    Tube({paint = "sword", {0.314, 0.875, 0.10, 0.007, 0.024, "Bip001 R Hand"}, {0.314, 0.875, 0.62, 0.006, 0.022}, {0.314, 0.875, 0.70, 0.002, 0.002}}, 4)
 end
 
-local function AddDetails(hero)
-    hero:Tube {paint = "belt", sides = 12, {0, 0.975, 0, 0.152, 0.12, "Bip001 Spine"}, {0, 1.03, 0, 0.144, 0.114}}
-    hero:Tube {paint = "scarf", sides = 12, between = 1, {0, 1.40, 0, 0.09, 0.08, "Bip001 Neck"}, {0, 1.425, 0.005, 0.115, 0.105}, {0, 1.46, 0.005, 0.105, 0.10}, {0, 1.48, 0, 0.06, 0.06}}
+local function AddFace(hero)
     for _, side in ipairs(sides) do
         local x = side[2]
         hero:Tube {paint = "eye", sides = 8, between = 1, {0.046 * x, 1.632, 0.122, 0, 0, "Bip001 Head"}, {0.046 * x, 1.632, 0.126, 0.014, 0.019}, {0.046 * x, 1.632, 0.137, 0}}
@@ -90,13 +96,6 @@ local function AddDetails(hero)
     end
     hero:Tube {paint = "skin", sides = 6, between = 1, {0, 1.615, 0.122, 0, 0, "Bip001 Head"}, {0, 1.603, 0.138, 0.013, 0.015}, {0, 1.598, 0.148, 0}}
     hero:Tube {paint = "hair", sides = 5, between = 1, {-0.03, 1.574, 0.113, 0.002, 0.002, "Bip001 Head"}, {0, 1.566, 0.121, 0.005, 0.005}, {0.03, 1.574, 0.113, 0.002, 0.002}}
-    AddChain(hero, "Bone107", "hair", 8, {{0.04, 0.04}, {0.05, 0.045}, {0.036, 0.034}, {0.004, 0.004}})
-    AddChain(hero, "Bone091", "scarf", 6, {{0.035, 0.014}, {0.045, 0.012}, {0.05, 0.01}, {0.042, 0.006}})
-    AddChain(hero, "Bone095", "scarf", 6, {{0.035, 0.014}, {0.045, 0.012}, {0.05, 0.01}, {0.042, 0.006}})
-    -- A wooden sword, in the right hand.
-    hero:Tube {paint = "belt", sides = 8, {0.314, 0.875, -0.06, 0.013, 0.015, "Bip001 R Hand"}, {0.314, 0.875, 0.09, 0.014, 0.016}}
-    hero:Tube {paint = "belt", sides = 4, {0.314, 0.83, 0.10, 0.014, 0.014, "Bip001 R Hand"}, {0.314, 0.92, 0.10, 0.014, 0.014}}
-    hero:Tube {paint = "sword", sides = 4, between = 0, {0.314, 0.875, 0.10, 0.007, 0.024, "Bip001 R Hand"}, {0.314, 0.875, 0.62, 0.006, 0.022}, {0.314, 0.875, 0.70, 0.002, 0.002}}
 end
 
 local function TurnBoth(turn, part, x, y, z) -- the left one as in a mirror
@@ -271,7 +270,7 @@ return function(folder)
         local hero = New(paints)
         hero:Mesh "Body"
         AddBody(hero, true)
-        AddDetails(hero)
+        AddFace(hero)
         hero:Mesh "Body_LOD1"
         AddBody(hero, false)
         return hero, folder .. "/actors/role/" .. name .. ".glb"

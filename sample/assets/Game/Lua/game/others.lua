@@ -37,7 +37,7 @@ end
 local function AddLabel(figure, name)
     local label = Engine.Object.Instantiate(Engine.Resources.Load "ui/Name", labels)
     local text = label:GetComponent(typeof(Engine.UI.Text))
-    text.text = Plain(name)
+    text.text, text.enabled = Plain(name), false -- until it has its place
     local follower = label:GetComponent(typeof(UIFollowTarget))
     follower.Target, follower.Canvas = figure.body.transform, labels:GetComponent(typeof(Engine.Canvas))
     label:GetComponent(typeof(UIFollowDistance)).TargetTransform = figure.transform
@@ -80,7 +80,8 @@ end
 local function Come(name)
     figures[name] = false
     StartRoutine(function()
-        local figure = Figure("231000", name)
+        local look = looks[name]
+        local figure = Figure(look and look.figure or "1201001", name) -- players look as they do to themselves
         if figures[name] ~= false then return figure:Leave() end -- he has gone meanwhile
         figures[name] = figure
         figure:Place(places[name].x, places[name].z)
