@@ -15,6 +15,7 @@ public:
     float start = 0, end = 0;
 
 private:
+    bool isFirst = false; // it has replaced the scene's own colour, not that of another one
     Color oldColor;
     FogMode oldFogMode = FogMode::Linear;
     float oldStart = 0, oldEnd = 0;

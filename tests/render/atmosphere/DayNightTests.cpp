@@ -94,15 +94,25 @@ TEST_F(DayNightTest, LeavesNothingBehind) {
     for (int round = 0; round < 2; ++round) {
         ShowAt(0.6f);
         EXPECT_EQ(settings.fogColor, Color::red);
-        settings.isFogLent = true;
-        settings.fogColor = Color::blue;
-        ShowAt(0.6f);
-        EXPECT_EQ(settings.fogColor, Color::blue);
-        settings.isFogLent = false;
         for (const char* name : names) EXPECT_NE(Global(name), Vector4()) << name;
         day->SetEnabled(false);
         EXPECT_EQ(settings.fogColor, Color::green);
         for (const char* name : names) EXPECT_EQ(Global(name), Vector4()) << name;
+        day->SetEnabled(true);
+    }
+}
+
+TEST_F(DayNightTest, GoesOnBehindTheFogOfACutscene) {
+    RenderSettings& settings = RenderSettings::Active();
+    settings.ownFogColor = Color::green;
+    settings.fogColor = Color::blue;
+    day->skyColor.colorKeys = {{Color::white, 0}, {Color::black, 1}};
+    for (int round = 0; round < 2; ++round) {
+        ShowAt(0.5f);
+        EXPECT_EQ(settings.ownFogColor, Color(0, 0.5f, 0, 1));
+        day->SetEnabled(false);
+        EXPECT_EQ(settings.ownFogColor, Color::green) << "not that of an hour";
+        EXPECT_EQ(settings.fogColor, Color::blue);
         day->SetEnabled(true);
     }
 }

@@ -346,8 +346,16 @@ TEST_F(WeatherTest, GoesBeforeTheHourOfTheDay) {
     PlayAlways(2);
     const auto inRain = (MakeWeatherSetting(), Draw(3));
     day.nfFog = {{{{0, 0, 1, 1}, 0}}, {}};
-    weather->SetEnabled(false), weather->SetEnabled(true);
-    EXPECT_EQ(Draw(3), inRain) << "the fog is the weather's";
+    const auto drawAgain = [&] {
+        weather->SetEnabled(false), weather->SetEnabled(true);
+        return Draw(3);
+    };
+    EXPECT_EQ(drawAgain(), inRain) << "the fog is the weather's";
+    RenderSettings& settings = RenderSettings::Active();
+    settings.ownFogColor = std::exchange(settings.fogColor, Color::red);
+    EXPECT_NE(drawAgain(), inRain) << "but for that of a cut-scene";
+    settings.fogColor = *std::exchange(settings.ownFogColor, {});
+    EXPECT_EQ(drawAgain(), inRain);
 
     day.nfFog = {{{{0.9f, 0.6f, 0.4f, 1}, 0}}, {}};
     day.SetEnabled(false), day.SetEnabled(true); // begins again in the rain

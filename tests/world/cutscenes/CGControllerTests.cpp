@@ -270,17 +270,21 @@ TEST_F(CGControllerTest, SignalsAndTheCamera) {
 TEST_F(CGControllerTest, FogComesBackWhoeverGoesFirst) {
     const Color grey(0.5f, 0.5f, 0.5f, 1), red(1, 0, 0, 1);
     RenderSettings& air = RenderSettings::Active();
-    const Ref<SceneObject> next = Make("stage");
-    DestroyNow(stage.Get());
-    EXPECT_EQ(air.fogColor, red);
-    EXPECT_TRUE(air.isFogLent);
-    Ref<Object> other = New<RenderSettings>();
-    std::swap(other, SceneManager::ActiveSettings());
-    Part(next, "Eye").sceneObject->SetActive(false);
-    EXPECT_EQ(air.fogColor, grey);
-    EXPECT_FALSE(air.isFogLent);
-    EXPECT_EQ(RenderSettings::Active().fogColor, grey);
-    std::swap(other, SceneManager::ActiveSettings());
+    for (const bool isFirstOverFirst : {true, false}) {
+        Ref<SceneObject> first = std::exchange(stage, nullptr), next = Make("stage");
+        if (!isFirstOverFirst) std::swap(first, next);
+        DestroyNow(first.Get());
+        EXPECT_EQ(air.fogColor, red);
+        air.GetOwnFogColor() = Color::blue; // meanwhile it has become night
+        EXPECT_EQ(air.fogColor, red);
+        Ref<Object> other = New<RenderSettings>();
+        std::swap(other, SceneManager::ActiveSettings());
+        DestroyNow(next.Get());
+        EXPECT_EQ(air.fogColor, Color::blue);
+        EXPECT_EQ(RenderSettings::Active().fogColor, grey);
+        std::swap(other, SceneManager::ActiveSettings());
+        Open();
+    }
 }
 
 TEST_F(CGControllerTest, ASecondTimelineFollowsWhereTheFirstHolds) {

@@ -2,6 +2,8 @@
 
 #include "engine/graphics/scene/LightProbes.h"
 
+#include <optional>
+
 namespace Engine {
 
 class Cubemap;
@@ -39,7 +41,7 @@ public:
 
     bool fog = false;
     Color fogColor = {0.5f, 0.5f, 0.5f, 1};
-    bool isFogLent = false; // something else, such as a cut-scene, colours the fog for now, so the time of day does not
+    std::optional<Color> ownFogColor; // while something else, such as a cut-scene, colours the fog: what the time of day changes meanwhile
     float fogStartDistance = 0, fogEndDistance = 300;
     FogMode fogMode = FogMode::Linear; // kept; fog is always linear
 
@@ -61,6 +63,7 @@ public:
 
     Ref<Object> navMesh; // an `AI::NavMeshData`
 
+    Color& GetOwnFogColor() { return ownFogColor ? *ownFogColor : fogColor; }
     LightProbe GetAmbientLight() const;
     void SetShaderValues() const; // of fog and reflections, for all that is drawn from now on
 

@@ -82,14 +82,14 @@ void DayNight::LightScene(float progress) {
         sun->intensity = setting.mainLightIntensity.Evaluate(progress);
     }
     RenderSettings& settings = RenderSettings::Active();
-    if (settings.isFogLent) return;
     if (!(changed == &settings)) {
         GiveBackFog();
         changed = &settings;
-        oldFogColor = settings.fogColor;
+        oldFogColor = settings.GetOwnFogColor();
     }
-    settings.fogColor = IsAuthored(setting.nfFog) ? setting.nfFog.Evaluate(progress)
-                                                  : Maths::Min(oldFogColor, Maths::Scale(oldFogColor, setting.skyColor.Evaluate(progress)));
+    settings.GetOwnFogColor() = IsAuthored(setting.nfFog)
+                                    ? setting.nfFog.Evaluate(progress)
+                                    : Maths::Min(oldFogColor, Maths::Scale(oldFogColor, setting.skyColor.Evaluate(progress)));
 }
 
 // The lightmaps hold two baked hours side by side, or four in two rows, beginning at the lower left.
@@ -108,7 +108,7 @@ void DayNight::BlendLightmaps(float progress) const {
 }
 
 void DayNight::GiveBackFog() {
-    if (changed && !changed->isFogLent) changed->fogColor = oldFogColor;
+    if (changed) changed->GetOwnFogColor() = oldFogColor;
     changed = nullptr;
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/scene/Camera.h"
+#include "engine/graphics/scene/RenderSettings.h"
 #include "engine/platform/Time.h"
 #include "render/atmosphere/shafts/SunShafts.h"
 
@@ -65,7 +66,7 @@ void WeatherSetting::Begin(PipelineContext& pipelineContext) {
         sun->transform->SetRotation(Quaternion::Euler(std::fmod(system->mainLightAngle, 1.0f) * 180, weatherConfig->mainLightAngleY, 0));
     oldIntensity = sun->intensity;
     DimSun();
-    pipelineContext.cameraValues.SetColor(fog, system->fogColor);
+    if (!RenderSettings::Active().ownFogColor) pipelineContext.cameraValues.SetColor(fog, system->fogColor);
     pipelineContext.cameraValues.SetColor(sunColor, system->sunColor * system->mainLightIntensity);
     ShowRain(camera);
 }
