@@ -1,7 +1,9 @@
+#include "support/pictures/Figures.h"
 #include "support/pictures/PipelineTest.h"
 
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/pipeline/QualitySettings.h"
+#include "engine/graphics/renderers/SkinnedMeshRenderer.h"
 #include "render/pipeline/SceneView.h"
 
 namespace SrpEngine {
@@ -51,6 +53,24 @@ TEST_F(ViewHoleTest, OpensInEachWayToDraw) {
     EXPECT_FALSE(IsScreenOpen()) << "nothing is kept in view";
     Shader::Globals().SetVector("_KeptInView", {0, 0, -1, 0.5f});
     EXPECT_FALSE(IsScreenOpen()) << "nothing stands before it";
+}
+
+TEST_F(ViewHoleTest, FiguresThatHideHimThinOutFromHeadToToe) {
+    wall.SetActive(false);
+    const Ref<SceneObject> figure = SceneObject::Make("figure");
+    auto* body = figure->AddComponent<SkinnedMeshRenderer>();
+    body->SetSharedMesh(Figures::MakeTube().Get());
+    body->SetSharedMaterial(&MaterialOf(wall));
+    const auto countSolid = [&](float x) { // at the feet, while the way to him leads through the chest
+        figure->transform->SetPosition({x, -1, 0});
+        Frame::Run();
+        const Vector3 feet = camera.WorldToScreenPoint({x, -0.9f, 0});
+        int solid = 0;
+        for (int i = 0; i < 16; ++i) solid += !IsOpen(ScreenPixel(static_cast<int>(feet.x) + i % 4, static_cast<int>(feet.y) + i / 4));
+        return solid;
+    };
+    EXPECT_EQ(countSolid(0), 4);
+    EXPECT_EQ(countSolid(1.5f), 16);
 }
 
 TEST_F(ViewHoleTest, OpensForTheMainCameraAlone) {
