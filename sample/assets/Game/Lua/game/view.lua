@@ -82,8 +82,9 @@ local function FindRoom(from, way, rays)
     return room / way.magnitude
 end
 
-local inwards, outwards = 4.2, 0.45 -- the share of its distance that the view makes in a second, at most
-local moments = {0.07, 0.15, 0.25, 0.4, 0.6, 0.85, 1.2, 1.6, 2.2, 3} -- in so many seconds
+-- The share of its distance that the view makes in a second, at most: to be in time for a wall, for one where he may never get, and back.
+local inwards, calm, outwards = 3.7, 0.75, 0.45
+local moments = {0.07, 0.15, 0.25, 0.5, 1, 1.5, 2, 3} -- in so many seconds; after the third one he may be elsewhere
 
 -- Walls don't push the view at once. It looks where he and a finger lead it, and sets out so early that it is in time. `turn` is in degrees a second.
 local function Approach(head, way, turn)
@@ -93,7 +94,8 @@ local function Approach(head, way, turn)
     if figure:IsRunning() or math.abs(turn) > 1 then moved = Engine.Time.time end
     for i, moment in ipairs(Engine.Time.time < moved + 1 and moments or {}) do
         local from, later = head + figure:GetWayIn(moment), Quaternion.Euler(0, turn * math.min(moment, 0.4), 0) * way
-        speed = math.max(speed, math.log(near / FindRoom(from, later, i < 3 and #aside or 1)) / moment)
+        local needed = math.log(near / FindRoom(from, later, i < 3 and #aside or 1)) / moment
+        speed = math.max(speed, i > 3 and math.min(needed, calm) or needed)
     end
     near = near * math.exp(-math.min(speed, inwards) * seconds)
 end
