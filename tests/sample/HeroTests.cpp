@@ -589,6 +589,7 @@ TEST_F(HeroTest, OthersStrikeThatWayAndDissolveWhenTheyLeave) {
     ASSERT_TRUE(Until([] { return SceneObject::Find("Mo"); }));
     Run("me:Place(-3, 11.3) require('game.fight').Attack()");
     const Transform& mo = *SceneObject::Find("Mo")->transform;
+    EXPECT_TRUE(mo.Find("1201001(Clone)")) << "as he looks to himself";
     Animator& animator = *mo.sceneObject->GetComponentInChildren<Animator>();
     ASSERT_TRUE(Until([&] { return animator.GetCurrentAnimatorStateInfo(0).IsName("attack"); }));
     play.Frames(15);
