@@ -112,7 +112,7 @@ TEST_F(Bundles, AListThatIsDamagedOnTheWayComesAgain) {
 }
 
 TEST_F(Bundles, WhoWaitsNeedsNoPatienceWithOthers) {
-    play.contentServer->Hang("actors_clothes");
+    play.contentServer->Hang("actors_clothes", 4);
     Play::Run("StartRoutine(function() bundles.Open 'actors_clothes' hasCome = true end)");
     play.contentServer->Fail("materials", 503, 3);
     play.contentServer->Cut("effects", 1000);
