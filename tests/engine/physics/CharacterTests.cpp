@@ -146,6 +146,24 @@ TEST_F(CharacterTest, GoesAlongAWallHoweverTheGroundLeans) {
         }
 }
 
+TEST_F(CharacterTest, StandsOnWhatRisesBelowIt) {
+    BoxCollider& lift = Make<BoxCollider>({0, 0, 0});
+    lift.SetSize({40, 1, 40});
+    for (const float degrees : {0.0f, 30.0f})
+        for (const float rise : {0.01f, 0.1f, 0.4f}) { // a move
+            lift.transform->SetEulerAngles({0, 0, degrees});
+            lift.transform->SetPosition({0, 20, 0});
+            hero.transform->SetPosition({0, 22, 0});
+            hero.Move({0, -2, 0});
+            const float height = Position().y;
+            for (int i = 0; i < 50; ++i) {
+                lift.transform->Translate({0, rise, 0}, Space::World);
+                EXPECT_EQ(hero.Move({0, -0.1f, 0}), CharacterController::Below);
+            }
+            EXPECT_NEAR(Position().y, height + 50 * rise, 0.01f) << degrees << " degrees, " << rise;
+        }
+}
+
 TEST_F(CharacterTest, StaysInCornersAndOnRoughPlaces) {
     MakeBlock({3, 2, 0}, {1, 4, 20}), MakeBlock({0, 2, 3}, {20, 4, 1}, {0, 10, 0});
     Walk((Vector3::right + Vector3::forward).Normalized(), 12);

@@ -79,19 +79,22 @@ private:
     const int spheres;
 
     // Moves up to the first obstacle and leaves the rest in `way`. False if there is none. A figure that is in something a little is put
-    // beside it.
+    // beside it. If ground has risen into its feet, it is put on top.
     bool Advance(Vector3& way, RaycastHit& contact) {
         const float length = way.Magnitude();
         if (!(length > 1e-6f)) return false; // nor if it is no number
         const Vector3 direction = way / length;
         float nearest = length;
         for (int i = 0; i < spheres; ++i) {
+            const float slack = radius * (i == 0 && way.y < 0 ? 0.9f : 0.1f);
             const Vector3 middle = position + Vector3{0, column * static_cast<float>(i) / static_cast<float>(std::max(spheres - 1, 1)), 0};
             RaycastHit hit;
-            if (Casts::Find(figure, {middle, direction}, radius, radius * 0.1f, nearest, hit) && hit.distance < nearest)
+            if (Casts::Find(figure, {middle, direction}, radius, slack, nearest, hit) && hit.distance < nearest)
                 nearest = hit.distance, contact = hit;
         }
-        position += nearest > 0 ? direction * nearest : contact.normal * -nearest;
+        const bool isGround = contact.normal.y >= minUp;
+        const Vector3 out = isGround ? Vector3{0, 1 / contact.normal.y, 0} : contact.normal;
+        position += nearest > 0 ? direction * nearest : out * -nearest;
         way = direction * (length - std::max(nearest, 0.0f));
         return nearest < length;
     }
