@@ -189,6 +189,19 @@ TEST_F(Bundles, WhatTheServerHasChangedCountsOnceAllOfItIsThere) {
     EXPECT_TRUE(fs::exists(others));
 }
 
+TEST_F(Bundles, WhatIsOnItsWayWhenTheListChangesStillComes) {
+    play.contentServer->Throttle(20'000);
+    Play::Run("StartRoutine(function() isOpen = bundles.Open 'actors_mount' and true end)");
+    ASSERT_TRUE(play.Until([&] { return fs::exists(FileOf("actors_mount") += ".new.1.part"); }));
+    Change("actors_mount", "actors_clothes");
+    Play::Run("StartRoutine(bundles.Refresh)");
+    ASSERT_TRUE(play.Until([&] { return Files::Read(cache / "AssetBundle.lua") == List(); }));
+    play.contentServer->Throttle(0);
+    EXPECT_EQ(Wait("Wait(function() return isOpen ~= nil end) return isOpen"), "true");
+    EXPECT_TRUE(AssetBundle::FindOpen("actors_mount"));
+    EXPECT_EQ(Play::Errors(), std::vector<std::string>());
+}
+
 TEST_F(Bundles, AServerThatHangsHoldsNobodyUpWhoHasAll) {
     const std::vector<std::string> names = {"actors_mount", "actors_clothes", "notices"};
     for (const std::string& name : names) ASSERT_TRUE(Opens(name));

@@ -157,7 +157,7 @@ local function Fetch(file)
     end)
 end
 
--- Bundles that neither the list names nor `older` needs, and what is left of broken downloads.
+-- Bundles that neither the list names nor `older` needs, and what is left of broken downloads. Others may still be on the way.
 local function DeleteOldFiles()
     local isNeeded, folders = {}, {}
     for _, info in pairs(infos) do
@@ -171,7 +171,7 @@ local function DeleteOldFiles()
     for folder in pairs(folders) do
         for path in Each(Directory.GetFiles(folder)) do
             local file, hash = path:sub(#cache + 1):match "^(.+%-(%x+))"
-            if file and #hash == 32 and not isNeeded[file] then pcall(File.Delete, path) end
+            if file and #hash == 32 and not isNeeded[file] and here[file] ~= false then pcall(File.Delete, path) end
         end
     end
 end
