@@ -58,6 +58,7 @@
 #include "world/actors/MoveableObject.h"
 #include "world/cameras/CameraFollow.h"
 #include "world/effects/Projectile.h"
+#include "world/looks/ActorRender.h"
 #include "world/navigation/NavMeshFindWay.h"
 
 #include <ranges>
@@ -96,13 +97,14 @@ void ForgetQuality() {
     Kestrom::QualityConfig::OnGameStop();
 }
 
-// The old scenes exist until the next one begins. Components that act in them would ask for effects and scripts that are gone.
+// The old scenes exist until the next one begins. Components that act in them would ask for effects, materials and scripts that are gone.
 template <class T> void EndAll() {
     for (T* one : FindObjectsOfType<T>(true)) DestroyNow(one);
 }
 void ForgetActing() {
     EndAll<ActorTriggers>();
     EndAll<ActorController>();
+    EndAll<ActorRender>();
     EndAll<Projectile>();
     EndAll<EffectControl>();
 }

@@ -28,6 +28,8 @@ struct FightTest : GameTest {
         Write("assets/Resources/print.material", R"({ "Material": {} })");
         Write("assets/Resources/print.asset", R"({ "Footprint": { "material": "./print.material" } })");
         Write("assets/Resources/hero.prefab", R"({ "components": [ { "Animator": { "runtimeAnimatorController": "./fight.controller" } },
+            { "MeshRenderer": { "sharedMaterials": ["./print.material"] } },
+            { "ActorRender": { "renderList": [ { "renderer": "@hero", "pbrMaterial": "./print.material" } ] } },
             { "ActorTriggers": {
                 "effects": [ { "eventName": "slash", "effectAsset": "effects/slash.prefab", "isAttach": true },
                              { "eventName": "slash", "effectAsset": "effects/glow.prefab", "stopEvent": "throw" } ],
@@ -61,6 +63,7 @@ struct FightTest : GameTest {
             function fight()
                 hero = Engine.Object.Instantiate(Engine.Resources.Load("hero"))
                 hero.transform.position = Vector3.New(0, 1, 0)
+                hero:GetComponent(typeof(ActorRender)):PlayDissolveEffect(Engine.Texture2D.New(4, 4))
                 straw = Engine.SceneObject.New("straw")
                 local body = straw.transform
                 body.position = Vector3.New(0, 1, 3)
