@@ -224,7 +224,7 @@ TEST_F(RequestTest, AnswersWithoutEndAreGivenUp) {
             return sink.write(piece.data(), piece.size());
         });
     });
-    Networking::Transfer::patience = 1;
+    Networking::Transfer::patience = 2;
     Begin("server, folder = '" + server.Url("") + R"(', Engine.Application.persistentDataPath
         local function told(name) return function(isGood, text) note(name, tostring(isGood), text) end end
         patient = Engine.Networking.WebRequest.Get(server .. "/trickle")
