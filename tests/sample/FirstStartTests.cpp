@@ -80,7 +80,7 @@ TEST_F(FirstStart, NeedsNoLine) {
 }
 
 TEST_F(FirstStart, BringsTheFieldOnceThereIsALine) {
-    play.contentServer->Fail("init-query.php", 503);
+    play.contentServer->Fail("init-query.php", 503, 2);
     play.contentServer->Fail("scenes_prefab", 503, 2); // the line breaks again when the scene is there, but not its camera
     StartAndLogin();
     EXPECT_TRUE(play.Until(&Play::IsFieldThere));
