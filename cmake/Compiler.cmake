@@ -22,7 +22,8 @@ include_directories(${CMAKE_SOURCE_DIR}/src)
 set(CMAKE_CXX_FLAGS_DEVELOPMENT "-O2 -g1")
 set(CMAKE_CXX_FLAGS_RELEASE "-O3 -DNDEBUG")
 set(CMAKE_CXX_FLAGS_DEBUG "-O0 -g")
-set(CMAKE_CXX_FLAGS_SANITIZERS "-O1 -g1 -fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-omit-frame-pointer")
+# With sanitizers g++ takes much of its own library for uninitialized; the other builds still warn of that.
+set(CMAKE_CXX_FLAGS_SANITIZERS "-O1 -g1 -fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-omit-frame-pointer -Wno-maybe-uninitialized")
 set(CMAKE_EXE_LINKER_FLAGS_SANITIZERS "-fsanitize=address,undefined")
 
 if(ENGINE_DEVELOPMENT)
