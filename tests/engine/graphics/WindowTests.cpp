@@ -118,6 +118,7 @@ TEST(WindowTest, NoneIsLargerThanTheDisplay) {
 TEST(WindowTest, TheGameQuitsWhenAnotherProgramDestroysIt) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     const auto play = [] {
+        std::atexit([] { std::_Exit(testing::Test::HasFailure()); }); // once the device has closed: drivers leave memory behind
         // A display that ends with its last user, and says its number.
         std::FILE* server = popen("Xvfb -displayfd 1 -terminate -screen 0 640x480x24 2>/dev/null", "r");
         int number = -1;
@@ -132,7 +133,7 @@ TEST(WindowTest, TheGameQuitsWhenAnotherProgramDestroysIt) {
         XCloseDisplay(other);
         for (int i = 0; i < 10; ++i) Device::Clear(true, true), Device::Present();
         EXPECT_TRUE(Application::IsQuitting());
-        std::exit(testing::Test::HasFailure()); // which closes the device, too
+        std::exit(0); // which closes the device, too
     };
     EXPECT_EXIT(play(), testing::ExitedWithCode(0), "");
 }
