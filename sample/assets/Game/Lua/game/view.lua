@@ -14,6 +14,7 @@ local lift = 0 -- of the view above a rider's saddle
 local kept     -- the place that is kept in view: his chest
 local near     -- how much of the way from him to where the player wants the view it has
 local yaw      -- of the view, in the last frame
+local lean = 0 -- by how many degrees he is seen beside the middle, where that leaves walls more room behind him
 local moved = 0 -- when he ran or a finger turned the view last
 local walls = LayerMask.GetMask("Walkable", "Road", "BigBuilding", "CameraCollider")
 
@@ -50,7 +51,7 @@ end
 
 function view.Follow(who)
     follow.enabled, follow.Distance = true, 5.5
-    figure, near, yaw = who, nil, nil
+    figure, near, yaw, lean = who, nil, nil, 0
     follow:ChangeAngle(Vector2.New(12, who.transform.eulerAngles.y))
     follow.Target = who.transform
 end
@@ -77,7 +78,7 @@ local function FindRoom(from, way, rays)
     local room, rotation = way.magnitude, follow.transform.rotation
     for i = 1, rays do
         local isHit, hit = Engine.Physics.Raycast(from + rotation * aside[i], way, nil, room, walls)
-        if isHit then room = math.max(hit.distance - 0.2, 0.15) end
+        if isHit then room = math.max(hit.distance - 0.2 / math.max(-Vector3.Dot(hit.normal, way.normalized), 0.4), 0.15) end
     end
     return room / way.magnitude
 end
@@ -85,6 +86,21 @@ end
 -- The share of its distance that the view makes in a second, at most: to be in time for a wall, for one where he may never get, and back.
 local inwards, calm, outwards = 3.7, 0.75, 0.45
 local moments = {0.07, 0.15, 0.25, 0.5, 1, 1.5, 2, 3} -- in so many seconds; after the third one he may be elsewhere
+
+-- The eye goes aside, slowly, to where walls leave it the most room now and in the next second.
+local function Lean(head, way)
+    local widest, best, most = Engine.Screen.height > Engine.Screen.width and 10 or 20, 0, -math.huge
+    for share = -1, 1, 0.5 do
+        local angle = widest * share
+        local room = -0.2 * math.abs(share) - 0.02 * math.abs(angle - lean) -- rather in the middle, and rather as it is
+        for _, moment in ipairs {0, 0.3, 0.6, 1} do
+            room = room + math.log(FindRoom(head + figure:GetWayIn(moment), Quaternion.Euler(0, angle, 0) * way, 1))
+        end
+        if room > most then best, most = angle, room end
+    end
+    lean = lean + Clamp(4 * (best - lean), -25, 25) * math.min(Engine.Time.deltaTime, 0.2)
+    return Quaternion.Euler(0, lean, 0) * way
+end
 
 -- Walls don't push the view at once. It looks where he and a finger lead it, and sets out so early that it is in time. `turn` is in degrees a second.
 local function Approach(head, way, turn)
@@ -95,7 +111,7 @@ local function Approach(head, way, turn)
     for i, moment in ipairs(Engine.Time.time < moved + 1 and moments or {}) do
         local from, later = head + figure:GetWayIn(moment), Quaternion.Euler(0, turn * math.min(moment, 0.4), 0) * way
         local needed = math.log(near / FindRoom(from, later, i < 3 and #aside or 1)) / moment
-        speed = math.max(speed, i > 3 and math.min(needed, calm) or needed)
+        if needed > 0 then speed = math.max(speed, i > 3 and math.min(needed, calm) or needed) end
     end
     near = near * math.exp(-math.min(speed, inwards) * seconds)
 end
@@ -103,8 +119,8 @@ end
 function view.LateUpdate()
     if not follow or not follow.Target or Engine.Time.deltaTime == 0 then return end
     local head = follow:GetFocusPosition() + Vector3.up * (0.5 - 0.3 * lift) -- from close by one looks over his head
-    local way, last = follow.transform.position - head, yaw
-    yaw = follow.transform.eulerAngles.y
+    local way, last = Lean(head, follow.transform.position - head), yaw
+    yaw = follow.transform.eulerAngles.y + lean
     Approach(head, way, ((yaw - (last or yaw) + 180) % 360 - 180) / Engine.Time.deltaTime)
     camera.transform.position = head + way * near
     KeepInView(figure.body.transform.position + Vector3.up * 1.2, camera.enabled and 1 or 0) -- none while another one shows him
