@@ -1,5 +1,5 @@
 -- How the player looks at the field: at first from the road into the village, then over the hero's shoulder. One finger turns the view, two bring it
--- closer; nothing else turns it. Ground, rocks and houses push it towards him. All else between them has a hole, as the shaders know his place.
+-- closer; nothing else turns it. Ground, rocks and houses push it towards him or aside. All else between them has a hole: the shaders know his place.
 
 local bundles = require "game.bundles"
 
