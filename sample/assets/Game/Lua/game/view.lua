@@ -87,16 +87,18 @@ end
 local inwards, calm, outwards = 3.7, 0.75, 0.45
 local moments = {0.07, 0.15, 0.25, 0.5, 1, 1.5, 2, 3} -- in so many seconds; after the third one he may be elsewhere
 
--- The eye goes aside, slowly, to where walls leave it the most room now and in the next second.
+-- The eye goes aside, slowly, to where walls leave it the most room now and in the next second. In the open he is in the middle.
 local function Lean(head, way)
-    local widest, best, most = Engine.Screen.height > Engine.Screen.width and 10 or 20, 0, -math.huge
-    for share = -1, 1, 0.5 do
-        local angle = widest * share
-        local room = -0.2 * math.abs(share) - 0.02 * math.abs(angle - lean) -- rather in the middle, and rather as it is
-        for _, moment in ipairs {0, 0.3, 0.6, 1} do
-            room = room + math.log(FindRoom(head + figure:GetWayIn(moment), Quaternion.Euler(0, angle, 0) * way, 1))
-        end
-        if room > most then best, most = angle, room end
+    local widest, side = Engine.Screen.height > Engine.Screen.width and 10 or 20, lean < 0 and -1 or 1
+    local best, most, places = 0, -math.huge, {}
+    for i, moment in ipairs {0, 0.3, 0.6, 1} do places[i] = head + figure:GetWayIn(moment) end
+    for _, share in ipairs {0, 0.5, 1, -0.5, -1} do
+        local angle, room = widest * side * share, 0
+        local turned = Quaternion.Euler(0, angle, 0) * way
+        for _, place in ipairs(places) do room = room + math.log(FindRoom(place, turned, 1)) end
+        local worth = room - 0.02 * math.abs(angle) - 0.01 * math.abs(angle - lean) -- rather in the middle, and rather as it is
+        if worth > most then best, most = angle, worth end
+        if room == 0 then break end -- there is no more
     end
     lean = lean + Clamp(4 * (best - lean), -25, 25) * math.min(Engine.Time.deltaTime, 0.2)
     return Quaternion.Euler(0, lean, 0) * way
