@@ -58,7 +58,10 @@ function Goose:Flee(from)
     local away = self.position - from
     away.y = 0
     local isGone
-    for _ = 1, 24 do isGone = isGone or self:Go("flap", 4.5, Quaternion.Euler(0, Between(-70, 70), 0) * away.normalized, Between(5, 8)) end
+    for i = 1, 24 do -- before a wall to the side
+        local widest = 50 + 5 * i
+        isGone = isGone or self:Go("flap", 4.5, Quaternion.Euler(0, Between(-widest, widest), 0) * away.normalized, Between(5, 8))
+    end
     if not isGone then self:Do("flap", 1) end
     self.feathers:Play()
     self.voice:Play()
