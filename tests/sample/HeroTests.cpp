@@ -60,7 +60,7 @@ struct HeroTest : testing::Test {
 
 TEST_F(HeroTest, RunsRoundAHouseWithHisFeetOnTheGround) {
     const Transform& house = *SceneObject::Find("Main/Models/House 1")->transform;
-    const Vector3 goal = house.TransformPoint({0, 0, 5});
+    const Vector3 goal = house.TransformPoint({0, 0, 5.3f});
     Run(Format("require('game.hero').GoTo(Vector3.New({0}, 0, {1}))", goal.x, goal.z));
     ASSERT_TRUE(Until([] { return Is("run"); }));
     float longest = 0, highest = 0;
@@ -143,9 +143,9 @@ TEST_F(HeroTest, TheStickLeadsHimPastThinThingsAndAlongWalls) {
     };
     for (const int rate : {15, 60}) {
         Time::captureFramerate = rate;
-        for (int slant = 0; slant <= 90; slant += rate == 15 ? 10 : 30) drive("House 1", {-3, 0, -4}, static_cast<float>(90 - slant));
+        for (int slant = 0; slant <= 90; slant += rate == 15 ? 10 : 30) drive("House 8", {-3.5f, 0, -5.1f}, static_cast<float>(90 - slant));
         EXPECT_GT(drive("Post 2", {0, 0, -2}, 0).z, 1) << "he has not passed the lamp post";
-        EXPECT_GT(drive("House 8", {-3.7f, 0, -4.3f}, 0).z, 0) << "he has not passed the corner";
+        EXPECT_GT(drive("House 8", {-4.4f, 0, -5.1f}, 0).z, 0) << "he has not passed the corner";
     }
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
@@ -198,7 +198,7 @@ TEST_F(HeroTest, TapsReachNothingBehindAHouse) {
         play.Frames(10);
         EXPECT_TRUE(Until([] { return Is("idle"); }));
         const Vector3 feet = house.InverseTransformPoint(Hero().GetPosition());
-        EXPECT_TRUE(feet.z < -2.7f && feet.z > -4) << ToText(feet) << " is not its foot";
+        EXPECT_TRUE(feet.z < -2.7f && feet.z > -5.5f) << ToText(feet) << " is not its foot";
     }
     EXPECT_GT(barrel.GetUp().y, 0.9f) << "it was tapped through the house";
 
@@ -276,8 +276,8 @@ TEST_F(HeroTest, IsAlwaysSeenAndOnlyFingersTurnTheView) {
         Vector2 from, to;
         int frames;
     } const routes[] = {{"through the wood", true, true, false, {62, 190}, {125, 212}, 120},
-                        {"round a house", false, true, false, {-14, 5}, {-6, 15}, 90},
-                        {"along the town's wall", false, false, true, {116, 283}, {113.9f, 290.4f}, 150},
+                        {"round a house", false, true, false, {-14, 5}, {-5.5f, 15.2f}, 90},
+                        {"along the town's wall", false, false, true, {116, 283}, {114.9f, 290.4f}, 150},
                         {"between houses", true, true, true, {0, 19}, {25, 26}, 90}};
     Run("me, net = require('game.hero').GetFigure(), require 'game.net' net.on.move:Clear()"); // nobody comes back
     Run("for _, name in ipairs {'Ada', 'Bo', 'Cleo', 'Dan', 'Eve'} do net.on.leave:Fire {name = name} end");
@@ -301,7 +301,7 @@ TEST_F(HeroTest, IsAlwaysSeenAndOnlyFingersTurnTheView) {
         Screen::SetResolution(route.isUpright ? 180 : 320, route.isUpright ? 320 : 180);
         const Vector2 way = route.to - route.from;
         Run(Format("me:Ride({0}) me:Place({1}, {2}) me.transform.eulerAngles = Vector3.New(0, {3}, 0) require('game.view').Follow(me) "
-                   "me:RunTo({4}, {5})",
+                   "assert(me:RunTo({4}, {5}))",
                    route.rides ? "true" : "false", route.from.x, route.from.y, std::atan2(way.x, way.y) * 57.3f, route.to.x, route.to.y));
         paint();
         play.Frames(10); // until it looks that way

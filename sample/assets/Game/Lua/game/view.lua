@@ -1,5 +1,5 @@
 -- How the player looks at the field: at first from the road into the village, then over the hero's shoulder. One finger turns the view, two bring it
--- closer; nothing else turns it. Ground, rocks and houses push it towards him or aside. All else between them has a hole: the shaders know his place.
+-- closer; nothing else turns it. Ground, rocks and houses push it towards him. All else between them has a hole: the shaders know his place.
 
 local bundles = require "game.bundles"
 
@@ -9,12 +9,12 @@ local follow   -- the component of the field's camera; none before that
 local camera   -- the one below it, which walls push towards him
 local start = {}
 local offset   -- where it looks, seen from who walks
+local wide     -- its angle in a wide picture
 local figure   -- whom it follows
 local lift = 0 -- of the view above a rider's saddle
 local kept     -- the place that is kept in view: his chest
 local near     -- how much of the way from him to where the player wants the view it has
 local yaw      -- of the view, in the last frame
-local lean = 0 -- by how many degrees he is seen beside the middle, where that leaves walls more room behind him
 local moved = 0 -- when he ran or a finger turned the view last
 local walls = LayerMask.GetMask("Walkable", "Road", "BigBuilding", "CameraCollider")
 
@@ -26,7 +26,7 @@ function view.Enter()
     follow = Engine.Object.Instantiate(template, GameRoot.Instance.transform):GetComponent(typeof(CameraFollow))
     follow.useCameraCollider = false -- it leaps
     camera = follow:GetComponentInChildren(typeof(Engine.Camera))
-    offset = follow.TargetOffset
+    offset, wide = follow.TargetOffset, camera.fieldOfView
     view.Rest()
 end
 
@@ -43,7 +43,7 @@ local function KeepInView(point, radius)
 end
 
 function view.Rest()
-    follow.enabled, follow.Target = false, nil
+    follow.enabled, follow.Target, follow.FieldOfView = false, nil, 0 -- as authored
     follow.transform:SetPositionAndRotation(start.position, start.rotation)
     camera.transform.localPosition = Vector3.zero
     KeepInView(Vector3.zero, 0)
@@ -51,7 +51,7 @@ end
 
 function view.Follow(who)
     follow.enabled, follow.Distance = true, 5.5
-    figure, near, yaw, lean = who, nil, nil, 0
+    figure, near, yaw = who, nil, nil
     follow:ChangeAngle(Vector2.New(12, who.transform.eulerAngles.y))
     follow.Target = who.transform
 end
@@ -68,47 +68,32 @@ end
 function view.Update()
     if not follow or not follow.Target then return end
     Lift()
-    follow.FieldOfView = Engine.Screen.height > Engine.Screen.width and 75 or 0 -- upright there must be room from side to side; 0: as authored
+    local angle = Engine.Screen.height > Engine.Screen.width and 75 or wide -- upright there must be room from side to side
+    follow.FieldOfView = 2 * math.deg(math.atan(math.tan(math.rad(angle / 2)) * (near or 1) ^ -0.35)) -- or he would fill the picture from close by
 end
 
 local aside = {Vector3.zero, Vector3.right * 0.2, Vector3.left * 0.2, Vector3.up * 0.15, Vector3.down * 0.15} -- the view is no point
 
--- How much of the way is free.
-local function FindRoom(from, way, rays)
+-- How much of the way is free, for a view that is so many times as wide.
+local function FindRoom(from, way, rays, width)
     local room, rotation = way.magnitude, follow.transform.rotation
     for i = 1, rays do
-        local isHit, hit = Engine.Physics.Raycast(from + rotation * aside[i], way, nil, room, walls)
+        local isHit, hit = Engine.Physics.Raycast(from + rotation * aside[i] * (width or 1), way, nil, room, walls)
         if isHit then room = math.max(hit.distance - 0.2 / math.max(-Vector3.Dot(hit.normal, way.normalized), 0.4), 0.15) end
     end
     return room / way.magnitude
 end
 
 -- The share of its distance that the view makes in a second, at most: to be in time for a wall, for one where he may never get, and back.
-local inwards, calm, outwards = 3.7, 0.75, 0.45
+local inwards, calm, outwards = 3.7, 0.75, 0.5
 local moments = {0.07, 0.15, 0.25, 0.5, 1, 1.5, 2, 3} -- in so many seconds; after the third one he may be elsewhere
-
--- The eye goes aside, slowly, to where walls leave it the most room now and in the next second. In the open he is in the middle.
-local function Lean(head, way)
-    local widest, side = Engine.Screen.height > Engine.Screen.width and 10 or 20, lean < 0 and -1 or 1
-    local best, most, places = 0, -math.huge, {}
-    for i, moment in ipairs {0, 0.3, 0.6, 1} do places[i] = head + figure:GetWayIn(moment) end
-    for _, share in ipairs {0, 0.5, 1, -0.5, -1} do
-        local angle, room = widest * side * share, 0
-        local turned = Quaternion.Euler(0, angle, 0) * way
-        for _, place in ipairs(places) do room = room + math.log(FindRoom(place, turned, 1)) end
-        local worth = room - 0.02 * math.abs(angle) - 0.01 * math.abs(angle - lean) -- rather in the middle, and rather as it is
-        if worth > most then best, most = angle, worth end
-        if room == 0 then break end -- there is no more
-    end
-    lean = lean + Clamp(4 * (best - lean), -25, 25) * math.min(Engine.Time.deltaTime, 0.2)
-    return Quaternion.Euler(0, lean, 0) * way
-end
 
 -- Walls don't push the view at once. It looks where he and a finger lead it, and sets out so early that it is in time. `turn` is in degrees a second.
 local function Approach(head, way, turn)
     local room, seconds = FindRoom(head, way, #aside), Engine.Time.deltaTime
     near = near or room
     local speed = math.max(math.log(near / room) / seconds, -outwards)
+    if near < room and FindRoom(head, way, #aside, 3) < near then speed = 0 end -- or a wall would come into view
     if figure:IsRunning() or math.abs(turn) > 1 then moved = Engine.Time.time end
     for i, moment in ipairs(Engine.Time.time < moved + 1 and moments or {}) do
         local from, later = head + figure:GetWayIn(moment), Quaternion.Euler(0, turn * math.min(moment, 0.4), 0) * way
@@ -121,8 +106,8 @@ end
 function view.LateUpdate()
     if not follow or not follow.Target or Engine.Time.deltaTime == 0 then return end
     local head = follow:GetFocusPosition() + Vector3.up * (0.5 - 0.3 * lift) -- from close by one looks over his head
-    local way, last = Lean(head, follow.transform.position - head), yaw
-    yaw = follow.transform.eulerAngles.y + lean
+    local way, last = follow.transform.position - head, yaw
+    yaw = follow.transform.eulerAngles.y
     Approach(head, way, ((yaw - (last or yaw) + 180) % 360 - 180) / Engine.Time.deltaTime)
     camera.transform.position = head + way * near
     KeepInView(figure.body.transform.position + Vector3.up * 1.2, camera.enabled and 1 or 0) -- none while another one shows him
