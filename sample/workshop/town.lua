@@ -165,12 +165,12 @@ local rows = {
     {-31.2, -31, 90, "narrow", "hut", "narrow"}, {-31.2, 10, 90, "hut", "narrow", "gabled"},
     {24, 18, 90, "hut"}, {24.5, -25, 90, "hut"}, {-22, 36, 90, "hut"}, {-15, -30, 270, "hut"},
 }
-local stalls = {{-8, -6.4, 270}, {-9, 5, 270}, {9, -4.8, 90}, {7.4, 7.6, 0}, {-4, 7.4, 0}, {3.9, -7.2, 180}}
+local stalls = {{-8, -6.4, 270}, {-9, 5, 270}, {9, -4.8, 90}, {7.4, 6.9, 0}, {-4, 6.7, 0}, {3.9, -7.2, 180}}
 local bushes = { -- with their turns, at both ends of what is too narrow for a camera between two rows
     {-12.9, -11.6, 80}, {-12.9, 11.8, 160}, {13.3, 12.4, 240}, {13.3, -12.4, 320},
     {-4.3, 18.2, 90}, {-11, 18.2, 270}, {-4.3, -18.5, 270}, {-11, -18.5, 90}, {4.3, -19.2, 90}, {10.2, -19.2, 270}, {-30.6, -9.9, 90}, {-24.2, -9.9, 270},
     {-22.4, -8.5, 90}, {-22.6, -3.5, 270}, {-25.9, 9.6, 0}, {-31.2, 9.4, 180},
-    {-21.1, 3.8, 90}, {-21.3, 8.4, 270}, {-22.2, -29.7, 90}, {-22.2, -24, 270},
+    {-21.1, 3.8, 0}, {-21.3, 8.4, 180}, {-22.2, -29.7, 0}, {-22.2, -24, 180},
 }
 local flags = {{-3.4, -35}, {3.4, -35}, {-12, -10}, {-12, 10}, {12, -10}, {12, 10}, {12.6, -3.2}, {12.6, 3.2}}
 
@@ -261,7 +261,7 @@ local function WriteHouses(models, houses)
     for _, list in ipairs {bushes, hedges} do
         for _, bush in ipairs(list) do
             local x, y, z, turn = Place(bush[1], bush[2])
-            town:Add("models/bush.prefab", "Bush", x, y, z, bush[3] + turn, 0.8)
+            town:Add("models/bush.prefab", "Bush", x, y, z, bush[3] + turn, list == bushes and 1.3 or 0.8) -- what is wider looks like a way
         end
     end
     local x, y, z = Place(0, 0)

@@ -69,7 +69,7 @@ function view.Update()
     if not follow or not follow.Target then return end
     Lift()
     local angle = Engine.Screen.height > Engine.Screen.width and 75 or wide -- upright there must be room from side to side
-    follow.FieldOfView = 2 * math.deg(math.atan(math.tan(math.rad(angle / 2)) * (near or 1) ^ -0.35)) -- or he would fill the picture from close by
+    follow.FieldOfView = 2 * math.deg(math.atan(math.tan(math.rad(angle / 2)) * (near or 1) ^ -0.5)) -- or he would fill the picture from close by
 end
 
 local aside = {Vector3.zero, Vector3.right * 0.2, Vector3.left * 0.2, Vector3.up * 0.15, Vector3.down * 0.15} -- the view is no point
