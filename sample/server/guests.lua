@@ -33,7 +33,7 @@ local market = {
     {name = "Cleo", wears = {"greencoat", "cap"}, {x = 116.9, z = 253.3, leaves = 0, toX = 117.2, toZ = 256}}, -- behind her stall
     {
         name = "Dan", wears = {"redcoat", "hat"},
-        {x = 117.2, z = 259.6, leaves = 35, toX = 116.9, toZ = 252.8}, {x = 111.7, z = 258.1, leaves = 65, toX = 114, toZ = 262},
+        {x = 117.2, z = 259.6, leaves = 35, toX = 116.9, toZ = 253.3}, {x = 111.7, z = 258.1, leaves = 65, toX = 114, toZ = 262},
     },
     {
         name = "Eve", wears = {"nightcoat", "wreath"},

@@ -261,7 +261,7 @@ local function WriteHouses(models, houses)
     for _, list in ipairs {bushes, hedges} do
         for _, bush in ipairs(list) do
             local x, y, z, turn = Place(bush[1], bush[2])
-            town:Add("models/bush.prefab", "Bush", x, y, z, bush[3] + turn, list == bushes and 1.3 or 0.8) -- what is wider looks like a way
+            town:Add("models/bush.prefab", "Bush", x, y, z, bush[3] + turn, list == bushes and 1.3 or 0.8) -- between rows there is more to shut
         end
     end
     local x, y, z = Place(0, 0)
