@@ -3,49 +3,38 @@
 Event = Class("Event")
 
 local weak = {__mode = "k"}
+local getinfo, getlocal = debug.getinfo, debug.getlocal
+local deepest = 200
 
--- Equal pairs form a ring by their places, so that the oldest is found at once: `newest[f][object]` is the last, and `next` of that the first.
+-- An entry of `functions` has its function as `call`, or false once it is taken out. Equal ones form a ring, so that the oldest is found at once:
+-- `newest[f][object]` is the last, and `next` of that the first.
 function Event:Init(name)
     self.name = name
-    self.functions, self.selves, self.count, self.gaps = {}, {}, 0, 0
-    self.newest, self.next = setmetatable({}, weak), {}
-    self.firing, self.isEndless = 0, false
+    self.functions, self.count, self.gaps, self.newest = {}, 0, 0, setmetatable({}, weak)
+    self.depth, self.limit, self.isEndless = 0, deepest, false
 end
 
-local function append(self, f, object)
-    local place, next, newest = self.count + 1, self.next, self.newest[f]
-    self.functions[place], self.selves[place], self.count = f, object, place
-    if not newest then
-        newest = {}
-        self.newest[f] = newest
-    end
-    local last = newest[object]
-    next[place] = last and next[last] or place
-    if last then next[last] = place end
-    newest[object] = place
-end
-
-local function takeOut(self, place)
-    local next, object, newest = self.next, self.selves[place], self.newest[self.functions[place]]
+local function takeOut(self, entry)
+    local newest, object = self.newest[entry.call], entry.object
     local before = newest[object]
-    while next[before] ~= place do before = next[before] end
-    next[before] = next[place]
-    if newest[object] == place then newest[object] = before ~= place and before or nil end
-    self.functions[place], self.selves[place], self.gaps = false, false, self.gaps + 1
+    while before.next ~= entry do before = before.next end
+    before.next = entry.next
+    if newest[object] == entry then newest[object] = before ~= entry and before or nil end
+    entry.call, self.gaps = false, self.gaps + 1
 end
 
+-- Makes a new list, as a call of Fire may still be on its way through the old one.
 local function closeGaps(self)
-    if self.firing > 0 or self.gaps * 2 <= self.count then return end
-    local functions, selves, newest, count = self.functions, self.selves, self.newest, self.count
-    for i = 1, count do
-        if functions[i] then newest[functions[i]][selves[i]] = nil end
+    if self.gaps * 2 <= self.count then return end
+    local functions, count = {}, 0
+    for i = 1, self.count do
+        local entry = self.functions[i]
+        if entry.call then
+            count = count + 1
+            functions[count] = entry
+        end
     end
-    self.count, self.gaps = 0, 0
-    for i = 1, count do
-        local f, object = functions[i], selves[i]
-        functions[i], selves[i] = nil, nil
-        if f then append(self, f, object) end
-    end
+    self.functions, self.count, self.gaps = functions, count, 0
 end
 
 function Event:Add(f, object)
@@ -54,46 +43,73 @@ function Event:Add(f, object)
         error("bad argument #1 to 'Add' (function expected, got " .. type(f) .. ")" .. advice, 2)
     end
     closeGaps(self)
-    append(self, f, object or false)
+    object = object or false
+    local entry, newest = {call = f, object = object}, self.newest[f]
+    if not newest then
+        newest = {}
+        self.newest[f] = newest
+    end
+    local last = newest[object] or entry
+    entry.next, last.next, newest[object] = last.next or entry, entry, entry
+    self.count = self.count + 1
+    self.functions[self.count] = entry
 end
 
 -- The oldest equal pair.
 function Event:Remove(f, object)
     local newest = self.newest[f]
     local last = newest and newest[object or false]
-    if last then takeOut(self, self.next[last]) end
+    if last then takeOut(self, last.next) end
 end
 
 function Event:Clear()
     for i = 1, self.count do
-        if self.functions[i] then takeOut(self, i) end
+        if self.functions[i].call then takeOut(self, self.functions[i]) end
     end
 end
 
-local deepest = 200
+-- How many calls of Fire have led here, counted up to `most`.
+local function countCalls(self, most)
+    local calls, level = 0, 4
+    local frame = getinfo(level, "f")
+    while frame and calls < most do
+        if frame.func == Event.Fire and select(2, getlocal(level, 1)) == self then calls = calls + 1 end
+        level = level + 1
+        frame = getinfo(level, "f")
+    end
+    return calls
+end
+
+-- `depth` also has the calls whose routine was stopped while a function waited. So at `limit` those that are really under way are counted.
+local function isResting(self)
+    local calls = countCalls(self, self.isEndless and 1 or deepest)
+    if calls == deepest then
+        self.isEndless, self.limit = true, 0
+        error("stack overflow: functions of the event '" .. tostring(self.name) .. "' fire it again, without end. Let them return if nothing is left to do", 3)
+    end
+    if self.isEndless and calls > 0 then return true end
+    self.isEndless, self.limit = false, self.depth + deepest - calls
+end
 
 -- Who is added meanwhile waits for the next time, who is removed is not called any more. Whoever fails is logged, and called again next time.
 -- If functions fire the event again without end, that is told once, and until the first call is over there are no further ones.
 function Event:Fire(...)
-    if self.isEndless then return end
-    if self.firing == deepest then
-        self.isEndless = true
-        error("stack overflow: functions of the event '" .. tostring(self.name) .. "' fire it again, without end. Let them return if nothing is left to do", 2)
-    end
+    local depth = self.depth
+    if depth >= self.limit and isResting(self) then return end
     closeGaps(self)
-    self.firing = self.firing + 1
-    local functions, selves = self.functions, self.selves
+    self.depth = depth + 1
+    local functions = self.functions
     for i = 1, self.count do
-        local f, object = functions[i], selves[i]
+        local entry = functions[i]
+        local f, object = entry.call, entry.object
         if f then
             local isDone, message
             if object then isDone, message = xpcall(f, debug.traceback, object, ...)
             else isDone, message = xpcall(f, debug.traceback, ...) end
-            if not isDone then self:Fail(i, message) end
+            if not isDone then self:Fail(entry, message) end
         end
     end
-    self.firing = self.firing - 1
-    if self.firing == 0 then self.isEndless = false end
+    self.depth = depth
 end
 
 function Event:Fail(_, message) print_error(message) end
@@ -101,8 +117,8 @@ function Event:Fail(_, message) print_error(message) end
 -- Whoever fails here would fail again in each frame, and is taken out. The first error is raised when all others have run.
 local Beat = Class("Beat", Event)
 
-function Beat:Fail(place, message)
-    if self.functions[place] then takeOut(self, place) end
+function Beat:Fail(entry, message)
+    if entry.call then takeOut(self, entry) end
     self.failure = self.failure or message
 end
 

@@ -85,6 +85,39 @@ TEST_F(BaseTest, EventsTakeOutTheOldestEqualListener) {
         end)");
 }
 
+TEST_F(BaseTest, EventsOutliveRoutinesThatStopWithinThem) {
+    Run(R"(
+        heard, told = {}, 0
+        function print_error() told = told + 1 end
+        local function note(text) heard[#heard + 1] = text end
+        local function wait() coroutine.yield() end
+        local function endless() event:Fire() end
+        local function fire()
+            local routine = coroutine.create(function() event:Fire() end)
+            coroutine.resume(routine)
+            return routine
+        end
+        event = Event.New("test")
+        for _, f in ipairs {wait, note, endless, endless} do event:Add(f, f == note and "a") end
+        for i = 1, 1000 do fire() end -- and nobody goes on with them
+        event:Remove(wait)
+        event:Fire()
+        note("/")
+
+        event:Clear()
+        event:Add(wait)
+        for _, text in ipairs {"b", "c", "d"} do event:Add(note, text) end
+        local routine = fire()
+        event:Remove(note, "c")
+        for i = 1, 1000 do
+            event:Add(note, i)
+            event:Remove(note, i)
+        end
+        assert(event.count < 10, "the gaps are closed, though somebody waits")
+        coroutine.resume(routine))");
+    EXPECT_EQ(Get("#heard .. ' ' .. table.concat(heard, ' ', 201) .. ' ' .. told"), "203 / b d 1");
+}
+
 TEST_F(BaseTest, VectorsCalculateLikeNativeOnes) {
     const std::pair<const char*, const char*> cases[] = {
         {"Vector3.New(1, 2) + Vector3.one * 2 - 2 * Vector3.up", "(3.00, 2.00, 2.00)"},
