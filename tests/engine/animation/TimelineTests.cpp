@@ -384,6 +384,31 @@ TEST_F(TimelineTest, FadesBeginAtThePoseBefore) {
     }
 }
 
+// Otherwise the figure would leap where the earlier one ends.
+TEST_F(TimelineTest, AClipGivesWayToLaterOnesUnlessItFadesOutItself) {
+    const std::string bow = R"({ "clip": "bow.asset", "clipIn": 0.5, "timeScale": 0, "duration": 2 })",
+                      walk = R"({ "clip": "walk.asset", "start": 1, "clipIn": 0.5, "timeScale": 0, "duration": 3,
+                          "fadeIn": 1, "fadeInCurve": { "linear": [[0, 0], [1, 1]] } })";
+    const auto track = [](const std::string& name, const std::string& first, const std::string& second) {
+        return R"({ "AnimationTrack": { "name": ")" + name + R"(", "clips": [ )" + first + ", " + second + " ] } }";
+    };
+    Open(track("Hero", bow, walk) + ", " + track("Goose", walk, bow));
+    director->timeUpdateMode = DirectorUpdateMode::Manual;
+    director->Play();
+    const auto showAt = [&](double time) {
+        director->SetTime(time);
+        Frames(10, 0.1);
+    };
+    for (const auto& [time, place] : {std::pair(0.9, Vector3(0, 10, 0)), {1.5, {2.5f, 5, 0}}, {1.75, {3.75f, 2.5f, 0}}, {2.0, {5, 0, 0}}}) {
+        showAt(time);
+        EXPECT_EQ(Hips(hero), place) << time;
+        EXPECT_EQ(Hips(goose), place) << time << ", in the other order";
+    }
+    static_cast<AnimationTrack&>(*timeline->rootTracks[0]).clips[0].fadeOut = 0.25;
+    showAt(1.5);
+    EXPECT_EQ(Hips(hero), Vector3(5, 20, 0) / 3) << "it has its whole weight until then";
+}
+
 // Counts, references and times of a download may lie.
 TEST_F(TimelineTest, DamagedTimelinesAreNoTimelines) {
     Open(show);

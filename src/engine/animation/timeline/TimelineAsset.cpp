@@ -58,6 +58,18 @@ double AnimationTrack::GetEnd() const {
     return end;
 }
 
+// A clip that doesn't fade out itself gives way to later ones, in whatever order the track lists them. Otherwise the figure would still be
+// halfway to the next clip when this one ends, and leap. Of two that begin together the second one counts as later.
+float AnimationTrack::WeightAt(double time, const TimelineClip& clip) const {
+    float weight = clip.WeightAt(time);
+    if (clip.fadeOut > 0) return weight;
+    for (const TimelineClip& other : clips) {
+        const bool isLater = other.start > clip.start || (other.start == clip.start && &other > &clip);
+        if (isLater && other.IsOnAt(time)) weight *= 1 - other.WeightAt(time);
+    }
+    return weight;
+}
+
 static bool IsTime(double seconds) { return seconds >= 0 && seconds < 1e9; }
 
 // Raises unless all times run forwards and all rotations have length 1.

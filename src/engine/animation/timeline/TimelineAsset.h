@@ -18,9 +18,10 @@ struct TimelineClip {
     Loop loop = Loop::AsClip;
 
     double GetEnd() const;
+    bool IsOnAt(double time) const { return clip && start <= time && time < GetEnd(); }
     double ToClip(double time) const; // the clip's own, never beyond the end
     WrapMode GetWrapMode() const;
-    float WeightAt(double time) const;
+    float WeightAt(double time) const; // by its own fades
     static void Describe(TypeBuilder<TimelineClip>& type);
 };
 ENGINE_ENUM(TimelineClip::Loop, AsClip, On, Off)
@@ -48,6 +49,7 @@ public:
     bool fromStart = false; // as seen from where it stands at the start
 
     double GetEnd() const override;
+    float WeightAt(double time, const TimelineClip& clip) const; // among those of this track
 
 private:
     void Check() const;

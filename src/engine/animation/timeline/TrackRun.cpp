@@ -71,7 +71,7 @@ bool TrackRun::Add(const AnimationTrack& track, double time, PoseSum& sum) const
         }
         isOn = true;
         Sample(track, clip, time, pose);
-        sum.Add(pose, clip.WeightAt(time));
+        sum.Add(pose, track.WeightAt(time, clip));
     }
     if (last && sum.GetWeight() < 1) {
         Sample(track, *last, std::nextafter(last->GetEnd(), 0.0), pose); // not the beginning of a next cycle
