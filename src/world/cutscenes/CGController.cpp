@@ -40,6 +40,21 @@ void CGController::OnStart() {
     if (eye) eye->depthTextureMode = DepthTextureMode::Depth;
 }
 
+void CGController::OnEnable() {
+    for (const auto& [track, actor] : std::exchange(awaited, {})) AddActor(actor.Get(), track);
+}
+
+// A play that was cut short is over, unless its timeline begins anew by itself. `OnFrame` tells of the end when this is on again.
+void CGController::OnDisable() {
+    const bool isOver = isPlaying && !(director && director->playOnAwake);
+    decltype(awaited) actors;
+    if (!isOver)
+        for (const auto& [track, understudy] : newActorList) actors.emplace_back(track, understudy->GetActor());
+    EachPlayer([](PlayableDirector& player) { player.Stop(); });
+    Clear();
+    awaited = std::move(actors);
+}
+
 void CGController::OnDestroy() {
     Stop();
     if (director) director->ForgetMutes();
@@ -62,7 +77,7 @@ bool CGController::AddActor(SceneObject* actor, const std::string& name) {
     director->SetGenericBinding(*track, actor);
     if (name == "MainRoleActTrack") HangEffectsOn(*actor->transform);
     understudy->ShowFinest();
-    newActorList.push_back(std::move(understudy));
+    newActorList.emplace_back(name, std::move(understudy));
     return true;
 }
 
@@ -75,6 +90,7 @@ void CGController::HangEffectsOn(Transform& actor) {
 
 void CGController::Clear() {
     ResumeAnimators();
+    awaited.clear();
     const auto actors = std::exchange(newActorList, {}); // who go back at the end of this
 }
 
@@ -166,7 +182,7 @@ void CGController::Skip() {
 void CGController::Pause() {
     if (!director) return;
     PauseAnimators(*sceneObject);
-    for (const auto& understudy : newActorList)
+    for (const auto& [track, understudy] : newActorList)
         if (const SceneObject* actor = understudy->GetActor()) PauseAnimators(*actor);
     director->Pause();
 }

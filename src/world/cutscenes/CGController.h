@@ -13,7 +13,7 @@ using Playables::PlayableDirector;
 using Playables::TimelineAsset;
 
 // Plays a cut-scene: a template with a timeline, in whose tracks figures of the game take the places of the authored ones. When it ends, is
-// stopped or is destroyed, they stand and look as before.
+// stopped, switched off or destroyed, they stand and look as before.
 class CGController final : public ScriptBehaviour {
     ENGINE_TYPE(CGController, ScriptBehaviour)
 
@@ -47,8 +47,9 @@ private:
     WeakRef<PlayableDirector> director;
     WeakRef<Playables::SignalReceiver> signalReceiver;
     Ref<TimelineAsset> defaultTimeLineAsset;
-    std::map<std::string, WeakRef<PlayableDirector>> playableDirectorDic; // of faces and hair, by track
-    std::vector<std::unique_ptr<Understudy>> newActorList;
+    std::map<std::string, WeakRef<PlayableDirector>> playableDirectorDic;          // of faces and hair, by track
+    std::vector<std::pair<std::string, std::unique_ptr<Understudy>>> newActorList; // by track
+    std::vector<std::pair<std::string, WeakRef<SceneObject>>> awaited;             // who come back when this is switched on again
     std::vector<WeakRef<Animator>> pausedAnimators;
     Sys::Action<int> endCallback;
     bool isPlaying = false; // and its end hasn't been reported yet
@@ -61,8 +62,10 @@ private:
     void ResumeAnimators();
 
     void OnCreate() override;
+    void OnEnable() override;
     void OnStart() override;
     void OnFrame() override;
+    void OnDisable() override;
     void OnDestroy() override;
 };
 

@@ -114,6 +114,27 @@ TEST_F(CGControllerTest, HoweverItEndsTheHeroIsAsBefore) {
         }
 }
 
+TEST_F(CGControllerTest, WhileItIsSwitchedOffTheHeroIsAsBefore) {
+    const auto switchOffAndOn = [&] {
+        stage->SetActive(false);
+        ExpectEnd("");
+        stage->SetActive(true);
+    };
+    for (const bool playsWheneverItIsOn : {false, true}) {
+        SCOPED_TRACE(playsWheneverItIsOn);
+        scene->GetPlayableDirector()->playOnAwake = playsWheneverItIsOn;
+        EXPECT_TRUE(scene->AddActor(hero.Get(), "MainRoleActTrack"));
+        switchOffAndOn();
+        scene->SetPlayEndCallback(&Note);
+        scene->Play();
+        ExpectPlay();
+        switchOffAndOn();
+        if (playsWheneverItIsOn) ExpectPlay();
+        Frames(playsWheneverItIsOn ? 8 : 1);
+        ExpectEnd("ended 0 ");
+    }
+}
+
 TEST_F(CGControllerTest, TheCallbackMayBeginTheNextPlay) {
     static CGControllerTest* test;
     test = this;
