@@ -4,6 +4,7 @@
 #include "engine/web/Uri.h"
 
 #include <curl/curl.h>
+#include <filesystem>
 
 namespace Engine::Networking {
 
@@ -33,11 +34,25 @@ constexpr std::pair<CURLoption, long> numbers[] = {
     {CURLOPT_CONNECTTIMEOUT, 30}, {CURLOPT_QUICK_EXIT, 1}, // else whoever aborts waits for the look-up of the name
 };
 constexpr std::pair<CURLoption, const char*> texts[] = {
-    {CURLOPT_PROTOCOLS_STR, "http,https,file"},
     {CURLOPT_REDIR_PROTOCOLS_STR, "http,https"},
     {CURLOPT_NOPROXY, "localhost,127.0.0.1"},
     {CURLOPT_CAPATH, nullptr}, // with that folder every connection reads all certificates again: 22 ms instead of 2.5 ms
 };
+
+// Libcurl reads a file in one go. A device or a pipe, whose name may come from a server, would never end.
+bool IsWithoutEnd(const std::string& url) {
+    const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> parts(curl_url(), &curl_url_cleanup);
+    curl_url_set(parts.get(), CURLUPART_URL, url.c_str(), 0);
+    const auto get = [&](CURLUPart part) {
+        char* text = nullptr;
+        curl_url_get(parts.get(), part, &text, CURLU_URLDECODE);
+        const std::unique_ptr<char, decltype(&curl_free)> owner(text, &curl_free);
+        return std::string(text ? text : "");
+    };
+    std::error_code ignored;
+    const std::filesystem::path path = get(CURLUPART_PATH);
+    return get(CURLUPART_SCHEME) == "file" && exists(path, ignored) && !is_regular_file(path, ignored);
+}
 
 } // namespace
 
@@ -74,7 +89,9 @@ void Transfer::SetOptions() {
     for (const auto& [option, text] : texts) handles->Set(option, text);
     const std::string agent = Application::GetProductName() + "/" + Application::GetVersion();
     handles->Set(CURLOPT_USERAGENT, agent.c_str());
-    handles->Set(CURLOPT_URL, Sys::Uri::Escape(message.url).c_str());
+    const std::string url = Sys::Uri::Escape(message.url);
+    handles->Set(CURLOPT_URL, url.c_str());
+    handles->Set(CURLOPT_PROTOCOLS_STR, IsWithoutEnd(url) ? "http,https" : "http,https,file");
     handles->Set(CURLOPT_TIMEOUT, static_cast<long>(message.timeout));
     handles->Set(CURLOPT_LOW_SPEED_LIMIT, static_cast<long>(message.slowest));
     handles->Set(CURLOPT_LOW_SPEED_TIME, static_cast<long>(patience));

@@ -47,6 +47,7 @@ TEST_F(OutcomeTest, EachEndHasItsResultStatusAndText) {
         {"", Result::ConnectionError, 0, "URL", ""},
         {file, Result::Success, 0, "", body},
         {file + "2", Result::ConnectionError, 0, "Couldn't open file", ""},
+        {"file:///dev/zero?", Result::ConnectionError, 0, "not supported", ""},
     };
     for (const auto& expected : cases) {
         const Ref<WebRequest> request = WebRequest::Get(expected.url);
