@@ -45,22 +45,30 @@ void DownloadBuffer::ReceiveData(std::string_view bytes) {
     receivedSize += static_cast<int64_t>(bytes.size());
     if (DownloadBufferMgr::IsDebug) figures.received += static_cast<int64_t>(bytes.size());
     if (receivedSize > totalSize) return Fail(); // or a server could fill the disk
-    if (const size_t kept = priority > 0 ? ring.size() : 0; bytes.size() > kept) {
+    if (const size_t kept = priority > 0 ? length : 0; bytes.size() > kept) {
         WriteOut(used);
         WriteFile(bytes.substr(0, bytes.size() - kept));
         bytes.remove_prefix(bytes.size() - kept);
-    } else if (const size_t free = ring.size() - used; bytes.size() > free)
+    } else if (const size_t free = length - used; bytes.size() > free)
         WriteOut(bytes.size() - free);
     Append(bytes);
 }
 
 void DownloadBuffer::Append(std::string_view bytes) {
     if (hasFailed || bytes.empty()) return;
+    GrowTo(used + bytes.size());
     const size_t end = (first + used) % ring.size(), straight = std::min(bytes.size(), ring.size() - end);
     std::ranges::copy(bytes.substr(0, straight), ring.begin() + static_cast<ptrdiff_t>(end));
     std::ranges::copy(bytes.substr(straight), ring.begin());
     used += bytes.size();
     if (DownloadBufferMgr::IsDebug) figures.copied += static_cast<int64_t>(bytes.size());
+}
+
+void DownloadBuffer::GrowTo(size_t size) {
+    if (size <= ring.size()) return;
+    std::ranges::rotate(ring, ring.begin() + static_cast<ptrdiff_t>(first));
+    first = 0;
+    ring.resize(std::min(std::max(size, 2 * ring.size()), length));
 }
 
 void DownloadBuffer::WriteOut(size_t count) {
@@ -97,7 +105,7 @@ void DownloadBuffer::Update(float now) {
         WriteOut(used);
     else if (used && now >= nextWrite) {
         nextWrite = now + DownloadBufferMgr::WriteCD / static_cast<float>(priority);
-        const auto waiting = static_cast<float>(used), fill = waiting / static_cast<float>(ring.size());
+        const auto waiting = static_cast<float>(used), fill = waiting / static_cast<float>(length);
         const auto least = static_cast<size_t>(std::max(DownloadBufferMgr::MinWriteSize, 1));
         if (used >= least || fill >= 0.8f || isFinished) {
             const auto more = static_cast<size_t>(Maths::RoundToInt(fill * waiting * static_cast<float>(priority) / 10));

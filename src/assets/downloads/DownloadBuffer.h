@@ -18,20 +18,20 @@ struct DownloadFigures {
 };
 
 // Takes a download on its way to the disk: a ring of bytes, which is written out over several frames, faster the fuller it is. It serves
-// one download after another.
+// one download after another. The ring takes memory only as data come, up to its length.
 class DownloadBuffer : public Sys::Object {
     ENGINE_TYPE(DownloadBuffer, Sys::Object)
 
 public:
     using Callback = Sys::Action<bool, int>; // whether the file is there; the caller's own number
 
-    explicit DownloadBuffer(int size) : ring(static_cast<size_t>(std::max(size, 0))) {}
+    explicit DownloadBuffer(int size) : length(static_cast<size_t>(std::max(size, 0))) {}
 
     int64_t GetUsed() const { return static_cast<int64_t>(used); }
     int64_t GetTotalSize() const { return isInUse ? totalSize : 0; } // of the download under way, as the next
     int64_t GetReceivedSize() const { return isInUse ? receivedSize : 0; }
     DownloadFigures TakeFigures(); // since the last call
-    int GetLength() const { return static_cast<int>(ring.size()); }
+    int GetLength() const { return static_cast<int>(length); }
     bool IsInUse() const { return isInUse; }
     bool IsStopped() const { return hasFailed || isDestroyed; } // receiving more is pointless
 
@@ -44,6 +44,7 @@ public:
     void Destroy(bool isSilent);        // it never serves again
 
 private:
+    const size_t length;
     std::vector<char> ring;
     size_t first = 0, used = 0; // in the ring
 
@@ -58,6 +59,7 @@ private:
     DownloadFigures figures;
 
     void Append(std::string_view bytes);
+    void GrowTo(size_t size);
     void WriteOut(size_t count);
     void WriteFile(std::string_view bytes);
     void Fail(const std::string& why = "");

@@ -37,6 +37,8 @@ static void Bind(LibraryTable<UtilClient>& type) {
                   [](Text url, Text path, const Answer& answer, std::optional<int64_t> mostBytes) {
                       ClientRequests::Download(url, path, AsFunction(answer), mostBytes.value_or(INT64_MAX));
                   })
+        .Function("Download", [](Text url, Text path, const Answer& answer, std::optional<int64_t> mostBytes,
+                                 Text md5) { ClientRequests::Download(url, path, AsFunction(answer), mostBytes.value_or(INT64_MAX), md5); })
         .Function("Upload", [](Text url, Text path, const Answer& answer) { return ClientRequests::Upload(url, path, AsFunction(answer)); })
         .Function("AudioPlayerIsPlaying", [](Kestrom::IAudioPlayer* player) { return player && player->IsPlaying(); })
         .Function("Screenshot",

@@ -33,8 +33,9 @@ fs::path FilePlace(const fs::path& path) {
     Engine::Debug::Guard("DataFolder", path.native(), [&] { // the caller notices if something stays in the way
         const fs::path data = Application::GetPersistentDataPath(), below = Files::Below(data, path);
         if (below.empty() || !CanBeHadAgain(below.begin()->native()) || below == *below.begin()) return;
-        const fs::path folder = data / *below.begin();
-        if (!fs::is_directory(folder)) fs::remove(folder);
+        fs::path folder = data;
+        for (const fs::path& part : below.parent_path())
+            if (folder /= part; !fs::is_directory(folder)) fs::remove(folder);
         if (fs::is_directory(path)) Files::DeleteFolder(path);
     });
     return path;

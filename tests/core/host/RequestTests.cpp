@@ -10,6 +10,7 @@
 #include "engine/data/Files.h"
 #include "engine/object/text/Text.h"
 #include "engine/platform/PlayerPrefs.h"
+#include "engine/profiling/MemoryFigures.h"
 #include "engine/web/WebRequest.h"
 #include "support/ContentServer.h"
 #include "support/WebServer.h"
@@ -65,19 +66,22 @@ TEST_F(RequestTest, ScriptsAskServersAndGetTextsOrErrors) {
             UtilClient.Download(server .. "/long", folder .. "/least/fits", told("fits"), 70000000)
             UtilClient.Download(server .. "/long", folder .. "/least/announced", told("announced"), 69999999)
             UtilClient.Download(server .. "/endless", folder .. "/least/endless", told("endless"), 70000000)
+            UtilClient.Download(server .. "/d", folder .. "/least/right", told("right"), nil, MD52.GetMD5 "GET /d body=")
+            UtilClient.Download(server .. "/d", folder .. "/least/wrong", told("wrong"), nil, MD52.GetMD5 "GET /e body=")
             note(tostring(UtilClient.Upload(server .. "/u", folder .. "/none", told("never"))))
         end)");
     Run("ask()");
-    for (const char* answer :
-         {"get true GET /a?b=1 body=", "lost false true",
-          "post true POST /p type=application/x-www-form-urlencoded length=20 body=name%3da%20b%26x%3d1",
-          "json true POST /j type=application/json length=7 body={\"a\":1}", "download true", "kept false", "outside false Exception",
-          "long true", "fits true", "announced false The answer is too long", "endless false The answer is too long", "false"})
+    for (const char* answer : {"get true GET /a?b=1 body=", "lost false true",
+                               "post true POST /p type=application/x-www-form-urlencoded length=20 body=name%3da%20b%26x%3d1",
+                               "json true POST /j type=application/json length=7 body={\"a\":1}", "download true", "kept false",
+                               "outside false Exception", "long true", "fits true", "announced false The answer is too long",
+                               "endless false The answer is too long", "right true", "wrong false Exception", "false"})
         Until(answer);
-    EXPECT_EQ(Files::List(data / "least"), std::vector{data / "least/fits"}) << "nothing stays of what is longer than it may be";
+    EXPECT_EQ(Files::List(data / "least"), (std::vector{data / "least/fits", data / "least/right"}))
+        << "nothing stays of what isn't as it should be";
     EXPECT_EQ(std::filesystem::file_size(data / "new/long"), 70'000'000u) << "too much for an answer, not for a file";
     EXPECT_EQ(Files::Read(data / "new/file.txt"), "GET /d body=");
-    EXPECT_EQ(Errors().size(), 2u) << "one for the folder, one for the missing file";
+    EXPECT_EQ(Errors().size(), 3u) << "one for the folder, one for the missing file, one for the wrong file";
 }
 
 // Servers name the files in the caches. What lies elsewhere is the player's own.
@@ -85,17 +89,24 @@ TEST_F(RequestTest, FilesTakeThePlacesOfFoldersInTheCachesAlone) {
     const WebServer server(&WebServer::Echo);
     const std::string folders[] = {"BundleCache", "AssetCache", "Pictures"};
     for (const std::string& parent : folders)
-        for (const char* name : {"/new/x", "/new.1.part/x", "/list/x", "/old/x"}) Write("data/" + parent + name, "");
-    Begin("function load(folder) local path = Engine.Application.persistentDataPath .. '/' .. folder UtilClient.Download('" +
-          server.Url("/d") + R"(', path .. '/new', function(isGood, text)
-            local function try(act, ...) return tostring((pcall(act, ...))) end
-            note(folder, tostring(isGood), try(Sys.IO.File.Replace, path .. '/new', path .. '/list', ''), try(Sys.IO.File.Delete, path .. '/old'))
-        end) end)");
+        for (const char* name : {"/new/x", "/new.1.part/x", "/list/x", "/old/x", "/season"}) Write("data/" + parent + name, "");
+    Begin("server = '" + server.Url("/d") + R"('
+        local function try(act, ...) return tostring((pcall(act, ...))) end
+        function load(folder)
+            local path = Engine.Application.persistentDataPath .. '/' .. folder
+            UtilClient.Download(server, path .. '/season/1/new', function(isBelow)
+                UtilClient.Download(server, path .. '/new', function(isGood)
+                    note(folder, tostring(isBelow), tostring(isGood), try(Sys.IO.File.Replace, path .. '/new', path .. '/list', ''),
+                        try(Sys.IO.File.Delete, path .. '/old'))
+                end)
+            end)
+        end)");
     for (const std::string& parent : folders) Run("load '" + parent + "'");
-    for (const char* end : {"BundleCache true true true", "AssetCache true true true", "Pictures false false false"}) Until(end);
+    for (const char* end : {"BundleCache true true true true", "AssetCache true true true true", "Pictures false false false false"})
+        Until(end);
     EXPECT_EQ(Files::Read(data / "BundleCache/list"), "GET /d body=");
-    EXPECT_EQ(Files::List(data / "BundleCache", "*", true).size(), 2u);
-    EXPECT_EQ(Files::List(data / "Pictures", "*", true).size(), 4u);
+    EXPECT_EQ(Files::List(data / "BundleCache", "*", true).size(), 3u);
+    EXPECT_EQ(Files::List(data / "Pictures", "*", true).size(), 5u);
 }
 
 TEST_F(RequestTest, ScriptsSendAndGetBytes) {
@@ -198,6 +209,9 @@ TEST_F(RequestTest, ScriptsDownloadIntoFilesThatAppearComplete) {
                 end
             end
         end))");
+    const int64_t before = MemoryFigures::TotalReserved();
+    Run("DownloadBufferMgr.CreateBuffer(2147483647)");
+    EXPECT_LT(MemoryFigures::TotalReserved(), before + (100 << 20)) << "a buffer takes its memory as data come";
     for (size_t i = 0; i < 4; ++i) Run("load('" + names[i] + "', " + std::to_string(100000 + 1000 * i) + ")");
     for (const char* number : {"100000", "101000", "102000", "103000"}) Until(std::string("done") + number);
     for (const char* number : {"100000", "101000", "102000", "103000"}) EXPECT_NE(notes.find(std::string("again") + number), notes.npos);

@@ -409,22 +409,16 @@ TEST_F(GameTest, AnotherVersionForgetsTheDownloadedList) {
     EXPECT_TRUE(std::filesystem::exists(list)) << "the version is the same";
 }
 
-TEST_F(GameTest, AListThatCannotBeDeletedDoesNotKeepTheOthers) {
-    const std::filesystem::path noFolder = data / "BundleCache/LuaAssetBundle";
-    FileWriter::Write(noFolder, "");
+TEST_F(GameTest, WhateverLiesInThePlacesOfListsGoes) {
+    FileWriter::Write(data / "BundleCache/LuaAssetBundle", "");
     const std::filesystem::path others[] = {data / "BundleCache/AssetBundle.lua", data / "AssetCache/AssetBundle",
                                             data / "AssetCache/version.txt"};
     for (const auto& other : others) FileWriter::Write(other / "x", ""); // servers can do that
-    const auto start = [this] {
-        Start();
-        Frames(1);
-        End();
-        return PlayerPrefs::GetString("GameRootPackageVersion");
-    };
-    EXPECT_EQ(start(), "") << "the next start tries again";
+    Start();
+    Frames(1);
+    End();
+    EXPECT_EQ(PlayerPrefs::GetString("GameRootPackageVersion"), "1.0") << "else each start deletes them again";
     for (const auto& other : others) EXPECT_FALSE(std::filesystem::exists(other)) << other;
-    std::filesystem::remove(noFolder);
-    EXPECT_EQ(start(), "1.0");
 }
 
 struct Tools : Client::DeveloperLayer {

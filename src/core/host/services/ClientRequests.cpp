@@ -2,8 +2,10 @@
 
 #include "core/files/DataFolder.h"
 #include "core/host/GameRoot.h"
+#include "engine/data/Digest.h"
 #include "engine/data/FileWriter.h"
 #include "engine/data/Files.h"
+#include "engine/object/text/Text.h"
 #include "engine/platform/Debug.h"
 #include "engine/web/Uri.h"
 #include "engine/web/WebRequest.h"
@@ -22,18 +24,23 @@ class FileHandler : public Networking::DownloadHandlerScript {
     ENGINE_TYPE(FileHandler, DownloadHandlerScript)
 
 public:
-    FileHandler(std::string path, int64_t mostBytes) : path(std::move(path)) { longest = mostBytes; }
+    FileHandler(std::string path, int64_t mostBytes, std::string md5) : path(std::move(path)), md5(std::move(md5)) { longest = mostBytes; }
 
 private:
-    const std::string path;
+    const std::string path, md5;
     std::optional<FileWriter> writer;
+    Md5Stream digest;
 
     FileWriter& Writer() { return writer ? *writer : writer.emplace(FilePlace(InDataFolder(path))); }
     bool ReceiveData(std::string_view bytes) override {
         Writer().Write(bytes);
+        if (!md5.empty()) digest.Add(bytes); // now, as all of a large file would stop the game
         return true;
     }
-    void Finish() override { Writer().Finish(); }
+    void Finish() override {
+        if (!md5.empty() && Hex(digest.Finish()) != md5) throw std::runtime_error("what came for " + path + " is another file");
+        Writer().Finish();
+    }
 };
 ENGINE_DESCRIBE(FileHandler) {}
 
@@ -74,9 +81,9 @@ void ClientRequests::PostJson(const std::string& url, std::string json, Answer a
     Start(request, std::move(answer));
 }
 
-void ClientRequests::Download(const std::string& url, const std::string& path, Answer answer, int64_t mostBytes) {
+void ClientRequests::Download(const std::string& url, const std::string& path, Answer answer, int64_t mostBytes, std::string md5) {
     const Ref<WebRequest> request = New<WebRequest>(url);
-    request->downloadHandler = New<FileHandler>(path, mostBytes);
+    request->downloadHandler = New<FileHandler>(path, mostBytes, std::move(md5));
     Start(request, [request, answer = std::move(answer)](bool isGood, const std::string& text) {
         request->Dispose(); // nothing of a failed file remains when the answer comes
         if (request->GetResult() != WebRequest::Result::DataProcessingError) return answer(isGood, text);
