@@ -90,6 +90,9 @@ TEST(Sample, PlayersReadBackAndLookAtThings) {
     play.Frames(2);
     EXPECT_TRUE(IsSaid("2500 我捡到了<color=#8CD0FF><button><9>【戒指】</button></color>，是谁的？ [smile]"));
 
+    run(R"(local open = ("【"):rep(60000) -- takes a moment, not for ever
+        assert(require "game.things".Replace(open .. "戒指】", tostring) == open:sub(4) .. "9"))");
+
     run("hud = require 'game.hud' hud.SetVisible(false) say:Fire {name = 'Bo', text = 'unseen'}");
     play.Frames(2);
     run("hud.SetVisible(true)");

@@ -25,10 +25,9 @@ chat.ruler = chat.ruler or list:CreateCell():GetComponentInChildren(typeof(Emoji
 
 -- Players must not write markup: nobody may forge links or giant letters.
 local function Mark(text)
-    return (Plain(text):gsub("<", "＜"):gsub("【(.-)】", function(name)
-        local number = things.Find(name)
-        return number and ("<color=#8CD0FF><button><%d>【%s】</button></color>"):format(number, things.GetName(number))
-    end))
+    return things.Replace(Plain(text):gsub("<", "＜"), function(number)
+        return ("<color=#8CD0FF><button><%d>【%s】</button></color>"):format(number, things.GetName(number))
+    end)
 end
 
 -- What the server's own people say it names as `text/*.po` do.

@@ -74,10 +74,7 @@ function hud.HideFaces() choice.sceneObject:SetActive(false) end
 -- Things go by their own names, which each player reads in his language.
 hud:On("say", function()
     hud.HideFaces()
-    local text = field.text:gsub("【(.-)】", function(name)
-        local number = things.Find(name)
-        return number and "【" .. things.list[number] .. "】"
-    end)
+    local text = things.Replace(field.text, function(number) return "【" .. things.list[number] .. "】" end)
     if text:find "%S" and net.Send("say", {text = text}) then field.text = "" end
 end)
 

@@ -14,6 +14,16 @@ function things.Find(name)
     end
 end
 
+-- Writes anew what the text names in brackets, "【sword】": `write` gets the thing's number. Brackets become single bytes meanwhile, as with
+-- the long ones thousands that nobody closes would take minutes.
+function things.Replace(text, write)
+    text = text:gsub("【", "\1"):gsub("】", "\2"):gsub("\1([^\1\2]*)\2", function(name)
+        local number = things.Find(name)
+        return number and write(number)
+    end)
+    return (text:gsub("\1", "【"):gsub("\2", "】"))
+end
+
 -- Shows the picture in an image that has a `LoadRawImage`. No number: none.
 function things.Show(image, number)
     local name = number and things.list[number] or ""
