@@ -76,6 +76,19 @@ void LoadCatalog() {
     Notify();
 }
 
+// Reads within the call what is on this device.
+bool LoadCatalogHere() {
+    const auto* entry = I18N::Catalog->Find(language);
+    if (!entry || entry->Asset.IsEmpty()) return false;
+    const AssetID id = entry->Asset;
+    const Ref<AssetBundle> bundle = AssetManager::LoadBundleLocal(id.bundleName);
+    if (!bundle) return false;
+    wanted = language;
+    Use(id, bundle->LoadAsset<TextAsset>(id.assetName).Get());
+    AssetManager::UnloadAsseBundle(id.bundleName);
+    return true;
+}
+
 } // namespace
 
 SystemLanguage I18N::GetLanguage() {
@@ -97,7 +110,7 @@ void I18N::Begin() {
     if (!Catalog) return;
     if (language == SystemLanguage::Unknown && !Catalog->Find(GetLanguage()) && !Catalog->entries.empty())
         language = Catalog->entries[0].Language;
-    LoadCatalog();
+    if (!LoadCatalogHere()) LoadCatalog(); // the first script finds its words
 }
 
 void I18N::Forget() {

@@ -131,6 +131,17 @@ TEST_F(GameTest, AMisspeltSettingAndAGameWithoutScriptsAreTold) {
     EXPECT_FALSE(GameRoot::HaveScriptsFailed());
 }
 
+TEST_F(GameTest, TheFirstScriptFindsItsWords) {
+    Write("assets/Resources/I18NCatalog.asset",
+          R"({ "I18NCatalog": { "entries": [{ "Language": "ChineseSimplified", "Asset": "text/zh.po" }] } })");
+    Write("assets/text/zh.po", "msgid \"\"\nmsgstr \"Content-Type: text/plain; charset=UTF-8\\n\"\n\nmsgid \"hello\"\nmsgstr \"你好\"\n");
+    WriteStartUp("function GameUpdate() end function GameLateUpdate() end note(I18N.GetString 'hello')");
+    Start();
+    Frames(3);
+    EXPECT_EQ(Notes(), "你好");
+    EXPECT_EQ(Errors(), std::vector<std::string>());
+}
+
 TEST_F(GameTest, WhatFailsInEveryFrameIsToldOnceASecond) {
     WriteStartUp("local frame = 0  function GameUpdate() frame = frame + 1 error(frame < 20 and 'bad' or 'worse') end");
     Start();
