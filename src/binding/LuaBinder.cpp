@@ -26,8 +26,7 @@ void Check(bool isThere, std::string_view name) {
                name == "Engine.Object" || name == "Quaternion" || name == "LayerMask";
     };
     for (const Script::Class* type : Script::Class::All())
-        if (!named.contains(type->fullName) && !isRuntimes(type->fullName) && !type->enumeration)
-            Debug::LogError("[LuaBinder]no module holds " + type->fullName);
+        if (!named.contains(type->fullName) && !isRuntimes(type->fullName)) Debug::LogError("[LuaBinder]no module holds " + type->fullName);
 }
 
 } // namespace

@@ -56,9 +56,10 @@ static constexpr ModuleTree::Row rows[] = {
      "Texture Texture2D Shader Renderer WWW Screen CameraClearFlags AudioClip ParticleSystem AsyncOperation LightType "
      "SleepTimeout Animator RuntimeAnimatorController Input KeyCode SkinnedMeshRenderer SkinQuality Space GUIUtility "
      "AnimationBlendMode QueueMode PlayMode WrapMode QualitySettings RenderSettings Resources TextureFormat Matrix4x4 "
-     "AnimatorUpdateMode ResourceRequest AudioBehaviour StateMachineBehaviour",
+     "AnimatorUpdateMode ResourceRequest AudioBehaviour StateMachineBehaviour NetworkReachability",
      ""},
     {"Engine.RectTransform", "Edge", "ReapplyDrivenProperties"},
+    {"Engine.ReflectionProbe", "ReflectionProbeEvent", ""},
     {"Engine.UI",
      "GridLayoutGroup Selectable Graphic Button ColorBlock Toggle ToggleGroup Text Image RawImage Outline ScrollRect "
      "InputField Dropdown Slider LayoutRebuilder LayoutElement HorizontalLayoutGroup VerticalLayoutGroup Shadow "
@@ -71,7 +72,7 @@ static constexpr ModuleTree::Row rows[] = {
     {"Engine.UI.ScrollRect", "ScrollRectEvent", ""},
     {"Engine.UI.InputField", "SubmitEvent OnChangeEvent", "OnValidateInput"},
     {"Engine.UI.Dropdown", "OptionData DropdownEvent", ""},
-    {"Engine.UI.Slider", "SliderEvent", ""},
+    {"Engine.UI.Slider", "SliderEvent Direction", ""},
     {"Engine.Events",
      "EngineEventBase EngineEvent EngineEvent_bool=Engine.Events.EngineEvent<bool> "
      "EngineEvent_Vector2=Engine.Events.EngineEvent<Vector2> EngineEvent_string=Engine.Events.EngineEvent<string> "
@@ -99,7 +100,7 @@ static constexpr ModuleTree::Row rows[] = {
      "NavMesh NavMeshData NavMeshLinkData NavMeshObstacle NavMeshObstacleShape",
      ""},
     {"Engine.AI.NavMesh", "", "OnNavMeshPreUpdate"},
-    {"Engine.Rendering", "Volume", ""},
+    {"Engine.Rendering", "Volume GraphicsDeviceType", ""},
     {"Engine.Video", "VideoPlayer", ""},
     {"Engine.Video.VideoPlayer", "", "EventHandler ErrorEventHandler TimeEventHandler FrameReadyEventHandler"},
     {"Engine.Canvas", "", "WillRenderCanvases"},
@@ -139,7 +140,7 @@ static constexpr ModuleTree::Row rows[] = {
     {"TarvelUI.TarvelScroller.TarvelScroller", "TweenType", ""},
     {"Touch", "BaseFinger", ""},
     {"Touch.GestureInput",
-     "",
+     "EvtType",
      "TouchCancelHandler Cancel2FingersHandler TouchStartHandler TouchDownHandler TouchUpHandler SimpleTapHandler "
      "DoubleTapHandler LongTapStartHandler LongTapHandler LongTapEndHandler DragStartHandler DragHandler DragEndHandler "
      "SwipeStartHandler SwipeHandler SwipeEndHandler TouchStart2FingersHandler TouchDown2FingersHandler "

@@ -3,6 +3,7 @@
 #include "binding/LuaBinder.h"
 #include "binding/ModuleTree.h"
 #include "engine/data/Files.h"
+#include "engine/platform/Debug.h"
 #include "script/ScriptTest.h"
 
 #include <regex>
@@ -33,10 +34,22 @@ std::string WithNames(const std::string& api, const std::string& list) {
 }
 
 struct ApiTest : ScriptTest {
-    ApiTest() { Client::LuaBinder::Bind(*state); }
+    static inline std::string errors; // of the binder
+
+    ApiTest() {
+        errors.clear();
+        Engine::Debug::messageReceived += &Note;
+        Client::LuaBinder::Bind(*state);
+        Engine::Debug::messageReceived -= &Note;
+    }
+    static void Note(const std::string& text, const std::string&, Engine::LogType type) {
+        if (type != Engine::LogType::Log) errors += text + "\n";
+    }
 };
 
 TEST_F(ApiTest, ScriptsSeeWhatIsListed) {
+    EXPECT_EQ(errors, "[LuaBinder]no module holds Waker\n") // which is another test's
+        << "src/binding/ModuleTree.cpp says in which module scripts find a class";
     const std::string list = Engine::Files::Read("docs/authors/api.txt");
     const std::string found = list.substr(0, list.find("\n\n") + 1) + WithNames(ApiList(), list);
     if (found == list) return;
@@ -62,8 +75,8 @@ TEST_F(ApiTest, ClassesLieWhereScriptsLookForThem) {
             EXPECT_TRUE(Get<bool>(make + "(print) == " + make + "(print) and " + make + "(print, {}) ~= " + make + "(print)")) << make;
         });
     }
-    EXPECT_EQ(Client::ModuleTree::Rows().size(), 70u);
-    EXPECT_EQ(classes, 384u);
+    EXPECT_EQ(Client::ModuleTree::Rows().size(), 71u);
+    EXPECT_EQ(classes, 389u);
     EXPECT_EQ(delegates, 175u + 34) << "34 have a second spelling";
     EXPECT_EQ(Client::EnumSettings::Entries().size(), 178u);
     EXPECT_EQ(Client::EnumSettings::KeyOf("Engine.LogType") + 3, 40003);
