@@ -3,6 +3,7 @@
 #include "engine/object/Delegate.h"
 #include "engine/object/Type.h"
 #include "engine/object/maths/Maths.h"
+#include "engine/platform/Debug.h"
 #include "script/ClassTable.h"
 #include "script/Enumerations.h"
 #include "script/Lua.h"
@@ -10,6 +11,7 @@
 #include "script/RuntimeClasses.h"
 
 #include <array>
+#include <set>
 
 namespace Script {
 
@@ -72,13 +74,29 @@ int PushWord(lua_State* state, int function) {
     return 1;
 }
 
-void ReadFloats(lua_State* state, int at, const Form& form, float* values) {
+// Returns false if the table has none of the fields.
+bool ReadFloats(lua_State* state, int at, const Form& form, float* values) {
+    bool hasAny = false;
     for (int i = 0; i < form.count; ++i) {
         PushKept(state, kept.names[form.names[i]]);
         lua_rawget(state, at);
+        hasAny |= !lua_isnil(state, -1);
         values[i] = static_cast<float>(lua_tonumber(state, -1));
         lua_pop(state, 1);
     }
+    return hasAny;
+}
+
+// Somebody may have written {1, 2, 3}, which is all zeros. Each place in the scripts is told once.
+void WarnOfZeros(lua_State* state, const Form& form) {
+    static std::set<std::string> told;
+    luaL_where(state, 1);
+    const std::string place = lua_tostring(state, -1);
+    lua_pop(state, 1);
+    if (!told.insert(place).second) return;
+    std::string fields;
+    for (int i = 0; i < form.count; ++i) fields += (i ? ", " : "") + std::string(nameTexts[form.names[i]]);
+    Engine::Debug::LogWarning(place + "this table has no " + fields + ", and counts as zeros. Write " + form.type + ".New(" + fields + ")");
 }
 
 void PushFloats(lua_State* state, int form, const float* values) {
@@ -206,8 +224,8 @@ void ReadNumbers(lua_State* state, int at, Kind kind, void* value) {
                 floats[0] = floats[1] = floats[2] = 0;
             lua_pop(state, 1);
         }
-    } else {
-        ReadFloats(state, at, form, floats);
+    } else if (!ReadFloats(state, at, form, floats)) {
+        WarnOfZeros(state, form);
     }
 }
 

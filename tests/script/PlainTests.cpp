@@ -147,6 +147,16 @@ TEST_F(PlainTest, CompiledAndOrdinaryCallsDoTheSame) {
 
 TEST_F(PlainTest, MembersMayWriteErrorsToTheLog) { Run("local ball = Ball.New() for i = 1, 100 do ball:Burst() end"); }
 
+TEST_F(PlainTest, AVectorWrittenAsAListIsToldOnce) {
+    static std::string warnings;
+    const auto note = +[](const std::string& text, const std::string&, LogType) { warnings += text; };
+    Debug::messageReceived += note;
+    state->Run("local ball = Ball.New() for i = 1, 100 do ball.place = {1, 2, 3} end ball.place = {y = 1} ball.place = Vector2.New(1, 2)",
+               "list");
+    Debug::messageReceived -= note;
+    EXPECT_EQ(warnings, "list:1: this table has no x, y, z, and counts as zeros. Write Vector3.New(x, y, z)");
+}
+
 TEST_F(PlainTest, AMemberThatCallsScriptsIsNotPlain) {
     state->SetGlobal("ball", New<Ball>());
     const Ref<Ball> ball = state->FindTable("_G").Get<Ball*>("ball");

@@ -17,6 +17,7 @@ struct FightTest : GameTest {
     FightTest() {
         Write("assets/Start.scene", R"({ "objects": [ { "name": "Loading" },
             { "name": "GameRoot", "components": [ { "GameRoot": {} }, { "EventDispatcher": {} }, { "CameraShake": {} } ] },
+            { "components": [ { "Camera": {} } ] },
             { "name": "meadow", "layer": 8, "components": [ { "BoxCollider": { "size": [20, 2, 20] } } ] } ] })");
         Write("assets/Resources/fight.controller", R"({ "AnimatorController": { "layers": [ { "name": "Base", "states": [
             { "name": "stand" }, { "name": "attack", "transitions": [ { "target": "stand", "exitTime": 1 } ], "behaviours": [

@@ -56,6 +56,18 @@ TEST_F(CameraTest, TheFrustumHoldsWhatIsSeen) {
     }
 }
 
+// Whoever switches his camera off for a while knows what he does.
+TEST_F(CameraTest, ASceneWithoutOneIsToldOnce) {
+    const Ref<Camera> camera = &MakeCamera({0, 0, -5}, {});
+    MakeThing(PrimitiveType::Cube, {});
+    camera->SetEnabled(false);
+    Draw(70);
+    EXPECT_EQ(complaints, std::vector<std::string>());
+    DestroyNow(camera->sceneObject);
+    Draw(200);
+    EXPECT_EQ(std::exchange(complaints, {}), std::vector<std::string>{"[Camera]nobody sees the scene : it has no Camera"});
+}
+
 TEST_F(CameraTest, CamerasStandInOrder) {
     Camera &first = MakeCamera({}, Vector3::forward), &second = MakeCamera({}, Vector3::forward), &third = MakeCamera({}, Vector3::forward);
     first.depth = 1;

@@ -13,10 +13,13 @@
 #include "engine/graphics/pipeline/RenderPipelineManager.h"
 #include "engine/graphics/pipeline/ScreenCapture.h"
 #include "engine/graphics/renderers/FrameMesh.h"
+#include "engine/graphics/renderers/RendererTable.h"
 #include "engine/graphics/renderers/TrailRenderer.h"
 #include "engine/graphics/scene/CameraShake.h"
 #include "engine/graphics/scene/RenderSettings.h"
+#include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
+#include "engine/scene/SceneManager.h"
 
 #include <algorithm>
 #include <optional>
@@ -118,6 +121,19 @@ template <class F> void DrawNow(F draw) {
     if (outer) RenderContext().SetupCameraProperties(*outer);
 }
 
+// A scene without any camera is black, and its author may wonder why. Told once, unless a script makes one within some frames.
+void WarnOfMissingCamera(std::span<Camera* const> cameras) {
+    static int blackFrames = 0;
+    static Scene told;
+    blackFrames = cameras.empty() ? blackFrames + 1 : 0;
+    const Scene scene = SceneManager::GetActiveScene();
+    if (blackFrames % 60 != 59 || scene == told) return;
+    const auto isThere = [](const Renderer* renderer) { return renderer != nullptr; };
+    if (std::ranges::none_of(RendererTable::Latest().owner, isThere) || !FindObjectsOfType<Camera>(true).empty()) return;
+    told = scene;
+    Debug::LogWarning("[Camera]nobody sees the scene " + scene.GetName() + ": it has no Camera");
+}
+
 void DrawCameras() {
     Readback::Finish();
     Camera::UpdateVelocities();
@@ -125,6 +141,7 @@ void DrawCameras() {
     SetFrameValues();
     const Client::CameraShake::WhileDrawing shaken;
     const auto cameras = SortByTarget();
+    WarnOfMissingCamera(cameras);
     size_t first = 0;
     while (true) {
         size_t end = first;
