@@ -202,6 +202,9 @@ TEST_F(ModelTest, AnimationsBecomeClips) {
     EXPECT_NEAR(trunk.GetLocalScale().x, 1.5f, 0.01f) << "the slope of 8 at the first key";
     show(0.5);
     EXPECT_EQ(trunk.GetLocalPosition(), Vector3(-3, 4, 5));
+    show(29.0 / 60); // between the last two rows
+    EXPECT_LT(Maths::Angle(root.GetLocalRotation(), Quaternion::identity), 5) << "by the short way";
+    show(0.5);
     EXPECT_EQ(root.GetLocalPosition(), Vector3(-1, 2, 3)) << "what the clip lacks stays";
 }
 

@@ -194,6 +194,17 @@ TEST_F(BodyTest, KinematicBodiesGoWhereTheyAreToldAndPushOthers) {
     EXPECT_EQ(crate.GetRotation(), Quaternion::identity);
 }
 
+TEST_F(BodyTest, WhatIsFrozenInTheAirLandsOnItsEdge) {
+    MakeFloor();
+    Rigidbody& crate = MakeCrate({0, 5, 0});
+    const Quaternion tilted = Quaternion::Euler(30, 0, 0);
+    crate.SetRotation(tilted);
+    Run(0.1f);
+    crate.freezeRotation = true;
+    Run(3);
+    EXPECT_LT(Maths::Angle(crate.GetRotation(), tilted), 0.1f);
+}
+
 TEST_F(BodyTest, MaterialsThrowBackAndHold) {
     Collider& floor = MakeFloor();
     Rigidbody& rubber = MakeBall({0, 5, 0});

@@ -149,6 +149,20 @@ TEST_F(CanvasTest, ThingsLieBetweenCanvases) {
     expect(red, black, black);
 }
 
+TEST_F(CanvasTest, ANestedCanvasHasTheOrderOfItsRoot) {
+    Canvas &low = MakeCanvas(), &high = MakeCanvas();
+    high.sortingOrder = 5;
+    MakeImage(high, {0, 0, 64, 64}, Color::red);
+    Canvas& nested = *MakeRect(low, {0, 0, 64, 64}).sceneObject->AddComponent<Canvas>();
+    nested.sortingOrder = 9; // has no effect until it overrides
+    MakeImage(nested, {0, 0, 64, 64}, Color::blue);
+    Frame::Run();
+    EXPECT_EQ(ScreenPixel(8, 8), Color32(Color::red));
+    nested.SetOverrideSorting(true);
+    Frame::Run();
+    EXPECT_EQ(ScreenPixel(8, 8), Color32(Color::blue));
+}
+
 TEST_F(CanvasTest, ACanvasMayBeMadeAnewInOneFrame) {
     Canvas& root = MakeCanvas();
     UI::Image& image = MakeImage(root, {0, 0, 64, 64}, Color::red);

@@ -88,6 +88,17 @@ TEST_F(ControlTest, ControlsShowTheirState) {
     EXPECT_EQ(tint(), Color::white);
 }
 
+TEST_F(ControlTest, AButtonThatWasHiddenUnderAFingerIsNotHeldWhenItIsBack) {
+    Button& button = MakeControl<Button>({10, 10, 50, 50});
+    Frame::Run();
+    Touch(TouchPhase::Began, {20, 20});
+    button.sceneObject->SetActive(false);
+    Touch(TouchPhase::Ended, {200, 200});
+    button.sceneObject->SetActive(true);
+    Frame::Run();
+    EXPECT_EQ(button.GetState(), Selectable::SelectionState::Normal);
+}
+
 TEST_F(ControlTest, AListenerMayRemoveItself) {
     static Button* button;
     static UI::Button::ButtonClickedEvent::Listener once;

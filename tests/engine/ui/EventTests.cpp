@@ -329,6 +329,14 @@ TEST_F(EventTest, GroupsAndFiltersLetTouchesThrough) {
     Touch(TouchPhase::Ended, onButton);
 }
 
+TEST_F(EventTest, AGroupThatIsOffStopsNothing) {
+    CanvasGroup& group = *row->sceneObject->AddComponent<CanvasGroup>();
+    group.SetInteractable(false);
+    group.SetEnabled(false);
+    Frame::Run();
+    EXPECT_EQ(button->GetComponent<Button>()->GetState(), UI::Selectable::SelectionState::Normal);
+}
+
 // As the list of a dropdown does within a scrolling one.
 TEST_F(UiTest, WhatIsSeenBeyondItsMaskCanBeHitThere) {
     RectTransform& area = MakeRect(MakeCanvas(), {0, 0, 40, 40});

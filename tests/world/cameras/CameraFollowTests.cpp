@@ -153,6 +153,16 @@ TEST_F(CameraFollowTest, TurnsBehindHimWhenNobodyDrags) {
     EXPECT_NEAR(Yaw(), 270, 9);
 }
 
+TEST_F(CameraFollowTest, TurnsPastNorthByTheShortWay) {
+    follow.ChangeAngle({0, 350});
+    follow.SyncImmediate();
+    follow.ChangeAngle({0, 10});
+    for (int frame = 0; frame < 60; ++frame) {
+        Frame::Run();
+        EXPECT_TRUE(Yaw() > 345 || Yaw() < 15) << Yaw();
+    }
+}
+
 TEST_F(CameraFollowTest, LagsBehindAHeroWhoRuns) {
     Frame::Run();
     const size_t allocations = CountAllocations();
