@@ -9,8 +9,10 @@ namespace SrpEngine {
 
 using Rendering::Volume, Rendering::VolumeComponent, Rendering::VolumeManager, Rendering::VolumeParameter;
 
-// An effect over the finished picture of a camera, with values that volumes give. A new one is a pair of files and touches no other: a
-// `VolumeComponent` with its values, and a class derived from this one, which `PostProcessing` finds by its type.
+// An effect over the finished picture of a camera, with values that volumes give. A new one is a pair of files with a `VolumeComponent` for
+// its values and a class derived from this one, which `PostProcessing` finds by its type. Beside them it needs a `PostProcessingFlag` with
+// a place in the order of `PostProcessing`, a slot for its shader in `PipelineResources`, and quality levels that allow it
+// (`content/pipeline`).
 //     class BloomPost : public PostEffect {
 //         ENGINE_TYPE(BloomPost, PostEffect)
 //     public:
