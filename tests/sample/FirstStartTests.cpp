@@ -83,7 +83,13 @@ TEST_F(FirstStart, BringsTheFieldOnceThereIsALine) {
     play.contentServer->Fail("init-query.php", 503, 2);
     play.contentServer->Fail("scenes_prefab", 503, 2); // the line breaks again when the scene is there, but not its camera
     StartAndLogin();
+    const auto& trouble = *Play::At("Login/Window/Trouble").GetComponent<UI::Text>();
+    play.Tap("Login/Window/Name");
+    play.Type("Li");
+    play.Tap("Login/Window/Enter");
+    EXPECT_NE(trouble.GetText(), "");
     EXPECT_TRUE(play.Until(&Play::IsFieldThere));
+    EXPECT_EQ(trouble.GetText(), "");
     play.Enter("Li");
     EXPECT_EQ(Play::Log("[field]").size(), 2u) << "there was no way, and then he entered";
 }

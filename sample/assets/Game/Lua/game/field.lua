@@ -13,7 +13,7 @@ local view = require "game.view"
 local wish = require "game.wish"
 local world = require "game.world"
 
-local field = {}
+local field = {inReach = Event.New "inReach"} -- again, after it was away
 local scenes = Engine.SceneManagement.SceneManager
 local first = scenes.GetActiveScene() -- to which the field is added
 
@@ -32,6 +32,7 @@ local function Fetch()
     field.isAway = true
     repeat Wait(5) until HasAll()
     field.isAway = false
+    field.inReach:Fire()
 end
 
 function field.Enter()

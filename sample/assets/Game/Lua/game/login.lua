@@ -32,6 +32,8 @@ function login.Start()
     ChannelAgent.Initialize()
 end
 
+local function HideTrouble() login:Show {trouble = ""} end
+
 login:On("enter", function()
     if not login:Is "ready" then return end -- keys come here even while the button is off
     if GetName() == "" then return login:Show {trouble = I18N.GetString "login.nameless"} end
@@ -41,9 +43,10 @@ login:On("enter", function()
 end)
 login:On("language", function()
     language.Switch()
-    login:Show {trouble = ""}
+    HideTrouble()
 end)
-login:Listen(nameField.onValueChanged, function() login:Show {trouble = ""} end)
+login:Listen(nameField.onValueChanged, HideTrouble)
+login:Listen(field.inReach, HideTrouble)
 login:Listen(hud.left, login.Open)
 login:Listen(net.on.refuse, function()
     hud.Leave()
