@@ -225,12 +225,22 @@ local function Accept(server)
     lines[connection] = {socket = connection, input = "", output = "", count = 0}
 end
 
--- All but players are heard only by those who are near.
-local function Say(name, text)
-    for other, line in pairs(players) do
+local function FindNear(name)
+    local found = {}
+    for other in pairs(players) do
         local x, z = places[other].x - places[name].x, places[other].z - places[name].z
-        if x ^ 2 + z ^ 2 < 15 ^ 2 then TellOne(line, SAY, {name = name, text = text}) end
+        if x ^ 2 + z ^ 2 < 15 ^ 2 then table.insert(found, other) end
     end
+    return found
+end
+
+-- All but players are heard only by those who are near. Gives their names, so that the same ones can hear the answer.
+local function Say(name, text, hearers)
+    hearers = hearers or FindNear(name)
+    for _, hearer in ipairs(hearers) do
+        if players[hearer] then TellOne(players[hearer], SAY, {name = name, text = text}) end
+    end
+    return hearers
 end
 
 guests.Enter {places = places, looks = looks, players = players, Move = Move, Look = Look, Say = Say}

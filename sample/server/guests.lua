@@ -139,10 +139,11 @@ local function LookAt(name, point)
     server.Move(name, place.x, place.z, point.x, point.z)
 end
 
-local function Speak(guest, text, to)
+-- Gives who hears it: those who are near, unless it is an answer.
+local function Speak(guest, text, to, hearers)
     LookAt(guest.name, server.places[to])
-    server.Say(guest.name, text)
     guest.group.quietUntil = now + 3
+    return server.Say(guest.name, text, hearers)
 end
 
 local function IsDark() return math.abs(now % day / day - 0.5) < 0.27 end
@@ -177,16 +178,16 @@ local function Meet(guest)
     end
 end
 
--- One begins, and the other one answers.
+-- One begins, and the other one answers. Whoever has heard the question hears that, too, and nobody else.
 local function Chat(guest)
     local other, group = Meet(guest), guest.group
     if not other then return end
     local talk = TakeNext(group.talks)
     group.nextChat = now + 40
-    Speak(guest, talk[1], other.name)
+    local hearers = Speak(guest, talk[1], other.name)
     group.quietUntil = now + 7
     Pause(4)
-    if other.stands then Speak(other, talk[2], guest.name) end
+    if other.stands then Speak(other, talk[2], guest.name, hearers) end
 end
 
 -- A player says something.

@@ -33,12 +33,17 @@ TEST_F(GuestTest, StrollGreetAndChatOnFreeGround) {
             local x, z = place.x - spot.x, place.z - spot.z
             return x * wayX + z * wayZ, x * wayZ - z * wayX
         end
+        local questions = { -- by their answers
+            ["guest.sleeves"] = "guest.coin", ["guest.third"] = "guest.strawman", ["guest.market"] = "guest.wood", ["guest.lunch"] = "guest.geese",
+            ["guest.pears"] = "guest.apples", ["guest.late"] = "guest.clock", ["guest.lanterns"] = "guest.village"}
         local guests = dofile "sample/server/guests.lua"
-        guests.Enter {places = places, looks = looks, players = players, Move = Move, Look = function() end, Say = function(name, text)
+        guests.Enter {places = places, looks = looks, players = players, Move = Move, Look = function() end, Say = function(name, text, hearers)
+            if questions[text] ~= (hearers and hearers.question) then Tell("others than have heard the question hear %s say %s", name, text) end
             if I18N.GetString(text) == text then Tell("%s says %s", name, text) end
             if not players.Mo and text == "guest.goodday" and SeeFromLi(places[name]) < 0 then Tell("%s greets behind his back", name) end
             if text == "guest.goodday" and math.abs(now % 480 - 240) < 120 then Tell("%s says so after dark", name) end
             if name == "Ada" then heard[#heard + 1] = {text = text, time = now, toX = places[name].toX} end
+            return {question = text}
         end}
         Move("Li", spot.x, spot.z)
         local spots = {{x = 1.3, z = 30}, {x = 1.2, z = 23.6}, {x = 0.6, z = 16}, {x = 117.2, z = 259.6}, {x = 109.4, z = 260}, {x = 109.4, z = 264.6}} -- on their ways, and where they stay
