@@ -5,7 +5,8 @@
 -- A message is its length in 4 bytes and so many bytes of payload: a number in 2 bytes, then JSON. Low bytes come first. The client may send a
 -- key, with which all later payloads are combined, both ways.
 --
--- A name belongs to who came by it first, until he leaves. The secret that he sent along lets him come back on another line.
+-- A name belongs to who came by it first, until he leaves. The secret that he sent along lets him come back on another line. The answer to his login
+-- tells how many of his words were `heard`: he says the others again.
 
 local socket = require "socket"
 local json = require "cjson.safe"
@@ -58,6 +59,7 @@ local lines = {}   -- by socket
 local players = {} -- their lines, by name
 local places = {}  -- where everybody stands, by name
 local looks = {}   -- what everybody wears and rides, by name
+local heard = {}   -- how many words of each player, by his secret: he may come back
 
 local function TellOne(line, number, content)
     local payload = ToBytes(number, 2) .. json.encode(content)
@@ -154,7 +156,8 @@ local handlers = {
             TellOne(line, REFUSE, {})
             return false
         end
-        Tell(LOGIN, places[line.name])
+        local place = places[line.name]
+        Tell(LOGIN, {name = line.name, x = place.x, z = place.z, heard = heard[line.secret] or 0})
         for name, place in pairs(places) do
             if name ~= line.name then
                 if looks[name] then TellOne(line, LOOK, looks[name]) end
@@ -170,6 +173,7 @@ local handlers = {
     end,
     [SAY] = function(line, message)
         if not line.name or not IsText(message.text, 1000) then return false end
+        if line.secret then heard[line.secret] = (heard[line.secret] or 0) + 1 end
         Tell(SAY, {name = line.name, text = message.text})
         guests.Hear(line.name)
         return true

@@ -42,7 +42,7 @@ void DrawNothing(Play& play) {
 // A game server that says only what the test wants.
 class HandServer {
 public:
-    static constexpr char login = 1, say = 3; // messages
+    static constexpr char login = 1, move = 2, say = 3; // messages
 
     std::string Address() const { return "127.0.0.1:" + std::to_string(peer.Port()); }
     bool IsCalledBy(Play& play) {
@@ -69,6 +69,7 @@ public:
         peer.Send({reinterpret_cast<const char*>(frame.data()), frame.size()});
     }
     void Cut() { peer.Cut(); }
+    void Close() { peer.Close(); } // what it has told still arrives
 
 private:
     LinePeer peer;
@@ -92,30 +93,40 @@ TEST(Sample, ASilentServerIsCalledAgainAndLostWordsAreSaidOnceMore) {
     ASSERT_TRUE(server.IsCalledBy(play)) << "as it has not answered the login";
     EXPECT_NEAR(Engine::Time::GetTime() - called, 20, 1);
 
-    const auto logIn = [&](size_t times) {
-        const std::string login = server.Hear(HandServer::login);
-        server.Tell(HandServer::login, login);
+    const auto logIn = [&](size_t times, int wordsHeard) {
+        server.Hear(HandServer::login);
+        server.Tell(HandServer::login, R"({"name":"Li","heard":)" + std::to_string(wordsHeard) + "}");
         return IsHere(play, times);
     };
     const auto say = [&](const std::string& text) {
         GameRoot::Instance()->ExecuteGm("/cmd say " + text);
         play.Frames(3);
     };
-    ASSERT_TRUE(logIn(1));
+    ASSERT_TRUE(logIn(1, 7)); // he has played before
     say("heard");
     say("lost");
     server.Tell(HandServer::say, R"({"name":"Li","text":"heard"})");
     ASSERT_TRUE(play.Until([&] { return play.Log("[chat]Li: heard").size() == 1; }));
     server.Cut();
     ASSERT_TRUE(server.IsCalledBy(play));
-    ASSERT_TRUE(logIn(2));
+    ASSERT_TRUE(logIn(2, 8));
     play.Frames(3);
     EXPECT_EQ(server.Hear(HandServer::say), R"({"text":"lost"})");
+    say("heard at last");
     server.Cut();
     ASSERT_TRUE(server.IsCalledBy(play));
-    ASSERT_TRUE(logIn(3));
+    ASSERT_TRUE(logIn(3, 10));
+    EXPECT_EQ(play.Log("[chat]Li: heard at last").size(), 1u) << "the answer was lost";
     say("new");
-    EXPECT_EQ(server.Hear(HandServer::say), R"({"text":"new"})") << "nothing is said a third time";
+    EXPECT_EQ(server.Hear(HandServer::say), R"({"text":"new"})") << "nothing is said a third time, or though it was heard";
+
+    // The line ends while much of what it told waits.
+    for (int i = 0; i < 40; ++i) server.Tell(HandServer::move, R"({"name":"Mo","x":1,"z":2})");
+    server.Tell(HandServer::say, R"({"name":"Mo","text":"I must go"})");
+    server.Close();
+    EXPECT_TRUE(play.Until([&] { return play.Log("[chat]Mo: I must go").size() == 1; }));
+    play.Frames(10);
+    EXPECT_FALSE(Engine::SceneObject::Find("Mo")) << "nobody would tell that he leaves";
 }
 
 TEST(Sample, ThePlayerIsBackAfterTheLineBroke) {

@@ -20,7 +20,8 @@ local secondsToLogin = 20 -- for all of it: finding the server, the line, its an
 local client, host, port, name
 local nextTry -- its time, while the player is not logged in
 local isAsked = false -- the server owes an answer to the login
-local unheard = {} -- the player's own words that the server has not repeated
+local spoken = 0 -- how many words of the player the server should have heard, as far back as it remembers
+local unheard = {} -- those that it has not repeated, each with its `number` among them
 
 -- By this the server knows who comes back on another line. Made once.
 local function GetSecret()
@@ -37,10 +38,13 @@ end
 -- A number in 2 bytes, low one first, then JSON.
 local function Send(message, content) client:TrySendEncryptMsg(string.char(numbers[message], 0) .. json.encode(content)) end
 
+-- What came before the line was lost may be told after that. Words still count then, but not who was where.
 local function Receive(payload)
     local low, high = payload:byte(1, 2)
-    local event = events[low + 256 * high]
-    if event then event:Fire(json.decode(payload:sub(3))) end
+    local number = low + 256 * high
+    local isLate = not net.isHere and not isAsked
+    if not events[number] or isLate and number ~= numbers.say and number ~= numbers.refuse then return end
+    events[number]:Fire(json.decode(payload:sub(3)))
 end
 
 local function SetHere(isHere)
@@ -78,24 +82,32 @@ local function Connect()
     end)
 end
 
+local function Say(text)
+    spoken = spoken + 1
+    Send("say", {text = text})
+end
+
+-- What was on its way when the last line ended: of what the server has heard, only the player himself doesn't know. The rest is said once more, and
+-- no more often: it may be what the server ends lines for.
+local function SayAgain(heard)
+    local again = unheard
+    spoken, unheard = heard, {}
+    for _, words in ipairs(again) do
+        if words.number <= heard then net.on.say:Fire {name = name, text = words.text} else Say(words.text) end
+    end
+end
+
 net.on.login:Add(function(message)
     if not isAsked or message.name ~= name then return end
     nextTry, isAsked = nil, false
+    SayAgain(message.heard or 0)
     SetHere(true)
-end)
-
--- What was on its way when the last line ended is said once more, and no more often: it may be what the server ends lines for.
-net.changed:Add(function()
-    if not net.isHere then return end
-    local again = unheard
-    unheard = {}
-    for _, text in ipairs(again) do Send("say", {text = text}) end
 end)
 
 net.on.say:Add(function(message)
     if message.name ~= name then return end
-    for i, text in ipairs(unheard) do
-        if text == message.text then return table.remove(unheard, i) end
+    for i, words in ipairs(unheard) do
+        if words.text == message.text then return table.remove(unheard, i) end
     end
 end)
 
@@ -121,8 +133,12 @@ function net.HasServer() return client ~= nil end
 
 -- False while the player is not logged in: the message is lost.
 function net.Send(message, content)
-    if net.isHere then Send(message, content) end
-    if net.isHere and message == "say" then unheard[#unheard + 1] = content.text end
+    if net.isHere and message == "say" then
+        Say(content.text)
+        unheard[#unheard + 1] = {text = content.text, number = spoken}
+    elseif net.isHere then
+        Send(message, content)
+    end
     return net.isHere
 end
 
