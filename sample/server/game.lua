@@ -6,7 +6,7 @@
 -- key, with which all later payloads are combined, both ways.
 --
 -- A name belongs to who came by it first, until he leaves. The secret that he sent along lets him come back on another line. The answer to his login
--- tells how many of his words were `heard`: he says the others again.
+-- tells the `time`, which is the same for all, and how many of his words were `heard`: he says the others again.
 
 local socket = require "socket"
 local json = require "cjson.safe"
@@ -156,8 +156,8 @@ local handlers = {
             TellOne(line, REFUSE, {})
             return false
         end
-        local place = places[line.name]
-        Tell(LOGIN, {name = line.name, x = place.x, z = place.z, heard = heard[line.secret] or 0})
+        local own = places[line.name]
+        Tell(LOGIN, {name = line.name, x = own.x, z = own.z, time = socket.gettime(), heard = heard[line.secret] or 0})
         for name, place in pairs(places) do
             if name ~= line.name then
                 if looks[name] then TellOne(line, LOOK, looks[name]) end
@@ -168,7 +168,8 @@ local handlers = {
     end,
     [MOVE] = function(line, message)
         if not line.name or not IsPlace(message.x) or not IsPlace(message.z) then return false end
-        Move(line.name, message.x, message.z)
+        if not IsPlace(message.toX or 0) or not IsPlace(message.toZ or 0) then return false end
+        Move(line.name, message.x, message.z, message.toX, message.toZ)
         return true
     end,
     [SAY] = function(line, message)

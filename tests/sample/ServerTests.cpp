@@ -8,6 +8,7 @@
 #include "engine/ui/text/Text.h"
 #include "engine/web/Socket.h"
 #include "net/NetClient.h"
+#include "render/atmosphere/day/DayNightStartup.h"
 #include "script/State.h"
 #include "support/GameServer.h"
 #include "support/LinePeer.h"
@@ -146,6 +147,37 @@ TEST(Sample, ThePlayerIsBackAfterTheLineBroke) {
     EXPECT_TRUE(Says(play, "back"));
     for (const std::string& error : play.Errors())
         EXPECT_TRUE(error.starts_with("Socket receive: ") || error.find("careless") != error.npos) << error;
+}
+
+// Whatever the clock of his device says, and wherever they have turned while he was away.
+TEST(Sample, WhoLogsInSeesTheHourAndTheOthersAsAllDo) {
+    const GameServer server;
+    Play play("", server.Address());
+    ASSERT_TRUE(play.Until(&Play::IsFieldThere));
+    Play::Run("local time = os.time function os.time() return time() + 200 end");
+    play.Enter("Li");
+    ASSERT_TRUE(IsHere(play, 1));
+    play.Frames(2);
+    const auto day = Engine::FindObjectOfType<SrpEngine::Lightmap::DayNightStartup>();
+    EXPECT_NEAR(std::remainder(day->dayNightTime - static_cast<double>(std::time(nullptr) % 480), 480), 0, 10);
+
+    Play::Run(R"(
+        local own = require "game.net"
+        package.loaded["game.net"] = nil
+        mo = require "game.net" -- another client
+        package.loaded["game.net"] = own
+        Engine.PlayerPrefs.SetString("secret", "of Mo")
+        mo.changed:Add(function() mo.Send("move", {x = 3, z = -3, toX = 2, toZ = -3}) end)
+        mo.Login("127.0.0.1", )" +
+              server.Port() + R"(, "Mo"))");
+    const auto isSeen = [] { return Engine::SceneObject::Find("Mo") != nullptr; };
+    for (const int time : {1, 2}) {
+        ASSERT_TRUE(play.Until(isSeen));
+        play.Frames(20);
+        EXPECT_LT(Engine::Maths::Angle(Engine::SceneObject::Find("Mo")->transform->GetForward(), {-1, 0, 0}), 5) << time;
+        if (time == 1) Play::Run("require('game.net').Reconnect()");
+        play.Frames(2);
+    }
 }
 
 TEST(Sample, ANameHasOnePlayer) {

@@ -116,11 +116,14 @@ end
 
 local function TellPlace()
     local x, z = me:GetPlace()
-    if x == told.x and z == told.z then return end
-    if net.Send("move", {x = x, z = z}) then told = {x = x, z = z, time = Engine.Time.time + 0.2} end
+    local ahead = me.transform.forward
+    if x == told.x and z == told.z and Vector3.Angle(ahead, told.ahead) < 5 then return end
+    if net.Send("move", {x = x, z = z, toX = x + ahead.x, toZ = z + ahead.z}) then
+        told = {x = x, z = z, ahead = ahead, time = Engine.Time.time + 0.2}
+    end
 end
 
--- The others hear of him a few times a second while he runs, and once where he stands.
+-- The others hear of him a few times a second while he runs or turns, and once where he stands.
 function hero.Update()
     if not hero.GetFigure() then return end
     Settle()

@@ -1,6 +1,7 @@
 -- Hour and weather of the village, which are the same for all who play: a day lasts eight minutes, and on the afternoon of every third one it
 -- rains.
 
+local net = require "game.net"
 local surroundings = require "game.surroundings"
 
 local sky = {}
@@ -10,6 +11,7 @@ local weather, hours, rainyHours -- of the scene
 local hour    -- moves the sun
 local isGrey  -- it is one of a rainy afternoon
 local quarter -- of the day
+local ahead = 0 -- of the device's clock, the server's
 local start = os.time() - Engine.Time.time -- when the game began; at 0 it was the noon of a rainy day
 local isOwn = false -- somebody has set the time
 local isRaining, changed = false, -change -- and since when
@@ -39,7 +41,7 @@ end
 
 -- While the game sleeps or is slow, its time falls behind that of the others.
 local function CatchUp()
-    local now = os.time() - Engine.Time.time
+    local now = os.time() + ahead - Engine.Time.time
     if isOwn or math.abs(now - start) < 2 then return end
     start = now
     ShowHour()
@@ -102,5 +104,9 @@ function sky.Enter()
     hours, rainyHours, weather = main:Find "Day", main:Find "Rainy day", main:Find "Weather"
     ShowHour()
 end
+
+net.on.login:Add(function(message)
+    if message.time then ahead = message.time - os.time() end
+end)
 
 return sky
