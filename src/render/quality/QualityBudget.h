@@ -3,6 +3,7 @@
 #include "engine/object/Actions.h"
 
 #include <map>
+#include <optional>
 
 namespace Client {
 
@@ -18,6 +19,8 @@ public:
     private:
         friend class QualityBudget;
         int priority = 0, cost = 0;
+        bool isOn = false;
+        std::optional<bool> told; // what its callbacks have heard
         Sys::Action<> enable, disable;
     };
 
@@ -29,7 +32,7 @@ public:
     // Calls one of the two functions at once, and again whenever the state changes. Payloads with a lower priority are switched off first;
     // among equals, the oldest.
     Ref<PayloadHandle> AddPayload(int priority, int cost, Sys::Action<> enable, Sys::Action<> disable);
-    void RemovePayload(const PayloadHandle* handle); // what it leaves free counts from the next change on
+    void RemovePayload(PayloadHandle* handle); // what it leaves free counts from the next change on
     void SetBudget(int budget);
 
 private:
@@ -39,12 +42,15 @@ private:
     int budget;
     int64_t payload = 0;
     Table on, off;
+    Sys::Action<> running; // the callback that is being called
 
-    void Put(const Ref<PayloadHandle>& handle, Table& into);
-    bool Take(const PayloadHandle* handle, Table& from);
-    void Switch(Ref<PayloadHandle> handle, Table& from, Table& into);
-    void Downgrade(int64_t target);
-    void Upgrade();
+    Table& TableOf(const PayloadHandle& handle) { return handle.isOn ? on : off; }
+    void Put(const Ref<PayloadHandle>& handle);
+    bool Take(const PayloadHandle& handle); // false if it isn't here
+    void Switch(Ref<PayloadHandle> handle, Payloads& changed);
+    void Downgrade(int64_t target, Payloads& changed);
+    void Upgrade(Payloads& changed);
+    void Tell(const Payloads& changed);
 };
 
 } // namespace Client

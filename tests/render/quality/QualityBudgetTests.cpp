@@ -30,6 +30,7 @@ struct QualityBudgetTest : testing::Test {
         const Ref<Effect> effect = New<Effect>(name);
         return budget->AddPayload(priority, cost, Bind<&Effect::SwitchOn>(*effect), Bind<&Effect::SwitchOff>(*effect));
     }
+    static void Nothing() {}
     static std::string Notes() { return std::exchange(Effect::notes, ""); }
 };
 
@@ -85,10 +86,39 @@ TEST_F(QualityBudgetTest, CallbacksMayDoAnything) {
         1, 8, +[] { throw std::runtime_error("no"); }, +[] { changed->SetBudget(3); });
     EXPECT_EQ(budget->GetPayload(), 8);
     Add("a", 2, 5);
-    EXPECT_EQ(budget->GetPayload(), 5) << "asked for while there was room";
-    budget->SetBudget(4);
     EXPECT_EQ(budget->GetPayload(), 0);
-    EXPECT_EQ(Notes(), "+a -a ");
+    EXPECT_EQ(Notes(), "-a ") << "too dear before it was on";
+}
+
+TEST_F(QualityBudgetTest, WhoAsksAgainWhileHeIsSwitchedOffTakesNoRoom) {
+    static QualityBudget* asked;
+    static int times;
+    static void (*const ask)() = [] {
+        ++times;
+        asked->AddPayload(1, 10, &Nothing, ask);
+    };
+    asked = budget.Get(), times = 0;
+    ask();
+    Add("a", 2, 5);
+    EXPECT_EQ(times, 2);
+    EXPECT_EQ(budget->GetPayload(), 5);
+    budget->SetBudget(15);
+    EXPECT_EQ(budget->GetPayload(), 15);
+}
+
+TEST_F(QualityBudgetTest, WhoReplacesHimselfWhenHeIsSwitchedOnWaitsForTheNextChange) {
+    static QualityBudget* changed;
+    static Ref<QualityBudget::PayloadHandle> last;
+    static void (*const replace)() = [] {
+        const auto next = changed->AddPayload(1, 10, replace, &Nothing); // has no room yet
+        changed->RemovePayload(std::exchange(last, next).Get());
+    };
+    changed = budget.Get();
+    budget->SetBudget(0);
+    last = budget->AddPayload(1, 10, replace, &Nothing);
+    budget->SetBudget(10);
+    EXPECT_EQ(budget->GetPayload(), 0);
+    last = nullptr;
 }
 
 } // namespace
