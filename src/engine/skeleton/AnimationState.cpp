@@ -1,5 +1,7 @@
 #include "engine/skeleton/AnimationState.h"
 
+#include "engine/platform/Debug.h"
+
 #include <algorithm>
 
 namespace Skeleton {
@@ -74,17 +76,32 @@ void AnimationState::Apply(Figure& figure) {
     std::erase_if(tracks, [](const Track& track) { return track.entries.empty(); });
 
     const Ref<AnimationState> self(this); // a listener may let go of it
-    while (!calls.empty()) {
+    for (due = calls.size(); due > 0;) {  // what listeners cause meanwhile waits for the next frame, as it may go on without end
+        --due;
         const Call call = std::move(calls.front());
-        calls.erase(calls.begin());
+        calls.pop_front();
         if (call.event)
             Raise(call.listener->Event, call.entry.Get(), call.event.Get());
         else
             Raise(call.listener->*call.what, call.entry.Get());
+        if (call.what == &TrackEvents::Dispose) call.entry->DropListeners();
     }
 }
 
+void AnimationState::Release() {
+    DropCalls();
+    DropListeners();
+    for (const Track& track : tracks)
+        for (const Ref<TrackEntry>& entry : track.entries) entry->DropListeners();
+}
+
 // Calls.
+
+void AnimationState::DropCalls() {
+    due = 0;
+    for (const Call& call : std::exchange(calls, {}))
+        if (call.what == &TrackEvents::Dispose) call.entry->DropListeners();
+}
 
 void AnimationState::Note(const Ref<TrackEntry>& entry, TrackEntryDelegate TrackEvents::*what, const Ref<::Skeleton::Event>& event) {
     calls.push_back({entry, entry.Get(), what, event});
@@ -98,6 +115,13 @@ void AnimationState::NoteEvents(const Ref<TrackEntry>& entry) {
 }
 
 void AnimationState::EndEntry(const Ref<TrackEntry>& entry) {
+    constexpr size_t mostWaiting = 1000;
+    if (calls.size() >= mostWaiting) { // else they could double in each frame
+        if (!std::exchange(hasWarned, true))
+            Debug::LogError("[AnimationState]" + data->name +
+                            " ends too many animations to tell of: a listener to End that sets two of them ends the first one at once");
+        return entry->DropListeners();
+    }
     Note(entry, &TrackEvents::End);
     Note(entry, &TrackEvents::Dispose);
 }

@@ -2,6 +2,8 @@
 
 #include "engine/skeleton/TrackEntry.h"
 
+#include <deque>
+
 namespace Skeleton {
 
 // What a figure plays: an animation on each track, higher ones over lower ones. A new animation blends in over the one before it.
@@ -22,7 +24,9 @@ public:
     // These two are for one frame, in which new animations show their start.
     void UpdateFrame(float seconds);
     void ShowOn(Pose& pose); // calls no listeners
-    void DropCalls() { calls.clear(); }
+    void DropCalls();
+
+    void Release(); // for its owner, who ends: drops calls and listeners
 
 private:
     struct Track {
@@ -39,7 +43,9 @@ private:
 
     const Ref<SkeletonDataAsset> data;
     std::vector<Track> tracks; // by number
-    std::vector<Call> calls;
+    std::deque<Call> calls;
+    size_t due = 0; // calls that `Apply` has still to make
+    bool hasWarned = false;
     Pose below, next; // while poses are made
 
     Ref<TrackEntry> Set(int track, const Ref<TrackEntry>& entry);

@@ -35,7 +35,7 @@ void SkeletonGraphic::Initialize(bool overwrite) {
 }
 
 void SkeletonGraphic::Clear() {
-    if (state) state->DropCalls();
+    if (state) state->Release();
     state = nullptr;
     figure = nullptr;
     MarkAll();

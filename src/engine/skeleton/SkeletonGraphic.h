@@ -23,6 +23,10 @@ public:
     float timeScale = 1;
     bool unscaledTime = false;
 
+    ~SkeletonGraphic() override {
+        if (state) state->Release();
+    }
+
     void Initialize(bool overwrite); // again, or only if it is empty
     bool IsValid() const { return state && state->GetData(); }
     AnimationState* GetAnimationState() const { return state.Get(); }

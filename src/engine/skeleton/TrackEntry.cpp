@@ -11,7 +11,7 @@ void TrackEntry::SetTrackTime(float seconds) {
 }
 
 void TrackEntry::Reset() {
-    static_cast<TrackEvents&>(*this) = {};
+    DropListeners();
     Loop = false;
     Delay = 0;
     TimeScale = 1;

@@ -30,6 +30,8 @@ struct TrackEvents {
     TrackEntryDelegate Dispose;
     TrackEntryDelegate Complete; // it has come to its end, in a loop each time
     TrackEntryEventDelegate Event;
+
+    void DropListeners() { *this = {}; } // at the end, as they may hold what they listen to
 };
 
 // An animation of a skeleton, as scripts compare it.

@@ -18,6 +18,15 @@ using Skeleton::SkeletonDataAsset;
 using Skeleton::TrackEntry;
 using Skeleton::Engine::SkeletonGraphic;
 
+struct Watcher : Sys::Object {
+    ENGINE_TYPE(Watcher, Sys::Object)
+
+public:
+    Ref<TrackEntry> entry;
+    void Hear(TrackEntry*) {}
+};
+ENGINE_DESCRIBE(Watcher) {}
+
 struct SkeletonTest : UiTest {
     static inline std::string log;
     const Ref<SkeletonDataAsset> data = New<SkeletonDataAsset>();
@@ -212,6 +221,59 @@ TEST_F(SkeletonTest, WhoEndsItFromWithinIsTheLastToHear) {
             EXPECT_EQ(Take(), "last ");
             if (object) DestroyNow(object.Get());
         }
+    }
+}
+
+TEST_F(SkeletonTest, ListenersMayAnswerAnEndWithAnimationsThatEndAtOnce) {
+    static Skeleton::AnimationState* state;
+    SkeletonGraphic& hero = MakeHero("wave");
+    state = hero.GetAnimationState();
+    Frames(1);
+    static int rounds;
+    rounds = 3;
+    state->End += [](TrackEntry*) {
+        if (rounds-- <= 0) return;
+        Listen<'e'>(*state->SetAnimation(0, "fall", false));
+        state->SetAnimation(0, "wave", true);
+    };
+    state->SetAnimation(0, "wave", true);
+    Frames(1);
+    EXPECT_EQ(Take(), "") << "what it causes is told in the next frame";
+    Frames(10);
+    EXPECT_EQ(Take(), "e.end e.dispose e.end e.dispose e.end e.dispose ");
+    EXPECT_TRUE(complaints.empty());
+
+    rounds = 1 << 20;
+    state->SetAnimation(0, "wave", true);
+    Frames(40);
+    EXPECT_GT(rounds, 0);
+    EXPECT_EQ(std::exchange(complaints, {}).size(), 1u);
+}
+
+// Each end lets go of the listener, as both hold each other.
+TEST_F(SkeletonTest, ListenersMayHoldWhatTheyListenTo) {
+    using End = void (*)(SkeletonGraphic&);
+    for (const End end : {
+             +[](SkeletonGraphic& hero) { DestroyNow(hero.sceneObject); },
+             +[](SkeletonGraphic& hero) { hero.Initialize(true); },
+             +[](SkeletonGraphic& hero) {
+                 Frames(1);
+                 hero.GetAnimationState()->SetAnimation(0, "fall", false);
+             },
+             +[](SkeletonGraphic& hero) {
+                 hero.GetAnimationState()->SetAnimation(0, "fall", false); // nobody has seen the other one, or will hear of its end
+                 hero.sceneObject->SetActive(false);
+             },
+         }) {
+        SkeletonGraphic& hero = MakeHero("wave");
+        Ref<Watcher> watcher = New<Watcher>();
+        watcher->entry = hero.GetAnimationState()->SetAnimation(0, "wave", true);
+        watcher->entry->End += Bind<&Watcher::Hear>(*watcher);
+        const WeakRef<Watcher> left = std::exchange(watcher, nullptr);
+        EXPECT_TRUE(left);
+        end(hero);
+        Frames(5);
+        EXPECT_FALSE(left);
     }
 }
 
