@@ -114,7 +114,7 @@ Any ReadAny(lua_State* state, int at) {
         if (const auto numbers = NumbersAt(state, at)) return *numbers;
         return Table(Reference(state, at));
     case LUA_TUSERDATA:
-        if (const Handle* handle = Handle::At(state, at)) return handle->object;
+        if (Handle::At(state, at)) return Engine::Ref<Sys::Object>(ReadObject(state, at, Sys::Object::StaticType()));
         break;
     default:
         if (Fits(state, at, {Kind::Int64})) return ReadInt64(state, at);

@@ -63,8 +63,47 @@ Engine::DelegateList Without(const Engine::DelegateList& list, const Reference& 
     return list;
 }
 
+// The environment has two places for each entry: its function and its table.
+int DelegateObject::Push(lua_State* state, const Engine::DelegateList& list, const ValueType& type) {
+    const auto made = Engine::New<DelegateObject>(type);
+    PushObject(state, made.Get());
+    lua_createtable(state, 2 * static_cast<int>(list.Entries().size()), 0);
+    int at = 0;
+    for (const auto& entry : list.Entries()) {
+        const auto* bridge = Engine::Cast<Bridge>(entry.target);
+        made->entries.push_back({bridge ? nullptr : entry.target, entry.code});
+        for (const Reference& value : {bridge ? bridge->function : Reference(), bridge ? bridge->self : Reference()}) {
+            value.Push(state);
+            lua_rawseti(state, -2, ++at);
+        }
+    }
+    lua_setfenv(state, -2);
+    return 1;
+}
+
+Engine::DelegateList DelegateObject::ListOfHandle() const {
+    lua_State* const state = running;
+    PushObject(state, this);
+    lua_getfenv(state, -1);
+    int at = 0;
+    const auto next = [&] {
+        lua_rawgeti(state, -1, ++at);
+        const Reference value = lua_isnil(state, -1) ? Reference() : Reference(state, lua_gettop(state));
+        lua_pop(state, 1);
+        return value;
+    };
+    Engine::DelegateList list;
+    for (Engine::DelegateList::Entry entry : entries) {
+        const Reference function = next(), self = next();
+        if (function) entry.target = Bridge::Of(function, self);
+        list = list.Plus(Engine::DelegateList(std::move(entry)));
+    }
+    lua_pop(state, 2);
+    return list;
+}
+
 bool DelegateObject::Equals(const Sys::Object& other) const {
-    return &other.GetType() == &StaticType() && static_cast<const DelegateObject&>(other).list == list;
+    return &other.GetType() == &StaticType() && static_cast<const DelegateObject&>(other).List() == List();
 }
 
 bool DelegateObject::Fits(const Sys::Object& object, const ValueType& wanted) {
@@ -79,12 +118,11 @@ Engine::DelegateList ReadDelegate(lua_State* state, int at, const Parameter& wan
     const Handle* handle = Handle::At(state, at);
     const Sys::Object* object = handle ? handle->object.Get() : nullptr;
     if (!object || !DelegateObject::Fits(*object, *wanted.value)) RaiseWrong(state, at, wanted.value->Name());
-    return static_cast<const DelegateObject*>(object)->list;
+    return static_cast<const DelegateObject*>(object)->List();
 }
 
 int PushDelegate(lua_State* state, const Engine::DelegateList& list, const ValueType& type) {
-    if (list.Entries().empty()) return PushNothing(state);
-    return PushObject(state, Engine::New<DelegateObject>(list, type).Get());
+    return list.Entries().empty() ? PushNothing(state) : DelegateObject::Push(state, list, type);
 }
 
 int PushEvent(lua_State* state, const Member& event) {
@@ -104,7 +142,7 @@ Engine::DelegateList Requested(lua_State* state, int at, const Member& event, co
 }
 
 // Implements the operators of delegates. The delegate may stand on either side of `+`.
-static Engine::Ref<DelegateObject> Combine(StackValue left, StackValue right, bool adds) {
+static StackValue Combine(StackValue left, StackValue right, bool adds) {
     const auto* first = ObjectAt<DelegateObject>(left.state, left.at);
     const auto* known = first ? first : ObjectAt<DelegateObject>(right.state, right.at);
     if (!known) RaiseWrong(left.state, left.at, "delegate"); // somebody calls the operator by its name
@@ -118,7 +156,8 @@ static Engine::Ref<DelegateObject> Combine(StackValue left, StackValue right, bo
         result = Without(list, Reference(right.state, right.at));
     else
         result = list.Minus(ReadDelegate(right.state, right.at, wanted));
-    return result.Entries().empty() ? nullptr : Engine::New<DelegateObject>(result, type);
+    PushDelegate(left.state, result, type);
+    return Top();
 }
 
 // Takes a function, and perhaps a table that becomes its first argument.

@@ -1,6 +1,6 @@
 #include "engine/object/Type.h"
 #include "script/ClassTable.h"
-#include "script/Lua.h"
+#include "script/RuntimeClasses.h"
 
 namespace Script {
 
@@ -63,7 +63,11 @@ int PushObject(lua_State* state, const Sys::Object* object) {
 Sys::Object* ReadObject(lua_State* state, int at, const Engine::Type& wanted, bool isNeeded) {
     if (const Handle* handle = Handle::At(state, at)) {
         Sys::Object* object = handle->object.Get();
-        if (object && object->GetType().Is(wanted)) return object;
+        if (object && object->GetType().Is(wanted)) {
+            if (&wanted != &Sys::Object::StaticType()) return object;
+            if (auto* delegate = Engine::Cast<DelegateObject>(object)) delegate->Keep();
+            return object;
+        }
         if (!object && !isNeeded) return nullptr;
     } else if (lua_isnil(state, at) && !isNeeded) {
         return nullptr;

@@ -80,8 +80,6 @@ void Check(const Array& array, int index) {
     if (index < 0 || index >= array.GetLength()) throw Engine::WrongIndex(index, static_cast<size_t>(array.GetLength()), "Length");
 }
 
-StackValue Top() { return {running, lua_gettop(running)}; }
-
 StackValue ToTable(Array& array) {
     lua_createtable(running, array.GetLength(), 0);
     for (int i = 0; i < array.GetLength(); ++i) {

@@ -6,6 +6,8 @@
 #include "script/Enumerations.h"
 #include "script/Lua.h"
 
+#include <optional>
+
 // Objects that the runtime itself hands to scripts.
 
 namespace Script {
@@ -15,6 +17,7 @@ template <> struct Conversion<StackValue> {
     static StackValue Read(lua_State* state, int at, const Parameter&) { return {state, at}; }
     static int Push(lua_State* state, const StackValue& value, const Parameter&) { return lua_pushvalue(state, value.at), 1; }
 };
+inline StackValue Top() { return {running, lua_gettop(running)}; }
 
 // The result of `typeof` and `GetType`.
 class TypeObject final : public Sys::Object {
@@ -32,20 +35,28 @@ private:
     explicit TypeObject(const Engine::Type* type, const ValueType* value = nullptr) : type(type), value(value) {}
 };
 
-// A delegate as a value.
+// A delegate as a value. Its script functions may refer to what keeps it, which only Lua's collector can see. So they are in the
+// environment of its handle, until native code takes the delegate as an object.
 class DelegateObject final : public Sys::Object {
     ENGINE_TYPE(DelegateObject, Sys::Object)
 
 public:
-    const Engine::DelegateList list;
     const ValueType& type;
+
+    static int Push(lua_State* state, const Engine::DelegateList& list, const ValueType& type);
+    Engine::DelegateList List() const { return kept ? *kept : ListOfHandle(); }
+    void Keep() { kept = List(); } // from now on it holds its functions itself
 
     bool Equals(const Sys::Object& other) const override;
     static bool Fits(const Sys::Object& object, const ValueType& wanted);
 
 private:
     friend struct Engine::TypeAccess;
-    DelegateObject(Engine::DelegateList list, const ValueType& type) : list(std::move(list)), type(type) {}
+    std::vector<Engine::DelegateList::Entry> entries; // those of scripts without their targets
+    std::optional<Engine::DelegateList> kept;
+
+    explicit DelegateObject(const ValueType& type) : type(type) {}
+    Engine::DelegateList ListOfHandle() const;
 };
 
 // The result of reading an event. It only serves to add and remove functions.
