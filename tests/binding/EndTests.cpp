@@ -1,6 +1,7 @@
 #include "binding/LuaBinder.h"
 #include "engine/scene/SceneManager.h"
 #include "script/ScriptTest.h"
+#include "ui/binding/UITables.h"
 
 using namespace Engine;
 
@@ -57,6 +58,25 @@ TEST_F(EndTest, DelegatesStayWhole) {
     EXPECT_EQ(Get("heard"), "ab");
     Run("call = Sys.Action(function() heard = heard .. 'c' end) event:AddListener(call) event:RemoveListener(call + nil) event:Invoke()");
     EXPECT_EQ(Get("heard"), "abab");
+}
+
+TEST_F(EndTest, VariablesOfAScreen) {
+    const Ref<SceneObject> screen = SceneObject::Make("Screen");
+    screen->AddComponent<Kestrom::UIVariableTable>()->variables.push_back(New<Kestrom::UIVariable>());
+    EXPECT_TRUE(IsGone(R"(
+        window.screen = Engine.SceneObject.Find "Screen"
+        window.coins = window.screen:GetComponent(typeof(UIVariableTable)).variables[0]
+        window.coins.OnValueChanged = window.coins.OnValueChanged + function() return window.coins:GetInteger() end)",
+                       "Engine.Object.Destroy(window.screen)"));
+}
+
+TEST_F(EndTest, WhatIsTakenOutOfAList) {
+    EXPECT_TRUE(IsGone(R"(
+        window.budget = QualityBudget.New(10)
+        window.fog = window.budget:AddPayload(1, 1, function() return window end, function() return window end))",
+                       "window.budget:RemovePayload(window.fog)"));
+    EXPECT_TRUE(IsGone("window.listener = QualityConfig.ListenQualityChanged(function() return window end)",
+                       "QualityConfig.UnlistenQualtiy(window.listener)"));
 }
 
 } // namespace

@@ -26,7 +26,12 @@ AnimatorName::AnimatorName(std::string_view text) : hash(Animator::StringToHash(
 void Animator::SetController(RuntimeAnimatorController* value) {
     controller = value;
     activation = -1;
-    behaviours.clear();
+    EndBehaviours();
+}
+
+void Animator::EndBehaviours() {
+    for (const Ref<StateMachineBehaviour>& behaviour : std::exchange(behaviours, {}))
+        if (behaviour) Objects::End(*behaviour);
 }
 
 bool Animator::Prepare() {

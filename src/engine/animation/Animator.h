@@ -34,6 +34,8 @@ public:
     AnimatorCullingMode cullingMode = AnimatorCullingMode::AlwaysAnimate; // while no camera sees a renderer below the object
     Ref<Object> avatar;                                                   // stored, has no effect
 
+    ~Animator() override { EndBehaviours(); }
+
     static int StringToHash(std::string_view text);
 
     RuntimeAnimatorController* GetController() const { return controller.Get(); }
@@ -132,6 +134,7 @@ private:
     void MakeCalls() override;
     void Make(const Call& call);
     const std::vector<Ref<StateMachineBehaviour>>& AllBehaviours();
+    void EndBehaviours(); // their listeners may hold them
 
     void OnEnable() override { AnimationSystem::Add(*this, *this, AnimationSystem::Order::Animators); }
     void OnDisable() override { AnimationSystem::Remove(*this); }

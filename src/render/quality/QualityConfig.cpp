@@ -121,7 +121,8 @@ Ref<QualityConfig::Listener> QualityConfig::ListenQualityChanged(Sys::Action<> a
     return listeners.emplace_back(New<Listener>(std::move(action)));
 }
 
-void QualityConfig::UnlistenQualtiy(const Listener* listener) {
+void QualityConfig::UnlistenQualtiy(Listener* listener) {
+    if (listener) listener->action = {}; // it may hold the listener
     std::erase_if(listeners, [&](const Ref<Listener>& known) { return known.Get() == listener; });
 }
 

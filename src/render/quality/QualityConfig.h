@@ -34,7 +34,7 @@ public:
         ENGINE_TYPE(Listener, Sys::Object)
 
     public:
-        const Sys::Action<> action;
+        Sys::Action<> action;
 
         explicit Listener(Sys::Action<> action) : action(std::move(action)) {}
     };
@@ -47,7 +47,7 @@ public:
     static int GetQualityLevel() { return qualityLevel; }
     static void SetQualityLevel(int level);
     static Ref<Listener> ListenQualityChanged(Sys::Action<> action);
-    static void UnlistenQualtiy(const Listener* listener);
+    static void UnlistenQualtiy(Listener* listener);
 
     static void SetEnableShadow(bool isEnable); // of the asset in force
     static void ClearInstance();                // unloads it. Pipelines have the shadows again that their authors gave them

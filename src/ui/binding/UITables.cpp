@@ -4,6 +4,8 @@
 #include "engine/platform/Debug.h"
 #include "ui/binding/UIVariableBind.h"
 
+#include <ranges>
+
 namespace Kestrom {
 
 ENGINE_DESCRIBE(UIVariableTable) {
@@ -40,6 +42,15 @@ void UIVariableTable::BeforeStore() {
 void UIVariableTable::AfterRestore() {
     variables.clear();
     for (const UIVariable::Authored& one : std::exchange(authored, {})) variables.push_back(New<UIVariable>(one));
+}
+
+// Scripts' listeners hold the variables that they read.
+UIVariableTable::~UIVariableTable() {
+    const auto silence = [](const Ref<UIVariable>& variable) {
+        if (variable) variable->OnValueChanged = variable->OnValueInitialized = {};
+    };
+    std::ranges::for_each(variables, silence);
+    if (lookup) std::ranges::for_each(*lookup | std::views::values, silence);
 }
 
 Ref<UIVariable> UIVariableTable::FindVariable(const std::string& name) {

@@ -18,6 +18,8 @@ class UIVariableTable : public ScriptBehaviour {
 public:
     std::vector<Ref<UIVariable>> variables; // replacing them after the first search changes nothing
 
+    ~UIVariableTable() override;
+
     Ref<UIVariable> FindVariable(const std::string& name); // null if there is no such variable
 
 private:
