@@ -12,26 +12,8 @@ constexpr std::byte keyFrameStart[] = {std::byte{0xFF}, std::byte{0xFF}, std::by
 
 } // namespace
 
-// The handler in the client's event that stands for a script's listener.
-class MessageListener final : public Sys::Object {
-    ENGINE_TYPE(MessageListener, Sys::Object)
-
-public:
-    explicit MessageListener(const MessageScrambling::ReceiveMessageDelegate& listener) : listener(listener) {}
-
-    void Receive(std::string_view message, int length) {
-        const auto bytes = MessageScrambling::Scramble(std::as_bytes(std::span(message)), plain);
-        listener(std::string_view(reinterpret_cast<const char*>(bytes.data()), bytes.size()), length);
-    }
-
-private:
-    std::vector<std::byte> plain; // a buffer of its own, as the listener may send
-    MessageScrambling::ReceiveMessageDelegate listener;
-};
-ENGINE_DESCRIBE(MessageListener) {}
-
 NetClient::ReceiveDelegate MessageScrambling::ListenMessage(NetClient& client, const ReceiveMessageDelegate& receiveDelegate) {
-    const NetClient::ReceiveDelegate added = Bind<&MessageListener::Receive>(*New<MessageListener>(receiveDelegate));
+    const NetClient::ReceiveDelegate added(receiveDelegate.List());
     client.ReceiveEvent += added;
     return added;
 }

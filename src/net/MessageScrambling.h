@@ -24,7 +24,7 @@ struct MessageScrambling {
     static void ClearEncryptKey() { key.clear(); }
 
 private:
-    friend class MessageListener;
+    friend class NetClient;
     static inline bool isNeedEncryptMsg = false;
     static inline std::vector<std::byte> key;
 

@@ -3,6 +3,7 @@
 #include "engine/object/Type.h"
 #include "engine/object/text/Format.h"
 #include "engine/platform/Debug.h"
+#include "net/MessageScrambling.h"
 
 #include <algorithm>
 #include <map>
@@ -101,6 +102,10 @@ int NetClient::WriteMessageCount() const {
 void NetClient::Arrived(std::span<const std::byte> payload) {
     ++received;
     ReportMessage(EngineEventID::SOCKET_RECV_MESSAGE, payload, payload.size());
+}
+
+std::span<const std::byte> NetClient::Unscrambled(std::span<const std::byte> payload) {
+    return MessageScrambling::Scramble(payload, unscrambled);
 }
 
 int NetClient::Budget() const {

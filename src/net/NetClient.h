@@ -40,9 +40,11 @@ private:
     Group spare; // its memory serves the next group
     bool isSending = false;
     int received = 0; // and not yet delivered
+    std::vector<std::byte> unscrambled;
 
     void PostTask(Task task) override { SRPScheduler::Instance().PostTask(std::move(task)); }
     void Arrived(std::span<const std::byte> payload) override;
+    std::span<const std::byte> Unscrambled(std::span<const std::byte> payload) override;
     Pieces Queued() const override;
     void DropQueue() override { queue.clear(); }
     void Report(EngineEventID id, const std::string& text) override;

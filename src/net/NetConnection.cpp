@@ -111,8 +111,10 @@ bool NetConnection::CutFrames() {
 void NetConnection::DeliverOldest() {
     const auto payload = Waiting().subspan(NetFrame::PrefixSize, NetFrame::PayloadSize(Waiting()));
     try {
-        if (ReceiveEvent)
-            ReceiveEvent(std::string_view(reinterpret_cast<const char*>(payload.data()), payload.size()), static_cast<int>(payload.size()));
+        if (ReceiveEvent) {
+            const auto message = Unscrambled(payload);
+            ReceiveEvent(std::string_view(reinterpret_cast<const char*>(message.data()), message.size()), static_cast<int>(message.size()));
+        }
     } catch (const std::exception& error) {
         Debug::LogError(std::string("[NetClient]ProcessReadBuffer, Exception, ") + error.what());
     }

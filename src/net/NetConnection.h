@@ -46,6 +46,7 @@ protected:
     virtual Pieces Queued() const = 0;                            // sent, but not yet given to the socket
     virtual void DropQueue() = 0;
     virtual void Report(EngineEventID, const std::string& /*text*/) {}
+    virtual std::span<const std::byte> Unscrambled(std::span<const std::byte> payload) { return payload; } // as listeners get it
 
     // Passes bytes to the socket, and calls `sent` in a task after it has taken them all. Errors end the connection.
     void Send(std::span<const std::byte> bytes, Task sent);

@@ -77,6 +77,10 @@ TEST_F(EndTest, WhatIsTakenOutOfAList) {
                        "window.budget:RemovePayload(window.fog)"));
     EXPECT_TRUE(IsGone("window.listener = QualityConfig.ListenQualityChanged(function() return window end)",
                        "QualityConfig.UnlistenQualtiy(window.listener)"));
+    EXPECT_TRUE(IsGone(R"(
+        window.client = NetClient.New()
+        window.listener = window.client:ListenMessage(function() return window end))",
+                       "window.client:Clear()"));
 }
 
 } // namespace
