@@ -32,7 +32,8 @@ void AnimatorEventDispatcher::WaitEvent(const std::string& eventName, Callback c
 
 Ref<AsyncOperation> AnimatorEventDispatcher::WaitEvent(const std::string& eventName) {
     const auto wait = New<AsyncOperation>();
-    WaitEvent(eventName, [wait](const std::string&, const AnimatorStateInfo&) { wait->isDone = true; });
+    const std::shared_ptr<void> end(nullptr, [wait](void*) { wait->isDone = true; }); // with the event, or with this figure
+    WaitEvent(eventName, [end](const std::string&, const AnimatorStateInfo&) {});
     return wait;
 }
 

@@ -60,6 +60,11 @@ TEST_F(AnimatorEventTest, StatesTellWhoEntersAndLeaves) {
     EXPECT_EQ(go("stand"), "heard:right again:right ");
     always->Dispose();
     EXPECT_EQ(go("run"), "");
+
+    const Ref<AsyncOperation> last = AnimatorExtensions::WaitEvent(animator, "step");
+    DestroyNow(animator.sceneObject);
+    Objects::Sweep();
+    EXPECT_FALSE(last->KeepWaiting()) << "it can no longer come";
 }
 
 TEST_F(AnimatorEventTest, FiguresMayHaveTimesOfTheirOwn) {
