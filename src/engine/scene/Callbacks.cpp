@@ -112,6 +112,12 @@ void Callbacks::ChildrenChanged(Transform& transform) {
         Call<&Component::OnChildrenChanged>(component, Calls::ChildrenChanged);
 }
 
+void Callbacks::ChildMoved(const SceneObject& parent) {
+    const SceneObject* told = &parent;
+    while (told->parent && !told->transform->HasCallback(Calls::ChildrenChanged)) told = told->parent;
+    ChildrenChanged(*told->transform);
+}
+
 void Callbacks::Start() {
     for (const auto& group : groups) {
         if (!group->gaps) continue;

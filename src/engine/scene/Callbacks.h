@@ -44,6 +44,9 @@ private:
     // These reach only components that have been created.
     static void ParentChanged(Component& component);
     static void ChildrenChanged(Transform& transform);
+    // For children that came, left or got another place. Above plain transforms it tells the next one that is not: a canvas there still has
+    // the old picture, as what moves is not switched off.
+    static void ChildMoved(const SceneObject& parent);
 
     template <auto Method, class... A> static void Call(Component& component, const Callback& callback, A... arguments);
 

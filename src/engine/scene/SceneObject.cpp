@@ -112,8 +112,8 @@ void SceneObject::ParentChanged(SceneObject* from) {
     Gather(below);
     below.ForEach([](Component& component) { Callbacks::ParentChanged(component); });
     ApplyActivity();
-    if (from) from->TellChildrenChanged();
-    if (parent) parent->TellChildrenChanged();
+    if (from) Callbacks::ChildMoved(*from);
+    if (parent) Callbacks::ChildMoved(*parent);
 }
 
 void SceneObject::TellChildrenChanged() { Callbacks::ChildrenChanged(*transform); }

@@ -275,7 +275,7 @@ void Transform::SetSiblingIndex(int index) {
     SiblingList* siblings = sceneObject->Siblings();
     if (!siblings || !siblings->Move(*sceneObject, static_cast<size_t>(std::max(index, 0)))) return;
     ++SceneObject::orderVersion;
-    if (sceneObject->parent) sceneObject->parent->TellChildrenChanged();
+    if (sceneObject->parent) Callbacks::ChildMoved(*sceneObject->parent);
 }
 
 void Transform::SetAsLastSibling() { SetSiblingIndex(std::numeric_limits<int>::max()); }

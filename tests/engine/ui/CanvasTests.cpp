@@ -224,6 +224,36 @@ TEST_F(CanvasTest, WhatEndsWhileItsWindowWakesIsForgotten) {
 }
 
 // Whatever becomes of them and of what they stand in.
+// Scripts group pictures by objects without a rectangle.
+TEST_F(CanvasTest, PicturesBelowPlainObjectsAreSeenWhereTheyAreNow) {
+    const Canvas &below = MakeCanvas(), &above = MakeCanvas();
+    Transform *group = SceneObject::Make("group", below.transform)->transform, *other = SceneObject::Make("group", above.transform)->transform;
+    const auto make = [&](const Color& color) {
+        auto& image = *SceneObject::Make("image", group)->AddComponent<Image>();
+        image.SetColor(color);
+        return image.transform;
+    };
+    Transform *red = make(Color::red), *green = make(Color::green);
+    const auto seen = [] {
+        Frame::Run();
+        return ScreenPixel(32, 32);
+    };
+    EXPECT_EQ(seen(), Color32(Color::green));
+    red->SetAsLastSibling();
+    EXPECT_EQ(seen(), Color32(Color::red));
+    green->SetParent(other);
+    EXPECT_EQ(seen(), Color32(Color::green));
+    green->SetParent(nullptr);
+    EXPECT_EQ(seen(), Color32(Color::red));
+    red->sceneObject->AddComponent<Canvas>(); // which is drawn on its own where it goes
+    EXPECT_EQ(seen(), Color32(Color::red));
+    red->SetParent(green);
+    red->sceneObject->SetActive(false);
+    EXPECT_EQ(seen(), Color32(Color::black));
+    for (Transform* gone : {red, green}) DestroyNow(gone->sceneObject);
+    EXPECT_EQ(seen(), Color32(Color::black));
+}
+
 TEST_F(CanvasTest, CanvasesComeInTheOrderOfTheHierarchy) {
     std::mt19937 random(4);
     const auto roll = [&](size_t sides) { return random() % sides; };
@@ -347,8 +377,11 @@ TEST_F(CanvasTest, ChangesLookAsOnACanvasThatIsMadeAnew) {
     const auto roll = [&](int sides) { return static_cast<int>(random() % static_cast<unsigned>(sides)); };
     const auto part = [&] { return static_cast<float>(roll(256)) / 255; };
     std::vector<Component*> objects;
+    std::vector<Transform*> groups = {canvas.transform, MakeCanvas().transform}; // the others have no rectangle
+    const auto anyGroup = [&] { return groups[static_cast<size_t>(roll(static_cast<int>(groups.size())))]; };
     for (int i = 0; i < count; ++i) {
-        const Component& parent = *(i > 9 && roll(2) ? objects[static_cast<size_t>(roll(i))]->transform : canvas.transform);
+        const Component& parent = *(i > 9 && roll(2) ? objects[static_cast<size_t>(roll(i))]->transform : anyGroup());
+        if (i % 20 == 0) groups.push_back(SceneObject::Make("group", parent.transform)->transform);
         const Rect rect(static_cast<float>(roll(100) - 10), static_cast<float>(roll(100) - 10), 40, 24);
         if (i % 3) {
             UI::Image& image = MakeImage(parent, rect, {part(), part(), part(), 1});
@@ -370,7 +403,7 @@ TEST_F(CanvasTest, ChangesLookAsOnACanvasThatIsMadeAnew) {
         auto* graphic = owner.GetComponent<UI::Graphic>();
         auto* image = Cast<Image>(graphic);
         auto* group = owner.GetComponent<CanvasGroup>();
-        switch (roll(group ? 12 : 10)) {
+        switch (roll(group ? 13 : 11)) {
         case 0: rectangle.SetAnchoredPosition(rectangle.GetAnchoredPosition() + Vector2(part() * 9 - 4, part() * 9 - 4)); break;
         case 1: rectangle.SetSizeDelta({part() * 60, part() * 40}); break;
         case 2: graphic->SetColor({part(), part(), part(), part()}); break;
@@ -381,6 +414,9 @@ TEST_F(CanvasTest, ChangesLookAsOnACanvasThatIsMadeAnew) {
         case 7: roll(4) ? void() : rectangle.SetSiblingIndex(roll(9)); break;
         case 8: roll(4) ? void() : graphic->SetEnabled(!graphic->GetEnabled()); break;
         case 9: rectangle.SetLocalEulerAngles({0, 0, static_cast<float>(roll(4) * 30)}); break;
+        case 10:
+            if (Transform* to = anyGroup(); !to->IsChildOf(rectangle)) rectangle.SetParent(roll(9) ? to : nullptr, roll(2));
+            break;
         default: group->alpha = roll(2) ? 1 : part() - 0.2f;
         }
     };
@@ -388,7 +424,7 @@ TEST_F(CanvasTest, ChangesLookAsOnACanvasThatIsMadeAnew) {
         for (int i = 0; i <= step % 3; ++i) change(*objects[static_cast<size_t>(roll(count))]);
         if (step % 50 == 49) UseScreen(size + roll(2), size);
         const std::vector<std::byte> changed = Draw();
-        for (const Canvas* each : canvas.GetComponentsInChildren<Canvas>(true)) each->GetContent().MarkHierarchy();
+        for (const Canvas* each : FindObjectsOfType<Canvas>(true)) each->GetContent().MarkHierarchy();
         ASSERT_EQ(CountDifferences(changed, Draw(), 1), 0u) << "step " << step;
     }
 }
