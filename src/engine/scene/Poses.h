@@ -26,6 +26,7 @@ struct PoseState {
         Watched = 4,
         Listed = 8,    // among the moved ones
         Unplaced = 16, // the position follows from something else, and nobody has asked for it yet; such a pose is marked, too
+        Refused = 32,  // a value that nothing can be computed from, which has been told
     };
 
     uint32_t parent, firstChild, next, previous; // children in no order

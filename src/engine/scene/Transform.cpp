@@ -1,6 +1,7 @@
 #include "engine/scene/Transform.h"
 
 #include "engine/platform/Debug.h"
+#include "engine/scene/Accepts.h"
 #include "engine/scene/Callbacks.h"
 #include "engine/scene/Poses.h"
 
@@ -43,7 +44,17 @@ Quaternion Transform::GetLocalRotation() const { return Poses::At(slot).rotation
 Vector3 Transform::GetLocalEulerAngles() const { return GetLocalRotation().EulerAngles(); }
 Vector3 Transform::GetLocalScale() const { return Poses::At(slot).scale; }
 
+bool Refuse(const Transform& transform) {
+    uint32_t& flags = Poses::StateOf(transform.Slot()).flags;
+    if (flags & PoseState::Refused) return false;
+    flags |= PoseState::Refused;
+    const std::string reason = " stays as it is: a value is no number or endless, as after a division by 0";
+    Debug::LogError("[Transform]" + transform.GetName() + reason, &transform);
+    return false;
+}
+
 void Transform::SetLocalPosition(const Vector3& position) {
+    if (!Accepts(*this, position.SqrMagnitude())) return;
     Poses::At(slot).position = position;
     Poses::StateOf(slot).flags &= ~PoseState::Unplaced;
     Poses::Mark(slot);
@@ -52,7 +63,7 @@ void Transform::SetLocalPosition(const Vector3& position) {
 
 void Transform::PlaceAt(float x, float y) {
     Vector3& position = Poses::At(slot).position;
-    if (position.x == x && position.y == y) return;
+    if ((position.x == x && position.y == y) || !std::isfinite(x * x + y * y)) return;
     position.x = x, position.y = y;
     Poses::Mark(slot);
 }
@@ -65,6 +76,7 @@ void Transform::PlaceLater() {
 bool Transform::IsPlaced() const { return !(Poses::StateOf(slot).flags & PoseState::Unplaced); }
 
 void Transform::SetLocalRotation(const Quaternion& rotation) {
+    if (!Accepts(*this, Maths::Dot(rotation, rotation))) return;
     Poses::At(slot).rotation = rotation.Normalized(); // else what turns a little in each frame loses its shape within the hour
     Poses::Mark(slot);
 }
@@ -72,6 +84,7 @@ void Transform::SetLocalRotation(const Quaternion& rotation) {
 void Transform::SetLocalEulerAngles(const Vector3& degrees) { SetLocalRotation(Quaternion::Euler(degrees)); }
 
 void Transform::SetLocalScale(const Vector3& scale) {
+    if (!Accepts(*this, scale.SqrMagnitude())) return;
     Poses::At(slot).scale = scale;
     Poses::Mark(slot);
 }
@@ -139,7 +152,7 @@ void Transform::Rotate(const Vector3& axis, float degrees, Space space) {
 
 void Transform::LookAt(const Vector3& point, const Vector3& up) {
     const Vector3 way = point - GetPosition();
-    if (way.Normalized() != Vector3::zero) SetRotation(Quaternion::LookRotation(way, up));
+    if (Accepts(*this, way.SqrMagnitude()) && way.Normalized() != Vector3::zero) SetRotation(Quaternion::LookRotation(way, up));
 }
 
 Vector3 Transform::TransformPoint(const Vector3& point) const { return LocalToWorld().MultiplyPoint3x4(point); }

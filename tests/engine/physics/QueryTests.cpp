@@ -353,9 +353,6 @@ TEST_F(QueryTest, DamagedShapesHideNothing) {
 
     BoxCollider& lost = Make<BoxCollider>({0, 3, 0}, "lost");
     EXPECT_EQ(Meet(fromAbove), "lost sound ");
-    lost.transform->SetPosition({0, nothing, 0});
-    EXPECT_EQ(Meet(fromAbove), "sound ");
-    lost.transform->SetPosition({0, 3, 0});
     lost.SetSize({nothing, 1, 1});
     EXPECT_EQ(Meet(fromAbove), "sound ");
     lost.SetSize(Vector3::one);

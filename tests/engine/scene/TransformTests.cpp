@@ -1,6 +1,7 @@
 #include "SceneTest.h"
 
 #include "engine/object/maths/Random.h"
+#include "engine/platform/Debug.h"
 
 using namespace Engine;
 
@@ -69,6 +70,36 @@ TEST_F(TransformTest, ANewParentKeepsThePoseIfAsked) {
     a->SetParent(c);
     EXPECT_EQ(a->GetParent(), nullptr) << "it would stand below itself";
     EXPECT_THROW(a->GetChild(1), std::out_of_range);
+}
+
+// A way divided by a distance of 0, an endless speed, a time that has not begun: each comes for a frame, and must not last.
+TEST_F(TransformTest, NonsenseIsRefusedAndToldOnce) {
+    static int errors;
+    errors = 0;
+    const auto count = [](const std::string&, const std::string&, LogType type) { errors += type == LogType::Error; };
+    Debug::messageReceived += count;
+    Transform *parent = Make(), *lost = Make(parent);
+    lost->SetLocalPosition({1, 2, 3});
+    lost->SetLocalEulerAngles({0, 90, 0});
+    for (const float odd : {std::numeric_limits<float>::quiet_NaN(), std::numeric_limits<float>::infinity(), 1e30f}) {
+        lost->SetLocalPosition({0, odd, 0});
+        lost->SetPosition({odd, 0, 0});
+        lost->Translate({0, 0, odd});
+        lost->SetLocalScale({1, odd, 1});
+        lost->SetRotation({odd, 0, 0, 1});
+        lost->LookAt({odd, 0, 0});
+        if (!std::isfinite(odd)) lost->SetLocalEulerAngles({odd, 0, 0});
+    }
+    ExpectNear(lost->GetPosition(), {1, 2, 3});
+    ExpectNear(lost->GetForward(), Vector3::right);
+    ExpectNear(lost->GetLossyScale(), Vector3::one);
+    EXPECT_EQ(errors, 1);
+    parent->SetLocalScale({0, 0, 0}); // which is sound: windows open from it
+    lost->SetPosition({5, 5, 5});
+    EXPECT_EQ(errors, 1);
+    parent->SetPosition({0, std::numeric_limits<float>::quiet_NaN(), 0});
+    EXPECT_EQ(errors, 2) << "another thing";
+    Debug::messageReceived -= count;
 }
 
 // Against the plain way: the product of all matrices on the way up.

@@ -254,6 +254,26 @@ TEST_F(CanvasTest, PicturesBelowPlainObjectsAreSeenWhereTheyAreNow) {
     EXPECT_EQ(seen(), Color32(Color::black));
 }
 
+TEST_F(CanvasTest, ARectangleStaysWhereItIsWhenToldNonsense) {
+    RectTransform& rectangle = MakeRect(MakeCanvas(), {10, 20, 30, 40});
+    Frame::Run();
+    const auto corners = rectangle.GetWorldCorners();
+    for (const float odd : {NAN, INFINITY, 1e30f}) {
+        rectangle.SetAnchoredPosition({odd, 0});
+        rectangle.SetAnchoredPosition3D({0, odd, 0});
+        rectangle.SetSizeDelta({0, odd});
+        rectangle.SetSize({odd, 0});
+        rectangle.SetPivot({odd, 0});
+        rectangle.SetAnchorMin({0, odd});
+        rectangle.SetOffsetMax({odd, 0});
+        rectangle.SetInsetAndSizeFromParentEdge(RectTransform::Edge::Top, odd, 5);
+        rectangle.SetPosition({0, odd, 0});
+    }
+    EXPECT_EQ(rectangle.GetWorldCorners(), corners);
+    EXPECT_EQ(rectangle.GetAnchoredPosition(), (Vector2{25, 40}));
+    EXPECT_EQ(std::exchange(complaints, {}).size(), 1u);
+}
+
 TEST_F(CanvasTest, CanvasesComeInTheOrderOfTheHierarchy) {
     std::mt19937 random(4);
     const auto roll = [&](size_t sides) { return random() % sides; };

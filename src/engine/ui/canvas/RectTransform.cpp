@@ -1,5 +1,6 @@
 #include "engine/ui/canvas/RectTransform.h"
 
+#include "engine/scene/Accepts.h"
 #include "engine/ui/canvas/Canvas.h"
 
 namespace Engine {
@@ -74,7 +75,8 @@ void RectTransform::OnPositionSet() {
     const Rect space = Space();
     const bool isNewSize = Resize(space);
     const Vector3 position = GetLocalPosition();
-    anchoredPosition = Vector2{position.x, position.y} - PivotIn(space);
+    const Vector2 way = Vector2{position.x, position.y} - PivotIn(space);
+    if (Accepts(*this, way.SqrMagnitude())) anchoredPosition = way;
     if (isNewSize) TellChildren();
 }
 
@@ -83,13 +85,13 @@ void RectTransform::OnChildrenChanged() {
 }
 
 void RectTransform::Write(Vector2& field, const Vector2& value) {
-    if (IsSame(field, value)) return;
+    if (IsSame(field, value) || !Accepts(*this, value.SqrMagnitude())) return;
     field = value;
     Apply();
 }
 
 void RectTransform::SetPivot(const Vector2& value) {
-    if (IsSame(pivot, value)) return;
+    if (IsSame(pivot, value) || !Accepts(*this, value.SqrMagnitude())) return;
     pivot = value;
     Apply();
     if (IsPlaced()) TellChildren();
@@ -97,18 +99,21 @@ void RectTransform::SetPivot(const Vector2& value) {
 }
 
 void RectTransform::SetAnchoredPosition3D(const Vector3& value) {
+    if (!Accepts(*this, value.SqrMagnitude())) return;
     const Vector3 position = GetLocalPosition();
     if (position.z != value.z) SetLocalPosition({position.x, position.y, value.z});
     SetAnchoredPosition({value.x, value.y});
 }
 
 void RectTransform::SetOffsets(const Vector2& min, const Vector2& max) {
-    sizeDelta = max - min;
-    anchoredPosition = min + Maths::Scale(sizeDelta, pivot);
+    const Vector2 way = max - min, position = min + Maths::Scale(way, pivot);
+    if (!Accepts(*this, way.SqrMagnitude() + position.SqrMagnitude())) return;
+    sizeDelta = way, anchoredPosition = position;
     Apply();
 }
 
 void RectTransform::SetInsetAndSizeFromParentEdge(Edge edge, float inset, float length) {
+    if (!Accepts(*this, inset * inset + length * length)) return;
     const bool isVertical = edge == Edge::Top || edge == Edge::Bottom, isFarSide = edge == Edge::Top || edge == Edge::Right;
     float Vector2::*const axis = isVertical ? &Vector2::y : &Vector2::x;
     anchorMin.*axis = anchorMax.*axis = isFarSide ? 1 : 0;
