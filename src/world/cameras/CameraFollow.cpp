@@ -4,6 +4,7 @@
 #include "engine/object/maths/LayerMask.h"
 #include "engine/physics/Physics.h"
 #include "engine/platform/Debug.h"
+#include "engine/scene/Accepts.h"
 #include "engine/tween/Property.h"
 #include "render/pipeline/cameras/Cameras.h"
 #include "render/quality/QualityConfig.h"
@@ -66,7 +67,12 @@ void CameraFollow::SetTarget(Transform* next) {
 }
 
 void CameraFollow::SetDistance(float value) {
+    if (!Accepts(*transform, value * value)) return;
     if (std::exchange(distance, value) != value && onDistanceChange) onDistanceChange();
+}
+
+void CameraFollow::SetFovRatio(float ratio) {
+    if (Accepts(*transform, ratio * ratio)) fovRatio = ratio;
 }
 
 void CameraFollow::SetAllowFov(bool isAllow) {
@@ -90,7 +96,7 @@ bool CameraFollow::BecomesPinch(float y) {
 }
 
 void CameraFollow::Swipe(float x, float y) {
-    if (!AllowRotation || StopCameraUpdate) return;
+    if (!AllowRotation || StopCameraUpdate || !Accepts(*transform, x * x + y * y)) return;
     if (AllowXRotation && (x == 0 || std::abs(y / x) > 1)) {
         if (BecomesPinch(y) && AllowAutoPinch)
             Pinch(2 * y);
@@ -103,7 +109,7 @@ void CameraFollow::Swipe(float x, float y) {
 }
 
 void CameraFollow::Pinch(float delta) {
-    if (!AllowZoom || StopCameraUpdate) return;
+    if (!AllowZoom || StopCameraUpdate || !Accepts(*transform, delta * delta)) return;
     if (delta > 0 ? distance > MinDistance : fovRatio <= 0) {
         float next = std::clamp(distance - 0.03f * delta, MinDistance, std::max(MinDistance, MaxDistance));
         if (touchGroundDis > 0 && next >= touchGroundDis) next = std::exchange(touchGroundDis, 0.0f);
@@ -117,6 +123,7 @@ void CameraFollow::Pinch(float delta) {
 }
 
 void CameraFollow::ChangeAngle(const Vector2& newAngle) {
+    if (!Accepts(*transform, newAngle.SqrMagnitude())) return;
     angle = {std::clamp(Orbit::WrapPitch(newAngle.x), MinPitchAngle, std::max(MinPitchAngle, MaxPitchAngle)),
              std::fmod(newAngle.y, 360.0f)};
 }
@@ -144,6 +151,7 @@ void CameraFollow::SyncFieldOfView() {
 
 void CameraFollow::UpdatePosition() {
     if (!target || !GetFocusPoint()) return;
+    if (!Orbit::IsSound({oldAngle.x, oldAngle.y, oldDistance, colliderDistance, oldFovRatio})) MoveToTarget();
     SetFocusPoint();
     UpdateCacheTransform();
 }

@@ -50,7 +50,7 @@ public:
     void SetDistance(float value);
     void SetDistanceChangeCallback(const Sys::Action<>& callback) { onDistanceChange = callback; }
     float GetFovRatio() const { return fovRatio; } // how far it closes up on the face, 0 to 1
-    void SetFovRatio(float ratio) { fovRatio = ratio; }
+    void SetFovRatio(float ratio);
     void SetAllowFov(bool isAllow);
     float GetFieldOfView() const { return fieldOfView; }
     void SetFieldOfView(float degrees); // 0: as authored

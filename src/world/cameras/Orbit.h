@@ -3,6 +3,8 @@
 #include "engine/platform/Time.h"
 #include "engine/scene/Transform.h"
 
+#include <algorithm>
+
 namespace Client {
 
 // Maths for cameras that turn round a target.
@@ -15,6 +17,10 @@ struct Orbit {
     static float FixTargetAngle(float source, float target) {
         const float way = std::fmod(target - source, 360.0f);
         return source + (way < -180 ? way + 360 : way > 180 ? way - 360 : way);
+    }
+    // False for values from which nothing glides back, or only after minutes: they come of numbers that are none, or endless.
+    static bool IsSound(std::initializer_list<float> values) {
+        return std::ranges::all_of(values, [](float value) { return std::abs(value) < 1e6f; });
     }
     // Returns the share of a way to cover in this frame, when `rate` is the share covered in a second.
     static float Share(float rate) { return rate * Time::GetDeltaTime(); }

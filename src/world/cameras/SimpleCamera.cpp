@@ -1,6 +1,7 @@
 #include "world/cameras/SimpleCamera.h"
 
 #include "engine/gestures/GestureInput.h"
+#include "engine/scene/Accepts.h"
 #include "world/cameras/Orbit.h"
 
 namespace Client {
@@ -63,7 +64,7 @@ void SimpleCamera::OnDrag(float x, float y) {
 }
 
 void SimpleCamera::Pinch(float delta) {
-    if (StopCameraUpdate || (delta >= 0 && distance <= MinDistance)) return;
+    if (StopCameraUpdate || (delta >= 0 && distance <= MinDistance) || !Accepts(*transform, delta * delta)) return;
     distance = std::clamp(distance - 0.03f * delta, MinDistance, std::max(MinDistance, MaxDistance));
     if (touchGroundDis > 0 && distance >= touchGroundDis) distance = std::exchange(touchGroundDis, 0.0f);
     oldDistance = distance;
@@ -76,7 +77,7 @@ void SimpleCamera::ChangeAngle(const Vector2& newAngle) {
 void SimpleCamera::MoveToTarget() {
     if (!Target) return;
     oldDistance = distance;
-    oldAngle = Angle;
+    if (Orbit::IsSound({Angle.x, Angle.y})) oldAngle = Angle;
 }
 
 void SimpleCamera::SetCameraPosition() {
@@ -87,6 +88,7 @@ void SimpleCamera::SetCameraPosition() {
 
 void SimpleCamera::OnLateFrame() {
     if (StopCameraUpdate || !Target) return;
+    if (!Orbit::IsSound({Angle.x, Angle.y})) Angle = oldAngle;
     const Vector2 goal = {Angle.x, Orbit::FixTargetAngle(oldAngle.y, Angle.y)};
     oldAngle = Maths::Lerp(oldAngle, goal, Orbit::Share(rotationSensitivity));
     oldDistance = Maths::Lerp(oldDistance, distance, Orbit::Share(distanceSensitivity));

@@ -85,6 +85,38 @@ TEST_F(CameraFollowTest, ComesForwardBeforeAWallAndGlidesOutAgain) {
     EXPECT_NEAR(Behind(), 10, 0.01f);
 }
 
+// One frame with a way divided by a distance of 0 must not take the view away.
+TEST_F(CameraFollowTest, ComesBackFromNonsense) {
+    constexpr float nothing = std::numeric_limits<float>::quiet_NaN();
+    Run(1);
+    const Vector3 before = camera.transform->GetPosition();
+    const std::pair<const char*, std::function<void(float)>> values[] = {
+        {"hero", [&](float odd) { hero.SetPosition({odd, 0, 0}); }},
+        {"Distance", [&](float odd) { follow.SetDistance(odd); }},
+        {"FovRatio", [&](float odd) { follow.SetFovRatio(odd); }},
+        {"TargetOffset", [&](float odd) { follow.TargetOffset = {0, odd, 0}; }},
+        {"ScaleDistance", [&](float odd) { std::swap(follow.ScaleDistance, odd), Frame::Run(), follow.ScaleDistance = odd; }},
+        {"ZoomSmoothing", [&](float odd) { std::swap(follow.ZoomSmoothing, odd), Frame::Run(), follow.ZoomSmoothing = odd; }},
+        {"FovSmoothing", [&](float odd) { std::swap(follow.FovSmoothing, odd), Frame::Run(), follow.FovSmoothing = odd; }},
+        {"Pinch", [&](float odd) { follow.Pinch(odd); }},
+        {"Swipe", [&](float odd) { follow.Swipe(odd, 1); }},
+        {"ChangeAngle", [&](float odd) { follow.ChangeAngle({0, odd}); }},
+    };
+    for (const auto& [name, set] : values)
+        for (const float odd : {nothing, 1e30f, 1e15f}) {
+            set(odd);
+            Frame::Run();
+            hero.SetPosition({0, 0, 0});
+            follow.SetDistance(10);
+            follow.SetFovRatio(0);
+            follow.TargetOffset = {0, 0, 0};
+            follow.ChangeAngle({0, 0});
+            Run(1);
+            EXPECT_LT(Maths::Distance(camera.transform->GetPosition(), before), 0.1f) << name << " " << odd;
+            EXPECT_NEAR(camera.fieldOfView, 60, 0.1f) << name << " " << odd;
+        }
+}
+
 TEST_F(CameraFollowTest, PinchesCloseUpOnTheFaceAndGoBack) {
     follow.SetDistanceChangeCallback(+[] { ++changes; });
     changes = 0;

@@ -150,6 +150,17 @@ TEST_F(ScreenCameraTest, PlayersTurnRoundHimself) {
     settle();
     EXPECT_NEAR(orbit.transform->GetPosition().Magnitude(), 7, 0.05f);
     EXPECT_EQ(orbit.Angle.x, 10);
+
+    const float nothing = std::numeric_limits<float>::quiet_NaN();
+    const Vector3 before = orbit.transform->GetPosition();
+    orbit.Pinch(nothing);
+    orbit.OnDrag(nothing, 0);
+    orbit.MoveToTarget();
+    settle();
+    orbit.Angle = {nothing, 1e30f};
+    settle();
+    EXPECT_LT(Maths::Distance(orbit.transform->GetPosition(), before), 0.05f);
+    EXPECT_EQ(std::exchange(complaints, {}).size(), 1u);
     DestroyNow(orbit.sceneObject);
     EXPECT_TRUE(GestureInput::On_Swipe == nullptr);
 }
