@@ -62,6 +62,12 @@ static bool IsPose(const btTransform& pose) {
     return std::isfinite(FromBullet(pose.getOrigin()).Sum()) && std::isfinite(pose.getBasis().determinant());
 }
 
+// Whatever is faster got its speed from nonsense, and would throw all that it meets out of the world.
+static bool IsSpeed(const btVector3& speed) {
+    constexpr double fastest = 1e5;
+    return speed.length2() <= fastest * fastest;
+}
+
 void Rigidbody::OnEnable() {
     transform->Watch(true);
     solid = std::make_unique<Solid>();
@@ -215,7 +221,9 @@ void Rigidbody::Finish() {
     btRigidBody& body = solid->body;
     solid->before = solid->now;
     const btTransform now = body.getWorldTransform() * solid->middle.inverse();
-    if (IsPose(now)) {
+    const btVector3 speed = (now.getOrigin() - solid->before.getOrigin()) / Time::fixedDeltaTime; // more than its own if others push it out
+    const bool isSound = IsSpeed(speed) && IsSpeed(body.getLinearVelocity()) && IsSpeed(body.getAngularVelocity());
+    if (IsPose(now) && (isSound || isKinematic)) {
         solid->now = now;
     } else {
         Complain("what moves it");
@@ -269,7 +277,8 @@ void Rigidbody::Write() {
     solid->shownVersion = transform->WorldVersion();
 }
 
-void Rigidbody::Complain(const char* reason) const {
+void Rigidbody::Complain(const char* reason) {
+    if (std::exchange(hasComplained, true)) return;
     Debug::LogError("[Rigidbody]Step, " + GetName() + " stays where it is: " + reason + " leads nowhere", this);
 }
 
@@ -292,12 +301,14 @@ Vector3 Rigidbody::GetVelocity() const { return solid ? FromBullet(solid->body.g
 
 void Rigidbody::SetVelocity(const Vector3& speed) {
     if (!solid) return;
+    if (!IsSpeed(ToBullet(speed))) return Complain("its new speed");
     solid->body.setLinearVelocity(ToBullet(speed));
     solid->body.activate();
 }
 
 void Rigidbody::AddForce(const Vector3& force) {
     if (!solid) return;
+    if (!IsSpeed(ToBullet(force) * (Time::fixedDeltaTime / WeightOf(mass)))) return Complain("a force");
     solid->body.applyCentralForce(ToBullet(force));
     solid->body.activate();
 }

@@ -59,6 +59,7 @@ private:
     std::unique_ptr<Solid> solid; // while it is enabled
     std::optional<Vector3> nextPosition;
     std::optional<Quaternion> nextRotation;
+    bool hasComplained = false;
 
     void OnEnable() override;
     void OnDisable() override;
@@ -70,7 +71,7 @@ private:
     void Finish();
     void Write(); // the transform
     static void WriteTransforms();
-    void Complain(const char* reason) const;
+    void Complain(const char* reason); // once
 };
 
 } // namespace Engine

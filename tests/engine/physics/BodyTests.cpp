@@ -286,6 +286,23 @@ TEST_F(BodyTest, NonsenseMovesNobody) {
     crate.MovePosition({0, nothing, 0});
     crate.mass = nothing;
     Run(0.5f);
+    crate.mass = 1;
+    for (const float endless : {1e30f, 1e12f}) {
+        crate.SetVelocity({0, endless, endless});
+        crate.AddForce({endless, 0, 0});
+        Run(0.1f);
+        crate.drag = nothing;
+        Run(0.1f);
+        crate.drag = 0;
+        BoxCollider& grown = Make<BoxCollider>({5, 0.5f, 0}); // beside them, for a moment
+        grown.SetSize({endless, endless, endless});
+        Run(0.1f);
+        grown.SetSize(Vector3::one);
+        grown.transform->SetLocalScale({endless, endless, endless});
+        Run(0.1f);
+        DestroyNow(grown.sceneObject);
+        Run(0.5f);
+    }
     EXPECT_NEAR(crate.transform->GetPosition().y, 0.5f, 0.02f);
     EXPECT_NEAR(other.transform->GetPosition().y, 1.5f, 0.02f);
 }
