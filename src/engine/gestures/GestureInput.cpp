@@ -23,8 +23,9 @@ std::vector<GestureInput*> enabledOnes; // in order of enabling
 GestureInput* GestureInput::Instance() { return enabledOnes.empty() ? nullptr : enabledOnes.back(); }
 
 void GestureInput::OnEnable() {
-    if (GestureInput* former = Instance()) former->CancelAll();
-    enabledOnes.push_back(this);
+    GestureInput* former = Instance();
+    enabledOnes.push_back(this); // first, as handlers of what ends now may disable this one, too
+    if (former) former->CancelAll();
 }
 void GestureInput::OnDisable() {
     std::erase(enabledOnes, this);
@@ -51,11 +52,10 @@ void GestureInput::WarnOfListeners() {
 }
 
 void GestureInput::Step() {
-    GestureInput* input = Instance();
-    if (!input) WarnOfListeners();
-    if (!input || !input->enable) return;
-    for (const TouchPoint& touch : Input::GetTouches()) input->Follow(touch);
-    input->FollowWheel();
+    if (!Instance()) WarnOfListeners();
+    for (const TouchPoint& touch : Input::GetTouches())
+        if (GestureInput* input = Instance(); input && input->enable) input->Follow(touch); // handlers may have enabled another one
+    if (Instance() && Instance()->enable) FollowWheel();
 }
 
 // Any handler may cancel the finger. Then no further events follow.

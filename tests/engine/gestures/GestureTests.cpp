@@ -128,6 +128,21 @@ TEST_F(GestureTest, SwitchingOffCancelsWhatIsUnderWay) {
     EXPECT_EQ(GestureInput::Instance(), input);
 }
 
+// A window that opens during a swipe, and goes as soon as that ends.
+TEST_F(GestureTest, AnInputMayEndBeforeItHasBegun) {
+    static Ref<SceneObject> window;
+    GestureInput::On_SwipeStart = [](Gesture*) {
+        window = SceneObject::Make("window");
+        window->AddComponent<GestureInput>();
+    };
+    GestureInput::On_SwipeEnd = [](Gesture* g) {
+        Note(*g, "end", g->swipeVector);
+        DestroyNow(std::exchange(window, nullptr).Get());
+    };
+    EXPECT_EQ(Play("0+200,100 | 0>240,100 | 0>300,100 | 0-300,100 | 0+200,100 | 0-200,100"), "end0(40,0) tap0 ");
+    EXPECT_EQ(GestureInput::Instance(), input);
+}
+
 TEST_F(GestureTest, ListenersWithoutAnInputAreWarnedOnce) {
     DestroyNow(input->sceneObject);
     EXPECT_EQ(Play("0+200,100 | 0-200,100 | 0+200,100 | 0-200,100"), "");
