@@ -297,6 +297,20 @@ TEST_F(ControlTest, AListKnowsWhereItIs) {
 
 // Fields and lists.
 
+struct Emptier : Behaviour {
+    ENGINE_TYPE(Emptier, Behaviour)
+
+public:
+    static inline WeakRef<Dropdown> emptied;
+    static inline int woken = 0;
+
+private:
+    void OnEnable() override {
+        if (++woken == 2) emptied->ClearOptions(); // the first one is what the others are copied from
+    }
+};
+ENGINE_DESCRIBE(Emptier) {}
+
 TEST_F(ControlTest, AChoiceClosesTheList) {
     Dropdown& dropdown = MakeControl<Dropdown>({10, 200, 100, 20}, {0.8f, 0.8f, 0.8f, 1});
     Text& caption = Make<Text>(dropdown, {5, 0, 90, 20});
@@ -340,7 +354,14 @@ TEST_F(ControlTest, AChoiceClosesTheList) {
     Wait(0.2f);
     EXPECT_EQ(SceneObject::Find("Dropdown List"), nullptr);
     EXPECT_EQ(Take(), "");
-    dropdown.ClearOptions();
+
+    // What wakes with an item may empty the list.
+    item.sceneObject->AddComponent<Emptier>();
+    Emptier::emptied = &dropdown;
+    dropdown.Show();
+    EXPECT_TRUE(dropdown.GetOptions().empty());
+    EXPECT_EQ(SceneObject::Find("Dropdown List")->GetComponentsInChildren<Emptier>().size(), 2u);
+    Tap({50, 85});
     EXPECT_EQ(dropdown.GetValue(), 0);
 }
 

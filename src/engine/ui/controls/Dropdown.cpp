@@ -107,8 +107,7 @@ template <class T> static T* Counterpart(const Ref<T>& component, const SceneObj
     return found->GetComponent<T>();
 }
 
-void Dropdown::FillItem(SceneObject& item, const SceneObject& source, int index) {
-    const Option& option = *options[static_cast<size_t>(index)];
+void Dropdown::FillItem(SceneObject& item, const SceneObject& source, const Option& option, int index) {
     item.name = "Item " + std::to_string(index) + ": " + option.text;
     ShowOption(option, Counterpart(itemText, source, item), Counterpart(itemImage, source, item));
     auto& link = *item.AddComponent<DropdownItem>();
@@ -132,14 +131,15 @@ void Dropdown::AddItems(SceneObject& object) {
     auto& content = *first.GetParentRect();
     const Rect item = first.GetRect(), room = content.GetRect();
     const float above = room.GetYMax() - item.GetYMax() - first.GetLocalPosition().y, margins = room.height - item.height;
-    const int count = static_cast<int>(options.size());
+    const Options shown = options; // what wakes with the items, or hears of the chosen one, may change them
+    const int count = static_cast<int>(shown.size());
     content.SetSize({room.width, margins + item.height * static_cast<float>(count)});
     for (int i = 0; i < count; ++i) {
         const Ref<SceneObject> copy = Instantiate(Ref<SceneObject>(first.sceneObject), &content);
         auto& rectangle = static_cast<RectTransform&>(*copy->transform);
         rectangle.SetInsetAndSizeFromParentEdge(RectTransform::Edge::Top, above + item.height * static_cast<float>(i), item.height);
         copy->SetActive(true);
-        FillItem(*copy, source, i);
+        FillItem(*copy, source, *shown[static_cast<size_t>(i)], i);
     }
     DestroyNow(first.sceneObject);
     auto& whole = static_cast<RectTransform&>(*object.transform);

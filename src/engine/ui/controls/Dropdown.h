@@ -73,7 +73,7 @@ private:
     void ShowCaption();
     void Choose(int index);
     void AddItems(SceneObject& object);
-    void FillItem(SceneObject& item, const SceneObject& source, int index);
+    void FillItem(SceneObject& item, const SceneObject& source, const Option& option, int index);
     void KeepOnScreen(RectTransform& object) const;
     void MakeBlocker();
     Routine Fade(Ref<SceneObject> object, float from, float to);
