@@ -190,6 +190,11 @@ TEST_F(ListTest, ANewJumpTakesOver) {
     EXPECT_EQ(scroller.GetScrollPosition(), 2000 * 20 - 200);
     scroller.JumpToDataIndex(100, 0.5f, 0.5f, false);
     EXPECT_EQ(scroller.GetScrollPosition(), 100 * 20 + 10 - 100);
+    scroller.JumpToDataIndex(200, 0, 0, false, static_cast<TweenType>(99), 0.2f); // no such type
+    Run(0.1f);
+    EXPECT_NEAR(scroller.GetScrollPosition(), 3000, 200);
+    Run(0.2f);
+    EXPECT_EQ(scroller.GetScrollPosition(), 200 * 20);
 }
 
 TEST_F(ListTest, RowsAreFilledOnlyWhenTheyComeIntoView) {

@@ -21,15 +21,16 @@ float TarvelScroller::Ease(TweenType type, float start, float end, float part) {
         OutCirc,    InOutCirc, InBounce, OutBounce,  InOutBounce, InBack,    OutBack,   InOutBack, InElastic,  OutElastic, InOutElastic};
     if (type == TweenType::spring) return start + (end - start) * Spring(Maths::Clamp01(part));
     if (type == TweenType::linear) return Maths::Lerp(start, end, part);
-    const bool isElastic = type >= TweenType::easeInElastic;
-    const Tweening::Easing easing =
-        isElastic ? Tweening::Easing(eases[static_cast<size_t>(type)], 1, 0.3f) : Tweening::Easing(eases[static_cast<size_t>(type)]);
+    const auto number = static_cast<size_t>(type);
+    const Tweening::Ease ease = number < std::size(eases) ? eases[number] : Linear; // scripts may give any
+    const Tweening::Easing easing = type >= TweenType::easeInElastic ? Tweening::Easing(ease, 1, 0.3f) : Tweening::Easing(ease);
     return start + (end - start) * static_cast<float>(easing.At(part, 1));
 }
 
 // Jumps.
 
 float TarvelScroller::FindJump(int dataIndex, float scrollerOffset, float cellOffset, bool useSpacing) const {
+    dataIndex = std::clamp(dataIndex, -1, static_cast<int>(extents.size())); // scripts may give any
     float offset = -scrollerOffset * GetScrollRectSize();
     if (cellOffset != 0 && dataIndex >= 0 && dataIndex < count) {
         const Extent& extent = extents[static_cast<size_t>(dataIndex)];
