@@ -318,6 +318,8 @@ TEST_F(FrameTest, CapturesAreEnlargedAndOpaque) {
     const Ref<Texture2D> picture = ScreenCapture::CaptureAsTexture(2);
     EXPECT_EQ(picture->width, 128);
     EXPECT_EQ(Color32(picture->GetPixels(60, 60, 1, 1)[0]), (Color32{255, 128, 0, 255}));
+    EXPECT_THROW(ScreenCapture::CaptureAsTexture(std::numeric_limits<int>::max()), std::invalid_argument);
+    EXPECT_FALSE(RenderTexture::active) << "all is drawn where it was";
 }
 
 TEST_F(FrameTest, TheQualityLevelLimitsAnisotropy) {

@@ -19,11 +19,12 @@ std::vector<Request> requests;
 
 Ref<Texture2D> ScreenCapture::CaptureAsTexture(int scale) {
     RenderTexture& screen = Device::Screen();
-    const int width = screen.width * std::max(scale, 1), height = screen.height * std::max(scale, 1);
+    scale = std::clamp(scale, 1, 1000); // scripts may give any
+    const int width = screen.width * scale, height = screen.height * scale;
+    const Ref<Texture2D> picture = New<Texture2D>(width, height, TextureFormat::RGBA32, false); // first, as it may be too large
     const Ref<RenderTexture> enlarged = RenderTexture::GetTemporary({.width = width, .height = height});
     Device::Copy(screen, *enlarged);
     const Ref<RenderTexture> active = std::exchange(RenderTexture::active, enlarged);
-    const Ref<Texture2D> picture = New<Texture2D>(width, height, TextureFormat::RGBA32, false);
     picture->ReadPixels({0, 0, static_cast<float>(width), static_cast<float>(height)}, 0, 0);
     RenderTexture::active = active;
     RenderTexture::ReleaseTemporary(enlarged.Get());
