@@ -3,6 +3,8 @@
 #include "engine/physics/colliders/BoxCollider.h"
 #include "engine/physics/colliders/CharacterController.h"
 
+#include <chrono>
+
 using namespace Engine;
 
 namespace {
@@ -180,6 +182,15 @@ TEST_F(CharacterTest, StaysInCornersAndOnRoughPlaces) {
     Run(3);
     EXPECT_NEAR(Position().y, 1, 1e-3f);
     EXPECT_GT(Maths::Distance(crate.GetPosition(), Position()), 0.9f) << "others meet it, too";
+}
+
+// A frame must end, however scripts change a figure.
+TEST_F(CharacterTest, AThinGiantMovesAtOnce) {
+    hero.SetRadius(0.001f);
+    hero.SetHeight(1e7f);
+    const auto start = std::chrono::steady_clock::now();
+    hero.Move({1, 0, 0});
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1));
 }
 
 } // namespace

@@ -29,7 +29,7 @@ public:
     Walk(const CharacterController& figure, const Vector3& middle, const btCapsuleShape& shape)
         : figure(figure), minUp(std::max(std::cos(figure.slopeLimit * Maths::degreesToRadians), 0.1f)),
           radius(static_cast<float>(shape.getRadius())), column(static_cast<float>(shape.getHalfHeight()) * 2),
-          spheres(1 + static_cast<int>(std::ceil(column / std::max(radius, 0.01f)))) {
+          spheres(1 + Maths::ToInt(std::min(std::ceil(column / std::max(radius, 0.01f)), 50.0f))) { // scripts may make it any size
         position = middle - Vector3{0, column / 2, 0};
     }
 
