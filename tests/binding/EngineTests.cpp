@@ -253,15 +253,17 @@ TEST_F(EngineTest, ListsSurviveWildComparisons) {
     EXPECT_EQ(Get("list:Find(function(s) list:Clear() return s > 'c' end) .. list.Count"), "d0");
 }
 
-TEST_F(EngineTest, WrongIndicesTellWhatThereIs) {
+TEST_F(EngineTest, WrongIndicesAndCountsTellWhatThereIs) {
     Run("line, trail = thing:AddComponent(typeof(Engine.LineRenderer)), thing:AddComponent(typeof(Engine.TrailRenderer)) "
         "grid = GridFindWay.New(3, 3)");
     const std::pair<const char*, const char*> cases[] = {
         {"line:SetPosition(0, Vector3.up)", "index 0, but positionCount is 0"},
         {"line.positionCount = 2 line:SetPosition(2, Vector3.up)", "index 2, but positionCount is 2 and the first index 0"},
+        {"line.positionCount = 1e9", "positionCount is 0 to 100000, not 1000000000"},
         {"trail:SetPosition(-1, Vector3.up)", "index -1, but positionCount is 0"},
         {"local x = NavMeshFindWay.GetPathPoint(1, nil, nil)", "index 1, but GetPathLenth() is 0"},
         {"local x = grid:GetPathPoint(1, nil, nil)", "index 1, but GetPathLenth() is 0"},
+        {"Engine.AudioClip.Create('long', 1e9, 2, 44100, false)", "samples * channels is 0 to 100000000, not 2000000000"},
     };
     for (const auto& [statement, text] : cases) EXPECT_EQ(ErrorOf(statement), std::string("test:1: ") + text) << statement;
 }

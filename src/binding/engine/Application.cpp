@@ -1,17 +1,11 @@
 #include "binding/Table.h"
-#include "engine/object/text/Format.h"
+#include "engine/object/Limits.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
 #include "engine/scene/ScriptableObject.h"
 #include "script/Any.h"
 
 namespace Client {
-
-// Values outside these limits could keep a frame from ending, or spoil the game's time for good.
-static double Within(double least, double most, double value, const char* name) {
-    if (value >= least && value <= most) return value;
-    throw std::out_of_range(Format("{0} is {1} to {2}, not {3}", name, least, most, value));
-}
 
 static void Bind(LibraryTable<Time>& type) {
     type.Plain()
@@ -23,12 +17,12 @@ static void Bind(LibraryTable<Time>& type) {
         .Static("unscaledDeltaTime", &Time::GetUnscaledDeltaTime)
         .Static(
             "fixedDeltaTime", [] { return Time::fixedDeltaTime; },
-            [](double step) { Time::fixedDeltaTime = Within(0.0001, 10, step, "fixedDeltaTime"); })
+            [](double step) { Time::fixedDeltaTime = InLimits(0.0001, 10, step, "fixedDeltaTime"); })
         .Static(
             "maximumDeltaTime", [] { return Time::maximumDeltaTime; },
-            [](double step) { Time::maximumDeltaTime = Within(0, 10, step, "maximumDeltaTime"); })
+            [](double step) { Time::maximumDeltaTime = InLimits(0, 10, step, "maximumDeltaTime"); })
         .Static(
-            "timeScale", [] { return Time::timeScale; }, [](double scale) { Time::timeScale = Within(0, 100, scale, "timeScale"); })
+            "timeScale", [] { return Time::timeScale; }, [](double scale) { Time::timeScale = InLimits(0, 100, scale, "timeScale"); })
         .Static("frameCount", &Time::GetFrameCount)
         .Static("realtimeSinceStartup", &Time::GetRealtimeSinceStartup)
         .Static("captureFramerate", &Time::captureFramerate);

@@ -2,6 +2,7 @@
 
 #include "engine/audio/SoundFile.h"
 #include "engine/audio/VorbisReader.h"
+#include "engine/object/Limits.h"
 
 #include <cmath>
 
@@ -59,6 +60,8 @@ Ref<AudioClip> AudioClip::Create(const std::string& name, int samples, int chann
                                  std::function<void(int)> setPosition) {
     if (samples < 0 || channels < 1 || frequency < 1)
         throw std::invalid_argument("there is no sound without samples, channels or frequency");
+    InLimits(1, 255, channels, "channels");
+    if (!stream) InLimits(0, 1e8, static_cast<double>(samples) * channels, "samples * channels");
     const Ref<AudioClip> clip = New<AudioClip>();
     clip->name = name;
     clip->samples = samples;

@@ -1,6 +1,7 @@
 #include "engine/graphics/renderers/LineRenderer.h"
 
 #include "engine/object/Items.h"
+#include "engine/object/Limits.h"
 
 namespace Engine {
 
@@ -10,6 +11,9 @@ ENGINE_DESCRIBE(LineRenderer) {
         .Field("useWorldSpace", &LineRenderer::useWorldSpace);
 }
 
+void LineRenderer::SetPositionCount(int count) {
+    positions.resize(static_cast<size_t>(InLimits(0, 100'000, std::max(count, 0), "positionCount")));
+}
 Vector3 LineRenderer::GetPosition(int index) const { return ItemAt(positions, index, "positionCount"); }
 void LineRenderer::SetPosition(int index, const Vector3& position) { ItemAt(positions, index, "positionCount") = position; }
 

@@ -12,7 +12,7 @@ public:
     bool useWorldSpace = true; // else points move with the object
 
     int GetPositionCount() const { return static_cast<int>(positions.size()); }
-    void SetPositionCount(int count) { positions.resize(static_cast<size_t>(std::max(count, 0))); }
+    void SetPositionCount(int count);
     Vector3 GetPosition(int index) const;
     void SetPosition(int index, const Vector3& position); // raises if there is no such point
 
