@@ -119,9 +119,10 @@ LoadedScene* LoadedScene::Find(Scene scene) {
 
 LoadedScene& LoadedScene::Active() {
     if (LoadedScene* loaded = Find(active)) return *loaded;
-    LoadedScene& first = Add("", "");
-    active = first.handle;
-    return first;
+    const auto found = std::ranges::find_if(scenes, [](const auto& loaded) { return loaded->handle != kept && !loaded->isClosing; });
+    LoadedScene& next = found == scenes.end() ? Add("", "") : **found;
+    active = next.handle;
+    return next;
 }
 
 LoadedScene& LoadedScene::Kept() {
@@ -219,13 +220,16 @@ Ref<AsyncOperation> SceneManager::UnloadSceneAsync(Scene scene) {
 }
 
 void SceneManager::UnloadWaiting() {
-    for (const Unload& unload : std::exchange(unloads, {})) {
+    const std::vector<Unload> now = std::exchange(unloads, {});
+    for (const Unload& unload : now)
+        if (LoadedScene* loaded = LoadedScene::Find(unload.scene)) loaded->isClosing = true;
+    for (const Unload& unload : now) {
         if (LoadedScene* loaded = LoadedScene::Find(unload.scene)) {
             DestroyRoots(*loaded);
             const bool wasActive = unload.scene == active;
-            if (wasActive) active = scenes[scenes.front().get() == loaded]->handle; // there is one, see `CanUnload`
+            if (wasActive) active = {}; // the next one that stays
             Forget(unload.scene);
-            if (wasActive) Raise(activeSceneChanged, unload.scene, active);
+            if (wasActive) Raise(activeSceneChanged, unload.scene, GetActiveScene());
         }
         unload.operation->progress = 1, unload.operation->isDone = true;
     }

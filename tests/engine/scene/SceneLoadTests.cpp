@@ -193,6 +193,29 @@ TEST_F(SceneLoadTest, WhenTheActiveSceneGoesAnotherTakesItsPlace) {
     EXPECT_EQ(line.substr(line.find("A1.OnDestroy")), "A1.OnDestroy A2.OnDestroy unloaded, now B active:B");
 }
 
+// Two close at once, and one of them closes the last one, too. What is made then must not survive all loads to come.
+TEST_F(SceneLoadTest, AnEmptySceneTakesThePlaceOfTheLastOne) {
+    SurviveSceneLoads(*MakeRecorder("kept"));
+    SceneManager::LoadScene("B", LoadSceneMode::Additive);
+    SceneManager::LoadScene("C", LoadSceneMode::Additive);
+    Recorder::react = [](Recorder& recorder, const std::string& callback) {
+        if (callback == "OnDestroy" && recorder.GetName() == "A1") SceneManager::UnloadSceneAsync(SceneManager::GetSceneByName("C"));
+    };
+    std::string now;
+    for (const char* name : {"A", "B"}) SceneManager::UnloadSceneAsync(SceneManager::GetSceneByName(name));
+    for (int frame = 0; frame < 2; ++frame) {
+        Frame::Run();
+        now += SceneManager::GetActiveScene().GetName() + "|";
+    }
+    EXPECT_EQ(now, "C||");
+    EXPECT_EQ(SceneObject::Find("C1"), nullptr);
+    EXPECT_TRUE(MakeRecorder("new")->IsAwake());
+    SceneManager::LoadScene("D");
+    Frame::Run();
+    EXPECT_EQ(SceneObject::Find("new"), nullptr);
+    EXPECT_NE(SceneObject::Find("kept"), nullptr);
+}
+
 TEST_F(SceneLoadTest, QuittingEndsEverythingWhatSurvivesLoadsLast) {
     SurviveSceneLoads(*MakeRecorder("kept"));
     Recorder::Take();
