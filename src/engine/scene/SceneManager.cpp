@@ -75,6 +75,7 @@ LoadedScene& ReplaceAll(const std::string& path) {
     LoadedScene& fresh = Add(NameOf(path), path);
     active = fresh.handle;
     for (Scene scene : old) Forget(scene);
+    DestroyRequested(); // look-ups skip what waits for its end, so nobody has told it what is gone
     Objects::Sweep();
     return fresh;
 }

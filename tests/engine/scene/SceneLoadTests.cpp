@@ -216,6 +216,17 @@ TEST_F(SceneLoadTest, AnEmptySceneTakesThePlaceOfTheLastOne) {
     EXPECT_NE(SceneObject::Find("kept"), nullptr);
 }
 
+// Look-ups skip it, so whoever is destroyed in the same frame can't tell it.
+TEST_F(SceneLoadTest, WhatWaitsForItsEndIsGoneBeforeALoadFreesWhatItKnew) {
+    Recorder* kept = MakeRecorder("kept");
+    SurviveSceneLoads(*kept);
+    Destroy(kept);
+    SceneManager::LoadScene("B");
+    Recorder::Take();
+    Frame::Run();
+    EXPECT_EQ(Until(" make"), "A1.OnDisable A2.OnDisable A1.OnDestroy A2.OnDestroy unloaded kept.OnDisable kept.OnDestroy");
+}
+
 TEST_F(SceneLoadTest, QuittingEndsEverythingWhatSurvivesLoadsLast) {
     SurviveSceneLoads(*MakeRecorder("kept"));
     Recorder::Take();
