@@ -63,7 +63,7 @@ Engine::DelegateList Without(const Engine::DelegateList& list, const Reference& 
     return list;
 }
 
-// The environment has two places for each entry: its function and its table.
+// The environment has two places for each entry: its function, or false for one of native code, and its table.
 int DelegateObject::Push(lua_State* state, const Engine::DelegateList& list, const ValueType& type) {
     const auto made = Engine::New<DelegateObject>(type);
     PushObject(state, made.Get());
@@ -72,10 +72,13 @@ int DelegateObject::Push(lua_State* state, const Engine::DelegateList& list, con
     for (const auto& entry : list.Entries()) {
         const auto* bridge = Engine::Cast<Bridge>(entry.target);
         made->entries.push_back({bridge ? nullptr : entry.target, entry.code});
-        for (const Reference& value : {bridge ? bridge->function : Reference(), bridge ? bridge->self : Reference()}) {
-            value.Push(state);
-            lua_rawseti(state, -2, ++at);
-        }
+        if (bridge)
+            bridge->function.Push(state);
+        else
+            lua_pushboolean(state, false);
+        lua_rawseti(state, -2, ++at);
+        (bridge ? bridge->self : Reference()).Push(state);
+        lua_rawseti(state, -2, ++at);
     }
     lua_setfenv(state, -2);
     return 1;
@@ -83,22 +86,20 @@ int DelegateObject::Push(lua_State* state, const Engine::DelegateList& list, con
 
 Engine::DelegateList DelegateObject::ListOfHandle() const {
     lua_State* const state = running;
+    const int top = lua_gettop(state), function = top + 3, self = top + 4;
     PushObject(state, this);
     lua_getfenv(state, -1);
-    int at = 0;
-    const auto next = [&] {
-        lua_rawgeti(state, -1, ++at);
-        const Reference value = lua_isnil(state, -1) ? Reference() : Reference(state, lua_gettop(state));
-        lua_pop(state, 1);
-        return value;
-    };
     Engine::DelegateList list;
+    int at = 0;
     for (Engine::DelegateList::Entry entry : entries) {
-        const Reference function = next(), self = next();
-        if (function) entry.target = Bridge::Of(function, self);
-        list = list.Plus(Engine::DelegateList(std::move(entry)));
+        lua_rawgeti(state, top + 2, ++at);
+        lua_rawgeti(state, top + 2, ++at);
+        if (lua_isfunction(state, function))
+            entry.target = Bridge::Of(Reference(state, function), lua_istable(state, self) ? Reference(state, self) : Reference());
+        if (!lua_isnil(state, function)) list = list.Plus(Engine::DelegateList(std::move(entry))); // else Lua is collecting the handle
+        lua_settop(state, top + 2);
     }
-    lua_pop(state, 2);
+    lua_settop(state, top);
     return list;
 }
 
