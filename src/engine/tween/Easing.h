@@ -34,10 +34,12 @@ public:
     Easing(const AnimationCurve& curve);                                                   // stretched to its last key
     Easing(const EaseFunction& function);
 
-    // The part of the way that is done after a part of the time.
+    // The part of the way that is done after a part of the time. Where a script's own function gives no number, it is the same part.
     double At(double part, double duration) const {
         if (ease == Ease::OutQuad) return part * (2 - part);
-        return ease == Ease::Linear ? part : Compute(part, duration);
+        if (ease == Ease::Linear) return part;
+        const double done = Compute(part, duration);
+        return std::isfinite(done) ? done : part;
     }
     bool IsLinear() const { return ease == Ease::Linear; }
 

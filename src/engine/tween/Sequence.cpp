@@ -17,7 +17,7 @@ void Sequence::Insert(double at, Tween& tween) {
         Debug::LogWarning("[Sequence]an endless tween plays once in a sequence");
         tween.loops = 1;
     }
-    lastStart = std::max(0.0, at);
+    lastStart = Span(at);
     tween.isInside = true;
     TweenSystem::hasLeavers = true;
     const double start = lastStart + std::exchange(tween.delay, 0);
@@ -26,7 +26,7 @@ void Sequence::Insert(double at, Tween& tween) {
 
 void Sequence::InsertCallback(double at, TweenCallback<> callback) {
     if (!CanChange(content)) return;
-    lastStart = std::max(0.0, at);
+    lastStart = Span(at);
     Add({lastStart, lastStart, nullptr, std::move(callback)});
 }
 void Sequence::PrependCallback(TweenCallback<> callback) {
@@ -37,17 +37,18 @@ void Sequence::PrependCallback(TweenCallback<> callback) {
 
 void Sequence::Add(Item item, bool first) {
     length = std::max(length, item.end);
+    effort += item.tween ? item.tween->Effort() : 1;
     items.insert(first ? items.begin() : std::ranges::upper_bound(items, item.start, {}, &Item::start), std::move(item));
 }
 
 void Sequence::AppendInterval(float seconds) {
     if (!CanChange(content)) return;
     lastStart = length;
-    length += std::max(0.0f, seconds);
+    length += Span(seconds);
 }
 void Sequence::PrependInterval(float seconds) {
     if (!CanChange(content)) return;
-    const double gap = std::max(0.0f, seconds);
+    const double gap = Span(seconds);
     lastStart = 0;
     length += gap;
     for (Item& item : items) item.start += gap, item.end += gap;
@@ -60,28 +61,38 @@ void Sequence::Begin() {
 }
 
 double Sequence::Bend(double at) const {
-    const double part = ease.IsLinear() ? at : length * ease.At(at / CycleLength(), length);
+    const double part = ease.IsLinear() || length == 0 ? at : length * ease.At(at / CycleLength(), length);
     return std::clamp(part, 0.0, length);
 }
 
 void Sequence::Show(double from, Calls calls) {
+    const uint32_t mine = journey;
     const bool forward = position >= from;
     const Moment last = MomentOf(position, forward);
     if (calls != Calls::All) {
-        MoveItems(Bend(last.time), Calls::None);
         cycle = position > 0 ? last.cycle : Outside;
+        MoveItems(Bend(last.time), Calls::None);
         return;
     }
     while (cycle != last.cycle) {
-        if (cycle != Outside && !PlayTo(Bend(forward != IsReversed(cycle) ? CycleLength() : 0))) return;
+        if (cycle != Outside) {
+            if (!PlayTo(Bend(forward != IsReversed(cycle) ? CycleLength() : 0))) return;
+            LeaveOut(last.cycle);
+        }
         Enter(forward);
+        if (journey != mine) return;
     }
     PlayTo(Bend(last.time));
 }
 
+void Sequence::LeaveOut(int64_t last) {
+    const int64_t rest = std::abs(last - cycle), most = std::max<int64_t>(MostAtOnce / std::max<int64_t>(effort, 1), 10);
+    if (rest > most) cycle += (rest - most) / 2 * (last > cycle ? 2 : -2); // with `Yoyo` every second one runs backwards
+}
+
 void Sequence::Enter(bool forward) {
     const bool isFirst = cycle == Outside;
-    cycle += forward ? 1 : -1;
+    cycle = isFirst ? 0 : cycle + (forward ? 1 : -1);
     if (!isFirst && loopType == LoopType::Yoyo) return;
     if (!isFirst) MoveItems(forward ? 0 : length, Calls::None);
     time = forward ? -1 : length + 1; // so what lies on the border happens again

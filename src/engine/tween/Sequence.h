@@ -5,7 +5,7 @@
 namespace Tweening {
 
 // Tweens and calls on one time line. The frame no longer moves tweens that were added: the sequence does, event by event, so that large
-// steps do the same as small ones.
+// steps do the same as small ones. Only where a step has thousands of rounds, some of them are left out.
 class Sequence : public Tween {
     ENGINE_TYPE(Sequence, Tween)
 
@@ -28,11 +28,13 @@ private:
         TweenCallback<> callback;
     };
     static constexpr int64_t Outside = -1;
+    static constexpr int64_t MostAtOnce = 10000; // moves and calls of one step
 
     std::vector<Item> items;   // by start, then as added
     std::vector<double> stops; // where something starts, ends or is called
     double lastStart = 0;
-    double time = 0; // of the items: in this cycle, or just outside of it before it begins
+    int64_t effort = 0; // of one cycle
+    double time = 0;    // of the items: in this cycle, or just outside of it before it begins
     int64_t cycle = Outside;
 
     void Add(Item item, bool first = false);
@@ -40,10 +42,12 @@ private:
     void Show(double from, Calls calls) override;
     void OnKilled() override;
     void Release() override;
+    int64_t Effort() const override { return std::min(effort * loops, MostAtOnce); }
 
     double Bend(double at) const;
-    void Enter(bool forward); // the next cycle
-    bool PlayTo(double to);   // false if something took over or paused it on the way
+    void LeaveOut(int64_t last); // cycles on the way to this one, if there are too many
+    void Enter(bool forward);    // the next cycle
+    bool PlayTo(double to);      // false if something took over or paused it on the way
     double NextStop(double to) const;
     void MoveItems(double to, Calls calls);
     void MoveItem(Item& item, double to, bool forward, Calls calls);

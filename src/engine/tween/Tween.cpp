@@ -50,7 +50,7 @@ void Tween::SetLoops(int count, LoopType type) {
 }
 
 void Tween::SetDelay(float seconds) {
-    if (CanChange("the delay")) delay = std::max(0.0f, seconds);
+    if (CanChange("the delay")) delay = Span(seconds);
 }
 
 void Tween::SetUpdate(UpdateType type, bool unscaled) {
@@ -77,8 +77,15 @@ void Tween::Step(double seconds) {
         if (waited < delay) return;
         seconds = waited - delay;
     }
-    const double to = isBackwards ? std::max(position - seconds, 0.0) : std::min(position + seconds, Total());
+    const double to = isBackwards ? std::max(position - seconds, 0.0) : std::min(position + WithoutRounds(seconds), Total());
     if (to != position || !isStarted) MoveTo(to, Calls::All);
+}
+
+// An endless tween leaves out rounds of a step that has very many, as it may be infinite. With `Yoyo` only pairs of them begin alike.
+double Tween::WithoutRounds(double seconds) const {
+    const double pair = 2 * CycleLength(), most = 50 * pair;
+    if (loops >= 0 || seconds <= most) return seconds;
+    return std::isfinite(seconds) ? most + std::fmod(seconds, pair) : most;
 }
 
 void Tween::MoveTo(double to, Calls calls) {
@@ -166,7 +173,7 @@ void Tween::Restart(bool withDelay, float newDelay) {
     if (!isActive || isInside) return;
     if (isStarted) MoveTo(0, Calls::None);
     if (!isActive) return; // its target is gone
-    if (newDelay >= 0) delay = newDelay;
+    if (newDelay >= 0) delay = Span(newDelay);
     waited = withDelay ? 0 : delay;
     isShown = isBackwards = false;
     if (!std::exchange(isPlaying, true) && isStarted) Call(Event::Play);
@@ -175,7 +182,7 @@ void Tween::Restart(bool withDelay, float newDelay) {
 void Tween::Goto(float seconds, bool play) {
     if (!isActive || isInside) return;
     isPlaying = play;
-    MoveTo(std::min(static_cast<double>(std::max(0.0f, seconds)), Total()), Calls::Own);
+    MoveTo(std::min(Span(seconds), Total()), Calls::Own);
 }
 
 void Tween::Complete(bool withCallbacks) {

@@ -74,10 +74,14 @@ protected:
 
     explicit Tween(Easing ease) : ease(std::move(ease)) {}
 
+    // A time that scripts give. Where they divide a way by a speed, it may be 0 / 0 or 1 / 0; positions need a finite one.
+    static double Span(double seconds) { return std::min(std::max(0.0, seconds), 1e9); }
+
     virtual void Begin() = 0;                        // reads the start value
     virtual void Show(double from, Calls calls) = 0; // the present position
-    virtual void Release();                          // lets go of all functions, which may hold this tween
     virtual void OnKilled() {}
+    virtual void Release();                      // lets go of all functions, which may hold this tween
+    virtual int64_t Effort() const { return 1; } // how much is moved or called at most, if all of it is played at once
     void MoveTo(double to, Calls calls);
     double CycleLength() const { return loops == 1 ? length : std::max(length, 0.001); }
     double Total() const { return loops < 0 ? std::numeric_limits<double>::infinity() : CycleLength() * loops; }
@@ -113,6 +117,7 @@ private:
 
     Moment FindMoment(double at, bool forward) const;
     void Step(double seconds);
+    double WithoutRounds(double seconds) const;
     void Start(Calls calls);
     void Arrive(double from, bool hasBegun);
     void TurnTo(bool backwards);

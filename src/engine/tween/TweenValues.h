@@ -33,6 +33,20 @@ struct TweenValues {
             return value;
     }
 
+    // False where a number is NaN or infinite.
+    template <class T> static bool IsFinite(const T& value) {
+        if constexpr (std::floating_point<T>)
+            return std::isfinite(value);
+        else if constexpr (Componentwise<T>)
+            return std::isfinite(value.Sum());
+        else if constexpr (std::is_same_v<T, Quaternion>)
+            return std::isfinite(value.x + value.y + value.z + value.w);
+        else if constexpr (std::is_same_v<T, Rect>)
+            return std::isfinite(value.GetXMax() + value.GetYMax());
+        else
+            return true;
+    }
+
     // Adds a relative end to the present value.
     template <class T> static T Add(const T& a, const T& b) {
         if constexpr (std::is_same_v<T, Quaternion>)

@@ -35,7 +35,7 @@ public:
 
     TweenerOf(Core::DOGetter<T> getter, Core::DOSetter<T> setter, const T& end, float seconds)
         : Tweener(Ease::OutQuad), getter(std::move(getter)), setter(std::move(setter)), endValue(end) {
-        length = std::max(0.0f, seconds);
+        length = Span(seconds);
     }
 
     void SetStart(const T& value) {
@@ -47,11 +47,11 @@ public:
         const T found = hasStart ? startValue : getter();
         SetStart(relative ? TweenValues::Add(found, endValue) : endValue);
         endValue = found;
-        setter(startValue);
+        Set(startValue);
     }
 
 private:
-    bool hasStart = false;
+    bool hasStart = false, isOdd = false;
 
     void Begin() override {
         if (!hasStart) startValue = getter();
@@ -59,7 +59,14 @@ private:
     void Show(double from, Calls) override {
         const bool forward = position >= from;
         const double cycle = CycleLength();
-        CallDirectly<void, T>(setter, ValueAt(ease.At(cycle > 0 ? MomentOf(position, forward).time / cycle : forward, cycle)));
+        Set(ValueAt(ease.At(cycle > 0 ? MomentOf(position, forward).time / cycle : forward, cycle)));
+    }
+    // What gets a value that is no number would be gone for good. So it keeps the last one, and may still find its end.
+    void Set(const T& value) {
+        if (TweenValues::IsFinite(value))
+            CallDirectly<void, T>(setter, value);
+        else if (!std::exchange(isOdd, true))
+            LogError("a value on the way is no finite number, and is left out. Does its start or its end come from a division by 0?");
     }
     T ValueAt(double part) const {
         const T value = shape ? shape(startValue, endValue, part) : part == 1 ? endValue : TweenValues::Blend(startValue, endValue, part);

@@ -12,6 +12,9 @@ using namespace Tweening;
 
 namespace {
 
+constexpr float infinite = std::numeric_limits<float>::infinity(), none = std::numeric_limits<float>::quiet_NaN();
+const EaseFunction noNumber = [](float, float, float, float) { return none; };
+
 // Frames of a given length, and a value and a log for tweens to write.
 struct TweenTest : testing::Test {
     static inline std::string log;
@@ -201,6 +204,127 @@ TEST_F(TweenTest, ZeroLengthIsDoneBeforeTheFrameIsDrawn) {
     EXPECT_EQ(transform.GetLocalScale(), Vector3::zero);
     Frames(4);
     EXPECT_EQ(transform.GetLocalScale(), Vector3::one) << "backwards it shows its start";
+}
+
+// Scripts divide a way by a speed, and either may be 0.
+TEST_F(TweenTest, OddTimesNeitherHangNorLoseAnything) {
+    const auto jump = TweenJump<&Transform::GetPosition, &Transform::SetPosition>(transform, {1, 0, 0}, 1, 1, 0);
+    jump->SetEase(Ease::InOutSine);
+    Frame();
+    EXPECT_FALSE(jump->IsActive());
+    EXPECT_EQ(transform.GetPosition(), Vector3::right);
+
+    for (const float odd : {0.0f, none, infinite, -infinite, -1.0f, 1e30f}) {
+        const bool isLong = odd > 0;
+        const auto arrives = [&](const auto& tween) {
+            value = 0;
+            tween->On(Tween::Event::Complete, [] { log += "end "; });
+            Frames(3);
+            EXPECT_EQ(Take(), isLong ? "" : "end ") << odd;
+            EXPECT_EQ(tween->IsActive(), isLong) << odd;
+            EXPECT_TRUE(value >= 0 && value <= 1) << value << " after " << odd;
+            tween->Kill();
+            Take();
+        };
+        const auto add = [&](const auto& change) {
+            const Ref<Sequence> sequence = TweenSystem::MakeSequence();
+            change(*sequence);
+            sequence->Append(*To(1, 0));
+            sequence->SetEase(Ease::OutQuad);
+            return sequence;
+        };
+        arrives(To(1, odd));
+        arrives(add([&](Sequence& s) { s.AppendInterval(odd); }));
+        arrives(add([&](Sequence& s) { s.PrependInterval(odd); }));
+        arrives(add([&](Sequence& s) { s.InsertCallback(odd, [] {}); }));
+        arrives(add([&](Sequence& s) { s.Insert(odd, *To(1, 0)); }));
+        arrives(add([&](Sequence& s) { s.SetDelay(odd); }));
+    }
+
+    // Backwards it comes to what has no length as if for the first time.
+    const auto back = TweenSystem::MakeSequence();
+    back->Append(*To(1, 1));
+    back->Append(*TweenJump<&Transform::GetPosition, &Transform::SetPosition>(transform, {2, 0, 0}, 1, 1, 0));
+    back->SetLoops(-1);
+    Frames(7);
+    back->PlayBackwards();
+    Frames(7);
+    EXPECT_FALSE(back->IsPlaying());
+    back->Kill();
+
+    // An endless one goes on as before, once its speed is sound again.
+    const auto endless = TweenSystem::MakeSequence();
+    endless->Append(*To(1, 1));
+    endless->AppendCallback([] { log += "."; });
+    endless->SetLoops(-1);
+    endless->SetEase(noNumber);
+    for (const float scale : {infinite, 1e30f, none, -1.0f}) {
+        endless->timeScale = scale;
+        Frames(3);
+        endless->Goto(scale);
+    }
+    EXPECT_LT(Take().size(), 1000);
+    endless->timeScale = 1;
+    endless->Restart();
+    Frames(10);
+    EXPECT_EQ(Take(), "..");
+    EXPECT_GT(value, 0);
+}
+
+TEST_F(TweenTest, OnlyEndlessSequencesLeaveOutRoundsOfALongStep) {
+    static int calls;
+    const auto make = [](int loops, LoopType type) {
+        calls = 0;
+        value = 0;
+        const auto sequence = TweenSystem::MakeSequence();
+        const auto tween = To(1, 1);
+        tween->SetEase(Ease::Linear);
+        sequence->Append(*tween);
+        sequence->AppendCallback([] { ++calls; });
+        sequence->SetLoops(loops, type);
+        return sequence;
+    };
+    SetStep(3600.25);
+    for (const LoopType type : {LoopType::Restart, LoopType::Yoyo}) {
+        const auto endless = make(-1, type);
+        Frames(2);
+        EXPECT_TRUE(calls > 10 && calls < 200) << calls;
+        EXPECT_NEAR(value, 0.25, 1e-4);
+        endless->Kill();
+
+        const auto counted = make(3000, type);
+        Listen<'c'>(*counted);
+        Frames(2);
+        EXPECT_EQ(calls, type == LoopType::Yoyo ? 1500 : 3000);
+        EXPECT_EQ(value, type == LoopType::Yoyo ? 0 : 1);
+        EXPECT_EQ(Take(), "c.start c.complete c.kill ");
+
+        // More than anybody can wait for, also within each other.
+        const auto inner = make(2000000001, type), outer = TweenSystem::MakeSequence();
+        outer->Append(*inner);
+        outer->SetLoops(2000000001, type);
+        Listen<'o'>(*outer);
+        outer->timeScale = 1e30f;
+        Frames(2);
+        EXPECT_TRUE(calls > 1000 && calls < 1000000) << calls;
+        EXPECT_EQ(value, 1);
+        EXPECT_EQ(Take(), "o.start o.complete o.kill ");
+    }
+}
+
+TEST_F(TweenTest, WhatIsNoNumberNeverReachesTheThing) {
+    const auto own = To(2, 1);
+    own->SetEase(noNumber);
+    Frames(3);
+    EXPECT_EQ(value, 1) << "goes straight on";
+    own->Kill();
+    const auto turn = TweenProperty<&Transform::GetRotation, &Transform::SetRotation>(transform, {none, 0, 0, 1}, 0.5f);
+    const auto move = TweenProperty<&Transform::GetPosition, &Transform::SetPosition>(transform, {none, 0, 0}, 0.5f);
+    Listen<'m'>(*move);
+    Frames(4);
+    EXPECT_EQ(transform.GetPosition(), Vector3::zero);
+    EXPECT_EQ(transform.GetRotation(), Quaternion::identity);
+    EXPECT_TRUE(Take().ends_with("m.complete m.kill "));
 }
 
 TEST_F(TweenTest, HandlesControlTweens) {
