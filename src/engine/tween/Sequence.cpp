@@ -67,7 +67,7 @@ double Sequence::Bend(double at) const {
 
 void Sequence::Show(double from, Calls calls) {
     const uint32_t mine = journey;
-    const bool forward = position >= from;
+    const bool forward = position >= from, wasPlaying = isPlaying;
     const Moment last = MomentOf(position, forward);
     if (calls != Calls::All) {
         cycle = position > 0 ? last.cycle : Outside;
@@ -77,6 +77,10 @@ void Sequence::Show(double from, Calls calls) {
     while (cycle != last.cycle) {
         if (cycle != Outside) {
             if (!PlayTo(Bend(forward != IsReversed(cycle) ? CycleLength() : 0))) return;
+            if (wasPlaying && !isPlaying) {
+                position = static_cast<double>(cycle + forward) * CycleLength();
+                return;
+            }
             LeaveOut(last.cycle);
         }
         Enter(forward);

@@ -91,7 +91,7 @@ double Tween::WithoutRounds(double seconds) const {
 void Tween::MoveTo(double to, Calls calls) {
     if (!isActive) return;
     const uint32_t mine = ++journey;
-    const bool begins = !isStarted;
+    const bool begins = !isStarted, arrivesAnew = std::exchange(isOnItsWay, true) || begins;
     const double from = position;
     hasCompleted = false;
     if (target.Address() && !target) return Kill();
@@ -104,9 +104,11 @@ void Tween::MoveTo(double to, Calls calls) {
         LogError(error.what());
         return Kill();
     }
-    if (calls == Calls::None || journey != mine || position != to) return;
+    if (journey != mine) return;
+    isOnItsWay = false;
+    if (calls == Calls::None || position != to) return;
     Call(Event::Update);
-    if (journey == mine && (to == 0 || to == Total())) Arrive(from, begins);
+    if (journey == mine && (to == 0 || to == Total())) Arrive(from, arrivesAnew);
 }
 
 void Tween::Start(Calls calls) {
@@ -119,10 +121,11 @@ void Tween::Start(Calls calls) {
 }
 
 // Makes the calls that are due at either end.
-void Tween::Arrive(double from, bool hasBegun) {
+void Tween::Arrive(double from, bool arrivesAnew) {
+    if (hasCompleted) return; // `Update` has completed it
     const uint32_t mine = journey;
     const bool isAtEnd = position == Total() && position >= from;
-    if (isAtEnd && (position > from || hasBegun || position == 0)) {
+    if (isAtEnd && (position > from || arrivesAnew || position == 0)) {
         hasCompleted = true;
         Call(Event::Complete);
         if (journey != mine || isInside) return;

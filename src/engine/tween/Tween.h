@@ -33,7 +33,7 @@ public:
     bool IsActive() const { return isActive; } // until it is killed
     bool IsPlaying() const { return isActive && isPlaying; }
     bool IsInitialized() const { return isActive && isStarted; } // the start value is read
-    bool IsComplete() const { return isActive && isStarted && position == Total(); }
+    bool IsComplete() const { return isActive && isStarted && !isOnItsWay && position == Total(); }
     float Duration(bool withLoops = true) const; // infinite for endless ones
     float Delay() const { return isActive ? static_cast<float>(delay) : 0; }
 
@@ -102,6 +102,7 @@ private:
     LoopType loopType = LoopType::Restart;
     UpdateType updateType = UpdateType::Normal;
     bool isActive = true, isPlaying = true, isBackwards = false, isStarted = false, isShown = false, hasCompleted = false;
+    bool isOnItsWay = false; // to its position, while others may be called
     bool isUnscaled = false, isKilledAtEnd = true;
     bool isInside = false; // of a sequence, which alone moves it
 
@@ -119,7 +120,7 @@ private:
     void Step(double seconds);
     double WithoutRounds(double seconds) const;
     void Start(Calls calls);
-    void Arrive(double from, bool hasBegun);
+    void Arrive(double from, bool arrivesAnew);
     void TurnTo(bool backwards);
     void Call(Event event) {
         if (extras) Call(extras->callbacks[static_cast<size_t>(event)]);

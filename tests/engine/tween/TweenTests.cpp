@@ -172,6 +172,50 @@ TEST_F(TweenTest, PausingInACallbackStopsThere) {
     sequence = nullptr;
 }
 
+TEST_F(TweenTest, PausingAtTheEndOfARoundStopsThere) {
+    static Ref<Sequence> sequence;
+    SetStep(2.5);
+    for (const Ease ease : {Ease::Linear, Ease::InOutSine}) {
+        sequence = TweenSystem::MakeSequence();
+        sequence->AppendCallback([] { log += "in "; });
+        sequence->Append(*To(1, 1));
+        sequence->AppendCallback([] { sequence->Pause(); });
+        sequence->SetEase(ease);
+        sequence->SetLoops(-1);
+        for (int round = 0; round < 3; ++round) {
+            Frames(2);
+            EXPECT_EQ(Take(), "in ");
+            EXPECT_EQ(value, 1);
+            sequence->Play();
+        }
+        sequence->Kill();
+    }
+    sequence = nullptr;
+}
+
+TEST_F(TweenTest, ASequenceMayBeCompletedOnItsWay) {
+    static Ref<Sequence> sequence;
+    for (const double step : {0.25, 10.0})
+        for (const bool isKept : {false, true}) {
+            SetStep(step);
+            value = 0;
+            sequence = TweenSystem::MakeSequence();
+            sequence->Append(*To(1, 1));
+            sequence->InsertCallback(0.5, [] { sequence->Complete(); });
+            sequence->AppendCallback([] { log += "skipped "; });
+            sequence->SetAutoKill(!isKept);
+            sequence->On(Tween::Event::Update, [] {
+                if (sequence->IsComplete()) sequence->Complete();
+            });
+            Listen<'s'>(*sequence);
+            Frames(6);
+            sequence->Kill();
+            EXPECT_EQ(Take(), "s.start s.complete s.kill ") << step << isKept;
+            EXPECT_EQ(value, 1);
+        }
+    sequence = nullptr;
+}
+
 TEST_F(TweenTest, ATweenMayEndItselfOrItsTarget) {
     static Ref<Tween> tween;
     const auto make = [&](TweenCallback<> callback) {
