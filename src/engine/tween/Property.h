@@ -75,8 +75,8 @@ template <auto Get, auto Set, class T> Ref<Tweener> TweenRotation(T& owner, cons
 // Turns towards a point, as seen from where the object is when it starts to turn.
 template <auto GetPosition, auto Get, auto Set, class T> Ref<Tweener> TweenLookAt(T& owner, const Vector3& point, float seconds) {
     const auto tween = TweenProperty<Get, Set>(owner, {}, seconds);
-    tween->shape = [&owner, point, end = std::optional<Quaternion>()](const Quaternion& start, const Quaternion&, double part) mutable {
-        if (!end) end = Quaternion::LookRotation(point - std::invoke(GetPosition, owner));
+    tween->shape = [who = Ref<T>(&owner), point, end = std::optional<Quaternion>()](const Quaternion& start, auto&, double part) mutable {
+        if (!end) end = Quaternion::LookRotation(point - std::invoke(GetPosition, *who));
         return TweenValues::Blend(start, *end, part);
     };
     return tween;

@@ -147,15 +147,31 @@ void Sequence::MoveItem(Item& item, double to, bool forward, Calls calls) {
     }
 }
 
+bool Sequence::EndWithTarget() {
+    bool hasTweens = false, isLeft = true;
+    for (size_t i = 0; i < items.size(); ++i) { // calls may add some
+        if (!items[i].tween) continue;
+        hasTweens = true;
+        isLeft &= items[i].tween->EndWithTarget();
+    }
+    isLeft &= hasTweens;
+    if (isLeft && !isInside && (loops < 0 || !isPlaying)) Kill();
+    return Tween::EndWithTarget() || isLeft;
+}
+
 void Sequence::OnKilled() {
     for (const Item& item : items)
         if (item.tween) item.tween->Kill();
 }
 
+void Sequence::Sweep() {
+    for (const Item& item : items)
+        if (item.tween) item.tween->Sweep();
+    Tween::Sweep();
+}
+
 void Sequence::Release() {
     Tween::Release();
-    for (const Item& item : items)
-        if (item.tween) item.tween->Release();
     items.clear();
 }
 

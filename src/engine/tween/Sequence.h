@@ -6,6 +6,8 @@ namespace Tweening {
 
 // Tweens and calls on one time line. The frame no longer moves tweens that were added: the sequence does, event by event, so that large
 // steps do the same as small ones. Only where a step has thousands of rounds, some of them are left out.
+//
+// It also ends when nothing is left that it could move. While it plays to an end it goes on, as somebody may wait for its calls.
 class Sequence : public Tween {
     ENGINE_TYPE(Sequence, Tween)
 
@@ -40,7 +42,9 @@ private:
     void Add(Item item, bool first = false);
     void Begin() override;
     void Show(double from, Calls calls) override;
+    bool EndWithTarget() override;
     void OnKilled() override;
+    void Sweep() override;
     void Release() override;
     int64_t Effort() const override { return std::min(effort * loops, MostAtOnce); }
 

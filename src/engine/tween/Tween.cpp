@@ -88,13 +88,18 @@ double Tween::WithoutRounds(double seconds) const {
     return std::isfinite(seconds) ? most + std::fmod(seconds, pair) : most;
 }
 
+bool Tween::EndWithTarget() {
+    if (target.Address() && !target) Kill();
+    return !isActive;
+}
+
 void Tween::MoveTo(double to, Calls calls) {
     if (!isActive) return;
     const uint32_t mine = ++journey;
     const bool begins = !isStarted, arrivesAnew = std::exchange(isOnItsWay, true) || begins;
     const double from = position;
     hasCompleted = false;
-    if (target.Address() && !target) return Kill();
+    if (Tween::EndWithTarget()) return;
     try {
         if (begins) Start(calls);
         if (journey != mine) return;
@@ -201,6 +206,10 @@ void Tween::Kill(bool complete) {
     TweenSystem::hasLeavers = true;
     OnKilled();
     Call(Event::Kill);
+}
+
+void Tween::Sweep() {
+    if (!isActive) Release();
 }
 
 void Tween::Release() {

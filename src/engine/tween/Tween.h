@@ -79,7 +79,9 @@ protected:
 
     virtual void Begin() = 0;                        // reads the start value
     virtual void Show(double from, Calls calls) = 0; // the present position
+    virtual bool EndWithTarget();                    // whatever it does at the time. True if nothing is left that it could change
     virtual void OnKilled() {}
+    virtual void Sweep();                        // between frames: releases what was killed
     virtual void Release();                      // lets go of all functions, which may hold this tween
     virtual int64_t Effort() const { return 1; } // how much is moved or called at most, if all of it is played at once
     void MoveTo(double to, Calls calls);

@@ -101,7 +101,9 @@ void TweenSystem::Pass(UpdateType type, double seconds, double real) {
     real *= timeScale;
     for (size_t i = 0, count = list.size(); i < count; ++i) {
         Tween& tween = *list[i];
-        if (tween.isActive && tween.isPlaying && tween.updateType == type) tween.Step(tween.isUnscaled ? real : seconds);
+        if (tween.updateType != type || tween.isInside) continue;
+        tween.EndWithTarget();
+        if (tween.isActive && tween.isPlaying) tween.Step(tween.isUnscaled ? real : seconds);
     }
 }
 
@@ -131,9 +133,9 @@ void TweenSystem::StepLate() {
 void TweenSystem::Sweep() {
     if (!std::exchange(hasLeavers, false)) return;
     const auto isOver = [](const Ref<Tween>& tween) {
-        if (tween->isInside || tween->isActive) return tween->isInside; // a sequence holds it now
-        tween->Release();
-        return true;
+        if (tween->isInside) return true; // a sequence holds it now
+        tween->Sweep();
+        return !tween->isActive;
     };
     std::erase_if(fresh, isOver);
     for (List& list : lists)

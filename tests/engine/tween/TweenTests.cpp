@@ -15,6 +15,15 @@ namespace {
 constexpr float infinite = std::numeric_limits<float>::infinity(), none = std::numeric_limits<float>::quiet_NaN();
 const EaseFunction noNumber = [](float, float, float, float) { return none; };
 
+// Notes the end of a tween, which holds it.
+struct Listener : Sys::Object {
+    ENGINE_TYPE(Listener, Sys::Object)
+
+public:
+    void Hear();
+};
+ENGINE_DESCRIBE(Listener) {}
+
 // Frames of a given length, and a value and a log for tweens to write.
 struct TweenTest : testing::Test {
     static inline std::string log;
@@ -60,11 +69,17 @@ struct TweenTest : testing::Test {
         tween.On(E::Rewind, [] { log += std::string{Name} + ".rewind "; });
         tween.On(E::Kill, [] { log += std::string{Name} + ".kill "; });
     }
+    static Ref<Listener> Listen(Tween& tween) {
+        const Ref<Listener> listener = New<Listener>();
+        tween.On(Tween::Event::Kill, Bind<&Listener::Hear>(*listener));
+        return listener;
+    }
     static std::string Take() { return std::exchange(log, {}); }
 
 private:
     static inline double step;
 };
+void Listener::Hear() { TweenTest::log += "killed "; }
 
 TEST_F(TweenTest, TheFirstStepTakesNoTime) {
     value = 4;
@@ -369,6 +384,80 @@ TEST_F(TweenTest, WhatIsNoNumberNeverReachesTheThing) {
     EXPECT_EQ(transform.GetPosition(), Vector3::zero);
     EXPECT_EQ(transform.GetRotation(), Quaternion::identity);
     EXPECT_TRUE(Take().ends_with("m.complete m.kill "));
+}
+
+// Whatever they do at the time, and with all that their functions hold.
+TEST_F(TweenTest, TweensEndWithTheirTarget) {
+    const auto move = [](Transform& thing) {
+        return TweenPart<&Transform::GetPosition, &Transform::SetPosition, &Vector3::x>(thing, 1, 0.5f);
+    };
+    const auto sequence = [&](Transform& thing) {
+        const Ref<Sequence> all = TweenSystem::MakeSequence(), inner = TweenSystem::MakeSequence();
+        inner->Append(*move(thing));
+        all->Append(*inner);
+        all->AppendCallback([] { log += "call "; });
+        return all;
+    };
+    const struct {
+        const char* name;
+        bool isSequence;
+        void (*change)(Tween&);
+    } cases[] = {
+        {"playing", false, [](Tween&) {}},
+        {"paused", false, [](Tween& tween) { tween.Pause(); }},
+        {"waiting", false, [](Tween& tween) { tween.SetDelay(100); }},
+        {"kept", false, [](Tween& tween) { tween.SetAutoKill(false); }},
+        {"endless sequence", true, [](Tween& tween) { tween.SetLoops(-1); }},
+        {"paused sequence", true, [](Tween& tween) { tween.Pause(); }},
+        {"kept sequence", true, [](Tween& tween) { tween.SetAutoKill(false); }},
+    };
+    for (const auto& one : cases) {
+        const Ref<SceneObject> thing = SceneObject::Make();
+        const Ref<Tween> tween = one.isSequence ? Ref<Tween>(sequence(*thing->transform)) : move(*thing->transform);
+        const WeakRef<Listener> listener = Listen(*tween);
+        one.change(*tween);
+        Frames(one.change == cases[0].change ? 1 : 4);
+        Take();
+        DestroyNow(thing.Get());
+        Frame();
+        EXPECT_EQ(Take(), "killed ") << one.name;
+        EXPECT_FALSE(tween->IsActive() || listener) << one.name;
+        Frames(4);
+        EXPECT_EQ(Take(), "") << one.name;
+    }
+
+    const Ref<SceneObject> thing = SceneObject::Make();
+    sequence(*thing->transform);
+    const auto free = To(1, 10), dead = move(*thing->transform);
+    const WeakRef<Listener> listener = Listen(*dead);
+    const auto both = sequence(*thing->transform);
+    both->Insert(0, *move(transform));
+    both->Insert(0, *dead);
+    both->SetLoops(-1);
+    Frame();
+    DestroyNow(thing.Get());
+    Frame();
+    EXPECT_EQ(Take(), "killed ");
+    EXPECT_FALSE(listener) << "though the sequence goes on for the other thing";
+    Frame();
+    EXPECT_EQ(Take(), "call call ") << "what plays to its end is heard";
+    Frames(2);
+    EXPECT_EQ(Take(), "call ");
+    EXPECT_TRUE(free->IsActive());
+    both->Kill();
+}
+
+TEST_F(TweenTest, AThingMayBeGoneBeforeItsTweenWithAnotherTarget) {
+    const Ref<SceneObject> thing = SceneObject::Make();
+    const auto look = TweenLookAt<&Transform::GetPosition, &Transform::GetRotation, &Transform::SetRotation>(*thing->transform, {}, 1);
+    look->SetTarget(&transform);
+    look->SetDelay(0.25f);
+    Frame();
+    DestroyNow(thing.Get());
+    Objects::Sweep();
+    Frames(3);
+    EXPECT_FALSE(look->IsActive());
+    EXPECT_EQ(Take(), "{[Tweener]missing object}");
 }
 
 TEST_F(TweenTest, HandlesControlTweens) {
