@@ -12,7 +12,7 @@ void FloatTween::StartOscillation() {
     if (oscillation) oscillation->Kill();
     if (speed == 0) speed = 1;
     const auto set = +[](float value) { floatValue = value; };
-    oscillation = Tweening::TweenSystem::To(Tweening::Core::DOSetter<float>(set), -1, 1, 1.0f / static_cast<float>(std::abs(speed)));
+    oscillation = Tweening::TweenSystem::To(Tweening::Core::DOSetter<float>(set), -1, 1, 1 / std::abs(static_cast<float>(speed)));
     oscillation->SetEase(Tweening::Ease::Linear);
     oscillation->SetLoops(-1, Tweening::LoopType::Yoyo);
 }
