@@ -216,7 +216,7 @@ TEST_F(GroundTest, DamagedDataIsToldAndNothingElse) {
         NavMesh::Raycast(OnGround(5, 5), OnGround(x, 5), hit, All);
     }
     EXPECT_EQ(Path(OnGround(5, 5), OnGround(5, 12)), "~ (5.0, 5.0) (5.0, 8.8)");
-    EXPECT_EQ(errors, 0);
+    EXPECT_EQ(errors, 2) << "both walls that have no place";
     Debug::messageReceived -= count;
 }
 
