@@ -299,6 +299,7 @@ void BakeLightmaps(const Authored& parameters, const FinishedScene& scene, void*
     if (!models) return parameters.Error("there is no \"Main/Models\", whose light it would be");
     std::vector<Light> lights = ReadLights(parameters["lights"]);
     if (lights.empty()) return;
+    const int hours = static_cast<int>(lights.size());
     auto& lightmaps = *static_cast<std::vector<LightmapData>*>(field);
     for (std::string& picture : LightmapBake(scene, *models, std::move(lights)).Shine()) {
         const Ref<Texture2D> page = New<Texture2D>();
@@ -306,7 +307,7 @@ void BakeLightmaps(const Authored& parameters, const FinishedScene& scene, void*
         page->mipmaps = false, page->linear = true;
         page->wrapMode = TextureWrapMode::Clamp;
         scene.notes.data[page.Get()] = std::move(picture);
-        lightmaps.push_back({page});
+        lightmaps.push_back({page, hours});
     }
     FillTemplates(scene);
 }

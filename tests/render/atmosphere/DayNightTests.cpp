@@ -195,19 +195,17 @@ TEST_F(DayNightTest, NothingInTheAirGlowsAtNight) {
     }
 }
 
-// A wall on a field. The sun shines from the left in the morning, from above at noon, from the right in the evening; at night the moon
-// does, in blue.
+// A wall on a field.
 struct BakedHoursTest : PipelineTest {
     const TemporaryFolder folder;
     ContentScenes scenes;
     DayNightStartup* day = nullptr;
 
-    BakedHoursTest() {
+    void Bake(const std::string& lights) {
         LetRun(DayNight::StaticType());
         FileWriter::Write(folder / "project.json", R"({ "roots": ["assets"] })");
-        FileWriter::Write(folder / "assets/field.scene", R"({ "settings": { "lightmaps": { "bake": "Lightmaps", "lights": [
-    { "sun": [30, 90, 0], "color": "#FFB070", "sky": "#405070" }, { "sun": [90, 0, 0], "color": "#FFFFFF", "sky": "#607090" },
-    { "sun": [30, 270, 0], "color": "#FF8050", "sky": "#403850" }, { "sun": [90, 0, 0], "color": "#203060", "sky": "#101828" }] } },
+        FileWriter::Write(folder / "assets/field.scene",
+                          R"({ "settings": { "lightmaps": { "bake": "Lightmaps", "lights": [)" + lights + R"(] } },
   "objects": [{ "name": "Main", "children": [{ "name": "Models", "children": [
     { "name": "Floor", "components": [{ "MeshFilter": { "sharedMesh": "builtin/Plane" } }, { "MeshRenderer": {} }] },
     { "name": "Wall", "components": [{ "Transform": { "localPosition": [0, 1, 0], "localScale": [0.4, 2, 6] } },
@@ -243,7 +241,10 @@ private:
     Ref<AssetBundle> bundle;
 };
 
+// The sun shines from the left in the morning, from above at noon, from the right in the evening; at night the moon does, in blue.
 TEST_F(BakedHoursTest, ShadowsGoRoundWithTheSun) {
+    Bake(R"({ "sun": [30, 90, 0], "color": "#FFB070", "sky": "#405070" }, { "sun": [90, 0, 0], "color": "#FFFFFF", "sky": "#607090" },
+            { "sun": [30, 270, 0], "color": "#FF8050", "sky": "#403850" }, { "sun": [90, 0, 0], "color": "#203060", "sky": "#101828" })");
     const auto [morningLeft, morningRight] = DrawAt(0);
     const auto [noonLeft, noonRight] = DrawAt(0.25f);
     const auto [eveningLeft, eveningRight] = DrawAt(0.5f);
@@ -257,6 +258,16 @@ TEST_F(BakedHoursTest, ShadowsGoRoundWithTheSun) {
     EXPECT_LT(nightLeft.r, morningRight.r);
     EXPECT_GT(betweenRight.r, morningRight.r + 30);
     EXPECT_LT(betweenRight.r, noonRight.r - 10);
+}
+
+TEST_F(BakedHoursTest, ASingleLightGetsDarkWithTheSky) {
+    Bake(R"({ "sun": [90, 0, 0], "color": "#C0C0C0", "sky": "#405070" })");
+    day->skyColor.colorKeys = {{Color::white, 0}, {{0.2f, 0.2f, 0.4f, 1}, 0.5f}};
+    const Color32 noon = DrawAt(0).first, night = DrawAt(0.5f).first;
+    EXPECT_GT(noon.r, 150);
+    EXPECT_LT(night.r, noon.r * 2 / 3);
+    EXPECT_GT(night.b, night.r);
+    EXPECT_GT(night.r, 30);
 }
 
 } // namespace SrpEngine::Lightmap

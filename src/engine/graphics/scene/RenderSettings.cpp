@@ -10,7 +10,9 @@
 
 namespace Engine {
 
-void LightmapData::Describe(TypeBuilder<LightmapData>& type) { type.Field("lightmapColor", &LightmapData::lightmapColor); }
+void LightmapData::Describe(TypeBuilder<LightmapData>& type) {
+    type.Field("lightmapColor", &LightmapData::lightmapColor).Field("hours", &LightmapData::hours);
+}
 
 ENGINE_DESCRIBE(RenderSettings) {
     type.Field("skybox", &RenderSettings::skybox)

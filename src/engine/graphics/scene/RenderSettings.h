@@ -27,6 +27,7 @@ ENGINE_ENUM(FogMode, Linear, Exponential, ExponentialSquared)
 
 struct LightmapData {
     Ref<Texture2D> lightmapColor;
+    int hours = 0; // whose light it holds, beside each other; 0: as many as the day expects
 
     static void Describe(TypeBuilder<LightmapData>& type);
 };

@@ -92,6 +92,12 @@ void DayNight::LightScene(float progress) {
                                     : Maths::Min(oldFogColor, Maths::Scale(oldFogColor, setting.skyColor.Evaluate(progress)));
 }
 
+int DayNight::GetBakedHours() const {
+    const std::vector<LightmapData>& lightmaps = RenderSettings::BakedFor(*setting.sceneObject).lightmaps;
+    const int baked = lightmaps.empty() ? 0 : lightmaps.front().hours;
+    return baked > 0 ? std::min(baked, setting.dayNightTexCount) : setting.dayNightTexCount;
+}
+
 // The lightmaps hold two baked hours side by side, or four in two rows, beginning at the lower left.
 void DayNight::BlendLightmaps(float progress) const {
     ShaderProperties& globals = Shader::Globals();
@@ -99,8 +105,9 @@ void DayNight::BlendLightmaps(float progress) const {
         globals.SetFloat(blendName, setting.lightmapLerp.Evaluate(std::fmod(share, 1.0f)));
         globals.SetVector(placesName, places);
     };
-    if (setting.dayNightTexCount == 2) return show(progress, {0, 0, 0.5f, 0});
-    if (setting.dayNightTexCount != 4) return show(0, {});
+    const int count = GetBakedHours();
+    if (count == 2) return show(progress, {0, 0, 0.5f, 0});
+    if (count != 4) return show(0, {});
     const float hours = progress * 4;
     const int now = static_cast<int>(hours) % 4, next = (now + 1) % 4;
     const auto half = [](int count) { return static_cast<float>(count) * 0.5f; };

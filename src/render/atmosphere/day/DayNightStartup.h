@@ -33,7 +33,7 @@ public:
     Gradient nfFog, heightFogNear, heightFogFar; // without these fog and mist have their own colours, dimmed as the sky
     Gradient grassColor, skyColor;
     AnimationCurve lightmapLerp = mainLightAngle; // from one baked hour to the next
-    int dayNightTexCount = 2;                     // baked hours, 2 or 4; others: the first one for ever
+    int dayNightTexCount = 2;                     // baked hours, 2 or 4; others, or if the scene has only one: the first one for ever
 
 private:
     Ref<DayNight> feature;
@@ -66,6 +66,7 @@ private:
 
 class DayNightSettings : public Components::Control::SrpFeaturesComponent {
     ENGINE_TYPE(DayNightSettings, Components::Control::SrpFeaturesComponent)
+    int GetBakedHours() const;
 };
 
 } // namespace SrpEngine::Lightmap
