@@ -118,6 +118,19 @@ TEST_F(SkyLightTest, CloudsHaveDepth) {
     ExpectSteadyFramesToAllocateNothing();
 }
 
+TEST_F(SkyLightTest, CloudsLeaveNoRimsOnWhatStandsBeforeThem) {
+    for (const float x : {-4.0f, -2.3f, 0.0f, 2.1f, 4.2f})
+        MakeThing(PrimitiveType::Cube, {x, 6, 3}, Color::black).transform->SetLocalScale({0.1f + 0.1f * std::abs(x), 12, 0.1f});
+    const auto clear = Draw(2);
+    MakeClouds().qualityConfig = {{DownSample::Down_8, false}};
+    const auto cloudy = Draw(3);
+    EXPECT_GT(CountDifferences(clear, cloudy), 3000u);
+    for (size_t i = 0; i < clear.size(); i += 4) {
+        const bool isBlack = std::to_integer<int>(clear[i]) < 5;
+        ASSERT_TRUE(!isBlack || cloudy[i] == clear[i]) << i / 4 % 160 << " " << i / 4 / 160;
+    }
+}
+
 TEST_F(SkyLightTest, CloudsThinOutBeforeThings) {
     VolumeCloudSetting& clouds = MakeClouds();
     clouds.qualityConfig = {{DownSample::Down_0, false}};
