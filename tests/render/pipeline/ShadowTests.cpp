@@ -1,6 +1,7 @@
 #include "support/pictures/PipelineTest.h"
 
 #include "core/SRPEngine.h"
+#include "engine/content/Resources.h"
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/Texture2D.h"
 #include "engine/graphics/scene/RenderSettings.h"
@@ -24,6 +25,28 @@ struct ShadowTest : PipelineTest {
         return caster;
     }
 };
+
+// A thing alone throws no shadow on itself, or its lit sides would have stripes.
+TEST_F(ShadowTest, LitSidesArePlainOnAllLevels) {
+    UseScreen(320, 240);
+    MakeSun(Quaternion::Euler(50, 30, 0) * Vector3::forward).shadows = LightShadows::Soft;
+    MakeCameraFor("MainCamera", 0, {0, 2.5f, -5}, {0, 0.5f, 0});
+    SceneObject& crate = MakeCaster(PrimitiveType::Cube, {0, 0.5f, 0});
+    for (const char* level : {"PipelineNormal", "PipelineGood", "PipelinePerfect"}) {
+        setting = Resources::Bundle().LoadAsset<VukRenderPipelineAsset>(level)->shadow;
+        asset->MarkDirty();
+        size_t dark = 0;
+        for (int angle = 0; angle < 90; angle += 10) {
+            crate.transform->SetEulerAngles({0, static_cast<float>(angle), 0});
+            const auto drawWith = [&](uint32_t mask) {
+                crate.GetComponent<Renderer>()->renderingLayerMask = mask;
+                return Draw();
+            };
+            dark += CountDifferences(drawWith(1), drawWith(5), 8);
+        }
+        EXPECT_LT(dark, 300u) << level; // few where the light only grazes them
+    }
+}
 
 // Houses and a passer-by in the shade of one.
 struct ShadowPictures : ShadowTest {
