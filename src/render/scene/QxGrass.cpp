@@ -8,6 +8,7 @@
 namespace Client {
 
 ENGINE_DESCRIBE(QxGrass) {}
+ENGINE_DESCRIBE(QxGrassPos) {}
 
 void QxGrass::Bend() {
     std::array<Vector4, 10> places;

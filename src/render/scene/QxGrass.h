@@ -24,4 +24,9 @@ private:
     void OnDisable() override;
 };
 
+// The same, as some scenes name it.
+class QxGrassPos : public QxGrass {
+    ENGINE_TYPE(QxGrassPos, QxGrass)
+};
+
 } // namespace Client

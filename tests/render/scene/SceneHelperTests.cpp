@@ -24,7 +24,7 @@ TEST_F(SceneHelperTest, AllWhoWalkThroughGrassBendIt) {
     for (int i = 0; i < 12; ++i) {
         walkers.push_back(SceneObject::Make());
         walkers[static_cast<size_t>(i)]->transform->SetPosition({static_cast<float>(i), 0, 0});
-        walkers[static_cast<size_t>(i)]->AddComponent<QxGrass>();
+        walkers[static_cast<size_t>(i)]->AddComponent(*Type::Find(i % 2 ? "QxGrass" : "QxGrassPos")); // scenes name either
     }
     EXPECT_EQ(count(), 10);
     MakeCamera({11, 0, 0}, {}).sceneObject->tag = "MainCamera";
