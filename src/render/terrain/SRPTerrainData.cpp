@@ -163,6 +163,12 @@ void SRPTerrainData::SetTerrainDrawDriven(TerrainDrawDrivenType type) {
     if (!details) AddTerrainDetailLayer(*terrainObject, type);
 }
 
+void SRPTerrainData::SetMaterial(Material* material) {
+    overrideMaterial = material;
+    for (const Ref<TerrainLayer>& layer : terrainLayers) // not every renderer can draw with every shader
+        if (layer && layer->GetRenderer()) layer->DeleteTerrainRenderer(), layer->TryCreateTerrainRenderer(*this);
+}
+
 void SRPTerrainData::SetTerrainObject(SceneObject& object) {
     terrainObject = &object;
     const Scene scene = object.GetScene();

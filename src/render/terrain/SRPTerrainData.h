@@ -78,6 +78,8 @@ public:
     void RemoveAllTerrainDetailLayers();
     void SetTerrainDrawDriven(TerrainDrawDrivenType type); // for ground and details of the terrain's own object
 
+    void SetMaterial(Material* material); // in place of the `overrideMaterial`, while the land is there
+
     void SetTerrainObject(SceneObject& object); // the layers find their objects in its scene
     void CreateAllTerrainLayerRenderers();
     void DeleteAllTerrainLayerRenderers();

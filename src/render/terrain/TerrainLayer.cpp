@@ -6,6 +6,7 @@
 #include "render/pipeline/SystemInfos.h"
 #include "render/pipeline/VukRenderPipelineAsset.h"
 #include "render/terrain/TerrainLayerMeshRendererCPU.h"
+#include "render/terrain/TerrainLayerRendererCPU.h"
 #include "render/terrain/TerrainLayerRendererCPUInstance.h"
 #include "render/terrain/TerrainLayerRendererGPU.h"
 
@@ -77,8 +78,12 @@ void TerrainLayer::TryCreateTerrainRenderer(SRPTerrainData& terrainData) {
     if (terrainRenderer || drawDrivenType == TerrainDrawDrivenType::None) return;
     const VukRenderPipelineAsset* asset = SRPEngine::GetPipelineAsset();
     const PatchSetting* setting = asset ? &asset->GetTerrainSetting().patch : nullptr;
+    const Material* material = terrainData.overrideMaterial.Get();
+    using Renderer = TerrainLayerRenderer;
     if (drawDrivenType == TerrainDrawDrivenType::CPUDriven)
         terrainRenderer = std::make_unique<TerrainLayerMeshRendererCPU>(*this, terrainData);
+    else if (material && Renderer::Knows(*material, Renderer::byDraw) && !Renderer::Knows(*material, Renderer::byKernels))
+        terrainRenderer = std::make_unique<TerrainLayerRendererCPU>(*this, terrainData);
     else if (setting && setting->useGPUDriven && setting->cullingShader && SystemInfos::IsSupportComputeShader())
         terrainRenderer = std::make_unique<TerrainLayerRendererGPU>(*this, terrainData);
     else

@@ -2,6 +2,7 @@
 
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/graphics/scene/RenderSettings.h"
+#include "engine/graphics/shader/ShaderPass.h"
 #include "engine/object/ForGood.h"
 #include "engine/physics/colliders/HeightField.h"
 #include "engine/physics/colliders/HeightFieldCollider.h"
@@ -31,8 +32,18 @@ bool TerrainLayerRenderer::IsDraw(const PipelineContext& pipelineContext) const 
            pipelineContext.camera->cullingMask & LayerMask::Bit(object->layer);
 }
 
-Material* TerrainLayerRenderer::GetMaterial(const PipelineContext& pipelineContext) {
-    return terrainData.overrideMaterial ? terrainData.overrideMaterial.Get() : GetOwnMaterial(pipelineContext);
+bool TerrainLayerRenderer::Knows(const Material& material, PropertyName way) {
+    Shader* shader = material.GetShader();
+    const ShaderPass* pass = shader ? shader->GetPass(std::max(shader->FindPass(ShaderPassName::Forward), 0)) : nullptr;
+    return pass && pass->KeywordBit(way.id);
+}
+
+Material* TerrainLayerRenderer::GetMaterial(const PipelineContext& pipelineContext, PropertyName way) {
+    Material* other = terrainData.overrideMaterial.Get();
+    const bool isStrange = other && !Knows(*other, way); // it would draw all patches flat, and at one place
+    shaderForLand.Check(isStrange, "[TerrainLayerRenderer] The land keeps its own material, as the shader of the other one isn't for land: "
+                                   "it knows neither INDIRECT nor ENABLE_TERRAIN_CBUFFER. shaders/terrain/Ground.shader does");
+    return other && !isStrange ? other : GetOwnMaterial(pipelineContext);
 }
 
 Material* TerrainLayerRenderer::GetOwnMaterial(const PipelineContext& pipelineContext) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/graphics/geometry/Mesh.h"
+#include "render/atmosphere/Lack.h"
 #include "render/terrain/SRPTerrainData.h"
 #include "render/terrain/Terrains.h"
 
@@ -20,6 +21,10 @@ public:
 
     // Updates the collider for feet and rays, if the data have changed.
     virtual void TryUpdateTerrainCollider();
+
+    // Keywords of shaders for land, by which they find the place of a patch: in what kernels wrote, or by that of its draw.
+    static inline const PropertyName byKernels = "INDIRECT", byDraw = TerrainKeyword::KEYWORD_ENABLE_TERRAIN_CBUFFER;
+    static bool Knows(const Material& material, PropertyName way);
 
     // Returns a flat grid of `resolution` x `resolution` cells that begins at its corner.
     // Its colours tell the shader which vertices lie on which border.
@@ -49,9 +54,9 @@ protected:
     TerrainLayerRenderer(TerrainLayer& layer, SRPTerrainData& data);
 
     bool IsDraw(const PipelineContext& pipelineContext) const;
-    Material* GetMaterial(const PipelineContext& pipelineContext);    // of the data, else its own
-    Material* GetOwnMaterial(const PipelineContext& pipelineContext); // null without a shader
-    int GetFullResolution() const;                                    // cells a side of a patch in full detail
+    Material* GetMaterial(const PipelineContext& pipelineContext, PropertyName way); // of the data, if it knows this way, else its own
+    Material* GetOwnMaterial(const PipelineContext& pipelineContext);                // null without a shader
+    int GetFullResolution() const;                                                   // cells a side of a patch in full detail
     void UpdateMeshLod(const PatchSetting& setting);
     void UpdatePatchHeights();
     static Bounds BoxOf(const Vector3& corner, float side, const Vector2& heights);
@@ -67,6 +72,7 @@ protected:
 private:
     Ref<Material> ownMaterial; // where the data have none
     WeakRef<HeightFieldCollider> ground;
+    Lack shaderForLand;
 
     bool TryMeshLods(const PatchSetting& setting);
 };

@@ -16,7 +16,7 @@ TerrainLayerRendererCPU::~TerrainLayerRendererCPU() {
 
 void TerrainLayerRendererCPU::Prepare(PipelineContext& pipelineContext) {
     culling.Complete();
-    material = IsDraw(pipelineContext) ? GetMaterial(pipelineContext) : nullptr;
+    material = IsDraw(pipelineContext) ? GetMaterial(pipelineContext, byDraw) : nullptr;
     if (!material) return;
     if (std::exchange(isDirty, false)) {
         TryUpdateTerrainCollider();

@@ -11,7 +11,7 @@
 namespace SrpEngine::Terrain {
 
 void TerrainLayerRendererCPUInstance::Prepare(PipelineContext& pipelineContext) {
-    material = IsDraw(pipelineContext) ? GetMaterial(pipelineContext) : nullptr;
+    material = IsDraw(pipelineContext) ? GetMaterial(pipelineContext, byKernels) : nullptr;
     if (!material || !std::exchange(isDirty, false)) return;
     TryUpdateTerrainCollider();
     UpdatePatchHeights();

@@ -16,7 +16,7 @@ static const std::array<PropertyName, 3> argumentNames = {TerrainShaderID::Buffe
 
 void TerrainLayerRendererGPU::Prepare(PipelineContext& pipelineContext) {
     const PatchSetting& setting = pipelineContext.terrainSetting->patch;
-    material = setting.cullingShader && IsDraw(pipelineContext) ? GetMaterial(pipelineContext) : nullptr;
+    material = setting.cullingShader && IsDraw(pipelineContext) ? GetMaterial(pipelineContext, byKernels) : nullptr;
     if (!material) return;
     if (std::exchange(isDirty, false)) {
         UpdateBuffers(setting);

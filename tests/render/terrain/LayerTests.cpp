@@ -135,10 +135,11 @@ TEST_F(LayerTest, ScriptsChangeHowLandLooks) {
     MakeSun({0, -1, 0.2f});
     Frame::Run();
     const Color32 before = ScreenPixel(32, 32);
-    const Ref<Material> red = New<Material>(*Shader::Find("effects/Effect"));
+    const Ref<Material> red = New<Material>(*Shader::Find("terrain/Ground"));
+    red->SetColor("_MainColor", Color::red);
     BackgroundDome::SetTerrainMaterial(red.Get());
     Frame::Run();
-    EXPECT_NE(ScreenPixel(32, 32), before);
+    EXPECT_EQ(ScreenPixel(32, 32), (Color32{before.r, 0, 0, 255}));
     BackgroundDome::SetTerrainMaterial(nullptr);
     Frame::Run();
     EXPECT_EQ(ScreenPixel(32, 32), before);
@@ -160,6 +161,37 @@ TEST_F(LayerTest, ScriptsChangeHowLandLooks) {
     BackgroundDome::SetTerrainRainEnable(false, false);
     BackgroundDome::SetTerrainRainEnable(true, false);
     EXPECT_TRUE(nextData->enableRain) << "the active scene's, while the last one is still there";
+}
+
+TEST_F(LayerTest, AMaterialThatIsNotForLandIsLeftOut) {
+    const Ref<Shader> byDraw = New<Shader>(R"(@shader Test/Land
+@keywords ENABLE_TERRAIN_CBUFFER
+@pass Forward
+@vertex
+uniform vec4 terrain_TerrainSize;
+void main() { gl_Position = ToClip(ToWorld(Position) + vec3(0.0, 0.5 * terrain_TerrainSize.y, 0.0)); }
+@fragment
+out vec4 color;
+void main() { color = vec4(0.0, 0.0, 1.0, 1.0); }
+)");
+    const Ref<Material> plain = New<Material>(*Shader::Find("effects/Effect")), simple = New<Material>(*byDraw);
+    for (const bool hasKernels : {true, false}) {
+        setting().patch.useGPUDriven = hasKernels;
+        SRPTerrain& land = MakeLand(data);
+        const auto colorWith = [&](Material* material) {
+            data->SetMaterial(material);
+            Frame::Run();
+            Frame::Run();
+            return ScreenPixel(32, 32);
+        };
+        const Color32 own = colorWith(nullptr);
+        EXPECT_EQ(colorWith(plain.Get()), own);
+        EXPECT_EQ(std::exchange(complaints, {}).size(), 1u) << "told once";
+        EXPECT_EQ(colorWith(nullptr), own);
+        EXPECT_EQ(colorWith(simple.Get()), (Color32{0, 0, 255, 255}));
+        EXPECT_EQ(colorWith(nullptr), own);
+        DestroyNow(land.sceneObject);
+    }
 }
 
 TEST_F(LayerTest, ToolsPaintAndCount) {

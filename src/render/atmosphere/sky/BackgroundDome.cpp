@@ -85,7 +85,7 @@ void BackgroundDome::SetTerrainRainEnable(bool hasRain, bool hasRipples) {
 }
 
 void BackgroundDome::SetTerrainMaterial(Material* material) {
-    if (auto* land = FindLand()) land->overrideMaterial = material;
+    if (auto* land = FindLand()) land->SetMaterial(material);
 }
 
 void BackgroundDome::SetHighFogColor(const Color& color) {
