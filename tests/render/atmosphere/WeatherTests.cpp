@@ -368,6 +368,39 @@ TEST_F(WeatherTest, GoesBeforeTheHourOfTheDay) {
     EXPECT_EQ(Draw(), clear);
 }
 
+TEST_F(WeatherTest, NightsAreDarkInTheRain) {
+    LetRun(SrpEngine::Lightmap::DayNight::StaticType());
+    auto& day = *SceneObject::Make("Day")->AddComponent<SrpEngine::Lightmap::DayNightStartup>();
+    day.isUpdate = false;
+    day.sunLight = sun;
+    day.mainLightIntensity = AnimationCurve::Linear(0, 1, 0.5f, 0.1f);
+    day.skyColor = {{{Color::white, 0}, {{0.3f, 0.3f, 0.3f, 1}, 0.5f}}, {}};
+    PlayAlways(2);
+    config->weatherInfos[1].rainIntensity = {}; // only the sky behind it counts
+    MakeWeatherSetting();
+    struct Look {
+        int sky, horizon, ground;
+    };
+    const auto lookAt = [&](float hour) {
+        day.dayNightProg = hour;
+        Draw(3);
+        return Look{ScreenPixel(80, 118).g, ScreenPixel(150, 50).g, ScreenPixel(80, 2).g};
+    };
+    const Look noon = lookAt(0), night = lookAt(0.5f);
+    EXPECT_NEAR(night.sky, 0.3f * static_cast<float>(noon.sky), 4) << "dimmed once";
+    EXPECT_NEAR(night.horizon, 0.3f * static_cast<float>(noon.horizon), 8);
+    EXPECT_LT(night.ground, noon.ground - 10);
+    EXPECT_NEAR(sun->intensity, 0.1f, 0.001f) << "as the day has it";
+
+    RenderSettings& settings = RenderSettings::Active();
+    settings.ownFogColor = std::exchange(settings.fogColor, Color::green);
+    EXPECT_GT(lookAt(0.5f).horizon, 200) << "a cut-scene's fog keeps its colour";
+    settings.fogColor = *std::exchange(settings.ownFogColor, {});
+
+    config->dayNight = AnimationCurve::Linear(0, 1, 1, -1);
+    EXPECT_NEAR(lookAt(0.5f).sky, noon.sky, 4) << "a config with nights of its own has colours for them";
+}
+
 TEST_F(WeatherTest, EveryWrongEntryIsToldOnceAndTheRestPlays) {
     PlayAlways(1);
     config->weatherInfos[0].timeLength = 0.01f;

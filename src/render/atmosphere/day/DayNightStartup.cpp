@@ -87,9 +87,8 @@ void DayNight::LightScene(float progress) {
         changed = &settings;
         oldFogColor = settings.GetOwnFogColor();
     }
-    settings.GetOwnFogColor() = IsAuthored(setting.nfFog)
-                                    ? setting.nfFog.Evaluate(progress)
-                                    : Maths::Min(oldFogColor, Maths::Scale(oldFogColor, setting.skyColor.Evaluate(progress)));
+    settings.GetOwnFogColor() =
+        IsAuthored(setting.nfFog) ? setting.nfFog.Evaluate(progress) : Dimmed(oldFogColor, setting.skyColor.Evaluate(progress));
 }
 
 int DayNight::GetBakedHours() const {

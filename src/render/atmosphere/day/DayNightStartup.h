@@ -10,6 +10,11 @@ namespace SrpEngine::Lightmap {
 
 class DayNight;
 
+// What an hour with a sky of this colour makes of things in the air, as in lib/Day.glsl: they never shine by themselves.
+inline Color Dimmed(const Color& color, const Color& hour) {
+    return Maths::Min(color, Maths::Scale(color, Color{hour.r, hour.g, hour.b, 1}));
+}
+
 // Moves the time of day in a scene whose lightmaps hold several hours. Sun, fog and sky follow it.
 class DayNightStartup : public ScriptBehaviour {
     ENGINE_TYPE(DayNightStartup, ScriptBehaviour)
@@ -61,12 +66,12 @@ private:
 
     void GiveBackFog();
     void LightScene(float progress);
+    int GetBakedHours() const;
     void BlendLightmaps(float progress) const;
 };
 
 class DayNightSettings : public Components::Control::SrpFeaturesComponent {
     ENGINE_TYPE(DayNightSettings, Components::Control::SrpFeaturesComponent)
-    int GetBakedHours() const;
 };
 
 } // namespace SrpEngine::Lightmap

@@ -1,5 +1,7 @@
 #include "render/atmosphere/weather/WeatherConfig.h"
 
+#include <algorithm>
+
 namespace SRPWeatherSystem {
 
 void WeatherInfo::Describe(TypeBuilder<WeatherInfo>& type) {
@@ -74,6 +76,11 @@ ENGINE_DESCRIBE(WeatherConfig) {
         .Field("lightmapCount", &WeatherConfig::lightmapCount)
         .Field("rainWindTex", &WeatherConfig::rainWindTex)
         .Field("refreshEditor", &WeatherConfig::refreshEditor);
+}
+
+bool WeatherConfig::HasNights() const {
+    const auto isDay = [](const Keyframe& key) { return key.value > 0; };
+    return std::ranges::any_of(dayNight.keys, isDay) && !std::ranges::all_of(dayNight.keys, isDay);
 }
 
 Vector3 WeatherHeightMask::GetMin() const {

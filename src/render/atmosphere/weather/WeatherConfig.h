@@ -99,6 +99,8 @@ public:
     LightmapCount lightmapCount = LightmapCount::_One;
     Ref<Texture2D> rainWindTex;
     bool refreshEditor = false;
+
+    bool HasNights() const; // between its days
 };
 
 } // namespace SRPWeatherSystem

@@ -41,6 +41,7 @@ void WeatherSetting::Prepare() {
     auto made = std::make_unique<WeatherSystem>();
     if (!made->InitWeatherCycle(weatherConfig, 0)) return;
     system = std::move(made);
+    ReadHour();
     for (const Ref<WeatherSpecialAreaAgent>& agent : weatherSpecialAreaAgents)
         if (agent) system->AddWeatherSpecialArea(*agent);
 }
@@ -60,14 +61,15 @@ void WeatherSetting::Begin(PipelineContext& pipelineContext) {
     static const PropertyName fog("FogColor"), sunColor("_DayNightSunColor");
     if (shown && shown != this) return;
     const Camera& camera = *pipelineContext.camera;
+    if (weatherConfig->HasNights()) hour = Color::clear; // or they would be dark twice
+    system->hour = hour.a > 0 ? hour : Color::white;
     system->Update(camera.transform->GetPosition(), weatherConfig->autoTime ? Time::GetDeltaTime() * weatherConfig->updateSpeed : 0);
     shown = this;
     if (weatherConfig->mainLightAngleMove)
         sun->transform->SetRotation(Quaternion::Euler(std::fmod(system->mainLightAngle, 1.0f) * 180, weatherConfig->mainLightAngleY, 0));
-    oldIntensity = sun->intensity;
     DimSun();
     if (!RenderSettings::Active().ownFogColor) pipelineContext.cameraValues.SetColor(fog, system->fogColor);
-    pipelineContext.cameraValues.SetColor(sunColor, system->sunColor * system->mainLightIntensity);
+    pipelineContext.cameraValues.SetColor(sunColor, system->sunColor * shownIntensity);
     ShowRain(camera);
 }
 
@@ -75,19 +77,25 @@ void WeatherSetting::Begin(PipelineContext& pipelineContext) {
 void WeatherSetting::End() {
     if (shown != this) return;
     shown = nullptr;
-    if (sun && sun->intensity == system->mainLightIntensity) sun->intensity = oldIntensity;
+    if (sun && sun->intensity == shownIntensity) sun->intensity = oldIntensity;
+    ReadHour();
     if (rainMeshRenderer) rainMeshRenderer->forceRenderingOff = true;
 }
 
-// The time of day may have brightened the sun again since `Begin`.
+// No weather makes an hour brighter than it is.
 void WeatherSetting::DimSun() {
-    if (sun->intensity != system->mainLightIntensity) oldIntensity = std::exchange(sun->intensity, system->mainLightIntensity);
+    oldIntensity = sun->intensity;
+    shownIntensity = hour.a > 0 ? std::min(oldIntensity, system->mainLightIntensity) : system->mainLightIntensity;
+    sun->intensity = shownIntensity;
 }
+
+// When the camera has drawn: before, there is none if a new hour takes over.
+void WeatherSetting::ReadHour() { hour = Shader::Globals().GetColor("_DayNightColor"); }
 
 void WeatherSetting::AddPasses(EffectPasses& passes, PipelineContext& pipelineContext) {
     static const PropertyName weatherTex("_WeatherTex");
     if (shown != this) return;
-    DimSun();
+    if (sun->intensity != shownIntensity) DimSun(); // the time of day has brightened it again since `Begin`
     SetSkyValues(*pipelineContext.camera);
     passes.Name("WeatherSystem");
     const Engine::Target layer =
@@ -134,7 +142,7 @@ void WeatherSetting::SetSkyValues(const Camera& camera) const {
     material.SetFloat(starIntensity, system->starIntensity);
     material.SetVector(starScale, config.starScale);
     material.SetTexture(starTex, config.starTex.Get());
-    config.SetValues(material, camera, *sun, system->mainLightIntensity);
+    config.SetValues(material, camera, *sun, shownIntensity);
     if (!system->enableRainStorm) return;
     material.SetFloat(stormIntensity, system->stormIntensity);
     material.SetColor(stormColor, system->stormColor);

@@ -33,7 +33,8 @@ private:
     std::unique_ptr<WeatherSystem> system;
     SrpEngine::Lack noMaterial{&Debug::LogWarning}, noSun{&Debug::LogWarning};
     static inline const WeatherSetting* shown = nullptr; // the first enabled one, while the main camera draws; null between pictures
-    float oldIntensity = 0;                              // of the sun, restored when the camera has drawn
+    float oldIntensity = 0, shownIntensity = 0;          // of the sun: the first is restored when the camera has drawn
+    Color hour;                                          // of the sky in the last picture; clear: no day passes but its own
 
     void OnEnable() override;
     void OnDisable() override;
@@ -41,6 +42,7 @@ private:
     void Begin(PipelineContext& pipelineContext);
     void End();
     void DimSun();
+    void ReadHour();
     void ShowRain(const Camera& camera) const;
     void SetSkyValues(const Camera& camera) const;
 };

@@ -2,6 +2,7 @@
 
 #include "engine/object/text/Format.h"
 #include "engine/platform/Debug.h"
+#include "render/atmosphere/day/DayNightStartup.h"
 
 #include <algorithm>
 #include <cmath>
@@ -168,12 +169,13 @@ WeatherLook WeatherSystem::LookOf(const WeatherInfo& weather, float progress, fl
     const auto light = [&](bool isForced, const AnimationCurve& own, const AnimationCurve& ofDay) {
         return choose(isForced, own, own.keys.empty() ? ofDay : own);
     };
-    return {.skyColor = weather.skyColorGradient.Evaluate(progress),
-            .cloudColor = weather.cloudColor.Evaluate(progress),
-            .cloudBottomColor = weather.cloudBottomColor.Evaluate(progress),
+    const auto dim = [&](const Gradient& own, float time) { return SrpEngine::Lightmap::Dimmed(own.Evaluate(time), hour); };
+    return {.skyColor = dim(weather.skyColorGradient, progress),
+            .cloudColor = dim(weather.cloudColor, progress),
+            .cloudBottomColor = dim(weather.cloudBottomColor, progress),
             .grassColor = choose(weather.forceGrassColor, weather.grassColor, config->grassColor),
-            .heightFog = choose(weather.forceFog, weather.heightFog, config->heightFog),
-            .fogColor = choose(weather.forceFog, weather.fogColor, config->fogColor),
+            .heightFog = weather.forceFog ? dim(weather.heightFog, blend) : config->heightFog.Evaluate(dayNightTime),
+            .fogColor = weather.forceFog ? dim(weather.fogColor, blend) : config->fogColor.Evaluate(dayNightTime),
             .cloudSpeed = weather.cloudSpeed.Evaluate(progress),
             .cloudThickness = weather.cloudThickness.Evaluate(progress),
             .starIntensity = config->starIntensity,

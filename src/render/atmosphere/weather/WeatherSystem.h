@@ -19,6 +19,8 @@ struct WeatherLook {
 // Plays the weathers of a configuration one after the other, and works out what the sky looks like meanwhile.
 class WeatherSystem : public WeatherLook {
 public:
+    Color hour = Color::white; // of a day that passes outside: it dims the colours that weathers have by themselves
+
     // Values for this frame, as those above.
     bool enableSunShaft = false, enableNight = false, enableRain = false, enableRainStorm = false, enableSnow = false;
     Color stormColor, sunColor, rainColor;
