@@ -98,7 +98,8 @@ void GameRoot::OnStart() {
         developer->ShowLogin([root = WeakRef<GameRoot>(this)] { root->EnterPlay(); });
 }
 
-// Another version of the package has its own lists of scripts and bundles. The lists that the old version downloaded would hide them.
+// Another version of the package has its own lists of scripts and bundles. The lists that the old version downloaded would hide them. That
+// of the scripts' own bundles stays: until there is a line again, nobody could play without it.
 void GameRoot::CheckPackageVersion() {
     constexpr const char* key = "GameRootPackageVersion";
     if (std::exchange(run.hasCheckedVersion, true)) return;
@@ -108,8 +109,7 @@ void GameRoot::CheckPackageVersion() {
 
     const std::string data = Application::GetPersistentDataPath();
     bool isDeleted = false, hasFailed = false;
-    for (const std::string& list : {ScriptManifest::CachedPath(), data + "/BundleCache/AssetBundle.lua", data + "/AssetCache/AssetBundle",
-                                    data + "/AssetCache/version.txt"}) {
+    for (const std::string& list : {ScriptManifest::CachedPath(), data + "/AssetCache/AssetBundle", data + "/AssetCache/version.txt"}) {
         try {
             isDeleted |= std::filesystem::remove(FilePlace(list));
         } catch (const std::exception& error) {

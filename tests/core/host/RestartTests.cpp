@@ -403,12 +403,14 @@ TEST_F(GameTest, AnotherVersionForgetsTheDownloadedList) {
     ASSERT_TRUE(Build()) << mistakes; // so that the download is the newer one
     Download();
     const std::filesystem::path list = data / "BundleCache/LuaAssetBundle/LuaAssetBundle.lua";
-    const std::filesystem::path others[] = {data / "BundleCache/AssetBundle.lua", data / "AssetCache/AssetBundle",
-                                            data / "AssetCache/version.txt"};
+    const std::filesystem::path others[] = {data / "AssetCache/AssetBundle", data / "AssetCache/version.txt"};
     for (const auto& other : others) FileWriter::Write(other, "old");
+    const std::filesystem::path theirs = data / "BundleCache/AssetBundle.lua"; // of the scripts
+    FileWriter::Write(theirs, "old");
     Start();
     Frames(1);
     EXPECT_FALSE(std::filesystem::exists(list));
+    EXPECT_TRUE(std::filesystem::exists(theirs)) << "without it nobody could play until there is a line";
     for (const auto& other : others) EXPECT_FALSE(std::filesystem::exists(other)) << other;
     EXPECT_EQ(Errors(), std::vector<std::string>{"[CheckPackageVersion]换包了删除缓存重启 OldVersion: NewVersion:1.0 ProductName:Test"});
     EXPECT_NE(Files::Read(data / "preferences.json").find("\"GameRootPackageVersion\": \"1.0\""), std::string::npos)
@@ -422,8 +424,7 @@ TEST_F(GameTest, AnotherVersionForgetsTheDownloadedList) {
 
 TEST_F(GameTest, WhateverLiesInThePlacesOfListsGoes) {
     FileWriter::Write(data / "BundleCache/LuaAssetBundle", "");
-    const std::filesystem::path others[] = {data / "BundleCache/AssetBundle.lua", data / "AssetCache/AssetBundle",
-                                            data / "AssetCache/version.txt"};
+    const std::filesystem::path others[] = {data / "AssetCache/AssetBundle", data / "AssetCache/version.txt"};
     for (const auto& other : others) FileWriter::Write(other / "x", ""); // servers can do that
     Start();
     Frames(1);
