@@ -58,12 +58,32 @@ struct Bundles : testing::Test {
         return list.substr(list.find(start) + start.size(), 32);
     }
     fs::path FileOf(const std::string& name) const { return cache / (name + "-" + HashOf(name)); } // as the list has it
+    // By what he has when he does so for the first time, he can play from then on.
+    static void EnterWorld() { Play::Run("StartRoutine(bundles.Prove)"); }
+    void Restart() {
+        play.End();
+        Start();
+    }
+    void Crash() { // the device looks as it did at that moment
+        const std::string faults = Files::Read(cache / "Faults.txt");
+        play.End();
+        FileWriter::Write(cache / "Faults.txt", faults);
+        Start();
+    }
     // A newer version, which has the content of another file.
     void Change(const std::string& name, const std::string& other) {
         const std::regex entry("(\"" + name + "\"\\] = \\{ hash = \")\\w+(.* size = )\\d+");
         const std::string hash = Hex(Digest::Md5OfFile(server / other)), size = std::to_string(fs::file_size(server / other));
         SetList(std::regex_replace(List(), entry, "$01" + hash + "$02" + size));
         fs::copy(server / other, server / name, fs::copy_options::overwrite_existing);
+    }
+    void Need(const std::string& name, const std::string& needed) {
+        const std::string start = Format("\"{0}\"] = {{ hash = \"{1}\", deps = {{", name, HashOf(name));
+        SetList(Replace(List(), start, Format("{0} \"{1}\"", start, needed)));
+    }
+    void Add(const std::string& entries) { SetList(Replace(List(), "bundleInfos = {\n", "bundleInfos = {\n" + entries)); }
+    static std::string Entry(const std::string& name, const std::string& hash, const std::string& needs = "") {
+        return Format("    [\"{0}\"] = {{ hash = \"{1}\", deps = {{{2} }}, size = 1000 }},\n", name, hash, needs);
     }
     // How often the file was asked for, whatever its version.
     auto Downloads(const std::string& name) const {
@@ -128,12 +148,8 @@ TEST_F(Bundles, WhoWaitsNeedsNoPatienceWithOthers) {
 }
 
 TEST_F(Bundles, BundlesThatNeedEachOtherOpenAndCloseTogether) {
-    std::string list = List();
-    for (const auto& [one, other] : {std::pair{"actors_mount", "actors_clothes"}, {"actors_clothes", "actors_mount"}}) {
-        const std::string entry = Format("\"{0}\"] = {{ hash = \"{1}\", deps = {{", one, HashOf(one));
-        list = Replace(list, entry, Format("{0} \"{1}\"", entry, other));
-    }
-    SetList(list);
+    Need("actors_mount", "actors_clothes");
+    Need("actors_clothes", "actors_mount");
     Wait("bundles.Refresh()");
     EXPECT_TRUE(Opens("actors_mount"));
     EXPECT_TRUE(AssetBundle::FindOpen("actors_clothes"));
@@ -159,13 +175,13 @@ TEST_F(Bundles, AFileCountsOnlyAsWhatTheListSays) {
 TEST_F(Bundles, WhatTheServerHasChangedCountsOnceAllOfItIsThere) {
     const auto isOld = [&] { return Opens("actors_mount") && AssetBundle::FindOpen("actors_mount"); };
     ASSERT_TRUE(isOld());
+    EnterWorld();
     const fs::path last[] = {FileOf("actors_mount"), FileOf("effects")}, others = cache / "LuaAssetBundle" / last[0].filename();
     FileWriter::Write(others, "of somebody else");
 
     const auto expectOld = [&](const char* why) {
         SCOPED_TRACE(why);
-        play.End();
-        Start();
+        Restart();
         EXPECT_TRUE(isOld());
     };
     FileWriter::Write(server / "newer", "in a format of newer clients");
@@ -184,7 +200,7 @@ TEST_F(Bundles, WhatTheServerHasChangedCountsOnceAllOfItIsThere) {
     Start();
     EXPECT_FALSE(isOld());
     EXPECT_TRUE(AssetBundle::FindOpen("warmup"));
-    Wait("bundles.Refresh()");
+    Wait("bundles.Prove()");
     for (const fs::path& file : last) EXPECT_FALSE(fs::exists(file));
     EXPECT_TRUE(fs::exists(others));
 }
@@ -205,6 +221,7 @@ TEST_F(Bundles, WhatIsOnItsWayWhenTheListChangesStillComes) {
 TEST_F(Bundles, AServerThatHangsHoldsNobodyUpWhoHasAll) {
     const std::vector<std::string> names = {"actors_mount", "actors_clothes", "notices"};
     for (const std::string& name : names) ASSERT_TRUE(Opens(name));
+    EnterWorld();
     const auto expectSoon = [&] {
         const float start = Time::GetUnscaledTime();
         Start();
@@ -228,20 +245,123 @@ TEST_F(Bundles, AServerThatHangsHoldsNobodyUpWhoHasAll) {
 
 TEST_F(Bundles, AForgedListDoesNotOpenThousandsOfLines) {
     ASSERT_TRUE(Opens("effects"));
-    const std::string effects = "[\"effects\"] = { hash = \"" + HashOf("effects") + "\", deps = {";
-    std::string needs, entries;
+    EnterWorld();
     for (int i = 0; i < 100; ++i) {
-        needs += Format("{0} \"junk{1}\"", i ? "," : "", i);
-        entries += Format("    [\"junk{0}\"] = {{ hash = \"{1}\", deps = {{ }}, size = 1000 }},\n", i, HashOf("props"));
+        Add(Entry(Format("junk{0}", i), HashOf("props")));
+        Need("effects", Format("junk{0}", i));
     }
-    SetList(Replace(Replace(List(), effects, effects + needs), "bundleInfos = {\n", "bundleInfos = {\n" + entries));
-    play.End();
-    Start();
+    Restart();
     const size_t before = play.contentServer->Requests().size();
     play.contentServer->Hang("", 1000);
     EXPECT_TRUE(Opens("effects"));
     EXPECT_TRUE(play.Until([&] { return play.contentServer->Requests().size() > before; }));
     EXPECT_LE(play.contentServer->Requests().size(), before + 8) << "a device has few handles";
+}
+
+TEST_F(Bundles, AVersionThatEndsTheGameGivesWayToTheLastOne) {
+    const auto opens = [&](const std::string& content) { return Opens("actors_mount") && AssetBundle::FindOpen(content); };
+    ASSERT_TRUE(opens("actors_mount"));
+    EnterWorld();
+    Change("actors_mount", "warmup");
+    Restart();
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_TRUE(opens("warmup")) << i;
+        EnterWorld();
+        Crash();
+    }
+    EXPECT_TRUE(opens("actors_mount"));
+    Wait("bundles.Prove()");
+    Restart();
+    EXPECT_TRUE(opens("actors_mount")) << "that one works";
+
+    Change("actors_mount", "notices");
+    Restart();
+    EXPECT_TRUE(opens("notices")) << "it may mend the fault";
+}
+
+// The old version has a fault, and the new one comes slowly.
+TEST_F(Bundles, WhatHasComeOfANewVersionStaysUntilAllIsThere) {
+    ASSERT_TRUE(Opens("actors_mount"));
+    EnterWorld();
+    Change("effects", "misc/projector_prefab");
+    Change("actors_mount", "notices");
+    const auto before = Downloads("effects");
+    play.contentServer->Hang("actors_mount", 3);
+    for (int i = 0; i < 3; ++i) {
+        Crash();
+        EXPECT_TRUE(Opens("actors_mount") && AssetBundle::FindOpen("actors_mount")) << i;
+        EnterWorld();
+    }
+    play.contentServer->Throttle(50'000);
+    Crash();
+    EXPECT_TRUE(Opens("actors_mount") && AssetBundle::FindOpen("notices")) << "now he waits longer";
+    EXPECT_EQ(Downloads("effects"), before + 1);
+}
+
+TEST_F(Bundles, WhatNoListNamesIsDeleted) {
+    EnterWorld();
+    const auto season = [&](const std::string& name) {
+        fs::create_directories(server / name);
+        fs::copy(server / "props", server / name / "music");
+        Add(Entry(name + "/music", HashOf("props")));
+        Restart();
+        EXPECT_TRUE(Opens(name + "/music"));
+        return FileOf(name + "/music");
+    };
+    const std::string first = List();
+    const fs::path spring = season("spring"), stray = cache / "winter" / spring.filename();
+    FileWriter::Write(stray, "");
+    Restart();
+    EXPECT_TRUE(fs::exists(stray)) << "an unchanged list costs no work";
+    SetList(first);
+    const fs::path summer = season("summer");
+    play.Frames(20);
+    EXPECT_FALSE(fs::exists(spring) || fs::exists(stray));
+    EXPECT_TRUE(fs::exists(summer));
+}
+
+TEST_F(Bundles, AnEarlierClientsListStillCounts) {
+    ASSERT_TRUE(Opens("actors_mount") && Opens("notices"));
+    const std::string older =
+        Format("-- {{\"actors_mount\":[\"actors_mount-{0}\",\"effects-{1}\"]}}\n", HashOf("actors_mount"), HashOf("effects"));
+    Change("actors_mount", "warmup");
+    play.End();
+    for (const std::string last : {"", older.c_str()}) {
+        SCOPED_TRACE(last);
+        for (const char* file : {"Faults.txt", "ProvenBundle.lua"}) fs::remove(cache / file);
+        FileWriter::Write(cache / "AssetBundle.lua", List() + last);
+        play.contentServer = nullptr;
+        Start();
+        EXPECT_TRUE(Opens("notices"));
+        EXPECT_EQ(Opens("actors_mount"), !last.empty()) << "its new file has never come";
+        play.End();
+    }
+    play.contentServer = std::make_unique<ContentServer>(server.path);
+    Start();
+    EXPECT_TRUE(Opens("actors_mount") && AssetBundle::FindOpen("warmup"));
+}
+
+// What keeps a device busy, or takes all its memory or its handles.
+TEST_F(Bundles, AForgedListKeepsNobodyOut) {
+    ASSERT_TRUE(Opens("effects"));
+    EnterWorld();
+    const std::string good = List();
+    const auto chain = [](int count, const std::string& last) {
+        std::string entries;
+        for (int i = 0; i < count; ++i)
+            entries += Entry(Format("x{0}", i), std::string(32, '0'), Format(" \"{0}\"", i + 1 < count ? Format("x{0}", i + 1) : last));
+        return entries;
+    };
+    for (const auto& [count, last, isTaken] : {std::tuple{12'000, "props", true}, {12'000, "x0", true}, {110'000, "props", false}}) {
+        SCOPED_TRACE(Format("{0} to {1}", count, last));
+        SetList(good);
+        Add(chain(count, last));
+        Need("effects", "x0");
+        Restart();
+        EXPECT_TRUE(Opens("effects"));
+        EXPECT_TRUE(!isTaken || play.Until([&] { return Files::Read(cache / "AssetBundle.lua") == List(); }));
+        EXPECT_EQ(Files::Read(cache / "AssetBundle.lua") == List(), isTaken);
+    }
 }
 
 TEST_F(Bundles, ADamagedFileIsNotFetchedOverAndOver) {
@@ -280,8 +400,8 @@ TEST_F(Bundles, ARepairLeavesNothing) {
 }
 
 TEST_F(Bundles, ABundleStaysWhileSomebodyNeedsIt) {
-    const std::string figure = "actors/role/231000_prefab", deps = "hash = \"" + HashOf(figure) + "\", deps = {";
-    SetList(Replace(List(), deps, deps + " \"props\","));
+    const std::string figure = "actors/role/231000_prefab";
+    Need(figure, "props");
     Wait("bundles.Refresh()");
     const auto open = [&] {
         std::string names;

@@ -30,7 +30,7 @@ private:
 ENGINE_DESCRIBE(OpenFile) {}
 
 enum class SearchOption { TopDirectoryOnly, AllDirectories };
-ENGINE_ENUM(SearchOption, TopDirectoryOnly)
+ENGINE_ENUM(SearchOption, TopDirectoryOnly, AllDirectories)
 EXPOSE_ENUM("Sys.IO.SearchOption", SearchOption)
 
 // Moves a file or a folder. Raises an error if the target exists.

@@ -1,27 +1,32 @@
 -- Bundles that scripts open themselves, as scenes need it. Each is fetched from the content server once, stays on the device under its hash,
--- and opens together with all that it needs. When the server has newer files, the old ones stay and open until all of those have come.
+-- and opens together with all that it needs.
+-- The server has a list of them all. As phones do with their system, the device keeps two versions: the newest list, and the last one that has
+-- proved itself. What cannot be had by the newest opens by the proven one. Files that neither names are deleted.
 -- All functions that ask or open wait for the outcome, so they belong in routines. What is open already comes at once.
 
 local json = require "cjson.safe"
+local BundleList = require "game.bundlelist"
 local loaded = require "game.loaded"
+local Step = require "game.step"
 local Directory, File = Sys.IO.Directory, Sys.IO.File
 
 local bundles = {}
-local address      -- of the content server; none until it was reached once
-local infos = {}   -- what lies there, by name: file ("name-hash"), size in bytes, and the names of what it needs
-local older = {}   -- by name: the files with which a bundle opens until all have come that the server has now
-local here = {}    -- by file: true once it is on the device, false on the way
-local open = {}    -- by file: the bundle, or false on the way. Of one that has changed there may be two
-local chosen = {}  -- by name: the files with which it opens until these scripts end, or false while they come
-local users = {}   -- by name: who has opened it
-local pauses = {}  -- by file that has come whole: how long it isn't fetched again, and when that ends
-local patience = 5 -- seconds that those wait for the server who can do without; none once that was in vain, until something comes
-local isAsking = false
-local loads = 0    -- how many files are on the way
+local address            -- of the content server; none until it was reached once
+local newest, proven     -- the lists
+local usesProven = false -- whether something has opened by that one since these scripts began
+local asked = {}         -- whether the server's list is on the way
+local here = {}          -- by file ("name-hash"): true once it is on the device, false on the way
+local open = {}          -- by file: the bundle, or false on the way. Of one that has changed there may be two
+local chosen = {}        -- by name: the files with which it opens until these scripts end, or false while they come
+local users = {}         -- by name: who has opened it
+local pauses = {}        -- by file that has come whole: how long it isn't fetched again, and when that ends
+local patience = 5       -- seconds that those wait for the server who can do without; none once that was in vain, until something comes
+local loads = 0          -- how many files are on the way
 
 local data = Engine.Application.persistentDataPath .. "/"
 local cache = data .. "BundleCache/"
-local listPath = cache .. "AssetBundle.lua"
+local newestPath, provenPath, faultsPath = cache .. "AssetBundle.lua", cache .. "ProvenBundle.lua", cache .. "Faults.txt"
+local longestList = 8 * 2 ^ 20 -- bytes, enough for 12,000 bundles
 
 -- By this clock a paused game still gets its files.
 local function Now() return Engine.Time.unscaledTime end
@@ -38,77 +43,30 @@ local function Ask(request)
     return isGood, text
 end
 
--- Work that others wait for: `finish` is called even if it fails, then without a result.
-local function Begin(work, argument, finish)
-    StartRoutine(function()
-        local isGood, result = pcall(work, argument)
-        if not isGood then print_error("[bundles]" .. tostring(result)) end
-        finish(isGood and result or nil)
-    end)
-end
-
--- Waits for the results of these and no others, and no longer than until one has failed. Who can do without them soon gives up.
-local function GetAll(results, work, keys, canGiveUp)
+-- Waits for the results of work that may already be under way for others; false if some has failed. Who can do without them soon gives up.
+local function GetAll(results, work, keys, seconds)
     for _, key in ipairs(keys) do
         if results[key] == nil then
             results[key] = false
-            Begin(work, key, function(result) results[key] = result end)
+            StartRoutine(function()
+                local isDone, result = pcall(work, key)
+                if not isDone then print_error("[bundles]" .. tostring(result)) end
+                results[key] = isDone and result or nil
+            end)
         end
     end
     local start = Now()
-    while true do
-        local areThere = true
-        for _, key in ipairs(keys) do
-            if results[key] == nil then return false end
-            areThere = areThere and results[key]
+    for _, key in ipairs(keys) do
+        while results[key] == false do
+            if seconds and Now() > start + seconds then
+                patience = 0
+                return false
+            end
+            Wait()
         end
-        if areThere then return true end
-        if canGiveUp and Now() > start + patience then
-            patience = 0
-            return false
-        end
-        Wait()
+        if not results[key] then return false end
     end
-end
-
--- A name becomes a path: it may neither lead out of the folder nor to the client's scripts.
-local function IsSafe(name) return not ("/" .. name .. "/"):find "/%.?%.?/" and not name:lower():find "^luaassetbundle/" end
-
--- None if it is no whole list. Anybody on the line may have written it, so it isn't run.
-local function Parse(text)
-    local lines = text:match "^return { bundleInfos = {\n(.*)} }\n$"
-    if not lines then return end
-    local list = {}
-    for line in lines:gmatch "[^\n]*\n" do
-        local name, hash, deps, size = line:match '^    %["([^"%c]+)"%] = { hash = "(%x+)", deps = {(.*) }, size = (%d+) },\n$'
-        if not name or #hash ~= 32 or not IsSafe(name) or tonumber(size) >= 2 ^ 31 then return end
-        local needs = {}
-        local rest = deps:gsub(',? "([^"]+)"', function(needed)
-            needs[#needs + 1] = needed
-            return ""
-        end)
-        if rest ~= "" then return end
-        list[name] = {file = name .. "-" .. hash, size = tonumber(size), needs = needs}
-    end
-    for _, info in pairs(list) do
-        for _, needed in ipairs(info.needs) do
-            if not list[needed] then return end
-        end
-    end
-    return list
-end
-
--- The files of the bundle and of all that it needs. Some may need each other.
-local function Gather(list, name)
-    local names, files, isIn = {name}, {}, {[name] = true}
-    for i, one in ipairs(names) do -- which grows
-        files[i] = list[one].file
-        for _, needed in ipairs(list[one].needs) do
-            if not isIn[needed] then names[#names + 1] = needed end
-            isIn[needed] = true
-        end
-    end
-    return files
+    return true
 end
 
 -- Where a file may lie: the first start unpacks some from the package.
@@ -122,19 +80,24 @@ local function AreHere(files)
     return true
 end
 
+local function ReadFile(path, mostBytes)
+    local file = io.open(path, "rb")
+    local text = file and file:read(mostBytes) or ""
+    if file then file:close() end
+    return text
+end
+
 -- Only what passes the check replaces what is there.
 local function Download(file, path, mostBytes, check)
     local fresh = path .. ".new"
-    local function Request(answer) UtilClient.Download(address .. "/" .. file, fresh, answer, mostBytes) end
     if not address then return false end
     loads = loads + 1
-    local hasCome = Ask(Request)
+    local hasCome = Ask(function(answer) UtilClient.Download(address .. "/" .. file, fresh, answer, mostBytes) end)
     loads = loads - 1
     if not hasCome then return false end
     patience = 5
-    local isDone, isGood = pcall(check, fresh)
-    if isDone and isGood then File.Replace(fresh, path, "") else File.Delete(fresh) end
-    if not isDone then error(isGood, 0) end
+    local isGood = check(fresh)
+    if isGood then File.Replace(fresh, path, "") else File.Delete(fresh) end
     return isGood
 end
 
@@ -143,93 +106,113 @@ local function Fetch(file)
     if AreHere {file} then return true end
     local pause = pauses[file] or {seconds = 0.5, ending = 0}
     if Now() < pause.ending then return false end
-    local name, hash = file:match "^(.+)%-(%x+)$"
-    local size = infos[name].size
     Wait(function() return loads < 8 end) -- a slow line brings few at a time, and the device has no handles for thousands
+    local name, hash = file:match "^(.+)%-(%x+)$"
+    local wanted, size = newest:Find(name)
+    if wanted ~= file then return false end -- the server has another one by now
     return Download(name .. "?v=" .. hash, cache .. file, size, function(path)
         pauses[file] = {seconds = math.min(2 * pause.seconds, 300), ending = Now() + pause.seconds}
-        local opened = assert(io.open(path, "rb"))
-        local bytes = opened:read "*a"
-        opened:close()
-        local bundle = MD52.GetMD5(bytes) == hash and Engine.AssetBundle.LoadFromFile(path) -- it may be for newer clients alone
+        local isWhole = MD52.GetMD5(ReadFile(path, "*a")) == hash
+        local bundle = isWhole and Wait(Engine.AssetBundle.LoadFromFileAsync(path)).assetBundle -- it may be for newer clients alone
         if bundle then bundle:Unload(true) end
         return bundle and true
     end)
 end
 
--- Bundles that neither the list names nor `older` needs, and what is left of broken downloads. Others may still be on the way.
+-- What neither list names, and what is left of its broken downloads. Others may still be on the way.
 local function DeleteOldFiles()
-    local isNeeded, folders = {}, {}
-    for _, info in pairs(infos) do
-        isNeeded[info.file] = true
-        local folder = (cache .. info.file):match "^.*/"
-        folders[folder] = Directory.Exists(folder) or nil
+    local isNamed = {}
+    for _, list in ipairs {newest, proven} do
+        for _, file in list:Each() do isNamed[file] = true end
     end
-    for _, files in pairs(older) do
-        for _, file in ipairs(files) do isNeeded[file] = true end
-    end
-    for folder in pairs(folders) do
-        for path in Each(Directory.GetFiles(folder)) do
-            local file, hash = path:sub(#cache + 1):match "^(.+%-(%x+))"
-            if file and #hash == 32 and not isNeeded[file] and here[file] ~= false then pcall(File.Delete, path) end
+    for path in Each(Directory.GetFiles(cache, "*", Sys.IO.SearchOption.AllDirectories)) do
+        local file, hash = path:sub(#cache + 1):match "^(.+%-(%x+))"
+        if file and #hash == 32 and newest.IsSafe(file) and not isNamed[file] and here[file] ~= false then
+            here[file] = nil
+            pcall(File.Delete, path)
         end
+        Step()
     end
 end
 
--- From now on the server's list counts. What could be opened before still can, even after a restart: the file's last line tells how.
+-- How many starts in a row have ended badly within a minute of play by the newest list, or below zero by the proven one. After three of them the
+-- files may be at fault, and the other list is the better one.
+local faults = tonumber(ReadFile(faultsPath, "*a")) or 0
+local function NoteFaults(count)
+    local file = io.open(faultsPath, "w")
+    if not file then return end
+    file:write(count)
+    file:close()
+end
+
+-- An end in good order is no fault. So this is called when Lua lets go of all objects, and when the phone puts the game to sleep.
+function bundles.Leave() NoteFaults(faults) end
+bundles.ending = newproxy(true)
+getmetatable(bundles.ending).__gc = bundles.Leave
+
 local function TakeList(path)
-    local list = Parse(File.ReadAllText(path))
-    if not list then return false end
-    local rest = {}
-    for name, files in pairs(older) do rest[name] = files end
-    for name, info in pairs(infos) do
-        local files = AreHere {info.file} and Gather(infos, name) -- a forged list may have thousands that need each other
-        if files and AreHere(files) then rest[name] = files end
-    end
-    for name in pairs(rest) do
-        if list[name] and AreHere(Gather(list, name)) then rest[name] = nil end
-    end
-    if next(rest) then
-        local file = assert(io.open(path, "a"))
-        assert(file:write("-- ", json.encode(rest), "\n") and file:close())
-    end
-    infos, older = list, rest
+    local text = ReadFile(path, "*a")
+    if text == newest.text then return true end
+    local list = BundleList(text)
+    if not list or not list:IsSound() then return false end
+    usesProven = usesProven or next(chosen) ~= nil -- by the one before, in any case
+    newest, faults = list, math.min(faults, 0)
+    NoteFaults(faults)
     return true
 end
 
 -- Until the server answers, its last list counts, or else that of the package.
-do
-    local _, text = pcall(File.ReadAllText, listPath) -- an error's text is no list either
-    local list, rest = text:match "^(.*\n} }\n)%-%- ({.*)$"
-    infos = Parse(list or text) or Parse(StreamingAssets.ReadAllText "AssetBundle/AssetBundle.lua") or {}
-    older = json.decode(rest or "{}") or {}
+local packaged = BundleList(StreamingAssets.ReadAllText "AssetBundle/AssetBundle.lua")
+newest = BundleList(ReadFile(newestPath, longestList)) or packaged
+
+-- Earlier clients had one list, by which somebody has played. Its last line told with which files bundles opened until newer ones had come.
+local function LoadProven()
+    if not File.Exists(faultsPath) then pcall(File.Copy, newestPath, provenPath, true) end
+    local text = ReadFile(provenPath, longestList)
+    if text == newest.text then return newest end
+    local whole, older = text:match "^(.*} }\n)%-%- ({.*)$"
+    local list = BundleList(whole or text)
+    for name, files in pairs(list and json.decode(older or "{}") or {}) do
+        local needs = (table.concat(files, "\n") .. "\n"):gsub("(.-)%-%x+\n", ' "%1",')
+        list.rows[name] = ('{ hash = "%s", deps = {%s }, size = 0 },'):format(files[1]:match "%x+$", needs:sub(1, -2))
+    end
+    return list or packaged
+end
+proven = LoadProven()
+
+-- Only the newest can become the proven one.
+local function SetProven()
+    File.Copy(newestPath, provenPath .. ".new", true)
+    File.Replace(provenPath .. ".new", provenPath, "")
+    proven = newest
 end
 
 local function AskForList()
     local isGood, text = Ask(function(answer) UtilClient.RequestGet(ChannelAgent.GetInitUrl(), answer) end)
     local answer = isGood and json.decode(text)
     if type(answer) == "table" and type(answer.update_url) == "string" then address = answer.update_url end
+    local last = newest
     for pause = 0, 1, 0.5 do -- a damaged one comes again
         if not address then return end
         Pause(pause)
-        if Download("AssetBundle.lua", listPath, 64 * 2 ^ 20, TakeList) then return DeleteOldFiles() end
+        if Download("AssetBundle.lua", newestPath, longestList, TakeList) then break end
     end
+    if newest ~= last then StartRoutine(DeleteOldFiles) end
 end
 
 -- Asks what there is, but doesn't wait long: the answer may also come later. That of a login page, in the server's place, doesn't count.
-function bundles.Refresh()
-    if not isAsking then
-        isAsking = true
-        Begin(AskForList, nil, function() isAsking = false end)
-    end
-    local start = Now()
-    Wait(function() return not isAsking or Now() > start + patience end)
-end
+function bundles.Refresh() GetAll(asked, AskForList, {"list"}, patience) end
 
--- The server's files, or the older ones if those cannot be had now.
+-- The files with which a bundle opens: the newest if all are here or come soon, else the proven ones if those are here.
 local function Choose(name)
-    local files = infos[name] and Gather(infos, name)
-    return files and GetAll(here, Fetch, files, older[name]) and files or older[name]
+    local older = proven:Gather {name}
+    if older and not AreHere(older) then older = nil end
+    local files = newest:Gather({name}, older and 1000) -- a forged list may name more than the device can open
+    local isFaulty = older and faults >= 3
+    local seconds = older and (faults <= -3 and 300 or patience)
+    if files and not isFaulty and GetAll(here, Fetch, files, seconds) then return files end
+    usesProven = usesProven or older ~= nil
+    return older
 end
 
 local function OpenFile(file)
@@ -297,6 +280,29 @@ function bundles.GetLeaks()
     local names = {}
     for i, file in ipairs(FindIdle()) do names[i] = file:match "^(.+)%-" end
     return names
+end
+
+-- Whoever lets the player into the world starts this as a routine just before. The newest list has proved itself when he has played by it for a
+-- minute, and all has come by it that the proven one has on the device.
+function bundles.Prove()
+    local list = newest
+    if File.Exists(newestPath) and not File.Exists(provenPath) then SetProven() end -- there is nothing better
+    NoteFaults(usesProven and math.min(faults, 0) - 1 or math.max(faults, 0) + 1)
+    Pause(60)
+    faults = usesProven and math.max(faults, 0) or 0
+    NoteFaults(faults)
+    if usesProven or proven == list then return end
+    local names = {}
+    for name, file in proven:Each() do
+        if list:Find(name) and AreHere {file} then names[#names + 1] = name end
+    end
+    for _, file in ipairs(list:Gather(names)) do -- one after the other, as somebody plays
+        if not GetAll(here, Fetch, {file}) then return end
+        Step()
+    end
+    if newest ~= list then return end
+    SetProven()
+    DeleteOldFiles()
 end
 
 -- All files come again from the content server when they are needed next, or from the package at the next start.

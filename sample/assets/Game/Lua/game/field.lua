@@ -39,6 +39,7 @@ function field.Enter()
     StartRoutine(function()
         Fetch()
         if not first:IsValid() then return end
+        StartRoutine(bundles.Prove)
         Wait(scenes.LoadSceneAsync("Field_Main", Engine.SceneManagement.LoadSceneMode.Additive))
         if not first:IsValid() then return end
         scenes.SetActiveScene(scenes.GetSceneByName "Field_Main") -- from now on its sky and its air count

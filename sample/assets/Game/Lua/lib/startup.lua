@@ -47,7 +47,9 @@ function GameLateUpdate() view.LateUpdate() end
 
 -- The player looks at another program, or the phone puts the game to sleep.
 function GameFocus(hasFocus) end
-function GamePause(isPaused) end
+function GamePause(isPaused)
+    if isPaused then bundles.Leave() end
+end
 
 -- The client is about to start anew, with fresh scripts: the last chance to save something.
 function GameStop()
