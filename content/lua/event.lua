@@ -3,6 +3,7 @@
 Event = Class("Event")
 
 local weak = {__mode = "k"}
+local socket = require "socket.core"
 local getinfo, getlocal = debug.getinfo, debug.getlocal
 local deepest = 200
 
@@ -114,19 +115,15 @@ end
 
 function Event:Fail(_, message) print_error(message) end
 
--- Whoever fails here would fail again in each frame, and is taken out. The first error is raised when all others have run.
+-- Whoever fails here may fail in each frame, and is told once a second, with how often he did.
 local Beat = Class("Beat", Event)
 
 function Beat:Fail(entry, message)
-    if entry.call then takeOut(self, entry) end
-    self.failure = self.failure or message
-end
-
-function Beat:Fire(...)
-    Event.Fire(self, ...)
-    local failure = self.failure
-    self.failure = nil
-    if failure then error(failure, 0) end
+    local now = socket.gettime()
+    entry.failures = (entry.failures or 0) + 1
+    if entry.toldAt and math.abs(now - entry.toldAt) < 1 then return end
+    print_error((entry.failures > 1 and entry.failures .. " times: " or "") .. message)
+    entry.toldAt, entry.failures = now, 0
 end
 
 UpdateBeat = Beat.New("UpdateBeat")            -- gets scaled and unscaled time

@@ -54,10 +54,15 @@ TEST_F(BaseTest, EventsKeepTheirOrderThroughChangesAndErrors) {
         fill(UpdateBeat))");
     Run("event:Fire(1) event:Fire(2) event:Clear() event:Fire(3)");
     EXPECT_EQ(Get("table.concat(log, ' ') .. event.count"), "a1 test:12: bad a1 a2 test:12: bad a20") << "whoever fails stays";
-    Run("log = {}");
-    EXPECT_TRUE(ErrorOf("UpdateBeat:Fire(1)").starts_with("test:12: bad"));
-    Run("UpdateBeat:Fire(2)");
-    EXPECT_EQ(Get("table.concat(log, ' ')"), "a1 a1 a2 a2") << "but not in a beat";
+    Run(R"(log = {}
+        local now = 0
+        require "socket.core".gettime = function() return now end
+        for i = 1, 5 do
+            UpdateBeat:Fire(i)
+            now = now + 0.4
+        end)");
+    EXPECT_EQ(Get("table.concat(log, ' ')"), "a1 test:12: bad a1 a2 a2 a3 a3 a4 3 times: test:12: bad a4 a5 a5")
+        << "a beat tells it once a second";
 }
 
 TEST_F(BaseTest, EventsTakeOutTheOldestEqualListener) {
