@@ -104,7 +104,8 @@ void Rigidbody::Follow() {
 
 // Shape and mass.
 
-static float WeightOf(float mass) { return mass > 0 ? mass : 1; }
+// With others a body sinks into the ground.
+static float WeightOf(float mass) { return mass > 0 ? std::clamp(mass, 1e-6f, 1e9f) : 1; }
 
 static btVector3 SizeOf(const btCollisionShape& shape) {
     btVector3 min, max;

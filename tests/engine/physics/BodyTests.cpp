@@ -294,6 +294,9 @@ TEST_F(BodyTest, NonsenseMovesNobody) {
         crate.drag = nothing;
         Run(0.1f);
         crate.drag = 0;
+        crate.mass = endless;
+        Run(0.5f);
+        crate.mass = 1;
         BoxCollider& grown = Make<BoxCollider>({5, 0.5f, 0}); // beside them, for a moment
         grown.SetSize({endless, endless, endless});
         Run(0.1f);
