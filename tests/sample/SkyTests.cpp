@@ -3,6 +3,8 @@
 #include "engine/audio/AudioSource.h"
 #include "engine/graphics/Texture2D.h"
 #include "engine/graphics/pipeline/ScreenCapture.h"
+#include "engine/graphics/renderers/Renderer.h"
+#include "engine/graphics/scene/Camera.h"
 #include "engine/platform/Screen.h"
 #include "engine/platform/Time.h"
 #include "render/atmosphere/day/DayNightStartup.h"
@@ -54,16 +56,17 @@ TEST(Sample, AllSeeTheSameHourEvenAfterASleep) {
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
 
+static Vector3 AverageOf(const std::vector<Color>& pixels) {
+    Vector3 sum;
+    for (const Color& pixel : pixels) sum += Vector3{pixel.r, pixel.g, pixel.b};
+    return sum / static_cast<float>(pixels.size());
+}
+
 // The average colour of the sky and of the ground.
 static std::array<Vector3, 2> LookUpAndDown() {
     const Ref<Texture2D> picture = ScreenCapture::CaptureAsTexture();
-    const auto average = [&](int from, int rows) {
-        const std::vector<Color> pixels = picture->GetPixels(0, from, picture->width, rows);
-        Vector3 sum;
-        for (const Color& pixel : pixels) sum += Vector3{pixel.r, pixel.g, pixel.b};
-        return sum / static_cast<float>(pixels.size());
-    };
-    return {average(picture->height * 9 / 10, picture->height / 10), average(0, picture->height / 3)};
+    const int width = picture->width, height = picture->height;
+    return {AverageOf(picture->GetPixels(0, height * 9 / 10, width, height / 10)), AverageOf(picture->GetPixels(0, 0, width, height / 3))};
 }
 
 TEST(Sample, RainBeginsAndEndsSlowlyAndDarkensTheLand) {
@@ -89,6 +92,25 @@ TEST(Sample, RainBeginsAndEndsSlowlyAndDarkensTheLand) {
         EXPECT_LT(Maths::Distance(last[1], dry[1]), 0.1f);
     }
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
+}
+
+TEST(Sample, ThePondIsNeverBrighterThanByDay) {
+    Play play;
+    Enter(play);
+    Screen::SetResolution(160, 90);
+    const Vector3 pond = SceneObject::Find("Main/Waters/Pond")->GetComponent<Renderer>()->GetBounds().center;
+    Transform& eye = *Camera::Main()->transform;
+    eye.SetPosition(pond + Vector3(-7, 3.5f, -9));
+    eye.LookAt(pond);
+    float noon = 0;
+    for (float seconds = 480; seconds < 960; seconds += 20) {
+        SetTime(seconds);
+        play.Frames(3);
+        const Vector3 colour = AverageOf(ScreenCapture::CaptureAsTexture()->GetPixels(75, 43, 10, 4));
+        const float light = colour.x + colour.y + colour.z;
+        if (seconds == 480) noon = light;
+        EXPECT_LT(light, 1.1f * noon) << seconds;
+    }
 }
 
 TEST(Sample, EachHourHasItsLightsAndItsVoices) {

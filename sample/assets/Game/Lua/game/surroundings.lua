@@ -40,7 +40,7 @@ end
 function surroundings.Show(darkness, rain)
     local air = Color.Lerp(Color.Lerp(Color.white, Color.New(0.62, 0.65, 0.7), rain), Color.New(0.2, 0.25, 0.4), darkness ^ 2)
     smoke:SetColor("_MainColor", air)
-    pond.sharedMaterial:SetColor("_Color", Color.Lerp(Color.New(0.11, 0.29, 0.31), Color.New(0.4, 0.68, 0.92), darkness)) -- the night would swallow it
+    pond.sharedMaterial:SetColor("_Color", Color.Lerp(Color.New(0.11, 0.29, 0.31), Color.New(0.06, 0.13, 0.29), darkness))
     air.a = 1 - rain
     clouds:SetColor("_MainColor", air)
     Engine.Shader.SetGlobalVector("_SampleSH", Vector4.New(0, math.max(0.78 * darkness, 0.3 * rain), 0, 0)) -- less light from all sides
