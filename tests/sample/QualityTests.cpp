@@ -26,6 +26,7 @@ TEST(Sample, NoShaderIsCompiledOnceTheLoadingScreenIsGone) {
     play.Frames(290);
     play.Enter("Li");
     ASSERT_TRUE(play.Until([] { return SceneObject::Find("Li"); }));
+    RunScript("require('game.net').on.say:Fire {name = 'Ada', text = 'Hello [smile]'}");
     Time::captureFramerate = 10; // he needs fewer frames
     const auto act = [&](const std::string& script, int frames) {
         RunScript("local hero, fight = require 'game.hero', require 'game.fight' local me = hero.GetFigure() " + script);

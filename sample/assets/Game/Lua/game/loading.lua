@@ -5,11 +5,20 @@ local bundles = require "game.bundles"
 local loading = {}
 local night = Engine.SceneObject.Find("GameRoot/UILayer"):GetComponent(typeof(UIVariableTable)):FindVariable "night"
 
+-- Far beside the screen. Some drivers finish a shader for letters and faces only when it draws them: that would be when a guest says his first words.
+local function DrawWords(screen)
+    local line = Engine.Object.Instantiate(Engine.Resources.Load "ui/ChatLine", screen)
+    line.transform.localPosition = Vector3.New(1e4, 0, 0)
+    line:GetComponentInChildren(typeof(EmojiTextSpace.EmojiText)).text = "A [smile]"
+end
+
 -- Waits until all is ready, or cannot be had.
 function loading.WarmUp()
     local bundle = bundles.Open "warmup"
     if not bundle then return end
-    local bar = Engine.SceneObject.Find("Loading"):GetComponentInChildren(typeof(Engine.UI.Slider))
+    local screen = Engine.SceneObject.Find "Loading"
+    DrawWords(screen.transform)
+    local bar = screen:GetComponentInChildren(typeof(Engine.UI.Slider))
     local isReady = false
     local warmup = WarmupMgr.Instance
     warmup:Initilize(function(progress) bar.value = progress end, function() isReady = true end)
