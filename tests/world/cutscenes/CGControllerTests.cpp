@@ -83,6 +83,7 @@ TEST_F(CGControllerTest, HoweverItEndsTheHeroIsAsBefore) {
          },
          "ended 0 "},
         {"stop", [](CGControllerTest& test) { test.scene->Stop(); }, ""},
+        {"component off", [](CGControllerTest& test) { test.scene->SetEnabled(false); }, ""},
         {"template gone", [](CGControllerTest& test) { DestroyNow(test.stage.Get()); }, ""},
         {"component gone", [](CGControllerTest& test) { DestroyNow(test.scene.Get()); }, ""},
         {"player gone",
