@@ -11,6 +11,7 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <regex>
 
 using namespace Engine;
@@ -60,14 +61,17 @@ struct Bundles : testing::Test {
     fs::path FileOf(const std::string& name) const { return cache / (name + "-" + HashOf(name)); } // as the list has it
     // By what he has when he does so for the first time, he can play from then on.
     static void EnterWorld() { Play::Run("StartRoutine(bundles.Prove)"); }
+    static void DrawNothing() { // for many frames
+        Play::Run("for camera in Each(Engine.Object.FindObjectsOfType(typeof(Engine.Camera))) do camera.enabled = false end");
+    }
     void Restart() {
         play.End();
         Start();
     }
     void Crash() { // the device looks as it did at that moment
-        const std::string faults = Files::Read(cache / "Faults.txt");
+        const std::string faults = Files::Read(cache / "AssetBundle.faults.txt");
         play.End();
-        FileWriter::Write(cache / "Faults.txt", faults);
+        FileWriter::Write(cache / "AssetBundle.faults.txt", faults);
         Start();
     }
     // A newer version, which has the content of another file.
@@ -107,6 +111,8 @@ TEST_F(Bundles, ADamagedListDoesNotCountAndIsNotRun) {
              {"[\"notices\"]", "[\"notices/./x\"]"},
              {"[\"notices\"]", "[\"notices//x\"]"},
              {"[\"notices\"]", "[\"luaAssetBundle/luajit64/lib\"]"},
+             {"[\"notices\"]", "[\"AssetBundle.lua/notices\"]"},
+             {"[\"notices\"]", "[\"notices-" + hash + "/x\"]"},
              {"hash = \"" + hash + "\", ", ""},
              {size, ""},
              {"deps = { }", "deps = { \"nothing\" }"},
@@ -286,16 +292,26 @@ TEST_F(Bundles, WhatHasComeOfANewVersionStaysUntilAllIsThere) {
     Change("effects", "misc/projector_prefab");
     Change("actors_mount", "notices");
     const auto before = Downloads("effects");
-    play.contentServer->Hang("actors_mount", 3);
+    play.contentServer->Hang("actors_mount", 100);
     for (int i = 0; i < 3; ++i) {
         Crash();
         EXPECT_TRUE(Opens("actors_mount") && AssetBundle::FindOpen("actors_mount")) << i;
         EnterWorld();
     }
+    EXPECT_EQ(Downloads("effects"), before + 1);
+    play.contentServer = std::make_unique<ContentServer>(server.path);
     play.contentServer->Throttle(50'000);
     Crash();
     EXPECT_TRUE(Opens("actors_mount") && AssetBundle::FindOpen("notices")) << "now he waits longer";
-    EXPECT_EQ(Downloads("effects"), before + 1);
+    EXPECT_EQ(Downloads("effects"), 0);
+}
+
+TEST_F(Bundles, ALineThatBringsNothingIsGivenUpForAnotherOne) {
+    DrawNothing();
+    play.contentServer->Hang("materials");
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_TRUE(Opens("materials"));
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(40)) << "without that it takes a minute";
 }
 
 TEST_F(Bundles, WhatNoListNamesIsDeleted) {
@@ -328,7 +344,7 @@ TEST_F(Bundles, AnEarlierClientsListStillCounts) {
     play.End();
     for (const std::string last : {"", older.c_str()}) {
         SCOPED_TRACE(last);
-        for (const char* file : {"Faults.txt", "ProvenBundle.lua"}) fs::remove(cache / file);
+        for (const char* file : {"AssetBundle.faults.txt", "AssetBundle.proven.lua"}) fs::remove(cache / file);
         FileWriter::Write(cache / "AssetBundle.lua", List() + last);
         play.contentServer = nullptr;
         Start();
@@ -370,7 +386,7 @@ TEST_F(Bundles, ADamagedFileIsNotFetchedOverAndOver) {
     Change("actors_mount", "actors_clothes");
     EXPECT_TRUE(Opens("actors_mount")) << "of a newer version one knows nothing bad";
 
-    Play::Run("for camera in Each(Engine.Object.FindObjectsOfType(typeof(Engine.Camera))) do camera.enabled = false end");
+    DrawNothing();
     Time::captureFramerate = 1;
     play.contentServer->Damage("materials", 13);
     const float start = Time::GetUnscaledTime();

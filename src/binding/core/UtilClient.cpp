@@ -32,13 +32,16 @@ static void Bind(LibraryTable<UtilClient>& type) {
         .Function("RequestPost", [](Text url, Text data, const Answer& answer) { ClientRequests::Post(url, data, AsFunction(answer)); })
         .Function("RequestPostJson",
                   [](Text url, Text json, const Answer& answer) { ClientRequests::PostJson(url, json, AsFunction(answer)); })
-        .Function("Download", [](Text url, Text path, const Answer& answer) { ClientRequests::Download(url, path, AsFunction(answer)); })
+        .Function("Download",
+                  [](Text url, Text path, const Answer& answer) { return ClientRequests::Download(url, path, AsFunction(answer)); })
         .Function("Download",
                   [](Text url, Text path, const Answer& answer, std::optional<int64_t> mostBytes) {
-                      ClientRequests::Download(url, path, AsFunction(answer), mostBytes.value_or(INT64_MAX));
+                      return ClientRequests::Download(url, path, AsFunction(answer), mostBytes.value_or(INT64_MAX));
                   })
-        .Function("Download", [](Text url, Text path, const Answer& answer, std::optional<int64_t> mostBytes,
-                                 Text md5) { ClientRequests::Download(url, path, AsFunction(answer), mostBytes.value_or(INT64_MAX), md5); })
+        .Function("Download",
+                  [](Text url, Text path, const Answer& answer, std::optional<int64_t> mostBytes, Text md5) {
+                      return ClientRequests::Download(url, path, AsFunction(answer), mostBytes.value_or(INT64_MAX), md5);
+                  })
         .Function("Upload", [](Text url, Text path, const Answer& answer) { return ClientRequests::Upload(url, path, AsFunction(answer)); })
         .Function("AudioPlayerIsPlaying", [](Kestrom::IAudioPlayer* player) { return player && player->IsPlaying(); })
         .Function("Screenshot",

@@ -81,7 +81,8 @@ void ClientRequests::PostJson(const std::string& url, std::string json, Answer a
     Start(request, std::move(answer));
 }
 
-void ClientRequests::Download(const std::string& url, const std::string& path, Answer answer, int64_t mostBytes, std::string md5) {
+Ref<WebRequest> ClientRequests::Download(const std::string& url, const std::string& path, Answer answer, int64_t mostBytes,
+                                         std::string md5) {
     const Ref<WebRequest> request = New<WebRequest>(url);
     request->downloadHandler = New<FileHandler>(path, mostBytes, std::move(md5));
     Start(request, [request, answer = std::move(answer)](bool isGood, const std::string& text) {
@@ -90,6 +91,7 @@ void ClientRequests::Download(const std::string& url, const std::string& path, A
         Debug::LogError("DownloadHelper Exception:" + text);
         answer(false, "Exception");
     });
+    return request;
 }
 
 bool ClientRequests::Upload(const std::string& url, const std::string& path, Answer answer) {

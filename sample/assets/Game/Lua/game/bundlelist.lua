@@ -10,8 +10,14 @@ local Step = require "game.step"
 local BundleList = {}
 BundleList.__index = BundleList
 
--- A name becomes a path: it may neither lead out of the folder nor to the client's scripts.
-function BundleList.IsSafe(name) return not ("/" .. name .. "/"):find "/%.?%.?/" and not name:lower():find "^luaassetbundle/" end
+-- A name becomes a path. It may not lead out of the folder, to the client's scripts, or to where lists and other bundles' files lie.
+local wrong = {"/%.?%.?/", "^/luaassetbundle/", "^/assetbundle%.", ("%x"):rep(32) .. "/."}
+function BundleList.IsSafe(name)
+    for _, pattern in ipairs(wrong) do
+        if ("/" .. name:lower() .. "/"):find(pattern) then return false end
+    end
+    return true
+end
 
 -- Nothing if the list has no such bundle, or says nonsense.
 function BundleList:Find(name)

@@ -24,8 +24,8 @@ local patience = 5       -- seconds that those wait for the server who can do wi
 local loads = 0          -- how many files are on the way
 
 local data = Engine.Application.persistentDataPath .. "/"
-local cache = data .. "BundleCache/"
-local newestPath, provenPath, faultsPath = cache .. "AssetBundle.lua", cache .. "ProvenBundle.lua", cache .. "Faults.txt"
+local unpacked, cache = data .. "AssetCache/", data .. "BundleCache/" -- what the first start takes out of the package, and what has come
+local newestPath, provenPath, faultsPath = cache .. "AssetBundle.lua", cache .. "AssetBundle.proven.lua", cache .. "AssetBundle.faults.txt"
 local longestList = 8 * 2 ^ 20 -- bytes, enough for 12,000 bundles
 
 -- By this clock a paused game still gets its files.
@@ -33,14 +33,6 @@ local function Now() return Engine.Time.unscaledTime end
 local function Pause(seconds)
     local ending = Now() + seconds
     Wait(function() return Now() >= ending end)
-end
-
--- One of the client's requests, which tell their outcome to a function.
-local function Ask(request)
-    local isGood, text
-    request(function(...) isGood, text = ... end)
-    Wait(function() return isGood ~= nil end)
-    return isGood, text
 end
 
 -- Waits for the results of work that may already be under way for others; false if some has failed. Who can do without them soon gives up.
@@ -69,13 +61,9 @@ local function GetAll(results, work, keys, seconds)
     return true
 end
 
--- Where a file may lie: the first start unpacks some from the package.
-local function GetPaths(file) return data .. "AssetCache/" .. file, cache .. file end
-
 local function AreHere(files)
     for _, file in ipairs(files) do
-        local unpacked, fetched = GetPaths(file)
-        if not File.Exists(unpacked) and not File.Exists(fetched) then return false end
+        if not File.Exists(unpacked .. file) and not File.Exists(cache .. file) then return false end
     end
     return true
 end
@@ -87,13 +75,19 @@ local function ReadFile(path, mostBytes)
     return text
 end
 
--- Only what passes the check replaces what is there.
-local function Download(file, path, mostBytes, check)
-    local fresh = path .. ".new"
+-- Only what passes the check replaces what is there. A line that trickles is given up for another one, each time after twice as many seconds.
+local function Download(file, path, mostBytes, check, seconds)
+    seconds = seconds or 10
+    local fresh, start, hasCome = path .. ".new", os.time(), nil
     if not address then return false end
     loads = loads + 1
-    local hasCome = Ask(function(answer) UtilClient.Download(address .. "/" .. file, fresh, answer, mostBytes) end)
+    local request = UtilClient.Download(address .. "/" .. file, fresh, function(isGood) hasCome = isGood end, mostBytes)
+    Wait(function() return hasCome ~= nil or os.time() > start + seconds end)
+    local trickles = hasCome == nil and request:GetByteDownloads() < 1000 * seconds
+    if trickles then request:Abort() end
+    Wait(function() return hasCome ~= nil end)
     loads = loads - 1
+    if trickles then return Download(file, path, mostBytes, check, 2 * seconds) end
     if not hasCome then return false end
     patience = 5
     local isGood = check(fresh)
@@ -140,9 +134,7 @@ end
 local faults = tonumber(ReadFile(faultsPath, "*a")) or 0
 local function NoteFaults(count)
     local file = io.open(faultsPath, "w")
-    if not file then return end
-    file:write(count)
-    file:close()
+    return file and file:write(count) and file:close()
 end
 
 -- An end in good order is no fault. So this is called when Lua lets go of all objects, and when the phone puts the game to sleep.
@@ -162,8 +154,7 @@ local function TakeList(path)
 end
 
 -- Until the server answers, its last list counts, or else that of the package.
-local packaged = BundleList(StreamingAssets.ReadAllText "AssetBundle/AssetBundle.lua")
-newest = BundleList(ReadFile(newestPath, longestList)) or packaged
+newest = BundleList(ReadFile(newestPath, longestList)) or BundleList(StreamingAssets.ReadAllText "AssetBundle/AssetBundle.lua")
 
 -- Earlier clients had one list, by which somebody has played. Its last line told with which files bundles opened until newer ones had come.
 local function LoadProven()
@@ -176,11 +167,10 @@ local function LoadProven()
         local needs = (table.concat(files, "\n") .. "\n"):gsub("(.-)%-%x+\n", ' "%1",')
         list.rows[name] = ('{ hash = "%s", deps = {%s }, size = 0 },'):format(files[1]:match "%x+$", needs:sub(1, -2))
     end
-    return list or packaged
+    return list or newest
 end
 proven = LoadProven()
 
--- Only the newest can become the proven one.
 local function SetProven()
     File.Copy(newestPath, provenPath .. ".new", true)
     File.Replace(provenPath .. ".new", provenPath, "")
@@ -188,7 +178,9 @@ local function SetProven()
 end
 
 local function AskForList()
-    local isGood, text = Ask(function(answer) UtilClient.RequestGet(ChannelAgent.GetInitUrl(), answer) end)
+    local isGood, text
+    UtilClient.RequestGet(ChannelAgent.GetInitUrl(), function(...) isGood, text = ... end)
+    Wait(function() return isGood ~= nil end)
     local answer = isGood and json.decode(text)
     if type(answer) == "table" and type(answer.update_url) == "string" then address = answer.update_url end
     local last = newest
@@ -208,15 +200,14 @@ local function Choose(name)
     local older = proven:Gather {name}
     if older and not AreHere(older) then older = nil end
     local files = newest:Gather({name}, older and 1000) -- a forged list may name more than the device can open
-    local isFaulty = older and faults >= 3
     local seconds = older and (faults <= -3 and 300 or patience)
-    if files and not isFaulty and GetAll(here, Fetch, files, seconds) then return files end
+    if files and not (older and faults >= 3) and GetAll(here, Fetch, files, seconds) then return files end
     usesProven = usesProven or older ~= nil
     return older
 end
 
 local function OpenFile(file)
-    for _, path in ipairs {GetPaths(file)} do
+    for _, path in ipairs {unpacked .. file, cache .. file} do
         local bundle = File.Exists(path) and Wait(Engine.AssetBundle.LoadFromFileAsync(path)).assetBundle
         if bundle then return bundle end
         pcall(File.Delete, path) -- it is damaged, and comes again; the folder may be one that nobody can write
