@@ -26,9 +26,16 @@ void UiSystem::FollowScreen() {
     for (Canvas* canvas : Canvas::Roots()) canvas->FollowScreen();
 }
 
+// Sizes all that has changed since the last call.
+static void LayOut() {
+    UiSystem::FollowScreen();
+    UI::LayoutRebuilder::UpdateMarked();
+}
+
 void UiSystem::BeforeLate() {
     UI::InputField::EndEdits();
     UI::Graphic::StepFades();
+    LayOut();
     UI::ScrollRect::StepAll();
 }
 
@@ -59,10 +66,9 @@ static void MakeMeshes() {
 }
 
 void UiSystem::UpdateCanvases() {
-    FollowScreen();
     CanvasGroup::TellChanged();
-    UI::LayoutRebuilder::UpdateMarked();
-    UI::ScrollRect::RefreshBars();
+    LayOut();
+    UI::ScrollRect::FollowLayout();
     UI::RectMask2D::UpdateAll();
     MakeMeshes();
     UI::MaterialCopies::FollowOriginals();

@@ -37,7 +37,7 @@ void ResolutionFit::OnCreate() {
     own.SetPivot(middle);
 }
 
-void ResolutionFit::OnFrame() {
+void ResolutionFit::OnLateFrame() {
     RectTransform* target = GetTarget();
     const Rect own = static_cast<RectTransform*>(transform)->GetRect();
     if (target && (own != lastOwn || target->GetRect() != lastTarget)) Fit(*target);

@@ -32,7 +32,7 @@ private:
     void Fit(RectTransform& target);
 
     void OnCreate() override;
-    void OnFrame() override;
+    void OnLateFrame() override;
 };
 
 class ResolutionImageAdapter : public ResolutionFit {

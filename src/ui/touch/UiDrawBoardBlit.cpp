@@ -4,6 +4,7 @@
 #include "engine/platform/Time.h"
 #include "engine/ui/canvas/RectTransformUtility.h"
 #include "engine/ui/graphics/Image.h"
+#include "engine/ui/layout/LayoutRebuilder.h"
 
 #include <cmath>
 
@@ -35,11 +36,11 @@ void UiDrawBoardBlit::OnCreate() {
     image->SetMaterial(material.Get());
 }
 
-// To be called as late as possible: layouts give the board its size only at the end of its first frame.
 bool UiDrawBoardBlit::Prepare() {
     if (board) return true;
     const auto* area = Cast<RectTransform>(transform);
     if (!area || !blitTexture || !IsActiveAndEnabled()) return false;
+    UI::LayoutRebuilder::Settle(*area); // the window may be new
     const Vector2 size = area->GetRect().GetSize();
     const int width = static_cast<int>(std::ceil(size.x * textureRatio)), height = static_cast<int>(std::ceil(size.y * textureRatio));
     if (width <= 0 || height <= 0) return false;

@@ -10,6 +10,9 @@
 #include "engine/ui/controls/Slider.h"
 #include "engine/ui/controls/TypedTextView.h"
 #include "engine/ui/events/EventSystem.h"
+#include "engine/ui/layout/LayoutElement.h"
+#include "engine/ui/layout/LayoutGroup.h"
+#include "engine/ui/layout/SizeFitters.h"
 
 #include <SDL.h>
 
@@ -293,6 +296,54 @@ TEST_F(ControlTest, AListKnowsWhereItIs) {
     EXPECT_NEAR(shortList.GetContent()->GetAnchoredPosition().y, 50, 0.01f);
     shortList.SetVerticalNormalizedPosition(0);
     EXPECT_EQ(shortList.GetNormalizedPosition(), (Vector2{0, 1}));
+}
+
+// Lines of a chat.
+struct CountedLine : UI::LayoutElement {
+    ENGINE_TYPE(CountedLine, UI::LayoutElement)
+
+public:
+    static inline int layouts;
+    void CalculateLayoutInputHorizontal() override { ++layouts; }
+};
+ENGINE_DESCRIBE(CountedLine) {}
+
+TEST_F(ControlTest, ScriptsAddLinesAndScrollToTheEndInOneGo) {
+    ScrollRect& chat = MakeList(100);
+    RectTransform& lines = *chat.GetContent();
+    lines.sceneObject->AddComponent<UI::VerticalLayoutGroup>()->SetChildForceExpandHeight(false);
+    lines.sceneObject->AddComponent<UI::ContentSizeFitter>()->SetVerticalFit(UI::ContentSizeFitter::FitMode::PreferredSize);
+    const auto add = [&](int count) {
+        for (int i = 0; i < count; ++i) {
+            MakeRect(lines, {}).sceneObject->AddComponent<CountedLine>()->SetPreferredHeight(20);
+            chat.SetVerticalNormalizedPosition(0);
+        }
+        EXPECT_EQ(chat.GetVerticalNormalizedPosition(), 0) << "as it was set";
+    };
+    const auto expectEnd = [&](float way) {
+        Frame::Run();
+        EXPECT_NEAR(lines.GetAnchoredPosition().y, 100 + way, 0.01f);
+        EXPECT_NEAR(chat.GetVerticalNormalizedPosition(), 0, 1e-4f);
+    };
+    CountedLine::layouts = 0;
+    add(1000);
+    expectEnd(1000 * 20 - 100);
+    EXPECT_EQ(CountedLine::layouts, 1000) << "there was a single layout";
+    chat.sceneObject->SetActive(false);
+    add(10);
+    Frame::Run();
+    chat.sceneObject->SetActive(true);
+    expectEnd(1010 * 20 - 100);
+
+    add(1);
+    lines.SetAnchoredPosition({0, 500}); // asked for later
+    Frame::Run();
+    EXPECT_EQ(lines.GetAnchoredPosition().y, 500);
+    for (int i = 3; i < 1011; ++i) DestroyNow(lines.GetChild(3)->sceneObject);
+    chat.SetVerticalNormalizedPosition(0);
+    Wait(1);
+    EXPECT_NEAR(lines.GetAnchoredPosition().y, 100, 0.01f) << "they fit into the view";
+    EXPECT_EQ(chat.GetVerticalNormalizedPosition(), 1);
 }
 
 // Fields and lists.

@@ -4,6 +4,7 @@
 #include "engine/platform/Time.h"
 #include "engine/ui/UiNumbers.h"
 #include "engine/ui/canvas/RectTransformUtility.h"
+#include "engine/ui/layout/LayoutRebuilder.h"
 
 #include <algorithm>
 
@@ -62,16 +63,28 @@ ScrollRect::Spans ScrollRect::Measure() const {
 void ScrollRect::Move(const Vector2& way) { content->SetAnchoredPosition(content->GetAnchoredPosition() + way); }
 
 float ScrollRect::GetNormalized(int axis) const {
+    const auto& wish = wishes[static_cast<size_t>(axis)];
+    if (wish && content && content->GetAnchoredPosition() == wishedAt) return *wish;
     const Span span = Measure()[static_cast<size_t>(axis)];
     return span.IsLonger() ? -span.start / (span.length - span.room) : static_cast<float>(axis);
 }
 
 void ScrollRect::SetNormalized(int axis, float value) {
-    const Span span = Measure()[static_cast<size_t>(axis)];
-    if (!span.IsLonger() || !std::isfinite(value)) return;
-    Vector2 way;
-    way.*axes[axis] = value * (span.room - span.length) - span.start;
+    if (!content || !std::isfinite(value)) return;
+    if (content->GetAnchoredPosition() != wishedAt) wishes = {};
+    wishedAt = content->GetAnchoredPosition();
+    wishes[static_cast<size_t>(axis)] = value;
     velocity.*axes[axis] = 0;
+    if (!LayoutRebuilder::IsDue(*content)) MoveToWishes();
+}
+
+void ScrollRect::MoveToWishes() {
+    const auto places = std::exchange(wishes, {});
+    if ((!places[0] && !places[1]) || !content || content->GetAnchoredPosition() != wishedAt) return;
+    const Spans spans = Measure();
+    Vector2 way;
+    for (size_t i = 0; i < 2; ++i)
+        if (places[i] && spans[i].IsLonger()) way.*axes[i] = *places[i] * (spans[i].room - spans[i].length) - spans[i].start;
     Move(way);
 }
 
@@ -191,10 +204,10 @@ float ScrollRect::Glide(const Span& span, float& speed, float seconds) const {
 
 void ScrollRect::Step(float seconds) {
     if (!content) return;
+    MoveToWishes();
     Spans spans = Measure();
     Vector2 way;
-    const bool isLaidOut = told.has_value(); // false in its first frame
-    for (size_t i = 0; i < 2 && isLaidOut && seconds > 0; ++i) {
+    for (size_t i = 0; i < 2 && seconds > 0; ++i) {
         float& speed = velocity.*axes[i];
         if (!(i == 0 ? horizontal : vertical))
             speed = 0;
@@ -257,9 +270,10 @@ void ScrollRect::ShowBars(const Spans& spans) {
     Show(verticalScrollbar.Get(), position.y, sizeOf(spans[1]), verticalScrollbarVisibility == ScrollbarVisibility::IfNeeded);
 }
 
-void ScrollRect::RefreshBars() {
+void ScrollRect::FollowLayout() {
     for (size_t i = 0; i < switchedOn.size(); ++i) {
         ScrollRect& view = *switchedOn[i];
+        view.MoveToWishes();
         if (!view.content || !view.told || (!view.horizontalScrollbar && !view.verticalScrollbar)) continue;
         const Spans spans = view.Measure();
         const auto isResized = [&](size_t axis) {

@@ -34,7 +34,7 @@ public:
     void SetVerticalScrollbar(Scrollbar* value) { SetBar(verticalScrollbar, value); }
 
     // 0 at the left and bottom, 1 at the right and top; beyond that past the edges. Setting it ends the movement; the event comes in the
-    // frame's step. Content that fits into the view always has (0, 1).
+    // frame's step. Content that fits into the view always has (0, 1). While a layout is due, one gets what was set last.
     Vector2 GetNormalizedPosition() const { return {GetNormalized(0), GetNormalized(1)}; }
     void SetNormalizedPosition(const Vector2& value) { SetNormalized(0, value.x), SetNormalized(1, value.y); }
     float GetHorizontalNormalizedPosition() const { return GetNormalized(0); }
@@ -54,8 +54,8 @@ public:
     void OnScroll(PointerEventData& data) override;
     void Rebuild() { ShowBars(Measure()); } // the scrollbars, at once
 
-    static void StepAll();     // moves what glides, reports what has changed
-    static void RefreshBars(); // after the layout, where sizes have changed
+    static void StepAll();      // after a layout: moves what glides, reports what has changed
+    static void FollowLayout(); // after the frame's last one
 
 private:
     // The content along one direction, as the view sees it.
@@ -83,11 +83,15 @@ private:
     Vector2 dragged;             // since the last step
     Vector2 glided;              // in the last step
     std::optional<Spans> told;   // to listeners
+    // Normalized positions that wait for a layout. Whoever moves the content from there meanwhile was later, and wins.
+    std::array<std::optional<float>, 2> wishes;
+    Vector2 wishedAt;
 
     Spans Measure() const;
     void Move(const Vector2& way);
     float GetNormalized(int axis) const;
     void SetNormalized(int axis, float value);
+    void MoveToWishes();
 
     bool FindFinger(const PointerEventData& data, const Vector2& position, Vector2& point) const;
     float Yield(const Span& span, float start) const;

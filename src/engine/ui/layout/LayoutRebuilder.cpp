@@ -1,6 +1,7 @@
 #include "engine/ui/layout/LayoutRebuilder.h"
 
 #include "engine/ui/UiNumbers.h"
+#include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/graphics/Graphic.h"
 #include "engine/ui/layout/LayoutGroup.h"
 
@@ -46,20 +47,39 @@ static int DepthOf(const WeakRef<RectTransform>& rectangle) {
     return depth;
 }
 
-void LayoutRebuilder::UpdateMarked() {
+// Lays out the marked roots for which that holds, and those that their new sizes mark.
+static void Update(auto isWanted) {
     FollowSizes(nullptr);
-    for (int round = 0; round < UiNumbers::mostLayoutRounds && !marked.empty(); ++round) {
-        auto roots = std::exchange(marked, {});
+    for (int round = 0; round < UiNumbers::mostLayoutRounds; ++round) {
+        const auto wanted = std::ranges::stable_partition(marked, [&](const auto& root) { return root && !isWanted(*root); });
+        std::vector<WeakRef<RectTransform>> roots(wanted.begin(), wanted.end());
+        if (roots.empty()) return;
+        marked.erase(wanted.begin(), wanted.end());
         std::ranges::stable_sort(roots, {}, &DepthOf);
         for (const WeakRef<RectTransform>& root : roots) {
             if (!root || !root->sceneObject->IsActiveInHierarchy()) continue;
-            Rebuild(*root);
+            LayoutRebuilder::ForceRebuildLayoutImmediate(*root);
             FollowSizes(root.Get());
         }
     }
 }
 
-void LayoutRebuilder::ForceRebuildLayoutImmediate(RectTransform& root) { Rebuild(root); }
+void LayoutRebuilder::UpdateMarked() {
+    Update([](const RectTransform&) { return true; });
+}
+
+// What is hidden is laid out when it is shown.
+bool LayoutRebuilder::IsDue(const RectTransform& rectangle) {
+    FollowSizes(nullptr);
+    const auto holdsIt = [&](const WeakRef<RectTransform>& root) { return root && rectangle.IsChildOf(*root); };
+    return !rectangle.sceneObject->IsActiveInHierarchy() || std::ranges::any_of(marked, holdsIt);
+}
+
+void LayoutRebuilder::Settle(const RectTransform& rectangle) {
+    const Canvas* canvas = Canvas::Of(rectangle);
+    if (Canvas* root = canvas ? canvas->GetRootCanvas() : nullptr; root && root->IsActiveAndEnabled()) root->FollowScreen();
+    Update([&](const RectTransform& root) { return rectangle.IsChildOf(root); });
+}
 
 namespace {
 
@@ -106,7 +126,7 @@ private:
 
 } // namespace
 
-void LayoutRebuilder::Rebuild(RectTransform& root) {
+void LayoutRebuilder::ForceRebuildLayoutImmediate(RectTransform& root) {
     for (int i = 0; i < UiNumbers::mostLayoutPasses; ++i) {
         Pass horizontal{&ILayoutElement::CalculateLayoutInputHorizontal, &ILayoutController::SetLayoutHorizontal, root};
         Pass vertical{&ILayoutElement::CalculateLayoutInputVertical, &ILayoutController::SetLayoutVertical, root};

@@ -22,9 +22,10 @@ public:
     static void ForceRebuildLayoutImmediate(RectTransform& root);
 
     static void UpdateMarked(); // all, and what their new sizes mark
-
-private:
-    static void Rebuild(RectTransform& root);
+    // For code that cannot wait for the frame's layout, as its window may be new: whether that rectangle may still get another size, and a
+    // way to give it that size now.
+    static bool IsDue(const RectTransform& rectangle);
+    static void Settle(const RectTransform& rectangle);
 };
 
 } // namespace Engine::UI
