@@ -2,6 +2,8 @@
 
 #include "assets/pools/Pools.h"
 #include "engine/platform/Time.h"
+#include "engine/ui/layout/LayoutElement.h"
+#include "engine/ui/layout/LayoutGroup.h"
 #include "ui/lists/ListDelegates.h"
 #include "ui/lists/ListPages.h"
 
@@ -49,6 +51,16 @@ struct ListTest : UiTest {
         object.SetActive(true);
         Frame::Run();
         return scroller;
+    }
+    // A hidden window, in which the list gets what a head of 40 leaves.
+    RectTransform& PutIntoWindow(const Component& list, const Vector2& size) const {
+        RectTransform& window = MakeRect(canvas, {0, 0, size.x, size.y});
+        window.sceneObject->SetActive(false);
+        window.sceneObject->AddComponent<UI::VerticalLayoutGroup>()->SetChildForceExpandHeight(false);
+        MakeRect(window, {}).sceneObject->AddComponent<UI::LayoutElement>()->SetPreferredHeight(40);
+        list.transform->SetParent(&window, false);
+        list.sceneObject->AddComponent<UI::LayoutElement>()->SetFlexibleHeight(1);
+        return window;
     }
     static std::vector<TarvelScrollerCellView*> RowsOf(const TarvelScroller& scroller) {
         return scroller.GetComponentsInChildren<TarvelScrollerCellView>();
@@ -228,6 +240,29 @@ TEST_F(ListTest, RowsAreFilledOnlyWhenTheyComeIntoView) {
     scroller.JumpToDataIndexForce(3);
     scroller.Snap();
     EXPECT_EQ(scroller.GetScrollPosition(), 0);
+}
+
+TEST_F(ListTest, AListKnowsItsSizeWhenItsWindowOpens) {
+    TarvelScroller& scroller = MakeScroller();
+    RectTransform& window = PutIntoWindow(scroller, {100, 340});
+    window.sceneObject->SetActive(true);
+    scroller.ReloadData(1);
+    EXPECT_EQ(scroller.GetScrollPosition(), 2000 * 20 - 300);
+    scroller.JumpToDataIndex(100, 0.5f, 0, false);
+    EXPECT_EQ(scroller.GetScrollPosition(), 2000 - 150);
+    Frame::Run();
+    filled.clear();
+    for (const auto& [height, rows] : {std::pair(140.0f, 6u), {540.0f, 26u}}) { // the device is turned
+        window.SetSizeDelta({100, height});
+        Frame::Run();
+        EXPECT_EQ(scroller.GetScrollPosition(), 1850);
+        EXPECT_EQ(RowsOf(scroller).size(), rows);
+    }
+    EXPECT_EQ(filled.size(), 20u) << "the rows that were in view stay as they are";
+    scroller.ReloadData(1);
+    window.SetSizeDelta({100, 640});
+    Frame::Run();
+    EXPECT_EQ(scroller.GetScrollPosition(), 2000 * 20 - 600) << "nothing lies below the last row";
 }
 
 TEST_F(ListTest, ACellsSizeMayAskForAReload) {
@@ -524,6 +559,44 @@ TEST_F(ListTest, ASecondFingerHoldsTheListWhenTheFirstLetsGo) {
     EXPECT_EQ(list.GetScrollRect().GetContent()->GetAnchoredPosition(), held);
     EXPECT_EQ(turning.GetNowPage(), 1);
     Touch(TouchPhase::Ended, {70, 30}, 1);
+}
+
+TEST_F(ListTest, CellsStayWhenTheDeviceIsTurned) {
+    rowCount = 1000;
+    GridView& grid = MakeList<GridView>(canvas, {0, 0, 10, 10}, *row, [](GridView& list) {
+        Bag(list);
+        list.scrollDirection = ListView::ScrollDirectionEnum::Vertical;
+    });
+    PageView& pages = MakeList<PageView>(canvas, {0, 0, 10, 10}, *row, [](PageView& list) {
+        list.pageSize = {60, 40};
+        list.snapping = true;
+    });
+    Frame::Run();
+    for (const auto& [list, cells] : {std::pair<ListView*, size_t>(&grid, 20), {&pages, 5}}) {
+        RectTransform& window = PutIntoWindow(*list, {290, 140});
+        window.sceneObject->SetActive(true);
+        list->JumpToIndex(50);
+        Frame::Run();
+        EXPECT_EQ(list->GetActiveCells().size(), cells) << "in the window's first frame";
+        filled.clear();
+        const auto expectPlace = [&] { // the grid's first row is above, the page in the middle
+            const auto shown = list->GetActiveCells();
+            const auto found = std::ranges::find(shown, "50", &SceneObject::GetName);
+            ASSERT_NE(found, shown.end());
+            const auto view = list->GetComponent<RectTransform>()->GetWorldCorners();
+            const auto cell = (*found)->GetComponent<RectTransform>()->GetWorldCorners();
+            EXPECT_NEAR(list == &grid ? view[1].y - cell[1].y : view[0].x + view[3].x - cell[0].x - cell[3].x, 0, 0.01f);
+        };
+        expectPlace();
+        window.SetSizeDelta({130, 90});
+        Frame::Run();
+        expectPlace();
+        EXPECT_TRUE(filled.empty()) << "cells stay as they are";
+        window.SetSizeDelta({290, 140});
+        Frame::Run();
+        expectPlace();
+        EXPECT_EQ(list->GetActiveCells().size(), cells);
+    }
 }
 
 TEST_F(ListTest, LinearViewsAskForEachSize) {

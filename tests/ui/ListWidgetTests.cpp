@@ -93,6 +93,27 @@ TEST_F(PickerTest, AStripWithoutAContentFillsItsView) {
     }
 }
 
+TEST_F(PickerTest, AStripHasItemsForAllOfItsView) {
+    RectTransform& window = MakeRect(canvas, {0, 0, 100, 100});
+    window.sceneObject->SetActive(false);
+    window.sceneObject->AddComponent<UI::VerticalLayoutGroup>();
+    auto& strip = *Make<UI::ScrollRect>(window, {}).sceneObject->AddComponent<LoopScrollView>();
+    strip.childItemPrefab = MakePlate({10, 10}, Color::white);
+    window.sceneObject->SetActive(true);
+    EXPECT_EQ(strip.childCount, 14) << "in its window's first frame";
+    strip.AddFlushListener([](SceneObject* plate, int number) { Write(*plate, number); });
+    strip.FlushAllChild();
+    Frame::Run();
+    window.SetSizeDelta({200, 100}); // the device is turned
+    Frame::Run();
+    EXPECT_EQ(strip.childCount, 24);
+    const auto read = [&](size_t place) { return std::stoi(strip.goLinkedList[place]->GetComponentInChildren<UI::Text>()->GetText()); };
+    for (size_t i = 1; i < 24; ++i) EXPECT_EQ(read(i), read(0) + static_cast<int>(i));
+    Run(0.1f);
+    EXPECT_LE(strip.goLinkedList.front()->transform->GetPosition().x, -45) << "where the view begins";
+    EXPECT_GE(strip.goLinkedList.back()->transform->GetPosition().x, 145);
+}
+
 TEST_F(PickerTest, APickerTurnsWithoutEnd) {
     LoopScrollView& picker = MakePicker(true);
     EXPECT_EQ(picker.childCount, 8);
@@ -223,9 +244,9 @@ struct BookTest : ListWidgetTest {
     }
 
     // The numbers on the pages that lie open.
-    std::string Read() const {
+    std::string Read(float half = 45) const {
         std::string numbers;
-        for (const float x : {55.0f, 145.0f})
+        for (const float x : {100 - half, 100 + half})
             for (const auto* page : book->GetComponentsInChildren<UIBookItem>())
                 if (std::abs(page->transform->GetPosition().x - x) < 1) numbers += page->GetComponentInChildren<UI::Text>()->GetText();
         return numbers;
@@ -260,6 +281,9 @@ TEST_F(BookTest, AFingerTurnsALeaf) {
     turn(20, 150);
     EXPECT_EQ(Read(), "34");
     EXPECT_EQ(book->GetComponentsInChildren<UIBookItem>().size(), 5u) << "pages are used again";
+    book->GetComponent<RectTransform>()->SetSizeDelta({160, 100});
+    Frame::Run();
+    EXPECT_EQ(Read(40), "34");
 }
 
 TEST_F(BookTest, ATurnHasOneOwner) {

@@ -63,7 +63,7 @@ bool ListView::IsComplete() {
     return !missing;
 }
 
-void ListView::OnFrame() {
+void ListView::OnLateFrame() {
     if (!IsComplete()) return;
     RefreshSize();
     if (IsJumping())
@@ -73,28 +73,32 @@ void ListView::OnFrame() {
     RefreshCells();
 }
 
-void ListView::OnLateFrame() {
-    if (!IsComplete()) return;
-    RefreshSize();
-    if (IsJumping() && jumpSpeed <= 0) Jump();
-    RefreshCells();
-}
-
 // Cells.
 
 void ListView::RefreshSize() {
-    if (!isSizeDue) return;
-    const bool isNew = count == 0;
-    count = std::max(CellCountDel(), 0);
+    const bool hasOtherRoom = count > 0 && GetView().GetRect().GetSize() != room;
+    if (!isSizeDue && !hasOtherRoom) return;
+    if (isSizeDue) count = std::max(CellCountDel(), 0);
+    SizeContent();
+    isSizeDue = false;
+    isRangeDue = true;
+    for (const CellData& data : cells)
+        if (data.cell) LayoutCell(static_cast<RectTransform&>(*data.cell->transform), data.index);
+}
+
+// The view stays as far from the first cell as it was.
+void ListView::SizeContent() {
     RectTransform& content = GetContent();
+    const auto startOf = [&](const Vector2& reach) { return Vector2{reach.x, BeginsAbove() ? -reach.y : reach.y}; };
+    const bool isNew = room == Vector2();
+    const Vector2 scrolled = isNew ? Vector2() : content.GetAnchoredPosition() - startOf((content.GetSizeDelta() - room) / 2);
     content.SetAnchorMin({0.5f, 0.5f});
     content.SetAnchorMax({0.5f, 0.5f});
     content.SetPivot({0.5f, 0.5f});
-    const Vector2 room = GetView().GetRect().GetSize(), size = Maths::Max(CalculateContentSize(count), room), reach = (size - room) / 2;
+    room = GetView().GetRect().GetSize();
+    const Vector2 size = Maths::Max(CalculateContentSize(count), room), reach = (size - room) / 2;
     content.SetSizeDelta(size);
-    const Vector2 start = {reach.x, BeginsAbove() ? -reach.y : reach.y}, now = content.GetAnchoredPosition();
-    content.SetAnchoredPosition(isNew ? start : Maths::Max(-reach, Maths::Min(now, reach))); // it may have been far down
-    isSizeDue = false;
+    content.SetAnchoredPosition(Maths::Max(-reach, Maths::Min(startOf(reach) + scrolled, reach)));
 }
 
 void ListView::RefreshCells() {
@@ -194,17 +198,21 @@ std::optional<float> ListView::StopFling(float limit) {
     if (std::abs(view.velocity.*axis) > limit || window.scrolled < -tolerance || window.scrolled > window.GetRange() + tolerance) return {};
     const float way = view.GetWaySince(limit, axis);
     view.velocity.*axis = 0;
-    if (way != 0) GetContent().SetAnchoredPosition(GetContent().GetAnchoredPosition() - Join(way, 0));
+    Move(-way);
     return window.scrolled + way;
+}
+
+void ListView::Move(float way) {
+    if (way == 0) return;
+    GetContent().SetAnchoredPosition(GetContent().GetAnchoredPosition() + Join(way, 0));
+    isRangeDue = true;
 }
 
 void ListView::Approach(float rest, float snapSpeed) {
     constexpr float nearly = 0.03f; // seconds
     const float range = GetWindow().GetRange(), target = range / 2 - std::clamp(rest, 0.0f, range);
-    const Vector2 now = GetContent().GetAnchoredPosition();
-    const float left = target - Along(now);
-    const float step = std::abs(left) > snapSpeed * nearly ? left * Maths::Clamp01(Time::GetDeltaTime() * snapSpeed) : left;
-    if (step != 0) GetContent().SetAnchoredPosition(now + Join(step, 0));
+    const float left = target - Along(GetContent().GetAnchoredPosition());
+    Move(std::abs(left) > snapSpeed * nearly ? left * Maths::Clamp01(Time::GetDeltaTime() * snapSpeed) : left);
 }
 
 } // namespace Kestrom

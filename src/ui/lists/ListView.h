@@ -6,7 +6,7 @@
 namespace Kestrom {
 
 // A list beside a scroll view that has objects only for the cells in view. Its owner says how many cells there are, and makes and takes
-// back their objects. Requests are carried out within the frame.
+// back their objects. Requests are carried out within the frame, once the layout has given the view its size.
 class ListView : public ScriptBehaviour, public EventSystems::EventReceiver {
     ENGINE_TYPE(ListView, ScriptBehaviour)
 
@@ -78,6 +78,7 @@ private:
 
     Ref<UI::ScrollRect> scrollRect;
     std::vector<CellData> cells;
+    Vector2 room; // in the view, when the content got its size
     int count = 0, start = 0, end = 0;
     bool isSizeDue = false, areCellsDue = false, isRangeDue = false;
     bool isKnownIncomplete = false;
@@ -88,12 +89,12 @@ private:
 
     void OnEnable() override;
     void OnDisable() override;
-    void OnFrame() override;
     void OnLateFrame() override;
     void OnScrolled(Vector2) { isRangeDue = true; }
 
     bool IsComplete();
     void RefreshSize();
+    void SizeContent();
     void RefreshCells();
     void Rebuild();
     void FollowRange();
@@ -104,6 +105,7 @@ private:
     void Jump();
     std::optional<float> StopFling(float limit);
     void Approach(float rest, float snapSpeed);
+    void Move(float way);
 };
 
 ENGINE_ENUM(ListView::ScrollDirectionEnum, Horizontal, Vertical)

@@ -4,6 +4,7 @@
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/NeedComponent.h"
 #include "engine/ui/layout/LayoutGroup.h"
+#include "engine/ui/layout/LayoutRebuilder.h"
 #include "ui/motion/ControlTweens.h"
 
 #include <algorithm>
@@ -39,10 +40,6 @@ void LoopScrollView::OnCreate() {
     scrollRect->GetContent()->SetPivot({0, 1});
     if (!loopRoot) loopRoot = MakeStrip("loopRoot(auto)", *scrollRect->GetContent()).sceneObject;
     root = &NeedComponent<RectTransform>(loopRoot, "loopRoot");
-    MakeItems();
-}
-
-void LoopScrollView::MakeItems() {
     if (!loopRoot->GetComponent<UI::HorizontalOrVerticalLayoutGroup>())
         loopRoot->AddComponent(isVertical ? UI::VerticalLayoutGroup::StaticType() : UI::HorizontalLayoutGroup::StaticType());
     auto& group = NeedComponent<UI::HorizontalOrVerticalLayoutGroup>(loopRoot, "loopRoot");
@@ -50,32 +47,41 @@ void LoopScrollView::MakeItems() {
     group.SetChildControlHeight(false);
     group.SetChildForceExpandWidth(false);
     group.SetChildForceExpandHeight(false);
+    UI::LayoutRebuilder::Settle(scrollRect->GetView()); // the window is new
+    FillRoom();
+}
 
+// Makes as many items as the view needs, and some to spare.
+void LoopScrollView::FillRoom() {
+    room = GetRoom();
+    const auto& group = NeedComponent<UI::HorizontalOrVerticalLayoutGroup>(loopRoot, "loopRoot");
     const float size = NeedComponent<RectTransform>(childItemPrefab, "childItemPrefab").GetRect().GetSize().*Axis();
-    const float room = scrollRect->GetView().GetRect().GetSize().*Axis();
     pitch = size + group.GetSpacing();
     if (size < 1 || pitch < 1) return Debug::LogError("[LoopScrollView]the items have no size", childItemPrefab.Get());
     constexpr int spare = 4;
-    childCount = static_cast<int>(std::ceil(room / size)) + spare;
-    for (int i = 0; i < childCount; ++i) {
+    const auto before = std::ssize(goLinkedList);
+    childCount = std::max(static_cast<int>(before), static_cast<int>(std::ceil(room / size)) + spare);
+    for (auto i = before; i < childCount; ++i) {
         const Ref<SceneObject> item = Instantiate(childItemPrefab, root.Get());
         item->SetName(childItemPrefab->GetName() + std::to_string(i));
         item->SetActive(true);
         goLinkedList.push_back(item);
     }
-    const float length =
-        pitch * static_cast<float>(childCount) - group.GetSpacing() + static_cast<float>(group.GetPadding().GetVertical());
+    const float length = pitch * static_cast<float>(childCount) - group.GetSpacing() + static_cast<float>(group.GetPadding().GetVertical());
     moveDistance = length - room;
     for (RectTransform* strip : {root.Get(), scrollRect->GetContent()}) {
         Vector2 whole = strip->GetRect().GetSize();
         whole.*Axis() = length;
         strip->SetSize(whole);
     }
+    FlushFrom(before);
 }
 
-void LoopScrollView::FlushAllChild() {
-    int index = firstIndex;
-    for (const Ref<SceneObject>& item : std::vector(goLinkedList)) Raise(flushAction, item.Get(), index++);
+// Lets the script fill the items from that place of the strip on.
+void LoopScrollView::FlushFrom(ptrdiff_t place) {
+    int index = firstIndex + static_cast<int>(place);
+    for (const Ref<SceneObject>& item : std::vector(goLinkedList.begin() + place, goLinkedList.end()))
+        Raise(flushAction, item.Get(), index++);
 }
 
 void LoopScrollView::OnDisable() {
@@ -100,6 +106,12 @@ void LoopScrollView::OnFrame() {
     if (std::abs(scrollRect->velocity.*Axis()) >= startSnapSpeed) return;
     isSnapDue = false;
     SnapFrom(scrollRect->GetWaySince(startSnapSpeed, Axis()));
+}
+
+void LoopScrollView::OnLateFrame() {
+    if (room == GetRoom()) return;
+    FillRoom();
+    isSnapDue = true; // at the view's new edge
 }
 
 // Keeps the view near the middle of the strip.

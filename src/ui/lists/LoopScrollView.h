@@ -18,13 +18,13 @@ public:
     Ref<SceneObject> childItemPrefab;
     Ref<SceneObject> loopRoot; // of the items; made if there is none
 
-    std::vector<Ref<SceneObject>> goLinkedList; // the items in their order
+    std::vector<Ref<SceneObject>> goLinkedList; // the items in their order; in a larger view there are more
     int childCount = 0;
     float moveDistance = 0; // by which the strip is longer than the view
 
     float GetSingleChildNormalizePos() const { return pitch / moveDistance; } // an item as part of the scroll view's way
     void AddFlushListener(const Sys::Action<SceneObject*, int>& listener) { flushAction = listener; } // instead of the former one
-    void FlushAllChild();
+    void FlushAllChild() { FlushFrom(0); }
     // Moves by some items, from where a movement that is under way would end. The callback of that one comes at once.
     void Move(float stepCount, float duration, const Sys::Action<>& callback = {});
     void Snap();
@@ -36,6 +36,7 @@ private:
     Ref<UI::ScrollRect> scrollRect;
     Ref<RectTransform> root; // of the items
     Sys::Action<SceneObject*, int> flushAction;
+    float room = 0;     // in the view, when the items were made
     float pitch = 1;    // of the items, with the gap
     int firstIndex = 0; // number of the first item
     bool isDragged = false, isSnapDue = false;
@@ -47,9 +48,12 @@ private:
     void OnCreate() override;
     void OnDisable() override;
     void OnFrame() override;
+    void OnLateFrame() override;
 
     float Vector2::*Axis() const { return isVertical ? &Vector2::y : &Vector2::x; }
-    void MakeItems();
+    float GetRoom() const { return scrollRect->GetView().GetRect().GetSize().*Axis(); }
+    void FillRoom();
+    void FlushFrom(ptrdiff_t place);
     void FollowView();
     void PutFirstBehind();
     void PutLastBefore();

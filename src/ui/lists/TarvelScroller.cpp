@@ -5,6 +5,7 @@
 #include "engine/scene/NeedComponent.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/events/GraphicRaycaster.h"
+#include "engine/ui/layout/LayoutRebuilder.h"
 #include "engine/ui/layout/LayoutUtility.h"
 
 #include <algorithm>
@@ -56,7 +57,6 @@ void TarvelScroller::OnDisable() {
 
 void TarvelScroller::OnFrame() {
     if (isReloadDue) Reload(dueFactor);
-    if (loop && room != GetScrollRectSize()) Reload({});
     if (isTweening && !tween) EndTween();
     const bool moves = GetLinearVelocity() != 0;
     if (moves) Raise(scrollerScrolling, this, scrollPosition);
@@ -67,6 +67,7 @@ void TarvelScroller::OnFrame() {
 }
 
 void TarvelScroller::OnLateFrame() {
+    if (room != GetScrollRectSize()) FollowRoom();
     if (isRangeDue) FollowPosition();
     SnapWhenStill();
 }
@@ -85,15 +86,34 @@ void TarvelScroller::Reload(std::optional<float> factor) {
     isReloadDue = !container || isAsking; // not awake yet, or asked by the delegate meanwhile
     dueFactor = factor;
     if (isReloadDue) return;
+    UI::LayoutRebuilder::Settle(static_cast<const RectTransform&>(*transform)); // the window may be new
     std::ranges::move(live, std::back_inserter(leaving));
     live.clear();
     Measure();
-    const Vector2 velocity = factor ? Vector2() : scrollRect->velocity;
-    MoveTo(factor ? GetScrollSize() * *factor : std::clamp(scrollPosition, 0.0f, std::max(GetScrollSize(), 0.0f)));
+    factor ? ShowAt(GetScrollSize() * *factor) : ShowWhereItIs();
+}
+
+void TarvelScroller::ShowAt(float position, const Vector2& velocity) {
+    MoveTo(position);
     Wrap();
     scrollRect->velocity = velocity;
     Show(GetCellViewIndexAtPosition(scrollPosition), GetCellViewIndexAtPosition(scrollPosition + GetScrollRectSize()));
     ShowScrollbar();
+}
+
+void TarvelScroller::ShowWhereItIs() { ShowAt(std::clamp(scrollPosition, 0.0f, std::max(GetScrollSize(), 0.0f)), scrollRect->velocity); }
+
+// In a view of another size the cells stay as they are, and the first one where it is. Their lengths may depend on that size.
+void TarvelScroller::FollowRoom() {
+    if (loop || extents.empty()) return Reload({}); // its copies may get other numbers
+    const auto first = static_cast<size_t>(GetCellViewIndexAtPosition(scrollPosition));
+    const float before = extents[first].start;
+    Measure();
+    if (first < extents.size()) scrollPosition += extents[first].start - before;
+    for (const Ref<TarvelScrollerCellView>& cell : live)
+        if (cell && cell->cellIndex < std::ssize(extents)) Place(*cell);
+    isSnapDue = true;
+    ShowWhereItIs();
 }
 
 void TarvelScroller::Append(float length) {

@@ -160,7 +160,7 @@ private:
     int count = 0;                       // of data
     std::vector<Extent> extents;         // of all cells: a looping list has three copies of a block that fills the view
     float loopStart = 0, loopLength = 0; // of the copy in the middle
-    float room = 0;                      // in the view, when the copies were made
+    float room = 0;                      // in the view, when the cells were measured
     Cells live;                          // in their order
     Cells leaving;                       // out of view since this update, and still shown
     Cells spare;                         // hidden
@@ -198,6 +198,9 @@ private:
     void OnScrolled(Vector2 value);
 
     void Reload(std::optional<float> factor);
+    void ShowAt(float position, const Vector2& velocity = {});
+    void ShowWhereItIs();
+    void FollowRoom();
     void Measure();
     void Append(float length);
     void MakeCopies();

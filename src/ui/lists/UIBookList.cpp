@@ -30,6 +30,11 @@ ENGINE_DESCRIBE(UIBookList) {
 
 static RectTransform& RectOf(const Ref<UIBookItem>& page) { return static_cast<RectTransform&>(*page->transform); }
 
+Rect UIBookList::GetRect() const {
+    const Vector2 now = static_cast<const RectTransform&>(*transform).GetRect().GetSize();
+    return {-now.x / 2, -now.y / 2, now.x, now.y};
+}
+
 static void SetX(RectTransform& rectangle, float x) { rectangle.SetAnchoredPosition({x, rectangle.GetAnchoredPosition().y}); }
 
 static float WidthOf(const Ref<RectTransform>& rectangle) { return rectangle->GetRect().width; }
@@ -53,9 +58,7 @@ Ref<RectTransform> UIBookList::MakeShadow(int number) {
     image.raycastTarget = false;
     image.SetEnabled(static_cast<bool>(shadowSP));
     image.SetNativeSize();
-    const Ref<RectTransform> rectangle = image.GetRectTransform();
-    rectangle->SetSizeDelta({rectangle->GetSizeDelta().x, GetRect().height});
-    return rectangle;
+    return image.GetRectTransform();
 }
 
 // Pages.
@@ -109,7 +112,10 @@ void UIBookList::Open(int index) {
 }
 
 void UIBookList::PutInPlace() {
-    const float middle = GetRect().width / 4, half = WidthOf(leftShadow) / 2;
+    size = GetRect().GetSize();
+    for (const auto& shadow : {leftShadow, rightShadow, leftMovingShadow, rightMovingShadow})
+        shadow->SetSizeDelta({WidthOf(shadow), size.y});
+    const float middle = size.x / 4, half = WidthOf(leftShadow) / 2;
     RectOf(left).SetAnchoredPosition({-middle, 0});
     RectOf(right).SetAnchoredPosition({middle, 0});
     leftMovingShadow->SetAnchoredPosition(hidePos);
@@ -188,14 +194,19 @@ void UIBookList::OnFrame() {
     if (*time >= 1) EndTurn();
 }
 
+void UIBookList::OnLateFrame() {
+    if (left && !IsTurning() && size != GetRect().GetSize()) PutInPlace();
+}
+
 void UIBookList::OnDisable() {
     if (finger) EndTurn(false); // a hidden book is not notified that the finger has left it
 }
 
 float UIBookList::GetPlace(const EventSystems::PointerEventData& data) const {
     Vector2 point;
-    RectTransformUtility::ScreenPointToLocalPointInRectangle(static_cast<RectTransform&>(*transform), data.position, uiCamera.Get(), point);
-    return point.x;
+    const auto& own = static_cast<RectTransform&>(*transform);
+    RectTransformUtility::ScreenPointToLocalPointInRectangle(own, data.position, uiCamera.Get(), point);
+    return point.x - own.GetRect().GetCenter().x;
 }
 
 void UIBookList::OnBeginDrag(EventSystems::PointerEventData& data) {

@@ -67,6 +67,7 @@ private:
     Ref<UIBookItem> left, right;
     Ref<RectTransform> clip, leftShadow, rightShadow, leftMovingShadow, rightMovingShadow;
     int totalCount = 0, curIndex = 1;
+    Vector2 size; // when the pages were put in place
 
     std::optional<int> finger;      // that turns the leaf
     std::optional<float> time;      // or how much of the turn is behind
@@ -77,8 +78,9 @@ private:
     void OnCreate() override;
     void OnDisable() override;
     void OnFrame() override;
+    void OnLateFrame() override;
 
-    Rect GetRect() const { return static_cast<const RectTransform&>(*transform).GetRect(); }
+    Rect GetRect() const; // around its middle, whatever its pivot is
     float GetPlace(const EventSystems::PointerEventData& data) const;
     Ref<RectTransform> MakeShadow(int number);
 
