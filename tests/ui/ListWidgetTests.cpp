@@ -377,6 +377,12 @@ TEST_F(AccordionTest, SectionsOpenInTime) {
     ExpectPicture("Accordion");
     Run(1);
     EXPECT_FLOAT_EQ(HeightOf(1), 55);
+    RectTransform& line = static_cast<RectTransform&>(*headers[1]->content->transform->GetChild(0));
+    for (const float height : {35.0f, 15.0f}) { // a text that changes
+        line.GetComponent<UI::LayoutElement>()->SetPreferredHeight(height);
+        Frame::Run();
+        EXPECT_FLOAT_EQ(HeightOf(1), 40 + height);
+    }
     headers[3]->SetIsOn(true);
     Run(1);
     EXPECT_FLOAT_EQ(HeightOf(3), 55);

@@ -78,9 +78,7 @@ void AccordionElement::Move() {
     if (contentLayout) contentLayout->SetSpacing(Maths::Lerp(change->gapFrom, change->gapTo, part));
     left -= Time::GetDeltaTime();
     if (left <= 0) {
-        SetHeight(change->heightTo);
-        if (contentLayout) contentLayout->SetSpacing(change->gapTo);
-        content->sceneObject->SetActive(isOpening);
+        Show(isOpening);
         isMoving = false;
     }
     if (isOpening && scrollRect) FindScrollTarget();
