@@ -2,6 +2,7 @@
 
 #include "engine/platform/Time.h"
 #include "engine/tween/TweenSystem.h"
+#include "engine/ui/layout/LayoutGroup.h"
 #include "ui/controls/ButtonCompanions.h"
 #include "ui/motion/ShrinkButton.h"
 #include "ui/motion/UITweener.h"
@@ -170,6 +171,34 @@ TEST_F(ButtonTest, ScreensSlideIn) {
     RunFrames(1);
     EXPECT_EQ(panel.GetAnchoredPosition(), Vector2(10, 10)) << "at once";
     EXPECT_EQ(panel.GetComponent<CanvasGroup>()->alpha, 1);
+}
+
+TEST_F(ButtonTest, AMenuSlidesToWhereItsLayoutPutsIt) {
+    RectTransform& menu = MakeRect(canvas, {0, 0, 300, 20});
+    menu.sceneObject->SetActive(false);
+    menu.sceneObject->AddComponent<UI::HorizontalLayoutGroup>();
+    auto& tweener = *menu.sceneObject->AddComponent<UITweener>();
+    std::vector<RectTransform*> buttons;
+    for (int i = 0; i < 3; ++i) {
+        buttons.push_back(&MakeRect(menu, {}));
+        tweener.itemList.push_back(
+            {.targetRect = buttons.back(), .moveType = UITweener::MoveTypeEnum::DownToTop, .distance = 100, .moveTime = 0.2f});
+    }
+    const auto expect = [&](const std::vector<float>& places, float height, float tolerance) {
+        for (size_t i = 0; i < places.size(); ++i) {
+            EXPECT_NEAR(buttons[i]->GetPosition().x, places[i], 0.01f) << i;
+            EXPECT_NEAR(buttons[i]->GetPosition().y, height, tolerance) << i;
+        }
+    };
+    menu.sceneObject->SetActive(true);
+    Frame::Run();
+    expect({50, 150, 250}, -90, 0.01f);
+    RunFrames(5);
+    buttons[2]->sceneObject->SetActive(false); // so that the others are wider
+    Frame::Run();
+    expect({75, 225}, -30, 12);
+    RunFrames(10);
+    expect({75, 225}, 10, 0.01f);
 }
 
 TEST_F(ButtonTest, ATabUnfoldsItsEntries) {

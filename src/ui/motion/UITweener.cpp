@@ -17,46 +17,68 @@ void UITweener::Item::Describe(TypeBuilder<Item>& type) {
         .Field("copyEase", &Item::copyEase);
 }
 
-void UITweener::OnLateFrame() {
-    if (!std::exchange(play, false)) return;
-    for (const Item& item : itemList)
-        if (item.targetRect) Launch(item);
-}
-
-static Vector2 StartOf(const UITweener::Item& item, const Vector2& end) {
+static Vector2 WayOf(const UITweener::Item& item, const Vector2& end) {
     const float distance = static_cast<float>(item.distance);
     switch (item.moveType) {
-    case UITweener::MoveTypeEnum::LeftToRight: return end - Vector2{distance, 0};
-    case UITweener::MoveTypeEnum::RightToLeft: return end + Vector2{distance, 0};
-    case UITweener::MoveTypeEnum::TopToDown: return end + Vector2{0, distance};
-    case UITweener::MoveTypeEnum::DownToTop: return end - Vector2{0, distance};
+    case UITweener::MoveTypeEnum::LeftToRight: return {distance, 0};
+    case UITweener::MoveTypeEnum::RightToLeft: return {-distance, 0};
+    case UITweener::MoveTypeEnum::TopToDown: return {0, -distance};
+    case UITweener::MoveTypeEnum::DownToTop: return {0, distance};
     }
-    return {};
+    return end;
 }
 
-void UITweener::Launch(const Item& item) {
-    RectTransform& target = *item.targetRect;
-    Slide& slide = slides.emplace_back(Slide{&target, target.GetAnchoredPosition()});
-    target.SetAnchoredPosition(StartOf(item, slide.end));
-    if (item.isAlpha) {
-        CanvasGroup& group = *target.sceneObject->GetOrAddComponent<CanvasGroup>();
+// One rectangle on its way. Its end is where it would be without the slide: a layout may give it another place meanwhile.
+class UITweener::Slide final : public Sys::Object {
+    ENGINE_TYPE(Slide, Sys::Object)
+
+public:
+    explicit Slide(const Item& item)
+        : target(item.targetRect), end(target->GetAnchoredPosition()), shown(end), way(WayOf(item, end)), left(item.moveTime > 0 ? 1 : 0) {}
+
+    void Start(const Item& item) {
+        tween = Tweening::TweenProperty<&Slide::left>(*this, 0, item.moveTime);
+        tween->SetEase(item.ease);
+        if (!item.isAlpha) return;
+        CanvasGroup& group = *target->sceneObject->GetOrAddComponent<CanvasGroup>();
         group.alpha = 0;
-        slide.fade = Tweening::TweenProperty<&CanvasGroup::alpha>(group, 1, item.moveTime);
-        slide.fade->SetEase(item.alphaEase);
+        fade = Tweening::TweenProperty<&CanvasGroup::alpha>(group, 1, item.moveTime);
+        fade->SetEase(item.alphaEase);
     }
-    using Rectangle = RectTransform;
-    slide.tween =
-        Tweening::TweenProperty<&Rectangle::GetAnchoredPosition, &Rectangle::SetAnchoredPosition>(target, slide.end, item.moveTime);
-    slide.tween->SetEase(item.ease);
+
+    void Show() {
+        if (!target) return;
+        if (target->GetAnchoredPosition() != shown) end = target->GetAnchoredPosition();
+        shown = end - way * left;
+        target->SetAnchoredPosition(shown);
+    }
+    void Stop() {
+        if (fade) fade->Kill();
+        tween->Kill();
+        if (target) target->SetAnchoredPosition(end);
+    }
+    bool IsMoving() const { return target && tween->IsActive(); }
+
+private:
+    const Ref<RectTransform> target;
+    Vector2 end, shown;
+    const Vector2 way;
+    float left; // of the way
+    Ref<Tweening::Tween> tween, fade;
+};
+ENGINE_DESCRIBE(UITweener::Slide) {}
+
+void UITweener::OnLateFrame() {
+    if (std::exchange(play, false))
+        for (const Item& item : itemList)
+            if (item.targetRect) slides.emplace_back(New<Slide>(item))->Start(item);
+    for (const Ref<Slide>& slide : slides) slide->Show();
+    std::erase_if(slides, [](const Ref<Slide>& slide) { return !slide->IsMoving(); });
 }
 
 // Puts everything that still moves in its place. Otherwise the next time would begin half-way.
 void UITweener::OnDisable() {
-    for (const Slide& slide : std::exchange(slides, {})) {
-        if (slide.fade) slide.fade->Kill();
-        if (slide.tween->IsActive() && slide.target) slide.target->SetAnchoredPosition(slide.end);
-        slide.tween->Kill();
-    }
+    for (const Ref<Slide>& slide : std::exchange(slides, {})) slide->Stop();
 }
 
 } // namespace Client

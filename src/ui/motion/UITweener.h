@@ -27,15 +27,10 @@ public:
     std::vector<Item> itemList;
 
 private:
-    struct Slide {
-        Ref<RectTransform> target;
-        Vector2 end;
-        Ref<Tweening::Tween> tween, fade;
-    };
-    std::vector<Slide> slides;
+    class Slide;
+    std::vector<Ref<Slide>> slides; // that have not arrived
     bool play = false;
 
-    void Launch(const Item& item);
     void OnEnable() override { play = true; }
     void OnLateFrame() override;
     void OnDisable() override;
