@@ -350,12 +350,14 @@ TEST_F(FigureTest, APreviewShowsOneThingAndGivesItBack) {
     for (const Renderer* part : parts) part->GetSharedMaterial()->SetMainTexture(picture.Get());
     display.SetScale({30, 30, 30});
     display.DisplayOrthographic(figure, {0, 15, -100}, {}, 70);
+    Time::captureFramerate = 15; // a finger turns it as far as in shorter frames
     Frames(1);
     EXPECT_FALSE(image.GetEnabled()) << "the layout has given it no size";
     place.SetSizeDelta({80, 120});
     EventSystems::PointerEventData drag;
     drag.delta = {150, 0};
     display.OnDrag(drag); // 30 degrees
+    Time::captureFramerate = 50;
     Frames(2);
     EXPECT_EQ(image.GetTexture()->width, 80);
     EXPECT_EQ(picture->mipMapBias, -5);
@@ -377,6 +379,25 @@ TEST_F(FigureTest, APreviewShowsOneThingAndGivesItBack) {
     place.sceneObject->SetActive(true);
     Frames(1);
     EXPECT_TRUE(hidden.GetTexture());
+}
+
+TEST_F(FigureTest, APreviewHasItsSizeOnEveryScreen) {
+    screens.orthographicSize = 1; // so the units of windows are small
+    Canvas& window = OpenWindow();
+    RectTransform& place = UiTest::MakeRect(window, {120, 20, 80, 120}, "Preview");
+    place.sceneObject->AddComponent<UI::RawImage>();
+    auto& display = *place.sceneObject->AddComponent<Kestrom::UI3DDisplay>();
+    Transform& root = *SceneObject::Make("Root", &place)->transform;
+    display.fitScaleRoot = &root;
+    display.displayCamera = SceneObject::Make("Eye", &root)->AddComponent<Camera>();
+    display.DisplayPerspective(MakeFigure(), {0, 0, -9}, {});
+    EXPECT_NEAR(root.GetLossyScale().x, 1, 1e-4f) << "though the window is new";
+    for (const float scale : {2.0f, 0.0f, 0.5f}) {
+        place.SetLocalScale({scale, scale, scale});
+        screens.orthographicSize = 3;
+        Frames(2);
+        EXPECT_NEAR(root.GetLossyScale().x, scale, 1e-4f);
+    }
 }
 
 TEST_F(FigureTest, AnOpenWindowNeedsNoNewMemory) {

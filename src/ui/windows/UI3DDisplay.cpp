@@ -4,7 +4,6 @@
 #include "engine/graphics/Material.h"
 #include "engine/graphics/device/RenderTexture.h"
 #include "engine/platform/Debug.h"
-#include "engine/platform/Time.h"
 #include "engine/ui/layout/LayoutRebuilder.h"
 #include "ui/windows/FormerLooks.h"
 
@@ -36,6 +35,7 @@ void UI3DDisplay::OnCreate() {
 void UI3DDisplay::OnLateFrame() {
     if (!shown) return GiveBack(true);
     TakeTexture();
+    FitRoot();
     FitCamera();
     GiveBack(false);
     Take(*shown);
@@ -87,7 +87,6 @@ void UI3DDisplay::Display(SceneObject& displayObject, const View& view) {
     shown = &displayObject;
 
     Transform& parent = fitScaleRoot ? *fitScaleRoot : *transform;
-    if (fitScaleRoot) fitScaleRoot->SetLocalScale(Vector3::one);
     Transform& object = *displayObject.transform;
     object.SetParent(&parent);
     object.SetLocalPosition(view.offset);
@@ -106,17 +105,23 @@ void UI3DDisplay::Display(SceneObject& displayObject, const View& view) {
     camera.transform->SetLocalPosition(view.position + view.offset);
     camera.transform->SetLocalRotation(view.rotation);
 
-    if (fitScaleRoot) {
-        const Vector3 own = transform->GetLocalScale(), whole = fitScaleRoot->GetLossyScale();
-        fitScaleRoot->SetLocalScale({own.x / whole.x, own.y / whole.y, own.z / whole.z});
-    }
-    UI::LayoutRebuilder::UpdateMarked(); // the window may be new, and the image has no size yet
+    UI::LayoutRebuilder::Settle(*displayImage->GetRectTransform()); // the window may be new, and the image has no size yet
     if (IsActiveAndEnabled()) OnLateFrame();
 }
 
 void UI3DDisplay::ClearDisplay() {
     GiveBack(true);
     shown = nullptr;
+}
+
+// In each frame, as the scale of the screen changes when the device is turned. A window that grows out of nothing has none at first.
+void UI3DDisplay::FitRoot() const {
+    if (!fitScaleRoot) return;
+    const Transform* parent = fitScaleRoot->GetParent();
+    const Vector3 own = transform->GetLocalScale(), outer = parent ? parent->GetLossyScale() : Vector3::one;
+    if (outer.x == 0 || outer.y == 0 || outer.z == 0) return;
+    const Vector3 scale = {own.x / outer.x, own.y / outer.y, own.z / outer.z};
+    if (fitScaleRoot->GetLocalScale() != scale) fitScaleRoot->SetLocalScale(scale);
 }
 
 void UI3DDisplay::FitCamera() const {
@@ -156,7 +161,7 @@ void UI3DDisplay::SetScale(const Vector3& scale) {
 
 void UI3DDisplay::OnDrag(EventSystems::PointerEventData& eventData) {
     if (!shown || dragSpeed <= 0) return;
-    dragRotation -= eventData.delta.x * dragSpeed * Time::GetDeltaTime();
+    dragRotation -= eventData.delta.x * dragSpeed / 50;
     shown->transform->SetRotation(GetRotation());
 }
 

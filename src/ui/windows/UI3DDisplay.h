@@ -46,7 +46,7 @@ private:
         WeakRef<Texture> texture;
     };
     int displayLayer = 0;
-    float dragSpeed = 10; // degrees a pixel and second
+    float dragSpeed = 10; // degrees that 50 pixels turn it
     Vector3 displayRotation, displayScale = Vector3::one;
     bool autoFixed = false;
     float standScale = 0.1503516f, scalePow = 2.5f;
@@ -58,6 +58,7 @@ private:
     Vector2 size; // of the texture, once there is one
 
     Quaternion GetRotation() const;
+    void FitRoot() const;
     void FitCamera() const;
     void TakeTexture();
     void GiveTexture();
