@@ -73,6 +73,22 @@ TEST_F(AssetBindTest, TexturesThatCameTooLateAreGivenBack) {
     EXPECT_EQ(log, "");
 }
 
+// It would be a white box.
+TEST_F(AssetBindTest, WithoutATextureThereIsNoImage) {
+    auto [image, bind] = Open<UI::RawImage, UIVariableBindRawImage>();
+    bind.textureBind = "picture";
+    screen->SetActive(true);
+    for (const AssetID& nothing : {AssetID(), AssetID("icons", "nosuch")}) {
+        Show({bread});
+        Until([&] { return image.GetEnabled(); });
+        EXPECT_TRUE(image.GetTexture());
+        Show({nothing});
+        Until([&] { return !image.GetEnabled(); });
+        EXPECT_FALSE(image.GetTexture());
+    }
+    EXPECT_NE(log.find("Load texture icons: nosuch failed."), log.npos) << log;
+}
+
 TEST_F(AssetBindTest, ImagesTellWhenTheyShowWhatTheyLoaded) {
     static int calls;
     calls = 0;

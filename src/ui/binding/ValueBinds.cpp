@@ -119,7 +119,7 @@ void UIVariableBindRawImage::ChangeTexture(const AssetID& asset) {
     if (textureAsset == asset) return;
     Release();
     textureAsset = asset;
-    if (asset.IsEmpty()) return rawImage->SetTexture(nullptr);
+    if (asset.IsEmpty()) return Show(nullptr);
     const auto receive = [bind = WeakRef<UIVariableBindRawImage>(this), asset](Texture* loaded) {
         if (bind && bind->rawImage && bind->textureAsset == asset)
             bind->Receive(asset, loaded);
@@ -133,9 +133,14 @@ void UIVariableBindRawImage::Receive(const AssetID& asset, Texture* loaded) {
     if (!loaded) Debug::LogError("Load texture " + asset.ToString() + " failed.", sceneObject);
     Release(); // the same one may come twice, when another was wanted in between
     texture = loaded;
-    rawImage->SetTexture(loaded);
-    rawImage->SetEnabled(true);
-    if (autoFitNativeSize) rawImage->SetNativeSize();
+    Show(loaded);
+}
+
+// Without a picture the image would be a white box.
+void UIVariableBindRawImage::Show(Texture* picture) {
+    rawImage->SetTexture(picture);
+    rawImage->SetEnabled(picture);
+    if (picture && autoFitNativeSize) rawImage->SetNativeSize();
 }
 
 void UIVariableBindRawImageURL::BindVariables() {

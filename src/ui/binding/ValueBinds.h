@@ -44,7 +44,7 @@ private:
     void FollowSprite();
 };
 
-// Shows a texture by its asset's name. Loads once a frame at most.
+// Shows a texture by its asset's name, and no image without one. Loads once a frame at most.
 class UIVariableBindRawImage : public UIVariableBind {
     ENGINE_TYPE(UIVariableBindRawImage, UIVariableBind)
 
@@ -67,6 +67,7 @@ private:
     void OnTextureChanged() { isDirty = true; }
     void ChangeTexture(const AssetID& asset);
     void Receive(const AssetID& asset, Texture* loaded);
+    void Show(Texture* picture);
     void Release();
 };
 
