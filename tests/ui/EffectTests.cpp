@@ -44,6 +44,22 @@ TEST_F(EffectTest, LettersAndPicturesTakeOnOtherShapes) {
     ExpectPicture("Effects");
 }
 
+TEST_F(EffectTest, ACylinderHasTheMiddleOfTheTextInFront) {
+    auto& cylinder = AddText<UICylinderText>({0, 0, 100, 30}, "");
+    cylinder.radius = 50;
+    for (const float pivot : {0.5f, 0.0f}) {
+        cylinder.GetRectTransform()->SetPivot({pivot, pivot});
+        const Rect rect = cylinder.GetRectTransform()->GetRect();
+        UI::MeshBuilder mesh;
+        mesh.AddQuad(rect.GetMin(), rect.GetCenter(), {}, {}, Color::white);
+        cylinder.ModifyMesh(mesh);
+        const Vector3 left = mesh.Get(0).position, middle = mesh.Get(2).position;
+        EXPECT_NEAR(middle.x - left.x, 50 * std::sin(1), 1e-4f);
+        EXPECT_NEAR(middle.x, rect.GetCenter().x, 1e-4f);
+        EXPECT_NEAR(middle.z, -50, 1e-4f);
+    }
+}
+
 TEST_F(EffectTest, LettersKeepTheirMiddleWhenTheTextIsCut) {
     auto& spacing = AddText<UILetterSpacing>({0, 0, 100, 30}, "ab\ncdef"); // there is room for one line
     spacing.SetSpacing(0.5f);

@@ -48,11 +48,14 @@ TEST_F(GraphicTest, PicturesAndLayoutsMayBeRound) {
     auto& hexagon = Make<CircleRawImage>(canvas, {165, 5, 70, 70});
     hexagon.SetTexture(MakeSprite()->texture.Get());
     hexagon.SetSegmentCount(6);
-    auto& circle = Make<RadialLayoutGroup>(canvas, {245, 5, 70, 70});
+    auto& circle = Make<RadialLayoutGroup>(MakeRect(canvas, {0, 0, 320, 80}), {245, 5, 70, 70});
     circle.distance = 25, circle.maxAngle = 360, circle.startAngle = 90;
     for (int i = 0; i < 3; ++i) MakeImage(circle, {0, 0, 10, 10}, i ? Color::green : Color::red);
-    Frame::Run();
-    ExpectPicture("Circles");
+    for (const Vector2& pivot : {Vector2{0.5f, 0.5f}, {0, 1}}) {
+        MovePivots(canvas, pivot);
+        Frame::Run();
+        ExpectPicture("Circles");
+    }
 
     disc.SetSegmentCount(INT32_MAX);
     Frame::Run();

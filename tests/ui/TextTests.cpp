@@ -29,8 +29,11 @@ TEST_F(TextTest, LettersTakeTheirPlaces) {
     poem.sceneObject->AddComponent<VirticalText>()->orientation = 1;
     MakeText({10, 60, 230, 30}, "a b中").sceneObject->AddComponent<TextSpacing>()->_textSpacing = 15;
     MakeText<UIPooledText>({10, 10, 110, 30}, "pooled 池");
-    Frame::Run();
-    ExpectPicture("Texts");
+    for (const Vector2& pivot : {Vector2{0.5f, 0.5f}, {0, 1}}) {
+        MovePivots(canvas, pivot);
+        Frame::Run();
+        ExpectPicture("Texts");
+    }
 }
 
 TEST_F(TextTest, NothingIsDrawnWhereThereIsNoRoom) {

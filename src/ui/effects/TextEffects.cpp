@@ -65,9 +65,10 @@ bool UICurvedText::Modify(Stream& stream) {
 void UICylinderText::ModifyMesh(UI::MeshBuilder& mesh) {
     if (!IsActive()) return;
     if (radius == 0) return mesh.Clear();
+    const float middle = GetRectTransform()->GetRect().GetCenter().x;
     for (UIVertex& vertex : mesh.Vertices()) {
-        const float angle = vertex.position.x / radius;
-        vertex.position.x = radius * std::sin(angle);
+        const float angle = (vertex.position.x - middle) / radius;
+        vertex.position.x = middle + radius * std::sin(angle);
         vertex.position.z = -radius * std::cos(angle);
     }
 }

@@ -41,10 +41,10 @@ void VirticalText::ModifyMesh(UI::MeshBuilder& mesh) {
     if (!IsActive() || !text) return;
     const auto fontSize = static_cast<float>(text->GetFontSize());
     const float lineStep = text->GetLineSpacing() * fontSize, step = spacing * fontSize;
-    const Vector2 size = GetRectTransform()->GetRect().GetSize();
+    const Rect rect = GetRectTransform()->GetRect();
     const float halfLetter = static_cast<float>(text->GetFontSize() / 2);
-    const float left = size.x / 2 - halfLetter, top = size.y / 2 - halfLetter;
-    Column column{step > 0 ? Maths::ToInt(size.y / step) : 0};
+    const float left = rect.x + halfLetter, right = rect.GetXMax() - halfLetter, top = rect.GetYMax() - halfLetter;
+    Column column{step > 0 ? Maths::ToInt(rect.height / step) : 0};
     if (column.perColumn <= 0) return mesh.Clear(); // there is no room for any
 
     const std::u16string units = Text16::Units(text->GetText());
@@ -53,7 +53,7 @@ void VirticalText::ModifyMesh(UI::MeshBuilder& mesh) {
     for (size_t i = 0; i < count; ++i) {
         if (units[i] == u'\n') column.Feed(i ? units[i - 1] : u'\0');
         const float across = lineStep * static_cast<float>(column.GetColumn());
-        const Vector3 target = {orientation == 1 ? left - across : across - left, top - step * static_cast<float>(column.GetRow()), 0};
+        const Vector3 target = {orientation == 1 ? right - across : left + across, top - step * static_cast<float>(column.GetRow()), 0};
         UIVertex* corners = &vertices[4 * i];
         const Vector3 way = target - (corners[0].position + corners[2].position) / 2;
         for (size_t corner = 0; corner < 4; ++corner) corners[corner].position += way;

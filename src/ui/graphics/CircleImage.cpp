@@ -9,20 +9,20 @@ ENGINE_DESCRIBE(CircleRawImage) {
 
 static constexpr int mostSegments = 1000; // more cannot be seen
 
-// The disc is as wide as the rectangle, around its pivot; `uv` is what the rectangle shows.
+// The disc is as wide as the rectangle, around its middle; `uv` is what the rectangle shows.
 static void FillDisc(UI::MeshBuilder& mesh, const UI::Graphic& graphic, int segments, int percent, const Rect& uv) {
-    const RectTransform& rectangle = *graphic.GetRectTransform();
-    const Vector2 size = rectangle.GetRect().GetSize();
+    const Rect rect = graphic.GetRectTransform()->GetRect();
+    const Vector2 size = rect.GetSize(), middle = rect.GetCenter();
     if (segments <= 0 || size.x <= 0 || size.y <= 0) return;
-    const auto pointAt = [&](const Vector2& position) {
+    const auto pointAt = [&](const Vector2& way) { // from the middle
         UIVertex vertex;
-        vertex.position = {position.x, position.y, 0};
+        vertex.position = {middle.x + way.x, middle.y + way.y, 0};
         vertex.color = graphic.GetColor();
-        vertex.uv0 = {uv.x + uv.width * (position.x / size.x + 0.5f), uv.y + uv.height * (position.y / size.y + 0.5f), 0, 0};
+        vertex.uv0 = {uv.x + uv.width * (way.x / size.x + 0.5f), uv.y + uv.height * (way.y / size.y + 0.5f), 0, 0};
         return vertex;
     };
     segments = std::min(segments, mostSegments);
-    const float radius = -rectangle.GetPivot().x * size.x;
+    const float radius = -size.x / 2;
     const float step = static_cast<float>(percent) / 100 * 2 * Maths::pi / static_cast<float>(segments);
     UIVertex slice[] = {pointAt({radius, 0}), {}, pointAt({}), pointAt({})};
     for (int i = 1; i <= segments; ++i) {

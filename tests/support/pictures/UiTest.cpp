@@ -56,6 +56,15 @@ UI::Image& UiTest::MakeImage(const Component& parent, const Rect& rect, const Co
     return image;
 }
 
+void UiTest::MovePivots(const Component& parent, const Vector2& pivot) {
+    for (const Ref<SceneObject>& child : parent.transform->Children()) {
+        auto& rectangle = static_cast<RectTransform&>(*child->transform);
+        const Vector2 way = Maths::Scale(rectangle.GetRect().GetSize(), pivot - rectangle.GetPivot());
+        rectangle.SetPivot(pivot);
+        rectangle.SetAnchoredPosition(rectangle.GetAnchoredPosition() + way);
+    }
+}
+
 Sprite* UiTest::MakeSprite() {
     static Ref<Sprite> sprite;
     if (sprite) return sprite.Get();

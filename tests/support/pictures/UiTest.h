@@ -24,6 +24,8 @@ struct UiTest : PictureTest {
         return *MakeRect(parent, rect, std::string(T::StaticType().name)).sceneObject->template AddComponent<T>();
     }
     static UI::Image& MakeImage(const Component& parent, const Rect& rect, const Color& color = Color::white);
+    // Turns and scales all below around another point from now on. None of it moves.
+    static void MovePivots(const Component& parent, const Vector2& pivot);
     static Sprite* MakeSprite(); // 16 x 16 pixels: a frame of 4, a field with a corner
 };
 
