@@ -194,4 +194,25 @@ TEST_F(FitTest, PanelsStayClearOfTheNotch) {
     EXPECT_EQ(told.GetOffsetMin().x, 49);
 }
 
+TEST_F(FitTest, PanelsStayClearOfTheNotchWhenThePhoneIsTurned) {
+    Canvas& canvas = MakeCanvas();
+    RectTransform& panel = MakeRect(canvas, {0, 0, 10, 10});
+    SafeAreaAdpater::Bind(*panel.sceneObject);
+    const auto turn = [](int width, int height, const char* notch) {
+        UseScreen(width, height);
+        SetNotch(notch);
+        Frame::Run();
+    };
+    turn(2380, 1080, "88_0_2204_1080_2380_1080");
+    EXPECT_EQ(panel.GetOffsetMin(), Vector2(88, 0));
+    turn(1080, 2380, "0_88_1080_2204_1080_2380");
+    EXPECT_EQ(panel.GetOffsetMin(), Vector2(0, 88)) << "in the same frame";
+    Time::timeScale = 0;
+    turn(2380, 1080, "88_0_2204_1080_2380_1080");
+    EXPECT_EQ(panel.GetOffsetMin(), Vector2(0, 88)) << "a paused game does not ask";
+    Time::timeScale = 1;
+    Frame::Run();
+    EXPECT_EQ(panel.GetOffsetMin(), Vector2(88, 0));
+}
+
 } // namespace

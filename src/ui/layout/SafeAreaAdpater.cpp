@@ -20,14 +20,17 @@ void SafeAreaAdpater::SetSafeAreaChangeCallBack(const Sys::Action<>& callback) {
     if (hasSafeArea) Raise(changed);
 }
 
-// The phone is asked once a second.
+// The phone is asked once a second and when it has been turned, but not while the game is paused.
 void SafeAreaAdpater::OnFrame() {
-    if (lastCheckSafeAreaTime != 0 && Time::GetTime() < lastCheckSafeAreaTime + 1) return;
+    const Vector2 screen = {static_cast<float>(Screen::GetWidth()), static_cast<float>(Screen::GetHeight())};
+    const bool isTurned = screen != lastScreen && Time::GetDeltaTime() > 0;
+    if (lastCheckSafeAreaTime != 0 && Time::GetTime() < lastCheckSafeAreaTime + 1 && !isTurned) return;
     lastCheckSafeAreaTime = Time::GetTime();
+    lastScreen = screen;
     Phone now;
     int width, height;
     Kestrom::DeviceTool::GetScreenSafeArea2(now.safeArea, width, height);
-    now.screen = {static_cast<float>(width ? width : Screen::GetWidth()), static_cast<float>(height ? height : Screen::GetHeight())};
+    now.screen = {width ? static_cast<float>(width) : screen.x, height ? static_cast<float>(height) : screen.y};
     const Situation situation = {now, GetReference(), GetAll()};
     if (Panel().GetOffsetMin().x < 0 || now.screen.x <= 0 || now.screen.y <= 0 || situation == last) return;
     last = situation;

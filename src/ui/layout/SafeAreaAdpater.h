@@ -35,6 +35,7 @@ private:
         bool operator==(const Situation&) const = default;
     } last;
     float lastCheckSafeAreaTime = 0;
+    Vector2 lastScreen; // in pixels, at that time
     bool hasSafeArea = false;
     Sys::Action<> changed;
 
