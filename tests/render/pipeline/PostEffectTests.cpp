@@ -266,6 +266,21 @@ TEST_F(PostEffectColors, FollowTheirValues) {
     EXPECT_NEAR(wall.b, 51, 2);
 }
 
+// Its smaller copies would, wherever colours change from one pixel to the next.
+TEST_F(PostEffectColors, ATableThatChangesNothingLeavesEdgesAlone) {
+    const Ref<Texture2D> table = New<Texture2D>(1024, 32, TextureFormat::RGBA32, true);
+    std::vector<Color> same;
+    for (int y = 0; y < 32; ++y)
+        for (int x = 0; x < 1024; ++x)
+            same.push_back(Color(static_cast<float>(x % 32), static_cast<float>(y), static_cast<float>(x / 32)) / 31);
+    table->SetPixels(same);
+    table->Apply();
+    MakeThing(PrimitiveType::Capsule, {0, 0, 3}, {0.9f, 0.6f, 0.1f, 1});
+    const std::vector<std::byte> plain = Draw();
+    Add<ColorLookup>().texture.Override(table);
+    EXPECT_EQ(Draw(), plain);
+}
+
 // Each on its layer; the tables are made in turn.
 TEST_F(PostEffectColors, CamerasHaveTheirOwn) {
     const Ref<Texture2D> red = New<Texture2D>(1024, 32, TextureFormat::RGBA32, false);
