@@ -49,7 +49,12 @@ void ForwardRender::MonitorRenderBegin(RenderContext& renderContext, std::span<C
     attributeFlags.clear();
     for (Camera* camera : cameras) {
         pipelineContext.SetCamera(camera);
-        attributeFlags.push_back(FindAttributeFlag());
+        AttributeFlag flag = FindAttributeFlag();
+        // One that goes on with the depth of the camera before it must draw where that has drawn.
+        if (camera->clearFlags == CameraClearFlags::Nothing && !attributeFlags.empty() &&
+            attributeFlags.back() & AttributeFlag::Intermediate)
+            flag |= AttributeFlag::Intermediate;
+        attributeFlags.push_back(flag);
     }
 }
 

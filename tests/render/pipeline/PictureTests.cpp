@@ -126,7 +126,11 @@ TEST_F(PipelinePictures, ACameraOnAPartGoesOnWithTheDepthThere) {
     MakePlate(screens, {0, 0, 9}, {30, 30, 1}, Color::blue);
     Camera& part = MakeCameraFor("UICamera", screens, {}, {0, 0, 1});
     part.clearFlags = CameraClearFlags::Nothing;
-    for (const RtDimensionSize size : {RtDimensionSize::Full, RtDimensionSize::Percent80}) {
+    for (const auto& [tag, size] : {std::pair{"UICamera", RtDimensionSize::Full},
+                                    {"UICamera", RtDimensionSize::Percent80},
+                                    {"Untagged", RtDimensionSize::Percent80}}) { // which needs no textures of its own
+        SCOPED_TRACE(tag);
+        part.sceneObject->tag = tag;
         asset->quality.mainCameraResolution = asset->quality.uiCameraResolution = size;
         part.rect = {0, 0, 0.5f, 1};
         Frame::Run();
