@@ -187,6 +187,12 @@ TEST_F(PipelinePictures, ATextureCameraKeepsItsImage) {
         EXPECT_EQ(Pixel(*image, 2, 2), (Color32{0, 0, 255, 255}));
         EXPECT_GT(Pixel(*image, 32, 32).r, 50);
     }
+    asset->depthmap = VukRenderPipelineAsset::DepthMapOption::DelayBlit; // by way of a texture of a format without alpha
+    asset->quality.colorFormat = ColorRtForamt::RGB565;
+    camera.backgroundColor = Color::clear;
+    Frame::Run();
+    EXPECT_EQ(Pixel(*image, 2, 2).a, 0);
+    EXPECT_EQ(Pixel(*image, 32, 32).a, 255);
 }
 
 TEST_F(PipelinePictures, RenderSizesAreCutOff) {

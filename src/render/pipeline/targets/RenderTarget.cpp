@@ -174,7 +174,8 @@ void RenderTarget::StepIntermediateColor(PipelineContext& pipelineContext, int w
     Ref<RenderTexture>& next = intermediateColors[static_cast<size_t>(intermediateIndex)];
     if (next && next->width == width && next->height == height) return;
     RenderTexture::ReleaseTemporary(next.Get());
-    RenderTextureDescriptor descriptor = RenderTextures::GetHDRColorRtDescriptor(pipelineContext, RtDimensionSize::Full, false);
+    const bool needsAlpha = pipelineContext.camera->GetTargetTexture(); // what windows show may have a clear background
+    RenderTextureDescriptor descriptor = RenderTextures::GetHDRColorRtDescriptor(pipelineContext, RtDimensionSize::Full, needsAlpha);
     descriptor.width = width, descriptor.height = height;
     next = RenderTexture::GetTemporary(descriptor);
     next->name = intermediateIndex ? "IntermediateColor2" : "IntermediateColor1";
