@@ -276,6 +276,22 @@ TEST_F(PipelinePictures, SteadyFramesAllocateNothing) {
     EXPECT_EQ(CountAllocations(), before);
 }
 
+TEST_F(PipelinePictures, MetalLooksTheSameFromAfar) {
+    MakeField();
+    SceneObject& ball = MakeThing(PrimitiveType::Capsule, {0, 1.6f, 0}, {0.8f, 0.6f, 0.3f, 1});
+    MaterialOf(ball).SetFloat("_Metallic", 1);
+    MaterialOf(ball).SetFloat("_Smoothness", 0.8f);
+    asset->optimizeSetting->useForwardMidLod = true;
+    const auto look = [&](uint32_t layer) {
+        ball.GetComponent<Renderer>()->renderingLayerMask = layer;
+        Frame::Run();
+        return ScreenPixel(160, 180);
+    };
+    const Color32 nearby = look(1), far = look(8);
+    EXPECT_NEAR(far.r, nearby.r, 12);
+    EXPECT_NEAR(far.b, nearby.b, 12);
+}
+
 // Depth first, then colours where they belong: hidden surfaces are never lit, and the picture stays the same.
 TEST_F(PipelinePictures, OptimisationsKeepThePicture) {
     MakeField();
