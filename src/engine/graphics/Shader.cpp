@@ -33,16 +33,17 @@ Shader* Shader::Find(std::string_view name) {
 ShaderProperties& Shader::Globals() { return GlobalProperties::Get(); }
 const ShaderValues& Shader::Defaults() { return Parsed().defaults; }
 int Shader::GetRenderQueue() { return InForce().queue; }
-int Shader::GetPassCount() { return static_cast<int>(InForce().passes.size()); }
+std::span<const std::unique_ptr<ShaderPass>> Shader::GetPasses() { return InForce().passes; }
 
 int Shader::FindPass(std::string_view passName) {
-    const auto& passes = InForce().passes;
+    const auto passes = GetPasses();
     const auto found = std::ranges::find(passes, passName, [](const auto& pass) { return std::string_view(pass->name); });
     return found == passes.end() ? -1 : static_cast<int>(found - passes.begin());
 }
 
 ShaderPass* Shader::GetPass(int pass) {
-    return pass >= 0 && pass < GetPassCount() ? InForce().passes[static_cast<size_t>(pass)].get() : nullptr;
+    const auto passes = GetPasses();
+    return pass >= 0 && pass < std::ssize(passes) ? passes[static_cast<size_t>(pass)].get() : nullptr;
 }
 
 const std::string& Shader::GetPassName(int pass) {

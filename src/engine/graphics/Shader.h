@@ -2,6 +2,8 @@
 
 #include "engine/object/Type.h"
 
+#include <span>
+
 namespace Engine {
 
 class ShaderPass;
@@ -30,7 +32,8 @@ public:
     // These describe the sub-shader in force.
     bool IsSupported() { return GetPassCount() > 0; }
     int GetRenderQueue();
-    int GetPassCount();
+    std::span<const std::unique_ptr<ShaderPass>> GetPasses();
+    int GetPassCount() { return static_cast<int>(GetPasses().size()); }
     int FindPass(std::string_view passName);  // -1 if there is none
     ShaderPass* GetPass(int pass);            // null if there are fewer
     const std::string& GetPassName(int pass); // empty if there are fewer

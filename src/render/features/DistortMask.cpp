@@ -11,7 +11,7 @@ ENGINE_DESCRIBE(DistortMask) {}
 
 void DistortMask::AddPasses(EffectPasses& passes, PipelineContext& pipelineContext) {
     DrawingSettings drawing =
-        RenderPipelineUtil::CreateDrawingSettings(pipelineContext, {&ShaderTagIds::BaseOnly, 1}, SortingCriteria::Transparent);
+        RenderPipelineUtil::CreateDrawingSettings(pipelineContext, std::span(&ShaderTagIds::BaseOnly, 1), SortingCriteria::Transparent);
     drawing.perObjectData = 0;
     const FilteringSettings filtering =
         RenderPipelineUtil::CreateFilteringSettings(pipelineContext, transparentQueues, -1, RenderingLayerMask::Distort);

@@ -1,11 +1,12 @@
 #include "render/modules/SRPSceneRendererProxys.h"
 
 #include "engine/graphics/RenderQueue.h"
-#include "engine/graphics/Shader.h"
+#include "engine/graphics/pipeline/PassTags.h"
 #include "engine/object/text/Format.h"
 #include "engine/platform/Debug.h"
 #include "render/modules/LayerBits.h"
 #include "render/modules/StaticSortingOrders.h"
+#include "render/pipeline/passes/ShaderConstants.h"
 
 #include <algorithm>
 
@@ -44,7 +45,7 @@ SRPSceneRendererProxys::~SRPSceneRendererProxys() {
         if (renderer) renderer->replacedLayers &= ~static_cast<uint32_t>(layers);
 }
 
-// Materials without the pass are left out of the proxy, too.
+// The proxy draws materials without the pass as the original does.
 void SRPSceneRendererProxys::Add(MeshRenderer& original, Transform& root, RenderingLayerMask pass) {
     const auto* filter = original.GetComponent<MeshFilter>();
     if (!filter || !filter->GetSharedMesh()) return;
@@ -55,13 +56,14 @@ void SRPSceneRendererProxys::Add(MeshRenderer& original, Transform& root, Render
     };
     if (original.sceneObject->tag == "EditorOnly") return replace(LayerBits::ofCameras | ShadowCaster);
 
-    std::vector<Ref<Material>> materials;
-    for (const Ref<Material>& material : original.GetSharedMaterials()) {
-        materials.emplace_back();
-        if (material && material->FindPass(isShadow ? "ShadowCaster" : "BaseOnly") >= 0)
-            materials.back() = isShadow ? MakeShadowMaterial(*material) : MakeReflectionMaterial(*material);
+    static const int casts = ShaderNames::Id("ShadowCaster");
+    std::vector<Ref<Material>> materials = original.GetSharedMaterials();
+    for (Ref<Material>& material : materials) {
+        Shader* shader = material ? material->GetShader() : nullptr;
+        if (shader && PassTags::Has(*shader, isShadow ? casts : ShaderTagIds::BaseOnly))
+            material = isShadow ? MakeShadowMaterial(*material) : MakeReflectionMaterial(*material);
     }
-    if (std::ranges::none_of(materials, [](const Ref<Material>& material) { return static_cast<bool>(material); })) return;
+    if (materials == original.GetSharedMaterials()) return;
 
     const Ref<SceneObject> object = SceneObject::Make(original.sceneObject->name, &root);
     object->layer = original.sceneObject->layer;

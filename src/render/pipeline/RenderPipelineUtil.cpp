@@ -29,14 +29,14 @@ static int FindSorting(const SortSettting& settings, int criteria) {
     return criteria == SortingCriteria::Opaque ? settings.opaqueSortingCriteria : criteria;
 }
 
-DrawingSettings RenderPipelineUtil::CreateDrawingSettings(const PipelineContext& pipelineContext, std::span<const int> shaderTagIdList,
+DrawingSettings RenderPipelineUtil::CreateDrawingSettings(const PipelineContext& pipelineContext, const PassTags& tags,
                                                           int sortingCriteria) {
-    if (shaderTagIdList.empty()) Debug::LogError("CreateDrawingSettings Error!");
+    if (tags.all.empty()) Debug::LogError("CreateDrawingSettings Error!");
     using enum PerObjectData::Bits;
     const int lamps = pipelineContext.additionalLightCount > 0 ? LightIndices : 0;
     return {.camera = pipelineContext.camera,
             .criteria = FindSorting(pipelineContext.optimize->sortSettting, sortingCriteria),
-            .tags = shaderTagIdList,
+            .tags = tags,
             .mainLightIndex = pipelineContext.mainLightIndex,
             .enableDynamicBatching = true,
             .enableInstancing = true,

@@ -17,9 +17,8 @@ struct RenderPipelineUtil {
     // Returns what the context's camera sees. A simple cull leaves out lights and shadows.
     static CullingResults GetCullingResults(const PipelineContext& pipelineContext, bool isSimpleCull);
 
-    // The list of pass tags must outlive the settings.
-    static DrawingSettings CreateDrawingSettings(const PipelineContext& pipelineContext, std::span<const int> shaderTagIdList,
-                                                 int sortingCriteria);
+    // The lists of tags must outlive the settings.
+    static DrawingSettings CreateDrawingSettings(const PipelineContext& pipelineContext, const PassTags& tags, int sortingCriteria);
     // The filter includes renderers for better devices if the quality allows it.
     static FilteringSettings CreateFilteringSettings(const PipelineContext& pipelineContext, RenderQueueRange queues, int layerMask,
                                                      RenderingLayerMask renderingLayerMask);

@@ -56,6 +56,7 @@ CullingResults SceneView::Cull(const PipelineContext& pipelineContext) const {
     parameters.planes = GeometryUtility::CalculateFrustumPlanes(parameters.cullingMatrix);
     parameters.cullingMask = cullingMask;
     parameters.options = CullingParameters::Lights;
+    parameters.choices = choices;
     CullingResults results = pipelineContext.context->Cull(parameters);
 
     // Shaders use the lights' numbers from the camera's own results.

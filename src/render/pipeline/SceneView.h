@@ -13,7 +13,7 @@ template <> inline constexpr bool isFlags<SceneParts> = true;
 // Some things of the scene, and how they are drawn.
 struct SceneDraw {
     SceneParts parts = SceneParts::All;
-    std::span<const int> tags = ShaderTagIds::usual; // of passes; all of them are drawn
+    PassTags tags = PassTags::ofCameras;
     int layerMask = -1;
     RenderingLayerMask renderingLayerMask = RenderingLayerMask::Default | RenderingLayerMask::DefaultMidLod;
     bool hasObjectData = true;    // light on single things
@@ -30,6 +30,7 @@ struct SceneView {
     Matrix4x4 view, projection;
     int cullingMask = -1;
     bool isMirrored = false;
+    const ViewChoices* choices = nullptr; // of this view
 
     // Cuts off what lies behind the mirror and up to `clipPlaneOffset` before it.
     static SceneView Mirrored(const Camera& camera, const Vector3& normal, const Vector3& point, float clipPlaneOffset = 0);

@@ -22,7 +22,7 @@ struct DrawRenderersTest : PictureTest {
     const Ref<RenderTexture> target = New<RenderTexture>(
         RenderTextureDescriptor{.width = 8, .height = 8, .colorFormat = RenderTextureFormat::ARGBFloat, .depthBufferBits = 24});
     Camera& camera = MakeCamera({0, 0, -10}, {});
-    std::vector<int> tags = {ShaderNames::Id("Forward")};
+    std::vector<int> tags = {ShaderNames::Id("Forward")}, preferredTags;
     DrawingSettings settings{.camera = &camera};
     RenderContext context;
 
@@ -67,7 +67,7 @@ void main() {{ color = vec4(_Digit == 0.0 ? float({0}) : _Digit, 0.0, 0.0, 10.0)
     // What the picture's middle has gathered.
     int Draw(int criteria, const FilteringSettings& filtering = {}, const ViewChoices* choices = nullptr) {
         settings.criteria = criteria;
-        settings.tags = tags;
+        settings.tags = {tags, preferredTags};
         context.SetupCameraProperties(camera);
         Device::SetTarget({target.Get(), target.Get()});
         Device::Clear(true, true);
@@ -110,6 +110,28 @@ TEST_F(DrawRenderersTest, PassesFollowTheListOfTags) {
     EXPECT_EQ(Draw(SortingCriteria::Transparent), 88);
     tags.clear();
     EXPECT_EQ(Draw(SortingCriteria::Transparent), 0);
+}
+
+TEST_F(DrawRenderersTest, ShadersWithoutABetterPassAreDrawnByTheirOwn) {
+    const auto ids = [](std::initializer_list<const char*> names) {
+        std::vector<int> found;
+        for (const char* name : names) found.push_back(ShaderNames::Id(name));
+        return found;
+    };
+    tags = ids({"1", "2", "1"}), preferredTags = ids({"4", "3"});
+    struct Case {
+        const char* passes;
+        int drawn, depthOfTransparent;
+    };
+    for (const Case& c : {Case{"12", 12, 0}, {"21", 12, 0}, {"2", 2, 0}, {"213", 32, 3}, {"1234", 42, 4}, {"5", 0, 0}}) {
+        const int queue = c.depthOfTransparent == 4 ? 2000 : 3000;
+        SceneObject& thing = *Make(*MakeShader(c.passes, queue), 0, 1).sceneObject;
+        settings.isForDepth = false;
+        EXPECT_EQ(Draw(0), c.drawn) << c.passes;
+        settings.isForDepth = true;
+        EXPECT_EQ(Draw(0), queue == 3000 ? c.depthOfTransparent : c.drawn) << c.passes;
+        DestroyNow(&thing);
+    }
 }
 
 TEST_F(DrawRenderersTest, SlotsSubMeshesAndMasks) {

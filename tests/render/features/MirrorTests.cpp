@@ -123,6 +123,27 @@ TEST_F(MirrorTest, APondShowsTheHouseAlsoWhenTheCameraLooksDown) {
     ExpectPicture("pond_down");
 }
 
+TEST_F(MirrorTest, APondShowsWhateverShaderAThingHasButNotItself) {
+    auto& pond = *water.GetComponent<Renderer>();
+    pond.SetSharedMaterial(MakeStillWater().Get());
+    auto& thing = *MakeBox({0, 1, 3.5f}, {1, 2, 1}, Color::white, 2).GetComponent<Renderer>(); // in mirrors alone
+    const auto count = [](const Color& color) {
+        Frame::Run();
+        int found = 0;
+        for (int y = 0; y < 144; ++y)
+            for (int x = 0; x < 192; ++x) found += ScreenPixel(x, y) == Color32(color);
+        return found;
+    };
+    for (const uint32_t layers : {1, 7}) {
+        pond.renderingLayerMask = layers;
+        for (const char* tag : {"Forward", "SRPDefaultUnlit", "BaseOnly"})
+            for (const int queue : {2000, 3000}) {
+                thing.SetSharedMaterial(MakeOwnMaterial({{tag, Color::green}}, queue).Get());
+                EXPECT_GT(count(Color::green), 200) << tag << ", " << queue << ", " << layers;
+            }
+    }
+}
+
 TEST_F(MirrorTest, APondLeavesNothingBehind) {
     const auto count = [] {
         for (int frame = 0; frame < 20; ++frame) Frame::Run(); // temporary textures wait a while for others

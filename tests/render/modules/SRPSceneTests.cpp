@@ -111,6 +111,30 @@ TEST_F(SRPSceneTest, BatchesLookLikeTheThingsThatTheyStandFor) {
     EXPECT_EQ(Look(), empty);
 }
 
+TEST_F(SRPSceneTest, BatchesAreDrawnByAllPassesThatTheCameraDraws) {
+    const auto look = [this](const Ref<Material>& material, bool isBatch) {
+        MeshRenderer& thing = Add(PrimitiveType::Cube, {0, 1, 0}, {2, 2, 2});
+        thing.SetSharedMaterial(material.Get());
+        if (isBatch) {
+            thing.SetEnabled(false);
+            scene->SetInstances({{thing.GetComponent<MeshFilter>()->GetSharedMesh(), material, false, {thing.transform->LocalToWorld()}}});
+        }
+        const std::string picture = Look();
+        scene->SetInstances({});
+        DestroyNow(thing.sceneObject);
+        return picture;
+    };
+    Begin();
+    const std::string empty = Look();
+    for (const char* first : {"Forward", "SRPDefaultUnlit"}) {
+        const Ref<Material> rimmed = MakeOwnMaterial({{first, Color::green}, {"Forward", Color::red}});
+        EXPECT_NE(look(rimmed, false), empty);
+        EXPECT_EQ(look(rimmed, true), look(rimmed, false)) << first;
+    }
+    const Ref<Material> cheap = MakeOwnMaterial({{"Forward_Mid", Color::green}, {"Forward_Low", Color::red}});
+    EXPECT_EQ(look(cheap, true), look(MakeOwnMaterial({{"Forward", Color::green}, {"", Color::red}}), false));
+}
+
 // Shadows of a wall with a hole, of posts and of a mesh of two parts.
 struct ProxyTest : SRPSceneTest {
     std::vector<MeshRenderer*> things;

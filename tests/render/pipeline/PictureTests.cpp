@@ -295,6 +295,17 @@ TEST_F(PipelinePictures, MetalLooksTheSameFromAfar) {
 // Depth first, then colours where they belong: hidden surfaces are never lit, and the picture stays the same.
 TEST_F(PipelinePictures, OptimisationsKeepThePicture) {
     MakeField();
+    const std::vector<Ref<Material>> own = {MakeOwnMaterial({{"Forward", Color::black}, {"Forward", Color::red}}),
+                                            MakeOwnMaterial({{"Forward", Color::green}}, 2450),
+                                            MakeOwnMaterial({{"SRPDefaultUnlit", Color::black}, {"Forward", Color::blue}}),
+                                            MakeOwnMaterial({{"SRPDefaultUnlit", Color::white}})};
+    for (float x = -3; const Ref<Material>& material : own)
+        for (const uint32_t layer : {1u, 8u}) { // near by and far away
+            SceneObject& thing = MakeThing(PrimitiveType::Cube, {x += 0.7f, 0.5f, layer == 1 ? 1.5f : 3});
+            thing.transform->SetLocalScale({0.4f, 0.4f, 0.4f});
+            thing.GetComponent<Renderer>()->renderingLayerMask = layer;
+            thing.GetComponent<Renderer>()->SetSharedMaterial(material.Get());
+        }
     MakeThing(PrimitiveType::Cube, {2, 0.5f, 2}, {0.2f, 0.7f, 0.8f, 1}).GetComponent<Renderer>()->GetSharedMaterial()->SetRenderQueue(2450);
     Frame::Run();
     const auto picture = Picture();

@@ -130,6 +130,12 @@ TEST_F(ShadowsFromAbove, WhoCastsAndWhereItIsSeen) {
     renderer.renderingLayerMask = 1;
     EXPECT_EQ(Shade(), 0) << "not among those that cast";
     renderer.renderingLayerMask = 5;
+    const Ref<Material> lit = renderer.GetSharedMaterial();
+    for (const int queue : {2000, 3000}) {
+        renderer.SetSharedMaterial(MakeOwnMaterial({{"Forward", Color::white}}, queue).Get());
+        EXPECT_EQ(Shade(), queue == 2000 ? shade : 0) << "a shader without a pass for shadows, " << queue;
+    }
+    renderer.SetSharedMaterial(lit.Get());
     setting.isSupportShadow = false;
     EXPECT_EQ(Shade(), 0);
     SRPEngine::DisposeEngine();

@@ -66,4 +66,22 @@ SceneObject& PipelineTest::MakePlate(int layer, const Vector3& position, const V
     return plate;
 }
 
+Ref<Material> PipelineTest::MakeOwnMaterial(const std::vector<std::pair<std::string, Color>>& passes, int queue) {
+    std::string text = Format("@shader Own\n@queue {0}\n", queue);
+    for (size_t i = 0; i < passes.size(); ++i) {
+        const auto& [tag, color] = passes[i];
+        const size_t rims = passes.size() - 1 - i;
+        text += Format(R"(@pass Own{0} tag={1}
+@state cull {2}
+@vertex
+void main() {{ gl_Position = ToClip(ToWorld(Position * {3}.0 / 4.0)); }}
+@fragment
+out vec4 color;
+void main() {{ color = vec4({4}, {5}, {6}, 1); }}
+)",
+                       i, tag, rims ? 1 : 2, 4 + rims, color.r, color.g, color.b);
+    }
+    return New<Material>(*New<Shader>(text));
+}
+
 } // namespace SrpEngine

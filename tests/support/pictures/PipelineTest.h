@@ -20,6 +20,8 @@ struct PipelineTest : PictureTest {
     Camera& MakeCameraFor(const std::string& tag, int layer, const Vector3& position, const Vector3& target);
     // A thin plate across the z axis that lets some light through.
     static SceneObject& MakePlate(int layer, const Vector3& position, const Vector3& size, const Color& color);
+    // What authors make: a shader that has no passes but these, by tag and colour. Each but the last is a rim round the next one.
+    static Ref<Material> MakeOwnMaterial(const std::vector<std::pair<std::string, Color>>& passes, int queue = 2000);
 
 private:
     float depth = 0;

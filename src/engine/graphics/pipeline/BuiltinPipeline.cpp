@@ -75,11 +75,10 @@ void BuiltinPipeline::SetLights() {
 }
 
 void BuiltinPipeline::DrawThings(int criteria, int queueMin, int queueMax) {
-    static const std::vector<int> tags = {ShaderNames::Id("Forward"), ShaderNames::Id("SRPDefaultUnlit")};
     using enum PerObjectData::Bits;
     const DrawingSettings drawing{.camera = &camera,
                                   .criteria = criteria,
-                                  .tags = tags,
+                                  .tags = PassTags::ofCameras,
                                   .enableInstancing = true,
                                   .perObjectData = LightProbe | ReflectionProbes | Lightmaps | LightData | LightIndices};
     context.DrawRenderers(results, drawing, {.queueMin = queueMin, .queueMax = queueMax});

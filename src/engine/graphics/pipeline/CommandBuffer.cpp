@@ -145,7 +145,7 @@ void CommandBuffer::DrawMeshInstancedIndirect(Mesh& mesh, int subMesh, Material&
 }
 
 void CommandBuffer::DrawRenderers(const CullingResults& results, const DrawingSettings& drawing, const FilteringSettings& filtering) {
-    Record([=, tags = Keep(drawing.tags)] {
+    Record([=, tags = PassTags(Keep(drawing.tags.all), Keep(drawing.tags.preferred))] {
         DrawingSettings kept = drawing;
         kept.tags = tags;
         RenderContext().DrawRenderers(results, kept, filtering);

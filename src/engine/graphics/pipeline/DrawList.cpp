@@ -77,23 +77,22 @@ void DrawList::Build(std::span<Renderer* const> renderers) {
     FrameQuads::Upload();
 }
 
-std::span<const DrawList::ListedPass> DrawList::PassesOf(Material& material) {
+std::span<const DrawList::ListedPass> DrawList::PassesOf(Material& material, int queue) {
     Shader* shader = material.GetShader();
-    const auto known = std::ranges::find(memory.shaders, shader, &ListedShader::shader);
+    const bool hasOnlyPreferred = drawing.isForDepth && queue > RenderQueue::lastOpaque;
+    const auto known = std::ranges::find_if(
+        memory.shaders, [&](const ListedShader& listed) { return listed.shader == shader && listed.hasOnlyPreferred == hasOnlyPreferred; });
     if (known != memory.shaders.end()) return std::span(memory.passes).subspan(known->first, known->end - known->first);
     const auto first = static_cast<uint32_t>(memory.passes.size());
-    for (int i = 0; shader && i < shader->GetPassCount(); ++i) {
-        ShaderPass* pass = shader->GetPass(i);
-        const auto tag = std::ranges::find(drawing.tags, pass->tag);
-        if (tag != drawing.tags.end()) memory.passes.push_back({pass, static_cast<uint32_t>(tag - drawing.tags.begin())});
-    }
-    memory.shaders.push_back({shader, first, static_cast<uint32_t>(memory.passes.size())});
+    const PassTags tags = hasOnlyPreferred ? PassTags(drawing.tags.preferred) : drawing.tags;
+    if (shader) tags.ForEachPass(*shader, [&](int pass, uint32_t tagIndex) { memory.passes.push_back({shader->GetPass(pass), tagIndex}); });
+    memory.shaders.push_back({shader, hasOnlyPreferred, first, static_cast<uint32_t>(memory.passes.size())});
     return std::span(memory.passes).subspan(first);
 }
 
 std::span<const DrawList::ListedPass> DrawList::WantedPasses(Material& material) {
     const int queue = material.GetRenderQueue();
-    return queue >= filtering.queueMin && queue <= filtering.queueMax ? PassesOf(material) : std::span<const ListedPass>();
+    return queue >= filtering.queueMin && queue <= filtering.queueMax ? PassesOf(material, queue) : std::span<const ListedPass>();
 }
 
 void DrawList::Add(Renderer& renderer, const ViewChoice* choice, Material& material, int part) {
@@ -127,7 +126,7 @@ void DrawList::AddCanvases(int cullingMask) {
 }
 
 void DrawList::Add(const CanvasBatch& batch) {
-    for (const auto& [pass, tagIndex] : PassesOf(*batch.material)) {
+    for (const auto& [pass, tagIndex] : PassesOf(*batch.material, CanvasBatch::queue)) {
         Key key = MakeKey(batch.sortingOrder, CanvasBatch::queue, {batch.middle, {}}, tagIndex);
         key.second |= batch.sequence;
         memory.items.push_back({nullptr, nullptr, &batch, batch.material.Get(), pass, batch.geometry});
@@ -191,6 +190,9 @@ Draw DrawList::Describe(const Item& item, ObjectRecord*& record) const {
                                        ? LightmapPlace{item.choice->lightmapIndex, item.choice->lightmapScaleOffset}
                                        : LightmapPlace{renderer.lightmapIndex, renderer.lightmapScaleOffset};
     data.Fill(renderer, lightmap, box, matrices, record);
+    if (shadowBias != Vector3::zero && !std::ranges::count(drawing.tags.preferred, item.pass->tag))
+        for (ObjectRecord& object : std::span(record, matrices.size()))
+            for (size_t axis = 0; axis < 3; ++axis) object.toWorld[4 * axis + 3] += (&shadowBias.x)[axis];
     Draw draw{.pass = item.pass, .geometry = item.geometry, .objects = {record, matrices.size()}};
     record += matrices.size();
     if (!renderer.own.IsEmpty()) draw.own = &renderer.own;

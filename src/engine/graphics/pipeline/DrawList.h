@@ -19,6 +19,9 @@ public:
     void AddCanvases(int cullingMask); // that the camera sees
     void Submit();
 
+    // Passes for shadows move things a little away from the light, or they would lie in their own shadow. Other passes are moved by this.
+    Vector3 shadowBias;
+
 private:
     // One pass over one part of a renderer, or over a batch of a canvas.
     struct Item {
@@ -38,6 +41,7 @@ private:
     // The passes of a shader that are to be drawn: a run in `passes`.
     struct ListedShader {
         Shader* shader;
+        bool hasOnlyPreferred;
         uint32_t first, end;
     };
     struct ListedPass {
@@ -68,7 +72,7 @@ private:
     bool IsWanted(const Renderer& renderer) const;
     void Build(std::span<Renderer* const> renderers);
     void Add(Renderer& renderer, const ViewChoice* choice, Material& material, int part);
-    std::span<const ListedPass> PassesOf(Material& material);
+    std::span<const ListedPass> PassesOf(Material& material, int queue);
     std::span<const ListedPass> WantedPasses(Material& material); // empty if it is drawn in another queue
     float DistanceTo(const Vector3& position) const;
     void Add(const CanvasBatch& batch);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/graphics/RenderQueue.h"
+#include "engine/graphics/pipeline/PassTags.h"
 #include "engine/graphics/scene/CullingResults.h"
 
 namespace Engine {
@@ -35,7 +36,8 @@ struct PerObjectData {
 struct DrawingSettings {
     Camera* camera = nullptr;
     int criteria = 0;
-    std::span<const int> tags; // name ids: every pass with one of them is drawn, in the order of this list
+    PassTags tags;
+    bool isForDepth = false; // of transparent things only preferred passes are drawn
     int mainLightIndex = -1;
     bool enableDynamicBatching = false, enableInstancing = false; // equal neighbours become one draw
     int perObjectData = 0;

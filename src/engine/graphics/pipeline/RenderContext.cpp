@@ -33,23 +33,32 @@ void RenderContext::SetupCameraProperties(Camera& camera) {
 
 void RenderContext::DrawRenderers(const CullingResults& results, const DrawingSettings& drawing, const FilteringSettings& filtering,
                                   const RenderStateBlock& state) {
-    if (drawing.tags.empty()) return;
+    if (drawing.tags.all.empty()) return;
     DrawList list(results, drawing, filtering, state);
     list.Add(results.GetRenderers());
     list.AddCanvases(results.GetParameters().cullingMask);
     list.Submit();
 }
 
+// Reads what passes for shadows get: how far along the light, and how far inwards where it grazes.
+static Vector3 FindShadowBias() {
+    static const int bias = ShaderNames::Id("_ShadowBias"), direction = ShaderNames::Id("_LightDirection");
+    const std::span<const float> amounts = Device::globals.Numbers(bias), light = Device::globals.Numbers(direction);
+    return amounts.empty() || light.empty() ? Vector3::zero : Vector3{light[0], light[1], light[2]} * (amounts[0] + amounts[1]);
+}
+
 void RenderContext::DrawShadows(const ShadowDrawingSettings& settings) {
-    static const std::vector<int> tags = {ShaderNames::Id("ShadowCaster")};
+    static const std::array casters = {ShaderNames::Id("ShadowCaster")};
     const Light& light = *settings.results.GetVisibleLights()[static_cast<size_t>(settings.lightIndex)].light;
     const DrawingSettings drawing{.camera = settings.results.GetParameters().camera,
                                   .criteria = SortingCriteria::StateChanges,
-                                  .tags = tags,
+                                  .tags = {PassTags::ofCameras, casters},
+                                  .isForDepth = true,
                                   .enableInstancing = true};
     const FilteringSettings filtering{.renderingLayerMask = light.renderingLayerMask};
     const RenderStateBlock state;
     DrawList list(settings.results, drawing, filtering, state);
+    list.shadowBias = FindShadowBias();
     list.Add(RendererTable::FindCasters(settings.splitData.planes));
     list.Submit();
 }

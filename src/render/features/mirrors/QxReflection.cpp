@@ -1,6 +1,5 @@
 #include "render/features/mirrors/QxReflection.h"
 
-#include "render/pipeline/passes/ShaderConstants.h"
 #include "render/pipeline/targets/RenderTextures.h"
 
 namespace Old::SRP {
@@ -10,8 +9,7 @@ using namespace SrpEngine;
 ENGINE_DESCRIBE(QxReflection) {}
 
 QxReflection::QxReflection(int cullingMask, SceneParts drawTag, RenderingLayerMask renderMask)
-    : cullingMask(cullingMask), drawTag(drawTag), renderMask(renderMask),
-      shaderTagIdList(ShaderTagIds::usual.begin(), ShaderTagIds::usual.end()) {}
+    : cullingMask(cullingMask), drawTag(drawTag), renderMask(renderMask) {}
 
 void QxReflection::SetPlane(Transform& plane, float offset, std::optional<Vector3> normalDir) {
     transform = &plane;
@@ -19,10 +17,7 @@ void QxReflection::SetPlane(Transform& plane, float offset, std::optional<Vector
     normal = normalDir;
 }
 
-void QxReflection::ImprovePerformance(PropertyName passName) {
-    isPerformance = true;
-    shaderTagIdList = {passName.id};
-}
+void QxReflection::ImprovePerformance(PropertyName passName) { cheaperTags = {passName.id}; }
 
 void QxReflection::Execute(PassEvent, PipelineContext& pipelineContext) {
     if (!transform) return;
@@ -37,10 +32,10 @@ void QxReflection::Execute(PassEvent, PipelineContext& pipelineContext) {
         SceneView::Mirrored(*pipelineContext.camera, normal.value_or(transform->GetUp()), transform->GetPosition(), clipPlaneOffset);
     view.cullingMask = cullingMask;
     const SceneDraw draw{.parts = drawTag,
-                         .tags = shaderTagIdList,
+                         .tags = {PassTags::ofCameras, cheaperTags},
                          .layerMask = cullingMask,
                          .renderingLayerMask = renderMask,
-                         .hasObjectData = !isPerformance};
+                         .hasObjectData = cheaperTags.empty()};
     const Color background = drawTag & SceneParts::Sky ? pipelineContext.camera->backgroundColor : Color::clear;
     view.Show(pipelineContext, target, background, [&] { draw.Draw(pipelineContext); });
 }

@@ -27,7 +27,7 @@ public:
     // Things lower than `clipPlaneOffset` above the plane are left out. The normal is the plane's up axis unless `normalDir` is given.
     void SetPlane(Transform& plane, float clipPlaneOffset = 0.07f, std::optional<Vector3> normalDir = {});
     void SetAttributeFlag(AttributeFlag flag) { attributeFlag = flag; }
-    void ImprovePerformance(PropertyName passName); // things show unlit, by one pass alone
+    void ImprovePerformance(PropertyName passName); // things show unlit, by this pass if they have it
 
     using IFeature::Execute;
     void Execute(PassEvent passEvent, PipelineContext& pipelineContext) override;
@@ -38,8 +38,7 @@ private:
     float clipPlaneOffset = 0.07f;
     std::optional<Vector3> normal;
     AttributeFlag attributeFlag = AttributeFlag::None;
-    std::vector<int> shaderTagIdList;
-    bool isPerformance = false;
+    std::vector<int> cheaperTags; // none: things are lit
 };
 
 } // namespace Old::SRP

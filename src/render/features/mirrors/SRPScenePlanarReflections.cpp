@@ -2,6 +2,7 @@
 
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "render/looks/MaterialMgr.h"
+#include "render/modules/LayerBits.h"
 #include "render/modules/pvs/SRPSceneOcclusionCulling.h"
 #include "render/pipeline/passes/ShaderConstants.h"
 #include "render/pipeline/settings/PipelineOptimizeSetting.h"
@@ -127,6 +128,7 @@ void SRPScenePlanarReflections::Execute(PassEvent passEvent, PipelineContext& pi
         pipelineContext.cameraValues.SetKeyword("DAYNIGHT_ON", dayNightOn);
         pipelineContext.cameraValues.SetKeyword("ENABLE_DEPTH", hasDepth && (setting->useDepthTex || setting->useRefractionTex));
         DrawSky(pipelineContext, *setting);
+        ChooseMirrored();
         for (PlanarRenderItem& item : renderList)
             if (setting->useReflectionTex && item.renderer && cullings.IsEnableReflection(*item.renderer->transform))
                 DrawMirrored(pipelineContext, *setting, item);
@@ -164,20 +166,28 @@ void SRPScenePlanarReflections::DrawSky(PipelineContext& pipelineContext, const 
     pipelineContext.cameraValues.SetTexture("_SkyReflectionTexture", skyboxTexture.Get());
 }
 
+// Ponds don't show in each other: one on the same level would flicker, and the pond itself is always on it.
+void SRPScenePlanarReflections::ChooseMirrored() {
+    mirroredChoices.Clear();
+    for (const PlanarRenderItem& item : renderList)
+        if (item.renderer && item.renderer->GetEnabled() && item.renderer->sceneObject->IsActiveInHierarchy())
+            Modules::LayerBits::LeaveOut(mirroredChoices.For(*item.renderer), RenderingLayerMask::Reflection);
+}
+
 void SRPScenePlanarReflections::DrawMirrored(PipelineContext& pipelineContext, const SRPScenePlanarReflectionsSetting& setting,
                                              PlanarRenderItem& item) {
     const Vector3 place = item.renderer->transform->GetPosition();
     Material* material = MaterialMgr::Instance().GetClonedMaterial(item.renderer.Get());
     item.hasOwnMaterial = true;
     if (!material) return; // somebody has destroyed it
+    SceneView view = SceneView::Mirrored(*pipelineContext.camera, Vector3::up, place);
+    view.choices = &mirroredChoices;
+    const SceneDraw things{.tags = {PassTags::ofCameras, {&ShaderTagIds::BaseOnly, 1}},
+                           .renderingLayerMask = RenderingLayerMask::Reflection,
+                           .hasObjectData = false};
     item.picture->Begin(
         *material, "_WaterRefelctionTexture", DescribePicture(pipelineContext, setting.reflectionRtSize, 16), [&](const Target& target) {
-            SceneView::Mirrored(*pipelineContext.camera, Vector3::up, place)
-                .Show(pipelineContext, target, pipelineContext.camera->backgroundColor, [&] {
-                    SceneDraw{
-                        .tags = {&ShaderTagIds::BaseOnly, 1}, .renderingLayerMask = RenderingLayerMask::Reflection, .hasObjectData = false}
-                        .Draw(pipelineContext);
-                });
+            view.Show(pipelineContext, target, pipelineContext.camera->backgroundColor, [&] { things.Draw(pipelineContext); });
         });
 }
 

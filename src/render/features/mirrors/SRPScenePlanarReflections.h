@@ -57,6 +57,7 @@ private:
     std::vector<PlanarRenderItem> renderList;
     std::vector<Ref<SceneObject>> notCullGo; // those that always have their picture
     PlanarReflectionCullings cullings;
+    ViewChoices mirroredChoices;
     const Ref<Grab> refraction = New<Grab>();
     Ref<RenderTexture> skyboxTexture;
     bool isDirty = true, isRenderPass = true, hasPlanarVisible = false;
@@ -67,7 +68,8 @@ private:
     void Dispose();
     int FindSceneIndex(size_t planar) const;
     void DrawSky(PipelineContext& pipelineContext, const SRPScenePlanarReflectionsSetting& setting);
-    static void DrawMirrored(PipelineContext& pipelineContext, const SRPScenePlanarReflectionsSetting& setting, PlanarRenderItem& item);
+    void ChooseMirrored();
+    void DrawMirrored(PipelineContext& pipelineContext, const SRPScenePlanarReflectionsSetting& setting, PlanarRenderItem& item);
 };
 
 } // namespace SrpEngine::Feature

@@ -32,7 +32,7 @@ ENGINE_DESCRIBE(PVSEditorViewFeature) {}
 void PVSEditorViewFeature::Execute(PassEvent passEvent, PipelineContext& pipelineContext) {
     if (passEvent != PassEvent::AfterRenderingTransparents || !material) return;
     SceneDraw{.parts = SceneParts::Solid | SceneParts::Transparent,
-              .tags = {&ShaderTagIds::Forward, 1},
+              .tags = std::span(&ShaderTagIds::Forward, 1),
               .layerMask = pipelineContext.camera->cullingMask,
               .renderingLayerMask = RenderingLayerMask::PVSEditorInVisible,
               .material = material.Get()}

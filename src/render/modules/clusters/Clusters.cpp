@@ -62,7 +62,7 @@ Clusters::Drawn::Drawn(const ClusterData& data, bool hasTriangles) : mesh(New<Me
 
 Clusters::Drawn::~Drawn() { DestroyNow(mesh.Get()); }
 
-void Clusters::DrawOpaque(PipelineContext& pipelineContext) {
+void Clusters::DrawOpaque(PipelineContext& pipelineContext, std::span<const int> tags) {
     if (!IsCanUseCluster(pipelineContext)) return;
     ClusterSetting& setting = *pipelineContext.clusterSetting;
     if (std::exchange(setting.isDirty, false) || (drawn && drawn->buffers.hasTriangles != HasTriangles(setting))) drawn = nullptr;
@@ -81,10 +81,10 @@ void Clusters::DrawOpaque(PipelineContext& pipelineContext) {
     });
     if (setting.earlyZ.useEarlyZ) {
         pipelineContext.Record("CSCulster DepthPass(GPUDriven)", [&](CommandBuffer& buffer) { sort(buffer, setting.earlyZ); });
-        DrawPass(pipelineContext, ShaderPassName::DepthOnly, !setting.earlyZ.includeAlphaTest);
+        DrawPasses(pipelineContext, std::span(&ShaderTagIds::DepthOnly, 1), !setting.earlyZ.includeAlphaTest);
     }
     pipelineContext.Record("CSCulster(GPUDriven)", [&](CommandBuffer& buffer) { sort(buffer, setting.cullingSize); });
-    DrawPass(pipelineContext, ShaderPassName::Forward, false);
+    DrawPasses(pipelineContext, tags, false);
 }
 
 void Clusters::UpdateSurroundings(const PipelineContext& pipelineContext) {
@@ -97,18 +97,21 @@ void Clusters::UpdateSurroundings(const PipelineContext& pipelineContext) {
     ForwardLight::UpdateMaterialBlock(materialPropertyBlock);
 }
 
-void Clusters::DrawPass(PipelineContext& pipelineContext, std::string_view passName, bool ignoresAlphaTest) {
+void Clusters::DrawPasses(PipelineContext& pipelineContext, const PassTags& tags, bool ignoresAlphaTest) {
     static const PropertyName offset("_ClusterDataIndicesOffset"), hasLightmap("LIGHTMAP_ON");
     pipelineContext.Record("CSCulster(GPUDriven)", [&](CommandBuffer& buffer) {
         for (const ClusterBatchItemData& batch : shown->clusterData->clusterBatchList) {
             if (ignoresAlphaTest && batch.renderQueue == RenderQueue::alphaTest) continue;
             Material& material = drawn->materials.GetMaterial(batch);
+            if (!material.GetShader()) continue;
             materialPropertyBlock.SetKeyword(hasLightmap, batch.isLightmapOn && drawn->materials.GetLightmapAtlas());
             buffer.SetGlobalInt(offset, batch.bufferOffset);
             buffer.SetInvertCulling(batch.oddNegativeScaling);
-            buffer.DrawMeshInstancedIndirect(*drawn->mesh, 0, material, material.FindPass(passName), drawn->buffers.GetArguments(),
-                                             static_cast<uint32_t>(ClusterBuffers::argumentBytes * batch.batchIndex),
-                                             &materialPropertyBlock);
+            tags.ForEachPass(*material.GetShader(), [&](int pass, uint32_t) {
+                buffer.DrawMeshInstancedIndirect(*drawn->mesh, 0, material, pass, drawn->buffers.GetArguments(),
+                                                 static_cast<uint32_t>(ClusterBuffers::argumentBytes * batch.batchIndex),
+                                                 &materialPropertyBlock);
+            });
         }
         buffer.SetInvertCulling(false);
     });

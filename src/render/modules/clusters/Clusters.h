@@ -6,6 +6,10 @@
 #include "render/modules/clusters/SRPCluster.h"
 #include "render/pipeline/Executers.h"
 
+namespace Engine {
+struct PassTags;
+}
+
 namespace SrpEngine::Cluster {
 
 // Draws a scene's clusters for the main camera, where the device can.
@@ -21,7 +25,7 @@ public:
 
     void Execute(ProcessStep step, PipelineContext& pipelineContext) override;
     bool IsCanUseCluster(const PipelineContext& pipelineContext) const;
-    void DrawOpaque(PipelineContext& pipelineContext);
+    void DrawOpaque(PipelineContext& pipelineContext, std::span<const int> tags); // of the passes that the camera draws
 
 private:
     // Everything that is made for the data, from the first draw on.
@@ -43,7 +47,7 @@ private:
 
     void Release() { drawn = nullptr; }
     void UpdateSurroundings(const PipelineContext& pipelineContext);
-    void DrawPass(PipelineContext& pipelineContext, std::string_view passName, bool ignoresAlphaTest);
+    void DrawPasses(PipelineContext& pipelineContext, const PassTags& tags, bool ignoresAlphaTest);
 };
 
 } // namespace SrpEngine::Cluster

@@ -5,6 +5,7 @@
 #include "engine/graphics/scene/RenderSettings.h"
 #include "render/pipeline/SystemInfos.h"
 #include "render/pipeline/passes/ForwardLight.h"
+#include "render/pipeline/passes/ShaderConstants.h"
 
 #include <algorithm>
 
@@ -27,13 +28,14 @@ int GPUInstances::AddInstancing(InstancingDrawItem item, const SceneObject& owne
     return lastKey;
 }
 
-void GPUInstances::Draw(PipelineContext& pipelineContext) {
+void GPUInstances::Draw(PipelineContext& pipelineContext, std::span<const int> tags) {
+    static const std::array instead = {ShaderTagIds::Forward, ShaderTagIds::Forward_Mid, ShaderTagIds::Forward_Low};
     if (batches.empty() || !(pipelineContext.camera->cullingMask & 1) || !SystemInfos::IsSupportsInstancing()) return;
     FollowLight();
-    pipelineContext.Record("GPUInstances", [this](CommandBuffer& buffer) {
+    pipelineContext.Record("GPUInstances", [&](CommandBuffer& buffer) {
         for (auto& [key, batch] : batches) {
             if (!batch.objects && !batch.item.matrices.empty()) batch.Light();
-            batch.Draw(buffer);
+            batch.Draw(buffer, {tags, instead});
         }
     });
 }
@@ -77,12 +79,11 @@ void GPUInstances::Batch::Light() {
     objects = ObjectData::Keep(item.matrices, light.GetValues());
 }
 
-void GPUInstances::Batch::Draw(CommandBuffer& buffer) const {
-    if (!objects || !item.mesh || !item.material) return;
-    int pass = -1;
-    for (const char* name : {"Forward", "Forward_Mid", "Forward_Low"})
-        if (pass < 0) pass = item.material->FindPass(name);
-    buffer.DrawMeshInstanced(*item.mesh, 0, *item.material, pass, *objects, item.oddNegativeScaling, &surroundings);
+void GPUInstances::Batch::Draw(CommandBuffer& buffer, const PassTags& tags) const {
+    if (!objects || !item.mesh || !item.material || !item.material->GetShader()) return;
+    tags.ForEachPass(*item.material->GetShader(), [&](int pass, uint32_t) {
+        buffer.DrawMeshInstanced(*item.mesh, 0, *item.material, pass, *objects, item.oddNegativeScaling, &surroundings);
+    });
 }
 
 } // namespace SrpEngine::Modules

@@ -12,6 +12,7 @@ struct PipelineContext;
 }
 namespace Engine {
 class CommandBuffer;
+struct PassTags;
 class RenderSettings;
 class Texture2D;
 } // namespace Engine
@@ -38,7 +39,7 @@ class GPUInstances final : public Singleton<GPUInstances>, public EngineModule {
 public:
     int AddInstancing(InstancingDrawItem item, const SceneObject& owner); // returns a key, from 1 on
     void RemoveInstancing(int key) { batches.erase(key); }
-    void Draw(PipelineContext& pipelineContext);
+    void Draw(PipelineContext& pipelineContext, std::span<const int> tags); // of the passes that the camera draws
 
     void Dispose() override { scene = nullptr; } // scenes remove their own batches
 
@@ -52,7 +53,7 @@ private:
 
         Texture2D* FindLightmap() const;
         void Light();
-        void Draw(CommandBuffer& buffer) const;
+        void Draw(CommandBuffer& buffer, const PassTags& tags) const;
     };
     std::map<int, Batch> batches;
     int lastKey = 0;

@@ -13,8 +13,9 @@ namespace {
 const PropertyName solidDepth("_CameraDepthTexture"), wholeDepth("_CameraDepthTexture2");
 
 void DrawDepth(const PipelineContext& pipelineContext, RenderQueueRange queues, int sorting) {
-    DrawingSettings drawing = RenderPipelineUtil::CreateDrawingSettings(pipelineContext, {&ShaderTagIds::DepthOnly, 1}, sorting);
-    drawing.perObjectData = 0;
+    const PassTags tags(PassTags::ofCameras, {&ShaderTagIds::DepthOnly, 1});
+    DrawingSettings drawing = RenderPipelineUtil::CreateDrawingSettings(pipelineContext, tags, sorting);
+    drawing.isForDepth = true, drawing.perObjectData = 0;
     const FilteringSettings filtering = RenderPipelineUtil::CreateFilteringSettings(
         pipelineContext, queues, pipelineContext.camera->cullingMask, RenderingLayerMask::Default | RenderingLayerMask::DefaultMidLod);
     pipelineContext.context->DrawRenderers(pipelineContext.cullingResults, drawing, filtering);

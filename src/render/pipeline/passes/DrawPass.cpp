@@ -17,6 +17,9 @@ namespace {
 constexpr RenderQueueRange solidQueues{1000, RenderQueue::alphaTest - 1}, alphaTestQueues{RenderQueue::alphaTest, RenderQueue::lastOpaque};
 constexpr RenderingLayerMask nearMask = RenderingLayerMask::Default, farMask = RenderingLayerMask::DefaultMidLod,
                              allMask = nearMask | farMask;
+const std::array farTags = {ShaderTagIds::Forward_Mid};
+const std::array depthTags = {ShaderTagIds::DepthOnly};
+const std::array farDepthTags = {ShaderTagIds::DepthOnly_Mid, ShaderTagIds::DepthOnly, ShaderTagIds::Forward_Mid};
 
 } // namespace
 
@@ -34,13 +37,13 @@ void DrawPass::Execute(ProcessStep step, PipelineContext& pipelineContext) {
     UpdateExtraShaderTag();
     if (pipelineContext.camerasAttributeFlag & AttributeFlag::Intermediate) RenderTarget::Instance().SetFinalBlit(*this);
     if (pipelineContext.IsUISceneCamera()) {
-        Draw(pipelineContext, {opaqueQueues, allMask, forwardTags});
+        Draw(pipelineContext, {opaqueQueues, allMask});
         depthMap.CopyDepthMap(pipelineContext);
         Features::Instance().Execute(PassEvent::AfterRenderingOpaques, pipelineContext);
     } else if (!pipelineContext.IsUICamera())
         DrawScene(pipelineContext);
     else if (pipelineContext.optimize->forceRenderUIOpaque)
-        Draw(pipelineContext, {opaqueQueues, allMask, forwardTags, SortingCriteria::Transparent});
+        Draw(pipelineContext, {opaqueQueues, allMask, {}, SortingCriteria::Transparent});
     DrawTransparent(pipelineContext);
 }
 
@@ -51,27 +54,21 @@ void DrawPass::BlitToBackBuffer(PipelineContext& pipelineContext, const Target& 
     CommandBuffer::Release(buffer);
 }
 
-void DrawPass::ShaderTagItem::UpdateExtraShaderTag() {
+void DrawPass::UpdateExtraShaderTag() {
     const auto& extra = Modules::ExtraShaderTag::Instance();
-    tagIdList.resize(originalTagCount);
+    if (std::exchange(extraShaderTagSession, extra.Session()) == extra.Session()) return;
+    tagIdList.assign(PassTags::ofCameras.begin(), PassTags::ofCameras.end());
     tagIdList.insert(tagIdList.end(), extra.GetExtraShaderTags().begin(), extra.GetExtraShaderTags().end());
     uiTagIdList = tagIdList;
-    for (const int tag : extra.GetExtraUIShaderTags())
-        if (!std::ranges::count(uiTagIdList, tag)) uiTagIdList.push_back(tag);
+    uiTagIdList.insert(uiTagIdList.end(), extra.GetExtraUIShaderTags().begin(), extra.GetExtraUIShaderTags().end());
 }
 
-void DrawPass::UpdateExtraShaderTag() {
-    const int session = Modules::ExtraShaderTag::Instance().Session();
-    if (std::exchange(extraShaderTagSession, session) == session) return;
-    for (ShaderTagItem* item : {&forwardTags, &midTags, &depthTags, &midDepthTags}) item->UpdateExtraShaderTag();
-}
-
-void DrawPass::Draw(const PipelineContext& pipelineContext, const Selection& selection) {
+void DrawPass::Draw(const PipelineContext& pipelineContext, const Selection& selection) const {
     const FilteringSettings filtering =
         RenderPipelineUtil::CreateFilteringSettings(pipelineContext, selection.queues, pipelineContext.camera->cullingMask, selection.mask);
-    const std::vector<int>& tags = pipelineContext.IsUICamera() ? selection.tags.uiTagIdList : selection.tags.tagIdList;
+    const PassTags tags(pipelineContext.IsUICamera() ? uiTagIdList : tagIdList, selection.preferredTags);
     DrawingSettings drawing = RenderPipelineUtil::CreateDrawingSettings(pipelineContext, tags, selection.sorting);
-    if (selection.isDepthOnly) drawing.perObjectData = 0;
+    if (selection.isForDepth) drawing.isForDepth = true, drawing.perObjectData = 0;
     pipelineContext.context->DrawRenderers(pipelineContext.cullingResults, drawing, filtering, selection.state);
 }
 
@@ -90,9 +87,9 @@ void DrawPass::DrawScene(PipelineContext& pipelineContext) {
     setOffAlphaTest(false);
     DrawSkybox(pipelineContext);
     pipelineContext.Run("GPUInstances", PipelineContext::ProfilingLevel::Level2,
-                        [&] { Modules::GPUInstances::Instance().Draw(pipelineContext); });
+                        [&] { Modules::GPUInstances::Instance().Draw(pipelineContext, tagIdList); });
     pipelineContext.Run("Clusters", PipelineContext::ProfilingLevel::Level2,
-                        [&] { Cluster::Clusters::Instance().DrawOpaque(pipelineContext); });
+                        [&] { Cluster::Clusters::Instance().DrawOpaque(pipelineContext, tagIdList); });
     pipelineContext.Run("Terrains", PipelineContext::ProfilingLevel::Level2, [&] { Terrain::Terrains::Instance().Draw(pipelineContext); });
     depthMap.CopyDepthMap(pipelineContext);
     shadows.ResolveScreenSpaceShadow(pipelineContext);
@@ -105,7 +102,7 @@ void DrawPass::PreDrawOpaque(const PipelineContext& pipelineContext) const {
     const RenderQueueRange queues = optimize.preZSetting.onlyAlphaTest ? alphaTestQueues : opaqueQueues;
     const bool hasMid = optimize.useForwardMidLod;
     Draw(pipelineContext, {queues, hasMid ? nearMask : allMask, depthTags, SortingCriteria::Opaque, true});
-    if (hasMid) Draw(pipelineContext, {queues, farMask, midDepthTags, SortingCriteria::Opaque, true});
+    if (hasMid) Draw(pipelineContext, {queues, farMask, farDepthTags, SortingCriteria::Opaque, true});
 }
 
 void DrawPass::DrawOpaque(const PipelineContext& pipelineContext, RenderQueueRange queues, bool isAlphaTest) const {
@@ -113,13 +110,13 @@ void DrawPass::DrawOpaque(const PipelineContext& pipelineContext, RenderQueueRan
     const bool hasDepth = optimize.preZSetting.usePreZ && (isAlphaTest || !optimize.preZSetting.onlyAlphaTest);
     constexpr int equal = static_cast<int>(ZTest::Equal);
     const RenderStateBlock state = hasDepth ? RenderStateBlock{RenderStateBlock::Depth, false, equal} : RenderStateBlock{};
-    const auto draw = [&](RenderingLayerMask mask, const ShaderTagItem& tags) {
-        Draw(pipelineContext, {queues, mask, tags, SortingCriteria::Opaque, false, state});
+    const auto draw = [&](RenderingLayerMask mask, std::span<const int> preferredTags) {
+        Draw(pipelineContext, {queues, mask, preferredTags, SortingCriteria::Opaque, false, state});
     };
-    if (!optimize.useForwardMidLod) return draw(allMask, forwardTags);
-    if (optimize.forceUseShaderMid) return draw(allMask, midTags);
-    draw(nearMask, forwardTags);
-    draw(farMask, midTags);
+    if (!optimize.useForwardMidLod) return draw(allMask, {});
+    if (optimize.forceUseShaderMid) return draw(allMask, farTags);
+    draw(nearMask, {});
+    draw(farMask, farTags);
 }
 
 void DrawPass::DrawSkybox(PipelineContext& pipelineContext) {
@@ -141,7 +138,7 @@ void DrawPass::DrawTransparent(PipelineContext& pipelineContext) {
 }
 
 void DrawPass::DrawTransparentRenderers(const PipelineContext& pipelineContext) const {
-    Draw(pipelineContext, {transparentQueues, allMask, forwardTags, SortingCriteria::Transparent});
+    Draw(pipelineContext, {transparentQueues, allMask, {}, SortingCriteria::Transparent});
 }
 
 bool DrawPass::IsApplyDiffMainTransparentResolution(const PipelineContext& pipelineContext) {

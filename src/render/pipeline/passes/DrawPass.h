@@ -10,14 +10,6 @@ namespace SrpEngine {
 
 // Draws what the camera sees: solid things, sky, transparent ones. Features run in between.
 class DrawPass : public IExecute, public IBlit {
-    // Shader passes by their tags: the pipeline's own, then those that were added.
-    struct ShaderTagItem {
-        std::vector<int> tagIdList, uiTagIdList;
-        size_t originalTagCount = tagIdList.size();
-
-        void UpdateExtraShaderTag();
-    };
-
 public:
     DrawPass(DepthMap& depthMap, MainShadowmap& shadows, Culling::HizGenerator& hiz) : depthMap(depthMap), shadows(shadows), hiz(hiz) {}
 
@@ -30,19 +22,18 @@ private:
     MainShadowmap& shadows;
     Culling::HizGenerator& hiz;
     int extraShaderTagSession = -1;
-    ShaderTagItem forwardTags{{ShaderTagIds::Forward, ShaderTagIds::SRPDefaultUnlit}}, midTags{{ShaderTagIds::Forward_Mid}},
-        depthTags{{ShaderTagIds::DepthOnly}}, midDepthTags{{ShaderTagIds::DepthOnly_Mid}};
+    std::vector<int> tagIdList, uiTagIdList; // the usual ones, then those that were added
 
     // One draw of what the camera's layers hold.
     struct Selection {
         RenderQueueRange queues;
         RenderingLayerMask mask;
-        const ShaderTagItem& tags;
+        std::span<const int> preferredTags = {};
         int sorting = SortingCriteria::Opaque;
-        bool isDepthOnly = false;
+        bool isForDepth = false;
         RenderStateBlock state = {};
     };
-    static void Draw(const PipelineContext& pipelineContext, const Selection& selection);
+    void Draw(const PipelineContext& pipelineContext, const Selection& selection) const;
 
     void UpdateExtraShaderTag();
     void DrawScene(PipelineContext& pipelineContext);

@@ -35,7 +35,8 @@ struct ShaderTagIds {
     static inline const int BaseOnly = ShaderNames::Id("BaseOnly");
     static inline const int Forward = ShaderNames::Id("Forward");
     static inline const int Forward_Mid = ShaderNames::Id("Forward_Mid");
-    static inline const std::array<int, 2> usual = {Forward, SRPDefaultUnlit};
+    static inline const int Forward_Low = ShaderNames::Id("Forward_Low");
+    static inline const int DepthOnly_Low = ShaderNames::Id("DepthOnly_Low");
 };
 
 // Properties by which materials treat depth; floats.
