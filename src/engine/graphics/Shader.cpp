@@ -32,6 +32,13 @@ Shader* Shader::Find(std::string_view name) {
 
 ShaderProperties& Shader::Globals() { return GlobalProperties::Get(); }
 const ShaderValues& Shader::Defaults() { return Parsed().defaults; }
+
+bool Shader::Knows(int keyword) {
+    return std::ranges::all_of(Parsed().subShaders, [&](const SubShader& subShader) {
+        return std::ranges::all_of(subShader.passes, [&](const auto& pass) { return pass->KeywordBit(keyword) != 0; });
+    });
+}
+
 int Shader::GetRenderQueue() { return InForce().queue; }
 std::span<const std::unique_ptr<ShaderPass>> Shader::GetPasses() { return InForce().passes; }
 

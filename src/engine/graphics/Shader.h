@@ -39,6 +39,7 @@ public:
     const std::string& GetPassName(int pass); // empty if there are fewer
 
     const ShaderValues& Defaults(); // of the declared properties
+    bool Knows(int keyword);        // in every pass of all sub-shaders
 
 private:
     struct SubShader;

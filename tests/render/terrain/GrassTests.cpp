@@ -175,6 +175,28 @@ TEST_F(GrassTest, AnyShaderWillDo) {
     }
 }
 
+// A shader may have other passes at each level, and more of them.
+TEST_F(GrassTest, StaysWhenTheQualityOfShadersChanges) {
+    UseScreen(64, 64);
+    PlantMany(1500);
+    const std::string& text = Shader::Find("Qx/QxStandardGrass")->text;
+    const size_t passes = text.find("@pass");
+    const Ref<Shader> shader =
+        New<Shader>(text.substr(0, passes) + "@subshader 300\n@pass Other\n@vertex\nvoid main() {}\n@fragment\nvoid main() {}\n" +
+                    text.substr(passes) + "@subshader 100\n" + text.substr(passes));
+    grass->prefab->GetComponent<Renderer>()->GetSharedMaterial()->SetShader(shader.Get());
+    SRPTerrain& land = MakeLand(data);
+    for (const Way& way : ways) {
+        Use(way);
+        land.SetDirty(true);
+        for (const ShaderQuality quality : {ShaderQuality::Low, ShaderQuality::Default, ShaderQuality::Low}) {
+            asset->quality.shaderQuality = quality;
+            Look({32, 30, 0}, {32, 8, 32});
+            EXPECT_GT(CountRed(64), 100) << way.name;
+        }
+    }
+}
+
 TEST_F(GrassTest, ShowsLessDetailFarAwayAndAllAtOnceNearby) {
     UseScreen(64, 64);
     Plant({32, 0, 32}, 0, 4);

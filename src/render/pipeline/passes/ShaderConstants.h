@@ -21,10 +21,7 @@ struct ShaderKeywordStrings {
 struct ShaderPassName {
     static constexpr const char* Forward = "Forward";
     static constexpr const char* Forward_Mid = "Forward_Mid";
-    static constexpr const char* Forward_Low = "Forward_Low";
     static constexpr const char* DepthOnly = "DepthOnly";
-    static constexpr const char* DepthOnly_Mid = "DepthOnly_Mid";
-    static constexpr const char* DepthOnly_Low = "DepthOnly_Low";
 };
 
 // Name ids of pass tags.

@@ -1,8 +1,8 @@
 #include "render/terrain/details/TerrainDetailLayer.h"
 
 #include "engine/graphics/Material.h"
+#include "engine/graphics/Shader.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
-#include "engine/graphics/shader/ShaderPass.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/object/text/Format.h"
 #include "engine/physics/Physics.h"
@@ -10,7 +10,6 @@
 #include "engine/platform/Debug.h"
 #include "render/pipeline/SystemInfos.h"
 #include "render/pipeline/VukRenderPipelineAsset.h"
-#include "render/pipeline/passes/ShaderConstants.h"
 #include "render/terrain/SRPTerrainData.h"
 #include "render/terrain/TerrainSetting.h"
 #include "render/terrain/details/TerrainDetailMeshRendererCPU.h"
@@ -40,9 +39,7 @@ ENGINE_DESCRIBE(TerrainDetailObj) {
 // With a shader that lacks the keyword, all things would be drawn at one place.
 static bool CanFollowKernels(const Material& material) {
     static const PropertyName indirect("INDIRECT");
-    Shader* shader = material.GetShader();
-    const ShaderPass* pass = shader ? shader->GetPass(std::max(shader->FindPass(ShaderPassName::Forward), 0)) : nullptr;
-    return pass && pass->KeywordBit(indirect.id);
+    return material.GetShader() && material.GetShader()->Knows(indirect.id);
 }
 
 TerrainDetailObj::TerrainDetailObj() = default;

@@ -31,23 +31,23 @@ void TerrainDetailRenderer::GatherDetailInfo(int tileSize) {
     origin = detailObject.GetOrigin();
 }
 
-// What a level lacks is taken from the first level.
 void TerrainDetailRenderer::GatherLodInfo(bool useMeshLod, bool useMidShader, bool useLowShader) {
     if (useMeshLod && detailObject.meshLod1) lodMeshs[1] = detailObject.meshLod1;
     if (useMeshLod && detailObject.meshLod2) lodMeshs[2] = detailObject.meshLod2;
-    const auto find = [&](bool isWanted, const char* name, int otherwise) {
-        const int pass = isWanted ? material->FindPass(name) : -1;
-        return pass < 0 ? otherwise : pass;
-    };
-    const int forward = find(true, ShaderPassName::Forward, 0), depth = find(true, ShaderPassName::DepthOnly, -1);
-    lodShaders = {forward, find(useMidShader, ShaderPassName::Forward_Mid, forward),
-                  find(useLowShader, ShaderPassName::Forward_Low, forward)};
-    depthOnlyLodShaders = {depth, find(useMidShader, ShaderPassName::DepthOnly_Mid, depth),
-                           find(useLowShader, ShaderPassName::DepthOnly_Low, depth)};
+    shaderLevels = {0, useMidShader ? 1u : 0u, useLowShader ? 2u : 0u};
+}
+
+// What a level lacks is taken from the first level.
+PassTags TerrainDetailRenderer::FindTags(size_t level, bool isDepth) const {
+    static const std::array colors = {ShaderTagIds::Forward, ShaderTagIds::Forward_Mid, ShaderTagIds::Forward_Low},
+                            depths = {ShaderTagIds::DepthOnly, ShaderTagIds::DepthOnly_Mid, ShaderTagIds::DepthOnly_Low};
+    const size_t own = shaderLevels[level];
+    return isDepth ? PassTags({depths.data(), 1}, {&depths[own], 1}) : PassTags(PassTags::ofCameras, {&colors[own], 1});
 }
 
 bool TerrainDetailRenderer::HasPreZPass(const PipelineContext& pipelineContext) const {
-    return pipelineContext.terrainSetting->detail.usePreZPass && depthOnlyLodShaders[0] >= 0;
+    return pipelineContext.terrainSetting->detail.usePreZPass && material->GetShader() &&
+           PassTags::Has(*material->GetShader(), ShaderTagIds::DepthOnly);
 }
 
 void TerrainDetailRenderer::UpdateMaterialProperty(bool usePreZPass) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/graphics/Material.h"
+#include "engine/graphics/pipeline/PassTags.h"
 #include "render/terrain/Terrains.h"
 #include "render/terrain/details/TerrainDetailLayer.h"
 
@@ -24,8 +25,8 @@ protected:
 
     Ref<Material> material;
     std::array<Ref<Mesh>, levelCount> lodMeshs;
-    std::array<int, levelCount> lodShaders{}, depthOnlyLodShaders{}; // passes; the depth ones are -1 if missing
-    Bounds box;                                                      // of the first mesh
+    std::array<size_t, levelCount> shaderLevels{}; // whose passes draw each level
+    Bounds box;                                    // of the first mesh
     TerrainDetailObj::Places places;
     Vector3 origin; // from which they were found
 
@@ -37,9 +38,14 @@ protected:
     void GatherLodInfo(bool useMeshLod, bool useMidShader, bool useLowShader);
     bool HasPreZPass(const PipelineContext& pipelineContext) const;
 
+    // Calls `draw` with each pass of a level. They are found anew for each picture, as others are in force at another quality.
+    template <class F> void ForEachPass(size_t level, bool isDepth, F&& draw) const {
+        if (Shader* shader = material->GetShader()) FindTags(level, isDepth).ForEachPass(*shader, [&](int pass, uint32_t) { draw(pass); });
+    }
+
     // Records draws in which blades bend away from touches.
-    template <class F> void RecordDraws(PipelineContext& pipelineContext, std::string_view name, bool usePreZPass, F&& draw) {
-        UpdateMaterialProperty(usePreZPass);
+    template <class F> void RecordDraws(PipelineContext& pipelineContext, std::string_view name, bool isDepth, F&& draw) {
+        UpdateMaterialProperty(!isDepth && HasPreZPass(pipelineContext));
         pipelineContext.Record(name, [&](CommandBuffer& buffer) {
             ApplyTouchEffect(buffer);
             draw(buffer);
@@ -48,6 +54,7 @@ protected:
     }
 
 private:
+    PassTags FindTags(size_t level, bool isDepth) const;
     void UpdateMaterialProperty(bool usePreZPass);
     static void ApplyTouchEffect(CommandBuffer& commandBuffer);
     static void EndTouchEffect(CommandBuffer& commandBuffer);

@@ -31,19 +31,19 @@ int TerrainDetailRendererCPU::OnCullingInvoke(std::span<const DetailView> views)
 }
 
 void TerrainDetailRendererCPU::PreDraw(PipelineContext& pipelineContext) {
-    if (isPrepared && HasPreZPass(pipelineContext))
-        DrawGroups(pipelineContext, "TerrainDetailDraw(CPUDriven+PreZ)", depthOnlyLodShaders, false);
+    if (isPrepared && HasPreZPass(pipelineContext)) DrawGroups(pipelineContext, "TerrainDetailDraw(CPUDriven+PreZ)", true);
 }
 
 void TerrainDetailRendererCPU::Draw(PipelineContext& pipelineContext) {
-    if (isPrepared) DrawGroups(pipelineContext, "TerrainDetail(CPUDriven)", lodShaders, HasPreZPass(pipelineContext));
+    if (isPrepared) DrawGroups(pipelineContext, "TerrainDetail(CPUDriven)", false);
 }
 
-void TerrainDetailRendererCPU::DrawGroups(PipelineContext& pipelineContext, std::string_view name, std::span<const int> passes,
-                                          bool usePreZPass) {
-    RecordDraws(pipelineContext, name, usePreZPass, [&](CommandBuffer& buffer) {
+void TerrainDetailRendererCPU::DrawGroups(PipelineContext& pipelineContext, std::string_view name, bool isDepth) {
+    RecordDraws(pipelineContext, name, isDepth, [&](CommandBuffer& buffer) {
         for (size_t i = 0; i < lodGroups.size(); ++i)
-            buffer.DrawMeshInstanced(*lodMeshs[i / levelCount], 0, *material, passes[i % levelCount], lodGroups[i], &propertyBlock);
+            ForEachPass(i % levelCount, isDepth, [&](int pass) {
+                buffer.DrawMeshInstanced(*lodMeshs[i / levelCount], 0, *material, pass, lodGroups[i], &propertyBlock);
+            });
     });
 }
 

@@ -22,7 +22,7 @@ private:
     bool isPrepared = false;
     std::array<std::vector<Matrix4x4>, levelCount * levelCount> lodGroups; // by `DetailView::lodIndex`
 
-    void DrawGroups(PipelineContext& pipelineContext, std::string_view name, std::span<const int> passes, bool usePreZPass);
+    void DrawGroups(PipelineContext& pipelineContext, std::string_view name, bool isDepth);
 };
 
 } // namespace SrpEngine::Terrain

@@ -140,24 +140,24 @@ void TerrainDetailRendererGPU::OnRequestAsyncReadback(int question, const Readba
 // Drawing.
 
 void TerrainDetailRendererGPU::PreDraw(PipelineContext& pipelineContext) {
-    if (isPrepared && HasPreZPass(pipelineContext))
-        DrawLevels(pipelineContext, "TerrainDetailDraw(GPUDriven+PreZ)", depthOnlyLodShaders, false);
+    if (isPrepared && HasPreZPass(pipelineContext)) DrawLevels(pipelineContext, "TerrainDetailDraw(GPUDriven+PreZ)", true);
 }
 
 void TerrainDetailRendererGPU::Draw(PipelineContext& pipelineContext) {
-    if (isPrepared) DrawLevels(pipelineContext, "TerrainDetailDraw(GPUDriven)", lodShaders, HasPreZPass(pipelineContext));
+    if (isPrepared) DrawLevels(pipelineContext, "TerrainDetailDraw(GPUDriven)", false);
 }
 
-void TerrainDetailRendererGPU::DrawLevels(PipelineContext& pipelineContext, std::string_view name, std::span<const int> passes,
-                                          bool usePreZPass) {
+void TerrainDetailRendererGPU::DrawLevels(PipelineContext& pipelineContext, std::string_view name, bool isDepth) {
     propertyBlock.SetTexture(TerrainShaderID::ObjectToWorldRWTex, objToWorldRWTex.Get());
     propertyBlock.SetTexture(TerrainShaderID::ObjectToWorldIndicesRWTex, objToWorldIndicesRWTex.Get());
-    RecordDraws(pipelineContext, name, usePreZPass, [&](CommandBuffer& buffer) {
+    RecordDraws(pipelineContext, name, isDepth, [&](CommandBuffer& buffer) {
         for (size_t level = 0; level < static_cast<size_t>(lodCount); ++level) {
             if (pipelineContext.IsMainCamera() && !lodVisibleCounters[level]) continue;
             buffer.SetGlobalInt(TerrainShaderID::ObjectToWorldIndexOffset, count * static_cast<int>(level));
-            buffer.DrawMeshInstancedIndirect(*lodMeshs[level], 0, *material, passes[level], *bufferWithArgs,
-                                             static_cast<uint32_t>(level * sizeof(Arguments)), &propertyBlock);
+            ForEachPass(level, isDepth, [&](int pass) {
+                buffer.DrawMeshInstancedIndirect(*lodMeshs[level], 0, *material, pass, *bufferWithArgs,
+                                                 static_cast<uint32_t>(level * sizeof(Arguments)), &propertyBlock);
+            });
         }
     });
 }

@@ -45,7 +45,7 @@ private:
     void AskForCounters(CommandBuffer& buffer);
     void ForgetCounters();
     static void OnRequestAsyncReadback(int question, const Readback& request);
-    void DrawLevels(PipelineContext& pipelineContext, std::string_view name, std::span<const int> passes, bool usePreZPass);
+    void DrawLevels(PipelineContext& pipelineContext, std::string_view name, bool isDepth);
     void AskForTriangles(PipelineContext& pipelineContext);
 };
 
