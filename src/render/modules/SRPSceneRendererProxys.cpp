@@ -70,7 +70,9 @@ void SRPSceneRendererProxys::Add(MeshRenderer& original, Transform& root, Render
     object->AddComponent<MeshFilter>();
     auto& renderer = *object->AddComponent<MeshRenderer>();
     renderer.SetSharedMaterials(std::move(materials));
-    renderer.renderingLayerMask = static_cast<uint32_t>(pass);
+    constexpr auto ofCameras = static_cast<uint32_t>(LayerBits::ofCameras); // they draw the original, but its limits hold here, too
+    renderer.renderingLayerMask = static_cast<uint32_t>(pass) | (original.renderingLayerMask & ofCameras);
+    renderer.replacedLayers = ofCameras;
     renderer.reflectionProbeUsage = Rendering::ReflectionProbeUsage::Off;
     renderer.lightProbeUsage = Rendering::LightProbeUsage::Off;
     replace(pass);

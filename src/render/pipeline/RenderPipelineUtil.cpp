@@ -52,11 +52,14 @@ static RenderingLayerMask FindLimitLayers(const PipelineContext& pipelineContext
 FilteringSettings RenderPipelineUtil::CreateFilteringSettings(const PipelineContext& pipelineContext, RenderQueueRange queues,
                                                               int layerMask, RenderingLayerMask renderingLayerMask) {
     using enum RenderingLayerMask;
+    const RenderingLayerMask shown = Default | DefaultMidLod | FindLimitLayers(pipelineContext);
     if (renderingLayerMask & (Default | DefaultMidLod)) renderingLayerMask |= FindLimitLayers(pipelineContext);
     return {.queueMin = queues.first,
             .queueMax = queues.last,
             .layerMask = layerMask,
-            .renderingLayerMask = static_cast<uint32_t>(renderingLayerMask)};
+            .renderingLayerMask = static_cast<uint32_t>(renderingLayerMask),
+            .limitLayers = static_cast<uint32_t>(Modules::SRPQualityUtility::GetLimitLayers(0)), // nor shadows or mirrored pictures
+            .shownLayers = static_cast<uint32_t>(shown)};
 }
 
 void RenderPipelineUtil::DrawSkybox(PipelineContext& pipelineContext) {

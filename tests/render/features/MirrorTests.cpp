@@ -142,6 +142,10 @@ TEST_F(MirrorTest, APondShowsWhateverShaderAThingHasButNotItself) {
                 EXPECT_GT(count(Color::green), 200) << tag << ", " << queue << ", " << layers;
             }
     }
+    thing.renderingLayerMask = 2 | 32;
+    EXPECT_GT(count(Color::green), 200);
+    asset->quality.qualityLevel = SRPQualityLevel::Good;
+    EXPECT_EQ(count(Color::green), 0) << "left to the best level";
 }
 
 TEST_F(MirrorTest, APondLeavesNothingBehind) {

@@ -129,6 +129,10 @@ TEST_F(ShadowsFromAbove, WhoCastsAndWhereItIsSeen) {
     auto& renderer = *cube.GetComponent<Renderer>();
     renderer.renderingLayerMask = 1;
     EXPECT_EQ(Shade(), 0) << "not among those that cast";
+    renderer.renderingLayerMask = 4 | 32;
+    EXPECT_EQ(Shade(), shade);
+    asset->quality.qualityLevel = SRPQualityLevel::Good;
+    EXPECT_EQ(Shade(), 0) << "left to the best level";
     renderer.renderingLayerMask = 5;
     const Ref<Material> lit = renderer.GetSharedMaterial();
     for (const int queue : {2000, 3000}) {

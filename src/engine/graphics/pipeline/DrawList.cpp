@@ -38,7 +38,9 @@ DrawList::DrawList(const CullingResults& results, const DrawingSettings& drawing
 // Gathering.
 
 bool DrawList::IsWanted(const Renderer& renderer) const {
-    return renderer.slot >= 0 && ViewChoices::LayersOf(renderer, FindChoice(renderer)) & filtering.renderingLayerMask &&
+    const uint32_t own = renderer.renderingLayerMask;
+    return renderer.slot >= 0 && (!(own & filtering.limitLayers) || own & filtering.shownLayers) &&
+           ViewChoices::LayersOf(renderer, FindChoice(renderer)) & filtering.renderingLayerMask &&
            LayerMask::Bit(renderer.GetLayer()) & filtering.layerMask &&
            (!renderer.onlyCamera || renderer.onlyCamera == drawing.camera); // nor does it cast shadows for others
 }

@@ -49,6 +49,7 @@ struct FilteringSettings {
     int queueMin = 0, queueMax = RenderQueue::last; // inclusive
     int layerMask = -1;
     uint32_t renderingLayerMask = ~0u;
+    uint32_t limitLayers = 0, shownLayers = ~0u; // what is in one of the first must be in one of the others, too
 };
 
 struct RenderStateBlock {
@@ -62,6 +63,7 @@ struct ShadowDrawingSettings {
     CullingResults results;
     int lightIndex = 0;
     ShadowSplit splitData;
+    FilteringSettings filtering = {}; // the light says in which layers things cast shadows
 };
 
 } // namespace Engine

@@ -55,7 +55,8 @@ void RenderContext::DrawShadows(const ShadowDrawingSettings& settings) {
                                   .tags = {PassTags::ofCameras, casters},
                                   .isForDepth = true,
                                   .enableInstancing = true};
-    const FilteringSettings filtering{.renderingLayerMask = light.renderingLayerMask};
+    FilteringSettings filtering = settings.filtering;
+    filtering.renderingLayerMask = light.renderingLayerMask;
     const RenderStateBlock state;
     DrawList list(settings.results, drawing, filtering, state);
     list.shadowBias = FindShadowBias();

@@ -3,6 +3,7 @@
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/scene/RenderSettings.h"
+#include "render/pipeline/RenderPipelineUtil.h"
 #include "render/pipeline/cameras/Cameras.h"
 #include "render/pipeline/passes/ShaderConstants.h"
 #include "render/pipeline/passes/ShadowUtils.h"
@@ -99,6 +100,8 @@ void MainShadowmap::DrawCascades(PipelineContext& pipelineContext) const {
                             {.width = width, .height = height, .colorFormat = RenderTextureFormat::Shadowmap, .depthBufferBits = depthBits},
                             FilterMode::Bilinear, TextureLife::Frame);
     });
+    const FilteringSettings filtering =
+        RenderPipelineUtil::CreateFilteringSettings(pipelineContext, {0, RenderQueue::last}, -1, setting.renderingLayerMask);
     RenderTarget& targets = RenderTarget::Instance();
     targets.PushColorRt(pipelineContext, Target::Named(shadowmap.id), RenderBufferAction::ColorLoadStoreClearAll);
     for (int i = 0; i < cascadeCount; ++i) {
@@ -112,7 +115,7 @@ void MainShadowmap::DrawCascades(PipelineContext& pipelineContext) const {
             buffer.SetScissor({area.x + border, area.y + border, area.width - 2 * border, area.height - 2 * border});
             buffer.SetViewProjection(view, projection);
         });
-        pipelineContext.context->DrawShadows({pipelineContext.cullingResults, pipelineContext.mainLightIndex, split});
+        pipelineContext.context->DrawShadows({pipelineContext.cullingResults, pipelineContext.mainLightIndex, split, filtering});
     }
     targets.Pop(pipelineContext);
     pipelineContext.context->SetupCameraProperties(*pipelineContext.camera);
