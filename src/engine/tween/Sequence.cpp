@@ -67,7 +67,8 @@ double Sequence::Bend(double at) const {
 
 void Sequence::Show(double from, Calls calls) {
     const uint32_t mine = journey;
-    const bool forward = position >= from, wasPlaying = isPlaying;
+    const Course course = {isPlaying, isBackwards};
+    const bool forward = position >= from;
     const Moment last = MomentOf(position, forward);
     if (calls != Calls::All) {
         cycle = position > 0 ? last.cycle : Outside;
@@ -77,7 +78,7 @@ void Sequence::Show(double from, Calls calls) {
     while (cycle != last.cycle) {
         if (cycle != Outside) {
             if (!PlayTo(Bend(forward != IsReversed(cycle) ? CycleLength() : 0))) return;
-            if (wasPlaying && !isPlaying) {
+            if (HasLeft(course)) {
                 position = static_cast<double>(cycle + forward) * CycleLength();
                 return;
             }
@@ -100,15 +101,16 @@ void Sequence::Enter(bool forward) {
     if (!isFirst && loopType == LoopType::Yoyo) return;
     if (!isFirst) MoveItems(forward ? 0 : length, Calls::None);
     time = forward ? -1 : length + 1; // so what lies on the border happens again
+    for (Item& item : items) item.time = time;
 }
 
 bool Sequence::PlayTo(double to) {
     const uint32_t mine = journey;
-    const bool wasPlaying = isPlaying;
+    const Course course = {isPlaying, isBackwards};
     while (time != to) {
         MoveItems(NextStop(to), Calls::All);
         if (journey != mine) return false;
-        if (wasPlaying && !isPlaying && time != to && ease.IsLinear()) {
+        if (HasLeft(course) && time != to && ease.IsLinear()) {
             position = static_cast<double>(cycle) * CycleLength() + (IsReversed(cycle) ? CycleLength() - time : time);
             return false;
         }
@@ -125,15 +127,19 @@ double Sequence::NextStop(double to) const {
     return next == stops.begin() ? to : std::max(*std::prev(next), to);
 }
 
-// Moves all items between the present time and the new one. Those at the present time have had their turn.
+// Moves all items between their time and the new one. If a call takes over on the way, it finds those that have not had their turn at the
+// former time, and the one that made the call perhaps still on its way.
 void Sequence::MoveItems(double to, Calls calls) {
     const uint32_t mine = journey;
-    const double from = std::exchange(time, to);
-    const bool forward = to >= from;
+    const bool isInOrder = to >= time;
     for (size_t i = 0; i < items.size() && journey == mine; ++i) {
-        Item& item = items[forward ? i : items.size() - 1 - i];
-        if (forward ? item.start <= to && from < item.end : item.end >= to && from > item.start) MoveItem(item, to, forward, calls);
+        Item& item = items[isInOrder ? i : items.size() - 1 - i];
+        const double from = std::exchange(item.time, to);
+        const bool forward = to >= from;
+        const bool isMet = forward ? item.start <= to && from < item.end : item.end >= to && from > item.start;
+        if ((isMet && from != to) || (item.tween && item.tween->isOnItsWay)) MoveItem(item, to, forward, calls);
     }
+    if (journey == mine) time = to;
 }
 
 void Sequence::MoveItem(Item& item, double to, bool forward, Calls calls) {

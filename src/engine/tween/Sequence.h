@@ -28,6 +28,10 @@ private:
         double start, end;
         Ref<Tween> tween; // else a call
         TweenCallback<> callback;
+        double time = 0; // to which it was moved
+    };
+    struct Course {
+        bool isPlaying, isBackwards;
     };
     static constexpr int64_t Outside = -1;
     static constexpr int64_t MostAtOnce = 10000; // moves and calls of one step
@@ -51,7 +55,8 @@ private:
     double Bend(double at) const;
     void LeaveOut(int64_t last); // cycles on the way to this one, if there are too many
     void Enter(bool forward);    // the next cycle
-    bool PlayTo(double to);      // false if something took over or paused it on the way
+    bool PlayTo(double to);      // false if something took over, paused or turned it on the way
+    bool HasLeft(const Course& course) const { return (course.isPlaying && !isPlaying) || course.isBackwards != isBackwards; }
     double NextStop(double to) const;
     void MoveItems(double to, Calls calls);
     void MoveItem(Item& item, double to, bool forward, Calls calls);

@@ -161,7 +161,7 @@ void Tween::Play() {
 }
 
 void Tween::TurnTo(bool backwards) {
-    isBackwards = backwards;
+    if (!isInside) isBackwards = backwards;
     Play();
 }
 

@@ -231,6 +231,58 @@ TEST_F(TweenTest, ASequenceMayBeCompletedOnItsWay) {
     sequence = nullptr;
 }
 
+// Also not what belongs to the same moment as the call.
+TEST_F(TweenTest, CompletingLeavesNothingBehind) {
+    static Ref<Sequence> sequence, inner;
+    static bool withCallbacks;
+    for (const double step : {0.25, 10.0})
+        for (const bool all : {false, true}) {
+            withCallbacks = all;
+            SetStep(step);
+            value = 0;
+            transform.SetPosition({});
+            inner = TweenSystem::MakeSequence();
+            sequence = TweenSystem::MakeSequence();
+            const auto complete = [] {
+                log += "call ";
+                sequence->Complete(withCallbacks);
+            };
+            inner->AppendInterval(1);
+            inner->AppendCallback(complete);
+            inner->AppendCallback([] { log += "inner "; });
+            inner->Append(*To(1, 0));
+            sequence->Append(*inner);
+            sequence->Join(*TweenPart<&Transform::GetPosition, &Transform::SetPosition, &Vector3::x>(transform, 8, 1));
+            sequence->AppendCallback([] { log += "outer "; });
+            Frames(6);
+            EXPECT_EQ(Take(), all ? "call inner outer " : "call ") << step;
+            EXPECT_EQ(value, 1) << step << all;
+            EXPECT_EQ(transform.GetPosition().x, 8) << step << all;
+            EXPECT_FALSE(sequence->IsActive());
+        }
+    sequence = inner = nullptr;
+}
+
+TEST_F(TweenTest, TurningInACallbackStartsBackFromThere) {
+    static Ref<Sequence> sequence;
+    for (const double step : {0.25, 10.0}) {
+        SetStep(step);
+        sequence = TweenSystem::MakeSequence();
+        sequence->AppendCallback([] { log += "0 "; });
+        sequence->Append(*To(1, 1));
+        sequence->InsertCallback(0.375, [] { log += "1 "; });
+        sequence->InsertCallback(0.5, [] { sequence->Flip(); });
+        sequence->InsertCallback(0.625, [] { log += "2 "; });
+        Listen<'s'>(*sequence);
+        Frames(8);
+        EXPECT_EQ(Take(), "s.start 0 1 1 0 s.rewind ") << step;
+        EXPECT_EQ(value, 0);
+        sequence->Kill();
+        Take();
+    }
+    sequence = nullptr;
+}
+
 TEST_F(TweenTest, ATweenMayEndItselfOrItsTarget) {
     static Ref<Tween> tween;
     const auto make = [&](TweenCallback<> callback) {
