@@ -75,24 +75,33 @@ local function ReadFile(path, mostBytes)
     return text
 end
 
--- Only what passes the check replaces what is there. A line that trickles is given up for another one, each time after twice as many seconds.
-local function Download(file, path, mostBytes, check, seconds)
+-- Only what passes the check replaces what is there. Gives whether it did, and whether anything has come. A line that trickles is given up for
+-- another one, each time after twice as many seconds.
+local function Download(file, path, mostBytes, md5, check, seconds)
     seconds = seconds or 10
-    local fresh, start, hasCome = path .. ".new", os.time(), nil
+    local fresh, start, isGood, hasCome = path .. ".new", os.time(), nil, nil
     if not address then return false end
     loads = loads + 1
-    local request = UtilClient.Download(address .. "/" .. file, fresh, function(isGood) hasCome = isGood end, mostBytes)
+    local request = UtilClient.Download(address .. "/" .. file, fresh, function(isDone, text)
+        isGood, hasCome = isDone, isDone or text == "Exception" -- that is another file, or the disk is full
+    end, mostBytes, md5)
     Wait(function() return hasCome ~= nil or os.time() > start + seconds end)
     local trickles = hasCome == nil and request:GetByteDownloads() < 1000 * seconds
     if trickles then request:Abort() end
     Wait(function() return hasCome ~= nil end)
     loads = loads - 1
-    if trickles then return Download(file, path, mostBytes, check, 2 * seconds) end
-    if not hasCome then return false end
+    if trickles then return Download(file, path, mostBytes, md5, check, 2 * seconds) end
+    if not isGood then return false, hasCome end
     patience = 5
-    local isGood = check(fresh)
+    isGood = check(fresh)
     if isGood then File.Replace(fresh, path, "") else File.Delete(fresh) end
-    return isGood
+    return isGood, true
+end
+
+local function IsForThisClient(path) -- or for newer ones alone
+    local bundle = Wait(Engine.AssetBundle.LoadFromFileAsync(path)).assetBundle
+    if bundle then bundle:Unload(true) end
+    return bundle and true
 end
 
 -- What has come whole is only fetched again if it was of no use. That may last, so the pause before doubles each time, up to 5 minutes.
@@ -104,13 +113,9 @@ local function Fetch(file)
     local name, hash = file:match "^(.+)%-(%x+)$"
     local wanted, size = newest:Find(name)
     if wanted ~= file then return false end -- the server has another one by now
-    return Download(name .. "?v=" .. hash, cache .. file, size, function(path)
-        pauses[file] = {seconds = math.min(2 * pause.seconds, 300), ending = Now() + pause.seconds}
-        local isWhole = MD52.GetMD5(ReadFile(path, "*a")) == hash
-        local bundle = isWhole and Wait(Engine.AssetBundle.LoadFromFileAsync(path)).assetBundle -- it may be for newer clients alone
-        if bundle then bundle:Unload(true) end
-        return bundle and true
-    end)
+    local isGood, hasCome = Download(name .. "?v=" .. hash, cache .. file, size, hash, IsForThisClient)
+    if hasCome then pauses[file] = {seconds = math.min(2 * pause.seconds, 300), ending = Now() + pause.seconds} end
+    return isGood
 end
 
 -- What neither list names, and what is left of its broken downloads. Others may still be on the way.
@@ -187,7 +192,7 @@ local function AskForList()
     for pause = 0, 1, 0.5 do -- a damaged one comes again
         if not address then return end
         Pause(pause)
-        if Download("AssetBundle.lua", newestPath, longestList, TakeList) then break end
+        if Download("AssetBundle.lua", newestPath, longestList, nil, TakeList) then break end
     end
     if newest ~= last then StartRoutine(DeleteOldFiles) end
 end
