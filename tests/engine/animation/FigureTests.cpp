@@ -89,7 +89,6 @@ TEST_F(FigureTest, WhatNobodySeesCostsLess) {
 }
 
 TEST_F(FigureTest, SpringsStartFromTheAnimatedPose) {
-    MakeCamera({0, 0, -3}, {});
     Animator& figure = MakeFigure({});
     figure.transform->Find("Box")->sceneObject->AddComponent<Spring>();
     Run(26);

@@ -1,3 +1,4 @@
+#include "engine/scene/SceneManager.h"
 #include "support/pictures/PictureTest.h"
 
 namespace Engine {
@@ -60,12 +61,14 @@ TEST_F(CameraTest, TheFrustumHoldsWhatIsSeen) {
 TEST_F(CameraTest, ASceneWithoutOneIsToldOnce) {
     const Ref<Camera> camera = &MakeCamera({0, 0, -5}, {});
     MakeThing(PrimitiveType::Cube, {});
+    SceneManager::GetActiveScene().SetName("meadow");
     camera->SetEnabled(false);
     Draw(70);
     EXPECT_EQ(complaints, std::vector<std::string>());
     DestroyNow(camera->sceneObject);
     Draw(200);
-    EXPECT_EQ(std::exchange(complaints, {}), std::vector<std::string>{"[Camera]nobody sees the scene : it has no Camera"});
+    EXPECT_EQ(std::exchange(complaints, {}), std::vector<std::string>{"[Camera]nobody sees the scene meadow: it has no Camera"});
+    SceneManager::GetActiveScene().SetName("");
 }
 
 TEST_F(CameraTest, CamerasStandInOrder) {
