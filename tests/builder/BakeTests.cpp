@@ -378,6 +378,23 @@ TEST_F(BakeTest, HousesAreCutIntoClusters) {
     EXPECT_NE(mistakes.find("Sail moves"), std::string::npos) << mistakes;
 }
 
+// Edges of the mesh without a triangle on their other side, where one would see through it.
+int CountOpenEdges(const Mesh& mesh) {
+    using Place = std::array<long, 3>;
+    const std::vector<Vector3> positions = mesh.GetVertices();
+    const std::vector<int> triangles = mesh.GetTriangles();
+    const auto place = [&](size_t corner) {
+        const Vector3& at = positions[static_cast<size_t>(triangles[corner])];
+        return Place{std::lround(at.x * 1e4f), std::lround(at.y * 1e4f), std::lround(at.z * 1e4f)};
+    };
+    std::map<std::pair<Place, Place>, int> sides;
+    for (size_t i = 0; i < triangles.size(); ++i) {
+        const Place from = place(i), to = place(i % 3 == 2 ? i - 2 : i + 1);
+        if (from != to) sides[std::minmax(from, to)] += from < to ? 1 : -1;
+    }
+    return static_cast<int>(std::ranges::count_if(sides, [](const auto& side) { return side.second != 0; }));
+}
+
 TEST_F(BakeTest, ThingsHaveSimplerMeshesInABundleOfTheirOwn) {
     Write(
         "assets/field.scene",
@@ -415,6 +432,7 @@ TEST_F(BakeTest, ThingsHaveSimplerMeshesInABundleOfTheirOwn) {
         const auto& mesh = static_cast<Mesh&>(**part);
         EXPECT_LT(mesh.GetTriangles().size() * 3, static_cast<size_t>(triangles) * 2);
         EXPECT_LT(mesh.GetVertexCount(), original->GetVertexCount());
+        EXPECT_EQ(CountOpenEdges(mesh), 0) << "one sees through it";
         EXPECT_NEAR(mesh.GetBounds().extents.y, original->GetBounds().extents.y, 0.1f);
         EXPECT_NEAR(mesh.Get<Vector3>(VertexInput::Normal)[0].Magnitude(), 1, 1e-3f);
         triangles = static_cast<int>(mesh.GetTriangles().size());

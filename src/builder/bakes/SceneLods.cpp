@@ -5,6 +5,7 @@
 #include "render/modules/lod/SceneLODsData.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <meshoptimizer.h>
 
@@ -17,6 +18,15 @@ namespace {
 constexpr float shares[] = {0.5f, 0.2f};  // of the triangles, at levels 1 and 2
 constexpr float largest[] = {0.3f, 0.1f}; // screen sizes up to which they are shown, as in `BoxSizes`
 constexpr float smallest = 0.01f;         // screen size below which things aren't drawn
+
+// Where a mesh closes, its two sides may differ by a rounding error. They have to be equal, or a gap would open between them.
+std::vector<Vector3> JoinSides(std::vector<Vector3> positions, const Bounds& box) {
+    const float step = std::max({box.extents.x, box.extents.y, box.extents.z}) / (1 << 20);
+    if (step > 0)
+        for (Vector3& position : positions)
+            position = Vector3::Each([&](float at) { return std::round(at / step) * step + 0.0f; }, position); // nor is -0 like 0
+    return positions;
+}
 
 std::vector<unsigned> Reduce(const Mesh& mesh, int part, const std::vector<Vector3>& positions, float share) {
     const std::vector<int> indices = mesh.GetIndices(part);
@@ -50,7 +60,7 @@ void MoveVertices(const Mesh& from, const std::vector<unsigned>& places, size_t 
 }
 
 Ref<Mesh> Simplify(const Mesh& mesh, float share) {
-    const std::vector<Vector3> positions = mesh.GetVertices();
+    const std::vector<Vector3> positions = JoinSides(mesh.GetVertices(), mesh.GetBounds());
     std::vector<std::vector<unsigned>> parts;
     std::vector<unsigned> all;
     for (int part = 0; part < mesh.GetSubMeshCount(); ++part) {
