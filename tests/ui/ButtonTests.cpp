@@ -173,6 +173,26 @@ TEST_F(ButtonTest, ScreensSlideIn) {
     EXPECT_EQ(panel.GetComponent<CanvasGroup>()->alpha, 1);
 }
 
+TEST_F(ButtonTest, APanelSlidesInFromACorner) {
+    RectTransform& panel = MakeRect(canvas, {0, 0, 20, 20});
+    SceneObject& screen = *SceneObject::Make("Screen");
+    using enum UITweener::MoveTypeEnum;
+    screen.AddComponent<UITweener>()->itemList = {{.targetRect = &panel, .moveType = TopToDown, .distance = 100, .moveTime = 0.2f},
+                                                  {.targetRect = &panel, .moveType = LeftToRight, .distance = 50, .moveTime = 0.1f}};
+    Frame::Run();
+    EXPECT_EQ(panel.GetAnchoredPosition(), Vector2(-40, 110));
+    RunFrames(15);
+    EXPECT_EQ(panel.GetAnchoredPosition(), Vector2(10, 10));
+    for (const Vector2 place : {Vector2{10, 10}, Vector2{30, 40}}) {
+        screen.SetActive(false);
+        screen.SetActive(true);
+        RunFrames(3);
+        if (place.x == 30) panel.SetAnchoredPosition(place); // by a script
+        screen.SetActive(false);
+        EXPECT_EQ(panel.GetAnchoredPosition(), place) << "closed on its way";
+    }
+}
+
 TEST_F(ButtonTest, AMenuSlidesToWhereItsLayoutPutsIt) {
     RectTransform& menu = MakeRect(canvas, {0, 0, 300, 20});
     menu.sceneObject->SetActive(false);

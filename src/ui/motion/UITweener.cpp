@@ -3,6 +3,8 @@
 #include "engine/tween/Property.h"
 #include "engine/ui/canvas/CanvasGroup.h"
 
+#include <ranges>
+
 namespace Client {
 
 ENGINE_DESCRIBE(UITweener) { type.Field("itemList", &UITweener::itemList); }
@@ -48,14 +50,17 @@ public:
 
     void Show() {
         if (!target) return;
-        if (target->GetAnchoredPosition() != shown) end = target->GetAnchoredPosition();
+        end = target->GetAnchoredPosition();
         shown = end - way * left;
         target->SetAnchoredPosition(shown);
+    }
+    // To its end, unless a layout or a script has moved it since.
+    void TakeBack() {
+        if (target && target->GetAnchoredPosition() == shown) target->SetAnchoredPosition(end);
     }
     void Stop() {
         if (fade) fade->Kill();
         tween->Kill();
-        if (target) target->SetAnchoredPosition(end);
     }
     bool IsMoving() const { return target && tween->IsActive(); }
 
@@ -68,7 +73,13 @@ private:
 };
 ENGINE_DESCRIBE(UITweener::Slide) {}
 
+// The last one first, as one rectangle may slide in two directions.
+void UITweener::TakeBack() {
+    for (const Ref<Slide>& slide : slides | std::views::reverse) slide->TakeBack();
+}
+
 void UITweener::OnLateFrame() {
+    TakeBack();
     if (std::exchange(play, false))
         for (const Item& item : itemList)
             if (item.targetRect) slides.emplace_back(New<Slide>(item))->Start(item);
@@ -78,6 +89,7 @@ void UITweener::OnLateFrame() {
 
 // Puts everything that still moves in its place. Otherwise the next time would begin half-way.
 void UITweener::OnDisable() {
+    TakeBack();
     for (const Ref<Slide>& slide : std::exchange(slides, {})) slide->Stop();
 }
 

@@ -31,6 +31,7 @@ private:
     std::vector<Ref<Slide>> slides; // that have not arrived
     bool play = false;
 
+    void TakeBack();
     void OnEnable() override { play = true; }
     void OnLateFrame() override;
     void OnDisable() override;
