@@ -48,12 +48,17 @@ void Terrains::PreDraw(PipelineContext& pipelineContext) {
 
 void Terrains::Draw(PipelineContext& pipelineContext) {
     constexpr auto level = PipelineContext::ProfilingLevel::Level3;
-    pipelineContext.Run("TerrainDetailRenderer", level, [&] {
-        for (TerrainDetailRenderer* renderer : detailRenderers) renderer->Draw(pipelineContext);
-    });
+    const auto drawDetails = [&](bool areTransparent) {
+        pipelineContext.Run("TerrainDetailRenderer", level, [&] {
+            for (TerrainDetailRenderer* renderer : detailRenderers)
+                if (renderer->IsTransparent() == areTransparent) renderer->Draw(pipelineContext);
+        });
+    };
+    drawDetails(false);
     pipelineContext.Run("TerrainLayerRenderer", level, [&] {
         for (TerrainLayerRenderer* renderer : layerRenderers) renderer->Draw(pipelineContext);
     });
+    drawDetails(true); // the ground shows through them
     if (isGathering && pipelineContext.IsMainCamera()) GatherTriangles(pipelineContext);
     const TerrainSetting& setting = *pipelineContext.terrainSetting;
     if (setting.patch.usePreZPass || setting.detail.usePreZPass)

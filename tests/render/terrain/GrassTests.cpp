@@ -175,6 +175,28 @@ TEST_F(GrassTest, AnyShaderWillDo) {
     }
 }
 
+TEST_F(GrassTest, GroundShowsThroughTransparentThings) {
+    UseScreen(64, 64);
+    PlantMany(1500);
+    const Ref<Shader> glass = New<Shader>(R"(@shader Glass
+@queue 3000
+@pass Forward
+@state blend 5 10 zwrite 0 cull 0
+@vertex
+void main() { gl_Position = ToClip(ToWorld(Position)); }
+@fragment
+out vec4 color;
+void main() { color = vec4(1.0, 0.0, 0.0, 0.9); })");
+    grass->prefab->GetComponent<Renderer>()->GetSharedMaterial()->SetShader(glass.Get());
+    SRPTerrain& land = MakeLand(data);
+    for (const Way& way : ways) {
+        Use(way);
+        land.SetDirty(true);
+        Look({32, 60, 0}, {32, 8, 32}); // no sky behind them
+        EXPECT_GT(CountRed(64), 100) << way.name;
+    }
+}
+
 // A shader may have other passes at each level, and more of them.
 TEST_F(GrassTest, StaysWhenTheQualityOfShadersChanges) {
     UseScreen(64, 64);

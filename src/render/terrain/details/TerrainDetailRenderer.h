@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/graphics/Material.h"
+#include "engine/graphics/RenderQueue.h"
 #include "engine/graphics/pipeline/PassTags.h"
 #include "render/terrain/Terrains.h"
 #include "render/terrain/details/TerrainDetailLayer.h"
@@ -11,6 +12,8 @@ namespace SrpEngine::Terrain {
 class TerrainDetailRenderer : public ITerrainDrawPass {
 public:
     ~TerrainDetailRenderer() override;
+
+    bool IsTransparent() const { return material && material->GetRenderQueue() > RenderQueue::lastOpaque; }
 
     // Counts triangles in `tileCount` x `tileCount` parts of the last picture. False if it takes longer: call again after the next one.
     virtual bool CountTriangles(PipelineContext&, int) { return true; }
