@@ -599,6 +599,25 @@ TEST_F(ListTest, CellsStayWhenTheDeviceIsTurned) {
     }
 }
 
+TEST_F(ListTest, TheLastCellStaysWhenTheDeviceIsTurned) {
+    rowCount = 50;
+    TarvelScroller& scroller = MakeScroller();
+    PageView& pages = MakeList<PageView>(canvas, {0, 0, 200, 50}, *row, [](PageView& list) { list.pageSize = {60, 40}; });
+    const auto resize = [&](const Vector2& size) {
+        pages.GetComponent<RectTransform>()->SetSizeDelta({size.x, 50});
+        scroller.GetComponent<RectTransform>()->SetSizeDelta({100, size.y});
+        Run(1);
+        EXPECT_EQ(scroller.GetScrollPosition(), 50 * 20 - size.y) << "it must not glide away";
+        EXPECT_EQ(pages.GetActiveCellsMiddleIndex(), 49);
+        EXPECT_NEAR(pages.GetScrollRect().GetNormalizedPosition().x, 1, 1e-4f);
+    };
+    Frame::Run();
+    pages.JumpToIndex(49);
+    scroller.ReloadData(1);
+    Frame::Run();
+    for (const Vector2 size : {Vector2{100, 200}, Vector2{400, 700}}) resize(size);
+}
+
 TEST_F(ListTest, LinearViewsAskForEachSize) {
     rowCount = 500;
     LinearView& list = MakeList<LinearView>(canvas, {0, 0, 95, 100}, *row, [](LinearView& made) {

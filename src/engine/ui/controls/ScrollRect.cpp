@@ -202,10 +202,8 @@ float ScrollRect::Glide(const Span& span, float& speed, float seconds) const {
     return span.ToRest(start);
 }
 
-void ScrollRect::Step(float seconds) {
-    if (!content) return;
-    MoveToWishes();
-    Spans spans = Measure();
+void ScrollRect::GlideFor(float seconds) {
+    const Spans spans = Measure();
     Vector2 way;
     for (size_t i = 0; i < 2 && seconds > 0; ++i) {
         float& speed = velocity.*axes[i];
@@ -218,10 +216,20 @@ void ScrollRect::Step(float seconds) {
     }
     dragged = {};
     glided = way;
-    if (way.x != 0 || way.y != 0) {
-        Move(way);
-        spans = Measure();
+    if (way.x != 0 || way.y != 0) Move(way);
+}
+
+void ScrollRect::Step(float seconds) {
+    if (!content) return;
+    MoveToWishes();
+    const Rect room = GetView().GetRect();
+    if (told && (room.width != (*told)[0].room || room.height != (*told)[1].room)) {
+        secondsDue = seconds;
+        glided = {};
+    } else {
+        GlideFor(seconds);
     }
+    const Spans spans = Measure();
     if (told == spans) return;
     told = spans;
     ShowBars(spans);
@@ -274,6 +282,7 @@ void ScrollRect::FollowLayout() {
     for (size_t i = 0; i < switchedOn.size(); ++i) {
         ScrollRect& view = *switchedOn[i];
         view.MoveToWishes();
+        if (const float seconds = std::exchange(view.secondsDue, 0); seconds > 0 && view.content) view.GlideFor(seconds);
         if (!view.content || !view.told || (!view.horizontalScrollbar && !view.verticalScrollbar)) continue;
         const Spans spans = view.Measure();
         const auto isResized = [&](size_t axis) {

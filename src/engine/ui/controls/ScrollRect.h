@@ -83,6 +83,7 @@ private:
     Vector2 dragged;             // since the last step
     Vector2 glided;              // in the last step
     std::optional<Spans> told;   // to listeners
+    float secondsDue = 0;        // a view of another size glides at the end of the frame, when lists have sized their contents
     // Normalized positions that wait for a layout. Whoever moves the content from there meanwhile was later, and wins.
     std::array<std::optional<float>, 2> wishes;
     Vector2 wishedAt;
@@ -99,6 +100,7 @@ private:
     float GetFall() const; // of the speed's logarithm, a second
     float Glide(const Span& span, float& speed, float seconds) const;
     float Return(float off, float& speed, float seconds) const;
+    void GlideFor(float seconds);
     void Step(float seconds);
 
     void SetBar(Ref<Scrollbar>& bar, Scrollbar* value);
