@@ -618,6 +618,26 @@ TEST_F(ListTest, TheLastCellStaysWhenTheDeviceIsTurned) {
     for (const Vector2 size : {Vector2{100, 200}, Vector2{400, 700}}) resize(size);
 }
 
+TEST_F(ListTest, WhoFillsACellMayAskForOthers) {
+    rowCount = 3;
+    static GridView* grid;
+    static int reloads;
+    grid = &MakeList<GridView>(canvas, {0, 0, 95, 120}, *row, &Bag);
+    Frame::Run();
+    reloads = 0;
+    filled.clear();
+    grid->GetComponent<PageViewSimpleDelegate>()->CellRefreshDel = [](int index, SceneObject*) {
+        filled.push_back(index);
+        if (filled.size() == 2) grid->Reload(+[] { ++reloads; }); // the data have changed
+    };
+    grid->Reload();
+    Frame::Run();
+    EXPECT_EQ(reloads, 0);
+    Run(0.1f);
+    EXPECT_EQ(filled, (std::vector{0, 1, 2, 0, 1, 2}));
+    EXPECT_EQ(reloads, 1);
+}
+
 TEST_F(ListTest, LinearViewsAskForEachSize) {
     rowCount = 500;
     LinearView& list = MakeList<LinearView>(canvas, {0, 0, 95, 100}, *row, [](LinearView& made) {

@@ -103,9 +103,10 @@ void ListView::SizeContent() {
 
 void ListView::RefreshCells() {
     if (areCellsDue) {
+        areCellsDue = isRangeDue = false; // whoever fills the cells may ask for others, which come in the next frame
+        const auto callback = std::exchange(reloaded, {});
         Rebuild();
-        areCellsDue = isRangeDue = false;
-        if (const auto callback = std::exchange(reloaded, {})) callback();
+        if (callback) callback();
     } else if (isRangeDue) {
         FollowRange();
         isRangeDue = false;
