@@ -4,9 +4,11 @@
 #include "engine/content/ContentScenes.h"
 #include "engine/data/FileWriter.h"
 #include "engine/graphics/Shader.h"
+#include "engine/scene/LoadedScene.h"
 #include "render/atmosphere/day/SkySphere.h"
 #include "render/atmosphere/sky/VolumeCloudSetting.h"
 #include "render/features/fog/HeightFog.h"
+#include "support/AddedScene.h"
 #include "support/TemporaryFolder.h"
 #include "support/pictures/Allocations.h"
 #include "support/pictures/PipelineTest.h"
@@ -268,6 +270,11 @@ TEST_F(BakedHoursTest, ASingleLightGetsDarkWithTheSky) {
     EXPECT_LT(night.r, noon.r * 2 / 3);
     EXPECT_GT(night.b, night.r);
     EXPECT_GT(night.r, 30);
+
+    const Scene start = AddScene("Start", {});
+    SceneManager::SetActiveScene(start);
+    LoadedScene::Find(start)->TakeOver(*day->sceneObject);
+    EXPECT_EQ(DrawAt(0.5f).first, night) << "the day stands in a scene beside it";
 }
 
 } // namespace SrpEngine::Lightmap

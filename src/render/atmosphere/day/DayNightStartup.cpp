@@ -3,6 +3,7 @@
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/scene/Light.h"
 #include "engine/platform/Time.h"
+#include "engine/scene/LoadedScene.h"
 
 #include <cmath>
 
@@ -91,10 +92,15 @@ void DayNight::LightScene(float progress) {
         IsAuthored(setting.nfFog) ? setting.nfFog.Evaluate(progress) : Dimmed(oldFogColor, setting.skyColor.Evaluate(progress));
 }
 
+// Where a scene has fewer hours than others beside it, all do with those: what lies behind the last one is black.
 int DayNight::GetBakedHours() const {
-    const std::vector<LightmapData>& lightmaps = RenderSettings::BakedFor(*setting.sceneObject).lightmaps;
-    const int baked = lightmaps.empty() ? 0 : lightmaps.front().hours;
-    return baked > 0 ? std::min(baked, setting.dayNightTexCount) : setting.dayNightTexCount;
+    int count = setting.dayNightTexCount;
+    for (const auto& scene : LoadedScene::All()) {
+        const auto* settings = Cast<RenderSettings>(scene->settings.Get());
+        const int baked = settings && !settings->lightmaps.empty() ? settings->lightmaps.front().hours : 0;
+        if (baked > 0) count = std::min(count, baked);
+    }
+    return count;
 }
 
 // The lightmaps hold two baked hours side by side, or four in two rows, beginning at the lower left.
