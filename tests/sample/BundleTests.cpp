@@ -228,12 +228,12 @@ TEST_F(Bundles, AServerThatHangsHoldsNobodyUpWhoHasAll) {
     const std::vector<std::string> names = {"actors_mount", "actors_clothes", "notices"};
     for (const std::string& name : names) ASSERT_TRUE(Opens(name));
     EnterWorld();
-    const auto expectSoon = [&] {
+    const auto expectSoon = [&](float seconds = 12) { // 5 for the list, 5 for newer files
         const float start = Time::GetUnscaledTime();
         Start();
         Time::timeScale = 0; // a paused game waits no longer
         for (const std::string& name : names) EXPECT_TRUE(Opens(name));
-        EXPECT_LT(Time::GetUnscaledTime() - start, 12) << "5 s for the list, 5 for newer files";
+        EXPECT_LT(Time::GetUnscaledTime() - start, seconds);
         play.End();
     };
     for (const std::string silent : {"init-query.php", "AssetBundle.lua"}) {
@@ -247,6 +247,8 @@ TEST_F(Bundles, AServerThatHangsHoldsNobodyUpWhoHasAll) {
         play.contentServer->Hang(name);
     }
     expectSoon();
+    FileWriter::Write(cache / "AssetBundle.faults.txt", "-3"); // it may be worth while to wait for another version, but only once
+    expectSoon(320);
 }
 
 TEST_F(Bundles, AForgedListDoesNotOpenThousandsOfLines) {
@@ -272,8 +274,7 @@ TEST_F(Bundles, AVersionThatEndsTheGameGivesWayToTheLastOne) {
     Restart();
     for (int i = 0; i < 3; ++i) {
         EXPECT_TRUE(opens("warmup")) << i;
-        EnterWorld();
-        Crash();
+        Crash(); // before anybody plays
     }
     EXPECT_TRUE(opens("actors_mount"));
     Wait("bundles.Prove()");

@@ -35,8 +35,25 @@ local function Pause(seconds)
     Wait(function() return Now() >= ending end)
 end
 
--- Waits for the results of work that may already be under way for others; false if some has failed. Who can do without them soon gives up.
-local function GetAll(results, work, keys, seconds)
+local function ReadFile(path, mostBytes)
+    local file = io.open(path, "rb")
+    local text = file and file:read(mostBytes) or ""
+    if file then file:close() end
+    return text
+end
+
+-- How many starts in a row have ended badly by the newest list, or below zero by the proven one, before somebody had played for a minute. After
+-- three of them the files may be at fault, and the other list is the better one.
+local faults = tonumber(ReadFile(faultsPath, "*a")) or 0
+local hasPlayed = false -- for that minute
+local function NoteFaults(count)
+    local file = io.open(faultsPath, "w")
+    return file and file:write(count) and file:close()
+end
+
+-- Waits for the results of work that may already be under way for others; false if some has failed. Who can do without them soon gives up,
+-- or later if what he has is at fault.
+local function GetAll(results, work, keys, canGiveUp)
     for _, key in ipairs(keys) do
         if results[key] == nil then
             results[key] = false
@@ -50,7 +67,7 @@ local function GetAll(results, work, keys, seconds)
     local start = Now()
     for _, key in ipairs(keys) do
         while results[key] == false do
-            if seconds and Now() > start + seconds then
+            if canGiveUp and Now() > start + patience * (faults <= -3 and 60 or 1) then
                 patience = 0
                 return false
             end
@@ -68,13 +85,6 @@ local function AreHere(files)
     return true
 end
 
-local function ReadFile(path, mostBytes)
-    local file = io.open(path, "rb")
-    local text = file and file:read(mostBytes) or ""
-    if file then file:close() end
-    return text
-end
-
 -- Only what passes the check replaces what is there. Gives whether it did, and whether anything has come. A line that trickles is given up for
 -- another one, each time after twice as many seconds.
 local function Download(file, path, mostBytes, md5, check, seconds)
@@ -87,7 +97,10 @@ local function Download(file, path, mostBytes, md5, check, seconds)
     end, mostBytes, md5)
     Wait(function() return hasCome ~= nil or os.time() > start + seconds end)
     local trickles = hasCome == nil and request:GetByteDownloads() < 1000 * seconds
-    if trickles then request:Abort() end
+    if trickles then
+        request:Abort()
+        patience = 0
+    end
     Wait(function() return hasCome ~= nil end)
     loads = loads - 1
     if trickles then return Download(file, path, mostBytes, md5, check, 2 * seconds) end
@@ -132,14 +145,6 @@ local function DeleteOldFiles()
         end
         Step()
     end
-end
-
--- How many starts in a row have ended badly within a minute of play by the newest list, or below zero by the proven one. After three of them the
--- files may be at fault, and the other list is the better one.
-local faults = tonumber(ReadFile(faultsPath, "*a")) or 0
-local function NoteFaults(count)
-    local file = io.open(faultsPath, "w")
-    return file and file:write(count) and file:close()
 end
 
 -- An end in good order is no fault. So this is called when Lua lets go of all objects, and when the phone puts the game to sleep.
@@ -198,17 +203,18 @@ local function AskForList()
 end
 
 -- Asks what there is, but doesn't wait long: the answer may also come later. That of a login page, in the server's place, doesn't count.
-function bundles.Refresh() GetAll(asked, AskForList, {"list"}, patience) end
+function bundles.Refresh() GetAll(asked, AskForList, {"list"}, true) end
 
 -- The files with which a bundle opens: the newest if all are here or come soon, else the proven ones if those are here.
 local function Choose(name)
     local older = proven:Gather {name}
     if older and not AreHere(older) then older = nil end
     local files = newest:Gather({name}, older and 1000) -- a forged list may name more than the device can open
-    local seconds = older and (faults <= -3 and 300 or patience)
-    if files and not (older and faults >= 3) and GetAll(here, Fetch, files, seconds) then return files end
-    usesProven = usesProven or older ~= nil
-    return older
+    if not files or older and faults >= 3 or not GetAll(here, Fetch, files, older) then
+        files, usesProven = older, usesProven or older ~= nil
+    end
+    if files and not hasPlayed then NoteFaults(usesProven and math.min(faults, 0) - 1 or math.max(faults, 0) + 1) end -- until it ends well
+    return files
 end
 
 local function OpenFile(file)
@@ -283,9 +289,8 @@ end
 function bundles.Prove()
     local list = newest
     if File.Exists(newestPath) and not File.Exists(provenPath) then SetProven() end -- there is nothing better
-    NoteFaults(usesProven and math.min(faults, 0) - 1 or math.max(faults, 0) + 1)
     Pause(60)
-    faults = usesProven and math.max(faults, 0) or 0
+    faults, hasPlayed = usesProven and math.max(faults, 0) or 0, true
     NoteFaults(faults)
     if usesProven or proven == list then return end
     local names = {}
