@@ -581,7 +581,8 @@ TEST_F(HeroTest, OthersStrikeThatWayAndDissolveWhenTheyLeave) {
             if message.name == "Li" then other.Send("strike", {{with = message.with, x = message.x, z = message.z}}) end
         end)
         other.on.move:Add(function(message)
-            if message.name == "Li" then other.Send("move", {{x = message.x + 1.5, z = message.z}}) end
+            if message.name ~= "Li" then return end
+            other.Send("move", {{x = message.x + 1.5, z = message.z, toX = message.toX and message.toX + 1.5, toZ = message.toZ}})
         end)
         other.Login("127.0.0.1", {0}, "Mo"))",
                server.Address().substr(10)));
@@ -595,6 +596,13 @@ TEST_F(HeroTest, OthersStrikeThatWayAndDissolveWhenTheyLeave) {
     play.Frames(15);
     EXPECT_LT(Maths::Angle(mo.GetForward(), Hero().GetForward()), 5);
     EXPECT_LT(Maths::Distance(mo.GetPosition(), Hero().GetPosition() + Vector3{1.5f, 0, 0}), 0.1f);
+
+    Run("me:Place(-2.2, 6) me:Run(2, 12)");
+    play.Frames(30);
+    Run("require('game.fight').Attack()");
+    int frames = 0;
+    EXPECT_TRUE(Until([&] { return animator.GetCurrentAnimatorStateInfo(0).IsName("throw") || ++frames == 60; }));
+    EXPECT_LT(frames, 60) << "as he turns after he has run";
 
     Run("other.Leave()");
     play.Frames(30);

@@ -114,10 +114,11 @@ function hero.Dash()
     dashed = Engine.Time.time + 0.4
 end
 
+-- A blow tells itself which way he turns for it.
 local function TellPlace()
     local x, z = me:GetPlace()
     local ahead = me.transform.forward
-    if x == told.x and z == told.z and Vector3.Angle(ahead, told.ahead) < 5 then return end
+    if x == told.x and z == told.z and (Engine.Time.time < struck or Vector3.Angle(ahead, told.ahead) < 5) then return end
     if net.Send("move", {x = x, z = z, toX = x + ahead.x, toZ = z + ahead.z}) then
         told = {x = x, z = z, ahead = ahead, time = Engine.Time.time + 0.2}
     end
