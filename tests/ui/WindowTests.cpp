@@ -398,6 +398,9 @@ TEST_F(FigureTest, APreviewHasItsSizeOnEveryScreen) {
         Frames(2);
         EXPECT_NEAR(root.GetLossyScale().x, scale, 1e-4f);
     }
+    place.SetSizeDelta({240, 120}); // the device is turned
+    Frames(1);
+    EXPECT_EQ(display.displayCamera->GetAspect(), 2) << "or the thing would be drawn out";
 }
 
 TEST_F(FigureTest, AnOpenWindowNeedsNoNewMemory) {

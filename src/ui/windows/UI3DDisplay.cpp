@@ -125,7 +125,11 @@ void UI3DDisplay::FitRoot() const {
 }
 
 void UI3DDisplay::FitCamera() const {
-    if (!fitScaleRoot || !displayCamera) return;
+    if (!displayCamera) return;
+    // The texture keeps its first size. In an image that has got another shape, the thing still has its own.
+    const Vector2 image = displayImage ? displayImage->GetRectTransform()->GetRect().GetSize() : Vector2();
+    if (image.x >= 1 && image.y >= 1) displayCamera->SetAspect(image.x / image.y);
+    if (!fitScaleRoot) return;
     const float scale = fitScaleRoot->GetLocalScale().x;
     if (!autoFixed) {
         displayCamera->orthographicSize = orthographicSize * scale;
