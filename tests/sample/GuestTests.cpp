@@ -135,6 +135,13 @@ TEST_F(GuestTest, AreSeenWalkingRunningAndTurning) {
     play.Frames(40);
     EXPECT_TRUE(animator.GetCurrentAnimatorStateInfo(0).IsName("idle"));
     EXPECT_LT(Maths::Angle(mo.GetForward(), {-1, 0, 0}), 3) << "he looks at whom he talks to";
+    for (const char* rides : {"true", "false"}) {
+        const float x = mo.GetPosition().x + 1;
+        Play::Run("Tell(" + std::to_string(x) + ", " + std::to_string(z) + ")");
+        Play::Run(std::string("net.on.look:Fire {name = 'Mo', wears = {'redcoat', 'hat'}, rides = ") + rides + "}");
+        play.Frames(40);
+        EXPECT_NEAR(mo.GetPosition().x, x, 0.1f) << "he stops on his way to mount or dismount";
+    }
 
     const Vector3 chest = mo.GetPosition() + Vector3::up * 1.3f;
     for (const char* piece : {"redcoat(Clone)", "hat(Clone)"})

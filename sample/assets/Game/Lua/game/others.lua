@@ -44,13 +44,6 @@ local function AddLabel(figure, name)
     figure.label, figure.name, figure.above = label, text, follower.Offset
 end
 
-local function Show(name)
-    local figure, look = figures[name], looks[name]
-    if not figure or not look then return end
-    figure:Wear(look.wears)
-    figure:Ride(look.rides)
-end
-
 -- Somebody may have to catch up before he does what he did on his own device.
 local function WhenThere(figure, call)
     if figure:IsRunning() then figure.arrived = call else call() end
@@ -62,6 +55,25 @@ local function Turn(name)
     WhenThere(figure, function()
         if places[name] == place then figure:Face(Vector3.New(place.toX, 0, place.toZ)) end -- else he has gone on
     end)
+end
+
+-- To where he is on his own device.
+local function Follow(name)
+    local figure, place = figures[name], places[name]
+    local x, z = figure:GetPlace()
+    local distance = math.sqrt((place.x - x) ^ 2 + (place.z - z) ^ 2)
+    if distance > 8 then figure:Place(place.x, place.z) end
+    if distance > 0.05 then figure:Run(place.x, place.z, math.max(1, distance / 0.25)) end -- there when the next message comes
+    Turn(name)
+end
+
+local function Show(name)
+    local figure, look = figures[name], looks[name]
+    if not figure or not look then return end
+    figure:Wear(look.wears)
+    if look.rides == figure:IsRiding() then return end
+    figure:Ride(look.rides)
+    Follow(name) -- he has stopped for that
 end
 
 local function Forget(name)
@@ -96,12 +108,7 @@ net.on.move:Add(function(message)
     local figure = figures[message.name]
     places[message.name] = message
     if figure == nil then return Come(message.name) end
-    if not figure or IsNil(figure.transform) then return end
-    local x, z = figure:GetPlace()
-    local distance = math.sqrt((message.x - x) ^ 2 + (message.z - z) ^ 2)
-    if distance > 8 then figure:Place(message.x, message.z) end
-    if distance > 0.05 then figure:Run(message.x, message.z, math.max(1, distance / 0.25)) end -- there when the next message comes
-    Turn(message.name)
+    if figure and not IsNil(figure.transform) then Follow(message.name) end
 end)
 net.on.strike:Add(function(message)
     local figure = message.name ~= me and figures[message.name]
