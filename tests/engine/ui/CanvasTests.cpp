@@ -227,7 +227,8 @@ TEST_F(CanvasTest, WhatEndsWhileItsWindowWakesIsForgotten) {
 // Scripts group pictures by objects without a rectangle.
 TEST_F(CanvasTest, PicturesBelowPlainObjectsAreSeenWhereTheyAreNow) {
     const Canvas &below = MakeCanvas(), &above = MakeCanvas();
-    Transform *group = SceneObject::Make("group", below.transform)->transform, *other = SceneObject::Make("group", above.transform)->transform;
+    Transform *group = SceneObject::Make("group", below.transform)->transform,
+              *other = SceneObject::Make("group", above.transform)->transform;
     const auto make = [&](const Color& color) {
         auto& image = *SceneObject::Make("image", group)->AddComponent<Image>();
         image.SetColor(color);
