@@ -2,7 +2,6 @@
 
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/graphics/scene/RenderSettings.h"
-#include "engine/graphics/shader/ShaderPass.h"
 #include "engine/object/ForGood.h"
 #include "engine/physics/colliders/HeightField.h"
 #include "engine/physics/colliders/HeightFieldCollider.h"
@@ -33,9 +32,7 @@ bool TerrainLayerRenderer::IsDraw(const PipelineContext& pipelineContext) const 
 }
 
 bool TerrainLayerRenderer::Knows(const Material& material, PropertyName way) {
-    Shader* shader = material.GetShader();
-    const ShaderPass* pass = shader ? shader->GetPass(std::max(shader->FindPass(ShaderPassName::Forward), 0)) : nullptr;
-    return pass && pass->KeywordBit(way.id);
+    return material.GetShader() && material.GetShader()->Knows(way.id);
 }
 
 Material* TerrainLayerRenderer::GetMaterial(const PipelineContext& pipelineContext, PropertyName way) {

@@ -126,8 +126,9 @@ void WarnOfMissingCamera(std::span<Camera* const> cameras) {
     static int blackFrames = 0;
     static Scene told;
     blackFrames = cameras.empty() ? blackFrames + 1 : 0;
+    if (blackFrames % 60 != 59) return;
     const Scene scene = SceneManager::GetActiveScene();
-    if (blackFrames % 60 != 59 || scene == told || scene.GetName().empty()) return; // one without a name has no author
+    if (scene == told || scene.GetName().empty()) return; // one without a name has no author
     const auto isThere = [](const Renderer* renderer) { return renderer != nullptr; };
     if (std::ranges::none_of(RendererTable::Latest().owner, isThere) || !FindObjectsOfType<Camera>(true).empty()) return;
     told = scene;
