@@ -108,6 +108,7 @@ std::unique_ptr<ShaderProgram> ShaderProgram::Compile(std::span<const Stage> sta
 
 std::string ShaderProgram::FindErrors(std::span<const Stage> stages, const ShaderText& text) {
     const auto [program, messages] = Link(stages, text);
+    glDeleteProgram(program);
     if (program) return "";
     return messages.empty() ? "it does not compile" : messages;
 }
