@@ -12,6 +12,7 @@ ENGINE_DESCRIBE(Animation) {
         .Field("clips", &Animation::clips)
         .Field("playAutomatically", &Animation::playAutomatically)
         .AfterRestore<&Animation::MakeStates>();
+    AfterCopy<Animation, &Animation::TakeOver>();
 }
 
 void Animation::MakeStates() {

@@ -42,6 +42,7 @@ private:
     Rig rig;
     std::vector<Call> calls;
 
+    void TakeOver(const Animation& source, const Copies& copies) { rig.TakeDefaults(source.rig, copies); }
     void MakeStates();
     AnimationState* DefaultState() const;
     AnimationState* Wanted(std::string_view name) const; // a missing one is logged

@@ -15,6 +15,7 @@ ENGINE_DESCRIBE(Animator) {
         .Field("speed", &Animator::speed)
         .Field("updateMode", &Animator::updateMode)
         .Field("cullingMode", &Animator::cullingMode);
+    AfterCopy<Animator, &Animator::TakeOver>();
 }
 
 int Animator::StringToHash(std::string_view text) {

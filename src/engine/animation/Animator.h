@@ -135,6 +135,7 @@ private:
     void Make(const Call& call);
     const std::vector<Ref<StateMachineBehaviour>>& AllBehaviours();
     void EndBehaviours(); // their listeners may hold them
+    void TakeOver(const Animator& source, const Copies& copies) { rig.TakeDefaults(source.rig, copies); }
 
     void OnEnable() override { AnimationSystem::Add(*this, *this, AnimationSystem::Order::Animators); }
     void OnDisable() override { AnimationSystem::Remove(*this); }

@@ -37,6 +37,11 @@ static std::array<float, Rig::Pose::Count> ValuesOf(const Transform& bone) {
     return {rotation.x, rotation.y, rotation.z, rotation.w, position.x, position.y, position.z, scale.x, scale.y, scale.z};
 }
 
+void Rig::TakeDefaults(const Rig& source, const Copies& copies) {
+    for (const Known& one : *source.known)
+        if (Transform* bone = copies.Of(one.bone)) known->push_back({bone, one.values});
+}
+
 // A bone that was found earlier keeps its first default, as it may have moved since.
 void Rig::TakeDefault(size_t column, size_t knownBefore) {
     const auto end = known->begin() + static_cast<ptrdiff_t>(knownBefore);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/animation/RigColumns.h"
+#include "engine/scene/AfterCopy.h"
 #include "engine/scene/Transform.h"
 
 namespace Engine {
@@ -25,6 +26,8 @@ public:
     // Finds the bones below the object ("" is the object itself) if the columns are new or the object was activated since the last call.
     // Returns whether it has searched. A bone's default is how it stood when any rig of the object first found it.
     bool Bind(Transform& object, const std::shared_ptr<const RigColumns>& columns);
+    // A copy of a figure may be made in the middle of a movement. Its bones have the defaults of the first one.
+    void TakeDefaults(const Rig& source, const Copies& copies);
 
     // Bones that the clip lacks take their default or the value of the given pose. For a time within the clip see `AnimationClip::Wrap`.
     void Sample(const AnimationClip& clip, double time, Pose& pose) const { Sample(clip, time, defaults, pose); }

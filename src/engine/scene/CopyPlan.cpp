@@ -7,6 +7,20 @@
 
 namespace Engine {
 
+static std::vector<std::pair<const Type*, CopiedState::Function>>& AllCopiedState() {
+    static std::vector<std::pair<const Type*, CopiedState::Function>> all;
+    return all;
+}
+
+void CopiedState::Add(const Type& type, Function function) { AllCopiedState().emplace_back(&type, function); }
+
+std::vector<CopiedState::Function> CopiedState::Of(const Type& type) {
+    std::vector<Function> functions;
+    for (const auto& [known, function] : AllCopiedState())
+        if (type.Is(*known)) functions.push_back(function);
+    return functions;
+}
+
 static bool HoldsReferences(const ValueType& type) {
     switch (type.kind) {
     case Kind::Reference:
@@ -24,6 +38,7 @@ const CopyPlan& CopyPlan::Of(const Type& type) {
     if (!plan) {
         plan = std::make_unique<CopyPlan>();
         for (const Field& field : type.fields) plan->Add(*field.type, field.offset);
+        plan->afterCopy = CopiedState::Of(type);
     }
     return *plan;
 }
@@ -57,27 +72,22 @@ void CopyPlan::Add(const ValueType& type, uint32_t offset) {
     }
 }
 
-static Sys::Object* CopyOf(Sys::Object* object, std::span<const Ref<Sys::Object>> copies) {
-    const uint32_t number = object ? ObjectHeader::Of(object).GetNumber() : 0;
-    return number ? copies[number - 1].Get() : object;
-}
-
-static void CopyEvent(const EngineEventBase& from, EngineEventBase& to, std::span<const Ref<Sys::Object>> copies) {
+static void CopyEvent(const EngineEventBase& from, EngineEventBase& to, const Copies& copies) {
     to.authored = from.authored;
     for (AuthoredListener& listener : to.authored) {
-        listener.target = static_cast<Object*>(CopyOf(listener.target.Get(), copies));
-        if (auto* argument = std::get_if<Ref<Sys::Object>>(&listener.argument)) *argument = CopyOf(argument->Get(), copies);
+        listener.target = copies.InPlaceOf(listener.target.Get());
+        if (auto* argument = std::get_if<Ref<Sys::Object>>(&listener.argument)) *argument = copies.InPlaceOf(argument->Get());
     }
 }
 
-void CopyPlan::Run(const void* from, void* to, std::span<const Ref<Sys::Object>> copies) const {
+void CopyPlan::Run(const void* from, void* to, const Copies& copies) const {
     for (const Step& step : steps) {
         const void* source = static_cast<const char*>(from) + step.offset;
         void* target = static_cast<char*>(to) + step.offset;
         switch (step.way) {
         case Way::Bytes: std::memcpy(target, source, step.size); break;
         case Way::Assign: step.type->assign(target, source); break;
-        case Way::Reference: step.type->set(target, CopyOf(step.type->get(source), copies)); break;
+        case Way::Reference: step.type->set(target, copies.InPlaceOf(step.type->get(source))); break;
         case Way::Event: CopyEvent(*static_cast<const EngineEventBase*>(source), *static_cast<EngineEventBase*>(target), copies); break;
         case Way::List: {
             const auto items = step.type->items(const_cast<void*>(source));

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/object/Type.h"
+#include "engine/scene/AfterCopy.h"
 
 namespace Engine {
 
@@ -10,7 +10,9 @@ public:
     static const CopyPlan& Of(const Type& type);
 
     // References to numbered objects (see `ObjectHeader`) become references to their copies, where number 1 is the first; others stay.
-    void Run(const void* from, void* to, std::span<const Ref<Sys::Object>> copies) const;
+    void Run(const void* from, void* to, const Copies& copies) const;
+
+    std::vector<CopiedState::Function> afterCopy;
 
 private:
     enum class Way { Bytes, Assign, Reference, List, Event };

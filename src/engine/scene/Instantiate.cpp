@@ -26,6 +26,7 @@ struct TemplateCopy {
         CopyFields();
         for (size_t i = copies.size(); i-- > 0;)
             if (const Type& type = copies[i]->GetType(); type.afterRestore) type.afterRestore(*copies[i]);
+        CopyState();
         static_cast<Object&>(*copies[0]).name += "(Clone)";
     }
 
@@ -89,10 +90,25 @@ private:
         for (const Ref<SceneObject>& child : source.Children()) Add(*child);
     }
 
+    struct Numbers {
+        const std::vector<Object*>& sources;
+
+        explicit Numbers(const std::vector<Object*>& sources) : sources(sources) {
+            for (size_t i = 0; i < sources.size(); ++i) ObjectHeader::Of(sources[i]).SetNumber(static_cast<uint32_t>(i + 1));
+        }
+        ~Numbers() {
+            for (Object* source : sources) ObjectHeader::Of(source).SetNumber(0);
+        }
+        Numbers(const Numbers&) = delete;
+    };
     void CopyFields() {
-        for (size_t i = 0; i < sources.size(); ++i) ObjectHeader::Of(sources[i]).SetNumber(static_cast<uint32_t>(i + 1));
-        for (size_t i = 0; i < sources.size(); ++i) CopyPlan::Of(sources[i]->GetType()).Run(sources[i], copies[i].Get(), copies);
-        for (Object* source : sources) ObjectHeader::Of(source).SetNumber(0);
+        const Numbers numbers(sources);
+        for (size_t i = 0; i < sources.size(); ++i) CopyPlan::Of(sources[i]->GetType()).Run(sources[i], copies[i].Get(), Copies(copies));
+    }
+    void CopyState() {
+        const Numbers numbers(sources);
+        for (size_t i = 0; i < sources.size(); ++i)
+            for (const auto takeOver : CopyPlan::Of(sources[i]->GetType()).afterCopy) takeOver(*copies[i], *sources[i], Copies(copies));
     }
 };
 

@@ -4,6 +4,7 @@
 #include "engine/content/AssetBundle.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
+#include "engine/scene/Instantiate.h"
 #include "engine/scene/Transform.h"
 #include "engine/ui/controls/Selectable.h"
 #include "support/TemporaryFolder.h"
@@ -387,6 +388,20 @@ TEST_F(AnimatorTest, LayersMoveWhatTheirMaskNames) {
 }
 
 // Any state may be left at any time; an exit time waits for its condition, in a loop until the next cycle.
+TEST_F(AnimatorTest, ACopyMadeInAMovementStandsAsOthersDo) {
+    AddClip("stand", 1);
+    AddClip("flap", 1, "", "Wing");
+    Animator& first = Make(Load(R"({ "AnimatorController": { "layers": [ { "name": "Base Layer", "states": [
+        { "name": "stand", "clip": "stand.asset" }, { "name": "flap", "clip": "flap.asset" } ] } ] } })"));
+    SceneObject::Make("Wing", first.transform)->transform->SetLocalPosition({1, 0, 0});
+    first.Play("flap");
+    Frames(10, 0.5);
+    const Ref<SceneObject> copy = figures.emplace_back(Instantiate(figures[0]));
+    EXPECT_GT(X(*copy->GetComponent<Animator>(), "Wing"), 4);
+    Frames(10, 0.2);
+    EXPECT_EQ(X(*copy->GetComponent<Animator>(), "Wing"), 1);
+}
+
 TEST_F(AnimatorTest, TransitionsStartWhenAllHolds) {
     AddClip("loop", 1, R"(, "wrapMode": "Loop")");
     AddClip("once", 1);
