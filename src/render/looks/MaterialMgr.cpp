@@ -9,7 +9,7 @@
 
 namespace Client {
 
-ENGINE_DESCRIBE(MaterialMgr) {}
+ENGINE_DESCRIBE(MaterialMgr) { AfterCopy<Renderer, &MaterialMgr::KeepLooks>(); }
 
 static constexpr std::string_view suffix = " (Instance)"; // of copies
 
@@ -48,24 +48,28 @@ MaterialMgr::Managed& MaterialMgr::Manage(Renderer& renderer) {
     Managed& entry = found->second;
     if (!isNew) return entry;
     std::vector<Ref<Material>> materials = renderer.GetSharedMaterials();
-    // A copied thing draws with the copies of its source, which goes on changing them.
-    const auto findShared = [&](const Ref<Material>& material) -> Ref<Material> {
-        if (!material || !material->name.ends_with(suffix)) return nullptr;
-        for (const auto& [id, other] : managed)
-            for (size_t slot = 0; slot < other.copies.size(); ++slot)
-                if (other.copies[slot] == material->GetInstanceID()) return other.shared[slot];
-        return nullptr;
-    };
     entry.renderer = &renderer;
     entry.shared.resize(materials.size());
     entry.copies.resize(materials.size());
-    for (size_t slot = 0; slot < materials.size(); ++slot) {
-        const Ref<Material> look = materials[slot], shared = findShared(look);
-        materials[slot] = entry.Copy(slot, shared ? shared : look);
-        if (shared) materials[slot]->CopyPropertiesFromMaterial(*look);
-    }
+    for (size_t slot = 0; slot < materials.size(); ++slot) materials[slot] = entry.Copy(slot, materials[slot]);
     renderer.SetMaterials(std::move(materials));
     return entry;
+}
+
+void MaterialMgr::KeepLooks(Renderer& copy, const Renderer& source, const Copies&) {
+    MaterialMgr& self = Instance();
+    const Managed* known = self.isLimitMaterialClone ? nullptr : self.Find(&source);
+    if (!known) return;
+    const size_t count = known->shared.size();
+    const auto [entry, isNew] = self.managed.try_emplace(copy.GetInstanceID(), Managed{&copy, known->shared, std::vector<int>(count)});
+    if (!isNew) return;
+    std::vector<Ref<Material>> materials = copy.GetSharedMaterials();
+    for (size_t slot = 0; slot < std::min(materials.size(), count); ++slot) {
+        if (!materials[slot] || materials[slot]->GetInstanceID() != known->copies[slot]) continue; // others have put it there
+        materials[slot] = New<Material>(*materials[slot]);
+        entry->second.copies[slot] = materials[slot]->GetInstanceID();
+    }
+    copy.SetMaterials(std::move(materials));
 }
 
 MaterialMgr::Managed* MaterialMgr::Find(const Renderer* renderer) {

@@ -3,13 +3,14 @@
 #include "core/Singleton.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/renderers/Renderer.h"
+#include "engine/scene/AfterCopy.h"
 
 #include <map>
 
 namespace Client {
 
 // Hands out copies of a renderer's materials to code that changes the looks of that thing alone. It remembers the shared materials, so that
-// the thing can look as before.
+// the thing can look as before. Whoever copies the thing gets one that looks the same, but has materials of its own.
 class MaterialMgr : public Kestrom::Singleton<MaterialMgr> {
     ENGINE_TYPE(MaterialMgr, Kestrom::Singleton<MaterialMgr>)
 
@@ -44,6 +45,7 @@ public:
 
     void Update();     // forgets renderers that are gone, a part of them in each frame
     void OnGameStop(); // forgets all
+    static void KeepLooks(Renderer& copy, const Renderer& source, const Copies&); // called for each copy; a second call changes nothing
 
 private:
     struct Managed {

@@ -15,6 +15,17 @@ ENGINE_DESCRIBE(ActorBlinker) {
         .Field("fadeIn", &ActorBlinker::fadeIn)
         .Field("fadeHold", &ActorBlinker::fadeHold)
         .Field("fadeOut", &ActorBlinker::fadeOut);
+    AfterCopy<ActorBlinker, &ActorBlinker::TakeOver>();
+}
+
+void ActorBlinker::TakeOver(const ActorBlinker& source, const Copies&) {
+    isBlinking = source.isBlinking;
+    blinkFadeIn = source.blinkFadeIn, blinkFadeHold = source.blinkFadeHold, blinkFadeOut = source.blinkFadeOut;
+}
+
+// Only a copy that was made during a flash wakes in the middle of it.
+void ActorBlinker::OnEnable() {
+    if (isBlinking) GatherRenderers();
 }
 
 void ActorBlinker::Blink(float fadeInTime, float fadeHoldTime, float fadeOutTime) {
@@ -24,7 +35,6 @@ void ActorBlinker::Blink(float fadeInTime, float fadeHoldTime, float fadeOutTime
     blinkFadeHold = {fadeHoldTime, fadeHoldTime};
     blinkFadeOut = {fadeOutTime, fadeOutTime};
     GatherRenderers();
-    for (const auto& renderer : renderers) renderer->SetKeyword(ShaderKeywords::Rim);
     EachMaterial([&](Material& material) {
         material.EnableKeyword("ENABLE_RIM");
         material.SetFloat("_RimIntensity", rimlimitfloat);
@@ -33,7 +43,10 @@ void ActorBlinker::Blink(float fadeInTime, float fadeHoldTime, float fadeOutTime
 }
 
 void ActorBlinker::GatherRenderers() {
-    for (KestromRenderer* companion : GetComponentsInChildren<KestromRenderer>()) renderers.push_back(companion);
+    for (KestromRenderer* companion : GetComponentsInChildren<KestromRenderer>()) {
+        companion->SetKeyword(ShaderKeywords::Rim);
+        renderers.push_back(companion);
+    }
     for (Renderer* renderer : GetComponentsInChildren<Renderer>()) {
         const KestromRenderer* companion = renderer->GetComponent<KestromRenderer>();
         if (companion && !companion->materials.empty()) continue; // it would throw the copies out

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/graphics/Material.h"
+#include "engine/scene/AfterCopy.h"
 #include "engine/scene/ScriptBehaviour.h"
 #include "render/looks/KestromRenderer.h"
 
@@ -28,11 +29,13 @@ private:
     std::vector<WeakRef<Material>> copies;                    // of the renderers' materials, until somebody ends them,
     std::vector<WeakRef<Kestrom::KestromRenderer>> renderers; // and companions that know the flash
 
+    void TakeOver(const ActorBlinker& source, const Copies&);
     void GatherRenderers();
     template <class F> void EachMaterial(F&& visit);
     void SetIntensity(float intensity);
     void End();
 
+    void OnEnable() override;
     void OnFrame() override;
     void OnDisable() override { End(); }
 };

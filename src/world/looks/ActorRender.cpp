@@ -20,7 +20,31 @@ void ActorRender::RenderItem::Describe(TypeBuilder<RenderItem>& type) {
         .Field("lowMaterial", &RenderItem::lowMaterial)
         .Field("notCastShadow", &RenderItem::notCastShadow);
 }
-ENGINE_DESCRIBE(ActorRender) { type.Field("renderList", &ActorRender::renderList); }
+ENGINE_DESCRIBE(ActorRender) {
+    type.Field("renderList", &ActorRender::renderList);
+    AfterCopy<ActorRender, &ActorRender::TakeOver>();
+}
+
+void ActorRender::TakeOver(const ActorRender& source, const Copies& copies) {
+    materialQuality = source.materialQuality;
+    isHdTexture = source.isHdTexture, isReceiveShadow = source.isReceiveShadow, isLerpProbe = source.isLerpProbe;
+    isCastShadow = source.isCastShadow;
+    postEffectType = source.postEffectType, postEffectParams = source.postEffectParams;
+    overrideMainTex = source.overrideMainTex;
+    dissolve = source.dissolve, fade = source.fade, blink = source.blink;
+    isCulled = source.isCulled;
+    isDisableAllAttachEffect = source.isDisableAllAttachEffect, effectQualityBias = source.effectQualityBias;
+    if (source.mainTextures.empty()) return;
+    for (const RenderItemGroup& group : *source.renderGroupList) {
+        Renderer* renderer = copies.Of(group.renderer);
+        if (!renderer) continue;
+        MaterialMgr::KeepLooks(*renderer, *group.renderer, copies); // its turn may come later
+        const auto &before = group.renderer->GetSharedMaterials(), &now = renderer->GetSharedMaterials();
+        for (const auto& [material, texture] : source.mainTextures)
+            if (const auto slot = std::ranges::find(before, material, &Ref<Material>::Get); slot != before.end())
+                mainTextures.push_back({now[static_cast<size_t>(slot - before.begin())], texture});
+    }
+}
 
 // Parts of the figure.
 

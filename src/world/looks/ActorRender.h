@@ -12,7 +12,8 @@ namespace Client {
 using Game::SceneObjectAttach;
 
 // Controls how a figure looks: the materials of its quality level, and what scripts change about them. It remembers these changes until
-// `ResumeSharedMaterials`, as the copies of materials are replaced now and then.
+// `ResumeSharedMaterials`, as the copies of materials are replaced now and then. A copy of the figure looks the same and goes on from
+// there.
 class ActorRender final : public ScriptBehaviour {
     ENGINE_TYPE(ActorRender, ScriptBehaviour)
 
@@ -101,6 +102,7 @@ private:
     bool isCulled = false, isDisableAllAttachEffect = false;
     int effectQualityBias = -1;
 
+    void TakeOver(const ActorRender& source, const Copies& copies);
     std::vector<RenderItemGroup> MakeGroups() const;
     void Switch(Keyword& keyword, bool on, bool force = false);
     void ShowPostEffect(Material& material) const;

@@ -47,6 +47,12 @@ void DissolveEffect::Update() {
 
 // Fade.
 
+FadeEffect& FadeEffect::operator=(const FadeEffect& other) {
+    alpha = other.alpha, speed = other.speed;
+    isPlaying = other.isPlaying, isDirty = other.isDirty;
+    return *this;
+}
+
 void FadeEffect::Play(bool fadeIn, float seconds, const Sys::Action<>& onEnd) {
     if (!(seconds > 0)) return Debug::LogError("[ActorRenderFadeEffect] Can only accept fadeTime > 0. Current = " + ToText(seconds));
     isPlaying = isDirty = true;

@@ -12,6 +12,7 @@ class ActorRender;
 class RenderEffect {
 public:
     explicit RenderEffect(ActorRender& actor) : actor(actor) {}
+    RenderEffect& operator=(const RenderEffect&) { return *this; } // a copied figure goes on with the effect, on its own materials
 
 protected:
     ActorRender& actor;
@@ -42,6 +43,7 @@ private:
 class FadeEffect : RenderEffect {
 public:
     using RenderEffect::RenderEffect;
+    FadeEffect& operator=(const FadeEffect& other); // the callback stays with the other one
 
     void Play(bool fadeIn, float seconds, const Sys::Action<>& onEnd);
     void Stop(); // without a callback

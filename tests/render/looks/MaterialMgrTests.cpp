@@ -1,5 +1,6 @@
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
+#include "engine/scene/Instantiate.h"
 #include "engine/scene/SceneManager.h"
 #include "render/looks/MaterialMgr.h"
 #include "support/pictures/GraphicsTest.h"
@@ -89,6 +90,35 @@ TEST_F(MaterialMgrTest, SharedMaterialsAreReplacedWithTheirCopies) {
     EXPECT_EQ(Names(), "Wood,Paint,");
     DestroyRequested();
     for (const Ref<Material>& material : {wood, iron, paint}) EXPECT_TRUE(material) << "only copies end";
+}
+
+TEST_F(MaterialMgrTest, ACopiedThingKeepsItsLooks) {
+    const size_t before = CountMaterials();
+    const auto sizeOf = [](const Ref<SceneObject>& object) {
+        const Material* material = object->GetComponent<Renderer>()->GetSharedMaterial();
+        return material ? material->GetFloat("_Size") : 0;
+    };
+    renderer->SetSharedMaterials({wood, nullptr, iron});
+    manager.GetClonedMaterial(renderer)->SetFloat("_Size", 2);
+    const Ref<SceneObject> second = Instantiate(thing), third = Instantiate(second);
+    auto* copy = second->GetComponent<Renderer>();
+    manager.GetClonedMaterial(renderer)->SetFloat("_Size", 3);
+    manager.GetClonedMaterial(copy)->SetFloat("_Size", 4);
+    EXPECT_EQ(sizeOf(thing), 3);
+    EXPECT_EQ(sizeOf(second), 4);
+    EXPECT_EQ(sizeOf(third), 2);
+
+    manager.ResumeSharedMaterials(renderer);
+    DestroyRequested();
+    EXPECT_EQ(sizeOf(second), 4);
+    DestroyNow(thing.Get());
+    manager.ResumeSharedMaterials(copy);
+    DestroyRequested();
+    EXPECT_EQ(copy->GetSharedMaterials(), (std::vector<Ref<Material>>{wood, nullptr, iron}));
+    EXPECT_EQ(sizeOf(third), 2);
+    DestroyNow(third.Get());
+    manager.Update();
+    EXPECT_EQ(CountMaterials(), before);
 }
 
 TEST_F(MaterialMgrTest, ACopyIsNotCopied) {

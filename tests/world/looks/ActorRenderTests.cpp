@@ -4,6 +4,7 @@
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/Texture2D.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
+#include "engine/scene/Instantiate.h"
 #include "support/pictures/PictureTest.h"
 #include "world/looks/ActorBlinker.h"
 
@@ -117,6 +118,41 @@ TEST_F(ActorRenderTest, APooledFigureIsLikeANewOne) {
         EXPECT_EQ(&Drawn(body), skin.Get());
         EXPECT_EQ(CountMaterials(), materialsBefore);
     }
+}
+
+TEST_F(ActorRenderTest, ACopyGoesOnFromTheLooksOfItsSource) {
+    static int ends;
+    ends = 0;
+    const Ref<Texture2D> paint = New<Texture2D>(4, 4);
+    auto& blinker = *figure->AddComponent<ActorBlinker>();
+    actor.SetIsGray(true);
+    actor.SetMainTexture(paint.Get());
+    actor.PlayBlinkEffect(Color::white);
+    actor.PlayFadeEffect(false, 0.5f, [] { ++ends; });
+    blinker.Blink(0.1f, 0.1f, 0.1f);
+    Frames(2);
+    const Ref<SceneObject> second = Instantiate(figure);
+    auto& copy = *second->GetComponent<ActorRender>();
+    const Material& look = Drawn(second->transform->Find("hat")->GetComponent<Renderer>());
+    actor.ResumeSharedMaterials();
+    DestroyNow(figure.Get());
+    EXPECT_TRUE(look.IsKeywordEnabled("ENABLE_RIM_LIGHT"));
+    EXPECT_TRUE(look.IsKeywordEnabled("ENABLE_RIM"));
+    Frames(40);
+    EXPECT_FALSE(look.IsKeywordEnabled("ENABLE_RIM_LIGHT")) << "flashes end";
+    EXPECT_FALSE(look.IsKeywordEnabled("ENABLE_RIM"));
+    EXPECT_EQ(look.GetFloat("_AlphaMultiplier"), 0);
+    EXPECT_EQ(ends, 0) << "nobody asked for the copy's fade";
+
+    copy.StopAllRenderEffects();
+    EXPECT_EQ(look.GetFloat("_PostEffectType"), 2) << "still grey";
+    EXPECT_EQ(look.GetMainTexture(), paint.Get());
+    copy.SetIsGray(false);
+    copy.ResetMainTexture();
+    EXPECT_FALSE(look.IsKeywordEnabled("ENABLE_POST_EFFECT"));
+    EXPECT_EQ(look.GetMainTexture(), skin->GetMainTexture());
+    copy.ResumeSharedMaterials();
+    EXPECT_EQ(&Drawn(copy.GetRenderers()[0]), skin.Get());
 }
 
 TEST_F(ActorRenderTest, AFadingFigureIsDrawnAfterSolidThings) {
