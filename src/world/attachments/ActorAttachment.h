@@ -2,6 +2,7 @@
 
 #include "core/LateTurn.h"
 #include "engine/animation/Animator.h"
+#include "engine/scene/AfterCopy.h"
 #include "engine/scene/ScriptBehaviour.h"
 
 namespace Client {
@@ -18,6 +19,7 @@ public:
     int GetProf() const { return prof; }
     Transform* GetAttachPoint(int index); // the actor itself if there is no such point
 
+    bool IsRiding() const { return isMounted; } // until `RemoveMount`
     bool HasMount() const { return static_cast<bool>(mount); }
     SceneObject* GetMount() const { return mount.Get(); }
     void AddMount(SceneObject* object) { Mount(object, false); } // a point of the body lies on the saddle
@@ -37,8 +39,11 @@ private:
 
     void Mount(SceneObject* object, bool isForFight);
     void FollowMount();
+    void StandUp();
+    void TakeOver(const ActorAttachment& source, const Copies& copies);
 
     void OnCreate() override { animator = GetComponent<Animator>(); }
+    void OnEnable() override;
     void OnLateFrame() override;
 };
 

@@ -25,6 +25,15 @@ ENGINE_DESCRIBE(AttachObject) {
     type.Field("physiqueConfig", &AttachObject::physiqueConfig)
         .Field("isFixedRotation", &AttachObject::isFixedRotation)
         .Field("worldRotation", &AttachObject::worldRotation);
+    AfterCopy<AttachObject, &AttachObject::TakeOver>();
+}
+
+// Lies where it lay before it followed anything, so that `OnCreate` finds the same offset. It follows on if the point was copied along.
+void AttachObject::TakeOver(const AttachObject& source, const Copies& copies) {
+    if (!source.attached) return;
+    attached = copies.Of(source.attached);
+    transform->SetLocalPosition(source.localPosition);
+    transform->SetLocalRotation(source.localRotation);
 }
 
 void AttachObject::OnCreate() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/LateTurn.h"
+#include "engine/scene/AfterCopy.h"
 #include "engine/scene/ScriptBehaviour.h"
 #include "engine/scene/Transform.h"
 
@@ -32,6 +33,7 @@ private:
     bool isFixedRotation = false; // always turned the same way
     Quaternion worldRotation;
 
+    void TakeOver(const AttachObject& source, const Copies& copies);
     void OnCreate() override;
     void OnLateFrame() override;
 };

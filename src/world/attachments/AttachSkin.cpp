@@ -14,8 +14,22 @@ ENGINE_DESCRIBE(AttachSkin) {
         .Field("isCG", &AttachSkin::isCG)
         .Field("attachRootBone", &AttachSkin::attachRootBone)
         .Field("isUpdateBounds", &AttachSkin::isUpdateBounds);
+    AfterCopy<AttachSkin, &AttachSkin::TakeOver>();
 }
-ENGINE_DESCRIBE(AttachSkinObject) {}
+ENGINE_DESCRIBE(AttachSkinObject) { AfterCopy<AttachSkinObject, &AttachSkinObject::TakeOver>(); }
+
+void AttachSkin::TakeOver(const AttachSkin& source, const Copies& copies) {
+    attachObj = copies.Of(source.attachObj);
+    for (const auto& mesh : source.skinList)
+        if (SkinnedMeshRenderer* copy = copies.Of(mesh)) skinList.push_back(copy);
+}
+
+void AttachSkinObject::TakeOver(const AttachSkinObject& source, const Copies& copies) {
+    for (const Bone& one : source.boneList) {
+        Bone& own = boneList.emplace_back(Bone{copies.Of(one.mesh), {}, copies.InPlaceOf(one.rootBone.Get())});
+        for (const Ref<Transform>& bone : one.bones) own.bones.push_back(copies.InPlaceOf(bone.Get()));
+    }
+}
 
 void AttachSkin::OnCreate() {
     if (!rootBone) rootBone = transform;
@@ -103,6 +117,7 @@ void AttachSkin::OnLateFrame() {
 }
 
 void AttachSkinObject::OnCreate() {
+    if (!boneList.empty()) return; // the copy of one that may be worn
     for (SkinnedMeshRenderer* mesh : GetComponentsInChildren<SkinnedMeshRenderer>())
         boneList.push_back({mesh, mesh->bones, mesh->rootBone});
 }

@@ -2,6 +2,7 @@
 
 #include "core/LateTurn.h"
 #include "engine/graphics/renderers/SkinnedMeshRenderer.h"
+#include "engine/scene/AfterCopy.h"
 #include "engine/scene/ScriptBehaviour.h"
 
 #include <map>
@@ -34,6 +35,7 @@ private:
     std::map<std::string, WeakRef<Transform>, std::less<>> boneDict;
     WeakRef<SceneObject> weapon, attachObj;
 
+    void TakeOver(const AttachSkin& source, const Copies& copies);
     void AddBones(Transform& bone);
     Transform* FindBone(std::string_view name) const;
     void Bind(SkinnedMeshRenderer& mesh);
@@ -59,6 +61,7 @@ private:
     };
     std::vector<Bone> boneList;
 
+    void TakeOver(const AttachSkinObject& source, const Copies& copies);
     void OnCreate() override;
 };
 

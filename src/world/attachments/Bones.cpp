@@ -43,11 +43,18 @@ ENGINE_DESCRIBE(Bones) {
     type.Field("bonesIndex", &Bones::bonesIndex)
         .Field("skinnedMeshRenderer", &Bones::skinnedMeshRenderer)
         .Field("sceneObjectAttachItems", &Bones::sceneObjectAttachItems);
+    AfterCopy<Bones, &Bones::TakeOver>();
+}
+
+void Bones::TakeOver(const Bones& source, const Copies& copies) {
+    for (const Ref<Transform>& bone : source.originalBones) originalBones.push_back(copies.InPlaceOf(bone.Get()));
+    for (size_t i = 0; i < sceneObjectAttachItems.size(); ++i)
+        sceneObjectAttachItems[i].parent = copies.InPlaceOf(source.sceneObjectAttachItems[i].parent.Get());
 }
 
 void Bones::OnCreate() {
     if (!skinnedMeshRenderer) skinnedMeshRenderer = GetComponentInChildren<SkinnedMeshRenderer>();
-    if (skinnedMeshRenderer) originalBones = skinnedMeshRenderer->bones;
+    if (skinnedMeshRenderer && originalBones.empty()) originalBones = skinnedMeshRenderer->bones; // a copy knows them already
 }
 
 void Bones::BindTo(const BindBones& skeleton) {

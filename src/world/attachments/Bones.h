@@ -3,6 +3,7 @@
 #include "core/LateTurn.h"
 #include "engine/animation/Animator.h"
 #include "engine/graphics/renderers/SkinnedMeshRenderer.h"
+#include "engine/scene/AfterCopy.h"
 #include "engine/scene/ScriptableObject.h"
 #include "world/actors/MoveableObjCullingElement.h"
 
@@ -65,6 +66,7 @@ private:
     std::vector<BonesAttachObject> sceneObjectAttachItems;
     std::vector<Ref<Transform>> originalBones;
 
+    void TakeOver(const Bones& source, const Copies& copies);
     void OnCreate() override;
     void OnLateFrame() override;
 };

@@ -1,5 +1,7 @@
 #include "world/cutscenes/Understudy.h"
 
+#include "engine/scene/AfterCopy.h"
+#include "world/attachments/ActorAttachment.h"
 #include "world/cutscenes/Borrowers.h"
 
 namespace Client {
@@ -11,12 +13,21 @@ class ActorMark final : public AttachTransform {
 public:
     static constexpr int lateTurn = LateTurn::Riders;
 };
-ENGINE_DESCRIBE(ActorMark) {}
+ENGINE_DESCRIBE(ActorMark) {
+    // A copy of the figure has no part in the scene.
+    AfterCopy<ActorMark, [](ActorMark& copy, const ActorMark&, const Copies&) { copy.SetEnabled(false), Destroy(&copy); }>();
+}
 
 static Borrowers<Understudy> understudies;
 
+static bool IsRiding(const SceneObject& actor) {
+    const auto* rider = actor.GetComponent<ActorAttachment>();
+    return rider && rider->IsRiding();
+}
+
 Understudy::Understudy(SceneObject& actor)
     : actor(&actor), before{.isActive = actor.IsActiveSelf(),
+                            .isRiding = IsRiding(actor),
                             .position = actor.transform->GetLocalPosition(),
                             .scale = actor.transform->GetLocalScale(),
                             .rotation = actor.transform->GetLocalRotation(),
@@ -60,8 +71,9 @@ Understudy::~Understudy() {
     for (const auto& renderer : reduced)
         if (renderer) renderer->SetEnabled(true);
     if (before.mark) before.mark->SetEnabled(true);
-    actor->transform->SetLocalPosition(before.position);
-    actor->transform->SetLocalRotation(before.rotation);
+    const bool isDown = before.isRiding && !IsRiding(*actor); // he has left the saddle, so he stands at his parent's place
+    actor->transform->SetLocalPosition(isDown ? Vector3() : before.position);
+    actor->transform->SetLocalRotation(isDown ? Quaternion() : before.rotation);
     actor->transform->SetLocalScale(before.scale);
     actor->SetActive(before.isActive);
 }

@@ -20,7 +20,7 @@ public:
 
 private:
     struct State {
-        bool isActive;
+        bool isActive, isRiding;
         Vector3 position, scale;
         Quaternion rotation;
         WeakRef<AttachTransform> mark; // that of an earlier scene

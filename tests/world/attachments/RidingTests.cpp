@@ -21,10 +21,13 @@ struct RidingTest : PictureTest {
     Ref<SceneObject> rider;
 
     RidingTest() {
+        Frame::At(Phase::Animation, "animations", &AnimationSystem::Step);
         Builder::TextBundles texts;
         texts.Add("riders", "rider.controller", R"({ "AnimatorController": {
             "parameters": [{ "name": "mount", "type": "Bool" }, { "name": "MountDown", "type": "Trigger" }],
-            "layers": [{ "name": "Base", "states": [{ "name": "stand" }] }, { "name": "Riding", "states": [{ "name": "sit" }] }] } })");
+            "layers": [{ "name": "Base", "states": [{ "name": "stand" }] }, { "name": "Riding", "states": [
+                { "name": "none", "transitions": [{ "target": "sit", "conditions": [{ "parameter": "mount" }] }] },
+                { "name": "sit", "transitions": [{ "target": "none", "conditions": [{ "parameter": "MountDown" }] }] }] }] } })");
         texts.Add("riders", "rider.prefab", R"({
             "components": [{ "Animator": { "runtimeAnimatorController": "rider.controller" } },
                            { "ActorAttachment": { "prof": 3, "attachPoints": ["@rider/Hand", null, null, null, null, null, null, null, "@rider/Seat"] } }],
@@ -41,6 +44,17 @@ struct RidingTest : PictureTest {
     }
     ActorAttachment& Attachment() const { return *rider->GetComponent<ActorAttachment>(); }
     bool Rides() const { return rider->GetComponent<Animator>()->GetBool("mount"); }
+    // Whether one who hangs below a mover sits on his horse, or else stands at the mover's place.
+    static void Expect(const SceneObject& someone, bool sits) {
+        const Transform& body = *someone.transform->Find("rider(Clone)");
+        Frame::Run();
+        Frame::Run();
+        EXPECT_EQ(body.GetComponent<Animator>()->GetCurrentAnimatorStateInfo(1).IsName("sit"), sits);
+        if (sits)
+            EXPECT_EQ(body.Find("Seat")->GetPosition(), someone.transform->Find("horse/mount_point")->GetPosition());
+        else
+            EXPECT_EQ(body.GetLocalPosition(), Vector3::zero);
+    }
 };
 
 TEST_F(RidingTest, HeSitsInTheSaddleUntilHeClimbsDown) {
@@ -68,6 +82,40 @@ TEST_F(RidingTest, HeSitsInTheSaddleUntilHeClimbsDown) {
     EXPECT_FALSE(Rides()) << "also if the horse is gone";
 }
 
+TEST_F(RidingTest, HeRidesOnAfterHeWasAwayAndSoDoesHisCopy) {
+    const Ref<SceneObject> pool = SceneObject::Make("pool");
+    pool->SetActive(false);
+    const auto leaveAndReturn = [&](auto&& meanwhile) {
+        mover->transform->SetParent(pool->transform);
+        meanwhile();
+        mover->transform->SetParent(nullptr);
+    };
+    Attachment().AddMount(horse.Get());
+    Expect(*mover, true);
+    leaveAndReturn([] {});
+    Expect(*mover, true);
+    rider->SetActive(false), rider->SetActive(true);
+    Attachment().RemoveMount(); // before he has even sat down again
+    Expect(*mover, false);
+    Attachment().AddMount(horse.Get());
+    Expect(*mover, true);
+
+    const Ref<SceneObject> copy = Instantiate(mover), alone = SceneObject::Make("alone");
+    Instantiate(rider, alone->transform)->name = "rider(Clone)";
+    Expect(*alone, false);
+    DestroyNow(horse.Get());
+    copy->transform->SetPosition({9, 0, 0});
+    Expect(*copy, true);
+    leaveAndReturn([&] { Attachment().RemoveMount(); });
+    Expect(*mover, false);
+
+    auto& other = *copy->transform->Find("rider(Clone)")->GetComponent<ActorAttachment>();
+    copy->SetActive(false);
+    DestroyNow(other.GetMount());
+    copy->SetActive(true);
+    Expect(*copy, false);
+}
+
 TEST_F(RidingTest, WhatHangsOnHimIsNeverAFrameBehind) {
     auto& lamp = *SceneObject::Make("lamp")->AddComponent<AttachTransform>();
     lamp.target = Attachment().GetAttachPoint(0);
@@ -81,6 +129,11 @@ TEST_F(RidingTest, WhatHangsOnHimIsNeverAFrameBehind) {
         EXPECT_EQ(lamp.transform->GetPosition(), (Vector3{static_cast<float>(i), 2.5f, 0}));
         EXPECT_EQ(sword.transform->GetPosition(), (Vector3{static_cast<float>(i), 1.5f, 0}));
     }
+    sword.transform->SetParent(rider->transform);
+    const Ref<SceneObject> copy = Instantiate(mover);
+    copy->transform->SetPosition({9, 0, 0});
+    Frame::Run();
+    EXPECT_EQ(copy->transform->Find("rider(Clone)/sword")->GetPosition(), (Vector3{9, 1.5f, 0})) << "in its own hand";
 }
 
 TEST_F(RidingTest, TrailsDoNotReachToWhereThingsLayBefore) {

@@ -1,5 +1,6 @@
 #include "engine/graphics/scene/Camera.h"
 #include "engine/graphics/scene/RenderSettings.h"
+#include "world/attachments/ActorAttachment.h"
 #include "world/cutscenes/CGController.h"
 #include "world/cutscenes/CGNext.h"
 #include "world/cutscenes/CutsceneTest.h"
@@ -113,6 +114,26 @@ TEST_F(CGControllerTest, HoweverItEndsTheHeroIsAsBefore) {
             EXPECT_EQ(air.fogEndDistance, 300);
             Open();
         }
+}
+
+TEST_F(CGControllerTest, WhoClimbsDownMeanwhileStandsAtHisParentsPlace) {
+    const Ref<SceneObject> mover = SceneObject::Make("mover"), horse = SceneObject::Make("horse", mover->transform);
+    horse->transform->SetLocalPosition({0, 2, 0});
+    hero->transform->SetParent(mover->transform);
+    auto& rider = *hero->AddComponent<ActorAttachment>();
+    for (const bool climbsDown : {false, true}) {
+        rider.AddMount(horse.Get());
+        Frames(1);
+        Begin();
+        Frames(2);
+        if (climbsDown) rider.RemoveMount();
+        Frames(2);
+        scene->Skip();
+        Frames(1);
+        EXPECT_EQ(hero->transform->GetLocalPosition(), Vector3(0, climbsDown ? 0 : 2, 0));
+        Told();
+    }
+    hero->transform->SetParent(nullptr);
 }
 
 TEST_F(CGControllerTest, WhileItIsSwitchedOffTheHeroIsAsBefore) {
