@@ -313,7 +313,7 @@ void CameraFollow::OnLateFrame() {
 void CameraFollow::OnDisable() {
     AutoRotation = false;
     if (const auto* quality = Kestrom::QualityConfig::Instance()) quality->ResetShadowDistance(); // others see farther
-    if (!camera) return;
+    if (!camera || camera->transform == transform) return;                                        // it stays where it looks from
     cameraPlace = camera->transform->GetLocalPosition();
     camera->transform->SetLocalPosition(freeCameraLocalPosition);
 }

@@ -244,6 +244,10 @@ TEST_F(CameraFollowTest, StandsBackWhileItIsOff) {
     EXPECT_EQ(camera.transform->GetLocalPosition(), (Vector3{0, 0, -3}));
     follow.SetEnabled(true);
     EXPECT_EQ(camera.transform->GetLocalPosition(), (Vector3{0, 1, 0}));
+
+    auto& own = *CameraFollow::Bind(*camera.sceneObject); // on the camera itself
+    own.SetEnabled(false);
+    EXPECT_EQ(camera.transform->GetLocalPosition(), (Vector3{0, 1, 0}));
 }
 
 TEST_F(CameraFollowTest, ShadowsReachAsFarAsItSees) {
