@@ -13,6 +13,14 @@ ENGINE_DESCRIBE(SceneObjectAttach) {
         .Field("attachLayer", &SceneObjectAttach::attachLayer)
         .Field("autoSyncLayer", &SceneObjectAttach::autoSyncLayer)
         .Field("asset", &SceneObjectAttach::asset);
+    AfterCopy<SceneObjectAttach, &SceneObjectAttach::TakeOver>();
+}
+
+// The scripts know nothing of the copied effect, and will be asked for one.
+void SceneObjectAttach::TakeOver(const SceneObjectAttach& source, const Copies& copies) {
+    isDisableEffect = source.isDisableEffect;
+    effectQualityBias = source.effectQualityBias;
+    if (SceneObject* copied = copies.Of(source.effect)) copied->SetActive(false), Destroy(copied);
 }
 
 void SceneObjectAttach::AskForEffect() {
@@ -52,9 +60,10 @@ void SceneObjectAttach::SetIsDisableEffect(bool disable) {
         AskForEffect();
 }
 
-void SceneObjectAttach::OnLoadComplete(SceneObject* effect) {
+void SceneObjectAttach::OnLoadComplete(SceneObject* instance) {
+    effect = instance;
     if (autoSyncLayer && attachLayer < 0) attachLayer = sceneObject->layer;
-    srpEffect = effect ? effect->GetComponent<SrpEngine::Modules::SRPEffect>() : nullptr;
+    srpEffect = instance ? instance->GetComponent<SrpEngine::Modules::SRPEffect>() : nullptr;
     loaded = true;
     if (attachLayer >= 0)
         for (const Renderer* renderer : GetComponentsInChildren<Renderer>(true)) renderer->sceneObject->layer = attachLayer;

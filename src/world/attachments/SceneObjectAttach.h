@@ -1,6 +1,7 @@
 #pragma once
 
 #include "assets/AssetID.h"
+#include "engine/scene/AfterCopy.h"
 #include "engine/scene/ScriptBehaviour.h"
 #include "render/modules/SRPEffect.h"
 
@@ -18,7 +19,7 @@ public:
     float delayTime = 0; // real seconds until it asks
 
     bool IsLoaded() const { return loaded; }
-    void OnLoadComplete(SceneObject* effect); // by the scripts, with what they have put below the point
+    void OnLoadComplete(SceneObject* instance); // by the scripts, with what they have put below the point
 
     void SetAttachLayer(int layer) { attachLayer = layer; } // of the next effect alone; -1: its own
     void SetIsDisableEffect(bool disable);                  // while the actor isn't seen
@@ -32,8 +33,10 @@ private:
     bool isDisableEffect = false, loaded = false;
     int effectQualityBias = 0;
     int requests = 0; // the newest one counts
+    WeakRef<SceneObject> effect;
     Ref<SrpEngine::Modules::SRPEffect> srpEffect;
 
+    void TakeOver(const SceneObjectAttach& source, const Copies& copies);
     void AskForEffect();
     void GiveUp();
 

@@ -47,10 +47,11 @@ TEST_F(GameTest, ScriptsGetReportsOnceAFrame) {
     dispatcher.OnSceneObjAttachEnable(a); // before the scripts have started
     dispatcher.OnSceneObjAttachDisable(a);
     dispatcher.OnSceneObjAttachEnable(a);
+    dispatcher.OnSceneObjAttachEnable(b);
     dispatcher.OnLoadRawImageDestroy(b);
     dispatcher.OnLoadRawImageEnable(b); // which no function wants
     Frames(1);
-    EXPECT_EQ(Notes(), "off a on a on a gone id");
+    EXPECT_EQ(Notes(), "off a on a on b gone id");
     const std::vector<std::string> errors = Errors();
     ASSERT_EQ(errors.size(), 1u);
     EXPECT_TRUE(errors[0].starts_with("[EventDispatcher]EnableSceneObjAttach, lib/startup.lua:")) << errors[0];

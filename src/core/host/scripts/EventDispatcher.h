@@ -19,10 +19,10 @@ public:
     static EventDispatcher* Instance() { return instance.Get(); }
 
     void OnSceneObjAttachEnable(Component& attachment) { enabledSceneObjAttach.list->Add(&attachment); }
-    void OnSceneObjAttachDisable(Component& attachment) { disabledSceneObjAttach.list->Add(&attachment); }
+    void OnSceneObjAttachDisable(Component& attachment) { Disable(attachment, disabledSceneObjAttach, enabledSceneObjAttach); }
     void OnSceneObjAttachDestroyed(const Component& attachment) { destroyedSceneObjAttach.list->Add(attachment.GetInstanceID()); }
     void OnLoadRawImageEnable(Component& loader) { enabledLoadRawImage.list->Add(&loader); }
-    void OnLoadRawImageDisable(Component& loader) { disabledLoadRawImage.list->Add(&loader); }
+    void OnLoadRawImageDisable(Component& loader) { Disable(loader, disabledLoadRawImage, enabledLoadRawImage); }
     void OnLoadRawImageDestroy(const Component& loader) { destroyedLoadRawImage.list->Add(loader.GetInstanceID()); }
 
     // These two call the scripts at once. They raise an error if the scripts lack the function.
@@ -53,6 +53,11 @@ private:
     Script::Function projectileSingleEffect, uiMouseClickEffect;
     bool hasFunctions = false;
 
+    // What was switched on and off in one frame needs nothing: its first report would come last.
+    static void Disable(Component& one, const Components& disabled, const Components& enabled) {
+        std::erase(enabled.list->items, &one);
+        disabled.list->Add(&one);
+    }
     template <class F> void ForEachKind(F visit); // in the order of delivery
     void OnCreate() override { instance = this; }
     void OnFrame() override;
