@@ -91,11 +91,15 @@ void ActorTriggerHalt::Describe(TypeBuilder<ActorTriggerHalt>& type) {
     DescribeEvent(type).Field("haltTime", &ActorTriggerHalt::haltTime).Field("slowDown", &ActorTriggerHalt::slowDown);
 }
 
+// A pause is a time scale of 0. That of a blow which stops all is -0, so that both can be told apart.
+static bool IsPaused() { return Time::timeScale == 0 && !std::signbit(Time::timeScale); }
+static double ScaleOf(const ActorTriggerHalt& halt) { return halt.slowDown == 0 ? -0.0 : halt.slowDown; }
+
 void ActorTriggerHalt::OnEvent(ActorTriggers&, Transform*, const AnimatorStateInfo&) {
     if (haltTime <= 0) return;
     current = this;
     leftTime = haltTime;
-    Time::timeScale = slowDown;
+    Time::timeScale = ScaleOf(*this);
 }
 
 void ActorTriggerHalt::Update() {
@@ -107,7 +111,13 @@ void ActorTriggerHalt::Update() {
 void ActorTriggerHalt::End() {
     if (current != this) return;
     current = nullptr;
-    if (Time::timeScale == slowDown) Time::timeScale = 1; // else somebody has paused the game meanwhile
+    Scheduler::RunRoutine(GoOn(ScaleOf(*this)));
+}
+
+// A menu that has paused the game meanwhile will put back the time scale that it found.
+Routine ActorTriggerHalt::GoOn(double slowMotion) {
+    while (IsPaused()) co_await NextFrame();
+    if (!current && Time::timeScale == slowMotion) Time::timeScale = 1;
 }
 
 // Sounds.

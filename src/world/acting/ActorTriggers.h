@@ -63,8 +63,11 @@ struct ActorTriggerHalt : ActorTriggerBase {
 private:
     static inline const ActorTriggerHalt* current = nullptr;
     static inline float leftTime = 0;
+
+    static Routine GoOn(double slowMotion);
 };
 
+// A sound that loops plays until the actor is switched off, and only once.
 struct ActorTriggerSound : ActorTriggerBase {
     AssetID audioAsset;
 

@@ -13,7 +13,7 @@ struct SlowMotionTest : Kestrom::ActingTest {
     ActorTriggers& MakeActor() {
         return *MakeFigure(R"({ "name": "stand" })", R"(, { "ActorTriggers": { "halts": [
             { "eventName": "hit", "haltTime": 0.2, "slowDown": 0.5 }, { "eventName": "blow", "delay": 0.3, "haltTime": 0.4, "slowDown": 0.25 },
-            { "eventName": "nothing", "haltTime": 0, "slowDown": 0 } ] } })")
+            { "eventName": "stop", "haltTime": 0.1, "slowDown": 0 }, { "eventName": "nothing", "haltTime": 0, "slowDown": 0 } ] } })")
                     .GetComponent<ActorTriggers>();
     }
     static double After(float seconds) {
@@ -62,6 +62,22 @@ TEST_F(SlowMotionTest, GoesWithTheActorThatCausedItAlone) {
     After(0.1f);
     actor.sceneObject->SetActive(false);
     EXPECT_EQ(After(0.4f), 1) << "gone before its time came";
+}
+
+// A menu notes the time scale, pauses the game and puts back what it found.
+TEST_F(SlowMotionTest, AMenuMayOpenMeanwhile) {
+    ActorTriggers& actor = MakeActor();
+    for (const char* event : {"hit", "stop"})
+        for (const float stays : {0.05f, 0.3f})
+            for (const bool goes : {false, true}) {
+                Tell(actor, event);
+                const double found = std::exchange(Time::timeScale, 0);
+                actor.SetEnabled(!goes);
+                EXPECT_EQ(After(stays), 0) << event;
+                Time::timeScale = found;
+                EXPECT_EQ(After(0.3f), 1) << event << stays << goes;
+                actor.SetEnabled(true);
+            }
 }
 
 // Three houses that belong to the scenery, and somebody who does not.
