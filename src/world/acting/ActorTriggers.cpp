@@ -126,31 +126,45 @@ void ActorTriggerSound::Describe(TypeBuilder<ActorTriggerSound>& type) {
     DescribeEvent(type).Field("audioAsset", &ActorTriggerSound::audioAsset);
 }
 
-// The number of sounds that play for all actors except the player's own. Each routine counts until it ends.
+// The number of sounds that play for all actors except the player's own, without those that loop.
 static int curSoundCount = 0;
 struct CountedSound {
     CountedSound() { ++curSoundCount; }
     ~CountedSound() { --curSoundCount; }
 };
 
-static Routine PlayCounted(AssetID asset, WeakRef<Transform> source) {
+// The end of this routine gives the item back to its pool.
+Routine ActorTriggerSound::Play(ActorTriggerSound* self, WeakRef<ActorTriggers> actor, bool isMainRole) {
     static const Logger& logger = LogSystem::GetLogger("ActorSoundTrigger");
-    const CountedSound counted; // while it loads, too, or a crowd's first shout is heard from all
-    const Ref<PooledAsset> use = ScriptablePool::Instance().Load(asset);
+    std::optional<CountedSound> counted;
+    if (!isMainRole) counted.emplace(); // while it loads, too, or a crowd's first shout is heard from all
+    const Ref<PooledAsset> use = ScriptablePool::Instance().Load(self->audioAsset);
     if (use->KeepWaiting()) co_await use;
     if (!use->GetAsset()) co_return logger.LogError("Not correct audioAsset");
     auto* item = use->GetAsset<AudioItem>();
     if (!item) co_return logger.LogError("Cannot convert audioAsset");
-    if (!source) co_return;
-    const Ref<WaitObject> end = AudioManager::Play(item, source.Get())->WaitFinish();
-    if (end) co_await end;
+    if (!actor) co_return;
+    const bool loops = item->playMode == AudioPlayMode::SequenceLoop;
+    if (loops && (!actor->IsActiveAndEnabled() || self->IsLooping())) co_return;
+    const Ref<IAudioPlayer> player = AudioManager::Play(item, actor->transform);
+    if (loops) {
+        self->loop = player;
+        counted.reset();
+    }
+    if (const Ref<WaitObject> end = player->WaitFinish()) co_await end;
 }
 
 void ActorTriggerSound::OnEvent(ActorTriggers& actor, Transform*, const AnimatorStateInfo&) {
     if (audioAsset.IsEmpty()) return LogSystem::GetLogger("ActorSoundTrigger").LogWarning("Missing audio trigger's prefab.");
     const auto* controller = actor.GetComponent<ActorController>();
-    if (controller && controller->isMainRole) return AudioManager::PlayAndForget(audioAsset, actor.transform);
-    if (curSoundCount <= 1) Scheduler::RunRoutine(PlayCounted(audioAsset, actor.transform));
+    const bool isMainRole = controller && controller->isMainRole;
+    if ((isMainRole || curSoundCount <= 1) && !IsLooping()) Scheduler::RunRoutine(Play(this, &actor, isMainRole));
+}
+
+bool ActorTriggerSound::IsLooping() const { return loop && loop->IsPlaying(); }
+
+void ActorTriggerSound::StopLoop() {
+    if (const auto player = std::exchange(loop, nullptr)) player->Stop();
 }
 
 // Steps.
@@ -327,6 +341,7 @@ void ActorTriggers::StopEffects() {
 // Otherwise these would never end.
 void ActorTriggers::OnDisable() {
     for (auto& effect : effects) effect.StopLoops();
+    for (auto& sound : sounds) sound.StopLoop();
     for (auto& halt : halts) halt.End();
     for (auto& fade : sceneFades) fade.End();
 }

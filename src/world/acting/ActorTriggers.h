@@ -7,6 +7,10 @@
 #include "world/effects/EffectControl.h"
 #include "world/effects/Footprint.h"
 
+namespace Kestrom {
+class IAudioPlayer;
+}
+
 namespace Client {
 
 using Kestrom::AssetID;
@@ -72,8 +76,15 @@ struct ActorTriggerSound : ActorTriggerBase {
     AssetID audioAsset;
 
     void OnEvent(ActorTriggers& actor, Transform* target, const AnimatorStateInfo& state);
+    void StopLoop();
 
     static void Describe(TypeBuilder<ActorTriggerSound>& type);
+
+private:
+    Ref<Kestrom::IAudioPlayer> loop;
+
+    bool IsLooping() const;
+    static Routine Play(ActorTriggerSound* self, WeakRef<ActorTriggers> actor, bool isMainRole);
 };
 
 struct ActorTriggerFootstep : ActorTriggerBase {

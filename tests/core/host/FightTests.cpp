@@ -184,4 +184,36 @@ TEST_F(FightTest, OnlyTwoOfTheOthersAreHeardAtOnce) {
     }
 }
 
+TEST_F(FightTest, ALoopEndsWithItsFigureAndLeavesOthersTheirSounds) {
+    Write("assets/sounds/hum.asset", R"({ "AudioItem": { "playMode": "SequenceLoop", "subItems": [ { "audioClip": "./swing.wav" } ] } })");
+    Write("assets/Resources/bee.prefab", R"({ "components": [ { "Animator": { "runtimeAnimatorController": "./fight.controller" } },
+        { "ActorTriggers": { "sounds": [ { "eventName": "step", "audioAsset": "sounds/hum.asset" },
+                                         { "eventName": "swing", "audioAsset": "sounds/hum.asset" } ] } } ] })");
+    Start();
+    Frames(1);
+    Time::captureFramerate = 20;
+    const auto sources = [] { return AudioManager::Instance().GetComponentsInChildren<AudioSource>().size(); };
+    const auto strike = [&](size_t humming) {
+        Run("bee:GetComponent(typeof(Engine.Animator)):Play('attack', 0, 0)");
+        Frames(30);
+        WaitFor([&] { return sources() == humming; });
+        EXPECT_EQ(sources(), humming);
+    };
+    Run("bee = Engine.Object.Instantiate(Engine.Resources.Load('bee'))");
+    strike(2);
+    strike(2); // the same events again
+    Run("shout()");
+    Frames(9);
+    WaitFor([&] { return sources() > 2; });
+    EXPECT_EQ(sources(), 4u) << "two others";
+    Run("bee:SetActive(false)");
+    Frames(30);
+    EXPECT_EQ(sources(), 0u);
+    Run("bee:SetActive(true)");
+    strike(2);
+    Run("Engine.Object.Destroy(bee)");
+    Frames(2);
+    EXPECT_EQ(sources(), 0u);
+}
+
 } // namespace
