@@ -12,6 +12,13 @@ ENGINE_DESCRIBE(EffectControl) {
         .Field("delay", &EffectControl::delay)
         .Field("duration", &EffectControl::duration)
         .Field("fadeout", &EffectControl::fadeout);
+    AfterCopy<EffectControl, &EffectControl::TakeOver>();
+}
+
+// What the pool has lent to a figure is no part of it: nobody would end it on the figure's copy.
+void EffectControl::TakeOver(const EffectControl& source, const Copies& copies) {
+    const bool isLent = source.isPooled && !source.IsStopped();
+    if (isLent && copies.Of(source.transform->GetParent())) sceneObject->SetActive(false), Destroy(sceneObject);
 }
 
 SceneObject* EffectControl::Spawn(SceneObject* effectTemplate) {

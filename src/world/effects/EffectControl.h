@@ -6,6 +6,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/object/Actions.h"
 #include "engine/particles/ParticleSystem.h"
+#include "engine/scene/AfterCopy.h"
 #include "engine/scene/ScriptBehaviour.h"
 
 namespace Kestrom {
@@ -74,6 +75,7 @@ private:
     int uses = 0;
     std::optional<Parts> parts; // found at first use
 
+    void TakeOver(const EffectControl& source, const Copies& copies);
     const Parts& GetParts();
     void SetClipSpeeds(float speed);
     void Start();

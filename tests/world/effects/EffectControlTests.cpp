@@ -1,6 +1,7 @@
 #include "Calls.h"
 #include "core/Scheduler.h"
 #include "engine/physics/PhysicsTest.h"
+#include "engine/scene/Instantiate.h"
 #include "world/effects/EffectControl.h"
 
 namespace Kestrom {
@@ -81,6 +82,9 @@ TEST_F(EffectControlTest, EndsWithTheFigureOnWhichItHangs) {
     figure.SetActive(true);
     After(0.1f);
     EXPECT_EQ(shown->transform->GetParent(), figure.transform);
+    const Ref<SceneObject> copy = Instantiate(Ref<SceneObject>(&figure));
+    After(0.1f);
+    EXPECT_EQ(copy->transform->GetChildCount(), 0) << "nobody would end it there";
     figure.SetActive(false);
     After(0.1f);
     EXPECT_EQ(figure.transform->GetChildCount(), 0);
