@@ -52,6 +52,14 @@ TEST_F(BoneTest, PartsBorrowBonesByTheirNumbers) {
     body->transform->SetPosition({5, 0, 0});
     Frame::Run();
     EXPECT_EQ(hat->transform->Find("Candle")->GetPosition(), (Vector3{5, 2, 0}));
+
+    const Ref<SceneObject> copy = Instantiate(hat);
+    body->transform->SetPosition({6, 0, 0});
+    Frame::Run();
+    EXPECT_EQ(copy->transform->Find("Candle")->GetPosition(), (Vector3{6, 2, 0})) << "on the same head";
+    copy->GetComponent<Bones>()->UnBindBones();
+    EXPECT_EQ(copy->GetComponent<SkinnedMeshRenderer>()->bones[0], copy->transform->Find("Hip"));
+
     part.UnBindBones();
     EXPECT_FALSE(mesh.GetEnabled());
     EXPECT_EQ(mesh.bones, own);

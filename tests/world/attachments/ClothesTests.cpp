@@ -57,6 +57,17 @@ struct ClothesTest : PipelineTest {
     }
 };
 
+TEST_F(ClothesTest, ACopyAsksForItsOwnEffects) {
+    auto& place = *body->AddComponent<Game::SceneObjectAttach>();
+    const Ref<SceneObject> glow = SceneObject::Make("glow", body->transform);
+    place.OnLoadComplete(glow.Get());
+    const Ref<SceneObject> copy = Instantiate(body);
+    DestroyRequested();
+    EXPECT_FALSE(copy->transform->Find("glow"));
+    EXPECT_FALSE(copy->GetComponent<Game::SceneObjectAttach>()->IsLoaded());
+    EXPECT_TRUE(glow);
+}
+
 TEST_F(ClothesTest, ChangesLeaveNothingBehind) {
     auto& skeleton = *body->AddComponent<Game::AttachSkin>();
     const Ref<SceneObject> coat = MakePiece("coat", 0, Color{1, 0, 0, 1}).sceneObject;
