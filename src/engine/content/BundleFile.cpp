@@ -87,6 +87,8 @@ void BundleFile::CheckFile(uint64_t length, Header& header) const {
 }
 
 BundleFile::Record BundleFile::Unpack(uint64_t offset, uint32_t storedSize, uint32_t size) const {
+    constexpr uint64_t mostGrowth = 255; // of an LZ4 block
+    Expect(size <= mostGrowth * storedSize, "damaged record");
     if (storedSize == size) {
         Record record{std::make_shared_for_overwrite<std::byte[]>(size), size};
         ReadAt(offset, record.memory.get(), size);
@@ -110,6 +112,9 @@ BundleFile::Record BundleFile::Read(uint32_t object) const {
 }
 
 void BundleFile::ReadIndex(const Header& header) {
+    // Usually it unpacks to some 2 times its stored size, and it is read whenever the bundle opens: a small file must not take all memory.
+    constexpr uint64_t mostGrowth = 16, harmless = 4 << 20;
+    Expect(header.indexSize <= std::max(mostGrowth * header.indexStoredSize, harmless), "damaged index");
     index = Unpack(header.fileSize - header.indexStoredSize, header.indexStoredSize, header.indexSize).memory;
     Cursor rest{index.get(), index.get() + header.indexSize};
     const IndexHeader& counts = rest.Take<IndexHeader>(1)[0];
@@ -129,6 +134,10 @@ void BundleFile::ReadIndex(const Header& header) {
     Expect(std::all_of(typeNames.begin(), typeNames.end(), isText), "damaged index");
     for (TextOffset name : typeNames) types.push_back(Type::Find(Text(name)));
     CheckIndex(allTexts.size());
+    const auto isInFile = [&](const ObjectEntry& object) {
+        return object.offset <= header.fileSize && object.storedSize <= header.fileSize - object.offset;
+    };
+    Expect(std::ranges::all_of(objects, isInFile), "damaged index");
 }
 
 // Raises if any number in the index leads nowhere, so that nobody has to check them later.

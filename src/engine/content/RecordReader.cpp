@@ -33,6 +33,7 @@ private:
     const std::byte* at;
     const std::byte* end;
     std::span<Sys::Object* const> links;
+    size_t room = 256 << 20; // bytes of memory for objects and lists: a small file could hold millions of empty ones
 
     struct Part {
         uint32_t shape;
@@ -122,10 +123,11 @@ private:
         }
         return size;
     }
-    // Reads a count of things that take at least `least` bytes each.
-    uint32_t TakeCount(uint32_t least = 1) {
+    // Reads a count of things that take at least `least` bytes each here, and `size` bytes in memory.
+    uint32_t TakeCount(size_t size, uint32_t least = 1) {
         const uint32_t count = TakeSize();
-        if (count > static_cast<size_t>(end - at) / least) throw std::runtime_error("damaged record");
+        if (count > static_cast<size_t>(end - at) / least || count * size > room) throw std::runtime_error("damaged record");
+        room -= count * size;
         return count;
     }
     template <class T> T TakeAs() {
@@ -158,7 +160,8 @@ private:
     }
 
     void MakeObjects(Object& first) {
-        parts.resize(TakeCount());
+        constexpr size_t usualObject = 200;
+        parts.resize(TakeCount(sizeof(Part) + usualObject));
         for (Part& part : parts) {
             part.shape = TakeSize();
             if (part.shape >= file.shapes.size() || file.shapes[part.shape].type == Shape::Struct)
@@ -209,7 +212,7 @@ private:
             break;
         }
         case Kind::Event: ReadEvent(*static_cast<EngineEventBase*>(to)); break;
-        case Kind::List: type.resize(to, TakeCount(std::max(1u, PlainSize(type.element->kind)))); [[fallthrough]];
+        case Kind::List: type.resize(to, TakeCount(type.element->size, std::max(1u, PlainSize(type.element->kind)))); [[fallthrough]];
         case Kind::Array: ReadItems(type.items(to), *type.element, form + 1); break;
         default: std::memcpy(to, Take(type.size), type.size);
         }
@@ -225,7 +228,7 @@ private:
     }
 
     void ReadEvent(EngineEventBase& event) {
-        event.authored.resize(TakeCount());
+        event.authored.resize(TakeCount(sizeof(AuthoredListener)));
         for (AuthoredListener& listener : event.authored) {
             listener.target = Cast<Object>(TakeReference());
             listener.method = TakeText();
@@ -268,7 +271,7 @@ private:
         }
         case Kind::List:
         case Kind::Array:
-            for (uint32_t count = kind == Kind::List ? TakeCount() : value.number; count > 0; --count) SkipValue(form + 1);
+            for (uint32_t count = kind == Kind::List ? TakeCount(0) : value.number; count > 0; --count) SkipValue(form + 1);
             break;
         default: Take(PlainSize(kind));
         }

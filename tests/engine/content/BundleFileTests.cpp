@@ -10,6 +10,7 @@
 #include "engine/platform/Debug.h"
 
 #include <fstream>
+#include <lz4.h>
 #include <random>
 #include <sstream>
 #include <zlib.h>
@@ -24,6 +25,13 @@ std::string ReadFile(const std::string& path) {
     return std::move(bytes).str();
 }
 void WriteFile(const std::string& path, const std::string& bytes) { std::ofstream(path, std::ios::binary) << bytes; }
+
+// Whoever makes a file on purpose can repair its checksum, too.
+std::string Sealed(std::string file) {
+    const auto checksum = static_cast<uint32_t>(crc32_z(0, reinterpret_cast<const Bytef*>(file.data()) + 20, file.size() - 20));
+    std::memcpy(&file[offsetof(BundleFormat::Header, checksum)], &checksum, sizeof(checksum));
+    return file;
+}
 
 TEST_F(ContentTest, ABundleThatOpensIsWhole) {
     texts.Add("court", "Arthur.asset", R"({ "Knight": { "motto": "Table", "friends": ["./lancelot.asset"] } })");
@@ -59,7 +67,6 @@ TEST_F(ContentTest, AFileCutShortWhileOpenFailsInItsLoadsAlone) {
     EXPECT_EQ(bundle->LoadAsset("uther"), uther);
 }
 
-// Whoever makes a file on purpose can repair its checksum, too.
 TEST_F(ContentTest, WhateverAFileHoldsItsLoadsFailOrGiveSoundObjects) {
     texts.Add("court", "Hall.prefab", R"({ "components": [ { "Door": { "owner": { "Knight": { "friends": [null] } } } } ],
         "children": [ { "name": "Table", "children": [ { "components": [ { "Door": { "leadsTo": "@Hall/Table" } } ] } ] } ] })");
@@ -81,9 +88,7 @@ TEST_F(ContentTest, WhateverAFileHoldsItsLoadsFailOrGiveSoundObjects) {
         std::string bytes = files[static_cast<size_t>(i % 2)];
         for (int changes = 1 + i % 3; changes > 0; --changes)
             bytes[32 + random() % (bytes.size() - 32)] ^= static_cast<char>(1 << random() % 8);
-        const auto checksum = static_cast<uint32_t>(crc32_z(0, reinterpret_cast<const Bytef*>(bytes.data()) + 20, bytes.size() - 20));
-        std::memcpy(&bytes[16], &checksum, sizeof(checksum));
-        WriteFile(folder / "changed", bytes);
+        WriteFile(folder / "changed", Sealed(std::move(bytes)));
         const Ref<AssetBundle> bundle = AssetBundle::LoadFromFile(folder / "changed");
         std::filesystem::remove(folder / "changed"); // writing over it takes far longer
         if (!bundle) continue;
@@ -115,10 +120,8 @@ std::string WithStrangeField(std::vector<BundleFormat::ValueForm> forms, std::ve
     add(TextOffset{20});
     index += texts;
 
-    Header header{.fileSize = sizeof(Header) + size + index.size(), .indexStoredSize = count(index), .indexSize = count(index)};
-    std::string file = std::string(reinterpret_cast<const char*>(&header), sizeof(header)) + record + index;
-    header.checksum = static_cast<uint32_t>(crc32_z(0, reinterpret_cast<const Bytef*>(file.data()) + 20, file.size() - 20));
-    return file.replace(0, sizeof(header), reinterpret_cast<const char*>(&header), sizeof(header));
+    const Header header{.fileSize = sizeof(Header) + size + index.size(), .indexStoredSize = count(index), .indexSize = count(index)};
+    return Sealed(std::string(reinterpret_cast<const char*>(&header), sizeof(header)) + record + index);
 }
 
 TEST_F(ContentTest, ValuesOfNoSizeAndWithoutEndMakeNoBundle) {
@@ -141,6 +144,69 @@ TEST_F(ContentTest, ValuesOfNoSizeAndWithoutEndMakeNoBundle) {
 }
 
 uint32_t FieldOf(const Type& type, std::string_view name) { return static_cast<uint32_t>(type.FindField(name) - type.fields.data()); }
+
+// Each is sound but for its greed.
+TEST_F(ContentTest, SmallFilesTakeLittleMemory) {
+    using namespace BundleFormat;
+    const std::string plain = WithStrangeField({{static_cast<uint32_t>(Kind::Bool), 0}}, {});
+    Header header;
+    std::memcpy(&header, plain.data(), sizeof(header));
+    const size_t start = plain.size() - header.indexSize;
+    const auto altered = [&](size_t place, auto value) {
+        std::string file = plain;
+        std::memcpy(&file[place], &value, sizeof(value));
+        return Sealed(std::move(file));
+    };
+    const auto withLongTexts = [&](uint32_t more) {
+        std::string index = plain.substr(start) + std::string(more, '\0'), packed(LZ4_compressBound(static_cast<int>(index.size())), '\0');
+        uint32_t& textBytes = reinterpret_cast<IndexHeader*>(index.data())->textBytes;
+        textBytes += more;
+        packed.resize(LZ4_compress_default(index.data(), packed.data(), static_cast<int>(index.size()), static_cast<int>(packed.size())));
+        Header longer = header;
+        longer.fileSize = start + packed.size();
+        longer.indexStoredSize = static_cast<uint32_t>(packed.size()), longer.indexSize = static_cast<uint32_t>(index.size());
+        return Sealed(std::string(reinterpret_cast<const char*>(&longer), sizeof(longer)) +
+                      plain.substr(sizeof(longer), start - sizeof(longer)) + packed);
+    };
+    const auto withFriends = [&](size_t count) {
+        Builder::Record record{.name = "knight", .parts = {{&Knight::StaticType(), {FieldOf(Knight::StaticType(), "friends")}}}};
+        Builder::AppendSize(record.values, count);
+        record.values.append(count, '\0');
+        Builder::BundleWriter writer("court");
+        writer.Add({"assets/knight.asset", 0, {std::move(record)}});
+        return writer.Finish({});
+    };
+    const size_t object = start + sizeof(IndexHeader);
+    const std::tuple<const char*, std::string, const char*> cases[] = {
+        {"as it is", plain, "loads"},
+        {"an index of a usual kind", withLongTexts(1000), "loads"},
+        {"an index of little but zeros", withLongTexts(10'000'000), "does not open"},
+        {"a record behind the end", altered(object + offsetof(ObjectEntry, offset), uint64_t{1} << 40), "does not open"},
+        {"a record across the end", altered(object + offsetof(ObjectEntry, storedSize), ~0u), "does not open"},
+        {"a record larger than its bytes can tell", altered(object + offsetof(ObjectEntry, size), 1u << 30), "fails"},
+        {"many friends", withFriends(1'000'000), "loads"},
+        {"more friends than anybody has", withFriends(40'000'000), "fails"},
+    };
+    for (const auto& [what, file, expected] : cases) {
+        WriteFile(folder / "court", file);
+        const Ref<AssetBundle> bundle = AssetBundle::LoadFromFile(folder / "court");
+        EXPECT_STREQ(!bundle ? "does not open" : bundle->LoadAsset("knight") ? "loads" : "fails", expected) << what;
+        if (bundle) bundle->Unload(true);
+    }
+}
+
+// Their index says the same again and again.
+TEST_F(ContentTest, ManyAssetsMayNeedTheSame) {
+    Builder::BundleWriter writer("crowd");
+    for (int i = 0; i < 1000; ++i) {
+        Builder::Record record{.name = "k", .parts = {{&Knight::StaticType()}}};
+        for (int link = 0; link < 200; ++link)
+            record.links.push_back({"assets/" + std::to_string(link) + ".asset", "k", &Knight::StaticType()});
+        writer.Add({"assets/" + std::to_string(i) + ".asset", 0, {std::move(record)}});
+    }
+    WriteFile(folder / "crowd", writer.Finish([](const std::string&) { return "crowd"; }));
+    EXPECT_EQ(BundleFile(folder / "crowd").assets.size(), 1000u);
+}
 
 // Scene objects without components, by the references of each one's list of children: 2k + 1 is object k.
 Builder::Record Tree(const std::string& name, const std::vector<std::vector<size_t>>& children) {
