@@ -26,12 +26,15 @@ struct ContentShaderTest : GraphicsTest {
         ASSERT_TRUE(Resources::Open(folder / "out/package/resources"));
     }
 
-    template <class T> static std::vector<Ref<T>> All() {
-        std::vector<Ref<T>> all;
+    // One after the other, as all their programs together take gigabytes.
+    template <class T> static void ForEach(const std::function<void(T&)>& visit) {
         for (const std::string& path : Resources::Bundle().GetAllAssetNames())
             if (path.starts_with("assets/shaders/"))
-                if (const Ref<T> shader = Resources::Bundle().LoadAsset<T>(path)) all.push_back(shader);
-        return all;
+                if (const Ref<T> shader = Resources::Bundle().LoadAsset<T>(path)) {
+                    visit(*shader);
+                    Resources::UnloadAsset(shader.Get());
+                    Objects::Sweep();
+                }
     }
 
     // Few keywords in every combination; of many none, each alone, all, and all but one.
@@ -70,20 +73,21 @@ struct NameCheck {
 TEST_F(ContentShaderTest, EveryPassAndKernelCompilesAndReadsKnownNames) {
     NameCheck names;
     size_t programs = 0;
-    for (const Ref<Shader>& shader : All<Shader>())
-        for (int i = 0; i < shader->GetPassCount(); ++i) {
+    ForEach<Shader>([&](Shader& shader) {
+        for (int i = 0; i < shader.GetPassCount(); ++i) {
             const auto check = [&](const ShaderProgram* program) {
                 if (!program) return; // which was logged and fails the test
-                names.Look(*program, shader->Defaults());
+                names.Look(*program, shader.Defaults());
                 ++programs;
             };
-            for (const uint64_t keywords : Combinations(shader->GetPass(i)->Keywords().size()))
-                check(shader->GetPass(i)->Variant(keywords));
-            check(shader->GetPass(i)->Variant(0, true));
+            for (const uint64_t keywords : Combinations(shader.GetPass(i)->Keywords().size())) check(shader.GetPass(i)->Variant(keywords));
+            check(shader.GetPass(i)->Variant(0, true));
         }
-    for (const Ref<ComputeShader>& shader : All<ComputeShader>())
-        for (int i = 0; i < shader->GetKernelCount(); ++i, ++programs)
-            if (const ShaderProgram* program = shader->GetKernel(i)) names.Look(*program, {});
+    });
+    ForEach<ComputeShader>([&](ComputeShader& shader) {
+        for (int i = 0; i < shader.GetKernelCount(); ++i, ++programs)
+            if (const ShaderProgram* program = shader.GetKernel(i)) names.Look(*program, {});
+    });
     EXPECT_GT(programs, 1500u);
     EXPECT_EQ(names.unknown, (decltype(names.unknown)()));
 }
