@@ -5,8 +5,6 @@
 #include "world/effects/EffectControl.h"
 #include "world/effects/Footprint.h"
 
-#include <thread>
-
 using namespace Engine;
 using namespace Kestrom;
 
@@ -95,10 +93,7 @@ struct FightTest : GameTest {
     // Hardly any time of the game goes by until then.
     void WaitFor(const std::function<bool()>& isThere) {
         const int rate = std::exchange(Time::captureFramerate, 100000);
-        for (int frame = 0; frame < 10000 && !isThere(); ++frame) {
-            Frames(1);
-            std::this_thread::sleep_for(std::chrono::microseconds(200));
-        }
+        EXPECT_TRUE(Until(isThere));
         Time::captureFramerate = rate;
     }
     static size_t CountEffects() { return FindObjectsOfType<EffectControl>().size(); }

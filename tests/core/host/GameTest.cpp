@@ -5,6 +5,7 @@
 #include "engine/platform/Time.h"
 #include "engine/scene/Frame.h"
 #include "script/State.h"
+#include "support/StepUntil.h"
 
 using namespace Engine;
 using Client::GameRoot;
@@ -60,6 +61,8 @@ void GameTest::End() {
 void GameTest::Frames(int count) {
     for (int i = 0; i < count; ++i) Frame::Run();
 }
+
+bool GameTest::Until(const std::function<bool()>& condition) { return StepUntil(condition, &Frame::Run); }
 
 void GameTest::Run(const std::string& script) const { GameRoot::Instance()->GetLuaState()->Run(script, "test"); }
 

@@ -17,7 +17,8 @@ struct GameTest : ProjectFolder {
     void Start();                               // builds it first
     void End();
     static void Frames(int count);
-    void Run(const std::string& script) const; // in the game's script state
+    static bool Until(const std::function<bool()>& condition); // plays on, with time for servers and other threads
+    void Run(const std::string& script) const;                 // in the game's script state
 
     static std::string Notes();                                    // since the last call, with blanks between them
     static std::vector<std::string> Errors();                      // since the last call, without the script functions that are missing

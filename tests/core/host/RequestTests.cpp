@@ -31,14 +31,12 @@ struct RequestTest : GameTest {
         Frames(1); // the scripts begin
     }
 
-    // Frames are short and the network needs some time.
     void Until(const std::string& end) {
-        for (int i = 0; i < 5000 && notes.find(end) == notes.npos; ++i) {
-            Frames(1);
+        const auto isNoted = [&] {
             notes += Notes() + " ";
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        ASSERT_NE(notes.find(end), notes.npos) << notes;
+            return notes.find(end) != notes.npos;
+        };
+        ASSERT_TRUE(GameTest::Until(isNoted)) << notes;
     }
 };
 
@@ -219,11 +217,7 @@ TEST_F(RequestTest, ScriptsDownloadIntoFilesThatAppearComplete) {
 
     server.Throttle(20'000);
     Run("load('" + names[4] + "', 104000)");
-    for (int i = 0; i < 5000 && Files::List(data / "loads").size() == 4; ++i) {
-        Frames(1);
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    EXPECT_EQ(Files::List(data / "loads").size(), 5u) << "a part of the fifth";
+    EXPECT_TRUE(GameTest::Until([&] { return Files::List(data / "loads").size() == 5; })) << "a part of the fifth";
     End(); // as if it was killed
     EXPECT_EQ(Files::List(data / "loads").size(), 4u);
 }

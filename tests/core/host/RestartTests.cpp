@@ -21,15 +21,6 @@ using Client::GameRoot;
 
 namespace {
 
-// For what the network and other threads do meanwhile.
-void FramesUntil(const std::function<bool()>& isOver) {
-    for (int i = 0; i < 30000 && !isOver(); ++i) {
-        GameTest::Frames(1);
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    ASSERT_TRUE(isOver());
-}
-
 struct LifeTest : GameTest {
     LifeTest() {
         WriteStartUp(R"(
@@ -337,7 +328,7 @@ TEST_F(GameTest, AMessageReachesTheScriptsInTheFrameInWhichItArrives) {
             note("connected")
         end))");
     Start();
-    for (int i = 0; i < 1000 && Notes().find("connected") == std::string::npos; ++i) Frames(1);
+    ASSERT_TRUE(Until([] { return Notes().find("connected") != std::string::npos; }));
     peer.Accept();
     peer.Send(std::string("\5\0\0\0hello", 9));
     std::this_thread::sleep_for(std::chrono::milliseconds(20)); // on its way through the system
@@ -537,13 +528,13 @@ TEST_F(GameTest, PicturesOnTheirWayEndWithARestart) {
     picture->AddComponent<Game::LoadRawImage>();
     Client::RawImageExtensions::LoadSprite(
         image, server.Url(), +[] { ADD_FAILURE() << "the game that asked has ended"; });
-    FramesUntil([&] { return answers.asked == 2; });
+    ASSERT_TRUE(Until([&] { return answers.asked == 2; }));
     EXPECT_EQ(Notes(), "Picture");
     GameRoot::Instance()->Restart();
     Frames(2);
     EXPECT_FALSE(picture);
     answers.LetGo();
-    FramesUntil([&] { return answers.sent == 2; });
+    ASSERT_TRUE(Until([&] { return answers.sent == 2; }));
     Frames(3);
     EXPECT_EQ(Errors(), std::vector<std::string>());
 }
@@ -568,7 +559,7 @@ TEST_F(GameTest, AnswersToAGameThatHasEndedGoWithoutAWord) {
     for (int i = 1; i <= 4; ++i) {
         Frames(3);
         Run("asked[" + std::to_string(i) + "]() GameRoot.Instance:Restart()");
-        if (i == 4) FramesUntil([] { return !Log("[NetClient]").empty(); }); // names are looked up on another thread
+        ASSERT_TRUE(i != 4 || Until([] { return !Log("[NetClient]").empty(); })); // names are looked up on another thread
         Frames(5);
         EXPECT_EQ(Notes(), "") << i;
     }

@@ -1,11 +1,10 @@
 #include "engine/web/Socket.h"
 #include "support/LinePeer.h"
+#include "support/StepUntil.h"
 
 #include <arpa/inet.h>
-#include <chrono>
 #include <gtest/gtest.h>
 #include <optional>
-#include <thread>
 
 namespace Engine::Sockets {
 
@@ -23,11 +22,7 @@ Address At(const char* text) {
 std::string Connect(Socket& socket) {
     std::optional<std::string> answer;
     socket.Connect([&](const std::string& error, size_t) { answer = error; });
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-    while (!answer && std::chrono::steady_clock::now() < end) {
-        Step();
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
+    StepUntil([&] { return answer.has_value(); }, &Step);
     return answer.value_or("no answer");
 }
 

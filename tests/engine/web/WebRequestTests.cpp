@@ -26,6 +26,7 @@ TEST_F(OutcomeTest, EachEndHasItsResultStatusAndText) {
     const std::string body(300000, 'b');
     std::ofstream(folder / "bundle") << body;
     content.Cut("bundle", 100000);
+    content.Hang("silence");
     const std::string file = "file://" + (folder / "bundle").string();
     const struct {
         std::string url;
@@ -38,7 +39,7 @@ TEST_F(OutcomeTest, EachEndHasItsResultStatusAndText) {
         {content.Url() + "/bundle", Result::ConnectionError, 200, "transfer closed", ""},
         {content.Url() + "/bundle", Result::Success, 200, "", body},
         {content.Url() + "/missing", Result::ProtocolError, 404, "HTTP/1.1 404 Not Found", ""},
-        {server.Url("/slow"), Result::ConnectionError, 0, "timed out", ""},
+        {content.Url() + "/silence", Result::ConnectionError, 0, "timed out", ""},
         {server.Url("/around"), Result::ConnectionError, 302, "redirects", ""},
         {server.Url("/to-file"), Result::ConnectionError, 302, "not supported", ""},
         {"http://127.0.0.1:1/", Result::ConnectionError, 0, "connect", ""},
@@ -51,7 +52,7 @@ TEST_F(OutcomeTest, EachEndHasItsResultStatusAndText) {
     };
     for (const auto& expected : cases) {
         const Ref<WebRequest> request = WebRequest::Get(expected.url);
-        request->timeout = 1;
+        request->timeout = expected.error == "timed out";
         Fetch(request);
         EXPECT_EQ(request->GetResult(), expected.result) << expected.url << ": " << request->GetError();
         EXPECT_EQ(request->GetResponseCode(), expected.status) << expected.url;
