@@ -108,7 +108,7 @@ TEST_F(ChatLine, EmojiLinksAndNamesAreDrawn) {
     text.SetIconScale(1.5f);
     text.sceneObject->AddComponent<EmojiTextShadow>()->SetEffectColor({0.5f, 0, 0, 1});
     do Frame::Run();
-    while (std::fmod(Time::GetTime(), 1.0f) > 0.03f); // it is at its brightest
+    while (std::fmod(Time::Real(), 1) > 0.03); // it is at its brightest
     ExpectPicture("Chat");
 
     const auto brightest = [](int left, int right) {
