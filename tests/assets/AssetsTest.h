@@ -10,8 +10,7 @@
 #include "engine/platform/Time.h"
 #include "engine/scene/Frame.h"
 #include "support/ContentServer.h"
-
-#include <thread>
+#include "support/StepUntil.h"
 
 namespace Kestrom {
 
@@ -82,13 +81,7 @@ struct AssetsTest : ProjectFolder {
         for (int i = 0; i < count; ++i) Frame::Run();
     }
     // Frames are long for the client and short for the test: the network needs some time.
-    static void Until(const std::function<bool()>& isOver) {
-        for (int i = 0; i < 20000 && !isOver(); ++i) {
-            Frame::Run();
-            std::this_thread::sleep_for(std::chrono::microseconds(200));
-        }
-        ASSERT_TRUE(isOver());
-    }
+    static void Until(const std::function<bool()>& isOver) { ASSERT_TRUE(StepUntil(isOver, &Frame::Run)); }
     template <class W> static Ref<W> Wait(Ref<W> wait) {
         Until([&] { return !wait->KeepWaiting(); });
         return wait;

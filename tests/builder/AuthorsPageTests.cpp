@@ -17,6 +17,7 @@
 #include "engine/ui/text/Text.h"
 #include "render/atmosphere/weather/WeatherSetting.h"
 #include "support/GameServer.h"
+#include "support/StepUntil.h"
 #include "support/WebServer.h"
 
 #include <fstream>
@@ -160,8 +161,7 @@ TEST_F(AuthorsPageTest, AllExamplesMakeAGameThatRuns) {
     const auto make = [](const char* name) { return Instantiate(Resources::Load<SceneObject>(name)); };
     const Ref<SceneObject> greeting = make("Greeting");
     make("Fighter")->GetComponent<Animator>()->Play("attack");
-    for (int i = 0; i < 500 && !SceneObject::Find("Slash(Clone)"); ++i) Frame::Run();
-    EXPECT_TRUE(SceneObject::Find("Slash(Clone)"));
+    EXPECT_TRUE(StepUntil([] { return SceneObject::Find("Slash(Clone)") != nullptr; }, &Frame::Run));
     Frames(30);
     EXPECT_GT(SceneObject::Find("Goose(Clone)")->transform->GetPosition().x, -2);
     EXPECT_EQ(greeting->transform->Find("Goose")->GetLocalPosition(), Vector3(2, 0, 5));
@@ -194,12 +194,10 @@ TEST_F(AuthorsPageTest, AllExamplesMakeAGameThatRuns) {
     EXPECT_EQ(textOf("Shop(Clone)/Window/Coins"), "You have 5 coins");
 
     const auto isLogged = [](const char* line) { return log.find(line) != log.npos; };
-    for (int i = 0; i < 500 && !(isLogged("Ann: Hello") && isLogged("News: sunny")); ++i) Frames(1);
-    EXPECT_TRUE(isLogged("Ann: Hello") && isLogged("News: sunny"));
+    EXPECT_TRUE(StepUntil([&] { return isLogged("Ann: Hello") && isLogged("News: sunny"); }, &Frame::Run));
     EXPECT_TRUE(isLogged("The crate was hit"));
     SceneObject::Find("Crate")->transform->SetPosition(SceneObject::Find("Door")->transform->GetPosition());
-    for (int i = 0; i < 100 && SceneManager::GetActiveScene().GetName() != "House"; ++i) Frames(1);
-    EXPECT_EQ(SceneManager::GetActiveScene().GetName(), "House");
+    EXPECT_TRUE(StepUntil([] { return SceneManager::GetActiveScene().GetName() == "House"; }, &Frame::Run));
     EXPECT_EQ(PlayerPrefs::GetInt("coins"), 1);
     End();
 }

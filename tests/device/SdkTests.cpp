@@ -13,9 +13,8 @@
 #include "engine/scene/Frame.h"
 #include "engine/scene/SceneManager.h"
 #include "script/ScriptTest.h"
+#include "support/StepUntil.h"
 #include "support/TemporaryFolder.h"
-
-#include <thread>
 
 using namespace Engine;
 using Java::Value;
@@ -50,11 +49,8 @@ struct SdkTest : ScriptTest {
     // What the layer's own thread tells, seen from the frame.
     std::string Wait(const std::string& end) {
         std::string heard;
-        for (int i = 0; i < 3000 && heard.find(end) == heard.npos; ++i) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            Frame::Run();
-            heard += Heard();
-        }
+        const auto isHeard = [&] { return (heard += Heard()).find(end) != heard.npos; };
+        StepUntil(isHeard, &Frame::Run);
         return heard;
     }
     static void Raise(const std::string& name, const std::string& method, const std::vector<Value>& values) {
@@ -171,7 +167,8 @@ TEST_F(SdkTest, ResultsOfTheVoiceServiceReachTheirOwnOperations) {
         AudioVoice.StopRecorder(hear("record"))
         AudioVoice.StartPlay("a", hear("play a")))");
     Wait("record"); // what the layer answers by itself, but for the sound, which takes a second
-    Settings::Override(R"(sdk={"com.kestrom.android.AudioVoice": {"stopRecorder": null}})"); // from now on it doesn't, however slow the machine is
+    Settings::Override(
+        R"(sdk={"com.kestrom.android.AudioVoice": {"stopRecorder": null}})"); // from now on it doesn't, however slow the machine is
     Run(R"(AudioVoice.StopRecorder(hear("second")) AudioVoice.StopPlay() AudioVoice.StartPlay("b", hear("play b"))
         AudioVoice.StopRecorder(hear("third")))");
     const std::string listener = "com.kestrom.android.AudioVoiceListener";

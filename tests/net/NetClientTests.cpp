@@ -7,8 +7,8 @@
 #include "net/KestromNetClient.h"
 #include "net/MessageScrambling.h"
 #include "support/LinePeer.h"
+#include "support/StepUntil.h"
 
-#include <chrono>
 #include <filesystem>
 #include <gtest/gtest.h>
 #include <malloc.h>
@@ -49,11 +49,7 @@ protected:
         EngineEvents::Step();
         SRPScheduler::Instance().Step();
     }
-    static bool Until(auto condition, void (*step)() = &StepFrame) {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-        while (!condition() && std::chrono::steady_clock::now() < end) step();
-        return condition();
-    }
+    static bool Until(const std::function<bool()>& condition, void (*step)() = &StepFrame) { return StepUntil(condition, step); }
     void Connect(bool receives = true) {
         static int answer;
         answer = -1;
@@ -151,8 +147,7 @@ TEST_F(NetClientTest, ALineThatDiesWithoutAWordIsTold) {
     peer.FallSilent();
     idlePeer.FallSilent();
     Send("does anybody hear me?");
-    const auto step = [] { StepFrame(), std::this_thread::sleep_for(std::chrono::milliseconds(1)); };
-    EXPECT_TRUE(Until([] { return cuts == 2; }, step)) << "the one that has sent something, and the one that has not";
+    EXPECT_TRUE(Until([] { return cuts == 2; })) << "the one that has sent something, and the one that has not";
 }
 
 TEST_F(NetClientTest, EveryEndOfTheLineIsToldOnce) {

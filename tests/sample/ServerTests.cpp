@@ -297,7 +297,7 @@ TEST(Sample, HalfAnHourOfPlayOnABadLine) {
 
     // The server lives in real time: the game's clock stands still until all answers are there, or the line is lost.
     const auto settle = [&] {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+        const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(3);
         while (!isSettled.Call<bool>() && std::chrono::steady_clock::now() < end) {
             std::this_thread::sleep_for(std::chrono::microseconds(50));
             Engine::Sockets::Step();

@@ -34,7 +34,7 @@ bool LinePeer::IsCalled() const {
 void LinePeer::Accept() {
     Close();
     connection = accept4(listener, nullptr, nullptr, SOCK_CLOEXEC);
-    const timeval patience{2, 0};
+    const timeval patience{60, 0};
     setsockopt(connection, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
 }
 

@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-// The other end of a line, for tests: a plain TCP server on this machine that does just what it is told. Receiving waits for 2 seconds at
+// The other end of a line, for tests: a plain TCP server on this machine that does just what it is told. Receiving waits for a minute at
 // most.
 class LinePeer {
 public:

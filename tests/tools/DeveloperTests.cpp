@@ -26,8 +26,6 @@
 #include "tools/scripts/EditedScripts.h"
 #include "tools/scripts/WebGLEmbedLuaProfile.h"
 
-#include <thread>
-
 using namespace Engine;
 using namespace Client;
 
@@ -59,13 +57,6 @@ struct DeveloperTest : GameTest {
     }
 
     static RuntimeLoginView& Login() { return static_cast<RuntimeLoginView&>(*RuntimeViewMgr::Instance().GetView(RuntimeViewName::LOGIN)); }
-    bool Until(const std::function<bool()>& condition) {
-        for (int i = 0; i < 1000 && !condition(); ++i) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(2));
-            Frames(1);
-        }
-        return condition();
-    }
     void Tap(const Vector2& fromTopLeft) {
         for (const auto phase : {TouchPhase::Began, TouchPhase::Ended}) {
             Input::Touch(0, phase, {fromTopLeft.x, 720 - fromTopLeft.y});

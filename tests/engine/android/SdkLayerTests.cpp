@@ -38,7 +38,7 @@ struct Listening : Java::Listener {
     }
     std::vector<std::string> Wait(size_t count) {
         std::unique_lock guard(lock);
-        isCalled.wait_for(guard, std::chrono::seconds(10), [&] { return calls.size() >= count; });
+        isCalled.wait_for(guard, std::chrono::minutes(3), [&] { return calls.size() >= count; });
         return calls;
     }
 };

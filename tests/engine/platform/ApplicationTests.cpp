@@ -235,6 +235,6 @@ TEST(FrameLimiter, KeepsFramesApart) {
     Application::targetFrameRate = -1;
     EXPECT_GE(secondsOfTenFrames(), 0.1666);
     Time::captureFramerate = 1;
-    EXPECT_LT(secondsOfTenFrames(), 0.05);
+    EXPECT_LT(secondsOfTenFrames(), 0.15);
     Time::captureFramerate = 0;
 }

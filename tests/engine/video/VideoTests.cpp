@@ -13,6 +13,7 @@
 #include "engine/scene/SceneManager.h"
 #include "engine/video/VideoPlayer.h"
 #include "script/ScriptTest.h"
+#include "support/StepUntil.h"
 #include "support/TemporaryFolder.h"
 #include "support/WebServer.h"
 
@@ -178,7 +179,7 @@ TEST_F(VideoTest, DamagedOnesAreAnErrorAndNothingElse) {
     expectError(server.Url("/none"), "not on the server");
     player.SetUrl(server.Url("/video"));
     player.Play();
-    for (int i = 0; i < 100000 && Shown() < 3; ++i) Frame::Run();
+    StepUntil([&] { return Shown() >= 3; }, &Frame::Run);
     EXPECT_EQ(Shown(), 3);
 }
 

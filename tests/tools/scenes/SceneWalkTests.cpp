@@ -10,8 +10,6 @@
 #include "tools/scenes/SceneDriver.h"
 #include "tools/scenes/SceneMarkers.h"
 
-#include <thread>
-
 using namespace Engine;
 using namespace Client;
 using SrpEngine::Analyze::FlyCamera;
@@ -36,13 +34,6 @@ struct SceneWalkTest : GameTest {
     }
     ~SceneWalkTest() override { End(); }
 
-    bool Until(const std::function<bool()>& condition) {
-        for (int i = 0; i < 1000 && !condition(); ++i) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(2));
-            Frames(1);
-        }
-        return condition();
-    }
     void Hold(KeyCode key, int frames) {
         Input::Key(key, true);
         Frames(frames);
