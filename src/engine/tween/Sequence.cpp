@@ -20,8 +20,8 @@ void Sequence::Insert(double at, Tween& tween) {
     lastStart = Span(at);
     tween.isInside = true;
     TweenSystem::hasLeavers = true;
-    const double start = lastStart + std::exchange(tween.delay, 0);
-    Add({start, start + tween.Total(), &tween, {}});
+    const double start = Span(lastStart + std::exchange(tween.delay, 0));
+    Add({start, Span(start + tween.Total()), &tween, {}});
 }
 
 void Sequence::InsertCallback(double at, TweenCallback<> callback) {
@@ -44,20 +44,14 @@ void Sequence::Add(Item item, bool first) {
 void Sequence::AppendInterval(float seconds) {
     if (!CanChange(content)) return;
     lastStart = length;
-    length += Span(seconds);
+    length = Span(length + Span(seconds));
 }
 void Sequence::PrependInterval(float seconds) {
     if (!CanChange(content)) return;
     const double gap = Span(seconds);
     lastStart = 0;
-    length += gap;
-    for (Item& item : items) item.start += gap, item.end += gap;
-}
-
-void Sequence::Begin() {
-    for (const Item& item : items) stops.insert(stops.end(), {item.start, item.end});
-    std::ranges::sort(stops);
-    stops.erase(std::ranges::unique(stops).begin(), stops.end());
+    length = Span(length + gap);
+    for (Item& item : items) item.start = Span(item.start + gap), item.end = Span(item.end + gap);
 }
 
 double Sequence::Bend(double at) const {
@@ -65,29 +59,31 @@ double Sequence::Bend(double at) const {
     return std::clamp(part, 0.0, length);
 }
 
-void Sequence::Show(double from, Calls calls) {
+void Sequence::Show(Calls calls) {
     const uint32_t mine = journey;
     const Course course = {isPlaying, isBackwards};
-    const bool forward = position >= from;
-    const Moment last = MomentOf(position, forward);
+    const bool forward = isForward;
+    const Moment last = GetMoment();
     if (calls != Calls::All) {
-        cycle = position > 0 ? last.cycle : Outside;
-        MoveItems(Bend(last.time), Calls::None);
-        return;
+        cycle = last.cycle;
+        return MoveItems(Bend(last.time), forward != IsReversed(cycle), Calls::None);
     }
     while (cycle != last.cycle) {
-        if (cycle != Outside) {
-            if (!PlayTo(Bend(forward != IsReversed(cycle) ? CycleLength() : 0))) return;
-            if (HasLeft(course)) {
-                position = static_cast<double>(cycle + forward) * CycleLength();
-                return;
-            }
-            LeaveOut(last.cycle);
+        if (!PlayTo(Bend(forward != IsReversed(cycle) ? CycleLength() : 0))) return;
+        if (HasLeft(course)) {
+            position = static_cast<double>(cycle + forward) * CycleLength();
+            return;
         }
-        Enter(forward);
+        LeaveOut(last.cycle);
+        cycle += forward ? 1 : -1;
+        if (loopType == LoopType::Restart) MoveItems(forward ? 0 : length, !forward, Calls::None);
         if (journey != mine) return;
     }
     PlayTo(Bend(last.time));
+}
+
+void Sequence::Renew() {
+    for (Item& item : items) item.isDue = true;
 }
 
 void Sequence::LeaveOut(int64_t last) {
@@ -95,60 +91,49 @@ void Sequence::LeaveOut(int64_t last) {
     if (rest > most) cycle += (rest - most) / 2 * (last > cycle ? 2 : -2); // with `Yoyo` every second one runs backwards
 }
 
-void Sequence::Enter(bool forward) {
-    const bool isFirst = cycle == Outside;
-    cycle = isFirst ? 0 : cycle + (forward ? 1 : -1);
-    if (!isFirst && loopType == LoopType::Yoyo) return;
-    if (!isFirst) MoveItems(forward ? 0 : length, Calls::None);
-    time = forward ? -1 : length + 1; // so what lies on the border happens again
-    for (Item& item : items) item.time = time;
-}
-
+// From moment to moment. The present one comes first, as time may turn here or have jumped here: what lies on a moment happens both when
+// time comes to it and when it leaves it, but a call only once, until time has been elsewhere.
 bool Sequence::PlayTo(double to) {
     const uint32_t mine = journey;
     const Course course = {isPlaying, isBackwards};
-    while (time != to) {
-        MoveItems(NextStop(to), Calls::All);
+    const bool forward = to == time ? isForward != IsReversed(cycle) : to > time;
+    for (double next = time;; next = NextStop(to)) {
+        MoveItems(next, forward, Calls::All);
         if (journey != mine) return false;
-        if (HasLeft(course) && time != to && ease.IsLinear()) {
+        if (next == to) return true;
+        if (HasLeft(course) && ease.IsLinear()) {
             position = static_cast<double>(cycle) * CycleLength() + (IsReversed(cycle) ? CycleLength() - time : time);
             return false;
         }
     }
-    return true;
 }
 
+// Where something starts, ends or is called.
 double Sequence::NextStop(double to) const {
-    if (to > time) {
-        const auto next = std::ranges::upper_bound(stops, time);
-        return next == stops.end() ? to : std::min(*next, to);
-    }
-    const auto next = std::ranges::lower_bound(stops, time);
-    return next == stops.begin() ? to : std::max(*std::prev(next), to);
+    double next = to;
+    for (const Item& item : items)
+        for (const double stop : {item.start, item.end})
+            if (to > time ? stop > time && stop < next : stop < time && stop > next) next = stop;
+    return next;
 }
 
-// Moves all items between their time and the new one. If a call takes over on the way, it finds those that have not had their turn at the
-// former time, and the one that made the call perhaps still on its way.
-void Sequence::MoveItems(double to, Calls calls) {
+// If a call takes over, it finds the items behind it at their former time, and the tween that made the call perhaps still on its way.
+void Sequence::MoveItems(double to, bool forward, Calls calls) {
     const uint32_t mine = journey;
-    const bool isInOrder = to >= time;
-    for (size_t i = 0; i < items.size() && journey == mine; ++i) {
-        Item& item = items[isInOrder ? i : items.size() - 1 - i];
-        const double from = std::exchange(item.time, to);
-        const bool forward = to >= from;
-        const bool isMet = forward ? item.start <= to && from < item.end : item.end >= to && from > item.start;
-        if ((isMet && from != to) || (item.tween && item.tween->isOnItsWay)) MoveItem(item, to, forward, calls);
-    }
-    if (journey == mine) time = to;
+    time = to;
+    for (size_t i = 0; i < items.size() && journey == mine; ++i) MoveItem(items[forward ? i : items.size() - 1 - i], to, forward, calls);
 }
 
 void Sequence::MoveItem(Item& item, double to, bool forward, Calls calls) {
+    const bool isHere = item.start <= to && to <= item.end;
+    const bool isNew = std::exchange(item.isDue, !isHere || calls != Calls::All) && isHere;
     if (item.tween) {
         Tween& tween = *item.tween;
-        const double total = tween.Total();
-        if (total == 0 && !forward) tween.position = 1; // it has to come from somewhere to show its start
-        tween.MoveTo(to >= item.end ? total : std::max(to - item.start, 0.0), calls);
-    } else if (calls == Calls::All) {
+        if (isNew) tween.Renew();
+        const double at = to >= item.end ? tween.Total() : std::max(to - item.start, 0.0);
+        const bool isBehind = isHere ? forward : to > item.end, isAtEdge = at == 0 || at == tween.Total();
+        if (!tween.IsAt(at, isBehind) || tween.isOnItsWay || (isNew && isAtEdge)) tween.MoveTo(at, isBehind, calls);
+    } else if (isNew && calls == Calls::All) {
         Call(item.callback);
     }
 }

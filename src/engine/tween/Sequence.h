@@ -28,24 +28,22 @@ private:
         double start, end;
         Ref<Tween> tween; // else a call
         TweenCallback<> callback;
-        double time = 0; // to which it was moved
+        bool isDue = true; // time has been elsewhere since it had its turn, or has jumped to it
     };
     struct Course {
         bool isPlaying, isBackwards;
     };
-    static constexpr int64_t Outside = -1;
     static constexpr int64_t MostAtOnce = 10000; // moves and calls of one step
 
-    std::vector<Item> items;   // by start, then as added
-    std::vector<double> stops; // where something starts, ends or is called
+    std::vector<Item> items; // by start, then as added
     double lastStart = 0;
     int64_t effort = 0; // of one cycle
-    double time = 0;    // of the items: in this cycle, or just outside of it before it begins
-    int64_t cycle = Outside;
+    int64_t cycle = 0;
+    double time = 0; // in this cycle
 
     void Add(Item item, bool first = false);
-    void Begin() override;
-    void Show(double from, Calls calls) override;
+    void Show(Calls calls) override;
+    void Renew() override;
     bool EndWithTarget() override;
     void OnKilled() override;
     void Sweep() override;
@@ -54,11 +52,10 @@ private:
 
     double Bend(double at) const;
     void LeaveOut(int64_t last); // cycles on the way to this one, if there are too many
-    void Enter(bool forward);    // the next cycle
     bool PlayTo(double to);      // false if something took over, paused or turned it on the way
     bool HasLeft(const Course& course) const { return (course.isPlaying && !isPlaying) || course.isBackwards != isBackwards; }
     double NextStop(double to) const;
-    void MoveItems(double to, Calls calls);
+    void MoveItems(double to, bool forward, Calls calls);
     void MoveItem(Item& item, double to, bool forward, Calls calls);
 };
 

@@ -78,7 +78,7 @@ void Tween::Step(double seconds) {
         seconds = waited - delay;
     }
     const double to = isBackwards ? std::max(position - seconds, 0.0) : std::min(position + WithoutRounds(seconds), Total());
-    if (to != position || !isStarted) MoveTo(to, Calls::All);
+    if (!IsAt(to, !isBackwards)) MoveTo(to, !isBackwards, Calls::All);
 }
 
 // An endless tween leaves out rounds of a step that has very many, as it may be infinite. With `Yoyo` only pairs of them begin alike.
@@ -93,18 +93,19 @@ bool Tween::EndWithTarget() {
     return !isActive;
 }
 
-void Tween::MoveTo(double to, Calls calls) {
+void Tween::MoveTo(double to, bool forward, Calls calls) {
     if (!isActive) return;
     const uint32_t mine = ++journey;
-    const bool begins = !isStarted, arrivesAnew = std::exchange(isOnItsWay, true) || begins;
-    const double from = position;
+    const bool arrives = !IsAt(to, forward) || isOnItsWay, wasBackwards = isBackwards;
+    isOnItsWay = true;
     hasCompleted = false;
     if (Tween::EndWithTarget()) return;
     try {
-        if (begins) Start(calls);
+        if (!isStarted) Start(calls);
         if (journey != mine) return;
         position = to;
-        Show(from, calls);
+        isForward = forward;
+        Show(calls);
     } catch (const std::exception& error) {
         LogError(error.what());
         return Kill();
@@ -113,7 +114,7 @@ void Tween::MoveTo(double to, Calls calls) {
     isOnItsWay = false;
     if (calls == Calls::None || position != to) return;
     Call(Event::Update);
-    if (journey == mine && (to == 0 || to == Total())) Arrive(from, arrivesAnew);
+    if (journey == mine && arrives && isBackwards == wasBackwards) Arrive(); // unless a call has turned it round
 }
 
 void Tween::Start(Calls calls) {
@@ -126,36 +127,35 @@ void Tween::Start(Calls calls) {
 }
 
 // Makes the calls that are due at either end.
-void Tween::Arrive(double from, bool arrivesAnew) {
+void Tween::Arrive() {
     if (hasCompleted) return; // `Update` has completed it
     const uint32_t mine = journey;
-    const bool isAtEnd = position == Total() && position >= from;
-    if (isAtEnd && (position > from || arrivesAnew || position == 0)) {
+    if (isForward && position == Total()) {
         hasCompleted = true;
-        Call(Event::Complete);
-        if (journey != mine || isInside) return;
-        isPlaying = false;
-        if (isKilledAtEnd) Kill();
-    } else if (position == 0 && from > 0) {
         if (!isInside) isPlaying = false;
+        Call(Event::Complete);
+        if (journey == mine && isKilledAtEnd && !isPlaying && !isInside) Kill(); // unless it plays again
+    } else if (!isForward && position == 0) {
+        if (isBackwards) isPlaying = false;
         Call(Event::Rewind);
     }
 }
 
-Tween::Moment Tween::FindMoment(double at, bool forward) const {
+Tween::Moment Tween::FindMoment() const {
+    const double at = position;
     const double cycleLength = CycleLength();
     auto cycle = static_cast<int64_t>(at / cycleLength);
     // Borders are always computed as this product, whatever the quotient was rounded to.
     const auto border = [&](int64_t number) { return static_cast<double>(number) * cycleLength; };
     if (border(cycle + 1) <= at) ++cycle;
     if (border(cycle) > at) --cycle;
-    if (cycle > 0 && border(cycle) == at && (forward || at == Total())) --cycle;
+    if (cycle > 0 && border(cycle) == at && (isForward || at == Total())) --cycle;
     const double time = border(cycle + 1) == at ? cycleLength : at - border(cycle);
     return {cycle, IsReversed(cycle) ? cycleLength - time : time};
 }
 
 void Tween::Play() {
-    if (!isActive || isInside || isPlaying || (isStarted && position == (isBackwards ? 0 : Total()))) return;
+    if (!isActive || isInside || isPlaying || (isStarted && HasNoWayLeft())) return;
     isPlaying = true;
     if (isStarted) Call(Event::Play);
 }
@@ -173,13 +173,13 @@ void Tween::Pause() {
 void Tween::Rewind(bool withDelay) {
     if (!isActive || isInside) return;
     isPlaying = false;
-    if (isStarted) MoveTo(0, Calls::Own);
+    if (isStarted) MoveTo(0, false, Calls::Own);
     waited = withDelay ? 0 : delay;
 }
 
 void Tween::Restart(bool withDelay, float newDelay) {
     if (!isActive || isInside) return;
-    if (isStarted) MoveTo(0, Calls::None);
+    if (isStarted) MoveTo(0, false, Calls::None);
     if (!isActive) return; // its target is gone
     if (newDelay >= 0) delay = Span(newDelay);
     waited = withDelay ? 0 : delay;
@@ -190,13 +190,15 @@ void Tween::Restart(bool withDelay, float newDelay) {
 void Tween::Goto(float seconds, bool play) {
     if (!isActive || isInside) return;
     isPlaying = play;
-    MoveTo(std::min(Span(seconds), Total()), Calls::Own);
+    const double to = std::min(Span(seconds), Total());
+    MoveTo(to, to >= position, Calls::Own);
+    if (HasNoWayLeft()) isPlaying = false;
 }
 
 void Tween::Complete(bool withCallbacks) {
     if (!isActive || isInside || loops < 0 || hasCompleted) return;
-    if (IsComplete()) return Arrive(0, true); // called by the last step's `Update`
-    MoveTo(Total(), withCallbacks ? Calls::All : Calls::Own);
+    if (IsComplete()) return Arrive(); // called by the last step's `Update`
+    MoveTo(Total(), true, withCallbacks ? Calls::All : Calls::Own);
 }
 
 void Tween::Kill(bool complete) {

@@ -33,7 +33,7 @@ public:
     bool IsActive() const { return isActive; } // until it is killed
     bool IsPlaying() const { return isActive && isPlaying; }
     bool IsInitialized() const { return isActive && isStarted; } // the start value is read
-    bool IsComplete() const { return isActive && isStarted && !isOnItsWay && position == Total(); }
+    bool IsComplete() const { return isActive && !isOnItsWay && IsAt(Total(), true); }
     float Duration(bool withLoops = true) const; // infinite for endless ones
     float Delay() const { return isActive ? static_cast<float>(delay) : 0; }
 
@@ -70,25 +70,30 @@ protected:
     Easing ease;
     double length = 0; // of one cycle
     double position = 0;
-    uint32_t journey = 0; // changes whenever something else takes over, so that what is under way stops
+    bool isForward = false; // the way it came to its position. Forwards it is behind what lies there, backwards before it
+    uint32_t journey = 0;   // changes whenever something else takes over, so that what is under way stops
 
     explicit Tween(Easing ease) : ease(std::move(ease)) {}
 
-    // A time that scripts give. Where they divide a way by a speed, it may be 0 / 0 or 1 / 0; positions need a finite one.
-    static double Span(double seconds) { return std::min(std::max(0.0, seconds), 1e9); }
+    // A time that scripts give. Where they divide a way by a speed, it may be 0 / 0 or 1 / 0; positions need a finite one. It is rounded,
+    // so that moments that are meant to be one are one: 0.1 + 0.2 and 0.3, as a float or not.
+    static double Span(double seconds) { return std::round(static_cast<float>(std::min(std::max(0.0, seconds), 1e9)) * 1e5) / 1e5; }
 
-    virtual void Begin() = 0;                        // reads the start value
-    virtual void Show(double from, Calls calls) = 0; // the present position
-    virtual bool EndWithTarget();                    // whatever it does at the time. True if nothing is left that it could change
+    virtual void Begin() {}             // reads the start value
+    virtual void Show(Calls calls) = 0; // the present position
+    virtual void Renew() {}             // time was elsewhere: what was called where it is now is called again
+    virtual bool EndWithTarget();       // whatever it does at the time. True if nothing is left that it could change
     virtual void OnKilled() {}
     virtual void Sweep();                        // between frames: releases what was killed
     virtual void Release();                      // lets go of all functions, which may hold this tween
     virtual int64_t Effort() const { return 1; } // how much is moved or called at most, if all of it is played at once
-    void MoveTo(double to, Calls calls);
+    void MoveTo(double to, bool forward, Calls calls);
+    // Between its ends it makes no difference how it came there.
+    bool IsAt(double at, bool forward) const { return position == at && (isForward == forward || (at > 0 && at < Total())); }
     double CycleLength() const { return loops == 1 ? length : std::max(length, 0.001); }
     double Total() const { return loops < 0 ? std::numeric_limits<double>::infinity() : CycleLength() * loops; }
     // The border of two cycles belongs to the one that it is reached from.
-    Moment MomentOf(double at, bool forward) const { return loops == 1 ? Moment{0, at} : FindMoment(at, forward); }
+    Moment GetMoment() const { return loops == 1 ? Moment{0, position} : FindMoment(); }
     bool IsReversed(int64_t cycle) const { return loopType == LoopType::Yoyo && cycle % 2; }
     void Call(const TweenCallback<>& callback) const; // its error is logged
     bool CanChange(const char* what) const;           // before the start only; else a warning
@@ -118,11 +123,12 @@ private:
     TweenName byTarget{*this};
     uint32_t number = 0; // rises from one to the next
 
-    Moment FindMoment(double at, bool forward) const;
+    Moment FindMoment() const;
     void Step(double seconds);
     double WithoutRounds(double seconds) const;
+    bool HasNoWayLeft() const { return IsAt(isBackwards ? 0 : Total(), !isBackwards); }
     void Start(Calls calls);
-    void Arrive(double from, bool arrivesAnew);
+    void Arrive();
     void TurnTo(bool backwards);
     void Call(Event event) {
         if (extras) Call(extras->callbacks[static_cast<size_t>(event)]);

@@ -56,10 +56,9 @@ private:
     void Begin() override {
         if (!hasStart) startValue = getter();
     }
-    void Show(double from, Calls) override {
-        const bool forward = position >= from;
+    void Show(Calls) override {
         const double cycle = CycleLength();
-        Set(ValueAt(ease.At(cycle > 0 ? MomentOf(position, forward).time / cycle : forward, cycle)));
+        Set(ValueAt(ease.At(cycle > 0 ? GetMoment().time / cycle : isForward, cycle)));
     }
     // What gets a value that is no number would be gone for good. So it keeps the last one, and may still find its end.
     void Set(const T& value) {

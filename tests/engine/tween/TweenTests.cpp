@@ -317,6 +317,85 @@ TEST_F(TweenTest, ZeroLengthIsDoneBeforeTheFrameIsDrawn) {
     EXPECT_EQ(transform.GetLocalScale(), Vector3::one) << "backwards it shows its start";
 }
 
+TEST_F(TweenTest, WhatHasNoLengthEndsEachTime) {
+    for (const std::string call : {"", "call "}) {
+        Ref<Tween> kept = To(3, 0);
+        if (!call.empty()) {
+            const auto sequence = TweenSystem::MakeSequence();
+            sequence->Append(*kept);
+            sequence->AppendCallback([] { log += "call "; });
+            kept = sequence;
+        }
+        kept->SetAutoKill(false);
+        Listen<'k'>(*kept);
+        Frames(3);
+        EXPECT_EQ(Take(), "k.start " + call + "k.complete ");
+        kept->Restart();
+        Frames(3);
+        EXPECT_EQ(Take(), call + "k.complete ");
+        kept->PlayBackwards();
+        Frames(3);
+        EXPECT_EQ(Take(), "k.rewind ");
+        EXPECT_EQ(value, 0);
+    }
+}
+
+// Steps without a length lie on both edges of a sequence, and calls on those of one inside of another.
+TEST_F(TweenTest, WhatLiesOnAnEdgeHappensInEachRound) {
+    static float late;
+    const auto make = [] {
+        late = 0;
+        value = 0;
+        const auto inner = TweenSystem::MakeSequence(), sequence = TweenSystem::MakeSequence();
+        inner->AppendCallback([] { log += "in "; });
+        inner->AppendInterval(0.3f);
+        inner->AppendCallback([] { log += "out "; });
+        sequence->Append(*To(1, 0));
+        sequence->AppendInterval(0.1f);
+        sequence->Append(*inner);
+        sequence->InsertCallback(0.4, [] { log += "end "; });
+        sequence->Append(*TweenSystem::To<float>([] { return late; }, [](float next) { late = next; }, 1, 0));
+        return sequence;
+    };
+    for (const double step : {0.03, 0.15, 10.0}) {
+        SetStep(step);
+        const auto sequence = make();
+        sequence->SetLoops(5, LoopType::Yoyo);
+        for (Frame(); sequence->IsActive(); Frame()) EXPECT_TRUE(value == 1 && late == 0) << value << late;
+        EXPECT_EQ(Take(), "in out end in in out end in in out end ") << step;
+        EXPECT_EQ(late, 1);
+    }
+    for (const char* how : {"Complete", "Goto"}) {
+        const auto sequence = make();
+        sequence->SetAutoKill(false);
+        *how == 'C' ? sequence->Complete() : sequence->Goto(0.2f);
+        EXPECT_EQ(value, 1) << how;
+        EXPECT_EQ(late, *how == 'C') << how;
+        sequence->Kill();
+    }
+}
+
+TEST_F(TweenTest, WhoeverEndsMayTurnOrBeginAgain) {
+    static Ref<Tween> tween;
+    const auto back = [] { tween->PlayBackwards(); };
+    for (const bool byListener : {false, true}) {
+        const auto sequence = TweenSystem::MakeSequence();
+        tween = sequence;
+        sequence->Append(*To(1, 0.5f));
+        byListener ? sequence->On(Tween::Event::Complete, back) : sequence->AppendCallback(back);
+        sequence->On(Tween::Event::Rewind, [] { log += "back "; });
+        Frames(8);
+        EXPECT_EQ(Take(), "back ");
+        EXPECT_EQ(value, 0);
+        sequence->Kill();
+    }
+    tween = To(1, 1);
+    Frames(3);
+    tween->Goto(0, true);
+    EXPECT_TRUE(tween->IsPlaying());
+    tween = nullptr;
+}
+
 // Scripts divide a way by a speed, and either may be 0.
 TEST_F(TweenTest, OddTimesNeitherHangNorLoseAnything) {
     const auto jump = TweenJump<&Transform::GetPosition, &Transform::SetPosition>(transform, {1, 0, 0}, 1, 1, 0);
