@@ -92,6 +92,11 @@ local function isResting(self)
     self.isEndless, self.limit = false, self.depth + deepest - calls
 end
 
+-- Whatever is raised becomes a text, as authors may raise tables, too.
+local function trace(message)
+    return debug.traceback(tostring(message), 2)
+end
+
 -- Who is added meanwhile waits for the next time, who is removed is not called any more. Whoever fails is logged, and called again next time.
 -- If functions fire the event again without end, that is told once, and until the first call is over there are no further ones.
 function Event:Fire(...)
@@ -105,8 +110,8 @@ function Event:Fire(...)
         local f, object = entry.call, entry.object
         if f then
             local isDone, message
-            if object then isDone, message = xpcall(f, debug.traceback, object, ...)
-            else isDone, message = xpcall(f, debug.traceback, ...) end
+            if object then isDone, message = xpcall(f, trace, object, ...)
+            else isDone, message = xpcall(f, trace, ...) end
             if not isDone then self:Fail(entry, message) end
         end
     end

@@ -63,6 +63,14 @@ TEST_F(BaseTest, EventsKeepTheirOrderThroughChangesAndErrors) {
         end)");
     EXPECT_EQ(Get("table.concat(log, ' ')"), "a1 test:12: bad a1 a2 a2 a3 a3 a4 3 times: test:12: bad a4 a5 a5")
         << "a beat tells it once a second";
+    Run(R"(log = {}
+        UpdateBeat:Clear()
+        for _, odd in ipairs {{}, false, setmetatable({}, {__tostring = function() error("odd") end})} do
+            UpdateBeat:Add(function() error(odd) end)
+        end
+        UpdateBeat:Add(function(i) log[#log + 1] = i end)
+        for i = 1, 2 do UpdateBeat:Fire(i) end)");
+    EXPECT_EQ(Get("#log .. log[4] .. log[5]"), "512") << "errors that are no texts stop nobody";
 }
 
 TEST_F(BaseTest, EventsTakeOutTheOldestEqualListener) {
