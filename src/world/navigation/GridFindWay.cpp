@@ -31,18 +31,19 @@ void GridFindWay::LoadData(int newWidth, int newHeight, std::string_view mask) {
     width = newWidth, height = newHeight;
     visited.resize(blocks.size());
     steps.resize(blocks.size());
-    start = end = 0;
+    way.clear();
     inflexPoints.clear();
 }
 
 bool GridFindWay::FindWay(int startX, int startY, int endX, int endY, bool ignoreHighArea, bool ignoreBlock) {
     const int mask = GetBlockMask(ignoreHighArea, ignoreBlock);
-    start = end = 0;
-    inflexPoints.clear();
     if (!CheckValidWithMask(startX, startY, mask) || !CheckValidWithMask(endX, endY, mask)) return false;
     const int from = IndexOf(startX, startY), goal = IndexOf(endX, endY);
     if (from == goal || !Search(from, goal, mask)) return false;
-    start = from, end = goal;
+    way.clear();
+    for (int cell = goal; cell != from && way.size() < 10'000; cell = steps[cell].parent) way.push_back(PointOf(cell));
+    std::ranges::reverse(way);
+    start = PointOf(from);
     return true;
 }
 
@@ -95,12 +96,10 @@ bool GridFindWay::AppendOpenCells(int cell, int goal, int blockMask) {
 }
 
 void GridFindWay::GenerateInflexPoints(bool ignoreHighArea, bool ignoreBlock) {
-    inflexPoints.clear();
-    for (int cell = end; cell != start && inflexPoints.size() < 10'000; cell = steps[cell].parent) inflexPoints.push_back(PointOf(cell));
-    std::ranges::reverse(inflexPoints);
+    inflexPoints = way;
     if (inflexPoints.size() < 2) return;
     const int mask = GetBlockMask(ignoreHighArea, ignoreBlock);
-    GridPoint origin = PointOf(start);
+    GridPoint origin = start;
     size_t kept = 0;
     for (size_t i = 0; i + 1 < inflexPoints.size(); ++i) {
         const GridPoint next = inflexPoints[i + 1];

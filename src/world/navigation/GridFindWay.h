@@ -5,7 +5,8 @@
 
 namespace Client {
 
-// Finds ways over painted ground: a grid with a ground type for each cell, which scripts load. It keeps only the last way found. All lines
+// Finds ways over painted ground: a grid with a ground type for each cell, which scripts load. It keeps only the last way
+// found, also while later searches fail. All lines
 // and ways take the same two flags. `ignoreHighArea` bars high areas, except in `IsBlock`, where it frees them. With `ignoreBlock` only
 // cells that scripts have blocked are in the way; in `IsBlock` no cell is.
 class GridFindWay final : public Sys::Object {
@@ -74,8 +75,8 @@ private:
     std::vector<Visit> visited; // of the search
     std::vector<Step> steps;
     std::vector<int> openList, nextOpenList;
-    int start = 0, end = 0; // the same without a way
-    std::vector<GridPoint> inflexPoints;
+    GridPoint start{};
+    std::vector<GridPoint> way, inflexPoints; // the last one that was found, from the cell after the start
 
     int IndexOf(int x, int y) const { return x + y * width; }
     GridPoint PointOf(int cell) const { return {cell % width, cell / width}; }

@@ -59,7 +59,6 @@ static AI::NavMeshPath& Path() {
 }
 
 bool NavMeshFindWay::FindWay(float startX, float startZ, float endX, float endZ, int level, bool allowJump) {
-    Path().corners.clear();
     Vector3 end;
     if (!PrecisePointCheck(startX, startZ, level) || !CellPointCheck(endX, endZ, level, end)) return false;
     return NavMesh::CalculatePath(At(startX, startZ, level), At(end.x, end.z, level), Ground::GetNavByWalkableLevel(level, !allowJump),

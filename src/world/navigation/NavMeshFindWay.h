@@ -7,7 +7,7 @@
 namespace Client {
 
 // Answers what scripts ask about ways on the `AI::NavMesh`, in x and z, for an actor on a walkable level of `Ground`. It keeps only the
-// last path found.
+// last path found, also if an end of the next one lies off the ground.
 struct NavMeshFindWay {
     static bool PrecisePointCheck(float x, float z, int level); // can one stand there?
     static bool CellPointCheck(float x, float z, int level, Vector3& position);

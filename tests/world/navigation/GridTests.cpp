@@ -48,8 +48,7 @@ TEST(Grid, LeadsRoundAHouse) {
     EXPECT_EQ(FindWay(*grid, 0, 0, 0, 0), "none");
     EXPECT_EQ(FindWay(*grid, 0, 0, 4, 2), "none");
     EXPECT_EQ(FindWay(*grid, 0, 0, 9, 0), "none");
-    grid->GenerateInflexPoints();
-    EXPECT_EQ(grid->GetPathLenth(), 0) << "there is no way";
+    EXPECT_EQ(Path(*grid), "8,0 ") << "somebody may be on the last way";
     EXPECT_EQ(FindWay(*grid, 4, 0, 4, 4, false, true), "4,4 ");
 
     for (int x = 0; x < 2; ++x) grid->SetBlock(x, 2);
@@ -57,8 +56,12 @@ TEST(Grid, LeadsRoundAHouse) {
     for (int x = 0; x < 9; ++x) grid->SetBlock(x, 2);
     EXPECT_EQ(FindWay(*grid, 4, 0, 4, 4), "none");
     EXPECT_EQ(FindWay(*grid, 4, 0, 4, 4, false, true), "none") << "what scripts block stays barred";
+    EXPECT_EQ(Path(*grid), "7,0 7,4 4,4 ");
+    for (int x = 0; x < 9; ++x) grid->RevertBlock(x, 2);
+    grid->GenerateInflexPoints();
+    EXPECT_EQ(Path(*grid), "7,0 7,4 4,4 ") << "the search that failed has left nothing in it";
     int x, y;
-    EXPECT_THROW(grid->GetPathPoint(0, x, y), std::out_of_range);
+    EXPECT_THROW(grid->GetPathPoint(3, x, y), std::out_of_range);
 }
 
 TEST(Grid, GivesTheSameWaysAsASortedList) {

@@ -55,8 +55,9 @@ TEST_F(WayTest, LeadsRoundAHouse) {
     EXPECT_TRUE(Ways::IsWayLine(13, 13, 19, 19, 1)) << "on the roof";
     EXPECT_TRUE(Ways::FindWay(16, 5, 11.6f, 16, 0, true));
     EXPECT_TRUE(Ways::FindWay(16, 5, 12.4f, 16, 0, true)) << "an end may lie a little beside the ground";
+    const size_t corners = Path().size();
     EXPECT_FALSE(Ways::FindWay(12.4f, 16, 16, 5, 0, true));
-    EXPECT_TRUE(Path().empty());
+    EXPECT_TRUE(corners > 0 && Path().size() == corners) << "somebody may be on the last way";
 }
 
 TEST_F(WayTest, ASceneWithoutGroundIsToldOnce) {
