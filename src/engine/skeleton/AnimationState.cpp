@@ -43,7 +43,7 @@ void AnimationState::Update(float seconds) { Move(seconds, false); }
 void AnimationState::UpdateFrame(float seconds) { Move(seconds, true); }
 
 void AnimationState::Move(double seconds, bool showsStarts) {
-    seconds = std::max(0.0, seconds * TimeScale);
+    seconds = TrackEntry::Scaled(seconds, TimeScale);
     for (const Track& track : tracks)
         for (const Ref<TrackEntry>& entry : track.entries)
             if (entry->isShown || !showsStarts) entry->Move(seconds);

@@ -29,7 +29,7 @@ void TrackEntry::Move(double seconds) {
     Delay -= static_cast<float>(waiting);
     seconds -= waiting;
     mixed += seconds;
-    time += seconds * std::max(0.0f, TimeScale);
+    time += Scaled(seconds, TimeScale);
 }
 
 void TrackEntry::Follow(Pose& pose) const {

@@ -68,6 +68,8 @@ private:
     double mixed = 0;
     bool isShown = false;
 
+    // Scripts may set any scale, also 1 / 0, but the time has to stay a number that goes on.
+    static double Scaled(double seconds, float scale) { return std::min(std::max(0.0, seconds * scale), 1e6); }
     double GetDuration() const { return animation ? (**animation).duration : 0; }
     float GetShare() const; // over those before it
     void Move(double seconds);

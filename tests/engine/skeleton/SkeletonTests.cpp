@@ -104,6 +104,25 @@ TEST_F(SkeletonTest, BonesFollowAnimationsAndPassIntoTheNext) {
     EXPECT_THROW(hero.GetAnimationState()->SetAnimation(0, "fly", true), std::invalid_argument);
 }
 
+TEST_F(SkeletonTest, AnEndlessTimeScaleStopsNothing) {
+    SkeletonGraphic& hero = MakeHero("wave");
+    Skeleton::AnimationState& state = *hero.GetAnimationState();
+    const Ref<TrackEntry> other = state.SetAnimation(1, "wave", true);
+    Frames(3);
+    for (float* scale : {&state.TimeScale, &other->TimeScale}) {
+        for (const float odd : {std::numeric_limits<float>::infinity(), std::numeric_limits<float>::quiet_NaN()}) {
+            *scale = odd; // a script's 1 / 0
+            Frames(2);
+            *scale = 0;
+            Frames(1);
+            *scale = 1;
+            const Vector2 before = HandOf(hero);
+            Frames(1);
+            EXPECT_NE(HandOf(hero).x, before.x) << odd;
+        }
+    }
+}
+
 TEST_F(SkeletonTest, HigherTracksGoOverLowerOnes) {
     data->animations[1].bones[0].bone = "hand";
     data->animations[1].bones[0].rotation.keys.clear();
