@@ -38,9 +38,10 @@ AnimationClip* AnimatorOverrideController::ClipFor(AnimationClip* original) cons
 }
 
 AnimationClip* AnimatorOverrideController::Find(std::string_view originalName) const {
-    for (const auto& [original, clip] : clips)
-        if (original && original->name == originalName) return clip.Get();
-    return nullptr;
+    if (!controller) return nullptr;
+    const std::vector<Ref<AnimationClip>> originals = controller->GetAnimationClips();
+    const auto found = std::ranges::find_if(originals, [&](const auto& original) { return original->name == originalName; });
+    return found == originals.end() ? nullptr : ClipFor(found->Get());
 }
 
 } // namespace Engine

@@ -450,7 +450,12 @@ TEST_F(AnimatorTest, OtherClipsForTheSameStates) {
     EXPECT_EQ(animator.GetCurrentAnimatorStateInfo(0).length, 2);
     ASSERT_EQ(controller->GetAnimationClips().size(), 1u);
     EXPECT_EQ(controller->GetAnimationClips()[0]->name, "limp");
-    EXPECT_EQ(static_cast<AnimatorOverrideController&>(*controller).Find("walk"), controller->GetAnimationClips()[0].Get());
+    const auto& changed = static_cast<AnimatorOverrideController&>(*controller);
+    EXPECT_EQ(changed.Find("walk"), controller->GetAnimationClips()[0].Get());
+
+    const auto same = Load(R"({ "AnimatorOverrideController": { "controller": "base.controller" } })");
+    EXPECT_EQ(static_cast<AnimatorOverrideController&>(*same).Find("walk"), same->GetAnimationClips()[0].Get()) << "left alone";
+    EXPECT_EQ(changed.Find("limp"), nullptr);
 }
 
 // Authors are told, and what is downloaded cannot lead anywhere else.
