@@ -1,5 +1,7 @@
 #include "binding/ScriptRoutines.h"
 
+#include "script/Any.h"
+
 namespace Client {
 
 ENGINE_DESCRIBE(StartedRoutine) {}
@@ -12,6 +14,12 @@ Ref<WaitObject> WaitObjectOf(const Script::ScriptRoutine& script, const Script::
     return object;
 }
 
+// As scripts see it: all but nil and false.
+bool IsTrue(const Script::Any& value) {
+    const bool* known = value.As<bool>();
+    return known ? *known : !value.IsNothing();
+}
+
 Routine Run(Script::ScriptRoutine script) {
     for (;;) {
         const Script::Waiting waiting = script.Resume();
@@ -19,7 +27,7 @@ Routine Run(Script::ScriptRoutine script) {
         case Script::Waiting::For::End: co_return;
         case Script::Waiting::For::NextFrame: co_await NextFrame(); break;
         case Script::Waiting::For::Seconds: co_await Seconds(waiting.seconds); break;
-        case Script::Waiting::For::Test: co_await Until([&] { return waiting.test.Call<std::optional<bool>>().value_or(false); }); break;
+        case Script::Waiting::For::Test: co_await Until([&] { return IsTrue(waiting.test.Call<Script::Any>()); }); break;
         case Script::Waiting::For::Object: {
             const Ref<WaitObject> object = WaitObjectOf(script, waiting);
             if (object && object->KeepWaiting()) co_await object;

@@ -292,7 +292,7 @@ TEST_F(EngineTest, RoutinesOfScriptsRunAmongNativeOnes) {
     Run("StartRoutine(function() note('b1 ') Wait(nil) note('b2 ') Wait(Engine.AsyncOperation.New()) note('never') end) note('| ')");
     step();
     step();
-    Run("ready = true note('| ')");
+    Run("ready = {} note('| ')"); // anything but nil and false
     step();
     Run("StopRoutine(held)");
     step();
