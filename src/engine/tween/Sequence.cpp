@@ -18,7 +18,7 @@ void Sequence::Insert(double at, Tween& tween) {
         tween.loops = 1;
     }
     lastStart = Span(at);
-    tween.isInside = true;
+    tween.outer = this;
     TweenSystem::hasLeavers = true;
     const double start = Span(lastStart + std::exchange(tween.delay, 0));
     Add({start, Span(start + tween.Total()), &tween, {}});
@@ -61,7 +61,7 @@ double Sequence::Bend(double at) const {
 
 void Sequence::Show(Calls calls) {
     const uint32_t mine = journey;
-    const Course course = {isPlaying, isBackwards};
+    const Course course = GetCourse();
     const bool forward = isForward;
     const Moment last = GetMoment();
     if (calls != Calls::All) {
@@ -82,6 +82,17 @@ void Sequence::Show(Calls calls) {
     PlayTo(Bend(last.time));
 }
 
+// Of the outermost one, which is what calls can pause or turn.
+Sequence::Course Sequence::GetCourse() const {
+    const Tween* outermost = this;
+    while (outermost->outer) outermost = outermost->outer;
+    return {outermost->isPlaying, outermost->isBackwards};
+}
+bool Sequence::HasLeft(const Course& course) const {
+    const Course now = GetCourse();
+    return (course.isPlaying && !now.isPlaying) || course.isBackwards != now.isBackwards;
+}
+
 void Sequence::Renew() {
     for (Item& item : items) item.isDue = true;
 }
@@ -95,12 +106,12 @@ void Sequence::LeaveOut(int64_t last) {
 // time comes to it and when it leaves it, but a call only once, until time has been elsewhere.
 bool Sequence::PlayTo(double to) {
     const uint32_t mine = journey;
-    const Course course = {isPlaying, isBackwards};
+    const Course course = GetCourse();
     const bool forward = to == time ? isForward != IsReversed(cycle) : to > time;
     for (double next = time;; next = NextStop(to)) {
         MoveItems(next, forward, Calls::All);
         if (journey != mine) return false;
-        if (next == to) return true;
+        if (time == to) return true;
         if (HasLeft(course) && ease.IsLinear()) {
             position = static_cast<double>(cycle) * CycleLength() + (IsReversed(cycle) ? CycleLength() - time : time);
             return false;
@@ -121,7 +132,7 @@ double Sequence::NextStop(double to) const {
 void Sequence::MoveItems(double to, bool forward, Calls calls) {
     const uint32_t mine = journey;
     time = to;
-    for (size_t i = 0; i < items.size() && journey == mine; ++i) MoveItem(items[forward ? i : items.size() - 1 - i], to, forward, calls);
+    for (size_t i = 0; i < items.size() && journey == mine; ++i) MoveItem(items[forward ? i : items.size() - 1 - i], time, forward, calls);
 }
 
 void Sequence::MoveItem(Item& item, double to, bool forward, Calls calls) {
@@ -132,7 +143,12 @@ void Sequence::MoveItem(Item& item, double to, bool forward, Calls calls) {
         if (isNew) tween.Renew();
         const double at = to >= item.end ? tween.Total() : std::max(to - item.start, 0.0);
         const bool isBehind = isHere ? forward : to > item.end, isAtEdge = at == 0 || at == tween.Total();
-        if (!tween.IsAt(at, isBehind) || tween.isOnItsWay || (isNew && isAtEdge)) tween.MoveTo(at, isBehind, calls);
+        const bool isThere = isAtEdge ? tween.IsAt(at, isBehind) && !isNew : std::abs(tween.position - at) < 1e-12;
+        if (isThere && !tween.isOnItsWay) return;
+        const uint32_t mine = journey;
+        tween.MoveTo(at, isBehind, calls);
+        if (journey == mine && tween.isActive && tween.position != at)
+            time = item.start + tween.position; // its call has paused or turned all
     } else if (isNew && calls == Calls::All) {
         Call(item.callback);
     }
@@ -146,7 +162,7 @@ bool Sequence::EndWithTarget() {
         isLeft &= items[i].tween->EndWithTarget();
     }
     isLeft &= hasTweens;
-    if (isLeft && !isInside && (loops < 0 || !isPlaying)) Kill();
+    if (isLeft && !outer && (loops < 0 || !isPlaying)) Kill();
     return Tween::EndWithTarget() || isLeft;
 }
 

@@ -53,7 +53,8 @@ private:
     double Bend(double at) const;
     void LeaveOut(int64_t last); // cycles on the way to this one, if there are too many
     bool PlayTo(double to);      // false if something took over, paused or turned it on the way
-    bool HasLeft(const Course& course) const { return (course.isPlaying && !isPlaying) || course.isBackwards != isBackwards; }
+    Course GetCourse() const;
+    bool HasLeft(const Course& course) const;
     double NextStop(double to) const;
     void MoveItems(double to, bool forward, Calls calls);
     void MoveItem(Item& item, double to, bool forward, Calls calls);

@@ -38,7 +38,7 @@ float Tween::Duration(bool withLoops) const {
 
 bool Tween::CanChange(const char* what) const {
     if (!isActive) return false;
-    if (!isStarted && !isInside) return true;
+    if (!isStarted && !outer) return true;
     Debug::LogWarning("[" + std::string(GetType().name) + "]" + what + " can be set only before the start");
     return false;
 }
@@ -132,9 +132,9 @@ void Tween::Arrive() {
     const uint32_t mine = journey;
     if (isForward && position == Total()) {
         hasCompleted = true;
-        if (!isInside) isPlaying = false;
+        if (!outer) isPlaying = false;
         Call(Event::Complete);
-        if (journey == mine && isKilledAtEnd && !isPlaying && !isInside) Kill(); // unless it plays again
+        if (journey == mine && isKilledAtEnd && !isPlaying && !outer) Kill(); // unless it plays again
     } else if (!isForward && position == 0) {
         if (isBackwards) isPlaying = false;
         Call(Event::Rewind);
@@ -155,30 +155,30 @@ Tween::Moment Tween::FindMoment() const {
 }
 
 void Tween::Play() {
-    if (!isActive || isInside || isPlaying || (isStarted && HasNoWayLeft())) return;
+    if (!isActive || outer || isPlaying || (isStarted && HasNoWayLeft())) return;
     isPlaying = true;
     if (isStarted) Call(Event::Play);
 }
 
 void Tween::TurnTo(bool backwards) {
-    if (!isInside) isBackwards = backwards;
+    if (!outer) isBackwards = backwards;
     Play();
 }
 
 void Tween::Pause() {
-    if (!isActive || isInside || !std::exchange(isPlaying, false)) return;
+    if (!isActive || outer || !std::exchange(isPlaying, false)) return;
     Call(Event::Pause);
 }
 
 void Tween::Rewind(bool withDelay) {
-    if (!isActive || isInside) return;
+    if (!isActive || outer) return;
     isPlaying = false;
     if (isStarted) MoveTo(0, false, Calls::Own);
     waited = withDelay ? 0 : delay;
 }
 
 void Tween::Restart(bool withDelay, float newDelay) {
-    if (!isActive || isInside) return;
+    if (!isActive || outer) return;
     if (isStarted) MoveTo(0, false, Calls::None);
     if (!isActive) return; // its target is gone
     if (newDelay >= 0) delay = Span(newDelay);
@@ -188,7 +188,7 @@ void Tween::Restart(bool withDelay, float newDelay) {
 }
 
 void Tween::Goto(float seconds, bool play) {
-    if (!isActive || isInside) return;
+    if (!isActive || outer) return;
     isPlaying = play;
     const double to = std::min(Span(seconds), Total());
     MoveTo(to, to >= position, Calls::Own);
@@ -196,7 +196,7 @@ void Tween::Goto(float seconds, bool play) {
 }
 
 void Tween::Complete(bool withCallbacks) {
-    if (!isActive || isInside || loops < 0 || hasCompleted) return;
+    if (!isActive || outer || loops < 0 || hasCompleted) return;
     if (IsComplete()) return Arrive(); // called by the last step's `Update`
     MoveTo(Total(), true, withCallbacks ? Calls::All : Calls::Own);
 }

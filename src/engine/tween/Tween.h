@@ -111,7 +111,7 @@ private:
     bool isActive = true, isPlaying = true, isBackwards = false, isStarted = false, isShown = false, hasCompleted = false;
     bool isOnItsWay = false; // to its position, while others may be called
     bool isUnscaled = false, isKilledAtEnd = true;
-    bool isInside = false; // of a sequence, which alone moves it
+    const Tween* outer = nullptr; // the sequence that it belongs to, which alone moves it
 
     // Apart from the rest, as many tweens need none of these and so lie closer together.
     struct Extras {

@@ -78,7 +78,7 @@ int TweenSystem::ForEach(const TweenId& idOrTarget, const std::function<void(Twe
     const auto* target = std::get_if<Ref<Sys::Object>>(&idOrTarget);
     if (target ? !*target : idOrTarget.index() == 0) return 0;
     const auto isMeant = [&](const Tween& tween) {
-        return tween.isActive && !tween.isInside && (tween.GetId() == idOrTarget || (target && tween.target == *target));
+        return tween.isActive && !tween.outer && (tween.GetId() == idOrTarget || (target && tween.target == *target));
     };
     List found; // calls may make and end others
     TweenName::ForEach(HashOf(idOrTarget), [&](Tween& tween) {
@@ -101,7 +101,7 @@ void TweenSystem::Pass(UpdateType type, double seconds, double real) {
     real *= timeScale;
     for (size_t i = 0, count = list.size(); i < count; ++i) {
         Tween& tween = *list[i];
-        if (tween.updateType != type || tween.isInside) continue;
+        if (tween.updateType != type || tween.outer) continue;
         tween.EndWithTarget();
         if (tween.isActive && tween.isPlaying) tween.Step(tween.isUnscaled ? real : seconds);
     }
@@ -110,7 +110,7 @@ void TweenSystem::Pass(UpdateType type, double seconds, double real) {
 void TweenSystem::ShowStarts(size_t count) {
     for (size_t i = 0; i < count; ++i) {
         const Ref<Tween> tween = fresh[i];
-        if (tween->isInside) continue;
+        if (tween->outer) continue;
         if (tween->isActive && tween->isPlaying) tween->Step(0);
         ListOf(tween->updateType).push_back(tween);
         hasLeavers |= !tween->isActive;
@@ -133,7 +133,7 @@ void TweenSystem::StepLate() {
 void TweenSystem::Sweep() {
     if (!std::exchange(hasLeavers, false)) return;
     const auto isOver = [](const Ref<Tween>& tween) {
-        if (tween->isInside) return true; // a sequence holds it now
+        if (tween->outer) return true; // a sequence holds it now
         tween->Sweep();
         return !tween->isActive;
     };

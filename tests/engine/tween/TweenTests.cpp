@@ -265,21 +265,24 @@ TEST_F(TweenTest, CompletingLeavesNothingBehind) {
 
 TEST_F(TweenTest, TurningInACallbackStartsBackFromThere) {
     static Ref<Sequence> sequence;
-    for (const double step : {0.25, 10.0}) {
-        SetStep(step);
-        sequence = TweenSystem::MakeSequence();
-        sequence->AppendCallback([] { log += "0 "; });
-        sequence->Append(*To(1, 1));
-        sequence->InsertCallback(0.375, [] { log += "1 "; });
-        sequence->InsertCallback(0.5, [] { sequence->Flip(); });
-        sequence->InsertCallback(0.625, [] { log += "2 "; });
-        Listen<'s'>(*sequence);
-        Frames(8);
-        EXPECT_EQ(Take(), "s.start 0 1 1 0 s.rewind ") << step;
-        EXPECT_EQ(value, 0);
-        sequence->Kill();
-        Take();
-    }
+    for (const double step : {0.25, 0.4, 10.0})
+        for (const bool isInside : {false, true}) {
+            SetStep(step);
+            sequence = TweenSystem::MakeSequence();
+            const auto content = isInside ? TweenSystem::MakeSequence() : sequence;
+            content->AppendCallback([] { log += "0 "; });
+            content->Append(*To(1, 1));
+            content->InsertCallback(0.375, [] { log += "1 "; });
+            content->InsertCallback(0.5, [] { sequence->Flip(); });
+            content->InsertCallback(0.625, [] { log += "2 "; });
+            if (isInside) sequence->Append(*content);
+            Listen<'s'>(*sequence);
+            Frames(8);
+            EXPECT_EQ(Take(), "s.start 0 1 1 0 s.rewind ") << step << isInside;
+            EXPECT_EQ(value, 0);
+            sequence->Kill();
+            Take();
+        }
     sequence = nullptr;
 }
 
