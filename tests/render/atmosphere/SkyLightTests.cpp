@@ -131,6 +131,21 @@ TEST_F(SkyLightTest, CloudsLeaveNoRimsOnWhatStandsBeforeThem) {
     }
 }
 
+// On quick devices the sky is blurred towards a point.
+TEST_F(SkyLightTest, CloudsBlurNothingThatIsSolid) {
+    for (const float x : {-4.0f, -2.3f, 0.0f, 2.1f, 4.2f})
+        MakeThing(PrimitiveType::Cube, {x, 6, 3}, Color::black).transform->SetLocalScale({0.2f, 12, 0.1f});
+    VolumeCloudSetting& clouds = MakeClouds();
+    const auto drawWith = [&](bool isBlurred) {
+        clouds.qualityConfig = {{DownSample::Down_8, isBlurred}};
+        return Draw(3);
+    };
+    const auto sharp = drawWith(false), blurred = drawWith(true);
+    EXPECT_NE(sharp, blurred);
+    EXPECT_EQ(CountDifferences(sharp, blurred, 24), 0u) << "a hundredth of the way, with no black from the poles";
+    for (size_t i = 0; i < sharp.size(); i += 4) ASSERT_TRUE(sharp[i] != std::byte() || blurred[i] == std::byte()) << i / 4;
+}
+
 TEST_F(SkyLightTest, CloudsThinOutBeforeThings) {
     VolumeCloudSetting& clouds = MakeClouds();
     clouds.qualityConfig = {{DownSample::Down_0, false}};
