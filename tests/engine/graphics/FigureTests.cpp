@@ -71,6 +71,28 @@ TEST_F(SkinningTest, FiguresAreDrawnWhereTheyAre) {
     EXPECT_FALSE(isSeen({-1.5f, 2.5f, 0})) << "as they are now, not as in that picture";
 }
 
+TEST_F(SkinningTest, StretchedFiguresAreLitLikeOtherThings) {
+    MakeCamera({0, 0, -10}, {});
+    MakeSun({1, -1, 0.5f});
+    for (const Vector3& scale : {Vector3{2, 5, 1}, Vector3{-2, 5, 1}}) {
+        SceneObject& ball = MakeThing(PrimitiveType::Capsule, {});
+        ball.transform->SetLocalEulerAngles({0, 30, 30});
+        ball.transform->SetLocalScale(scale);
+        const auto plain = Draw();
+        const Mesh& round = *ball.GetComponent<MeshFilter>()->GetSharedMesh();
+        mesh->CopyFrom(round);
+        mesh->SetBoneWeights(std::vector<BoneWeight>(static_cast<size_t>(round.GetVertexCount()), {{0}, {1}}));
+        mesh->bindposes = {Matrix4x4::identity};
+        figure.bones = {ball.transform};
+        figure.SetSharedMesh(mesh.Get());
+        figure.localBounds = {{}, {9, 9, 9}};
+        figure.SetSharedMaterial(&MaterialOf(ball));
+        ball.GetComponent<Renderer>()->SetEnabled(false);
+        EXPECT_LT(CountDifferences(Draw(), plain), 20u);
+        figure.SetSharedMesh(nullptr);
+    }
+}
+
 // As white shapes: what the sun sees, what is drawn for its depth alone, and through a material that takes the place of all.
 TEST_F(SkinningTest, EveryPassSeesTheMovedVertices) {
     const auto pass = [](const char* name) {

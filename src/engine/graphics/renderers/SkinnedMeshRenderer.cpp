@@ -80,6 +80,14 @@ static void TurnFaces(Mesh& mesh) {
     }
 }
 
+// Stays upright on what is stretched or mirrored. The shaders' prelude does the same.
+static Vector3 TurnNormal(const BoneMatrix& matrix, const Vector3& normal) {
+    const auto row = [&](int i) { return Vector3{matrix.rows[i][0], matrix.rows[i][1], matrix.rows[i][2]}; };
+    const Vector3 yz = Maths::Cross(row(1), row(2)), zx = Maths::Cross(row(2), row(0)), xy = Maths::Cross(row(0), row(1));
+    const Vector3 turned = {Maths::Dot(yz, normal), Maths::Dot(zx, normal), Maths::Dot(xy, normal)};
+    return (Maths::Dot(row(0), yz) < 0 ? -turned : turned).Normalized();
+}
+
 void SkinnedMeshRenderer::BakeMesh(Mesh& into) const {
     if (!sharedMesh) return into.Clear();
     std::vector<BoneMatrix> palette(sharedMesh->bindposes.size() + 1);
@@ -91,7 +99,7 @@ void SkinnedMeshRenderer::BakeMesh(Mesh& into) const {
     for (size_t i = 0; i < positions.size(); ++i) {
         const BoneMatrix matrix = shares[i].Mix(palette, MostWeights());
         positions[i] = matrix.Move(positions[i]);
-        if (!normals.empty()) normals[i] = matrix.Turn(normals[i]).Normalized();
+        if (!normals.empty()) normals[i] = TurnNormal(matrix, normals[i]);
         if (tangents.empty()) continue;
         const auto& [x, y, z, w] = tangents[i];
         const Vector3 turned = matrix.Turn({x, y, z});

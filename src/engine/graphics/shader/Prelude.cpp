@@ -137,7 +137,9 @@ void FollowBones() {
         for (int row = 0; row < 3; ++row) rows[row] += texelFetch(BonePalettes, texel + ivec2(row, 0), 0) * weights[i];
     }
     Position = vec4(PositionAtRest, 1.0) * rows;
-    Normal = vec4(NormalAtRest, 0.0) * rows;
+    vec3 x = rows[0].xyz, y = rows[1].xyz, z = rows[2].xyz, yz = cross(y, z); // upright on what is stretched, as in `BakeMesh`
+    Normal = normalize(vec3(dot(yz, NormalAtRest), dot(cross(z, x), NormalAtRest), dot(cross(x, y), NormalAtRest)));
+    if (dot(x, yz) < 0.0) Normal = -Normal;
     Tangent = vec4(vec4(TangentAtRest.xyz, 0.0) * rows, TangentAtRest.w);
 }
 #endif
