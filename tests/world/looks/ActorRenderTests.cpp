@@ -99,6 +99,13 @@ TEST_F(ActorRenderTest, WhatScriptsWantOutlivesTheCopiesOfMaterials) {
     EXPECT_FALSE(Drawn(hat).IsKeywordEnabled("ENABLE_POST_EFFECT"));
 }
 
+TEST_F(ActorRenderTest, ScriptsSetWhatAllSurfacesKnow) {
+    for (const char* name : {"_RimIntensity", "_RimFresnel", "_PostEffectType"}) {
+        actor.SetMaterialFloat(PropertyName(name).id, 2);
+        EXPECT_EQ(Drawn(hat).GetFloat(name), 2) << name;
+    }
+}
+
 TEST_F(ActorRenderTest, APooledFigureIsLikeANewOne) {
     const Ref<Texture2D> noise = New<Texture2D>(4, 4);
     auto& blinker = *figure->AddComponent<ActorBlinker>();
