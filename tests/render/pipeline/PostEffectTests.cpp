@@ -3,6 +3,7 @@
 #include "core/SRPEngine.h"
 #include "engine/graphics/pipeline/ScreenCapture.h"
 #include "engine/platform/Time.h"
+#include "engine/scene/Instantiate.h"
 #include "engine/scene/SceneManager.h"
 #include "render/pipeline/post/AmbientOcclusion.h"
 #include "render/pipeline/post/Bloom.h"
@@ -11,6 +12,7 @@
 #include "render/pipeline/post/Distortion.h"
 #include "render/pipeline/post/MotionBlur.h"
 #include "render/pipeline/post/RadiaBlur.h"
+#include "render/pipeline/settings/PipelineResources.h"
 #include "support/pictures/Allocations.h"
 
 namespace SrpEngine {
@@ -42,6 +44,27 @@ struct PostEffectTest : PipelineTest {
         return {pixels.begin(), pixels.end()};
     }
 };
+
+// Authors may bring a shader of their own for the table.
+TEST_F(PostEffectTest, TheTablesShaderGetsItsMeasures) {
+    const auto paint = [](const std::string& body) {
+        return New<Shader>("@shader Test/Table\n@pass Forward\n@state cull 0 ztest 8 zwrite 0\n@vertex\n"
+                           "void main() { gl_Position = vec4(Position.xy, 0.0, 1.0); }\n"
+                           "@fragment\nout vec4 color;\n" +
+                           body);
+    };
+    const Ref<PipelineResources> own = Instantiate(asset->builtinResources);
+    own->postShaders.colorLut = paint("uniform vec4 _Lut_Params;\nvoid main() { color = vec4(_Lut_Params.x / 64.0, _Lut_Params.y * 1024.0, "
+                                      "_Lut_Params.z * 32.0, 1.0) * step(1.03, _Lut_Params.w); }\n");
+    own->postShaders.uber =
+        paint("uniform sampler2D _ColorLutTexture;\nvoid main() { color = vec4(texture(_ColorLutTexture, vec2(0.5)).rgb, 1.0); }\n");
+    asset->builtinResources = own;
+    MakeMainCamera({}, {0, 0, 1});
+    Add<Tonemapping>().mode.Override(TonemappingMode::Neutral);
+    Frame::Run();
+    const Color32 half = ScreenPixel(32, 32);
+    for (const int part : {half.r, half.g, half.b}) EXPECT_NEAR(part, 128, 1);
+}
 
 // A row of blocks that goes away from the camera, a lamp in the air, and the bar of a screen on top.
 struct PostEffectPictures : PostEffectTest {

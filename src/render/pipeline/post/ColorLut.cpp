@@ -80,6 +80,7 @@ Vector4 FindColorBalance(float warmth, float tint) {
 }
 
 void ColorLutPost::SetValues(Material& material) {
+    material.SetVector("_Lut_Params", {tableHeight, 0.5f / tableWidth, 0.5f / tableHeight, tableHeight / (tableHeight - 1.0f)});
     const auto switchOn = [&material](PropertyName keyword, bool isOn) {
         material.SetKeyword(keyword, isOn);
         return isOn;
