@@ -3,8 +3,10 @@
 #include "builder/Build.h"
 #include "core/SRPEngine.h"
 #include "engine/data/FileWriter.h"
+#include "engine/graphics/Cubemap.h"
 #include "engine/graphics/GraphicsInfo.h"
 #include "engine/graphics/Shader.h"
+#include "engine/graphics/scene/ReflectionProbe.h"
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/scene/Instantiate.h"
 #include "render/features/FeaturesQuality.h"
@@ -275,6 +277,19 @@ TEST_F(SettingsTest, BlocksLightWhatIsNoRenderer) {
     const Ref<RenderTexture> target = Target(4, 4);
     Device::Submit({.pass = shader->GetPass(0), .geometry = Device::Quad(), .block = &block.GetValues()});
     EXPECT_EQ(Pixel(*target, 2, 2), (Color32{255, 255, 255, 255}));
+}
+
+TEST_F(SettingsTest, BlocksForgetProbesThatAreGone) {
+    const Renderer& thing = *MakeThing(PrimitiveType::Cube, {}).GetComponent<Renderer>();
+    auto& probe = *SceneObject::Make("Probe")->AddComponent<ReflectionProbe>();
+    probe.texture = New<Cubemap>();
+    PropertyBlock block;
+    ReflectionProbeUtility::SampleReflectionProbe(thing, block);
+    EXPECT_EQ(block.GetVector("SpecCube0_HDR").x, 1);
+    DestroyNow(&probe);
+    ReflectionProbeUtility::SampleReflectionProbe(thing, block);
+    for (const char* name : {"SpecCube0_HDR", "SpecCube0_BoxMin"})
+        EXPECT_FALSE(block.GetValues().Find(PropertyName(name).id)) << "or it would hide the scene's own reflection";
 }
 
 TEST_F(SettingsTest, RenderersAreOffWhileThereIsAReason) {

@@ -95,7 +95,10 @@ static void SetReflectionProbes(std::span<const VisibleReflectionProbe> probes, 
         properties.SetVector(slot->position, ToVector(probe.position, 0));
         ++slot;
     }
-    for (; slot != slots.end(); ++slot) properties.SetTexture(slot->texture, nullptr);
+    // Nothing stays of a probe that is out of view, or it would hide the scene's own reflection.
+    for (; slot != slots.end(); ++slot)
+        for (const PropertyName name : {slot->texture, slot->hdr, slot->boxMin, slot->boxMax, slot->position})
+            properties.SetTexture(name, nullptr);
 }
 
 void ReflectionProbeUtility::SampleReflectionProbe(const PipelineContext& pipelineContext, PropertyBlock& properties) {
