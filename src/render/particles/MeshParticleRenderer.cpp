@@ -158,7 +158,8 @@ void MeshParticleRenderer::UpdateParticle(float seconds) {
     if (playState != ParticlePlayState::Waiting && playState != ParticlePlayState::Playing) return;
     simulationSpeed = std::max(simulationSpeed, 1.0f / 60);
     simulationFrameRateTime += seconds;
-    if (simulationFrameRateTime < 1 / (simulationSpeed * 60)) return;
+    constexpr float early = 0.9f; // frames of a display with 60 a second are now and then a little shorter
+    if (simulationFrameRateTime < early / (simulationSpeed * 60)) return;
     const ParticlePlayState before = playState;
     Advance(std::exchange(simulationFrameRateTime, 0.0f));
     if (playState == ParticlePlayState::Stop) return End();

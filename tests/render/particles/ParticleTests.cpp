@@ -54,6 +54,17 @@ TEST_F(ParticleTest, LivesEndAtTheSameTimeInTheSamePose) {
     }
 }
 
+// No display is exact.
+TEST_F(ParticleTest, MoveInEachOfSixtyFramesASecond) {
+    MeshParticleRenderer& particle = Make([](MeshParticleRenderer& particle) { particle.duration = 5; });
+    particle.sceneObject->SetActive(true);
+    for (int i = 0; i < 20; ++i) {
+        const float before = particle.GetProgress();
+        particle.UpdateParticle(i % 2 ? 0.0164f : 0.0169f);
+        EXPECT_GT(particle.GetProgress(), before) << i;
+    }
+}
+
 TEST_F(ParticleTest, ADurationOfNothingIsOverAtOnce) {
     MeshParticleRenderer& particle = Make([](MeshParticleRenderer& particle) { particle.duration = 0, particle.isLoop = true; });
     particle.sceneObject->SetActive(true);
