@@ -169,8 +169,8 @@ int SwayChain::CountSteps() {
     const Vector3 position = transform->GetPosition(), moved = position - std::exchange(lastPosition, position);
     if (Time::GetDeltaTime() > 0) way += moved;
     time += Time::GetDeltaTime();
-    constexpr float most = 3;
-    const float due = updateRate > 0 ? time * updateRate : 1, steps = std::min(std::floor(due), most);
+    constexpr float most = 3, early = 0.1f; // or hair would stutter where a frame takes about as long as a step
+    const float due = updateRate > 0 ? time * updateRate : 1, steps = std::min(std::floor(due + early), most);
     if (steps == 0) return 0;
     step.move = way / due;
     const float left = steps < most ? 1 - steps / due : 0;

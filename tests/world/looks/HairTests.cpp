@@ -123,6 +123,17 @@ TEST_F(HairTest, StreamsBehindARiderAtAnyFrameRate) {
     for (const int framerate : {144, 50, 25, 15}) EXPECT_LT(Maths::Distance(ride(framerate), end), 0.01f) << framerate;
 }
 
+// No display is exact.
+TEST_F(HairTest, SwingsInEachOfSixtyFramesASecond) {
+    figure.transform->Translate({0, 0, 0.5f});
+    for (int i = 0; i < 20; ++i) {
+        const Vector3 before = End();
+        Time::captureFramerate = i % 2 ? 59 : 61;
+        Frame::Run();
+        EXPECT_NE(End(), before) << i;
+    }
+}
+
 TEST_F(HairTest, RestsWhileNobodySeesIt) {
     const Vector3 end = End(), place = figure.transform->GetPosition();
     MakeThing(PrimitiveType::Cube, place).transform->SetParent(figure.transform);
