@@ -3,6 +3,7 @@
 #include "core/scene/GameLayers.h"
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/renderers/LODGroup.h"
+#include "engine/graphics/scene/RenderSettings.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/colliders/BoxCollider.h"
 #include "engine/physics/colliders/CharacterController.h"
@@ -66,6 +67,20 @@ TEST_F(FogTest, MistFollowsTheSwitchInTheNextFrame) {
     DestroyNow(mist.sceneObject);
     Frame::Run();
     EXPECT_EQ(FarHouse(), clear);
+}
+
+TEST_F(FogTest, ThickFogHidesMarksAndGhosts) {
+    RenderSettings& settings = RenderSettings::Active();
+    settings.fogStartDistance = 0, settings.fogEndDistance = 1;
+    for (const char* shader : {"effects/Decal", "effects/Ghost", "effects/Effect"})
+        for (const bool isFoggy : {false, true}) {
+            settings.fog = isFoggy;
+            const auto without = Draw();
+            SceneObject& thing = MakeThing(PrimitiveType::Cube, {0, 4, 0});
+            MaterialOf(thing).SetShader(Shader::Find(shader));
+            EXPECT_EQ(Draw() == without, isFoggy) << shader;
+            DestroyNow(&thing);
+        }
 }
 
 // Once by a component of the scene, once by the optimiser's own material.

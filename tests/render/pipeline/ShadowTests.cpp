@@ -193,6 +193,9 @@ TEST_F(ShadowsFromAbove, ShadowsOnThePictureAreAsDarkAsInShaders) {
     };
     for (const float intensity : {1.0f, 0.1f})
         EXPECT_LT(CountDifferences(pictureAt(intensity, false), pictureAt(intensity, true), 16), 100) << intensity;
+    RenderSettings& settings = RenderSettings::Active();
+    settings.fog = true, settings.fogStartDistance = 0, settings.fogEndDistance = 8;
+    EXPECT_LT(CountDifferences(pictureAt(1, false), pictureAt(1, true), 16), 100) << "through fog";
 }
 
 // A second camera has its usual shadows: over the main one the same, in a texture none.
