@@ -1,5 +1,6 @@
 #include "render/pipeline/ForwardRender.h"
 
+#include "engine/graphics/pipeline/BuiltinPipeline.h"
 #include "engine/platform/Debug.h"
 #include "render/pipeline/Executers.h"
 #include "render/pipeline/Features.h"
@@ -71,7 +72,6 @@ AttributeFlag ForwardRender::JoinAttributeFlags(int firstCamera) const {
     return joined;
 }
 
-// Screens have no place in the scene, so its fog must not reach them.
 static void LeaveOutFog(CameraValues& values) {
     values.SetVector("FogParams", {});
     for (const char* kind : {"ENABLE_HEIGHT_FOG", "ENABLE_VERTICAL_FOG"}) values.SetKeyword(kind, false);
@@ -89,7 +89,7 @@ void ForwardRender::CameraRenderBegin(Camera& camera) {
     context.camerasAttributeFlag = context.curCameraAtrributeFlag | context.nextCamerasAttributeFlag;
     Cameras::SetCurrentCamera(context);
     Run(ProcessStep::CameraRenderBegin);
-    if (context.IsUICamera()) LeaveOutFog(context.cameraValues);
+    if (!BuiltinPipeline::SeesFog(camera)) LeaveOutFog(context.cameraValues);
 }
 
 void ForwardRender::CameraRender(Camera& camera) {

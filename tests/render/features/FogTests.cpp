@@ -2,12 +2,14 @@
 
 #include "core/scene/GameLayers.h"
 #include "engine/graphics/Shader.h"
+#include "engine/graphics/pipeline/QualitySettings.h"
 #include "engine/graphics/renderers/LODGroup.h"
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/colliders/BoxCollider.h"
 #include "engine/physics/colliders/CharacterController.h"
 #include "engine/platform/Time.h"
+#include "engine/ui/canvas/Canvas.h"
 #include "render/features/fog/VerticalFog.h"
 #include "render/scene/SceneOptimize.h"
 #include "support/AddedScene.h"
@@ -81,6 +83,29 @@ TEST_F(FogTest, ThickFogHidesMarksAndGhosts) {
             EXPECT_EQ(Draw() == without, isFoggy) << shader;
             DestroyNow(&thing);
         }
+}
+
+TEST_F(FogTest, FogStaysOutOfWindows) {
+    RenderSettings& settings = RenderSettings::Active();
+    settings.fogStartDistance = 0, settings.fogEndDistance = 50;
+    const auto isFoggy = [&] {
+        settings.fog = false;
+        const auto clear = Draw();
+        settings.fog = true;
+        return Draw() != clear;
+    };
+    const Ref<SceneObject> window = SceneObject::Make("Window");
+    window->AddComponent<Canvas>();
+    for (RenderPipelineAsset* pipeline : std::initializer_list<RenderPipelineAsset*>{asset.Get(), nullptr}) {
+        GraphicsSettings::SetRenderPipelineAsset(pipeline);
+        EXPECT_TRUE(isFoggy());
+        camera->transform->SetParent(window->transform);
+        EXPECT_FALSE(isFoggy());
+        camera->transform->SetParent(nullptr);
+        camera->sceneObject->tag = "UICamera";
+        EXPECT_FALSE(isFoggy());
+        camera->sceneObject->tag = "MainCamera";
+    }
 }
 
 // Once by a component of the scene, once by the optimiser's own material.

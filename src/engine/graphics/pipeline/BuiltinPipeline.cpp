@@ -24,6 +24,7 @@ void BuiltinPipeline::Begin() {
     results = context.Cull(camera.GetCullingParameters());
     CameraBehaviour::BeforeRender(camera);
     RenderSettings::Active().SetShaderValues(); // again, as the callbacks may have changed them
+    if (!SeesFog(camera)) SetGlobal("FogParams", {});
 }
 
 void BuiltinPipeline::Draw() {

@@ -16,6 +16,10 @@ public:
     // Draws everything that has a pass with the tag, but with the first pass of this shader.
     void DrawWith(Shader& shader, std::string_view tag);
 
+    // Screens, and things that a camera in a window shows there, have no place in the scene, so its fog must not reach them. Defined beside
+    // the canvas.
+    static bool SeesFog(const Camera& camera);
+
 private:
     Camera& camera;
     RenderContext context;

@@ -1,5 +1,6 @@
 #include "engine/ui/canvas/Canvas.h"
 
+#include "engine/graphics/pipeline/BuiltinPipeline.h"
 #include "engine/platform/Screen.h"
 #include "engine/ui/canvas/CanvasContent.h"
 #include "engine/ui/canvas/CanvasScaler.h"
@@ -19,6 +20,10 @@ ENGINE_DESCRIBE(Canvas) {
         .Field("additionalShaderChannels", &Canvas::additionalShaderChannels)
         .Requires<RectTransform>()
         .OnePerObject();
+}
+
+bool BuiltinPipeline::SeesFog(const Camera& camera) {
+    return camera.sceneObject->tag != "UICamera" && !camera.GetComponentInParent<Canvas>();
 }
 
 static std::vector<Canvas*> roots;   // in the order of the hierarchy
