@@ -344,6 +344,7 @@ TEST_F(FigureTest, APreviewShowsOneThingAndGivesItBack) {
     display.displayCamera = &eye;
     EXPECT_FALSE(image.GetEnabled());
 
+    RenderSettings::Active().fog = true; // which stays in the scene
     SceneObject& figure = MakeFigure();
     const std::vector<Renderer*> parts = figure.GetComponentsInChildren<Renderer>();
     const Ref<Texture2D> picture = New<Texture2D>(4, 4, TextureFormat::RGBA32, false);
