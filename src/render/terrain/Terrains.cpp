@@ -18,6 +18,11 @@ void Terrains::Initialize() {
     Analyze::RendererProfilerMgr::Instance().Register(*this);
 }
 
+void Terrains::Step() {
+    pipeline.Check(!terrains.empty() && !SRPEngine::GetPipelineAsset(),
+                   "[SRPTerrain]there is no land at this quality level, as it has no renderPipeline");
+}
+
 void Terrains::Dispose() {
     if (!std::exchange(isInitialized, false)) return;
     while (!terrains.empty()) terrains.back()->SetEnabled(false); // the terrains that remain of the old scene must not build again

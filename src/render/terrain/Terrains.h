@@ -2,6 +2,7 @@
 
 #include "core/SRPEngine.h"
 #include "core/Singleton.h"
+#include "render/atmosphere/Lack.h"
 #include "render/pipeline/PipelineContext.h"
 #include "render/pipeline/RendererProfilerMgr.h"
 
@@ -45,6 +46,7 @@ class Terrains final : public Singleton<Terrains>, public EngineModule, public I
 
 public:
     void Initialize() override;
+    void Step() override;
     void Dispose() override; // switches the scenes' terrains off
 
     void AddTerrain(SRPTerrain& terrain) { Add(terrains, terrain); }
@@ -68,6 +70,7 @@ public:
 
 private:
     bool isInitialized = false;
+    Lack pipeline{&Debug::LogWarning};
     std::vector<SRPTerrain*> terrains;
     std::vector<TerrainLayerRenderer*> layerRenderers;
     std::vector<TerrainDetailRenderer*> detailRenderers;

@@ -3,6 +3,7 @@
 #include "core/files/PathUtilities.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
+#include "render/atmosphere/Lack.h"
 
 namespace Client {
 
@@ -13,8 +14,15 @@ static const RectTransform* FindBackground() {
     return object ? Cast<RectTransform>(object->transform) : nullptr;
 }
 
+bool Snapshot::CanTake() {
+    static Lack pipeline(&Debug::LogWarning);
+    return !pipeline.Check(!SRPEngine::GetPipelineAsset(),
+                           "[CameraSnapshot]there are no snapshots at this quality level, as it has no renderPipeline");
+}
+
 void Snapshot::Start(RenderTexture& into, bool isBlurred, Camera* camera) {
     Stop();
+    CanTake(); // or the log tells why the picture stays black
     const Target target = Target::Of(into);
     blur->SetOverrideDestRt(target);
     grab->SetOverrideDestRt(target);
@@ -52,9 +60,19 @@ void CameraSnapshot::SnapShot() {
     Snapshot::Fit(renderTexture, background->GetRect());
     if (!renderTexture) return;
     snapshotImg->SetTexture(renderTexture.Get());
-    snapshotImg->SetEnabled(true);
+    Show(Snapshot::CanTake());
     isSnapShoting = true;
     snapshot.Start(*renderTexture, needBlur);
+}
+
+void CameraSnapshot::Show(bool isNowShown) {
+    isShown = isNowShown;
+    if (snapshotImg) snapshotImg->SetEnabled(isShown);
+}
+
+// Where no picture is taken, the scene itself stays in view. The player may choose another level meanwhile.
+void CameraSnapshot::OnFrame() {
+    if (isSnapShoting && Snapshot::CanTake() != isShown) Show(!isShown);
 }
 
 void CameraSnapshot::DelSnapShotImg() {

@@ -18,6 +18,7 @@ public:
     void Start(RenderTexture& into, bool isBlurred, Camera* camera = nullptr);
     void Stop();
     bool IsTaken() const { return isTaken; } // at least once
+    static bool CanTake();                   // only quality levels with a pipeline can; the log tells of others
 
     // The path of the image behind the screens that shows such pictures. Its rectangle sets their size.
     static constexpr const char* backgroundPath = "GameRoot/UILayer/SnapShotBackground";
@@ -43,11 +44,13 @@ public:
 
 private:
     Snapshot snapshot;
-    bool isSnapShoting = false;
+    bool isSnapShoting = false, isShown = false;
     Ref<RenderTexture> renderTexture;
     WeakRef<UI::RawImage> snapshotImg;
 
     void Stop();
+    void Show(bool isNowShown);
+    void OnFrame() override;
     void OnDisable() override { Stop(); }
     void OnDestroy() override;
 };

@@ -1,5 +1,6 @@
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/Texture2D.h"
+#include "engine/graphics/pipeline/QualitySettings.h"
 #include "engine/graphics/pipeline/ScreenCapture.h"
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/scene/Instantiate.h"
@@ -109,6 +110,15 @@ TEST_F(SRPSceneTest, BatchesLookLikeTheThingsThatTheyStandFor) {
     EXPECT_LT(CountDifferent(Look(), plain), 20);
     scene->SetInstances({});
     EXPECT_EQ(Look(), empty);
+}
+
+TEST_F(SRPSceneTest, TheLogSaysWhereBatchesAreMissing) {
+    Begin();
+    scene->SetInstances({{}});
+    GPUInstances::Instance().Step();
+    GraphicsSettings::SetRenderPipelineAsset(nullptr);
+    for (int i = 0; i < 3; ++i) GPUInstances::Instance().Step();
+    EXPECT_EQ(std::exchange(complaints, {}).size(), 1u);
 }
 
 TEST_F(SRPSceneTest, BatchesAreDrawnByAllPassesThatTheCameraDraws) {

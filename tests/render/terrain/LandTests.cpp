@@ -1,4 +1,6 @@
 #include "render/terrain/LandTest.h"
+
+#include "engine/graphics/pipeline/QualitySettings.h"
 #include "render/terrain/TerrainLayerRenderer.h"
 #include "render/terrain/details/TerrainDetailRenderer.h"
 
@@ -74,6 +76,14 @@ TEST_F(LandTest, TerrainsTakePartInThePicturesOfTheScene) {
     EXPECT_EQ(log, "dirty dirty dirty prepare prepare prepare depth depth depth details details ground release release release ");
     EXPECT_TRUE(Terrains::Instance().IsGatherCompleted());
     EXPECT_EQ(Terrains::Instance().GetTriangles(), (std::vector{11, 2, 3, 4}));
+}
+
+TEST_F(LandTest, TheLogSaysWhereThereIsNone) {
+    MakeLand(MakeData(64));
+    Terrains::Instance().Step();
+    GraphicsSettings::SetRenderPipelineAsset(nullptr);
+    for (int i = 0; i < 3; ++i) Terrains::Instance().Step();
+    EXPECT_EQ(std::exchange(complaints, {}).size(), 1u);
 }
 
 struct Levels : TerrainLayerRenderer {

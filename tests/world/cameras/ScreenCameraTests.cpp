@@ -1,6 +1,7 @@
 #include "engine/gestures/GestureInput.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Shader.h"
+#include "engine/graphics/pipeline/QualitySettings.h"
 #include "engine/platform/Time.h"
 #include "engine/tween/TweenSystem.h"
 #include "engine/ui/canvas/RectTransform.h"
@@ -67,6 +68,22 @@ TEST_F(ScreenCameraTest, ABlurredFieldStandsBehindTheQuestion) {
     snapshot.DelSnapShotImg();
     snapshot.SnapShot();
     Frame::Run();
+}
+
+TEST_F(ScreenCameraTest, WithoutAPipelineTheSceneStaysInView) {
+    auto& snapshot = *SceneObject::Make("snapshot")->AddComponent<CameraSnapshot>();
+    snapshot.SnapShot();
+    const auto& image = *background->GetComponent<UI::RawImage>();
+    const auto isShownBy = [&](RenderPipelineAsset* pipeline) {
+        GraphicsSettings::SetRenderPipelineAsset(pipeline);
+        Frame::Run();
+        Frame::Run();
+        return image.GetEnabled();
+    };
+    EXPECT_TRUE(isShownBy(asset.Get()));
+    EXPECT_FALSE(isShownBy(nullptr));
+    EXPECT_EQ(std::exchange(complaints, {}).size(), 1u) << "once";
+    EXPECT_TRUE(isShownBy(asset.Get()));
 }
 
 TEST_F(ScreenCameraTest, PicturesByNameStayAsTheyWere) {

@@ -28,6 +28,11 @@ int GPUInstances::AddInstancing(InstancingDrawItem item, const SceneObject& owne
     return lastKey;
 }
 
+void GPUInstances::Step() {
+    pipeline.Check(!batches.empty() && !SRPEngine::GetPipelineAsset(),
+                   "[SRPScene]baked Instances are missing at this quality level, as it has no renderPipeline");
+}
+
 void GPUInstances::Draw(PipelineContext& pipelineContext, std::span<const int> tags) {
     static const std::array instead = {ShaderTagIds::Forward, ShaderTagIds::Forward_Mid, ShaderTagIds::Forward_Low};
     if (batches.empty() || !(pipelineContext.camera->cullingMask & 1) || !SystemInfos::IsSupportsInstancing()) return;

@@ -6,6 +6,7 @@
 #include "engine/graphics/PropertyBlock.h"
 #include "engine/graphics/device/GraphicsBuffer.h"
 #include "engine/graphics/geometry/Mesh.h"
+#include "render/atmosphere/Lack.h"
 
 namespace SrpEngine {
 struct PipelineContext;
@@ -41,6 +42,7 @@ public:
     void RemoveInstancing(int key) { batches.erase(key); }
     void Draw(PipelineContext& pipelineContext, std::span<const int> tags); // of the passes that the camera draws
 
+    void Step() override;
     void Dispose() override { scene = nullptr; } // scenes remove their own batches
 
 private:
@@ -55,6 +57,7 @@ private:
         void Light();
         void Draw(CommandBuffer& buffer, const PassTags& tags) const;
     };
+    Lack pipeline{&Debug::LogWarning};
     std::map<int, Batch> batches;
     int lastKey = 0;
 
