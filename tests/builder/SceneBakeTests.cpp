@@ -55,11 +55,13 @@ TEST_F(SceneBakeTest, EqualThingsBecomeBatches) {
         posts += Cube("Post" + std::to_string(i), {static_cast<float>(i), 0, 0}, {i < 4 ? 1.0f : -1.0f, 1, 1},
                       i == 0 ? R"(, { "BoxCollider": {} })" : "") +
                  ",";
+    std::string high = Cube("High", {}, Vector3::one);
+    high.insert(high.find(R"("sharedMaterials")"), R"("renderingLayerMask": 5, )");
     Open(R"("components": [{ "SRPScene": { "instancingObjectsBake": "@Main/Models/Posts", "instances": { "bake": "Instances" },
                                            "sceneData": { "bake": "SceneData" } } }],
             "children": [{ "name": "Models", "children": [{ "name": "Posts", "children": [)" +
-         posts + Cube("Window", {}, Vector3::one, "", "panes/glass") + ", " + Cube("Off", {}, Vector3::one, R"(, { "Rigidbody": {} })") +
-         "] }, " + Cube("House", {0, 0, 9}, Vector3::one) + "] }]");
+         posts + Cube("Window", {}, Vector3::one, "", "panes/glass") + ", " + high + ", " +
+         Cube("Off", {}, Vector3::one, R"(, { "Rigidbody": {} })") + "] }, " + Cube("House", {0, 0, 9}, Vector3::one) + "] }]");
     const auto& scene = *roots[0]->GetComponent<SRPScene>();
     ASSERT_EQ(scene.instances.size(), 2u);
     EXPECT_EQ(scene.instances[0].matrices.size(), 4u);
@@ -73,7 +75,8 @@ TEST_F(SceneBakeTest, EqualThingsBecomeBatches) {
     EXPECT_FALSE(Find("Models/Posts/Post1")) << "it had nothing else";
     EXPECT_TRUE(Find("Models/Posts/Off")->GetComponent<Renderer>()) << "it moves";
     EXPECT_TRUE(Find("Models/Posts/Window")->GetComponent<Renderer>()) << "one looks through it";
-    EXPECT_EQ(scene.sceneData->transformGroups[0].transformPaths.size(), 3u);
+    EXPECT_TRUE(Find("Models/Posts/High")->GetComponent<Renderer>()) << "it throws a shadow";
+    EXPECT_EQ(scene.sceneData->transformGroups[0].transformPaths.size(), 4u);
     Write("assets/field.scene", R"({ "objects": [{ "components": [{ "SRPScene": { "instances": { "bake": "Instances" } } }] }] })");
     EXPECT_FALSE(Build());
     EXPECT_NE(mistakes.find("`instancingObjectsBake` names no object to look below"), std::string::npos) << mistakes;

@@ -35,11 +35,21 @@ std::optional<Bounds> FindBox(const FinishedScene& scene, const SceneObject& obj
     return box;
 }
 
-int FindQueue(const FinishedScene& scene, Material& material) {
+// Returns the material with its shader, which has the defaults. Null if it is missing.
+static Ref<Material> LoadWhole(const FinishedScene& scene, Material& material) {
     const Ref<Material> whole = scene.Load(material);
-    if (!whole) return 0;
-    if (Shader* shader = whole->GetShader()) whole->SetShader(scene.Load(*shader).Get());
-    return whole->GetRenderQueue();
+    if (Shader* shader = whole ? whole->GetShader() : nullptr) whole->SetShader(scene.Load(*shader).Get());
+    return whole;
+}
+
+int FindQueue(const FinishedScene& scene, Material& material) {
+    const Ref<Material> whole = LoadWhole(scene, material);
+    return whole ? whole->GetRenderQueue() : 0;
+}
+
+bool Mirrors(const FinishedScene& scene, Material& material) {
+    const Ref<Material> whole = LoadWhole(scene, material);
+    return whole && (whole->GetFloat("_Smoothness") > 0 || whole->GetFloat("_Metallic") > 0);
 }
 
 bool HasHoles(const FinishedScene& scene, Material& material) { return FindQueue(scene, material) >= RenderQueue::alphaTest; }

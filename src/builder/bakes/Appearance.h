@@ -11,6 +11,7 @@ std::optional<Bounds> FindBox(const FinishedScene& scene, const SceneObject& obj
 // Returns the queue in which a material is drawn. It may come from the shader.
 int FindQueue(const FinishedScene& scene, Material& material);
 bool HasHoles(const FinishedScene& scene, Material& material); // or is transparent: leaves, glass
+bool Mirrors(const FinishedScene& scene, Material& material);  // what lies around it shows on it
 bool IsWall(const FinishedScene& scene, Material& material);   // has no holes, and none opens before the player's figure
 
 } // namespace Builder

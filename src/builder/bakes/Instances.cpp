@@ -1,7 +1,9 @@
 #include "builder/bakes/Appearance.h"
 #include "engine/graphics/RenderQueue.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
+#include "engine/graphics/scene/ReflectionProbe.h"
 #include "engine/scene/Transform.h"
+#include "render/modules/LayerBits.h"
 #include "render/modules/SRPScene.h"
 
 #include <algorithm>
@@ -9,6 +11,7 @@
 namespace Builder {
 
 using SrpEngine::Modules::InstancingDrawItem;
+using SrpEngine::Modules::LayerBits;
 using SrpEngine::Modules::SRPScene;
 
 namespace {
@@ -20,12 +23,24 @@ const SRPScene* FindOwner(const FinishedScene& scene, const void* field) {
     return nullptr;
 }
 
-// Returns whether a batch can draw the renderer: it must be solid, with a single material.
+// Returns whether a reflection probe, which may still be off, shows on something that stands there.
+bool IsInProbe(const FinishedScene& scene, const Vector3& place) {
+    return std::ranges::any_of(scene.roots, [&](const Ref<SceneObject>& root) {
+        return std::ranges::any_of(root->GetComponentsInChildren<ReflectionProbe>(true),
+                                   [&](const ReflectionProbe* probe) { return probe->GetBounds().Contains(place); });
+    });
+}
+
+// Returns whether it looks the same in a batch: it must be solid, with a single material, and neither throw a shadow nor show in water.
 bool CanJoin(const FinishedScene& scene, const MeshRenderer& renderer) {
     const auto* filter = renderer.GetComponent<MeshFilter>();
     if (!renderer.GetEnabled() || !filter || !filter->GetSharedMesh() || !renderer.GetSharedMaterial()) return false;
+    const uint32_t layers = renderer.renderingLayerMask;
+    if (!layers || layers & ~static_cast<uint32_t>(LayerBits::ofCameras)) return false;
     const Ref<Mesh> mesh = scene.Load(*filter->GetSharedMesh());
-    return mesh && mesh->GetSubMeshCount() == 1 && FindQueue(scene, *renderer.GetSharedMaterial()) <= RenderQueue::lastOpaque;
+    Material& material = *renderer.GetSharedMaterial();
+    return mesh && mesh->GetSubMeshCount() == 1 && FindQueue(scene, material) <= RenderQueue::lastOpaque &&
+           !(Mirrors(scene, material) && IsInProbe(scene, renderer.transform->TransformPoint(mesh->GetBounds().center)));
 }
 
 void Add(const MeshRenderer& renderer, std::vector<InstancingDrawItem>& items) {
@@ -34,10 +49,12 @@ void Add(const MeshRenderer& renderer, std::vector<InstancingDrawItem>& items) {
                               renderer.transform->LocalToWorld().Mirrors(),
                               {},
                               renderer.lightmapIndex,
-                              {}};
+                              {},
+                              renderer.GetLayer(),
+                              renderer.renderingLayerMask};
     const auto isSame = [&own](const InstancingDrawItem& item) {
         return item.mesh == own.mesh && item.material == own.material && item.oddNegativeScaling == own.oddNegativeScaling &&
-               item.lightmapIndex == own.lightmapIndex;
+               item.lightmapIndex == own.lightmapIndex && item.layer == own.layer && item.renderingLayerMask == own.renderingLayerMask;
     };
     auto item = std::ranges::find_if(items, isSame);
     if (item == items.end()) item = items.insert(item, std::move(own));

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/graphics/scene/ViewChoices.h"
-#include "render/pipeline/settings/PipelineQualitySetting.h"
+#include "render/modules/SRPQualityUtility.h"
 
 namespace SrpEngine::Modules {
 
@@ -11,6 +11,11 @@ struct LayerBits {
     static constexpr RenderingLayerMask ofLevels = Default | DefaultMidLod; // of detail
     static constexpr RenderingLayerMask ofCameras =                         // which draw things with one of these bits
         ofLevels | DefaultLimitInPQ | DefaultLimitInGQ | DefaultLimitInNQ;
+
+    // Returns those with which a thing is drawn at this level of quality.
+    static uint32_t ShownAt(SRPQualityLevel level) {
+        return static_cast<uint32_t>(ofLevels | SRPQualityUtility::GetLimitLayers(static_cast<int>(level)));
+    }
 
     // Leaves a thing out of these passes, whatever was decided before. `choice` holds for one view only.
     static void LeaveOut(ViewChoice& choice, RenderingLayerMask bits) {

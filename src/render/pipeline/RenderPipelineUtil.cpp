@@ -53,7 +53,7 @@ FilteringSettings RenderPipelineUtil::CreateFilteringSettings(const PipelineCont
                                                               int layerMask, RenderingLayerMask renderingLayerMask) {
     using enum RenderingLayerMask;
     const RenderingLayerMask shown = Default | DefaultMidLod | FindLimitLayers(pipelineContext);
-    if (renderingLayerMask & (Default | DefaultMidLod)) renderingLayerMask |= FindLimitLayers(pipelineContext);
+    if (renderingLayerMask & Default) renderingLayerMask |= FindLimitLayers(pipelineContext); // cheap passes draw only what is far
     return {.queueMin = queues.first,
             .queueMax = queues.last,
             .layerMask = layerMask,

@@ -7,6 +7,8 @@
 #include "render/modules/ModuleTest.h"
 #include "render/modules/SRPScene.h"
 
+#include <set>
+
 namespace SrpEngine::Modules {
 
 struct SRPSceneTest : ModuleTest {
@@ -119,6 +121,49 @@ TEST_F(SRPSceneTest, TheLogSaysWhereBatchesAreMissing) {
     GraphicsSettings::SetRenderPipelineAsset(nullptr);
     for (int i = 0; i < 3; ++i) GPUInstances::Instance().Step();
     EXPECT_EQ(std::exchange(complaints, {}).size(), 1u);
+}
+
+// A row of posts, each below a lamp of its own: more lamps than single things have room for.
+TEST_F(SRPSceneTest, BatchesAreLitAndLeftOutAsThings) {
+    InstancingDrawItem item;
+    std::vector<MeshRenderer*> posts;
+    for (int i = 0; i < 12; ++i) {
+        const float x = static_cast<float>(i) * 0.8f - 4.4f;
+        MeshRenderer& post = *posts.emplace_back(&Add(PrimitiveType::Cube, {x, 0, 0}, {0.4f, 1, 0.4f}));
+        if (!item.mesh) item.mesh = post.GetComponent<MeshFilter>()->GetSharedMesh(), item.material = post.GetSharedMaterial();
+        post.SetSharedMaterial(item.material.Get());
+        item.matrices.push_back(post.transform->LocalToWorld());
+        item.lightmapScaleOffsets.push_back(post.lightmapScaleOffset);
+        Light& lamp = MakeSun(Vector3::forward);
+        lamp.type = LightType::Point;
+        lamp.range = 1.5f;
+        lamp.color = i % 2 ? Color::red : Color::blue;
+        lamp.transform->SetPosition({x, 1, -0.5f});
+    }
+    Begin();
+    asset->optimizeSetting->useForwardMidLod = true;
+    const auto look = [&](bool isBatch) {
+        for (MeshRenderer* post : posts) {
+            post->SetEnabled(!isBatch);
+            post->renderingLayerMask = item.renderingLayerMask;
+            post->sceneObject->layer = item.layer;
+        }
+        scene->SetInstances(isBatch ? std::vector{item} : std::vector<InstancingDrawItem>());
+        return Look();
+    };
+    std::set<std::string> pictures;
+    constexpr auto forGoodLevels = static_cast<uint32_t>(RenderingLayerMask::DefaultLimitInGQ);
+    for (const auto& [level, mask, layer] : {std::tuple{SRPQualityLevel::Perfect, 1u, 0},
+                                             {SRPQualityLevel::Good, forGoodLevels, 0},
+                                             {SRPQualityLevel::Normal, forGoodLevels, 0},
+                                             {SRPQualityLevel::Perfect, 1u, 5}}) {
+        asset->quality.qualityLevel = level;
+        item.renderingLayerMask = mask, item.layer = layer;
+        const std::string plain = look(false);
+        EXPECT_LT(CountDifferent(look(true), plain), 20) << mask << " " << layer;
+        pictures.insert(plain);
+    }
+    EXPECT_EQ(pictures.size(), 2u) << "with the posts and without";
 }
 
 TEST_F(SRPSceneTest, BatchesAreDrawnByAllPassesThatTheCameraDraws) {

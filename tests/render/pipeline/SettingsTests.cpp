@@ -255,7 +255,7 @@ TEST_F(SettingsTest, ShadersAreToldOfTheLights) {
 
         PropertyBlock block;
         ForwardLight::UpdateMaterialBlock(block);
-        EXPECT_EQ(block.GetVector("LightData").y, 8);
+        EXPECT_EQ(block.GetVector("LightData").y, 32);
         const DrawingSettings drawing = RenderPipelineUtil::CreateDrawingSettings(context, std::array{1}, SortingCriteria::Opaque);
         EXPECT_TRUE(drawing.perObjectData & PerObjectData::LightIndices);
     });

@@ -3,6 +3,7 @@
 #include "engine/graphics/Texture2D.h"
 #include "engine/graphics/pipeline/ObjectData.h"
 #include "engine/graphics/scene/RenderSettings.h"
+#include "render/modules/LayerBits.h"
 #include "render/pipeline/SystemInfos.h"
 #include "render/pipeline/passes/ForwardLight.h"
 #include "render/pipeline/passes/ShaderConstants.h"
@@ -19,7 +20,9 @@ void InstancingDrawItem::Describe(TypeBuilder<InstancingDrawItem>& type) {
         .Field("oddNegativeScaling", &InstancingDrawItem::oddNegativeScaling)
         .Field("matrices", &InstancingDrawItem::matrices)
         .Field("lightmapIndex", &InstancingDrawItem::lightmapIndex)
-        .Field("lightmapScaleOffsets", &InstancingDrawItem::lightmapScaleOffsets);
+        .Field("lightmapScaleOffsets", &InstancingDrawItem::lightmapScaleOffsets)
+        .Field("layer", &InstancingDrawItem::layer)
+        .Field("renderingLayerMask", &InstancingDrawItem::renderingLayerMask);
 }
 
 int GPUInstances::AddInstancing(InstancingDrawItem item, const SceneObject& owner) {
@@ -35,10 +38,11 @@ void GPUInstances::Step() {
 
 void GPUInstances::Draw(PipelineContext& pipelineContext, std::span<const int> tags) {
     static const std::array instead = {ShaderTagIds::Forward, ShaderTagIds::Forward_Mid, ShaderTagIds::Forward_Low};
-    if (batches.empty() || !(pipelineContext.camera->cullingMask & 1) || !SystemInfos::IsSupportsInstancing()) return;
+    if (batches.empty() || !SystemInfos::IsSupportsInstancing()) return;
     FollowLight();
     pipelineContext.Record("GPUInstances", [&](CommandBuffer& buffer) {
         for (auto& [key, batch] : batches) {
+            if (!batch.IsShown(pipelineContext)) continue;
             if (!batch.objects && !batch.item.matrices.empty()) batch.Light();
             batch.Draw(buffer, {tags, instead});
         }
@@ -61,6 +65,11 @@ void GPUInstances::FollowLight() {
         if (batch.surroundings.IsEmpty()) batch.objects = nullptr;
 }
 
+bool GPUInstances::Batch::IsShown(const PipelineContext& pipelineContext) const {
+    return pipelineContext.camera->cullingMask & LayerMask::Bit(item.layer) &&
+           item.renderingLayerMask & LayerBits::ShownAt(pipelineContext.quality->GetLevel());
+}
+
 Texture2D* GPUInstances::Batch::FindLightmap() const {
     if (item.lightmapIndex < 0 || !owner) return nullptr;
     const std::vector<LightmapData>& all = RenderSettings::BakedFor(*owner).lightmaps;
@@ -78,9 +87,12 @@ void GPUInstances::Batch::Light() {
     }
     PropertyBlock light;
     light.SetVectorArray("LightmapST", item.lightmapScaleOffsets);
-    std::vector<Vector3> positions;
-    std::ranges::transform(item.matrices, std::back_inserter(positions), &Matrix4x4::GetPosition);
-    LightProbeUtility::SampleLightProbe(positions, light);
+    light.SetVector("LightData", {0, -1, 1, 0}); // all lamps of the view: see `Lamps` in lib/Light.glsl
+    light.SetVectorArray("LightIndices", std::array<Vector4, 2>{{{0, 1, 2, 3}, {4, 5, 6, 7}}});
+    std::vector<Vector3> middles;
+    const Vector3 middle = item.mesh ? item.mesh->GetBounds().center : Vector3();
+    for (const Matrix4x4& matrix : item.matrices) middles.push_back(matrix.MultiplyPoint3x4(middle));
+    LightProbeUtility::SampleLightProbe(middles, light);
     objects = ObjectData::Keep(item.matrices, light.GetValues());
 }
 

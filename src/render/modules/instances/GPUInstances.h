@@ -28,12 +28,14 @@ struct InstancingDrawItem {
     std::vector<Matrix4x4> matrices;
     int lightmapIndex = -1;
     std::vector<Vector4> lightmapScaleOffsets; // one each
+    int layer = 0;
+    uint32_t renderingLayerMask = 1; // which quality levels show them
 
     static void Describe(TypeBuilder<InstancingDrawItem>& type);
 };
 
-// Draws such things for each camera of the scene whose mask has the first layer. Their places and their light stay on the card, so any
-// number costs the same in a frame. They cast no shadows.
+// Draws such things for each camera of the scene. Their places and their light stay on the card, so any number costs the same in a frame.
+// They are in no shadow map and no mirror.
 class GPUInstances final : public Singleton<GPUInstances>, public EngineModule {
     ENGINE_TYPE(GPUInstances, Singleton<GPUInstances>)
 
@@ -53,6 +55,7 @@ private:
         Ref<GraphicsBuffer> objects; // null: its light must be worked out again
         PropertyBlock surroundings;
 
+        bool IsShown(const PipelineContext& pipelineContext) const;
         Texture2D* FindLightmap() const;
         void Light();
         void Draw(CommandBuffer& buffer, const PassTags& tags) const;

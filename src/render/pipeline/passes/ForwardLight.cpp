@@ -53,7 +53,7 @@ void ForwardLight::UpdateMaterialBlock(PropertyBlock& block) {
     static const PropertyName indices("LightIndices"), data("LightData");
     constexpr std::array<Vector4, 2> first8 = {{{0, 1, 2, 3}, {4, 5, 6, 7}}};
     block.SetVectorArray(indices, first8);
-    block.SetVector(data, {0, static_cast<float>(std::min(additionalLightCount, 8)), 1, 0});
+    block.SetVector(data, {0, static_cast<float>(additionalLightCount), 1, 0});
 }
 
 void LightProbeUtility::SampleLightProbe(std::span<const Vector3> positions, PropertyBlock& properties) {

@@ -9,7 +9,7 @@ class ForwardLight : public IExecute {
 public:
     void Execute(ProcessStep step, PipelineContext& pipelineContext) override;
 
-    // For things that are not drawn as renderers. They are lit by the first 8 lamps of the lists.
+    // For things that are not drawn as renderers. All lamps of the lists light them.
     static void UpdateMaterialBlock(PropertyBlock& block);
 
 private:
