@@ -41,7 +41,7 @@ struct BakeTest : ProjectFolder {
     { "name": "Floor", "components": [{ "PrefabLightmap": {} }, { "MeshFilter": { "sharedMesh": "builtin/Plane" } }, { "MeshRenderer": {} }] },
     { "name": "Wall", "components": [{ "Transform": { "localPosition": [0, 1, 0], "localScale": [0.2, 2, 6] } },
                                      { "MeshFilter": { "sharedMesh": "builtin/Cube" } }, { "MeshRenderer": {)" +
-                                         wall + R"(} }] },
+                                        wall + R"(} }] },
     { "name": "Roof", "active": false, "components": [{ "Transform": { "localPosition": [0, 9, 0] } },
                                      { "MeshFilter": { "sharedMesh": "builtin/Plane" } }, { "MeshRenderer": {} }] },
     { "name": "Sail", "components": [{ "Transform": { "localPosition": [0, 9, 0] } }, { "Animation": {} },
@@ -366,6 +366,8 @@ TEST_F(BakeTest, HousesAreCutIntoClusters) {
     EXPECT_EQ(batch.shader->name, "VukStandard_Cluster");
     EXPECT_EQ(batch.keywords, std::vector<std::string>{"ENABLE_ALPHA_TEST"});
     EXPECT_EQ(batch.materialProperties, (std::vector<float>{2, 3, 0, 0.5f, 1, 0.5f, 0.25f, 1, 0, 0, 0.75f}));
+    EXPECT_EQ(batch.material, roots[0]->transform->Find("Models/Town/House")->GetComponent<Renderer>()->GetSharedMaterial());
+    EXPECT_TRUE(batch.look != batch.material && batch.look->GetValues() == batch.material->GetValues());
     const auto pictureOf = [&](size_t texture) {
         const Vector2& place = batch.texturePositions[texture];
         return data.clusterTextureAtlas[static_cast<size_t>(place.x)].subTextures[static_cast<size_t>(place.y)]->name;

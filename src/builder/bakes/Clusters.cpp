@@ -133,7 +133,7 @@ private:
         std::vector<Piece> pieces;
     };
     struct BatchKey {
-        const Material* material;
+        Material* material;
         bool isMirrored, hasLightmap;
         auto operator<=>(const BatchKey&) const = default;
     };
@@ -212,7 +212,10 @@ private:
                                    .renderQueue = material.GetRenderQueue(),
                                    .oddNegativeScaling = key.isMirrored,
                                    .shader = clusterShader,
-                                   .keywords = material.GetShaderKeywords()};
+                                   .keywords = material.GetShaderKeywords(),
+                                   .material = key.material,
+                                   .look = New<Material>(material)};
+        batch.look->SetShader(clusterShader.Get());
         for (const std::string_view state : ClusterShaderAtrribute::StateNames) {
             batch.materialStateNames.emplace_back(state);
             batch.materialStateList.push_back(material.GetFloat(state));

@@ -18,6 +18,7 @@ struct ClusterTest : Modules::ModuleTest {
     const Ref<ClusterSetting> setting = Instantiate(Resources::Bundle().LoadAsset<ClusterSetting>("PipelineClusters"));
     const Ref<Culling::CullingSetting> culling = Instantiate(Resources::Bundle().LoadAsset<Culling::CullingSetting>("PipelineCulling"));
     std::vector<Ref<Material>> materials;
+    const Ref<Texture2D> flat = New<Texture2D>(1, 1, TextureFormat::RGBAHalf); // exactly so
 
     ClusterTest() {
         UseScreen(320, 200);
@@ -26,7 +27,6 @@ struct ClusterTest : Modules::ModuleTest {
         asset->cullingSetting = culling;
         camera.transform->SetPosition({0, 3, 0});
         MakeSun({0.4f, -1, 0.7f});
-        const Ref<Texture2D> flat = New<Texture2D>(1, 1, TextureFormat::RGBAHalf); // exactly so
         flat->SetPixels(std::array{Color{0.5f, 0.5f, 1, 1}});
         flat->Apply();
         for (int i = 0; i < 3; ++i) {
@@ -81,6 +81,12 @@ TEST_F(ClusterTest, AtRestTheyGiveThePlainPicture) {
     for (Renderer* house : town->transform->GetComponentsInChildren<Renderer>(true))
         if (++number % 5 == 0)
             house->lightmapIndex = 0, house->lightmapScaleOffset = {0.5f, 0.5f, 0.25f, 0.125f * static_cast<float>(number % 4)};
+    materials[0]->SetColor("_MainColor", {1, 0.5f, 0.5f, 1});
+    materials[1]->EnableKeyword("ENABLE_POST_EFFECT");
+    materials[1]->SetFloat("_PostEffectType", 2); // grey
+    materials[2]->EnableKeyword("ENABLE_RIM");
+    materials[2]->SetFloat("_RimIntensity", 0.5f);
+    materials[2]->SetFloat("_RimFresnel", 2);
     culling->hiz.useHiz = false;
     const std::string plain = Look();
     BakeClusters(town);
@@ -130,6 +136,9 @@ TEST_F(ClusterTest, WhatScriptsDoToHousesShows) {
     const auto houses = town->Children();
     const Ref<Material> paint = New<Material>(*materials[0]);
     paint->SetColor(Color::red);
+    PropertyBlock fading;
+    fading.SetColor("_MainColor", {0.5f, 0.5f, 0.5f, 1});
+    const auto house = [&](int number) -> Renderer& { return *houses[static_cast<size_t>(number)]->GetComponent<Renderer>(); };
     const Ref<SceneObject> copy = Instantiate(houses[0]);
     copy->transform->SetPosition({0, 2, 20});
     for (const auto& [name, change] : std::initializer_list<std::pair<const char*, std::function<void()>>>{
@@ -138,7 +147,19 @@ TEST_F(ClusterTest, WhatScriptsDoToHousesShows) {
               [&] {
                   houses[1]->transform->SetPosition({2, 2, 30});
               }},
-             {"painted", [&] { houses[2]->GetComponent<Renderer>()->SetSharedMaterial(paint.Get()); }},
+             {"painted", [&] { house(2).SetSharedMaterial(paint.Get()); }},
+             {"fading", [&] { house(5).SetPropertyBlock(&fading); }},
+             {"only for the best quality", [&] { house(6).renderingLayerMask = 32, asset->quality.qualityLevel = SRPQualityLevel::Low; }},
+             {"in a layer that the camera leaves out", [&] { houses[7]->layer = 5; }},
+             {"in another light", [&] { house(8).lightmapIndex = 0, RenderSettings::Active().lightmaps = {{flat}}; }},
+             {"all painted", [&] { materials[1]->SetColor(Color::blue); }},
+             {"glass",
+              [&] {
+                  materials[2]->SetRenderQueue(RenderQueue::transparent);
+                  materials[2]->SetColor("_MainColor", {1, 1, 1, 0.5f});
+                  materials[2]->SetFloat("_SrcBlend", 5);
+                  materials[2]->SetFloat("_DstBlend", 10);
+              }},
              {"switched off", [&] { houses[3]->SetActive(false); }},
              {"gone", [&] { DestroyNow(houses[4].Get()); }},
              {"all off", [&] { town->SetActive(false); }},

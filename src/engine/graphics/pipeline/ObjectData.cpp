@@ -127,6 +127,8 @@ const ShaderValues* ObjectData::FindBaked(const Renderer& renderer, int lightmap
     return &entry.values;
 }
 
+bool ObjectData::HasBlock(const Renderer& renderer) { return !renderer.block.IsEmpty(); }
+
 void ObjectData::FillAlone(std::span<const Matrix4x4> matrices, std::span<ObjectRecord> records) {
     ObjectRecord common;
     RenderSettings::Active().GetAmbientLight().Pack(common.sh);

@@ -23,6 +23,8 @@ public:
     // Returns lightmap and reflections; objects with the same ones share a set. Null if the object has nothing of its own.
     const ShaderValues* FindBaked(const Renderer& renderer, int lightmapIndex, const Bounds& box) const;
 
+    static bool HasBlock(const Renderer& renderer); // of properties, which makes it look other than its material
+
     // For draws without a renderer: the scene's ambient light, no lamps.
     static void FillAlone(std::span<const Matrix4x4> matrices, std::span<ObjectRecord> records);
     // Puts the records of objects that stay as they are on the card. What the values say about the objects overrides the ambient light.

@@ -44,7 +44,9 @@ void ClusterBatchItemData::Describe(TypeBuilder<ClusterBatchItemData>& type) {
         .Field("texturePositions", &ClusterBatchItemData::texturePositions)
         .Field("materialStateNames", &ClusterBatchItemData::materialStateNames)
         .Field("materialStateList", &ClusterBatchItemData::materialStateList)
-        .Field("materialProperties", &ClusterBatchItemData::materialProperties);
+        .Field("materialProperties", &ClusterBatchItemData::materialProperties)
+        .Field("material", &ClusterBatchItemData::material)
+        .Field("look", &ClusterBatchItemData::look);
 }
 
 void ClusterTextureAtlas::Describe(TypeBuilder<ClusterTextureAtlas>& type) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/graphics/Material.h"
 #include "engine/graphics/RenderQueue.h"
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/Texture2D.h"
@@ -70,6 +71,8 @@ struct ClusterBatchItemData {
     std::vector<Vector2> texturePositions; // of each texture: which atlas, which picture of it
     std::vector<std::string> materialStateNames;
     std::vector<float> materialStateList, materialProperties; // the second one as the shader's block has them
+    Ref<Material> material;                                   // that its things wear,
+    Ref<Material> look;                                       // and a copy of it from the time when they were cut
 
     static void Describe(TypeBuilder<ClusterBatchItemData>& type);
 };

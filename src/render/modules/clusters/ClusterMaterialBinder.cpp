@@ -28,7 +28,7 @@ ClusterMaterialBinder::ClusterMaterialBinder(const ClusterData& data)
 
 Ref<Material> ClusterMaterialBinder::MakeMaterial(const ClusterBatchItemData& batch) {
     static const PropertyName perMaterial("ClusterPerMaterial");
-    const Ref<Material> material = New<Material>();
+    const Ref<Material> material = batch.look ? New<Material>(*batch.look) : New<Material>(); // with tints, greys and bright edges
     material->SetShader(batch.shader.Get());
     material->enableInstancing = true;
     for (size_t i = 0; i < batch.materialStateNames.size(); ++i)

@@ -40,8 +40,7 @@ void Clusters::Withdraw(const SRPCluster& cluster) {
 
 void Clusters::Execute(ProcessStep step, PipelineContext& pipelineContext) {
     if (step == ProcessStep::PipelineDispose) Release();
-    if (step == ProcessStep::CameraRenderBegin && IsCanUseCluster(pipelineContext))
-        hasChanged |= shown->Replace(pipelineContext.choices, isDrawn);
+    if (step == ProcessStep::CameraRenderBegin && IsCanUseCluster(pipelineContext)) hasChanged |= shown->Replace(pipelineContext, isDrawn);
 }
 
 bool Clusters::IsCanUseCluster(const PipelineContext& pipelineContext) const {
@@ -71,7 +70,7 @@ void Clusters::DrawOpaque(PipelineContext& pipelineContext, std::span<const int>
         hasChanged = true;
     }
     if (std::exchange(hasChanged, false)) drawn->buffers.SetDrawnObjects(isDrawn);
-    UpdateSurroundings(pipelineContext);
+    UpdateSurroundings();
     const auto sort = [&](CommandBuffer& buffer, const auto& size) {
         drawn->buffers.Sort(pipelineContext, buffer, size.useSizeCulling ? &size.sizeSetting : nullptr);
     };
@@ -87,13 +86,13 @@ void Clusters::DrawOpaque(PipelineContext& pipelineContext, std::span<const int>
     DrawPasses(pipelineContext, tags, false);
 }
 
-void Clusters::UpdateSurroundings(const PipelineContext& pipelineContext) {
+void Clusters::UpdateSurroundings() {
     static const PropertyName lightmaps("_ClusterLightmaps"), decode("Lightmap_HDR");
     materialPropertyBlock.Clear();
     materialPropertyBlock.SetTexture(lightmaps, drawn->materials.GetLightmapAtlas());
     materialPropertyBlock.SetVector(decode, {2, 1, 0, 0}); // as for renderers
     LightProbeUtility::SampleLightProbe(Vector3(), materialPropertyBlock);
-    ReflectionProbeUtility::SampleReflectionProbe(pipelineContext, materialPropertyBlock);
+    if (const Renderer* mirror = shown->GetMirror()) ReflectionProbeUtility::SampleReflectionProbe(*mirror, materialPropertyBlock);
     ForwardLight::UpdateMaterialBlock(materialPropertyBlock);
 }
 

@@ -46,7 +46,7 @@ private:
     PropertyBlock materialPropertyBlock;
 
     void Release() { drawn = nullptr; }
-    void UpdateSurroundings(const PipelineContext& pipelineContext);
+    void UpdateSurroundings();
     void DrawPasses(PipelineContext& pipelineContext, const PassTags& tags, bool ignoresAlphaTest);
 };
 

@@ -1,8 +1,13 @@
 #include "render/modules/clusters/SRPCluster.h"
 
-#include "engine/graphics/Material.h"
+#include "engine/graphics/RenderQueue.h"
+#include "engine/graphics/pipeline/ObjectData.h"
+#include "engine/graphics/scene/ReflectionChoice.h"
+#include "engine/graphics/scene/ReflectionProbe.h"
 #include "render/modules/LayerBits.h"
 #include "render/modules/clusters/Clusters.h"
+#include "render/pipeline/PipelineContext.h"
+#include "render/pipeline/settings/PipelineQualitySetting.h"
 
 #include <algorithm>
 
@@ -34,8 +39,7 @@ void SRPCluster::TryRefresh() {
     if (!isDirty || !clusterData) return; // which may still come
     isDirty = false;
     if (looks.empty())
-        for (const Ref<MeshRenderer>& renderer : clusterRenderers)
-            looks.push_back(renderer ? Look{MeshOf(*renderer), renderer->GetSharedMaterials()} : Look());
+        for (const Ref<MeshRenderer>& renderer : clusterRenderers) looks.push_back(renderer ? FindLook(*renderer) : Look());
     if (IsAwake()) Clusters::Instance().Show(*this);
 }
 
@@ -45,21 +49,66 @@ bool SRPCluster::IsValid() const {
     return clusterData && clusterData->IsValid() && looks.size() == clusterData->clusterPerObjectDataCSList.size();
 }
 
+SRPCluster::Look SRPCluster::FindLook(const MeshRenderer& renderer) const {
+    Look look = {MeshOf(renderer), renderer.GetSharedMaterials(), {}};
+    for (const Ref<Material>& material : look.materials) {
+        const auto batch = std::ranges::find(clusterData->clusterBatchList, material, &ClusterBatchItemData::material);
+        const bool hasChanged = batch != clusterData->clusterBatchList.end() && batch->look && material &&
+                                batch->look->GetValues() != material->GetValues(); // by a script, before this began
+        look.values.push_back(hasChanged ? batch->look->GetValues() : material ? material->GetValues() : ShaderValues());
+    }
+    return look;
+}
+
 bool SRPCluster::IsAsKnown(size_t object) const {
+    const Look& look = looks[object];
+    const auto looksAs = [](const Ref<Material>& material, const ShaderValues& values) {
+        return material && material->GetRenderQueue() <= RenderQueue::lastOpaque && material->GetValues() == values;
+    };
     const MeshRenderer* renderer = clusterRenderers[object].Get();
     return renderer && renderer->GetEnabled() && renderer->sceneObject->IsActiveInHierarchy() && !renderer->forceRenderingOff &&
-           renderer->GetDrawnLayers() & static_cast<uint32_t>(LayerBits::ofCameras) && MeshOf(*renderer) == looks[object].mesh.Get() &&
-           renderer->GetSharedMaterials() == looks[object].materials &&
+           !ObjectData::HasBlock(*renderer) && MeshOf(*renderer) == look.mesh.Get() && renderer->GetSharedMaterials() == look.materials &&
+           std::ranges::equal(look.materials, look.values, looksAs) &&
            IsSamePlace(renderer->transform->LocalToWorld(), clusterData->clusterPerObjectDataCSList[object].matrics);
 }
 
-bool SRPCluster::Replace(ViewChoices& choices, std::vector<uint32_t>& isDrawn) const {
+// Clusters read the light maps that they were cut with. Without one they are lit alike, but light probes are not.
+bool SRPCluster::HasKnownLight(size_t object, const RenderSettings& settings) const {
+    const Renderer& renderer = *clusterRenderers[object];
+    const ClusterPerObjectDataVS& known = clusterData->clusterPerObjectDataVSList[object];
+    const auto index = static_cast<size_t>(known.lightmapIndex);
+    if (renderer.lightmapIndex < 0) return RenderSettings::Active().lightProbes.probes.empty();
+    return renderer.lightmapIndex == known.lightmapIndex && renderer.lightmapScaleOffset == known.lightmapST &&
+           index < settings.lightmaps.size() && index < clusterData->lightmapAtlas.size() &&
+           settings.lightmaps[index].lightmapColor == clusterData->lightmapAtlas[index];
+}
+
+// The first object that mirrors something decides for all.
+bool SRPCluster::MirrorsTheSame(size_t object) {
+    static const PropertyName smoothness("_Smoothness"), metallic("_Metallic");
+    const Renderer& renderer = *clusterRenderers[object];
+    const auto isRough = [](const Ref<Material>& one) { return one->GetFloat(smoothness) <= 0 && one->GetFloat(metallic) <= 0; };
+    if (ReflectionProbe::All().empty() || std::ranges::all_of(looks[object].materials, isRough)) return true;
+    if (!mirror) mirror = &renderer;
+    return ReflectionChoice::For(renderer, renderer.GetBounds()) == ReflectionChoice::For(*mirror, mirror->GetBounds());
+}
+
+bool SRPCluster::Replace(PipelineContext& pipelineContext, std::vector<uint32_t>& isDrawn) {
+    const uint32_t shownLayers = LayerBits::ShownAt(pipelineContext.quality->GetLevel());
+    constexpr auto catchesShadows = static_cast<uint32_t>(RenderingLayerMask::ShadowReceive); // which need its exact surface
+    const RenderSettings& settings = RenderSettings::BakedFor(*sceneObject);
+    const auto isShown = [&](const Renderer& renderer) {
+        return renderer.GetDrawnLayers() & shownLayers && !(renderer.GetDrawnLayers() & catchesShadows) &&
+               pipelineContext.camera->cullingMask & LayerMask::Bit(renderer.GetLayer());
+    };
     bool hasChanged = isDrawn.size() != looks.size();
     isDrawn.resize(looks.size());
+    mirror = nullptr;
     for (size_t object = 0; object < looks.size(); ++object) {
-        const uint32_t isKnown = IsAsKnown(object);
+        const uint32_t isKnown =
+            IsAsKnown(object) && isShown(*clusterRenderers[object]) && HasKnownLight(object, settings) && MirrorsTheSame(object);
         hasChanged |= std::exchange(isDrawn[object], isKnown) != isKnown;
-        if (isKnown) LayerBits::LeaveOut(choices.For(*clusterRenderers[object]), LayerBits::ofCameras);
+        if (isKnown) LayerBits::LeaveOut(pipelineContext.choices.For(*clusterRenderers[object]), LayerBits::ofCameras);
     }
     return hasChanged;
 }

@@ -1,10 +1,11 @@
 #pragma once
 
 #include "engine/graphics/renderers/MeshRenderer.h"
+#include "engine/graphics/scene/RenderSettings.h"
 #include "render/modules/clusters/ClusterData.h"
 
-namespace Engine {
-class ViewChoices;
+namespace SrpEngine {
+struct PipelineContext;
 }
 
 namespace SrpEngine::Cluster {
@@ -20,19 +21,25 @@ public:
     void SetDirty(bool isRefreshNow); // call this when the data have changed
 
     bool IsValid() const; // everything that clusters need is there
-    // Chooses the objects that are drawn by clusters, and leaves their renderers out of the view. Objects that are gone, off, moved or
-    // changed are drawn by their renderers. Returns whether the list has changed.
-    bool Replace(ViewChoices& choices, std::vector<uint32_t>& isDrawn) const;
+    // Chooses the objects that look the same as clusters, and leaves their renderers out of the view. The others draw themselves: what is
+    // gone, off, moved, changed, transparent or lit in a way of its own. Returns whether the list has changed.
+    bool Replace(PipelineContext& pipelineContext, std::vector<uint32_t>& isDrawn);
+    const Renderer* GetMirror() const { return mirror.Get(); } // one that mirrors what they all mirror; null if they mirror no probe
 
 private:
     struct Look {
         WeakRef<const Mesh> mesh;
         std::vector<Ref<Material>> materials;
+        std::vector<ShaderValues> values; // of these
     };
     bool isDirty = false;
     std::vector<Look> looks; // of the renderers, as the data know them
+    WeakRef<const Renderer> mirror;
 
+    Look FindLook(const MeshRenderer& renderer) const;
     bool IsAsKnown(size_t object) const;
+    bool HasKnownLight(size_t object, const RenderSettings& settings) const;
+    bool MirrorsTheSame(size_t object);
     void TryRefresh();
     void OnEnable() override { isDirty = true; }
     void OnFrame() override { TryRefresh(); }
