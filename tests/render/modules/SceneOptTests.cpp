@@ -1,6 +1,4 @@
 #include "engine/graphics/Shader.h"
-#include "engine/graphics/pipeline/ScreenCapture.h"
-#include "engine/scene/Instantiate.h"
 #include "render/modules/ModuleTest.h"
 #include "render/modules/instances/QxGInstancingPreProccess.h"
 #include "render/modules/instances/SceneOpt.h"
@@ -27,59 +25,39 @@ struct SceneOptTest : SrpEngine::Modules::ModuleTest {
         thing.GetComponent<MeshRenderer>()->SetSharedMaterial(material.Get());
         return *thing.GetComponent<MeshRenderer>();
     }
-    std::string Look(int frames) {
-        After(frames);
-        const auto pixels = ScreenCapture::CaptureAsTexture()->GetRawTextureData();
-        return {reinterpret_cast<const char*>(pixels.data()), pixels.size()};
-    }
 };
 
-// 2,000 posts all around; those in front of a wall that turns with the camera, so to speak.
-TEST_F(SceneOptTest, GroupsLookLikeTheThingsThatTheyDraw) {
-    for (int i = 0; i < 2000; ++i) Add({static_cast<float>(i % 50) * 4 - 100, -1, static_cast<float>(i / 50) * 4 - 80}, {0.3f, 3, 0.3f});
-    Add({0, 0, 5}, {-1, 1, 1}); // mirrored
-    const auto turn = [&](int step) { camera.transform->SetEulerAngles({5, 40.0f * static_cast<float>(step), 0}); };
-    std::vector<std::string> plain;
-    for (int step = 0; step < 9; ++step) {
-        turn(step);
-        plain.push_back(Look(2));
-    }
-    EXPECT_NE(plain[0], plain[3]);
+TEST_F(SceneOptTest, ShadersAreToldThatThingsHaveTheirOwnPlacesInTheLightmap) {
+    const Ref<Shader> grass = New<Shader>(R"(@shader Qx/QxStandardGrass
+@pass Forward
+@keywords _LightmapST_ON
+@vertex
+void main() { gl_Position = ToClip(ToWorld(Position)); }
+@fragment
+uniform vec4 _Color;
+out vec4 color;
+void main() {
+#ifdef _LightmapST_ON
+    color = _Color;
+#else
+    color = vec4(1.0, 0.0, 0.0, 1.0);
+#endif
+}
+)");
+    material = New<Material>(*grass);
+    material->SetColor(Color::green);
+    for (int i = 0; i < 25; ++i) Add({0, 0, 5 + static_cast<float>(i)});
     main->AddComponent<SceneOpt>();
     After(2);
     complaints.clear(); // no lightmap
-    ASSERT_EQ(main->transform->Find("GInstancing")->GetChildCount(), 1);
-    for (int step = 0; step < 9; ++step) {
-        turn(step);
-        EXPECT_EQ(Look(1), plain[static_cast<size_t>(step)]) << step;
-    }
-    EXPECT_EQ(models->Children().size(), 2001u) << "nothing was moved";
-
-    Camera& other = MakeCameraFor("", 0, {}, {0, 0, 1});
-    other.clearFlags = CameraClearFlags::SolidColor;
-    other.transform->SetEulerAngles({5, 120, 0});
-    EXPECT_EQ(Look(1), plain[3]) << "another camera";
-    camera.sceneObject->tag = "";
-    other.sceneObject->tag = "MainCamera";
-    EXPECT_EQ(Look(1), plain[3]) << "it is the main one now";
-
-    // What scripts do to a thing.
-    const Ref<SceneObject> post = models->transform->GetChild(20 * 50 + 30)->sceneObject;
-    const auto change = [&] {
-        other.transform->LookAt(post->transform->GetPosition());
-        post->transform->SetPosition(other.transform->GetForward() * 5);
-        const Ref<SceneObject> copy = Instantiate(post);
-        copy->transform->SetPosition(other.transform->GetForward() * 4 + Vector3::up);
-        std::string pictures = Look(1);
-        DestroyNow(copy.Get());
-        post->SetActive(false);
-        pictures += Look(1);
-        post->SetActive(true);
-        return pictures;
-    };
-    const std::string grouped = change();
-    main->transform->Find("GInstancing")->sceneObject->SetActive(false);
-    EXPECT_EQ(change(), grouped);
+    EXPECT_EQ(ScreenPixel(64, 64), (Color32{0, 255, 0, 255}));
+    material->SetColor(Color::blue);
+    After(1);
+    EXPECT_EQ(ScreenPixel(64, 64), (Color32{0, 0, 255, 255})) << "as scripts change it";
+    const Ref<Material> own = New<Material>(*material);
+    models->transform->GetChild(0)->sceneObject->GetComponent<Renderer>()->SetSharedMaterial(own.Get());
+    After(1);
+    EXPECT_EQ(ScreenPixel(64, 64), (Color32{255, 0, 0, 255})) << "this one is no longer like the others";
 }
 
 TEST_F(SceneOptTest, GroupsAreMadeOfWhatIsThereOften) {

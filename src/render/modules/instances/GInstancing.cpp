@@ -1,39 +1,36 @@
 #include "render/modules/instances/GInstancing.h"
 
-#include "engine/graphics/renderers/FrameMesh.h"
-#include "engine/graphics/scene/RenderSettings.h"
+#include "engine/graphics/Shader.h"
+#include "render/pipeline/PipelineContext.h"
 
 namespace QxGame::Code {
 
+using SrpEngine::Executers, SrpEngine::ProcessStep;
+
 ENGINE_DESCRIBE(GInstancing) {}
 
-void GInstancing::SetUp(Mesh& drawn, Material& own, int lightmap) {
-    mesh = &drawn, material = &own, lightmapIndex = lightmap;
-    material->DisableKeyword("LIGHTMAP_ON"); // until there is one
+static const PropertyName hasPlaces("_LightmapST_ON");
+
+void GInstancing::SetUp(std::span<MeshRenderer* const> things, Material& shared, Material& own) {
+    members.assign(things.begin(), things.end());
+    material = &shared, ownMaterial = &own;
+    ownMaterial->EnableKeyword(hasPlaces);
 }
 
-void GInstancing::Add(const MeshRenderer& visible) {
-    materix.push_back(visible.transform->LocalToWorld());
-    lightmapOffset.push_back(visible.lightmapScaleOffset);
-    layer = visible.GetLayer();
-}
+void GInstancing::OnEnable() { Executers::Instance().AddExecuter(*this); }
+void GInstancing::OnDisable() { Executers::Instance().RemoveExectuter(*this); }
 
-void GInstancing::Draw(Camera& camera) {
-    if (materix.empty() || !mesh || !material) return;
-    const std::vector<LightmapData>& lightmaps = RenderSettings::BakedFor(*sceneObject).lightmaps;
-    const auto index = static_cast<size_t>(lightmapIndex);
-    Texture2D* lightmap = lightmapIndex >= 0 && index < lightmaps.size() ? lightmaps[index].lightmapColor.Get() : nullptr;
-    if (block.GetTexture("Lightmap") != lightmap) {
-        material->SetKeyword("LIGHTMAP_ON", lightmap);
-        block.SetTexture("Lightmap", lightmap);
-        block.SetVector("Lightmap_HDR", {2, 1, 0, 0});
+void GInstancing::Execute(ProcessStep step, SrpEngine::PipelineContext& pipelineContext) {
+    Shader* shader = material ? material->GetShader() : nullptr;
+    if (step != ProcessStep::CameraRenderBegin || !shader || !shader->Knows(hasPlaces.id)) return;
+    const uint64_t now = material->GetValues().Version();
+    if (std::exchange(version, now) != now || ownMaterial->GetRenderQueue() != material->GetRenderQueue()) {
+        ownMaterial->CopyPropertiesFromMaterial(*material);
+        ownMaterial->EnableKeyword(hasPlaces);
     }
-    block.SetVectorArray("_LightmapST", lightmapOffset);
-    FrameMesh& drawn = FrameMesh::Add(*mesh, 0, *material, materix);
-    drawn.layer = layer;
-    drawn.onlyCamera = &camera;
-    drawn.shadowCastingMode = Rendering::ShadowCastingMode::Off; // the things cast their own
-    drawn.SetPropertyBlock(&block);
+    for (const WeakRef<MeshRenderer>& member : members)
+        if (member && member->GetEnabled() && member->sceneObject->IsActiveInHierarchy() && member->GetSharedMaterial() == material.Get())
+            pipelineContext.choices.For(*member).material = ownMaterial;
 }
 
 } // namespace QxGame::Code

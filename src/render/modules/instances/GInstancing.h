@@ -1,33 +1,30 @@
 #pragma once
 
 #include "engine/graphics/Material.h"
-#include "engine/graphics/Texture2D.h"
-#include "engine/graphics/geometry/Mesh.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
-#include "engine/graphics/scene/Camera.h"
+#include "render/pipeline/Executers.h"
 
 namespace QxGame::Code {
 
 using namespace Engine;
 
-// Draws those of a group's things that are in view, all at once.
-class GInstancing : public Behaviour {
+// Equal things that stand in many places. They draw themselves, which the card does in a few draws for all. This component only tells their
+// shader by `_LightmapST_ON` that each of them has its own place in the lightmap, if that wants to know it.
+class GInstancing : public Behaviour, public SrpEngine::IExecute {
     ENGINE_TYPE(GInstancing, Behaviour)
 
 public:
-    void SetUp(Mesh& drawn, Material& own, int lightmap); // whose keywords may change
-    const Mesh* GetMesh() const { return mesh.Get(); }
-    void Clear() { materix.clear(), lightmapOffset.clear(); }
-    void Add(const MeshRenderer& visible);
-    void Draw(Camera& camera); // into its next picture alone
+    // `own` is a copy of the material that they share, and follows it.
+    void SetUp(std::span<MeshRenderer* const> things, Material& shared, Material& own);
+    void Execute(SrpEngine::ProcessStep step, SrpEngine::PipelineContext& pipelineContext) override;
 
 private:
-    Ref<Mesh> mesh;
-    Ref<Material> material;
-    int lightmapIndex = -1, layer = 0;
-    std::vector<Matrix4x4> materix;
-    std::vector<Vector4> lightmapOffset;
-    PropertyBlock block;
+    std::vector<WeakRef<MeshRenderer>> members;
+    Ref<Material> material, ownMaterial;
+    uint64_t version = 0; // of the first one's values, when they were copied
+
+    void OnEnable() override;
+    void OnDisable() override;
 };
 
 } // namespace QxGame::Code

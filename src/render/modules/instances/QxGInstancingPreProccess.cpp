@@ -52,19 +52,14 @@ std::vector<QxGInstancingPreProccess::Group> QxGInstancingPreProccess::MoveTo(Sc
                 continue;
             }
             if (mesh.mesh->GetSubMeshCount() > 1) continue;
-            for (const auto& [lightMapIndex, renderers] : material.lightMapDic) {
-                std::vector<MeshRenderer*> members;
-                std::ranges::copy_if(renderers, std::back_inserter(members), [](const MeshRenderer* renderer) {
-                    return renderer->GetEnabled() && !renderer->transform->LocalToWorld().Mirrors();
-                });
-                if (!members.empty()) groups.push_back(MakeGroup(mesh, material, lightMapIndex, std::move(members), gIGo));
-            }
+            for (const auto& [lightMapIndex, renderers] : material.lightMapDic)
+                groups.push_back(MakeGroup(mesh, material, lightMapIndex, renderers, gIGo));
         }
     return groups;
 }
 
 QxGInstancingPreProccess::Group QxGInstancingPreProccess::MakeGroup(const MeshItem& mesh, const MaterialItem& material, int lightMapIndex,
-                                                                    std::vector<MeshRenderer*> members, SceneObject& parent) {
+                                                                    const std::vector<MeshRenderer*>& members, SceneObject& parent) {
     const std::string name = Format("{0}_{1}_{2}", mesh.mesh->GetName(), material.material->GetName(), lightMapIndex);
     const Ref<SceneObject> object = SceneObject::Make(name, parent.transform);
     const Ref<Material> copy = GetMaterialLightMap(material.material, lightMapIndex);
@@ -73,8 +68,8 @@ QxGInstancingPreProccess::Group QxGInstancingPreProccess::MakeGroup(const MeshIt
         Debug::LogError("lightMapIndex == -1" + mesh.mesh->GetName());
     else if (static_cast<size_t>(lightMapIndex) >= RenderSettings::BakedFor(parent).lightmaps.size())
         Debug::LogError("no lightMap");
-    object->AddComponent<GInstancing>()->SetUp(*mesh.mesh, *copy, lightMapIndex);
-    return {object.Get(), std::move(members)};
+    object->AddComponent<GInstancing>()->SetUp(members, *material.material, *copy);
+    return {object.Get(), members};
 }
 
 void QxGInstancingPreProccess::MoveToNotBatch(SceneObject& root) {

@@ -17,7 +17,7 @@ public:
     float MaxSize = 5; // these two are for `Show`: megabytes,
     int64_t MaxVertexCount = 20000;
 
-    // Things that are drawn together, and the object that draws them.
+    // Equal things, and the object that tells their shader.
     struct Group {
         SceneObject* object;
         std::vector<MeshRenderer*> members;
@@ -25,11 +25,9 @@ public:
 
     explicit QxGInstancingPreProccess(SceneObject& root) : rootObj(root) {}
 
-    void Check(bool isShow); // looks at what is active at and below the root; `isShow` reports all
-    // Makes the groups below this object.
-    // Things of several parts, which a group would not draw, and mirrored ones are left out.
-    std::vector<Group> MoveTo(SceneObject& gIGo);
-    void MoveToNotBatch(SceneObject& root); // the others that have many vertices, with all that belongs to them
+    void Check(bool isShow);                      // looks at what is active at and below the root; `isShow` reports all
+    std::vector<Group> MoveTo(SceneObject& gIGo); // makes the groups below this object, except of things of several parts
+    void MoveToNotBatch(SceneObject& root);       // the others that have many vertices, with all that belongs to them
     Ref<Material> GetMaterialLightMap(const Ref<Material>& srcMaterial, int lightMapIndex); // one copy for each lightmap
     void Show(int type) const;                                                              // by 1 count, 2 size, 3 both, 4 vertices
     void ShowMatCount() const;
@@ -53,7 +51,7 @@ private:
     int getMatCount = 0;
 
     void Add(MeshRenderer& renderer);
-    Group MakeGroup(const MeshItem& mesh, const MaterialItem& material, int lightMapIndex, std::vector<MeshRenderer*> members,
+    Group MakeGroup(const MeshItem& mesh, const MaterialItem& material, int lightMapIndex, const std::vector<MeshRenderer*>& members,
                     SceneObject& parent);
 };
 

@@ -1,7 +1,7 @@
 #include "render/modules/instances/SceneOpt.h"
 
 #include "engine/platform/Debug.h"
-#include "render/modules/instances/CullingGroupSpawn.h"
+#include "render/modules/instances/QxGInstancingPreProccess.h"
 
 namespace QxGame::Code {
 
@@ -11,11 +11,10 @@ void SceneOpt::OnStart() {
     const Scene scene = sceneObject->GetScene();
     SceneObject* models = scene.Find("Main/Models");
     if (!models) return Debug::Log("Main/Models 不存在");
-    SceneObject& group = QxGInstancingPreProccess::GetGo(scene, "GInstancing");
     QxGInstancingPreProccess::GetGo(scene, "NotBatch");
     QxGInstancingPreProccess process(*models);
     process.Check(false);
-    group.AddComponent<CullingGroupSpawn>()->OnAwake(process.MoveTo(group));
+    process.MoveTo(QxGInstancingPreProccess::GetGo(scene, "GInstancing"));
 }
 
 } // namespace QxGame::Code
