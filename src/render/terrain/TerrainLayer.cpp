@@ -80,9 +80,10 @@ void TerrainLayer::TryCreateTerrainRenderer(SRPTerrainData& terrainData) {
     const PatchSetting* setting = asset ? &asset->GetTerrainSetting().patch : nullptr;
     const Material* material = terrainData.overrideMaterial.Get();
     using Renderer = TerrainLayerRenderer;
+    const bool isByDrawAlone = material && Renderer::Knows(*material, Renderer::byDraw) && !Renderer::Knows(*material, Renderer::byKernels);
     if (drawDrivenType == TerrainDrawDrivenType::CPUDriven)
         terrainRenderer = std::make_unique<TerrainLayerMeshRendererCPU>(*this, terrainData);
-    else if (material && Renderer::Knows(*material, Renderer::byDraw) && !Renderer::Knows(*material, Renderer::byKernels))
+    else if (isByDrawAlone && TerrainLayerRendererCPU::HasRoomFor(terrainData))
         terrainRenderer = std::make_unique<TerrainLayerRendererCPU>(*this, terrainData);
     else if (setting && setting->useGPUDriven && setting->cullingShader && SystemInfos::IsSupportComputeShader())
         terrainRenderer = std::make_unique<TerrainLayerRendererGPU>(*this, terrainData);

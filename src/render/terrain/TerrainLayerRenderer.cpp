@@ -38,8 +38,12 @@ bool TerrainLayerRenderer::Knows(const Material& material, PropertyName way) {
 Material* TerrainLayerRenderer::GetMaterial(const PipelineContext& pipelineContext, PropertyName way) {
     Material* other = terrainData.overrideMaterial.Get();
     const bool isStrange = other && !Knows(*other, way); // it would draw all patches flat, and at one place
-    shaderForLand.Check(isStrange, "[TerrainLayerRenderer] The land keeps its own material, as the shader of the other one isn't for land: "
-                                   "it knows neither INDIRECT nor ENABLE_TERRAIN_CBUFFER. shaders/terrain/Ground.shader does");
+    shaderForLand.Check(isStrange,
+                        isStrange && Knows(*other, byDraw)
+                            ? "[TerrainLayerRenderer] The land keeps its own material, as it has more than 4096 patches, and the shader of "
+                              "the other one doesn't know INDIRECT. shaders/terrain/Ground.shader does"
+                            : "[TerrainLayerRenderer] The land keeps its own material, as the shader of the other one isn't for land: it "
+                              "knows neither INDIRECT nor ENABLE_TERRAIN_CBUFFER. shaders/terrain/Ground.shader does");
     return other && !isStrange ? other : GetOwnMaterial(pipelineContext);
 }
 

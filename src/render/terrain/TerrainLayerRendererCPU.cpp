@@ -1,6 +1,5 @@
 #include "render/terrain/TerrainLayerRendererCPU.h"
 
-#include "engine/platform/Debug.h"
 #include "render/pipeline/cameras/Cameras.h"
 #include "render/pipeline/passes/ShaderConstants.h"
 #include "render/terrain/TerrainSetting.h"
@@ -8,6 +7,11 @@
 namespace SrpEngine::Terrain {
 
 static constexpr size_t mostPatches = size_t{4} * TerrainCore::PathCBufferLength;
+
+bool TerrainLayerRendererCPU::HasRoomFor(const SRPTerrainData& data) {
+    const auto [columns, rows] = data.GetPatchCounts();
+    return static_cast<size_t>(columns) * static_cast<size_t>(rows) <= mostPatches;
+}
 
 TerrainLayerRendererCPU::~TerrainLayerRendererCPU() {
     culling.Complete();
@@ -26,10 +30,8 @@ void TerrainLayerRendererCPU::Prepare(PipelineContext& pipelineContext) {
         patchLodLevels.assign(mostPatches, 0);
         if (!patchLodLevelBuffer)
             patchLodLevelBuffer = New<GraphicsBuffer>(TerrainCore::PathCBufferLength, 16, GraphicsBuffer::Kind::Constant);
-        if (patchHeights.size() > mostPatches) Debug::LogError("[TerrainLayerRendererCPU]there are more than 4096 patches");
     }
-    if (patchHeights.size() > mostPatches) material = nullptr;
-    if (material) StartCulling(pipelineContext);
+    StartCulling(pipelineContext);
 }
 
 Vector3 TerrainLayerRendererCPU::CornerOf(size_t patch) const {

@@ -5,9 +5,11 @@
 
 namespace SrpEngine::Terrain {
 
-// Like `TerrainLayerRendererGPU`, but a job finds the patches in view and how much detail each has. For up to 4096 patches.
+// Like `TerrainLayerRendererGPU`, but a job finds the patches in view and how much detail each has. Shaders have room for 4096 patches.
 class TerrainLayerRendererCPU final : public TerrainLayerRenderer {
 public:
+    static bool HasRoomFor(const SRPTerrainData& data);
+
     TerrainLayerRendererCPU(TerrainLayer& layer, SRPTerrainData& data) : TerrainLayerRenderer(layer, data) {}
     ~TerrainLayerRendererCPU() override;
 

@@ -175,11 +175,14 @@ out vec4 color;
 void main() { color = vec4(0.0, 0.0, 1.0, 1.0); }
 )");
     const Ref<Material> plain = New<Material>(*Shader::Find("effects/Effect")), simple = New<Material>(*byDraw);
+    const Ref<SRPTerrainData> ofManyPatches = MakeData(65);
+    ofManyPatches->patchSize = {1, 1};
+    setting().patch.useMeshLod = false; // which small patches can't have
     for (const bool hasKernels : {true, false}) {
         setting().patch.useGPUDriven = hasKernels;
-        SRPTerrain& land = MakeLand(data);
+        Ref<SceneObject> land = MakeLand(data).sceneObject;
         const auto colorWith = [&](Material* material) {
-            data->SetMaterial(material);
+            land->GetComponent<SRPTerrain>()->terrainData->SetMaterial(material);
             Frame::Run();
             Frame::Run();
             return ScreenPixel(32, 32);
@@ -190,7 +193,15 @@ void main() { color = vec4(0.0, 0.0, 1.0, 1.0); }
         EXPECT_EQ(colorWith(nullptr), own);
         EXPECT_EQ(colorWith(simple.Get()), (Color32{0, 0, 255, 255}));
         EXPECT_EQ(colorWith(nullptr), own);
-        DestroyNow(land.sceneObject);
+        DestroyNow(land.Get());
+
+        land = MakeLand(ofManyPatches).sceneObject;
+        const Color32 ofMany = colorWith(nullptr);
+        EXPECT_NE(ofMany, (Color32{255, 0, 255, 255}));
+        EXPECT_EQ(colorWith(simple.Get()), ofMany) << "that shader has no room for so many patches";
+        EXPECT_EQ(std::exchange(complaints, {}).size(), 1u);
+        colorWith(nullptr);
+        DestroyNow(land.Get());
     }
 }
 
