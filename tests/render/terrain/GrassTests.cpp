@@ -250,6 +250,10 @@ TEST_F(GrassTest, LowQualityShowsAPartOfIt) {
     const int part = count();
     EXPECT_GT(part, all / 8);
     EXPECT_LT(part, all * 3 / 4);
+    grass->prefab->GetComponent<MeshRenderer>()->renderingLayerMask = static_cast<uint32_t>(RenderingLayerMask::DefaultLimitInGQ);
+    EXPECT_GT(count(), 0) << "for good qualities";
+    asset->quality.qualityLevel = SRPQualityLevel::Normal;
+    EXPECT_EQ(count(), 0);
 }
 
 TEST_F(GrassTest, GrowsOnModels) {

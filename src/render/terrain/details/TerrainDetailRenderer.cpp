@@ -1,6 +1,7 @@
 #include "render/terrain/details/TerrainDetailRenderer.h"
 
 #include "engine/graphics/renderers/MeshRenderer.h"
+#include "render/modules/LayerBits.h"
 #include "render/pipeline/passes/ForwardLight.h"
 #include "render/pipeline/passes/ShaderConstants.h"
 #include "render/terrain/TerrainSetting.h"
@@ -15,10 +16,11 @@ TerrainDetailRenderer::TerrainDetailRenderer(TerrainDetailObj& object, SRPTerrai
 TerrainDetailRenderer::~TerrainDetailRenderer() { Terrains::Instance().RemoveDrawPass(*this); }
 
 bool TerrainDetailRenderer::IsDraw(const PipelineContext& pipelineContext) const {
-    const SceneObject* prefab = detailObject.prefab.Get();
-    return !pipelineContext.terrainSetting->detail.analyze.off && prefab &&
-           pipelineContext.camera->cullingMask & LayerMask::Bit(prefab->layer) &&
-           (isDirty ? !detailObject.positions.empty() && detailObject.FindRenderer() : bool{material});
+    const MeshRenderer* drawn = detailObject.FindRenderer();
+    return !pipelineContext.terrainSetting->detail.analyze.off && drawn &&
+           pipelineContext.camera->cullingMask & LayerMask::Bit(detailObject.prefab->layer) &&
+           drawn->renderingLayerMask & Modules::LayerBits::ShownAt(pipelineContext.quality->GetLevel()) &&
+           (isDirty ? !detailObject.positions.empty() : bool{material});
 }
 
 void TerrainDetailRenderer::GatherDetailInfo(int tileSize) {
