@@ -9,6 +9,7 @@
 #include "render/modules/clusters/SRPCluster.h"
 
 #include <algorithm>
+#include <bit>
 #include <map>
 #include <meshoptimizer.h>
 #include <ranges>
@@ -47,14 +48,11 @@ uint32_t Pack(float low, float high, float scale) {
     return half(low) | half(high) << 16;
 }
 
-// Packs a normal into two signed bytes, as a point on an unfolded octahedron.
-uint32_t PackNormal(const Vector3& normal) {
-    const Vector3 n = normal / std::max(std::abs(normal.x) + std::abs(normal.y) + std::abs(normal.z), 1e-6f);
+// Packs a direction as a point on an unfolded octahedron.
+uint32_t PackDirection(const Vector3& direction) {
+    const Vector3 n = direction / std::max(std::abs(direction.x) + std::abs(direction.y) + std::abs(direction.z), 1e-6f);
     const auto fold = [&n](float value, float other) { return n.z >= 0 ? value : (1 - std::abs(other)) * (value >= 0 ? 1.0f : -1.0f); };
-    const auto byte = [](float value) {
-        return static_cast<uint32_t>(static_cast<uint8_t>(static_cast<int8_t>(std::lround(value * 127))));
-    };
-    return byte(fold(n.x, n.y)) | byte(fold(n.y, n.x)) << 8;
+    return Pack(fold(n.x, n.y), fold(n.y, n.x), 1);
 }
 
 class ClusterBake {
@@ -118,6 +116,7 @@ public:
 private:
     struct Corner {
         Vector3 position, normal;
+        Vector4 tangent;
         Vector2 uv, lightmapUv;
     };
     struct MeshPlace {
@@ -165,9 +164,11 @@ private:
         known->second = {scene.Load(standIn), static_cast<int>(vertices.size())};
         const Mesh& mesh = *known->second.mesh;
         const std::vector<Vector3> positions = mesh.GetVertices(), normals = mesh.Get<Vector3>(VertexInput::Normal);
+        const std::vector<Vector4> tangents = mesh.Get<Vector4>(VertexInput::Tangent);
         const std::vector<Vector2> uvs = mesh.Get<Vector2>(VertexInput::UV0), lightmapUvs = mesh.Get<Vector2>(VertexInput::UV1);
         for (size_t i = 0; i < positions.size(); ++i)
-            vertices.push_back({positions[i], normals.empty() ? Vector3::up : normals[i], uvs.empty() ? Vector2() : uvs[i],
+            vertices.push_back({positions[i], normals.empty() ? Vector3::up : normals[i],
+                                tangents.empty() ? Vector4{1, 0, 0, 1} : tangents[i], uvs.empty() ? Vector2() : uvs[i],
                                 lightmapUvs.empty() ? Vector2() : lightmapUvs[i]});
         return known->second;
     }
@@ -264,17 +265,17 @@ private:
     }
 
     std::string WriteMesh(const std::vector<int>& indices) const {
-        float scale = 0, uvScale = 0;
-        for (const Corner& corner : vertices) {
-            for (const float value : {corner.position.x, corner.position.y, corner.position.z}) scale = std::max(scale, std::abs(value));
+        float uvScale = 0;
+        for (const Corner& corner : vertices)
             for (const Vector2& uv : {corner.uv, corner.lightmapUv}) uvScale = std::max({uvScale, std::abs(uv.x), std::abs(uv.y)});
-        }
-        scale = scale > 0 ? scale : 1, uvScale = uvScale > 0 ? uvScale : 1;
+        uvScale = uvScale > 0 ? uvScale : 1;
         std::vector<uint32_t> words;
-        for (const auto& [position, normal, uv, lightmapUv] : vertices)
-            words.insert(words.end(), {Pack(position.x, position.y, scale), Pack(position.z, 0, scale) | PackNormal(normal) << 16,
-                                       Pack(uv.x, uv.y, uvScale), Pack(lightmapUv.x, lightmapUv.y, uvScale)});
-        return ClusterFileStreamReader::Write({static_cast<uint32_t>(vertices.size()), scale, uvScale, indices, words});
+        const auto bits = [](float number) { return std::bit_cast<uint32_t>(number); };
+        for (const auto& [position, normal, tangent, uv, lightmapUv] : vertices)
+            words.insert(words.end(), {bits(position.x), bits(position.y), bits(position.z), PackDirection(normal),
+                                       PackDirection({tangent.x, tangent.y, tangent.z}), Pack(uv.x, uv.y, uvScale),
+                                       Pack(lightmapUv.x, lightmapUv.y, uvScale), tangent.w < 0});
+        return ClusterFileStreamReader::Write({static_cast<uint32_t>(vertices.size()), 1, uvScale, indices, words});
     }
 };
 

@@ -89,12 +89,12 @@ struct ClusterTextureAtlas {
 
 // Vertices and triangles of all clusters.
 struct ClusterFileStreamReader {
-    static constexpr size_t wordsAVertex = 4;
+    static constexpr size_t wordsAVertex = 8;
 
     uint32_t verticesCount = 0;
     float verticesScale = 1, uvScale = 1;
     std::span<const int> indices;
-    std::span<const uint32_t> vertices; // in words of two halves: x, y; z, normal; place in the textures; place in the lightmap
+    std::span<const uint32_t> vertices; // as lib/ClusterVertices.glsl reads them
 
     // Throws if the file holds less than it says. The result points into the asset, which must outlive it.
     static ClusterFileStreamReader ReadStaticMeshAsset(const TextAsset* textAsset);
