@@ -1,6 +1,7 @@
 #include "render/pipeline/SceneView.h"
 
 #include "engine/graphics/Shader.h"
+#include "render/modules/instances/GPUInstances.h"
 
 #include <algorithm>
 
@@ -97,6 +98,8 @@ void SceneView::Throw(PipelineContext& pipelineContext, Material& material, Scen
     receivers.material = &material;
     receivers.hasObjectData = false;
     receivers.Draw(pipelineContext);
+    if (receivers.parts & SceneParts::Solid && receivers.renderingLayerMask & RenderingLayerMask::Default)
+        Modules::GPUInstances::Instance().DrawWith(pipelineContext, material, receivers.layerMask);
 }
 
 } // namespace SrpEngine

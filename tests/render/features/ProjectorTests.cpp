@@ -8,6 +8,7 @@
 #include "render/features/projectors/ProjectorStartup.h"
 #include "render/features/projectors/QxFurStartup.h"
 #include "render/features/projectors/UI3DShadow.h"
+#include "render/modules/instances/GPUInstances.h"
 #include "render/scene/SceneOptimize.h"
 
 namespace SrpEngine {
@@ -120,6 +121,18 @@ TEST_F(ProjectorTest, AFilmRunsAsLongAtAnyFrameRate) {
         EXPECT_NEAR(static_cast<double>(seen.size()), 10, 1) << rate;
     }
     ExpectPicture("film");
+
+    auto& baked = Modules::GPUInstances::Instance();
+    std::vector<int> keys;
+    for (MeshRenderer* thing : FindObjectsOfType<MeshRenderer>()) {
+        Ref<Mesh> mesh = thing->GetComponent<MeshFilter>()->GetSharedMesh();
+        keys.push_back(
+            baked.AddInstancing({mesh, thing->GetSharedMaterial(), false, {thing->transform->LocalToWorld()}}, *thing->sceneObject));
+        thing->SetEnabled(false);
+    }
+    Frame::Run();
+    ExpectPicture("film");
+    for (const int key : keys) baked.RemoveInstancing(key);
 }
 
 TEST_F(ProjectorTest, FurGrowsInShells) {

@@ -49,6 +49,14 @@ void GPUInstances::Draw(PipelineContext& pipelineContext, std::span<const int> t
     });
 }
 
+void GPUInstances::DrawWith(PipelineContext& pipelineContext, Material& material, int layerMask) {
+    if (batches.empty()) return;
+    pipelineContext.Record("GPUInstances", [&](CommandBuffer& buffer) {
+        for (const auto& [key, batch] : batches)
+            if (batch.IsShown(pipelineContext) && layerMask & LayerMask::Bit(batch.item.layer)) batch.Draw(buffer, material, 0);
+    });
+}
+
 // Follows the active scene, as a scene becomes active only after its batches are made, and its light changes with the hour.
 void GPUInstances::FollowLight() {
     RenderSettings& settings = RenderSettings::Active();
@@ -97,10 +105,12 @@ void GPUInstances::Batch::Light() {
 }
 
 void GPUInstances::Batch::Draw(CommandBuffer& buffer, const PassTags& tags) const {
-    if (!objects || !item.mesh || !item.material || !item.material->GetShader()) return;
-    tags.ForEachPass(*item.material->GetShader(), [&](int pass, uint32_t) {
-        buffer.DrawMeshInstanced(*item.mesh, 0, *item.material, pass, *objects, item.oddNegativeScaling, &surroundings);
-    });
+    if (!item.material || !item.material->GetShader()) return;
+    tags.ForEachPass(*item.material->GetShader(), [&](int pass, uint32_t) { Draw(buffer, *item.material, pass); });
+}
+
+void GPUInstances::Batch::Draw(CommandBuffer& buffer, Material& material, int pass) const {
+    if (objects && item.mesh) buffer.DrawMeshInstanced(*item.mesh, 0, material, pass, *objects, item.oddNegativeScaling, &surroundings);
 }
 
 } // namespace SrpEngine::Modules

@@ -42,7 +42,8 @@ class GPUInstances final : public Singleton<GPUInstances>, public EngineModule {
 public:
     int AddInstancing(InstancingDrawItem item, const SceneObject& owner); // returns a key, from 1 on
     void RemoveInstancing(int key) { batches.erase(key); }
-    void Draw(PipelineContext& pipelineContext, std::span<const int> tags); // of the passes that the camera draws
+    void Draw(PipelineContext& pipelineContext, std::span<const int> tags);             // of the passes that the camera draws
+    void DrawWith(PipelineContext& pipelineContext, Material& material, int layerMask); // once more, by the first pass of another material
 
     void Step() override;
     void Dispose() override { scene = nullptr; } // scenes remove their own batches
@@ -59,6 +60,7 @@ private:
         Texture2D* FindLightmap() const;
         void Light();
         void Draw(CommandBuffer& buffer, const PassTags& tags) const;
+        void Draw(CommandBuffer& buffer, Material& material, int pass) const;
     };
     Lack pipeline{&Debug::LogWarning};
     std::map<int, Batch> batches;
