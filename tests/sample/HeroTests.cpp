@@ -112,6 +112,32 @@ TEST_F(HeroTest, OneFingerSteersWhileAnotherTurnsTheView) {
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
 
+// However many pixels it has.
+TEST_F(HeroTest, TheSameWayOfFingersChangesTheViewAlikeOnEachScreen) {
+    Camera::Main()->cullingMask = 0; // nobody looks
+    auto& follow = *FindObjectOfType<Client::CameraFollow>();
+    for (const Vector2& size : {Vector2{640, 360}, {2880, 1440}, {1080, 2400}}) {
+        Screen::SetResolution(static_cast<int>(size.x), static_cast<int>(size.y));
+        play.Frames(2);
+        follow.SetDistance(5.5f);
+        const float yaw = follow.GetAngle().y;
+        const auto touch = [&](int finger, TouchPhase phase, float share) { // of the shorter side, from the middle
+            Input::Touch(finger, phase, size / 2 + Vector2{share * std::min(size.x, size.y), 0});
+            play.Frames(1);
+        };
+        touch(0, TouchPhase::Began, 0);
+        for (const float share : {0.1f, 0.2f}) touch(0, TouchPhase::Moved, share);
+        touch(0, TouchPhase::Ended, 0.2f);
+        EXPECT_NEAR(std::remainder(follow.GetAngle().y - yaw, 360.0f), 43, 1) << ToText(size);
+        touch(0, TouchPhase::Began, 0);
+        touch(1, TouchPhase::Began, 0.2f);
+        touch(1, TouchPhase::Moved, 0.3f);
+        for (const int finger : {0, 1}) touch(finger, TouchPhase::Ended, 0.3f * static_cast<float>(finger));
+        EXPECT_NEAR(follow.GetDistance(), 5.5f - 2.2f, 0.1f) << ToText(size);
+    }
+    EXPECT_EQ(play.Errors(), std::vector<std::string>());
+}
+
 TEST_F(HeroTest, TheStickLeadsHimPastThinThingsAndAlongWalls) {
     Camera::Main()->cullingMask = 0; // nobody looks
     auto& follow = *FindObjectOfType<Client::CameraFollow>();

@@ -13,6 +13,9 @@ local places = {
     ["Bag/Thing"] = Vector2.New(20, -520),
 }
 
+-- Fingers move by pixels, of which some devices have more than others. In units of the screens the same way is the same everywhere.
+function layout.ToUnits(pixels) return pixels * lying.y / math.min(Engine.Screen.width, Engine.Screen.height) end
+
 local function Swap()
     isUpright = not isUpright
     CommonUtils.SetReferenceResolution(layer, isUpright and upright or lying)

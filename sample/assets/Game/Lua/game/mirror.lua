@@ -2,6 +2,7 @@
 
 local hero = require "game.hero"
 local hud = require "game.hud"
+local layout = require "game.layout"
 local Figure = require "game.figure"
 local Screen = require "game.screen"
 
@@ -42,7 +43,7 @@ function mirror.Toggle()
 end
 
 mirror:Find("turn", PenetratableDragEventListener).onDrag = function(drag)
-    if mirror.copy then mirror.copy.transform:Rotate(0, -0.5 * drag.delta.x, 0) end
+    if mirror.copy then mirror.copy.transform:Rotate(0, -0.5 * layout.ToUnits(drag.delta.x), 0) end
 end
 mirror:Listen(hero.changed, function(me)
     if me then mirror.Renew() else mirror.Close() end

@@ -2,6 +2,7 @@
 -- closer; nothing else turns it. Ground, rocks and houses push it towards him. All else between them has a hole: the shaders know his place.
 
 local bundles = require "game.bundles"
+local layout = require "game.layout"
 
 local view = {}
 local first = Engine.SceneObject.Find "GameRoot/Main Camera"
@@ -122,12 +123,13 @@ function view.IsOpenAt(point)
 end
 
 local function Turn(gesture)
-    if follow then follow:Swipe(gesture.swipeVector.x, gesture.swipeVector.y) end
+    if follow then follow:Swipe(layout.ToUnits(gesture.swipeVector.x), layout.ToUnits(gesture.swipeVector.y)) end
 end
 GestureInput.On_SwipeStart = GestureInput.On_SwipeStart + Turn -- on a slow device a quick swipe has no more than this
 GestureInput.On_Swipe = GestureInput.On_Swipe + Turn
 GestureInput.On_Pinch = GestureInput.On_Pinch + function(gesture)
-    if follow then follow:Pinch(gesture.deltaPinch) end
+    local isWheel = gesture.twoFingerDistance == 0 -- its notches are no way on the screen
+    if follow then follow:Pinch(isWheel and gesture.deltaPinch or layout.ToUnits(gesture.deltaPinch)) end
 end
 
 return view
