@@ -512,7 +512,12 @@ TEST_F(HeroTest, MakesAWishAtTheWell) {
     play.Frames(30);
     PictureTest::ExpectPicture("wish");
     EXPECT_FALSE(SceneObject::Find("GameRoot/UILayer/Names"));
-    ASSERT_TRUE(play.Until([] { return !SceneObject::Find("Main/Models/Well/Wish(Clone)"); }));
+    const Vector3 well = SceneObject::Find("Main/Models/Well")->transform->GetPosition();
+    ASSERT_TRUE(play.Until([&] {
+        if (!SceneObject::Find("Main/Models/Well/Wish(Clone)")) return true;
+        EXPECT_LT(Maths::Distance(Hero().Find("1201001(Clone)")->GetPosition(), well), 3) << "he leaves before it is dark";
+        return false;
+    }));
     EXPECT_TRUE(SceneObject::Find("GameRoot/UILayer/Names"));
     EXPECT_EQ(Hero().GetPosition(), start);
     EXPECT_TRUE(Hero().Find("horse(Clone)")) << "he came on it";

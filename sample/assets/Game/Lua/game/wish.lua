@@ -36,18 +36,6 @@ local function Widen(camera)
     camera.fieldOfView = math.deg(2 * math.atan(math.tan(math.rad(camera.fieldOfView / 2)) / share))
 end
 
--- The scene goes on until it is dark.
-local function Skip(scene, finish)
-    InTheDark(function()
-        if IsNil(stage) then return end
-        scene:SetPlayEndCallback(function()
-            finish()
-            wish.End()
-        end)
-        scene:Skip()
-    end)
-end
-
 local function Begin()
     local me = hero.GetFigure()
     if not me then return wish.End() end -- he has just left
@@ -61,19 +49,20 @@ local function Begin()
     me:ShowFinest(true)
     me.mover.enabled = false -- taps on the ground don't send him away
     scene:AddActor(me.body, "MainRoleActTrack")
-    local function Finish()
-        me:ShowFinest(false)
-        me:Stand()
-        me.mover.enabled = true
-    end
-    scene:SetPlayEndCallback(function()
-        Finish()
-        InTheDark(wish.End)
-    end)
-    skip.onClick:AddListener(function()
+    local function Finish() -- he stays in the picture until it is dark
+        scene:SetPlayEndCallback(nil)
         skip.interactable = false
-        Skip(scene, Finish)
-    end)
+        InTheDark(function()
+            if IsNil(stage) then return end
+            scene:Skip()
+            me:ShowFinest(false)
+            me:Stand()
+            me.mover.enabled = true
+            wish.End()
+        end)
+    end
+    scene:SetPlayEndCallback(Finish)
+    skip.onClick:AddListener(Finish)
     scene:Play()
     hud.SetVisible(false)
 end
